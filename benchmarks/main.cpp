@@ -1,0 +1,80 @@
+#include "benchmarks/target.h"
+
+#include <fmt/format.h>
+#include <glm/glm.hpp>
+
+#include <map>
+#include <random>
+#include <vector>
+
+namespace {
+
+std::map<std::string, double>& targets() {
+    static std::map<std::string, double> all;
+    return all;
+}
+
+/// C: one pass of matrix products over three arrays of 10,000.
+void Calibration(benchmark::State& state) {
+    std::mt19937 source(1);
+    std::uniform_real_distribution<float> number(-1.0f, 1.0f);
+    std::vector<glm::mat4> a(10'000), b(10'000), c(10'000);
+    for (auto* matrices : {&a, &b}) {
+        for (auto& matrix : *matrices) {
+            for (int column = 0; column < 4; ++column) {
+                for (int row = 0; row < 4; ++row) matrix[column][row] = number(source);
+            }
+        }
+    }
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < c.size(); ++i) c[i] = a[i] * b[i];
+        benchmark::DoNotOptimize(c.data());
+        benchmark::ClobberMemory();
+    }
+}
+BENCHMARK(Calibration)->Unit(benchmark::kMicrosecond);
+
+class MultiplesOfC : public benchmark::ConsoleReporter {
+public:
+    void ReportRuns(const std::vector<Run>& runs) override {
+        ConsoleReporter::ReportRuns(runs);
+        for (const Run& run : runs) {
+            if (run.error_occurred || run.run_type == Run::RT_Aggregate) continue;
+            const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
+            _results.emplace_back(run.benchmark_name(), seconds);
+        }
+    }
+
+    void Finalize() override {
+        ConsoleReporter::Finalize();
+        double c = 0;
+        for (const auto& [name, seconds] : _results) {
+            if (name == "Calibration") c = seconds;
+        }
+        if (c <= 0) return;
+        fmt::print("\n{:<44} {:>12} {:>12}\n", "as a multiple of C", "measured", "stays under");
+        for (const auto& [name, seconds] : _results) {
+            const auto target = targets().find(name);
+            if (target == targets().end()) {
+                fmt::print("{:<44} {:>12.3f}\n", name, seconds / c);
+            } else {
+                fmt::print("{:<44} {:>12.3f} {:>12.3f}{}\n", name, seconds / c, target->second,
+                           seconds / c > target->second ? "  OVER" : "");
+            }
+        }
+    }
+
+private:
+    std::vector<std::pair<std::string, double>> _results;
+};
+
+} // namespace
+
+Target::Target(std::string name, double multipleOfC) { targets()[std::move(name)] = multipleOfC; }
+
+int main(int argc, char** argv) {
+    benchmark::Initialize(&argc, argv);
+    MultiplesOfC reporter;
+    benchmark::RunSpecifiedBenchmarks(&reporter);
+    return 0;
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <glm/glm.hpp>
+
+/// The window and the quality of what it shows. Everything set here reads back, also where it has no effect.
+namespace eng {
+
+struct Display {
+    bool sleepNever = false;
+    int verticalSync = 1;
+    int targetFrameRate = -1; ///< -1 is as fast as it goes
+    int renderInterval = 1;
+    bool runInBackground = false;
+    bool multiTouch = true;
+    bool mouseFromTouches = false;
+};
+/// Change freely; the next frame follows.
+Display& display();
+
+/// The size things are drawn at, stretched to the window. Pointers and cameras use the same pixels.
+glm::ivec2 screenSize();
+/// The monitor's mode is never changed.
+void setResolution(int width, int height, bool fullScreen);
+/// The monitor's size; without a display the window's.
+glm::ivec2 displayModeSize();
+/// True when nothing can be seen: no display, or told so at the start.
+bool headless();
+
+enum class ShadowQuality { Off, Hard, All };
+enum class ShadowResolution { Low, Medium, High };
+enum class Anisotropy { Off, On, Forced };
+
+struct Quality {
+    ShadowQuality shadows = ShadowQuality::All;
+    ShadowResolution shadowResolution = ShadowResolution::High;
+    float shadowDistance = 60;
+    int antiAliasing = 4; ///< samples: 0, 2 or 4
+    int bonesPerVertex = 4;
+    int pixelLights = 4; ///< besides the sun; further lights are computed per vertex
+    int mipLimit = 0;    ///< 1 is half size
+    Anisotropy anisotropy = Anisotropy::On;
+    int anisotropyLevel = 4;
+    bool softParticles = true;
+
+    // Kept for whoever asks; without effect.
+    float levelOfDetailBias = 1;
+    int particleRayBudget = 256;
+    bool reflectionProbes = false;
+    int uploadTimeSlice = 2, uploadBufferSize = 16;
+    bool physicsSyncsTransforms = false;
+};
+Quality& quality();
+
+} // namespace eng

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "engine/render.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+/// Meshes and what draws them.
+///
+/// The front of a triangle is the side (P1-P0) x (P2-P0) points to. Data stays readable on the processor.
+namespace eng {
+
+struct BoneWeight {
+    std::array<std::uint16_t, 4> bone{};
+    std::array<float, 4> weight{};
+    bool operator==(const BoneWeight&) const = default;
+};
+
+class Mesh final : public Asset {
+public:
+    struct Data {
+        std::vector<glm::vec3> positions;
+        std::vector<glm::vec3> normals;               ///< empty or one per position
+        std::vector<glm::vec2> uv, uv2;               ///< empty or one per position
+        std::vector<Color> colors;                    ///< empty or one per position
+        std::vector<BoneWeight> weights;              ///< empty or one per position
+        std::vector<glm::mat4> bindPoses;             ///< one per bone of the renderer's list
+        std::vector<std::vector<std::uint32_t>> submeshes; ///< triangle lists; they may share vertices
+    };
+    /// Lists of another length than the positions are dropped, triangles with a vertex that isn't there too.
+    static Ref<Mesh> create(Data data, std::string_view name = {});
+
+    const Data& data() const { return _data; }
+    int vertexCount() const { return static_cast<int>(_data.positions.size()); }
+    int submeshCount() const { return static_cast<int>(_data.submeshes.size()); }
+    int triangleCount() const;
+    const Bounds& bounds() const { return _bounds; }
+    /// Replaces everything; renderers and colliders that share the mesh follow.
+    void setData(Data data);
+    void setWeights(std::vector<BoneWeight> weights, std::vector<glm::mat4> bindPoses);
+    /// Smooth normals from the triangles, for data without any.
+    static void computeNormals(Data& data);
+
+    struct Device;
+    /// What the graphics and the physics keep for this mesh; replaced with the data.
+    std::shared_ptr<void>& graphicsCache() const { return _graphicsCache; }
+    std::shared_ptr<void>& physicsCache() const { return _physicsCache; }
+
+private:
+    explicit Mesh(std::string_view name) : Asset(name) {}
+    Data _data;
+    Bounds _bounds;
+    mutable std::shared_ptr<void> _graphicsCache, _physicsCache;
+};
+
+/// Draws a mesh, one material per submesh; a submesh without one is not drawn.
+class MeshRenderer final : public Renderer {
+public:
+    explicit MeshRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
+    Ref<Mesh> mesh() const { return _mesh; }
+    void setMesh(Mesh* mesh);
+    Bounds worldBounds() const override;
+
+private:
+    Ref<Mesh> _mesh;
+};
+
+/// Draws a mesh bent by bones: vertex = sum of weight x bone.localToWorld x bindPose. The object's own place plays no
+/// role. Bones are live scene objects, read when drawing.
+class SkinnedRenderer final : public Renderer {
+public:
+    explicit SkinnedRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
+    Ref<Mesh> mesh() const { return _mesh; }
+    void setMesh(Mesh* mesh);
+    /// At most 256, in the order of the mesh's bone numbers.
+    const std::vector<Ref<Object>>& bones() const { return _bones; }
+    void setBones(std::vector<Ref<Object>> bones);
+    Ref<Object> rootBone() const { return _rootBone; }
+    void setRootBone(Object* bone) { _rootBone = bone; }
+    /// 0 follows the quality settings, 2 keeps the two strongest.
+    int bonesPerVertex() const { return _bonesPerVertex; }
+    void setBonesPerVertex(int count) { _bonesPerVertex = count; }
+    bool updateOffScreen() const { return _updateOffScreen; }
+    void setUpdateOffScreen(bool on) { _updateOffScreen = on; }
+    /// Follows the pose.
+    Bounds worldBounds() const override;
+    /// The present pose as a static mesh with all submeshes, relative to this object's position and rotation, its
+    /// scale included.
+    Ref<Mesh> bake() const;
+
+private:
+    Ref<Mesh> _mesh;
+    std::vector<Ref<Object>> _bones;
+    Ref<Object> _rootBone;
+    int _bonesPerVertex = 0;
+    bool _updateOffScreen = false;
+};
+
+enum class Shape {
+    Quad,     ///< 1 x 1, its face toward -z
+    Cube,     ///< 1
+    Sphere,   ///< 1 wide
+    Capsule,  ///< 1 wide, 2 high
+    Cylinder, ///< 1 wide, 2 high
+    Plane     ///< 10 x 10, facing up
+};
+/// Shared by everybody who asks.
+Ref<Mesh> shapeMesh(Shape shape);
+/// An object with the shape, a white lit material and a collider.
+Ref<Object> createShape(Shape shape, std::string_view name = {}, Object* parent = nullptr);
+
+} // namespace eng

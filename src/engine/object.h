@@ -1,0 +1,358 @@
+#pragma once
+
+#include "engine/ref.h"
+#include "engine/space.h"
+
+#include <algorithm>
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+/// The scene: a tree of objects that carry components, and the frame that steps them.
+///
+/// Objects and components belong to the scene; everybody else holds them through `Ref`. A change is visible at once
+/// everywhere, also to bounds and physics queries. Adding, moving, switching off and destroying is safe inside every
+/// callback. A call that meets a missing object does nothing.
+namespace eng {
+
+class Camera;
+class Component;
+class Object;
+class Rectangle;
+class RenderTarget;
+class Texture;
+
+/// What stays where it is when an object gets another parent.
+enum class Keep { Local, World };
+
+namespace detail {
+struct ObjectLinks;
+struct ComponentTraits {
+    int updateOrder, lateUpdateOrder;
+    bool updates, lateUpdates;
+};
+/// `make` allocates the component; the scene owns it from there on.
+Component* add(Object& object, Component* (*make)(void*), void* arguments, const ComponentTraits& traits);
+} // namespace detail
+
+class Object final : public Thing {
+public:
+    /// Active, on layer 0, at its parent's place (or the origin), the last child.
+    static Ref<Object> create(std::string_view name = {}, Object* parent = nullptr);
+
+    const std::string& name() const { return _name; }
+    void setName(std::string_view name) { _name = name; }
+    int layer() const { return _layer; }
+    void setLayer(int layer);
+    /// On this object and all below it.
+    void setLayerInSubtree(int layer);
+    bool taggedMainCamera() const { return _taggedMainCamera; }
+    void setTaggedMainCamera(bool tagged) { _taggedMainCamera = tagged; }
+
+    bool active() const { return _active; }
+    bool activeInHierarchy() const { return _activeInHierarchy; }
+    void setActive(bool active);
+
+    // The tree. Destroyed children are skipped.
+    Ref<Object> parent() const;
+    void setParent(Object* parent, Keep keep);
+    int childCount() const;
+    Ref<Object> child(int index) const;
+    /// A copy, so that the children may be moved or destroyed while it is walked.
+    std::vector<Ref<Object>> children() const;
+    void moveToFirst();
+    void moveToLast();
+    /// True for the object itself too.
+    bool isBelow(const Object* ancestor) const;
+
+    // Searches; inactive objects are found only where it says so.
+    /// A direct child by its exact name, or one further down by a path "A/B/C"; inactive ones too.
+    Ref<Object> find(std::string_view childPath) const;
+    /// The first of that name in the subtree, depth first, itself included; inactive ones too.
+    Ref<Object> findInSubtree(std::string_view name) const;
+    /// Itself first, then its children in order, depth first; inactive ones too.
+    void forSubtree(const std::function<void(Object&)>& visit);
+
+    // Places.
+    const glm::vec3& localPosition() const;
+    const glm::quat& localRotation() const { return _localRotation; }
+    const glm::vec3& localScale() const { return _localScale; }
+    void setLocalPosition(const glm::vec3& position);
+    void setLocalRotation(const glm::quat& rotation);
+    void setLocalScale(const glm::vec3& scale);
+    void setLocalScale(float scale) { setLocalScale(glm::vec3(scale)); }
+    void setLocal(const glm::vec3& position, const glm::quat& rotation);
+    glm::vec3 position() const;
+    /// The product of the rotations only.
+    glm::quat rotation() const;
+    /// The scale seen from the world, as lengths of the matrix's axes.
+    glm::vec3 worldScale() const;
+    void setPosition(const glm::vec3& position);
+    void setRotation(const glm::quat& rotation);
+    void setPositionAndRotation(const glm::vec3& position, const glm::quat& rotation);
+    const glm::mat4& localToWorld() const;
+    glm::mat4 worldToLocal() const;
+    glm::vec3 right() const { return rotation() * kRight; }
+    glm::vec3 up() const { return rotation() * kUp; }
+    glm::vec3 forward() const { return rotation() * kForward; }
+    void setForward(const glm::vec3& direction) { setRotation(lookRotation(direction)); }
+    /// Points feel place, rotation and scale; vectors rotation and scale; directions the rotation only.
+    glm::vec3 pointToWorld(const glm::vec3& p) const;
+    glm::vec3 pointToLocal(const glm::vec3& p) const;
+    glm::vec3 vectorToWorld(const glm::vec3& v) const;
+    glm::vec3 vectorToLocal(const glm::vec3& v) const;
+    glm::vec3 directionToWorld(const glm::vec3& d) const { return rotation() * d; }
+    glm::vec3 directionToLocal(const glm::vec3& d) const { return glm::inverse(rotation()) * d; }
+    /// Turns by `euler(degrees)` about its own axes, or about the world's.
+    void turn(const glm::vec3& degrees);
+    void turnInWorld(const glm::vec3& degrees);
+    void lookAt(const glm::vec3& point, const glm::vec3& up = kUp);
+
+    // Components, in order of adding. A type finds those derived from it too.
+    /// `wake` has run when this returns, also on an inactive object.
+    template <std::derived_from<Component> T, class... Args> Ref<T> add(Args&&... args);
+    template <class T> Ref<T> get() const;
+    template <class T> Ref<T> getOrAdd();
+    template <class T> std::vector<Ref<T>> getAll() const;
+    /// On itself or its nearest ancestor that has one.
+    template <class T> Ref<T> getInParents() const;
+    template <class T> Ref<T> getInSubtree(bool inactiveToo = false) const;
+    template <class T> std::vector<Ref<T>> getAllInSubtree(bool inactiveToo = false) const;
+
+    /// The canvas rectangle that this object carries, or none.
+    Rectangle* rectangle() const { return _rectangle; }
+
+private:
+    friend struct detail::ObjectLinks;
+    explicit Object(std::string_view name);
+    ~Object() override;
+    void forComponents(bool (*visit)(Component&, void*), void* context) const;
+
+    std::string _name;
+    int _layer = 0;
+    bool _active = true, _activeInHierarchy = true, _taggedMainCamera = false;
+    glm::vec3 _localPosition{0};
+    glm::quat _localRotation{1, 0, 0, 0};
+    glm::vec3 _localScale{1};
+    mutable glm::mat4 _localToWorld{1};
+    mutable bool _matrixStale = true;
+    Rectangle* _rectangle = nullptr;
+    Object* _parent = nullptr;
+    std::vector<Object*> _children;
+    std::vector<Component*> _components;
+};
+
+/// Something an object does. Derive, override what you need, and add it to an object. Constructors may already use
+/// `object()`.
+///
+/// A type chooses its place in the frame by `static constexpr int updateOrder` and `lateUpdateOrder`; 0 otherwise.
+class Component : public Thing {
+public:
+    static constexpr int updateOrder = 0;
+    static constexpr int lateUpdateOrder = 0;
+
+    Object& object() const { return *_object; }
+    bool enabled() const { return _enabled; }
+    void setEnabled(bool enabled);
+    bool activeAndEnabled() const;
+
+    /// Inside the adding call, before it returns, also on inactive objects.
+    virtual void wake() {}
+    /// At once when it starts or stops being enabled and active in the hierarchy.
+    virtual void becameEnabled() {}
+    virtual void becameDisabled() {}
+    /// Once, before the first update.
+    virtual void start() {}
+    virtual void update() {}
+    virtual void lateUpdate() {}
+    /// The size of the object's canvas rectangle changed.
+    virtual void resized() {}
+    /// On a camera's object: before each of its renders, and after it with the picture so far.
+    virtual void beforeCull(Camera&) {}
+    virtual void imageEffect(RenderTarget& /*source*/, RenderTarget* /*destination*/) {}
+    virtual bool hasImageEffect() const { return false; }
+    virtual void focusChanged(bool /*gained*/) {}
+    virtual void pauseChanged(bool /*paused*/) {}
+    /// Once, at the end of the frame in which it was destroyed.
+    virtual void destroyedNow() {}
+
+    /// Runs a routine that ends with this component; see task.h.
+    class RoutineHandle run(class Routine routine);
+
+protected:
+    Component();
+    ~Component() override;
+
+private:
+    friend class Object;
+    friend struct detail::ObjectLinks;
+    friend Component* detail::add(Object&, Component* (*)(void*), void*, const detail::ComponentTraits&);
+    Object* _object;
+    bool _enabled = true, _started = false, _told = false;
+    detail::ComponentTraits _traits{};
+};
+
+/// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks run at
+/// the end of the frame, last children first. Nothing for none or a destroyed target.
+void destroy(Object* object);
+void destroy(Component* component);
+/// The last callbacks run inside the call.
+void destroyNow(Object* object);
+void destroyNow(Component* component);
+
+// --- The whole scene -------------------------------------------------------------------------------------------
+
+Ref<Object> findObject(std::string_view name, bool inactiveToo = false);
+std::vector<Ref<Object>> rootObjects();
+/// Calls `visit` for each component until it returns false.
+void forAllComponents(bool inactiveToo, bool (*visit)(Component&, void*), void* context);
+template <class T> Ref<T> findComponent(bool inactiveToo = false);
+template <class T> std::vector<Ref<T>> findComponents(bool inactiveToo = false);
+
+// --- The frame -------------------------------------------------------------------------------------------------
+
+/// True in the game. While false, nothing steps by itself and every destroy is immediate: checks and previews step
+/// effects, animators and battle by hand.
+bool playing();
+void setPlaying(bool playing);
+/// One whole frame, from the touches to the picture. The program's loop is nothing else, and checks call it.
+void runFrame();
+/// Ends every object, callbacks included, and forgets the scene. The program does it last, checks between scenes.
+void clearScene();
+
+// --- Events ----------------------------------------------------------------------------------------------------
+
+/// Removes its handler when it goes, or on `reset()`.
+class Subscription {
+public:
+    Subscription() = default;
+    explicit Subscription(std::shared_ptr<void> token) : _token(std::move(token)) {}
+    void reset() { _token.reset(); }
+    explicit operator bool() const { return _token != nullptr; }
+
+private:
+    std::shared_ptr<void> _token;
+};
+
+namespace detail {
+/// Calls one handler; a failure is logged and does not stop the rest.
+void guarded(const char* owner, const std::function<void()>& call);
+} // namespace detail
+
+/// Calls its handlers at once, in order of subscription. While it is raised, a handler removed is not called any
+/// more and one added waits for the next time; raising it again from inside is allowed.
+template <class... Args> class Event {
+public:
+    using Handler = std::function<void(Args...)>;
+
+    [[nodiscard]] Subscription subscribe(Handler handler) {
+        auto entry = std::make_shared<Handler>(std::move(handler));
+        _handlers.push_back(entry);
+        return Subscription(std::static_pointer_cast<void>(entry));
+    }
+    void raise(Args... args) {
+        std::erase_if(_handlers, [](const auto& weak) { return weak.expired(); });
+        const auto now = _handlers;
+        for (const auto& weak : now) {
+            if (const auto handler = weak.lock()) detail::guarded("event", [&] { (*handler)(args...); });
+        }
+    }
+    bool empty() const {
+        return std::all_of(_handlers.begin(), _handlers.end(), [](const auto& weak) { return weak.expired(); });
+    }
+
+private:
+    std::vector<std::weak_ptr<Handler>> _handlers;
+};
+
+// --- Templates of the searches above ---------------------------------------------------------------------------
+
+namespace detail {
+template <class T> struct Finder {
+    std::vector<Ref<T>>* all = nullptr;
+    Ref<T> first;
+    static bool visit(Component& component, void* context) {
+        auto* self = static_cast<Finder*>(context);
+        auto* match = dynamic_cast<T*>(&component);
+        if (!match) return true;
+        if (self->all) {
+            self->all->push_back(match);
+            return true;
+        }
+        self->first = match;
+        return false;
+    }
+};
+/// Whether T brings an own callback; one that can't be looked at counts as own.
+template <class T> constexpr bool ownUpdate() {
+    if constexpr (requires { &T::update; }) return !std::is_same_v<decltype(&T::update), void (Component::*)()>;
+    else return true;
+}
+template <class T> constexpr bool ownLateUpdate() {
+    if constexpr (requires { &T::lateUpdate; }) return !std::is_same_v<decltype(&T::lateUpdate), void (Component::*)()>;
+    else return true;
+}
+} // namespace detail
+
+template <std::derived_from<Component> T, class... Args> Ref<T> Object::add(Args&&... args) {
+    auto make = [&]() -> Component* { return new T(std::forward<Args>(args)...); };
+    using Make = decltype(make);
+    constexpr detail::ComponentTraits traits{T::updateOrder, T::lateUpdateOrder, detail::ownUpdate<T>(), detail::ownLateUpdate<T>()};
+    Component* made = detail::add(*this, [](void* f) { return (*static_cast<Make*>(f))(); }, &make, traits);
+    return static_cast<T*>(made);
+}
+template <class T> Ref<T> Object::get() const {
+    detail::Finder<T> finder;
+    forComponents(&detail::Finder<T>::visit, &finder);
+    return finder.first;
+}
+template <class T> Ref<T> Object::getOrAdd() {
+    Ref<T> found = get<T>();
+    return found ? found : add<T>();
+}
+template <class T> std::vector<Ref<T>> Object::getAll() const {
+    std::vector<Ref<T>> all;
+    detail::Finder<T> finder{&all, {}};
+    forComponents(&detail::Finder<T>::visit, &finder);
+    return all;
+}
+template <class T> Ref<T> Object::getInParents() const {
+    for (Ref<Object> at = const_cast<Object*>(this); at; at = at->parent()) {
+        if (Ref<T> found = at->template get<T>()) return found;
+    }
+    return {};
+}
+template <class T> Ref<T> Object::getInSubtree(bool inactiveToo) const {
+    if (!inactiveToo && !activeInHierarchy()) return {};
+    if (Ref<T> found = get<T>()) return found;
+    for (int i = 0, count = childCount(); i < count; ++i) {
+        if (Ref<T> found = child(i)->template getInSubtree<T>(inactiveToo)) return found;
+    }
+    return {};
+}
+template <class T> std::vector<Ref<T>> Object::getAllInSubtree(bool inactiveToo) const {
+    std::vector<Ref<T>> all;
+    const_cast<Object*>(this)->forSubtree([&](Object& object) {
+        if (!inactiveToo && !object.activeInHierarchy()) return;
+        detail::Finder<T> finder{&all, {}};
+        object.forComponents(&detail::Finder<T>::visit, &finder);
+    });
+    return all;
+}
+template <class T> Ref<T> findComponent(bool inactiveToo) {
+    detail::Finder<T> finder;
+    forAllComponents(inactiveToo, &detail::Finder<T>::visit, &finder);
+    return finder.first;
+}
+template <class T> std::vector<Ref<T>> findComponents(bool inactiveToo) {
+    std::vector<Ref<T>> all;
+    detail::Finder<T> finder{&all, {}};
+    forAllComponents(inactiveToo, &detail::Finder<T>::visit, &finder);
+    return all;
+}
+
+} // namespace eng

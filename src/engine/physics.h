@@ -1,0 +1,124 @@
+#pragma once
+
+#include "engine/mesh.h"
+#include "engine/object.h"
+
+#include <span>
+#include <vector>
+
+/// Queries against colliders, and the character controller. Nothing is simulated.
+///
+/// Every query sees the scene as it is now. Triangles are one-sided: rays and casts meet front faces only, so wall
+/// tests cast both ways. Boxes, spheres and capsules that hold the starting centre are not reported. Results come in
+/// no order.
+namespace eng {
+
+class Collider : public Component {
+public:
+    bool trigger() const { return _trigger; }
+    void setTrigger(bool trigger) { _trigger = trigger; }
+    /// Also when inactive.
+    virtual Bounds worldBounds() const = 0;
+
+    void wake() override;
+    void becameEnabled() override;
+    void becameDisabled() override;
+    void destroyedNow() override;
+
+private:
+    bool _trigger = false;
+};
+
+/// Adding one throws std::runtime_error for a mesh without usable triangles.
+class MeshCollider final : public Collider {
+public:
+    explicit MeshCollider(Mesh* mesh);
+    Ref<Mesh> mesh() const { return _mesh; }
+    Bounds worldBounds() const override;
+
+private:
+    Ref<Mesh> _mesh;
+};
+
+class BoxCollider final : public Collider {
+public:
+    BoxCollider(const glm::vec3& center = {}, const glm::vec3& size = glm::vec3(1)) : center(center), size(size) {}
+    glm::vec3 center, size;
+    Bounds worldBounds() const override;
+};
+
+class SphereCollider final : public Collider {
+public:
+    SphereCollider(const glm::vec3& center = {}, float radius = 0.5f) : center(center), radius(radius) {}
+    glm::vec3 center;
+    float radius;
+    Bounds worldBounds() const override;
+};
+
+/// Along the object's y.
+class CapsuleCollider final : public Collider {
+public:
+    CapsuleCollider(const glm::vec3& center = {}, float radius = 0.5f, float height = 2)
+        : center(center), radius(radius), height(height) {}
+    glm::vec3 center;
+    float radius, height;
+    Bounds worldBounds() const override;
+};
+
+/// Walks a capsule through the world: slides along walls, climbs steps, stops under ceilings, rests on ground. It
+/// meets BOTH sides of triangles. Teleport: disable, set the position, enable.
+class CharacterController final : public Collider {
+public:
+    float height = 2, radius = 0.5f;
+    glm::vec3 center{0};
+    float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, leastDistance = 0.001f;
+
+    void move(const glm::vec3& delta);
+    /// Whether the last move met ground below.
+    bool grounded() const { return _grounded; }
+    Bounds worldBounds() const override;
+
+private:
+    bool _grounded = false;
+};
+
+struct Hit {
+    float distance = 0;
+    glm::vec3 point{0}, normal{0};
+    Ref<Collider> collider;
+
+    Ref<Object> object() const { return collider ? Ref<Object>(&collider->object()) : Ref<Object>(); }
+};
+
+struct QueryFilter {
+    std::uint32_t layerMask = ~layerBit(layers::kIgnoredByQueries);
+    bool triggers = false;
+};
+
+/// The nearest hit; false without one.
+bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter = {});
+bool raycast(const Ray& ray, float distance, const QueryFilter& filter = {});
+bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter = {});
+bool linecast(const glm::vec3& from, const glm::vec3& to, const QueryFilter& filter = {});
+/// Every front face crossed, also several of one collider. Into the caller's buffer without allocation; surplus hits
+/// are dropped, the farthest first.
+int raycastAll(const Ray& ray, float distance, std::span<Hit> hits, const QueryFilter& filter = {});
+std::vector<Hit> raycastAll(const Ray& ray, float distance, const QueryFilter& filter = {});
+
+/// Casts report the distance the centre travels; one that starts in contact reports 0 and the normal against the
+/// motion. All hits: per collider the first contact of each facing.
+bool sphereCast(const Ray& ray, float radius, float distance, Hit& hit, const QueryFilter& filter = {});
+int sphereCastAll(const Ray& ray, float radius, float distance, std::span<Hit> hits, const QueryFilter& filter = {});
+std::vector<Hit> sphereCastAll(const Ray& ray, float radius, float distance, const QueryFilter& filter = {});
+
+/// A capsule is the centres of its two end spheres and the radius.
+bool capsuleCast(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction, float distance, Hit& hit,
+                 const QueryFilter& filter = {});
+int capsuleCastAll(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction, float distance,
+                   std::span<Hit> hits, const QueryFilter& filter = {});
+/// Any contact, either side.
+int capsuleOverlap(const glm::vec3& a, const glm::vec3& b, float radius, std::span<Ref<Collider>> found,
+                   const QueryFilter& filter = {});
+bool capsuleOverlaps(const glm::vec3& a, const glm::vec3& b, float radius, const QueryFilter& filter = {});
+
+} // namespace eng

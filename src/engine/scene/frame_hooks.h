@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+
+/// Where the parts of the engine join the frame. Each sets its own slot while the platform starts; an empty one is
+/// stepped over.
+namespace eng::detail {
+
+struct FrameHooks {
+    std::function<void()> readPlatform;          ///< window, keys, touches, sensors
+    std::function<void()> pointerEvents;         ///< canvas pointers, before any update
+    std::function<void(float)> advanceParticles; ///< scaled seconds; particles and trails
+    std::function<void()> stepSound;             ///< unscaled
+    std::function<void()> layoutCanvases;
+    std::function<void()> drawCameras;  ///< all cameras by depth
+    std::function<void()> drawOverlays; ///< canvases over everything
+    std::function<void()> present;
+};
+FrameHooks& frameHooks();
+
+/// Each part installs its hooks and makes its device state here; called by startPlatform in this order.
+void installGraphics();
+void installCanvas();
+void installSound();
+void installParticles();
+
+} // namespace eng::detail
