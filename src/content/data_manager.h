@@ -23,8 +23,8 @@ class CardCatalog;     // catalogs/card_catalog.h: avatar cards, official preset
 class MapCatalog;      // maps/map_catalog.h: the map table, bounds, spawns, walk masks, script facts
 class SpriteLibrary;   // sprites/sprite_library.h: textures and sprites of the interface
 
-/// The door to the content store. It owns one object per catalog and the order in which they start; each catalog's
-/// operations are reached through it: `LumivexDataManager::Instance()->Shop().ShopItems`.
+/// The door to the content store. It owns one object per catalog and the order in which they start; each
+/// catalog's operations are reached through it: `LumivexDataManager::Instance()->Shop().ShopItems`.
 class LumivexDataManager final : public eng::Component {
 public:
     LumivexDataManager();
@@ -53,7 +53,8 @@ public:
 
     eng::Ref<eng::Font> VietnameseFont, DisplayFont;
 
-    /// After every load of the configuration: who keeps something beside it (hotfix rules, custom cards) adds it again.
+    /// After every load of the configuration: who keeps something beside it (hotfix rules, custom cards) adds
+    /// it again.
     eng::Event<> ConfigurationLoaded;
     /// Whatever was made from archive content is stale: empty your caches.
     eng::Event<> CachesFlushed;

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-/// Assets: meshes, textures, materials, fonts, clips. They are shared, and live while a Ref holds them or until they
-/// are destroyed. A destroyed or missing texture draws as white.
+/// Assets: meshes, textures, materials, fonts, clips. They are shared, and live while a Ref holds them or
+/// until they are destroyed. A destroyed or missing texture draws as white.
 namespace eng {
 
 class Texture;
@@ -31,8 +31,8 @@ void destroyNow(Asset* asset);
 /// How many references hold it: 1 tells a cache that only it still does.
 int useCount(const Asset* asset);
 
-/// How a surface is drawn: a shader by name and values for its properties. Renderers share materials, so a change
-/// shows on all of them; `Renderer::ownMaterial` makes a copy of its own.
+/// How a surface is drawn: a shader by name and values for its properties. Renderers share materials, so a
+/// change shows on all of them; `Renderer::ownMaterial` makes a copy of its own.
 class Material final : public Asset {
 public:
     /// Start values and queue as the shader says. An unknown shader draws as Lit.
@@ -71,8 +71,8 @@ private:
     std::unique_ptr<State> _state;
 };
 
-/// A named base material of the built-in "BaseMaterials/" set, such as "BaseMaterials/AvatarOpaque", or none. Copy
-/// it before changing it.
+/// A named base material of the built-in "BaseMaterials/" set, such as "BaseMaterials/AvatarOpaque", or none.
+/// Copy it before changing it.
 Ref<Material> resourceMaterial(std::string_view path);
 
 /// Property values of one renderer that stand before its materials' own, without a copy of them.

@@ -10,7 +10,7 @@ namespace eng {
 // Frame times are raw; who needs a limit sets one.
 float deltaTime(); ///< scaled by the time scale
 float unscaledDeltaTime();
-double gameTime(); ///< scaled, since the start
+double gameTime();    ///< scaled, since the start
 double realSeconds(); ///< since the start
 int frameNumber();
 float timeScale();

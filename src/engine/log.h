@@ -4,8 +4,8 @@
 
 #include <string_view>
 
-/// The log. Lines begin with the tag of their channel: "[PDE] ", "[Data] ", "[Battle] ". Never log a password, a
-/// token or an address's query.
+/// The log. Lines begin with the tag of their channel: "[PDE] ", "[Data] ", "[Battle] ". Never log a
+/// password, a token or an address's query.
 namespace eng {
 
 enum class LogLevel { Info, Warning, Error };

@@ -22,11 +22,11 @@ class Mesh final : public Asset {
 public:
     struct Data {
         std::vector<glm::vec3> positions;
-        std::vector<glm::vec3> normals;               ///< empty or one per position
-        std::vector<glm::vec2> uv, uv2;               ///< empty or one per position
-        std::vector<Color> colors;                    ///< empty or one per position
-        std::vector<BoneWeight> weights;              ///< empty or one per position
-        std::vector<glm::mat4> bindPoses;             ///< one per bone of the renderer's list
+        std::vector<glm::vec3> normals;                    ///< empty or one per position
+        std::vector<glm::vec2> uv, uv2;                    ///< empty or one per position
+        std::vector<Color> colors;                         ///< empty or one per position
+        std::vector<BoneWeight> weights;                   ///< empty or one per position
+        std::vector<glm::mat4> bindPoses;                  ///< one per bone of the renderer's list
         std::vector<std::vector<std::uint32_t>> submeshes; ///< triangle lists; they may share vertices
     };
     /// Lists of another length than the positions are dropped, triangles with a vertex that isn't there too.
@@ -67,8 +67,8 @@ private:
     Ref<Mesh> _mesh;
 };
 
-/// Draws a mesh bent by bones: vertex = sum of weight x bone.localToWorld x bindPose. The object's own place plays no
-/// role. Bones are live scene objects, read when drawing.
+/// Draws a mesh bent by bones: vertex = sum of weight x bone.localToWorld x bindPose. The object's own place
+/// plays no role. Bones are live scene objects, read when drawing.
 class SkinnedRenderer final : public Renderer {
 public:
     explicit SkinnedRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
@@ -86,8 +86,8 @@ public:
     void setUpdateOffScreen(bool on) { _updateOffScreen = on; }
     /// Follows the pose.
     Bounds worldBounds() const override;
-    /// The present pose as a static mesh with all submeshes, relative to this object's position and rotation, its
-    /// scale included.
+    /// The present pose as a static mesh with all submeshes, relative to this object's position and rotation,
+    /// its scale included.
     Ref<Mesh> bake() const;
 
 private:

@@ -14,9 +14,9 @@
 
 /// The scene: a tree of objects that carry components, and the frame that steps them.
 ///
-/// Objects and components belong to the scene; everybody else holds them through `Ref`. A change is visible at once
-/// everywhere, also to bounds and physics queries. Adding, moving, switching off and destroying is safe inside every
-/// callback. A call that meets a missing object does nothing.
+/// Objects and components belong to the scene; everybody else holds them through `Ref`. A change is visible
+/// at once everywhere, also to bounds and physics queries. Adding, moving, switching off and destroying is
+/// safe inside every callback. A call that meets a missing object does nothing.
 namespace eng {
 
 class Camera;
@@ -146,10 +146,11 @@ private:
     std::vector<Component*> _components;
 };
 
-/// Something an object does. Derive, override what you need, and add it to an object. Constructors may already use
-/// `object()`.
+/// Something an object does. Derive, override what you need, and add it to an object. Constructors may
+/// already use `object()`.
 ///
-/// A type chooses its place in the frame by `static constexpr int updateOrder` and `lateUpdateOrder`; 0 otherwise.
+/// A type chooses its place in the frame by `static constexpr int updateOrder` and `lateUpdateOrder`; 0
+/// otherwise.
 class Component : public Thing {
 public:
     static constexpr int updateOrder = 0;
@@ -196,15 +197,16 @@ private:
     detail::ComponentTraits _traits{};
 };
 
-/// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks run at
-/// the end of the frame, last children first. Nothing for none or a destroyed target.
+/// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks
+/// run at the end of the frame, last children first. Nothing for none or a destroyed target.
 void destroy(Object* object);
 void destroy(Component* component);
 /// The last callbacks run inside the call.
 void destroyNow(Object* object);
 void destroyNow(Component* component);
 
-// --- The whole scene -------------------------------------------------------------------------------------------
+// --- The whole scene
+// -------------------------------------------------------------------------------------------
 
 Ref<Object> findObject(std::string_view name, bool inactiveToo = false);
 std::vector<Ref<Object>> rootObjects();
@@ -213,18 +215,21 @@ void forAllComponents(bool inactiveToo, bool (*visit)(Component&, void*), void* 
 template <class T> Ref<T> findComponent(bool inactiveToo = false);
 template <class T> std::vector<Ref<T>> findComponents(bool inactiveToo = false);
 
-// --- The frame -------------------------------------------------------------------------------------------------
+// --- The frame
+// -------------------------------------------------------------------------------------------------
 
-/// True in the game. While false, nothing steps by itself and every destroy is immediate: checks and previews step
-/// effects, animators and battle by hand.
+/// True in the game. While false, nothing steps by itself and every destroy is immediate: checks and previews
+/// step effects, animators and battle by hand.
 bool playing();
 void setPlaying(bool playing);
 /// One whole frame, from the touches to the picture. The program's loop is nothing else, and checks call it.
 void runFrame();
-/// Ends every object, callbacks included, and forgets the scene. The program does it last, checks between scenes.
+/// Ends every object, callbacks included, and forgets the scene. The program does it last, checks between
+/// scenes.
 void clearScene();
 
-// --- Events ----------------------------------------------------------------------------------------------------
+// --- Events
+// ----------------------------------------------------------------------------------------------------
 
 /// Removes its handler when it goes, or on `reset()`.
 class Subscription {
@@ -243,8 +248,8 @@ namespace detail {
 void guarded(const char* owner, const std::function<void()>& call);
 } // namespace detail
 
-/// Calls its handlers at once, in order of subscription. While it is raised, a handler removed is not called any
-/// more and one added waits for the next time; raising it again from inside is allowed.
+/// Calls its handlers at once, in order of subscription. While it is raised, a handler removed is not called
+/// any more and one added waits for the next time; raising it again from inside is allowed.
 template <class... Args> class Event {
 public:
     using Handler = std::function<void(Args...)>;
@@ -262,14 +267,16 @@ public:
         }
     }
     bool empty() const {
-        return std::all_of(_handlers.begin(), _handlers.end(), [](const auto& weak) { return weak.expired(); });
+        return std::all_of(_handlers.begin(), _handlers.end(),
+                           [](const auto& weak) { return weak.expired(); });
     }
 
 private:
     std::vector<std::weak_ptr<Handler>> _handlers;
 };
 
-// --- Templates of the searches above ---------------------------------------------------------------------------
+// --- Templates of the searches above
+// ---------------------------------------------------------------------------
 
 namespace detail {
 template <class T> struct Finder {
@@ -289,20 +296,26 @@ template <class T> struct Finder {
 };
 /// Whether T brings an own callback; one that can't be looked at counts as own.
 template <class T> constexpr bool ownUpdate() {
-    if constexpr (requires { &T::update; }) return !std::is_same_v<decltype(&T::update), void (Component::*)()>;
-    else return true;
+    if constexpr (requires { &T::update; })
+        return !std::is_same_v<decltype(&T::update), void (Component::*)()>;
+    else
+        return true;
 }
 template <class T> constexpr bool ownLateUpdate() {
-    if constexpr (requires { &T::lateUpdate; }) return !std::is_same_v<decltype(&T::lateUpdate), void (Component::*)()>;
-    else return true;
+    if constexpr (requires { &T::lateUpdate; })
+        return !std::is_same_v<decltype(&T::lateUpdate), void (Component::*)()>;
+    else
+        return true;
 }
 } // namespace detail
 
 template <std::derived_from<Component> T, class... Args> Ref<T> Object::add(Args&&... args) {
     auto make = [&]() -> Component* { return new T(std::forward<Args>(args)...); };
     using Make = decltype(make);
-    constexpr detail::ComponentTraits traits{T::updateOrder, T::lateUpdateOrder, detail::ownUpdate<T>(), detail::ownLateUpdate<T>()};
-    Component* made = detail::add(*this, [](void* f) { return (*static_cast<Make*>(f))(); }, &make, traits);
+    constexpr detail::ComponentTraits traits{T::updateOrder, T::lateUpdateOrder, detail::ownUpdate<T>(),
+                                             detail::ownLateUpdate<T>()};
+    Component* made = detail::add(
+        *this, [](void* f) { return (*static_cast<Make*>(f))(); }, &make, traits);
     return static_cast<T*>(made);
 }
 template <class T> Ref<T> Object::get() const {

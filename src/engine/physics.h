@@ -8,9 +8,9 @@
 
 /// Queries against colliders, and the character controller. Nothing is simulated.
 ///
-/// Every query sees the scene as it is now. Triangles are one-sided: rays and casts meet front faces only, so wall
-/// tests cast both ways. Boxes, spheres and capsules that hold the starting centre are not reported. Results come in
-/// no order.
+/// Every query sees the scene as it is now. Triangles are one-sided: rays and casts meet front faces only, so
+/// wall tests cast both ways. Boxes, spheres and capsules that hold the starting centre are not reported.
+/// Results come in no order.
 namespace eng {
 
 class Collider : public Component {
@@ -42,7 +42,8 @@ private:
 
 class BoxCollider final : public Collider {
 public:
-    BoxCollider(const glm::vec3& center = {}, const glm::vec3& size = glm::vec3(1)) : center(center), size(size) {}
+    BoxCollider(const glm::vec3& center = {}, const glm::vec3& size = glm::vec3(1))
+        : center(center), size(size) {}
     glm::vec3 center, size;
     Bounds worldBounds() const override;
 };
@@ -65,8 +66,8 @@ public:
     Bounds worldBounds() const override;
 };
 
-/// Walks a capsule through the world: slides along walls, climbs steps, stops under ceilings, rests on ground. It
-/// meets BOTH sides of triangles. Teleport: disable, set the position, enable.
+/// Walks a capsule through the world: slides along walls, climbs steps, stops under ceilings, rests on
+/// ground. It meets BOTH sides of triangles. Teleport: disable, set the position, enable.
 class CharacterController final : public Collider {
 public:
     float height = 2, radius = 0.5f;
@@ -100,22 +101,23 @@ bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter
 bool raycast(const Ray& ray, float distance, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, const QueryFilter& filter = {});
-/// Every front face crossed, also several of one collider. Into the caller's buffer without allocation; surplus hits
-/// are dropped, the farthest first.
+/// Every front face crossed, also several of one collider. Into the caller's buffer without allocation;
+/// surplus hits are dropped, the farthest first.
 int raycastAll(const Ray& ray, float distance, std::span<Hit> hits, const QueryFilter& filter = {});
 std::vector<Hit> raycastAll(const Ray& ray, float distance, const QueryFilter& filter = {});
 
-/// Casts report the distance the centre travels; one that starts in contact reports 0 and the normal against the
-/// motion. All hits: per collider the first contact of each facing.
+/// Casts report the distance the centre travels; one that starts in contact reports 0 and the normal against
+/// the motion. All hits: per collider the first contact of each facing.
 bool sphereCast(const Ray& ray, float radius, float distance, Hit& hit, const QueryFilter& filter = {});
-int sphereCastAll(const Ray& ray, float radius, float distance, std::span<Hit> hits, const QueryFilter& filter = {});
+int sphereCastAll(const Ray& ray, float radius, float distance, std::span<Hit> hits,
+                  const QueryFilter& filter = {});
 std::vector<Hit> sphereCastAll(const Ray& ray, float radius, float distance, const QueryFilter& filter = {});
 
 /// A capsule is the centres of its two end spheres and the radius.
-bool capsuleCast(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction, float distance, Hit& hit,
-                 const QueryFilter& filter = {});
-int capsuleCastAll(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction, float distance,
-                   std::span<Hit> hits, const QueryFilter& filter = {});
+bool capsuleCast(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction,
+                 float distance, Hit& hit, const QueryFilter& filter = {});
+int capsuleCastAll(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction,
+                   float distance, std::span<Hit> hits, const QueryFilter& filter = {});
 /// Any contact, either side.
 int capsuleOverlap(const glm::vec3& a, const glm::vec3& b, float radius, std::span<Ref<Collider>> found,
                    const QueryFilter& filter = {});

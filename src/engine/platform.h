@@ -20,7 +20,8 @@ struct StartOptions {
 
 /// Brings the platform up, runs `boot` once, then frames until `quit`. Returns the exit code.
 int run(const StartOptions& options, const std::function<void()>& boot);
-/// The same without the loop, for checks: they call `runFrame` themselves. A second call changes folders and size.
+/// The same without the loop, for checks: they call `runFrame` themselves. A second call changes folders and
+/// size.
 void startPlatform(const StartOptions& options);
 void stopPlatform();
 

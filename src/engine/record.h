@@ -17,15 +17,14 @@
 ///     struct Mail { std::string Title; int Gold = 0; };
 ///     ENG_RECORD(Mail, Title, Gold)
 ///
-/// Writing gives exactly these names in this order. Reading skips unknown keys; a missing one, null or a number out
-/// of range keeps the start value. Numbers, flags, texts, enums, vectors, quaternions, colours, lists, optionals and
-/// records may be fields. An absent optional list or record is left out.
+/// Writing gives exactly these names in this order. Reading skips unknown keys; a missing one, null or a
+/// number out of range keeps the start value. Numbers, flags, texts, enums, vectors, quaternions, colours,
+/// lists, optionals and records may be fields. An absent optional list or record is left out.
 namespace eng {
 
 struct JsonError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-
 
 namespace json {
 // The writer: each call appends one value.
@@ -70,7 +69,10 @@ private:
     void* _value;
 };
 
-template <class T> concept Described = requires(T& record) { engFields(record, [](const char*, auto&) {}); };
+template <class T>
+concept Described = requires(T& record) {
+    engFields(record, [](const char*, auto&) {});
+};
 
 template <class T> struct IsList : std::false_type {};
 template <class T, class A> struct IsList<std::vector<T, A>> : std::true_type {};
@@ -97,15 +99,23 @@ template <class T> void writeRecord(std::string& out, const T& record) {
 }
 
 template <class T> void writeValue(std::string& out, const T& value) {
-    if constexpr (std::is_same_v<T, bool>) write(out, value);
-    else if constexpr (std::is_enum_v<T>) write(out, static_cast<std::int64_t>(value));
-    else if constexpr (std::is_integral_v<T> && std::is_signed_v<T>) write(out, static_cast<std::int64_t>(value));
-    else if constexpr (std::is_integral_v<T>) write(out, static_cast<std::uint64_t>(value));
-    else if constexpr (std::is_floating_point_v<T>) write(out, value);
-    else if constexpr (std::is_convertible_v<T, std::string_view>) write(out, std::string_view(value));
+    if constexpr (std::is_same_v<T, bool>)
+        write(out, value);
+    else if constexpr (std::is_enum_v<T>)
+        write(out, static_cast<std::int64_t>(value));
+    else if constexpr (std::is_integral_v<T> && std::is_signed_v<T>)
+        write(out, static_cast<std::int64_t>(value));
+    else if constexpr (std::is_integral_v<T>)
+        write(out, static_cast<std::uint64_t>(value));
+    else if constexpr (std::is_floating_point_v<T>)
+        write(out, value);
+    else if constexpr (std::is_convertible_v<T, std::string_view>)
+        write(out, std::string_view(value));
     else if constexpr (IsOptional<T>::value) {
-        if (value) writeValue(out, *value);
-        else out += "null";
+        if (value)
+            writeValue(out, *value);
+        else
+            out += "null";
     } else if constexpr (IsList<T>::value) {
         out += '[';
         for (std::size_t i = 0; i < value.size(); ++i) {
@@ -121,7 +131,8 @@ template <class T> void writeValue(std::string& out, const T& value) {
 
 template <class T> void readValue(Node node, T& value) {
     if (!node) return;
-    if constexpr (std::is_same_v<T, bool>) node.read(value);
+    if constexpr (std::is_same_v<T, bool>)
+        node.read(value);
     else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number = static_cast<std::underlying_type_t<T>>(value);
         readValue(node, number);
@@ -131,8 +142,10 @@ template <class T> void readValue(Node node, T& value) {
         if (node.read(wide) && std::in_range<T>(wide)) value = static_cast<T>(wide);
     } else if constexpr (std::is_floating_point_v<T>) {
         double wide = 0;
-        if (node.read(wide) && (sizeof(T) == 8 || std::abs(wide) <= 3.4028234663852886e38)) value = static_cast<T>(wide);
-    } else if constexpr (std::is_same_v<T, std::string>) node.read(value);
+        if (node.read(wide) && (sizeof(T) == 8 || std::abs(wide) <= 3.4028234663852886e38))
+            value = static_cast<T>(wide);
+    } else if constexpr (std::is_same_v<T, std::string>)
+        node.read(value);
     else if constexpr (IsOptional<T>::value) {
         typename T::value_type inner{};
         readValue(node, inner);
@@ -181,16 +194,35 @@ template <class T> std::optional<T> fromJson(std::string_view text) {
 // clang-format on
 
 /// At namespace scope of the record, after its definition.
-#define ENG_RECORD(Type, ...)                                                                                          \
-    template <class Visit> void engFields(Type& record, Visit&& visit) { ENG_EXPAND(ENG_EACH_FIELD(__VA_ARGS__)) }
+#define ENG_RECORD(Type, ...)                                                                                \
+    template <class Visit> void engFields(Type& record, Visit&& visit) {                                     \
+        ENG_EXPAND(ENG_EACH_FIELD(__VA_ARGS__))                                                              \
+    }
 
 } // namespace eng
 
 namespace glm {
-template <class Visit> void engFields(vec2& v, Visit&& visit) { visit("x", v.x); visit("y", v.y); }
-template <class Visit> void engFields(vec3& v, Visit&& visit) { visit("x", v.x); visit("y", v.y); visit("z", v.z); }
-template <class Visit> void engFields(vec4& v, Visit&& visit) { visit("x", v.x); visit("y", v.y); visit("z", v.z); visit("w", v.w); }
-template <class Visit> void engFields(quat& q, Visit&& visit) { visit("x", q.x); visit("y", q.y); visit("z", q.z); visit("w", q.w); }
+template <class Visit> void engFields(vec2& v, Visit&& visit) {
+    visit("x", v.x);
+    visit("y", v.y);
+}
+template <class Visit> void engFields(vec3& v, Visit&& visit) {
+    visit("x", v.x);
+    visit("y", v.y);
+    visit("z", v.z);
+}
+template <class Visit> void engFields(vec4& v, Visit&& visit) {
+    visit("x", v.x);
+    visit("y", v.y);
+    visit("z", v.z);
+    visit("w", v.w);
+}
+template <class Visit> void engFields(quat& q, Visit&& visit) {
+    visit("x", q.x);
+    visit("y", q.y);
+    visit("z", q.z);
+    visit("w", q.w);
+}
 } // namespace glm
 namespace eng {
 ENG_RECORD(Color, r, g, b, a)

@@ -7,9 +7,9 @@
 
 /// Checked handles to everything that can be destroyed: objects, components, assets.
 ///
-/// A Ref reads as none for ever once its target is destroyed, and `id()` still answers. To an asset it also keeps
-/// the asset alive. Hold things by Ref, take them as plain pointers for the length of a call: a Ref turns into one
-/// by itself, a null pointer where it is none.
+/// A Ref reads as none for ever once its target is destroyed, and `id()` still answers. To an asset it also
+/// keeps the asset alive. Hold things by Ref, take them as plain pointers for the length of a call: a Ref
+/// turns into one by itself, a null pointer where it is none.
 namespace eng {
 
 class Thing;
@@ -26,8 +26,8 @@ Slot* slotOf(const Thing* thing);
 void lastUserGone(Slot* slot);
 } // namespace detail
 
-/// Base of objects, components and assets. `id` is positive and never used again in the process: key caches by it,
-/// never by address.
+/// Base of objects, components and assets. `id` is positive and never used again in the process: key caches
+/// by it, never by address.
 class Thing {
 public:
     Thing(const Thing&) = delete;
@@ -58,8 +58,7 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     template <class U>
-        requires std::convertible_to<U*, T*>
-    Ref(U* thing) : _thing(thing) {
+    requires std::convertible_to<U*, T*> Ref(U* thing) : _thing(thing) {
         if (!thing) return;
         _slot = detail::slotOf(thing);
         _id = thing->id();
@@ -68,8 +67,7 @@ public:
     Ref(const Ref& o) : _thing(o._thing), _slot(o._slot), _id(o._id) { retain(); }
     Ref(Ref&& o) noexcept : _thing(o._thing), _slot(o._slot), _id(o._id) { o.forget(); }
     template <class U>
-        requires(!std::same_as<U, T> && std::convertible_to<U*, T*>)
-    Ref(const Ref<U>& o) : Ref(o.get()) {}
+    requires(!std::same_as<U, T> && std::convertible_to<U*, T*>) Ref(const Ref<U>& o) : Ref(o.get()) {}
     Ref& operator=(Ref o) noexcept {
         std::swap(_thing, o._thing);
         std::swap(_slot, o._slot);

@@ -85,7 +85,8 @@ private:
 /// The target that `blit` and immediate drawing go to; none is the screen. Callers save and restore it.
 Ref<RenderTarget> activeTarget();
 void setActiveTarget(RenderTarget* target);
-/// Draws the source over the whole destination (none: the screen), through a pass of a material where one is given.
+/// Draws the source over the whole destination (none: the screen), through a pass of a material where one is
+/// given.
 void blit(Texture* source, RenderTarget* destination, Material* material = nullptr, int pass = 0);
 
 enum class Clear { Sky, Color, DepthOnly };

@@ -9,9 +9,9 @@
 
 /// Space and numbers: what glm lacks, in the conventions of this house.
 ///
-/// Metres, seconds, degrees. Left-handed: +x right, +y up, +z forward. Yaw 0 looks along +z and grows toward +x;
-/// a positive turn about x looks down. In `a * b` of quaternions b turns first. glm's own look-at and projection
-/// functions assume other axes: use the ones here.
+/// Metres, seconds, degrees. Left-handed: +x right, +y up, +z forward. Yaw 0 looks along +z and grows toward
+/// +x; a positive turn about x looks down. In `a * b` of quaternions b turns first. glm's own look-at and
+/// projection functions assume other axes: use the ones here.
 namespace eng {
 
 /// Straight alpha, 0 to 1, shown as stored.
@@ -19,7 +19,8 @@ struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 
     constexpr Color() = default;
-    constexpr Color(float red, float green, float blue, float alpha = 1) : r(red), g(green), b(blue), a(alpha) {}
+    constexpr Color(float red, float green, float blue, float alpha = 1)
+        : r(red), g(green), b(blue), a(alpha) {}
     constexpr bool operator==(const Color&) const = default;
     constexpr Color operator*(const Color& o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
     /// Scales red, green and blue; alpha stays.
@@ -59,7 +60,9 @@ struct Bounds {
 
     Bounds() = default;
     Bounds(const glm::vec3& middle, const glm::vec3& half) : center(middle), extents(half) {}
-    static Bounds between(const glm::vec3& low, const glm::vec3& high) { return {(low + high) * 0.5f, (high - low) * 0.5f}; }
+    static Bounds between(const glm::vec3& low, const glm::vec3& high) {
+        return {(low + high) * 0.5f, (high - low) * 0.5f};
+    }
     glm::vec3 low() const { return center - extents; }
     glm::vec3 high() const { return center + extents; }
     glm::vec3 size() const { return extents * 2.0f; }
@@ -81,7 +84,8 @@ struct Ray {
 inline constexpr glm::vec3 kRight{1, 0, 0}, kUp{0, 1, 0}, kForward{0, 0, 1}, kZero{0, 0, 0}, kOne{1, 1, 1};
 inline const glm::quat kIdentity{1, 0, 0, 0};
 
-// --- Rotations -------------------------------------------------------------------------------------------------
+// --- Rotations
+// -------------------------------------------------------------------------------------------------
 
 /// Turns about z, then x, then y; degrees.
 glm::quat euler(const glm::vec3& degrees);
@@ -107,7 +111,8 @@ inline glm::quat quatXyzw(float x, float y, float z, float w) { return {w, x, y,
 glm::vec3 forwardOfYaw(float degrees);
 float yawOf(const glm::vec3& direction);
 
-// --- Vectors and matrices --------------------------------------------------------------------------------------
+// --- Vectors and matrices
+// --------------------------------------------------------------------------------------
 
 /// Zero for a vector too short to have a direction.
 glm::vec3 normalizeSafe(const glm::vec3& v);
@@ -116,14 +121,20 @@ glm::vec3 projectOnPlane(const glm::vec3& v, const glm::vec3& normal);
 glm::vec3 moveTowards(const glm::vec3& from, const glm::vec3& to, float maxDistance);
 glm::vec3 clampLength(const glm::vec3& v, float maxLength);
 glm::mat4 trs(const glm::vec3& position, const glm::quat& rotation, const glm::vec3& scale);
-/// Finite also where a scale is 0: hidden weapon bones have it, and the muzzle below them still needs a place.
+/// Finite also where a scale is 0: hidden weapon bones have it, and the muzzle below them still needs a
+/// place.
 glm::mat4 inverseSafe(const glm::mat4& m);
-inline glm::vec3 transformPoint(const glm::mat4& m, const glm::vec3& p) { return glm::vec3(m * glm::vec4(p, 1)); }
-inline glm::vec3 transformVector(const glm::mat4& m, const glm::vec3& v) { return glm::vec3(m * glm::vec4(v, 0)); }
+inline glm::vec3 transformPoint(const glm::mat4& m, const glm::vec3& p) {
+    return glm::vec3(m * glm::vec4(p, 1));
+}
+inline glm::vec3 transformVector(const glm::mat4& m, const glm::vec3& v) {
+    return glm::vec3(m * glm::vec4(v, 0));
+}
 bool isFinite(const glm::vec3& v);
 bool isFinite(const glm::quat& q);
 
-// --- Numbers ---------------------------------------------------------------------------------------------------
+// --- Numbers
+// ---------------------------------------------------------------------------------------------------
 
 inline float clamp01(float x) { return x > 0 ? (x < 1 ? x : 1) : 0; }
 /// Tests the lower limit first, so that reversed limits are defined.
@@ -143,12 +154,14 @@ float repeat(float x, float length);
 float deltaAngle(float a, float b);
 float lerpAngle(float a, float b, float t);
 float moveTowardsAngle(float from, float to, float maxStep);
-/// The share of a way that smoothing with `rate` per second covers in dt: 20 and 120 frames a second settle alike.
+/// The share of a way that smoothing with `rate` per second covers in dt: 20 and 120 frames a second settle
+/// alike.
 float smoothing(float rate, float dt);
 
 /// A spring without overshoot that arrives after about T seconds. `velocity` belongs to the caller.
 float smoothDamp(float current, float target, float& velocity, float T, float maxSpeed, float dt);
-glm::vec3 smoothDamp(const glm::vec3& current, const glm::vec3& target, glm::vec3& velocity, float T, float maxSpeed, float dt);
+glm::vec3 smoothDamp(const glm::vec3& current, const glm::vec3& target, glm::vec3& velocity, float T,
+                     float maxSpeed, float dt);
 float smoothDampAngle(float current, float target, float& velocity, float T, float maxSpeed, float dt);
 
 /// To the nearest integer, halves to even. Damage, prices and scores use nothing else. Non-finite gives 0,

@@ -16,13 +16,18 @@ namespace eng {
 
 using Bytes = std::vector<std::uint8_t>;
 using ByteView = std::span<const std::uint8_t>;
-inline ByteView bytesOf(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }
-inline std::string textOf(ByteView bytes) { return {reinterpret_cast<const char*>(bytes.data()), bytes.size()}; }
+inline ByteView bytesOf(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+inline std::string textOf(ByteView bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
 
-// --- Preferences -----------------------------------------------------------------------------------------------
+// --- Preferences
+// -----------------------------------------------------------------------------------------------
 
-/// Numbers and texts by opaque keys. Reads come from memory; all sets of one frame are stored together or not at
-/// all. A value of another type reads as the default. Flags are ints, any but 0 is true.
+/// Numbers and texts by opaque keys. Reads come from memory; all sets of one frame are stored together or not
+/// at all. A value of another type reads as the default. Flags are ints, any but 0 is true.
 class Preferences {
 public:
     /// In one file; an empty name keeps everything in memory only.
@@ -36,7 +41,9 @@ public:
     int getInt(std::string_view key, int missing = 0) const;
     float getFloat(std::string_view key, float missing = 0) const;
     std::string getText(std::string_view key, std::string_view missing = {}) const;
-    bool getFlag(std::string_view key, bool missing = false) const { return getInt(key, missing ? 1 : 0) != 0; }
+    bool getFlag(std::string_view key, bool missing = false) const {
+        return getInt(key, missing ? 1 : 0) != 0;
+    }
     // False after a failed write; nothing throws.
     bool setInt(std::string_view key, int value);
     bool setFloat(std::string_view key, float value);
@@ -61,7 +68,8 @@ Preferences& preferences();
 /// Puts others in their place, for checks; none returns to the player's own.
 void replacePreferences(Preferences* preferences);
 
-// --- Secrets ---------------------------------------------------------------------------------------------------
+// --- Secrets
+// ---------------------------------------------------------------------------------------------------
 
 /// Passwords and tokens, encrypted in the data folder.
 namespace secrets {
@@ -72,7 +80,8 @@ std::optional<std::string> get(std::string_view name);
 bool erase(std::string_view name);
 } // namespace secrets
 
-// --- Files -----------------------------------------------------------------------------------------------------
+// --- Files
+// -----------------------------------------------------------------------------------------------------
 
 namespace files {
 /// Where the player's own things lie, and what came with the program and is never written.
@@ -131,10 +140,12 @@ private:
 };
 } // namespace files
 
-// --- Built-in resources ----------------------------------------------------------------------------------------
+// --- Built-in resources
+// ----------------------------------------------------------------------------------------
 
-/// Files of the package asked for WITHOUT extension and by kind. A miss costs nothing and is not remembered. A path
-/// with "..", a leading "/" or a "\" is refused here: some names come from downloads and other players.
+/// Files of the package asked for WITHOUT extension and by kind. A miss costs nothing and is not remembered.
+/// A path with "..", a leading "/" or a "\" is refused here: some names come from downloads and other
+/// players.
 namespace resources {
 enum class Kind { Text, Bytes, Font, Picture, Sound };
 bool has(std::string_view path, Kind kind);
@@ -144,9 +155,11 @@ std::optional<Bytes> bytes(std::string_view path, Kind kind = Kind::Bytes);
 void refresh();
 } // namespace resources
 
-// --- Reading bytes from outside --------------------------------------------------------------------------------
+// --- Reading bytes from outside
+// --------------------------------------------------------------------------------
 
-/// Little-endian. A read past the end gives 0 or nothing and marks the reader as failed; it never leaves the bytes.
+/// Little-endian. A read past the end gives 0 or nothing and marks the reader as failed; it never leaves the
+/// bytes.
 class ByteReader {
 public:
     explicit ByteReader(ByteView bytes) : _bytes(bytes) {}
@@ -175,8 +188,10 @@ public:
 
     std::size_t position() const { return _position; }
     void seek(std::uint64_t position) {
-        if (position > _bytes.size()) fail();
-        else _position = static_cast<std::size_t>(position);
+        if (position > _bytes.size())
+            fail();
+        else
+            _position = static_cast<std::size_t>(position);
     }
     std::size_t size() const { return _bytes.size(); }
     std::size_t remaining() const { return _bytes.size() - _position; }
@@ -185,7 +200,8 @@ public:
     /// At any offset, without moving; 0 outside.
     template <class T> T at(std::uint64_t offset) const {
         T value{};
-        if (offset <= _bytes.size() && sizeof(T) <= _bytes.size() - offset) std::memcpy(&value, _bytes.data() + offset, sizeof(T));
+        if (offset <= _bytes.size() && sizeof(T) <= _bytes.size() - offset)
+            std::memcpy(&value, _bytes.data() + offset, sizeof(T));
         return value;
     }
 
@@ -210,8 +226,7 @@ private:
 class ByteWriter {
 public:
     template <class T>
-        requires std::is_arithmetic_v<T>
-    ByteWriter& add(T value) {
+    requires std::is_arithmetic_v<T> ByteWriter& add(T value) {
         const auto* from = reinterpret_cast<const std::uint8_t*>(&value);
         _bytes.insert(_bytes.end(), from, from + sizeof(T));
         return *this;
@@ -237,7 +252,8 @@ private:
     Bytes _bytes;
 };
 
-// --- Packing and digests ---------------------------------------------------------------------------------------
+// --- Packing and digests
+// ---------------------------------------------------------------------------------------
 
 inline constexpr std::uint64_t kInflateLimit = 512ull << 20;
 /// Gzip or zlib; none for broken data or more than `limit` bytes.
@@ -261,6 +277,7 @@ private:
 std::string sha256(ByteView bytes); ///< as hex
 void secureRandom(std::span<std::uint8_t> into);
 /// One block of the old game socket's cipher.
-std::array<std::uint8_t, 8> desEncryptBlock(const std::array<std::uint8_t, 8>& key, const std::array<std::uint8_t, 8>& block);
+std::array<std::uint8_t, 8> desEncryptBlock(const std::array<std::uint8_t, 8>& key,
+                                            const std::array<std::uint8_t, 8>& block);
 
 } // namespace eng

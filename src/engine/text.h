@@ -9,20 +9,22 @@
 #include <utility>
 #include <vector>
 
-/// Text is UTF-8. Lengths, limits and positions count UTF-16 units, and cutting never splits a letter; keys compare
-/// without regard to case, in Vietnamese too.
+/// Text is UTF-8. Lengths, limits and positions count UTF-16 units, and cutting never splits a letter; keys
+/// compare without regard to case, in Vietnamese too.
 namespace eng {
 
-// --- Formatting ------------------------------------------------------------------------------------------------
+// --- Formatting
+// ------------------------------------------------------------------------------------------------
 
 /// One argument of `format`.
 class FormatArgument {
 public:
     template <class T>
-        requires std::is_arithmetic_v<T>
-    FormatArgument(T value) {
-        if constexpr (std::is_floating_point_v<T>) _kind = sizeof(T) == 4 ? Kind::Float : Kind::Double, _number = value;
-        else _integer = static_cast<std::int64_t>(value);
+    requires std::is_arithmetic_v<T> FormatArgument(T value) {
+        if constexpr (std::is_floating_point_v<T>)
+            _kind = sizeof(T) == 4 ? Kind::Float : Kind::Double, _number = value;
+        else
+            _integer = static_cast<std::int64_t>(value);
     }
     FormatArgument(std::string_view text) : _kind(Kind::Text), _text(text) {}
     FormatArgument(const std::string& text) : _kind(Kind::Text), _text(text) {}
@@ -37,14 +39,16 @@ private:
 };
 std::string formatList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 
-/// `format("{0:N0} Vàng", gold)`. Takes {n} with N0, F0 to F2, 0, 00, 000, D2, 0.0, 0.00, 0.#, 0.##. Commas part
-/// thousands, halves go to even, whatever the device's language. Arguments are never read as patterns; never use a
-/// text with a player's name in it as one. A brace that opens no known argument prints as it stands.
+/// `format("{0:N0} Vàng", gold)`. Takes {n} with N0, F0 to F2, 0, 00, 000, D2, 0.0, 0.00, 0.#, 0.##. Commas
+/// part thousands, halves go to even, whatever the device's language. Arguments are never read as patterns;
+/// never use a text with a player's name in it as one. A brace that opens no known argument prints as it
+/// stands.
 template <class... Args> std::string format(std::string_view pattern, const Args&... args) {
     return formatList(pattern, {FormatArgument(args)...});
 }
 
-// --- UTF-16 lengths --------------------------------------------------------------------------------------------
+// --- UTF-16 lengths
+// --------------------------------------------------------------------------------------------
 
 int length16(std::string_view text);
 /// At most `units` from the start.
@@ -57,7 +61,8 @@ void appendUtf8(std::string& text, char32_t letter);
 /// Letters and their marks put together, so that a font finds them.
 std::string composed(std::string_view text);
 
-// --- Case and space --------------------------------------------------------------------------------------------
+// --- Case and space
+// --------------------------------------------------------------------------------------------
 
 std::string lower(std::string_view text);
 std::string upper(std::string_view text);
@@ -69,7 +74,8 @@ bool endsWithCaseless(std::string_view text, std::string_view end);
 std::string trim(std::string_view text);
 bool blank(std::string_view text);
 
-// --- Pieces ----------------------------------------------------------------------------------------------------
+// --- Pieces
+// ----------------------------------------------------------------------------------------------------
 
 /// Empty pieces are kept unless told otherwise.
 std::vector<std::string> split(std::string_view text, char separator, bool dropEmpty = false);
@@ -77,7 +83,8 @@ std::vector<std::string> splitAny(std::string_view text, std::string_view separa
 std::string join(const std::vector<std::string>& pieces, std::string_view separator);
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view with);
 
-// --- Numbers, without regard to the device's language ----------------------------------------------------------
+// --- Numbers, without regard to the device's language
+// ----------------------------------------------------------
 
 /// The whole text, spaces around and a leading "+" allowed; none for anything else or out of range.
 std::optional<int> parseInt(std::string_view text);
@@ -91,7 +98,8 @@ std::string shortest(double value);
 std::string percentEncoded(std::string_view text);
 std::string percentDecoded(std::string_view text);
 
-// --- Ordered containers ----------------------------------------------------------------------------------------
+// --- Ordered containers
+// ----------------------------------------------------------------------------------------
 
 /// Caseless keys in order of insertion. A replaced value keeps its place; "the first match wins" rests on it.
 template <class V> class OrderedMap {

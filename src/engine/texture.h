@@ -27,12 +27,15 @@ struct Picture {
     Picture(int w, int h, Pixel fill = {0, 0, 0, 0})
         : width(w), height(h), pixels(static_cast<std::size_t>(w) * static_cast<std::size_t>(h), fill) {}
     bool empty() const { return pixels.empty(); }
-    Pixel& at(int x, int y) { return pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(width) + static_cast<std::size_t>(x)]; }
+    Pixel& at(int x, int y) {
+        return pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(width) +
+                      static_cast<std::size_t>(x)];
+    }
     const Pixel& at(int x, int y) const { return const_cast<Picture*>(this)->at(x, y); }
 };
 
-/// PNG or JPEG by their first bytes. Empty for anything unreadable, also for a side above 4,096: the header is
-/// checked before any pixel buffer is made.
+/// PNG or JPEG by their first bytes. Empty for anything unreadable, also for a side above 4,096: the header
+/// is checked before any pixel buffer is made.
 Picture decodePicture(std::span<const std::uint8_t> file);
 std::vector<std::uint8_t> encodePng(const Picture& picture);
 /// Averages down so that no side is longer than `maxSide`.
@@ -45,7 +48,8 @@ class Texture : public Asset {
 public:
     static Ref<Texture> create(const Picture& picture, bool mipChain = false, std::string_view name = {});
     /// Float RGBA, kept as half floats; four numbers a pixel.
-    static Ref<Texture> createFloat(int width, int height, std::span<const float> rgba, std::string_view name = {});
+    static Ref<Texture> createFloat(int width, int height, std::span<const float> rgba,
+                                    std::string_view name = {});
 
     int width() const { return _width; }
     int height() const { return _height; }
@@ -96,7 +100,8 @@ struct Border {
 /// A rectangle of a texture, drawn as a full rectangle. Several share one texture.
 class Sprite final : public Asset {
 public:
-    /// The rectangle counts from the bottom left and is cut to the texture. Pivot in fractions of the rectangle.
+    /// The rectangle counts from the bottom left and is cut to the texture. Pivot in fractions of the
+    /// rectangle.
     static Ref<Sprite> create(Texture* texture, const Rect& pixels, const glm::vec2& pivot = {0.5f, 0.5f},
                               float pixelsPerUnit = 100, const Border& border = {});
     /// The whole texture.
@@ -109,7 +114,8 @@ public:
     const Border& border() const { return _border; }
 
 private:
-    Sprite(Texture* texture, const Rect& rect, const glm::vec2& pivot, float pixelsPerUnit, const Border& border);
+    Sprite(Texture* texture, const Rect& rect, const glm::vec2& pivot, float pixelsPerUnit,
+           const Border& border);
     Ref<Texture> _texture;
     Rect _rect;
     glm::vec2 _pivot;
@@ -117,7 +123,8 @@ private:
     Border _border;
 };
 
-/// Built-in pictures by path without extension; readable, kept while somebody holds them. None for a missing one.
+/// Built-in pictures by path without extension; readable, kept while somebody holds them. None for a missing
+/// one.
 Ref<Texture> resourceTexture(std::string_view path);
 /// The whole picture, centre pivot, no border.
 Ref<Sprite> resourceSprite(std::string_view path);

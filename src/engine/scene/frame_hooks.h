@@ -2,8 +2,8 @@
 
 #include <functional>
 
-/// Where the parts of the engine join the frame. Each sets its own slot while the platform starts; an empty one is
-/// stepped over.
+/// Where the parts of the engine join the frame. Each sets its own slot while the platform starts; an empty
+/// one is stepped over.
 namespace eng::detail {
 
 struct FrameHooks {
