@@ -84,8 +84,7 @@ struct Ray {
 inline constexpr glm::vec3 kRight{1, 0, 0}, kUp{0, 1, 0}, kForward{0, 0, 1}, kZero{0, 0, 0}, kOne{1, 1, 1};
 inline const glm::quat kIdentity{1, 0, 0, 0};
 
-// --- Rotations
-// -------------------------------------------------------------------------------------------------
+// Rotations.
 
 /// Turns about z, then x, then y; degrees.
 glm::quat euler(const glm::vec3& degrees);
@@ -111,8 +110,7 @@ inline glm::quat quatXyzw(float x, float y, float z, float w) { return {w, x, y,
 glm::vec3 forwardOfYaw(float degrees);
 float yawOf(const glm::vec3& direction);
 
-// --- Vectors and matrices
-// --------------------------------------------------------------------------------------
+// Vectors and matrices.
 
 /// Zero for a vector too short to have a direction.
 glm::vec3 normalizeSafe(const glm::vec3& v);
@@ -133,8 +131,7 @@ inline glm::vec3 transformVector(const glm::mat4& m, const glm::vec3& v) {
 bool isFinite(const glm::vec3& v);
 bool isFinite(const glm::quat& q);
 
-// --- Numbers
-// ---------------------------------------------------------------------------------------------------
+// Numbers.
 
 inline float clamp01(float x) { return x > 0 ? (x < 1 ? x : 1) : 0; }
 /// Tests the lower limit first, so that reversed limits are defined.
