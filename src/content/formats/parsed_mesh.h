@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+/// Bone numbers of a vertex, into `ParsedMeshAsset::Bones`, and how much each counts.
+struct RawVertexBoneWeight {
+    std::uint8_t B0 = 0, B1 = 0, B2 = 0, B3 = 0;
+    float W0 = 0, W1 = 0, W2 = 0, W3 = 0;
+};
+
+/// One drawable or invisible piece of a mesh and what its file says about its surface. A list that the file
+/// doesn't give is empty, and so is the path of a missing texture.
+struct ParsedSubmeshData {
+    std::vector<glm::vec3> Vertices, Normals;
+    std::vector<glm::vec2> Uvs;      ///< row 0 at the bottom
+    std::vector<glm::vec2> Uv2s;     ///< of scenes
+    std::vector<glm::vec2> RawDxUvs; ///< as stored, row 0 at the top
+    std::vector<RawVertexBoneWeight> RawBoneWeights;
+    std::vector<int> Triangles;
+    std::string ColorMapPath, MaskMapPath, DecalMapPath, LightMapPath, NormalMapPath, ReflectMapPath;
+    float UvAnimSpeed = 0;
+    glm::vec4 TerrainRepeats{22, 22, 22, 22};
+    eng::Color WaterShallowColor{0.14f, 0.72f, 0.88f, 0.64f};
+    eng::Color WaterDeepColor{0.04f, 0.32f, 0.68f, 0.88f};
+    glm::vec2 WaterWaveDir{10, 12};
+    float WaterBumpPow = 0.78f;
+    std::string PixelShaderName;
+    std::uint32_t BlendMode = 0;
+};
+
+/// One mesh file of the archives in the scene's handedness.
+struct ParsedMeshAsset {
+    std::uint32_t Magic = 0;
+    std::uint32_t MeshType = 0; ///< 2 with bones
+    std::vector<std::string> Bones;
+    std::vector<ParsedSubmeshData> Submeshes;
+    std::vector<ParsedSubmeshData> PhysicsSubmeshes; ///< only to collide with
+    eng::Bounds Bounds;
+    eng::Bounds PhysicsBounds;
+    bool HasPhysicsBounds = false;
+    int TotalTriangles = 0;
+};
+
+} // namespace lumivex
