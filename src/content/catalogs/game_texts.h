@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/text.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+class ArchiveStore;
+class ModelCatalog;
+class ShopCatalog;
+
+/// The table of game texts, and the names of items that need the archives or the shop to be known. Names that
+/// follow from a resource alone are in item_names.h.
+class GameTexts {
+public:
+    GameTexts(const ArchiveStore& archives, const ModelCatalog& models)
+        : _archives(archives), _models(models) {}
+
+    /// By text id. Grows with every load and is never emptied; live rules write into it.
+    eng::OrderedMap<std::string> VietnameseTexts;
+    /// Names of rings by canonical key that replace the built-in ones; written by live rules and the cloud.
+    eng::OrderedMap<std::string> RingDisplayOverrides;
+    /// The shop enters itself here; without one its records give no names.
+    const ShopCatalog* Shop = nullptr;
+
+    /// "game_text_id_to_text.json" fills gaps, then "game_text_vi_vn.json" overwrites.
+    void LoadGameTexts();
+
+    /// The fallback, else the key itself, for texts that are missing, Chinese, or ids in their turn.
+    std::string Translate(std::string_view key,
+                          std::optional<std::string_view> fallback = std::nullopt) const;
+
+    std::string FriendlyWeaponTitleVi(std::string_view folder, int subType) const;
+    /// The id of a wing mesh that exists, if any does.
+    std::string ResolveVerifiedWingMeshId(std::string_view wingTokenOrPath) const;
+    /// The name that every screen shows for an item.
+    std::string ResolveShopItemDisplayByResource(std::string_view resOrPath, std::string_view fallback) const;
+
+private:
+    const ArchiveStore& _archives;
+    const ModelCatalog& _models;
+};
+
+} // namespace lumivex

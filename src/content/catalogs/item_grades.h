@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/text.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+class ShopCatalog;
+class WingCatalog;
+
+/// Grades of items, 2 to 5: from a table where it names the item, else from what is known about it.
+class ItemGrades {
+public:
+    explicit ItemGrades(const WingCatalog& wings) : _wings(wings) {}
+
+    /// By item key, 2 to 5. Live rules and the cloud write into it.
+    eng::OrderedMap<int> AuthenticItemGrades;
+    /// The shop enters itself here; without one its records give no grades.
+    const ShopCatalog* Shop = nullptr;
+
+    /// From "authentic_item_grades.json".
+    void LoadAuthenticItemGrades();
+
+    int ResolveItemAuthenticGrade(std::string_view resourceOrPath, int fallbackGrade) const;
+
+private:
+    const WingCatalog& _wings;
+};
+
+} // namespace lumivex

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+class GameTexts;
+class ItemGrades;
+class JsonValue;
+class ModelCatalog;
+
+/// One thing that the shop, the chests and the item screens can show.
+struct ShopItemRecord {
+    int Sid = 0;
+    int Type = 0;    ///< 2 is a weapon
+    int Subtype = 0; ///< the weapon's subtype
+    int OccupationMask = 0;
+    std::string ShopTab; ///< "weapon", "wing", "ring", "badge", "chest" or "prop"
+    std::string NameKey;
+    std::string DisplayName;
+    std::string Resource; ///< the canonical key for rings
+    int Grade = 0;        ///< 1 to 5
+    int GoldPrice = 0;
+    bool ChestOnly = false;
+
+    /// The weapon folder token of `Resource`, worked out once: every grade is looked for in all records.
+    const std::string& FolderToken() const;
+
+private:
+    mutable std::string _tokenOf, _token;
+};
+
+std::string_view ClassifyShopTab(int type, int subtype, std::string_view res);
+
+/// Every item on offer: what "shop_config.json" lists, then every playable weapon of the archives that it
+/// leaves out.
+class ShopCatalog {
+public:
+    /// Enters itself into the texts and the grades, which look into its records.
+    ShopCatalog(const ModelCatalog& models, GameTexts& texts, ItemGrades& grades);
+    ~ShopCatalog();
+    ShopCatalog(const ShopCatalog&) = delete;
+    ShopCatalog& operator=(const ShopCatalog&) = delete;
+
+    /// In the order of adding. Live rules and the cloud change it.
+    std::vector<ShopItemRecord> ShopItems;
+
+    /// Also empties the texts' `RingDisplayOverrides`.
+    void LoadShopCatalogFromConfig();
+
+private:
+    const ModelCatalog& _models;
+    GameTexts& _texts;
+    ItemGrades& _grades;
+};
+
+} // namespace lumivex

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/text.h"
+
+#include <string>
+#include <string_view>
+
+/// What a weapon's name says about it. A weapon is known by its folder token, the name of its mesh folder
+/// ("smg_01", "ichigoz1_rpg"); from it follow its subtype (1 to 16), its class word ("smg", "sniperrifle")
+/// and who may use it. Classes of characters: 0 guardian, 1 gunner, 2 assassin, 3 chemist.
+namespace lumivex {
+
+/// From an id, a resource or a mesh path. Blank gives "smg_01".
+std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes);
+/// 1 to 16; 1 for a name without a class word.
+int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath);
+std::string_view WeaponSubtypeToClassKey(int subType);
+/// A fallback below 1 is taken from the name.
+std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType);
+std::string_view GetWeaponSubTypeLabel(int subType);
+std::string_view GetOccupationShortName(int occ);
+
+// In these the subtype comes from the resource; `subType` and the mask are carried by old callers and only
+// `IsSpecialOrOtherWeapon` looks at its mask.
+
+/// -1 for a weapon of no class.
+int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int subType = 0);
+bool CanOccupationUseWeaponSubType(int occupation, int subType, int occupationMask = -1);
+bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int subType = 0, int occMask = -1);
+/// Grenades: every class may equip them.
+bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int subType = 0, int occMask = -1);
+bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int subType, int occMask);
+
+/// No longer sold.
+bool IsDeletedSamuraiWeaponFolder(std::string_view folder);
+/// Opens like a flower, with a skeleton and clips of its own.
+bool IsMechanicalPetalGrenadeModel(std::string_view modelIdOrFolder);
+
+/// Knives drawn as two blades from one mesh. The overrides, by folder token, belong to the live rules.
+bool IsDualWieldSingleMeshKnife(std::string_view resOrPath);
+extern eng::OrderedSet DefaultDualWieldSingleMeshKnives;
+extern eng::OrderedMap<bool> HotfixDualWieldOverrides;
+
+} // namespace lumivex

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "engine/text.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+class ItemGrades;
+class JsonValue;
+class ShopCatalog;
+class WingCatalog;
+
+/// How a weapon fights.
+struct WeaponMechSpec {
+    std::string ClassName;
+    float Damage = 220; ///< per pellet
+    float FireRate = 5; ///< shots per second
+    int Magazine = 30;  ///< 99 for melee weapons
+    int ShootBulletCount = 1;
+    float ReloadSeconds = 1.5f;
+    float CritChance = 0.06f;
+    float CritMultiplier = 2;
+    float SpreadDeg = 1;
+    float SplashRadius = 0; ///< 0 for none
+    float Range = 120;
+};
+
+/// From an object of "weapon_mechanics.json"; an empty class name is taken from it.
+WeaponMechSpec ParseWeaponSpec(std::string_view clsName, const JsonValue& wd);
+int GetMaxOriginalPcBaseDamageForSubtype(int subType);
+int GetEventChestPlus5BaseDamageForSubtype(int subType);
+/// The folders ending "_62" and "_88".
+bool IsEventChestPlus5Weapon(std::string_view weaponResOrFolder);
+
+/// The mechanics of every weapon: configured, taken from the shop's tooltips, or made from class and grade.
+class WeaponMechanics {
+public:
+    /// One record may stand under several keys: changing it changes the view of all. Live rules do.
+    using Table = eng::OrderedMap<std::shared_ptr<WeaponMechSpec>>;
+
+    WeaponMechanics(const ShopCatalog& shop, const ItemGrades& grades, WingCatalog& wings)
+        : _shop(shop), _grades(grades), _wings(wings) {}
+
+    Table WeaponClassMechanics; ///< by class word
+    Table WeaponItemMechanics;  ///< by weapon id and by folder token
+
+    /// From "weapon_mechanics.json", then the tooltips of "shop_config.json", which also tell the battle
+    /// force of wings, then what is built in. A broken file is logged and costs only its own part.
+    void LoadWeaponMechanics();
+
+    void SeedCanonicalStarterWeaponSpecs();
+    /// Also enforces the damages.
+    void SeedExtraPlayableWeaponSpecs();
+    void EnforceAuthenticPcAndEventChestWeaponDamages();
+
+    /// The stored record itself; never none.
+    std::shared_ptr<WeaponMechSpec> ResolveWeaponMech(std::string_view weaponIdOrModelId) const;
+
+private:
+    void LoadFromMechanicsFile();
+    void EnrichFromShopConfig();
+    void AddFromTooltip(const JsonValue& item);
+
+    const ShopCatalog& _shop;
+    const ItemGrades& _grades;
+    WingCatalog& _wings;
+};
+
+} // namespace lumivex

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A map that can be played, and what the rules ask about it. Engine modes: 0 team battle, 1 domination,
+/// 2 capture the flag, 3 free-for-all, 4 boss raid, 5 treasure, 6 zombies, 7 social park.
+namespace lumivex {
+
+/// Positions are those of the scene. Plain data: whoever holds a record keeps it, also after a reload.
+struct MapLevelRecord {
+    std::int64_t LevelId = 0;
+    std::string Code; ///< "LEVEL11"
+    std::uint8_t GameType =
+        0; ///< 1 domination, 2 flags, 3 treasure, 4 team, 7 novices, 8 all, 9 boss, 10-13 zombies
+    std::string ShowName;
+    std::string SceneFolder;                      ///< "mesh/scene/level11"
+    std::vector<std::string> ExplicitSceneMeshes; ///< model ids of the scene; may be empty
+    std::string MinimapTexPath, PreviewTexPath, LoadingTexPath;
+    std::string BossModelId = "mesh/character/thirdperson/boss/boss_01_01/mesh";
+
+    // From the map's script.
+    bool HasLuaMapInfo = false; ///< centre and size are known
+    float WorldMapCenterX = 0, WorldMapCenterZ = 0;
+    float MapWorldWidth = 0, MapWorldHeight = 0;
+    float LuaFlagStickHeight = 4.2f;
+    std::vector<glm::vec3> LuaFlagPositions;
+    bool HasLuaDominationPos = false;
+    glm::vec3 LuaDominationPos{0};
+    bool HasLuaBlueVaultPos = false;
+    glm::vec3 LuaBlueVaultPos{0};
+    bool HasLuaRedVaultPos = false;
+    glm::vec3 LuaRedVaultPos{0};
+    std::vector<eng::Bounds> DeadZones; ///< where players die
+};
+using MapLevelRef = std::shared_ptr<MapLevelRecord>;
+
+// Codes compare without regard to case.
+bool IsBioInfectionMapCode(std::string_view code);
+bool IsLockedNonAuthenticMapCode(std::string_view code);
+bool IsFreeForAllMapCode(std::string_view code);
+
+// None for a map is allowed everywhere.
+bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode);
+std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord* map);
+int GetOfficialEngineModeForMap(const MapLevelRecord* map);
+float GetOfficialMatchDurationSeconds(int engineMode);
+/// "10:00"; whole seconds, rounded up.
+std::string FormatMatchDurationMmSs(float seconds);
+std::string_view GetPrimaryModeBadgeVi(const MapLevelRecord* map);
+
+} // namespace lumivex
