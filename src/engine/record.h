@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -19,7 +20,7 @@
 ///
 /// Writing gives exactly these names in this order. Reading skips unknown keys; a missing one, null or a
 /// number out of range keeps the start value. Numbers, flags, texts, enums, vectors, quaternions, colours,
-/// lists, optionals and records may be fields. An absent optional list or record is left out.
+/// lists, optionals, records and shared pointers to them may be fields. What is absent is left out.
 namespace eng {
 
 struct JsonError : std::runtime_error {
@@ -78,6 +79,8 @@ template <class T> struct IsList : std::false_type {};
 template <class T, class A> struct IsList<std::vector<T, A>> : std::true_type {};
 template <class T> struct IsOptional : std::false_type {};
 template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T> struct IsShared : std::false_type {};
+template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
 
 template <class T> void writeValue(std::string& out, const T& value);
 template <class T> void readValue(Node node, T& value);
@@ -86,7 +89,8 @@ template <class T> void writeRecord(std::string& out, const T& record) {
     out += '{';
     bool first = true;
     engFields(const_cast<T&>(record), [&](const char* name, const auto& field) {
-        if constexpr (IsOptional<std::remove_cvref_t<decltype(field)>>::value) {
+        using Field = std::remove_cvref_t<decltype(field)>;
+        if constexpr (IsOptional<Field>::value || IsShared<Field>::value) {
             if (!field) return;
         }
         if (!first) out += ',';
@@ -111,7 +115,7 @@ template <class T> void writeValue(std::string& out, const T& value) {
         write(out, value);
     else if constexpr (std::is_convertible_v<T, std::string_view>)
         write(out, std::string_view(value));
-    else if constexpr (IsOptional<T>::value) {
+    else if constexpr (IsOptional<T>::value || IsShared<T>::value) {
         if (value)
             writeValue(out, *value);
         else
@@ -149,6 +153,10 @@ template <class T> void readValue(Node node, T& value) {
     else if constexpr (IsOptional<T>::value) {
         typename T::value_type inner{};
         readValue(node, inner);
+        value = std::move(inner);
+    } else if constexpr (IsShared<T>::value) {
+        auto inner = std::make_shared<typename T::element_type>();
+        readValue(node, *inner);
         value = std::move(inner);
     } else if constexpr (IsList<T>::value) {
         if (!node.isList()) return;
