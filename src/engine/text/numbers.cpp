@@ -1,0 +1,73 @@
+#include "engine/text.h"
+
+#include <charconv>
+#include <cmath>
+#include <system_error>
+
+namespace eng {
+namespace {
+
+/// Without the spaces around and one leading "+".
+std::string_view numberPart(std::string_view text) {
+    constexpr std::string_view kSpaces = " \t\r\n\v\f";
+    const std::size_t first = text.find_first_not_of(kSpaces);
+    if (first == std::string_view::npos) return {};
+    text = text.substr(first, text.find_last_not_of(kSpaces) - first + 1);
+    if (text.front() == '+') {
+        text.remove_prefix(1);
+        if (text.starts_with('-')) return {};
+    }
+    return text;
+}
+
+template <class T> std::optional<T> parseWhole(std::string_view text) {
+    text = numberPart(text);
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return value;
+}
+
+template <class T> std::optional<T> parseReal(std::string_view text) {
+    text = numberPart(text);
+    // Only digits make a number here; the library would also take "inf" and "nan".
+    if (text.find_first_not_of("0123456789.-+eE") != std::string_view::npos) return std::nullopt;
+    T value{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (text.empty() || end != text.data() + text.size()) return std::nullopt;
+    if (error == std::errc::result_out_of_range) {
+        // Too small is nothing, too large is out of range: a wide enough number tells which.
+        long double wide = 0;
+        std::from_chars(text.data(), text.data() + text.size(), wide);
+        return std::abs(wide) < 1 && text.find_first_of("123456789") != std::string_view::npos &&
+                       text.find("e+") == std::string_view::npos
+                   ? std::optional<T>(T{})
+                   : std::nullopt;
+    }
+    if (error != std::errc() || !std::isfinite(value)) return std::nullopt;
+    return value;
+}
+
+template <class T> std::string shortestOf(T value) {
+    if (!std::isfinite(value)) return value != value ? "NaN" : value < 0 ? "-Infinity" : "Infinity";
+    if (value == 0) return "0";
+    char buffer[64];
+    // Plain digits as long as a reader can count them.
+    const T size = std::abs(value);
+    const auto format =
+        size >= T(1e-5) && size < T(1e15) ? std::chars_format::fixed : std::chars_format::scientific;
+    const auto result = std::to_chars(buffer, buffer + sizeof buffer, value, format);
+    return {buffer, result.ptr};
+}
+
+} // namespace
+
+std::optional<int> parseInt(std::string_view text) { return parseWhole<int>(text); }
+std::optional<std::int64_t> parseInt64(std::string_view text) { return parseWhole<std::int64_t>(text); }
+std::optional<float> parseFloat(std::string_view text) { return parseReal<float>(text); }
+std::optional<double> parseDouble(std::string_view text) { return parseReal<double>(text); }
+
+std::string shortest(float value) { return shortestOf(value); }
+std::string shortest(double value) { return shortestOf(value); }
+
+} // namespace eng
