@@ -26,6 +26,7 @@ public:
     explicit JsonValue(double number);
     explicit JsonValue(std::string text);
     explicit JsonValue(std::vector<JsonValue> items);
+    static JsonValue EmptyObject();
 
     /// Null, or a member that isn't there.
     bool Absent() const { return std::holds_alternative<std::monostate>(_value); }
