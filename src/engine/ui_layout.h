@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/ui.h"
+
+/// Components that place and size rectangles by themselves, at the end of the frame or in `forceLayout`.
+/// Inactive and destroyed children take no room.
+namespace eng {
+
+struct Margins {
+    float left = 0, right = 0, top = 0, bottom = 0;
+    constexpr bool operator==(const Margins&) const = default;
+};
+
+/// Gives its object a height of its own as a row of a list.
+class RowHeight final : public Component {
+public:
+    /// The larger one counts; below 0 is none.
+    float preferred, minimum;
+    explicit RowHeight(float preferredHeight = -1, float minimumHeight = -1)
+        : preferred(preferredHeight), minimum(minimumHeight) {}
+};
+
+/// Stacks the children from the top. A row with a `RowHeight` has that height, others keep their own.
+class VerticalLayout final : public Component {
+public:
+    // Change freely.
+    float spacing = 0;
+    Margins margins;
+    bool controlsWidth = false, controlsHeight = false;
+    bool expandsWidth = false, expandsHeight = false; ///< expanded rows share spare room equally
+
+    VerticalLayout();
+    float preferredHeight() const;
+};
+
+/// Cells of one size in fixed columns, from the top, the block in the middle; an incomplete last row begins
+/// at the block's left.
+class GridLayout final : public Component {
+public:
+    // Change freely.
+    int columns = 2;
+    glm::vec2 cellSize{100}, spacing{0};
+    Margins margins;
+
+    GridLayout();
+    float preferredHeight() const;
+};
+
+/// Makes the object as high as its list, grid or wrapped text needs.
+class ContentFitter final : public Component {
+public:
+    ContentFitter();
+};
+
+/// Keeps width / height: the largest such rectangle inside the parent, or the smallest that covers it.
+class AspectFitter final : public Component {
+public:
+    enum class Mode { FitInParent, CoverParent };
+    // Change freely.
+    Mode mode;
+    float aspect;
+    explicit AspectFitter(Mode how = Mode::FitInParent, float widthByHeight = 1);
+};
+
+} // namespace eng

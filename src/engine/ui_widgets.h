@@ -1,0 +1,221 @@
+#pragma once
+
+#include "engine/ui_events.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// What a player operates: buttons, sliders, inputs and scroll views. Their handlers may destroy them.
+namespace eng {
+
+/// Functions that a widget calls, in order of adding, for as long as it lives. The code of a running one
+/// outlives the widget.
+template <class... Args> class Listeners {
+public:
+    using Function = std::function<void(Args...)>;
+    void add(Function function) {
+        if (function) _all.push_back(std::make_shared<Function>(std::move(function)));
+    }
+    void clear() { _all.clear(); }
+    bool empty() const { return _all.empty(); }
+    void call(Args... args) const {
+        const auto now = _all;
+        for (const auto& one : now) detail::guarded("ui", [&] { (*one)(args...); });
+    }
+
+private:
+    std::vector<std::shared_ptr<Function>> _all;
+};
+
+/// Tints for a button's states, multiplied with its picture; above 1 they brighten it.
+struct ButtonColors {
+    Color normal{1, 1, 1, 1};
+    Color highlighted{0.96f, 0.96f, 0.96f, 1}; ///< the mouse is over it
+    Color pressed{0.78f, 0.78f, 0.78f, 1};
+    Color selected{0.96f, 0.96f, 0.96f, 1}; ///< clicked last
+    Color disabled{0.78f, 0.78f, 0.78f, 0.5f};
+    float fade = 0.1f; ///< seconds
+};
+/// Pictures for a button's states; a missing one shows the normal picture.
+struct ButtonSprites {
+    Ref<Sprite> highlighted, selected, pressed, disabled;
+};
+
+class Button final : public Component,
+                     public HandlesEnter,
+                     public HandlesExit,
+                     public HandlesDown,
+                     public HandlesUp,
+                     public HandlesClick,
+                     public HandlesCancel {
+public:
+    enum class Transition { None, Tint, Sprites };
+
+    /// Called by a tap and by `click`.
+    Listeners<> clicked;
+
+    /// Runs the same handlers as a tap, also when it isn't interactable. Within the release that already
+    /// clicked it, it does nothing: one tap, one action.
+    void click();
+
+    /// Off: it still takes the touch, but isn't clicked.
+    bool interactable() const { return _interactable; }
+    void setInteractable(bool interactable) { _interactable = interactable; }
+    /// The flag, and that of all groups above.
+    bool usable() const;
+
+    /// What shows its states; its own object's graphic unless another is set.
+    Ref<Graphic> target() const;
+    void setTarget(Graphic* target);
+    Transition transition() const { return _transition; }
+    void setTransition(Transition transition);
+    const ButtonColors& colors() const { return _colors; }
+    void setColors(const ButtonColors& colors) { _colors = colors; }
+    const ButtonSprites& sprites() const { return _sprites; }
+    /// Also sets the transition.
+    void setSprites(const ButtonSprites& sprites);
+
+    void pointerEnter(PointerEvent& event) override;
+    void pointerExit(PointerEvent& event) override;
+    void pointerDown(PointerEvent& event) override;
+    void pointerUp(PointerEvent& event) override;
+    void pointerClick(PointerEvent& event) override;
+    void pointerCancel(PointerEvent& event) override;
+    void becameEnabled() override;
+    void becameDisabled() override;
+    void lateUpdate() override;
+
+private:
+    enum class Look { Normal, Highlighted, Pressed, Selected, Disabled };
+    Look look() const;
+    void show(bool atOnce);
+
+    bool _interactable = true, _hovered = false, _pressed = false, _ownTarget = false;
+    Transition _transition = Transition::Tint;
+    Ref<Graphic> _target;
+    ButtonColors _colors;
+    ButtonSprites _sprites;
+    Ref<Sprite> _normalSprite, _shownSprite;
+    int _clickedInRelease = -1;
+};
+
+/// A value on a track. It moves the right anchor of `fill` and both x anchors of `handle` within their
+/// parents.
+class Slider final : public Component, public HandlesPotentialDrag, public HandlesDown, public HandlesDrag {
+public:
+    /// Called for every change, also by code: attach listeners after the first value.
+    Listeners<float> changed;
+
+    void setParts(Rectangle* fill, Rectangle* handle);
+    void setRange(float min, float max, bool wholeNumbers = false);
+    float min() const { return _min; }
+    float max() const { return _max; }
+    float value() const { return _value; }
+    /// Kept within the range.
+    void setValue(float value);
+    bool interactable() const { return _interactable; }
+    void setInteractable(bool interactable) { _interactable = interactable; }
+
+    void potentialDrag(PointerEvent& event) override;
+    void pointerDown(PointerEvent& event) override;
+    void drag(PointerEvent& event) override;
+
+private:
+    void follow(const PointerEvent& event);
+    void place();
+    float _min = 0, _max = 1, _value = 0;
+    bool _wholeNumbers = false, _interactable = true;
+    Ref<Rectangle> _fill, _handle;
+};
+
+/// One line that the player types, with the system's own text input and paste.
+///
+/// Return, keypad Enter or a touch elsewhere ends editing. A rebuild that creates an input of the same name
+/// in the same frame hands it focus and caret, and the old one then tells no end.
+class InputField final : public Component, public HandlesDown, public HandlesClick, public HandlesDrag {
+public:
+    /// Called for every edit.
+    Listeners<const std::string&> changed;
+    /// Called when editing ends, in the frame in which the key went down.
+    Listeners<const std::string&> ended;
+
+    /// Both are objects of the caller; the placeholder shows while the text is empty.
+    void setParts(Text* text, Text* placeholder);
+
+    const std::string& text() const { return _value; }
+    /// Without an event.
+    void setText(std::string_view text);
+    bool masked() const { return _masked; }
+    void setMasked(bool masked);
+    bool integersOnly() const { return _integersOnly; }
+    void setIntegersOnly(bool only) { _integersOnly = only; }
+    /// In UTF-16 units; 0 is none.
+    int characterLimit() const { return _characterLimit; }
+    void setCharacterLimit(int limit) { _characterLimit = limit; }
+    bool interactable() const { return _interactable; }
+    void setInteractable(bool interactable) { _interactable = interactable; }
+
+    bool focused() const;
+    void focus();
+    /// Ends editing.
+    void blur();
+
+    void pointerDown(PointerEvent& event) override;
+    void pointerClick(PointerEvent& event) override;
+    void drag(PointerEvent& event) override;
+    void wake() override;
+    void becameDisabled() override;
+    void lateUpdate() override;
+
+private:
+    friend struct TextInput;
+    void show();
+    std::string _value;
+    Ref<Text> _text, _placeholder;
+    bool _masked = false, _integersOnly = false, _interactable = true;
+    int _characterLimit = 0;
+};
+
+/// Scrolls its content up and down. The content hangs from the top, and stays there while it is shorter than
+/// the view. Put a `RectangleMask` beside it to clip.
+class ScrollView final : public Component,
+                         public HandlesPotentialDrag,
+                         public HandlesDown,
+                         public HandlesBeginDrag,
+                         public HandlesDrag,
+                         public HandlesEndDrag,
+                         public HandlesWheel {
+public:
+    Ref<Rectangle> content() const { return _content; }
+    void setContent(Rectangle* content);
+    /// Canvas units for one notch of the wheel.
+    float sensitivity = 28;
+
+    /// 1 is the top, 0 the bottom. What is set holds also when the content gets its height later in the
+    /// frame.
+    float position() const;
+    void setPosition(float position);
+
+    // May also be called by code that gives it the drag of another object.
+    void potentialDrag(PointerEvent& event) override;
+    void pointerDown(PointerEvent& event) override;
+    void beginDrag(PointerEvent& event) override;
+    void drag(PointerEvent& event) override;
+    void endDrag(PointerEvent& event) override;
+    void pointerWheel(PointerEvent& event) override;
+    void lateUpdate() override;
+
+private:
+    friend struct CanvasLinks;
+    float spare() const;
+    Ref<Rectangle> _content;
+    float _wanted = -1; ///< a position to be set once the content has its height
+    float _speed = 0, _dragStart = 0, _grabbed = 0;
+    int _pointer = 0;
+    bool _dragging = false;
+};
+
+} // namespace eng
