@@ -43,27 +43,44 @@ private:
 class BoxCollider final : public Collider {
 public:
     BoxCollider(const glm::vec3& center = {}, const glm::vec3& size = glm::vec3(1))
-        : center(center), size(size) {}
-    glm::vec3 center, size;
+        : _center(center), _size(size) {}
+    const glm::vec3& center() const { return _center; }
+    const glm::vec3& size() const { return _size; }
+    void set(const glm::vec3& center, const glm::vec3& size);
     Bounds worldBounds() const override;
+
+private:
+    glm::vec3 _center, _size;
 };
 
+/// Its radius follows the largest axis of the scale.
 class SphereCollider final : public Collider {
 public:
-    SphereCollider(const glm::vec3& center = {}, float radius = 0.5f) : center(center), radius(radius) {}
-    glm::vec3 center;
-    float radius;
+    SphereCollider(const glm::vec3& center = {}, float radius = 0.5f) : _center(center), _radius(radius) {}
+    const glm::vec3& center() const { return _center; }
+    float radius() const { return _radius; }
+    void set(const glm::vec3& center, float radius);
     Bounds worldBounds() const override;
+
+private:
+    glm::vec3 _center;
+    float _radius;
 };
 
-/// Along the object's y.
+/// Along the object's y; the height includes both round ends.
 class CapsuleCollider final : public Collider {
 public:
     CapsuleCollider(const glm::vec3& center = {}, float radius = 0.5f, float height = 2)
-        : center(center), radius(radius), height(height) {}
-    glm::vec3 center;
-    float radius, height;
+        : _center(center), _radius(radius), _height(height) {}
+    const glm::vec3& center() const { return _center; }
+    float radius() const { return _radius; }
+    float height() const { return _height; }
+    void set(const glm::vec3& center, float radius, float height);
     Bounds worldBounds() const override;
+
+private:
+    glm::vec3 _center;
+    float _radius, _height;
 };
 
 /// Walks a capsule through the world: slides along walls, climbs steps, stops under ceilings, rests on
