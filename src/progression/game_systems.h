@@ -1,0 +1,98 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <memory>
+
+namespace eng {
+class Random;
+}
+
+namespace lumivex {
+
+class Arsenal;        // weapons/arsenal.h: finding and adding weapons, which one is in a slot
+class AuctionHouse;   // social/auction_house.h: bidding, listing, exchange of gold and stamps
+class AvatarCards;    // cards/avatar_cards.h: the player's own cards, who owns which card
+class BossMastery;    // growth/boss_mastery.h: levels, books and the expedition
+class CardGems;       // cards/card_gems.h: gems and sockets of cards
+class ChestMachine;   // chests/chest_machine.h: buying and opening chests
+class ChestRewards;   // chests/chest_rewards.h: what chests can give, bonus items
+class ClassProfiles;  // profiles/class_profiles.h: the active class, the resting ones, saves and the cloud
+class ClassSlots;     // profiles/class_slots.h: the characters
+class DiyAppearance;  // cards/diy_appearance.h: looks built part by part
+class FriendBook;     // social/friend_book.h: friends, whispers, squad invitations
+class GuildHall;      // social/guild_hall.h
+class Leaderboard;    // social/leaderboard.h
+class Mailbox;        // rewards/mailbox.h
+class MilitaryRank;   // growth/military_rank.h: match results, honor and salary
+class MissionLog;     // growth/mission_log.h
+class QuickItems;     // items/quick_items.h: battle items and medicines
+class RingBox;        // items/ring_box.h
+class SignInCalendar; // rewards/sign_in_calendar.h
+class SkillBook;      // growth/skill_book.h
+class StatFormulas;   // weapons/stat_formulas.h: from progress to the battle's numbers
+class TimedWings;     // items/timed_wings.h
+class VipPass;        // rewards/vip_pass.h
+class WeaponBag;      // weapons/weapon_bag.h: pages, order, repair, renewal, removal
+class WeaponRefit;    // weapons/weapon_refit.h: refit levels
+class WeaponWorkshop; // weapons/weapon_workshop.h: materials, fusion, decomposition
+
+/// The player's state and every rule that changes it. The fields are `PlayerState`'s, read directly; each
+/// group of rules is a class of its own: `LumivexGameSystems::Instance()->Refit().TryRefitWeapon(…)`.
+class LumivexGameSystems final : public eng::Component, public PlayerState, public PlayerChanges {
+public:
+    /// Chance is the game's own where none is given.
+    explicit LumivexGameSystems(eng::Random* chance = nullptr);
+    ~LumivexGameSystems() override;
+
+    /// None before the start and after the end of the game; callers go on without it.
+    static LumivexGameSystems* Instance();
+
+    void wake() override;
+    void destroyedNow() override;
+
+    /// Fills what is still empty; called any number of times.
+    void EnsureInitialized();
+    /// Grows the holdings to the chest catalog's length.
+    void EnsureChestArraysSized();
+
+    AuctionHouse& Auction();
+    AvatarCards& Cards();
+    BossMastery& Bosses();
+    CardGems& Gems();
+    ChestMachine& Chests();
+    ChestRewards& ChestPools();
+    ClassProfiles& Profiles();
+    ClassSlots& Slots();
+    DiyAppearance& Appearance();
+    FriendBook& FriendList();
+    GuildHall& Guilds();
+    Leaderboard& Ranking();
+    Mailbox& Mail();
+    MilitaryRank& Rank();
+    MissionLog& MissionProgress();
+    Arsenal& Weapons();
+    QuickItems& BattleItems();
+    RingBox& Rings();
+    SignInCalendar& SignIn();
+    SkillBook& Skills();
+    StatFormulas& Stats();
+    TimedWings& Wings();
+    VipPass& Vip();
+    WeaponBag& Bag();
+    WeaponRefit& Refit();
+    WeaponWorkshop& Workshop();
+
+private:
+    struct Rules;
+
+    void SaveActiveClass(bool persistToPrefs) override;
+    void InitializeDefaults();
+    void InitializePcSystemsDefaults();
+
+    std::unique_ptr<Rules> _rules;
+    eng::Subscription _configurationLoaded;
+};
+
+} // namespace lumivex

@@ -1,0 +1,157 @@
+#pragma once
+
+#include "engine/text.h"
+#include "progression/cards/custom_card_record.h"
+#include "progression/cards/diy_profile.h"
+#include "progression/growth/mission_entry.h"
+#include "progression/occupation.h"
+#include "progression/profiles/class_profile.h"
+#include "progression/profiles/class_slot.h"
+#include "progression/rewards/mail_entry.h"
+#include "progression/sid_set.h"
+#include "progression/social/auction_listing.h"
+#include "progression/social/friend_records.h"
+#include "progression/social/guild_records.h"
+#include "progression/social/online_world.h"
+#include "progression/weapons/owned_weapon.h"
+
+#include <array>
+#include <map>
+#include <optional>
+
+namespace lumivex {
+
+template <class T> using PerClass = std::array<T, kOccupations>;
+
+/// Everything a player has, as plain fields. Screens, the battle and the cloud client read them all and write
+/// some; whoever writes one calls `NotifyChanged` afterwards.
+///
+/// Fields under "active class" hold the values of one class only. The others rest in their profiles, and
+/// change places with it when the class is switched.
+struct PlayerState {
+    // --- Shared: money and materials
+    int LocalGold = 250000;
+    int LocalStars = 18000; ///< the currency that is bought
+    int LocalMedals = 3600;
+    int LocalTem = 12500; ///< stamps of the auction house
+    int SteelCount = 140;
+    int CompositeCount = 140;
+    int LuckGearCount = 20;
+    int TranslationGearCount = 10; ///< cooking oil
+    int AbrasiveCount = 120;
+    int PropertyLockCount = 35;
+    int UnbindCardCount = 6;
+    int SocketDrillCount = 6;
+    int PetFoods = 25;
+
+    // --- Shared: chests. Places are those of the chest catalog; the lists are never shorter than it.
+    std::vector<int> OwnedChestCounts = std::vector<int>(13);
+    std::vector<int> OwnedChestKeyCounts = std::vector<int>(13);
+    int ChestKeys = 0; ///< fit any treasure chest
+    int ChestGiftPoints = 60;
+    std::array<bool, 5> ClaimedChestMilestones{};
+    // The treasure chests' own keys are those of the first three chests of the catalog.
+    int& GoldKeys() { return ChestKeyCount(0); }
+    int& SilverKeys() { return ChestKeyCount(1); }
+    int& BronzeKeys() { return ChestKeyCount(2); }
+
+    // --- Active class: progress
+    int SkillPoints = 20, SpecialSkillPoints = 20;
+    int PlayerExp = 18500;
+    int MilitaryRankTier = 1; ///< 1 to 14
+    int HonorPoints = 0;
+    int MatchesPlayedCount = 0, MatchesWonCount = 0, TotalCombatKills = 0;
+
+    // --- Active class: weapons
+    WeaponList WeaponInventory;   ///< in the order of the bag
+    eng::OrderedSet OwnedWeapons; ///< resources
+    /// Instance ids by class and slot. Only the active class's row is kept up to date; a row of a class not
+    /// loaded in this run is empty. Its profile knows.
+    PerClass<std::array<std::string, 3>> EquippedWeaponInstanceIds;
+    int PreviewRefitLevelOverride = -1; ///< shown on the showroom's weapon; -1 for none
+
+    // --- Active class: what it wears
+    eng::OrderedSet OwnedWings, OwnedPets, OwnedRings, OwnedBadges;
+    SidSet OwnedCardSids;
+    std::string EquippedWingId, EquippedPetId;
+    std::string EquippedRingSlot1, EquippedRingSlot2;
+    std::string EquippedBadgeRes = "badge08";
+    int PetLevel = 1;
+
+    // --- Active class: skills and boss mastery
+    std::map<int, int> SkillLevelsById;
+    PerClass<std::array<int, 4>> EquippedActiveSkills{}; ///< skill ids by class and slot, -1 is an empty slot
+    std::array<int, 4> BossSkillLevels{}, BossMasteryAttackPoints{}, BossMasteryDefendPoints{};
+    int EquippedBossSkillIndex = -1; ///< -1 for none
+
+    // --- Shared: the expedition
+    std::array<int, 4> BossSkillBookCounts{};
+    int CommonBossBookCount = 0;
+    int ExpeditionStamina = 100;
+    int ExpeditionDailySweepsUsed = 0;
+
+    // --- Characters and their looks
+    PerClass<SavedClassCharacterSlot> SavedClassSlots;
+    PerClass<int> SelectedDefaultForms{}; ///< 0 to 2
+    int SelectedGender = 0;
+    bool HasCompletedNovicePrompt = false;
+    PerClass<CustomAvatarDiyProfile> ClassDiyProfiles;
+    int ActiveDiyOccupation = 0; ///< whose look the appearance screens edit
+    std::optional<eng::Color> CustomDyeColor;
+
+    // --- Shared: cards
+    std::vector<CustomCreatedAvatarCardRecord> CustomAvatarCards;
+    std::array<std::array<int, 5>, 4> OwnedGems{}; ///< counts by colour and level - 1
+    std::map<int, std::array<int, 5>>
+        CardEmbeddedGems;                       ///< by card: colour x 10 + level, 0 is an empty socket
+    std::map<int, int> CardUnlockedSocketMasks; ///< by card: bit i for socket i
+
+    // --- Shared: timed wings and battle items
+    eng::OrderedMap<std::int64_t> WingExpiriesUnixMs; ///< by wing token; 0 is for ever
+    std::array<std::string, 3> EquippedBattleItems{"bandage_02", "leechdom_first_aid_kit",
+                                                   "leechdom_cardiac"};
+
+    // --- This run only
+    std::vector<MissionEntry> Missions;
+    std::vector<MailEntry> Mails; ///< newest first
+    bool ClaimedRankSalaryToday = false;
+    int VipLevel = 0; ///< 0 to 5
+    int VipDaysRemaining = 0;
+    bool IsVipTrial = false, HasUsedVipTrial = false;
+    int SignedDaysCount = 2;
+    bool SignedToday = false, VipSignedToday = false;
+    SidSet SignedDaysOfCurrentMonth, ClaimedCumulativeSignDays;
+
+    // --- Other players
+    GuildStateData Guild;
+    std::string GuildName = "Quân Đoàn Bất Bại VN"; ///< shown in the lobby; stays when the guild is left
+    std::vector<PcFriendEntry> Friends;
+    std::vector<PcFriendRequestEntry> FriendRequests;
+    std::vector<PcWhisperMessage> FriendWhispers; ///< oldest first
+    eng::OrderedSet SquadInvitedFriends;          ///< names
+    bool FriendOnlineOnlyFilter = false, FriendInviteProtect = false;
+    std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
+    OnlineWorld Online;                            ///< filled by the cloud client
+
+    // --- Kept by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
+    PerClass<CharacterSlotIsolatedProfile> _charProfiles;
+    int _activeProfileOcc = 0;
+    bool _isLoadingProfileRuntime = false;
+    int _nextInstanceSeq = 1001;
+    eng::OrderedMap<int> _battleMedicineCounts;
+    bool _customCardsLoaded = false;
+    bool _vip1FourClassMailSentLocal = false;
+    int _nextFriendId = 5001;
+    int _nextAuctionLotId = 2001;
+    int _dailyAuctionRegisterRemaining = 10;
+
+    int ActiveProfileOccupation() const { return _activeProfileOcc; }
+
+private:
+    int& ChestKeyCount(std::size_t place) {
+        if (OwnedChestKeyCounts.size() <= place) OwnedChestKeyCounts.resize(13);
+        return OwnedChestKeyCounts[place];
+    }
+};
+
+} // namespace lumivex

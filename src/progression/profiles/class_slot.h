@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+namespace lumivex {
+
+/// The character of one class, as the character selection shows it.
+struct SavedClassCharacterSlot {
+    bool Created = false;
+    int Occupation = 0;
+    std::string Name;
+    int Gender = 0;           ///< 1 is a woman
+    int DefaultFormIndex = 0; ///< 0 to 2
+    int Level = 1;
+};
+
+} // namespace lumivex

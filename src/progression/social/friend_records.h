@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+namespace lumivex {
+
+struct PcFriendEntry {
+    int Id = 0;
+    std::string Name;
+    int Occupation = 0;
+    int Gender = 0;
+    int Level = 30;
+    int MilitaryRankTier = 8;
+    int VipLevel = 1;
+    int AvatarCardIndex = 0;
+    std::string WeaponResource = "mesh/weapon/smg_01/rv1_lod0";
+    int WeaponRefitLevel = 12;
+    bool Online = true;
+    std::string StatusLabel = "Đang ở Sảnh Chờ";
+    int UnreadWhispers = 0;
+};
+
+struct PcFriendRequestEntry {
+    int Id = 0;
+    std::string Name;
+    int Occupation = 0;
+    int Level = 24;
+    int MilitaryRankTier = 5;
+    std::string Note = "Kết bạn cùng leo rank nhé!";
+};
+
+struct PcWhisperMessage {
+    int FriendId = 0;
+    std::string SenderName;
+    std::string Text;
+    std::string TimeLabel; ///< "HH:mm"
+    bool IsFromMe = false;
+};
+
+} // namespace lumivex

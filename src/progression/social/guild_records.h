@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+struct GuildMemberEntry {
+    std::string Name;
+    std::string RoleTitle;
+    int Occupation = 0;
+    int Level = 0;
+    int Contribution = 0;
+    bool Online = false;
+};
+
+/// The player's guild.
+struct GuildStateData {
+    bool HasGuild = false;
+    std::string GuildName;
+    int BadgeIndex = 1;
+    std::string Manifesto;
+    int GuildLevel = 1; ///< 1 to 10
+    int GuildFunds = 12000;
+    int GuildCoins = 350;
+    int MyContribution = 0;
+    bool CheckedInToday = false;
+    std::vector<GuildMemberEntry> Members;
+};
+
+} // namespace lumivex

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/record.h"
+
+/// What is known of other players. The cloud client fills it; friends and the leaderboard are rules over it.
+namespace lumivex {
+
+struct CloudWeaponSummaryDto {
+    std::string res; ///< weapon resource
+    std::string name;
+    int refit = 0;
+    int grade = 0;
+};
+ENG_RECORD(CloudWeaponSummaryDto, res, name, refit, grade)
+
+struct CloudLeaderboardEntryDto {
+    int rank = 0;
+    std::string username;   ///< of the account
+    std::string playerName; ///< of the character
+    int occupation = 0, gender = 0, formIdx = 0, cardIdx = 0;
+    std::string guildName;
+    int rankTier = 0, vipLevel = 0;
+    int battleForce = 0, honorPoints = 0, expeditionScore = 0, guildContrib = 0;
+    std::vector<CloudWeaponSummaryDto> weapons;
+};
+ENG_RECORD(CloudLeaderboardEntryDto, rank, username, playerName, occupation, gender, formIdx, cardIdx,
+           guildName, rankTier, vipLevel, battleForce, honorPoints, expeditionScore, guildContrib, weapons)
+
+struct CloudOnlinePlayerBriefDto {
+    std::string username;
+    std::string charName;
+    int occ = 0;
+    int rankTier = 0;
+    std::string screen; ///< "Lobby" or "Battle"
+    std::string roomId; ///< empty in the lobby
+};
+ENG_RECORD(CloudOnlinePlayerBriefDto, username, charName, occ, rankTier, screen, roomId)
+
+struct OnlineWorld {
+    std::string Username; ///< of the signed-in account; empty without one
+    std::vector<CloudOnlinePlayerBriefDto> OnlineLobbyPlayers;
+    std::vector<CloudLeaderboardEntryDto> CachedLeaderboard;
+};
+
+} // namespace lumivex
