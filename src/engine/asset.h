@@ -3,6 +3,7 @@
 #include "engine/ref.h"
 #include "engine/space.h"
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -71,6 +72,9 @@ private:
     std::unique_ptr<State> _state;
 };
 
+/// False for a name that `Material::create` would draw as Lit.
+bool shaderExists(std::string_view name);
+
 /// A named base material of the built-in "BaseMaterials/" set, such as "BaseMaterials/AvatarOpaque", or none.
 /// Copy it before changing it.
 Ref<Material> resourceMaterial(std::string_view path);
@@ -87,11 +91,14 @@ public:
 
     struct Value {
         std::string property;
+        std::uint32_t key = 0; ///< of the name, for comparing
         glm::vec4 number{0};
         Ref<Texture> texture;
         bool isTexture = false;
     };
     const std::vector<Value>& values() const { return _values; }
+    /// None when that property isn't set here.
+    const Value* find(std::string_view property) const;
 
 private:
     Value& value(std::string_view property);

@@ -91,7 +91,7 @@ protected:
     std::unique_ptr<Device> _device;
 };
 
-/// Four one-pixel borders in pixels of the picture.
+/// Widths of the four borders in pixels of the picture.
 struct Border {
     float left = 0, bottom = 0, right = 0, top = 0;
     constexpr bool operator==(const Border&) const = default;
@@ -114,6 +114,8 @@ public:
     const Border& border() const { return _border; }
 
 private:
+    friend Ref<Sprite> resourceSprite(std::string_view path);
+    ~Sprite() override;
     Sprite(Texture* texture, const Rect& rect, const glm::vec2& pivot, float pixelsPerUnit,
            const Border& border);
     Ref<Texture> _texture;
@@ -121,6 +123,7 @@ private:
     glm::vec2 _pivot;
     float _pixelsPerUnit;
     Border _border;
+    bool _shared = false;
 };
 
 /// Built-in pictures by path without extension; readable, kept while somebody holds them. None for a missing

@@ -1,0 +1,182 @@
+#include "engine/texture.h"
+
+#include "engine/log.h"
+
+#include <png.h>
+#include <turbojpeg.h>
+
+#include <algorithm>
+#include <csetjmp>
+#include <cstring>
+
+namespace eng {
+namespace {
+
+constexpr int kLargestSide = 4096;
+
+struct PngInput {
+    std::span<const std::uint8_t> left;
+    static void read(png_structp png, png_bytep into, std::size_t count) {
+        auto* self = static_cast<PngInput*>(png_get_io_ptr(png));
+        if (count > self->left.size()) png_error(png, "the file ends early");
+        std::memcpy(into, self->left.data(), count);
+        self->left = self->left.subspan(count);
+    }
+};
+
+[[noreturn]] void pngFailed(png_structp png, png_const_charp /*message*/) { png_longjmp(png, 1); }
+void pngWarned(png_structp, png_const_charp) {}
+
+/// The library leaves by a long jump, so nothing with a destructor may live in here.
+bool readPngHeader(png_structp png, png_infop info, PngInput* input, int* width, int* height) {
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_set_user_limits(png, kLargestSide, kLargestSide);
+    png_set_chunk_cache_max(png, 64);
+    png_set_chunk_malloc_max(png, 4u << 20);
+    png_set_read_fn(png, input, &PngInput::read);
+    png_read_info(png, info);
+    // Whatever is stored becomes 8-bit RGBA; the file's gamma is left alone.
+    png_set_expand(png);
+    png_set_strip_16(png);
+    png_set_gray_to_rgb(png);
+    png_set_add_alpha(png, 0xff, PNG_FILLER_AFTER);
+    png_set_interlace_handling(png);
+    png_read_update_info(png, info);
+    *width = static_cast<int>(png_get_image_width(png, info));
+    *height = static_cast<int>(png_get_image_height(png, info));
+    return png_get_rowbytes(png, info) == static_cast<std::size_t>(*width) * sizeof(Pixel);
+}
+
+bool readPngRows(png_structp png, png_bytepp rows) {
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_read_image(png, rows);
+    return true;
+}
+
+Picture decodePng(std::span<const std::uint8_t> file) {
+    png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, &pngFailed, &pngWarned);
+    if (!png) return {};
+    png_infop info = png_create_info_struct(png);
+    PngInput input{file};
+    Picture picture;
+    int width = 0, height = 0;
+    if (info && readPngHeader(png, info, &input, &width, &height)) {
+        picture = Picture(width, height);
+        std::vector<png_bytep> rows(static_cast<std::size_t>(height));
+        for (int y = 0; y < height; ++y) {
+            rows[static_cast<std::size_t>(y)] = reinterpret_cast<png_bytep>(&picture.at(0, height - 1 - y));
+        }
+        if (!readPngRows(png, rows.data())) picture = {};
+    }
+    png_destroy_read_struct(&png, &info, nullptr);
+    return picture;
+}
+
+Picture decodeJpeg(std::span<const std::uint8_t> file) {
+    const tjhandle jpeg = tjInitDecompress();
+    if (!jpeg) return {};
+    int width = 0, height = 0, sampling = 0, space = 0;
+    Picture picture;
+    if (tjDecompressHeader3(jpeg, file.data(), file.size(), &width, &height, &sampling, &space) == 0 &&
+        width > 0 && height > 0 && width <= kLargestSide && height <= kLargestSide) {
+        picture = Picture(width, height);
+        const int flags = TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS;
+        // A warning is a small damage that every viewer shows the picture in spite of.
+        if (tjDecompress2(jpeg, file.data(), file.size(),
+                          reinterpret_cast<unsigned char*>(picture.pixels.data()), width, 0, height,
+                          TJPF_RGBA, flags) != 0 &&
+            tjGetErrorCode(jpeg) != TJERR_WARNING) {
+            picture = {};
+        }
+    }
+    tjDestroy(jpeg);
+    return picture;
+}
+
+void appendPng(png_structp png, png_bytep bytes, std::size_t count) {
+    auto* file = static_cast<std::vector<std::uint8_t>*>(png_get_io_ptr(png));
+    file->insert(file->end(), bytes, bytes + count);
+}
+
+bool writePng(png_structp png, png_infop info, std::vector<std::uint8_t>* file, const Picture* picture,
+              png_bytepp rows) {
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_set_write_fn(png, file, &appendPng, nullptr);
+    png_set_compression_level(png, 4);
+    png_set_IHDR(png, info, static_cast<png_uint_32>(picture->width),
+                 static_cast<png_uint_32>(picture->height), 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(png, info);
+    png_write_image(png, rows);
+    png_write_end(png, nullptr);
+    return true;
+}
+
+} // namespace
+
+Picture decodePicture(std::span<const std::uint8_t> file) {
+    static constexpr std::uint8_t kPng[] = {0x89, 'P', 'N', 'G'}, kJpeg[] = {0xff, 0xd8, 0xff};
+    const auto begins = [&](std::span<const std::uint8_t> with) {
+        return file.size() > with.size() && std::equal(with.begin(), with.end(), file.begin());
+    };
+    if (begins(kPng)) return decodePng(file);
+    if (begins(kJpeg)) return decodeJpeg(file);
+    return {};
+}
+
+std::vector<std::uint8_t> encodePng(const Picture& picture) {
+    std::vector<std::uint8_t> file;
+    if (picture.empty()) return file;
+    png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, &pngFailed, &pngWarned);
+    if (!png) return file;
+    png_infop info = png_create_info_struct(png);
+    std::vector<png_bytep> rows(static_cast<std::size_t>(picture.height));
+    for (int y = 0; y < picture.height; ++y) {
+        rows[static_cast<std::size_t>(y)] =
+            reinterpret_cast<png_bytep>(const_cast<Pixel*>(&picture.at(0, picture.height - 1 - y)));
+    }
+    if (!info || !writePng(png, info, &file, &picture, rows.data())) file.clear();
+    png_destroy_write_struct(&png, &info);
+    return file;
+}
+
+Picture reduced(const Picture& picture, int maxSide) {
+    const int longest = std::max(picture.width, picture.height);
+    if (picture.empty() || maxSide < 1 || longest <= maxSide) return picture;
+    const auto shrink = [&](int side) {
+        return std::max(
+            1, static_cast<int>((static_cast<std::int64_t>(side) * maxSide + longest / 2) / longest));
+    };
+    Picture small(shrink(picture.width), shrink(picture.height));
+    for (int y = 0; y < small.height; ++y) {
+        const int y0 = static_cast<int>(static_cast<std::int64_t>(y) * picture.height / small.height);
+        const int y1 = std::max(
+            y0 + 1, static_cast<int>(static_cast<std::int64_t>(y + 1) * picture.height / small.height));
+        for (int x = 0; x < small.width; ++x) {
+            const int x0 = static_cast<int>(static_cast<std::int64_t>(x) * picture.width / small.width);
+            const int x1 = std::max(
+                x0 + 1, static_cast<int>(static_cast<std::int64_t>(x + 1) * picture.width / small.width));
+            // Colours count by their alpha, so that what lies under transparent pixels doesn't bleed.
+            std::uint64_t r = 0, g = 0, b = 0, a = 0, weight = 0, count = 0;
+            for (int v = y0; v < y1; ++v) {
+                for (int u = x0; u < x1; ++u) {
+                    const Pixel& p = picture.at(u, v);
+                    const std::uint64_t w = p.a * 256u + 1u;
+                    r += p.r * w;
+                    g += p.g * w;
+                    b += p.b * w;
+                    a += p.a;
+                    weight += w;
+                    ++count;
+                }
+            }
+            const auto mean = [](std::uint64_t sum, std::uint64_t by) {
+                return static_cast<std::uint8_t>((sum + by / 2) / by);
+            };
+            small.at(x, y) = {mean(r, weight), mean(g, weight), mean(b, weight), mean(a, count)};
+        }
+    }
+    return small;
+}
+
+} // namespace eng
