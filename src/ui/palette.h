@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+/// The colours of the interface: one palette, the rarity grades and the themes that buttons and panels are
+/// drawn in.
+namespace lumivex {
+
+inline constexpr eng::Color ColBgDeep{0.082f, 0.094f, 0.11f, 0.86f};
+inline constexpr eng::Color ColCardGlass{0.145f, 0.161f, 0.184f, 0.82f};
+inline constexpr eng::Color ColCardActive{0.255f, 0.192f, 0.106f, 0.94f};
+inline constexpr eng::Color ColPanelGlass{0.114f, 0.129f, 0.149f, 0.85f};
+inline constexpr eng::Color ColGold{0.99f, 0.82f, 0.32f, 1};
+inline constexpr eng::Color ColGoldDark{0.82f, 0.5f, 0.1f, 0.98f};
+inline constexpr eng::Color ColCyan{0.94f, 0.85f, 0.62f, 1}; ///< a warm cream
+inline constexpr eng::Color ColCyanDark{0.24f, 0.22f, 0.18f, 0.95f};
+inline constexpr eng::Color ColEmerald{0.26f, 0.68f, 0.34f, 0.96f};
+inline constexpr eng::Color ColCrimson{0.86f, 0.24f, 0.18f, 0.96f};
+inline constexpr eng::Color ColViolet{0.62f, 0.52f, 0.98f, 0.96f};
+inline constexpr eng::Color ColTextDim{0.87f, 0.84f, 0.77f, 1};
+
+inline constexpr eng::Color ColRarityGreen{0.26f, 0.84f, 0.44f, 1};
+inline constexpr eng::Color ColRarityBlue{0.28f, 0.64f, 0.96f, 1};
+inline constexpr eng::Color ColRarityPurple{0.72f, 0.42f, 0.96f, 1};
+inline constexpr eng::Color ColRarityOrange{0.96f, 0.56f, 0.18f, 1};
+
+/// The masks around the sniper scope.
+inline constexpr eng::Color ScopeOuterTranslucentTint{0.015f, 0.024f, 0.042f, 0.54f};
+
+// By class: guardian, gunner, assassin, chemist.
+inline constexpr std::array<std::string_view, 4> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
+inline constexpr std::array<eng::Color, 4> OccColors{
+    {{0.22f, 0.78f, 0.96f}, {0.98f, 0.54f, 0.2f}, {0.74f, 0.36f, 0.98f}, {0.24f, 0.88f, 0.48f}}};
+/// Any number that is no class counts as the guardian.
+constexpr int ClampOccIdx(int occ) { return occ >= 0 && occ <= 3 ? occ : 0; }
+
+// --- Rarity: grade 2 and below green, 3 blue, 4 purple, 5 and above orange
+// --------------------------------------
+
+const eng::Color& ResolveAuthenticRarityColor(int grade);
+inline const eng::Color& ResolveGradeColor(int grade) { return ResolveAuthenticRarityColor(grade); }
+/// A dark card pulled towards the rarity colour.
+eng::Color ResolveAuthenticRarityCardTint(int grade, bool active);
+eng::Color ResolveHarmonizedRarityBorderColor(int grade, bool active);
+std::string_view ResolveAuthenticRarityLabelVi(int grade);
+int GetAuthenticRaritySortBucket(int grade);
+
+// --- Themes
+// ------------------------------------------------------------------------------------------------------
+
+enum class OmbreTheme {
+    StarGlass,
+    GoldSolar,
+    SkySapphire,
+    RubyFlame,
+    EmeraldAurora,
+    AmethystStar,
+    DarkTrack
+};
+
+struct OmbrePalette {
+    eng::Color rimTop, rimBot, fillTop, fillMid, fillBot, glowAccent;
+};
+/// An unknown theme is StarGlass. SkySapphire is a warm bronze.
+const OmbrePalette& ResolveOmbrePalette(OmbreTheme theme);
+/// The theme that suits a button's background and border.
+OmbreTheme ClassifyOmbreTheme(const eng::Color& background, const eng::Color& border);
+
+/// The two tones of a text. Dark ink is drawn flat.
+struct TextOmbreStops {
+    eng::Color top, bottom;
+    bool isDarkInk;
+};
+TextOmbreStops ResolveTextOmbreStops(const eng::Color& base);
+
+} // namespace lumivex

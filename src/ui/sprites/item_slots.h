@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ui/sprites/sprite_kit.h"
+
+/// Square wells behind item icons; their frame tells grade and state.
+namespace lumivex {
+
+/// Active is equipped or chosen. Grades are taken as 2 to 5; 0 and below is an ungraded well.
+SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive);
+SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked);
+
+} // namespace lumivex

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/palette.h"
+#include "ui/sprites/sprite_kit.h"
+
+/// The panel family that gives the interface its look: glass buttons, ombre capsules and slots, the card
+/// panel, bars. All have a border and are drawn sliced.
+namespace lumivex {
+
+/// Buttons never carry stars; the flag is accepted and changes nothing.
+SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool withCornerStars = false);
+
+/// Colours of one ombre slot, `slicePad` wide borders on all sides.
+struct OmbreSlot {
+    int width = 128, height = 128;
+    OmbrePalette colors;
+    float slicePad = 22;
+    bool subtleInnerGloss = false;
+};
+/// Draws anew every time; the callers keep it.
+SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& slot);
+SpriteRef GetOmbreCapsuleSprite(OmbreTheme theme, bool isButton);
+
+/// A near-white glass card; the images that show it give it their own tint.
+SpriteRef GetChibiRoundedSprite();
+SpriteRef Get3DCylindricalBarSprite();
+/// Eight soft rays and a ring, white.
+SpriteRef GetForgeGlowSprite();
+
+} // namespace lumivex

@@ -1,0 +1,102 @@
+#pragma once
+
+#include "engine/texture.h"
+
+#include <cmath>
+#include <functional>
+#include <string>
+#include <string_view>
+
+/// The kit behind all art that the interface draws in code: every sprite is drawn pixel by pixel on its first
+/// request and then kept for the life of the process.
+///
+/// Row 0 is the bottom row, colours are straight alpha, and the helpers below have the same meaning in every
+/// family.
+namespace lumivex {
+
+using eng::clamp01;
+using eng::Color;
+using SpriteRef = eng::Ref<eng::Sprite>;
+
+inline constexpr Color kTransparent{0, 0, 0, 0};
+inline constexpr Color kWhite{1, 1, 1, 1};
+inline constexpr float kPi = 3.14159265358979f;
+
+/// All channels, alpha included; t is taken as it is.
+inline Color Mix(const Color& a, const Color& b, float t) {
+    return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+}
+/// Red, green and blue only.
+inline Color MixRgb(const Color& a, const Color& b, float t) { return Mix(a, b, t).withAlpha(a.a); }
+inline Color Faded(const Color& c, float alphaFactor) { return c.withAlpha(c.a * alphaFactor); }
+/// Bottom, middle and top at t = 0, 0.5 and 1.
+inline Color Ombre(const Color& bottom, const Color& middle, const Color& top, float t) {
+    return t < 0.5f ? Mix(bottom, middle, clamp01(2 * t)) : Mix(middle, top, clamp01(2 * (t - 0.5f)));
+}
+/// 1 well inside the circle of radius `edge`, 0 on it, over a band 1 / k wide.
+inline float EdgeFade(float r, float edge, float k) { return clamp01((edge - r) * k); }
+/// A tent: 1 on the circle r = c, 0 at distance 1 / k.
+inline float Band(float r, float c, float k) { return clamp01(1 - std::abs(r - c) * k); }
+
+/// Distance in pixels to a box with round corners: negative inside, 0 on the outline.
+struct RoundBox {
+    float cx, cy, hx, hy, radius;
+
+    float operator()(float x, float y) const {
+        const float dx = std::abs(x - cx) - hx, dy = std::abs(y - cy) - hy;
+        const float ox = dx > 0 ? dx : 0, oy = dy > 0 ? dy : 0;
+        const float inside = dx > dy ? dx : dy;
+        return (inside < 0 ? inside : 0) + std::sqrt(ox * ox + oy * oy) - radius;
+    }
+};
+
+/// Each channel limited to 0..1 and rounded, halves to even.
+inline eng::Pixel ToPixel(const Color& c) {
+    const auto byte = [](float x) { return static_cast<std::uint8_t>(std::lrint(clamp01(x) * 255.0f)); };
+    return {byte(c.r), byte(c.g), byte(c.b), byte(c.a)};
+}
+
+/// Calls `pixel(x, y)` for every pixel, row by row from the bottom.
+template <class Draw> eng::Picture DrawPicture(int width, int height, Draw&& pixel) {
+    eng::Picture picture(width, height);
+    auto* out = picture.pixels.data();
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) *out++ = ToPixel(pixel(x, y));
+    }
+    return picture;
+}
+
+/// nx and ny run from -1 to 1 between the outermost pixel centres, r is their length, ang grows from +x to
+/// +y.
+template <class Draw> eng::Picture DrawCircle(int size, Draw&& pixel) {
+    const float half = static_cast<float>(size - 1) * 0.5f;
+    return DrawPicture(size, size, [&](int x, int y) {
+        const float nx = (static_cast<float>(x) - half) / half, ny = (static_cast<float>(y) - half) / half;
+        return pixel(nx, ny, std::sqrt(nx * nx + ny * ny), [nx, ny] { return std::atan2(ny, nx); });
+    });
+}
+
+struct SpriteCut {
+    eng::Border border;
+    float pixelsPerUnit = 100;
+    bool keepPixels = false; ///< they are released after the upload otherwise
+};
+/// The whole picture as a sprite, pivot in the centre.
+SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut = {});
+
+/// The sprite kept under the key, or the one that `draw` makes now. A destroyed one is made again.
+SpriteRef CachedSprite(std::string_view key, const std::function<SpriteRef()>& draw);
+
+/// A square sprite from a polar function; the caller keeps it.
+template <class Draw> SpriteRef MakeCircleTexSprite(std::string_view name, int size, Draw&& pixel) {
+    return CutSprite(DrawCircle(size, std::forward<Draw>(pixel)), name);
+}
+
+float EvalSegmentDist(float px, float py, float ax, float ay, float bx, float by);
+/// Edges and corners count as inside, for either winding.
+bool EvalTriangleHit(float px, float py, float ax, float ay, float bx, float by, float cx, float cy);
+
+/// For checks and tools that look at pixels: from now on no sprite releases them.
+void KeepSpritePixels();
+
+} // namespace lumivex
