@@ -67,7 +67,8 @@ public:
     Node root() const;
 
 private:
-    void* _value;
+    struct Tree;
+    std::unique_ptr<Tree> _tree;
 };
 
 template <class T>
@@ -151,6 +152,8 @@ template <class T> void readValue(Node node, T& value) {
     } else if constexpr (std::is_same_v<T, std::string>)
         node.read(value);
     else if constexpr (IsOptional<T>::value) {
+        if (IsList<typename T::value_type>::value && !node.isList()) return;
+        if (Described<typename T::value_type> && !node.isObject()) return;
         typename T::value_type inner{};
         readValue(node, inner);
         value = std::move(inner);

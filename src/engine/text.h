@@ -58,6 +58,7 @@ std::string part16(std::string_view text, int start, int units = 1 << 30);
 std::u32string toUtf32(std::string_view text); ///< broken bytes become U+FFFD
 std::string fromUtf32(std::u32string_view text);
 void appendUtf8(std::string& text, char32_t letter);
+bool validUtf8(std::string_view text);
 /// Letters and their marks put together, so that a font finds them.
 std::string composed(std::string_view text);
 

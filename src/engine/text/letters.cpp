@@ -177,6 +177,19 @@ std::string fromUtf32(std::u32string_view text) {
     return out;
 }
 
+bool validUtf8(std::string_view text) {
+    for (std::size_t at = 0; at < text.size();) {
+        if (static_cast<signed char>(text[at]) >= 0) {
+            ++at;
+            continue;
+        }
+        const std::size_t from = at;
+        // A letter that was stored as U+FFFD is a good one, three bytes long.
+        if (next(text, at) == kBroken && text.substr(from, 3) != "\xef\xbf\xbd") return false;
+    }
+    return true;
+}
+
 int length16(std::string_view text) {
     int units = 0;
     for (std::size_t at = 0; at < text.size();) units += next(text, at) > 0xffff ? 2 : 1;
