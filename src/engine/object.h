@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <concepts>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -30,10 +31,11 @@ class Texture;
 enum class Keep { Local, World };
 
 namespace detail {
-struct ObjectLinks;
+class LocalPlace;
+struct SceneAccess;
 struct ComponentTraits {
-    int updateOrder, lateUpdateOrder;
-    bool updates, lateUpdates;
+    int updateOrder = 0, lateUpdateOrder = 0;
+    bool updates = false, lateUpdates = false, followsPlace = false;
 };
 /// `make` allocates the component; the scene owns it from there on.
 Component* add(Object& object, Component* (*make)(void*), void* arguments, const ComponentTraits& traits);
@@ -78,7 +80,7 @@ public:
     void forSubtree(const std::function<void(Object&)>& visit);
 
     // Places.
-    const glm::vec3& localPosition() const;
+    glm::vec3 localPosition() const { return _place ? placeLocalPosition() : _localPosition; }
     const glm::quat& localRotation() const { return _localRotation; }
     const glm::vec3& localScale() const { return _localScale; }
     void setLocalPosition(const glm::vec3& position);
@@ -94,8 +96,16 @@ public:
     void setPosition(const glm::vec3& position);
     void setRotation(const glm::quat& rotation);
     void setPositionAndRotation(const glm::vec3& position, const glm::quat& rotation);
-    const glm::mat4& localToWorld() const;
-    glm::mat4 worldToLocal() const;
+    const glm::mat4& localToWorld() const {
+        if (_matrixStale) refreshMatrix();
+        return _localToWorld;
+    }
+    glm::mat4 worldToLocal() const { return inverseSafe(localToWorld()); }
+    /// Another number each time `localToWorld` has changed, for whoever keeps something computed from it.
+    std::uint32_t placeVersion() const {
+        if (_matrixStale) refreshMatrix();
+        return _placeVersion;
+    }
     glm::vec3 right() const { return rotation() * kRight; }
     glm::vec3 up() const { return rotation() * kUp; }
     glm::vec3 forward() const { return rotation() * kForward; }
@@ -127,19 +137,25 @@ public:
     Rectangle* rectangle() const { return _rectangle; }
 
 private:
-    friend struct detail::ObjectLinks;
+    friend struct detail::SceneAccess;
     explicit Object(std::string_view name);
-    ~Object() override;
+    ~Object() override = default;
     void forComponents(bool (*visit)(Component&, void*), void* context) const;
+    glm::vec3 placeLocalPosition() const;
+    void refreshMatrix() const;
+    void placeChanged();
 
     std::string _name;
     int _layer = 0;
     bool _active = true, _activeInHierarchy = true, _taggedMainCamera = false;
+    mutable bool _matrixStale = true; ///< then everything below is stale too
+    int _placeFollowers = 0;
+    mutable std::uint32_t _placeVersion = 0;
     glm::vec3 _localPosition{0};
     glm::quat _localRotation{1, 0, 0, 0};
     glm::vec3 _localScale{1};
     mutable glm::mat4 _localToWorld{1};
-    mutable bool _matrixStale = true;
+    detail::LocalPlace* _place = nullptr;
     Rectangle* _rectangle = nullptr;
     Object* _parent = nullptr;
     std::vector<Object*> _children;
@@ -170,6 +186,9 @@ public:
     virtual void start() {}
     virtual void update() {}
     virtual void lateUpdate() {}
+    /// The object stands elsewhere, was turned or scaled, itself or by an ancestor. It comes inside that
+    /// change, and once only until `localToWorld` is read again: make a note, no more.
+    virtual void placeChanged() {}
     /// The size of the object's canvas rectangle changed.
     virtual void resized() {}
     /// On a camera's object: before each of its renders, and after it with the picture so far.
@@ -190,11 +209,13 @@ protected:
 
 private:
     friend class Object;
-    friend struct detail::ObjectLinks;
-    friend Component* detail::add(Object&, Component* (*)(void*), void*, const detail::ComponentTraits&);
+    friend struct detail::SceneAccess;
     Object* _object;
-    bool _enabled = true, _started = false, _told = false;
-    detail::ComponentTraits _traits{};
+    enum class Stage : std::uint8_t { Made, Waking, Awake } _stage = Stage::Made;
+    bool _enabled = true;
+    bool _told = false;    ///< the last of the enabled callbacks was `becameEnabled`
+    bool _started = false; ///< false again once it counts as destroyed
+    detail::ComponentTraits _traits;
 };
 
 /// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks
@@ -244,35 +265,60 @@ private:
 };
 
 namespace detail {
-/// Calls one handler; a failure is logged and does not stop the rest.
-void guarded(const char* owner, const std::function<void()>& call);
+void guardedCall(const char* owner, void (*call)(void*), void* context);
+/// Calls one handler; a failure is logged with its owner's name and does not stop the rest.
+template <class F> void guarded(const char* owner, F&& call) {
+    guardedCall(
+        owner, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &call);
+}
 } // namespace detail
 
 /// Calls its handlers at once, in order of subscription. While it is raised, a handler removed is not called
-/// any more and one added waits for the next time; raising it again from inside is allowed.
+/// any more and one added waits for the next time; raising it again from inside is allowed, and so is ending
+/// the event's owner.
 template <class... Args> class Event {
 public:
     using Handler = std::function<void(Args...)>;
 
+    Event() : Event("an event") {}
+    /// The name stands in the log when a handler fails.
+    explicit Event(const char* name) : _handlers(std::make_shared<Handlers>(name)) {}
+    Event(const Event&) = delete;
+    Event& operator=(const Event&) = delete;
+
     [[nodiscard]] Subscription subscribe(Handler handler) {
         auto entry = std::make_shared<Handler>(std::move(handler));
-        _handlers.push_back(entry);
+        _handlers->forgetRemoved();
+        _handlers->all.push_back(entry);
         return Subscription(std::static_pointer_cast<void>(entry));
     }
     void raise(Args... args) {
-        std::erase_if(_handlers, [](const auto& weak) { return weak.expired(); });
-        const auto now = _handlers;
-        for (const auto& weak : now) {
-            if (const auto handler = weak.lock()) detail::guarded("event", [&] { (*handler)(args...); });
+        const std::shared_ptr<Handlers> handlers = _handlers;
+        ++handlers->raising;
+        for (std::size_t i = 0, count = handlers->all.size(); i < count; ++i) {
+            if (const auto handler = handlers->all[i].lock())
+                detail::guarded(handlers->name, [&] { (*handler)(args...); });
         }
+        --handlers->raising;
+        handlers->forgetRemoved();
     }
     bool empty() const {
-        return std::all_of(_handlers.begin(), _handlers.end(),
-                           [](const auto& weak) { return weak.expired(); });
+        return std::all_of(_handlers->all.begin(), _handlers->all.end(),
+                           [](const auto& handler) { return handler.expired(); });
     }
 
 private:
-    std::vector<std::weak_ptr<Handler>> _handlers;
+    struct Handlers {
+        explicit Handlers(const char* owner) : name(owner) {}
+        void forgetRemoved() {
+            if (raising > 0) return;
+            std::erase_if(all, [](const auto& handler) { return handler.expired(); });
+        }
+        const char* name;
+        int raising = 0;
+        std::vector<std::weak_ptr<Handler>> all;
+    };
+    std::shared_ptr<Handlers> _handlers;
 };
 
 // --- Templates of the searches above
@@ -307,13 +353,19 @@ template <class T> constexpr bool ownLateUpdate() {
     else
         return true;
 }
+template <class T> constexpr bool ownPlaceChanged() {
+    if constexpr (requires { &T::placeChanged; })
+        return !std::is_same_v<decltype(&T::placeChanged), void (Component::*)()>;
+    else
+        return true;
+}
 } // namespace detail
 
 template <std::derived_from<Component> T, class... Args> Ref<T> Object::add(Args&&... args) {
     auto make = [&]() -> Component* { return new T(std::forward<Args>(args)...); };
     using Make = decltype(make);
     constexpr detail::ComponentTraits traits{T::updateOrder, T::lateUpdateOrder, detail::ownUpdate<T>(),
-                                             detail::ownLateUpdate<T>()};
+                                             detail::ownLateUpdate<T>(), detail::ownPlaceChanged<T>()};
     Component* made = detail::add(
         *this, [](void* f) { return (*static_cast<Make*>(f))(); }, &make, traits);
     return static_cast<T*>(made);

@@ -19,11 +19,15 @@ namespace detail {
 struct Slot {
     int id = 0; ///< of the thing that lives here; 0 once it counts as destroyed
     bool counted = false;
+    bool free = false;
+    std::atomic<bool> reported{false}; ///< its last user went, and nobody has looked since
     std::atomic<int> users{0};
-    Thing* thing = nullptr;
+    Thing* thing = nullptr; ///< none once its memory is freed
 };
-Slot* slotOf(const Thing* thing);
+inline Slot* slotOf(const Thing* thing);
+/// The thing is looked at again at the end of the frame: somebody may hold it anew by then. From any thread.
 void lastUserGone(Slot* slot);
+struct Life;
 } // namespace detail
 
 /// Base of objects, components and assets. `id` is positive and never used again in the process: key caches
@@ -44,9 +48,12 @@ protected:
 
 private:
     friend detail::Slot* detail::slotOf(const Thing*);
+    friend struct detail::Life;
     int _id;
     detail::Slot* _slot;
 };
+
+inline detail::Slot* detail::slotOf(const Thing* thing) { return thing->_slot; }
 
 /// Thrown by `->` and `*` on a handle that is none; it ends the callback at fault, not the frame.
 struct NoneError : std::logic_error {

@@ -4,6 +4,10 @@
 
 /// Where the parts of the engine join the frame. Each sets its own slot while the platform starts; an empty
 /// one is stepped over.
+namespace eng {
+class Object;
+}
+
 namespace eng::detail {
 
 struct FrameHooks {
@@ -15,6 +19,11 @@ struct FrameHooks {
     std::function<void()> drawCameras;  ///< all cameras by depth
     std::function<void()> drawOverlays; ///< canvases over everything
     std::function<void()> present;
+    std::function<void()> storeChanges; ///< what the frame changed in the preferences
+
+    /// Before an object is switched off or destroyed: the pointers that press or hover something below let
+    /// go.
+    std::function<void(Object&)> leaving;
 };
 FrameHooks& frameHooks();
 

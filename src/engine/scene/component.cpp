@@ -1,0 +1,166 @@
+#include "engine/scene/callbacks.h"
+#include "engine/scene/frame_hooks.h"
+#include "engine/scene/place.h"
+#include "engine/scene/scene.h"
+
+#include "engine/log.h"
+
+#include <cstdlib>
+#include <cxxabi.h>
+#include <typeinfo>
+
+namespace eng {
+
+using detail::SceneAccess;
+
+namespace {
+/// The object that a component is being made for. Constructors may add further ones.
+Object* madeFor = nullptr;
+
+std::string readableName(const char* symbol) {
+    int status = 0;
+    char* name = abi::__cxa_demangle(symbol, nullptr, nullptr, &status);
+    std::string text = name ? name : symbol;
+    std::free(name);
+    return text;
+}
+
+/// Of the exception that is being handled.
+std::string reason() {
+    try {
+        throw;
+    } catch (const std::exception& e) {
+        return e.what();
+    } catch (...) {
+        return "an exception of unknown type";
+    }
+}
+} // namespace
+
+// --- Life
+
+Component::Component() : Thing(false), _object(madeFor) {
+    if (!madeFor) throw std::logic_error("a component is made by Object::add");
+}
+
+Component::~Component() = default;
+
+Component* detail::add(Object& object, Component* (*make)(void*), void* arguments,
+                       const ComponentTraits& traits) {
+    return SceneAccess::add(object, make, arguments, traits);
+}
+
+Component* SceneAccess::add(Object& object, Component* (*make)(void*), void* arguments,
+                            const ComponentTraits& traits) {
+    if (object.destroyed()) return nullptr;
+    struct MadeFor {
+        Object* outer;
+        explicit MadeFor(Object* inner) : outer(std::exchange(madeFor, inner)) {}
+        ~MadeFor() { madeFor = outer; }
+    };
+    Component* component = nullptr;
+    {
+        const MadeFor scope(&object);
+        component = make(arguments);
+    }
+    component->_traits = traits;
+    object._components.push_back(component);
+    if (object.destroyed()) {
+        markGone(*component);
+        return component;
+    }
+    if (traits.followsPlace) ++object._placeFollowers;
+    if (traits.updates) scene().updates.add(traits.updateOrder, component);
+    if (traits.lateUpdates) scene().lateUpdates.add(traits.lateUpdateOrder, component);
+    component->_stage = Component::Stage::Waking;
+    callBack("wake", *component, [](Component& c) { c.wake(); });
+    component->_stage = Component::Stage::Awake;
+    tell(*component);
+    return component;
+}
+
+void Component::setEnabled(bool enabled) {
+    _enabled = enabled;
+    SceneAccess::tell(*this);
+}
+
+bool Component::activeAndEnabled() const { return _enabled && !destroyed() && _object->activeInHierarchy(); }
+
+// --- Callbacks
+
+void SceneAccess::tell(Component& component) {
+    if (component._stage != Component::Stage::Awake || component.destroyed()) return;
+    const bool active = component.activeAndEnabled();
+    if (active == component._told) return;
+    component._told = active;
+    if (active) {
+        if (!component._started) scene().waitingForStart.push_back(&component);
+        detail::callBack("becameEnabled", component, [](Component& c) { c.becameEnabled(); });
+    } else {
+        detail::callBack("becameDisabled", component, [](Component& c) { c.becameDisabled(); });
+    }
+}
+
+bool SceneAccess::stepsBefore(const Component* a, const Component* b) {
+    const int orderA = a->_traits.updateOrder, orderB = b->_traits.updateOrder;
+    return orderA != orderB ? orderA < orderB : a->id() < b->id();
+}
+
+void SceneAccess::start(Component& component) {
+    if (component.destroyed() || component._started || !component._told) return;
+    component._started = true;
+    detail::callBack("start", component, [](Component& c) { c.start(); });
+}
+
+void Object::setActive(bool active) {
+    if (_active == active || destroyed()) return;
+    if (!active && _activeInHierarchy && detail::frameHooks().leaving) {
+        detail::frameHooks().leaving(*this);
+        if (destroyed()) return;
+    }
+    _active = active;
+    SceneAccess::refreshActive(*this);
+    SceneAccess::tellOrder(_parent);
+}
+
+void SceneAccess::refreshActive(Object& top) {
+    struct Spread {
+        detail::Walk<Component> walk;
+        void operator()(Object& object, bool parentActive) {
+            const bool active = parentActive && object._active;
+            if (active == object._activeInHierarchy) return;
+            object._activeInHierarchy = active;
+            for (Component* component : object._components) walk.add(component);
+            for (Object* child : object._children) (*this)(*child, active);
+        }
+    };
+    // The whole subtree first, so that every callback sees it as it is from now on.
+    Spread spread;
+    spread(top, !top._parent || top._parent->_activeInHierarchy);
+    spread.walk.close();
+    for (std::size_t i = 0; i < spread.walk.size(); ++i) tell(spread.walk[i]);
+}
+
+void detail::callEach(const char* callback, Object& object, void (*call)(Component&, void*), void* context) {
+    Walk<Component> walk;
+    for (Component* component : SceneAccess::components(object)) walk.add(component);
+    walk.close();
+    for (std::size_t i = 0; i < walk.size(); ++i) {
+        if (walk[i].activeAndEnabled()) callBack(callback, walk[i], [&](Component& c) { call(c, context); });
+    }
+}
+
+void detail::logFailure(const char* callback, const Component& owner) {
+    logError("[Engine] {} of {} on \"{}\" failed: {}", callback, readableName(typeid(owner).name()),
+             owner.object().name(), reason());
+}
+
+void detail::guardedCall(const char* owner, void (*call)(void*), void* context) {
+    try {
+        call(context);
+    } catch (...) {
+        logError("[Engine] A handler of {} failed: {}", owner, reason());
+    }
+}
+
+} // namespace eng

@@ -1,0 +1,165 @@
+#include "engine/asset.h"
+#include "engine/log.h"
+#include "engine/scene/callbacks.h"
+#include "engine/scene/frame_hooks.h"
+#include "engine/scene/life.h"
+#include "engine/scene/scene.h"
+
+namespace eng {
+
+using detail::SceneAccess;
+
+namespace {
+/// One of the two.
+struct Dying {
+    Object* object;
+    Component* component;
+};
+/// In the order in which they were destroyed: at the end of the frame their last callbacks run, then their
+/// memory goes.
+std::vector<Dying> ending, ended;
+std::vector<Asset*> endedAssets;
+bool freeing = false;
+
+void end(const Dying& dying) {
+    ended.push_back(dying);
+    if (dying.object)
+        SceneAccess::end(*dying.object);
+    else
+        SceneAccess::end(*dying.component);
+}
+
+/// Lets the pointers go that press or hover something below; their handlers may destroy it themselves.
+bool leaves(Object& object) {
+    if (object.activeInHierarchy() && detail::frameHooks().leaving) detail::frameHooks().leaving(object);
+    return !object.destroyed();
+}
+} // namespace
+
+// --- Marking: from here on nobody finds it
+
+void SceneAccess::markGone(Component& component) {
+    detail::Life::markGone(component);
+    component._started = false;
+}
+
+void SceneAccess::markGone(Object& object) {
+    detail::Life::markGone(object);
+    object._activeInHierarchy = false;
+    for (Component* component : object._components) markGone(*component);
+    for (Object* child : object._children) markGone(*child);
+}
+
+void SceneAccess::removeFromObject(Component& component) {
+    Object& object = *component._object;
+    std::erase(object._components, &component);
+    if (component._traits.followsPlace) --object._placeFollowers;
+}
+
+// --- The last callbacks
+
+void SceneAccess::end(Component& component) {
+    if (component._stage == Component::Stage::Made) return;
+    if (std::exchange(component._told, false))
+        detail::callBack("becameDisabled", component, [](Component& c) { c.becameDisabled(); });
+    detail::callBack("destroyedNow", component, [](Component& c) { c.destroyedNow(); });
+}
+
+void SceneAccess::end(Object& object) {
+    for (std::size_t i = object._children.size(); i-- > 0;) end(*object._children[i]);
+    for (std::size_t i = 0; i < object._components.size(); ++i) end(*object._components[i]);
+}
+
+namespace {
+void destroy(Object* object, bool now) {
+    if (!object || object->destroyed() || !leaves(*object)) return;
+    SceneAccess::unlink(*object);
+    SceneAccess::markGone(*object);
+    if (now)
+        end({object, nullptr});
+    else
+        ending.push_back({object, nullptr});
+}
+
+void destroy(Component* component, bool now) {
+    if (!component || component->destroyed()) return;
+    SceneAccess::removeFromObject(*component);
+    SceneAccess::markGone(*component);
+    if (now)
+        end({nullptr, component});
+    else
+        ending.push_back({nullptr, component});
+}
+} // namespace
+
+void destroy(Object* object) { destroy(object, !playing()); }
+void destroy(Component* component) { destroy(component, !playing()); }
+void destroyNow(Object* object) { destroy(object, true); }
+void destroyNow(Component* component) { destroy(component, true); }
+
+void destroy(Asset* asset) {
+    if (!asset || asset->destroyed()) return;
+    detail::Life::markGone(*asset);
+    endedAssets.push_back(asset);
+}
+
+void destroyNow(Asset* asset) { destroy(asset); }
+
+int useCount(const Asset* asset) { return asset && !asset->destroyed() ? detail::Life::users(*asset) : 0; }
+
+// --- The end of the frame
+
+void detail::endDestroyed() {
+    // Last callbacks may destroy more.
+    for (std::size_t i = 0; i < ending.size(); ++i) end(Dying(ending[i]));
+    ending.clear();
+}
+
+void SceneAccess::free(Object* object) {
+    for (std::size_t i = object->_children.size(); i-- > 0;) free(object->_children[i]);
+    for (std::size_t i = object->_components.size(); i-- > 0;) detail::Life::free(object->_components[i]);
+    delete object;
+}
+
+void detail::freeDestroyed() {
+    if (freeing) return;
+    freeing = true;
+    static std::vector<Dying> now;
+    static std::vector<Asset*> assets;
+    // Destructors may destroy more, and drop the last handles of assets.
+    do {
+        endDestroyed();
+        now.swap(ended);
+        assets.swap(endedAssets);
+        if (!now.empty()) {
+            const auto gone = [](const Component* component) { return component->destroyed(); };
+            scene().updates.forget(gone);
+            scene().lateUpdates.forget(gone);
+            std::erase_if(scene().waitingForStart, gone);
+        }
+        for (const Dying& dying : now) {
+            if (dying.object)
+                SceneAccess::free(dying.object);
+            else
+                Life::free(dying.component);
+        }
+        for (Asset* asset : assets) Life::free(asset);
+        now.clear();
+        assets.clear();
+        freeUnused();
+    } while (!ending.empty() || !ended.empty() || !endedAssets.empty());
+    freeing = false;
+}
+
+void clearScene() {
+    auto& roots = detail::scene().roots;
+    // Last callbacks may make new objects; some would do so for ever.
+    for (int round = 0; round < 8 && !roots.empty(); ++round) {
+        for (std::size_t left = roots.size(); left > 0 && !roots.empty(); --left) destroyNow(roots.back());
+    }
+    if (!roots.empty())
+        logWarning("[Engine] \"{}\" is made again each time the scene is cleared", roots[0]->name());
+    if (!detail::scene().inFrame) detail::freeDestroyed();
+}
+
+} // namespace eng

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <glm/glm.hpp>
+
+/// Where an object stands when something else than its own numbers decides that: a canvas rectangle follows
+/// from its anchors and its parent's size.
+namespace eng {
+class Object;
+class Rectangle;
+} // namespace eng
+
+namespace eng::detail {
+
+class LocalPlace {
+public:
+    /// Asked whenever the object's matrix or local position is read and stale.
+    virtual glm::vec3 localPosition() const = 0;
+    virtual void setLocalPosition(const glm::vec3& position) = 0;
+    virtual void parentChanged() {}
+    /// A direct child came, went, got another place in the order, or was switched on or off.
+    virtual void childrenChanged() {}
+
+protected:
+    ~LocalPlace() = default;
+};
+
+/// From now on `place` decides, and `rectangle` is what `Object::rectangle` gives. None for both ends it.
+void setLocalPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
+/// Call it when the answer of `localPosition` is another one now: the matrices of the object and of
+/// everything below become stale, and their followers are told.
+void placeChanged(Object& object);
+
+} // namespace eng::detail

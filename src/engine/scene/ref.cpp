@@ -1,0 +1,91 @@
+#include "engine/ref.h"
+
+#include "engine/scene/life.h"
+
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace eng {
+namespace {
+
+// Slots are never given back: handles of static objects may still ask them while the process ends.
+struct Slots {
+    int lastId = 0;
+    // Apart from each other, since a handle of a thing without count must never change a count.
+    std::vector<detail::Slot*> freeCounted, freeUncounted;
+
+    std::mutex reporting; ///< handles may go on any thread
+    std::vector<detail::Slot*> reported;
+};
+Slots& slots() {
+    static Slots& all = *new Slots;
+    return all;
+}
+
+detail::Slot* takeSlot(bool counted) {
+    auto& free = counted ? slots().freeCounted : slots().freeUncounted;
+    if (free.empty()) {
+        constexpr int kBlock = 256;
+        auto* block = new detail::Slot[kBlock];
+        free.reserve(free.size() + kBlock);
+        for (int i = kBlock - 1; i >= 0; --i) {
+            block[i].counted = counted;
+            block[i].free = true;
+            free.push_back(&block[i]);
+        }
+    }
+    detail::Slot* slot = free.back();
+    free.pop_back();
+    slot->free = false;
+    return slot;
+}
+
+void giveSlotBack(detail::Slot* slot) {
+    if (slot->free) return;
+    slot->free = true;
+    (slot->counted ? slots().freeCounted : slots().freeUncounted).push_back(slot);
+}
+
+} // namespace
+
+Thing::Thing(bool counted) : _id(++slots().lastId), _slot(takeSlot(counted)) {
+    _slot->thing = this;
+    _slot->id = _id;
+}
+
+Thing::~Thing() {
+    _slot->id = 0;
+    _slot->thing = nullptr;
+    if (_slot->users.load(std::memory_order_acquire) == 0) giveSlotBack(_slot);
+}
+
+void detail::lastUserGone(Slot* slot) {
+    if (slot->reported.exchange(true)) return;
+    const std::lock_guard lock(slots().reporting);
+    slots().reported.push_back(slot);
+}
+
+void detail::freeUnused() {
+    static std::vector<Slot*>& now = *new std::vector<Slot*>;
+    for (;;) {
+        {
+            const std::lock_guard lock(slots().reporting);
+            now.swap(slots().reported);
+        }
+        if (now.empty()) return;
+        for (Slot* slot : now) {
+            slot->reported.store(false);
+            if (slot->users.load(std::memory_order_acquire) != 0) continue;
+            if (slot->id != 0) {
+                slot->id = 0;
+                Life::free(slot->thing);
+            } else if (!slot->thing) {
+                giveSlotBack(slot);
+            }
+        }
+        now.clear();
+    }
+}
+
+} // namespace eng

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "engine/object.h"
+
+#include <map>
+#include <vector>
+
+/// What the scene keeps between its calls; only the sources of this folder look in here.
+namespace eng::detail {
+
+/// Components that step each frame: by order number, then by age. Entries may be added while it is walked.
+class StepList {
+public:
+    void add(int order, Component* component) { _byOrder[order].push_back(component); }
+    void forget(bool (*gone)(const Component*));
+    template <class F> void each(F&& step) {
+        for (auto& [order, components] : _byOrder) {
+            for (std::size_t i = 0, count = components.size(); i < count; ++i) step(*components[i]);
+        }
+    }
+
+private:
+    std::map<int, std::vector<Component*>> _byOrder;
+};
+
+struct Scene {
+    std::vector<Object*> roots;
+    StepList updates, lateUpdates;
+    std::vector<Component*> waitingForStart;
+    bool playing = true;
+    bool inFrame = false;
+};
+Scene& scene();
+
+/// Things that came out of a walk through the tree, on a stack that all walks share: callbacks may walk
+/// again, and nothing is allocated once it has grown. Memory is freed only between frames' steps, so plain
+/// pointers do.
+template <class T> class Walk {
+public:
+    Walk() : _from(stack().size()) {}
+    ~Walk() { stack().resize(_from); }
+    Walk(const Walk&) = delete;
+    Walk& operator=(const Walk&) = delete;
+    void add(T* thing) { stack().push_back(thing); }
+    std::size_t size() const { return _size; }
+    /// Call it when all are added; the walk may be read from then on.
+    void close() { _size = stack().size() - _from; }
+    T& operator[](std::size_t i) const { return *stack()[_from + i]; }
+
+private:
+    static std::vector<T*>& stack() {
+        static std::vector<T*> things;
+        return things;
+    }
+    std::size_t _from, _size = 0;
+};
+
+/// The scene's way to the private parts of objects and components.
+struct SceneAccess {
+    static void link(Object& object, Object* parent);
+    static void unlink(Object& object);
+    static std::vector<Object*>& siblings(const Object& object);
+    static const std::vector<Object*>& children(const Object& object) { return object._children; }
+    static const std::vector<Component*>& components(const Object& object) { return object._components; }
+
+    /// Follows the parent's and the own active flag through the subtree and tells its components.
+    static void refreshActive(Object& object);
+    /// Calls `becameEnabled` or `becameDisabled` where what was told last is no longer true.
+    static void tell(Component& component);
+    static bool steps(const Component& component) { return component._told && component._started; }
+    static void start(Component& component);
+    static bool stepsBefore(const Component* a, const Component* b);
+
+    /// From here on the subtree counts as destroyed.
+    static void markGone(Object& object);
+    static void markGone(Component& component);
+    static void removeFromObject(Component& component);
+    /// Runs the last callbacks, last children first.
+    static void end(Object& object);
+    static void end(Component& component);
+    static void free(Object* object);
+
+    static void setPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
+    static void placeChanged(Object& object) { object.placeChanged(); }
+    static void tellOrder(Object* parent);
+    static void spreadStale(Object& object);
+    static Component* add(Object& object, Component* (*make)(void*), void* arguments,
+                          const ComponentTraits& traits);
+};
+
+/// Runs the last callbacks of what waits for the end of the frame.
+void endDestroyed();
+/// The same, then gives all memory back, also that of assets without users.
+void freeDestroyed();
+
+} // namespace eng::detail
