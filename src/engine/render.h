@@ -11,6 +11,9 @@
 /// Cameras, lights, surfaces that draw, render targets and the scene's air.
 ///
 /// Cameras draw by depth, low first. Cameras AND lights have layer masks: bit n is layer n.
+namespace eng::gfx {
+class DrawList;
+}
 namespace eng {
 
 inline constexpr std::uint32_t kAllLayers = 0xffffffffu;
@@ -40,12 +43,13 @@ public:
 
     /// Right after a move too, and on inactive objects; of size 0 where nothing shows.
     virtual Bounds worldBounds() const = 0;
-
-    void wake() override;
-    void destroyedNow() override;
+    /// Called for each picture of a camera that sees the bounds: what isn't a mesh adds its geometry here,
+    /// see graphics/draw_list.h.
+    virtual void draw(gfx::DrawList&) const {}
 
 protected:
-    explicit Renderer(std::vector<Ref<Material>> materials = {}) : _materials(std::move(materials)) {}
+    explicit Renderer(std::vector<Ref<Material>> materials = {});
+    ~Renderer() override;
 
 private:
     std::vector<Ref<Material>> _materials;
@@ -129,8 +133,8 @@ public:
     Ray screenRay(const glm::vec2& pixel) const;
     Ray viewportRay(const glm::vec2& point) const;
 
-    void wake() override;
-    void destroyedNow() override;
+    Camera();
+    ~Camera() override;
 
 private:
     Ref<RenderTarget> _target;
@@ -153,8 +157,8 @@ public:
     ShadowKind shadows = ShadowKind::None;
     float shadowStrength = 1, shadowBias = 0.05f, shadowNormalBias = 0.4f;
 
-    void wake() override;
-    void destroyedNow() override;
+    Light();
+    ~Light() override;
 };
 
 enum class FogKind { Off, Linear, ExponentialSquared };

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -18,8 +19,9 @@
 /// Ask for the state you want at each draw: only differences reach the driver. Whoever calls GL directly
 /// calls `forgetState` afterwards.
 namespace eng {
+class Camera;
 class RenderTarget;
-}
+} // namespace eng
 
 namespace eng::gfx {
 
@@ -175,6 +177,15 @@ TargetSize currentTarget();
 /// Copies it, stretched, to the window's own buffer.
 void copyScreenToWindow(int windowWidth, int windowHeight);
 Picture readScreen();
+
+/// What the canvas adds to each camera's picture.
+struct CanvasHooks {
+    /// Before the camera draws: sizes and meshes for what it draws to.
+    std::function<void(Camera&)> layout;
+    /// Over everything that the camera drew; its target is set.
+    std::function<void(Camera&)> draw;
+};
+CanvasHooks& canvasHooks();
 
 /// Start and end of the device, with the context current. The end frees everything.
 void start();
