@@ -22,6 +22,7 @@ std::uint64_t expectedLength(ByteView packed) {
 } // namespace
 
 std::optional<Bytes> inflate(ByteView packed, std::uint64_t limit) {
+    limit = std::min<std::uint64_t>(limit, std::uint64_t{1} << 40);
     z_stream stream{};
     if (packed.empty() || inflateInit2(&stream, 15 + 32) != Z_OK) return std::nullopt;
     const auto size32 = [](std::uint64_t size) {
