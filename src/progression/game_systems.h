@@ -11,6 +11,7 @@ class Random;
 
 namespace lumivex {
 
+class AccountGrants;  // profiles/account_grants.h: whole accounts filled at once
 class Arsenal;        // weapons/arsenal.h: finding and adding weapons, which one is in a slot
 class AuctionHouse;   // social/auction_house.h: bidding, listing, exchange of gold and stamps
 class AvatarCards;    // cards/avatar_cards.h: the player's own cards, who owns which card
@@ -57,6 +58,7 @@ public:
     /// Grows the holdings to the chest catalog's length.
     void EnsureChestArraysSized();
 
+    AccountGrants& Grants();
     AuctionHouse& Auction();
     AvatarCards& Cards();
     BossMastery& Bosses();

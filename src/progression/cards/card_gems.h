@@ -1,0 +1,53 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+namespace lumivex {
+
+inline constexpr int kCardSockets = 5, kGemColors = 4, kGemLevels = 5;
+inline constexpr int DefaultUnlockedCardSocketMask = 1;
+
+// 0 red, 1 yellow, 2 green, 3 blue; any other colour counts as blue.
+std::string_view GetGemColorName(int colorIdx);
+std::string ResolveGemIconPath(int colorIdx, int level);
+
+struct GemBonuses {
+    float Hp = 0, Defence = 0, RegenPer2s = 0, CritChance = 0;
+};
+struct GemAttributes {
+    int Sta = 0, Vit = 0, Def = 0, Regen = 0;
+};
+
+/// Gems and the five sockets of every card. They live for this run only.
+class CardGems {
+public:
+    CardGems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+
+    std::array<int, kCardSockets>& GetOrCreateCardGems(int cardSid) {
+        return _player.CardEmbeddedGems[cardSid];
+    }
+    int GetCardUnlockedSocketMask(int cardSid);
+    bool IsCardSocketUnlocked(int cardSid, int socketIdx);
+
+    Outcome TryEmbedGemOnCard(int cardSid, int slotIdx, int colorIdx, int gemLevel);
+    Outcome TryRemoveGemFromCard(int cardSid, int slotIdx);
+    /// Three gems make one of the next level.
+    Outcome TryCompoundGem(int colorIdx, int sourceLevel);
+    /// With a drill, else for gold.
+    Outcome TryDrillCardSocket(int cardSid, int socketIdx);
+    /// Moves gems and opened sockets.
+    Outcome TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid);
+
+    GemBonuses GetCardGemStatBonuses(int cardSid) const;
+    GemAttributes GetCardPcDisplayAttributes(int cardSid) const;
+
+private:
+    void ReturnToBag(int socketValue);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+};
+
+} // namespace lumivex

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+namespace eng {
+class Random;
+}
+
+namespace lumivex {
+
+class LumivexDataManager;
+
+/// The looks that the appearance screens edit. They save through the usual operations; only the random look
+/// raises an event by itself.
+class DiyAppearance {
+public:
+    DiyAppearance(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
+        : _player(player), _changes(changes), _chance(chance) {}
+
+    CustomAvatarDiyProfile& AvatarDiy() { return GetClassDiy(_player.ActiveDiyOccupation); }
+    CustomAvatarDiyProfile& GetClassDiy(int occ) { return _player.ClassDiyProfiles[ClampOcc0To3(occ)]; }
+    void ResetClassDiyToDefault(int occ) { GetClassDiy(occ).ClearAll(); }
+
+    // The tokens of four parts of `AvatarDiy`; setting one also dyes it.
+    std::string CustomHairOverride() { return AvatarDiy().GetToken(7); }
+    std::string CustomHelmetOverride() { return AvatarDiy().GetToken(8); }
+    std::string CustomOuterwearOverride() { return AvatarDiy().GetToken(10); }
+    std::string CustomTrousersOverride() { return AvatarDiy().GetToken(11); }
+    void SetCustomHairOverride(std::string_view token) { SetDyed(7, token); }
+    void SetCustomHelmetOverride(std::string_view token) { SetDyed(8, token); }
+    void SetCustomOuterwearOverride(std::string_view token) { SetDyed(10, token); }
+    void SetCustomTrousersOverride(std::string_view token) { SetDyed(11, token); }
+
+    /// Nothing without a content store.
+    void RandomizeChibiDiy(const LumivexDataManager* content);
+
+private:
+    void SetDyed(int partType, std::string_view token) {
+        AvatarDiy().SetPart(partType, token, _player.CustomDyeColor);
+    }
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    eng::Random& _chance;
+};
+
+} // namespace lumivex

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "content/catalogs/shop_catalog.h"
+#include "progression/chests/chest_catalog.h"
+#include "progression/player_state.h"
+
+#include <memory>
+
+namespace lumivex {
+
+class QuickItems;
+
+/// What an item id of chests and mails stands for.
+struct BonusItemMeta {
+    std::string Kind;
+    std::string DisplayName;
+    std::string IconPath;
+    int Grade = 2;
+    std::string EffectDesc;
+};
+BonusItemMeta ResolvePcChestBonusItemMeta(std::string_view itemId);
+
+/// A record of the shop, or one made for a chest. Those of the shop are only lent: use them before the shop
+/// catalog changes.
+using ShopItemRef = std::shared_ptr<const ShopItemRecord>;
+
+/// One row of a chest's preview.
+struct PcChestRewardPreviewItem {
+    bool IsWeapon = false;
+    bool IsWing = false;
+    std::string WingId;          ///< a wing token
+    ShopItemRecord WeaponRecord; ///< of a weapon
+    PcChestBonusItemEntry BonusItem;
+    std::string DisplayName;
+    std::string IconPath;
+    std::string ResourcePath;
+    int Grade = 3;
+    int Quantity = 1;
+    float RatePercent = 0; ///< 0 for ordinary weapons
+    std::string EffectSummary;
+};
+
+/// What chests can give: bonus items, and the weapons of the shop that fit a chest. A treasure chest is known
+/// by its tier (0 bronze, 1 silver, 2 gold), any other by its place in the catalog.
+class ChestRewards {
+public:
+    ChestRewards(PlayerState& player, QuickItems& items) : _player(player), _items(items) {}
+
+    /// Returns the item's effect text. Unknown ids give steel. No event.
+    std::string GrantPcChestBonusItem(const PcChestBonusItemEntry& item);
+    int GetPcChestBonusItemOwnedCount(std::string_view itemId);
+
+    // Weapons that the class can use come first. Empty without a content store.
+    std::vector<ShopItemRef> GetOfficialChestPreviewPool(int chestTier, int currentOcc) const;
+    std::vector<ShopItemRef> GetPcChestRewardPool(int chestCatalogIdx, int currentOcc) const;
+    std::vector<ShopItemRef> GetPcChestRewardPool(const PcChestCatalogEntry& chest, int currentOcc) const;
+    std::vector<PcChestRewardPreviewItem> GetPcChestFullPreviewItems(int chestCatalogIdx,
+                                                                     int currentOcc) const;
+
+private:
+    /// The player's count of a material or currency; none for an unknown id.
+    int* Holding(std::string_view itemId);
+
+    PlayerState& _player;
+    QuickItems& _items;
+};
+
+} // namespace lumivex

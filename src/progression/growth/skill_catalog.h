@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+inline constexpr int MaxSkillLevel = 5;
+
+struct OfficialSkillDef {
+    int Id = 0;
+    int Occupation = 0; ///< -1: the classes in whose roster it stands
+    int SubType = 1;    ///< 3 is a special skill
+    std::string Name;
+    std::string IconName;
+    bool IsPassive = false;
+    std::string RequiredWeaponClass; ///< empty for any
+    std::vector<float> CooldownByLv; ///< seconds
+    std::string ShortDesc;
+    std::vector<std::string> EffectsByLevel;
+
+    bool IsSpecialSkill() const { return SubType == 3; }
+    const std::string& GetEffectDescForLevel(int level) const;
+};
+
+// Live rules change the skills in place.
+std::vector<OfficialSkillDef>& AllOfficialSkills();
+std::vector<OfficialSkillDef>& AllSpecialSkills();
+/// Ids of each class's special skills, as they are shown.
+extern const std::array<std::array<int, 4>, 4> OccupationSpecialSkillRosters;
+
+/// An official one, else a special one, else none.
+const OfficialSkillDef* FindSkillDef(int skillId);
+const OfficialSkillDef* FindSpecialSkillDef(int skillId);
+bool CanOccupationUseSkill(int occ, const OfficialSkillDef* skill);
+std::vector<const OfficialSkillDef*> GetSkillsForOccupation(int occ);
+std::vector<const OfficialSkillDef*> GetSpecialSkillsForOccupation(int occ);
+int GetActiveSkillSlotCount(int occ);
+
+} // namespace lumivex

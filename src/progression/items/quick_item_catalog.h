@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+/// Something that a hero takes into battle and uses up.
+struct BattleQuickItemDef {
+    int Sid = 0;
+    std::string_view Id;
+    std::string_view Name;
+    std::string_view ShortTag; ///< on the battle's buttons
+    std::string_view IconPath;
+    int Grade = 2;
+    int Marker = 1; ///< 1 bandage, 2 medicine or device, 7 food, 9 tactical grenade
+    float CooldownSec = 0;
+    int HealAmount = 0;  ///< per tick, or at once
+    int TickSeconds = 0; ///< 0: at once
+    int DurationSeconds = 0;
+    int ShieldAmount = 0;
+    bool ClearsAllDebuffs = false, ClearsPoison = false, ClearsWound = false;
+    bool ResistsPoison = false; ///< for the duration
+    std::string_view ThrowsGrenadeModel;
+    int ShopPackGoldPrice = 900;
+    int ShopPackQuantity = 10;
+    int StarterQuantity = 20;
+    std::string_view EffectSummaryVi;
+    std::string_view Description;
+
+    int TotalHealAmount() const;
+};
+
+extern const std::array<BattleQuickItemDef, 16> AllBattleQuickItems;
+
+/// The catalog's own spelling; also for ids of older versions. Empty for anything else.
+std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId);
+/// None for an id outside the catalog.
+const BattleQuickItemDef* FindBattleQuickItemDef(std::string_view itemId);
+
+} // namespace lumivex

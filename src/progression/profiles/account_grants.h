@@ -1,0 +1,35 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+namespace lumivex {
+
+class Arsenal;
+class ClassProfiles;
+class LumivexDataManager;
+
+/// Whole accounts filled at once, for game masters and staging.
+class AccountGrants {
+public:
+    AccountGrants(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, ClassProfiles& profiles)
+        : _player(player), _changes(changes), _arsenal(arsenal), _profiles(profiles) {}
+
+    /// Everything there is, for all classes. Without a content store money, materials and levels only.
+    void GrantFullOfflineTestAccountResources(LumivexDataManager* content);
+    /// A small set of the best weapons for one class.
+    void GrantCustomArsenalForVerification(int occ);
+
+private:
+    void FillShared(LumivexDataManager* content);
+    void FillLevels(CharacterSlotIsolatedProfile& profile, int occ);
+    void FillCosmetics(CharacterSlotIsolatedProfile& profile, LumivexDataManager& content);
+    void FillWeapons(CharacterSlotIsolatedProfile& profile, int occ, LumivexDataManager& content);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    Arsenal& _arsenal;
+    ClassProfiles& _profiles;
+};
+
+} // namespace lumivex

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+class ClassProfiles;
+class QuickItems;
+
+/// The characters: one per class at most, with name, gender and form.
+class ClassSlots {
+public:
+    ClassSlots(PlayerState& player, PlayerChanges& changes, ClassProfiles& profiles, QuickItems& items)
+        : _player(player), _changes(changes), _profiles(profiles), _items(items) {}
+
+    SavedClassCharacterSlot& GetSavedClassSlot(int occ) { return _player.SavedClassSlots[ClampOcc0To3(occ)]; }
+    bool HasAnyCreatedCharacter() const;
+    int GetSelectedDefaultForm(int occ) const { return _player.SelectedDefaultForms[ClampOcc0To3(occ)]; }
+    void SetSelectedDefaultForm(int occ, int formIdx);
+
+    /// Creates the class's character or changes it.
+    void SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx, int level);
+    /// The class starts anew.
+    void DeleteCharacterSlot(int occ);
+    /// All classes start anew, for an account that has no characters yet. Money and materials stay. No event.
+    void ResetAllClassSlotsForFreshOnlineAccount();
+    void MarkNovicePromptCompleted();
+
+    void PersistSavedClassSlots() const;
+    void LoadSavedClassSlots();
+    /// "1;Name;0;2;30|0;;0;0;1|…", for the cloud and the local save alike.
+    std::string ExportCloudSlotsString() const;
+    void ImportCloudSlotsString(std::string_view text);
+
+private:
+    void Read(std::string_view text);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    ClassProfiles& _profiles;
+    QuickItems& _items;
+};
+
+} // namespace lumivex

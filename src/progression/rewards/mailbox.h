@@ -1,0 +1,48 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+namespace lumivex {
+
+class Arsenal;
+class AvatarCards;
+class ChestRewards;
+class QuickItems;
+class RingBox;
+class TimedWings;
+class VipPass;
+
+/// What a mail shows: its attachments and one item for each gift.
+std::vector<MailAttachmentItem> BuildEffectiveMailAttachments(const MailEntry& mail);
+
+/// Mails and the gifts in them.
+class Mailbox {
+public:
+    struct Givers {
+        Arsenal& Weapons;
+        TimedWings& Wings;
+        RingBox& Rings;
+        QuickItems& Items;
+        AvatarCards& Cards;
+        ChestRewards& Bonus;
+        VipPass& Vip;
+    };
+    Mailbox(PlayerState& player, PlayerChanges& changes, const Givers& give)
+        : _player(player), _changes(changes), _give(give) {}
+
+    /// The two mails of every start.
+    void InitializeMails();
+    /// Once per mail. A mail of the service is claimed there first.
+    void ClaimMailEntryRewardsLocally(MailEntry& mail);
+
+private:
+    void GiveWeapon(int sid, const std::string& resource, const std::string& name, int grade, int refitLevel);
+    void GiveAttachment(const MailEntry& mail, const MailAttachmentItem& item);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    Givers _give;
+};
+
+} // namespace lumivex

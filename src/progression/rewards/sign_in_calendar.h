@@ -1,0 +1,32 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <array>
+
+namespace lumivex {
+
+/// Numbers of signed days that bring a reward.
+inline constexpr std::array<int, 6> CumulativeSignMilestones{2, 4, 7, 11, 16, 22};
+
+/// Signing in once a day, by the device's calendar.
+class SignInCalendar {
+public:
+    SignInCalendar(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+
+    /// Every start begins with the last three days signed.
+    void InitializeMonth();
+    /// The day's reward, or its VIP gift, which signs the day too.
+    Outcome TryClaimDailyCalendarSign(bool vipExtra);
+    Outcome TryClaimCumulativeSignReward(int milestoneDays);
+
+private:
+    void SignToday(int day);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+};
+
+} // namespace lumivex

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <array>
+#include <string_view>
+
+namespace lumivex {
+
+class ClassProfiles;
+
+// By class.
+inline constexpr std::array<int, 4> OfficialVip1AvatarCardSids{100901, 100902, 100903, 100904};
+inline constexpr std::array<std::string_view, 4> OfficialVip1AvatarNames{
+    "Bộ VIP Hộ Vệ", "Bộ VIP Pháo Thủ", "Bộ VIP Sát Thủ", "Bộ VIP Bác Học Điên"};
+
+/// VIP levels 1 to 5 are bought with stars; a trial is free, once.
+class VipPass {
+public:
+    VipPass(PlayerState& player, PlayerChanges& changes, ClassProfiles& profiles)
+        : _player(player), _changes(changes), _profiles(profiles) {}
+
+    // Fractions: 0.1 is 10 %.
+    float GetVipGoldBonusPct() const;
+    float GetVipExpBonusPct() const { return GetVipGoldBonusPct(); }
+    /// After a match.
+    int GetVipTurnbrandFlips() const;
+    /// Of the privilege table: no VIP, trial, VIP 1 to 5.
+    int GetEffectiveVipColumnIndex() const;
+
+    /// -1 is the trial.
+    Outcome TryActivateVipLevel(int targetLevelOrMinus1Trial);
+    /// Every VIP gets one mail with a card for each class. No event.
+    void EnsureLocalVip1AvatarMailSent();
+    /// Takes no payment; no screen offers it.
+    Outcome TryRechargeOrExchangePackage(int packageIdx);
+
+private:
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    ClassProfiles& _profiles;
+};
+
+} // namespace lumivex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+/// Friends by name, kept for each account on this device. What they look like and do comes from `Online`.
+class FriendBook {
+public:
+    FriendBook(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+
+    /// Names the signed-in account; opaque to the store.
+    std::string GetRealFriendsPrefKey() const;
+    void PersistRealFriendsToPrefs() const;
+    /// Also forgets requests, whispers and squad invitations.
+    void ReloadRealFriendsFromPrefs();
+    PcFriendEntry BuildRealFriendEntry(std::string_view name);
+
+    Outcome TryAddFriendByName(std::string_view rawName);
+    Outcome TryAcceptFriendRequest(int requestId);
+    Outcome TryRejectFriendRequest(int requestId);
+    Outcome TryRemoveFriend(int friendId);
+    /// Into the log only.
+    Outcome TrySendFriendWhisper(int friendId, std::string_view rawText, std::string_view localName);
+    Outcome TryInviteFriendToSquad(int friendId);
+
+private:
+    PcFriendEntry* Find(int friendId);
+    bool IsFriend(std::string_view name) const;
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+};
+
+} // namespace lumivex

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <array>
+#include <string_view>
+
+namespace lumivex {
+
+struct GuildPresetInfo {
+    std::string_view Name;
+    int BadgeIndex;
+    int Level;
+    int MemberCount, MaxMembers;
+    std::string_view LeaderName;
+    std::string_view Manifesto;
+};
+extern const std::array<GuildPresetInfo, 4> PresetPublicGuilds;
+extern const std::array<int, 26> AvailableGuildBadgeNumbers;
+
+/// The player's guild. It is kept here alone, with sample members.
+class GuildHall {
+public:
+    GuildHall(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+
+    void InitializeGuild();
+    Outcome TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto);
+    /// Replaces a guild that the player is in.
+    Outcome TryJoinPresetGuild(int presetIdx);
+    /// As often as one likes.
+    Outcome TryGuildDailyDonate();
+    void LeaveGuild();
+
+private:
+    PlayerState& _player;
+    PlayerChanges& _changes;
+};
+
+} // namespace lumivex

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "progression/player_state.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+class Arsenal;
+
+/// One row, with all that the player wears on the rank stage.
+struct LeaderboardEntryInfo {
+    std::string PlayerName;
+    int Occupation = 0;
+    int RankTier = 1;
+    std::string GuildName;
+    int BattleForce = 0, HonorPoints = 0, ExpeditionScore = 0, GuildContribution = 0;
+    int CardIndex = 0;
+    std::string WeaponId;
+    int WeaponRefitLevel = 0;
+    std::string SecondaryWeaponId;
+    int SecondaryRefitLevel = 0;
+    std::string MeleeWeaponId;
+    int MeleeRefitLevel = 0;
+    std::string WingMeshId;
+    std::string Ring1Res, Ring2Res;
+    std::string BadgeRes;
+    std::string PetId;
+    int PetLevel = 1;
+    bool IsLocalPlayer = false;
+
+    // A slot without a weapon shows the first one.
+    const std::string& GetWeaponAtSlot(int slot) const;
+    int GetRefitAtSlot(int slot) const;
+};
+
+/// The player as the leaderboard shows it; what the player's state doesn't know.
+struct LocalRankRow {
+    std::string Name;
+    int Occupation = 0;
+    std::string PrimaryWeapon; ///< empty: the equipped one
+    int RefitLevel = -1;       ///< below 0: the equipped one's
+    int CardIndex = 0;
+    int BattleForce = 0;
+};
+
+class Leaderboard {
+public:
+    Leaderboard(const PlayerState& player, const Arsenal& arsenal) : _player(player), _arsenal(arsenal) {}
+
+    /// By battle force (0), honor (1), expedition score (2) or guild contribution (3), highest first.
+    std::vector<LeaderboardEntryInfo> BuildLeaderboardEntries(int category, const LocalRankRow& local) const;
+
+private:
+    LeaderboardEntryInfo LocalRow(const LocalRankRow& local) const;
+
+    const PlayerState& _player;
+    const Arsenal& _arsenal;
+};
+
+} // namespace lumivex

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+/// A weapon as a shop, a chest or a mail describes it.
+struct NewWeapon {
+    int Sid = 0;
+    std::string Resource;
+    std::string DisplayName;
+    int Subtype = 0; ///< used only when the resource tells none
+    int OccupationMask = 0;
+    int Grade = 2;
+    int RefitLevel = 0;
+    bool IsStarter = false;
+};
+
+/// The owned weapons of all classes: those of the active class lie in `WeaponInventory`, the others in their
+/// profiles.
+class Arsenal {
+public:
+    Arsenal(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
+
+    /// Into the active class; a weapon that it can't use goes where a chest would send it. Saves, raises no
+    /// event.
+    WeaponRef AddWeaponInstance(const NewWeapon& weapon);
+    /// Into the given class, or the one that the weapon belongs to. Saves, raises no event.
+    WeaponRef AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc = nullptr);
+    /// The next "W" number.
+    std::string NextInstanceId();
+
+    /// In any class; none for an empty or unknown id.
+    WeaponRef FindWeaponInstance(std::string_view instanceId) const;
+    /// The active class's first, each weapon once.
+    WeaponList GetAllOwnedWeaponsAcrossAllClasses() const;
+
+    /// What a class has in a slot; else the first weapon of the ACTIVE class's bag that this class may equip,
+    /// else none.
+    WeaponRef GetEquippedWeaponInstance(int occ, int slotIdx) const;
+    /// 0 without a weapon.
+    int GetEffectiveVisualRefitLevel(int occ, int slotIdx) const;
+    int GetShowroomPreviewRefitLevel(int occ, int slotIdx, bool allowWorkshopPreview,
+                                     int activeSlotIdx) const;
+    /// -1 when it is in none.
+    int FindEquippedSlotForInstance(int occ, std::string_view instanceId) const;
+    bool IsWeaponEquippedAnywhere(std::string_view instanceId) const;
+
+    /// The list that holds this very record; none when nobody owns it.
+    WeaponList* FindHoldingList(const OwnedWeaponInstance* weapon);
+    /// Takes this very record away from the class that holds it.
+    bool RemoveWeapon(const OwnedWeaponInstance* weapon);
+
+private:
+    WeaponRef Make(const NewWeapon& weapon, int subtype, int occupationMask);
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+};
+
+/// False for no weapon.
+bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon);
+
+} // namespace lumivex

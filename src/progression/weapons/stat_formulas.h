@@ -1,0 +1,86 @@
+#pragma once
+
+#include "progression/player_state.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+class Arsenal;
+class BossMastery;
+class CardGems;
+class SkillBook;
+struct ShopItemRecord;
+
+// Bonuses in hit points and in fractions: 0.05 is 5 %.
+
+struct RingBonuses {
+    int Hp = 0;
+    float CritChance = 0, Damage = 0;
+};
+struct BadgeBonuses {
+    int Hp = 0;
+    float Defence = 0, Speed = 0;
+};
+struct WingBonuses {
+    int Hp = 0;
+    float Speed = 0;
+};
+struct DamageBand {
+    int Min = 1, Max = 1;
+};
+struct WeaponFigures {
+    int PerBulletDamage = 0;
+    int TotalDamage = 0; ///< of all pellets
+    float CritChance = 0, CritMultiplier = 0;
+};
+struct FusionBonuses {
+    float CritChance = 0, CritMultiplier = 0; ///< added
+    float Spread = 1, Reload = 1;             ///< multiplied
+    float BlastRadius = 0;                    ///< added
+};
+
+/// ALL digits of the text in a row as one number: "ring12_indie" is 12, "w3b5" is 35.
+int ParseTrailingNumber(std::string_view text, int fallback);
+RingBonuses GetRingStatBonuses(std::string_view ringRes);
+BadgeBonuses GetBadgeStatBonuses(std::string_view badgeRes);
+WingBonuses GetWingStatBonuses(std::string_view wingId);
+/// How far hits spread around a weapon's damage.
+DamageBand ComputeWeaponDamageVarianceBand(int nominalDamage);
+/// Always 1: grades act through the weapon's own damage.
+constexpr float GetWeaponGradeMultiplier(const OwnedWeaponInstance*) { return 1; }
+
+/// From the player's progress to the battle's numbers. Reads only.
+class StatFormulas {
+public:
+    StatFormulas(const PlayerState& player, const Arsenal& arsenal, const CardGems& gems,
+                 const SkillBook& skills, const BossMastery& bosses)
+        : _player(player), _arsenal(arsenal), _gems(gems), _skills(skills), _bosses(bosses) {}
+
+    RingBonuses GetCombinedEquippedRingsBonuses() const;
+    float GetBonusMaxHp(int currentCardSid) const;
+
+    float GetWeaponDamageMultiplier(int occ, int slotIdx) const;
+    float GetWeaponFireRateMultiplier(int occ, int slotIdx) const;
+    /// Rounds.
+    int GetWeaponBonusMag(int occ, int slotIdx) const;
+    FusionBonuses GetWeaponFusionExtraBonuses(int occ, int slotIdx) const;
+
+    /// A shop record alone gives the plain figures of that weapon. Rings, gems, boss and skills are always
+    /// those of the active class.
+    WeaponFigures ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
+                                                      const ShopItemRecord* shopItem = nullptr) const;
+    int ComputeWeaponEffectiveDisplayDamage(const OwnedWeaponInstance* weapon,
+                                            const ShopItemRecord* shopItem = nullptr) const;
+
+private:
+    float BossDamageBonus() const;
+
+    const PlayerState& _player;
+    const Arsenal& _arsenal;
+    const CardGems& _gems;
+    const SkillBook& _skills;
+    const BossMastery& _bosses;
+};
+
+} // namespace lumivex

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "progression/outcome.h"
+#include "progression/player_changes.h"
+#include "progression/player_state.h"
+
+#include <array>
+#include <string_view>
+
+namespace lumivex {
+
+class Arsenal;
+class MissionLog;
+
+inline constexpr int MaxRefitLevel = 20;
+// What one refit step takes.
+inline constexpr int RefitGpCost = 20000;
+inline constexpr int RefitNeedSteel = 20, RefitNeedComposite = 20;
+inline constexpr int RefitNeedLuck = 10, RefitNeedTranslation = 5;
+
+/// Experience from each level to the next.
+using RefitSteps = std::array<int, MaxRefitLevel>;
+const RefitSteps& ResolveRefitLevelTable(int grade);
+int ResolveRefitLevelFromTotalExp(int grade, int totalExp);
+
+struct RefitBar {
+    int Level = 0;
+    int ExpIntoLevel = 0;
+    int StepNeed = 0; ///< at the top level the bar is full
+};
+RefitBar ResolveRefitBarProgress(int grade, int totalExp);
+/// A weapon whose level was set directly gets at least the experience of that level.
+void EnsureWeaponExpSyncedWithLevel(OwnedWeaponInstance* weapon);
+int ResolveRefitBaseMaterialExp(int grade);
+/// What feeding a weapon gives; 0 without one of the two, or for the same one.
+int PreviewStagedRefitExp(OwnedWeaponInstance* target, OwnedWeaponInstance* material, bool useLuck,
+                          bool useTranslation);
+/// What one step gives, with or without a weapon to feed.
+int PreviewRefitSupportExp(OwnedWeaponInstance* target, OwnedWeaponInstance* material, bool useLuck,
+                           bool useTranslation);
+
+struct RefitOutcome : Outcome {
+    int Exp = 0; ///< gained or moved
+    int NewLevel = 0;
+};
+
+/// Refit levels are bought with experience: from a step, from another weapon, or at once up to a milestone.
+class WeaponRefit {
+public:
+    WeaponRefit(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, MissionLog& missions)
+        : _player(player), _changes(changes), _arsenal(arsenal), _missions(missions) {}
+
+    /// The material weapon is used up; an empty or unknown id means none.
+    RefitOutcome TryRefitWeapon(std::string_view targetInstanceId, std::string_view materialInstanceId,
+                                bool useLuck, bool useTranslation);
+    /// The source stays, at level 0.
+    RefitOutcome TryTransferWeaponExpOnlyWithCookingOil(std::string_view sourceInstanceId,
+                                                        std::string_view targetInstanceId);
+    Outcome TryQuickRefitToMilestone(std::string_view targetInstanceId, int targetLevel);
+
+private:
+    void Finish();
+
+    PlayerState& _player;
+    PlayerChanges& _changes;
+    Arsenal& _arsenal;
+    MissionLog& _missions;
+};
+
+} // namespace lumivex
