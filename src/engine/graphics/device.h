@@ -115,8 +115,9 @@ public:
     GLuint name() const { return _name; }
 
 private:
-    explicit Program(GLuint name) : _name(name) {}
+    explicit Program(GLuint name);
     GLuint _name;
+    int _generation;
 };
 
 // --- Geometry
@@ -155,7 +156,7 @@ public:
 
 private:
     void setIndexBytes(std::span<const std::byte> bytes, bool changesOften);
-    VertexLayout _layout;
+    int _generation;
     GLuint _array = 0, _vertices = 0, _indices = 0;
     GLenum _indexType = GL_UNSIGNED_SHORT;
 };
@@ -187,8 +188,10 @@ struct CanvasHooks {
 };
 CanvasHooks& canvasHooks();
 
-/// Start and end of the device, with the context current. The end frees everything.
-void start();
-void stop();
+/// Start and end of the device, with the context current.
+void startDevice();
+void stopDevice();
+/// Another number for every start: names of an earlier device mean nothing any more.
+int deviceGeneration();
 
 } // namespace eng::gfx

@@ -41,7 +41,7 @@ Shared<Sprite>& sharedSprites() {
 Texture::Texture(std::string_view name) : Asset(name), _device(std::make_unique<Device>()) {}
 Texture::~Texture() {
     if (_device->shared) sharedTextures().forget(this);
-    if (_device->name) gfx::releaseTexture(_device->name);
+    if (!_device->surface) gfx::deleteTexture(_device->name, _device->generation);
 }
 
 Ref<Texture> Texture::create(const Picture& picture, bool mipChain, std::string_view name) {
@@ -85,7 +85,7 @@ const Picture& Texture::picture() const {
 }
 
 void Texture::setPicture(Picture picture) {
-    if (_device->target) return;
+    if (_device->surface) return;
     if (picture.empty()) picture = Picture(1, 1, {255, 255, 255, 255});
     _width = picture.width;
     _height = picture.height;

@@ -1,0 +1,48 @@
+R"glsl(
+/// Light in three clean steps on figures; on scenery the steps melt into each other, since large even walls
+/// and grounds would jump as a whole.
+float steps(float facing, bool figure) {
+    return figure ? 0.58 * smoothstep(-0.02, 0.05, facing) + 0.42 * smoothstep(0.40, 0.48, facing)
+                  : 0.58 * smoothstep(-0.08, 0.22, facing) + 0.42 * smoothstep(0.12, 0.62, facing);
+}
+
+void main() {
+    vec4 base = texture(_MainTex, mainUv() + _UvScroll.xy, _Bias.x) * _Color;
+    base.rgb *= vertexColor.rgb;
+    base.a *= vertexColor.a;
+#ifdef CUTOUT
+    float visible = cutAway(base.a);
+#else
+    float visible = _DstBlend > 0.5 ? base.a : 1.0;
+#endif
+    vec3 normal = facingNormal(), view = towardEye();
+    bool figure = (flagsOf(lights) & kFigure) != 0u;
+
+    vec3 ambient = ambientLight(normal);
+    if (_HasLightMap > 0.5) ambient = texture(_LightMap, secondUv).rgb * _LightmapIntensity;
+    vec3 light = ambient * kAmbientShare + vertexLight * kSunShare;
+    float lit = 0.0;
+    if (sunIndex() != int(kNoLight)) {
+        vec3 toSun = lightPlaces[sunIndex()].xyz;
+        lit = steps(dot(normal, toSun), figure) * sunlit(normal, toSun);
+        light += lightColors[sunIndex()].rgb * (lit * kSunShare);
+    }
+    for (int i = 0; i < pixelLightCount(); ++i) {
+        vec4 place = lightPlaces[pixelLight(i)];
+        vec3 toLight = place.w == 0.0 ? place.xyz : place.xyz - worldPosition;
+        float facing = dot(normal, normalize(toLight));
+        light += lightColors[pixelLight(i)].rgb *
+                 (steps(facing * 0.85 + 0.1, figure) * lightReach(place, toLight) * kSunShare);
+    }
+    // Shade is a little richer in colour than light.
+    vec3 color = base.rgb * mix(mix(base.rgb, vec3(1), 0.82), vec3(1), lit) * soften(light);
+    if (figure) {
+        float edge = 1.0 - max(dot(normal, view), 0.0);
+        float rim = smoothstep(0.55, 0.85, edge) * (0.55 + 0.45 * normal.y);
+        color += (base.rgb * 0.6 + 0.4) * skyLight.rgb * (rim * 0.30);
+    }
+    color += _EmissionColor.rgb;
+    color = mix(fogColor.rgb, color, fogShare());
+    picture = vec4(withoutBands(color), visible);
+}
+)glsl"

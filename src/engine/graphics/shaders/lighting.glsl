@@ -1,0 +1,51 @@
+R"glsl(
+float shadowTap(vec3 place, float map) { return texture(shadowMap, vec4(place.xy, map, place.z)); }
+
+/// 1 in the sun.
+float sunlit(vec3 normal, vec3 toSun) {
+    if ((flagsOf(lights) & kShadowed) == 0u) return 1.0;
+    float fade = smoothstep(shadow.w * 0.82, shadow.w, distance(eye.xyz, worldPosition));
+    if (fade >= 1.0) return 1.0;
+    // Surfaces that the light grazes are pushed out further, or they would shade themselves in stripes.
+    float grazing = sqrt(1.0 - min(dot(normal, toSun) * dot(normal, toSun), 1.0));
+    float map = 0.0;
+    vec3 place = (shadowMatrices[0] * vec4(worldPosition + normal * (shadowOffsets.x * grazing) + toSun * shadowOffsets.y, 1)).xyz;
+    vec3 inside = abs(place - 0.5);
+    if (max(inside.x, inside.y) > 0.49 || inside.z > 0.5) {
+        map = 1.0;
+        place = (shadowMatrices[1] * vec4(worldPosition + normal * (shadowOffsets.z * grazing) + toSun * shadowOffsets.w, 1)).xyz;
+        inside = abs(place - 0.5);
+        if (max(inside.x, inside.y) > 0.495 || inside.z > 0.5) return 1.0;
+    }
+    float lit;
+    if (shadow.y > 0.0) {
+        // Each tap averages four texels; together they make an edge without steps.
+        float t = shadow.z * (map == 0.0 ? 1.35 : 1.0);
+        lit = shadowTap(place, map) * 4.0;
+        lit += (shadowTap(place + vec3(t, 0, 0), map) + shadowTap(place - vec3(t, 0, 0), map) +
+                shadowTap(place + vec3(0, t, 0), map) + shadowTap(place - vec3(0, t, 0), map)) * 2.0;
+        lit += shadowTap(place + vec3(t, t, 0), map) + shadowTap(place - vec3(t, t, 0), map) +
+               shadowTap(place + vec3(t, -t, 0), map) + shadowTap(place + vec3(-t, t, 0), map);
+        lit /= 16.0;
+    } else {
+        lit = shadowTap(place, map);
+    }
+    return mix(1.0, lit, shadow.x * (1.0 - fade));
+}
+
+vec3 ambientLight(vec3 normal) {
+    return normal.y > 0.0 ? mix(equatorLight.rgb, skyLight.rgb, normal.y)
+                          : mix(equatorLight.rgb, groundLight.rgb, -normal.y);
+}
+
+int sunIndex() { return int(lights.x & 255u); }
+int pixelLightCount() { return int(lights.x >> 8u & 255u); }
+int pixelLight(int i) { return int(lights.y >> uint(i * 8) & 255u); }
+
+/// Very bright light is held back, so that colours keep their hue instead of turning white.
+vec3 soften(vec3 light) {
+    float most = max(light.r, max(light.g, light.b));
+    return most > 1.0 ? light * ((1.0 + (most - 1.0) * 0.35) / most) : light;
+}
+const float kAmbientShare = 0.60, kSunShare = 0.46;
+)glsl"

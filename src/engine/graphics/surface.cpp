@@ -1,0 +1,203 @@
+#include "engine/graphics/surface.h"
+
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+#include "engine/graphics/texture_device.h"
+#include "engine/log.h"
+
+#include <algorithm>
+#include <memory>
+
+namespace eng::gfx {
+namespace {
+
+Surface* current = nullptr;
+std::unique_ptr<Surface> screen;
+
+GLuint makeDepth(int width, int height, int samples) {
+    GLuint depth = 0;
+    glGenRenderbuffers(1, &depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, depth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+    return depth;
+}
+
+void attachDepth(GLuint depth) {
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
+}
+
+/// As many as asked for, or the most that this format has.
+int possibleSamples(GLenum format, int wanted) {
+    if (wanted < 2) return 0;
+    GLint most = 0;
+    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most); // the highest comes first
+    return std::min({wanted, static_cast<int>(most), limits().samples});
+}
+
+void reportIncomplete(const Surface::Settings& s) {
+    const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER);
+    if (status == GL_FRAMEBUFFER_COMPLETE) return;
+    logError("[Render] The device can't draw to {} x {} pixels with {} samples (0x{:x})", s.width, s.height,
+             s.samples, status);
+}
+
+} // namespace
+
+Surface::Surface(const Settings& settings) : _settings(settings), _generation(deviceGeneration()) {
+    _settings.width = clampLow(settings.width, 1, limits().textureSize);
+    _settings.height = clampLow(settings.height, 1, limits().textureSize);
+    if (!ready()) return;
+    const Settings& s = _settings;
+    const bool half = s.halfFloat && limits().halfFloatTargets;
+    const GLenum format = half ? GL_RGBA16F : GL_RGBA8;
+
+    glGenTextures(1, &_texture);
+    bindTextureName(kWorkUnit, GL_TEXTURE_2D, _texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), s.width, s.height, 0, GL_RGBA,
+                 half ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+    const GLint filter = s.smooth ? GL_LINEAR : GL_NEAREST;
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+
+    glGenFramebuffers(1, &_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
+    const int samples = possibleSamples(format, s.samples);
+    if (samples > 1) {
+        reportIncomplete(s);
+        glGenFramebuffers(1, &_samples);
+        glBindFramebuffer(GL_FRAMEBUFFER, _samples);
+        glGenRenderbuffers(1, &_sampleColor);
+        glBindRenderbuffer(GL_RENDERBUFFER, _sampleColor);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, s.width, s.height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _sampleColor);
+    }
+    if (s.depth) {
+        _depth = makeDepth(s.width, s.height, samples > 1 ? samples : 0);
+        attachDepth(_depth);
+    }
+    reportIncomplete(s);
+    bindSurface(current); // the calls above bound others
+}
+
+Surface::~Surface() {
+    if (current == this) current = nullptr;
+    if (!alive()) return;
+    deleteTexture(_texture, _generation);
+    deleteTexture(_depthTexture, _generation);
+    const GLuint framebuffers[] = {_framebuffer, _samples, _depthFramebuffer};
+    const GLuint buffers[] = {_depth, _sampleColor};
+    glDeleteFramebuffers(3, framebuffers);
+    glDeleteRenderbuffers(2, buffers);
+}
+
+bool Surface::alive() const { return ready() && _generation == deviceGeneration(); }
+
+void Surface::bind() {
+    ++_writes;
+    _unresolved = multisampled();
+    bindSurface(this);
+}
+
+void Surface::resolve() {
+    if (!_unresolved) return;
+    _unresolved = false;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
+    setState({}); // a scissor would cut the copy
+    glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    bindSurface(current); // the calls above bound others
+}
+
+GLuint Surface::texture() {
+    resolve();
+    return _texture;
+}
+GLuint Surface::framebuffer() {
+    resolve();
+    return _framebuffer;
+}
+
+GLuint Surface::depthTexture() {
+    if (!_depth) return 0;
+    if (!_depthTexture) {
+        glGenTextures(1, &_depthTexture);
+        bindTextureName(kWorkUnit, GL_TEXTURE_2D, _depthTexture);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, _settings.width, _settings.height, 0,
+                     GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, nullptr);
+        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        }
+        for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        }
+        glGenFramebuffers(1, &_depthFramebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _depthFramebuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, _depthTexture, 0);
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _depthFramebuffer);
+    setState({});
+    glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
+                      GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    bindSurface(current); // the calls above bound others
+    return _depthTexture;
+}
+
+void Surface::discardSamples() {
+    if (!alive()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
+    const GLenum parts[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    if (_depth) glInvalidateFramebuffer(GL_FRAMEBUFFER, multisampled() ? 2 : 1, parts);
+    bindSurface(current); // the calls above bound others
+}
+
+Picture readSurface(Surface& surface, int x, int y, int width, int height) {
+    Picture picture(width, height);
+    if (!surface.alive()) return picture;
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer());
+    if (surface.settings().halfFloat && limits().halfFloatTargets) {
+        std::vector<float> floats(picture.pixels.size() * 4);
+        glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, floats.data());
+        auto* bytes = reinterpret_cast<std::uint8_t*>(picture.pixels.data());
+        for (std::size_t i = 0; i < floats.size(); ++i) {
+            bytes[i] = static_cast<std::uint8_t>(clamp01(floats[i]) * 255 + 0.5f);
+        }
+    } else {
+        glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    }
+    bindSurface(current);
+    return picture;
+}
+
+Surface* boundSurface() { return current; }
+
+void bindSurface(Surface* surface) {
+    if (!surface || !surface->alive()) {
+        current = nullptr;
+        return;
+    }
+    current = surface;
+    glBindFramebuffer(GL_FRAMEBUFFER, surface->_samples ? surface->_samples : surface->_framebuffer);
+    glViewport(0, 0, surface->_settings.width, surface->_settings.height);
+}
+
+Surface& screenSurface() {
+    const glm::ivec2 size = screenSize();
+    if (!screen || !screen->alive() || screen->settings().width != size.x ||
+        screen->settings().height != size.y) {
+        screen = std::make_unique<Surface>(Surface::Settings{.width = size.x, .height = size.y});
+        Surface* before = current;
+        screen->bind();
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+        bindSurface(before);
+    }
+    return *screen;
+}
+void dropScreenSurface() { screen.reset(); }
+
+} // namespace eng::gfx

@@ -1,0 +1,208 @@
+#include "engine/graphics/texture_device.h"
+
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+
+#include <algorithm>
+#include <array>
+
+namespace eng::gfx {
+namespace {
+
+std::array<GLuint, 16> bound{};
+int activeUnit = -1;
+
+void setActiveUnit(int unit) {
+    if (activeUnit == unit) return;
+    activeUnit = unit;
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+}
+
+constexpr Pixel kTransparentBlack{0, 0, 0, 0};
+
+/// The quality settings that decide how textures are read.
+int qualityNumber() {
+    const Quality& q = quality();
+    return q.mipLimit | static_cast<int>(q.anisotropy) << 8 | q.anisotropyLevel << 16;
+}
+
+void uploadLevel(int level, const Picture& picture) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 picture.pixels.data());
+}
+
+void uploadPixels(const Texture& texture) {
+    Texture::Device& device = texture.device();
+    if (!device.halfFloats.empty()) {
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, texture.width(), texture.height(), 0, GL_RGBA,
+                     GL_HALF_FLOAT, device.halfFloats.data());
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        return;
+    }
+    Picture picture = device.picture;
+    const bool alphaWeighs = bleedIntoTransparent(picture);
+    while (std::max(picture.width, picture.height) > limits().textureSize)
+        picture = halved(picture, alphaWeighs);
+    uploadLevel(0, picture);
+    int level = 0;
+    if (texture.hasMips() && !alphaWeighs) {
+        glGenerateMipmap(GL_TEXTURE_2D);
+        level = 15;
+    }
+    for (; texture.hasMips() && std::max(picture.width, picture.height) > 1;) {
+        if (!alphaWeighs) break;
+        picture = halved(picture, true);
+        uploadLevel(++level, picture);
+    }
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
+}
+
+void applySettings(const Texture& texture) {
+    const Quality& q = quality();
+    const auto set = [](GLenum what, GLenum value) {
+        glTexParameteri(GL_TEXTURE_2D, what, static_cast<GLint>(value));
+    };
+    const GLenum wrap = texture.wrap() == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    set(GL_TEXTURE_WRAP_S, wrap);
+    set(GL_TEXTURE_WRAP_T, wrap);
+    const bool smooth = texture.filter() != Filter::Point;
+    GLenum shrink = smooth ? GL_LINEAR : GL_NEAREST;
+    if (texture.hasMips()) {
+        shrink = !smooth                                 ? GL_NEAREST_MIPMAP_NEAREST
+                 : texture.filter() == Filter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
+                                                         : GL_LINEAR_MIPMAP_NEAREST;
+        const int smallest = std::max(texture.width(), texture.height()) > 64 ? q.mipLimit : 0;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, clampLow(smallest, 0, 3));
+    }
+    set(GL_TEXTURE_MIN_FILTER, shrink);
+    set(GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+    if (limits().anisotropy > 1) {
+        int level = q.anisotropy == Anisotropy::Off ? 1 : texture.anisotropy();
+        if (q.anisotropy == Anisotropy::Forced) level = std::max(level, q.anisotropyLevel);
+        constexpr GLenum kAnisotropy = 0x84fe;
+        glTexParameterf(
+            GL_TEXTURE_2D, kAnisotropy,
+            clampLow(static_cast<float>(texture.hasMips() ? level : 1), 1.0f, limits().anisotropy));
+    }
+}
+
+GLuint whiteTexture() {
+    static Ref<Texture>& white = *new Ref<Texture>;
+    if (!white) white = Texture::create(Picture(1, 1, {255, 255, 255, 255}), false, "White");
+    return textureName(*white);
+}
+
+} // namespace
+
+bool bleedIntoTransparent(Picture& picture) {
+    bool holes = false, visible = false;
+    for (const Pixel& pixel : picture.pixels) {
+        if (pixel.a == 0) {
+            if (pixel != kTransparentBlack) return false;
+            holes = true;
+        } else {
+            visible = true;
+        }
+    }
+    if (!holes || !visible) return false;
+
+    const Picture original = picture;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            if (original.at(x, y).a != 0) continue;
+            int r = 0, g = 0, b = 0, weight = 0;
+            for (int v = std::max(y - 1, 0); v <= std::min(y + 1, picture.height - 1); ++v) {
+                for (int u = std::max(x - 1, 0); u <= std::min(x + 1, picture.width - 1); ++u) {
+                    const Pixel& p = original.at(u, v);
+                    r += p.r * p.a;
+                    g += p.g * p.a;
+                    b += p.b * p.a;
+                    weight += p.a;
+                }
+            }
+            if (weight == 0) continue;
+            picture.at(x, y) = {static_cast<std::uint8_t>(r / weight), static_cast<std::uint8_t>(g / weight),
+                                static_cast<std::uint8_t>(b / weight), 0};
+        }
+    }
+    return true;
+}
+
+Picture halved(const Picture& picture, bool alphaWeighs) {
+    Picture half(std::max(picture.width / 2, 1), std::max(picture.height / 2, 1));
+    const int right = picture.width > 1 ? 1 : 0, up = picture.height > 1 ? 1 : 0;
+    for (int y = 0; y < half.height; ++y) {
+        for (int x = 0; x < half.width; ++x) {
+            const Pixel* corners[] = {&picture.at(2 * x * right, 2 * y * up),
+                                      &picture.at(2 * x * right + right, 2 * y * up),
+                                      &picture.at(2 * x * right, 2 * y * up + up),
+                                      &picture.at(2 * x * right + right, 2 * y * up + up)};
+            int r = 0, g = 0, b = 0, a = 0, weight = 0;
+            for (const Pixel* p : corners) {
+                const int w = alphaWeighs ? p->a : 1;
+                r += p->r * w;
+                g += p->g * w;
+                b += p->b * w;
+                a += p->a;
+                weight += w;
+            }
+            const auto mean = [&](int sum, int by) { return static_cast<std::uint8_t>((sum + by / 2) / by); };
+            half.at(x, y) = weight ? Pixel{mean(r, weight), mean(g, weight), mean(b, weight), mean(a, 4)}
+                                   : kTransparentBlack;
+        }
+    }
+    return half;
+}
+
+void forgetTextures() {
+    bound.fill(~0u);
+    activeUnit = -1;
+}
+
+void bindTextureName(int unit, GLenum kind, GLuint name) {
+    GLuint& known = bound[static_cast<std::size_t>(unit)];
+    if (known == name) return;
+    known = name;
+    setActiveUnit(unit);
+    glBindTexture(kind, name);
+}
+
+void deleteTexture(GLuint name, int generation) {
+    if (!name || !ready() || generation != deviceGeneration()) return;
+    std::replace(bound.begin(), bound.end(), name, ~0u);
+    glDeleteTextures(1, &name);
+}
+
+GLuint textureName(const Texture& texture) {
+    Texture::Device& device = texture.device();
+    if (device.surface) return targetTexture(texture);
+    if (device.generation != deviceGeneration()) {
+        device.generation = deviceGeneration();
+        device.name = 0;
+        device.pixelsChanged = device.settingsChanged = true;
+    }
+    const int quality = qualityNumber();
+    if (device.name && !device.pixelsChanged && !device.settingsChanged && device.quality == quality) {
+        return device.name;
+    }
+    if (!device.name) glGenTextures(1, &device.name);
+    setActiveUnit(kWorkUnit);
+    bound[kWorkUnit] = device.name;
+    glBindTexture(GL_TEXTURE_2D, device.name);
+    if (device.pixelsChanged) {
+        uploadPixels(texture);
+        if (device.final) device.picture = {};
+    }
+    applySettings(texture);
+    device.pixelsChanged = device.settingsChanged = false;
+    device.quality = quality;
+    return device.name;
+}
+
+void bindTexture(int unit, const Texture* texture) {
+    if (!ready()) return;
+    bindTextureName(unit, GL_TEXTURE_2D,
+                    texture && !texture->destroyed() ? textureName(*texture) : whiteTexture());
+}
+
+} // namespace eng::gfx

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/graphics/registry.h"
+#include "engine/render.h"
+
+/// Everything that takes part in the pictures, inactive things included.
+namespace eng::gfx {
+
+struct World {
+    Registry<Renderer> renderers;
+    Registry<Camera> cameras;
+    Registry<Light> lights;
+};
+World& world();
+
+} // namespace eng::gfx
