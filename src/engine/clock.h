@@ -10,8 +10,9 @@ namespace eng {
 // Frame times are raw; who needs a limit sets one.
 float deltaTime(); ///< scaled by the time scale
 float unscaledDeltaTime();
-double gameTime();    ///< scaled, since the start
-double realSeconds(); ///< since the start
+double gameTime(); ///< scaled, since the start
+/// Since the start. While the frame time is fixed, only frames move it on.
+double realSeconds();
 int frameNumber();
 float timeScale();
 void setTimeScale(float scale);

@@ -25,6 +25,8 @@ class Component;
 class Object;
 class Rectangle;
 class RenderTarget;
+class Routine;
+class RoutineHandle;
 class Texture;
 
 /// What stays where it is when an object gets another parent.
@@ -32,6 +34,7 @@ enum class Keep { Local, World };
 
 namespace detail {
 class LocalPlace;
+class RoutineState;
 struct SceneAccess;
 struct ComponentTraits {
     int updateOrder = 0, lateUpdateOrder = 0;
@@ -200,8 +203,11 @@ public:
     /// Once, at the end of the frame in which it was destroyed.
     virtual void destroyedNow() {}
 
-    /// Runs a routine that ends with this component; see task.h.
-    class RoutineHandle run(class Routine routine);
+    /// Runs a routine that ends with this component, also on inactive objects. A function that gives one is
+    /// kept with its captured values. See task.h.
+    RoutineHandle run(Routine routine);
+    template <class F>
+    requires std::is_invocable_r_v<Routine, F&> RoutineHandle run(F work);
 
 protected:
     Component();
@@ -209,6 +215,7 @@ protected:
 
 private:
     friend class Object;
+    friend class detail::RoutineState;
     friend struct detail::SceneAccess;
     Object* _object;
     enum class Stage : std::uint8_t { Made, Waking, Awake } _stage = Stage::Made;
@@ -216,6 +223,7 @@ private:
     bool _told = false;    ///< the last of the enabled callbacks was `becameEnabled`
     bool _started = false; ///< false again once it counts as destroyed
     detail::ComponentTraits _traits;
+    detail::RoutineState* _routines = nullptr;
 };
 
 /// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks
@@ -268,8 +276,10 @@ namespace detail {
 void guardedCall(const char* owner, void (*call)(void*), void* context);
 /// Calls one handler; a failure is logged with its owner's name and does not stop the rest.
 template <class F> void guarded(const char* owner, F&& call) {
+    using Function = std::remove_reference_t<F>;
     guardedCall(
-        owner, [](void* f) { (*static_cast<std::remove_reference_t<F>*>(f))(); }, &call);
+        owner, [](void* f) { (*static_cast<Function*>(f))(); },
+        const_cast<void*>(static_cast<const void*>(&call)));
 }
 } // namespace detail
 

@@ -56,6 +56,12 @@ void SceneAccess::removeFromObject(Component& component) {
     if (component._traits.followsPlace) --object._placeFollowers;
 }
 
+void SceneAccess::stopRoutines(Object& object) {
+    for (Component* component : object._components) detail::stopRoutines(component->_routines);
+    for (Object* child : object._children) stopRoutines(*child);
+}
+void SceneAccess::stopRoutines(Component& component) { detail::stopRoutines(component._routines); }
+
 // --- The last callbacks
 
 void SceneAccess::end(Component& component) {
@@ -75,6 +81,7 @@ void destroy(Object* object, bool now) {
     if (!object || object->destroyed() || !leaves(*object)) return;
     SceneAccess::unlink(*object);
     SceneAccess::markGone(*object);
+    SceneAccess::stopRoutines(*object);
     if (now)
         end({object, nullptr});
     else
@@ -85,6 +92,7 @@ void destroy(Component* component, bool now) {
     if (!component || component->destroyed()) return;
     SceneAccess::removeFromObject(*component);
     SceneAccess::markGone(*component);
+    SceneAccess::stopRoutines(*component);
     if (now)
         end({nullptr, component});
     else

@@ -3,6 +3,7 @@
 #include "engine/scene/callbacks.h"
 #include "engine/scene/frame_hooks.h"
 #include "engine/scene/scene.h"
+#include "engine/tasks/completion.h"
 
 namespace eng {
 
@@ -65,6 +66,7 @@ void runFrame() {
                 detail::callBack("update", component, [](Component& c) { c.update(); });
         });
     }
+    detail::runTasks();
     if (scene.playing) {
         scene.lateUpdates.each([](Component& component) {
             if (SceneAccess::steps(component))

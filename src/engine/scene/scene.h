@@ -79,6 +79,8 @@ struct SceneAccess {
     static void end(Object& object);
     static void end(Component& component);
     static void free(Object* object);
+    static void stopRoutines(Object& object);
+    static void stopRoutines(Component& component);
 
     static void setPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
     static void placeChanged(Object& object) { object.placeChanged(); }
@@ -87,6 +89,9 @@ struct SceneAccess {
     static Component* add(Object& object, Component* (*make)(void*), void* arguments,
                           const ComponentTraits& traits);
 };
+
+/// In task.h's part of the engine.
+void stopRoutines(RoutineState* first);
 
 /// Runs the last callbacks of what waits for the end of the frame.
 void endDestroyed();

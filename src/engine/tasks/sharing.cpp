@@ -1,0 +1,79 @@
+#include "engine/task.h"
+
+#include <deque>
+#include <mutex>
+
+namespace eng {
+
+// --- MainQueue
+
+MainQueue::~MainQueue() {
+    while (Action* action = take()) delete action;
+}
+
+void MainQueue::post(std::function<void()> call) {
+    auto* action = new Action{std::move(call), _posted.load(std::memory_order_relaxed)};
+    while (!_posted.compare_exchange_weak(action->next, action, std::memory_order_release,
+                                          std::memory_order_relaxed)) {
+    }
+}
+
+MainQueue::Action* MainQueue::take() {
+    if (!_ordered) {
+        Action* latest = _posted.exchange(nullptr, std::memory_order_acquire);
+        while (latest) {
+            Action* const earlier = std::exchange(latest->next, _ordered);
+            _ordered = std::exchange(latest, earlier);
+        }
+    }
+    return _ordered ? std::exchange(_ordered, _ordered->next) : nullptr;
+}
+
+void MainQueue::drain() {
+    while (Action* next = take()) {
+        const std::unique_ptr<Action> action(next);
+        detail::guarded(_name, action->call);
+    }
+}
+
+// --- AsyncLock
+
+struct AsyncLock::State {
+    std::mutex lock;
+    bool taken = false;
+    std::deque<Reply<>> waiting;
+};
+
+AsyncLock::AsyncLock() : _state(std::make_shared<State>()) {}
+
+Task<AsyncLock::Held> AsyncLock::wait() const { return wait(_state); }
+
+Task<AsyncLock::Held> AsyncLock::wait(std::shared_ptr<State> state) {
+    std::optional<Reply<>> turn;
+    {
+        const std::lock_guard lock(state->lock);
+        if (std::exchange(state->taken, true)) turn = state->waiting.emplace_back();
+    }
+    // The permit is handed on: it stays taken between the one and the next.
+    if (turn) co_await *turn;
+    co_return Held(std::move(state));
+}
+
+AsyncLock::Held AsyncLock::tryTake() const {
+    const std::lock_guard lock(_state->lock);
+    return std::exchange(_state->taken, true) ? Held() : Held(_state);
+}
+
+void AsyncLock::Held::release() {
+    const std::shared_ptr<State> state = std::exchange(_state, nullptr);
+    if (!state) return;
+    const std::lock_guard lock(state->lock);
+    if (state->waiting.empty()) {
+        state->taken = false;
+        return;
+    }
+    state->waiting.front().set();
+    state->waiting.pop_front();
+}
+
+} // namespace eng
