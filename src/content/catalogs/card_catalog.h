@@ -81,6 +81,9 @@ public:
                                     eng::Color& c2, eng::Color& c3, int& earType) const;
 
 private:
+    void ReadPartGroups(std::string_view json);
+    void ReadPartTemplates(std::string_view json);
+
     const ArchiveStore& _archives;
     const GameTexts& _texts;
 };

@@ -25,11 +25,15 @@ struct ShopItemRecord {
     int GoldPrice = 0;
     bool ChestOnly = false;
 
-    /// The weapon folder token of `Resource`, worked out once: every grade is looked for in all records.
+    /// Whether `Resource` is this one, or a weapon of this folder; both in lower case.
+    bool IsFor(std::string_view resource, std::string_view weaponFolder) const;
+    /// The weapon folder token of `Resource`.
     const std::string& FolderToken() const;
 
 private:
-    mutable std::string _tokenOf, _token;
+    void Remember() const;
+    /// Grades and names search all records for a weapon, so its names are worked out only once.
+    mutable std::string _named, _lower, _folder;
 };
 
 std::string_view ClassifyShopTab(int type, int subtype, std::string_view res);
@@ -51,6 +55,10 @@ public:
     void LoadShopCatalogFromConfig();
 
 private:
+    struct Seen;
+    void AddConfigured(const JsonValue& value, Seen& seen);
+    void AddWeaponsOfArchives(Seen& seen);
+
     const ModelCatalog& _models;
     GameTexts& _texts;
     ItemGrades& _grades;

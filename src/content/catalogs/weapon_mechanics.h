@@ -11,6 +11,7 @@ namespace lumivex {
 class ItemGrades;
 class JsonValue;
 class ShopCatalog;
+struct ShopItemRecord;
 class WingCatalog;
 
 /// How a weapon fights.
@@ -61,8 +62,9 @@ public:
 
 private:
     void LoadFromMechanicsFile();
-    void EnrichFromShopConfig();
+    void LoadFromTooltips();
     void AddFromTooltip(const JsonValue& item);
+    std::shared_ptr<WeaponMechSpec> GeneratedSpec(const std::string& key, const ShopItemRecord& item) const;
 
     const ShopCatalog& _shop;
     const ItemGrades& _grades;

@@ -44,6 +44,7 @@ public:
     void FlushCaches() { _levelVisuals.clear(); }
 
 private:
+    std::vector<std::string> ModelsInScript(const std::string& path) const;
     void LoadMapSpawns();
     void LoadMapBounds();
 

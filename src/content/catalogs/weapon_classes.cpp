@@ -1,0 +1,151 @@
+#include "content/catalogs/weapon_classes.h"
+
+#include "content/catalogs/name_parts.h"
+#include "content/catalogs/weapon_class_table.h"
+
+#include <iterator>
+
+namespace lumivex {
+
+namespace {
+
+constexpr int kGrenade = 10;
+
+const WeaponSubtypeRow* RowOf(int subType) {
+    return subType >= 1 && subType <= static_cast<int>(std::size(kWeaponSubtypes))
+               ? &kWeaponSubtypes[subType - 1]
+               : nullptr;
+}
+
+/// The class word alone, or at either end of the token.
+bool Is(std::string_view token, std::string_view word) {
+    if (token == word) return true;
+    if (token.size() <= word.size()) return false;
+    return (token.starts_with(word) && token[word.size()] == '_') ||
+           (token.ends_with(word) && token[token.size() - word.size() - 1] == '_');
+}
+
+template <std::size_t N> bool OneOf(std::string_view text, const std::string_view (&words)[N]) {
+    return std::find(std::begin(words), std::end(words), text) != std::end(words);
+}
+
+} // namespace
+
+eng::OrderedSet DefaultDualWieldSingleMeshKnives;
+eng::OrderedMap<bool> HotfixDualWieldOverrides;
+
+std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes) {
+    if (eng::blank(weaponIdOrRes)) return "smg_01";
+    std::string token = NormalName(weaponIdOrRes);
+    DropEnd(token, ".mesh.cache");
+    DropEnd(token, ".mesh");
+    constexpr std::string_view kRoot = "mesh/weapon/";
+    if (token.starts_with(kRoot)) {
+        token = token.substr(kRoot.size(), token.find('/', kRoot.size()) - kRoot.size());
+    } else if (const std::size_t slash = token.rfind('/'); slash != std::string::npos) {
+        token = FileName(std::string_view(token).substr(0, slash));
+    }
+    if (token.size() >= 11) DropHexSuffix(token);
+    return token;
+}
+
+int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath) {
+    const std::string name = eng::lower(weaponResOrPath);
+    for (const WeaponKeyword& keyword : kWeaponKeywords) {
+        if (Contains(name, keyword.word)) return keyword.subType;
+    }
+    return 1;
+}
+
+std::string_view WeaponSubtypeToClassKey(int subType) {
+    const WeaponSubtypeRow* row = RowOf(subType);
+    return row ? row->classKey : "smg";
+}
+
+std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType) {
+    if (!weaponResOrFolder.empty()) {
+        std::string t = ExtractWeaponFolderToken(weaponResOrFolder);
+        if (t.empty()) t = NormalName(weaponResOrFolder);
+        if (Is(t, "rpg") || Contains(t, "bazooka") || Contains(t, "rocket")) return "rpg";
+        for (const std::string_view word : {"grenadelauncher", "grenade", "crossbow"}) {
+            if (Is(t, word)) return std::string(word);
+        }
+        if (Is(t, "bow") || t.starts_with("yumi")) return "bow";
+        for (const std::string_view word : {"sprayer", "shotgun", "machinegun"}) {
+            if (Is(t, word)) return std::string(word);
+        }
+        if (Is(t, "sniperrifle") || t.starts_with("sniper_")) return "sniperrifle";
+        for (const std::string_view word : {"pistol", "shield"}) {
+            if (Is(t, word)) return std::string(word);
+        }
+        if (Is(t, "knives") || t.starts_with("katana") || t.starts_with("wakizashi") ||
+            t.starts_with("stick_"))
+            return "knives";
+    }
+    return std::string(WeaponSubtypeToClassKey(
+        fallbackSubType >= 1 ? fallbackSubType : ResolveWeaponSubTypeFromId(weaponResOrFolder)));
+}
+
+std::string_view GetWeaponSubTypeLabel(int subType) {
+    const WeaponSubtypeRow* row = RowOf(subType);
+    return row ? row->label : "Vũ Khí";
+}
+
+std::string_view GetOccupationShortName(int occ) {
+    constexpr std::string_view kNames[] = {"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
+    return kNames[occ >= 0 && occ <= 3 ? occ : 0];
+}
+
+int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
+    return RowOf(ResolveWeaponSubTypeFromId(weaponRes))->occupation;
+}
+
+bool CanOccupationUseWeaponSubType(int occupation, int subType, int) {
+    if (subType == kGrenade) return true;
+    const WeaponSubtypeRow* row = RowOf(subType);
+    return row && row->occupation == (occupation >= 0 && occupation <= 3 ? occupation : 0);
+}
+
+bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int, int) {
+    return CanOccupationUseWeaponSubType(occ, ResolveWeaponSubTypeFromId(weaponRes));
+}
+
+bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int, int) {
+    return ResolveWeaponSubTypeFromId(weaponRes) == kGrenade;
+}
+
+bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int, int occMask) {
+    if (IsUniversalEquippableSpecialWeapon(weaponRes)) return true;
+    if (weaponRes.empty()) return false;
+    constexpr std::string_view kFamilies[] = {"ichigoz1_", "knives_sh", "stick_sh"};
+    constexpr std::string_view kSingles[] = {"smg_901",   "katana_01", "wakizashi_01", "yumi_01",
+                                             "knives_47", "knives_48", "knives_49",    "knives_50",
+                                             "knives_51", "bow_50"};
+    constexpr std::string_view kSeries[] = {"_21", "_22", "_25", "_35", "_43", "_46", "_47", "_51", "_52"};
+    const std::string folder = ExtractWeaponFolderToken(weaponRes);
+    const auto starts = [&](std::string_view family) { return folder.starts_with(family); };
+    const auto ends = [&](std::string_view series) { return folder.ends_with(series); };
+    if (std::any_of(std::begin(kFamilies), std::end(kFamilies), starts) || OneOf(folder, kSingles) ||
+        std::any_of(std::begin(kSeries), std::end(kSeries), ends))
+        return true;
+    return (occMask == 0 || occMask == -1) && TrailingNumber(folder) >= 44;
+}
+
+bool IsDeletedSamuraiWeaponFolder(std::string_view folder) {
+    constexpr std::string_view kDeleted[] = {"katana_01", "wakizashi_01", "yumi_01"};
+    return OneOf(eng::lower(folder), kDeleted);
+}
+
+bool IsMechanicalPetalGrenadeModel(std::string_view modelIdOrFolder) {
+    constexpr std::string_view kPetals[] = {"grenade_52", "grenade_91", "grenade_92", "grenade_93"};
+    return !modelIdOrFolder.empty() && OneOf(ExtractWeaponFolderToken(modelIdOrFolder), kPetals);
+}
+
+bool IsDualWieldSingleMeshKnife(std::string_view resOrPath) {
+    if (resOrPath.empty()) return false;
+    const std::string folder = ExtractWeaponFolderToken(resOrPath);
+    const bool* override = HotfixDualWieldOverrides.find(folder);
+    return override ? *override : DefaultDualWieldSingleMeshKnives.contains(folder);
+}
+
+} // namespace lumivex
