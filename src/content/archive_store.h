@@ -80,14 +80,12 @@ public:
     void ReloadCatalogAndConfigsFromVirtualPde();
 
     // Filled by the content store: empty all other caches; build the model catalog and load the
-    // configuration; apply the live hotfix rules.
-    std::function<void()> OnFlush, OnReload, OnApplyHotfix;
+    // configuration.
+    std::function<void()> OnFlush, OnReload;
 
 private:
     void MountBase(const char* fileName, const std::string& fallback,
                    std::unique_ptr<PdeArchiveReader>& reader);
-    void MountPatchFiles(const std::string& folder, bool downloaded);
-    bool IsMounted(const std::string& file) const;
 
     std::unique_ptr<PdeArchiveReader> _mainPde, _viPde;
     std::vector<std::unique_ptr<PdeArchiveReader>> _patchPdes;

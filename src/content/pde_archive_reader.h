@@ -32,8 +32,6 @@ public:
     const PdeEntry* Find(std::string_view path) const;
     /// Replaces an entry of the same path.
     void Set(PdeEntry* entry);
-    void Reserve(std::size_t count);
-    std::size_t Size() const { return _count; }
 
 private:
     struct Slot {

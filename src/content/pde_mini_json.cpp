@@ -1,5 +1,6 @@
 #include "content/pde_mini_json.h"
 
+#include "content/caseless_hash.h"
 #include "engine/log.h"
 #include "engine/space.h"
 #include "engine/store.h"
@@ -14,29 +15,6 @@ namespace {
 constexpr int kDepthLimit = 256;
 constexpr std::size_t kTableFrom = 24; ///< members, from which on a table is quicker than comparing hashes
 constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
-
-bool IsAscii(std::string_view text) {
-    for (const char c : text) {
-        if (static_cast<unsigned char>(c) >= 0x80) return false;
-    }
-    return true;
-}
-
-/// FNV-1a of the key without case.
-std::uint32_t HashWithoutCase(std::string_view key) {
-    std::uint32_t hash = 2166136261u;
-    const auto add = [&hash](std::string_view text) {
-        for (const char c : text) {
-            const auto byte = static_cast<unsigned char>(c >= 'A' && c <= 'Z' ? c + 32 : c);
-            hash = (hash ^ byte) * 16777619u;
-        }
-    };
-    if (IsAscii(key))
-        add(key);
-    else
-        add(eng::lower(key));
-    return hash;
-}
 
 /// Reads a number as the whole of `token`: sign, digits, point and exponent.
 std::optional<double> WholeDouble(std::string_view token) {
@@ -453,7 +431,7 @@ JsonValue JsonValue::EmptyObject() {
 void JsonValue::Set(std::string key, JsonValue value) {
     if (!IsObject()) _value.emplace<Object>();
     auto& object = std::get<Object>(_value);
-    const std::uint32_t hash = HashWithoutCase(key);
+    const std::uint32_t hash = CaselessHash(key);
     if (const std::size_t at = object.find(key, hash); at != kNowhere) {
         object.members[at].Value = std::move(value);
         return;
@@ -473,7 +451,7 @@ void JsonValue::Set(std::string key, JsonValue value) {
 const JsonValue& JsonValue::operator[](std::string_view key) const& {
     const auto* object = std::get_if<Object>(&_value);
     if (!object) return kAbsent;
-    const std::size_t at = object->find(key, HashWithoutCase(key));
+    const std::size_t at = object->find(key, CaselessHash(key));
     return at == kNowhere ? kAbsent : object->members[at].Value;
 }
 

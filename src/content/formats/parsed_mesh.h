@@ -1,9 +1,10 @@
 #pragma once
 
 #include "engine/space.h"
+#include "engine/store.h"
 
-#include <array>
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -47,5 +48,12 @@ struct ParsedMeshAsset {
     bool HasPhysicsBounds = false;
     int TotalTriangles = 0;
 };
+
+/// Reads an unpacked mesh file. None for fewer than 40 bytes; from a damaged file, what stands before the
+/// damage.
+std::shared_ptr<ParsedMeshAsset> ParseBinaryMesh(eng::ByteView raw);
+
+/// Gives vertices at one place one normal, also across the seams between triangles that share none.
+void SmoothTerrainSubmeshNormals(ParsedSubmeshData& submesh);
 
 } // namespace lumivex
