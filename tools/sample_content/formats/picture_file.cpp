@@ -1,0 +1,46 @@
+#include "tools/sample_content/formats/picture_file.h"
+
+#include <algorithm>
+
+namespace sample {
+
+namespace {
+
+constexpr int kLongestRun = 128;
+
+void AddPixel(eng::ByteWriter& out, const eng::Pixel& pixel) {
+    out.add(pixel.b).add(pixel.g).add(pixel.r).add(pixel.a);
+}
+
+void AddRow(eng::ByteWriter& out, const eng::Pixel* row, int width) {
+    const auto equalFrom = [&](int x) {
+        int end = x + 1;
+        while (end < width && end - x < kLongestRun && row[end] == row[x]) ++end;
+        return end - x;
+    };
+    for (int x = 0; x < width;) {
+        if (const int run = equalFrom(x); run > 1) {
+            out.add(static_cast<std::uint8_t>(0x80 | (run - 1)));
+            AddPixel(out, row[x]);
+            x += run;
+            continue;
+        }
+        int end = x + 1;
+        while (end < width && end - x < kLongestRun && equalFrom(end) == 1) ++end;
+        out.add(static_cast<std::uint8_t>(end - x - 1));
+        for (; x < end; ++x) AddPixel(out, row[x]);
+    }
+}
+
+} // namespace
+
+eng::Bytes TgaFile(const eng::Picture& picture) {
+    eng::ByteWriter out;
+    out.add(std::uint8_t{0}).add(std::uint8_t{0}).add(std::uint8_t{10}).zeros(9);
+    out.add(static_cast<std::uint16_t>(picture.width)).add(static_cast<std::uint16_t>(picture.height));
+    out.add(std::uint8_t{32}).add(std::uint8_t{0x28});
+    for (int y = picture.height - 1; y >= 0; --y) AddRow(out, &picture.at(0, y), picture.width);
+    return out.take();
+}
+
+} // namespace sample

@@ -1,0 +1,13 @@
+#pragma once
+
+/// The sample content, one function per group of files. To add a group: write `groups/your_group.cpp`,
+/// declare its function here, and enter it in the list of `groups.cpp`.
+namespace sample {
+
+class Package;
+
+void MakePalette(Package& package);
+void MakeWeapons(Package& package);
+void MakeAvatarPartList(Package& package);
+
+} // namespace sample

@@ -1,0 +1,91 @@
+#include "tools/sample_content/package.h"
+
+#include "engine/text.h"
+#include "tools/sample_content/formats/cache_file.h"
+#include "tools/sample_content/formats/picture_file.h"
+
+#include <fmt/format.h>
+
+#include <stdexcept>
+
+namespace sample {
+
+namespace {
+
+/// The game takes a smaller base archive for a broken download.
+constexpr std::size_t kSmallestArchive = 1'048'577;
+
+void WriteFile(const std::string& folder, const std::string& name, eng::ByteView bytes) {
+    const std::string file = eng::files::path(folder, name);
+    if (!eng::files::createFolders(file.substr(0, file.find_last_of('/'))) ||
+        !eng::files::write(file, bytes)) {
+        throw std::runtime_error("can't write " + file);
+    }
+}
+
+eng::Bytes LargeEnough(ArchiveWriter archive) {
+    eng::Bytes file = archive.Build();
+    if (file.size() >= kSmallestArchive) return file;
+    archive.Add("filler.bin", eng::Bytes(kSmallestArchive));
+    return archive.Build();
+}
+
+} // namespace
+
+void Package::Cached(std::string_view path, eng::ByteView payload) { Entry(path, PackedCache(payload)); }
+
+void Package::Mesh(std::string_view id, const MeshFile& mesh) {
+    Cached(fmt::format("{}.mesh.cache", id), mesh.Bytes());
+    _meshes.insert_or_assign(std::string(id), mesh);
+}
+void Package::Skeleton(std::string_view id, eng::ByteView file) {
+    Cached(fmt::format("{}.skel.cache", id), file);
+}
+void Package::Clip(std::string_view id, eng::ByteView file) {
+    Cached(fmt::format("{}.anim.cache", id), file);
+}
+void Package::Effect(std::string_view id, eng::ByteView file) {
+    Cached(fmt::format("{}.vfx.cache", id), file);
+}
+void Package::Picture(std::string_view path, const eng::Picture& picture) { Entry(path, TgaFile(picture)); }
+
+void Package::Entry(std::string_view path, eng::Bytes bytes) {
+    if (eng::lower(path) != path) throw std::invalid_argument(fmt::format("{} isn't in lower case", path));
+    if (path.find("lx2") != std::string_view::npos) {
+        throw std::invalid_argument(
+            fmt::format("the game passes over loading pictures from \"lx2\": {}", path));
+    }
+    _archive.Add(path, std::move(bytes));
+}
+
+void Package::Resource(std::string_view path, eng::Bytes bytes) {
+    _resources[std::string(path)] = std::move(bytes);
+}
+void Package::ResourceText(std::string_view path, std::string_view text) {
+    const eng::ByteView bytes = eng::bytesOf(text);
+    Resource(path, {bytes.begin(), bytes.end()});
+}
+void Package::ResourcePicture(std::string_view path, const eng::Picture& picture) {
+    Resource(fmt::format("{}.png", path), eng::encodePng(picture));
+}
+
+void Package::Write(const std::string& folder) const {
+    const std::string list = eng::files::path(folder, "generated.txt");
+    const auto before = eng::split(eng::files::readText(list).value_or(""), '\n', true);
+    std::string now;
+
+    ArchiveWriter vietnamese;
+    vietnamese.Add("filler.bin", eng::Bytes(kSmallestArchive));
+    WriteFile(folder, "data/Lumivex.pde", LargeEnough(_archive));
+    WriteFile(folder, "data/Lumivex_vi_vn.pde", vietnamese.Build());
+    for (const auto& [path, bytes] : _resources) {
+        WriteFile(folder, "resources/" + path, bytes);
+        now += path + "\n";
+    }
+    for (const std::string& path : before) {
+        if (!_resources.contains(path)) eng::files::remove(eng::files::path(folder, "resources/" + path));
+    }
+    WriteFile(folder, "generated.txt", eng::bytesOf(now));
+}
+
+} // namespace sample
