@@ -123,4 +123,9 @@ void detail::setLocalPlace(Object& object, LocalPlace* place, Rectangle* rectang
 
 void detail::placeChanged(Object& object) { SceneAccess::placeChanged(object); }
 
+const std::vector<Object*>& detail::childrenOf(const Object& object) { return SceneAccess::children(object); }
+const std::vector<Component*>& detail::componentsOf(const Object& object) {
+    return SceneAccess::components(object);
+}
+
 } // namespace eng
