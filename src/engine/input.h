@@ -1,7 +1,8 @@
 #pragma once
 
-#include <glm/glm.hpp>
+#include "engine/space.h"
 
+#include <string>
 #include <vector>
 
 /// Fingers, keys and tilt, as they are in this frame. Checks feed them by code and drive the game so.
@@ -72,6 +73,19 @@ struct Gyroscope {
 };
 /// Switched on by the first call.
 const Gyroscope& gyroscope();
+
+// What the canvas's input fields read.
+
+/// Letters typed or pasted since the last frame, composed, with '\b' for each backspace (repeats too) where
+/// it was typed: some input methods take letters back and send others in one go.
+const std::string& typedText();
+/// Letters that the input method may still change; they are shown but don't count yet.
+const std::string& composingText();
+/// Went down, or repeats while it is held.
+bool typed(Key key);
+/// Lets the system send text, and shows its keyboard and proposals beside that place in pixels.
+void startTextInput(const Rect& place);
+void stopTextInput();
 
 /// What a check does in place of a person. It holds from the next frame on.
 namespace feed {
