@@ -80,12 +80,13 @@ std::string formatList(std::string_view pattern, std::initializer_list<FormatArg
         at = open;
         if (at == pattern.size()) break;
         const std::size_t close = pattern.find('}', open);
+        if (close == std::string_view::npos) return out.append(pattern, open);
         std::size_t number = 0, digit = open + 1;
         while (digit < close && digit < open + 4 && pattern[digit] >= '0' && pattern[digit] <= '9')
             number = number * 10 + static_cast<std::size_t>(pattern[digit++] - '0');
         Spec spec;
         const bool known =
-            close != std::string_view::npos && digit > open + 1 && number < arguments.size() &&
+            digit > open + 1 && number < arguments.size() &&
             (digit == close ||
              (pattern[digit] == ':' && parseSpec(pattern.substr(digit + 1, close - digit - 1), spec)));
         if (!known) {

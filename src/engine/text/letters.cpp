@@ -128,7 +128,10 @@ void appendTakenApart(std::u32string& out, char32_t letter) {
 bool hasMarks(std::string_view text) { return text.find_first_of("\xcc\xcd") != std::string_view::npos; }
 
 /// What two texts have in common when they differ only in case and in how their marks are stored.
-std::string folded(std::string_view text) { return hasMarks(text) ? lower(composed(text)) : lower(text); }
+std::string folded(std::string_view text) {
+    // Composed again, since some letters exist only as small ones.
+    return hasMarks(text) ? composed(lower(composed(text))) : lower(text);
+}
 
 bool equalPlain(std::string_view a, std::string_view b) {
     return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(),
