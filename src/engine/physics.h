@@ -13,20 +13,33 @@
 /// Results come in no order.
 namespace eng {
 
+enum class ColliderKind { Mesh, Box, Sphere, Capsule, Character };
+
+namespace detail {
+struct PlacedCollider;
+}
+
+/// Follows the object's whole transform. Only enabled ones on active objects are hit.
 class Collider : public Component {
 public:
+    ColliderKind kind() const { return _kind; }
     bool trigger() const { return _trigger; }
     void setTrigger(bool trigger) { _trigger = trigger; }
     /// Also when inactive.
     virtual Bounds worldBounds() const = 0;
 
-    void wake() override;
     void becameEnabled() override;
     void becameDisabled() override;
-    void destroyedNow() override;
+    void placeChanged() override;
+
+protected:
+    explicit Collider(ColliderKind kind) : _kind(kind) {}
+    ~Collider() override;
 
 private:
+    ColliderKind _kind;
     bool _trigger = false;
+    detail::PlacedCollider* _placed = nullptr;
 };
 
 /// Adding one throws std::runtime_error for a mesh without usable triangles.
@@ -43,7 +56,7 @@ private:
 class BoxCollider final : public Collider {
 public:
     BoxCollider(const glm::vec3& center = {}, const glm::vec3& size = glm::vec3(1))
-        : _center(center), _size(size) {}
+        : Collider(ColliderKind::Box), _center(center), _size(size) {}
     const glm::vec3& center() const { return _center; }
     const glm::vec3& size() const { return _size; }
     void set(const glm::vec3& center, const glm::vec3& size);
@@ -56,7 +69,8 @@ private:
 /// Its radius follows the largest axis of the scale.
 class SphereCollider final : public Collider {
 public:
-    SphereCollider(const glm::vec3& center = {}, float radius = 0.5f) : _center(center), _radius(radius) {}
+    SphereCollider(const glm::vec3& center = {}, float radius = 0.5f)
+        : Collider(ColliderKind::Sphere), _center(center), _radius(radius) {}
     const glm::vec3& center() const { return _center; }
     float radius() const { return _radius; }
     void set(const glm::vec3& center, float radius);
@@ -71,7 +85,7 @@ private:
 class CapsuleCollider final : public Collider {
 public:
     CapsuleCollider(const glm::vec3& center = {}, float radius = 0.5f, float height = 2)
-        : _center(center), _radius(radius), _height(height) {}
+        : Collider(ColliderKind::Capsule), _center(center), _radius(radius), _height(height) {}
     const glm::vec3& center() const { return _center; }
     float radius() const { return _radius; }
     float height() const { return _height; }
@@ -87,6 +101,9 @@ private:
 /// ground. It meets BOTH sides of triangles. Teleport: disable, set the position, enable.
 class CharacterController final : public Collider {
 public:
+    CharacterController() : Collider(ColliderKind::Character) {}
+
+    // Change freely.
     float height = 2, radius = 0.5f;
     glm::vec3 center{0};
     float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, leastDistance = 0.001f;

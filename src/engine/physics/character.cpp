@@ -1,0 +1,274 @@
+#include "engine/physics/collider_set.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace eng {
+
+namespace {
+
+using shapes::Capsule;
+using shapes::Contact;
+using shapes::Vec;
+
+constexpr double kTiny = 1e-5;
+constexpr Vec kUpward{0, 1, 0};
+
+/// Everything solid around one move, collected once: the move tests it several times.
+class Surroundings {
+public:
+    void collect(const CharacterController& character, const Vec& center, const Vec& halfSize) {
+        _pieces.clear();
+        _capsules.clear();
+        const QueryFilter everything{kAllLayers, false};
+        for (const ColliderSet::Placed* placed :
+             ColliderSet::all().along(center, center, halfSize, everything)) {
+            if (placed->collider->object().isBelow(&character.object())) continue;
+            if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
+                collectMesh(*mesh, center, halfSize);
+            } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
+                if (box->holds(_feet.center)) continue; // who stands in a crate can leave it
+                for (const shapes::Triangle& triangle : box->triangles()) add(triangle);
+            } else if (const auto* capsule = std::get_if<Capsule>(&placed->shape)) {
+                if (shapes::gap({_feet.center, Vec(0), 0}, *capsule).distance < capsule->radius) continue;
+                _capsules.push_back(*capsule);
+            }
+        }
+    }
+    void startAt(const Capsule& body) { _feet = body; }
+
+    struct Obstacle {
+        Contact contact;
+        double steepness = 0; ///< y of the normal that counts as the ground's
+    };
+    std::optional<Obstacle> meet(const Capsule& body, const Vec& direction, double length) const {
+        std::optional<Obstacle> first;
+        const auto consider = [&](const std::optional<Contact>& contact, double up) {
+            if (!contact) return;
+            // A rim belongs to the flat top and to the wall below it: it carries like the top.
+            const double steepness =
+                contact->normal.y > 0 ? std::max(contact->normal.y, up) : contact->normal.y;
+            const double later = first ? contact->way - first->contact.way : -1;
+            if (later < -kTiny || (later < kTiny && steepness > first->steepness))
+                first = Obstacle{*contact, steepness};
+        };
+        const Vec reach = glm::abs(body.half) + body.radius, end = body.center + direction * length;
+        const Vec low = glm::min(body.center, end) - reach, high = glm::max(body.center, end) + reach;
+        for (const Piece& piece : _pieces) {
+            if (!piece.touches(low, high)) continue;
+            const double furthest = first ? first->contact.way + kTiny : length;
+            if (const auto contact = shapes::sweepSolid(body, direction, furthest, piece.triangle))
+                consider(contact, piece.up);
+        }
+        for (const Capsule& capsule : _capsules) consider(shapes::sweep(body, direction, length, capsule), 0);
+        return first;
+    }
+
+    /// The way out of the deepest overlap; zero without one.
+    Vec wayOut(const Capsule& body) const {
+        Vec out(0);
+        double deepest = kTiny;
+        const auto consider = [&](const shapes::Gap& gap, double reach) {
+            if (gap.distance <= 1e-9 || reach - gap.distance <= deepest) return;
+            deepest = reach - gap.distance;
+            out = (gap.onAxis - gap.onOther) * (deepest / gap.distance);
+        };
+        const Vec reach = glm::abs(body.half) + body.radius;
+        for (const Piece& piece : _pieces) {
+            if (piece.touches(body.center - reach, body.center + reach))
+                consider(shapes::gap(body, piece.triangle), body.radius);
+        }
+        for (const Capsule& capsule : _capsules)
+            consider(shapes::gap(body, capsule), body.radius + capsule.radius);
+        return out;
+    }
+
+private:
+    void collectMesh(const MeshPlace& mesh, const Vec& center, const Vec& halfSize) {
+        _near.clear();
+        const glm::dmat3 turn(mesh.toMesh);
+        const Vec half =
+            glm::abs(turn[0]) * halfSize.x + glm::abs(turn[1]) * halfSize.y + glm::abs(turn[2]) * halfSize.z;
+        const Vec place(mesh.toMesh * glm::dvec4(center, 1));
+        mesh.tree->along(place, place, half, _near);
+        for (const TriangleTree::Triangle* triangle : _near) add(mesh.inWorld(*triangle));
+    }
+
+    struct Piece {
+        shapes::Triangle triangle;
+        Vec low, high;
+        double up; ///< how much its flat side looks up or down
+        bool touches(const Vec& from, const Vec& to) const {
+            return low.x <= to.x && high.x >= from.x && low.y <= to.y && high.y >= from.y && low.z <= to.z &&
+                   high.z >= from.z;
+        }
+    };
+    void add(const shapes::Triangle& t) {
+        _pieces.push_back({t, glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c)),
+                           std::abs(glm::normalize(t.normal()).y)});
+    }
+
+    Capsule _feet;
+    std::vector<Piece> _pieces;
+    std::vector<Capsule> _capsules;
+    std::vector<const TriangleTree::Triangle*> _near;
+};
+
+/// One move of the capsule. It keeps the skin's width between itself and every surface, so that it glides
+/// over the inner edges of floors and walls without touching them.
+class Walk {
+public:
+    Walk(const Surroundings& around, const Capsule& body, double skin, double slopeLimit)
+        : _around(&around), _body(body), _skin(skin), _flattest(std::cos(glm::radians(slopeLimit))) {}
+
+    const Vec& place() const { return _body.center; }
+    /// The height of the ground that `sink` met last.
+    double ground() const { return _ground; }
+    double foot() const { return _body.center.y - _body.half.y - _body.radius; }
+
+    void leaveOverlaps() {
+        for (int i = 0; i < 6; ++i) {
+            const Vec out = _around->wayOut(_body);
+            if (out == Vec(0)) return;
+            _body.center += out;
+        }
+    }
+
+    void rise(double height) { advance(kUpward, height); }
+
+    /// Slides along walls and up walkable slopes. True when something too steep stood in the way.
+    bool stroll(Vec way) {
+        bool blocked = false;
+        std::optional<Vec> wall;
+        for (int i = 0; i < 5; ++i) {
+            const double length = glm::length(way);
+            if (length < kTiny) break;
+            const Vec direction = way / length;
+            const auto obstacle = advance(direction, length);
+            if (!obstacle) break;
+            way = direction * (length - _advanced);
+            const Vec& normal = obstacle->contact.normal;
+            if (normal.y >= _flattest) { // the ground rises: keep the speed over it
+                way.y = -(normal.x * way.x + normal.z * way.z) / normal.y;
+                continue;
+            }
+            blocked = true;
+            way.y = 0;
+            const Vec side(normal.x, 0, normal.z);
+            const double steep = glm::length(side);
+            if (steep < kTiny) break;
+            const Vec away = side / steep;
+            way -= away * std::min(glm::dot(way, away), 0.0);
+            if (wall && glm::dot(way, *wall) < -kTiny * kTiny) break; // a corner
+            wall = away;
+        }
+        return blocked;
+    }
+
+    /// Comes to rest on walkable ground and slides down anything steeper. True when it met ground.
+    bool sink(double depth) {
+        Vec way(0, -depth, 0);
+        const double start = _body.center.y;
+        std::optional<Vec> slope;
+        for (int i = 0; i < 5; ++i) {
+            const double length = glm::length(way);
+            if (length < kTiny) break;
+            const Vec direction = way / length;
+            const auto obstacle = advance(direction, length);
+            if (!obstacle) return false;
+            const Vec& normal = obstacle->contact.normal;
+            if (obstacle->steepness >= _flattest) {
+                // Rolling over a rim may have brought it closer than the skin.
+                if (i == 0)
+                    _body.center.y += std::clamp(_skin / normal.y - obstacle->contact.way, 0.0, _skin);
+                _ground = obstacle->contact.point.y;
+                return true;
+            }
+            way = direction * (length - _advanced);
+            way -= normal * std::min(glm::dot(way, normal), 0.0);
+            if (slope && glm::dot(way, *slope) < 0) { // down the groove between two slopes
+                const Vec groove = glm::cross(*slope, normal);
+                const double size = glm::dot(groove, groove);
+                way = size > kTiny ? groove * (glm::dot(way, groove) / size) : Vec(0);
+            }
+            slope = normal;
+        }
+        return start - _body.center.y < depth * 0.1; // wedged in: as good as ground
+    }
+
+    bool standing() const {
+        const auto below = _around->meet(_body, -kUpward, _skin * 1.1 + 0.005);
+        return below && below->steepness >= _flattest;
+    }
+
+private:
+    std::optional<Surroundings::Obstacle> advance(const Vec& direction, double length) {
+        // Surfaces met at a slant are left at the skin's width too, which is further along the way.
+        constexpr double flattestAngle = 0.1;
+        auto obstacle = _around->meet(_body, direction, length + _skin / flattestAngle);
+        _advanced = length;
+        if (obstacle) {
+            const double facing = std::max(-glm::dot(direction, obstacle->contact.normal), flattestAngle);
+            const double free = std::max(obstacle->contact.way - _skin / facing, 0.0);
+            if (free < length)
+                _advanced = free;
+            else
+                obstacle.reset();
+        }
+        _body.center += direction * _advanced;
+        return obstacle;
+    }
+
+    const Surroundings* _around;
+    Capsule _body;
+    double _skin, _flattest, _advanced = 0, _ground = 0;
+};
+
+} // namespace
+
+void CharacterController::move(const glm::vec3& delta) {
+    if (!activeAndEnabled() || !isFinite(delta) || glm::length(delta) < leastDistance) return;
+    const Capsule body = placedCapsule(*this);
+    if (!std::isfinite(body.center.x + body.center.y + body.center.z + body.half.y + body.radius)) return;
+
+    static Surroundings around;
+    const double gap = std::max(skin, 0.001f), step = std::max(stepHeight, 0.0f);
+    const Vec way(delta);
+    around.startAt(body);
+    around.collect(*this, body.center + way * 0.5,
+                   glm::abs(way) * 0.5 + glm::abs(body.half) + body.radius * 2 + step + gap * 11);
+
+    Walk walk(around, body, gap, slopeLimit);
+    walk.leaveOverlaps();
+    if (way.y > 0) walk.rise(way.y);
+
+    const Vec level(way.x, 0, way.z);
+    const double length = glm::length(level);
+    if (length > kTiny) {
+        const Walk before = walk;
+        const bool blocked = walk.stroll(level);
+        if (blocked && way.y <= 0 && step > 0) {
+            const auto climb = [&](double reach) {
+                Walk over = before;
+                over.rise(step);
+                const double risen = over.place().y - before.place().y;
+                over.stroll(level * (reach / length));
+                if (!over.sink(risen) || over.ground() - before.foot() > step) return false;
+                if (over.place().y <= before.place().y + kTiny) return false;
+                const double gained = glm::dot(over.place() - walk.place(), level);
+                if (gained > kTiny * length) walk = over;
+                return gained > kTiny * length;
+            };
+            // Short ways, at many frames a second, end within the skin before the step: reach over it.
+            if (!climb(length) && length < gap * 2) climb(gap * 2);
+        }
+    }
+    bool met = false;
+    if (way.y < 0) met = walk.sink(-way.y);
+    _grounded = way.y <= 0 && (met || walk.standing());
+
+    const Vec moved = walk.place() - body.center;
+    if (moved != Vec(0)) object().setPosition(object().position() + glm::vec3(moved));
+}
+
+} // namespace eng

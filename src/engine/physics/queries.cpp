@@ -1,0 +1,281 @@
+#include "engine/physics.h"
+
+#include "engine/physics/collider_set.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace eng {
+
+namespace {
+
+using shapes::Capsule;
+using shapes::Contact;
+using shapes::Vec;
+
+/// Collects hits: all of them, or the nearest that the caller's buffer holds.
+class Hits {
+public:
+    explicit Hits(std::span<Hit> buffer) : _buffer(buffer) {}
+    explicit Hits(std::vector<Hit>& list) : _list(&list) {}
+
+    /// A hit further away than this would be dropped.
+    double limit() const { return _limit; }
+    int count() const { return _list ? static_cast<int>(_list->size()) : _count; }
+
+    void add(const ColliderSet::Placed& placed, const Contact& contact) {
+        if (!(contact.way < _limit)) return;
+        Hit hit{static_cast<float>(contact.way), glm::vec3(contact.point), glm::vec3(contact.normal),
+                placed.collider};
+        if (_list) {
+            _list->push_back(std::move(hit));
+            return;
+        }
+        if (_count < static_cast<int>(_buffer.size()))
+            _buffer[static_cast<std::size_t>(_count++)] = std::move(hit);
+        else
+            *farthest() = std::move(hit);
+        if (_count == static_cast<int>(_buffer.size())) _limit = farthest()->distance;
+    }
+
+private:
+    std::span<Hit>::iterator farthest() const {
+        return std::max_element(_buffer.begin(), _buffer.end(),
+                                [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
+    }
+
+    std::span<Hit> _buffer;
+    std::vector<Hit>* _list = nullptr;
+    int _count = 0;
+    double _limit = HUGE_VAL;
+};
+
+/// What all queries share: checked arguments in doubles.
+struct Way {
+    Vec from{0}, direction{0};
+    double length = 0;
+
+    static std::optional<Way> make(const glm::vec3& from, const glm::vec3& direction, float length) {
+        const double size = glm::length(Vec(direction));
+        if (!isFinite(from) || !std::isfinite(size) || !std::isfinite(length) || size <= 0 || length < 0)
+            return {};
+        return Way{Vec(from), Vec(direction) / size, length};
+    }
+    Vec at(double way) const { return from + direction * way; }
+    Vec end() const { return at(length); }
+};
+
+// The lists below are kept between queries, so that a query allocates nothing once they have grown.
+
+void castOnMesh(const Way& ray, const ColliderSet::Placed& placed, const MeshPlace& place, Hits& hits) {
+    static std::vector<TriangleTree::Crossing> crossings;
+    crossings.clear();
+    place.tree->cross(Vec(place.toMesh * glm::dvec4(ray.from, 1)),
+                      Vec(place.toMesh * glm::dvec4(ray.end(), 1)), crossings);
+    // A crossed edge reports both its triangles.
+    const double same = 1e-4 / std::max(ray.length, 1e-4);
+    for (std::size_t i = 0; i < crossings.size(); ++i) {
+        const double way = crossings[i].way;
+        const auto isSame = [&](const TriangleTree::Crossing& other) {
+            return std::abs(other.way - way) < same;
+        };
+        if (std::any_of(crossings.begin(), crossings.begin() + static_cast<std::ptrdiff_t>(i), isSame))
+            continue;
+        if (way * ray.length >= hits.limit()) continue;
+        hits.add(placed,
+                 {way * ray.length, ray.at(way * ray.length), place.normalInWorld(*crossings[i].triangle)});
+    }
+}
+
+void castRay(const Way& ray, Hits& hits, const QueryFilter& filter) {
+    for (ColliderSet::Placed* placed : ColliderSet::all().along(ray.from, ray.end(), Vec(0), filter)) {
+        std::optional<Contact> contact;
+        if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
+            castOnMesh(ray, *placed, *mesh, hits);
+        } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
+            contact = shapes::cast(ray.from, ray.direction, ray.length, *box);
+        } else if (const auto* capsule = std::get_if<Capsule>(&placed->shape)) {
+            contact = shapes::cast(ray.from, ray.direction, ray.length, *capsule);
+        }
+        if (contact) hits.add(*placed, *contact);
+    }
+}
+
+/// The first contact of each facing of one collider.
+class Facings {
+public:
+    void clear() { _contacts.clear(); }
+    void add(const Contact& contact) {
+        constexpr double sameFacing = 0.99984769; // cosine of 1 degree
+        for (Contact& known : _contacts) {
+            if (glm::dot(known.normal, contact.normal) < sameFacing) continue;
+            if (contact.way < known.way) known = contact;
+            return;
+        }
+        _contacts.push_back(contact);
+    }
+    void report(const Way& way, const ColliderSet::Placed& placed, Hits& hits) const {
+        bool touching = false;
+        for (Contact contact : _contacts) {
+            if (contact.way <= 0) {
+                if (std::exchange(touching, true)) continue;
+                contact.normal = -way.direction;
+            }
+            hits.add(placed, contact);
+        }
+    }
+
+private:
+    std::vector<Contact> _contacts;
+};
+
+/// Adds the triangles of a mesh that a moving capsule may meet.
+std::span<const TriangleTree::Triangle* const> near(const Capsule& capsule, const Vec& way,
+                                                    const MeshPlace& place) {
+    static std::vector<const TriangleTree::Triangle*> triangles;
+    triangles.clear();
+    const glm::dmat3 turn(place.toMesh), rows = glm::transpose(turn);
+    const Vec half = glm::abs(turn * capsule.half) +
+                     Vec(glm::length(rows[0]), glm::length(rows[1]), glm::length(rows[2])) * capsule.radius;
+    const Vec from(place.toMesh * glm::dvec4(capsule.center, 1));
+    place.tree->along(from, from + turn * way, half * 1.0001 + 1e-5, triangles);
+    return triangles;
+}
+
+void castCapsule(const Way& way, const Capsule& capsule, Hits& hits, const QueryFilter& filter) {
+    static Facings facings;
+    const Vec reach = glm::abs(capsule.half) + capsule.radius;
+    for (ColliderSet::Placed* placed : ColliderSet::all().along(way.from, way.end(), reach, filter)) {
+        facings.clear();
+        const auto meet = [&](const shapes::Triangle& triangle) {
+            const double length = std::min(way.length, hits.limit());
+            if (const auto contact = shapes::sweepFront(capsule, way.direction, length, triangle))
+                facings.add(*contact);
+        };
+        if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
+            for (const TriangleTree::Triangle* triangle : near(capsule, way.direction * way.length, *mesh))
+                meet(mesh->inWorld(*triangle));
+        } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
+            if (box->holds(capsule.center)) continue;
+            for (const shapes::Triangle& triangle : box->triangles()) meet(triangle);
+        } else if (const auto* standing = std::get_if<Capsule>(&placed->shape)) {
+            if (shapes::gap({capsule.center, Vec(0), 0}, *standing).distance < standing->radius) continue;
+            if (const auto contact = shapes::sweep(capsule, way.direction, way.length, *standing))
+                facings.add(*contact);
+        }
+        facings.report(way, *placed, hits);
+    }
+}
+
+bool touches(const Capsule& capsule, const PlacedShape& shape) {
+    const auto meets = [&](const shapes::Triangle& triangle) {
+        return shapes::gap(capsule, triangle).distance <= capsule.radius;
+    };
+    if (const auto* mesh = std::get_if<MeshPlace>(&shape)) {
+        const auto triangles = near(capsule, Vec(0), *mesh);
+        return std::any_of(triangles.begin(), triangles.end(),
+                           [&](const auto* triangle) { return meets(mesh->inWorld(*triangle)); });
+    }
+    if (const auto* box = std::get_if<shapes::Box>(&shape)) {
+        const auto triangles = box->triangles();
+        return box->holds(capsule.center) || std::any_of(triangles.begin(), triangles.end(), meets);
+    }
+    if (const auto* other = std::get_if<Capsule>(&shape))
+        return shapes::gap(capsule, *other).distance <= capsule.radius + other->radius;
+    return false;
+}
+
+std::optional<Capsule> capsuleBetween(const glm::vec3& a, const glm::vec3& b, float radius) {
+    if (!isFinite(a) || !isFinite(b) || !std::isfinite(radius) || radius < 0) return {};
+    return Capsule{(Vec(a) + Vec(b)) * 0.5, (Vec(b) - Vec(a)) * 0.5, radius};
+}
+
+int castRay(const Ray& ray, float distance, Hits hits, const QueryFilter& filter) {
+    if (const auto way = Way::make(ray.origin, ray.direction, distance)) castRay(*way, hits, filter);
+    return hits.count();
+}
+
+int castCapsule(const std::optional<Capsule>& capsule, const glm::vec3& direction, float distance, Hits hits,
+                const QueryFilter& filter) {
+    if (!capsule) return 0;
+    if (const auto way = Way::make(glm::vec3(capsule->center), direction, distance))
+        castCapsule({capsule->center, way->direction, way->length}, *capsule, hits, filter);
+    return hits.count();
+}
+
+} // namespace
+
+bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter) {
+    return raycastAll(ray, distance, {&hit, 1}, filter) > 0;
+}
+
+bool raycast(const Ray& ray, float distance, const QueryFilter& filter) {
+    Hit hit;
+    return raycast(ray, distance, hit, filter);
+}
+
+bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter) {
+    return raycast(Ray(from, to - from), glm::length(to - from), hit, filter);
+}
+
+bool linecast(const glm::vec3& from, const glm::vec3& to, const QueryFilter& filter) {
+    Hit hit;
+    return linecast(from, to, hit, filter);
+}
+
+int raycastAll(const Ray& ray, float distance, std::span<Hit> hits, const QueryFilter& filter) {
+    return hits.empty() ? 0 : castRay(ray, distance, Hits(hits), filter);
+}
+
+std::vector<Hit> raycastAll(const Ray& ray, float distance, const QueryFilter& filter) {
+    std::vector<Hit> hits;
+    castRay(ray, distance, Hits(hits), filter);
+    return hits;
+}
+
+bool sphereCast(const Ray& ray, float radius, float distance, Hit& hit, const QueryFilter& filter) {
+    return sphereCastAll(ray, radius, distance, {&hit, 1}, filter) > 0;
+}
+
+int sphereCastAll(const Ray& ray, float radius, float distance, std::span<Hit> hits,
+                  const QueryFilter& filter) {
+    return capsuleCastAll(ray.origin, ray.origin, radius, ray.direction, distance, hits, filter);
+}
+
+std::vector<Hit> sphereCastAll(const Ray& ray, float radius, float distance, const QueryFilter& filter) {
+    std::vector<Hit> hits;
+    castCapsule(capsuleBetween(ray.origin, ray.origin, radius), ray.direction, distance, Hits(hits), filter);
+    return hits;
+}
+
+bool capsuleCast(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction,
+                 float distance, Hit& hit, const QueryFilter& filter) {
+    return capsuleCastAll(a, b, radius, direction, distance, {&hit, 1}, filter) > 0;
+}
+
+int capsuleCastAll(const glm::vec3& a, const glm::vec3& b, float radius, const glm::vec3& direction,
+                   float distance, std::span<Hit> hits, const QueryFilter& filter) {
+    if (hits.empty()) return 0;
+    return castCapsule(capsuleBetween(a, b, radius), direction, distance, Hits(hits), filter);
+}
+
+int capsuleOverlap(const glm::vec3& a, const glm::vec3& b, float radius, std::span<Ref<Collider>> found,
+                   const QueryFilter& filter) {
+    const auto capsule = capsuleBetween(a, b, radius);
+    if (!capsule) return 0;
+    std::size_t count = 0;
+    const Vec reach = glm::abs(capsule->half) + capsule->radius;
+    for (ColliderSet::Placed* placed :
+         ColliderSet::all().along(capsule->center, capsule->center, reach, filter)) {
+        if (count == found.size()) break;
+        if (touches(*capsule, placed->shape)) found[count++] = placed->collider;
+    }
+    return static_cast<int>(count);
+}
+
+bool capsuleOverlaps(const glm::vec3& a, const glm::vec3& b, float radius, const QueryFilter& filter) {
+    Ref<Collider> found;
+    return capsuleOverlap(a, b, radius, {&found, 1}, filter) > 0;
+}
+
+} // namespace eng

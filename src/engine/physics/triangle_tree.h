@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/mesh.h"
+#include "engine/physics/shapes.h"
+
+#include <memory>
+#include <vector>
+
+/// Finds the triangles of a mesh that are near a query. Everything is in the mesh's own space, so all
+/// colliders of a mesh share one tree.
+namespace eng {
+
+class TriangleTree {
+public:
+    struct Triangle {
+        glm::vec3 a, b, c;
+        shapes::Triangle exact() const { return {shapes::Vec(a), shapes::Vec(b), shapes::Vec(c)}; }
+    };
+    struct Crossing {
+        double way; ///< fraction of the line
+        const Triangle* triangle;
+    };
+
+    /// Built at the first call and kept with the mesh. Throws std::runtime_error for a mesh without usable
+    /// triangles.
+    static const TriangleTree& of(const Mesh& mesh);
+    /// Counts the trees that ended: a mesh got other data, or is gone.
+    static int ended();
+
+    ~TriangleTree();
+    TriangleTree(const TriangleTree&) = delete;
+    TriangleTree& operator=(const TriangleTree&) = delete;
+
+    /// Adds the front faces that the line crosses. One shared edge may add both its triangles.
+    void cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const;
+    /// Adds the triangles near the way of a box of that half size.
+    void along(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize,
+               std::vector<const Triangle*>& found) const;
+
+private:
+    explicit TriangleTree(std::vector<Triangle> triangles);
+    struct Tree;
+    std::unique_ptr<Tree> _tree;
+    std::vector<Triangle> _triangles;
+    shapes::Vec _low{0}, _high{0};
+};
+
+} // namespace eng
