@@ -2,6 +2,7 @@
 
 #include "engine/object.h"
 #include "engine/render.h"
+#include "engine/scene/place.h"
 #include "engine/texture.h"
 
 #include <cstdint>
@@ -24,6 +25,18 @@
 namespace eng {
 
 class Canvas;
+class CanvasGroup;
+class Graphic;
+class LayoutPart;
+class RectangleMask;
+class RowHeight;
+class ShapeMask;
+
+namespace canvas {
+struct Access; ///< the canvas's own sources look behind its classes through it
+struct Drawn;
+struct Picture;
+} // namespace canvas
 
 /// Where an object lies within its parent's rectangle, and how large it is.
 ///
@@ -31,7 +44,7 @@ class Canvas;
 /// delta. The pivot's place from the parent's lower left corner = anchorMin x parent + pivot x anchor box +
 /// anchored position. The object's own scale and rotation act about the pivot; setting its position moves the
 /// anchored position.
-class Rectangle final : public Component {
+class Rectangle final : public Component, private detail::LocalPlace {
 public:
     Rectangle();
 
@@ -74,15 +87,27 @@ public:
     /// The parent's rectangle, or none.
     Rectangle* parent() const;
 
-    void wake() override;
     void destroyedNow() override;
 
 private:
-    friend struct CanvasLinks;
-    void moved(bool resized);
+    friend struct canvas::Access;
+    /// What else of the canvas sits on the object.
+    struct Parts {
+        Canvas* canvas = nullptr;
+        Graphic* graphic = nullptr;
+        RectangleMask* clip = nullptr;
+        ShapeMask* mask = nullptr;
+        CanvasGroup* group = nullptr;
+        RowHeight* row = nullptr;
+        std::vector<LayoutPart*> layout;
+    };
+    glm::vec3 localPosition() const override;
+    void setLocalPosition(const glm::vec3& position) override;
 
     glm::vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f}, _anchoredPosition{0}, _sizeDelta{100};
+    float _depth = 0;
     glm::vec2 _toldSize{-1};
+    Parts _parts;
 };
 
 /// The root of a tree of rectangles. Drawn by a camera on a plane before it, or without a camera over
@@ -116,30 +141,24 @@ public:
     /// Of the screen, or of what its camera draws to.
     glm::vec2 pixelSize() const;
 
-    void wake() override;
-    void becameEnabled() override;
-    void becameDisabled() override;
     void destroyedNow() override;
 
-    struct State;
-    State& state() const { return *_state; }
-
 private:
-    friend struct CanvasLinks;
+    friend struct canvas::Access;
+    void place();
     Ref<Camera> _camera;
     float _planeDistance = 1;
     int _sortingOrder = 0;
     glm::vec2 _referenceSize{0};
     float _match = 0;
-    std::shared_ptr<State> _state;
+    glm::vec2 _placedSize{0};
+    float _placedScale = 0;
+    std::shared_ptr<canvas::Picture> _picture;
 };
 
 /// Runs all pending layout and rebuilds all canvas meshes now: sizes that lists and fitters set are right,
 /// and a picture can be taken, when it returns.
 void forceLayout();
-
-// --- Places
-// ----------------------------------------------------------------------------------------------------
 
 /// A place in the world in pixels; without a camera, the place of an object on a canvas over everything.
 glm::vec2 worldToScreen(const glm::vec3& point, const Camera* camera);
@@ -151,9 +170,6 @@ bool containsScreenPoint(const Rectangle* rectangle, const glm::vec2& pixel);
 glm::vec2 viewportToCanvas(const Canvas& canvas, const glm::vec2& point);
 /// A point of one rectangle's space in that of another.
 glm::vec2 localToLocal(const Rectangle& from, const glm::vec2& point, const Rectangle& to);
-
-// --- What draws
-// ------------------------------------------------------------------------------------------------
 
 struct UiVertex;
 
@@ -176,26 +192,24 @@ public:
 
     /// The mesh is built anew at the end of the frame.
     void setDirty() { _dirty = true; }
-    /// The finished mesh, effects included: a triangle list in canvas units from the pivot.
-    const std::vector<UiVertex>& mesh() const;
+    /// Built anew for the caller, effects included: a triangle list in canvas units from the pivot.
+    std::vector<UiVertex> mesh();
     /// What its texture coordinates refer to; none is white.
     virtual Ref<Texture> texture() const { return {}; }
 
-    void wake() override;
     void destroyedNow() override;
 
 protected:
-    explicit Graphic(bool touchTarget);
+    explicit Graphic(const Color& color, bool touchTarget);
     ~Graphic() override;
-    /// Adds triangles for the present size; white ones take no part in colouring: multiply with `color()`.
+    /// Adds triangles for the present size, in the present colour.
     virtual void build(std::vector<UiVertex>& triangles) = 0;
 
 private:
-    friend struct CanvasLinks;
-    struct Drawn;
+    friend struct canvas::Access;
     Color _color, _tint;
     bool _touchTarget, _dirty = true;
-    std::unique_ptr<Drawn> _drawn;
+    std::unique_ptr<canvas::Drawn> _drawn;
 };
 
 /// A coloured box or sprite. New ones take touches.
@@ -254,25 +268,21 @@ private:
     Rect _textureRect{0, 0, 1, 1};
 };
 
-// --- Masks and groups
-// ------------------------------------------------------------------------------------------
-
 /// Clips drawing and touches of everything below to its object's rectangle.
 class RectangleMask final : public Component {
 public:
     RectangleMask();
+    void destroyedNow() override;
 };
 
 /// Clips drawing below to the opaque part of the image on its own object, and touches to the rectangle. The
 /// image itself may be hidden. Children may overhang it and move under it. Masks nest.
 class ShapeMask final : public Component {
 public:
-    explicit ShapeMask(bool showImage = true) : _showsImage(showImage) {}
-    bool showsImage() const { return _showsImage; }
-    void setShowsImage(bool shows) { _showsImage = shows; }
+    bool showsImage; ///< change freely
 
-private:
-    bool _showsImage;
+    explicit ShapeMask(bool showImage = true);
+    void destroyedNow() override;
 };
 
 /// Opacity and touches of a whole tree. Groups below groups multiply, and a "no" above can't be undone below.
@@ -284,6 +294,7 @@ public:
     bool takesTouches = true; ///< false lets touches through to what lies beneath
 
     CanvasGroup();
+    void destroyedNow() override;
 };
 
 } // namespace eng

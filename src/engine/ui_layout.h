@@ -16,12 +16,29 @@ class RowHeight final : public Component {
 public:
     /// The larger one counts; below 0 is none.
     float preferred, minimum;
-    explicit RowHeight(float preferredHeight = -1, float minimumHeight = -1)
-        : preferred(preferredHeight), minimum(minimumHeight) {}
+    explicit RowHeight(float preferredHeight = -1, float minimumHeight = -1);
+    void destroyedNow() override;
+};
+
+/// Base of what follows.
+class LayoutPart : public Component {
+public:
+    void destroyedNow() override;
+
+protected:
+    LayoutPart();
+
+private:
+    friend struct canvas::Access;
+    /// Widths are set from the top of the tree down, then heights and places from the bottom up.
+    virtual void setWidths() {}
+    virtual void setHeights() = 0;
+    /// What the object needs by this part; below 0 for one that doesn't know.
+    virtual float neededHeight() const { return -1; }
 };
 
 /// Stacks the children from the top. A row with a `RowHeight` has that height, others keep their own.
-class VerticalLayout final : public Component {
+class VerticalLayout final : public LayoutPart {
 public:
     // Change freely.
     float spacing = 0;
@@ -29,37 +46,48 @@ public:
     bool controlsWidth = false, controlsHeight = false;
     bool expandsWidth = false, expandsHeight = false; ///< expanded rows share spare room equally
 
-    VerticalLayout();
-    float preferredHeight() const;
+    float preferredHeight() const { return neededHeight(); }
+
+private:
+    void setWidths() override;
+    void setHeights() override;
+    float neededHeight() const override;
 };
 
 /// Cells of one size in fixed columns, from the top, the block in the middle; an incomplete last row begins
 /// at the block's left.
-class GridLayout final : public Component {
+class GridLayout final : public LayoutPart {
 public:
     // Change freely.
     int columns = 2;
     glm::vec2 cellSize{100}, spacing{0};
     Margins margins;
 
-    GridLayout();
-    float preferredHeight() const;
+    float preferredHeight() const { return neededHeight(); }
+
+private:
+    void setHeights() override;
+    float neededHeight() const override;
 };
 
 /// Makes the object as high as its list, grid or wrapped text needs.
-class ContentFitter final : public Component {
-public:
-    ContentFitter();
+class ContentFitter final : public LayoutPart {
+    void setHeights() override;
 };
 
 /// Keeps width / height: the largest such rectangle inside the parent, or the smallest that covers it.
-class AspectFitter final : public Component {
+class AspectFitter final : public LayoutPart {
 public:
     enum class Mode { FitInParent, CoverParent };
     // Change freely.
     Mode mode;
     float aspect;
-    explicit AspectFitter(Mode how = Mode::FitInParent, float widthByHeight = 1);
+    explicit AspectFitter(Mode how = Mode::FitInParent, float widthByHeight = 1)
+        : mode(how), aspect(widthByHeight) {}
+
+private:
+    void setWidths() override;
+    void setHeights() override {}
 };
 
 } // namespace eng

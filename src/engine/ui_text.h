@@ -74,6 +74,9 @@ public:
     /// What is too high for the rectangle is shown all the same, or its last lines are left out.
     bool overflowsDown() const { return _overflowsDown; }
     void setOverflowsDown(bool overflows);
+    /// Off: tags print as they were written.
+    bool readsTags() const { return _readsTags; }
+    void setReadsTags(bool reads);
     /// The largest whole size from `min` to `max` at which the wrapped text fits the rectangle, at least
     /// `min`; it replaces the font size, also upwards.
     void setBestFit(int min, int max);
@@ -94,18 +97,18 @@ public:
     /// The UTF-16 position nearest to a point of its own space.
     int positionAt(const glm::vec2& point) const;
 
-    Ref<Texture> texture() const override;
-
 private:
-    friend struct CanvasLinks;
+    friend struct canvas::Access;
     void build(std::vector<UiVertex>& triangles) override;
+    void changed();
     std::string _text;
     Ref<Font> _font;
     int _fontSize, _bestFitMin = 0, _bestFitMax = 0;
     FontStyle _style = FontStyle::Normal;
     Align _align = Align::UpperLeft;
     float _lineSpacing = 1;
-    bool _wraps = true, _overflowsDown = true;
+    bool _wraps = true, _overflowsDown = true, _readsTags = true;
+    mutable float _measuredWidth = -1, _measuredHeight = 0;
 };
 
 } // namespace eng

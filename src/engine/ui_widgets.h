@@ -1,15 +1,21 @@
 #pragma once
 
 #include "engine/ui_events.h"
+#include "engine/ui_layout.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 /// What a player operates: buttons, sliders, inputs and scroll views. Their handlers may destroy them.
 namespace eng {
+
+namespace canvas {
+class TextInput;
+}
 
 /// Functions that a widget calls, in order of adding, for as long as it lives. The code of a running one
 /// outlives the widget.
@@ -63,7 +69,7 @@ public:
 
     /// Off: it still takes the touch, but isn't clicked.
     bool interactable() const { return _interactable; }
-    void setInteractable(bool interactable) { _interactable = interactable; }
+    void setInteractable(bool interactable);
     /// The flag, and that of all groups above.
     bool usable() const;
 
@@ -84,7 +90,6 @@ public:
     void pointerUp(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
     void pointerCancel(PointerEvent& event) override;
-    void becameEnabled() override;
     void becameDisabled() override;
     void lateUpdate() override;
 
@@ -93,9 +98,10 @@ private:
     Look look() const;
     void show(bool atOnce);
 
-    bool _interactable = true, _hovered = false, _pressed = false, _ownTarget = false;
+    bool _interactable = true, _hovered = false, _pressed = false;
+    bool _seen = false; ///< its first look comes at once, later ones fade in
     Transition _transition = Transition::Tint;
-    Ref<Graphic> _target;
+    Ref<Graphic> _target; ///< none for its own object's
     ButtonColors _colors;
     ButtonSprites _sprites;
     Ref<Sprite> _normalSprite, _shownSprite;
@@ -124,10 +130,12 @@ public:
     void drag(PointerEvent& event) override;
 
 private:
-    void follow(const PointerEvent& event);
+    /// The share of the track's width at which the pointer is.
+    std::optional<float> along(const PointerEvent& event) const;
     void place();
     float _min = 0, _max = 1, _value = 0;
     bool _wholeNumbers = false, _interactable = true;
+    float _grabbed = 0; ///< from the handle's middle to the finger, as a share of the track
     Ref<Rectangle> _fill, _handle;
 };
 
@@ -135,13 +143,14 @@ private:
 ///
 /// Return, keypad Enter or a touch elsewhere ends editing. A rebuild that creates an input of the same name
 /// in the same frame hands it focus and caret, and the old one then tells no end.
-class InputField final : public Component, public HandlesDown, public HandlesClick, public HandlesDrag {
+class InputField final : public Component, public HandlesDown, public HandlesClick {
 public:
     /// Called for every edit.
     Listeners<const std::string&> changed;
     /// Called when editing ends, in the frame in which the key went down.
     Listeners<const std::string&> ended;
 
+    InputField();
     /// Both are objects of the caller; the placeholder shows while the text is empty.
     void setParts(Text* text, Text* placeholder);
 
@@ -165,25 +174,30 @@ public:
 
     void pointerDown(PointerEvent& event) override;
     void pointerClick(PointerEvent& event) override;
-    void drag(PointerEvent& event) override;
-    void wake() override;
     void becameDisabled() override;
-    void lateUpdate() override;
+    void resized() override;
 
 private:
-    friend struct TextInput;
-    void show();
+    friend class canvas::TextInput;
+    /// What fits between two letters of the value, as far as kind and limit allow.
+    std::string allowed(std::string_view letters, std::size_t at) const;
+    /// With the caret at that byte of the value, or without one.
+    void show(std::optional<std::size_t> caret, std::string_view composing = {});
+    void blink(float seconds);
+    std::size_t placeAt(const glm::vec2& pixel) const;
+
     std::string _value;
     Ref<Text> _text, _placeholder;
+    Ref<Image> _caret;
     bool _masked = false, _integersOnly = false, _interactable = true;
     int _characterLimit = 0;
+    std::size_t _firstShown = 0; ///< letters that are scrolled out to the left
 };
 
 /// Scrolls its content up and down. The content hangs from the top, and stays there while it is shorter than
-/// the view. Put a `RectangleMask` beside it to clip.
-class ScrollView final : public Component,
+/// the view, which is the content's parent. Put a `RectangleMask` on it to clip.
+class ScrollView final : public LayoutPart,
                          public HandlesPotentialDrag,
-                         public HandlesDown,
                          public HandlesBeginDrag,
                          public HandlesDrag,
                          public HandlesEndDrag,
@@ -201,21 +215,33 @@ public:
 
     // May also be called by code that gives it the drag of another object.
     void potentialDrag(PointerEvent& event) override;
-    void pointerDown(PointerEvent& event) override;
     void beginDrag(PointerEvent& event) override;
     void drag(PointerEvent& event) override;
     void endDrag(PointerEvent& event) override;
     void pointerWheel(PointerEvent& event) override;
+    void becameDisabled() override;
     void lateUpdate() override;
 
 private:
-    friend struct CanvasLinks;
-    float spare() const;
+    /// Puts the content right once its height is known.
+    void setHeights() override;
+    /// How far the content can move; 0 when all of it is seen.
+    float way() const;
+    /// How far it is moved up; beyond 0 and the way it is drawn back.
+    float offset() const;
+    void setOffset(float offset);
+    float within(float offset) const { return clampLow(offset, 0.0f, way()); }
+    std::optional<float> height(const PointerEvent& event) const;
+
     Ref<Rectangle> _content;
-    float _wanted = -1; ///< a position to be set once the content has its height
-    float _speed = 0, _dragStart = 0, _grabbed = 0;
-    int _pointer = 0;
-    bool _dragging = false;
+    float _wanted = -1;  ///< a position that was set and waits for the content's height
+    float _speed = 0;    ///< units a second, upwards
+    float _grabbed = 0;  ///< from the finger to the offset
+    float _offset = 0;   ///< where it was left
+    float _lastSeen = 0; ///< one frame ago
+    float _way = 0;      ///< as it was then
+    int _pointer = kNobody;
+    static constexpr int kNobody = -100;
 };
 
 } // namespace eng

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/scene/place.h"
+#include "engine/ui_layout.h"
+#include "engine/ui_mesh.h"
+
+#include <vector>
+
+namespace eng::canvas {
+
+/// What the canvas's sources know of each other's classes.
+struct Access {
+    using Parts = Rectangle::Parts;
+
+    /// The parts of a rectangle that is made where there was none.
+    static Parts& partsOf(Object& object);
+    static Parts& parts(Rectangle& rectangle) { return rectangle._parts; }
+    static const Parts& parts(const Rectangle& rectangle) { return rectangle._parts; }
+    /// Only what is there: never makes a rectangle.
+    static Parts* partsIfAny(const Object& object) {
+        Rectangle* rectangle = object.rectangle();
+        return rectangle ? &rectangle->_parts : nullptr;
+    }
+
+    // The same sums as the rectangle's own, for walks that know the parent already.
+    static glm::vec2 size(const Rectangle& r, const glm::vec2& parent) {
+        return (r._anchorMax - r._anchorMin) * parent + r._sizeDelta;
+    }
+    /// The pivot, from the parent's pivot.
+    static glm::vec3 place(const Rectangle& r, const glm::vec2& parent, const glm::vec2& parentPivot) {
+        const glm::vec2 anchor = r._anchorMin + (r._anchorMax - r._anchorMin) * r._pivot;
+        return {(anchor - parentPivot) * parent + r._anchoredPosition, r._depth};
+    }
+
+    static glm::vec2& toldSize(Rectangle& rectangle) { return rectangle._toldSize; }
+    static void place(Canvas& canvas) { canvas.place(); }
+    static std::shared_ptr<Picture>& picture(Canvas& canvas) { return canvas._picture; }
+
+    static bool& dirty(Graphic& graphic) { return graphic._dirty; }
+    static Color& color(Graphic& graphic) { return graphic._color; }
+    static std::unique_ptr<Drawn>& drawn(Graphic& graphic) { return graphic._drawn; }
+    static void build(Graphic& graphic, std::vector<UiVertex>& triangles) { graphic.build(triangles); }
+
+    static void setWidths(LayoutPart& part) { part.setWidths(); }
+    static void setHeights(LayoutPart& part) { part.setHeights(); }
+    static float neededHeight(const LayoutPart& part) { return part.neededHeight(); }
+};
+
+/// Live canvases, by sorting order and age: the last draws on top.
+const std::vector<Canvas*>& canvases();
+
+template <class T> bool on(const T* component) {
+    return component && component->enabled() && !component->destroyed();
+}
+
+} // namespace eng::canvas

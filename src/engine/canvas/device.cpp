@@ -1,0 +1,237 @@
+#include "engine/canvas/device.h"
+
+#include "engine/canvas/letter_atlas.h"
+#include "engine/canvas/shader.h"
+#include "engine/graphics/texture_device.h"
+
+#include <algorithm>
+
+namespace eng::canvas {
+namespace {
+
+constexpr int kRecordsPerRow = 32;
+constexpr GLsizei kRowTexels = kRecordsPerRow * kRecordTexels;
+constexpr GLsizeiptr kQuadBytes = 4 * sizeof(DeviceVertex);
+constexpr int kRecordUnit = 0, kFirstPictureUnit = 1;
+
+/// What all canvases share.
+struct Shared {
+    int generation = -1;
+    std::unique_ptr<gfx::Program> program;
+    int canvasToClip = -1;
+    GLuint quadIndices = 0;
+    int quads = 0;
+    GLuint letters = 0;
+    int lettersSize = 0;
+
+    /// False while there is nothing to draw with.
+    bool ready() {
+        if (!gfx::ready()) return false;
+        if (generation == gfx::deviceGeneration()) return program != nullptr;
+        *this = {};
+        generation = gfx::deviceGeneration();
+        program = gfx::Program::build("canvas", kVertexShader, kFragmentShader, kSamplers);
+        if (!program) return false;
+        canvasToClip = program->uniform("canvasToClip");
+        letterAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
+        return true;
+    }
+
+    /// Two triangles a quad, for as many as any canvas has.
+    void needQuads(int wanted) {
+        if (quads >= wanted) return;
+        quads = std::max(wanted + wanted / 2, 4096);
+        std::vector<std::uint32_t> indices;
+        indices.reserve(static_cast<std::size_t>(quads) * 6);
+        for (std::uint32_t v = 0, end = static_cast<std::uint32_t>(quads) * 4; v < end; v += 4)
+            indices.insert(indices.end(), {v, v + 1, v + 2, v + 2, v + 3, v});
+        if (!quadIndices) glGenBuffers(1, &quadIndices);
+        glBindVertexArray(0);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadIndices);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indices.size() * sizeof(indices[0])),
+                     indices.data(), GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
+    }
+
+    GLuint lettersTexture() {
+        LetterAtlas& atlas = letterAtlas();
+        const LetterAtlas::Rows rows = atlas.takeChanges();
+        if (!letters) {
+            glGenTextures(1, &letters);
+            lettersSize = 0;
+        }
+        if (rows.first == rows.end && lettersSize == atlas.size()) return letters;
+        gfx::bindTextureName(gfx::kWorkUnit, GL_TEXTURE_2D, letters);
+        const auto size = static_cast<GLsizei>(atlas.size());
+        if (lettersSize != atlas.size()) {
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, size, size, 0, GL_RED, GL_UNSIGNED_BYTE,
+                         atlas.coverage().data());
+            for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+                glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+            for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+                glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+            // Coverage reads as white with that alpha, like any picture.
+            for (const GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
+                glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
+            glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
+            lettersSize = atlas.size();
+        } else {
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, size, rows.end - rows.first, GL_RED,
+                            GL_UNSIGNED_BYTE,
+                            atlas.coverage().data() + static_cast<std::ptrdiff_t>(rows.first) * size);
+        }
+        return letters;
+    }
+};
+
+Shared& shared() {
+    static auto& all = *new Shared;
+    return all;
+}
+
+} // namespace
+
+PictureDevice::~PictureDevice() { forget(); }
+
+void PictureDevice::forget() {
+    if (gfx::ready() && _generation == gfx::deviceGeneration()) {
+        for (const Set& set : _sets) {
+            glDeleteVertexArrays(1, &set.array);
+            glDeleteBuffers(1, &set.vertices);
+            gfx::deleteTexture(set.records, _generation);
+        }
+    }
+    _sets = {};
+}
+
+void PictureDevice::writeVertices(const Picture& picture, Set& set) {
+    if (!set.array) {
+        glGenVertexArrays(1, &set.array);
+        glGenBuffers(1, &set.vertices);
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, set.vertices);
+    if (set.quadRoom < picture.quadRoom()) {
+        set.quadRoom = picture.quadRoom() + picture.quadRoom() / 4;
+        glBufferData(GL_ARRAY_BUFFER, set.quadRoom * kQuadBytes, nullptr, GL_DYNAMIC_DRAW);
+        set.written.clear();
+    }
+
+    const auto& stretches = picture.stretches();
+    set.written.resize(stretches.size());
+    int from = 0; // of what waits in the staging, in quads
+    const auto send = [&] {
+        if (_staging.empty()) return;
+        glBufferSubData(GL_ARRAY_BUFFER, from * kQuadBytes,
+                        static_cast<GLsizeiptr>(_staging.size() * sizeof(DeviceVertex)), _staging.data());
+        _staging.clear();
+    };
+    for (std::size_t i = 0; i < stretches.size(); ++i) {
+        const Picture::Stretch& stretch = stretches[i];
+        const Written wanted{stretch.first, stretch.room, stretch.version};
+        if (set.written[i] == wanted) continue;
+        set.written[i] = wanted;
+        if (from + static_cast<int>(_staging.size() / 4) != stretch.first) {
+            send();
+            from = stretch.first;
+        }
+        const std::size_t begin = _staging.size();
+        const Graphic* graphic = stretch.graphic;
+        if (graphic && stretch.version != 0) {
+            const auto& vertices = Access::drawn(*const_cast<Graphic*>(graphic))->vertices;
+            _staging.insert(_staging.end(), vertices.begin(), vertices.end());
+            for (std::size_t v = begin; v < _staging.size(); ++v)
+                _staging[v].record = static_cast<std::uint32_t>(i);
+        }
+        // The room that it doesn't need is drawn too: as points.
+        _staging.resize(begin + static_cast<std::size_t>(stretch.room) * 4, DeviceVertex{});
+    }
+    send();
+}
+
+void PictureDevice::writeRecords(const Picture& picture, Set& set) {
+    const auto& records = picture.records();
+    const int rows = (static_cast<int>(records.size()) + kRecordsPerRow - 1) / kRecordsPerRow;
+    if (!set.records) glGenTextures(1, &set.records);
+    gfx::bindTextureName(gfx::kWorkUnit, GL_TEXTURE_2D, set.records);
+    if (set.recordRows < rows) {
+        set.recordRows = rows + rows / 4 + 4;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, kRowTexels, set.recordRows, 0, GL_RGBA, GL_FLOAT, nullptr);
+        for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        set.known.clear();
+    }
+    const std::size_t padded = static_cast<std::size_t>(rows) * kRecordsPerRow;
+    const std::size_t knownRows = set.known.size() / kRecordsPerRow;
+    set.known.resize(padded);
+    int first = -1;
+    const auto send = [&](int end) {
+        if (first < 0) return;
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, kRowTexels, end - first, GL_RGBA, GL_FLOAT,
+                        set.known.data() + static_cast<std::size_t>(first) * kRecordsPerRow);
+        first = -1;
+    };
+    for (int row = 0; row < rows; ++row) {
+        const std::size_t begin = static_cast<std::size_t>(row) * kRecordsPerRow;
+        const std::size_t end = std::min(begin + kRecordsPerRow, records.size());
+        const auto from = records.begin() + static_cast<std::ptrdiff_t>(begin);
+        const auto to = records.begin() + static_cast<std::ptrdiff_t>(end);
+        const auto known = set.known.begin() + static_cast<std::ptrdiff_t>(begin);
+        if (static_cast<std::size_t>(row) < knownRows && std::equal(from, to, known)) {
+            send(row);
+            continue;
+        }
+        std::copy(from, to, known);
+        if (first < 0) first = row;
+    }
+    send(rows);
+}
+
+void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) {
+    Shared& all = shared();
+    if (!all.ready()) return;
+    if (_generation != gfx::deviceGeneration()) {
+        _sets = {};
+        _generation = gfx::deviceGeneration();
+    }
+    Set& set = _sets[_turn];
+    _turn = (_turn + 1) % _sets.size();
+    all.needQuads(picture.quadRoom());
+    writeVertices(picture, set);
+    writeRecords(picture, set);
+
+    glBindVertexArray(set.array);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, all.quadIndices);
+    const auto attribute = [](GLuint location, GLint count, std::size_t offset) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, count, GL_FLOAT, GL_FALSE, sizeof(DeviceVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, offsetof(DeviceVertex, position));
+    attribute(1, 2, offsetof(DeviceVertex, uv));
+    glEnableVertexAttribArray(2);
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(DeviceVertex),
+                          reinterpret_cast<const void*>(offsetof(DeviceVertex, color)));
+    glEnableVertexAttribArray(3);
+    glVertexAttribIPointer(3, 1, GL_UNSIGNED_INT, sizeof(DeviceVertex),
+                           reinterpret_cast<const void*>(offsetof(DeviceVertex, record)));
+
+    gfx::DrawState state;
+    state.blend = gfx::kPremultiplied;
+    gfx::setState(state);
+    all.program->use();
+    gfx::Program::set(all.canvasToClip, canvasToClip);
+    gfx::bindTextureName(kRecordUnit, GL_TEXTURE_2D, set.records);
+    for (const Draw& draw : picture.draws()) {
+        for (int slot = 0; slot < draw.textureCount; ++slot) {
+            if (slot == draw.letters)
+                gfx::bindTextureName(kFirstPictureUnit + slot, GL_TEXTURE_2D, all.lettersTexture());
+            else
+                gfx::bindTexture(kFirstPictureUnit + slot, draw.textures[static_cast<std::size_t>(slot)]);
+        }
+        const auto offset = static_cast<std::uintptr_t>(draw.firstQuad) * 6 * sizeof(std::uint32_t);
+        glDrawElements(GL_TRIANGLES, draw.quads * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset));
+    }
+    glBindVertexArray(0);
+}
+
+} // namespace eng::canvas

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/canvas/picture.h"
+#include "engine/graphics/device.h"
+
+#include <array>
+#include <vector>
+
+namespace eng::canvas {
+
+/// What the device holds of one canvas. Three sets in turn, so that nothing is overwritten while it is still
+/// being drawn; each set catches up with what changed since its last turn.
+class PictureDevice {
+public:
+    PictureDevice() = default;
+    ~PictureDevice();
+    PictureDevice(const PictureDevice&) = delete;
+    PictureDevice& operator=(const PictureDevice&) = delete;
+
+    void draw(const Picture& picture, const glm::mat4& canvasToClip);
+
+private:
+    struct Written {
+        int first = -1, room = 0, version = 0;
+        bool operator==(const Written&) const = default;
+    };
+    struct Set {
+        GLuint array = 0, vertices = 0, records = 0;
+        int quadRoom = 0, recordRows = 0;
+        std::vector<Written> written;
+        std::vector<Record> known;
+    };
+    void forget();
+    void writeVertices(const Picture& picture, Set& set);
+    void writeRecords(const Picture& picture, Set& set);
+
+    std::array<Set, 3> _sets;
+    std::size_t _turn = 0;
+    int _generation = -1;
+    std::vector<DeviceVertex> _staging;
+};
+
+} // namespace eng::canvas

@@ -1,0 +1,119 @@
+#include "engine/canvas/access.h"
+#include "engine/canvas/layout.h"
+#include "engine/canvas/picture.h"
+#include "engine/canvas/pointers.h"
+#include "engine/canvas/text_input.h"
+#include "engine/graphics/device.h"
+#include "engine/scene/callbacks.h"
+#include "engine/scene/frame_hooks.h"
+
+namespace eng {
+namespace canvas {
+namespace {
+
+/// Lays out until nothing moves any more. Components that are told a new size set others; those that never
+/// come to rest are stopped.
+void settle(Canvas& canvas) {
+    Tree& tree = Access::picture(canvas)->tree;
+    for (int round = 0; round < 8; ++round) {
+        if (canvas.object().activeInHierarchy()) {
+            for (int pass = 0; pass < 4 && arrange(canvas.object()); ++pass) {
+            }
+        }
+        tree.walk(canvas);
+        if (tree.resized.empty()) return;
+        const std::vector<Ref<Rectangle>> resized(tree.resized.begin(), tree.resized.end());
+        for (const Ref<Rectangle>& rectangle : resized) {
+            if (!rectangle) continue;
+            Access::toldSize(*rectangle) = rectangle->size();
+            detail::callEach("resized", rectangle->object(), [](Component& c) { c.resized(); });
+        }
+    }
+    tree.walk(canvas);
+}
+
+void layOut(Canvas& canvas) {
+    settle(canvas);
+    Access::picture(canvas)->prepare(canvas);
+}
+
+std::vector<Ref<Canvas>> live() {
+    const auto& all = canvases();
+    return {all.begin(), all.end()};
+}
+
+void layOutAll() {
+    for (const Ref<Canvas>& canvas : live()) {
+        if (canvas) layOut(*canvas);
+    }
+}
+
+void layOutFor(Camera& camera) {
+    for (const Ref<Canvas>& canvas : live()) {
+        if (canvas && canvas->camera().get() == &camera) layOut(*canvas);
+    }
+}
+
+/// From canvas units about the middle, past the world, so that a far camera costs no accuracy.
+glm::mat4 matrixFor(const Canvas& canvas, const Camera& camera) {
+    const glm::mat4 projection = camera.projection();
+    const float depth = -canvas.planeDistance();
+    const float w = projection[2][3] * depth + projection[3][3];
+    // The view's edges on the canvas's plane.
+    const auto edge = [&](int axis, float side) {
+        return (side * w - projection[2][axis] * depth - projection[3][axis]) / projection[axis][axis];
+    };
+    const glm::vec2 size = canvas.size();
+    const glm::vec2 low(edge(0, -1), edge(1, -1)), high(edge(0, 1), edge(1, 1));
+    const glm::vec2 unit = (high - low) / size;
+    glm::mat4 toView(1);
+    toView[0][0] = unit.x;
+    toView[1][1] = unit.y;
+    toView[2][2] = -unit.y;
+    toView[3] = {(low + high) * 0.5f, depth, 1};
+    return projection * toView;
+}
+
+void drawFor(Camera& camera) {
+    for (Canvas* canvas : canvases()) {
+        if (canvas->camera().get() != &camera) continue;
+        Picture& picture = *Access::picture(*canvas);
+        picture.assemble(*canvas, camera.layerMask);
+        picture.submit(matrixFor(*canvas, camera));
+    }
+}
+
+void drawOverlays() {
+    for (Canvas* canvas : canvases()) {
+        if (canvas->camera()) continue;
+        Picture& picture = *Access::picture(*canvas);
+        picture.assemble(*canvas, kAllLayers);
+        const glm::vec2 size = canvas->size();
+        glm::mat4 toClip(1);
+        toClip[0][0] = 2 / size.x;
+        toClip[1][1] = 2 / size.y;
+        picture.submit(toClip);
+    }
+}
+
+} // namespace
+} // namespace canvas
+
+void forceLayout() { canvas::layOutAll(); }
+
+void detail::installCanvas() {
+    FrameHooks& hooks = frameHooks();
+    hooks.pointerEvents = [] {
+        canvas::textInput().step();
+        canvas::stepPointers();
+    };
+    hooks.leaving = canvas::letGo;
+    hooks.layoutCanvases = [] {
+        canvas::textInput().endFrame();
+        canvas::layOutAll();
+    };
+    hooks.drawOverlays = canvas::drawOverlays;
+    gfx::canvasHooks() = {canvas::layOutFor, canvas::drawFor};
+}
+
+} // namespace eng

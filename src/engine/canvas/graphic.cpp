@@ -1,0 +1,178 @@
+#include "engine/canvas/access.h"
+#include "engine/canvas/drawn.h"
+#include "engine/canvas/image_mesh.h"
+#include "engine/canvas/letter_atlas.h"
+#include "engine/scene/callbacks.h"
+
+#include <cstring>
+
+namespace eng {
+
+using canvas::Access;
+
+namespace {
+/// Takes the place on its object if it is free.
+template <class T> void settle(T* part, T* Access::Parts::*place) {
+    T*& there = Access::partsOf(part->object()).*place;
+    if (!there || there->destroyed()) there = part;
+}
+template <class T> void leave(T* part, T* Access::Parts::*place) {
+    Access::Parts* parts = Access::partsIfAny(part->object());
+    if (parts && parts->*place == part) parts->*place = nullptr;
+}
+} // namespace
+
+RectangleMask::RectangleMask() { settle(this, &Access::Parts::clip); }
+void RectangleMask::destroyedNow() { leave(this, &Access::Parts::clip); }
+ShapeMask::ShapeMask(bool showImage) : showsImage(showImage) { settle(this, &Access::Parts::mask); }
+void ShapeMask::destroyedNow() { leave(this, &Access::Parts::mask); }
+CanvasGroup::CanvasGroup() { settle(this, &Access::Parts::group); }
+void CanvasGroup::destroyedNow() { leave(this, &Access::Parts::group); }
+
+Graphic::Graphic(const Color& color, bool touchTarget)
+    : _color(color), _touchTarget(touchTarget), _drawn(std::make_unique<canvas::Drawn>()) {
+    settle(this, &Access::Parts::graphic);
+}
+Graphic::~Graphic() = default;
+void Graphic::destroyedNow() { leave(this, &Access::Parts::graphic); }
+
+Rectangle& Graphic::rectangle() const {
+    Access::partsOf(object());
+    return *object().rectangle();
+}
+
+void Graphic::setColor(const Color& color) {
+    if (color.r != _color.r || color.g != _color.g || color.b != _color.b) setDirty();
+    _color = color;
+}
+void Graphic::setAlpha(float alpha) { _color.a = alpha; }
+
+namespace canvas {
+namespace {
+
+int built = 0;
+
+void runEffects(Graphic& graphic, std::vector<UiVertex>& triangles) {
+    // Effects may add or remove components; those of this moment run.
+    static thread_local std::vector<MeshEffect*> effects;
+    const std::size_t from = effects.size();
+    for (Component* component : detail::componentsOf(graphic.object())) {
+        auto* effect = dynamic_cast<MeshEffect*>(component);
+        if (effect && effect->enabled()) effects.push_back(effect);
+    }
+    for (std::size_t i = from; i < effects.size() && !triangles.empty(); ++i) {
+        detail::callBack("modifyMesh", *effects[i],
+                         [&](Component& c) { static_cast<MeshEffect&>(c).modifyMesh(triangles); });
+        if (triangles.size() > static_cast<std::size_t>(kMaxUiVertices))
+            triangles.resize(static_cast<std::size_t>(kMaxUiVertices) / 6 * 6);
+    }
+    effects.resize(from);
+}
+
+bool same(const UiVertex& a, const UiVertex& b) {
+    return a.position == b.position && a.uv == b.uv && a.color == b.color;
+}
+
+void pack(const std::vector<UiVertex>& triangles, Drawn& into) {
+    into.vertices.clear();
+    into.vertices.reserve(triangles.size() / 6 * 4);
+    glm::vec2 low(1e9f), high(-1e9f);
+    const auto add = [&](const UiVertex& v) {
+        const glm::vec2 position(v.position);
+        low = glm::min(low, position);
+        high = glm::max(high, position);
+        into.vertices.push_back({position, v.uv, v.color, 0});
+    };
+    const std::size_t count = triangles.size() / 3 * 3;
+    for (std::size_t i = 0; i < count;) {
+        const UiVertex* v = triangles.data() + i;
+        const bool quad = i + 6 <= count && same(v[2], v[3]) && same(v[5], v[0]);
+        add(v[0]);
+        add(v[1]);
+        add(v[2]);
+        add(quad ? v[4] : v[2]);
+        i += quad ? 6 : 3;
+    }
+    into.low = low;
+    into.high = high;
+}
+
+} // namespace
+
+int meshesBuilt() { return built; }
+
+void refresh(Graphic& graphic, const glm::vec2& size, float scale) {
+    Drawn& drawn = *Access::drawn(graphic);
+    if (!Access::dirty(graphic) && drawn.size == size &&
+        (drawn.kind != Drawn::Kind::Text ||
+         (drawn.scale == scale && drawn.letterGeneration == letterAtlas().generation())))
+        return;
+
+    static thread_local std::vector<UiVertex> triangles;
+    triangles.clear();
+    Access::dirty(graphic) = false;
+    drawn.size = size;
+    drawn.scale = scale;
+    drawn.letterGeneration = letterAtlas().generation();
+    if (drawn.version == 0) {
+        if (dynamic_cast<Text*>(&graphic))
+            drawn.kind = Drawn::Kind::Text;
+        else if (dynamic_cast<Image*>(&graphic))
+            drawn.kind = Drawn::Kind::Image;
+    }
+    Color& color = Access::color(graphic);
+    const float alpha = std::exchange(color.a, 1.0f);
+    detail::callBack("build", graphic, [&](Component&) { Access::build(graphic, triangles); });
+    runEffects(graphic, triangles);
+    color.a = alpha;
+    pack(triangles, drawn);
+    drawn.version = ++built;
+}
+
+} // namespace canvas
+
+std::vector<UiVertex> Graphic::mesh() {
+    std::vector<UiVertex> triangles;
+    build(triangles);
+    canvas::runEffects(*this, triangles);
+    return triangles;
+}
+
+void MeshEffect::setDirty() {
+    const Access::Parts* parts = Access::partsIfAny(object());
+    if (parts && parts->graphic) parts->graphic->setDirty();
+}
+
+void Outline::setColor(const Color& color) {
+    if (_color == color) return;
+    _color = color;
+    setDirty();
+}
+void Outline::setDistance(const glm::vec2& distance) {
+    if (_distance == distance) return;
+    _distance = distance;
+    setDirty();
+}
+
+void Outline::modifyMesh(std::vector<UiVertex>& triangles) {
+    const std::size_t count = triangles.size();
+    if (count * 5 > static_cast<std::size_t>(kMaxUiVertices)) return;
+    // The original moves to the end, on top of its copies.
+    triangles.resize(count * 5);
+    std::copy_n(triangles.begin(), count, triangles.begin() + static_cast<std::ptrdiff_t>(count * 4));
+    const UiVertex* original = triangles.data() + count * 4;
+    const Pixel recolored = canvas::toPixel(_color);
+    constexpr std::array<glm::vec2, 4> kCorners{{{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}};
+    for (std::size_t copy = 0; copy < kCorners.size(); ++copy) {
+        const glm::vec3 shift(_distance * kCorners[copy], 0);
+        UiVertex* to = triangles.data() + copy * count;
+        for (std::size_t i = 0; i < count; ++i) {
+            to[i] = original[i];
+            to[i].position += shift;
+            to[i].color = recolored;
+            to[i].color.a = static_cast<std::uint8_t>(original[i].color.a * recolored.a / 255);
+        }
+    }
+}
+
+} // namespace eng

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui_mesh.h"
+
+#include <array>
+#include <vector>
+
+namespace eng::canvas {
+
+/// By its corners, so that neighbours share their numbers exactly and no seam shows between them.
+struct Box {
+    glm::vec2 low{0}, high{0};
+    Box(const glm::vec2& lower, const glm::vec2& upper) : low(lower), high(upper) {}
+    explicit Box(const Rect& rect) : low(rect.x, rect.y), high(rect.right(), rect.top()) {}
+};
+
+/// Where an image's texture lies on its rectangle: four lines on each axis, between which it is stretched. A
+/// plain image has only the outer ones apart.
+struct ImageGrid {
+    std::array<float, 4> x{}, y{}; ///< units from the pivot
+    std::array<float, 4> u{0, 0, 1, 1}, v{0, 0, 1, 1};
+
+    static ImageGrid of(Image& image);
+};
+
+Pixel toPixel(const Color& color);
+/// Six vertices: lower left, upper left, upper right, upper right, lower right, lower left.
+void addQuad(const Box& box, const Box& uv, Pixel color, std::vector<UiVertex>& triangles);
+void addImage(const ImageGrid& grid, const Color& color, float amount, Image::Fill fill,
+              std::vector<UiVertex>& triangles);
+
+} // namespace eng::canvas

@@ -1,0 +1,138 @@
+#include "engine/clock.h"
+#include "engine/ui_widgets.h"
+
+#include <cmath>
+
+namespace eng {
+namespace {
+
+/// What remains of the speed after a second.
+constexpr float kInertia = 0.135f;
+/// Seconds in which it comes back from beyond an end.
+constexpr float kReturn = 0.1f;
+/// Units a second that count as rest.
+constexpr float kSlowest = 1;
+
+/// Beyond an end it follows less and less, up to the view's height.
+float softened(float beyond, float view) {
+    if (view <= 0) return 0;
+    return (1 - 1 / (std::abs(beyond) * 0.55f / view + 1)) * view * (beyond < 0 ? -1.0f : 1.0f);
+}
+
+} // namespace
+
+void ScrollView::setContent(Rectangle* content) {
+    _content = content;
+    _speed = _offset = _way = 0;
+}
+
+float ScrollView::way() const {
+    const Rectangle* view = _content ? _content->parent() : nullptr;
+    return view ? std::max(_content->height() - view->height(), 0.0f) : 0;
+}
+
+float ScrollView::offset() const {
+    const Rectangle* view = _content ? _content->parent() : nullptr;
+    if (!view) return 0;
+    return _content->object().localPosition().y + _content->rect().top() - view->rect().top();
+}
+
+void ScrollView::setOffset(float offset) {
+    _offset = offset;
+    if (!_content) return;
+    const float move = offset - this->offset();
+    if (std::abs(move) > 0.001f)
+        _content->setAnchoredPosition(_content->anchoredPosition() + glm::vec2(0, move));
+}
+
+float ScrollView::position() const {
+    if (_wanted >= 0) return _wanted;
+    const float all = way();
+    return all > 0 ? clamp01(1 - offset() / all) : 1;
+}
+
+void ScrollView::setPosition(float position) {
+    _wanted = clamp01(position);
+    _speed = 0;
+    setOffset((1 - _wanted) * way());
+}
+
+void ScrollView::setHeights() {
+    if (!_content) return;
+    const float all = way();
+    if (_wanted >= 0) {
+        setOffset((1 - _wanted) * all);
+    } else if (all != _way) {
+        // Rows came or went: what is seen at the top stays.
+        setOffset(_pointer == kNobody ? within(_offset) : _offset);
+    }
+    _way = all;
+}
+
+std::optional<float> ScrollView::height(const PointerEvent& event) const {
+    const auto local = _content ? screenToLocal(_content->parent(), event.position) : std::nullopt;
+    return local ? std::optional(local->y) : std::nullopt;
+}
+
+void ScrollView::potentialDrag(PointerEvent&) {
+    // A finger that comes down stops it.
+    _speed = 0;
+}
+
+void ScrollView::beginDrag(PointerEvent& event) {
+    const auto at = height(event);
+    if (!at || _pointer != kNobody) return;
+    _pointer = event.pointer;
+    _wanted = -1;
+    _offset = offset();
+    _grabbed = _offset - *at;
+}
+
+void ScrollView::drag(PointerEvent& event) {
+    const auto at = height(event);
+    if (!at || _pointer != event.pointer) return;
+    const float free = _grabbed + *at, inside = within(free);
+    setOffset(inside + softened(free - inside, _content->parent()->height()));
+}
+
+void ScrollView::endDrag(PointerEvent& event) {
+    if (_pointer == event.pointer) _pointer = kNobody;
+}
+
+void ScrollView::pointerWheel(PointerEvent& event) {
+    _wanted = -1;
+    _speed = 0;
+    setOffset(within(offset() - event.wheel * sensitivity));
+}
+
+void ScrollView::becameDisabled() {
+    _pointer = kNobody;
+    _speed = 0;
+}
+
+void ScrollView::lateUpdate() {
+    if (!_content) return;
+    _wanted = -1;
+    const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
+    if (dt <= 0) return;
+    if (_pointer != kNobody) {
+        // The speed that it will keep when the finger lifts.
+        const float share = std::min(dt * 10, 1.0f);
+        _speed += ((now - _lastSeen) / dt - _speed) * share;
+        _lastSeen = now;
+        return;
+    }
+    _lastSeen = now;
+    const float inside = within(now);
+    if (now != inside) {
+        const float next = smoothDamp(now, inside, _speed, kReturn, 1e9f, dt);
+        setOffset(std::abs(next - inside) < 0.05f ? inside : next);
+        if (_offset == inside) _speed = 0;
+    } else if (_speed != 0) {
+        _speed *= std::pow(kInertia, dt);
+        if (std::abs(_speed) < kSlowest) _speed = 0;
+        setOffset(now + _speed * dt);
+    }
+}
+
+} // namespace eng

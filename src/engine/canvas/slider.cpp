@@ -1,0 +1,65 @@
+#include "engine/canvas/text_input.h"
+#include "engine/ui_widgets.h"
+
+#include <cmath>
+
+namespace eng {
+
+void Slider::setParts(Rectangle* fill, Rectangle* handle) {
+    _fill = fill;
+    _handle = handle;
+    place();
+}
+
+void Slider::setRange(float min, float max, bool wholeNumbers) {
+    _min = min;
+    _max = max;
+    _wholeNumbers = wholeNumbers;
+    setValue(_value);
+    place();
+}
+
+void Slider::setValue(float value) {
+    if (!std::isfinite(value)) return;
+    value = clampLow(value, _min, _max);
+    if (_wholeNumbers) value = roundEven(value);
+    if (value == _value) return;
+    _value = value;
+    place();
+    changed.call(_value);
+}
+
+void Slider::place() {
+    const float share = _max > _min ? clamp01((_value - _min) / (_max - _min)) : 0;
+    if (_fill) _fill->setAnchorMax({share, _fill->anchorMax().y});
+    if (_handle) _handle->setAnchors({share, _handle->anchorMin().y}, {share, _handle->anchorMax().y});
+}
+
+std::optional<float> Slider::along(const PointerEvent& event) const {
+    const Rectangle* track = nullptr;
+    for (const Ref<Rectangle>& part : {_handle, _fill}) {
+        if (!track && part) track = part->parent();
+    }
+    if (!track) track = object().rectangle();
+    const auto local = screenToLocal(track, event.position);
+    if (!local || track->width() <= 0) return {};
+    return (local->x - track->rect().x) / track->width();
+}
+
+void Slider::potentialDrag(PointerEvent& event) { event.dragThreshold = false; }
+
+void Slider::pointerDown(PointerEvent& event) {
+    _grabbed = 0;
+    // The handle stays under the finger where it was taken.
+    if (containsScreenPoint(_handle, event.position)) {
+        if (const auto at = along(event)) _grabbed = *at - _handle->anchorMin().x;
+    }
+    drag(event);
+}
+
+void Slider::drag(PointerEvent& event) {
+    if (!_interactable || !canvas::usableByGroups(object())) return;
+    if (const auto at = along(event)) setValue(_min + (*at - _grabbed) * (_max - _min));
+}
+
+} // namespace eng

@@ -1,0 +1,243 @@
+#include "engine/text.h"
+#include "engine/canvas/access.h"
+#include "engine/canvas/image_mesh.h"
+#include "engine/canvas/letter_atlas.h"
+#include "engine/canvas/text_layout.h"
+
+#include <cmath>
+
+namespace eng {
+
+using canvas::TextLayout;
+using canvas::TextSetting;
+
+namespace {
+
+/// One for all: texts are laid out one after the other.
+TextLayout& layout() {
+    static auto& shared = *new TextLayout;
+    return shared;
+}
+
+TextSetting settingOf(const Text& text) {
+    const Ref<Font> font = text.font() ? text.font() : defaultFont();
+    TextSetting setting;
+    setting.face = &font->face();
+    setting.fontSize = static_cast<float>(text.fontSize());
+    setting.bold = text.style() == FontStyle::Bold || text.style() == FontStyle::BoldItalic;
+    setting.tags = text.readsTags();
+    setting.wraps = text.wraps();
+    setting.overflowsDown = text.overflowsDown();
+    setting.lineSpacing = text.lineSpacing();
+    setting.align = text.align();
+    setting.bestFitMin = text.bestFitMin();
+    setting.bestFitMax = text.bestFitMax();
+    return setting;
+}
+
+/// The whole text, laid out in its rectangle.
+const TextLayout& arranged(const Text& text) {
+    const TextSetting setting = settingOf(text);
+    layout().read(text.text(), setting);
+    layout().arrange(setting, text.rectangle().size());
+    return layout();
+}
+
+} // namespace
+
+Text::Text(std::string_view text, int size, Font* font)
+    : Graphic({}, false), _text(composed(text)), _font(font), _fontSize(std::max(size, 1)) {}
+
+void Text::changed() {
+    _measuredWidth = -1;
+    setDirty();
+}
+
+void Text::setText(std::string_view text) {
+    // Letters and marks apart never come from the game itself, and most texts set are the ones shown.
+    if (_text == text) return;
+    _text = composed(text);
+    changed();
+}
+void Text::setFont(Font* font) {
+    if (_font.get() == font) return;
+    _font = font;
+    changed();
+}
+void Text::setFontSize(int size) {
+    size = std::max(size, 1);
+    if (_fontSize == size) return;
+    _fontSize = size;
+    changed();
+}
+void Text::setStyle(FontStyle style) {
+    if (_style == style) return;
+    _style = style;
+    changed();
+}
+void Text::setAlign(Align align) {
+    if (_align == align) return;
+    _align = align;
+    changed();
+}
+void Text::setLineSpacing(float multiple) {
+    if (_lineSpacing == multiple) return;
+    _lineSpacing = multiple;
+    changed();
+}
+void Text::setWraps(bool wraps) {
+    if (_wraps == wraps) return;
+    _wraps = wraps;
+    changed();
+}
+void Text::setOverflowsDown(bool overflows) {
+    if (_overflowsDown == overflows) return;
+    _overflowsDown = overflows;
+    changed();
+}
+void Text::setReadsTags(bool reads) {
+    if (_readsTags == reads) return;
+    _readsTags = reads;
+    changed();
+}
+void Text::setBestFit(int min, int max) {
+    if (_bestFitMin == min && _bestFitMax == max) return;
+    _bestFitMin = min;
+    _bestFitMax = max;
+    changed();
+}
+
+int Text::shownFontSize() const {
+    return bestFit() ? static_cast<int>(arranged(*this).fontSize()) : _fontSize;
+}
+
+float Text::preferredWidth() const {
+    const TextSetting setting = settingOf(*this);
+    layout().read(_text, setting);
+    return layout().widthUnbroken(setting);
+}
+
+float Text::preferredHeight() const {
+    const float width = _wraps ? rectangle().width() : 0;
+    if (_measuredWidth != width) {
+        const TextSetting setting = settingOf(*this);
+        layout().read(_text, setting);
+        _measuredHeight = layout().heightAt(setting, width);
+        _measuredWidth = width;
+    }
+    return _measuredHeight;
+}
+
+glm::vec3 Text::caret(int position) const {
+    const TextLayout& laid = arranged(*this);
+    const Rect box = rectangle().rect();
+    const auto at = [&](const TextLayout::Line& line, float x) {
+        const float baseline = box.top() - line.baseline, size = line.size * laid.fontSize();
+        return glm::vec3(box.x + x, baseline - canvas::kDescent * size, baseline + canvas::kAscent * size);
+    };
+    const auto& lines = laid.lines();
+    for (std::size_t i = lines.size(); i-- > 0;) {
+        const TextLayout::Line& line = lines[i];
+        const int start = line.first < static_cast<int>(laid.letters().size())
+                              ? laid.letters()[static_cast<std::size_t>(line.first)].position
+                              : laid.length();
+        if (position < start && i > 0) continue;
+        float x = line.left;
+        for (int l = line.first; l < line.end; ++l) {
+            const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+            if (letter.position >= position) break;
+            x = letter.x + letter.shape->advance * letter.size * laid.fontSize();
+        }
+        return at(line, x);
+    }
+    return {box.x, box.y, box.top()};
+}
+
+int Text::positionAt(const glm::vec2& point) const {
+    const TextLayout& laid = arranged(*this);
+    const Rect box = rectangle().rect();
+    const float x = point.x - box.x, down = box.top() - point.y;
+    const TextLayout::Line* line = nullptr;
+    for (const TextLayout::Line& candidate : laid.lines()) {
+        line = &candidate;
+        if (down < candidate.baseline + canvas::kDescent * candidate.size * laid.fontSize()) break;
+    }
+    if (!line) return 0;
+    for (int l = line->first; l < line->end; ++l) {
+        const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+        if (x < letter.x + letter.shape->advance * letter.size * laid.fontSize() * 0.5f)
+            return letter.position;
+    }
+    return line->end < static_cast<int>(laid.letters().size())
+               ? laid.letters()[static_cast<std::size_t>(line->end)].position
+               : laid.length();
+}
+
+void Text::build(std::vector<UiVertex>& triangles) {
+    if (_text.empty()) return;
+    const TextLayout& laid = arranged(*this);
+    const Ref<Canvas> canvas = this->canvas();
+    const float scale = canvas ? canvas->scale() : 1;
+    const bool italic = _style == FontStyle::Italic || _style == FontStyle::BoldItalic;
+    const Rect box = rectangle().rect();
+    const Pixel plain = canvas::toPixel(color());
+    canvas::LetterAtlas& atlas = canvas::letterAtlas();
+
+    triangles.reserve(laid.letters().size() * 6);
+    for (const TextLayout::Line& line : laid.lines()) {
+        // Lines stand on whole pixels, or their letters would blur.
+        const float baseline = std::round((box.top() - line.baseline) * scale);
+        for (int l = line.first; l < line.end; ++l) {
+            const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+            if (letter.shape->blank) continue;
+            const float size = letter.size * laid.fontSize();
+            const float drawnSize = canvas::LetterAtlas::drawnSize(size * scale);
+            const float stretch = size * scale / drawnSize;
+            const float pen = (box.x + letter.x + letter.shape->inset * size) * scale;
+            const auto* picture = atlas.find(*letter.shape, drawnSize, pen, letter.bold, italic);
+            if (!picture || picture->width == 0) continue;
+
+            const float left = std::floor(pen) + static_cast<float>(picture->left) * stretch;
+            const float top = baseline + static_cast<float>(picture->top) * stretch;
+            const glm::vec2 low(left, top - static_cast<float>(picture->height) * stretch);
+            const glm::vec2 high(left + static_cast<float>(picture->width) * stretch, top);
+            const float texel = 1 / static_cast<float>(atlas.size());
+            // The atlas counts its rows from the top.
+            const glm::vec2 uvLow(picture->x * texel, (picture->y + picture->height) * texel);
+            const glm::vec2 uvHigh((picture->x + picture->width) * texel, picture->y * texel);
+            Pixel pixel = plain;
+            if (letter.colored) {
+                pixel = letter.color;
+                pixel.a = static_cast<std::uint8_t>(letter.color.a * plain.a / 255);
+            }
+            canvas::addQuad({low / scale, high / scale}, {uvLow, uvHigh}, pixel, triangles);
+        }
+    }
+}
+
+namespace {
+
+/// Takes no room and parts a tag's sign from its name.
+constexpr std::string_view kJoiner = "\u2060";
+
+/// Whether a "<" right before it would make a tag of its start.
+bool endsTag(std::string_view text) {
+    const std::string_view inner = text.substr(0, text.find('>'));
+    return inner == "b" || inner == "/b" || inner == "/color" || inner == "/size" ||
+           inner.starts_with("color=") || inner.starts_with("size=");
+}
+
+} // namespace
+
+std::string literal(std::string_view text) {
+    std::string out;
+    out.reserve(text.size() + 8);
+    if (endsTag(text)) out += kJoiner;
+    for (const char c : text) {
+        out += c;
+        if (c == '<') out += kJoiner;
+    }
+    return out;
+}
+
+} // namespace eng

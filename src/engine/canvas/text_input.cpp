@@ -1,0 +1,324 @@
+#include "engine/canvas/text_input.h"
+
+#include "engine/clock.h"
+#include "engine/input.h"
+#include "engine/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace eng {
+
+using canvas::textInput;
+
+namespace {
+
+bool startsLetter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) != 0x80; }
+
+/// The places between two letters beside that one.
+std::size_t before(std::string_view text, std::size_t at) {
+    while (at > 0 && !startsLetter(text[--at])) {
+    }
+    return at;
+}
+std::size_t behind(std::string_view text, std::size_t at) {
+    if (at < text.size()) ++at;
+    while (at < text.size() && !startsLetter(text[at])) ++at;
+    return at;
+}
+std::size_t onLetter(std::string_view text, std::size_t at) {
+    at = std::min(at, text.size());
+    while (at > 0 && at < text.size() && !startsLetter(text[at])) --at;
+    return at;
+}
+std::size_t countLetters(std::string_view text) {
+    return static_cast<std::size_t>(std::count_if(text.begin(), text.end(), startsLetter));
+}
+
+constexpr std::string_view kMaskSign = "•";
+constexpr float kCaretWidth = 1.5f;
+/// Seconds that the caret is seen, and then isn't.
+constexpr double kBlink = 0.53;
+
+} // namespace
+
+InputField::InputField() { textInput().came(*this); }
+
+void InputField::setParts(Text* text, Text* placeholder) {
+    _text = text;
+    _placeholder = placeholder;
+    if (text) {
+        text->setWraps(false);
+        text->setOverflowsDown(true);
+        text->setReadsTags(false);
+    }
+    show({});
+}
+
+void InputField::setText(std::string_view text) {
+    _value.clear();
+    _value = allowed(text, 0);
+    textInput().refresh(*this);
+}
+
+void InputField::setMasked(bool masked) {
+    _masked = masked;
+    textInput().refresh(*this);
+}
+
+bool InputField::focused() const { return textInput().field() == this; }
+void InputField::focus() {
+    if (activeAndEnabled() && !focused()) textInput().focus(*this, _value.size());
+}
+void InputField::blur() {
+    if (focused()) textInput().blur();
+}
+
+void InputField::pointerDown(PointerEvent& event) {
+    if (focused()) textInput().focus(*this, placeAt(event.position));
+}
+
+// Not when the finger comes down: it may be about to scroll the list that the field is in.
+void InputField::pointerClick(PointerEvent& event) {
+    if (_interactable && canvas::usableByGroups(object())) textInput().focus(*this, placeAt(event.position));
+}
+
+void InputField::becameDisabled() { textInput().left(*this); }
+void InputField::resized() { textInput().refresh(*this); }
+
+std::string InputField::allowed(std::string_view letters, std::size_t at) const {
+    std::string taken;
+    int room = _characterLimit > 0 ? _characterLimit - length16(_value) : 1 << 30;
+    const std::string whole = composed(letters);
+    for (std::size_t i = 0; i < whole.size(); i = behind(whole, i)) {
+        const std::string_view letter = std::string_view(whole).substr(i, behind(whole, i) - i);
+        const auto first = static_cast<unsigned char>(letter[0]);
+        // One line: what parts lines in a pasted text parts words here.
+        const bool gap = first == '\n' || first == '\t';
+        if ((first < 0x20 && !gap) || first == 0x7f) continue;
+        if (_integersOnly) {
+            const bool sign = first == '-' && at == 0 && taken.empty() && !_value.starts_with('-');
+            if (!sign && (first < '0' || first > '9')) continue;
+        }
+        room -= length16(letter);
+        if (room < 0) break;
+        taken += gap ? " " : letter;
+    }
+    return taken;
+}
+
+void InputField::show(std::optional<std::size_t> caret, std::string_view composing) {
+    if (_placeholder) _placeholder->setEnabled(_value.empty() && composing.empty());
+    if (_caret) _caret->setEnabled(caret.has_value());
+    if (!_text) return;
+
+    std::string all = _value;
+    std::size_t at = onLetter(all, caret.value_or(0));
+    all.insert(at, composing);
+    at += composing.size();
+    std::size_t place = countLetters(std::string_view(all).substr(0, at));
+    if (_masked) {
+        std::string signs;
+        for (std::size_t i = countLetters(all); i > 0; --i) signs += kMaskSign;
+        all = std::move(signs);
+    }
+
+    // The part that fits and holds the caret. Letters are measured on the text itself, whole.
+    std::vector<std::size_t> letters{0};
+    for (std::size_t i = 0; i < all.size();) letters.push_back(i = behind(all, i));
+    const std::size_t count = letters.size() - 1;
+    _text->setText(all);
+    const float room = _text->rectangle().width() - kCaretWidth;
+    std::size_t first = 0, end = count;
+    if (room > 0 && _text->preferredWidth() > room) {
+        std::vector<float> x;
+        x.reserve(count + 1);
+        int units = 0;
+        for (std::size_t i = 0; i <= count; ++i) {
+            x.push_back(_text->caret(units).x);
+            if (i < count) units += letters[i + 1] - letters[i] == 4 ? 2 : 1;
+        }
+        first = caret ? std::min(_firstShown, place) : 0;
+        while (first < place && x[place] - x[first] > room) ++first;
+        // No empty room on the right while letters are hidden on the left.
+        while (first > 0 && x[count] - x[first - 1] <= room) --first;
+        while (end > first && x[end] - x[first] > room) --end;
+        _text->setText(std::string_view(all).substr(letters[first], letters[end] - letters[first]));
+    }
+    _firstShown = first;
+
+    if (!caret) return;
+    if (!_caret) {
+        const Ref<Object> object = Object::create("Caret", &_text->object());
+        object->setLayer(_text->object().layer());
+        _caret = object->add<Image>(_text->color());
+        _caret->setTouchTarget(false);
+        _caret->rectangle().setAnchors({0, 0}, {0, 0});
+        _caret->rectangle().setPivot({0, 0});
+    }
+    int units = 0;
+    for (std::size_t i = first; i < std::min(place, end); ++i)
+        units += letters[i + 1] - letters[i] == 4 ? 2 : 1;
+    const glm::vec3 line = _text->caret(units);
+    const Rect box = _text->rectangle().rect();
+    _caret->rectangle().setAnchoredPosition({line.x - box.x, line.y - box.y});
+    _caret->rectangle().setSizeDelta({kCaretWidth, line.z - line.y});
+    _caret->setColor(_text->color());
+}
+
+void InputField::blink(float seconds) {
+    if (_caret) _caret->setAlpha(std::fmod(seconds, 2 * kBlink) < kBlink && _text ? _text->color().a : 0);
+}
+
+std::size_t InputField::placeAt(const glm::vec2& pixel) const {
+    const auto local = _text ? screenToLocal(&_text->rectangle(), pixel) : std::nullopt;
+    if (!local) return _value.size();
+    // From letters that are shown, signs or not, to the value's own.
+    const std::string shown = left16(_text->text(), _text->positionAt(*local));
+    std::size_t at = 0;
+    for (std::size_t i = _firstShown + countLetters(shown); i > 0; --i) at = behind(_value, at);
+    return at;
+}
+
+namespace canvas {
+
+TextInput& textInput() {
+    static auto& one = *new TextInput;
+    return one;
+}
+
+bool usableByGroups(const Object& object) {
+    for (Ref<Object> at = const_cast<Object*>(&object); at; at = at->parent()) {
+        const Access::Parts* parts = Access::partsIfAny(*at);
+        if (parts && on(parts->group) && !parts->group->interactable) return false;
+    }
+    return true;
+}
+
+void TextInput::focus(InputField& field, std::size_t caret) {
+    if (_field.get() != &field) {
+        blur();
+        _field = &field;
+        _composing.clear();
+        const std::vector<glm::vec3> corners = field.object().rectangle()
+                                                   ? field.object().rectangle()->worldCorners()
+                                                   : std::vector<glm::vec3>(4);
+        const Ref<Canvas> canvas =
+            field.object().rectangle() ? field.object().rectangle()->canvas() : nullptr;
+        const Ref<Camera> camera = canvas ? canvas->camera() : nullptr;
+        const glm::vec2 low = worldToScreen(corners[0], camera), high = worldToScreen(corners[2], camera);
+        startTextInput({low.x, low.y, high.x - low.x, high.y - low.y});
+    }
+    _caret = onLetter(field._value, caret);
+    show();
+}
+
+void TextInput::blur() {
+    if (!_field) return;
+    const Ref<InputField> field = std::exchange(_field, nullptr);
+    stopTextInput();
+    field->show({});
+    field->ended.call(std::string(field->_value));
+}
+
+void TextInput::left(InputField& field) {
+    if (_field.id() != field.id()) return;
+    _field = nullptr;
+    if (!field.destroyed()) field.show({});
+    _orphan = {field.object().name(), field._value, _caret, field.ended, true};
+}
+
+void TextInput::endFrame() {
+    if (std::exchange(_orphan.waits, false)) {
+        const auto heir = std::find_if(_new.begin(), _new.end(), [&](const Ref<InputField>& field) {
+            return field && field->activeAndEnabled() && field->object().name() == _orphan.name;
+        });
+        const Orphan orphan = std::exchange(_orphan, {});
+        if (heir != _new.end() && !_field) {
+            focus(**heir, orphan.caret);
+        } else {
+            if (!_field) stopTextInput();
+            orphan.ended.call(orphan.value);
+        }
+    }
+    _new.clear();
+}
+
+void TextInput::pressed(const Object* object) {
+    if (_field && &_field->object() != object) blur();
+}
+
+void TextInput::refresh(InputField& field) {
+    if (_field.get() != &field) {
+        field.show({});
+        return;
+    }
+    _caret = onLetter(field._value, _caret);
+    show();
+}
+
+void TextInput::show() {
+    _blinkFrom = realSeconds();
+    _field->show(_caret, _composing);
+    _field->blink(0);
+}
+
+void TextInput::step() {
+    if (!_field) return;
+    const bool edited = edit(typedText());
+    if (edited) {
+        const Ref<InputField> field = _field;
+        field->changed.call(std::string(field->_value));
+    }
+    if (!_field) return;
+    if (_composing != composingText()) {
+        _composing = composingText();
+        show();
+    }
+    if (_composing.empty()) {
+        moveCaret();
+        if (wentDown(Key::Return) || wentDown(Key::KeypadEnter) || wentDown(Key::Escape)) {
+            blur();
+            return;
+        }
+    }
+    _field->blink(static_cast<float>(realSeconds() - _blinkFrom));
+}
+
+bool TextInput::edit(std::string_view typed) {
+    std::string& value = _field->_value;
+    const std::string old = value;
+    while (!typed.empty()) {
+        if (typed[0] == '\b') {
+            const std::size_t from = before(value, _caret);
+            value.erase(from, _caret - from);
+            _caret = from;
+            typed.remove_prefix(1);
+            continue;
+        }
+        const std::string_view letters = typed.substr(0, typed.find('\b'));
+        const std::string taken = _field->allowed(letters, _caret);
+        value.insert(_caret, taken);
+        _caret += taken.size();
+        typed.remove_prefix(letters.size());
+    }
+    if (eng::typed(Key::Delete)) value.erase(_caret, behind(value, _caret) - _caret);
+    if (value == old) return false;
+    show();
+    return true;
+}
+
+void TextInput::moveCaret() {
+    const std::string& value = _field->_value;
+    std::size_t to = _caret;
+    if (typed(Key::Left)) to = before(value, to);
+    if (typed(Key::Right)) to = behind(value, to);
+    if (typed(Key::Home)) to = 0;
+    if (typed(Key::End)) to = value.size();
+    if (to == _caret) return;
+    _caret = to;
+    show();
+}
+
+} // namespace canvas
+} // namespace eng

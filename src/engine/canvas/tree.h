@@ -1,0 +1,77 @@
+#pragma once
+
+#include "engine/canvas/access.h"
+
+#include <vector>
+
+/// A canvas's tree as it stands now, flattened into what is seen and touched. Drawing and touches walk it
+/// anew each time, so nothing has to tell them what changed.
+namespace eng::canvas {
+
+/// From a rectangle's own space to canvas units from the canvas's middle. Worked out apart from the world,
+/// where a far camera would cost pixels of accuracy.
+struct Place {
+    glm::vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, at{0};
+
+    Place below(const Object& object, const glm::vec3& position) const;
+    glm::vec2 point(const glm::vec2& p) const {
+        return glm::vec2(x) * p.x + glm::vec2(y) * p.y + glm::vec2(at);
+    }
+    /// The way back, for what lies flat or leans; none for what is seen from its edge.
+    bool unproject(const glm::vec2& canvas, glm::vec2& local) const;
+    /// Neither turned nor mirrored.
+    bool upright() const { return x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0; }
+};
+
+struct Clip {
+    glm::vec2 low{-1e9f}, high{1e9f};
+    bool contains(const glm::vec2& p) const {
+        return p.x >= low.x && p.y >= low.y && p.x < high.x && p.y < high.y;
+    }
+    bool empty() const { return low.x >= high.x || low.y >= high.y; }
+    bool operator==(const Clip&) const = default;
+};
+
+/// A shape that clips what lies below it, and the one around it.
+struct Mask {
+    int outer = -1;
+    Graphic* image = nullptr; ///< none for a plain box that was turned
+    Place place;
+    Rect rect;
+};
+
+struct Shown {
+    Graphic* graphic;
+    Place place;
+    glm::vec2 size, pivot;
+    float alpha;
+    int mask;
+    Clip clip;
+    bool touchable; ///< no group above lets touches through
+    bool seen;      ///< not a mask that hides its own image
+};
+
+struct Tree {
+    std::vector<Shown> shown; ///< from back to front
+    std::vector<Mask> masks;
+    /// Rectangles whose size isn't the one that their components were told.
+    std::vector<Rectangle*> resized;
+
+    void walk(Canvas& canvas);
+    /// Whether a point of the canvas lies inside all masks of that one.
+    bool inside(const Shown& shown, const glm::vec2& point) const;
+
+private:
+    struct Above {
+        Place place;
+        glm::vec2 size, pivot;
+        float alpha;
+        int mask;
+        Clip clip;
+        bool touchable;
+    };
+    void visit(const Object& object, const Above& above);
+    void visitChildren(const Object& object, const Above& above);
+};
+
+} // namespace eng::canvas

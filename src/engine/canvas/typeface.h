@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/store.h"
+#include "engine/ui_text.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+/// Font files and how their letters are drawn. Lengths are multiples of the font size, so that lines break at
+/// the same place on every screen.
+namespace eng::canvas {
+
+/// Room above and below the baseline that every line has, whatever its face: the marks of Vietnamese capitals
+/// reach that high.
+inline constexpr float kAscent = 1.05f, kDescent = 0.30f, kLineHeight = kAscent + kDescent;
+
+/// One letter, drawn: coverage from the top row down.
+struct LetterPicture {
+    int width = 0, height = 0;
+    int left = 0, top = 0; ///< pixels from the origin on the baseline to the upper left corner
+    std::vector<std::uint8_t> coverage;
+};
+
+class FontFile {
+public:
+    /// `weight` makes every letter heavier by that much. None for bytes that are no font.
+    static std::shared_ptr<FontFile> open(Bytes bytes, float weight);
+    ~FontFile();
+    FontFile(const FontFile&) = delete;
+    FontFile& operator=(const FontFile&) = delete;
+
+    int number() const { return _number; }
+    /// 0 for a letter it lacks.
+    unsigned glyph(char32_t letter) const;
+    float advance(unsigned glyph) const;
+    bool blank(unsigned glyph) const;
+
+    struct Look {
+        float pixelSize = 14;
+        float shift = 0; ///< pixels to the right, 0 to 1
+        bool bold = false, italic = false;
+    };
+    /// Reuses the picture's memory.
+    void draw(unsigned glyph, const Look& look, LetterPicture& into) const;
+
+private:
+    FontFile(Bytes bytes, float weight, void* face);
+    Bytes _bytes;
+    float _weight;
+    void* _face;
+    int _number;
+};
+
+/// Where a letter is found and how far it moves the pen.
+struct LetterShape {
+    const FontFile* file = nullptr;
+    unsigned glyph = 0;
+    float advance = 0;
+    float inset = 0;    ///< from the pen to the glyph's own origin
+    bool blank = false; ///< nothing to see: a space
+    bool known = false;
+};
+
+} // namespace eng::canvas
+
+namespace eng {
+
+/// The files that a font takes its letters from, the first that has one wins.
+struct Font::Face {
+    explicit Face(std::vector<std::shared_ptr<canvas::FontFile>> chain) : files(std::move(chain)) {}
+    const canvas::LetterShape& shape(char32_t letter) {
+        if (letter < _common.size()) {
+            canvas::LetterShape& shape = _common[letter];
+            return shape.known ? shape : find(letter, shape);
+        }
+        canvas::LetterShape& shape = _rare[letter];
+        return shape.known ? shape : find(letter, shape);
+    }
+
+private:
+    const canvas::LetterShape& find(char32_t letter, canvas::LetterShape& into);
+    std::vector<std::shared_ptr<canvas::FontFile>> files;
+    std::array<canvas::LetterShape, 0x500> _common;
+    std::unordered_map<char32_t, canvas::LetterShape> _rare;
+    float _digitAdvance = -1;
+};
+
+} // namespace eng
