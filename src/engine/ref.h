@@ -4,6 +4,7 @@
 #include <concepts>
 #include <cstddef>
 #include <stdexcept>
+#include <utility>
 
 /// Checked handles to everything that can be destroyed: objects, components, assets.
 ///
