@@ -38,6 +38,8 @@ void clocks::fixFrameTime(float seconds) {
     c.fixed = seconds > 0 ? seconds : 0;
 }
 
+bool clocks::frameTimeFixed() { return clock().fixed > 0; }
+
 void clocks::beginFrame() {
     FrameClock& c = clock();
     const std::int64_t now = nanoTicks();

@@ -43,6 +43,7 @@ namespace clocks {
 void replaceUnixMillis(std::function<std::int64_t()> source);
 /// Every frame takes this long; 0 returns to measuring.
 void fixFrameTime(float seconds);
+bool frameTimeFixed();
 /// Called by the frame.
 void beginFrame();
 } // namespace clocks

@@ -12,6 +12,8 @@ struct StartOptions {
     std::string title = "Lumivex";
     int width = 1366, height = 768;
     bool offscreen = false; ///< no window; by itself where there is no display
+    /// The window keeps its size and stands for the whole display.
+    bool windowIsDisplay = false;
     std::string dataFolder; ///< empty takes the user's own
     std::string packageFolder;
     int frames = 0;      ///< leave after so many; 0 runs until the window closes

@@ -32,5 +32,7 @@ void installGraphics();
 void installCanvas();
 void installSound();
 void installParticles();
+/// Frees what the device holds, before its context goes.
+void removeGraphics();
 
 } // namespace eng::detail

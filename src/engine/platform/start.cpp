@@ -1,0 +1,109 @@
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+#include "engine/input/input_state.h"
+#include "engine/log.h"
+#include "engine/object.h"
+#include "engine/platform.h"
+#include "engine/platform/window.h"
+#include "engine/scene/frame_hooks.h"
+#include "engine/store.h"
+#include "engine/task.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace eng {
+namespace {
+
+bool running = false;
+std::optional<int> exitCode;
+std::optional<Rect> safeAreaOverride;
+
+/// How long background tasks may still take when the program leaves: a room hears a goodbye.
+constexpr int kGoodbyeMilliseconds = 1000;
+
+/// While the system shows something else, nothing runs and nothing is drawn.
+void waitWhilePaused() {
+    if (!input::state().paused) return;
+    preferences().wait();
+    while (input::state().paused && !exitCode) {
+        SDL_WaitEventTimeout(nullptr, 500);
+        input::read();
+    }
+}
+
+} // namespace
+
+void startPlatform(const StartOptions& options) {
+    files::setFolders(options.dataFolder, options.packageFolder);
+    const glm::ivec2 size(options.width, options.height);
+    if (running) {
+        window::resize(size);
+        return;
+    }
+    window::open({options.title, size, options.offscreen, options.windowIsDisplay});
+    running = true;
+    detail::FrameHooks& hooks = detail::frameHooks();
+    hooks.readPlatform = [] { input::read(); };
+    hooks.storeChanges = [] { preferences().endFrame(); };
+    hooks.present = [] { window::present(); };
+    detail::installGraphics();
+}
+
+void stopPlatform() {
+    if (!running) return;
+    running = false;
+    detail::removeGraphics();
+    detail::frameHooks() = {};
+    window::close();
+}
+
+void quit(int code) {
+    if (!exitCode) exitCode = code;
+}
+
+int run(const StartOptions& options, const std::function<void()>& boot) {
+    exitCode.reset();
+    try {
+        startPlatform(options);
+    } catch (const std::exception& failure) {
+        logError("[Engine] {}", failure.what());
+        return 1;
+    }
+    detail::guarded("the start", boot);
+    for (int frame = 0; !exitCode; waitWhilePaused()) {
+        runFrame();
+        if (++frame == options.frames) quit();
+    }
+    if (!options.picture.empty() && !savePicture(options.picture)) quit(1);
+
+    clearScene();
+    detail::finishBackgroundWork(kGoodbyeMilliseconds);
+    preferences().endFrame();
+    preferences().wait();
+    stopPlatform();
+    return *exitCode;
+}
+
+bool savePicture(const std::string& file) {
+    const Picture picture = gfx::readScreen();
+    const bool saved = picture.width > 0 && files::write(file, encodePng(picture));
+    if (!saved) logError("[Engine] The picture can't be written to {}", file);
+    return saved;
+}
+
+const Device& device() {
+    static const Device the{SDL_GetSystemRAM(), 0, std::max(SDL_GetCPUCount(), 1)};
+    return the;
+}
+
+Rect safeArea() {
+    const glm::vec2 size(screenSize());
+    return safeAreaOverride.value_or(Rect(0, 0, size.x, size.y));
+}
+void setSafeArea(const Rect& area) { safeAreaOverride = area; }
+void resetSafeArea() { safeAreaOverride.reset(); }
+
+} // namespace eng

@@ -1,0 +1,186 @@
+#include "engine/platform/window.h"
+
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+#include "engine/log.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+namespace eng {
+namespace {
+
+struct State {
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    bool headless = true, isDisplay = false;
+    glm::ivec2 size{1366, 768}; ///< without a display
+    glm::ivec2 resolution{0};   ///< 0 follows the window
+    bool sleepNever = false;
+    int verticalSync = -1; ///< as last told to the system
+    window::Pace pace;
+};
+State& state() {
+    static State the;
+    return the;
+}
+
+[[noreturn]] void fail(const char* what, const char* help) {
+    const std::string reason = SDL_GetError();
+    window::close();
+    throw std::runtime_error(fmt::format("{}: {}. {}", what, reason, help));
+}
+
+/// Tells the system what changed since the last frame.
+void applyDisplay() {
+    State& s = state();
+    const Display& wanted = display();
+    if (s.sleepNever != wanted.sleepNever) {
+        s.sleepNever = wanted.sleepNever;
+        wanted.sleepNever ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
+    if (s.verticalSync != wanted.verticalSync) {
+        s.verticalSync = wanted.verticalSync;
+        SDL_GL_SetSwapInterval(wanted.verticalSync > 0 ? 1 : 0);
+    }
+}
+
+} // namespace
+
+void window::open(const Wish& wish) {
+    State& s = state();
+    if (wish.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
+    // Fingers and the mouse stay apart.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+    SDL_SetMainReady();
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        fail("The display can't be opened", "Try --offscreen to run without one");
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    s.headless = driver == "offscreen" || driver == "dummy";
+    s.size = glm::max(wish.size, 1);
+    s.isDisplay = wish.isDisplay;
+
+    for (const auto& [attribute, value] :
+         {std::pair{SDL_GL_CONTEXT_PROFILE_MASK, static_cast<int>(SDL_GL_CONTEXT_PROFILE_ES)},
+          {SDL_GL_CONTEXT_MAJOR_VERSION, 3},
+          {SDL_GL_CONTEXT_MINOR_VERSION, 0},
+          {SDL_GL_DEPTH_SIZE, 0},
+          {SDL_GL_STENCIL_SIZE, 0}})
+        SDL_GL_SetAttribute(attribute, value);
+    // Everything is drawn into the renderer's own target, so nothing shows in a window without a display.
+    const glm::ivec2 made = s.headless ? glm::ivec2(16) : s.size;
+    s.window = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, made.x,
+                                made.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    constexpr const char* kHelp =
+        "OpenGL ES 3.0 is needed; on Debian the packages libgl1-mesa-dri and libegl-mesa0 bring it";
+    if (!s.window) fail("The window can't be opened", kHelp);
+    s.context = SDL_GL_CreateContext(s.window);
+    if (!s.context) fail("Nothing can be drawn", kHelp);
+    s.verticalSync = -1;
+    s.sleepNever = SDL_IsScreenSaverEnabled() == SDL_FALSE;
+}
+
+void window::close() {
+    State& s = state();
+    if (s.context) SDL_GL_DeleteContext(s.context);
+    if (s.window) SDL_DestroyWindow(s.window);
+    s.context = nullptr;
+    s.window = nullptr;
+    s.resolution = {};
+    s.headless = true;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+SDL_Window* window::handle() { return state().window; }
+
+glm::ivec2 window::size() {
+    const State& s = state();
+    if (s.headless) return s.size;
+    glm::ivec2 size;
+    SDL_GetWindowSize(s.window, &size.x, &size.y);
+    return glm::max(size, 1);
+}
+
+glm::ivec2 window::pixels() {
+    const State& s = state();
+    if (s.headless) return s.size;
+    glm::ivec2 size;
+    SDL_GL_GetDrawableSize(s.window, &size.x, &size.y);
+    return glm::max(size, 1);
+}
+
+void window::resize(const glm::ivec2& size) {
+    State& s = state();
+    s.size = glm::max(size, 1);
+    s.resolution = {};
+    if (!s.headless) SDL_SetWindowSize(s.window, s.size.x, s.size.y);
+}
+
+void window::setFullScreen(bool fullScreen) {
+    const State& s = state();
+    if (s.headless || s.isDisplay) return;
+    const bool now = (SDL_GetWindowFlags(s.window) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+    if (now != fullScreen) SDL_SetWindowFullscreen(s.window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+std::int64_t window::Pace::wait(std::int64_t now, std::int64_t period) {
+    if (period <= 0) return 0;
+    _due = std::clamp(_due + period, now - period, now + period);
+    return std::max<std::int64_t>(_due - now, 0);
+}
+
+void window::present() {
+    State& s = state();
+    if (!s.window) return;
+    applyDisplay();
+    if (s.headless) {
+        glFlush();
+    } else {
+        const glm::ivec2 size = pixels();
+        gfx::copyScreenToWindow(size.x, size.y);
+        SDL_GL_SwapWindow(s.window);
+    }
+    // Frames of a fixed time belong to a check, which doesn't wait.
+    const int rate = clocks::frameTimeFixed() || s.verticalSync > 0 ? 0 : display().targetFrameRate;
+    const std::int64_t wait = s.pace.wait(nanoTicks(), rate > 0 ? 1'000'000'000 / rate : 0);
+    if (wait > 0) std::this_thread::sleep_for(std::chrono::nanoseconds(wait));
+}
+
+Display& display() {
+    static Display the;
+    return the;
+}
+
+glm::ivec2 screenSize() {
+    const State& s = state();
+    return s.resolution.x > 0 ? s.resolution : window::pixels();
+}
+
+void setResolution(int width, int height, bool fullScreen) {
+    if (width <= 0 || height <= 0) return;
+    state().resolution = {width, height};
+    window::setFullScreen(fullScreen);
+}
+
+glm::ivec2 displayModeSize() {
+    const State& s = state();
+    SDL_DisplayMode mode;
+    if (s.headless || s.isDisplay ||
+        SDL_GetDesktopDisplayMode(std::max(SDL_GetWindowDisplayIndex(s.window), 0), &mode) != 0)
+        return window::pixels();
+    return {mode.w, mode.h};
+}
+
+bool headless() { return state().headless; }
+
+} // namespace eng
