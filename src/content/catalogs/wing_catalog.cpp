@@ -178,8 +178,9 @@ WingFlightSpec WingCatalog::ResolveWingFlightSpec(std::string_view wingIdOrToken
     const std::string* own = token.empty() ? nullptr : WingTokenToProfileName.find(token);
     std::string name = "wing-boost";
     WingFlightSpec spec;
-    for (const std::string_view candidate : {std::string_view(own ? *own : "wing-boost"),
-                                             std::string_view("wing-boost"), std::string_view("glide")}) {
+    const std::string_view ownName = own ? std::string_view(*own) : "wing-boost";
+    for (const std::string_view candidate :
+         {ownName, std::string_view("wing-boost"), std::string_view("glide")}) {
         const WingFlightSpec* profile = WingFlightProfiles.find(candidate);
         if (!profile) continue;
         spec = profile->Clone();
