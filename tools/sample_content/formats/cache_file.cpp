@@ -136,7 +136,9 @@ eng::Bytes PackedCache(eng::ByteView payload) {
     const eng::Bytes packed = Packed(payload);
     const bool isShort = payload.size() < 256 && packed.size() + 3 < 256;
     const std::size_t header = isShort ? 3 : 9;
-    if (payload.empty() || packed.size() + header >= payload.size() + 9) return StoredCache(payload);
+    // Entries as short as the header of a stored one count as broken.
+    const std::size_t total = pde::kCachePrefix + header + packed.size();
+    if (total >= pde::kStoredPayload + payload.size() || total <= pde::kStoredPayload) return StoredCache(payload);
     eng::ByteWriter out;
     out.zeros(pde::kCachePrefix).add(isShort ? pde::kFlagShort : pde::kFlagLong);
     if (isShort) {
