@@ -30,7 +30,6 @@ public:
     ArchiveStore();
     ~ArchiveStore();
 
-    // --- What is there
     bool HasPdeEntry(std::string_view virtualPath) const;
     /// The path in normal form. The entry lives until the next mount.
     const PdeEntry* FindPdeEntry(std::string_view cleanPath) const;
@@ -50,7 +49,6 @@ public:
     /// What lies above the base archives; the last one is on top.
     const std::vector<std::unique_ptr<PdeArchiveReader>>& PatchPdes() const { return _patchPdes; }
 
-    // --- Mounting
     /// Used when neither folder has the base archive; empty unless a developer sets them.
     std::string MainPdePath, ViPdePath;
     /// The player's copy, else the package's, else the fallback; empty without any.
@@ -69,7 +67,6 @@ public:
     void RegisterInMemoryOtaHotBundle(std::string_view tag, eng::Bytes bytes);
     void DisposePdeReaders();
 
-    // --- Changing content while the program runs
     /// Empties everything that was made from archive content.
     void FlushRuntimeAssetCaches();
     /// Opens all archives anew, then reads the catalogs and the configuration again.

@@ -9,6 +9,7 @@ namespace {
 /// In the order of running. A group that draws or lists what others have made stands after them.
 constexpr void (*kGroups[])(Package&) = {
     MakePalette,
+    MakeSkeletons,
     MakeWeapons,
     MakeAvatarPartList,
 };

@@ -7,6 +7,7 @@ namespace sample {
 class Package;
 
 void MakePalette(Package& package);
+void MakeSkeletons(Package& package);
 void MakeWeapons(Package& package);
 void MakeAvatarPartList(Package& package);
 

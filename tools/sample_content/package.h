@@ -15,7 +15,8 @@ namespace sample {
 /// asks for it, in lower case.
 class Package {
 public:
-    // --- The archive: below mesh/ skeleton/ animation/ vfx/ decal/ ui/
+    // The archive holds what lies below mesh/ skeleton/ animation/ vfx/ decal/ ui/.
+
     /// Without ".mesh.cache", ".skel.cache", ".anim.cache", ".vfx.cache".
     void Mesh(std::string_view id, const MeshFile& mesh);
     void Skeleton(std::string_view id, eng::ByteView file);
@@ -29,7 +30,8 @@ public:
     /// Meshes as they were given, for generators that draw pictures of them.
     const std::map<std::string, MeshFile, std::less<>>& Meshes() const { return _meshes; }
 
-    // --- Built-in resources, with their ending
+    // Built-in resources are named with their ending.
+
     void Resource(std::string_view path, eng::Bytes bytes);
     void ResourceText(std::string_view path, std::string_view text);
     /// Adds ".png".
