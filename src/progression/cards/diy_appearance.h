@@ -33,7 +33,7 @@ public:
     void SetCustomTrousersOverride(std::string_view token) { SetDyed(11, token); }
 
     /// Nothing without a content store.
-    void RandomizeChibiDiy(const LumivexDataManager* content);
+    void RandomizeChibiDiy(LumivexDataManager* content);
 
 private:
     void SetDyed(int partType, std::string_view token) {

@@ -47,9 +47,6 @@ public:
         : _player(player), _changes(changes), _chance(chance), _rewards(rewards), _arsenal(arsenal),
           _wings(wings), _missions(missions) {}
 
-    /// Grows the holdings to the catalog's length.
-    void EnsureChestArraysSized();
-
     Outcome TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars = false);
     /// With stars where there are enough.
     Outcome TryBuyPcChestKeys(int chestCatalogIdx, int quantity);

@@ -35,7 +35,7 @@ public:
     void PersistBattleQuickItemsToPrefs() const;
 
     /// "bengdai:30,bandage_02:30,…"
-    std::string ExportBattleMedicineCountsCsv();
+    std::string ExportBattleMedicineCountsCsv() const;
     void ImportBattleMedicineCountsCsv(std::string_view text);
     std::string ExportBattleItemsCsv() const;
     /// An empty entry leaves its slot empty; "none" takes a default.

@@ -53,11 +53,11 @@ public:
     void ImportCloudEnvelopeJson(std::string_view json);
 
 private:
-    void SetEquipment(int occ, const CharacterSlotIsolatedProfile& profile);
     void LoadWeapons(int occ);
-    void LoadCosmetics(const CharacterSlotIsolatedProfile& profile);
+    void LoadCosmetics(CharacterSlotIsolatedProfile& profile);
     void LoadSkillsAndBosses(int occ, const CharacterSlotIsolatedProfile& profile);
-    void LoadAppearance(int occ, const CharacterSlotIsolatedProfile& profile);
+    static void LoadAppearance(CustomAvatarDiyProfile& diy, const CharacterSlotIsolatedProfile& profile);
+    /// Without the profiles.
     AllCharacterProfilesEnvelope BuildEnvelope() const;
     void TakeShared(const AllCharacterProfilesEnvelope& envelope);
     void TakeProfiles(AllCharacterProfilesEnvelope& envelope);
@@ -72,5 +72,7 @@ private:
 
 /// With every field, the instance id included; none for none.
 WeaponRef CloneWeaponInstance(const OwnedWeaponInstance* source);
+/// There was a fifth class once; its weapons are now the first class's (bows) or the third's.
+void RemoveRetiredClass(OwnedWeaponInstance& weapon);
 
 } // namespace lumivex

@@ -9,21 +9,26 @@
 namespace lumivex {
 
 /// Writes the envelope's JSON. The player is written at every change, in a battle at every kill, and nearly
-/// all of the text is weapons that did not change: each weapon's text is kept and made again only when the
+/// all of the text is weapons that did not change: each weapon's text is kept, and made again only when the
 /// weapon differs from the one it was made of.
 class EnvelopeWriter {
 public:
-    /// The same text as `eng::toJson(envelope)`; it lives until the next call.
-    const std::string& Write(const AllCharacterProfilesEnvelope& envelope);
+    using Profiles = std::array<CharacterSlotIsolatedProfile, 4>;
+
+    /// The text that `eng::toJson` gives for the envelope with these profiles. It lives until the next call.
+    const std::string& Write(const AllCharacterProfilesEnvelope& envelope, const Profiles& profiles);
 
 private:
     struct Written {
         OwnedWeaponInstance Weapon;
         std::string Text;
     };
-    void WriteWeapons(const WeaponList& weapons, std::vector<Written>& written);
+
+    template <class Record> void WriteRecord(const Record& record, const Profiles& profiles);
+    void WriteWeapons(const WeaponList& weapons);
 
     std::array<std::vector<Written>, 4> _written;
+    std::size_t _profile = 0; ///< the one being written
     std::string _text;
 };
 

@@ -9,6 +9,7 @@ namespace lumivex {
 class Arsenal;
 class BossMastery;
 class CardGems;
+class LumivexDataManager;
 class SkillBook;
 struct ShopItemRecord;
 
@@ -75,6 +76,7 @@ public:
 
 private:
     float BossDamageBonus() const;
+    float WornCardCritChance(LumivexDataManager* content) const;
 
     const PlayerState& _player;
     const Arsenal& _arsenal;

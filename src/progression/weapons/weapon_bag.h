@@ -28,7 +28,7 @@ public:
     Outcome TryRenewAllBagItems();
 
     /// Equipped weapons by slot, then the best first. Without a content store by the records' own grades.
-    void AutoSortWeaponBag(int occ, const LumivexDataManager* content);
+    void AutoSortWeaponBag(int occ, LumivexDataManager* content);
     Outcome TryDeleteOrDecomposeBagWeapon(const OwnedWeaponInstance* weapon);
 
 private:

@@ -1,0 +1,229 @@
+#include "progression/cards/avatar_cards.h"
+
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "engine/clock.h"
+#include "engine/store.h"
+#include "progression/wallet.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+ENG_RECORD(CustomCreatedAvatarCardRecord, Card, EmotionIndex, OwnerOccupation, CreatedIso)
+
+namespace {
+
+constexpr std::string_view kCardsKey = "LX_CustomAvatarCards_v531";
+constexpr int kBlankSid = 950000;
+constexpr int kMostEmotion = 8;
+
+struct CustomCreatedAvatarCardEnvelope {
+    std::vector<CustomCreatedAvatarCardRecord> Records;
+};
+ENG_RECORD(CustomCreatedAvatarCardEnvelope, Records)
+
+std::vector<AvatarPartSpec> CloneNamed(const std::vector<AvatarPartSpec>& parts) {
+    std::vector<AvatarPartSpec> copies;
+    for (const AvatarPartSpec& part : parts) {
+        if (part) copies.push_back(ClonePartSpec(part));
+    }
+    return copies;
+}
+
+bool IsZero(const glm::vec2& scale) { return glm::dot(scale, scale) < 1e-10f; }
+
+auto WithSid(int sid) {
+    return [sid](const AvatarCardRef& card) { return card && card->Sid == sid; };
+}
+auto HoldsSid(int sid) {
+    return
+        [sid](const CustomCreatedAvatarCardRecord& record) { return record.Card && record.Card->Sid == sid; };
+}
+
+void PutIntoCatalog(LumivexDataManager& content, const AvatarCardRef& card) {
+    auto& cards = content.Cards().AvatarCards;
+    const auto known = std::ranges::find_if(cards, WithSid(card->Sid));
+    if (known == cards.end())
+        cards.push_back(card);
+    else
+        *known = card;
+}
+
+} // namespace
+
+AvatarCardRef CreateBlankHumanSkinAvatarCard() {
+    static int nextBlankDraftRevision = 2000;
+    auto card = std::make_shared<AvatarCardDefinition>();
+    card->Sid = kBlankSid;
+    card->DisplayKey = "custom_avatar_blank";
+    card->DisplayName = "Avatar Mới";
+    card->Grade = 4;
+    card->Price = kCustomCardPrice;
+    card->IsCustomDiyCard = true;
+    card->EditRevision = ++nextBlankDraftRevision;
+    card->Skin.Name = "onecolor_skin";
+    card->Skin.ColorCount = 1;
+    card->Skin.C1 = {202 / 255.0f, 165 / 255.0f, 146 / 255.0f};
+    return card;
+}
+
+AvatarPartSpec ClonePartSpec(const AvatarPartSpec& source) {
+    if (!source) return {};
+    AvatarPartSpec copy = source;
+    if (IsZero(copy.LeftScale)) copy.LeftScale = glm::vec2(1);
+    if (IsZero(copy.RightScale)) copy.RightScale = glm::vec2(1);
+    return copy;
+}
+
+AvatarCardRef CloneAvatarCardDefinition(const AvatarCardDefinition* source) {
+    if (!source) return CreateBlankHumanSkinAvatarCard();
+    auto card = std::make_shared<AvatarCardDefinition>(*source);
+    card->Grade = std::max(2, source->Grade);
+    if (source->Price <= 0) card->Price = kCustomCardPrice;
+    card->IsCustomDiyCard = source->IsCustomDiyCard || IsCustomCreatedAvatarCard(source->Sid);
+    for (AvatarPartSpec AvatarCardDefinition::*part :
+         {&AvatarCardDefinition::Skin, &AvatarCardDefinition::Eye, &AvatarCardDefinition::Mouth,
+          &AvatarCardDefinition::Nose, &AvatarCardDefinition::Beard, &AvatarCardDefinition::Hair,
+          &AvatarCardDefinition::Helmet})
+        (*card).*part = ClonePartSpec((*source).*part);
+    if (!source->Ear) card->Ear = {};
+    card->DressLayers = CloneNamed(source->DressLayers);
+    card->TrinketsAboveNeck = CloneNamed(source->TrinketsAboveNeck);
+    card->TrinketsUpper = CloneNamed(source->TrinketsUpper);
+    card->TrinketsLower = CloneNamed(source->TrinketsLower);
+    return card;
+}
+
+void AvatarCards::ReadStored() {
+    _player._customCardsLoaded = true;
+    _player.CustomAvatarCards.clear();
+    try {
+        auto stored = eng::fromJson<CustomCreatedAvatarCardEnvelope>(eng::preferences().getText(kCardsKey));
+        if (!stored) return;
+        for (CustomCreatedAvatarCardRecord& record : stored->Records) {
+            if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid)) continue;
+            record.Card = CloneAvatarCardDefinition(record.Card.get());
+            _player.CustomAvatarCards.push_back(std::move(record));
+        }
+    } catch (const eng::JsonError&) {
+        // No cards, then.
+    }
+}
+
+void AvatarCards::EnsureCustomAvatarCardsRegistered(LumivexDataManager* content) {
+    if (!_player._customCardsLoaded) ReadStored();
+    if (!content) content = LumivexDataManager::Instance();
+    if (!content) return;
+    for (const CustomCreatedAvatarCardRecord& record : _player.CustomAvatarCards) {
+        if (!record.Card) continue;
+        PutIntoCatalog(*content, record.Card);
+        if (record.OwnerOccupation == _player._activeProfileOcc) _player.OwnedCardSids.add(record.Card->Sid);
+    }
+}
+
+void AvatarCards::PersistCustomAvatarCards() const {
+    eng::preferences().setText(kCardsKey,
+                               eng::toJson(CustomCreatedAvatarCardEnvelope{_player.CustomAvatarCards}));
+    eng::preferences().flush();
+}
+
+int AvatarCards::GetCustomCardEmotionIndex(int sid) const {
+    const auto record = std::ranges::find_if(_player.CustomAvatarCards, HoldsSid(sid));
+    return record == _player.CustomAvatarCards.end() ? 0 : std::clamp(record->EmotionIndex, 0, kMostEmotion);
+}
+
+SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* content,
+                                                        const AvatarCardDefinition* draft,
+                                                        std::string_view cardName, int emotionIndex,
+                                                        bool payWithStars, int editingSid) {
+    if (!draft || !content) return {Refused("Dữ liệu thẻ Avatar chưa sẵn sàng!")};
+    EnsureCustomAvatarCardsRegistered(content);
+    auto& records = _player.CustomAvatarCards;
+    auto record = std::ranges::find_if(records, HoldsSid(editingSid));
+    const bool editing = IsCustomCreatedAvatarCard(editingSid) && record != records.end();
+    int sid = editingSid;
+    if (!editing) {
+        if (!TrySpend(payWithStars ? _player.LocalStars : _player.LocalTem, kCustomCardPrice))
+            return {Refused(eng::format(payWithStars ? "Không đủ {0} Sao để tạo Thẻ Avatar!"
+                                                     : "Không đủ {0} Tem để tạo Thẻ Avatar!",
+                                        kCustomCardPrice))};
+        sid = kBlankSid;
+        for (const CustomCreatedAvatarCardRecord& known : records) {
+            if (known.Card) sid = std::max(sid, known.Card->Sid);
+        }
+        ++sid;
+        record = records.insert(records.end(), CustomCreatedAvatarCardRecord{});
+    }
+
+    const AvatarCardRef card = CloneAvatarCardDefinition(draft);
+    card->Sid = sid;
+    card->IsCustomDiyCard = true;
+    card->EditRevision = std::max(1, draft->EditRevision + 1);
+    card->DisplayName =
+        eng::blank(cardName) ? eng::format("Avatar Tự Tạo #{0}", sid - kBlankSid) : eng::trim(cardName);
+    card->DisplayKey = eng::format("custom_avatar_{0}", sid);
+    card->Grade = std::min(5, card->Grade);
+    card->Price = kCustomCardPrice;
+
+    record->Card = card;
+    record->EmotionIndex = std::clamp(emotionIndex, 0, kMostEmotion);
+    if (record->OwnerOccupation < 0) record->OwnerOccupation = _player._activeProfileOcc;
+    record->CreatedIso = eng::isoUtcNow();
+    PutIntoCatalog(*content, card);
+    _player.OwnedCardSids.add(sid);
+    PersistCustomAvatarCards();
+    _changes.CardsChanged.raise();
+    _changes.NotifyChanged();
+
+    if (editing) return {Done(eng::format("Đã lưu cập nhật Thẻ Avatar [{0}]!", card->DisplayName)), card};
+    return {Done(eng::format("Đã tạo thành công Thẻ Avatar [{0}] (-{1} {2})!", card->DisplayName,
+                             kCustomCardPrice, payWithStars ? "Sao" : "Tem")),
+            card};
+}
+
+void AvatarCards::RemoveFromCatalog(LumivexDataManager& content, int cardSid) {
+    auto& cards = content.Cards().AvatarCards;
+    for (int index = static_cast<int>(cards.size()) - 1; index >= 0; --index) {
+        if (!WithSid(cardSid)(cards[index])) continue;
+        cards.erase(cards.begin() + index);
+        // Worn cards are known by their place.
+        for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
+            int& worn = profile.EquippedAvatarCardIndex;
+            if (worn == index)
+                worn = -1;
+            else if (worn > index)
+                --worn;
+        }
+        _changes.CardRemovedAtIndex.raise(index);
+    }
+}
+
+Outcome AvatarCards::TryDeleteAvatarCard(LumivexDataManager* content, int cardSid) {
+    if (cardSid <= 0 || !_player.OwnedCardSids.contains(cardSid))
+        return Refused("Thẻ Avatar này chưa sở hữu nên không thể xóa!");
+    const bool custom = IsCustomCreatedAvatarCard(cardSid);
+    if (!custom && _player.OwnedCardSids.size() <= 1)
+        return Refused("Phải giữ lại ít nhất 1 Thẻ Avatar trong túi!");
+    _player.OwnedCardSids.erase(cardSid);
+    if (custom) {
+        std::erase_if(_player.CustomAvatarCards, HoldsSid(cardSid));
+        if (content) RemoveFromCatalog(*content, cardSid);
+        PersistCustomAvatarCards();
+    }
+    _changes.CardsChanged.raise();
+    _changes.NotifyChanged();
+    return Done("Đã xóa Thẻ Avatar khỏi danh sách sở hữu!");
+}
+
+void AvatarCards::UnlockAvatarCardForOccupation(int cardSid, int targetOcc) {
+    if (cardSid <= 0) return;
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        if (targetOcc >= 0 && occ != ClampOcc0To3(targetOcc)) continue;
+        std::vector<int>& owned = _player._charProfiles[occ].OwnedCardSids;
+        if (std::ranges::find(owned, cardSid) == owned.end()) owned.push_back(cardSid);
+        if (occ == _player._activeProfileOcc) _player.OwnedCardSids.add(cardSid);
+    }
+}
+
+} // namespace lumivex

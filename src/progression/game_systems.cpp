@@ -1,0 +1,213 @@
+#include "progression/game_systems.h"
+
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "engine/random.h"
+#include "progression/cards/avatar_cards.h"
+#include "progression/cards/card_gems.h"
+#include "progression/cards/diy_appearance.h"
+#include "progression/chests/chest_holdings.h"
+#include "progression/chests/chest_machine.h"
+#include "progression/chests/chest_rewards.h"
+#include "progression/growth/boss_mastery.h"
+#include "progression/growth/military_rank.h"
+#include "progression/growth/mission_log.h"
+#include "progression/growth/skill_book.h"
+#include "progression/items/quick_items.h"
+#include "progression/items/ring_box.h"
+#include "progression/items/timed_wings.h"
+#include "progression/profiles/account_grants.h"
+#include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slots.h"
+#include "progression/rewards/mailbox.h"
+#include "progression/rewards/sign_in_calendar.h"
+#include "progression/rewards/vip_pass.h"
+#include "progression/social/auction_house.h"
+#include "progression/social/friend_book.h"
+#include "progression/social/guild_hall.h"
+#include "progression/social/leaderboard.h"
+#include "progression/weapons/arsenal.h"
+#include "progression/weapons/stat_formulas.h"
+#include "progression/weapons/weapon_bag.h"
+#include "progression/weapons/weapon_refit.h"
+#include "progression/weapons/weapon_workshop.h"
+
+namespace lumivex {
+
+namespace {
+eng::Ref<LumivexGameSystems> instance;
+}
+
+/// Each group knows the groups above it only as far as it names them.
+struct LumivexGameSystems::Rules {
+    Rules(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
+        : weapons(player, changes), wings(player), rings(player, changes), items(player, changes),
+          skills(player, changes), profiles(player, weapons, wings, items, skills),
+          slots(player, changes, profiles, items), grants(player, changes, weapons, profiles),
+          missions(player, changes), gems(player, changes), bosses(player, changes),
+          stats(player, weapons, gems, skills, bosses), refit(player, changes, weapons, missions),
+          workshop(player, changes, weapons, chance), bag(player, changes, weapons), cards(player, changes),
+          appearance(player, changes, chance), vip(player, changes, profiles), rank(player, changes, vip),
+          pools(player, items), chests(player, changes, chance, pools, weapons, wings, missions),
+          mail(player, changes, {weapons, wings, rings, items, cards, pools, vip}), signIn(player, changes),
+          guilds(player, changes), friends(player, changes), auction(player, changes, weapons),
+          ranking(player, weapons) {}
+
+    Arsenal weapons;
+    TimedWings wings;
+    RingBox rings;
+    QuickItems items;
+    SkillBook skills;
+    ClassProfiles profiles;
+    ClassSlots slots;
+    AccountGrants grants;
+    MissionLog missions;
+    CardGems gems;
+    BossMastery bosses;
+    StatFormulas stats;
+    WeaponRefit refit;
+    WeaponWorkshop workshop;
+    WeaponBag bag;
+    AvatarCards cards;
+    DiyAppearance appearance;
+    VipPass vip;
+    MilitaryRank rank;
+    ChestRewards pools;
+    ChestMachine chests;
+    Mailbox mail;
+    SignInCalendar signIn;
+    GuildHall guilds;
+    FriendBook friends;
+    AuctionHouse auction;
+    Leaderboard ranking;
+};
+
+LumivexGameSystems::LumivexGameSystems(eng::Random* chance)
+    : _rules(std::make_unique<Rules>(*this, *this, chance ? *chance : eng::random())) {
+    for (int occ = 0; occ < kOccupations; ++occ) SavedClassSlots[occ].Occupation = occ;
+}
+LumivexGameSystems::~LumivexGameSystems() = default;
+
+LumivexGameSystems* LumivexGameSystems::Instance() { return instance; }
+
+AccountGrants& LumivexGameSystems::Grants() { return _rules->grants; }
+AuctionHouse& LumivexGameSystems::Auction() { return _rules->auction; }
+AvatarCards& LumivexGameSystems::Cards() { return _rules->cards; }
+BossMastery& LumivexGameSystems::Bosses() { return _rules->bosses; }
+CardGems& LumivexGameSystems::Gems() { return _rules->gems; }
+ChestMachine& LumivexGameSystems::Chests() { return _rules->chests; }
+ChestRewards& LumivexGameSystems::ChestPools() { return _rules->pools; }
+ClassProfiles& LumivexGameSystems::Profiles() { return _rules->profiles; }
+ClassSlots& LumivexGameSystems::Slots() { return _rules->slots; }
+DiyAppearance& LumivexGameSystems::Appearance() { return _rules->appearance; }
+FriendBook& LumivexGameSystems::FriendList() { return _rules->friends; }
+GuildHall& LumivexGameSystems::Guilds() { return _rules->guilds; }
+Leaderboard& LumivexGameSystems::Ranking() { return _rules->ranking; }
+Mailbox& LumivexGameSystems::Mail() { return _rules->mail; }
+MilitaryRank& LumivexGameSystems::Rank() { return _rules->rank; }
+MissionLog& LumivexGameSystems::MissionProgress() { return _rules->missions; }
+Arsenal& LumivexGameSystems::Weapons() { return _rules->weapons; }
+QuickItems& LumivexGameSystems::BattleItems() { return _rules->items; }
+RingBox& LumivexGameSystems::Rings() { return _rules->rings; }
+SignInCalendar& LumivexGameSystems::SignIn() { return _rules->signIn; }
+SkillBook& LumivexGameSystems::Skills() { return _rules->skills; }
+StatFormulas& LumivexGameSystems::Stats() { return _rules->stats; }
+TimedWings& LumivexGameSystems::Wings() { return _rules->wings; }
+VipPass& LumivexGameSystems::Vip() { return _rules->vip; }
+WeaponBag& LumivexGameSystems::Bag() { return _rules->bag; }
+WeaponRefit& LumivexGameSystems::Refit() { return _rules->refit; }
+WeaponWorkshop& LumivexGameSystems::Workshop() { return _rules->workshop; }
+
+void LumivexGameSystems::wake() {
+    if (instance && instance != this) {
+        eng::destroy(&object());
+        return;
+    }
+    instance = this;
+    if (LumivexDataManager* const content = LumivexDataManager::Instance()) {
+        content->Cards().SelectedGender = [this] { return SelectedGender; };
+        content->Cards().SelectedDefaultForm = [this](int occ) { return Slots().GetSelectedDefaultForm(occ); };
+        // The list of all cards was filled anew, without the player's own.
+        _configurationLoaded = content->ConfigurationLoaded.subscribe(
+            [this, content] { Cards().EnsureCustomAvatarCardsRegistered(content); });
+    }
+    InitializeDefaults();
+}
+
+void LumivexGameSystems::destroyedNow() {
+    if (instance.id() != id()) return;
+    instance = nullptr;
+    if (LumivexDataManager* const content = LumivexDataManager::Instance()) {
+        content->Cards().SelectedGender = nullptr;
+        content->Cards().SelectedDefaultForm = nullptr;
+    }
+}
+
+void LumivexGameSystems::EnsureInitialized() {
+    if (!instance) instance = this;
+    if (WeaponInventory.empty() || Missions.empty()) InitializeDefaults();
+    BattleItems().LoadBattleQuickItemsFromPrefs();
+}
+
+void LumivexGameSystems::EnsureChestArraysSized() { lumivex::EnsureChestArraysSized(*this); }
+
+void LumivexGameSystems::SaveActiveClass(bool persistToPrefs) {
+    if (_isLoadingProfileRuntime) return;
+    Profiles().SaveActiveRuntimeIntoProfile(_activeProfileOcc);
+    if (persistToPrefs) Profiles().PersistCharacterProfilesToPrefs();
+}
+
+void LumivexGameSystems::InitializeDefaults() {
+    SkillLevelsById.clear();
+    for (const OfficialSkillDef& skill : AllOfficialSkills()) SkillLevelsById[skill.Id] = 1;
+    for (const OfficialSkillDef& skill : AllSpecialSkills()) SkillLevelsById[skill.Id] = 0;
+    SpecialSkillPoints = 20;
+    WeaponInventory.clear();
+    OwnedWeapons.clear();
+    Profiles().InitializeIsolatedCharacterProfiles();
+    for (int occ = 0; occ < kOccupations; ++occ)
+        std::ranges::copy(_charProfiles[occ].ActiveSkillSlots, EquippedActiveSkills[occ].begin());
+    Skills().SanitizeEquippedActiveSkills();
+
+    MissionProgress().InitializeMissions();
+    Mail().InitializeMails();
+    for (auto& levels : OwnedGems) levels = {6, 2, 0, 0, 0};
+    BossSkillBookCounts = {};
+    CommonBossBookCount = 0;
+    InitializePcSystemsDefaults();
+
+    BattleItems().EnsureStarterBattleMedicinesSeeded(false);
+    BattleItems().LoadBattleQuickItemsFromPrefs();
+    Slots().LoadSavedClassSlots();
+    Profiles().LoadCharacterProfilesFromPrefs();
+    Profiles().LoadProfileIntoActiveRuntime(_activeProfileOcc);
+
+    // What follows saves the active class, so it has to be loaded before.
+    Cards().EnsureCustomAvatarCardsRegistered(LumivexDataManager::Instance());
+    Vip().EnsureLocalVip1AvatarMailSent();
+}
+
+void LumivexGameSystems::InitializePcSystemsDefaults() {
+    LocalTem = 12500;
+    SocketDrillCount = 6;
+    SignIn().InitializeMonth();
+
+    VipLevel = 1;
+    VipDaysRemaining = 30;
+    IsVipTrial = HasUsedVipTrial = _vip1FourClassMailSentLocal = false;
+
+    CardUnlockedSocketMasks.clear();
+    CardEmbeddedGems.clear();
+
+    EnsureChestArraysSized();
+    std::ranges::fill(OwnedChestCounts, 0);
+    std::ranges::fill(OwnedChestKeyCounts, 0);
+    ClaimedChestMilestones = {};
+    ChestGiftPoints = 60;
+
+    Guilds().InitializeGuild();
+    FriendList().ReloadRealFriendsFromPrefs();
+    Auction().InitializeAuctionListingsDefaults();
+}
+
+} // namespace lumivex

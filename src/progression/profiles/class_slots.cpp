@@ -1,0 +1,122 @@
+#include "progression/profiles/class_slots.h"
+
+#include "engine/store.h"
+#include "progression/chests/chest_holdings.h"
+#include "progression/items/quick_items.h"
+#include "progression/profiles/class_profiles.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr std::string_view kSlotsKey = "LX_SavedClassSlots_v32";
+constexpr std::string_view kNoviceKey = "LX_NovicePromptDone_v36";
+
+} // namespace
+
+bool ClassSlots::HasAnyCreatedCharacter() const {
+    return std::ranges::any_of(_player.SavedClassSlots, &SavedClassCharacterSlot::Created);
+}
+
+void ClassSlots::SetSelectedDefaultForm(int occ, int formIdx) {
+    _player.SelectedDefaultForms[ClampOcc0To3(occ)] = std::clamp(formIdx, 0, 2);
+    _changes.NotifyChanged();
+}
+
+void ClassSlots::SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx,
+                                          int level) {
+    occ = ClampOcc0To3(occ);
+    const int form = _player.SelectedDefaultForms[occ] = std::clamp(formIdx, 0, 2);
+    _player.SavedClassSlots[occ] = {true,
+                                    occ,
+                                    eng::blank(charName) ? "ChienBinhVN" : eng::trim(charName),
+                                    std::clamp(gender, 0, 1),
+                                    form,
+                                    std::max(1, level)};
+    PersistSavedClassSlots();
+    _changes.NotifyChanged();
+}
+
+void ClassSlots::StartAnew(int occ) {
+    _player.SavedClassSlots[occ] = {.Occupation = occ, .Name = {}};
+    _player.SelectedDefaultForms[occ] = 0;
+    _player.ClassDiyProfiles[occ].ClearAll();
+    _player._charProfiles[occ] = _profiles.BuildFreshIsolatedProfile(occ);
+}
+
+void ClassSlots::DeleteCharacterSlot(int occ) {
+    occ = ClampOcc0To3(occ);
+    StartAnew(occ);
+    if (occ == _player._activeProfileOcc) _profiles.LoadProfileIntoActiveRuntime(occ);
+    PersistSavedClassSlots();
+    _profiles.PersistCharacterProfilesToPrefs();
+    _changes.OnSystemsChanged.raise();
+}
+
+void ClassSlots::ResetAllClassSlotsForFreshOnlineAccount() {
+    _player.WingExpiriesUnixMs.clear();
+    _player.OwnedWings.clear();
+    _player.EquippedWingId.clear();
+    EnsureChestArraysSized(_player);
+    std::ranges::fill(_player.OwnedChestCounts, 0);
+    std::ranges::fill(_player.OwnedChestKeyCounts, 0);
+    for (int occ = 0; occ < kOccupations; ++occ) StartAnew(occ);
+    _player.EquippedBattleItems = PlayerState().EquippedBattleItems;
+    _items.EnsureStarterBattleMedicinesSeeded(true);
+    _profiles.LoadProfileIntoActiveRuntime(0);
+    PersistSavedClassSlots();
+    _profiles.PersistCharacterProfilesToPrefs();
+    _items.PersistBattleQuickItemsToPrefs();
+}
+
+void ClassSlots::MarkNovicePromptCompleted() {
+    _player.HasCompletedNovicePrompt = true;
+    eng::preferences().setInt(kNoviceKey, 1);
+    eng::preferences().flush();
+}
+
+std::string ClassSlots::ExportCloudSlotsString() const {
+    std::string text;
+    for (const SavedClassCharacterSlot& slot : _player.SavedClassSlots) {
+        std::string name = slot.Name;
+        std::erase_if(name, [](char letter) { return letter == '|' || letter == ';'; });
+        if (!text.empty()) text += '|';
+        text += eng::format("{0};{1};{2};{3};{4}", slot.Created ? 1 : 0, name, slot.Gender,
+                            slot.DefaultFormIndex, slot.Level);
+    }
+    return text;
+}
+
+void ClassSlots::PersistSavedClassSlots() const {
+    eng::preferences().setText(kSlotsKey, ExportCloudSlotsString());
+    eng::preferences().flush();
+}
+
+void ClassSlots::Read(std::string_view text) {
+    const std::vector<std::string> pieces = eng::split(text, '|');
+    for (int occ = 0; occ < std::min<int>(kOccupations, static_cast<int>(pieces.size())); ++occ) {
+        const std::vector<std::string> fields = eng::split(pieces[occ], ';');
+        if (fields.size() < 5) continue;
+        const auto number = [&](int field) { return eng::parseInt(fields[field]).value_or(0); };
+        SavedClassCharacterSlot& slot = _player.SavedClassSlots[occ];
+        slot = {fields[0] == "1", occ, fields[1], std::clamp(number(2), 0, 1), std::clamp(number(3), 0, 2),
+                number(4)};
+        if (!slot.Created) continue;
+        _player.SelectedDefaultForms[occ] = slot.DefaultFormIndex;
+        _player.HasCompletedNovicePrompt = true;
+    }
+}
+
+void ClassSlots::LoadSavedClassSlots() {
+    if (eng::preferences().getInt(kNoviceKey) == 1) _player.HasCompletedNovicePrompt = true;
+    Read(eng::preferences().getText(kSlotsKey));
+}
+
+void ClassSlots::ImportCloudSlotsString(std::string_view text) {
+    if (text.empty()) return;
+    Read(text);
+    PersistSavedClassSlots();
+}
+
+} // namespace lumivex

@@ -1,0 +1,166 @@
+#include "engine/store.h"
+#include "progression/chests/chest_holdings.h"
+#include "progression/items/quick_items.h"
+#include "progression/items/timed_wings.h"
+#include "progression/profiles/class_profiles.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr std::string_view kProfilesKey = "LX_IsolatedCharProfiles_v46";
+
+/// A higher one is no number that this game gave, and would soon run over.
+constexpr int kLastSeq = 2'000'000'000;
+
+/// None for an empty text, and for one without all four classes.
+std::optional<AllCharacterProfilesEnvelope> Parse(std::string_view json) {
+    auto envelope = eng::fromJson<AllCharacterProfilesEnvelope>(json);
+    if (envelope && envelope->Profiles.size() < kOccupations) envelope.reset();
+    return envelope;
+}
+
+void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
+    const std::size_t count = std::min(stored.size(), held.size());
+    std::transform(stored.begin(), stored.begin() + static_cast<std::ptrdiff_t>(count), held.begin(),
+                   [](int value) { return std::max(0, value); });
+}
+
+/// Prices and damages are computed from these.
+void KeepWithinLimits(OwnedWeaponInstance& weapon) {
+    weapon.Grade = std::clamp(weapon.Grade, 1, 5);
+    weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
+    weapon.RefitExp = std::max(0, weapon.RefitExp);
+    weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
+}
+
+/// Weapons of a class that no longer exists go to those that can use them.
+void MigrateLegacySamuraiWeaponsIntoFourClasses(const std::vector<CharacterSlotIsolatedProfile>& stored,
+                                                PerClass<CharacterSlotIsolatedProfile>& profiles) {
+    constexpr int kBow = 12;
+    if (stored.size() > kOccupations) {
+        for (const WeaponRef& weapon : stored[kOccupations].Weapons) {
+            if (!weapon || weapon->Resource.empty()) continue;
+            const int occ = weapon->Subtype == kBow ? 0 : 2;
+            WeaponList& owner = profiles[occ].Weapons;
+            const auto same = [&](const WeaponRef& owned) {
+                return eng::equalCaseless(owned->Resource, weapon->Resource);
+            };
+            if (std::ranges::any_of(owner, same)) continue;
+            owner.push_back(CloneWeaponInstance(weapon.get()));
+            owner.back()->OccupationMask = 1 << occ;
+            owner.back()->IsStarter = false;
+        }
+    }
+    for (CharacterSlotIsolatedProfile& profile : profiles) {
+        for (const WeaponRef& weapon : profile.Weapons) RemoveRetiredClass(*weapon);
+    }
+}
+
+} // namespace
+
+AllCharacterProfilesEnvelope ClassProfiles::BuildEnvelope() const {
+    AllCharacterProfilesEnvelope envelope;
+    envelope.ActiveOcc = _player._activeProfileOcc;
+    envelope.NextInstanceSeq = _player._nextInstanceSeq;
+    envelope.SharedGold = _player.LocalGold;
+    envelope.SharedTem = _player.LocalTem;
+    envelope.SharedStars = _player.LocalStars;
+    envelope.SharedMedals = _player.LocalMedals;
+    envelope.SharedSteel = _player.SteelCount;
+    envelope.SharedComposite = _player.CompositeCount;
+    envelope.SharedLuck = _player.LuckGearCount;
+    envelope.SharedTrans = _player.TranslationGearCount;
+    envelope.SharedAbrasive = _player.AbrasiveCount;
+    envelope.SharedLock = _player.PropertyLockCount;
+    envelope.SharedUnbind = _player.UnbindCardCount;
+    envelope.SharedDrill = _player.SocketDrillCount;
+    envelope.SharedPetFoods = _player.PetFoods;
+    envelope.ChestCounts = _player.OwnedChestCounts;
+    envelope.ChestKeyCounts = _player.OwnedChestKeyCounts;
+    envelope.WingExpiries = _wings.ExportWingExpiriesList();
+    return envelope;
+}
+
+void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
+    _player._activeProfileOcc = ClampOcc0To3(envelope.ActiveOcc);
+    _player._nextInstanceSeq =
+        std::max(_player._nextInstanceSeq, std::min(envelope.NextInstanceSeq, kLastSeq));
+    _player.SteelCount = envelope.SharedSteel;
+    _player.CompositeCount = envelope.SharedComposite;
+    _player.LuckGearCount = envelope.SharedLuck;
+    _player.TranslationGearCount = envelope.SharedTrans;
+    _player.AbrasiveCount = envelope.SharedAbrasive;
+    _player.PropertyLockCount = envelope.SharedLock;
+    _player.UnbindCardCount = envelope.SharedUnbind;
+    _player.SocketDrillCount = envelope.SharedDrill;
+    if (envelope.SharedPetFoods >= 0) _player.PetFoods = envelope.SharedPetFoods;
+    EnsureChestArraysSized(_player);
+    TakeCounts(envelope.ChestCounts, _player.OwnedChestCounts);
+    TakeCounts(envelope.ChestKeyCounts, _player.OwnedChestKeyCounts);
+    _wings.ImportWingExpiriesList(envelope.WingExpiries);
+}
+
+void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
+    const auto isNone = [](const WeaponRef& weapon) {
+        return !weapon || (weapon->InstanceId.empty() && weapon->Resource.empty());
+    };
+    for (CharacterSlotIsolatedProfile& profile : envelope.Profiles) {
+        std::erase_if(profile.Weapons, isNone);
+        for (const WeaponRef& weapon : profile.Weapons) KeepWithinLimits(*weapon);
+    }
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        // A damaged class never costs the weapons it has.
+        if (!envelope.Profiles[occ].Weapons.empty())
+            _player._charProfiles[occ] = std::move(envelope.Profiles[occ]);
+    }
+    MigrateLegacySamuraiWeaponsIntoFourClasses(envelope.Profiles, _player._charProfiles);
+}
+
+void ClassProfiles::PersistCharacterProfilesToPrefs() {
+    if (_player._isLoadingProfileRuntime) return;
+    eng::Preferences& store = eng::preferences();
+    store.setText(kProfilesKey, _writer.Write(BuildEnvelope(), _player._charProfiles));
+    store.flush();
+}
+
+void ClassProfiles::LoadCharacterProfilesFromPrefs() {
+    std::optional<AllCharacterProfilesEnvelope> envelope;
+    try {
+        envelope = Parse(eng::preferences().getText(kProfilesKey));
+    } catch (const eng::JsonError&) {
+        // The fresh profiles stay.
+    }
+    if (!envelope) return;
+    TakeShared(*envelope);
+    _player.LocalGold = envelope->SharedGold;
+    _player.LocalTem = envelope->SharedTem;
+    _player.LocalStars = envelope->SharedStars;
+    _player.LocalMedals = envelope->SharedMedals;
+    TakeProfiles(*envelope);
+}
+
+std::string ClassProfiles::ExportCloudEnvelopeJson() {
+    SaveActiveRuntimeIntoProfile(_player._activeProfileOcc);
+    AllCharacterProfilesEnvelope envelope = BuildEnvelope();
+    envelope.BattleItemsCsv = _items.ExportBattleItemsCsv();
+    envelope.BattleMedicineCountsCsv = _items.ExportBattleMedicineCountsCsv();
+    return _writer.Write(envelope, _player._charProfiles);
+}
+
+void ClassProfiles::ImportCloudEnvelopeJson(std::string_view json) {
+    std::optional<AllCharacterProfilesEnvelope> envelope = Parse(json);
+    if (!envelope) return;
+    TakeShared(*envelope);
+    _items.EnsureStarterBattleMedicinesSeeded(false);
+    _items.ImportBattleMedicineCountsCsv(envelope->BattleMedicineCountsCsv);
+    _items.ApplyBattleItemsCsv(envelope->BattleItemsCsv);
+    _items.PersistBattleQuickItemsToPrefs();
+    TakeProfiles(*envelope);
+    PersistCharacterProfilesToPrefs();
+    // The fields are still this device's old ones, and the next change would save them over what just came.
+    LoadProfileIntoActiveRuntime(_player._activeProfileOcc);
+}
+
+} // namespace lumivex

@@ -1,0 +1,173 @@
+#include "progression/weapons/arsenal.h"
+
+#include "content/catalogs/weapon_classes.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace lumivex {
+namespace {
+
+constexpr int kGrenade = 10, kEveryClass = 15;
+
+int SubtypeOf(const NewWeapon& weapon) {
+    const int subtype = ResolveWeaponSubTypeFromId(weapon.Resource);
+    return subtype < 1 ? weapon.Subtype : subtype;
+}
+
+WeaponRef FindIn(const WeaponList& weapons, std::string_view instanceId) {
+    const auto at = std::ranges::find_if(
+        weapons, [&](const WeaponRef& weapon) { return weapon && weapon->InstanceId == instanceId; });
+    return at == weapons.end() ? nullptr : *at;
+}
+
+} // namespace
+
+bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon) {
+    return weapon && CanOccupationUseWeapon(occ, weapon->Resource, weapon->Subtype, weapon->OccupationMask);
+}
+
+std::string Arsenal::NextInstanceId() { return "W" + std::to_string(_player._nextInstanceSeq++); }
+
+WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask) {
+    auto made = std::make_shared<OwnedWeaponInstance>();
+    made->InstanceId = NextInstanceId();
+    made->Sid = weapon.Sid;
+    made->Resource = weapon.Resource;
+    made->DisplayName = weapon.DisplayName;
+    made->Subtype = subtype;
+    made->OccupationMask = occupationMask;
+    made->Grade = std::clamp(weapon.Grade, 1, 5);
+    made->RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
+    made->IsStarter = weapon.IsStarter;
+    return made;
+}
+
+WeaponRef Arsenal::AddWeaponInstance(const NewWeapon& weapon) {
+    const int subtype = SubtypeOf(weapon);
+    const int active = _player._activeProfileOcc;
+    if (!weapon.IsStarter && !CanOccupationUseWeapon(active, weapon.Resource, subtype, weapon.OccupationMask))
+        return AddWeaponInstanceForChestDrop(weapon, active);
+    const int primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+    const WeaponRef made = Make(weapon, subtype, primary < 0 ? kEveryClass : 1 << primary);
+    _player.WeaponInventory.push_back(made);
+    _player.OwnedWeapons.add(made->Resource);
+    _changes.SyncActiveCharacterProfile(true);
+    return made;
+}
+
+WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc) {
+    const int subtype = SubtypeOf(weapon);
+    int destination = ClampOcc0To3(activeOcc);
+    if (!CanOccupationUseWeapon(destination, weapon.Resource, subtype, weapon.OccupationMask)) {
+        const int primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+        if (primary >= 0 && primary < kOccupations) destination = primary;
+    }
+    NewWeapon dropped = weapon;
+    dropped.IsStarter = false;
+    const WeaponRef made = Make(dropped, subtype, subtype == kGrenade ? kEveryClass : 1 << destination);
+    if (destination == _player._activeProfileOcc) {
+        _player.WeaponInventory.push_back(made);
+        _player.OwnedWeapons.add(made->Resource);
+    } else {
+        _player._charProfiles[destination].Weapons.push_back(made);
+    }
+    if (destOcc) *destOcc = destination;
+    _changes.SyncActiveCharacterProfile(true);
+    return made;
+}
+
+WeaponRef Arsenal::FindWeaponInstance(std::string_view instanceId) const {
+    if (instanceId.empty()) return nullptr;
+    if (WeaponRef found = FindIn(_player.WeaponInventory, instanceId)) return found;
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        if (occ == _player._activeProfileOcc) continue;
+        if (WeaponRef found = FindIn(_player._charProfiles[occ].Weapons, instanceId)) return found;
+    }
+    return nullptr;
+}
+
+WeaponList Arsenal::GetAllOwnedWeaponsAcrossAllClasses() const {
+    WeaponList all;
+    std::unordered_set<std::string_view> taken;
+    const auto take = [&](const WeaponList& weapons) {
+        for (const WeaponRef& weapon : weapons) {
+            if (weapon && (weapon->InstanceId.empty() || taken.insert(weapon->InstanceId).second))
+                all.push_back(weapon);
+        }
+    };
+    take(_player.WeaponInventory);
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        if (occ != _player._activeProfileOcc) take(_player._charProfiles[occ].Weapons);
+    }
+    return all;
+}
+
+WeaponRef Arsenal::GetEquippedWeaponInstance(int occ, int slotIdx) const {
+    occ = ClampOcc0To3(occ);
+    const WeaponRef equipped =
+        FindWeaponInstance(_player.EquippedWeaponInstanceIds[occ][std::clamp(slotIdx, 0, 2)]);
+    if (CanOccupationEquipOwnedWeapon(occ, equipped.get())) return equipped;
+    for (const WeaponRef& weapon : _player.WeaponInventory) {
+        if (CanOccupationEquipOwnedWeapon(occ, weapon.get())) return weapon;
+    }
+    return nullptr;
+}
+
+int Arsenal::GetEffectiveVisualRefitLevel(int occ, int slotIdx) const {
+    const WeaponRef weapon = GetEquippedWeaponInstance(occ, slotIdx);
+    return weapon ? weapon->RefitLevel : 0;
+}
+
+int Arsenal::GetShowroomPreviewRefitLevel(int occ, int slotIdx, bool allowWorkshopPreview,
+                                          int activeSlotIdx) const {
+    if (slotIdx == activeSlotIdx && allowWorkshopPreview && _player.PreviewRefitLevelOverride >= 0)
+        return _player.PreviewRefitLevelOverride;
+    return GetEffectiveVisualRefitLevel(occ, slotIdx);
+}
+
+int Arsenal::FindEquippedSlotForInstance(int occ, std::string_view instanceId) const {
+    if (instanceId.empty()) return -1;
+    const auto& slots = _player.EquippedWeaponInstanceIds[ClampOcc0To3(occ)];
+    const auto at = std::ranges::find(slots, instanceId);
+    return at == slots.end() ? -1 : static_cast<int>(at - slots.begin());
+}
+
+bool Arsenal::IsWeaponEquippedAnywhere(std::string_view instanceId) const {
+    if (instanceId.empty()) return false;
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        if (FindEquippedSlotForInstance(occ, instanceId) >= 0) return true;
+        const auto& stored = _player._charProfiles[occ].EquippedWeaponIds;
+        if (std::ranges::find(stored, instanceId) != stored.end()) return true;
+    }
+    return false;
+}
+
+WeaponList* Arsenal::FindHoldingList(const OwnedWeaponInstance* weapon) {
+    if (!weapon) return nullptr;
+    const auto holds = [&](const WeaponList& list) {
+        return std::ranges::any_of(list, [&](const WeaponRef& held) { return held.get() == weapon; });
+    };
+    if (holds(_player.WeaponInventory)) return &_player.WeaponInventory;
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        WeaponList& resting = _player._charProfiles[occ].Weapons;
+        if (occ != _player._activeProfileOcc && holds(resting)) return &resting;
+    }
+    return nullptr;
+}
+
+bool Arsenal::RemoveWeapon(const OwnedWeaponInstance* weapon) {
+    WeaponList* const list = FindHoldingList(weapon);
+    if (!list) return false;
+    const auto at = std::ranges::find_if(*list, [&](const WeaponRef& held) { return held.get() == weapon; });
+    const WeaponRef removed = *at;
+    list->erase(at);
+    const auto sameResource = [&](const WeaponRef& held) {
+        return held && eng::equalCaseless(held->Resource, removed->Resource);
+    };
+    if (list == &_player.WeaponInventory && std::ranges::none_of(*list, sameResource))
+        _player.OwnedWeapons.erase(removed->Resource);
+    return true;
+}
+
+} // namespace lumivex

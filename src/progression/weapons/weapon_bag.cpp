@@ -1,0 +1,125 @@
+#include "progression/weapons/weapon_bag.h"
+
+#include "content/catalogs/item_grades.h"
+#include "content/data_manager.h"
+#include "engine/store.h"
+#include "progression/wallet.h"
+#include "progression/weapons/arsenal.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace lumivex {
+namespace {
+
+constexpr std::string_view kPagesKey = "LX_BagUnlockedPages_v539";
+constexpr int kFewestPages = 3, kMostPages = 10, kPlacesPerPage = 24;
+constexpr int kPageGold = 5000, kRenewGold = 500;
+constexpr int kNew = 100, kForEver = 999;
+
+bool IsWorn(const OwnedWeaponInstance& weapon) { return weapon.Durability > 0 && weapon.Durability < kNew; }
+
+} // namespace
+
+int WeaponBag::BagUnlockedPages() const {
+    return std::clamp(eng::preferences().getInt(kPagesKey, 4), kFewestPages, kMostPages);
+}
+
+void WeaponBag::SetBagUnlockedPages(int pages) {
+    eng::preferences().setInt(kPagesKey, std::clamp(pages, kFewestPages, kMostPages));
+    eng::preferences().flush();
+}
+
+Outcome WeaponBag::TryExpandBagPages() {
+    const int pages = BagUnlockedPages() + 1;
+    if (pages > kMostPages) return Refused("Túi đồ đã được mở rộng tối đa (240 ô)!");
+    if (!TrySpend(_player.LocalGold, kPageGold))
+        return Refused(eng::format("Cần {0:N0} Vàng để mở thêm 24 ô Túi đồ!", kPageGold));
+    SetBagUnlockedPages(pages);
+    _changes.NotifyChanged();
+    return Done(eng::format("★ Đã mở rộng Túi lên {0} trang ({1} ô)!", pages, pages * kPlacesPerPage));
+}
+
+Outcome WeaponBag::TryRepairWeapon(OwnedWeaponInstance* weapon) {
+    if (!weapon) return Refused("Hãy chọn 1 trang bị cần sửa chữa!");
+    if (!IsWorn(*weapon)) {
+        weapon->Durability = kNew;
+        return Refused(eng::format("[{0}] đang đạt độ bền tối đa (100/100)!", weapon->DisplayName));
+    }
+    const int price = std::max(150, 2500 - 25 * weapon->Durability);
+    if (!TrySpend(_player.LocalGold, price))
+        return Refused(eng::format("Cần {0:N0} Vàng để sửa chữa [{1}]!", price, weapon->DisplayName));
+    weapon->Durability = kNew;
+    _changes.NotifyChanged();
+    return Done(eng::format("★ Đã sửa [{0}] lên 100/100 độ bền (-{1:N0} Vàng)!", weapon->DisplayName, price));
+}
+
+Outcome WeaponBag::TryRepairAllWeapons() {
+    const WeaponList all = _arsenal.GetAllOwnedWeaponsAcrossAllClasses();
+    std::int64_t total = 0;
+    int worn = 0;
+    for (const WeaponRef& weapon : all) {
+        if (weapon->Durability <= 0) weapon->Durability = kNew;
+        if (!IsWorn(*weapon)) continue;
+        ++worn;
+        total += std::max(120, 2000 - 20 * weapon->Durability);
+    }
+    if (worn == 0) return Done("Toàn bộ trang bị trong Túi đều đang bền 100/100!");
+    if (!TrySpend(_player.LocalGold, total))
+        return Refused(eng::format("Cần {0:N0} Vàng để sửa toàn bộ {1} trang bị!", total, worn));
+    for (const WeaponRef& weapon : all) weapon->Durability = kNew;
+    _changes.NotifyChanged();
+    return Done(eng::format("★ Đã sửa toàn bộ {0} trang bị đạt 100/100 (-{1:N0} Vàng)!", worn, total));
+}
+
+Outcome WeaponBag::TryRenewAllBagItems() {
+    int renewed = 0;
+    for (const WeaponRef& weapon : _arsenal.GetAllOwnedWeaponsAcrossAllClasses()) {
+        weapon->Durability = kNew;
+        if (weapon->RemainDays >= kForEver) continue;
+        weapon->RemainDays = kForEver;
+        ++renewed;
+    }
+    if (renewed == 0) return Done("Toàn bộ trang bị & vật phẩm trong Túi đều đang ở trạng thái Vĩnh Viễn!");
+    const std::int64_t price = std::int64_t{renewed} * kRenewGold;
+    Earn(_player.LocalGold, -std::clamp<std::int64_t>(_player.LocalGold, 0, price));
+    _changes.NotifyChanged();
+    return Done(eng::format("★ Đã gia hạn vĩnh viễn & bảo dưỡng {0} trang bị trong Túi!", renewed));
+}
+
+void WeaponBag::AutoSortWeaponBag(int occ, LumivexDataManager* content) {
+    // Ascending: equipped weapons have slots 0 to 2, all others come after them.
+    using Key = std::tuple<unsigned, int, int, int, int>;
+    std::vector<std::pair<Key, WeaponRef>> sorted;
+    for (const WeaponRef& weapon : _player.WeaponInventory) {
+        if (!weapon) continue;
+        const int grade = content
+                              ? content->Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade)
+                              : weapon->Grade;
+        const int slot = _arsenal.FindEquippedSlotForInstance(occ, weapon->InstanceId);
+        sorted.push_back({{slot, -grade, -weapon->RefitLevel, weapon->Subtype, weapon->Sid}, weapon});
+    }
+    std::ranges::stable_sort(sorted, {}, &std::pair<Key, WeaponRef>::first);
+    _player.WeaponInventory.clear();
+    for (auto& [key, weapon] : sorted) _player.WeaponInventory.push_back(std::move(weapon));
+    _changes.NotifyChanged();
+}
+
+Outcome WeaponBag::TryDeleteOrDecomposeBagWeapon(const OwnedWeaponInstance* weapon) {
+    if (!weapon) return Refused("Hãy chọn 1 trang bị trong Túi trước khi xóa/phân tách!");
+    const std::string name = weapon->DisplayName;
+    if (_arsenal.IsWeaponEquippedAnywhere(weapon->InstanceId))
+        return Refused(eng::format("[{0}] đang được trang bị — không thể xóa!", name));
+    const WeaponList* const held = _arsenal.FindHoldingList(weapon);
+    if (!held || weapon->IsStarter || held->size() <= 3)
+        return Refused(eng::format("[{0}] là vũ khí khởi đầu cố định — không thể xóa!", name));
+    const int gold = std::max(800, 900 * weapon->Grade + 350 * weapon->RefitLevel);
+    const int steel = std::max(2, 2 * weapon->Grade + weapon->RefitLevel);
+    _arsenal.RemoveWeapon(weapon);
+    Earn(_player.LocalGold, gold);
+    Earn(_player.SteelCount, steel);
+    _changes.NotifyChanged();
+    return Done(eng::format("★ Đã tách [{0}] nhận +{1:N0} Vàng & +{2} Thép Xịn!", name, gold, steel));
+}
+
+} // namespace lumivex
