@@ -126,7 +126,9 @@ void LumivexGameSystems::wake() {
     instance = this;
     if (LumivexDataManager* const content = LumivexDataManager::Instance()) {
         content->Cards().SelectedGender = [this] { return SelectedGender; };
-        content->Cards().SelectedDefaultForm = [this](int occ) { return Slots().GetSelectedDefaultForm(occ); };
+        content->Cards().SelectedDefaultForm = [this](int occ) {
+            return Slots().GetSelectedDefaultForm(occ);
+        };
         // The list of all cards was filled anew, without the player's own.
         _configurationLoaded = content->ConfigurationLoaded.subscribe(
             [this, content] { Cards().EnsureCustomAvatarCardsRegistered(content); });

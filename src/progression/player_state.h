@@ -29,7 +29,7 @@ template <class T> using PerClass = std::array<T, kOccupations>;
 /// Fields under "active class" hold the values of one class only. The others rest in their profiles, and
 /// change places with it when the class is switched.
 struct PlayerState {
-    // --- Shared: money and materials
+    // Shared: money and materials
     int LocalGold = 250000;
     int LocalStars = 18000; ///< the currency that is bought
     int LocalMedals = 3600;
@@ -44,7 +44,7 @@ struct PlayerState {
     int SocketDrillCount = 6;
     int PetFoods = 25;
 
-    // --- Shared: chests. Places are those of the chest catalog; the lists are never shorter than it.
+    // Shared: chests. Places are those of the chest catalog; the lists are never shorter than it.
     std::vector<int> OwnedChestCounts = std::vector<int>(13);
     std::vector<int> OwnedChestKeyCounts = std::vector<int>(13);
     int ChestKeys = 0; ///< fit any treasure chest
@@ -55,14 +55,14 @@ struct PlayerState {
     int& SilverKeys() { return ChestKeyCount(1); }
     int& BronzeKeys() { return ChestKeyCount(2); }
 
-    // --- Active class: progress
+    // Active class: progress
     int SkillPoints = 20, SpecialSkillPoints = 20;
     int PlayerExp = 18500;
     int MilitaryRankTier = 1; ///< 1 to 14
     int HonorPoints = 0;
     int MatchesPlayedCount = 0, MatchesWonCount = 0, TotalCombatKills = 0;
 
-    // --- Active class: weapons
+    // Active class: weapons
     WeaponList WeaponInventory;   ///< in the order of the bag
     eng::OrderedSet OwnedWeapons; ///< resources
     /// Instance ids by class and slot. Only the active class's row is kept up to date; a row of a class not
@@ -70,7 +70,7 @@ struct PlayerState {
     PerClass<std::array<std::string, 3>> EquippedWeaponInstanceIds;
     int PreviewRefitLevelOverride = -1; ///< shown on the showroom's weapon; -1 for none
 
-    // --- Active class: what it wears
+    // Active class: what it wears
     eng::OrderedSet OwnedWings, OwnedPets, OwnedRings, OwnedBadges;
     SidSet OwnedCardSids;
     std::string EquippedWingId, EquippedPetId;
@@ -78,19 +78,19 @@ struct PlayerState {
     std::string EquippedBadgeRes = "badge08";
     int PetLevel = 1;
 
-    // --- Active class: skills and boss mastery
+    // Active class: skills and boss mastery
     std::map<int, int> SkillLevelsById;
     PerClass<std::array<int, 4>> EquippedActiveSkills{}; ///< skill ids by class and slot, -1 is an empty slot
     std::array<int, 4> BossSkillLevels{}, BossMasteryAttackPoints{}, BossMasteryDefendPoints{};
     int EquippedBossSkillIndex = -1; ///< -1 for none
 
-    // --- Shared: the expedition
+    // Shared: the expedition
     std::array<int, 4> BossSkillBookCounts{};
     int CommonBossBookCount = 0;
     int ExpeditionStamina = 100;
     int ExpeditionDailySweepsUsed = 0;
 
-    // --- Characters and their looks
+    // Characters and their looks
     PerClass<SavedClassCharacterSlot> SavedClassSlots;
     PerClass<int> SelectedDefaultForms{}; ///< 0 to 2
     int SelectedGender = 0;
@@ -99,19 +99,19 @@ struct PlayerState {
     int ActiveDiyOccupation = 0; ///< whose look the appearance screens edit
     std::optional<eng::Color> CustomDyeColor;
 
-    // --- Shared: cards
+    // Shared: cards
     std::vector<CustomCreatedAvatarCardRecord> CustomAvatarCards;
     std::array<std::array<int, 5>, 4> OwnedGems{}; ///< counts by colour and level - 1
     std::map<int, std::array<int, 5>>
         CardEmbeddedGems;                       ///< by card: colour x 10 + level, 0 is an empty socket
     std::map<int, int> CardUnlockedSocketMasks; ///< by card: bit i for socket i
 
-    // --- Shared: timed wings and battle items
+    // Shared: timed wings and battle items
     eng::OrderedMap<std::int64_t> WingExpiriesUnixMs; ///< by wing token; 0 is for ever
     std::array<std::string, 3> EquippedBattleItems{"bandage_02", "leechdom_first_aid_kit",
                                                    "leechdom_cardiac"};
 
-    // --- This run only
+    // This run only
     std::vector<MissionEntry> Missions;
     std::vector<MailEntry> Mails; ///< newest first
     bool ClaimedRankSalaryToday = false;
@@ -122,7 +122,7 @@ struct PlayerState {
     bool SignedToday = false, VipSignedToday = false;
     SidSet SignedDaysOfCurrentMonth, ClaimedCumulativeSignDays;
 
-    // --- Other players
+    // Other players
     GuildStateData Guild;
     std::string GuildName = "Quân Đoàn Bất Bại VN"; ///< shown in the lobby; stays when the guild is left
     std::vector<PcFriendEntry> Friends;
@@ -133,7 +133,7 @@ struct PlayerState {
     std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
     OnlineWorld Online;                            ///< filled by the cloud client
 
-    // --- Kept by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
+    // Kept by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
     PerClass<CharacterSlotIsolatedProfile> _charProfiles;
     int _activeProfileOcc = 0;
     bool _isLoadingProfileRuntime = false;

@@ -58,6 +58,8 @@ struct PcChestCatalogEntry {
 /// whole and never changed: who holds one reads a consistent one.
 using ChestCatalog = std::vector<PcChestCatalogEntry>;
 std::shared_ptr<const ChestCatalog> OfficialChestCatalog();
+/// A place outside the catalog counts as the nearest.
+const PcChestCatalogEntry& ChestAt(const ChestCatalog& catalog, int index);
 
 /// The thirteen built-in chests.
 ChestCatalog BuildOfficialChestCatalog();
@@ -66,6 +68,10 @@ std::vector<PcChestBonusItemEntry> BuildChristmasChestBonusItems();
 std::vector<PcChestFeaturedWeapon> BuildChristmas62FeaturedWeapons();
 std::vector<PcChestFeaturedWeapon> BuildHacVuTru88FeaturedWeapons();
 std::vector<PcChestFeaturedWing> BuildAll40FeaturedWings();
+
+/// The Christmas, the dark universe and the wing chest have art of their own, whatever live rules say. Known
+/// by style or code; false for any other chest.
+bool ApplySpecialChestArt(PcChestCatalogEntry& chest);
 
 /// Puts live chests over the built-in ones; those of an earlier call are gone. An empty list changes nothing.
 void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList);

@@ -20,6 +20,28 @@ struct BonusItemMeta {
 };
 BonusItemMeta ResolvePcChestBonusItemMeta(std::string_view itemId);
 
+/// A bonus item as drops and previews show it: what the chest leaves open comes from the item itself.
+struct ShownBonusItem {
+    PcChestBonusItemEntry Entry;
+    BonusItemMeta Meta;
+};
+ShownBonusItem DescribeBonusItem(const PcChestBonusItemEntry& item);
+
+struct ShownWing {
+    std::string Token;
+    std::string DisplayName;
+    std::string IconPath;
+    int Grade = 3;
+};
+ShownWing DescribeWing(const PcChestFeaturedWing& wing);
+
+/// Wing chests give wings only.
+bool DropsWings(const PcChestCatalogEntry& chest);
+/// All wings for a chest that names none.
+std::vector<PcChestFeaturedWing> WingsOf(const PcChestCatalogEntry& chest);
+/// The shop's first record of a weapon folder; none without a content store.
+const ShopItemRecord* FindShopWeapon(std::string_view folder);
+
 /// A record of the shop, or one made for a chest. Those of the shop are only lent: use them before the shop
 /// catalog changes.
 using ShopItemRef = std::shared_ptr<const ShopItemRecord>;

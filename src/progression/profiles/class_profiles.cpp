@@ -94,7 +94,7 @@ void RemoveRetiredClass(OwnedWeaponInstance& weapon) {
     if (weapon.OccupationMask == 0) weapon.OccupationMask = weapon.Subtype == kBow ? 1 : 4;
 }
 
-// --- Loading
+// Loading
 
 void ClassProfiles::LoadProfileIntoActiveRuntime(int occ) {
     occ = ClampOcc0To3(occ);
@@ -244,7 +244,7 @@ void ClassProfiles::LoadAppearance(CustomAvatarDiyProfile& diy, const CharacterS
     ++diy.Revision;
 }
 
-// --- Saving
+// Saving
 
 void ClassProfiles::SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equippedCardIdxOverride) {
     occ = ClampOcc0To3(occ);
@@ -310,7 +310,7 @@ void ClassProfiles::SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equ
     profile.NoseScaleMul = diy.NoseScaleMul;
 }
 
-// --- Switching
+// Switching
 
 void ClassProfiles::SwitchActiveCharacterSlot(int newOcc, std::optional<int> currentEquippedCardIdx) {
     SaveActiveRuntimeIntoProfile(_player._activeProfileOcc, currentEquippedCardIdx);

@@ -25,7 +25,7 @@ public:
                   SkillBook& skills)
         : _player(player), _arsenal(arsenal), _wings(wings), _items(items), _skills(skills) {}
 
-    // --- One class
+    // One class
     /// A new character's, with its starter weapons.
     CharacterSlotIsolatedProfile BuildFreshIsolatedProfile(int occ);
     void InitializeIsolatedCharacterProfiles();
@@ -43,7 +43,7 @@ public:
     /// Each slot a weapon of its own that the class may use; empty slots are filled from the bag.
     void EnsureUniqueEquippedSlots(int occ);
 
-    // --- All of them
+    // All of them
     /// As the profiles stand; save the active class first.
     void PersistCharacterProfilesToPrefs();
     void LoadCharacterProfilesFromPrefs();

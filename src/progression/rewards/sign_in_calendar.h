@@ -23,6 +23,7 @@ public:
     Outcome TryClaimCumulativeSignReward(int milestoneDays);
 
 private:
+    int SignedDays() const;
     void SignToday(int day);
 
     PlayerState& _player;

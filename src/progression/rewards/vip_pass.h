@@ -38,6 +38,8 @@ public:
     Outcome TryRechargeOrExchangePackage(int packageIdx);
 
 private:
+    bool OwnsAllVipCards();
+
     PlayerState& _player;
     PlayerChanges& _changes;
     ClassProfiles& _profiles;

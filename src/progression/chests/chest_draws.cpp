@@ -1,0 +1,209 @@
+#include "progression/chests/chest_draws.h"
+
+#include "content/catalogs/model_catalog.h"
+#include "content/catalogs/weapon_classes.h"
+#include "content/data_manager.h"
+#include "engine/random.h"
+#include "progression/chests/chest_rewards.h"
+#include "progression/items/timed_wings.h"
+#include "progression/weapons/arsenal.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace lumivex {
+namespace {
+
+constexpr float kUsableShare = 0.78f;
+constexpr std::array<int, 3> kWingDays{3, 7, 0}; ///< 0 is for ever
+
+template <std::size_t N> float Sum(const std::array<float, N>& rates) {
+    return std::accumulate(rates.begin(), rates.end(), 0.0f);
+}
+
+/// The place that a random number up to the sum falls into; the last one takes the rest.
+template <std::size_t N> int Roll(eng::Random& chance, const std::array<float, N>& rates) {
+    const float roll = chance.range(0.0f, Sum(rates));
+    float reached = 0;
+    for (std::size_t i = 0; i + 1 < N; ++i) {
+        reached += rates[i];
+        if (roll < reached) return static_cast<int>(i);
+    }
+    return static_cast<int>(N) - 1;
+}
+
+template <class... Rates> std::array<float, sizeof...(Rates)> AtLeastZero(Rates... rates) {
+    return {std::max(0.0f, rates)...};
+}
+
+bool CanDrop(const PcChestFeaturedWeapon& weapon) { return weapon.RatePercent > 0 && !weapon.Folder.empty(); }
+bool CanDrop(const PcChestBonusItemEntry& item) { return item.RatePercent > 0 && !item.ItemId.empty(); }
+
+template <class Entry> float SumOfRates(const std::vector<Entry>& entries) {
+    float sum = 0;
+    for (const Entry& entry : entries) sum += CanDrop(entry) ? entry.RatePercent : 0;
+    return sum;
+}
+
+/// The first whose running sum exceeds the roll.
+template <class Entry> const Entry* Hit(const std::vector<Entry>& entries, float roll) {
+    float reached = 0;
+    for (const Entry& entry : entries) {
+        if (CanDrop(entry) && roll < (reached += entry.RatePercent)) return &entry;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+/// A chest's ordinary weapons, and those of them that the class can use.
+struct ChestDraws::Pool {
+    std::vector<ShopItemRef> All, Usable;
+};
+
+NewWeapon WeaponFromShop(const ShopItemRecord& item, int grade) {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    std::string mesh =
+        content ? content->Models().ResolveVerifiedWeaponMeshPath(item.Resource, item.Subtype) : "";
+    if (mesh.empty()) mesh = item.Resource;
+    return {item.Sid, std::move(mesh), item.DisplayName, item.Subtype, item.OccupationMask, grade};
+}
+
+std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest, int count, int currentOcc) {
+    if (DropsWings(chest)) return OpenWingChest(chest, count);
+
+    const int target = chest.OccLock >= 0 ? chest.OccLock : currentOcc;
+    Pool pool{_rewards.GetPcChestRewardPool(chest, currentOcc), {}};
+    std::ranges::copy_if(pool.All, std::back_inserter(pool.Usable), [&](const ShopItemRef& item) {
+        return CanOccupationUseWeaponSubType(target, item->Subtype, item->OccupationMask);
+    });
+    const auto grades = AtLeastZero(chest.RateGreen, chest.RateBlue, chest.RatePurple, chest.RateOrange);
+    const bool rollsGrade = Sum(grades) > 0.01f;
+    const float featuredRate = SumOfRates(chest.FeaturedWeapons), bonusRate = SumOfRates(chest.BonusItems);
+
+    std::vector<PcChestDropResult> drops;
+    for (int i = 0; i < count; ++i) {
+        const float roll = _chance.range(0.0f, std::max(featuredRate + bonusRate, 100.0f));
+        if (const PcChestFeaturedWeapon* const featured = Hit(chest.FeaturedWeapons, roll)) {
+            drops.push_back(GiveFeatured(*featured, currentOcc));
+            continue;
+        }
+        if (const PcChestBonusItemEntry* const item = Hit(chest.BonusItems, roll - featuredRate)) {
+            drops.push_back(GiveBonus(*item));
+            continue;
+        }
+        const int rolled = rollsGrade ? 2 + Roll(_chance, grades) : 0;
+        if (const ShopItemRecord* const item = PickFrom(pool, rolled)) {
+            const int grade = rollsGrade ? rolled : std::max(chest.MinGrade, item->Grade);
+            drops.push_back(
+                GiveWeapon(WeaponFromShop(*item, grade), eng::format("Vũ khí phẩm {0}★", grade), currentOcc));
+        }
+    }
+    return drops;
+}
+
+const ShopItemRecord* ChestDraws::PickFrom(const Pool& pool, int grade) {
+    const auto ofGrade = [&](const std::vector<ShopItemRef>& items) {
+        std::vector<ShopItemRef> matching;
+        std::ranges::copy_if(items, std::back_inserter(matching), [&](const ShopItemRef& item) {
+            return grade > 0 && std::clamp(item->Grade, 2, 5) == grade;
+        });
+        return matching.empty() ? items : matching;
+    };
+    const bool usable = !pool.Usable.empty() && _chance.unit() < kUsableShare;
+    const std::vector<ShopItemRef> from = ofGrade(usable ? pool.Usable : pool.All);
+    return from.empty() ? nullptr : from[_chance.range(0, static_cast<int>(from.size()))].get();
+}
+
+PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc) {
+    PcChestDropResult drop;
+    drop.IsWeapon = true;
+    drop.Weapon = _arsenal.AddWeaponInstanceForChestDrop(weapon, currentOcc, &drop.DestOccupation);
+    drop.DisplayName = weapon.DisplayName;
+    drop.Grade = drop.Weapon->Grade;
+    drop.DetailSummary = std::move(summary);
+    return drop;
+}
+
+PcChestDropResult ChestDraws::GiveFeatured(const PcChestFeaturedWeapon& featured, int currentOcc) {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    const ShopItemRecord* const known = FindShopWeapon(featured.Folder);
+    NewWeapon weapon;
+    weapon.Sid = known && known->Sid > 0 ? known->Sid : 98000 + _chance.range(1, 999);
+    weapon.Subtype =
+        known && known->Subtype > 0 ? known->Subtype : ResolveWeaponSubTypeFromId(featured.Folder);
+    weapon.OccupationMask = known ? known->OccupationMask : 0;
+    weapon.Resource = content
+                          ? content->Models().ResolveVerifiedWeaponMeshPath(featured.Folder, weapon.Subtype)
+                          : "mesh/weapon/" + featured.Folder + "/rv1_lod0";
+    weapon.DisplayName = !featured.Name.empty()                 ? featured.Name
+                         : known && !known->DisplayName.empty() ? known->DisplayName
+                                                                : featured.Folder;
+    weapon.Grade = std::clamp(featured.Grade, 2, 5);
+    weapon.RefitLevel = featured.Refit;
+    return GiveWeapon(weapon, eng::format("Vũ khí hiếm {0}★", weapon.Grade), currentOcc);
+}
+
+PcChestDropResult ChestDraws::GiveBonus(const PcChestBonusItemEntry& item) {
+    const PcChestBonusItemEntry shown = DescribeBonusItem(item).Entry;
+    PcChestDropResult drop;
+    drop.ItemId = item.ItemId;
+    drop.BonusKind = shown.Kind;
+    drop.DisplayName = shown.Name;
+    drop.IconPath = shown.IconPath;
+    drop.Grade = shown.Grade;
+    drop.Quantity = shown.Quantity;
+    drop.DetailSummary = _rewards.GrantPcChestBonusItem(item);
+    return drop;
+}
+
+std::vector<PcChestDropResult> ChestDraws::OpenWingChest(const PcChestCatalogEntry& chest, int count) {
+    const std::vector<PcChestFeaturedWing> wings = WingsOf(chest);
+    const auto grades = AtLeastZero(chest.RateBlue, chest.RatePurple, chest.RateOrange);
+    auto durations = AtLeastZero(chest.WingRateDays3, chest.WingRateDays7, chest.WingRatePerm);
+    if (Sum(durations) <= 0.01f) durations = {55, 33, 12};
+
+    std::vector<PcChestDropResult> drops;
+    for (int i = 0; i < count; ++i) {
+        std::vector<PcChestFeaturedWing> candidates;
+        if (Sum(grades) > 0.01f) {
+            const int grade = 3 + Roll(_chance, grades);
+            std::ranges::copy_if(wings, std::back_inserter(candidates), [&](const PcChestFeaturedWing& wing) {
+                return std::clamp(wing.Grade, 3, 5) == grade;
+            });
+        }
+        const PcChestFeaturedWing& wing = PickWing(candidates.empty() ? wings : candidates);
+        drops.push_back(GiveWing(wing, kWingDays[Roll(_chance, durations)]));
+    }
+    return drops;
+}
+
+const PcChestFeaturedWing& ChestDraws::PickWing(const std::vector<PcChestFeaturedWing>& wings) {
+    const auto weight = [](const PcChestFeaturedWing& wing) { return std::max(0.05f, wing.RatePercent); };
+    float sum = 0;
+    for (const PcChestFeaturedWing& wing : wings) sum += weight(wing);
+    const float roll = _chance.range(0.0f, sum);
+    float reached = 0;
+    for (const PcChestFeaturedWing& wing : wings) {
+        if ((reached += weight(wing)) >= roll) return wing;
+    }
+    return wings.front();
+}
+
+PcChestDropResult ChestDraws::GiveWing(const PcChestFeaturedWing& wing, int days) {
+    const ShownWing shown = DescribeWing(wing);
+    const WingGrant grant = _wings.GrantWingWithDuration(shown.Token, days);
+    PcChestDropResult drop;
+    drop.IsWing = true;
+    drop.WingId = grant.MeshId;
+    drop.DurationDays = days;
+    drop.ItemId = shown.Token;
+    drop.BonusKind = "wing";
+    drop.DisplayName = shown.DisplayName;
+    drop.IconPath = shown.IconPath;
+    drop.Grade = shown.Grade;
+    drop.DetailSummary = eng::format("Cánh 3D ({0})", grant.DurationLabelVi);
+    return drop;
+}
+
+} // namespace lumivex

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "progression/chests/chest_catalog.h"
+#include "progression/weapons/owned_weapon.h"
+
+namespace eng {
+class Random;
+}
+
+namespace lumivex {
+
+class Arsenal;
+class ChestRewards;
+class TimedWings;
+struct NewWeapon;
+struct ShopItemRecord;
+
+struct PcChestDropResult {
+    bool IsWeapon = false;
+    bool IsWing = false;
+    std::string WingId;   ///< a mesh id
+    int DurationDays = 0; ///< of a wing: 3, 7, or 0 for ever
+    WeaponRef Weapon;
+    int DestOccupation = -1; ///< the class that got the weapon
+    std::string ItemId;      ///< or the wing token
+    std::string BonusKind;   ///< "medicine", "material", "currency" or "wing"
+    std::string DisplayName;
+    std::string IconPath;
+    int Grade = 3;
+    int Quantity = 1;
+    std::string DetailSummary;
+};
+
+/// Decides what falls out of opened chests, and gives it to the player. No event.
+class ChestDraws {
+public:
+    ChestDraws(eng::Random& chance, ChestRewards& rewards, Arsenal& arsenal, TimedWings& wings)
+        : _chance(chance), _rewards(rewards), _arsenal(arsenal), _wings(wings) {}
+
+    /// At most one drop a chest; none only where the shop has no weapon at all.
+    std::vector<PcChestDropResult> Open(const PcChestCatalogEntry& chest, int count, int currentOcc);
+
+private:
+    struct Pool;
+    std::vector<PcChestDropResult> OpenWingChest(const PcChestCatalogEntry& chest, int count);
+    const PcChestFeaturedWing& PickWing(const std::vector<PcChestFeaturedWing>& wings);
+    PcChestDropResult GiveWing(const PcChestFeaturedWing& wing, int days);
+    PcChestDropResult GiveFeatured(const PcChestFeaturedWeapon& featured, int currentOcc);
+    PcChestDropResult GiveBonus(const PcChestBonusItemEntry& item);
+    const ShopItemRecord* PickFrom(const Pool& pool, int grade);
+    PcChestDropResult GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc);
+
+    eng::Random& _chance;
+    ChestRewards& _rewards;
+    Arsenal& _arsenal;
+    TimedWings& _wings;
+};
+
+/// The shop's weapon as the player gets it, with a mesh that exists.
+NewWeapon WeaponFromShop(const ShopItemRecord& item, int grade);
+
+} // namespace lumivex

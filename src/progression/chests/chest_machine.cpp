@@ -1,0 +1,206 @@
+#include "progression/chests/chest_machine.h"
+
+#include "content/catalogs/weapon_classes.h"
+#include "engine/random.h"
+#include "progression/chests/chest_holdings.h"
+#include "progression/chests/chest_rewards.h"
+#include "progression/growth/mission_log.h"
+#include "progression/wallet.h"
+#include "progression/weapons/arsenal.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr int kMostBought = 50, kMostOpened = 10;
+constexpr int kPointsPerChest = 10, kMostPoints = 150, kPointsPerMilestone = 30;
+constexpr float kUsableTreasureShare = 0.72f;
+
+/// A copy: buying and opening raise events, and a handler may replace the catalog.
+PcChestCatalogEntry CopyOfChest(int index) {
+    const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
+    return ChestAt(*catalog, index);
+}
+
+/// All of them when the class can use none.
+std::vector<ShopItemRef> UsableBy(int occ, const std::vector<ShopItemRef>& pool) {
+    std::vector<ShopItemRef> usable;
+    std::ranges::copy_if(pool, std::back_inserter(usable), [&](const ShopItemRef& item) {
+        return CanOccupationUseWeapon(occ, item->Resource, item->Subtype, item->OccupationMask);
+    });
+    return usable.empty() ? pool : usable;
+}
+
+std::string TellWings(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
+                      int opened, bool several) {
+    if (several || drops.empty())
+        return eng::format("★ Mở x{0} {1}: Nhận {2} Cánh 3D ({3} cánh Vĩnh Viễn)!", opened, chest.DisplayName,
+                           drops.size(), std::ranges::count(drops, 0, &PcChestDropResult::DurationDays));
+    const PcChestDropResult& wing = drops.front();
+    return eng::format("★ Mở {0} trúng CÁNH 3D: {1} ({2}★ • {3})!", chest.DisplayName, wing.DisplayName,
+                       wing.Grade,
+                       wing.DurationDays > 0 ? eng::format("{0} Ngày", wing.DurationDays) : "VĨNH VIỄN");
+}
+
+std::string TellDrops(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
+                      int opened, bool several) {
+    if (several || drops.empty()) {
+        const auto weapons = std::ranges::count(drops, true, &PcChestDropResult::IsWeapon);
+        return eng::format("Mở x{0} {1}: {2} Vũ Khí & {3} Vật Phẩm Phụ/Hồi Máu (+{4} Điểm Rương)!", opened,
+                           chest.DisplayName, weapons, static_cast<std::int64_t>(drops.size()) - weapons,
+                           kPointsPerChest * opened);
+    }
+    const PcChestDropResult& drop = drops.front();
+    if (drop.IsWeapon)
+        return eng::format("Mở {0} trúng SÚNG HIẾM: {1} ({2}★)!", chest.DisplayName, drop.DisplayName,
+                           drop.Grade);
+    return eng::format("Mở {0} nhận: {1} x{2} (+10 Điểm Rương)!", chest.DisplayName, drop.DisplayName,
+                       drop.Quantity);
+}
+
+} // namespace
+
+Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars) {
+    EnsureChestArraysSized(_player);
+    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const std::int64_t count = std::clamp(quantity, 1, kMostBought);
+    const std::int64_t gold =
+        count * (chest.ChestGoldPrice < 1 ? std::max(2500, chest.KeyGoldPrice) : chest.ChestGoldPrice);
+    const std::int64_t stars =
+        count * (chest.ChestStarPrice < 1 ? std::max(45, chest.KeyStarPrice) : chest.ChestStarPrice);
+    const bool starsFirst = preferStars && TrySpend(_player.LocalStars, stars);
+    const bool inGold = !starsFirst && TrySpend(_player.LocalGold, gold);
+    if (!starsFirst && !inGold && !TrySpend(_player.LocalStars, stars))
+        return Refused(eng::format("Cần {0:N0} Vàng hoặc {1:N0} Sao để mua {2} {3}!", gold, stars, count,
+                                   chest.DisplayName));
+    int& held = _player.OwnedChestCounts[chest.Index];
+    Earn(held, count);
+    const int now = held;
+    _changes.NotifyChanged();
+    return Done(eng::format(inGold ? "★ Đã mua +{0} {1} (-{2:N0} Vàng • Hiện có: x{3})!"
+                                   : "★ Đã mua +{0} {1} (-{2:N0} Sao • Hiện có: x{3})!",
+                            count, chest.DisplayName, inGold ? gold : stars, now));
+}
+
+Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
+    EnsureChestArraysSized(_player);
+    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const std::int64_t count = std::clamp(quantity, 1, kMostBought);
+    const std::int64_t stars = count * chest.KeyStarPrice, gold = count * chest.KeyGoldPrice;
+    const bool inStars = stars > 0 && TrySpend(_player.LocalStars, stars);
+    if (!inStars && (gold <= 0 || !TrySpend(_player.LocalGold, gold)))
+        return Refused(eng::format("Cần {0:N0} Sao hoặc {1:N0} Vàng để mua {2} chìa {3}!", stars, gold, count,
+                                   chest.DisplayName));
+    Earn(_player.OwnedChestKeyCounts[chest.Index], count);
+    _changes.NotifyChanged();
+    return Done(
+        eng::format(inStars ? "Đã mua +{0} Chìa {1} ({2:N0} Sao)!" : "Đã mua +{0} Chìa {1} ({2:N0} Vàng)!",
+                    count, chest.DisplayName, inStars ? stars : gold));
+}
+
+ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCount, int currentOcc) {
+    EnsureChestArraysSized(_player);
+    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const int count = std::clamp(openCount, 1, kMostOpened);
+    int& chests = _player.OwnedChestCounts[chest.Index];
+    int& keys = _player.OwnedChestKeyCounts[chest.Index];
+    if (chests < count)
+        return {Refused(eng::format("Cần mua thêm {0} {1} tại Cửa Hàng (hiện có {2}/{3}) trước khi mở!",
+                                    count - chests, chest.DisplayName, chests, count))};
+    if (keys < count)
+        return {Refused(eng::format(
+            "Cần mua thêm {0} Chìa {1} (hiện có {2}/{3}) — hãy bấm [Mua khóa] để mua chìa mở rương!",
+            count - keys, chest.DisplayName, keys, count))};
+
+    const PlayerChanges::OneSave once(_changes);
+    chests -= count;
+    keys -= count;
+    ChestOutcome outcome;
+    outcome.Drops = _draws.Open(chest, count, currentOcc);
+    outcome.Success = !outcome.Drops.empty();
+    outcome.Message = (DropsWings(chest) ? TellWings : TellDrops)(chest, outcome.Drops, count, openCount > 1);
+    _player.ChestGiftPoints = std::min(kMostPoints, _player.ChestGiftPoints + kPointsPerChest * count);
+    _missions.RecordMissionProgress("chest_1", count);
+    return outcome;
+}
+
+Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, int currentOcc,
+                                       WeaponList& drops) {
+    const ChestOutcome outcome = OpenPcChestBatchRich(chestCatalogIdx, openCount, currentOcc);
+    drops.clear();
+    for (const PcChestDropResult& drop : outcome.Drops) {
+        if (drop.Weapon) drops.push_back(drop.Weapon);
+    }
+    return outcome;
+}
+
+WeaponRef ChestMachine::Give(const ShopItemRecord& item, int grade, int currentOcc, int* destOcc) {
+    return _arsenal.AddWeaponInstanceForChestDrop(WeaponFromShop(item, grade), currentOcc, destOcc);
+}
+
+WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, int currentOcc) {
+    const int i = std::clamp(milestoneIdx0To4, 0, 4), number = i + 1;
+    if (_player.ChestGiftPoints < kPointsPerMilestone * number)
+        return {Refused(
+            eng::format("Rương Quà #{0} cần đủ {1}/150 Điểm Rương!", number, kPointsPerMilestone * number))};
+    if (_player.ClaimedChestMilestones[i])
+        return {Refused(eng::format("Đã nhận Rương Quà Tích Lũy #{0} rồi!", number))};
+
+    const PlayerChanges::OneSave once(_changes);
+    const int gold = 8000 + 4000 * i, tem = 300 + 150 * i;
+    _player.ClaimedChestMilestones[i] = true;
+    Earn(_player.LocalGold, gold);
+    Earn(_player.LocalTem, tem);
+    Earn(_player.OwnedGems[i % 4][i], 2);
+    WeaponRef weapon;
+    if (i >= 2) {
+        const std::vector<ShopItemRef> pool =
+            UsableBy(currentOcc, _rewards.GetPcChestRewardPool(0, currentOcc));
+        if (!pool.empty()) weapon = Give(*pool[i % pool.size()], 5, currentOcc);
+    }
+    _changes.NotifyChanged();
+    if (!weapon)
+        return {Done(eng::format("Mở Rương Quà #{0}: +{1:N0} Vàng, +{2} Tem & +2 Ngọc!", number, gold, tem))};
+    return {Done(eng::format("Mở Rương Quà #{0}: +{1:N0} Vàng, +{2} Tem & {3} (Cam 5★)!", number, gold, tem,
+                             weapon->DisplayName)),
+            weapon};
+}
+
+WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int currentOcc) {
+    struct Tier {
+        const char* Name;
+        int& Keys;
+        int KeyPrice, MinGrade;
+    };
+    const Tier tiers[] = {{"Rương Đồng", _player.BronzeKeys(), 120, 2},
+                          {"Rương Bạc", _player.SilverKeys(), 240, 3},
+                          {"Rương Vàng", _player.GoldKeys(), 400, 4}};
+    const int tierIdx = std::clamp(chestTier, 0, 2);
+    const Tier& tier = tiers[tierIdx];
+    int& keys = tier.Keys > 0 ? tier.Keys : _player.ChestKeys;
+    if (keys <= 0)
+        return {
+            Refused(eng::format("Bạn chưa có Chìa Khóa {0} ({1} Sao/khóa) — hãy mua chìa khóa trước khi mở!",
+                                tier.Name, tier.KeyPrice))};
+    const std::vector<ShopItemRef> pool = _rewards.GetOfficialChestPreviewPool(tierIdx, currentOcc);
+    if (pool.empty()) return {Refused("Rương tạm trống!")};
+
+    const PlayerChanges::OneSave once(_changes);
+    --keys;
+    const std::vector<ShopItemRef> from =
+        _chance.unit() < kUsableTreasureShare ? UsableBy(currentOcc, pool) : pool;
+    const ShopItemRecord& item = *from[_chance.range(0, static_cast<int>(from.size()))];
+    int destination = 0;
+    const WeaponRef weapon = Give(item, std::max(tier.MinGrade, item.Grade), currentOcc, &destination);
+    _missions.RecordMissionProgress("chest_1", 1);
+    const std::string elsewhere =
+        destination == ClampOcc0To3(currentOcc)
+            ? ""
+            : eng::format(" (Lưu vào kho {0})", GetOccupationShortName(destination));
+    return {Done(eng::format("Mở {0} trúng: {1} (Bậc {2}★){3}!", tier.Name, weapon->DisplayName,
+                             weapon->Grade, elsewhere)),
+            weapon};
+}
+
+} // namespace lumivex

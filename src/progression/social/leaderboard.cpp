@@ -1,0 +1,111 @@
+#include "progression/social/leaderboard.h"
+
+#include "progression/weapons/arsenal.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr std::string_view kLocalSuffix = " (Bạn)";
+constexpr int kLowestForce = 1500;
+
+int LeaderboardEntryInfo::*ScoreOf(int category) {
+    switch (category) {
+    case 1:
+        return &LeaderboardEntryInfo::HonorPoints;
+    case 2:
+        return &LeaderboardEntryInfo::ExpeditionScore;
+    case 3:
+        return &LeaderboardEntryInfo::GuildContribution;
+    default:
+        return &LeaderboardEntryInfo::BattleForce;
+    }
+}
+
+LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string name) {
+    LeaderboardEntryInfo row;
+    row.PlayerName = std::move(name);
+    row.Occupation = ClampOcc0To3(entry.occupation);
+    row.RankTier = std::clamp(entry.rankTier, 1, 14);
+    row.GuildName = eng::blank(entry.guildName) ? "Chiến Binh Tự Do" : entry.guildName;
+    row.BattleForce = std::max(kLowestForce, entry.battleForce);
+    row.HonorPoints = std::max(0, entry.honorPoints);
+    row.ExpeditionScore = std::max(0, entry.expeditionScore);
+    row.GuildContribution = std::max(0, entry.guildContrib);
+    row.CardIndex = std::max(0, entry.cardIdx);
+    const auto weapon = [&](std::size_t slot, const char* missing, std::string& id, int& refit) {
+        const bool known = slot < entry.weapons.size();
+        id = known && !entry.weapons[slot].res.empty() ? entry.weapons[slot].res : missing;
+        refit = known ? entry.weapons[slot].refit : 0;
+    };
+    weapon(0, "mesh/weapon/smg_01/rv1_lod0", row.WeaponId, row.WeaponRefitLevel);
+    weapon(1, "mesh/weapon/pistol_01/rv1_lod0", row.SecondaryWeaponId, row.SecondaryRefitLevel);
+    weapon(2, "mesh/weapon/knives_01/rv1_lod0", row.MeleeWeaponId, row.MeleeRefitLevel);
+    return row;
+}
+
+} // namespace
+
+const std::string& LeaderboardEntryInfo::GetWeaponAtSlot(int slot) const {
+    if (slot == 2 && !MeleeWeaponId.empty()) return MeleeWeaponId;
+    if (slot == 1 && !SecondaryWeaponId.empty()) return SecondaryWeaponId;
+    return WeaponId;
+}
+
+int LeaderboardEntryInfo::GetRefitAtSlot(int slot) const {
+    if (slot == 2 && !MeleeWeaponId.empty()) return MeleeRefitLevel;
+    if (slot == 1 && !SecondaryWeaponId.empty()) return SecondaryRefitLevel;
+    return WeaponRefitLevel;
+}
+
+LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
+    LeaderboardEntryInfo row;
+    const auto weapon = [&](int slot, const char* missing, std::string& id, int& refit) {
+        const WeaponRef equipped = _arsenal.GetEquippedWeaponInstance(local.Occupation, slot);
+        id = equipped && !equipped->Resource.empty() ? equipped->Resource : missing;
+        refit = equipped ? equipped->RefitLevel : 0;
+    };
+    weapon(0, "mesh/weapon/rifle_01/rv1_lod0", row.WeaponId, row.WeaponRefitLevel);
+    weapon(1, "mesh/weapon/pistol_01/rv1_lod0", row.SecondaryWeaponId, row.SecondaryRefitLevel);
+    weapon(2, "mesh/weapon/bow_01/rv1_lod0", row.MeleeWeaponId, row.MeleeRefitLevel);
+    if (!local.PrimaryWeapon.empty()) row.WeaponId = local.PrimaryWeapon;
+    if (local.RefitLevel >= 0) row.WeaponRefitLevel = local.RefitLevel;
+
+    const auto ifOwned = [](const std::string& item, const eng::OrderedSet& owned) {
+        return owned.contains(item) ? item : std::string();
+    };
+    row.PlayerName = (local.Name.empty() ? "Chiến Binh VN" : local.Name) + std::string(kLocalSuffix);
+    row.Occupation = ClampOcc0To3(local.Occupation);
+    row.RankTier = std::clamp(_player.MilitaryRankTier, 1, 14);
+    row.GuildName = _player.GuildName;
+    row.BattleForce = local.BattleForce;
+    row.HonorPoints = _player.HonorPoints;
+    row.ExpeditionScore = 260 * row.RankTier + 4200;
+    row.GuildContribution = 180 * row.RankTier + 3200;
+    row.CardIndex = local.CardIndex;
+    row.WingMeshId = _player.EquippedWingId;
+    row.Ring1Res = ifOwned(_player.EquippedRingSlot1, _player.OwnedRings);
+    row.Ring2Res = ifOwned(_player.EquippedRingSlot2, _player.OwnedRings);
+    row.BadgeRes = _player.EquippedBadgeRes;
+    row.PetId = ifOwned(_player.EquippedPetId, _player.OwnedPets);
+    row.PetLevel = std::max(1, _player.PetLevel);
+    row.IsLocalPlayer = true;
+    return row;
+}
+
+std::vector<LeaderboardEntryInfo> Leaderboard::BuildLeaderboardEntries(int category,
+                                                                       const LocalRankRow& local) const {
+    std::vector<LeaderboardEntryInfo> rows{LocalRow(local)};
+    const std::string& shown = rows.front().PlayerName;
+    eng::OrderedSet taken{eng::trim(std::string_view(shown).substr(0, shown.size() - kLocalSuffix.size()))};
+    for (const CloudLeaderboardEntryDto& entry : _player.Online.CachedLeaderboard) {
+        if (eng::equalCaseless(entry.username, _player.Online.Username)) continue;
+        std::string name = eng::blank(entry.playerName) ? entry.username : eng::trim(entry.playerName);
+        if (!name.empty() && taken.add(name)) rows.push_back(CloudRow(entry, std::move(name)));
+    }
+    std::ranges::stable_sort(rows, std::greater(), ScoreOf(category));
+    return rows;
+}
+
+} // namespace lumivex
