@@ -234,8 +234,7 @@ void destroy(Component* component);
 void destroyNow(Object* object);
 void destroyNow(Component* component);
 
-// --- The whole scene
-// -------------------------------------------------------------------------------------------
+// The whole scene
 
 Ref<Object> findObject(std::string_view name, bool inactiveToo = false);
 std::vector<Ref<Object>> rootObjects();
@@ -244,8 +243,7 @@ void forAllComponents(bool inactiveToo, bool (*visit)(Component&, void*), void* 
 template <class T> Ref<T> findComponent(bool inactiveToo = false);
 template <class T> std::vector<Ref<T>> findComponents(bool inactiveToo = false);
 
-// --- The frame
-// -------------------------------------------------------------------------------------------------
+// The frame
 
 /// True in the game. While false, nothing steps by itself and every destroy is immediate: checks and previews
 /// step effects, animators and battle by hand.
@@ -257,8 +255,7 @@ void runFrame();
 /// scenes.
 void clearScene();
 
-// --- Events
-// ----------------------------------------------------------------------------------------------------
+// Events
 
 /// Removes its handler when it goes, or on `reset()`.
 class Subscription {
@@ -331,8 +328,7 @@ private:
     std::shared_ptr<Handlers> _handlers;
 };
 
-// --- Templates of the searches above
-// ---------------------------------------------------------------------------
+// Templates of the searches above
 
 namespace detail {
 template <class T> struct Finder {

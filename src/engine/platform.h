@@ -8,6 +8,8 @@
 /// The program and the device it runs on.
 namespace eng {
 
+struct Picture;
+
 struct StartOptions {
     std::string title = "Lumivex";
     int width = 1366, height = 768;
@@ -29,7 +31,9 @@ void stopPlatform();
 
 /// Leaves after the present frame; the first call counts.
 void quit(int code = 0);
-/// Saves the finished frame, bottom row first, as a PNG. False when it can't be written.
+/// The last finished frame.
+Picture screenPicture();
+/// The same as a PNG. False when it can't be written.
 bool savePicture(const std::string& file);
 
 struct Device {

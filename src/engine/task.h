@@ -23,8 +23,7 @@
 /// `keep` or to `Component::run`, which keep it.
 namespace eng {
 
-// --- Tasks
-// ----------------------------------------------------------------------------------------------------------
+// Tasks
 
 /// Thrown by waits that were cancelled. Nobody needs to catch it; it is not logged.
 struct Cancelled : std::runtime_error {
@@ -188,8 +187,7 @@ private:
     State* _state;
 };
 
-// --- Routines
-// -------------------------------------------------------------------------------------------------------
+// Routines
 
 /// Started by `Component::run(walk())`, or by `co_await walk()` inside another routine, which goes on in the
 /// same frame. `run` also takes a function that gives a routine, and keeps it with its captured values.
@@ -295,8 +293,7 @@ requires std::is_invocable_r_v<Routine, F&> RoutineHandle Component::run(F work)
     return run(detail::keepRoutine(std::function<Routine()>(std::move(work))));
 }
 
-// --- Waiting
-// --------------------------------------------------------------------------------------------------------
+// Waiting
 
 namespace detail {
 struct FrameWaits;
@@ -329,8 +326,7 @@ inline FrameWait nextFrame() { return FrameWait(0); }
 /// Real time, whatever the time scale.
 inline FrameWait waitSeconds(float seconds) { return FrameWait(seconds); }
 
-// --- Cancelling
-// -----------------------------------------------------------------------------------------------------
+// Cancelling
 
 /// Tells work that nobody needs it any more. A default token never does.
 class CancelToken {
@@ -402,8 +398,7 @@ template <class T> Task<detail::Timed<T>> withTimeout(Task<T> task, int millisec
     co_return co_await first;
 }
 
-// --- Threads
-// --------------------------------------------------------------------------------------------------------
+// Threads
 
 namespace detail {
 /// Runs it on the small pool of threads.

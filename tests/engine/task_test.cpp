@@ -153,7 +153,7 @@ TEST_F(Tasks, OneRoutineWaitsForAnotherByItsHandle) {
     EXPECT_THAT(take(), ElementsAre("a0", "a1", "end of a", "then"));
 }
 
-// --- Tasks
+// Tasks
 
 Task<std::string> name(std::string first) {
     co_await delayMs(10);
@@ -306,7 +306,7 @@ concept TakenInPlace = requires(F work) {
 static_assert(!TakenInPlace<decltype([text = std::string()] {})>);
 static_assert(TakenInPlace<decltype([number = 1] { return number; })>);
 
-// --- Between threads
+// Between threads
 
 TEST_F(Tasks, TheQueueKeepsTheOrderOfEachWriter) {
     MainQueue queue("a test");

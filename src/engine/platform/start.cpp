@@ -87,8 +87,10 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
     return *exitCode;
 }
 
+Picture screenPicture() { return gfx::readScreen(); }
+
 bool savePicture(const std::string& file) {
-    const Picture picture = gfx::readScreen();
+    const Picture picture = screenPicture();
     const bool saved = picture.width > 0 && files::write(file, encodePng(picture));
     if (!saved) logError("[Engine] The picture can't be written to {}", file);
     return saved;

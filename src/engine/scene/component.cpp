@@ -37,7 +37,7 @@ std::string reason() {
 }
 } // namespace
 
-// --- Life
+// Life
 
 Component::Component() : Thing(false), _object(madeFor) {
     if (!madeFor) throw std::logic_error("a component is made by Object::add");
@@ -86,7 +86,7 @@ void Component::setEnabled(bool enabled) {
 
 bool Component::activeAndEnabled() const { return _enabled && !destroyed() && _object->activeInHierarchy(); }
 
-// --- Callbacks
+// Callbacks
 
 void SceneAccess::tell(Component& component) {
     if (component._stage != Component::Stage::Awake || component.destroyed()) return;

@@ -36,7 +36,7 @@ bool leaves(Object& object) {
 }
 } // namespace
 
-// --- Marking: from here on nobody finds it
+// Marking: from here on nobody finds it
 
 void SceneAccess::markGone(Component& component) {
     detail::Life::markGone(component);
@@ -62,7 +62,7 @@ void SceneAccess::stopRoutines(Object& object) {
 }
 void SceneAccess::stopRoutines(Component& component) { detail::stopRoutines(component._routines); }
 
-// --- The last callbacks
+// The last callbacks
 
 void SceneAccess::end(Component& component) {
     if (component._stage == Component::Stage::Made) return;
@@ -115,7 +115,7 @@ void destroyNow(Asset* asset) { destroy(asset); }
 
 int useCount(const Asset* asset) { return asset && !asset->destroyed() ? detail::Life::users(*asset) : 0; }
 
-// --- The end of the frame
+// The end of the frame
 
 void detail::endDestroyed() {
     // Last callbacks may destroy more.

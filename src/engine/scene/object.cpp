@@ -25,7 +25,7 @@ void Object::setLayerInSubtree(int layer) {
     for (Object* child : _children) child->setLayerInSubtree(layer);
 }
 
-// --- The tree
+// The tree
 
 void SceneAccess::link(Object& object, Object* parent) {
     object._parent = parent;
@@ -107,7 +107,7 @@ bool Object::isBelow(const Object* ancestor) const {
     return false;
 }
 
-// --- Searches
+// Searches
 
 Ref<Object> Object::find(std::string_view path) const {
     if (destroyed()) return {};

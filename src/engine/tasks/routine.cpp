@@ -77,7 +77,7 @@ Routine detail::keepRoutine(std::function<Routine()> work) {
     co_await routine;
 }
 
-// --- The handle
+// The handle
 
 RoutineHandle::RoutineHandle(const RoutineHandle& other) : _state(other._state) {
     if (_state) _state->retain();

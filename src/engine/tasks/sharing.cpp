@@ -5,7 +5,7 @@
 
 namespace eng {
 
-// --- MainQueue
+// MainQueue
 
 MainQueue::~MainQueue() {
     while (Action* action = take()) delete action;
@@ -36,7 +36,7 @@ void MainQueue::drain() {
     }
 }
 
-// --- AsyncLock
+// AsyncLock
 
 struct AsyncLock::State {
     std::mutex lock;

@@ -18,7 +18,7 @@ std::atomic<detail::Completion*> ended{nullptr};
 
 bool onMainThread() { return std::this_thread::get_id() == mainThread; }
 
-// --- Resuming
+// Resuming
 
 void detail::goOnWith(const Waiter& waiter) noexcept { goesOnNext = waiter; }
 
@@ -100,7 +100,7 @@ void keep(std::function<Task<>()> handler) {
     hold(std::move(handler));
 }
 
-// --- Frames and time on the main thread
+// Frames and time on the main thread
 
 /// A ring of waits, the longest waiting first. They lie in the coroutines themselves and leave it with them.
 struct detail::FrameWaits {
