@@ -1,0 +1,222 @@
+#include "models/animation/body_motion.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kTurn = 6.2831853f;
+
+void Settle(float& value, float target, float rate, float dt) {
+    value += (target - value) * eng::smoothing(rate, dt);
+}
+
+/// A turn that several bones share, each after the one below it.
+struct Shares {
+    float backA, backB, chest, head;
+};
+
+void TurnSpine(const BoneRig& rig, const glm::vec3& axis, float degrees, const Shares& spine,
+               const Shares& shortSpine, float chestAlone) {
+    eng::Object *backA = rig.Bone(rig.BackABoneIndex), *backB = rig.Bone(rig.BackBBoneIndex),
+                *chest = rig.Bone(rig.ChestBoneIndex),
+                *head = rig.HeadBoneIndex >= 1 ? rig.HeadBone.get() : nullptr;
+    const auto turn = [&](eng::Object* bone, float share) {
+        if (bone && share > 0) bone->setRotation(eng::angleAxis(degrees * share, axis) * bone->rotation());
+    };
+    if (backA && backB && chest && backB != chest) {
+        turn(backA, spine.backA);
+        turn(backB, spine.backB);
+        turn(chest, spine.chest);
+        turn(head, spine.head);
+    } else if (shortSpine.chest > 0 && backA && chest && backA != chest) {
+        turn(backA, shortSpine.backA);
+        turn(chest, shortSpine.chest);
+    } else {
+        turn(chest, chestAlone);
+    }
+}
+
+} // namespace
+
+void BodyMotion::Smooth(MotionState& motion, const StepFrame& step, float aimPitchDeg) {
+    Settle(motion.smoothedAimPitchDeg, aimPitchDeg, 20, step.smoothingTime);
+    if (!step.inCombatStance || step.battleFrontPreview)
+        Settle(motion.smoothedBodyYawLagDeg, 0, 16, step.smoothingTime);
+    if (motion.proceduralRecoilKick > 0.001f)
+        motion.proceduralRecoilKick = eng::moveTowards(motion.proceduralRecoilKick, 0, 8.5f * step.dt);
+    const bool banks = motion.isLocomotionMoving && step.inCombatStance;
+    const float bank = banks ? eng::clampLow(-2.4f * motion.smoothedLocalMoveDir.x, -2.6f, 2.6f) : 0;
+    Settle(motion.smoothedStrafeBankDeg, bank, 12, step.smoothingTime);
+}
+
+BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float alivePhase, bool swaysArms)
+    : _motion(motion), _combat(step.inCombatStance), _flying(step.base.Is(ClipTrait::Fly)) {
+    const bool posedClip =
+        step.base.Is(ClipTrait::Avatar) || step.base.Is(ClipTrait::Card) || step.base.Is(ClipTrait::Chibi);
+    _active = !step.base.Is(ClipTrait::Gaddi) && !step.rollAction && !step.gesture && !step.spurtAction &&
+              !step.base.Is(ClipTrait::ThirdPerson) && (_combat || !posedClip);
+    if (!_active) return;
+
+    const bool airborne = motion.wasAirbornePrev;
+    const float run = eng::clamp01(motion.locoMoveBlend), p = alivePhase, theta = kTurn * step.cyclePhase;
+    _airPose = airborne && motion.airborneElapsed > 0.04f && !step.action;
+    _k = _combat ? 1 : 0.92f;
+    _a = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);
+    _m = airborne ? 0 : run;
+    _r = step.aim.weight;
+    _kick = motion.proceduralRecoilKick;
+    _bank = _combat ? motion.smoothedStrafeBankDeg : 0;
+    _arms = swaysArms && !_combat ? 0.72f : 0;
+    if (_combat && !step.battleFrontPreview)
+        _lean = eng::clampLow(-0.013f * motion.smoothedAimYawVel, -4.2f, 4.2f);
+    if (airborne && !motion.highFallTriggeredInAir && !_flying) {
+        const float q = motion.smoothedAirVertVel / -8.4f;
+        _air =
+            (q < -1.1f ? -4.84f : 4.4f * std::min(q, 1.1f)) + 1.8f * std::sin(8.5f * motion.airborneElapsed);
+    }
+
+    _s = std::sin(p);
+    _aw = std::sin(0.53f * p + 0.4f);
+    _b = std::sin(0.37f * p + 1.15f) + 0.35f * std::sin(0.83f * p);
+    _j = std::cos(0.71f * p + 0.25f);
+    _d = std::sin(0.48f * p + 0.85f);
+    _e = std::sin(1.05f * p);
+    _f = std::sin(0.71f * p + 0.9f);
+    _g = std::sin(p - 0.32f);
+    _h = std::cos(0.53f * p);
+    _t1 = std::sin(theta);
+    _t2 = std::sin(2 * theta);
+    _u2 = std::cos(2 * theta);
+}
+
+bool BodyMotion::Apply(BoneRole role, glm::vec3& position, glm::quat& rotation) const {
+    if (role == BoneRole::Other) return false;
+    Offset offset;
+    const bool alive = Alive(role, offset);
+    if (!alive && _airPose) Airborne(role, offset);
+    if (offset.euler != glm::vec3(0)) rotation = rotation * eng::euler(offset.euler);
+    position += offset.position;
+    return alive;
+}
+
+bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
+    const float k = _k, a = _a, m = _m, r = _r, ka = _k * _a;
+    glm::vec3& turn = offset.euler;
+    // The spine moves in the air too; everything else has poses of its own there.
+    switch (role) {
+    case BoneRole::BackA:
+        turn = {-1.15f * _kick + k * (1.55f * a * _s + 1.85f * r * m * _t2),
+                k * (1.75f * a * _b + 2.15f * r * m * _t1), 0.3f * _bank + 1.25f * ka * _aw};
+        return true;
+    case BoneRole::BackB:
+        turn = {-1.65f * _kick + k * (1.95f * a * _s + 2.15f * r * m * _t2),
+                k * (2.15f * a * _b + 2.55f * r * m * _t1), 0.35f * _bank + 1.45f * ka * _aw};
+        return true;
+    case BoneRole::Chest:
+        turn = {_air + k * (2.55f * a * _s + 2.65f * m * _t2) - 4.2f * _kick,
+                _lean + k * (2.45f * a * _b + 2.85f * r * m * _t1), 0.65f * _bank + 1.45f * ka * _aw};
+        return true;
+    default:
+        break;
+    }
+    if (_motion.wasAirbornePrev) return false;
+
+    const auto knee = [&](float sway) {
+        turn = {ka * (2.15f * _s + 2.35f + 3.65f * std::max(sway, 0.0f)), 0, 0};
+        return a > 0.05f;
+    };
+    const auto leg = [&](float sway) {
+        turn = {ka * (2.75f * sway - 2.15f * _s), 0, -1.75f * a * _aw};
+        return a > 0.05f;
+    };
+    const auto shoulder = [&](float side) {
+        turn = {_arms * (-1.6f * _kick + k * (2.65f * m * _t2 + 2.85f * a * _g)), 0,
+                side * 1.45f * _arms * ka * _s};
+        return true;
+    };
+    const auto counted = [&](bool applies) {
+        if (!applies) offset = {};
+        return applies;
+    };
+    switch (role) {
+    case BoneRole::Torso:
+        turn = {1.15f * a * _s, 2.1f * a * _aw, -1.65f * a * _aw};
+        offset.position =
+            k * glm::vec3(0.0185f * a * _aw, 0.0155f * a * _s + 0.0115f * r * m * _t2, 0.0085f * a * _h);
+        return true;
+    case BoneRole::Hip:
+        turn = {-1.35f * a * _s, -2.45f * a * _aw, 2.35f * a * _aw};
+        return true;
+    case BoneRole::LegL:
+        return counted(leg(_aw));
+    case BoneRole::LegR:
+        return counted(leg(-_aw));
+    case BoneRole::KneeL:
+        return counted(knee(_aw));
+    case BoneRole::KneeR:
+        return counted(knee(-_aw));
+    case BoneRole::Head:
+        turn = {ka * (1.35f * _j - 1.95f * _s) - 1.25f * m * _t2, ka * (4.85f * _d + 1.65f * _e),
+                2.25f * ka * _aw};
+        return true;
+    case BoneRole::ShoulderL:
+        return shoulder(-1);
+    case BoneRole::ShoulderR:
+        return shoulder(1);
+    case BoneRole::ArmL:
+    case BoneRole::ArmR:
+        turn = {_arms * k * (2.35f * m * _u2 + 2.65f * a * _j), 1.85f * _arms * ka * _aw, 0};
+        return true;
+    case BoneRole::ElbowL:
+    case BoneRole::ElbowR:
+        turn = {_arms * (2.4f * _kick + k * (2.25f * m * _t2 - 2.55f * a * _s)), 0, 0};
+        return true;
+    case BoneRole::WristL:
+    case BoneRole::WristR:
+        turn = {_arms * (1.95f * ka * _f - 1.5f * _kick), 1.25f * _arms * a * _aw, 0};
+        return true;
+    default:
+        return false;
+    }
+}
+
+void BodyMotion::Airborne(BoneRole role, Offset& offset) const {
+    glm::vec3& turn = offset.euler;
+    if (_flying) {
+        const float s = std::sin(9.5f * _motion.airborneElapsed);
+        if (role == BoneRole::ShoulderL || role == BoneRole::ArmL) turn = {5.2f * s, 0, 3.6f * s};
+        if (role == BoneRole::ShoulderR || role == BoneRole::ArmR) turn = {-5.2f * s, 0, -3.6f * s};
+        if (role == BoneRole::KneeL) turn.x = 4.5f * s;
+        if (role == BoneRole::KneeR) turn.x = -4.5f * s;
+        return;
+    }
+    if (_motion.highFallTriggeredInAir) return;
+    const float v = eng::clampLow(_motion.smoothedAirVertVel / 8.4f, -1.15f, 1.15f);
+    const float h = 1 - std::min(std::fabs(v), 1.0f), down = std::max(-v, 0.0f);
+    const float s = std::sin(8.6f * _motion.airborneElapsed);
+    if (role == BoneRole::Hip) turn.x = -3.2f * v + 1.4f * s;
+    if (role == BoneRole::KneeL) turn.x = 8.5f * h + 6.5f * down + 2.8f * s;
+    if (role == BoneRole::KneeR) turn.x = 5.5f * down + 7.2f * h - 2.8f * s;
+    if (role == BoneRole::ShoulderL || role == BoneRole::ShoulderR) turn.x = 1.8f * s;
+}
+
+void TwistUpperBody(const BoneRig& rig, const eng::Object& owner, const MotionState& motion,
+                    const StepFrame& step, float actionBlend, bool spinning) {
+    if (!step.inCombatStance || step.rollAction || step.base.Is(ClipTrait::Gaddi)) return;
+    if (!spinning && !step.wholeBodyAction) {
+        const float lag = step.battleFrontPreview ? 0 : motion.smoothedBodyYawLagDeg;
+        const float degrees = lag - motion.lowerBodyYawDeg;
+        if (std::fabs(degrees) > 0.18f)
+            TurnSpine(rig, owner.up(), degrees, {0.28f, 0.34f, 0.30f, 0.08f}, {0.45f, 0, 0.55f, 0}, 1);
+    }
+    const float available = step.spurtAction ? 0 : step.specialAction ? eng::clamp01(1 - actionBlend) : 1;
+    if (step.battleFrontPreview || available <= 0.02f || std::fabs(motion.smoothedAimPitchDeg) <= 0.2f)
+        return;
+    const float degrees = eng::clampLow(available * motion.smoothedAimPitchDeg * 0.54f, -24.0f, 24.0f);
+    TurnSpine(rig, owner.right(), degrees, {0.22f, 0.30f, 0.36f, 0.12f}, {}, 0.85f);
+}
+
+} // namespace lumivex

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "models/animation/animation_data.h"
+
+namespace lumivex {
+
+/// A clip at one moment as one skeleton sees it; without a clip it counts as off.
+struct ClipSample {
+    const ParsedAnimClip* clip = nullptr;
+    const std::vector<const ParsedAnimTrack*>* tracks = nullptr; ///< one per bone, none for a bone that rests
+    float frame = 0;
+    float weight = 0;
+
+    explicit operator bool() const { return clip != nullptr; }
+    bool Is(ClipTrait trait) const { return clip && clip->Is(trait); }
+    const ParsedAnimTrack* Track(int bone) const {
+        return clip && bone >= 0 && bone < static_cast<int>(tracks->size())
+                   ? (*tracks)[static_cast<std::size_t>(bone)]
+                   : nullptr;
+    }
+    bool Moves(int bone) const { return Track(bone) != nullptr; }
+    /// False, and nothing written, for a bone that the clip doesn't move.
+    bool Sample(int bone, glm::vec3& position, glm::quat& rotation) const {
+        const ParsedAnimTrack* track = Track(bone);
+        if (track) SampleTrack(*track, frame, position, rotation);
+        return track != nullptr;
+    }
+};
+
+} // namespace lumivex

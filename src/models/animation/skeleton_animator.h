@@ -1,0 +1,270 @@
+#pragma once
+
+#include "engine/object.h"
+#include "models/animation/animation_library.h"
+#include "models/animation/bone_rig.h"
+#include "models/animation/cloth_springs.h"
+#include "models/animation/step_state.h"
+#include "models/animation/weapon_grips.h"
+#include "models/animation/weapon_sets.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+/// How an action lies over what the body does already. Times are real seconds.
+struct ActionBlend {
+    bool fullBody = false;
+    float speedMultiplier = 1;
+    bool lockLegsWhenMoving = false;
+    float blendIn = 0, blendOut = 0; ///< 0 takes the usual ones
+    float maxBlendWeight = 1;
+};
+
+/// One frame of an actor's movement, as his owner sees it.
+struct LocomotionInput {
+    glm::vec2 localMoveDir{0}; ///< x right, y forward; 0 to 1 long
+    bool grounded = true;
+    bool jumping = false; ///< a jump begins or still rises
+    float verticalVel = 0;
+    float worldSpeedMps = -1; ///< below 0: to be guessed from the direction's length
+    float yawTurnRateDegPerSec = 0;
+    float fallDropMeters = 0; ///< since the ground was left
+    bool isHighJumpOrFall = false;
+    float bodyYawLagDeg = 0; ///< by which the body trails the aim
+};
+
+/// Moves one skeleton: heroes, bosses, pets, wings and props with joints. A base clip carries the body, one
+/// action lies over it, and code adds what clips can't know: where the legs run, where the weapon points, how
+/// the hair swings.
+///
+/// Owners tell it what to play and step it by nothing: it steps itself once per frame, after all updates.
+/// Whatever can't be found leaves the body as it is.
+class PdeSkeletonAnimator final : public eng::Component {
+public:
+    PdeSkeletonAnimator();
+    ~PdeSkeletonAnimator() override;
+
+    /// Builds the bones of a skeleton file. Once, before anything is played; false without a readable file.
+    bool InitializeFromPde(std::string_view skelVirtualPath);
+    static void ClearAllCaches() { ClearAnimationFiles(); }
+
+    BoneRig Rig;
+
+    // What owners set.
+    std::string WeaponAnimSet = "smg_01"; ///< see weapon_sets.h
+    int CharacterOccupation = -1;         ///< 0 to 3; below 0 it is guessed from the weapon
+    float AimPitchDeg = 0;
+    bool InAimReadyPosture = false;
+    bool IsActivelyWingFlying = false;
+    bool IsBattleFrontPreview = false; ///< faces the player: no lag, no pitch
+    bool DisableAutoLateUpdate = false;
+    float StepThrottleInterval = 0; ///< seconds between steps of someone far away; 0 steps every frame
+    std::string QueuedLoopVirtualClipPath;
+    eng::Event<int> OnFootPlant{"OnFootPlant"}; ///< 0 left, 1 right
+
+    const std::string& ActiveWeaponModelId() const { return _activeWeaponModelId; }
+    /// Takes the weapon's own way of holding it.
+    void SetWeaponAnimFolderFromModel(std::string_view weaponModelId);
+    bool InCombatStance() const { return _inCombatStance; }
+    void SetInCombatStance(bool inCombat);
+
+    // --- The base clip
+    void SetBaseClip(const ClipRecord& clip, bool loop, bool immediate = false,
+                     bool preserveNormalizedPhase = false);
+    void PlayWeaponState(std::string_view clipShortName, bool loop = true,
+                         bool preserveNormalizedPhase = false);
+    void PlayCustomClipPath(std::string_view virtualAnimPath, bool loop);
+    bool PlayDirectVirtualClip(std::string_view virtualAnimPath, bool loop, bool immediate,
+                               float playbackSpeed = 1, std::string_view queuedLoopAfter = {});
+    void PlayDirectAvatarClip(std::string_view avatarClipShortName, bool loop);
+    void PlayFlyState(std::string_view flyClipShortName = {});
+    void PlayAvatarShowroomIdle(std::string_view poseKey = {});
+    bool PlayLxChibiDeathClip(std::string_view killerWeaponOrIcon, bool byFall, int styleSeed);
+    bool PlayLxChibiMatchEndClip(bool isVictory, bool isMvpOrSvp);
+    /// Chooses the base clip from how the actor moves; once per frame, before the step.
+    void UpdateLocomotion(const LocomotionInput& input);
+
+    // --- The action over it
+    void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
+    void TriggerActionClipPath(std::string_view virtualAnimPath, const ActionBlend& blend);
+    void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
+                                   float speedMultiplier);
+    /// A class below 0 is this hero's.
+    void TriggerGrenadeThrowAction(int occupation = -1);
+    bool PlayOriginalGesture(std::string_view gestureKey);
+    bool TriggerAvatarTryOnReaction(std::string_view reactionKey);
+    void CancelActiveGestureIfInterrupted();
+    void SnapshotCurrentPoseForActionRetrigger();
+    void NotifyContinuousFireStopped();
+    void TriggerProceduralRecoilImpulse(float strength);
+    /// Battle reports every shot and switch; no idle depends on it.
+    void ResetCombatIdleFidget() {}
+    void SetRollYawOffset(float yawOffsetDeg);
+    void TriggerMeleeSpin(float sign);
+
+    /// Moves all clocks on and poses the bones. With 0 the pose shows at once and no clock moves.
+    void StepAnimation(float dt);
+    void lateUpdate() override;
+
+    // --- What plays
+    std::string_view ActiveClipName() const { return _baseClip ? std::string_view(_baseClip->Name) : ""; }
+    std::string_view ActiveActionClipName() const {
+        return _actionClip ? std::string_view(_actionClip->Name) : "";
+    }
+    std::string_view ActiveRunClipName() const { return _lastRunClip; }
+    bool IsGestureActionActive() const { return _actionClip && _actionClip->Is(ClipTrait::Gesture); }
+    bool IsFullBodyActionLockingLegs() const;
+    bool IsRollActionActive() const { return ActionRuns(ClipTrait::Roll); }
+    bool IsSpurtOrSkillActionActive() const { return ActionRuns(ClipTrait::Spurt); }
+    float ActiveActionRemaining() const; ///< real seconds
+    bool IsMeleeSpinning() const { return _meleeSpinTimer > 0; }
+    float CurrentMeleeSpinAngleDeg() const { return _currentMeleeSpinAngleDeg; }
+
+    // --- Which clips the weapon and the class bring
+    /// 0 guardian, 1 gunner, 2 assassin, 3 chemist.
+    int EffectiveOccupation() const;
+    bool IsDualBladeMeleeActive() const;
+    bool IsLuoiHaiScytheActive() const;
+    bool IsMayCuaSawActive() const;
+    /// `usedFallbackForward`: a straight run stands in for a slanted one.
+    ClipRecord ResolveWeaponStateClip(std::string_view clipShortName, bool* usedFallbackForward = nullptr);
+    ClipRecord ResolvePreferredBaseIdleClip() const;
+    ClipRecord ResolveLxChibiSpinClip(std::string_view rollShortName) const;
+    ClipRecord ResolveLxChibiWeaponActionClip(std::string_view shortAction) const;
+    ClipRecord ResolveLxChibiLobbyShowroomClip() const;
+    /// Seconds, to time an action by; 0.7 when nothing is found.
+    float GetClipDuration(std::string_view clipShortName, std::string_view explicitRelativePath = {}) const;
+    float GetResolvedActionClipDuration(std::string_view clipShortName) const;
+    /// Reads a set's usual clips before they are needed.
+    void PrewarmWeaponAnimSet(std::string_view animSet) const;
+
+    // --- Readouts for developer tools
+    const MotionState& Motion() const { return _motion; }
+    const ClothSprings& Springs() const { return _springs; }
+    int DebugCachedGripHandIdxR() const { return _grips.DebugCachedGripHandIdxR(); }
+    bool DebugIsHighFallRaisedArmsActive() const {
+        return _motion.wasAirbornePrev && _motion.highFallTriggeredInAir;
+    }
+    float DebugPlaybackSpeed() const { return _playbackSpeed; }
+    float DebugActionSpeed() const { return _actionSpeed; }
+    float DebugActionBlend() const { return _actionBlend; }
+    float DebugRollYawOffsetDeg() const { return _currentRollYawOffsetDeg; }
+    int DebugSecondaryWeightedVertexCount = 0, DebugAliveArticulatedJointCount = 0, DebugFootPlantCount = 0;
+
+private:
+    using Positions = std::vector<glm::vec3>;
+    using Rotations = std::vector<glm::quat>;
+    struct Pose {
+        Positions positions;
+        Rotations rotations;
+        void Set(std::size_t bone, const glm::vec3& position, const glm::quat& rotation) {
+            positions[bone] = position;
+            rotations[bone] = rotation;
+        }
+    };
+
+    /// What follows from the weapon in the hands. Found out anew when it changes, since steps ask for it all
+    /// the time.
+    struct WeaponFacts {
+        std::string weaponAnimSet, modelId;
+        int occupation = -2, contentVersion = 0;
+        HeldWeapon held;
+        bool swaysArms = false, noFlourish = false;
+        struct State {
+            std::string name;
+            ClipRecord clip;
+            bool usedFallbackForward;
+        };
+        std::vector<State> states;
+    };
+    WeaponFacts& Facts();
+    ClipRecord FindWeaponStateClip(std::string_view name, bool& usedFallbackForward) const;
+    std::string WeaponStateKey(std::string_view clipShortName) const;
+    ClipRecord FindOverlayClip(std::string_view clipShortName) const;
+    void RefreshCachedWeaponGripFromIdle();
+
+    // Playing.
+    bool ActionRuns(ClipTrait trait) const;
+    void EnsureBaseClip();
+    void ClearAction();
+    void StopRunning();
+    void StartAction(const ClipRecord& clip, const ActionBlend& blend);
+    void TakeActionBlend(const ActionBlend& blend);
+    void SnapshotBonesForCrossfade(bool fromLayers);
+
+    // The air and the ground of UpdateLocomotion.
+    void MoveInAir(const LocomotionInput& input, float dt);
+    void Land();
+    void StandOrTurn(float yawTurnRate, float dt);
+    void Run(const glm::vec2& direction, float magnitude, float worldSpeed, float dt);
+    void SwitchRunClip(const ClipRecord& primary, bool sideChanged);
+
+    // The stages of a step, in their order.
+    void PlayQueuedLoop();
+    void RaiseFootPlants(float cyclePhase);
+    void SpinMelee(float dt);
+    void VaryIdle();
+    void VaryGaddiIdle();
+    void VaryAvatarRoomIdle();
+    void VaryShowroomIdle();
+    void AdvanceCrossfade(StepFrame& step);
+    void FindLocomotionLayers(StepFrame& step);
+    void AdvanceAction(StepFrame& step);
+    void TurnLegs(const StepFrame& step);
+    void RaiseWeapon(StepFrame& step);
+    void PoseBones(const StepFrame& step);
+    void HideWeapons(const StepFrame& step);
+    ClipSample SampleOf(const ClipRecord& clip, float seconds) const;
+    static float Wrapped(const ClipRecord& clip, float seconds, bool loop);
+
+    std::string _activeWeaponModelId;
+    bool _inCombatStance = false;
+    WeaponFacts _facts;
+    MotionState _motion;
+    WeaponGrips _grips;
+    ClothSprings _springs;
+
+    ClipRecord _baseClip;
+    float _baseTime = 0, _playbackSpeed = 1;
+    bool _baseLoop = true;
+    ClipRecord _prevLiveClip; ///< goes on while it fades out
+    float _prevLiveTime = 0, _prevLiveSpeed = 1;
+    bool _prevLiveLoop = false;
+    float _crossfadeTimer = 0, _activeCrossfadeDur = 0.155f;
+
+    ClipRecord _locoSecondaryClip;
+    float _locoSecondaryWeight = 0;
+    int _lastRunSector = -1;
+    std::string _lastRunClip = "stdrunforward";
+    bool _lastRunUsedFallbackForward = false;
+    float _prevNormalizedCycle = 0;
+
+    ClipRecord _actionClip;
+    float _actionTime = 0, _actionBlend = 0, _actionMaxWeight = 1, _actionSpeed = 1;
+    float _actionBlendInReal = 0.055f, _actionBlendOutReal = 0.13f;
+    bool _actionFullBody = false, _actionLockLegsWhenMoving = false;
+    float _actionRetriggerTimer = 0, _continuousShootKeepAliveTimer = 0;
+
+    float _rollYawOffsetDeg = 0, _currentRollYawOffsetDeg = 0;
+    float _meleeSpinTimer = 0, _meleeSpinDuration = 0.34f, _meleeSpinSign = 1, _currentMeleeSpinAngleDeg = 0;
+    float _aimReadyUpperBlend = 0;
+
+    float _actorPhaseOffset = 0, _aliveBreathPhase = 0, _idleOverlayTime = 0, _stepThrottleAccum = 0;
+    bool _playingShowroomMenuFlourish = false, _playingGaddiVariant = false;
+    int _showroomFlourishCycle = 0, _gaddiVariantCounter = 0, _avatarRoomIdleCycle = 0;
+
+    Pose _blendFrom;           ///< where a cross-fade starts
+    Pose _lastPureBone;        ///< of the last step, before smoothing
+    Pose _smoothedJoint;       ///< as written to the bones
+    Pose _actionRetriggerFrom; ///< where an action started anew
+    bool _hasSmoothedJointState = false;
+};
+
+/// Plays a clip of the props that hang in a weapon socket and have joints of their own.
+void TriggerEquippedWeaponPropClip(const eng::Object* weaponSocket, std::string_view actionState, bool loop,
+                                   float speed);
+
+} // namespace lumivex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "models/animation/clip_sample.h"
+
+namespace lumivex {
+
+/// How the actor moves: written by the locomotion, read by all layers of the body.
+struct MotionState {
+    bool isLocomotionMoving = false;
+    float locoMoveBlend = 0;                              ///< 0 stands, 1 runs
+    glm::vec2 smoothedLocalMoveDir{0};                    ///< x right, y forward
+    float lowerBodyYawDeg = 0, targetLowerBodyYawDeg = 0; ///< of the legs against the aim
+
+    float smoothedAimYawVel = 0, smoothedAimPitchDeg = 0, smoothedBodyYawLagDeg = 0,
+          smoothedStrafeBankDeg = 0;
+    float proceduralRecoilKick = 0; ///< 0 to 1.35
+
+    bool wasAirbornePrev = false, highFallTriggeredInAir = false;
+    float airborneElapsed = 0, integratedFallDropM = 0, smoothedAirVertVel = 0;
+};
+
+/// What one step has found out about its clips, for everything that moves bones afterwards.
+struct StepFrame {
+    float dt = 0;
+    float smoothingTime = 0.001f; ///< dt, but never nothing
+    float cyclePhase = 0;         ///< of the base clip, 0 to 1
+
+    ClipSample base;
+    ClipSample neighbour; ///< the next running direction
+    ClipSample idle;      ///< under a slowing run
+    ClipSample previous;  ///< the clip that fades out, while it still plays
+    ClipSample aim;       ///< the raised weapon's upper body
+    ClipSample action;
+    float crossWeight = 1;     ///< of the base against the previous clip
+    float retriggerWeight = 1; ///< of the action against the pose that it started from
+
+    bool rollAction = false, spurtAction = false, specialAction = false, gesture = false;
+    /// The action holds the whole body, legs too.
+    bool wholeBodyAction = false;
+    bool inCombatStance = false, battleFrontPreview = false;
+};
+
+} // namespace lumivex
