@@ -23,9 +23,6 @@ inline std::string textOf(ByteView bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// --- Preferences
-// -----------------------------------------------------------------------------------------------
-
 /// Numbers and texts by opaque keys. Reads come from memory; all sets of one frame are stored together or not
 /// at all. A value of another type reads as the default. Flags are ints, any but 0 is true.
 class Preferences {
@@ -68,9 +65,6 @@ Preferences& preferences();
 /// Puts others in their place, for checks; none returns to the player's own.
 void replacePreferences(Preferences* preferences);
 
-// --- Secrets
-// ---------------------------------------------------------------------------------------------------
-
 /// Passwords and tokens, encrypted in the data folder.
 namespace secrets {
 /// False when it was refused; then nothing is stored, least of all in clear.
@@ -79,9 +73,6 @@ bool set(std::string_view name, std::string_view value);
 std::optional<std::string> get(std::string_view name);
 bool erase(std::string_view name);
 } // namespace secrets
-
-// --- Files
-// -----------------------------------------------------------------------------------------------------
 
 namespace files {
 /// Where the player's own things lie, and what came with the program and is never written.
@@ -140,9 +131,6 @@ private:
 };
 } // namespace files
 
-// --- Built-in resources
-// ----------------------------------------------------------------------------------------
-
 /// Files of the package asked for WITHOUT extension and by kind. A miss costs nothing and is not remembered.
 /// A path with "..", a leading "/" or a "\" is refused here: some names come from downloads and other
 /// players.
@@ -154,9 +142,6 @@ std::optional<Bytes> bytes(std::string_view path, Kind kind = Kind::Bytes);
 /// Reads the folder again, after something was added to it.
 void refresh();
 } // namespace resources
-
-// --- Reading bytes from outside
-// --------------------------------------------------------------------------------
 
 /// Little-endian. A read past the end gives 0 or nothing and marks the reader as failed; it never leaves the
 /// bytes.
@@ -251,9 +236,6 @@ public:
 private:
     Bytes _bytes;
 };
-
-// --- Packing and digests
-// ---------------------------------------------------------------------------------------
 
 inline constexpr std::uint64_t kInflateLimit = 512ull << 20;
 /// Gzip or zlib; none for broken data or more than `limit` bytes.

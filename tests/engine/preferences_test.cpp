@@ -1,4 +1,5 @@
 #include "engine/log.h"
+#include "engine/object.h"
 #include "engine/store.h"
 #include "engine/text.h"
 #include "tests/support/temp_folder.h"
@@ -146,6 +147,19 @@ TEST(Preferences, DamagedFileIsPutAside) {
     }
     EXPECT_EQ(Preferences(folder / "p.db").getInt("a"), 1);
     EXPECT_EQ(files::length(folder / "p.db.damaged-1"), 5000);
+}
+
+TEST(Preferences, FrameStoresWhatWasSetInIt) {
+    const TempFolder folder;
+    Preferences store(folder / "p.db");
+    replacePreferences(&store);
+    preferences().setText("card", "set in this frame");
+    runFrame();
+    store.wait();
+    replacePreferences(nullptr);
+    const auto written = files::readText(folder / "p.db-wal");
+    ASSERT_TRUE(written);
+    EXPECT_NE(written->find("set in this frame"), std::string::npos);
 }
 
 TEST(Preferences, WithoutAPlaceTheGameRunsOn) {

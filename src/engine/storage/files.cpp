@@ -183,8 +183,6 @@ bool createFolders(const std::string& folder) {
     return fs::is_directory(folder, error);
 }
 
-// --- Reader
-
 std::unique_ptr<Reader> Reader::open(const std::string& file) {
     const int handle = ::open(file.c_str(), O_RDONLY | O_CLOEXEC);
     if (handle < 0) return nullptr;
@@ -209,8 +207,6 @@ bool Reader::read(std::int64_t position, std::span<std::uint8_t> into) const {
     }
     return true;
 }
-
-// --- Writer
 
 std::unique_ptr<Writer> Writer::open(const std::string& file, Mode mode) {
     const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);

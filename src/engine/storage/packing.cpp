@@ -78,8 +78,6 @@ Bytes gzip(ByteView bytes) {
     return out;
 }
 
-// --- Base64
-
 namespace {
 constexpr char kLetters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 }

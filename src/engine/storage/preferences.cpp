@@ -1,4 +1,5 @@
 #include "engine/log.h"
+#include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 
 #include <sqlite3.h>
@@ -306,15 +307,23 @@ void Preferences::wait() {
     _state->idle.wait(guard, [&] { return !_state->asked && !_state->busy; });
 }
 
-// --- The player's own
-
 namespace {
+
 Preferences* replacement = nullptr;
+std::unique_ptr<Preferences> own;
+
+void storeFrame() {
+    if (replacement)
+        replacement->endFrame();
+    else if (own)
+        own->endFrame();
 }
 
+} // namespace
+
 Preferences& preferences() {
-    static std::unique_ptr<Preferences> own;
     static std::string folder;
+    detail::frameHooks().storeChanges = storeFrame;
     if (replacement) return *replacement;
     if (!own || folder != files::dataFolder()) {
         own.reset();
