@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/object.h"
+#include "engine/platform.h"
+#include "settings/hud_control_layout.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+/// What the player can choose, with its defaults. How each is stored and limited stands in the table of
+/// player_settings.cpp.
+struct SettingValues {
+    int TargetFps = 120;     ///< 30, 60, 90 or 120
+    int GraphicsQuality = 3; ///< 0 to 4
+    bool AutoAdaptiveFps = true;
+    int RuntimeAdaptiveTierDrop = 0; ///< tiers taken back while a battle runs too slowly; never stored
+    bool ShowFpsCounter = true;
+    float LookSensitivity = 1.4f, FiringSensitivity = 0.7f, AdsSensitivity = 0.34f;
+    bool InvertY = false;
+    bool JoystickFloating = false;
+    bool RotateWhileFiring = true;
+    bool VibrationEnabled = true;
+    int AutoWeaponSwitchMode = 0; ///< 0 front and back, 1 round, 2 reloads instead
+    int WeaponSwitcherStyle = 1;
+    int GyroMode = 2; ///< 0 always, 1 while aiming or firing, 2 off
+    float GyroVerticalSens = 0.5f, GyroHorizontalSens = 0.5f;
+    bool GyroInvertHorizontal = false, GyroInvertVertical = false;
+    float HudButtonScale = 1, FireButtonScale = 1, HudButtonAlpha = 0.96f;
+    int HudLayoutPreset = 0; ///< 0 default, 1 and 2 fixed layouts, 3 the player's own
+    bool AutoFire = false;
+    bool AimAssist = true;
+    bool SniperHoldToScopeReleaseToFire = true;
+    bool FixedAimScopeButton = true;
+    float BgmVolume = 0.75f, SfxVolume = 0.9f;
+    bool RememberLoginAccount = true;
+};
+
+/// The player's settings on this device. Screens change the fields and call `SaveAndApply`; everybody else
+/// reads them. Main thread only.
+class LumivexSettings : public SettingValues {
+public:
+    /// Loaded from the preferences when it is first asked for.
+    static LumivexSettings& Instance();
+    /// With the defaults.
+    LumivexSettings();
+
+    /// Reads the preferences anew; what is out of range is limited.
+    void Load();
+    /// Stores everything, applies it, and tells who listens.
+    void SaveAndApply();
+    void ApplyAll();
+    /// Back to the defaults, stored and applied. Whether accounts are remembered stays.
+    void ResetToDefaults();
+
+    /// The player's choice less what a running battle took back.
+    int EffectiveQualityTier() const;
+    /// Sizes the picture for a quality tier, in the proportions of the display.
+    void ApplyMobileResolutionScale(int qualityTier) const;
+    /// The picture's size on a display that lies down.
+    static glm::ivec2 RenderSize(const glm::ivec2& display, int qualityTier, int targetFps);
+    static int DetectOptimalPhoneQualityTier(const eng::Device& device = eng::device());
+    static std::string_view GetQualityDisplayName(int tier);
+
+    eng::Event<> OnSettingsChanged{"OnSettingsChanged"};
+
+    /// The default layout for an unknown id.
+    HudControlLayout GetHudControl(std::string_view id) const;
+    /// Keeps a limited layout until `SaveAndApply` stores it.
+    void SetHudControl(std::string_view id, float offsetX, float offsetY, float scale, float alpha,
+                       bool markCustomPreset = true);
+    void ResetHudControls();
+    void ApplyHudLayoutPreset(int preset);
+
+private:
+    void LoadHudControls();
+    void SaveHudControls() const;
+    std::map<std::string, HudControlLayout, std::less<>> _customHudControls;
+};
+
+} // namespace lumivex
