@@ -59,7 +59,7 @@ private:
 class MeshRenderer final : public Renderer {
 public:
     explicit MeshRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
-    Ref<Mesh> mesh() const { return _mesh; }
+    const Ref<Mesh>& mesh() const { return _mesh; }
     void setMesh(Mesh* mesh);
     Bounds worldBounds() const override;
 
@@ -72,12 +72,12 @@ private:
 class SkinnedRenderer final : public Renderer {
 public:
     explicit SkinnedRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
-    Ref<Mesh> mesh() const { return _mesh; }
+    const Ref<Mesh>& mesh() const { return _mesh; }
     void setMesh(Mesh* mesh);
     /// At most 256, in the order of the mesh's bone numbers.
     const std::vector<Ref<Object>>& bones() const { return _bones; }
     void setBones(std::vector<Ref<Object>> bones);
-    Ref<Object> rootBone() const { return _rootBone; }
+    const Ref<Object>& rootBone() const { return _rootBone; }
     void setRootBone(Object* bone) { _rootBone = bone; }
     /// 0 follows the quality settings, 2 keeps the two strongest.
     int bonesPerVertex() const { return _bonesPerVertex; }

@@ -24,9 +24,12 @@ namespace layers {
 inline constexpr int kIgnoredByQueries = 2, kBackdrop = 4, kUi = 5, kPortraitStudio = 30, kThumbnails = 31;
 }
 
+enum class RendererKind { Mesh, SkinnedMesh, Other };
+
 /// Anything drawn in the world.
 class Renderer : public Component {
 public:
+    RendererKind rendererKind() const { return _kind; }
     const std::vector<Ref<Material>>& materials() const { return _materials; }
     void setMaterials(std::vector<Ref<Material>> materials);
     Ref<Material> material(int index = 0) const;
@@ -48,10 +51,11 @@ public:
     virtual void draw(gfx::DrawList&) const {}
 
 protected:
-    explicit Renderer(std::vector<Ref<Material>> materials = {});
+    explicit Renderer(std::vector<Ref<Material>> materials = {}, RendererKind kind = RendererKind::Other);
     ~Renderer() override;
 
 private:
+    RendererKind _kind;
     std::vector<Ref<Material>> _materials;
     std::vector<int> _ownMaterials;
     PropertyOverrides _overrides;

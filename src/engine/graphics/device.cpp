@@ -136,9 +136,6 @@ void setState(const DrawState& wanted) {
     device().state = wanted;
 }
 
-// --- Programs
-// -------------------------------------------------------------------------------------------------------
-
 namespace {
 
 constexpr std::string_view kHeader = "#version 300 es\n"
@@ -230,9 +227,6 @@ void Program::set(int uniform, float x) { glUniform1f(uniform, x); }
 void Program::set(int uniform, const glm::vec2& v) { glUniform2f(uniform, v.x, v.y); }
 void Program::set(int uniform, const glm::vec4& v) { glUniform4f(uniform, v.x, v.y, v.z, v.w); }
 void Program::set(int uniform, const glm::mat4& m) { glUniformMatrix4fv(uniform, 1, GL_FALSE, &m[0][0]); }
-
-// --- Geometry
-// -------------------------------------------------------------------------------------------------------
 
 Geometry::Geometry(const VertexLayout& layout) : _generation(generation) {
     if (!ready()) return;

@@ -35,9 +35,6 @@ struct Limits {
 };
 const Limits& limits();
 
-// --- State
-// -----------------------------------------------------------------------------------------------------
-
 enum class Factor : std::uint8_t { Zero, One, SourceAlpha, OneMinusSourceAlpha };
 enum class Cull : std::uint8_t { None, Back, Front };
 enum class DepthTest : std::uint8_t { Off, LessEqual, Equal };
@@ -89,9 +86,6 @@ void setState(const DrawState& state);
 /// After calls to GL that went past this layer.
 void forgetState();
 
-// --- Programs
-// --------------------------------------------------------------------------------------------------
-
 /// A linked pair of shaders. Sources are GLSL ES 3.00 WITHOUT the version line; float and int are highp in
 /// both, samplers too. Samplers named in `samplers` get the units 0, 1, 2… in that order.
 class Program {
@@ -119,9 +113,6 @@ private:
     GLuint _name;
     int _generation;
 };
-
-// --- Geometry
-// --------------------------------------------------------------------------------------------------
 
 struct Attribute {
     std::uint8_t location;
@@ -161,9 +152,6 @@ private:
     GLenum _indexType = GL_UNSIGNED_SHORT;
 };
 
-// --- Textures and targets
-// --------------------------------------------------------------------------------------
-
 /// With its own wrap, filter and mip settings. None and a destroyed one are white. Uploads what changed.
 void bindTexture(int unit, const Texture* texture);
 
@@ -178,6 +166,9 @@ TargetSize currentTarget();
 /// Copies it, stretched, to the window's own buffer.
 void copyScreenToWindow(int windowWidth, int windowHeight);
 Picture readScreen();
+
+/// All enabled cameras by depth, onto a black screen.
+void drawCameras();
 
 /// What the canvas adds to each camera's picture.
 struct CanvasHooks {

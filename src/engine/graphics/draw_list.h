@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 
 /// What one camera draws in one picture, ready and in order. Renderers with geometry of their own making
@@ -33,6 +34,15 @@ struct Patch {
     std::span<std::uint32_t> indices;
 };
 
+struct PatchLook {
+    int material = 0; ///< the place in the renderer's list
+    /// Sorts it among blended surfaces; without one the distance of the bounds' centre does.
+    std::optional<float> distance;
+    bool soft = false; ///< fades where it cuts into things, for smoke that faces the camera
+
+    PatchLook() = default;
+};
+
 class DrawList {
 public:
     DrawList();
@@ -46,10 +56,8 @@ public:
     Patch patch(int vertices, int indices);
     /// Two triangles each: lower left, lower right, upper left, upper right as seen from the front.
     std::span<Vertex> quads(int count);
-    /// Draws the last patch or quads with the renderer's material of that place, its overrides and its layer.
-    /// The distance sorts it among blended surfaces; by default that of the bounds' centre.
-    void add(const Renderer& renderer, const Bounds& bounds, int material = 0);
-    void add(const Renderer& renderer, const Bounds& bounds, int material, float distance);
+    /// Draws the last patch or quads with the renderer's material, its overrides and its layer.
+    void add(const Renderer& renderer, const Bounds& bounds, const PatchLook& look = {});
 
     /// Empties the list, then collects and sorts everything that the camera sees, the shadows' casters too.
     /// Works without a device.

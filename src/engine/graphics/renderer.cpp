@@ -11,7 +11,8 @@ gfx::World& gfx::world() {
     return all;
 }
 
-Renderer::Renderer(std::vector<Ref<Material>> materials) : _materials(std::move(materials)) {
+Renderer::Renderer(std::vector<Ref<Material>> materials, RendererKind kind)
+    : _kind(kind), _materials(std::move(materials)) {
     gfx::world().renderers.add(this);
 }
 Renderer::~Renderer() { gfx::world().renderers.remove(this); }

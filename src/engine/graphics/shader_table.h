@@ -87,6 +87,9 @@ struct Material::State {
     std::array<Ref<Texture>, gfx::kMaterialTextures> textures;
     std::uint8_t keywords = 0;
     int queue = -1; ///< -1 follows the shader
+
+    // Where the picture that is being collected keeps it; see MaterialSet.
+    mutable std::uint32_t round = 0, place = 0;
 };
 
 } // namespace eng

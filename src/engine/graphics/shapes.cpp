@@ -1,5 +1,4 @@
 #include "engine/mesh.h"
-#include "engine/physics.h"
 
 #include <array>
 #include <cmath>
@@ -53,8 +52,8 @@ struct Builder {
         for (std::uint32_t ring = 0; ring + 1 < rings.size(); ++ring) {
             for (std::uint32_t i = 0; i + 1 < across; ++i) {
                 const std::uint32_t a = first + ring * across + i, above = a + across;
-                if (rings[ring].radius > 0) triangle(a, above, a + 1);
-                if (rings[ring + 1].radius > 0) triangle(above, above + 1, a + 1);
+                if (rings[ring].radius > 0) triangle(a, a + 1, above);
+                if (rings[ring + 1].radius > 0) triangle(above, a + 1, above + 1);
             }
         }
     }
@@ -155,31 +154,6 @@ Ref<Mesh> shapeMesh(Shape shape) {
     const auto index = static_cast<std::size_t>(shape);
     if (!made[index]) made[index] = Mesh::create(kShapes[index].build(), kShapes[index].name);
     return made[index];
-}
-
-Ref<Object> createShape(Shape shape, std::string_view name, Object* parent) {
-    const Ref<Mesh> mesh = shapeMesh(shape);
-    const Ref<Object> object = Object::create(name.empty() ? std::string_view(mesh->name()) : name, parent);
-    static auto& white = *new Ref<Material>;
-    if (!white) white = Material::create("Lumivex/Lit");
-    object->add<MeshRenderer>(mesh, std::vector<Ref<Material>>{white});
-    switch (shape) {
-    case Shape::Quad:
-    case Shape::Plane:
-        object->add<MeshCollider>(mesh);
-        break;
-    case Shape::Cube:
-        object->add<BoxCollider>();
-        break;
-    case Shape::Sphere:
-        object->add<SphereCollider>();
-        break;
-    case Shape::Capsule:
-    case Shape::Cylinder:
-        object->add<CapsuleCollider>();
-        break;
-    }
-    return object;
 }
 
 } // namespace eng

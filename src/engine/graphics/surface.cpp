@@ -112,6 +112,22 @@ void Surface::resolve() {
     bindSurface(current); // the calls above bound others
 }
 
+void Surface::resolveInto(Surface& other) {
+    const Settings &a = _settings, &b = other._settings;
+    if (!multisampled() || other.multisampled() || a.width != b.width || a.height != b.height ||
+        a.halfFloat != b.halfFloat) {
+        other.bind();
+        copyOnto(other, texture());
+        return;
+    }
+    other.bind();
+    setState({});
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
+    glBlitFramebuffer(0, 0, a.width, a.height, 0, 0, a.width, a.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    _unresolved = false; // nobody asks for the texture any more
+    bindSurface(&other);
+}
+
 GLuint Surface::texture() {
     resolve();
     return _texture;

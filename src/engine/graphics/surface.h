@@ -33,6 +33,8 @@ public:
     void bind();
     /// Averages the samples into the texture, if something was drawn since the last time.
     void resolve();
+    /// Averages them into another surface, or copies them where sizes or formats differ.
+    void resolveInto(Surface& other);
     GLuint texture();
     /// To read or copy from: resolved.
     GLuint framebuffer();
@@ -63,6 +65,9 @@ Surface& screenSurface();
 void dropScreenSurface();
 /// As 8-bit colours, the bottom row first; transparent without a device.
 Picture readSurface(Surface& surface, int x, int y, int width, int height);
+
+/// Draws the texture over all of the surface.
+void copyOnto(Surface& surface, GLuint source);
 
 /// A render target's own, made anew when its size or the device has changed.
 Surface& targetSurface(const Texture& target);

@@ -71,6 +71,9 @@ void main() {
     place += toEye * (min(_ViewZPull, away * 0.9) / away);
 #endif
     gl_Position = worldToClip * vec4(place, 1);
+#ifdef DEPTH_ONLY
+    gl_Position.z = max(gl_Position.z, -gl_Position.w); // what stands nearer to the sun than the map reaches
+#endif
 #ifdef FARTHEST
     gl_Position.z = gl_Position.w;
 #endif

@@ -1,0 +1,160 @@
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+#include "engine/graphics/painter.h"
+#include "engine/graphics/programs.h"
+#include "engine/graphics/texture_device.h"
+#include "engine/graphics/world.h"
+#include "engine/scene/callbacks.h"
+#include "engine/scene/frame_hooks.h"
+
+#include <algorithm>
+
+namespace eng {
+namespace {
+
+gfx::Surface& surfaceOf(const RenderTarget* target) {
+    return target ? gfx::targetSurface(*target) : gfx::screenSurface();
+}
+
+/// Lists are kept, since a camera may draw while another one collects.
+class BorrowedList {
+public:
+    BorrowedList() {
+        auto& free = spare();
+        if (free.empty()) free.push_back(std::make_unique<gfx::DrawList>());
+        _list = std::move(free.back());
+        free.pop_back();
+    }
+    ~BorrowedList() { spare().push_back(std::move(_list)); }
+    BorrowedList(const BorrowedList&) = delete;
+    BorrowedList& operator=(const BorrowedList&) = delete;
+    gfx::DrawList& operator*() const { return *_list; }
+
+private:
+    static std::vector<std::unique_ptr<gfx::DrawList>>& spare() {
+        static auto& lists = *new std::vector<std::unique_ptr<gfx::DrawList>>;
+        return lists;
+    }
+    std::unique_ptr<gfx::DrawList> _list;
+};
+
+void clear(const Camera& camera, bool color) {
+    gfx::DrawState all;
+    all.depthWrite = true;
+    gfx::setState(all);
+    const Color& background = camera.background;
+    glClearColor(background.r, background.g, background.b, background.a);
+    glClearStencil(0);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0u));
+}
+
+/// The components of the camera's object that rework its picture, in order of adding.
+std::vector<Ref<Component>>& effectsOf(Camera& camera) {
+    static auto& effects = *new std::vector<Ref<Component>>;
+    effects.clear();
+    detail::callEach("hasImageEffect", camera.object(), [](Component& component) {
+        if (component.hasImageEffect()) effects.push_back(&component);
+    });
+    return effects;
+}
+
+/// Each effect reads the picture so far; the last one writes what the camera draws to.
+void runEffects(std::vector<Ref<Component>> effects, RenderTarget* picture, RenderTarget* destination) {
+    RenderTarget::Settings between = picture->settings();
+    between.samples = 1;
+    between.depthBits = 0;
+    Ref<RenderTarget> source = picture;
+    for (std::size_t i = 0; i < effects.size(); ++i) {
+        const bool last = i + 1 == effects.size();
+        const Ref<RenderTarget> next =
+            last ? Ref<RenderTarget>(destination) : RenderTarget::temporary(between);
+        const int writes = surfaceOf(next).writes();
+        if (Component* effect = effects[i]) {
+            detail::callBack("imageEffect", *effect, [&](Component& c) { c.imageEffect(*source, next); });
+        }
+        if (surfaceOf(next).writes() == writes) blit(source, next);
+        if (source != picture) RenderTarget::release(source);
+        source = next;
+    }
+}
+
+void drawPicture(Camera& camera, gfx::Surface& surface, bool edges) {
+    {
+        const BorrowedList list;
+        (*list).prepare(camera);
+        gfx::paint(*list, surface, edges);
+    }
+    if (gfx::canvasHooks().draw) gfx::canvasHooks().draw(camera);
+}
+
+} // namespace
+
+void Camera::render() {
+    if (!gfx::ready() || destroyed()) return;
+    if (gfx::canvasHooks().layout) gfx::canvasHooks().layout(*this);
+    detail::callEach("beforeCull", object(), [&](Component& component) { component.beforeCull(*this); });
+    if (destroyed()) return;
+
+    gfx::Surface* before = gfx::boundSurface();
+    RenderTarget* target = _target;
+    const bool screen = !target;
+    gfx::Surface& goal = surfaceOf(target);
+    auto& effects = effectsOf(*this);
+    const int samples = screen && multisampled ? quality().antiAliasing : 1;
+
+    if (effects.empty() && samples < 2) {
+        goal.bind();
+        ::eng::clear(*this, clear != Clear::DepthOnly);
+        drawPicture(*this, goal, false);
+    } else {
+        // Several samples and colours beyond white need a picture of their own.
+        const glm::vec2 size = pixelSize();
+        RenderTarget::Settings settings;
+        settings.width = static_cast<int>(size.x);
+        settings.height = static_cast<int>(size.y);
+        settings.format = hdr && !effects.empty() ? TargetFormat::HalfFloat : TargetFormat::Rgba8;
+        settings.samples = screen ? samples : target->settings().samples;
+        const Ref<RenderTarget> own = RenderTarget::temporary(settings);
+        gfx::Surface& surface = gfx::targetSurface(*own);
+        surface.bind();
+        ::eng::clear(*this, clear != Clear::DepthOnly);
+        if (clear == Clear::DepthOnly) gfx::copyOnto(surface, goal.texture());
+        drawPicture(*this, surface, screen);
+        if (effects.empty())
+            surface.resolveInto(goal);
+        else
+            runEffects(effects, own, target);
+        surface.discardSamples();
+        RenderTarget::release(own);
+    }
+    gfx::bindSurface(before);
+}
+
+namespace gfx {
+
+void drawCameras() {
+    if (!ready()) return;
+    Surface& screen = screenSurface();
+    screen.bind();
+    setState({});
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+
+    static auto& order = *new std::vector<Ref<Camera>>;
+    order.clear();
+    for (Camera* camera : world().cameras.all()) {
+        if (camera->activeAndEnabled()) order.push_back(camera);
+    }
+    std::sort(order.begin(), order.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
+        return a->depth != b->depth ? a->depth < b->depth : a.id() < b.id();
+    });
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        Camera* camera = order[i];
+        if (camera && camera->activeAndEnabled()) camera->render();
+    }
+    order.clear();
+    screen.bind();
+}
+
+} // namespace gfx
+} // namespace eng

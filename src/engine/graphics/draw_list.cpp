@@ -1,0 +1,424 @@
+#include "engine/graphics/draw_list.h"
+
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/graphics/draw_state.h"
+#include "engine/graphics/world.h"
+#include "engine/scene/callbacks.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+namespace eng::gfx {
+namespace {
+
+using State = DrawList::State;
+
+glm::vec4 row(const glm::mat4& m, int i) { return {m[0][i], m[1][i], m[2][i], m[3][i]}; }
+
+/// Numbers that sort as the distances do, the farthest first.
+std::uint64_t farFirst(float distance) {
+    std::uint32_t bits = std::bit_cast<std::uint32_t>(distance);
+    bits = bits & 0x80000000u ? ~bits : bits | 0x80000000u;
+    return ~bits & 0xffffffffu;
+}
+
+/// Queues first. Up to 2500 surfaces that look alike and have the same mesh stand together, above the
+/// farthest come first, and the oldest where they are equally far.
+std::uint64_t orderKey(const MaterialLook& look, std::uint32_t place, const Item& item, float distance) {
+    const std::uint64_t queue = static_cast<std::uint64_t>(look.queue) << 51;
+    if (look.queue > 2500) return queue | farFirst(distance) << 19;
+    const std::uint64_t program = static_cast<std::uint64_t>(look.shader) * 4 + (look.cutout ? 2 : 0) +
+                                  (item.bones != kNoBones ? 1 : 0);
+    const std::uint64_t mesh = item.device ? static_cast<std::uint64_t>(item.device->number()) & 0x3fffu : 0;
+    return queue | program << 45 | static_cast<std::uint64_t>(place & 0x3fffu) << 31 | mesh << 17 |
+           (static_cast<std::uint64_t>(item.firstIndex) & 0xffffu) << 1 | (item.mirrored ? 1 : 0);
+}
+
+/// Shadows know no colour: only holes tell materials apart.
+std::uint64_t casterKey(const MaterialLook& look, std::uint32_t place, const Item& item) {
+    const std::uint64_t mesh =
+        item.device ? static_cast<std::uint64_t>(item.device->number()) & 0xffffffu : 0;
+    return static_cast<std::uint64_t>(item.bones != kNoBones) << 63 |
+           static_cast<std::uint64_t>(look.cutout ? place + 1 : 0) << 45 | mesh << 20 |
+           (item.firstIndex & 0xfffffu);
+}
+
+/// What of an object is asked for.
+struct Wanted {
+    bool seen = false;
+    std::array<bool, 2> casts{};
+    bool any() const { return seen || casts[0] || casts[1]; }
+};
+
+Wanted wanted(const State& state, const Renderer& renderer, const Bounds& bounds, int layer) {
+    Wanted result;
+    result.seen = state.view.frustum.touches(bounds);
+    if (state.shadows.size && renderer.castsShadow() &&
+        (state.lighting.shadowLight()->layerMask & layerBit(layer)) != 0) {
+        for (std::size_t i = 0; i < 2; ++i) result.casts[i] = state.shadows.maps[i].casters.touches(bounds);
+    }
+    return result;
+}
+
+void addItem(State& state, const Renderer& renderer, const Material& material, const Wanted& wanted,
+             Item item, float distance) {
+    item.look = state.looks.place(material, renderer.overrides());
+    const MaterialLook& look = state.looks[item.look];
+    const auto place = static_cast<std::uint32_t>(state.items.size());
+    state.items.push_back(item);
+    if (wanted.seen) state.seen.push_back({orderKey(look, item.look, item, distance), place});
+    if (look.queue > 2500 || look.blended) return;
+    for (std::size_t i = 0; i < 2; ++i) {
+        if (wanted.casts[i]) state.casters[i].push_back({casterKey(look, item.look, item), place});
+    }
+}
+
+void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
+              const Wanted& wanted, Item item, float distance) {
+    const auto& materials = renderer.materials();
+    const auto& parts = device.parts();
+    for (std::size_t i = 0; i < parts.size() && i < materials.size(); ++i) {
+        const Material* material = materials[i];
+        if (!material || parts[i].indexCount == 0) continue;
+        item.mesh = &mesh;
+        item.device = &device;
+        item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
+        item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
+        addItem(state, renderer, *material, wanted, item, distance);
+    }
+}
+
+std::uint32_t addObject(State& state, const Renderer& renderer, const Bounds& bounds, int layer, bool seen,
+                        const glm::mat4& matrix, std::uint32_t flags) {
+    ObjectData data{row(matrix, 0), row(matrix, 1), row(matrix, 2), glm::uvec4(0)};
+    if (renderer.receivesShadow()) flags |= kShadowed;
+    data.lights = seen ? state.lighting.on(layer, bounds, flags) : glm::uvec4(flags << 16, 0, 0, 0);
+    state.objects.push_back(data);
+    return static_cast<std::uint32_t>(state.objects.size() - 1);
+}
+
+void collect(State& state, const MeshRenderer& renderer, int layer) {
+    const Mesh* mesh = renderer.mesh();
+    if (!mesh) return;
+    const glm::mat4& matrix = renderer.object().localToWorld();
+    const Bounds bounds = transformed(matrix, mesh->bounds());
+    const Wanted want = wanted(state, renderer, bounds, layer);
+    if (!want.any()) return;
+    // Small things are lit like the figures that carry them.
+    const float size = std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
+    Item item{};
+    item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kFigure : 0);
+    item.bones = kNoBones;
+    item.mirrored = mirrors(matrix);
+    addParts(state, renderer, *mesh, MeshDevice::of(*mesh), want, item, state.view.distance(bounds.center));
+}
+
+void collect(State& state, const SkinnedRenderer& renderer, int layer) {
+    const Mesh* mesh = renderer.mesh();
+    if (!mesh) return;
+    MeshDevice& device = MeshDevice::of(*mesh);
+    const SkinUse& skin = device.skin();
+    const bool bent = !skin.bones.empty();
+    const Bounds bounds = bent ? state.pose.take(renderer, *mesh, skin)
+                               : transformed(renderer.object().localToWorld(), mesh->bounds());
+    const Wanted want = wanted(state, renderer, bounds, layer);
+    if (!want.any()) return;
+    const int bones = renderer.bonesPerVertex() ? renderer.bonesPerVertex() : quality().bonesPerVertex;
+    Item item{};
+    item.bones = kNoBones;
+    if (bent) {
+        // Each skeleton begins where the device can find it.
+        const std::size_t step = static_cast<std::size_t>(limits().uniformAlignment) / sizeof(glm::vec4);
+        state.boneRows.resize((state.boneRows.size() + step - 1) / step * step);
+        item.bones = static_cast<std::uint32_t>(state.boneRows.size());
+        for (const glm::mat4& m : state.pose.matrices()) {
+            state.boneRows.insert(state.boneRows.end(), {row(m, 0), row(m, 1), row(m, 2)});
+        }
+    }
+    item.mirrored = bent ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
+    item.object = addObject(state, renderer, bounds, layer, want.seen, renderer.object().localToWorld(),
+                            kFigure | (bones <= 2 ? kTwoBones : 0u));
+    addParts(state, renderer, *mesh, device, want, item, state.view.distance(bounds.center));
+}
+
+std::uint32_t reserve(State& state, std::size_t bytes) {
+    const auto step = static_cast<std::size_t>(limits().uniformAlignment);
+    const std::size_t at = (state.uniforms.size() + step - 1) / step * step;
+    state.uniforms.resize(at + bytes);
+    return static_cast<std::uint32_t>(at);
+}
+std::uint32_t put(State& state, const void* bytes, std::size_t count) {
+    const std::uint32_t at = reserve(state, count);
+    std::memcpy(state.uniforms.data() + at, bytes, count);
+    return at;
+}
+
+bool sameSurface(const State& state, const Item& a, const Item& b, bool shadow) {
+    return a.device && a.device == b.device && a.firstIndex == b.firstIndex && a.mirrored == b.mirrored &&
+           a.bones == kNoBones && b.bones == kNoBones &&
+           (a.look == b.look || (shadow && !state.looks[a.look].cutout && !state.looks[b.look].cutout));
+}
+
+bool continues(const State& state, const Item& first, std::uint32_t indices, const Item& next) {
+    return !next.device && next.look == first.look && next.firstIndex == first.firstIndex + indices &&
+           state.objects[next.object].lights == state.objects[first.object].lights;
+}
+
+/// Neighbours that show the same surface become one draw call.
+void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& draws, bool shadow) {
+    std::sort(order.begin(), order.end());
+    for (std::size_t i = 0; i < order.size();) {
+        const Item& first = state.items[order[i].item];
+        std::size_t end = i + 1;
+        while (end < order.size() && end - i < kObjectsPerDraw &&
+               sameSurface(state, first, state.items[order[end].item], shadow)) {
+            ++end;
+        }
+        std::uint32_t indices = first.indexCount;
+        // Patches that follow each other are one piece.
+        while (!first.device && end < order.size() &&
+               continues(state, first, indices, state.items[order[end].item])) {
+            indices += state.items[order[end++].item].indexCount;
+        }
+        const std::size_t instances = first.device ? end - i : 1;
+        Draw draw{first.mesh,
+                  first.device,
+                  first.firstIndex,
+                  indices,
+                  static_cast<std::uint32_t>(instances),
+                  reserve(state, instances * sizeof(ObjectData)),
+                  first.bones,
+                  first.look,
+                  first.mirrored};
+        std::byte* to = state.uniforms.data() + draw.objects;
+        for (std::size_t k = 0; k < instances; ++k, to += sizeof(ObjectData)) {
+            const Item& item = state.items[order[i + k].item];
+            ObjectData data = state.objects[item.object];
+            if (state.looks[item.look].queue >= 2000) data.lights.x |= kFogged << 16;
+            std::memcpy(to, &data, sizeof(data));
+        }
+        draws.push_back(draw);
+        i = end;
+    }
+}
+
+void describeCamera(State& state) {
+    const View& view = state.view;
+    const Environment& air = environment();
+    CameraData& c = state.camera;
+    const auto color = [](const Color& from) { return glm::vec4(from.r, from.g, from.b, 0); };
+    c.worldToClip = view.worldToClip;
+    c.eye = {view.position, view.orthographic ? 0 : 1};
+    c.lookAlong = {view.forward, static_cast<float>(std::fmod(gameTime(), 36000.0))};
+    c.skyLight = color(air.skyLight);
+    c.equatorLight = color(air.equatorLight);
+    c.groundLight = color(air.groundLight);
+    c.fogColor = color(air.fogColor);
+    c.fog = glm::vec4(0);
+    if (air.fog == FogKind::Linear) {
+        c.fogColor.w = 1;
+        c.fog = {air.fogEnd, 1 / std::max(air.fogEnd - air.fogStart, 0.001f), 0, 0};
+    } else if (air.fog == FogKind::ExponentialSquared) {
+        c.fogColor.w = 2;
+        c.fog.x = air.fogDensity;
+    }
+    c.pixels = {view.width, view.height, 1.0f / static_cast<float>(view.width),
+                1.0f / static_cast<float>(view.height)};
+    c.depthRange = {view.nearPlane, view.farPlane, 0, 0};
+
+    const ShadowMaps& shadows = state.shadows;
+    c.shadow = {shadows.strength, shadows.soft ? 1 : 0,
+                shadows.size ? 1.0f / static_cast<float>(shadows.size) : 0, shadows.end};
+    for (int i = 0; i < 2; ++i) {
+        const ShadowMaps::Map& map = shadows.maps[static_cast<std::size_t>(i)];
+        c.shadowMatrices[static_cast<std::size_t>(i)] = map.worldToMap;
+        // Soft edges look further to the sides.
+        const float reach = shadows.soft ? 2.2f : 1.2f;
+        c.shadowOffsets[i * 2] = map.texel * (reach + shadows.normalBias);
+        c.shadowOffsets[i * 2 + 1] = shadows.bias * 0.4f + map.texel * 0.8f;
+    }
+
+    const Material* sky = air.sky;
+    c.skyTop = sky && sky->has("_SkyTop") ? sky->vector("_SkyTop") : c.skyLight;
+    c.skyHorizon =
+        sky && sky->has("_SkyHorizon") ? sky->vector("_SkyHorizon") : (c.skyLight + c.equatorLight) * 0.5f;
+
+    for (std::size_t i = 0; i < state.lighting.count(); ++i) {
+        c.lightPlaces[i] = state.lighting.place(i);
+        c.lightColors[i] = state.lighting.color(i);
+    }
+    c.lightColors[0].w = static_cast<float>(state.lighting.count());
+}
+
+void placeUniforms(State& state) {
+    describeCamera(state);
+    state.cameras[0] = put(state, &state.camera, sizeof(CameraData));
+    for (std::size_t i = 0; i < 2 && state.shadows.size; ++i) {
+        CameraData sun = state.camera;
+        sun.worldToClip = state.shadows.maps[i].worldToClip;
+        state.cameras[i + 1] = put(state, &sun, sizeof(CameraData));
+    }
+    state.camera.depthRange.w = 1;
+    state.cameras[3] = put(state, &state.camera, sizeof(CameraData));
+    for (std::size_t i = 0; i < state.looks.size(); ++i) {
+        state.looks[i].uniforms = put(state, state.looks[i].values.data(), sizeof(MaterialLook::values));
+    }
+}
+
+void placeBones(State& state) {
+    if (state.boneRows.empty()) return;
+    const std::uint32_t at = put(state, state.boneRows.data(), state.boneRows.size() * sizeof(glm::vec4));
+    const auto move = [&](std::vector<Draw>& draws) {
+        for (Draw& draw : draws) {
+            if (draw.bones != kNoBones)
+                draw.bones = at + draw.bones * static_cast<std::uint32_t>(sizeof(glm::vec4));
+        }
+    };
+    move(state.draws);
+    for (auto& draws : state.shadowDraws) move(draws);
+}
+
+/// The sky is drawn behind everything solid, which spares all pixels that something hides, but before what
+/// lets it shine through.
+void addSky(State& state) {
+    const Material* sky = environment().sky;
+    if (!sky) return;
+    static const PropertyOverrides kNone;
+    const Ref<Mesh> ball = shapeMesh(Shape::Sphere);
+    MeshDevice& device = MeshDevice::of(*ball);
+    const float size = state.view.farPlane * 1.6f;
+    ObjectData data;
+    for (int i = 0; i < 3; ++i) {
+        glm::vec4& row = i == 0 ? data.row0 : i == 1 ? data.row1 : data.row2;
+        row = glm::vec4(0);
+        row[i] = size;
+        row.w = state.view.position[i];
+    }
+    data.lights.x = 255;
+    const MeshDevice::Part& part = device.parts()[0];
+    const Draw draw{ball,
+                    &device,
+                    static_cast<std::uint32_t>(part.firstIndex),
+                    static_cast<std::uint32_t>(part.indexCount),
+                    1,
+                    put(state, &data, sizeof(data)),
+                    kNoBones,
+                    state.looks.place(*sky, kNone),
+                    false};
+    state.looks[draw.look].state.cull = Cull::None;
+    const auto seeThrough = std::find_if(state.draws.begin(), state.draws.end(), [&](const Draw& d) {
+        return state.looks[d.look].blended || !state.looks[d.look].state.depthWrite;
+    });
+    state.draws.insert(seeThrough, draw);
+}
+
+void empty(State& state) {
+    state.items.clear();
+    state.seen.clear();
+    state.objects.clear();
+    state.boneRows.clear();
+    state.vertices.clear();
+    state.indices.clear();
+    state.patchIndex = 0;
+    state.draws.clear();
+    state.uniforms.clear();
+    for (auto& casters : state.casters) casters.clear();
+    for (auto& draws : state.shadowDraws) draws.clear();
+    state.looks.clear(gameTime());
+}
+
+} // namespace
+
+DrawList::DrawList() : _state(std::make_unique<State>()) {}
+DrawList::~DrawList() = default;
+
+const View& DrawList::view() const { return _state->view; }
+int DrawList::surfaces() const { return _state->surfaces; }
+int DrawList::drawCalls() const {
+    return static_cast<int>(_state->draws.size() + _state->shadowDraws[0].size() +
+                            _state->shadowDraws[1].size());
+}
+
+void DrawList::prepare(const Camera& camera) {
+    State& state = *_state;
+    empty(state);
+    state.view = View::of(camera);
+    state.lighting.gather(state.view);
+    state.shadows = ShadowMaps::of(state.view, state.lighting.shadowLight());
+
+    for (const Renderer* renderer : world().renderers.all()) {
+        if (!renderer->activeAndEnabled()) continue;
+        const int layer = renderer->object().layer();
+        if ((state.view.layerMask & layerBit(layer)) == 0) continue;
+        switch (renderer->rendererKind()) {
+        case RendererKind::Mesh:
+            collect(state, static_cast<const MeshRenderer&>(*renderer), layer);
+            break;
+        case RendererKind::SkinnedMesh:
+            collect(state, static_cast<const SkinnedRenderer&>(*renderer), layer);
+            break;
+        case RendererKind::Other: {
+            const Bounds bounds = renderer->worldBounds();
+            if (bounds.extents == glm::vec3(0) || !wanted(state, *renderer, bounds, layer).any()) break;
+            detail::callBack("draw", const_cast<Renderer&>(*renderer),
+                             [&](Component&) { renderer->draw(*this); });
+            break;
+        }
+        }
+    }
+
+    state.surfaces = static_cast<int>(state.seen.size());
+    finish(state, state.seen, state.draws, false);
+    for (std::size_t i = 0; i < 2; ++i) finish(state, state.casters[i], state.shadowDraws[i], true);
+    if (camera.clear == Clear::Sky) addSky(state);
+    placeUniforms(state);
+    placeBones(state);
+    state.uniforms.resize(state.uniforms.size() + kBonesBlock); // blocks are bound whole
+}
+
+Patch DrawList::patch(int vertices, int indices) {
+    State& state = *_state;
+    const std::size_t firstVertex = state.vertices.size();
+    state.patchIndex = state.indices.size();
+    state.patchVertex = static_cast<std::uint32_t>(firstVertex);
+    state.vertices.resize(firstVertex + static_cast<std::size_t>(std::max(vertices, 0)));
+    state.indices.resize(state.patchIndex + static_cast<std::size_t>(std::max(indices, 0)));
+    return {std::span(state.vertices).subspan(firstVertex),
+            std::span(state.indices).subspan(state.patchIndex)};
+}
+
+std::span<Vertex> DrawList::quads(int count) {
+    const Patch room = patch(count * 4, count * 6);
+    std::uint32_t corner = 0;
+    for (std::size_t i = 0; i < room.indices.size(); corner += 4) {
+        for (const std::uint32_t k : {0u, 2u, 3u, 0u, 3u, 1u}) room.indices[i++] = corner + k;
+    }
+    return room.vertices;
+}
+
+void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchLook& look) {
+    State& state = *_state;
+    const auto& materials = renderer.materials();
+    const auto place = static_cast<std::size_t>(std::max(look.material, 0));
+    const Material* material = place < materials.size() ? materials[place].get() : nullptr;
+    if (!material || state.indices.size() == state.patchIndex) return;
+    if (state.patchVertex) {
+        for (std::size_t i = state.patchIndex; i < state.indices.size(); ++i)
+            state.indices[i] += state.patchVertex;
+    }
+    const int layer = renderer.object().layer();
+    const Wanted want = wanted(state, renderer, bounds, layer);
+    Item item{};
+    item.firstIndex = static_cast<std::uint32_t>(state.patchIndex);
+    item.indexCount = static_cast<std::uint32_t>(state.indices.size() - state.patchIndex);
+    item.bones = kNoBones;
+    item.object = addObject(state, renderer, bounds, layer, want.seen, glm::mat4(1), look.soft ? kSoft : 0);
+    addItem(state, renderer, *material, want, item,
+            look.distance.value_or(state.view.distance(bounds.center)));
+    state.patchIndex = state.indices.size(); // a second call without a new patch adds nothing
+}
+
+} // namespace eng::gfx

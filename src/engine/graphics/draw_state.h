@@ -1,0 +1,88 @@
+#pragma once
+
+#include "engine/graphics/draw_list.h"
+#include "engine/graphics/lighting.h"
+#include "engine/graphics/material_set.h"
+#include "engine/graphics/mesh_device.h"
+#include "engine/graphics/shadows.h"
+
+#include <array>
+#include <cstddef>
+#include <vector>
+
+/// The inside of a draw list: what `prepare` collects, and the finished draws that the painter walks.
+namespace eng::gfx {
+
+/// As the programs read it.
+struct ObjectData {
+    glm::vec4 row0{1, 0, 0, 0}, row1{0, 1, 0, 0}, row2{0, 0, 1, 0};
+    glm::uvec4 lights{0};
+};
+inline constexpr std::size_t kObjectsPerDraw = 64, kBonesBlock = 256 * 3 * sizeof(glm::vec4);
+inline constexpr std::uint32_t kNoBones = ~0u;
+
+struct CameraData {
+    glm::mat4 worldToClip{1};
+    std::array<glm::mat4, 2> shadowMatrices{glm::mat4(1), glm::mat4(1)};
+    glm::vec4 eye{0}, lookAlong{0}, skyLight{0}, equatorLight{0}, groundLight{0}, fogColor{0}, fog{0},
+        pixels{0}, depthRange{0}, shadow{0}, shadowOffsets{0}, skyTop{0}, skyHorizon{0};
+    std::array<glm::vec4, kMaxLights> lightPlaces{}, lightColors{};
+};
+
+/// One surface that was collected: a part of a mesh, or a patch.
+struct Item {
+    const Mesh* mesh; ///< none for patches
+    MeshDevice* device;
+    std::uint32_t firstIndex, indexCount;
+    std::uint32_t object; ///< its place among the objects
+    std::uint32_t bones;  ///< its first row, or kNoBones
+    std::uint32_t look;
+    bool mirrored;
+};
+
+/// One draw call.
+struct Draw {
+    const Mesh* mesh;
+    MeshDevice* device;
+    std::uint32_t firstIndex, indexCount, instances;
+    std::uint32_t objects; ///< where they stand in the uniforms
+    std::uint32_t bones;   ///< likewise, or kNoBones
+    std::uint32_t look;
+    bool mirrored;
+};
+
+struct DrawList::State {
+    View view;
+    Lighting lighting;
+    ShadowMaps shadows;
+    MaterialSet looks;
+    CameraData camera;
+
+    // Collected.
+    struct Order {
+        std::uint64_t key;
+        std::uint32_t item;
+        bool operator<(const Order& o) const { return key != o.key ? key < o.key : item < o.item; }
+    };
+    std::vector<Item> items;
+    std::vector<Order> seen;
+    std::array<std::vector<Order>, 2> casters;
+    std::vector<ObjectData> objects;
+    std::vector<glm::vec4> boneRows;
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::size_t patchIndex = 0; ///< where the last patch begins
+    std::uint32_t patchVertex = 0;
+    Pose pose;
+
+    // Finished.
+    std::vector<Draw> draws;
+    std::array<std::vector<Draw>, 2> shadowDraws;
+    std::vector<std::byte>
+        uniforms; ///< cameras, materials, objects and bones, each at an offset the device takes
+    /// The picture's, the shadow maps', and the picture's again for when the depth can be read.
+    std::array<std::uint32_t, 4> cameras{};
+    int surfaces = 0;
+};
+
+} // namespace eng::gfx

@@ -1,0 +1,55 @@
+#include "engine/graphics/device.h"
+#include "engine/graphics/painter.h"
+#include "engine/graphics/programs.h"
+#include "engine/graphics/texture_device.h"
+#include "engine/scene/frame_hooks.h"
+
+namespace eng {
+
+void detail::installGraphics() {
+    gfx::startDevice();
+    gfx::startPrograms();
+    gfx::startPainter();
+    frameHooks().drawCameras = &gfx::drawCameras;
+}
+
+void detail::removeGraphics() {
+    frameHooks().drawCameras = nullptr;
+    gfx::stopPainter();
+    gfx::stopPrograms();
+    gfx::dropScreenSurface();
+    gfx::stopDevice();
+}
+
+namespace gfx {
+
+TargetSize currentTarget() {
+    const Surface* surface = boundSurface();
+    if (!surface) return {};
+    return {surface->settings().width, surface->settings().height, surface == &screenSurface()};
+}
+
+void copyScreenToWindow(int windowWidth, int windowHeight) {
+    if (!ready()) return;
+    const GLuint picture = screenSurface().texture();
+    const Program* program = screenProgram(ScreenProgram::Copy);
+    if (!program) return;
+    bindSurface(nullptr);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, windowWidth, windowHeight);
+    setState({});
+    program->use();
+    bindTextureName(0, GL_TEXTURE_2D, picture);
+    drawEverywhere();
+}
+
+Picture readScreen() {
+    if (!ready()) return {};
+    Surface& screen = screenSurface();
+    Picture picture = readSurface(screen, 0, 0, screen.settings().width, screen.settings().height);
+    for (Pixel& pixel : picture.pixels) pixel.a = 255;
+    return picture;
+}
+
+} // namespace gfx
+} // namespace eng

@@ -1,0 +1,179 @@
+#include "engine/graphics/material_set.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <cstring>
+
+namespace eng::gfx {
+namespace {
+
+std::uint64_t mix(std::uint64_t hash, std::uint64_t value) {
+    hash = (hash ^ value) * 0x9e3779b97f4a7c15ull;
+    return hash ^ hash >> 32;
+}
+
+std::uint64_t hashOf(const MaterialLook& look, int keywords) {
+    std::uint64_t hash =
+        mix(static_cast<std::uint64_t>(look.shader) << 32 | look.queue, static_cast<std::uint64_t>(keywords));
+    std::array<std::uint64_t, sizeof(look.values) / 8> words;
+    std::memcpy(words.data(), look.values.data(), sizeof(look.values));
+    for (const std::uint64_t word : words) hash = mix(hash, word);
+    for (const Texture* texture : look.textures)
+        hash = mix(hash, texture ? static_cast<std::uint64_t>(texture->id()) : 0);
+    return hash;
+}
+
+Factor factorOf(float code) {
+    switch (static_cast<int>(code)) {
+    case 0:
+        return Factor::Zero;
+    case 5:
+        return Factor::SourceAlpha;
+    case 10:
+        return Factor::OneMinusSourceAlpha;
+    default:
+        return Factor::One;
+    }
+}
+
+Blend blendOf(Factor source, Factor destination) {
+    if (destination == Factor::Zero) return kOpaque;
+    if (destination == Factor::One) return {source, destination, Factor::Zero, Factor::One};
+    return {source, destination, Factor::One, Factor::OneMinusSourceAlpha};
+}
+
+/// Blending, depth and faces, as the shader's properties say.
+void decide(MaterialLook& look, int keywords) {
+    auto& v = look.values;
+    DrawState& state = look.state;
+    state = {};
+    state.depthTest = DepthTest::LessEqual;
+    const auto cullOf = [&] {
+        return v[kSlotCull].x < 0.5f ? Cull::None : v[kSlotCull].x < 1.5f ? Cull::Front : Cull::Back;
+    };
+    switch (look.shader) {
+    case ShaderKind::CartoonLit:
+    case ShaderKind::Lit: {
+        const bool lit = look.shader == ShaderKind::Lit; // its mode says both: 1 cut-out, 2 fade
+        const float mode = v[kSlotAlphaTest].x;
+        look.cutout = (keywords & kAlphaTestOn) != 0 || (mode > 0.5f && (!lit || mode < 1.5f));
+        if (v[kSlotDstBlend].x < 0.5f && ((lit && mode > 1.5f) || (keywords & kAlphaBlendOn) != 0)) {
+            v[kSlotSrcBlend] = glm::vec4(5);
+            v[kSlotDstBlend] = glm::vec4(10);
+        }
+        state.blend = blendOf(factorOf(v[kSlotSrcBlend].x), factorOf(v[kSlotDstBlend].x));
+        state.depthWrite = v[kSlotZWrite].x > 0.5f;
+        state.cull = cullOf();
+        if ((keywords & kEmissionOn) == 0) v[11] = glm::vec4(0);
+        break;
+    }
+    case ShaderKind::UnlitColor:
+    case ShaderKind::UnlitTexture: {
+        const bool seeThrough = v[kSlotColor].w < 1;
+        if (seeThrough) state.blend = kAlphaBlend;
+        state.depthWrite = !seeThrough;
+        state.cull = Cull::Back;
+        break;
+    }
+    case ShaderKind::VfxAdditive:
+        if (v[kSlotDstBlend].x > 9.5f) v[8] = glm::vec4(1);
+        // The program multiplies by alpha itself.
+        state.blend = v[8].x > 0.5f ? kPremultiplied : kAdditive;
+        state.depthWrite = v[kSlotZWrite].x > 0.5f;
+        state.cull = cullOf();
+        break;
+    case ShaderKind::TerrainSplat:
+        state.depthWrite = true;
+        state.cull = Cull::Back;
+        break;
+    case ShaderKind::RealisticSky:
+        break;
+    default:
+        state.blend = kAlphaBlend;
+    }
+    look.blended = !state.blend.off();
+}
+
+} // namespace
+
+void MaterialSet::clear(double seconds) {
+    static std::atomic<std::uint32_t> rounds{0};
+    _round = ++rounds;
+    _count = 0;
+    _seconds = seconds;
+    if (_table.empty()) _table.resize(1024);
+    std::fill(_table.begin(), _table.end(), 0u);
+}
+
+std::uint32_t MaterialSet::place(const Material& material, const PropertyOverrides& overrides) {
+    const Material::State& state = material.state();
+    if (!overrides.empty()) return place(state, &overrides);
+    if (state.round != _round) {
+        state.round = _round;
+        state.place = place(state, nullptr);
+    }
+    return state.place;
+}
+
+std::uint32_t MaterialSet::place(const Material::State& state, const PropertyOverrides* overrides) {
+    if (_count == _looks.size()) {
+        _looks.resize(std::max<std::size_t>(_looks.size() * 2, 64));
+        _hashes.resize(_looks.size());
+    }
+    MaterialLook& look = _looks[_count];
+    look.values = state.values;
+    look.shader = state.shader->kind;
+    look.cutout = false;
+    for (std::size_t i = 0; i < kMaterialTextures; ++i) look.textures[i] = state.textures[i];
+    if (overrides) {
+        for (const PropertyOverrides::Value& value : overrides->values()) {
+            const ShaderProperty* property = state.shader->find(value.key);
+            if (!property) continue;
+            if (property->kind != PropertyKind::Texture)
+                look.values[property->slot] = value.number;
+            else if (value.isTexture)
+                look.textures[property->slot] = value.texture;
+        }
+    }
+    const bool unlit = look.shader == ShaderKind::UnlitColor || look.shader == ShaderKind::UnlitTexture;
+    const int queue = state.queue >= 0                         ? state.queue
+                      : unlit && look.values[kSlotColor].w < 1 ? 3000
+                                                               : state.shader->queue;
+    look.queue = static_cast<std::uint16_t>(clampLow(queue, 0, 8191));
+
+    const std::uint64_t hash = hashOf(look, state.keywords);
+    const std::size_t mask = _table.size() - 1;
+    std::size_t at = hash & mask;
+    for (; _table[at]; at = (at + 1) & mask) {
+        if (_hashes[_table[at] - 1] == hash) return _table[at] - 1;
+    }
+    const auto place = static_cast<std::uint32_t>(_count);
+    _hashes[_count++] = hash;
+    _table[at] = place + 1;
+    if (_count * 2 > _table.size()) { // room for more; the places stay
+        _table.assign(_table.size() * 2, 0u);
+        for (std::size_t i = 0; i < _count; ++i) {
+            std::size_t to = _hashes[i] & (_table.size() - 1);
+            while (_table[to]) to = (to + 1) & (_table.size() - 1);
+            _table[to] = static_cast<std::uint32_t>(i) + 1;
+        }
+    }
+
+    for (const ShaderProperty& property : state.shader->properties) {
+        if (property.kind != PropertyKind::Speed) continue;
+        glm::vec4& v = look.values[property.slot];
+        for (int i = 0; i < 4; ++i) {
+            const double moved = static_cast<double>(v[i]) * _seconds;
+            v[i] = std::isfinite(moved) ? static_cast<float>(moved - std::floor(moved)) : 0;
+        }
+    }
+    for (int i = 0; i < kMaterialTextures; ++i) {
+        const Texture* texture = look.textures[static_cast<std::size_t>(i)];
+        look.values[kSlotBias][i] = texture ? texture->mipBias() : 0;
+    }
+    decide(look, state.keywords);
+    return place;
+}
+
+} // namespace eng::gfx

@@ -1,0 +1,197 @@
+#include "engine/graphics/programs.h"
+
+#include "engine/clock.h"
+#include "engine/log.h"
+
+#include <fmt/format.h>
+
+#include <array>
+
+namespace eng::gfx {
+namespace {
+
+constexpr std::string_view kScene =
+#include "engine/graphics/shaders/scene.glsl"
+    ;
+constexpr std::string_view kSurfaceVertex =
+#include "engine/graphics/shaders/surface_vertex.glsl"
+    ;
+constexpr std::string_view kSurfaceFragment =
+#include "engine/graphics/shaders/surface_fragment.glsl"
+    ;
+constexpr std::string_view kLighting =
+#include "engine/graphics/shaders/lighting.glsl"
+    ;
+constexpr std::string_view kCutout =
+#include "engine/graphics/shaders/cutout.glsl"
+    ;
+constexpr std::string_view kDepthOnly =
+#include "engine/graphics/shaders/depth_only.glsl"
+    ;
+constexpr std::string_view kScreenVertex =
+#include "engine/graphics/shaders/screen_vertex.glsl"
+    ;
+constexpr std::string_view kScreenCopy =
+#include "engine/graphics/shaders/screen_copy.glsl"
+    ;
+constexpr std::string_view kPostProcess =
+#include "engine/graphics/shaders/ultra_post_process.glsl"
+    ;
+
+struct Body {
+    std::string_view defines, fragment;
+};
+constexpr std::array<Body, static_cast<std::size_t>(ShaderKind::Count)> kBodies{{
+    {
+        "#define LIGHTING\n",
+#include "engine/graphics/shaders/cartoon_lit.glsl"
+    },
+    {
+        "#define LIGHTING\n",
+#include "engine/graphics/shaders/lit.glsl"
+    },
+    {
+        "",
+#include "engine/graphics/shaders/unlit.glsl"
+    },
+    {
+        "#define TEXTURED\n",
+#include "engine/graphics/shaders/unlit.glsl"
+    },
+    {
+        "#define TEXTURED\n#define VERTEX_COLOR\n",
+#include "engine/graphics/shaders/unlit.glsl"
+    },
+    {
+        "#define VIEW_PULL\n",
+#include "engine/graphics/shaders/vfx_additive.glsl"
+    },
+    {
+        "#define LIGHTING\n",
+#include "engine/graphics/shaders/terrain_splat.glsl"
+    },
+    {
+        "#define LIGHTING\n",
+#include "engine/graphics/shaders/realistic_water.glsl"
+    },
+    {
+        "#define FARTHEST\n",
+#include "engine/graphics/shaders/realistic_sky.glsl"
+    },
+    {"", ""}, // draws on the screen only
+}};
+
+/// The properties under their own names.
+std::string declarations(const ShaderInfo& shader) {
+    std::string text = "layout(std140) uniform Material { vec4 material[16]; };\n"
+                       "#define _Bias material[15]\n";
+    bool uv = false;
+    for (const ShaderProperty& property : shader.properties) {
+        if (property.kind == PropertyKind::Texture)
+            text += fmt::format("uniform sampler2D {};\n", property.name);
+        else
+            text += fmt::format("#define {} material[{}]{}\n", property.name, property.slot,
+                                property.kind == PropertyKind::Number ? ".x" : "");
+        uv = uv || property.name == "_MainTex_ST";
+    }
+    return uv ? text : text + "const vec4 _MainTex_ST = vec4(1, 1, 0, 0);\n";
+}
+
+std::array<std::string_view, 7> samplersOf(const ShaderInfo& shader) {
+    std::array<std::string_view, 7> names{"", "", "", "", "shadowMap", "sceneDepth", "noise"};
+    for (const ShaderProperty& property : shader.properties) {
+        if (property.kind == PropertyKind::Texture) names[property.slot] = property.name;
+    }
+    return names;
+}
+
+constexpr std::size_t kVariants = 16;
+struct Programs {
+    std::array<std::array<std::unique_ptr<Program>, kVariants>, static_cast<std::size_t>(ShaderKind::Count)>
+        surfaces;
+    std::array<std::unique_ptr<Program>, static_cast<std::size_t>(ScreenProgram::Count)> screen;
+};
+Programs& programs() {
+    static Programs& all = *new Programs;
+    return all;
+}
+
+std::size_t variantOf(const ProgramKind& kind) {
+    return (kind.skinned ? 1u : 0u) | (kind.cutout ? 2u : 0u) | (kind.coverage ? 4u : 0u) |
+           (kind.depthOnly ? 8u : 0u);
+}
+
+std::unique_ptr<Program> compile(const ProgramKind& kind) {
+    const ShaderInfo& shader = shaderInfo(kind.shader);
+    const Body& body = kBodies[static_cast<std::size_t>(kind.shader)];
+    std::string head(body.defines);
+    if (kind.skinned) head += "#define SKINNED\n";
+    if (kind.cutout) head += "#define CUTOUT\n";
+    if (kind.coverage) head += "#define COVERAGE\n";
+    if (kind.depthOnly) head += "#define DEPTH_ONLY\n";
+    head += declarations(shader);
+    head += kScene;
+    std::string fragment = head;
+    fragment += kSurfaceFragment;
+    if (kind.depthOnly) {
+        fragment += kDepthOnly;
+    } else {
+        if (body.defines.find("LIGHTING") != std::string_view::npos) fragment += kLighting;
+        if (kind.cutout) fragment += kCutout;
+        fragment += body.fragment;
+    }
+    const auto samplers = samplersOf(shader);
+    return Program::build(shader.name, head + std::string(kSurfaceVertex), fragment, samplers);
+}
+
+void prepare(const ProgramKind& kind) {
+    programs().surfaces[static_cast<std::size_t>(kind.shader)][variantOf(kind)] = compile(kind);
+}
+
+} // namespace
+
+void startPrograms() {
+    const std::int64_t begin = nanoTicks();
+    for (const bool skinned : {false, true}) {
+        for (std::size_t i = 0; i < static_cast<std::size_t>(ShaderKind::UltraPostProcess); ++i) {
+            const auto shader = static_cast<ShaderKind>(i);
+            if (skinned && shader >= ShaderKind::TerrainSplat) continue;
+            prepare({.shader = shader, .skinned = skinned});
+            if (shader > ShaderKind::Lit) continue;
+            prepare({.shader = shader, .skinned = skinned, .cutout = true});
+            prepare({.shader = shader, .skinned = skinned, .cutout = true, .coverage = true});
+        }
+        prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .depthOnly = true});
+        prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .cutout = true, .depthOnly = true});
+    }
+    const std::string copy(kScreenCopy), post(kPostProcess);
+    constexpr std::string_view kSource[] = {"source"}, kWithBloom[] = {"source", "bloomPicture"};
+    const auto screen = [](ScreenProgram which, std::string_view name, const std::string& fragment,
+                           std::span<const std::string_view> samplers) {
+        programs().screen[static_cast<std::size_t>(which)] =
+            Program::build(name, kScreenVertex, fragment, samplers);
+    };
+    screen(ScreenProgram::Copy, "copy", copy, kSource);
+    screen(ScreenProgram::CopyTinted, "tinted copy", "#define TINTED\n" + copy, kSource);
+    screen(ScreenProgram::Bloom, "Lumivex/UltraPostProcess", "#define BLOOM\n" + post, kSource);
+    screen(ScreenProgram::Finish, "Lumivex/UltraPostProcess", post, kWithBloom);
+    logInfo("[Render] Shaders compiled in {} ms", (nanoTicks() - begin) / 1'000'000);
+}
+
+void stopPrograms() { programs() = {}; }
+
+const Program* programFor(const ProgramKind& kind) {
+    ProgramKind wanted = kind;
+    if (wanted.depthOnly) wanted.shader = ShaderKind::CartoonLit; // shadows are the same for all
+    return programs().surfaces[static_cast<std::size_t>(wanted.shader)][variantOf(wanted)].get();
+}
+const Program* screenProgram(ScreenProgram which) {
+    return programs().screen[static_cast<std::size_t>(which)].get();
+}
+
+void drawEverywhere() {
+    glBindVertexArray(0);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+} // namespace eng::gfx

@@ -1,0 +1,10 @@
+#include "engine/display.h"
+
+namespace eng {
+
+Quality& quality() {
+    static Quality the;
+    return the;
+}
+
+} // namespace eng

@@ -1,0 +1,35 @@
+#include "tests/support/pictures.h"
+
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/graphics/device.h"
+#include "engine/platform.h"
+#include "engine/store.h"
+
+void PictureTest::SetUp() {
+    eng::StartOptions options;
+    options.width = kWidth;
+    options.height = kHeight;
+    options.offscreen = true;
+    options.dataFolder = _data.path();
+    options.packageFolder = LUMIVEX_PACKAGE;
+    eng::startPlatform(options);
+    eng::clocks::fixFrameTime(1 / 60.0f);
+}
+
+void PictureTest::TearDown() { eng::clearScene(); }
+
+eng::Picture PictureTest::frame(const std::string& name) {
+    eng::runFrame();
+    eng::Picture picture = eng::gfx::readScreen();
+    save(picture, name);
+    return picture;
+}
+
+void PictureTest::save(const eng::Picture& picture, const std::string& name) {
+    eng::files::createFolders(LUMIVEX_PICTURES);
+    const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
+    EXPECT_TRUE(eng::files::write(file, encodePng(picture))) << file;
+}
+
+void PictureTest::setSize(int width, int height) { eng::setResolution(width, height, false); }
