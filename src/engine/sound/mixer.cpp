@@ -1,0 +1,340 @@
+#include "engine/sound/mixer.h"
+
+#include "engine/clock.h"
+#include "engine/log.h"
+#include "engine/scene/frame_hooks.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/alext.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <tuple>
+
+namespace eng::detail {
+namespace {
+
+constexpr float kLongestStep = 5; ///< of a frame that loaded a map; nobody hears the rest
+constexpr int kFollowAhead = 6;   ///< pieces of the microphone's sound that may wait for their turn
+
+bool isPlaying(ALuint source) {
+    ALint state = AL_STOPPED;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    return state == AL_PLAYING;
+}
+
+ALint waiting(ALuint source, ALenum which) {
+    ALint count = 0;
+    alGetSourcei(source, which, &count);
+    return count;
+}
+
+/// Frees the pieces of a followed recording that have been heard.
+void dropHeard(ALuint source) {
+    for (ALint done = waiting(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
+        ALuint piece = 0;
+        alSourceUnqueueBuffers(source, 1, &piece);
+        alDeleteBuffers(1, &piece);
+    }
+}
+
+/// One channel counts as two equal ones: the library plays it more quietly otherwise.
+void fill(ALuint buffer, std::span<const std::int16_t> samples, int channels, int rate) {
+    std::vector<std::int16_t> doubled;
+    if (channels == 1) {
+        doubled.reserve(samples.size() * 2);
+        for (const std::int16_t sample : samples) doubled.insert(doubled.end(), 2, sample);
+        samples = doubled;
+    }
+    alBufferData(buffer, AL_FORMAT_STEREO16, samples.data(), static_cast<ALsizei>(samples.size_bytes()),
+                 rate);
+}
+
+} // namespace
+
+Mixer& mixer() {
+    // It is never freed: clips of static objects leave it while the process ends.
+    static Mixer& only = *new Mixer;
+    return only;
+}
+
+void Mixer::useSpeakers() {
+    close();
+    _speakers = true;
+    open();
+}
+
+void Mixer::useMix(std::vector<float>* mix) {
+    close();
+    _mix = mix;
+}
+
+void Mixer::open() {
+    if (_context) return;
+    static const bool closesAtExit = std::atexit([] { mixer().close(); }) == 0;
+    static_cast<void>(closesAtExit);
+    frameHooks().stepSound = [] {
+        stepMicrophone();
+        mixer().step(unscaledDeltaTime());
+    };
+    if (!openDevice()) {
+        logWarning("[Sound] no device at all; nothing will play");
+        return;
+    }
+    alcMakeContextCurrent(_context);
+    makeVoices();
+    ++_starts;
+}
+
+bool Mixer::openDevice() {
+    _loopback = false;
+    if (_speakers && !_mix) {
+        _device = alcOpenDevice(nullptr);
+        constexpr ALCint attributes[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+        if (_device) _context = alcCreateContext(_device, attributes);
+        if (_context) return true;
+        if (_device) alcCloseDevice(_device);
+        if (!_lost) logInfo("[Sound] no speakers; playing silently");
+    }
+    _loopback = true;
+    _device = alcLoopbackOpenDeviceSOFT(nullptr);
+    constexpr ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                     ALC_STEREO_SOFT,
+                                     ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY,
+                                     SoundMix::kRate,
+                                     ALC_OUTPUT_LIMITER_SOFT,
+                                     ALC_FALSE,
+                                     ALC_HRTF_SOFT,
+                                     ALC_FALSE,
+                                     0};
+    if (_device) _context = alcCreateContext(_device, attributes);
+    if (!_context && _device) alcCloseDevice(_device);
+    if (!_context) _device = nullptr;
+    return _context != nullptr;
+}
+
+void Mixer::makeVoices() {
+    for (Voice& voice : _voices) {
+        alGenSources(1, &voice.source);
+        alSourcei(voice.source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
+    }
+}
+
+void Mixer::close() {
+    if (!_context) return;
+    for (Voice& voice : _voices) {
+        release(voice);
+        alDeleteSources(1, &voice.source);
+    }
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(_context);
+    alcCloseDevice(_device); // and with it the clips' buffers
+    _context = nullptr;
+    _device = nullptr;
+    _owed = 0;
+}
+
+void Mixer::load(SoundClip& clip) {
+    open();
+    if (!_context || loaded(clip)) return;
+    const Wave& wave = SoundAccess::wave(clip);
+    alGenBuffers(1, &SoundAccess::buffer(clip));
+    fill(SoundAccess::buffer(clip), wave.samples, wave.channels, wave.rate);
+    SoundAccess::device(clip) = _starts;
+}
+
+void Mixer::forget(SoundClip& clip) {
+    if (!_context) return;
+    for (Voice& voice : _voices) {
+        if (voice.number != 0 && voice.clip.id() == clip.id()) release(voice);
+    }
+    if (loaded(clip)) alDeleteBuffers(1, &SoundAccess::buffer(clip));
+}
+
+Mixer::Voice* Mixer::find(int number) {
+    if (number == 0) return nullptr;
+    for (Voice& voice : _voices) {
+        if (voice.number == number) return &voice;
+    }
+    return nullptr;
+}
+
+/// A free one, else the oldest of those that fade, of the short sounds, of all.
+Mixer::Voice* Mixer::freeVoice() {
+    const auto rank = [](const Voice& voice) {
+        return std::tuple(voice.number != 0, voice.fading <= 0, !voice.how.once, voice.number);
+    };
+    Voice& best = *std::min_element(_voices.begin(), _voices.end(),
+                                    [&](const Voice& a, const Voice& b) { return rank(a) < rank(b); });
+    release(best);
+    return &best;
+}
+
+void Mixer::applyVolume(const Voice& voice) {
+    alSourcef(voice.source, AL_GAIN, voice.how.muted || voice.fading > 0 ? 0 : voice.how.volume);
+}
+
+int Mixer::play(SoundClip& clip, const Playing& how) {
+    open();
+    if (!_context) return 0;
+    Voice& voice = *freeVoice();
+    voice.number = ++_lastNumber;
+    voice.how = how;
+    voice.clip = &clip;
+    voice.fading = 0;
+    voice.follows = SoundAccess::recording(clip);
+    applyVolume(voice);
+    alSourcef(voice.source, AL_PITCH, how.pitch);
+    alSourcei(voice.source, AL_LOOPING, how.looping && !voice.follows);
+    if (voice.follows) return voice.number;
+    load(clip);
+    alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(SoundAccess::buffer(clip)));
+    if (how.start > 0 && how.start < clip.seconds()) alSourcef(voice.source, AL_SEC_OFFSET, how.start);
+    alSourcePlay(voice.source);
+    return voice.number;
+}
+
+bool Mixer::playing(int number) const {
+    const Voice* voice = find(number);
+    return voice && voice->fading <= 0 && (voice->follows || isPlaying(voice->source));
+}
+
+float Mixer::position(int number) const {
+    const Voice* voice = find(number);
+    ALfloat seconds = 0;
+    if (voice && !voice->follows) alGetSourcef(voice->source, AL_SEC_OFFSET, &seconds);
+    return seconds;
+}
+
+void Mixer::setPosition(int number, float seconds) {
+    const Voice* voice = find(number);
+    if (voice && !voice->follows && voice->clip && seconds >= 0 && seconds < voice->clip->seconds())
+        alSourcef(voice->source, AL_SEC_OFFSET, seconds);
+}
+
+void Mixer::setVolume(int number, float volume) {
+    Voice* voice = find(number);
+    if (!voice) return;
+    voice->how.volume = volume;
+    applyVolume(*voice);
+}
+
+void Mixer::setPitch(int number, float pitch) {
+    Voice* voice = find(number);
+    if (!voice) return;
+    voice->how.pitch = pitch;
+    alSourcef(voice->source, AL_PITCH, pitch);
+}
+
+void Mixer::setLooping(int number, bool looping) {
+    Voice* voice = find(number);
+    if (!voice) return;
+    voice->how.looping = looping;
+    if (!voice->follows) alSourcei(voice->source, AL_LOOPING, looping);
+}
+
+void Mixer::mute(int owner, bool muted) {
+    for (Voice& voice : _voices) {
+        if (voice.number == 0 || voice.how.owner != owner) continue;
+        voice.how.muted = muted;
+        applyVolume(voice);
+    }
+}
+
+void Mixer::fadeOut(Voice& voice) {
+    if (voice.fading > 0) return;
+    voice.fading = kFade;
+    applyVolume(voice);
+}
+
+void Mixer::stop(int number) {
+    if (Voice* voice = find(number)) fadeOut(*voice);
+}
+
+void Mixer::stopAll(int owner) {
+    for (Voice& voice : _voices) {
+        if (voice.number != 0 && voice.how.owner == owner) fadeOut(voice);
+    }
+}
+
+void Mixer::release(Voice& voice) {
+    if (voice.number == 0) return;
+    alSourceStop(voice.source);
+    if (voice.follows) dropHeard(voice.source);
+    alSourcei(voice.source, AL_BUFFER, 0);
+    voice.number = 0;
+    voice.clip = nullptr;
+}
+
+void Mixer::follow(const SoundClip& clip, std::span<const std::int16_t> heard) {
+    if (heard.empty()) return;
+    for (Voice& voice : _voices) {
+        if (voice.number == 0 || !voice.follows || voice.clip.id() != clip.id()) continue;
+        dropHeard(voice.source);
+        // Clocks of microphone and speakers differ: what is late is left out.
+        if (waiting(voice.source, AL_BUFFERS_QUEUED) >= kFollowAhead) continue;
+        ALuint piece = 0;
+        alGenBuffers(1, &piece);
+        fill(piece, heard, 1, clip.rate());
+        alSourceQueueBuffers(voice.source, 1, &piece);
+        if (!isPlaying(voice.source) && waiting(voice.source, AL_BUFFERS_QUEUED) > 1)
+            alSourcePlay(voice.source);
+    }
+}
+
+void Mixer::step(float seconds) {
+    open();
+    if (!_context) return;
+    if (_loopback) render(seconds);
+    for (Voice& voice : _voices) {
+        if (voice.number == 0) continue;
+        if (voice.fading > 0) {
+            voice.fading -= seconds;
+            if (voice.fading <= 0) release(voice);
+        } else if (!voice.follows && !isPlaying(voice.source)) {
+            release(voice);
+        }
+    }
+    if (!_speakers || _mix) return;
+    if (!_loopback) {
+        ALCint there = ALC_TRUE;
+        alcGetIntegerv(_device, ALC_CONNECTED, 1, &there);
+        _lost = there == ALC_FALSE;
+    }
+    _nextTry -= seconds;
+    if (_lost && _nextTry <= 0) replaceLostDevice();
+}
+
+/// A lost device never comes back. Music goes on where it was; short sounds are over.
+void Mixer::replaceLostDevice() {
+    constexpr float kPause = 5;
+    _nextTry = kPause;
+    const std::array<Voice, 64> before = _voices;
+    std::array<float, 64> positions{};
+    for (std::size_t i = 0; i < before.size(); ++i) positions[i] = position(before[i].number);
+    close();
+    open();
+    if (!_context) return;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const Voice& old = before[i];
+        if (old.number == 0 || !old.how.looping || old.fading > 0 || !old.clip) continue;
+        Playing how = old.how;
+        how.start = positions[i];
+        Voice* voice = find(play(*old.clip, how));
+        if (voice) voice->number = old.number;
+    }
+}
+
+void Mixer::render(float seconds) {
+    _owed += static_cast<double>(clampLow(seconds, 0.0f, kLongestStep)) * SoundMix::kRate;
+    const auto frames = static_cast<ALCsizei>(_owed);
+    _owed -= frames;
+    if (frames == 0) return;
+    _rendered.resize(static_cast<std::size_t>(frames) * 2);
+    alcRenderSamplesSOFT(_device, _rendered.data(), frames);
+    if (_mix) _mix->insert(_mix->end(), _rendered.begin(), _rendered.end());
+}
+
+} // namespace eng::detail
