@@ -12,6 +12,8 @@ constexpr void (*kGroups[])(Package&) = {
     MakeSkeletons,
     MakeWeapons,
     MakeAvatarPartList,
+    MakeAvatarCards,
+    MakeHairTemplates,
 };
 
 } // namespace

@@ -10,5 +10,7 @@ void MakePalette(Package& package);
 void MakeSkeletons(Package& package);
 void MakeWeapons(Package& package);
 void MakeAvatarPartList(Package& package);
+void MakeAvatarCards(Package& package);
+void MakeHairTemplates(Package& package);
 
 } // namespace sample
