@@ -10,6 +10,7 @@ namespace {
 constexpr void (*kGroups[])(Package&) = {
     MakePalette,
     MakeSkeletons,
+    MakeHeroClips,
     MakeWeapons,
     MakeAvatarPartList,
     MakeAvatarCards,

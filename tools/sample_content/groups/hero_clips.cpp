@@ -1,0 +1,390 @@
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/hero/hero_pose.h"
+#include "tools/sample_content/package.h"
+
+#include <cmath>
+#include <initializer_list>
+#include <string>
+
+/// How heroes stand, run, jump, shoot and celebrate. Every clip is a function of its time, 0 to 1.
+namespace sample {
+
+namespace {
+
+constexpr float kTurn = 6.2831853f;
+
+/// One swing per clip.
+float Wave(float t, float shift = 0) { return std::sin(kTurn * (t + shift)); }
+
+template <class T> struct Key {
+    float t;
+    T value;
+};
+/// Through all keys, resting at each.
+template <class T> T Through(float t, std::initializer_list<Key<T>> keys) {
+    const Key<T>* last = keys.begin();
+    for (const Key<T>& key : keys) {
+        if (t <= key.t) {
+            if (key.t <= last->t) return key.value;
+            const float share = eng::smoothstep((t - last->t) / (key.t - last->t));
+            return last->value + (key.value - last->value) * share;
+        }
+        last = &key;
+    }
+    return last->value;
+}
+float Numbers(float t, std::initializer_list<Key<float>> keys) { return Through<float>(t, keys); }
+glm::vec3 Places(float t, std::initializer_list<Key<glm::vec3>> keys) { return Through<glm::vec3>(t, keys); }
+
+/// Ready to shoot, one foot ahead, knees soft.
+HeroPose Ready() {
+    HeroPose pose;
+    pose.height = -0.022f;
+    pose.spineTurn = {6, 8, 0};
+    pose.headTurn = {-4, -8, 0};
+    pose.footL.end = {-0.085f, 0.05f, 0.05f};
+    pose.footR.end = {0.095f, 0.05f, -0.045f};
+    pose.yawL = -8;
+    pose.yawR = 24;
+    return pose;
+}
+
+HeroPose Idle(float t) {
+    HeroPose pose = Ready();
+    const float breath = Wave(t), sway = Wave(t, 0.18f);
+    pose.height += 0.004f * breath;
+    pose.spineTurn += glm::vec3(-1.6f * breath, 0.8f * sway, 0.7f * sway);
+    pose.headTurn += glm::vec3(1.8f * Wave(t, -0.08f), 1.5f * sway, -0.8f * sway);
+    pose.weapon.y += 0.004f * Wave(t, -0.06f);
+    return pose;
+}
+
+/// In menus: the weapon low, the weight on one leg.
+HeroPose MenuIdle(float t) {
+    HeroPose pose = Idle(t);
+    pose.weapon += glm::vec3(0.01f, -0.1f, -0.01f);
+    pose.weaponTurn = {22, -18, 0};
+    pose.hipTurn = {0, 0, 5};
+    pose.spineTurn += glm::vec3(-4, 0, -5 + 1.2f * Wave(t, 0.3f));
+    pose.headTurn += glm::vec3(2, 6 * Wave(t, 0.1f), 4);
+    pose.footL.end = {-0.09f, 0.05f, 0.02f};
+    pose.footR.end = {0.07f, 0.05f, -0.02f};
+    return pose;
+}
+
+/// The legs of one foot through a run. `u` is 0 when it comes down.
+struct Stride {
+    float along, lift, toesDown;
+};
+Stride StrideAt(float u) {
+    // On the ground the foot goes back as fast as the body goes ahead, 1.62 m a cycle: it must not slide.
+    constexpr float stance = 0.18f, reach = 1.62f * stance / 2;
+    u -= std::floor(u);
+    if (u < stance)
+        return {reach - 1.62f * u, 0.012f * eng::smoothstep((u / stance - 0.6f) / 0.4f),
+                22 * eng::smoothstep((u / stance - 0.5f) * 2)};
+    const float w = (u - stance) / (1 - stance);
+    return {Numbers(w, {{0, -reach}, {0.12f, -reach - 0.035f}, {0.85f, reach + 0.03f}, {1, reach}}),
+            Numbers(w, {{0, 0.012f}, {0.35f, 0.125f}, {0.75f, 0.05f}, {1, 0}}),
+            Numbers(w, {{0, 22}, {0.3f, 62}, {0.8f, -14}, {1, 0}})};
+}
+
+/// `heading` in degrees, 0 ahead, positive to the right. The upper body goes on looking ahead.
+HeroPose Run(float t, float heading) {
+    HeroPose pose;
+    const glm::vec3 way = eng::forwardOfYaw(heading);
+    const bool backward = std::fabs(heading) > 100;
+    const float hips = eng::clampLow(eng::deltaAngle(backward ? 180.0f : 0.0f, heading), -42.0f, 42.0f);
+    const float swing = Wave(t, -0.14f + 0.25f);
+
+    const float bob = std::cos(2 * kTurn * (t - 0.23f));
+    pose.height = -0.042f - 0.014f * bob;
+    pose.bodyTurn = {9 * way.z, 0, -7 * way.x};
+    pose.hipTurn = {0, hips + 7 * swing * (backward ? -1.0f : 1.0f), 0};
+    pose.spineTurn = {4 + 1.5f * bob, -6 * swing, 2 * swing};
+    pose.headTurn = {-9 * way.z, 5 * swing, 3 * way.x};
+
+    const auto foot = [&](float u, float side, LimbPose& limb, float& toes) {
+        const Stride stride = StrideAt(u);
+        limb.end = way * stride.along + glm::vec3(side * 0.055f, 0.05f + stride.lift, 0);
+        limb.pole = eng::forwardOfYaw(hips) + glm::vec3(side * 0.15f, 0, 0);
+        // Sideways and backward the toes stay nearer to the ground.
+        toes = stride.toesDown * (backward ? 0.35f : 1 - 0.45f * std::fabs(way.x));
+    };
+    foot(t - 0.14f, -1, pose.footL, pose.toesL);
+    foot(t - 0.64f, 1, pose.footR, pose.toesR);
+    pose.yawL = pose.yawR = hips * 0.8f;
+    pose.weapon += glm::vec3(0.012f * swing, 0.01f * std::cos(2 * kTurn * (t - 0.3f)), 0);
+    pose.weaponTurn = {3 * bob, 3 * swing, 0};
+    return pose;
+}
+
+HeroPose JumpUp(float t) {
+    HeroPose pose = Ready();
+    pose.feetFollow = true;
+    pose.height = Numbers(t, {{0, -0.07f}, {0.35f, 0.02f}, {1, 0.01f}});
+    pose.spineTurn.x = Numbers(t, {{0, 16}, {0.4f, -6}, {1, 4}});
+    pose.footL.end = Places(
+        t, {{0, {-0.09f, 0.11f, 0.04f}}, {0.3f, {-0.08f, 0.03f, -0.02f}}, {1, {-0.09f, 0.17f, 0.09f}}});
+    pose.footR.end =
+        Places(t, {{0, {0.09f, 0.11f, -0.03f}}, {0.3f, {0.08f, 0.03f, -0.05f}}, {1, {0.09f, 0.1f, -0.08f}}});
+    pose.toesL = Numbers(t, {{0, 0}, {0.3f, 45}, {1, 15}});
+    pose.toesR = Numbers(t, {{0, 0}, {0.3f, 45}, {1, 50}});
+    return pose;
+}
+
+HeroPose InAir(float t) {
+    HeroPose pose = JumpUp(1);
+    pose.footL.end += glm::vec3(-0.015f, -0.02f + 0.015f * Wave(t), 0.02f * Wave(t, 0.2f));
+    pose.footR.end += glm::vec3(0.02f, 0.015f * Wave(t, 0.5f), -0.015f * Wave(t, 0.3f));
+    pose.spineTurn += glm::vec3(3 + 2 * Wave(t, 0.1f), 0, 2 * Wave(t));
+    pose.weapon.y += 0.02f + 0.008f * Wave(t, 0.4f);
+    return pose;
+}
+
+HeroPose Land(float t) {
+    HeroPose pose = Ready();
+    const float crouch = Numbers(t, {{0, 0.35f}, {0.3f, 1}, {1, 0}});
+    pose.height -= 0.1f * crouch;
+    pose.spineTurn.x += 16 * crouch;
+    pose.headTurn.x -= 9 * crouch;
+    pose.footL.end.x -= 0.02f * crouch;
+    pose.footR.end.x += 0.02f * crouch;
+    return pose;
+}
+
+HeroPose Shoot(float t) {
+    HeroPose pose = Ready();
+    const float kick = Numbers(t, {{0, 0}, {0.18f, 1}, {1, 0}});
+    pose.weapon += glm::vec3(0, 0.008f, -0.03f) * kick;
+    pose.weaponTurn.x = -5 * kick;
+    pose.spineTurn.x -= 4 * kick;
+    pose.headTurn.x += 2 * kick;
+    return pose;
+}
+
+/// The weapon tips up, the left hand fetches a magazine from the hip and strikes it home.
+HeroPose Reload(float t) {
+    HeroPose pose = Ready();
+    const float tipped = Numbers(t, {{0, 0}, {0.15f, 1}, {0.8f, 1}, {1, 0}});
+    const float strike = Numbers(t, {{0.68f, 0}, {0.74f, 1}, {0.84f, 0}});
+    pose.weapon += glm::vec3(-0.01f, 0.03f, -0.03f) * tipped + glm::vec3(0, 0.02f, 0) * strike;
+    pose.weaponTurn = glm::vec3(-26, -14, 24) * tipped;
+    pose.headTurn += glm::vec3(14, -6, 0) * tipped;
+    pose.leftHandFree = Numbers(t, {{0.1f, 0}, {0.24f, 1}, {0.56f, 1}, {0.7f, 0.35f}, {0.74f, 0}});
+    pose.handL.end = Places(
+        t, {{0.2f, {-0.1f, 0.5f, 0.15f}}, {0.4f, {-0.17f, 0.38f, 0.02f}}, {0.6f, {-0.06f, 0.48f, 0.16f}}});
+    return pose;
+}
+
+HeroPose Change(float t) {
+    HeroPose pose = Ready();
+    const float down = Numbers(t, {{0, 0}, {0.35f, 1}, {0.5f, 1}, {1, 0}});
+    pose.weapon += glm::vec3(0.06f, -0.15f, -0.08f) * down;
+    pose.weaponTurn = glm::vec3(62, 20, 0) * down;
+    pose.leftHandFree = Numbers(t, {{0.05f, 0}, {0.3f, 1}, {0.65f, 1}, {0.95f, 0}});
+    pose.handL.end = {-0.18f, 0.5f, 0.08f};
+    pose.spineTurn += glm::vec3(5, 10, 0) * down;
+    return pose;
+}
+
+/// One full turn about `axis`, curled up.
+HeroPose Roll(float t, const glm::vec3& axis) {
+    HeroPose pose = Ready();
+    const float curl = Numbers(t, {{0, 0.35f}, {0.22f, 1}, {0.75f, 1}, {1, 0.1f}});
+    pose.feetFollow = true;
+    pose.bodyTurn = axis * 360.0f * eng::smoothstep(0.08f + t * 0.92f) * (t < 1 ? 1.0f : 0.0f);
+    pose.height = -0.17f * curl;
+    pose.spineTurn = {62 * curl, 0, 0};
+    pose.headTurn = {34 * curl, 0, 0};
+    pose.hipTurn = {-24 * curl, 0, 0};
+    pose.footL.end = glm::mix(pose.footL.end, glm::vec3(-0.08f, 0.2f, 0.12f), curl);
+    pose.footR.end = glm::mix(pose.footR.end, glm::vec3(0.08f, 0.18f, 0.1f), curl);
+    pose.toesL = pose.toesR = 25 * curl;
+    pose.weapon += glm::vec3(0, -0.05f, -0.02f) * curl;
+    return pose;
+}
+
+/// Like a swimmer: the body leans into the wind, arms and legs trail.
+HeroPose Fly(float t, float lean) {
+    HeroPose pose;
+    pose.armed = false;
+    pose.feetFollow = true;
+    pose.height = 0.012f * Wave(t);
+    pose.bodyTurn = {lean + 2 * Wave(t, 0.2f), 0, 2 * Wave(t)};
+    pose.headTurn = {-lean * 0.75f, 0, 0};
+    pose.footL.end = {-0.07f, 0.06f + 0.02f * Wave(t), -0.04f + 0.03f * Wave(t, 0.1f)};
+    pose.footR.end = {0.07f, 0.07f - 0.02f * Wave(t), -0.06f - 0.03f * Wave(t, 0.1f)};
+    pose.toesL = pose.toesR = 55;
+    pose.handL = {{-0.3f, 0.56f + 0.015f * Wave(t, 0.3f), -0.12f}, {-0.3f, 0.4f, -1}};
+    pose.handR = {{0.3f, 0.56f + 0.015f * Wave(t, 0.35f), -0.12f}, {0.3f, 0.4f, -1}};
+    return pose;
+}
+
+/// No weapon, arms hanging, a look around.
+HeroPose AtEase(float t) {
+    HeroPose pose;
+    pose.armed = false;
+    const float breath = Wave(2 * t), sway = Wave(t);
+    pose.height = -0.008f + 0.004f * breath;
+    pose.hipTurn = {0, 0, 2.5f * sway};
+    pose.spineTurn = {-1 - 1.4f * breath, 3 * Wave(t, 0.1f), -2.5f * sway};
+    pose.headTurn = {2 * breath, 12 * Wave(t, 0.05f), 5 * Wave(t, 0.2f)};
+    pose.handL.end += glm::vec3(0, 0.006f * breath, 0.012f * sway);
+    pose.handR.end += glm::vec3(0, 0.006f * breath, -0.012f * sway);
+    pose.yawL = -14;
+    pose.yawR = 14;
+    return pose;
+}
+
+HeroPose HandsOnHips(float t) {
+    HeroPose pose = AtEase(t);
+    pose.handL = {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}};
+    pose.handR = {{0.13f, 0.42f, 0.07f}, {1, 0, -0.25f}};
+    pose.spineTurn.x -= 4;
+    pose.footL.end.x = -0.11f;
+    pose.footR.end.x = 0.11f;
+    pose.height -= 0.006f;
+    return pose;
+}
+
+/// Knees give way, then flat on the back with a small bounce.
+HeroPose Die(float t) {
+    HeroPose pose = Ready();
+    pose.armed = false;
+    pose.feetFollow = true;
+    const float fallen = Numbers(t, {{0, 0}, {0.12f, 0.04f}, {0.5f, 1}, {0.6f, 0.93f}, {0.7f, 1}});
+    const float buckle = Numbers(t, {{0, 0}, {0.18f, 1}, {0.55f, 0.3f}, {1, 0.15f}});
+    pose.bodyTurn = {-86 * fallen, 6 * fallen, 0};
+    pose.height = -0.07f * buckle * (1 - fallen) - 0.25f * fallen;
+    pose.spineTurn = {18 * buckle - 4 * fallen, 0, 0};
+    pose.headTurn = {20 * buckle - 8 * fallen, 22 * fallen, 0};
+    pose.footL.end = glm::mix(glm::vec3(-0.09f, 0.05f, 0.03f), glm::vec3(-0.13f, 0.07f, 0.05f), fallen) +
+                     glm::vec3(0, 0.07f, 0) * buckle;
+    pose.footR.end = glm::mix(glm::vec3(0.09f, 0.05f, 0), glm::vec3(0.12f, 0.12f, 0.1f), fallen) +
+                     glm::vec3(0, 0.07f, 0) * buckle;
+    pose.handL.end = Places(
+        t, {{0, {-0.12f, 0.58f, 0.16f}}, {0.3f, {-0.3f, 0.8f, 0.12f}}, {0.6f, {-0.37f, 0.76f, -0.03f}}});
+    pose.handR.end =
+        Places(t, {{0, {0.12f, 0.58f, 0.16f}}, {0.3f, {0.3f, 0.85f, 0.12f}}, {0.6f, {0.36f, 0.62f, -0.03f}}});
+    return pose;
+}
+
+/// Small hops with both fists up.
+HeroPose Cheer(float t) {
+    HeroPose pose;
+    pose.armed = false;
+    const float hop = std::max(Wave(2 * t), 0.0f), dip = std::max(-Wave(2 * t), 0.0f);
+    pose.height = 0.07f * hop - 0.04f * dip;
+    pose.feetFollow = true;
+    pose.footL.end = {-0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0.01f};
+    pose.footR.end = {0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0};
+    pose.toesL = pose.toesR = 35 * hop;
+    pose.spineTurn = {-9, 9 * Wave(t), 0};
+    pose.headTurn = {-12 + 5 * dip, 6 * Wave(t), 5 * Wave(t, 0.25f)};
+    pose.handL = {{-0.24f, 0.98f + 0.03f * hop, 0.03f}, {-1, -0.2f, 0}};
+    pose.handR = {{0.24f, 0.98f + 0.03f * hop, 0.03f}, {1, -0.2f, 0}};
+    return pose;
+}
+
+HeroPose Mourn(float t) {
+    HeroPose pose = AtEase(t);
+    pose.spineTurn = {17 + 1.5f * Wave(2 * t), 0, 1.5f * Wave(t)};
+    pose.headTurn = {30, 9 * Wave(2 * t, 0.1f), 0};
+    pose.height = -0.02f;
+    pose.handL.end = {-0.15f, 0.43f, 0.1f};
+    pose.handR.end = {0.15f, 0.43f, 0.1f};
+    return pose;
+}
+
+HeroPose Salute(float t) {
+    HeroPose pose = AtEase(0);
+    const float up = Numbers(t, {{0.05f, 0}, {0.28f, 1}, {0.78f, 1}, {1, 0}});
+    pose.handR.end = glm::mix(pose.handR.end, glm::vec3(0.17f, 1.0f, 0.13f), up);
+    pose.handR.pole = glm::mix(pose.handR.pole, glm::vec3(1, -0.3f, 0), up);
+    pose.spineTurn.x -= 6 * up;
+    pose.headTurn = glm::vec3(-3, 0, -4) * up;
+    pose.footL.end.x += 0.02f * up;
+    pose.footR.end.x -= 0.02f * up;
+    return pose;
+}
+
+/// "Come here!", twice.
+HeroPose Beckon(float t) {
+    HeroPose pose = AtEase(0);
+    const float up = Numbers(t, {{0, 0}, {0.2f, 1}, {0.82f, 1}, {1, 0}});
+    const float pull = up * (0.5f - 0.5f * std::cos(kTurn * 2 * eng::clamp01((t - 0.2f) / 0.62f)));
+    pose.handR.end = glm::mix(pose.handR.end, glm::vec3(0.16f, 0.78f, 0.25f), up) +
+                     glm::vec3(-0.04f, 0.07f, -0.13f) * pull;
+    pose.handR.pole = glm::mix(pose.handR.pole, glm::vec3(0.8f, -1, 0), up);
+    pose.spineTurn += glm::vec3(6, -10, 0) * up - glm::vec3(8, 0, 0) * pull;
+    pose.headTurn = glm::vec3(-6, 6, 8) * up;
+    return pose;
+}
+
+struct ClipRow {
+    const char* name;
+    int frames;
+    HeroPose (*pose)(float);
+};
+
+const ClipRow kClips[] = {
+    {"thirdperson/male/smg_01/stdidle", 61, Idle},
+    {"thirdperson/male/smg_01/stdidlemenu", 61, MenuIdle},
+    {"thirdperson/male/smg_01/stdjumpup", 13, JumpUp},
+    {"thirdperson/male/smg_01/stdjump", 21, InAir},
+    {"thirdperson/male/smg_01/stdjumpdown", 11, Land},
+    {"thirdperson/male/smg_01/stdshoot", 7, Shoot},
+    {"thirdperson/male/smg_01/stdreload", 46, Reload},
+    {"thirdperson/male/smg_01/stdchange", 16, Change},
+    {"thirdperson/male/smg_01/stdrollforward", 17,
+     [](float t) {
+         return Roll(t, {1, 0, 0});
+     }},
+    {"thirdperson/male/smg_01/stdrollfront", 17,
+     [](float t) {
+         return Roll(t, {1, 0, 0});
+     }},
+    {"thirdperson/male/smg_01/stdrollback", 17,
+     [](float t) {
+         return Roll(t, {-1, 0, 0});
+     }},
+    {"thirdperson/male/smg_01/stdrollleft", 17,
+     [](float t) {
+         return Roll(t, {0, 0, 1});
+     }},
+    {"thirdperson/male/smg_01/stdrollright", 17,
+     [](float t) {
+         return Roll(t, {0, 0, -1});
+     }},
+    {"thirdperson/male/fly/fly", 31, [](float t) { return Fly(t, 58); }},
+    {"thirdperson/male/fly/jumpfly", 31, [](float t) { return Fly(t, 28); }},
+    {"avatar/idlea", 91, AtEase},
+    {"avatar/idleb", 91, HandsOnHips},
+    {"lx_chibi/death_standard", 31, Die},
+    {"lx_chibi/gameover_victory_normal", 61, Cheer},
+    {"lx_chibi/gameover_defeat_normal", 61, Mourn},
+    {"gesture/gesture_salute", 46, Salute},
+    {"gesture/gesture_beck", 46, Beckon},
+};
+
+struct Direction {
+    const char* name;
+    float heading;
+};
+constexpr Direction kDirections[] = {{"forward", 0},     {"forwardright", 45}, {"right", 90},
+                                     {"backright", 135}, {"back", 180},        {"backleft", -135},
+                                     {"left", -90},      {"forwardleft", -45}};
+
+} // namespace
+
+void MakeHeroClips(Package& package) {
+    const std::string folder = "animation/character/";
+    for (const ClipRow& row : kClips) package.Clip(folder + row.name, HeroClip(row.frames, row.pose));
+    for (const Direction& direction : kDirections) {
+        package.Clip(folder + "thirdperson/male/smg_01/stdrun" + direction.name,
+                     HeroClip(17, [&](float t) { return Run(t, direction.heading); }));
+    }
+}
+
+} // namespace sample

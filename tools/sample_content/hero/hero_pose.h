@@ -1,0 +1,44 @@
+#pragma once
+
+#include "tools/sample_content/formats/skeleton_file.h"
+
+#include <functional>
+
+/// Clips for heroes, written as a person would describe them: where the feet stand, where the hands are, how
+/// the back bends. The joints between follow.
+namespace sample {
+
+/// Where a hand or a foot is, and to which side the elbow or knee points.
+struct LimbPose {
+    glm::vec3 end{0};
+    glm::vec3 pole{0};
+};
+
+/// All places are those of the body at rest, which looks along +z from the origin: hands move with the chest,
+/// feet stay on the ground. Turns are in degrees, positive about x leans forward.
+struct HeroPose {
+    float height = 0;       ///< of the body against standing upright
+    glm::vec3 bodyTurn{0};  ///< of everything above the ground, about the middle of the body
+    glm::vec3 hipTurn{0};   ///< against the trunk
+    glm::vec3 spineTurn{0}; ///< shared by the back and the chest
+    glm::vec3 headTurn{0};
+    LimbPose footL{{-0.075f, 0.05f, 0.01f}, {-0.15f, 0, 1}}, footR{{0.075f, 0.05f, -0.01f}, {0.15f, 0, 1}};
+    float toesL = 0, toesR = 0; ///< degrees by which the foot points down
+    float yawL = 0, yawR = 0;   ///< degrees by which it points outward to +x
+    bool feetFollow = false;    ///< the feet turn with the body: in the air, and rolling
+
+    bool armed = true;
+    /// It goes with the chest, but points ahead whatever the back does, unless the feet leave the ground.
+    glm::vec3 weapon{0.05f, 0.58f, 0.14f};
+    glm::vec3 weaponTurn{0};
+    /// While armed the right hand holds the weapon; how far the left one has let go of it, 0 to 1.
+    float leftHandFree = 0;
+    LimbPose handL{{-0.22f, 0.47f, 0.03f}, {-0.6f, -0.3f, -1}},
+        handR{{0.22f, 0.47f, 0.03f}, {0.6f, -0.3f, -1}};
+};
+
+/// Bakes a pose per frame; `pose` gets 0 for the first and 1 for the last frame. A loop must end as it
+/// begins.
+eng::Bytes HeroClip(int frames, const std::function<HeroPose(float)>& pose);
+
+} // namespace sample
