@@ -11,6 +11,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakePalette,
     MakeSkeletons,
     MakeHeroClips,
+    MakeBossClips,
     MakeWeapons,
     MakeAvatarPartList,
     MakeAvatarCards,

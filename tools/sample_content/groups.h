@@ -9,6 +9,7 @@ class Package;
 void MakePalette(Package& package);
 void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
+void MakeBossClips(Package& package);
 void MakeWeapons(Package& package);
 void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);

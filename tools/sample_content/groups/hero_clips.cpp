@@ -188,18 +188,19 @@ HeroPose Change(float t) {
     return pose;
 }
 
-/// One full turn about `axis`, curled up.
+/// One full turn about `axis`, curled up into a ball that stays on the ground.
 HeroPose Roll(float t, const glm::vec3& axis) {
     HeroPose pose = Ready();
-    const float curl = Numbers(t, {{0, 0.35f}, {0.22f, 1}, {0.75f, 1}, {1, 0.1f}});
+    const float curl = Numbers(t, {{0, 0.35f}, {0.25f, 1}, {0.72f, 1}, {1, 0.1f}});
     pose.feetFollow = true;
-    pose.bodyTurn = axis * 360.0f * eng::smoothstep(0.08f + t * 0.92f) * (t < 1 ? 1.0f : 0.0f);
-    pose.height = -0.17f * curl;
-    pose.spineTurn = {62 * curl, 0, 0};
-    pose.headTurn = {34 * curl, 0, 0};
-    pose.hipTurn = {-24 * curl, 0, 0};
-    pose.footL.end = glm::mix(pose.footL.end, glm::vec3(-0.08f, 0.2f, 0.12f), curl);
-    pose.footR.end = glm::mix(pose.footR.end, glm::vec3(0.08f, 0.18f, 0.1f), curl);
+    pose.bodyTurn = axis * (t < 1 ? 360.0f * eng::smoothstep(0.06f + t * 0.94f) : 0.0f);
+    const glm::vec3 middle = eng::euler(pose.bodyTurn) * glm::vec3(0, 0.24f, 0.17f);
+    pose.height = eng::lerp(pose.height, 0.35f - middle.y - 0.36f, curl);
+    pose.spineTurn = {84 * curl, 0, 0};
+    pose.headTurn = {48 * curl, 0, 0};
+    pose.hipTurn = {-30 * curl, 0, 0};
+    pose.footL.end = glm::mix(pose.footL.end, glm::vec3(-0.08f, 0.22f, 0.14f), curl);
+    pose.footR.end = glm::mix(pose.footR.end, glm::vec3(0.08f, 0.2f, 0.12f), curl);
     pose.toesL = pose.toesR = 25 * curl;
     pose.weapon += glm::vec3(0, -0.05f, -0.02f) * curl;
     return pose;
@@ -256,9 +257,9 @@ HeroPose Die(float t) {
     const float fallen = Numbers(t, {{0, 0}, {0.12f, 0.04f}, {0.5f, 1}, {0.6f, 0.93f}, {0.7f, 1}});
     const float buckle = Numbers(t, {{0, 0}, {0.18f, 1}, {0.55f, 0.3f}, {1, 0.15f}});
     pose.bodyTurn = {-86 * fallen, 6 * fallen, 0};
-    pose.height = -0.07f * buckle * (1 - fallen) - 0.25f * fallen;
-    pose.spineTurn = {18 * buckle - 4 * fallen, 0, 0};
-    pose.headTurn = {20 * buckle - 8 * fallen, 22 * fallen, 0};
+    pose.height = -0.07f * buckle * (1 - fallen) - 0.235f * fallen;
+    pose.spineTurn = {18 * buckle + 5 * fallen, 0, 0};
+    pose.headTurn = {20 * buckle + 14 * fallen, 22 * fallen, 0};
     pose.footL.end = glm::mix(glm::vec3(-0.09f, 0.05f, 0.03f), glm::vec3(-0.13f, 0.07f, 0.05f), fallen) +
                      glm::vec3(0, 0.07f, 0) * buckle;
     pose.footR.end = glm::mix(glm::vec3(0.09f, 0.05f, 0), glm::vec3(0.12f, 0.12f, 0.1f), fallen) +
