@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 #include <glm/glm.hpp>
 
+#include <unistd.h>
+
 #include <map>
 #include <random>
 #include <vector>
@@ -36,6 +38,7 @@ BENCHMARK(Calibration)->Unit(benchmark::kMicrosecond);
 
 class MultiplesOfC : public benchmark::ConsoleReporter {
 public:
+    MultiplesOfC() : ConsoleReporter(isatty(STDOUT_FILENO) ? OO_Defaults : OO_Tabular) {}
     void ReportRuns(const std::vector<Run>& runs) override {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs) {

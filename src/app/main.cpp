@@ -1,0 +1,17 @@
+#include "app/options.h"
+#include "engine/platform.h"
+
+#include <cstdio>
+
+int main(int count, char** arguments) {
+    lumivex::Options options;
+    if (const std::string fault = options.Read({arguments + 1, arguments + count}); !fault.empty()) {
+        std::fprintf(stderr, "%s\n%s", fault.c_str(), lumivex::Options::kHelp);
+        return 2;
+    }
+    if (options.help) {
+        std::fputs(lumivex::Options::kHelp, stdout);
+        return 0;
+    }
+    return eng::run(options.start, [] {});
+}

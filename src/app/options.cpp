@@ -1,0 +1,54 @@
+#include "app/options.h"
+
+#include <charconv>
+
+namespace lumivex {
+namespace {
+
+/// The whole text as a number from 1 to `most`.
+bool ReadCount(std::string_view text, int most, int& count) {
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
+    return error == std::errc() && end == text.data() + text.size() && count >= 1 && count <= most;
+}
+
+bool ReadSize(std::string_view text, int& width, int& height) {
+    constexpr int kMost = 8192;
+    const std::size_t cross = text.find('x');
+    return cross != std::string_view::npos && ReadCount(text.substr(0, cross), kMost, width) &&
+           ReadCount(text.substr(cross + 1), kMost, height);
+}
+
+} // namespace
+
+std::string Options::Read(const std::vector<std::string>& arguments) {
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& name = arguments[i];
+        if (name == "--help") {
+            help = true;
+            continue;
+        }
+        if (name == "--offscreen") {
+            start.offscreen = true;
+            continue;
+        }
+        std::string* text = name == "--picture"   ? &start.picture
+                            : name == "--data"    ? &start.dataFolder
+                            : name == "--package" ? &start.packageFolder
+                                                  : nullptr;
+        if (!text && name != "--size" && name != "--frames") return name + " is no option.";
+        if (++i == arguments.size()) return name + " needs a value.";
+        const std::string& value = arguments[i];
+        if (text) {
+            *text = value;
+        } else if (name == "--frames") {
+            if (!ReadCount(value, 1'000'000'000, start.frames)) return "--frames needs a number from 1.";
+        } else {
+            if (!ReadSize(value, start.width, start.height))
+                return "--size needs width and height, for example 1366x768.";
+            start.windowIsDisplay = true;
+        }
+    }
+    return {};
+}
+
+} // namespace lumivex
