@@ -450,8 +450,9 @@ requires(std::is_lvalue_reference_v<F> ||
     using T = typename detail::Unwrapped<Given>::type;
     auto kept = std::make_shared<Function>(work);
     Reply<T> reply;
+    const auto counted = std::make_shared<detail::BackgroundWork>();
     if constexpr (std::is_same_v<Given, T>) {
-        detail::inBackground([kept, reply, counted = std::make_shared<detail::BackgroundWork>()] {
+        detail::inBackground([kept, reply, counted] {
             try {
                 if constexpr (std::is_void_v<T>) {
                     (*kept)();
@@ -464,7 +465,8 @@ requires(std::is_lvalue_reference_v<F> ||
             }
         });
     } else {
-        detail::inBackground([kept, reply] { detail::runTask<T, Function>(kept, reply); });
+        // The task counts itself from here on.
+        detail::inBackground([kept, reply, counted] { detail::runTask<T, Function>(kept, reply); });
     }
     return detail::awaitReply<T>(reply);
 }

@@ -72,12 +72,19 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
         logError("[Engine] {}", failure.what());
         return 1;
     }
-    detail::guarded("the start", boot);
+    if (boot) {
+        try {
+            boot();
+        } catch (const std::exception& failure) {
+            logError("[Engine] The start failed: {}", failure.what());
+            quit(1);
+        }
+    }
     for (int frame = 0; !exitCode; waitWhilePaused()) {
         runFrame();
         if (++frame == options.frames) quit();
     }
-    if (!options.picture.empty() && !savePicture(options.picture)) quit(1);
+    if (!options.picture.empty() && !savePicture(options.picture) && exitCode == 0) exitCode = 1;
 
     clearScene();
     detail::finishBackgroundWork(kGoodbyeMilliseconds);

@@ -135,7 +135,8 @@ void window::setFullScreen(bool fullScreen) {
 
 std::int64_t window::Pace::wait(std::int64_t now, std::int64_t period) {
     if (period <= 0) return 0;
-    _due = std::clamp(_due + period, now - period, now + period);
+    _due = std::min(_due + period, now + period);
+    if (_due < now - period) _due = now;
     return std::max<std::int64_t>(_due - now, 0);
 }
 

@@ -1,0 +1,105 @@
+#include "engine/platform.h"
+
+#include "engine/display.h"
+#include "engine/input.h"
+#include "engine/log.h"
+#include "engine/platform/window.h"
+#include "engine/render.h"
+#include "engine/store.h"
+#include "engine/task.h"
+#include "tests/support/pictures.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace eng;
+using testing::HasSubstr;
+
+TEST(Pace, KeepsAnEvenRateAndForgetsLongStops) {
+    window::Pace pace;
+    std::int64_t now = 1000;
+    const auto frame = [&](std::int64_t work) {
+        now += work;
+        const std::int64_t wait = pace.wait(now, 100);
+        now += wait;
+        return wait;
+    };
+    frame(0);
+    const std::int64_t start = now;
+    for (const int work : {30, 130, 40, 10}) frame(work);
+    EXPECT_EQ(now - start, 400) << "a late frame is made up for";
+    frame(5000);
+    frame(0);
+    EXPECT_EQ(frame(20), 80) << "a long stop is not";
+    EXPECT_EQ(pace.wait(now, 0), 0);
+}
+
+struct Farewell : Component {
+    static inline std::string said;
+    void update() override {
+        quit(3);
+        quit(4);
+    }
+    void destroyedNow() override {
+        said += "destroyed, ";
+        auto goodbye = []() -> Task<> {
+            co_await delayMs(30);
+            said += "goodbye";
+        };
+        runBackground(goodbye);
+    }
+};
+
+TEST(Run, EndsTheSceneThenWaitsForBackgroundTasks) {
+    const TempFolder folder;
+    StartOptions options;
+    options.offscreen = true;
+    options.dataFolder = folder.path();
+    options.picture = folder / "last.png";
+    options.width = 320;
+    options.height = 180;
+    EXPECT_EQ(run(options, [] { Object::create("o")->add<Farewell>(); }), 3) << "the first quit counts";
+    EXPECT_EQ(Farewell::said, "destroyed, goodbye");
+    const Picture picture = decodePicture(files::read(options.picture).value_or(Bytes()));
+    EXPECT_EQ(picture.width, 320);
+    EXPECT_EQ(picture.height, 180);
+}
+
+TEST(Run, SaysWhatWentWrong) {
+    const TempFolder folder;
+    const LogCapture log;
+    StartOptions options;
+    options.offscreen = true;
+    options.dataFolder = folder.path();
+    options.frames = 1;
+    EXPECT_EQ(run(options, [] { throw std::runtime_error("no content"); }), 1);
+    EXPECT_THAT(log.text(), HasSubstr("no content"));
+    options.picture = folder / "missing/last.png";
+    EXPECT_EQ(run(options, nullptr), 1);
+    EXPECT_THAT(log.text(), HasSubstr("missing/last.png"));
+}
+
+struct Screen : PictureTest {};
+
+TEST_F(Screen, HasTheSizeItIsGiven) {
+    EXPECT_TRUE(headless());
+    EXPECT_EQ(screenSize(), glm::ivec2(kWidth, kHeight));
+    EXPECT_EQ(displayModeSize(), screenSize());
+    EXPECT_EQ(safeArea(), Rect(0, 0, kWidth, kHeight));
+    setSafeArea({40, 0, 560, 360});
+    EXPECT_EQ(safeArea().x, 40);
+    resetSafeArea();
+    setResolution(300, 200, true);
+    setResolution(0, 200, true);
+    EXPECT_EQ(safeArea(), Rect(0, 0, 300, 200));
+    const Ref<Camera> camera = Object::create("eye")->add<Camera>();
+    camera->clear = Clear::Color;
+    camera->background = {1, 0, 0, 1};
+    const Picture picture = frame("screen_size");
+    EXPECT_EQ(picture.width, 300);
+    EXPECT_EQ(picture.height, 200);
+    EXPECT_EQ(picture.pixels[150 * 300 + 100].r, 255);
+}
+
+} // namespace
