@@ -111,6 +111,11 @@ bool ShopItemRecord::IsFor(std::string_view resource, std::string_view weaponFol
     return _lower == resource || _folder == weaponFolder;
 }
 
+const std::string& ShopItemRecord::LowerResource() const {
+    Remember();
+    return _lower;
+}
+
 const std::string& ShopItemRecord::FolderToken() const {
     Remember();
     return _folder;

@@ -27,6 +27,8 @@ struct ShopItemRecord {
 
     /// Whether `Resource` is this one, or a weapon of this folder; both in lower case.
     bool IsFor(std::string_view resource, std::string_view weaponFolder) const;
+    /// `Resource` in lower case.
+    const std::string& LowerResource() const;
     /// The weapon folder token of `Resource`.
     const std::string& FolderToken() const;
 
