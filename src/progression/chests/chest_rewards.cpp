@@ -67,7 +67,7 @@ const std::vector<std::string_view>& SuffixesOfTier(int chestTier) {
 bool IsOrdinaryWeapon(const ShopItemRecord& item) { return item.ShopTab == "weapon" && !item.ChestOnly; }
 
 bool BelongsToTier(const ShopItemRecord& item, int chestTier, const ArchiveStore& archives) {
-    const std::string resource = eng::lower(item.Resource);
+    const std::string& resource = item.LowerResource();
     const auto contained = [&](std::string_view suffix) {
         return resource.find(suffix) != std::string::npos;
     };

@@ -75,8 +75,9 @@ void TimedWings::PruneExpiredWings() {
 }
 
 bool TimedWings::HasOwnedWingByToken(std::string_view wingIdOrToken) {
-    PruneExpiredWings();
+    // Pruning may empty the very text that was passed.
     const std::string token = ExtractWingToken(wingIdOrToken);
+    PruneExpiredWings();
     if (token.empty()) return false;
     return std::ranges::any_of(_player.OwnedWings.values(),
                                [&](const std::string& wing) { return HasToken(wing, token); });
