@@ -2,6 +2,7 @@
 
 #include "engine/object.h"
 
+#include <functional>
 #include <memory>
 
 namespace eng {
@@ -27,7 +28,8 @@ class SpriteLibrary;   // sprites/sprite_library.h: textures and sprites of the 
 /// catalog's operations are reached through it: `LumivexDataManager::Instance()->Shop().ShopItems`.
 class LumivexDataManager final : public eng::Component {
 public:
-    LumivexDataManager();
+    /// `connect` runs before anything is loaded: who listens to the events below enters himself there.
+    explicit LumivexDataManager(std::function<void(LumivexDataManager&)> connect = {});
     ~LumivexDataManager() override;
 
     /// None before the start and after the end of the game.
@@ -55,19 +57,23 @@ public:
 
     /// After every load of the configuration: who keeps something beside it (hotfix rules, custom cards) adds
     /// it again.
-    eng::Event<> ConfigurationLoaded;
+    eng::Event<> ConfigurationLoaded{"ConfigurationLoaded"};
     /// Whatever was made from archive content is stale: empty your caches.
-    eng::Event<> CachesFlushed;
+    eng::Event<> CachesFlushed{"CachesFlushed"};
 
 private:
+    void LoadItemGrades();
+    void LogWhatWasLoaded() const;
+
+    std::function<void(LumivexDataManager&)> _connect;
     std::unique_ptr<ArchiveStore> _archives;
     std::unique_ptr<Configuration> _configuration;
     std::unique_ptr<ModelCatalog> _models;
     std::unique_ptr<GameTexts> _texts;
+    std::unique_ptr<WingCatalog> _wings;
     std::unique_ptr<ItemGrades> _grades;
     std::unique_ptr<ShopCatalog> _shop;
     std::unique_ptr<WeaponMechanics> _weapons;
-    std::unique_ptr<WingCatalog> _wings;
     std::unique_ptr<CardCatalog> _cards;
     std::unique_ptr<MapCatalog> _maps;
     std::unique_ptr<SpriteLibrary> _sprites;

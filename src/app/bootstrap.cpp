@@ -1,0 +1,79 @@
+#include "app/bootstrap.h"
+
+#include "app/start_order.h"
+#include "content/archive_store.h"
+#include "content/data_manager.h"
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/log.h"
+#include "settings/player_settings.h"
+
+namespace lumivex {
+
+namespace {
+
+/// Other programs and the system change these behind our back.
+constexpr float kSecondsBetweenChecks = 3;
+
+void Run(std::span<const StartStep> steps, eng::Object& root) {
+    for (const StartStep& step : steps) {
+        if (!step.Start) continue;
+        eng::logInfo("[Boot] {}", step.Name);
+        step.Start(root);
+    }
+}
+
+} // namespace
+
+void AutoCreateOnBoot() {
+    eng::display().sleepNever = true;
+    if (eng::findComponent<LumivexBootstrap>(true)) return;
+    eng::Object::create("LumivexRoot")->add<LumivexBootstrap>();
+}
+
+void LumivexBootstrap::wake() {
+    eng::Display& display = eng::display();
+    display.runInBackground = true;
+    EnforceKeepScreenAwake();
+    display.mouseFromTouches = false;
+    display.multiTouch = true;
+    LumivexSettings::Instance().ApplyAll();
+
+    Run(ManagerSteps(), object());
+
+    if (LumivexDataManager::Instance()->Archives().HasBasePdesAvailable()) {
+        Run(InterfaceSteps(), object());
+        return;
+    }
+    eng::logWarning("[Boot] The game's archives are missing: they have to be downloaded first");
+    if (!RequiredBaseDownload()) {
+        Run(InterfaceSteps().first(1), object());
+        return;
+    }
+    RequiredBaseDownload()([root = eng::Ref<eng::Object>(&object())] {
+        if (root) Run(AfterDownloadSteps(), *root);
+    });
+}
+
+void LumivexBootstrap::update() {
+    _screenWakeGuardTimer -= eng::unscaledDeltaTime();
+    if (_screenWakeGuardTimer > 0) return;
+    _screenWakeGuardTimer = kSecondsBetweenChecks;
+    EnforceKeepScreenAwake();
+}
+
+void LumivexBootstrap::EnforceKeepScreenAwake() {
+    eng::Display& display = eng::display();
+    display.sleepNever = true;
+    display.verticalSync = 0;
+    display.targetFrameRate = LumivexSettings::Instance().TargetFps;
+}
+
+void LumivexBootstrap::focusChanged(bool gained) {
+    if (gained) EnforceKeepScreenAwake();
+}
+void LumivexBootstrap::pauseChanged(bool paused) {
+    if (!paused) EnforceKeepScreenAwake();
+}
+
+} // namespace lumivex

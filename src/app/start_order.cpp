@@ -1,0 +1,50 @@
+#include "app/start_order.h"
+
+#include "content/data_manager.h"
+#include "engine/object.h"
+
+#include <array>
+
+namespace lumivex {
+
+namespace {
+
+/// Adds a manager to the root; its `wake` has run when this returns.
+template <class Manager> void Add(eng::Object& root) { root.getOrAdd<Manager>(); }
+
+const std::array kManagers{
+    StartStep{"LumivexDataManager", Add<LumivexDataManager>},
+    StartStep{"LumivexPatchUpdater", {}},
+    StartStep{"WebGlResourceStreamer", {}},
+    StartStep{"LumivexNetworkManager", {}},
+    StartStep{"LumivexCloudOnlineService", {}},
+    StartStep{"LumivexGameSystems", {}},
+    StartStep{"MobileSoundSynthesizer", {}},
+    StartStep{"LumivexBattleController", {}},
+    StartStep{"LumivexVoiceChatController", {}},
+    StartStep{"live rules, now that every manager can take them", {}},
+    StartStep{"camera and showroom", {}},
+    StartStep{"ChibiDynamicBackdropController", {}},
+};
+
+const std::array kInterface{
+    StartStep{"MobileUIManager", {}},
+    StartStep{"patch check", {}},
+};
+
+const std::array kAfterDownload{
+    StartStep{"ChibiDynamicBackdropController", {}},
+    StartStep{"MobileUIManager", {}},
+    StartStep{"camera and showroom", {}},
+};
+
+const BaseDownload kRequiredBaseDownload;
+
+} // namespace
+
+std::span<const StartStep> ManagerSteps() { return kManagers; }
+std::span<const StartStep> InterfaceSteps() { return kInterface; }
+std::span<const StartStep> AfterDownloadSteps() { return kAfterDownload; }
+const BaseDownload& RequiredBaseDownload() { return kRequiredBaseDownload; }
+
+} // namespace lumivex

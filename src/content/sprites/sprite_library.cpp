@@ -1,0 +1,242 @@
+#include "content/sprites/sprite_library.h"
+
+#include "content/archive_store.h"
+#include "engine/display.h"
+#include "engine/text.h"
+#include "settings/player_settings.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+std::string CleanPath(std::string_view path) { return eng::lower(NormalArchivePath(path)); }
+
+std::string FileStem(std::string_view path) {
+    path.remove_prefix(path.find_last_of('/') + 1);
+    return std::string(path.substr(0, path.find_last_of('.')));
+}
+
+float MipBias(int tier) { return tier >= 4 ? -0.45f : tier == 3 ? -0.25f : 0; }
+
+void SetFiltering(eng::Texture& texture, bool forInterface, bool mipChain) {
+    const int quality = LumivexSettings::Instance().GraphicsQuality;
+    if (forInterface) {
+        texture.setWrap(eng::Wrap::Clamp);
+        texture.setFilter(eng::Filter::Bilinear);
+        texture.setAnisotropy(quality < 3 ? 4 : 16);
+        return;
+    }
+    texture.setWrap(eng::Wrap::Repeat);
+    texture.setFilter(mipChain && quality > 1 ? eng::Filter::Trilinear : eng::Filter::Bilinear);
+    texture.setAnisotropy(quality < 1 ? 1 : quality < 3 ? 4 : 16);
+    if (mipChain) texture.setMipBias(MipBias(quality));
+}
+
+eng::Rect WholeOf(const eng::Texture& texture) {
+    return {0, 0, static_cast<float>(texture.width()), static_cast<float>(texture.height())};
+}
+
+eng::Rect RectOf(int left, int bottom, int width, int height) {
+    return {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
+            static_cast<float>(height)};
+}
+
+/// What can be seen of the picture, and a margin around it.
+eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
+    const eng::Picture& picture = texture.picture();
+    int left = picture.width, bottom = picture.height, right = -1, top = -1;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            if (picture.at(x, y).a < 13) continue;
+            left = std::min(left, x);
+            right = std::max(right, x);
+            bottom = std::min(bottom, y);
+            top = y;
+        }
+    }
+    if (right < 0) return WholeOf(texture);
+    left = std::max(0, left - padPx);
+    bottom = std::max(0, bottom - padPx);
+    return RectOf(left, bottom, std::min(picture.width, right + padPx + 1) - left,
+                  std::min(picture.height, top + padPx + 1) - bottom);
+}
+
+bool IsPadPixel(const eng::Pixel& p) { return p.a < 15 || (p.r <= 8 && p.g <= 8 && p.b <= 8); }
+
+/// Map artwork without its bars. Every fourth pixel of a row or column decides.
+eng::Rect ArtworkPart(const eng::Texture& texture) {
+    const eng::Picture& picture = texture.picture();
+    if (picture.empty()) return WholeOf(texture);
+    const auto rowHasArt = [&](int y) {
+        int seen = 0;
+        for (int x = 0; x < picture.width; x += 4) seen += !IsPadPixel(picture.at(x, y));
+        return seen > picture.width / 64;
+    };
+    int bottom = 0, top = picture.height - 1;
+    while (bottom < picture.height - 1 && !rowHasArt(bottom)) ++bottom;
+    while (top > bottom && !rowHasArt(top)) --top;
+    const auto columnHasArt = [&](int x) {
+        int seen = 0;
+        for (int y = bottom; y <= top; y += 4) seen += !IsPadPixel(picture.at(x, y));
+        return seen > (top - bottom + 1) / 64;
+    };
+    int left = 0, right = picture.width - 1;
+    while (left < picture.width - 1 && !columnHasArt(left)) ++left;
+    while (right > left && !columnHasArt(right)) --right;
+    // Artwork of a few pixels is widened; what that takes beyond the picture moves back into it.
+    const int width = std::min(picture.width, std::max(right - left + 1, 16));
+    const int height = std::min(picture.height, std::max(top - bottom + 1, 16));
+    return RectOf(std::min(left, picture.width - width), std::min(bottom, picture.height - height), width,
+                  height);
+}
+
+} // namespace
+
+eng::Ref<eng::Texture> SpriteLibrary::LoadTexture(std::string_view path, const TextureOptions& options) {
+    const std::string clean = CleanPath(path);
+    if (clean.empty()) return {};
+    const std::string key = fmt::format("{}@{}_{}_{}", clean, options.maxDim, options.mipChain ? 1 : 0,
+                                        options.forceOpaqueAlpha ? 1 : 0);
+    if (const auto known = _texCache.find(key); known != _texCache.end() && known->second)
+        return known->second;
+    const auto bytes = _archives.LoadRawUnpacked(clean, true);
+    if (!bytes) return {};
+    auto texture = DecodeToTexture(*bytes, FileStem(clean), options);
+    if (!texture) return {};
+    SetFiltering(*texture, clean.starts_with("ui/"), options.mipChain);
+    _texCache.insert_or_assign(key, texture);
+    return texture;
+}
+
+void SpriteLibrary::ApplyRuntimeTextureQuality(int tier) {
+    eng::Quality& quality = eng::quality();
+    quality.anisotropy = tier >= 3   ? eng::Anisotropy::Forced
+                         : tier == 2 ? eng::Anisotropy::On
+                                     : eng::Anisotropy::Off;
+    quality.anisotropyLevel = tier >= 3 ? 16 : tier == 2 ? 4 : 1;
+    for (const auto& [key, texture] : _texCache) {
+        if (!texture) continue;
+        texture->setAnisotropy(quality.anisotropyLevel);
+        if (texture->hasMips()) texture->setMipBias(MipBias(tier));
+    }
+}
+
+eng::Picture SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) const {
+    const auto bytes = _archives.LoadRawUnpacked(path, true);
+    if (!bytes) return {};
+    const bool dds = bytes->size() > 127 && eng::textOf(eng::ByteView(*bytes).first(4)) == "DDS ";
+    eng::Picture picture = dds ? TryDecodeDds(*bytes) : TryDecodeTga(*bytes);
+    const int longest = std::max(picture.width, picture.height);
+    if (maxDim <= 0 || longest <= maxDim) return picture;
+
+    // The nearest pixel: colours of masks must not mix.
+    const float share = static_cast<float>(maxDim) / static_cast<float>(longest);
+    const auto shrink = [&](int side) {
+        return std::max(1, eng::roundEven(static_cast<float>(side) * share));
+    };
+    eng::Picture small(shrink(picture.width), shrink(picture.height));
+    for (int y = 0; y < small.height; ++y) {
+        for (int x = 0; x < small.width; ++x) {
+            small.at(x, y) = picture.at(std::min(picture.width - 1, picture.width * x / small.width),
+                                        std::min(picture.height - 1, picture.height * y / small.height));
+        }
+    }
+    return small;
+}
+
+SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool spriteServes) {
+    if (auto picture = LoadTexture(cleanPath, {.maxDim = 512})) return {{}, picture};
+    const std::string stem = FileStem(cleanPath);
+    if (stem.empty()) return {};
+    const std::string builtIn = "CustomIcons/" + stem;
+    if (spriteServes) {
+        if (auto sprite = eng::resourceSprite(builtIn)) return {sprite, {}};
+    }
+    return {{}, eng::resourceTexture(builtIn)};
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const eng::Border& sliceBorder) {
+    const std::string clean = CleanPath(path);
+    if (clean.empty()) return {};
+    const std::string key = fmt::format("{}#{}_{}_{}_{}", clean, sliceBorder.left, sliceBorder.bottom,
+                                        sliceBorder.right, sliceBorder.top);
+    if (auto known = FindSprite(key)) return known;
+    auto [sprite, picture] = SourceOf(clean, sliceBorder == eng::Border{});
+    if (picture) sprite = eng::Sprite::create(picture, WholeOf(*picture), {0.5f, 0.5f}, 100, sliceBorder);
+    KeepSprite(key, sprite);
+    return sprite;
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, int padPx) {
+    const std::string clean = CleanPath(path);
+    if (clean.empty()) return {};
+    const std::string key = fmt::format("{}#trimmed_{}", clean, padPx);
+    if (auto known = FindSprite(key)) return known;
+    auto [sprite, picture] = SourceOf(clean);
+    if (picture) sprite = eng::Sprite::create(picture, VisiblePart(*picture, padPx));
+    KeepSprite(key, sprite);
+    return sprite;
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_view path) {
+    const std::string clean = CleanPath(path);
+    if (clean.empty()) return {};
+    const std::string key = clean + "#map_art_v501";
+    if (auto known = FindSprite(key)) return known;
+    auto [sprite, picture] = SourceOf(clean);
+    if (picture) {
+        const bool framed = clean.find("skinc_smallmap_") != std::string::npos ||
+                            (picture->width() == 306 && picture->height() == 172);
+        sprite = eng::Sprite::create(picture, framed ? WholeOf(*picture) : ArtworkPart(*picture));
+    }
+    KeepSprite(key, sprite);
+    return sprite;
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::LoadSlicedDigitSprite(std::string_view sheetPath, int index, int count) {
+    const std::string clean = CleanPath(sheetPath);
+    if (clean.empty()) return {};
+    const int glyphs = std::max(1, count);
+    const int glyph = std::clamp(index, 0, glyphs - 1);
+    const std::string key = fmt::format("{}#g{}of{}", clean, glyph, glyphs);
+    if (auto known = FindSprite(key)) return known;
+    const auto sheet = LoadTexture(clean, {.maxDim = 2048});
+    if (!sheet || sheet->width() < glyphs) return {};
+    const float width = static_cast<float>(sheet->width()) / static_cast<float>(glyphs);
+    const auto sprite = eng::Sprite::create(
+        sheet, {width * static_cast<float>(glyph), 0, width, static_cast<float>(sheet->height())});
+    KeepSprite(key, sprite);
+    return sprite;
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::FindSprite(std::string_view key) const {
+    const auto known = _spriteCache.find(eng::lower(key));
+    return known == _spriteCache.end() ? nullptr : known->second;
+}
+void SpriteLibrary::KeepSprite(std::string_view key, eng::Sprite* sprite) {
+    if (sprite) _spriteCache.insert_or_assign(eng::lower(key), sprite);
+}
+void SpriteLibrary::ForgetSprites(std::string_view keyStart) {
+    const std::string start = eng::lower(keyStart);
+    std::erase_if(_spriteCache, [&](const auto& entry) { return entry.first.starts_with(start); });
+}
+
+void SpriteLibrary::FlushCaches() {
+    _texCache.clear();
+    _spriteCache.clear();
+}
+
+void SpriteLibrary::DestroyTexturesBelow(std::string_view folder) {
+    const std::string start = CleanPath(folder);
+    std::erase_if(_texCache, [&](const auto& entry) {
+        if (!entry.first.starts_with(start)) return false;
+        eng::destroy(entry.second.get());
+        return true;
+    });
+}
+
+} // namespace lumivex
