@@ -23,7 +23,8 @@ TEST(AnimationFiles, ReadsBackWhatWasWritten) {
     EXPECT_NEAR(glm::distance(skeleton->RestLocalPositions[0], glm::vec3(1, 2, 3)), 0, 1e-6f);
     EXPECT_LT(eng::angleBetween(skeleton->RestLocalRotations[0], turned), 0.1f);
 
-    const auto clip = ParseAnimBytes(sample::ClipFile({{"arm", Line({0, 1, 2, 3})}, {"ARM", Line({5, 6, 7, 8})}}), "x/stdrollback");
+    const auto clip = ParseAnimBytes(
+        sample::ClipFile({{"arm", Line({0, 1, 2, 3})}, {"ARM", Line({5, 6, 7, 8})}}), "x/stdrollback");
     ASSERT_TRUE(clip);
     EXPECT_FLOAT_EQ(clip->Duration(), 0.1f);
     EXPECT_TRUE(clip->Is(ClipTrait::Roll));
@@ -37,7 +38,9 @@ TEST(AnimationFiles, DamageYieldsNothingOrWhatStoodBeforeIt) {
         const eng::ByteView part(skeleton.data(), size);
         try {
             const auto read = ParseSkeletonBytes(part);
-            if (read) { EXPECT_EQ(read->RestLocalPositions.size(), 2u); }
+            if (read) {
+                EXPECT_EQ(read->RestLocalPositions.size(), 2u);
+            }
         } catch (const std::runtime_error&) {
             EXPECT_GE(size, 16u);
         }
@@ -54,7 +57,8 @@ TEST(AnimationFiles, DamageYieldsNothingOrWhatStoodBeforeIt) {
     EXPECT_FALSE(ParseAnimBytes(huge, "x"));
 
     const float nan = std::numeric_limits<float>::quiet_NaN();
-    const auto broken = ParseAnimBytes(sample::ClipFile({{"root", {{{nan, 0, 0}, glm::quat(nan, 0, 0, 1)}}}}), "x");
+    const auto broken =
+        ParseAnimBytes(sample::ClipFile({{"root", {{{nan, 0, 0}, glm::quat(nan, 0, 0, 1)}}}}), "x");
     EXPECT_EQ(broken->Tracks->find("root")->Positions[0], glm::vec3(0));
     EXPECT_EQ(broken->Tracks->find("root")->Rotations[0], eng::kIdentity);
 }
@@ -63,7 +67,8 @@ TEST(AnimationFiles, ATrackHoldsItsLastFrame) {
     const auto clip = ParseAnimBytes(sample::ClipFile({{"a", Line({0, 1, 2, 3})}}), "x");
     const struct {
         float frame, x;
-    } cases[] = {{-5, 0}, {0, 0}, {1.5f, 1.5f}, {3, 3}, {60, 3}, {std::numeric_limits<float>::quiet_NaN(), 0}};
+    } cases[] = {{-5, 0}, {0, 0},  {1.5f, 1.5f},
+                 {3, 3},  {60, 3}, {std::numeric_limits<float>::quiet_NaN(), 0}};
     for (const auto& [frame, x] : cases) {
         glm::vec3 position;
         glm::quat rotation;
@@ -98,7 +103,8 @@ TEST_F(AnimationLibrary, RedirectsPutAnotherClipInPlace) {
     PutWeaponClip("smg_02", "stdidle", 21);
     const auto hero = MakeHero();
     EXPECT_EQ(hero->ResolveWeaponStateClip("stdidle")->MaxFrames, 11);
-    SetHotfixAnimRedirect(" /animation\\character/thirdperson/male/smg_01/stdidle", WeaponClipPath("smg_02", "stdidle"));
+    SetHotfixAnimRedirect(" /animation\\character/thirdperson/male/smg_01/stdidle",
+                          WeaponClipPath("smg_02", "stdidle"));
     EXPECT_EQ(hero->ResolveWeaponStateClip("stdidle")->MaxFrames, 21);
     PdeSkeletonAnimator::ClearAllCaches();
     EXPECT_EQ(hero->ResolveWeaponStateClip("stdidle")->MaxFrames, 21) << "redirects outlive the caches";
@@ -134,8 +140,9 @@ TEST_F(AnimationLibrary, WeaponsFindTheirSetAndFamily) {
     const struct {
         const char* set;
         bool foregrip, any;
-    } grips[] = {{"grenadelauncher_01", true, true}, {"crossbow_03", true, true}, {"grenade_09", false, false},
-                 {"bow_08", false, true},            {"machinegun_09", false, true}, {"", false, false}};
+    } grips[] = {{"grenadelauncher_01", true, true}, {"crossbow_03", true, true},
+                 {"grenade_09", false, false},       {"bow_08", false, true},
+                 {"machinegun_09", false, true},     {"", false, false}};
     for (const auto& [set, foregrip, any] : grips) {
         EXPECT_EQ(IsTwoHandedForegripWeaponSet(set), foregrip) << set;
         EXPECT_EQ(IsTwoHandedAnyWeaponSet(set), any) << set;
@@ -167,9 +174,12 @@ TEST_F(AnimationLibrary, RollsHangOnClassAndWeapon) {
         int occupation;
         const char *roll, *clip;
     } cases[] = {
-        {"grenade_01", 0, "stdrollback", "hv_smg_spinback"},   {"grenade_01", 1, "stdrollback", "pt_grenade_spinback"},
-        {"grenade_01", 2, "stdrollback", "st_spinback"},       {"shotgun_01", 0, "stdrollleft", "hv_shogun_spinleft"},
-        {"shotgun_01", 0, "stdrollright", "hv_shotgun_spinright"}, {"machinegun_62", 1, "stdrollfront", "pt_mg2_spinforward"},
+        {"grenade_01", 0, "stdrollback", "hv_smg_spinback"},
+        {"grenade_01", 1, "stdrollback", "pt_grenade_spinback"},
+        {"grenade_01", 2, "stdrollback", "st_spinback"},
+        {"shotgun_01", 0, "stdrollleft", "hv_shogun_spinleft"},
+        {"shotgun_01", 0, "stdrollright", "hv_shotgun_spinright"},
+        {"machinegun_62", 1, "stdrollfront", "pt_mg2_spinforward"},
     };
     for (const auto& row : cases) {
         PutClip(ChibiClipPath(row.clip));

@@ -14,7 +14,8 @@
 #include <utility>
 #include <vector>
 
-/// A content store whose only archive lies in memory, and heroes without clips but those that a check puts there.
+/// A content store whose only archive lies in memory, and heroes without clips but those that a check puts
+/// there.
 class AnimationTest : public testing::Test {
 protected:
     AnimationTest() {
@@ -32,11 +33,13 @@ protected:
         archive.MountVirtualRaw("check", path, sample::StoredCache(payload));
     }
     /// A clip that holds the root still and moves one bone from 0 to `reach` along x in `frames` frames.
-    static void PutClip(const std::string& path, int frames = 31, const std::string& bone = "chest", float reach = 0.3f) {
+    static void PutClip(const std::string& path, int frames = 31, const std::string& bone = "chest",
+                        float reach = 0.3f) {
         sample::Track root{"skel_origin", {}}, moving{bone, {}};
         for (int i = 0; i < frames; ++i) {
             root.frames.emplace_back();
-            moving.frames.push_back({{reach * static_cast<float>(i) / static_cast<float>(std::max(frames - 1, 1)), 0, 0}});
+            moving.frames.push_back(
+                {{reach * static_cast<float>(i) / static_cast<float>(std::max(frames - 1, 1)), 0, 0}});
         }
         Put(path, sample::ClipFile({root, moving}));
     }
@@ -44,7 +47,8 @@ protected:
         PutClip(lumivex::WeaponClipPath(set, name), frames);
     }
 
-    static eng::Ref<lumivex::PdeSkeletonAnimator> MakeHero(const std::string& skeleton = "skeleton/basemodel.skel.cache") {
+    static eng::Ref<lumivex::PdeSkeletonAnimator>
+    MakeHero(const std::string& skeleton = "skeleton/basemodel.skel.cache") {
         const auto animator = eng::Object::create("hero")->add<lumivex::PdeSkeletonAnimator>();
         EXPECT_TRUE(animator->InitializeFromPde(skeleton));
         return animator;

@@ -15,8 +15,9 @@ protected:
 
     /// The usual clips of the base set.
     static void PutBaseSet() {
-        for (const char* name : {"stdidle", "stdrunforward", "stdrunforwardright", "stdrunright", "stdrunbackright", "stdjumpup",
-                                 "stdjump", "stdjumpdown", "stdshoot", "stdreload", "stdrollback"})
+        for (const char* name :
+             {"stdidle", "stdrunforward", "stdrunforwardright", "stdrunright", "stdrunbackright", "stdjumpup",
+              "stdjump", "stdjumpdown", "stdshoot", "stdreload", "stdrollback"})
             PutWeaponClip("smg_01", name, name == std::string_view("stdrunforward") ? 16 : 31);
     }
     static void Move(PdeSkeletonAnimator& hero, const LocomotionInput& input, int frames = 1) {
@@ -97,8 +98,11 @@ TEST_F(Animator, RunsWhereItGoes) {
     const struct {
         float x, y;
         const char* clip;
-    } cases[] = {{0, 1, "stdrunforward"}, {0.87f, 0.5f, "stdrunforwardright"}, {0.98f, -0.17f, "stdrunright"},
-                 {0.7f, -0.7f, "stdrunbackright"}, {0, 0, "stdidle"}};
+    } cases[] = {{0, 1, "stdrunforward"},
+                 {0.87f, 0.5f, "stdrunforwardright"},
+                 {0.98f, -0.17f, "stdrunright"},
+                 {0.7f, -0.7f, "stdrunbackright"},
+                 {0, 0, "stdidle"}};
     for (const auto& [x, y, clip] : cases) {
         const auto hero = MakeHero();
         Move(*hero, {.localMoveDir = {x, y}, .worldSpeedMps = 3}, 30);
@@ -106,7 +110,8 @@ TEST_F(Animator, RunsWhereItGoes) {
     }
     const auto hero = MakeHero();
     Move(*hero, {.localMoveDir = {0, 1}, .worldSpeedMps = 3.24f}, 5);
-    EXPECT_NEAR(hero->DebugPlaybackSpeed(), 1, 0.01f) << "two strides of 1.62 m in a second, each half a second long";
+    EXPECT_NEAR(hero->DebugPlaybackSpeed(), 1, 0.01f)
+        << "two strides of 1.62 m in a second, each half a second long";
     Move(*hero, {.localMoveDir = {0, 1}, .worldSpeedMps = 10});
     EXPECT_FLOAT_EQ(hero->DebugPlaybackSpeed(), 1.55f);
 }
@@ -172,7 +177,9 @@ TEST_F(Animator, AWholeBodyActionLeavesRunningLegsAlone) {
     PutBaseSet();
     PutClip(GestureClipPath("stretch"), 61, "knee_l", 0.8f);
     const auto knee = [](PdeSkeletonAnimator& hero) {
-        return hero.Rig.BoneTransforms[static_cast<std::size_t>(sample::HeroBoneIndex("knee_l"))]->localPosition().x;
+        return hero.Rig.BoneTransforms[static_cast<std::size_t>(sample::HeroBoneIndex("knee_l"))]
+            ->localPosition()
+            .x;
     };
     const ActionBlend whole{.fullBody = true, .blendIn = 0.01f, .blendOut = 0.01f};
     const auto standing = MakeHero(), running = MakeHero();
@@ -262,7 +269,8 @@ TEST_F(Animator, HairSwingsInCombatOnly) {
     EXPECT_NEAR(hero->Springs().DebugHairSpringEulerDeg.z, before, 1.5f) << "a teleport is no motion";
     hero->SetInCombatStance(false);
     Move(*hero, {});
-    EXPECT_EQ(hero->Rig.SecondarySpringTransforms[0]->localRotation(), hero->Rig.SecondarySpringRestLocalRots[0]);
+    EXPECT_EQ(hero->Rig.SecondarySpringTransforms[0]->localRotation(),
+              hero->Rig.SecondarySpringRestLocalRots[0]);
 }
 
 TEST_F(Animator, TheSpineFollowsTheAim) {
@@ -282,7 +290,8 @@ TEST_F(Animator, PropsPlayTheirOwnFolder) {
     PutWeaponClip("smg_01", "stdidle");
     PutClip("animation/prop/thirdperson/male/smg_02/idle.anim.cache");
     PutClip("animation/prop/thirdperson/male/smg_02/stdreload.anim.cache");
-    Put("skeleton/smg_02.skel.cache", sample::SkeletonFile({{"Gun_RV", -1}, {"Gun_Fire", 0, {0, 0.1f, 0.5f}}}));
+    Put("skeleton/smg_02.skel.cache",
+        sample::SkeletonFile({{"Gun_RV", -1}, {"Gun_Fire", 0, {0, 0.1f, 0.5f}}}));
     const auto hero = MakeHero();
     const auto prop = eng::Object::create("rv1_lod0", hero->Rig.RightWeaponBone)->add<PdeSkeletonAnimator>();
     ASSERT_TRUE(prop->InitializeFromPde("skeleton/smg_02.skel.cache"));
