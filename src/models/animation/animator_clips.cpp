@@ -92,7 +92,7 @@ PdeSkeletonAnimator::WeaponFacts& PdeSkeletonAnimator::Facts() {
     const int version = AnimationContentVersion();
     if (_facts.weaponAnimSet != WeaponAnimSet || _facts.modelId != _activeWeaponModelId ||
         _facts.occupation != CharacterOccupation || _facts.contentVersion != version) {
-        _facts = {WeaponAnimSet, _activeWeaponModelId, CharacterOccupation, version, {}, false, false, {}};
+        _facts = {WeaponAnimSet, _activeWeaponModelId, CharacterOccupation, version, {}, false, false, {}, {}};
         _facts.held = {IsLeftHandPrimaryWeaponSet(WeaponAnimSet), IsTwoHandedForegripWeaponSet(WeaponAnimSet),
                        IsDualBladeMeleeActive()};
         _facts.swaysArms = !IsTwoHandedAnyWeaponSet(WeaponAnimSet);

@@ -263,16 +263,23 @@ void PdeSkeletonAnimator::StartAction(const ClipRecord& clip, const ActionBlend&
     _actionBlendOutReal = std::max(blend.blendOut, 0.01f);
 }
 
+/// Asked for with every shot.
+const ClipRecord& PdeSkeletonAnimator::ShotClip() {
+    ClipRecord& shot = Facts().shot;
+    if (shot) return shot;
+    const std::string_view family = ResolveWeaponFamily8WayFallback(WeaponAnimSet);
+    shot = FirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath(WeaponAnimSet, "stdshoot1"),
+                      WeaponClipPath(family, "stdshoot"), WeaponClipPath(family, "stdshoot1"),
+                      WeaponClipPath("smg_01", "stdshoot")});
+    return shot;
+}
+
 void PdeSkeletonAnimator::TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
                                                     float speedMultiplier) {
     const std::string kind = eng::lower(weaponClass);
     const bool continuous = kind == "smg" || kind == "machinegun" || kind == "sprayer";
     EnsureBaseClip();
-    const std::string_view family = ResolveWeaponFamily8WayFallback(WeaponAnimSet);
-    const ClipRecord clip =
-        FirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath(WeaponAnimSet, "stdshoot1"),
-                   WeaponClipPath(family, "stdshoot"), WeaponClipPath(family, "stdshoot1"),
-                   WeaponClipPath("smg_01", "stdshoot")});
+    const ClipRecord clip = ShotClip();
     if (!clip) return;
 
     const float fadeOut = continuous ? std::max(2.1f * fireIntervalSec, 0.22f) : 0.2f;

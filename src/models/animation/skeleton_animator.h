@@ -179,10 +179,12 @@ private:
             bool usedFallbackForward;
         };
         std::vector<State> states;
+        ClipRecord shot;
     };
     WeaponFacts& Facts();
     ClipRecord FindWeaponStateClip(std::string_view name, bool& usedFallbackForward) const;
     std::string WeaponStateKey(std::string_view clipShortName) const;
+    const ClipRecord& ShotClip();
     ClipRecord FindOverlayClip(std::string_view clipShortName) const;
     void RefreshCachedWeaponGripFromIdle();
 
