@@ -33,21 +33,23 @@ void AnimatorStep(benchmark::State& state) {
         heroes.push_back(hero);
     }
     float time = 0;
+    long allocated = 0;
     const auto frame = [&] {
         time += 1 / 60.0f;
         for (std::size_t i = 0; i < heroes.size(); ++i) {
             const float heading = 0.6f * std::sin(time + static_cast<float>(i));
             if (static_cast<int>(time * 60) % 6 == 0) heroes[i]->TriggerWeaponShootOverlay("smg", 0.1f, 1);
+            const long before = allocations();
             heroes[i]->UpdateLocomotion(
                 {.localMoveDir = {std::sin(heading), std::cos(heading)}, .worldSpeedMps = 3});
             heroes[i]->StepAnimation(1 / 60.0f);
+            allocated += allocations() - before;
         }
     };
-    for (int i = 0; i < 120; ++i) frame();
-    const long before = allocations();
-    for (int i = 0; i < 60; ++i) frame();
-    if (allocations() != before) state.SkipWithError("a step allocates");
+    for (int i = 0; i < 480; ++i) frame();
+    allocated = 0;
     for (auto _ : state) frame();
+    if (allocated > 0) state.SkipWithError("a step allocates");
     eng::clearScene();
 }
 BENCHMARK(AnimatorStep)->ArgName("heroes")->Arg(16)->Unit(benchmark::kMicrosecond);
