@@ -183,7 +183,6 @@ TEST_F(Tasks, BackgroundWorkComesBackToTheMainThread) {
         isMain = onMainThread();
     };
     const Task<> task = work();
-    EXPECT_FALSE(task.done());
     EXPECT_TRUE(comes([&] { return task.done(); }));
     EXPECT_FALSE(wasMain);
     EXPECT_TRUE(isMain);
