@@ -1,3 +1,4 @@
+#include "app/bootstrap.h"
 #include "app/options.h"
 #include "engine/platform.h"
 
@@ -13,5 +14,5 @@ int main(int count, char** arguments) {
         std::fputs(lumivex::Options::kHelp, stdout);
         return 0;
     }
-    return eng::run(options.start, [] {});
+    return eng::run(options.start, lumivex::AutoCreateOnBoot);
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/ui.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+class RootCanvas;
+
+/// The picture with title, tip and progress that covers the screen while a map loads. It takes all touches.
+class LoadingOverlay {
+public:
+    explicit LoadingOverlay(RootCanvas& root) : _root(root) {}
+
+    void BuildLoadingOverlay();
+    void Show(std::string_view title);
+    void Hide();
+    bool Visible() const { return _overlay && _overlay->active(); }
+    /// 0 to 1.
+    void SetProgress(float progress);
+
+    // None before it is built.
+    eng::Ref<eng::Image> Background, FullscreenFrame;
+    eng::Ref<eng::Text> Title, Tip, Percent;
+
+private:
+    RootCanvas& _root;
+    eng::Ref<eng::Object> _overlay;
+    eng::Ref<eng::Image> _fill;
+};
+
+} // namespace lumivex

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "engine/ui.h"
+
+#include <functional>
+#include <string_view>
+
+namespace lumivex {
+
+class RootCanvas;
+class ScreenSwitch;
+
+/// Short messages in two lanes: a new one stands above, the one it displaces stays a moment below it.
+class ToastStack {
+public:
+    explicit ToastStack(RootCanvas& root) : _root(root) {}
+
+    void BuildToastOverlay();
+    /// The same message again, or one that goes on like one that is shown, refreshes that one.
+    void ShowToast(std::string_view message);
+    /// Hides what has run out, and keeps the stack clear of the battle's banners.
+    void Step(float dt);
+    /// All of it at once, for what needs the whole screen.
+    void Hide();
+
+    /// The distance from the top, asked while something is shown; without one it is that of the menus.
+    std::function<float()> Height;
+    static constexpr float kMenuHeight = -66;
+
+    struct Lane {
+        eng::Ref<eng::Object> Pill;
+        eng::Ref<eng::Text> Message;
+        float Timer = 0;
+        bool Visible() const { return Pill && Pill->active(); }
+        void Show(std::string_view text, float seconds);
+        void Step(float dt);
+    };
+    const Lane& Upper() const { return _upper; }
+    const Lane& Lower() const { return _lower; }
+    eng::Ref<eng::Rectangle> Stack() const { return _stack; }
+
+private:
+    Lane MakePill(std::string_view name, float y);
+    void UpdateToastStackLanePosition();
+
+    RootCanvas& _root;
+    eng::Ref<eng::Rectangle> _stack;
+    Lane _upper, _lower;
+};
+
+} // namespace lumivex
