@@ -107,7 +107,7 @@ private:
 };
 
 namespace microphone {
-/// Names, the system's own first; none where there is no microphone.
+/// Names, the system's own first; none where there is no microphone, and without a display.
 std::vector<std::string> devices();
 bool permitted();
 /// Returns at once; the player answers later.

@@ -28,10 +28,12 @@ constexpr int kGoodbyeMilliseconds = 1000;
 void waitWhilePaused() {
     if (!input::state().paused) return;
     preferences().wait();
+    detail::pauseSound(true);
     while (input::state().paused && !exitCode) {
         SDL_WaitEventTimeout(nullptr, 500);
         input::read();
     }
+    detail::pauseSound(false);
 }
 
 } // namespace
@@ -50,11 +52,13 @@ void startPlatform(const StartOptions& options) {
     hooks.storeChanges = [] { preferences().endFrame(); };
     hooks.present = [] { window::present(); };
     detail::installGraphics();
+    detail::installSound();
 }
 
 void stopPlatform() {
     if (!running) return;
     running = false;
+    detail::removeSound();
     detail::removeGraphics();
     detail::frameHooks() = {};
     window::close();

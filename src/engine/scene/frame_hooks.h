@@ -34,5 +34,8 @@ void installSound();
 void installParticles();
 /// Frees what the device holds, before its context goes.
 void removeGraphics();
+void removeSound();
+/// While the system shows something else.
+void pauseSound(bool paused);
 
 } // namespace eng::detail

@@ -2,6 +2,12 @@
 #include "engine/scene/frame_hooks.h"
 #include "engine/sound/mixer.h"
 
-void eng::detail::installSound() {
+namespace eng {
+
+void detail::installSound() {
     if (!headless()) mixer().useSpeakers();
 }
+void detail::removeSound() { mixer().close(); }
+void detail::pauseSound(bool paused) { mixer().pause(paused); }
+
+} // namespace eng

@@ -1,5 +1,6 @@
 #include "engine/sound/mixer.h"
 
+#include "engine/display.h"
 #include "engine/log.h"
 
 #include <cstring>
@@ -53,6 +54,7 @@ void detail::stepMicrophone() {
 
 std::vector<std::string> microphone::devices() {
     if (testThere) return {kTest};
+    if (headless()) return {};
     std::vector<std::string> names;
     const auto add = [&](const char* name) {
         if (name && *name && std::find(names.begin(), names.end(), name) == names.end())

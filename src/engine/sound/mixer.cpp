@@ -136,6 +136,14 @@ void Mixer::close() {
     _owed = 0;
 }
 
+void Mixer::pause(bool paused) {
+    if (!_context || _loopback) return;
+    if (paused)
+        alcDevicePauseSOFT(_device);
+    else
+        alcDeviceResumeSOFT(_device);
+}
+
 void Mixer::load(SoundClip& clip) {
     open();
     if (!_context || loaded(clip)) return;

@@ -37,6 +37,8 @@ public:
     /// Plays into `mix`, or into nothing again.
     void useMix(std::vector<float>* mix);
     void close();
+    /// The speakers fall silent, and everything goes on later where it was.
+    void pause(bool paused);
 
     void load(SoundClip& clip);
     bool loaded(SoundClip& clip) const { return SoundAccess::device(clip) == _starts && _context; }
