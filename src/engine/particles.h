@@ -133,11 +133,12 @@ public:
     bool alive() const { return emitting() || count() > 0; }
     /// Of size 0 where nothing shows.
     Bounds worldBounds() const override;
+    void draw(gfx::DrawList& list) const override;
 
-    void wake() override;
+    /// Hiding the component hides the particles, which go on; switching the object off ends them, and what
+    /// looped begins anew with it.
     void becameEnabled() override;
     void becameDisabled() override;
-    void destroyedNow() override;
 
     detail::ParticleFlight& flight() const { return *_flight; }
 

@@ -10,11 +10,12 @@
 /// a shadow unless told.
 namespace eng {
 
-/// Follows its object and fades from the tail. Curve and gradient run from the head (0) to the tail (1), and
-/// so does the texture, once over the whole length.
+/// Follows its object and fades from the tail; one that gets no new points fades as a whole. Curve and
+/// gradient run from the head (0) to the tail (1), and so does the texture, once over the whole length.
 class TrailRenderer final : public Renderer {
 public:
     explicit TrailRenderer(Material* material = nullptr);
+    ~TrailRenderer() override;
 
     // Change freely.
     float time = 5; ///< seconds that a point lives
@@ -28,7 +29,7 @@ public:
     /// Removes all points; the next one is where the object then is.
     void clear();
     int pointCount() const { return static_cast<int>(_points.size()); }
-    /// World positions, the newest last. They age from now on.
+    /// World positions, the newest last. They age from now on; the object joins when it moves on.
     void add(const glm::vec3& point) { add(std::span(&point, 1)); }
     void add(std::span<const glm::vec3> points);
 
@@ -36,6 +37,7 @@ public:
     void advance(float seconds);
     /// Of size 0 where nothing shows.
     Bounds worldBounds() const override;
+    void draw(gfx::DrawList& list) const override;
 
     struct Point {
         glm::vec3 place{0};
@@ -44,11 +46,13 @@ public:
     /// The oldest first.
     const std::vector<Point>& points() const { return _points; }
 
-    void wake() override;
-    void destroyedNow() override;
+    void becameDisabled() override;
 
 private:
+    /// Whether the object stands beyond the newest point.
+    bool ahead() const;
     std::vector<Point> _points;
+    glm::vec3 _objectWas{0}; ///< when the newest point was set
 };
 
 class LineRenderer final : public Renderer {
@@ -64,6 +68,7 @@ public:
     int cornerVertices = 0;
 
     Bounds worldBounds() const override;
+    void draw(gfx::DrawList& list) const override;
 };
 
 } // namespace eng

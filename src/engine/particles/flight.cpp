@@ -1,0 +1,277 @@
+#include "engine/particles/flight.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace eng::detail {
+
+namespace {
+
+/// Longer steps are cut, so that slow frames and `simulate` show the same flight.
+constexpr float kLongestStep = 1 / 20.0f;
+
+/// Every particle has chance of its own, whatever the frame rate: mixed from the seed, its source and number.
+std::uint64_t chance(std::uint32_t seed, std::uint32_t source, std::uint64_t n) {
+    std::uint64_t x = (std::uint64_t{seed} << 32 | source) ^ n * 0xd6e8feb86659fd93ull;
+    x = (x ^ x >> 32) * 0xd6e8feb86659fd93ull;
+    return x ^ x >> 32;
+}
+
+float pick(const Range& range, float t) { return range.low + (range.high - range.low) * t; }
+
+float between(float low, float high, float t, float power) {
+    return std::pow(std::pow(low, power) + (std::pow(high, power) - std::pow(low, power)) * t, 1 / power);
+}
+
+float safeDivide(float a, float b) { return std::abs(b) > 1e-4f ? a / b : 0; }
+
+struct Start {
+    glm::vec3 offset{0}, direction{kForward};
+};
+
+Start startOf(const ParticleSettings& s, Random& random) {
+    const auto hollow = [&](float power) {
+        const float inner = s.radius * (1 - clamp01(s.thickness));
+        return between(std::max(inner, 0.0f), std::max(s.radius, 0.0f), random.unit(), power);
+    };
+    Start start;
+    switch (s.shape) {
+    case EmitterShape::None:
+        break;
+    case EmitterShape::Box:
+        for (int i = 0; i < 3; ++i) start.offset[i] = random.range(-0.5f, 0.5f) * s.boxSize[i];
+        break;
+    case EmitterShape::Sphere:
+        start.direction = random.onSphere();
+        start.offset = start.direction * hollow(3);
+        break;
+    case EmitterShape::Circle: {
+        const float turn = random.range(0.0f, 6.2831853f);
+        start.direction = {std::cos(turn), std::sin(turn), 0};
+        start.offset = start.direction * hollow(2);
+        break;
+    }
+    case EmitterShape::Cone: {
+        const float turn = random.range(0.0f, 6.2831853f), out = std::sqrt(random.unit());
+        const glm::vec3 side{std::cos(turn), std::sin(turn), 0};
+        const float tilt = glm::radians(s.coneAngle) * out;
+        start.offset = side * (out * s.radius);
+        start.direction = side * std::sin(tilt) + kForward * std::cos(tilt);
+        break;
+    }
+    }
+    return start;
+}
+
+} // namespace
+
+/// What acts on all particles during one step, in their own space.
+struct ParticleFlight::Forces {
+    glm::vec3 gravity{0}, drift{0};
+    float spin = 0, limit = 0, damping = 0, kept = 1;
+
+    void lastFor(float seconds) {
+        if (limit > 0) kept = std::pow(1 - damping, 30 * seconds);
+    }
+    void fly(Particle& p, float seconds) const {
+        p.place += (p.velocity + drift + gravity * (0.5f * seconds)) * seconds;
+        p.velocity += gravity * seconds;
+        if (limit > 0) {
+            const float speed = glm::length(p.velocity);
+            if (speed > limit) p.velocity *= (limit + (speed - limit) * kept) / speed;
+        }
+        p.rotation += spin * seconds;
+        p.age += seconds;
+    }
+};
+
+/// Where and how particles leave the object during one step.
+struct ParticleFlight::Nozzle {
+    Forces forces;
+    glm::quat rotation, shape;
+    glm::vec3 scale, from, to;
+    float seconds;
+    bool world;
+};
+
+void ParticleFlight::play() {
+    if (_emitting) return;
+    _emitting = true;
+    _elapsed = _owed = 0;
+    _streamed = 0;
+    _placed = false;
+}
+
+void ParticleFlight::clear() {
+    _particles.clear();
+    measure();
+}
+
+void ParticleFlight::advance(float seconds) {
+    if (!(seconds > 0) || !std::isfinite(seconds)) return;
+    const int steps = static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kLongestStep - 0.001f));
+    for (int i = 0; i < steps; ++i) step(seconds / static_cast<float>(steps));
+    measure();
+}
+
+ParticleFlight::Forces ParticleFlight::forces(float seconds) const {
+    const ParticleSettings& s = _system.settings;
+    const Object& object = _system.object();
+    const glm::vec3 scale = object.localScale();
+    Forces result;
+    if (s.gravity != 0) result.gravity.y = -9.81f * s.gravity;
+    result.drift = s.velocity;
+    result.limit = s.speedLimit;
+    if (s.worldSpace) {
+        if (s.velocity != glm::vec3(0)) result.drift = object.rotation() * (scale * s.velocity);
+        result.limit *= std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
+    } else if (s.gravity != 0) {
+        const glm::vec3 down = glm::inverse(object.rotation()) * result.gravity;
+        for (int i = 0; i < 3; ++i) result.gravity[i] = safeDivide(down[i], scale[i]);
+    }
+    result.spin = s.spin;
+    result.damping = clamp01(s.damping);
+    result.lastFor(seconds);
+    return result;
+}
+
+void ParticleFlight::step(float seconds) {
+    if (!_particles.empty()) {
+        const Forces acting = forces(seconds);
+        for (Particle& p : _particles) acting.fly(p, seconds);
+        std::erase_if(_particles, [](const Particle& p) { return !(p.age < p.lifetime); });
+    }
+    if (_emitting) emit(seconds);
+}
+
+void ParticleFlight::emit(float seconds) {
+    const ParticleSettings& s = _system.settings;
+    const Object& object = _system.object();
+    const glm::vec3 place = object.position();
+    if (!_placed) _lastPlace = place;
+    _placed = true;
+
+    const double delay = std::max(s.startDelay, 0.0f);
+    const double from = std::max(_elapsed - delay, 0.0), to = _elapsed + seconds - delay;
+    _elapsed += seconds;
+    if (to > 0) {
+        Nozzle nozzle{forces(seconds), object.rotation(), kIdentity,   object.localScale(), _lastPlace,
+                      place,           seconds,           s.worldSpace};
+        if (s.shapeRotation != glm::vec3(0)) nozzle.shape = euler(s.shapeRotation);
+        emitBursts(nozzle, from, to);
+        emitSteadily(nozzle, from, static_cast<float>(to - from));
+    }
+    _lastPlace = place;
+    if (s.loop) return;
+    double end = s.duration;
+    for (const auto& burst : s.bursts) end = std::max(end, static_cast<double>(burst.time));
+    if (to > end) _emitting = false;
+}
+
+void ParticleFlight::emitBursts(Nozzle& nozzle, double from, double to) {
+    const ParticleSettings& s = _system.settings;
+    // Looping, each burst comes again one duration after its own time, also one later than the duration.
+    const double cycle = s.loop ? std::max(static_cast<double>(s.duration), 0.01) : 0;
+    for (std::size_t i = 0; i < s.bursts.size(); ++i) {
+        const auto& burst = s.bursts[i];
+        std::uint64_t round = 0;
+        double when = std::max(burst.time, 0.0f);
+        if (cycle > 0 && from > when) {
+            round = static_cast<std::uint64_t>(std::ceil((from - when) / cycle));
+            when += static_cast<double>(round) * cycle;
+        }
+        for (; when >= from && when < to; ++round, when += cycle) {
+            for (int k = 0; k < burst.count; ++k) {
+                if (static_cast<int>(_particles.size()) >= s.limit) break;
+                bear(nozzle, static_cast<std::uint32_t>(i + 1), round << 32 | static_cast<std::uint32_t>(k),
+                     static_cast<float>(to - when));
+            }
+            if (cycle <= 0) break;
+        }
+    }
+}
+
+void ParticleFlight::emitSteadily(Nozzle& nozzle, double from, float seconds) {
+    const ParticleSettings& s = _system.settings;
+    double rate = s.rate;
+    if (!s.loop && from >= s.duration) rate = 0;
+    if (rate > 0 && !s.rateOverCycle.empty() && s.duration > 0) {
+        const auto middle = static_cast<float>((from + seconds * 0.5f) / s.duration);
+        rate *= s.rateOverCycle.at(s.loop ? repeat(middle, 1) : middle);
+    }
+    double count = std::max(rate, 0.0) * seconds;
+    if (s.ratePerMetre > 0) count += s.ratePerMetre * glm::distance(nozzle.from, nozzle.to);
+    if (!(count > 0)) return;
+    const double owed = _owed + count;
+    // Evenly over the step; those above the limit are lost.
+    for (double next = 1; next <= owed; next += 1, ++_streamed) {
+        if (static_cast<int>(_particles.size()) >= s.limit) continue;
+        bear(nozzle, 0, _streamed, seconds * static_cast<float>((owed - next) / count));
+    }
+    _owed = owed - std::floor(owed);
+}
+
+void ParticleFlight::bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n, float before) {
+    const ParticleSettings& s = _system.settings;
+    Random random(chance(s.seed ? s.seed : static_cast<std::uint32_t>(_system.id()), source, n));
+    const Start start = startOf(s, random);
+
+    Particle p;
+    p.lifetime = pick(s.lifetime, random.unit());
+    if (!(p.lifetime > 0)) return;
+    p.place = nozzle.shape * start.offset;
+    p.velocity = nozzle.shape * start.direction * pick(s.speed, random.unit());
+    if (nozzle.world) {
+        const float way = nozzle.seconds > 0 ? clamp01(1 - before / nozzle.seconds) : 1;
+        p.place = lerp(nozzle.from, nozzle.to, way) + nozzle.rotation * (nozzle.scale * p.place);
+        p.velocity = nozzle.rotation * (nozzle.scale * p.velocity);
+    }
+    const float large = random.unit();
+    p.size = glm::vec3(pick(s.size, large));
+    if (s.height) p.size = {p.size.x, pick(*s.height, large), pick(s.depth, large)};
+    p.rotation = pick(s.rotation, random.unit());
+    p.color = lerp(s.color.low, s.color.high, random.unit());
+    p.frame = pick(s.firstFrame, random.unit());
+    nozzle.forces.lastFor(before);
+    nozzle.forces.fly(p, before);
+    if (p.age < p.lifetime) _particles.push_back(p);
+}
+
+void ParticleFlight::measure() {
+    if (_particles.empty()) return;
+    glm::vec3 low = _particles.front().place, high = low;
+    float largest = 0, fastest = 0;
+    for (const Particle& p : _particles) {
+        low = glm::min(low, p.place);
+        high = glm::max(high, p.place);
+        largest = std::max({largest, p.size.x, p.size.y, p.size.z});
+        fastest = std::max(fastest, glm::dot(p.velocity, p.velocity));
+    }
+    _box = Bounds::between(low, high);
+    _largest = largest;
+    _fastest = std::sqrt(fastest);
+}
+
+Bounds ParticleFlight::worldBounds() const {
+    const Object& object = _system.object();
+    if (_particles.empty()) return {object.position(), glm::vec3(0)};
+    const ParticleSettings& s = _system.settings;
+    const glm::vec3 scale = glm::abs(object.localScale());
+    const float largestScale = std::max({scale.x, scale.y, scale.z});
+    float reach = _largest * largestScale * particleReach(s);
+    if (s.look == ParticleLook::Stretched) {
+        const float speed = _fastest * (s.worldSpace ? 1 : largestScale);
+        reach += (speed + glm::length(s.velocity) * largestScale) * s.speedFactor * 0.5f;
+    }
+    Bounds bounds = _box;
+    if (!s.worldSpace) {
+        const glm::mat3 turn = glm::mat3_cast(object.rotation());
+        const glm::vec3 half = scale * _box.extents;
+        bounds.center = object.position() + turn * (object.localScale() * _box.center);
+        bounds.extents = glm::abs(turn[0]) * half.x + glm::abs(turn[1]) * half.y + glm::abs(turn[2]) * half.z;
+    }
+    bounds.extents += reach;
+    return bounds;
+}
+
+} // namespace eng::detail

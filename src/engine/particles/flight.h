@@ -1,0 +1,80 @@
+#pragma once
+
+#include "engine/particles.h"
+#include "engine/random.h"
+
+#include <vector>
+
+/// Behind a particle system: what flies, and the clock of its cycle.
+namespace eng::gfx {
+class DrawList;
+}
+
+namespace eng::detail {
+
+/// Places and velocities of a local system are in the object's axes and scale, those of a world system in the
+/// world's.
+struct Particle {
+    glm::vec3 place{0};
+    float age = 0;
+    glm::vec3 velocity{0};
+    float lifetime = 1;
+    glm::vec3 size{1}; ///< without the object's scale
+    float rotation = 0;
+    Color color;
+    float frame = 0; ///< as a fraction of the sheet
+};
+
+class ParticleFlight {
+public:
+    explicit ParticleFlight(const ParticleSystem& system) : _system(system) {}
+
+    void play();
+    void stop() { _emitting = false; }
+    void clear();
+    void advance(float seconds);
+
+    bool emitting() const { return _emitting; }
+    const std::vector<Particle>& particles() const { return _particles; }
+    Bounds worldBounds() const;
+
+    // For the system, while its object is switched off.
+    bool switchedOff = true, resumes = false;
+
+private:
+    struct Forces;
+    struct Nozzle;
+    Forces forces(float seconds) const;
+    void step(float seconds);
+    void emit(float seconds);
+    void emitBursts(Nozzle& nozzle, double from, double to);
+    void emitSteadily(Nozzle& nozzle, double from, float seconds);
+    /// The n-th particle of one source; `before` is how long ago it was born.
+    void bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n, float before);
+    void measure();
+
+    const ParticleSystem& _system;
+    std::vector<Particle> _particles; ///< the oldest first
+
+    bool _emitting = false;
+    double _elapsed = 0; ///< since `play`, delay included
+    double _owed = 0;    ///< of the steady stream, below 1
+    std::uint64_t _streamed = 0;
+    glm::vec3 _lastPlace{0}; ///< of the object
+    bool _placed = false;
+
+    Bounds _box; ///< of the centres, in the particles' own space
+    float _largest = 0, _fastest = 0;
+};
+
+/// Adds the particles' surfaces to a picture.
+void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std::vector<Particle>& particles,
+                   const Bounds& bounds);
+/// How far a surface reaches from the particle's centre, as a multiple of its size.
+float particleReach(const ParticleSettings& settings);
+
+/// All live ones, by the frame.
+void advanceParticleSystems(float seconds);
+void advanceTrails(float seconds);
+
+} // namespace eng::detail

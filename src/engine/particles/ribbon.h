@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <vector>
+
+/// A band through points that shows its broad side to the camera.
+namespace eng {
+class Renderer;
+}
+namespace eng::gfx {
+class DrawList;
+}
+
+namespace eng::detail {
+
+struct RibbonPoint {
+    glm::vec3 place{0};
+    float width = 1;
+    float along = 0; ///< 0..1, of the texture
+    Color color;
+
+    RibbonPoint() = default;
+    RibbonPoint(const glm::vec3& where, float wide, float part, const Color& tint)
+        : place(where), width(wide), along(part), color(tint) {}
+};
+
+/// Bends get `cornerVertices` more cross-sections, on an arc. The points are the caller's to use again.
+void drawRibbon(gfx::DrawList& list, const Renderer& renderer, const Bounds& bounds,
+                const std::vector<RibbonPoint>& points, int cornerVertices, bool closed = false);
+
+} // namespace eng::detail

@@ -1,0 +1,237 @@
+#include "engine/graphics/draw_list.h"
+#include "engine/particles/flight.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace eng::detail {
+
+namespace {
+
+using gfx::Vertex;
+
+/// Puffs of this size and more melt into what they touch; a hard edge would show on them.
+constexpr float kSoftSize = 0.5f;
+
+/// A curve read once for the whole picture, where there are many particles to look it up for.
+template <class Value> class Ramp {
+public:
+    template <class Source> Ramp(const Source& source, std::size_t readers, Value nothing) {
+        if (source.empty()) {
+            _steps = 0;
+            _values[0] = nothing;
+            return;
+        }
+        _steps = readers > 16 ? kSteps : 8;
+        for (int i = 0; i <= _steps; ++i)
+            _values[static_cast<std::size_t>(i)] =
+                source.at(static_cast<float>(i) / static_cast<float>(_steps));
+        _values[static_cast<std::size_t>(_steps) + 1] = _values[static_cast<std::size_t>(_steps)];
+    }
+    Value at(float t) const {
+        const float x = t * static_cast<float>(_steps);
+        const auto i = static_cast<std::size_t>(x);
+        const float part = x - static_cast<float>(i);
+        const Value &a = _values[i], &b = _values[i + 1];
+        return mix(a, b, part);
+    }
+
+private:
+    static constexpr int kSteps = 32;
+    static float mix(float a, float b, float t) { return a + (b - a) * t; }
+    static Color mix(const Color& a, const Color& b, float t) {
+        return {mix(a.r, b.r, t), mix(a.g, b.g, t), mix(a.b, b.b, t), mix(a.a, b.a, t)};
+    }
+    int _steps = 0;
+    std::array<Value, kSteps + 2> _values{};
+};
+
+std::uint8_t byte(float x) { return static_cast<std::uint8_t>(clamp01(x) * 255.0f + 0.5f); }
+
+/// One particle as it looks now.
+struct Shown {
+    glm::vec3 place, size;
+    Pixel color;
+    glm::vec2 uvLow, uvSize;
+};
+
+class Painter {
+public:
+    Painter(const gfx::View& view, const ParticleSystem& system, std::size_t count)
+        : _view(view), _s(system.settings), _object(system.object()), _width(_s.sizeOverLife, count, 1),
+          _height(_s.heightOverLife, count, 1), _depth(_s.depthOverLife, count, 1),
+          _color(_s.colorOverLife, count, Color()), _rotation(_object.rotation()),
+          _position(_object.position()), _scale(_object.localScale()), _columns(std::max(_s.columns, 1)),
+          _rows(std::max(_s.rows, 1)) {}
+
+    Shown show(const Particle& p) const {
+        const float t = std::min(p.age / p.lifetime, 1.0f);
+        Shown shown;
+        shown.place = _s.worldSpace ? p.place : _position + _rotation * (_scale * p.place);
+        const float width = _width.at(t);
+        shown.size = p.size * _scale *
+                     glm::vec3(width, _s.heightOverLife.empty() ? width : _height.at(t),
+                               _s.depthOverLife.empty() ? width : _depth.at(t));
+        const Color color = p.color * _color.at(t);
+        shown.color = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+        shown.uvLow = {0, 0};
+        shown.uvSize = {1, 1};
+        if (_columns * _rows > 1) {
+            const float at = repeat(p.frame + _s.sheetCycles * t, 1);
+            const int frames = _columns * _rows;
+            const int frame = std::min(static_cast<int>(at * static_cast<float>(frames)), frames - 1);
+            shown.uvSize = {1.0f / static_cast<float>(_columns), 1.0f / static_cast<float>(_rows)};
+            shown.uvLow = {static_cast<float>(frame % _columns) * shown.uvSize.x,
+                           1 - static_cast<float>(frame / _columns + 1) * shown.uvSize.y};
+        }
+        return shown;
+    }
+
+    /// From the middle to the right and to the upper edge.
+    void axes(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
+        switch (_s.look) {
+        case ParticleLook::Flat:
+            right = kRight;
+            up = kForward;
+            break;
+        case ParticleLook::Upright: {
+            const glm::vec3 to = _view.orthographic ? _view.forward : shown.place - _view.position;
+            right = normalizeSafe(glm::vec3(to.z, 0, -to.x));
+            up = kUp;
+            break;
+        }
+        case ParticleLook::Stretched:
+            if (stretch(p, shown, right, up)) return;
+            [[fallthrough]];
+        default:
+            right = _view.right;
+            up = _view.up;
+            break;
+        }
+        if (p.rotation != 0) {
+            const float c = std::cos(p.rotation), s = std::sin(p.rotation);
+            const glm::vec3 turned = right * c - up * s;
+            up = right * s + up * c;
+            right = turned;
+        }
+        right *= shown.size.x * 0.5f;
+        up *= shown.size.y * 0.5f;
+    }
+
+    /// World rotation of a mesh particle, its size included.
+    glm::mat3 meshAxes(const Particle& p, const Shown& shown) const {
+        glm::mat3 axes = glm::mat3_cast(_rotation * angleAxis(glm::degrees(p.rotation), kUp));
+        for (int i = 0; i < 3; ++i) axes[i] *= shown.size[i];
+        return axes;
+    }
+
+private:
+    bool stretch(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
+        glm::vec3 velocity = p.velocity;
+        if (!_s.worldSpace) velocity = _rotation * (_scale * (velocity + _s.velocity));
+        const float speed = glm::length(velocity);
+        if (speed < 1e-3f) return false;
+        const glm::vec3 along = velocity / speed;
+        const glm::vec3 to = _view.orthographic ? _view.forward : shown.place - _view.position;
+        right = normalizeSafe(glm::cross(along, to)) * (shown.size.x * 0.5f);
+        up = along * ((shown.size.x * _s.lengthFactor + speed * _s.speedFactor) * 0.5f);
+        return right != glm::vec3(0);
+    }
+
+    const gfx::View& _view;
+    const ParticleSettings& _s;
+    const Object& _object;
+    Ramp<float> _width, _height, _depth;
+    Ramp<Color> _color;
+    glm::quat _rotation;
+    glm::vec3 _position, _scale;
+    int _columns, _rows;
+};
+
+void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
+               std::uint32_t normal) {
+    Vertex* to = list.quads(static_cast<int>(particles.size())).data();
+    for (const Particle& p : particles) {
+        const Shown shown = painter.show(p);
+        glm::vec3 right, up;
+        painter.axes(p, shown, right, up);
+        const glm::vec2 low = shown.uvLow, high = low + shown.uvSize;
+        const auto corner = [&](const glm::vec3& place, float u, float v) {
+            to->position = place;
+            to->normal = normal;
+            to->uv = to->uv2 = {u, v};
+            to->color = shown.color;
+            ++to;
+        };
+        corner(shown.place - right - up, low.x, low.y);
+        corner(shown.place + right - up, high.x, low.y);
+        corner(shown.place - right + up, low.x, high.y);
+        corner(shown.place + right + up, high.x, high.y);
+    }
+}
+
+void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
+                const Mesh& mesh) {
+    const Mesh::Data& data = mesh.data();
+    const std::size_t vertices = data.positions.size();
+    std::size_t indices = 0;
+    for (const auto& part : data.submeshes) indices += part.size();
+    const gfx::Patch patch = list.patch(static_cast<int>(vertices * particles.size()),
+                                        static_cast<int>(indices * particles.size()));
+    Vertex* to = patch.vertices.data();
+    std::uint32_t* index = patch.indices.data();
+    std::uint32_t first = 0;
+    for (const Particle& p : particles) {
+        const Shown shown = painter.show(p);
+        const glm::mat3 axes = painter.meshAxes(p, shown);
+        for (std::size_t i = 0; i < vertices; ++i, ++to) {
+            to->position = shown.place + axes * data.positions[i];
+            const glm::vec3 normal = i < data.normals.size() ? data.normals[i] : kUp;
+            to->normal = Vertex::packNormal(normalizeSafe(axes * normal));
+            const glm::vec2 uv = i < data.uv.size() ? data.uv[i] : glm::vec2(0);
+            to->uv = to->uv2 = shown.uvLow + uv * shown.uvSize;
+            to->color = shown.color;
+        }
+        for (const auto& part : data.submeshes) {
+            for (const std::uint32_t i : part) *index++ = first + i;
+        }
+        first += static_cast<std::uint32_t>(vertices);
+    }
+}
+
+} // namespace
+
+float particleReach(const ParticleSettings& s) {
+    const auto most = [](const Curve& curve) {
+        return curve.empty() ? 1.0f : std::max(std::abs(curve.high()), std::abs(curve.low()));
+    };
+    // Smooth curves may swing a little above their keys.
+    const float grown =
+        1.1f * std::max({most(s.sizeOverLife), most(s.heightOverLife), most(s.depthOverLife)});
+    if (s.look == ParticleLook::Mesh && s.mesh) {
+        const Bounds& bounds = s.mesh->bounds();
+        return grown * (glm::length(bounds.center) + glm::length(bounds.extents));
+    }
+    const float length = s.look == ParticleLook::Stretched ? std::max(s.lengthFactor, 1.0f) : 1.0f;
+    return grown * 0.7072f * length;
+}
+
+void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std::vector<Particle>& particles,
+                   const Bounds& bounds) {
+    if (particles.empty()) return;
+    const ParticleSettings& settings = system.settings;
+    const Painter painter(list.view(), system, particles.size());
+    gfx::PatchLook look;
+    if (settings.look == ParticleLook::Mesh) {
+        if (!settings.mesh) return;
+        drawMeshes(list, painter, particles, *settings.mesh);
+    } else {
+        const glm::vec3 front = settings.look == ParticleLook::Flat ? kUp : -list.view().forward;
+        drawQuads(list, painter, particles, Vertex::packNormal(front));
+        look.soft = settings.look != ParticleLook::Flat && particles.front().size.x >= kSoftSize;
+    }
+    list.add(system, bounds, look);
+}
+
+} // namespace eng::detail
