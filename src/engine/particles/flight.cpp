@@ -109,7 +109,8 @@ void ParticleFlight::clear() {
 
 void ParticleFlight::advance(float seconds) {
     if (!(seconds > 0) || !std::isfinite(seconds)) return;
-    const int steps = static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kLongestStep - 0.001f));
+    const int steps =
+        std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kLongestStep - 0.001f)));
     for (int i = 0; i < steps; ++i) step(seconds / static_cast<float>(steps));
     measure();
 }
@@ -231,6 +232,7 @@ void ParticleFlight::bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n,
     if (s.height) p.size = {p.size.x, pick(*s.height, large), pick(s.depth, large)};
     p.rotation = pick(s.rotation, random.unit());
     p.color = lerp(s.color.low, s.color.high, random.unit());
+    p.color = {clamp01(p.color.r), clamp01(p.color.g), clamp01(p.color.b), clamp01(p.color.a)};
     p.frame = pick(s.firstFrame, random.unit());
     nozzle.forces.lastFor(before);
     nozzle.forces.fly(p, before);

@@ -14,40 +14,57 @@ using gfx::Vertex;
 /// Puffs of this size and more melt into what they touch; a hard edge would show on them.
 constexpr float kSoftSize = 0.5f;
 
-/// A curve read once for the whole picture, where there are many particles to look it up for.
-template <class Value> class Ramp {
+/// How size and colour change over the life, read once for the whole picture and mixed for each particle.
+class LifeTable {
 public:
-    template <class Source> Ramp(const Source& source, std::size_t readers, Value nothing) {
-        if (source.empty()) {
-            _steps = 0;
-            _values[0] = nothing;
-            return;
+    LifeTable(const ParticleSettings& s, std::size_t readers) : _steps(readers > 16 ? kSteps : 8) {
+        for (int i = 0; i <= _steps; ++i) {
+            const float t = static_cast<float>(i) / static_cast<float>(_steps);
+            const Color color = s.colorOverLife.at(t);
+            const auto size = [&](const Curve& curve, float missing) {
+                return curve.empty() ? missing : curve.at(t);
+            };
+            const float width = size(s.sizeOverLife, 1);
+            _moments[static_cast<std::size_t>(i)] = {clamp01(color.r) * 255,
+                                                     clamp01(color.g) * 255,
+                                                     clamp01(color.b) * 255,
+                                                     clamp01(color.a) * 255,
+                                                     width,
+                                                     size(s.heightOverLife, width),
+                                                     size(s.depthOverLife, width),
+                                                     0};
         }
-        _steps = readers > 16 ? kSteps : 8;
-        for (int i = 0; i <= _steps; ++i)
-            _values[static_cast<std::size_t>(i)] =
-                source.at(static_cast<float>(i) / static_cast<float>(_steps));
-        _values[static_cast<std::size_t>(_steps) + 1] = _values[static_cast<std::size_t>(_steps)];
+        _moments[static_cast<std::size_t>(_steps) + 1] = _moments[static_cast<std::size_t>(_steps)];
     }
-    Value at(float t) const {
+
+    /// Red, green, blue and alpha up to 255, then the three factors of the size.
+    using Moment = std::array<float, 8>;
+    Moment at(float t) const {
         const float x = t * static_cast<float>(_steps);
-        const auto i = static_cast<std::size_t>(x);
+        const int i = static_cast<int>(x);
         const float part = x - static_cast<float>(i);
-        const Value &a = _values[i], &b = _values[i + 1];
-        return mix(a, b, part);
+        const Moment &a = _moments[static_cast<std::size_t>(i)],
+                     &b = _moments[static_cast<std::size_t>(i) + 1];
+        Moment mixed;
+        for (std::size_t k = 0; k < mixed.size(); ++k) mixed[k] = a[k] + (b[k] - a[k]) * part;
+        return mixed;
     }
 
 private:
     static constexpr int kSteps = 32;
-    static float mix(float a, float b, float t) { return a + (b - a) * t; }
-    static Color mix(const Color& a, const Color& b, float t) {
-        return {mix(a.r, b.r, t), mix(a.g, b.g, t), mix(a.b, b.b, t), mix(a.a, b.a, t)};
-    }
-    int _steps = 0;
-    std::array<Value, kSteps + 2> _values{};
+    int _steps;
+    std::array<Moment, kSteps + 2> _moments;
 };
 
-std::uint8_t byte(float x) { return static_cast<std::uint8_t>(clamp01(x) * 255.0f + 0.5f); }
+/// Of 0..255: both factors of every colour have their limits already.
+std::uint8_t byte(float x) { return static_cast<std::uint8_t>(static_cast<int>(x + 0.5f)); }
+
+/// Sine of so many full turns, right to a thousandth: nobody sees more in a spark, and all of them turn.
+float sineOfTurns(float turns) {
+    const float x = turns - static_cast<float>(static_cast<int>(turns + (turns < 0 ? -0.5f : 0.5f)));
+    const float y = x * (8 - 16 * std::abs(x));
+    return y * (0.775f + 0.225f * std::abs(y));
+}
 
 /// One particle as it looks now.
 struct Shown {
@@ -59,31 +76,30 @@ struct Shown {
 class Painter {
 public:
     Painter(const gfx::View& view, const ParticleSystem& system, std::size_t count)
-        : _view(view), _s(system.settings), _object(system.object()), _width(_s.sizeOverLife, count, 1),
-          _height(_s.heightOverLife, count, 1), _depth(_s.depthOverLife, count, 1),
-          _color(_s.colorOverLife, count, Color()), _rotation(_object.rotation()),
-          _position(_object.position()), _scale(_object.localScale()), _columns(std::max(_s.columns, 1)),
-          _rows(std::max(_s.rows, 1)) {}
+        : _view(view), _s(system.settings), _life(_s, count), _rotation(system.object().rotation()),
+          _position(system.object().position()), _scale(system.object().localScale()),
+          _toWorld(glm::mat3_cast(_rotation)), _columns(std::max(_s.columns, 1)), _rows(std::max(_s.rows, 1)),
+          _tile(1.0f / static_cast<float>(_columns), 1.0f / static_cast<float>(_rows)) {
+        for (int i = 0; i < 3; ++i) _toWorld[i] *= _scale[i];
+    }
 
     Shown show(const Particle& p) const {
         const float t = std::min(p.age / p.lifetime, 1.0f);
+        const LifeTable::Moment now = _life.at(t);
         Shown shown;
-        shown.place = _s.worldSpace ? p.place : _position + _rotation * (_scale * p.place);
-        const float width = _width.at(t);
-        shown.size = p.size * _scale *
-                     glm::vec3(width, _s.heightOverLife.empty() ? width : _height.at(t),
-                               _s.depthOverLife.empty() ? width : _depth.at(t));
-        const Color color = p.color * _color.at(t);
-        shown.color = {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+        shown.place = _s.worldSpace ? p.place : _position + _toWorld * p.place;
+        shown.size = p.size * _scale * glm::vec3(now[4], now[5], now[6]);
+        shown.color = {byte(p.color.r * now[0]), byte(p.color.g * now[1]), byte(p.color.b * now[2]),
+                       byte(p.color.a * now[3])};
         shown.uvLow = {0, 0};
-        shown.uvSize = {1, 1};
-        if (_columns * _rows > 1) {
-            const float at = repeat(p.frame + _s.sheetCycles * t, 1);
-            const int frames = _columns * _rows;
-            const int frame = std::min(static_cast<int>(at * static_cast<float>(frames)), frames - 1);
-            shown.uvSize = {1.0f / static_cast<float>(_columns), 1.0f / static_cast<float>(_rows)};
-            shown.uvLow = {static_cast<float>(frame % _columns) * shown.uvSize.x,
-                           1 - static_cast<float>(frame / _columns + 1) * shown.uvSize.y};
+        shown.uvSize = _tile;
+        const int frames = _columns * _rows;
+        if (frames > 1) {
+            const float at = p.frame + _s.sheetCycles * t, wrapped = at - std::floor(at);
+            const int frame = std::min(static_cast<int>(wrapped * static_cast<float>(frames)), frames - 1);
+            const int row = static_cast<int>((static_cast<float>(frame) + 0.5f) * _tile.x);
+            shown.uvLow = {static_cast<float>(frame - row * _columns) * _tile.x,
+                           1 - static_cast<float>(row + 1) * _tile.y};
         }
         return shown;
     }
@@ -110,7 +126,8 @@ public:
             break;
         }
         if (p.rotation != 0) {
-            const float c = std::cos(p.rotation), s = std::sin(p.rotation);
+            const float turns = p.rotation * 0.15915494f;
+            const float c = sineOfTurns(turns + 0.25f), s = sineOfTurns(turns);
             const glm::vec3 turned = right * c - up * s;
             up = right * s + up * c;
             right = turned;
@@ -129,7 +146,7 @@ public:
 private:
     bool stretch(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
         glm::vec3 velocity = p.velocity;
-        if (!_s.worldSpace) velocity = _rotation * (_scale * (velocity + _s.velocity));
+        if (!_s.worldSpace) velocity = _toWorld * (velocity + _s.velocity);
         const float speed = glm::length(velocity);
         if (speed < 1e-3f) return false;
         const glm::vec3 along = velocity / speed;
@@ -141,12 +158,12 @@ private:
 
     const gfx::View& _view;
     const ParticleSettings& _s;
-    const Object& _object;
-    Ramp<float> _width, _height, _depth;
-    Ramp<Color> _color;
+    LifeTable _life;
     glm::quat _rotation;
     glm::vec3 _position, _scale;
+    glm::mat3 _toWorld;
     int _columns, _rows;
+    glm::vec2 _tile;
 };
 
 void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,

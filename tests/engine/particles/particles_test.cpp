@@ -101,7 +101,7 @@ INSTANTIATE_TEST_SUITE_P(
                              1000,
                              {{1, 1}, {2, 12}, {3, 23}},
                              false},
-                    Emission{"delay", 1, false, 1, 0, {{0, 3}}, 1000, {{1, 0}, {2, 3}}, false},
+                    Emission{"delay", 1, false, 1.25f, 0, {{0, 3}}, 1000, {{1, 0}, {3, 3}}, true},
                     Emission{"limit", 1, true, 0, 100, {{0, 30}}, 20, {{1, 20}, {3, 20}}, false}));
 
 TEST_F(Particles, RateFollowsItsCurveAndTheWay) {
