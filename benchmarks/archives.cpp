@@ -1,6 +1,7 @@
 #include "benchmarks/target.h"
 
-#include "content/pde_archive_reader.h"
+#include "content/archive_store.h"
+#include "content/data_manager.h"
 #include "engine/texture.h"
 #include "tools/sample_content/formats/archive_writer.h"
 #include "tools/sample_content/formats/cache_file.h"
@@ -17,6 +18,7 @@ using namespace lumivex;
 namespace {
 
 const Target open{"ArchiveOpen/entries:20000", 500};
+const Target start{"ContentStart", 3500};
 
 void ArchiveOpen(benchmark::State& state) {
     sample::ArchiveWriter writer;
@@ -96,5 +98,19 @@ void ZlibInflate(benchmark::State& state) {
     Measure(state, eng::gzip, [](eng::ByteView bytes) { return *eng::inflate(bytes); });
 }
 BENCHMARK(ZlibInflate)->Unit(benchmark::kMillisecond);
+
+/// The sample archives mounted, all catalogs built, all configuration read.
+void ContentStart(benchmark::State& state) {
+    eng::files::setFolders(eng::files::dataFolder(), LUMIVEX_PACKAGE);
+    eng::resources::refresh();
+    for (auto _ : state) {
+        const auto root = eng::Object::create("root");
+        root->add<LumivexDataManager>();
+        if (!LumivexDataManager::Instance()->Archives().HasBasePdesAvailable())
+            state.SkipWithError("the sample archives are missing");
+        eng::destroyNow(root);
+    }
+}
+BENCHMARK(ContentStart)->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "content/formats/texture_decoder.h"
 
+#include "content/formats/picture_decoder.h"
 #include "tools/sample_content/formats/picture_file.h"
 
 #include <gtest/gtest.h>

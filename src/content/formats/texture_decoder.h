@@ -21,9 +21,4 @@ eng::Ref<eng::Texture> DecodeToTexture(eng::ByteView file, std::string_view name
 /// Whether the picture uses its alpha channel, as far as this decoder made the texture.
 bool HasExplicitAlpha(const eng::Texture* texture);
 
-eng::Picture TryDecodeDds(eng::ByteView file);
-eng::Picture TryDecodeTga(eng::ByteView file);
-/// Averages down; colours count by their alpha.
-eng::Picture Downscale(const eng::Picture& picture, int maxDim);
-
 } // namespace lumivex

@@ -1,6 +1,7 @@
 #include "content/sprites/sprite_library.h"
 
 #include "content/archive_store.h"
+#include "content/formats/picture_decoder.h"
 #include "engine/display.h"
 #include "engine/text.h"
 #include "settings/player_settings.h"
@@ -128,8 +129,7 @@ void SpriteLibrary::ApplyRuntimeTextureQuality(int tier) {
 eng::Picture SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) const {
     const auto bytes = _archives.LoadRawUnpacked(path, true);
     if (!bytes) return {};
-    const bool dds = bytes->size() > 127 && eng::textOf(eng::ByteView(*bytes).first(4)) == "DDS ";
-    eng::Picture picture = dds ? TryDecodeDds(*bytes) : TryDecodeTga(*bytes);
+    eng::Picture picture = IsDds(*bytes) ? TryDecodeDds(*bytes) : TryDecodeTga(*bytes);
     const int longest = std::max(picture.width, picture.height);
     if (maxDim <= 0 || longest <= maxDim) return picture;
 

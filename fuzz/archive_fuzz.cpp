@@ -1,0 +1,34 @@
+// Builds: content/pde_archive_reader.cpp content/pde_unpack.cpp
+// Builds: engine/storage/files.cpp engine/storage/resources.cpp engine/storage/packing.cpp engine/text/*.cpp
+#include "content/pde_archive_reader.h"
+#include "content/pde_format.h"
+
+#include <stdexcept>
+#include <string>
+
+#include <unistd.h>
+
+/// Whatever a file says, its entries can be listed and read, or fail with an error.
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    eng::Bytes bytes(data, data + size);
+    try {
+        lumivex::PdeArchiveReader::UnpackCache(bytes, size % 2);
+    } catch (const std::runtime_error&) {
+    }
+
+    static const std::string file = "/dev/shm/lumivex-archive-fuzz-" + std::to_string(getpid());
+    lumivex::pde::ApplyKeystream(bytes, 0);
+    eng::files::write(file, bytes);
+    try {
+        const lumivex::PdeArchiveReader archive(file);
+        for (const lumivex::PdeEntry& entry : archive.Entries()) {
+            try {
+                archive.ReadEntryUnpacked(&entry, true);
+            } catch (const std::runtime_error&) {
+            }
+        }
+    } catch (const std::runtime_error&) {
+    }
+    eng::files::remove(file);
+    return 0;
+}

@@ -1,0 +1,208 @@
+#include "content/formats/picture_decoder.h"
+
+#include "engine/space.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+namespace lumivex {
+
+namespace {
+
+constexpr int kLargestSide = 4096;
+constexpr std::size_t kDdsHeader = 128, kTgaHeader = 18;
+
+bool SizeAllowed(std::uint32_t width, std::uint32_t height) {
+    return width >= 1 && width <= kLargestSide && height >= 1 && height <= kLargestSide;
+}
+
+using Colors = std::array<eng::Pixel, 4>;
+
+eng::Pixel DecodeRgb565(std::uint16_t color) {
+    return {static_cast<std::uint8_t>((color >> 11) * 255 / 31),
+            static_cast<std::uint8_t>((color >> 5 & 63) * 255 / 63),
+            static_cast<std::uint8_t>((color & 31) * 255 / 31), 255};
+}
+
+eng::Pixel Between(const eng::Pixel& a, const eng::Pixel& b, int shareA, int shareB) {
+    const auto mix = [&](int x, int y) {
+        return static_cast<std::uint8_t>((x * shareA + y * shareB) / (shareA + shareB));
+    };
+    return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), 255};
+}
+
+Colors ColorsOfBlock(std::uint16_t first, std::uint16_t second, bool mayHaveHoles) {
+    const eng::Pixel a = DecodeRgb565(first), b = DecodeRgb565(second);
+    if (mayHaveHoles && first <= second) return {a, b, Between(a, b, 1, 1), eng::Pixel{0, 0, 0, 0}};
+    return {a, b, Between(a, b, 2, 1), Between(a, b, 1, 2)};
+}
+
+std::array<std::uint8_t, 8> AlphasOfBlock(int a, int b) {
+    std::array<std::uint8_t, 8> table{static_cast<std::uint8_t>(a), static_cast<std::uint8_t>(b)};
+    const int steps = a > b ? 7 : 5;
+    for (int i = 1; i < steps; ++i)
+        table[static_cast<std::size_t>(i + 1)] = static_cast<std::uint8_t>((a * (steps - i) + b * i) / steps);
+    if (steps == 5) table[7] = 255;
+    return table;
+}
+
+/// The blocks of BC1, BC2 and BC3: 4 x 4 pixels in 8 bytes of colour, the latter two behind 8 bytes of alpha.
+void DecodeBlocks(eng::ByteView data, char kind, eng::Picture& picture) {
+    const std::size_t blockSize = kind == '1' ? 8 : 16;
+    const int across = (picture.width + 3) / 4, down = (picture.height + 3) / 4;
+    const eng::ByteReader in(data);
+    for (int block = 0; block < across * down; ++block) {
+        const std::size_t at = static_cast<std::size_t>(block) * blockSize;
+        if (at + blockSize > data.size()) return;
+        const std::size_t color = at + blockSize - 8;
+        const Colors colors =
+            ColorsOfBlock(in.at<std::uint16_t>(color), in.at<std::uint16_t>(color + 2), kind == '1');
+        const auto places = in.at<std::uint32_t>(color + 4);
+        const auto alphaBits = in.at<std::uint64_t>(at);
+        const auto alphas = AlphasOfBlock(data[at], data[at + 1]);
+        for (int i = 0; i < 16; ++i) {
+            const int x = block % across * 4 + i % 4, y = block / across * 4 + i / 4;
+            if (x >= picture.width || y >= picture.height) continue;
+            eng::Pixel pixel = colors[places >> 2 * i & 3];
+            if (kind == '3') pixel.a = static_cast<std::uint8_t>((alphaBits >> 4 * i & 15) * 17);
+            if (kind == '5') pixel.a = alphas[alphaBits >> (16 + 3 * i) & 7];
+            picture.at(x, picture.height - 1 - y) = pixel;
+        }
+    }
+}
+
+void DecodeUncompressed(eng::ByteView data, std::size_t pixelSize, bool blueFirst, eng::Picture& picture) {
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const std::size_t at = (static_cast<std::size_t>(y) * static_cast<std::size_t>(picture.width) +
+                                    static_cast<std::size_t>(x)) *
+                                   pixelSize;
+            if (at + pixelSize > data.size()) return;
+            const std::uint8_t* p = data.data() + at;
+            eng::Pixel& pixel = picture.at(x, picture.height - 1 - y);
+            if (pixelSize == 3 || pixelSize == 4) {
+                pixel = {p[blueFirst ? 2 : 0], p[1], p[blueFirst ? 0 : 2],
+                         pixelSize == 4 ? p[3] : std::uint8_t{255}};
+            } else {
+                pixel = {p[0], p[0], p[0], 255};
+            }
+        }
+    }
+}
+
+} // namespace
+
+bool IsDds(eng::ByteView file) { return file.size() >= kDdsHeader && eng::textOf(file.first(4)) == "DDS "; }
+
+eng::Picture TryDecodeDds(eng::ByteView file) {
+    const eng::ByteReader in(file);
+    const auto height = in.at<std::uint32_t>(12), width = in.at<std::uint32_t>(16);
+    if (file.size() < kDdsHeader || !SizeAllowed(width, height)) return {};
+    eng::Picture picture;
+    const bool hasCode = in.at<std::uint32_t>(80) & 4;
+    const std::string code = eng::textOf(file.subspan(84, 4));
+    if (hasCode && code != "DXT1" && code != "DXT3" && code != "DXT5") return {};
+
+    picture = eng::Picture(static_cast<int>(width), static_cast<int>(height));
+    const eng::ByteView data = file.subspan(kDdsHeader);
+    if (hasCode) {
+        DecodeBlocks(data, code[3], picture);
+    } else {
+        const std::size_t pixelSize = std::max<std::uint32_t>(1, in.at<std::uint32_t>(88) / 8);
+        DecodeUncompressed(data, pixelSize, in.at<std::uint32_t>(92) == 0x00FF0000u, picture);
+    }
+    return picture;
+}
+
+eng::Picture TryDecodeTga(eng::ByteView file) {
+    const eng::ByteReader in(file);
+    const auto width = in.at<std::uint16_t>(12), height = in.at<std::uint16_t>(14);
+    const std::uint8_t kind = in.at<std::uint8_t>(2), bits = in.at<std::uint8_t>(16);
+    if (file.size() < kTgaHeader || !SizeAllowed(width, height)) return {};
+    if ((kind != 2 && kind != 10) || (bits != 24 && bits != 32)) return {};
+
+    eng::Picture picture(width, height);
+    const bool topFirst = in.at<std::uint8_t>(17) & 0x20;
+    const std::size_t pixelSize = bits / 8;
+    std::size_t at = kTgaHeader + file[0], done = 0;
+    const auto complete = [&] { return at + pixelSize <= file.size(); };
+    const auto read = [&] {
+        const std::uint8_t* p = file.data() + at;
+        at += pixelSize;
+        return eng::Pixel{p[2], p[1], p[0], pixelSize == 4 ? p[3] : std::uint8_t{255}};
+    };
+    const std::size_t total = picture.pixels.size();
+    if (kind == 2) {
+        while (done < total && complete()) picture.pixels[done++] = read();
+    } else {
+        while (done < total && at < file.size()) {
+            const std::uint8_t packet = file[at++];
+            const std::size_t end = std::min(total, done + (packet & 0x7Fu) + 1);
+            if (packet & 0x80) {
+                if (!complete()) break;
+                const eng::Pixel pixel = read();
+                while (done < end) picture.pixels[done++] = pixel;
+            } else {
+                while (done < end && complete()) picture.pixels[done++] = read();
+                if (done < end) break;
+            }
+        }
+    }
+    if (topFirst) {
+        for (int y = 0; y < height / 2; ++y) {
+            std::swap_ranges(&picture.at(0, y), &picture.at(0, y) + width, &picture.at(0, height - 1 - y));
+        }
+    }
+    return picture;
+}
+
+eng::Picture Downscale(const eng::Picture& picture, int maxDim) {
+    const int longest = std::max(picture.width, picture.height);
+    if (maxDim <= 0 || longest <= maxDim) return picture;
+    const float share = static_cast<float>(maxDim) / static_cast<float>(longest);
+    const auto shrink = [&](int side) {
+        return std::max(1, eng::roundEven(share * static_cast<float>(side)));
+    };
+    eng::Picture small(shrink(picture.width), shrink(picture.height));
+
+    /// The pixels of one side that fall into each new one.
+    struct Part {
+        int from, to;
+    };
+    const auto parts = [](int side, int count) {
+        const float step = static_cast<float>(side) / static_cast<float>(count);
+        std::vector<Part> all;
+        for (int i = 0; i < count; ++i) {
+            const int from = std::min(side - 1, static_cast<int>(step * static_cast<float>(i)));
+            const int to = static_cast<int>(step * static_cast<float>(i + 1)) - 1;
+            all.push_back({from, std::min(side - 1, std::max(from, to))});
+        }
+        return all;
+    };
+    const std::vector<Part> columns = parts(picture.width, small.width);
+    const std::vector<Part> rows = parts(picture.height, small.height);
+    eng::Pixel* out = small.pixels.data();
+    for (const Part& row : rows) {
+        for (const Part& column : columns) {
+            std::uint64_t r = 0, g = 0, b = 0, a = 0, weight = 0, count = 0;
+            for (int y = row.from; y <= row.to; ++y) {
+                for (int x = column.from; x <= column.to; ++x) {
+                    const eng::Pixel& p = picture.at(x, y);
+                    const std::uint64_t w = p.a + 1u;
+                    r += p.r * w;
+                    g += p.g * w;
+                    b += p.b * w;
+                    a += p.a;
+                    weight += w;
+                    ++count;
+                }
+            }
+            *out++ = {static_cast<std::uint8_t>(r / weight), static_cast<std::uint8_t>(g / weight),
+                      static_cast<std::uint8_t>(b / weight), static_cast<std::uint8_t>(a / count)};
+        }
+    }
+    return small;
+}
+
+} // namespace lumivex
