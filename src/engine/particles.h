@@ -96,7 +96,7 @@ struct ParticleSettings {
     float speedLimit = 0;   ///< 0 is none
     float damping = 0;      ///< what is above the limit shrinks by (1 - damping) each 1/30 s
 
-    // A sheet of pictures, played from the top left row by row.
+    // A sheet of pictures, 16 x 16 at most, played from the top left row by row.
     int columns = 1, rows = 1;
     float sheetCycles = 0; ///< per life; 0 stands still
     Range firstFrame = 0;  ///< as a fraction of the sheet; wraps

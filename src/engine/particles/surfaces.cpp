@@ -78,9 +78,14 @@ public:
     Painter(const gfx::View& view, const ParticleSystem& system, std::size_t count)
         : _view(view), _s(system.settings), _life(_s, count), _rotation(system.object().rotation()),
           _position(system.object().position()), _scale(system.object().localScale()),
-          _toWorld(glm::mat3_cast(_rotation)), _columns(std::max(_s.columns, 1)), _rows(std::max(_s.rows, 1)),
-          _tile(1.0f / static_cast<float>(_columns), 1.0f / static_cast<float>(_rows)) {
+          _toWorld(glm::mat3_cast(_rotation)), _tile(1) {
         for (int i = 0; i < 3; ++i) _toWorld[i] *= _scale[i];
+        const int columns = clampLow(_s.columns, 1, kMostTiles), rows = clampLow(_s.rows, 1, kMostTiles);
+        _frames = columns * rows;
+        if (_frames == 1) return;
+        _tile = 1.0f / glm::vec2(columns, rows);
+        for (int i = 0; i < _frames; ++i)
+            _tiles[static_cast<std::size_t>(i)] = _tile * glm::vec2(i % columns, rows - 1 - i / columns);
     }
 
     Shown show(const Particle& p) const {
@@ -93,13 +98,10 @@ public:
                        byte(p.color.a * now[3])};
         shown.uvLow = {0, 0};
         shown.uvSize = _tile;
-        const int frames = _columns * _rows;
-        if (frames > 1) {
+        if (_frames > 1) {
             const float at = p.frame + _s.sheetCycles * t, wrapped = at - std::floor(at);
-            const int frame = std::min(static_cast<int>(wrapped * static_cast<float>(frames)), frames - 1);
-            const int row = static_cast<int>((static_cast<float>(frame) + 0.5f) * _tile.x);
-            shown.uvLow = {static_cast<float>(frame - row * _columns) * _tile.x,
-                           1 - static_cast<float>(row + 1) * _tile.y};
+            const auto frame = static_cast<int>(wrapped * static_cast<float>(_frames));
+            shown.uvLow = _tiles[static_cast<std::size_t>(std::min(frame, _frames - 1))];
         }
         return shown;
     }
@@ -162,8 +164,10 @@ private:
     glm::quat _rotation;
     glm::vec3 _position, _scale;
     glm::mat3 _toWorld;
-    int _columns, _rows;
+    static constexpr int kMostTiles = 16; ///< each way
+    int _frames;
     glm::vec2 _tile;
+    std::array<glm::vec2, kMostTiles * kMostTiles> _tiles; ///< their lower left corners, in order
 };
 
 void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,
