@@ -47,5 +47,5 @@ vec3 soften(vec3 light) {
     float most = max(light.r, max(light.g, light.b));
     return most > 1.0 ? light * ((1.0 + (most - 1.0) * 0.35) / most) : light;
 }
-const float kAmbientShare = 0.60, kSunShare = 0.46;
+const float kAmbientShare = 0.84, kSunShare = 0.31;
 )glsl"

@@ -36,7 +36,7 @@ void main() {
     float height = direction.y;
     vec3 color = mix(_SkyHorizon.rgb, _SkyTop.rgb, pow(clamp(height, 0.0, 1.0), 0.62));
     // A light haze lies over the horizon.
-    color += _SkyHorizon.rgb * 0.10 * exp(-abs(height) * 14.0);
+    color = mix(color, vec3(1), 0.22 * exp(-abs(height) * 12.0) * (1.0 - _NightFactor));
     color = mix(color, _SkyGround.rgb, smoothstep(0.0, 0.22, -height));
 
     vec3 toSun = normalize(_SunDir.xyz + vec3(0, 1e-5, 0));
