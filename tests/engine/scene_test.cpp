@@ -49,8 +49,11 @@ struct Scene : testing::Test {
     ~Scene() override {
         setPlaying(true);
         clearScene();
-        detail::frameHooks() = {};
+        detail::frameHooks() = _hooks;
     }
+
+private:
+    detail::FrameHooks _hooks = detail::frameHooks();
 };
 
 TEST_F(Scene, CallsBackInOrder) {
