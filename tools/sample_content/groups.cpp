@@ -13,6 +13,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHeroClips,
     MakeBossClips,
     MakeWeapons,
+    MakeMaps,
     MakeAvatarPartList,
     MakeAvatarCards,
     MakeHairTemplates,

@@ -11,6 +11,7 @@ void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
 void MakeBossClips(Package& package);
 void MakeWeapons(Package& package);
+void MakeMaps(Package& package);
 void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);
 void MakeHairTemplates(Package& package);

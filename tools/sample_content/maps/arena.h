@@ -1,0 +1,45 @@
+#pragma once
+
+#include "tools/sample_content/formats/mesh_file.h"
+
+#include <glm/glm.hpp>
+
+#include <vector>
+
+/// Battle arenas: a walled floor between two bases, blue to the left and orange to the right. Everything
+/// stands there twice, turned by half a turn, so that no side is better.
+namespace sample {
+
+struct ArenaBlock {
+    enum class Kind {
+        Crate,
+        Wall, ///< brick with a coloured cap
+        Deck, ///< with a ramp at both ends, along x
+        RoofedDeck,
+        Pillar
+    };
+    Kind kind = Kind::Crate;
+    glm::vec2 center{0}; ///< x and z
+    glm::vec2 size{1};
+    float height = 1;
+    float turn = 0; ///< degrees; of crates only
+};
+
+struct ArenaPlan {
+    float halfX = 30, halfZ = 40;
+    std::vector<ArenaBlock> blocks; ///< all of them, both sides
+    std::vector<glm::vec2> circles; ///< places to capture, marked on the floor
+    float baseX = 25;               ///< of the bases, on both sides; 0 for none
+    bool surroundings = true;       ///< hills and trees outside
+};
+
+/// The arena of the start map.
+ArenaPlan StartArena();
+/// Pillars only.
+ArenaPlan PillarArena(float halfX, float halfZ);
+
+inline constexpr float kRampLength = 4.157f; ///< 30 degrees up to a deck of 2.4 metres
+
+MeshFile ArenaMesh(const ArenaPlan& plan);
+
+} // namespace sample
