@@ -1,0 +1,145 @@
+#include "models/model_factory.h"
+
+#include "content/archive_store.h"
+#include "content/catalogs/name_parts.h"
+#include "content/data_manager.h"
+#include "engine/log.h"
+#include "engine/particles.h"
+#include "engine/physics.h"
+#include "models/mesh_factory.h"
+#include "models/prop_rig.h"
+#include "models/surface_materials.h"
+
+#include <exception>
+#include <unordered_map>
+
+namespace lumivex {
+
+namespace {
+
+/// Everything made from the content of one content store.
+struct Shelf {
+    int store = 0;
+    eng::Subscription flushed;
+    std::unordered_map<std::string, ModelAssets> models;
+    eng::OrderedMap<eng::Ref<eng::Mesh>> skinnedProps;
+
+    void Clear() {
+        models.clear();
+        skinnedProps = {};
+    }
+};
+
+Shelf& OpenShelf() {
+    static Shelf& shelf = *new Shelf;
+    LumivexDataManager* store = LumivexDataManager::Instance();
+    if (const int id = store ? store->id() : 0; id != shelf.store) {
+        shelf.Clear();
+        shelf.store = id;
+        shelf.flushed =
+            store ? store->CachesFlushed.subscribe([] { OpenShelf().Clear(); }) : eng::Subscription();
+    }
+    return shelf;
+}
+
+std::string NormalModelId(std::string_view modelId) {
+    std::string id = NormalName(modelId);
+    DropEnd(id, ".mesh.cache");
+    DropEnd(id, ".mesh");
+    return id;
+}
+
+std::string Named(std::string_view id, std::string_view ending) {
+    return std::string(FileName(id)).append(ending);
+}
+
+/// Maps and props have a collider of their own, all others collide as they look.
+bool HasSolidMesh(std::string_view id) {
+    return id.starts_with("mesh/scene/") || id.starts_with("mesh/prop/");
+}
+
+/// None for a model without anything to draw.
+std::optional<ModelAssets> MakeAssets(const std::string& id) {
+    const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(id);
+    if (!parsed) return std::nullopt;
+    ModelAssets assets;
+    assets.Mesh = BuildCombinedRenderMesh(parsed.get(), FileName(id));
+    if (!assets.Mesh) return std::nullopt;
+    assets.PhysicsMesh = BuildPhysicsColliderMesh(parsed.get(), Named(id, "_phys"));
+    if (HasSolidMesh(id))
+        assets.SolidMesh = BuildSceneSolidColliderMesh(parsed.get(), Named(id, "_SolidCol"));
+    assets.Materials = MakeSurfaceMaterials(id, *parsed);
+    return assets;
+}
+
+const ModelAssets* AssetsOf(const std::string& id) {
+    LumivexDataManager* store = LumivexDataManager::Instance();
+    if (id.empty() || !store || !store->Archives().HasLivePde()) return nullptr;
+    Shelf& shelf = OpenShelf();
+    if (const auto kept = shelf.models.find(id); kept != shelf.models.end()) return &kept->second;
+    try {
+        std::optional<ModelAssets> assets = MakeAssets(id);
+        if (!assets) return nullptr;
+        return &shelf.models.insert_or_assign(id, std::move(*assets)).first->second;
+    } catch (const std::exception& failure) {
+        eng::logWarning("[PDE] InstantiateModel failed on {}: {}", id, failure.what());
+        return nullptr;
+    }
+}
+
+void AddCollider(eng::Object& object, eng::Mesh* mesh, std::string_view what, std::string_view id) {
+    if (!mesh || mesh->vertexCount() <= 2) return;
+    try {
+        object.add<eng::MeshCollider>(mesh);
+    } catch (const std::exception& failure) {
+        eng::logWarning("[PDE] Skipped {} on {}: {}", what, id, failure.what());
+    }
+}
+
+} // namespace
+
+const ModelAssets* LoadModelAssets(std::string_view modelId) { return AssetsOf(NormalModelId(modelId)); }
+
+eng::Ref<eng::Object> InstantiateModel(std::string_view modelId, bool addMeshCollider) {
+    const std::string id = NormalModelId(modelId);
+    const ModelAssets* assets = AssetsOf(id);
+    if (!assets) return {};
+    if (!addMeshCollider) {
+        if (eng::Ref<eng::Object> rig = InstantiatePropRig(id, *assets)) return rig;
+    }
+
+    eng::Ref<eng::Object> object = eng::Object::create(FileName(id));
+    object->add<eng::MeshRenderer>(assets->Mesh, assets->Materials);
+    if (!addMeshCollider) return object;
+
+    AddCollider(*object, HasSolidMesh(id) ? assets->SolidMesh : assets->Mesh, "MeshCollider", id);
+    if (assets->PhysicsMesh) {
+        const auto walls = eng::Object::create("OriginalPhysicsAirWalls", object);
+        AddCollider(*walls, assets->PhysicsMesh, "OriginalPhysicsAirWalls", id);
+    }
+    return object;
+}
+
+eng::Ref<eng::Mesh> FindSkinnedPropMesh(std::string_view key) { return OpenShelf().skinnedProps.get(key); }
+void KeepSkinnedPropMesh(std::string_view key, eng::Mesh* mesh) { OpenShelf().skinnedProps.set(key, mesh); }
+
+void EnableShadowsRecursive(eng::Object* root) {
+    if (!root) return;
+    for (const auto& renderer : root->getAllInSubtree<eng::Renderer>(true)) {
+        const std::string& name = renderer->object().name();
+        bool solid = !dynamic_cast<eng::ParticleSystem*>(renderer.get());
+        for (const std::string_view airy : {"Shadow", "Vfx", "Flare", "Halo", "Sky", "Ring", "Muzzle"})
+            solid = solid && !eng::containsCaseless(name, airy);
+        if (!solid) continue;
+        renderer->setReceivesShadow(true);
+        renderer->setCastsShadow(true);
+    }
+}
+
+void ReleaseSceneModels() {
+    std::erase_if(OpenShelf().models, [](const auto& model) {
+        return model.first.starts_with("mesh/scene/") && !model.first.starts_with("mesh/scene/avatarroom");
+    });
+}
+
+} // namespace lumivex
