@@ -42,6 +42,7 @@ TEST_F(SampleTexts, FillTheCatalogs) {
         EXPECT_NEAR(spec->ReloadSeconds, weapons.ResolveWeaponMech(name + "_01")->ReloadSeconds, 0.01f)
             << name;
     }
+}
 
 } // namespace
 } // namespace lumivex
