@@ -1,0 +1,239 @@
+#include "engine/record.h"
+#include "progression/cards/diy_profile.h"
+#include "progression/growth/skill_book.h"
+#include "progression/items/quick_items.h"
+#include "tests/progression/player_fixture.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+class Profiles : public PlayerTest {
+protected:
+    AllCharacterProfilesEnvelope exported() {
+        return *eng::fromJson<AllCharacterProfilesEnvelope>(player->Profiles().ExportCloudEnvelopeJson());
+    }
+    void import(const AllCharacterProfilesEnvelope& envelope) {
+        player->Profiles().ImportCloudEnvelopeJson(eng::toJson(envelope));
+    }
+    CharacterSlotIsolatedProfile& stored(int occ) { return player->_charProfiles[occ]; }
+};
+
+TEST_F(Profiles, EachClassKeepsItsOwn) {
+    give("smg_05");
+    player->SkillPoints = 3;
+    player->PlayerExp = 99'999;
+    player->LocalGold = 77;
+    player->EquippedActiveSkills[0] = {3, 0, -1, -1};
+    player->ClassDiyProfiles[0].SetPart(7, "hair_01", eng::Color(1, 0, 0));
+    player->ClassDiyProfiles[0].EyeScaleMul = 0.06f;
+    player->Profiles().SwitchActiveCharacterSlot(2, 11);
+    EXPECT_EQ(player->ActiveProfileOccupation(), 2);
+    EXPECT_EQ(player->SkillPoints, 20);
+    EXPECT_EQ(player->WeaponInventory.size(), 5u);
+    EXPECT_EQ(player->LocalGold, 77);
+
+    restart();
+    EXPECT_EQ(player->ActiveProfileOccupation(), 2);
+    EXPECT_EQ(player->LocalGold, 77);
+    EXPECT_EQ(player->Profiles().GetEquippedAvatarCardIndexForSlot(0), 11);
+    player->Profiles().SwitchActiveCharacterSlot(0);
+    EXPECT_EQ(player->WeaponInventory.size(), 7u);
+    EXPECT_EQ(player->SkillPoints, 3);
+    EXPECT_EQ(player->PlayerExp, 99'999);
+    EXPECT_EQ(player->EquippedActiveSkills[0], (std::array{3, 0, -1, -1}));
+    EXPECT_EQ(player->ClassDiyProfiles[0].GetToken(7), "hair_01");
+    EXPECT_EQ(player->ClassDiyProfiles[0].Parts[7].C1.r, 1);
+    EXPECT_EQ(player->ClassDiyProfiles[0].EyeScaleMul, 0.06f);
+}
+
+TEST_F(Profiles, LoadingRepairsWhatWasStored) {
+    CharacterSlotIsolatedProfile& profile = stored(1);
+    profile.SpecialSkillPoints = 0;
+    profile.SkillPoints = -5;
+    profile.BossSkillLevels = {1, 1};
+    profile.BossMasteryAttackPoints = {300, 300};
+    profile.BossMasteryDefendPoints = {700, 600};
+    profile.EquippedBossSkillIndex = 7;
+    profile.PetLevel = 0;
+    profile.MilitaryRankTier = 20;
+    profile.EyeScaleMul = 0.05f;
+    profile.OwnedPets = {"pet01"};
+    profile.EquippedPetId = "pet02";
+    profile.OwnedBadges = {""};
+    profile.ActiveSkillSlots = {4, 4, 0};
+    // The machine gun twice, and nothing in the last slot.
+    profile.EquippedWeaponIds = {"W1007", "W1007"};
+    player->Profiles().LoadProfileIntoActiveRuntime(1);
+
+    EXPECT_EQ(player->SpecialSkillPoints, 20);
+    EXPECT_EQ(player->SkillPoints, 0);
+    EXPECT_EQ(player->BossMasteryAttackPoints, (std::array{300, 500, 0, 0}));
+    EXPECT_EQ(player->BossMasteryDefendPoints, (std::array{700, 500, 0, 0}));
+    EXPECT_EQ(player->EquippedBossSkillIndex, 3);
+    EXPECT_EQ(player->PetLevel, 1);
+    EXPECT_EQ(player->MilitaryRankTier, 14);
+    EXPECT_EQ(player->ClassDiyProfiles[1].EyeScaleMul, 1);
+    EXPECT_EQ(player->EquippedPetId, "");
+    EXPECT_EQ(player->OwnedBadges.values(), (std::vector<std::string>{"badge08", "badge01"}));
+    EXPECT_EQ(player->EquippedActiveSkills[1], (std::array{4, -1, -1, -1}));
+    EXPECT_EQ(player->EquippedWeaponInstanceIds[1], (std::array<std::string, 3>{"W1007", "W1008", "W1009"}));
+}
+
+TEST_F(Profiles, WeaponsGoToTheClassThatUsesThem) {
+    auto gun = CloneWeaponInstance(stored(1).Weapons[0].get());
+    gun->InstanceId = "W9";
+    stored(0).Weapons.push_back(gun);
+    for (int twice = 0; twice < 2; ++twice) player->Profiles().LoadProfileIntoActiveRuntime(0);
+    EXPECT_EQ(player->WeaponInventory.size(), 6u);
+    EXPECT_EQ(stored(0).Weapons.size(), 6u);
+    EXPECT_EQ(
+        std::ranges::count(stored(1).Weapons, "W9", [](const auto& weapon) { return weapon->InstanceId; }),
+        1);
+}
+
+TEST_F(Profiles, AFifthClassIsDividedAmongTheFour) {
+    AllCharacterProfilesEnvelope envelope = exported();
+    const auto weapon = [](const char* id, const char* resource, int subtype) {
+        auto made = std::make_shared<OwnedWeaponInstance>();
+        made->InstanceId = id;
+        made->Resource = resource;
+        made->Subtype = subtype;
+        made->OccupationMask = 16;
+        made->IsStarter = true;
+        return made;
+    };
+    envelope.Profiles.emplace_back().Weapons = {weapon("W1", "mesh/weapon/bow_50/rv1_lod0", 12),
+                                                weapon("W2", "mesh/weapon/knives_50/rv1_lod0", 6),
+                                                weapon("W3", "MESH/weapon/bow_01/rv1_lod0", 12)};
+    import(envelope);
+    ASSERT_EQ(player->WeaponInventory.size(), 7u); // the third one is there already
+    EXPECT_EQ(player->WeaponInventory.back()->OccupationMask, 1);
+    EXPECT_FALSE(player->WeaponInventory.back()->IsStarter);
+    EXPECT_EQ(stored(2).Weapons.back()->OccupationMask, 4);
+    EXPECT_EQ(exported().Profiles.size(), 4u);
+}
+
+TEST_F(Profiles, AnImportIsNotOverwrittenByWhatComesNext) {
+    AllCharacterProfilesEnvelope cloud = exported();
+    cloud.SharedGold = 1;
+    cloud.SharedSteel = 9;
+    cloud.NextInstanceSeq = 1200;
+    cloud.ActiveOcc = 9;
+    cloud.ChestCounts = {-3, 4};
+    cloud.BattleItemsCsv = "food_ham,,none";
+    cloud.Profiles[0].PlayerExp = 500'000;
+    cloud.Profiles[0].Weapons[0]->RefitLevel = 12;
+    player->_nextInstanceSeq = 1510;
+    import(cloud);
+    // A game master's gift arrives before the class is chosen.
+    give("smg_06");
+
+    const AllCharacterProfilesEnvelope now = exported();
+    EXPECT_EQ(now.Profiles[0].PlayerExp, 500'000);
+    EXPECT_EQ(now.Profiles[0].Weapons[0]->RefitLevel, 12);
+    EXPECT_EQ(now.Profiles[0].Weapons.size(), 7u);
+    EXPECT_EQ(now.Profiles[0].Weapons.back()->InstanceId, "W1510");
+    EXPECT_EQ(player->LocalGold, 250'000); // money comes apart from it
+    EXPECT_EQ(player->SteelCount, 9);
+    EXPECT_EQ(player->ActiveProfileOccupation(), 0);
+    EXPECT_EQ(player->OwnedChestCounts[0], 0);
+    EXPECT_EQ(player->OwnedChestCounts[1], 4);
+    EXPECT_EQ(player->EquippedBattleItems, (std::array<std::string, 3>{"food_ham", "", "bandage_02"}));
+    restart();
+    EXPECT_EQ(player->PlayerExp, 500'000);
+}
+
+TEST_F(Profiles, DamagedTextsChangeNothing) {
+    const std::string before = player->Profiles().ExportCloudEnvelopeJson();
+    AllCharacterProfilesEnvelope three = exported();
+    three.SharedSteel = 1;
+    three.Profiles.pop_back();
+    import(three);
+    player->Profiles().ImportCloudEnvelopeJson("");
+    player->Profiles().ImportCloudEnvelopeJson("[1,2]");
+    EXPECT_THROW(player->Profiles().ImportCloudEnvelopeJson("{\"Profiles\":[{}"), eng::JsonError);
+    EXPECT_EQ(player->Profiles().ExportCloudEnvelopeJson(), before);
+
+    // A class without weapons keeps what it has here.
+    AllCharacterProfilesEnvelope empty = exported();
+    empty.Profiles[2] = {};
+    import(empty);
+    EXPECT_EQ(stored(2).Weapons.size(), 5u);
+
+    store->setText("LX_IsolatedCharProfiles_v46", "{\"Profiles\":");
+    restart();
+    EXPECT_EQ(player->WeaponInventory.size(), 6u);
+}
+
+TEST_F(Profiles, TheStoredTextIsThePlainRecord) {
+    give("smg_06", 3, 4);
+    player->NotifyChanged();
+    player->WeaponInventory[0]->DisplayName = "Súng \"của\" tôi\n";
+    player->NotifyChanged();
+    const std::string text = store->getText("LX_IsolatedCharProfiles_v46");
+    const auto envelope = eng::fromJson<AllCharacterProfilesEnvelope>(text);
+    ASSERT_TRUE(envelope);
+    EXPECT_EQ(eng::toJson(*envelope), text);
+    EXPECT_EQ(envelope->Profiles[0].Weapons[0]->DisplayName, "Súng \"của\" tôi\n");
+    EXPECT_EQ(envelope->BattleItemsCsv, "bandage_02,leechdom_first_aid_kit,leechdom_cardiac");
+    EXPECT_TRUE(text.starts_with(R"({"ActiveOcc":0,"NextInstanceSeq":1023,"SharedGold":250000,)"))
+        << text.substr(0, 99);
+}
+
+TEST_F(Profiles, NothingIsSavedWhileAClassLoads) {
+    player->_isLoadingProfileRuntime = true;
+    player->PlayerExp = 1;
+    player->NotifyChanged();
+    player->_isLoadingProfileRuntime = false;
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(stored(0).PlayerExp, 18'500);
+}
+
+class Slots : public PlayerTest {};
+
+TEST_F(Slots, AreWrittenAndReadAsOneText) {
+    player->Slots().SaveCharacterToClassSlot(0, " An|h;Hùng ", 5, 7, 0);
+    player->Slots().SaveCharacterToClassSlot(2, "  ", 1, 2, 30);
+    const std::string text = player->Slots().ExportCloudSlotsString();
+    EXPECT_EQ(text, "1;AnhHùng;1;2;1|0;;0;0;1|1;ChienBinhVN;1;2;30|0;;0;0;1");
+    restart();
+    EXPECT_EQ(player->Slots().ExportCloudSlotsString(), text);
+    EXPECT_TRUE(player->HasCompletedNovicePrompt);
+    EXPECT_EQ(player->SelectedGender, 1);
+
+    // Four fields leave a class alone; what is no number is 0.
+    player->Slots().ImportCloudSlotsString("0;x;0;0|1;B;5;-3;abc");
+    EXPECT_TRUE(player->SavedClassSlots[0].Created);
+    const SavedClassCharacterSlot& slot = player->SavedClassSlots[1];
+    EXPECT_EQ(std::tuple(slot.Created, slot.Name, slot.Gender, slot.DefaultFormIndex, slot.Level),
+              std::tuple(true, std::string("B"), 1, 0, 0));
+}
+
+TEST_F(Slots, ADeletedCharacterStartsAnew) {
+    player->Slots().SaveCharacterToClassSlot(0, "A", 0, 0, 30);
+    player->PlayerExp = 1'000'000;
+    player->NotifyChanged();
+    player->Slots().DeleteCharacterSlot(0);
+    EXPECT_FALSE(player->Slots().HasAnyCreatedCharacter());
+    EXPECT_EQ(player->PlayerExp, 18'500);
+    restart();
+    EXPECT_EQ(player->PlayerExp, 18'500);
+    EXPECT_FALSE(player->SavedClassSlots[0].Created);
+}
+
+TEST_F(Slots, AFreshAccountKeepsMoney) {
+    player->LocalGold = 3;
+    player->OwnedChestKeyCounts[0] = 4;
+    player->Profiles().SwitchActiveCharacterSlot(3);
+    player->BattleItems().EquipBattleQuickItem(0, "food_ham");
+    player->Slots().ResetAllClassSlotsForFreshOnlineAccount();
+    EXPECT_EQ(player->ActiveProfileOccupation(), 0);
+    EXPECT_EQ(player->LocalGold, 3);
+    EXPECT_EQ(player->GoldKeys(), 0);
+    EXPECT_EQ(player->EquippedBattleItems[0], "bandage_02");
+}
+
+} // namespace
+} // namespace lumivex

@@ -1,0 +1,191 @@
+#include "progression/social/auction_house.h"
+#include "progression/social/friend_book.h"
+#include "progression/social/guild_hall.h"
+#include "progression/social/leaderboard.h"
+#include "tests/progression/player_fixture.h"
+
+namespace lumivex {
+namespace {
+
+class Social : public PlayerTest {};
+
+TEST_F(Social, GuildsAreFoundedJoinedAndLeft) {
+    GuildHall& guilds = player->Guilds();
+    EXPECT_REFUSED(guilds.TryCreateGuild("  ", 1, ""), "Tên Guild phải trong phạm vi 1 - 14 kí tự!");
+    EXPECT_REFUSED(guilds.TryCreateGuild("Mười lăm ký tự!", 1, ""),
+                   "Tên Guild phải trong phạm vi 1 - 14 kí tự!");
+    EXPECT_REFUSED(guilds.TryCreateGuild("A", 1, std::string(91, 'x')), "Tuyên Ngôn Guild tối đa 90 kí tự!");
+    player->LocalGold = 9999;
+    EXPECT_REFUSED(guilds.TryCreateGuild("A", 1, ""), "Cần 10,000 Vàng để tạo Guild!");
+    player->LocalGold = 20'000;
+    EXPECT_DONE(guilds.TryCreateGuild(" {0}Đội ", 3, std::string(90, 'x')),
+                "Thiết lập Guild [{0}Đội] thành công! (-10,000 Vàng)");
+    EXPECT_EQ(player->Guild.BadgeIndex, 8);
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(player->Guild.GuildLevel, 1);
+        EXPECT_DONE(guilds.TryGuildDailyDonate(),
+                    "Cống hiến +2,000 Quỹ Guild thành công: Nhận +150 Xu Guild!");
+    }
+    EXPECT_EQ(player->Guild.GuildLevel, 2);
+    EXPECT_REFUSED(guilds.TryGuildDailyDonate(), "Cần 2,000 Vàng để Cống Hiến Guild!");
+    EXPECT_DONE(guilds.TryJoinPresetGuild(2), "Đã gia nhập Guild [Bách Phát]!");
+    EXPECT_EQ(std::tuple(player->Guild.GuildLevel, player->Guild.GuildFunds, player->Guild.GuildCoins),
+              std::tuple(6, 75'000, 500 + 5 * 150 + 250));
+    EXPECT_REFUSED(guilds.TryJoinPresetGuild(4), "Không tìm thấy Guild!");
+    guilds.LeaveGuild();
+    EXPECT_REFUSED(guilds.TryGuildDailyDonate(), "Bạn chưa tham gia Guild!");
+    EXPECT_EQ(player->GuildName, "Bách Phát");
+}
+
+TEST_F(Social, FriendsAreKeptForEachAccount) {
+    FriendBook& friends = player->FriendList();
+    player->Online.Username = " Hero99";
+    EXPECT_EQ(friends.GetRealFriendsPrefKey(), "LX_REAL_FRIENDS_V533_hero99");
+    player->Online.OnlineLobbyPlayers = {{"an", "An Nhiên", 2, 5, "Battle", "r1"}};
+    player->Online.CachedLeaderboard = {{.username = "binh",
+                                         .occupation = 9,
+                                         .cardIdx = -4,
+                                         .rankTier = 20,
+                                         .vipLevel = 12,
+                                         .weapons = {{"rpg_01", "", 7, 0}}}};
+    EXPECT_REFUSED(friends.TryAddFriendByName("x"), "Tên người chơi phải từ 2 đến 24 ký tự!");
+    EXPECT_DONE(friends.TryAddFriendByName(" an nhiên "), "Đã thêm an nhiên vào Danh sách bạn bè!");
+    EXPECT_DONE(friends.TryAddFriendByName("Binh"), "Đã thêm Binh vào Danh sách bạn bè!");
+    EXPECT_REFUSED(friends.TryAddFriendByName("AN NHIÊN"), "AN NHIÊN đã nằm trong Danh sách bạn bè!");
+    const PcFriendEntry &binh = player->Friends[0], &an = player->Friends[1];
+    EXPECT_EQ(std::tuple(an.Online, an.StatusLabel, an.Gender, an.Level, an.VipLevel),
+              std::tuple(true, std::string("Đang Online • Phòng Đấu"), 1, 20, 0));
+    EXPECT_EQ(std::tuple(binh.Online, binh.Occupation, binh.AvatarCardIndex, binh.MilitaryRankTier,
+                         binh.VipLevel, binh.WeaponResource, binh.WeaponRefitLevel),
+              std::tuple(false, 3, 0, 14, 10, std::string("rpg_01"), 7));
+
+    player->Online.Username = "other";
+    friends.ReloadRealFriendsFromPrefs();
+    EXPECT_TRUE(player->Friends.empty());
+    store->setText("LX_REAL_FRIENDS_V533_other", R"({"names":["Hero99","HERO99","q"," "]})");
+    friends.ReloadRealFriendsFromPrefs();
+    ASSERT_EQ(player->Friends.size(), 1u);
+    EXPECT_EQ(player->Friends[0].Id, 5001);
+    store->setText("LX_REAL_FRIENDS_V533_other", "{");
+    friends.ReloadRealFriendsFromPrefs();
+    player->Online.Username = " Hero99";
+    friends.ReloadRealFriendsFromPrefs();
+    EXPECT_EQ(player->Friends.size(), 2u);
+}
+
+TEST_F(Social, FriendsAreWrittenToAndInvited) {
+    FriendBook& friends = player->FriendList();
+    player->Online.OnlineLobbyPlayers = {{"an", "An", 0, 1, "Lobby", ""}};
+    friends.TryAddFriendByName("An");
+    friends.TryAddFriendByName("Vắng");
+    EXPECT_REFUSED(friends.TrySendFriendWhisper(1, "x", "Tôi"), "Hãy chọn một người bạn!");
+    EXPECT_REFUSED(friends.TrySendFriendWhisper(5002, "x", "Tôi"),
+                   "Người chơi đang offline, không thể chat riêng!");
+    EXPECT_REFUSED(friends.TrySendFriendWhisper(5001, " ", "Tôi"), "Hãy nhập nội dung tin nhắn!");
+    // The last letter takes two units and would be cut in half.
+    EXPECT_DONE(friends.TrySendFriendWhisper(5001, std::string(119, 'a') + "😀😀", "Tôi"),
+                "Đã gửi tin riêng tới An");
+    EXPECT_EQ(player->FriendWhispers[0].Text, std::string(119, 'a'));
+    EXPECT_EQ(player->FriendWhispers[0].TimeLabel, "08:53");
+
+    EXPECT_DONE(friends.TryInviteFriendToSquad(5002), "Đã gửi lời mời Tổ Đội & Voice Chat tới Vắng!");
+    EXPECT_DONE(friends.TryRemoveFriend(5002), "Vắng đã bị xóa khỏi danh sách bạn.");
+    EXPECT_TRUE(player->SquadInvitedFriends.empty());
+    player->FriendRequests = {{7, "An"}, {8, "Lan"}};
+    EXPECT_REFUSED(friends.TryAcceptFriendRequest(7), "An đã nằm trong Danh sách bạn bè!");
+    EXPECT_REFUSED(friends.TryAcceptFriendRequest(7), "Lời mời không còn tồn tại!");
+    EXPECT_DONE(friends.TryRejectFriendRequest(8), "Đã từ chối lời mời của Lan.");
+}
+
+TEST_F(Social, WeaponsAreAuctioned) {
+    AuctionHouse& auction = player->Auction();
+    const WeaponRef gun = give("smg_05", 4, 12);
+    gun->FusionAttrType = 3;
+    gun->FusionAttrValue = 6;
+    const std::string id = gun->InstanceId;
+    EXPECT_REFUSED(auction.TryRegisterWeaponForAuction("W1001", 50, 50, 6),
+                   "Không thể đăng bán vũ khí đang trang bị!");
+    EXPECT_REFUSED(auction.TryRegisterWeaponForAuction(id, 49, 50, 6),
+                   "Giá khởi điểm và Giá niêm yết tối thiểu 50 Tem!");
+    EXPECT_REFUSED(auction.TryRegisterWeaponForAuction(id, 60, 50, 6),
+                   "Giá niêm yết không thể thấp hơn Giá khởi điểm.");
+    player->LocalGold = 2000;
+    EXPECT_DONE(auction.TryRegisterWeaponForAuction(id, 50, 60, 100),
+                "Đã đưa smg_05 (+12) lên Kệ Đấu Giá (-2,000 G phí thủ tục)!");
+    EXPECT_EQ(player->Weapons().FindWeaponInstance(id), nullptr);
+    EXPECT_EQ(player->AuctionListings[0].MinutesLeft, 2880);
+    EXPECT_REFUSED(auction.TryBuyoutAuctionListing(2001), "Không thể mua lại vật phẩm do bản thân đăng bán!");
+    EXPECT_DONE(auction.TryCancelOwnAuctionListing(2001),
+                "Đã hủy đấu giá [smg_05 (+12)] và trả lại Kho Vũ Khí!");
+    const OwnedWeaponInstance back = *player->WeaponInventory.back();
+    EXPECT_EQ(std::tuple(back.RefitLevel, back.RefitExp, back.FusionAttrType, back.FusionMasteryRatio),
+              std::tuple(12, 72'000, 3, 0.0f));
+
+    PcAuctionListing lot;
+    lot.LotId = 7;
+    lot.Resource = lot.DisplayName = "rpg_05";
+    lot.FusionAttrType = 0;
+    lot.CurrentBidTem = 10;
+    lot.BuyoutTem = 500;
+    player->AuctionListings = {lot};
+    player->LocalTem = 500;
+    EXPECT_REFUSED(auction.TryPlaceAuctionBid(7, 10, ""),
+                   "Giá phải cao hơn 105% giá đang đấu hiện tại (Tối thiểu 11 Tem)!");
+    EXPECT_DONE(auction.TryPlaceAuctionBid(7, 300, ""), "Ra giá thành công 300 Tem cho rpg_05 (+10)!");
+    EXPECT_REFUSED(auction.TryPlaceAuctionBid(7, 400, ""),
+                   "Bạn đã là người ra giá cao nhất cho món hàng này.");
+    player->LocalTem = 199;
+    EXPECT_REFUSED(auction.TryBuyoutAuctionListing(7),
+                   "Xin lỗi, Tem không đủ (cần 500 Tem) để mua niêm yết!");
+    player->LocalTem = 200;
+    const BuyoutOutcome won = auction.TryBuyoutAuctionListing(7);
+    EXPECT_EQ(won.Message, "Mua thành công rpg_05 (+10) với 500 Tem! Đã chuyển vào Kho Vũ Khí.");
+    EXPECT_EQ(won.WonWeapon, player->_charProfiles[1].Weapons.back());
+    EXPECT_EQ(won.WonWeapon->FusionMasteryRatio, 0.75f);
+    EXPECT_EQ(player->LocalTem, 0);
+    EXPECT_EQ(player->Mails[0].Id, 903);
+
+    lot.BuyoutTem = 100;
+    player->AuctionListings = {lot};
+    player->LocalTem = 100;
+    EXPECT_TRUE(auction.TryPlaceAuctionBid(7, 100, ""));
+    EXPECT_TRUE(player->AuctionListings.empty());
+}
+
+TEST_F(Social, GoldAndStampsAreExchanged) {
+    player->LocalGold = 500'000;
+    player->LocalTem = 0;
+    EXPECT_DONE(player->Auction().TryExchangeTemAndGold(true, 80),
+                "Quy đổi thành công -500,000 Vàng -> +5,000 Tem!");
+    EXPECT_REFUSED(player->Auction().TryExchangeTemAndGold(true, 0), "Không đủ 10,000 Vàng để đổi 100 Tem!");
+    EXPECT_DONE(player->Auction().TryExchangeTemAndGold(false, 0),
+                "Quy đổi thành công -100 Tem -> +10,000 Vàng!");
+    EXPECT_EQ(FormatAuctionTimeLeft(0), "1 phút");
+    EXPECT_EQ(FormatAuctionTimeLeft(125), "2 giờ 05 phút");
+}
+
+TEST_F(Social, TheLeaderboardListsEachPlayerOnce) {
+    player->Online.Username = "me";
+    player->Online.CachedLeaderboard = {
+        {.username = "ME", .playerName = "Cũ"},
+        {.username = "x", .playerName = "tôi"},
+        {.username = "a", .playerName = " ", .battleForce = 200},
+        {.username = "b", .playerName = "B", .battleForce = 9000, .honorPoints = -1},
+        {.username = "c", .playerName = "b"}};
+    player->MilitaryRankTier = 14;
+    const LocalRankRow local{.Name = "Tôi", .BattleForce = 5000};
+    const auto rows = player->Ranking().BuildLeaderboardEntries(0, local);
+    ASSERT_EQ(rows.size(), 3u);
+    EXPECT_EQ(rows[0].PlayerName, "B");
+    EXPECT_EQ(rows[1].PlayerName, "Tôi (Bạn)");
+    EXPECT_EQ(std::tuple(rows[1].ExpeditionScore, rows[1].GuildContribution), std::tuple(7840, 5720));
+    EXPECT_EQ(std::tuple(rows[2].PlayerName, rows[2].BattleForce, rows[2].GetWeaponAtSlot(2)),
+              std::tuple(std::string("a"), 1500, std::string("mesh/weapon/knives_01/rv1_lod0")));
+    EXPECT_TRUE(player->Ranking().BuildLeaderboardEntries(2, local)[0].IsLocalPlayer);
+    LeaderboardEntryInfo bare;
+    bare.WeaponId = "first";
+    EXPECT_EQ(bare.GetWeaponAtSlot(1), "first");
+}
+
+} // namespace
+} // namespace lumivex
