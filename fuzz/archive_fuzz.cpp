@@ -16,6 +16,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     } catch (const std::runtime_error&) {
     }
 
+    // The first 32 bytes say how blocks follow each other, the rest is their content from the root on.
+    eng::Bytes rest(bytes.begin() + static_cast<std::ptrdiff_t>(std::min<std::size_t>(size, 32)),
+                    bytes.end());
+    bytes.resize(std::min<std::size_t>(size, 32));
+    bytes.resize(lumivex::pde::kBlockSize);
+    bytes.insert(bytes.end(), rest.begin(), rest.end());
+    bytes.resize(8 * lumivex::pde::kBlockSize);
+
     static const std::string file = "/dev/shm/lumivex-archive-fuzz-" + std::to_string(getpid());
     lumivex::pde::ApplyKeystream(bytes, 0);
     eng::files::write(file, bytes);

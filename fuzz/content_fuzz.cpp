@@ -1,6 +1,7 @@
 // Builds: content/formats/parsed_mesh.cpp content/formats/half_float.cpp content/formats/picture_decoder.cpp
 // Builds: content/maps/level_visuals_reader.cpp content/maps/map_facts_reader.cpp
 // Builds: content/pde_mini_json.cpp engine/text/*.cpp engine/space.cpp
+// Builds: engine/storage/files.cpp engine/storage/resources.cpp
 #include "content/formats/parsed_mesh.h"
 #include "content/formats/picture_decoder.h"
 #include "content/maps/map_script.h"
