@@ -1,0 +1,105 @@
+#include "avatar/cards/effective_card.h"
+
+#include "avatar/cards/own_look.h"
+#include "content/data_manager.h"
+#include "progression/cards/avatar_cards.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr std::string_view kMovable = "custom/";
+
+bool IsMovable(const AvatarPartSpec& trinket) { return eng::startsWithCaseless(trinket.Name, kMovable); }
+
+/// Edits of the card and of the own look together; wraps rather than overflows.
+int AddRevisions(int card, int own) {
+    return static_cast<int>(static_cast<std::uint32_t>(card) + static_cast<std::uint32_t>(own) + 1);
+}
+
+void MergeFace(AvatarCardDefinition& card, const CustomAvatarDiyProfile& diy) {
+    if (const auto* skin = ChosenPart(&diy, AvatarPart::Skin)) card.Skin = MakeSpecFromDiy(*skin);
+    if (const auto* chosen = ChosenPart(&diy, AvatarPart::Eye)) {
+        AvatarPartSpec eye = MakeSpecFromDiy(*chosen);
+        PlaceEye(eye, card.Eye ? card.Eye : DefaultEyePlace(0.06f), diy);
+        card.Eye = std::move(eye);
+    }
+    if (const auto* chosen = ChosenPart(&diy, AvatarPart::Mouth)) {
+        AvatarPartSpec mouth = MakeSpecFromDiy(*chosen);
+        PlaceMouth(mouth, card.Mouth ? card.Mouth : DefaultMouthPlace(), diy);
+        card.Mouth = std::move(mouth);
+    }
+    if (const auto* chosen = ChosenPart(&diy, AvatarPart::Nose)) {
+        AvatarPartSpec nose = MakeSpecFromDiy(*chosen), base = DefaultNosePlace(chosen->Token);
+        if (card.Nose) {
+            const glm::vec2 usual = base.LeftScale;
+            base = card.Nose;
+            // Some cards carry a nose without a size.
+            if (base.LeftScale.x <= 0.2f) base.LeftScale = usual;
+        }
+        PlaceNose(nose, base, diy);
+        card.Nose = std::move(nose);
+    }
+    if (const auto* chosen = ChosenPart(&diy, AvatarPart::Ear)) {
+        card.Ear.Name = chosen->Token;
+        card.Ear.ColorCount = std::max(1, chosen->ColorCount);
+        card.Ear.C1 = chosen->C1;
+        card.Ear.C2 = chosen->C2;
+        card.Ear.C3 = chosen->C3;
+    }
+}
+
+/// The chosen trinkets of one kind take the place of those that `replaced` names.
+template <class Replaced>
+void MergeTrinkets(std::vector<AvatarPartSpec>& trinkets, const CustomAvatarDiyProfile& diy, AvatarPart part,
+                   const std::optional<eng::Color>& dye, Replaced replaced) {
+    const DiyPartChannelConfig* const chosen = ChosenPart(&diy, part);
+    if (!chosen) return;
+    std::erase_if(trinkets, [&](const AvatarPartSpec& trinket) { return trinket && replaced(trinket); });
+    for (std::string& token : SplitPartTokens(chosen->Token)) {
+        AvatarPartSpec trinket = MakeSpecFromDiy(*chosen, dye);
+        if (part == AvatarPart::MovableTrinket) {
+            if (eng::startsWithCaseless(token, kMovable)) token.erase(0, kMovable.size());
+            if (token.empty()) continue;
+            token.insert(0, kMovable);
+        }
+        trinket.Name = std::move(token);
+        trinkets.push_back(std::move(trinket));
+    }
+}
+
+} // namespace
+
+AvatarCardRef BuildEffectiveCardDefinition(int occupation, int gender, int formIdx, int selectedCardIndex,
+                                           const CustomAvatarDiyProfile* diy,
+                                           const std::optional<eng::Color>& customDye) {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    const AvatarCardRef worn =
+        content ? content->Cards().GetDefaultCardForOccupation(occupation, selectedCardIndex, gender, formIdx)
+                : nullptr;
+    AvatarCardRef merged = CloneAvatarCardDefinition(worn.get());
+    if (merged->IsCustomDiyCard || IsCustomCreatedAvatarCard(merged->Sid) || !diy || !diy->HasAnyOverride())
+        return merged;
+
+    AvatarCardDefinition& card = *merged;
+    card.EditRevision = AddRevisions(card.EditRevision, diy->Revision);
+    MergeFace(card, *diy);
+    const std::pair<AvatarPart, AvatarPartSpec&> meshes[] = {
+        {AvatarPart::Beard, card.Beard}, {AvatarPart::Hair, card.Hair}, {AvatarPart::Helmet, card.Helmet}};
+    for (const auto& [part, spec] : meshes) {
+        if (const auto* chosen = ChosenPart(diy, part)) spec = MakeSpecFromDiy(*chosen, customDye);
+    }
+    ReplaceDressLayers(card.DressLayers, *diy, customDye);
+    std::ranges::stable_sort(card.DressLayers, {}, &AvatarPartSpec::Order);
+
+    const auto all = [](const AvatarPartSpec&) { return true; };
+    MergeTrinkets(card.TrinketsAboveNeck, *diy, AvatarPart::MovableTrinket, customDye, IsMovable);
+    MergeTrinkets(card.TrinketsAboveNeck, *diy, AvatarPart::AboveNeckTrinket, customDye,
+                  std::not_fn(IsMovable));
+    MergeTrinkets(card.TrinketsUpper, *diy, AvatarPart::UpperTrinket, customDye, all);
+    MergeTrinkets(card.TrinketsLower, *diy, AvatarPart::LowerTrinket, customDye, all);
+    return merged;
+}
+
+} // namespace lumivex

@@ -1,0 +1,119 @@
+#include "avatar/cards/own_look.h"
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+constexpr float kRadians = 0.017453292f;
+
+/// Where a chosen piece of clothing lies among the layers of a card.
+struct DressPlace {
+    AvatarPart part;
+    std::string_view folder;
+    int order;
+};
+constexpr DressPlace kDressPlaces[] = {
+    {AvatarPart::Underwear, "outerwear/", -20}, {AvatarPart::Trousers, "trousers/", 2},
+    {AvatarPart::Shoes, "shoes/", 12},          {AvatarPart::Outerwear, "outerwear/", 25},
+    {AvatarPart::Glove, "glove/", 32},          {AvatarPart::Decal, "decal/", 40},
+};
+
+/// Underwear and outerwear share a folder and are told apart by their order.
+bool Replaces(const DressPlace& place, const AvatarPartSpec& layer) {
+    if (!eng::startsWithCaseless(layer.Name, place.folder)) return false;
+    if (place.part == AvatarPart::Underwear) return layer.Order < 0;
+    if (place.part == AvatarPart::Outerwear) return layer.Order >= 0;
+    return true;
+}
+
+} // namespace
+
+const DiyPartChannelConfig* ChosenPart(const CustomAvatarDiyProfile* diy, AvatarPart part) {
+    if (!diy) return nullptr;
+    const auto chosen = diy->Parts.find(static_cast<int>(part));
+    return chosen == diy->Parts.end() || chosen->second.Token.empty() ? nullptr : &chosen->second;
+}
+
+AvatarPartSpec MakeSpecFromDiy(const DiyPartChannelConfig& part, const std::optional<eng::Color>& dye) {
+    AvatarPartSpec spec;
+    spec.Name = part.Token;
+    spec.ColorCount = std::max(1, part.ColorCount);
+    spec.C1 = dye.value_or(part.C1);
+    spec.C2 = part.C2;
+    spec.C3 = part.C3;
+    return spec;
+}
+
+std::vector<std::string> SplitPartTokens(std::string_view token) {
+    std::vector<std::string> tokens = eng::split(token, '|');
+    for (std::string& each : tokens) each = eng::trim(each);
+    std::erase(tokens, "");
+    return tokens;
+}
+
+AvatarPartSpec DefaultEyePlace(float rotation) {
+    AvatarPartSpec eye;
+    eye.LeftOffset = {0.155f, -0.148f};
+    eye.RightOffset = {-0.155f, -0.148f};
+    eye.LeftRot = rotation;
+    eye.RightRot = -rotation;
+    eye.LeftScale = eye.RightScale = glm::vec2(0.95f);
+    return eye;
+}
+
+AvatarPartSpec DefaultMouthPlace() {
+    AvatarPartSpec mouth;
+    mouth.LeftOffset = {0.001f, -0.044f};
+    mouth.LeftScale = {1.95f, 0.975f};
+    return mouth;
+}
+
+AvatarPartSpec DefaultNosePlace(std::string_view noseToken) {
+    AvatarPartSpec nose;
+    nose.LeftOffset = {-0.0063f, -0.2847f};
+    nose.LeftScale = glm::vec2(eng::containsCaseless(noseToken, "jiu_nose") ? 16.8f : 11.2f);
+    return nose;
+}
+
+void PlaceEye(AvatarPartSpec& eye, const AvatarPartSpec& base, const CustomAvatarDiyProfile& diy) {
+    const float turn = diy.EyeRotDeg * kRadians;
+    eye.LeftOffset = base.LeftOffset + diy.EyeOffset;
+    eye.LeftRot = base.LeftRot + turn;
+    eye.LeftScale = base.LeftScale * diy.EyeScaleMul;
+    eye.RightOffset = base.RightOffset + glm::vec2(-diy.EyeOffset.x, diy.EyeOffset.y);
+    eye.RightRot = base.RightRot - turn;
+    eye.RightScale = base.RightScale * diy.EyeScaleMul;
+}
+
+void PlaceMouth(AvatarPartSpec& mouth, const AvatarPartSpec& base, const CustomAvatarDiyProfile& diy) {
+    mouth.LeftOffset = base.LeftOffset + diy.MouthOffset;
+    mouth.LeftRot = base.LeftRot;
+    mouth.LeftScale = base.LeftScale * diy.MouthScaleMul;
+}
+
+void PlaceNose(AvatarPartSpec& nose, const AvatarPartSpec& base, const CustomAvatarDiyProfile& diy) {
+    nose.LeftOffset = base.LeftOffset + diy.NoseOffset;
+    nose.LeftRot = base.LeftRot;
+    nose.LeftScale = base.LeftScale * diy.NoseScaleMul;
+}
+
+void ReplaceDressLayers(std::vector<AvatarPartSpec>& layers, const CustomAvatarDiyProfile& diy,
+                        const std::optional<eng::Color>& dye) {
+    for (const DressPlace& place : kDressPlaces) {
+        const DiyPartChannelConfig* const chosen = ChosenPart(&diy, place.part);
+        if (!chosen) continue;
+        std::erase_if(layers, [&](const AvatarPartSpec& layer) { return Replaces(place, layer); });
+        const bool several = place.part == AvatarPart::Decal;
+        int order = place.order;
+        for (const std::string& token :
+             several ? SplitPartTokens(chosen->Token) : std::vector{chosen->Token}) {
+            AvatarPartSpec layer = MakeSpecFromDiy(*chosen, dye);
+            layer.Name = std::string(place.folder) + token;
+            layer.Order = order++;
+            layers.push_back(std::move(layer));
+        }
+    }
+}
+
+} // namespace lumivex

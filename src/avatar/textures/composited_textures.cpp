@@ -1,0 +1,66 @@
+#include "avatar/textures/composited_textures.h"
+
+#include "engine/text.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace lumivex {
+
+CompositedTextures& CompositedCache() {
+    static CompositedTextures cache;
+    return cache;
+}
+
+std::string ColorKey(const eng::Color& color) {
+    const auto channel = [](float value) {
+        // Three decimals, also of what a card from outside holds.
+        const int thousandths = eng::roundEven(eng::clampLow(value, -999.0f, 999.0f) * 1000);
+        return eng::format("{0}{1}.{2:000}", thousandths < 0 ? "-" : "", std::abs(thousandths) / 1000,
+                           std::abs(thousandths) % 1000);
+    };
+    return eng::format("RGBA({0}, {1}, {2}, {3})", channel(color.r), channel(color.g), channel(color.b),
+                       channel(color.a));
+}
+
+eng::Ref<eng::Texture> CompositedTextures::Find(std::string_view key) {
+    const auto at = _entries.find(eng::lower(key));
+    if (at == _entries.end()) return {};
+    at->second.asked = ++_asked;
+    return at->second.texture;
+}
+
+void CompositedTextures::Keep(std::string_view key, eng::Texture* texture) {
+    if (!texture) return;
+    Entry& entry = _entries[eng::lower(key)];
+    _bytes -= entry.bytes;
+    // Mip levels take a third more.
+    const std::uint64_t pixels = std::uint64_t(texture->width()) * std::uint64_t(texture->height());
+    entry = {texture, pixels * 4 * (texture->hasMips() ? 4 : 3) / 3, ++_asked};
+    _bytes += entry.bytes;
+    Forget();
+}
+
+void CompositedTextures::SetLimit(std::uint64_t bytes) {
+    _limit = bytes;
+    Forget();
+}
+
+void CompositedTextures::Forget() {
+    if (_bytes <= _limit) return;
+    std::vector<std::pair<std::uint64_t, std::string>> unused;
+    for (const auto& [key, entry] : _entries) {
+        const bool newest = entry.asked == _asked;
+        if (!newest && (!entry.texture || eng::useCount(entry.texture.get()) <= 1))
+            unused.emplace_back(entry.asked, key);
+    }
+    std::ranges::sort(unused);
+    for (const auto& [asked, key] : unused) {
+        if (_bytes <= _limit) return;
+        const auto at = _entries.find(key);
+        _bytes -= at->second.bytes;
+        _entries.erase(at);
+    }
+}
+
+} // namespace lumivex

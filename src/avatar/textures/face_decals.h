@@ -1,0 +1,43 @@
+#pragma once
+
+#include "content/catalogs/avatar_card.h"
+#include "engine/texture.h"
+
+#include <functional>
+#include <string_view>
+
+/// The face is drawn with decals: each eye, mouth and nose texture is a grid of frames, and the face animator
+/// shows one of them.
+namespace lumivex {
+
+/// Columns count from the left, rows from the top.
+struct FaceGrid {
+    int Columns = 1, Rows = 1;
+};
+inline constexpr FaceGrid kEyeGrid{4, 4}, kMouthGrid{2, 4}, kNoseGrid{1, 1};
+
+/// "eye", "mouth" or "nose", with the card and its edits as part of the texture's key.
+struct FacePartArt {
+    std::string_view SubFolder;
+    const AvatarPartSpec& Spec;
+    FaceGrid Grid;
+    int CardSid = 0;
+    std::int64_t Revision = 0;
+};
+/// One tinted frame with a transparent border. The first frame stands in for an empty one; none without art.
+eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(const FacePartArt& art, int column = 0, int row = 0);
+
+/// Noses from cards and editors, made to fit the nose mesh.
+AvatarPartSpec NormalizeNoseSpec(const AvatarPartSpec& source);
+
+/// Moves a frame's picture up or down until it sits where the reference's does. The frame itself when less
+/// than two pixels are missing.
+eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame, eng::Texture* referenceFrame,
+                                                            std::string_view cacheKey);
+
+/// From the texture place that the decal mesh stores to the place on a frame.
+std::function<glm::vec2(const glm::vec2&)> MakeFaceUvTransform(const glm::vec2& offset, float rotRad,
+                                                               const glm::vec2& scale, bool mirrorHorizontal,
+                                                               const FaceGrid& grid);
+
+} // namespace lumivex

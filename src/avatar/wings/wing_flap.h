@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/object.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+class PdeSkeletonAnimator;
+
+enum class WingMotionState {
+    None = -1,
+    ShowroomIdle,
+    GroundIdle,
+    GroundRun,
+    JumpAscent,
+    AirborneFall,
+    ActiveFlight,
+    LandingRegain,
+};
+
+/// Moves a wing on its owner's back. Owners say every frame what they do, and it steps itself after all
+/// updates.
+class WingFlapAnimator final : public eng::Component {
+public:
+    // What the owner does.
+    bool IsGlidingOrAirborne = false;
+    bool IsInBattle = false; ///< false in showrooms
+    bool IsOwnerMoving = false;
+    bool IsActiveWingFlight = false;
+    bool IsRisePhase = false;
+    float OwnerVerticalVelocity = 0;
+
+    // What the mount gave it.
+    bool IsHoverboard = false;
+    eng::Ref<PdeSkeletonAnimator> WingSkeleton; ///< none for a rigid wing
+    std::string WingToken, WingAnimFolder;
+    eng::Ref<eng::Object> OwnerCharacterRoot;
+    eng::Ref<PdeSkeletonAnimator> OwnerCharacterSkeleton;
+    eng::Ref<eng::Object> FireSocket;
+    std::vector<eng::Ref<eng::Object>> AmbientEquipVfxRoots, FlightTrailVfxRoots;
+
+    /// Takes the present place as the rest pose; the first call only.
+    void CaptureRest();
+    void StepFlap(float dt);
+    void TriggerTakeoffBurstVfx();
+    /// For pictures with a transparent background.
+    void SetTransparentRtVfxSuppressed(bool suppressed);
+
+    void wake() override;
+    void lateUpdate() override;
+
+private:
+    void AlignWithOwner();
+    void ShowEffects();
+    WingMotionState ChooseState() const;
+    void FlapByCode(float dt);
+    void PlayClipOf(WingMotionState state);
+    std::string ResolveFirstExistingWingClip(const std::vector<std::string_view>& candidates) const;
+    void PinRootBone();
+
+    float _phase = 0;
+    glm::vec3 _baseLocalPos{0}, _baseLocalScale{1};
+    glm::quat _baseLocalRot = eng::kIdentity;
+    bool _captured = false;
+    WingMotionState _currentState = WingMotionState::None;
+    float _regainTimer = 0;
+    bool _wasFlyingOrAirPrev = false;
+};
+
+} // namespace lumivex
