@@ -1,5 +1,7 @@
 #include "app/start_order.h"
 
+#include "audio/sound_synthesizer.h"
+#include "audio/voice_chat_controller.h"
 #include "content/data_manager.h"
 #include "engine/object.h"
 
@@ -19,9 +21,9 @@ const std::array kManagers{
     StartStep{"LumivexNetworkManager", {}},
     StartStep{"LumivexCloudOnlineService", {}},
     StartStep{"LumivexGameSystems", {}},
-    StartStep{"MobileSoundSynthesizer", {}},
+    StartStep{"MobileSoundSynthesizer", Add<MobileSoundSynthesizer>},
     StartStep{"LumivexBattleController", {}},
-    StartStep{"LumivexVoiceChatController", {}},
+    StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},
     StartStep{"live rules, now that every manager can take them", {}},
     StartStep{"camera and showroom", {}},
     StartStep{"ChibiDynamicBackdropController", {}},

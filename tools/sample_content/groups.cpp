@@ -17,6 +17,8 @@ constexpr void (*kGroups[])(Package&) = {
     MakeAvatarPartList,
     MakeAvatarCards,
     MakeHairTemplates,
+    MakeCues,
+    MakeMusic,
 };
 
 } // namespace

@@ -15,5 +15,7 @@ void MakeMaps(Package& package);
 void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);
 void MakeHairTemplates(Package& package);
+void MakeCues(Package& package);
+void MakeMusic(Package& package);
 
 } // namespace sample

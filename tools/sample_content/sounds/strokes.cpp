@@ -1,0 +1,116 @@
+#include "tools/sample_content/sounds/strokes.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+namespace sample {
+namespace {
+
+/// One of the waves that make a timbre: its height and volume beside the stroke's own, and how much faster it
+/// fades.
+struct Partial {
+    float height, volume, fading;
+};
+std::span<const Partial> PartialsOf(Timbre timbre) {
+    static constexpr Partial kSoft[] = {{1, 1, 1}, {2, 0.12f, 2}};
+    static constexpr Partial kString[] = {{1, 1, 1}, {2, 0.5f, 1.6f}, {3, 0.28f, 2.4f}, {4, 0.14f, 3.2f}};
+    static constexpr Partial kWood[] = {{1, 1, 1}, {3.93f, 0.3f, 4}, {9.2f, 0.08f, 9}};
+    static constexpr Partial kBell[] = {{1, 1, 1}, {2.76f, 0.4f, 1.8f}, {5.4f, 0.18f, 3}};
+    static constexpr Partial kReed[] = {{1, 1, 1}, {2, 0.45f, 1}, {3, 0.4f, 1}, {4, 0.2f, 1}, {5, 0.18f, 1}};
+    switch (timbre) {
+    case Timbre::String:
+        return kString;
+    case Timbre::Wood:
+        return kWood;
+    case Timbre::Bell:
+        return kBell;
+    case Timbre::Reed:
+        return kReed;
+    default:
+        return kSoft;
+    }
+}
+
+/// Noise around one height.
+class NoiseBand {
+public:
+    float Next(float hertz) {
+        _state ^= _state << 13;
+        _state ^= _state >> 17;
+        _state ^= _state << 5;
+        const float white = static_cast<float>(_state & 0xffff) / 32768 - 1;
+        // A state-variable filter, stable at every height below half the rate.
+        const float g = std::tan(std::numbers::pi_v<float> * std::min(hertz / kSoundRate, 0.45f));
+        constexpr float kDamping = 1.1f;
+        const float high = (white - (kDamping + g) * _band - _low) / (1 + g * (g + kDamping));
+        const float band = g * high + _band;
+        const float low = g * band + _low;
+        _band = g * high + band;
+        _low = g * band + low;
+        return band * 2;
+    }
+
+private:
+    std::uint32_t _state = 0x2545f491;
+    float _band = 0, _low = 0;
+};
+
+/// Struck at once and gone at the end, whatever the fading.
+float Struck(float share, float fading) {
+    constexpr float kFading = 5;
+    const float end = std::exp(-kFading * fading);
+    return (std::exp(-kFading * fading * share) - end) / (1 - end);
+}
+
+} // namespace
+
+float NoteHertz(int note) { return 440 * std::exp2(static_cast<float>(note - 69) / 12); }
+
+void AddStroke(std::vector<float>& samples, const Stroke& stroke) {
+    constexpr float kAttack = 0.002f, kHighest = 0.45f * kSoundRate;
+    const auto length = static_cast<std::size_t>(stroke.length * kSoundRate);
+    std::size_t place = static_cast<std::size_t>(stroke.at * kSoundRate) % samples.size();
+    const std::span<const Partial> partials = PartialsOf(stroke.timbre);
+    NoiseBand noise;
+    float turns = 0;
+    for (std::size_t i = 0; i < length; ++i) {
+        const float share = static_cast<float>(i) / static_cast<float>(length);
+        const float hertz = stroke.from * std::pow(stroke.to / stroke.from, share);
+        const float attack = std::min(static_cast<float>(i) / (kAttack * kSoundRate), 1.0f);
+        const float swell = std::sin(std::numbers::pi_v<float> * share);
+        const auto envelope = [&](float fading) {
+            return std::lerp(attack * Struck(share, fading), swell, stroke.swell);
+        };
+        turns += hertz / kSoundRate;
+        float value = 0;
+        if (stroke.noise < 1) {
+            for (const Partial& partial : partials) {
+                if (hertz * partial.height > kHighest) break;
+                value += partial.volume * envelope(partial.fading) *
+                         std::sin(2 * std::numbers::pi_v<float> * turns * partial.height);
+            }
+        }
+        if (stroke.noise > 0) value = std::lerp(value, noise.Next(hertz) * envelope(1), stroke.noise);
+        samples[place] += value * stroke.volume;
+        if (++place == samples.size()) place = 0;
+    }
+}
+
+void Normalize(std::vector<float>& samples, float level) {
+    float peak = 1e-6f;
+    for (const float sample : samples) peak = std::max(peak, std::abs(sample));
+    for (float& sample : samples) sample *= level / peak;
+}
+
+std::vector<float> Mix(std::span<const Stroke> strokes, float level) {
+    float length = 0;
+    for (const Stroke& stroke : strokes) length = std::max(length, stroke.at + stroke.length);
+    std::vector<float> samples(static_cast<std::size_t>(length * kSoundRate) + 2);
+    for (const Stroke& stroke : strokes) AddStroke(samples, stroke);
+    Normalize(samples, level);
+    return samples;
+}
+
+} // namespace sample
