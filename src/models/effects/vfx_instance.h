@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/particles.h"
+#include "engine/trail.h"
+
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+/// On the root of every effect that plays: its age, its end, and what moves in it.
+class PdeVfxInstance final : public eng::Component {
+public:
+    /// All live ones, in the order of their start.
+    static std::vector<eng::Ref<PdeVfxInstance>>& ActiveInstances();
+
+    std::string VfxPath;
+    float TotalDuration = 1.6f;
+    float HardLifeLimitSec = 0;         ///< 0 is none
+    float OneShotReplayIntervalSec = 0; ///< 0 is none
+    bool IsLooping = false;
+    float OrbitSpinDegPerSec = 0; ///< about its own up axis
+
+    /// Once, when all emitters are there. Limits too short to mean anything count as none.
+    void Initialize(std::string_view vfxPath, float totalDuration, bool isLooping,
+                    std::vector<eng::Ref<eng::ParticleSystem>> systems,
+                    std::vector<eng::Ref<eng::TrailRenderer>> trails, float hardLifeLimitSec = 0,
+                    float oneShotReplayIntervalSec = 0);
+    /// By hand, while nothing steps by itself; in the running game the frame does it.
+    void StepVfx(float dt);
+    /// Keeps children between the effect and the camera, at their own heights.
+    void ConfigureHorizontalCameraPull(std::vector<eng::Ref<eng::Object>> children, std::vector<float> baseY,
+                                       float pullDist);
+    void ApplyHorizontalCameraPull();
+    /// No new particles; live ones finish.
+    void BeginGracefulStop();
+    int EmitterCount() const { return static_cast<int>(_systems.size() + _trails.size()); }
+
+    void update() override;
+    void lateUpdate() override;
+    void becameEnabled() override;
+    void becameDisabled() override;
+    void destroyedNow() override;
+
+private:
+    void Register();
+    void Unregister();
+    void Advance(float dt);
+    void Replay();
+    void StepPreview(float dt);
+    void EndWhenOver();
+
+    float _simTime = 0, _nextOneShotReplayAt = 0;
+    bool _stoppingForLifeLimit = false;
+    std::vector<eng::Ref<eng::ParticleSystem>> _systems;
+    std::vector<eng::Ref<eng::TrailRenderer>> _trails;
+    std::vector<eng::Ref<eng::Object>> _horizCamPullChildren;
+    std::vector<float> _horizCamPullBaseY;
+    float _horizCamPullDist = 0;
+    bool _editSimStarted = false;
+    glm::vec3 _lastEditPos{0};
+    bool _hasLastEditPos = false;
+};
+
+} // namespace lumivex
