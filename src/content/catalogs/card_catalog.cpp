@@ -68,8 +68,9 @@ std::string TrinketTuples(const OfficialLook& look, const OfficialForm& form) {
     std::string tuples = "{";
     int order = 0;
     for (const std::string& token : eng::split(form.trinkets, ' '))
-        tuples += eng::format("{'{0}_trinket_lod0',{1},{2},{3}},", token, look.trinketsOnUpperBody ? 17 : 18,
-                              order++, form.trinketColors);
+        tuples +=
+            eng::format("{'{0}{1}',{2},{3},{4}},", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
+                        look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
     return tuples + "}";
 }
 

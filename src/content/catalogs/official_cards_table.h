@@ -9,7 +9,7 @@ namespace lumivex {
 
 struct OfficialForm {
     std::string_view eye, mouth, hair, helmet;
-    std::string_view trinkets;      ///< tokens without their "_trinket_lod0", in drawing order
+    std::string_view trinkets;      ///< tokens in drawing order; "_trinket_lod0" is added to short ones
     std::string_view trinketColors; ///< their count and three colours
 };
 
@@ -240,7 +240,7 @@ inline constexpr OfficialLook kOfficialLooks[] = {
      {{"", "", "", "{'shenghuanan00_helmet_lod0',8,0,3,128,128,128,128,128,128,128,128,128}", "shenghuanan00",
        "2,128,128,128,128,128,128,0,0,0"},
       {"", "", "", "{'shenghuanan01_helmet_lod0',8,0,3,92,150,84,58,66,62,196,236,96}",
-       "shenghuanan01_trinket01", "2,92,150,84,58,66,62,0,0,0"},
+       "shenghuanan01_trinket01_lod0", "2,92,150,84,58,66,62,0,0,0"},
       {"", "", "", "{'shenghuanan02_helmet_lod0',8,0,3,206,212,196,70,92,78,126,222,92}", "shenghuanan02",
        "2,126,206,92,206,212,196,0,0,0"}}},
 
