@@ -1,0 +1,73 @@
+#include "avatar/textures/composited_textures.h"
+#include "avatar/textures/tinting.h"
+
+#include <gtest/gtest.h>
+
+#include <limits>
+
+namespace lumivex {
+namespace {
+
+TEST(Tinting, PutsColoursWhereTheMaskSays) {
+    struct Case {
+        eng::Pixel art, mask;
+        eng::Color tint;
+        int count;
+        eng::Pixel body, face;
+    };
+    const Case cases[] = {
+        {{128, 128, 128, 255}, {255, 0, 0, 255}, {1, 0, 0}, 1, {255, 0, 0, 255}, {255, 1, 1, 255}},
+        {{90, 60, 30, 255}, {255, 0, 0, 255}, {0.5f, 0.5f, 0.5f}, 1, {90, 60, 30, 255}, {90, 60, 30, 255}},
+        {{90, 60, 30, 255}, {0, 0, 0, 255}, {1, 0, 0}, 1, {90, 60, 30, 255}, {90, 60, 30, 255}},
+        {{90, 60, 30, 255}, {0, 255, 0, 255}, {1, 0, 0}, 1, {90, 60, 30, 255}, {90, 60, 30, 255}},
+        {{90, 60, 30, 255}, {255, 0, 0, 255}, {1, 0, 0}, 0, {90, 60, 30, 255}, {90, 60, 30, 255}},
+        {{90, 60, 30, 0}, {255, 0, 0, 255}, {1, 0, 0}, 1, {90, 60, 30, 0}, {90, 60, 30, 0}},
+        {{255, 255, 255, 255}, {255, 0, 0, 255}, {1, 1, 1}, 1, {255, 255, 255, 255}, {255, 255, 255, 255}},
+    };
+    for (const Case& c : cases) {
+        AvatarPartSpec spec;
+        spec.ColorCount = c.count;
+        spec.C1 = c.tint;
+        for (const auto& [mode, expected] : {std::pair(TintMode::Body, c.body), {TintMode::Face, c.face}}) {
+            eng::Picture art(4, 4, c.art);
+            TintPixels(art, eng::Picture(2, 2, c.mask), spec, mode);
+            const eng::Pixel got = art.at(3, 3);
+            EXPECT_LE(
+                std::abs(got.r - expected.r) + std::abs(got.g - expected.g) + std::abs(got.b - expected.b), 3)
+                << int{got.r} << " " << int{got.g} << " " << int{got.b};
+            EXPECT_EQ(got.a, expected.a);
+        }
+    }
+}
+
+TEST(Tinting, SurvivesHostileColours) {
+    AvatarPartSpec spec;
+    spec.ColorCount = 2'000'000'000;
+    spec.C1 = {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), -1e30f};
+    spec.C2 = {1e30f, 0, 0};
+    eng::Picture art(2, 2, {100, 100, 100, 255});
+    TintPixels(art, eng::Picture(2, 2, {255, 255, 0, 255}), spec, TintMode::Body);
+    TintPixels(art, eng::Picture(2, 2, {255, 255, 0, 255}), spec, TintMode::Face);
+    EXPECT_EQ(ColorKey(spec.C2), "RGBA(999.000, 0.000, 0.000, 1.000)");
+    EXPECT_EQ(ColorKey({206 / 255.0f, 165 / 255.0f, -0.25f}), "RGBA(0.808, 0.647, -0.250, 1.000)");
+}
+
+TEST(CompositedTextures, ForgetsWhatNobodyWears) {
+    CompositedTextures cache;
+    cache.SetLimit(3 * 64 * 64 * 4);
+    const auto texture = [] { return eng::Texture::create(eng::Picture(64, 64)); };
+    const auto worn = texture();
+    cache.Keep("worn", worn.get());
+    for (int i = 0; i < 10; ++i) {
+        cache.Keep("edit" + std::to_string(i), texture().get());
+        EXPECT_TRUE(cache.Find("EDIT0") || i > 8) << "asked for all the time";
+        EXPECT_LE(cache.Bytes(), 3u * 64 * 64 * 4);
+    }
+    EXPECT_EQ(cache.Find("worn"), worn);
+    EXPECT_FALSE(cache.Find("edit5"));
+    eng::destroyNow(worn.get());
+    EXPECT_FALSE(cache.Find("worn"));
+}
+
+} // namespace
+} // namespace lumivex
