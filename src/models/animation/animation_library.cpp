@@ -48,8 +48,7 @@ template <class Parse> auto Guarded(std::string_view path, Parse parse) -> declt
 }
 
 std::string NormalClipPath(std::string_view path) {
-    std::string clean = eng::replaceAll(eng::trim(path), "\\", "/");
-    clean.erase(0, clean.find_first_not_of('/'));
+    std::string clean = NormalArchivePath(path);
     if (!eng::endsWithCaseless(clean, ".anim.cache")) clean += ".anim.cache";
     return clean;
 }

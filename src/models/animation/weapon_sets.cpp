@@ -42,8 +42,7 @@ const std::string* AuthoritativeSet(std::string_view key) {
 }
 
 std::string NormalModelName(std::string_view modelIdOrPath) {
-    std::string name = eng::lower(eng::replaceAll(eng::trim(modelIdOrPath), "\\", "/"));
-    name.erase(0, name.find_first_not_of('/'));
+    std::string name = eng::lower(NormalArchivePath(modelIdOrPath));
     for (const std::string_view ending : {".mesh.cache", ".mesh"}) {
         if (!name.ends_with(ending)) continue;
         name.resize(name.size() - ending.size());
