@@ -22,4 +22,7 @@ struct BattleSlots {
 };
 BattleSlots& BattleOfHeroes();
 
+/// The coloured disc at an actor's feet.
+void AddTeamRing(eng::Object& root, const eng::Color& color, float width);
+
 } // namespace lumivex

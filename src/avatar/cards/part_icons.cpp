@@ -1,5 +1,6 @@
 #include "avatar/cards/part_icons.h"
 
+#include "avatar/art_folder.h"
 #include "avatar/textures/face_decals.h"
 #include "avatar/textures/tinting.h"
 #include "content/archive_store.h"
@@ -12,7 +13,6 @@
 namespace lumivex {
 namespace {
 
-const std::string kAvatar = "mesh/character/thirdperson/avatar/";
 const std::string kIcons = "ui/avatarui/itemicons/";
 constexpr int kFaceSide = 256, kThumbnailSide = 128;
 
@@ -41,8 +41,8 @@ eng::Ref<eng::Sprite> FaceIcon(SpriteLibrary& sprites, const std::string& token,
                                const FaceGrid& grid) {
     const std::string key = eng::format("partthumb_{0}_{1}", folder, token);
     if (auto known = sprites.FindSprite(key)) return known;
-    const auto texture = sprites.LoadTexture(eng::format("{0}head/{1}/tex_{2}_c.dds", kAvatar, folder, token),
-                                             {.maxDim = kFaceSide});
+    const auto texture =
+        sprites.LoadTexture(AvatarArt("head/", folder, "/tex_", token, "_c.dds"), {.maxDim = kFaceSide});
     if (!texture) return {};
     const float width = static_cast<float>(texture->width() / grid.Columns);
     const float height = static_cast<float>(texture->height() / grid.Rows);
@@ -54,9 +54,7 @@ eng::Ref<eng::Sprite> FaceIcon(SpriteLibrary& sprites, const std::string& token,
 
 /// Where the texture of a skin or a piece of clothing lies; empty for parts that are meshes.
 std::string PaintedPartPath(const ArchiveStore& archives, const std::string& token, AvatarPart part) {
-    const auto path = [&](std::string_view folder) {
-        return kAvatar + std::string(folder) + "/tex_" + token + "_c.dds";
-    };
+    const auto path = [&](std::string_view folder) { return AvatarArt(folder, "/tex_", token, "_c.dds"); };
     switch (part) {
     case AvatarPart::Skin:
         return archives.HasPdeEntry(path("skin")) ? path("skin") : path("basemodel");

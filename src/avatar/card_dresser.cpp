@@ -1,0 +1,191 @@
+#include "avatar/card_dresser.h"
+
+#include "avatar/art_folder.h"
+#include "avatar/cards/own_look.h"
+#include "avatar/face/face_builder.h"
+#include "avatar/parts/rigid_parts.h"
+#include "avatar/parts/skinned_part.h"
+#include "avatar/textures/skin_texture.h"
+#include "avatar/wings/wing_mount.h"
+#include "content/archive_store.h"
+#include "content/data_manager.h"
+#include "progression/cards/diy_appearance.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <array>
+
+namespace lumivex {
+
+namespace {
+
+/// They cover the whole head, face and all.
+constexpr std::array<std::string_view, 5> kMasks{"langwang", "kuloubing", "dayuanshuai", "tinman",
+                                                 "shenghuanan"};
+
+bool IsMask(const AvatarPartSpec& helmet) {
+    return std::any_of(kMasks.begin(), kMasks.end(),
+                       [&](std::string_view mask) { return eng::containsCaseless(helmet.Name, mask); });
+}
+
+AvatarPartSpec UsualHair() {
+    AvatarPartSpec hair;
+    hair.Name = "guardman_hair_lod0";
+    hair.ColorCount = 2;
+    hair.C1 = {0.24f, 0.16f, 0.10f};
+    hair.C2 = {0.45f, 0.30f, 0.18f};
+    return hair;
+}
+
+/// Everything of one card onto one character. The player's own look lies over the card, except over cards
+/// that players made: those are whole looks already.
+class Dresser {
+public:
+    Dresser(eng::Object& root, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
+            LumivexGameSystems* player)
+        : _root(root), _skel(skel), _card(card), _player(player) {
+        const bool custom = card.IsCustomDiyCard || card.Sid > 949999;
+        if (player && !custom) {
+            _diy = &player->Appearance().AvatarDiy();
+            _dye = player->CustomDyeColor;
+        }
+    }
+
+    void Run(std::string_view wingMeshId) {
+        const bool mask = IsMask(_card.Helmet), diyHelmet = Chosen(AvatarPart::Helmet),
+                   diyHead = HasOwnHeadPart();
+        _maskDropped = mask && diyHead && !diyHelmet;
+        WearBody();
+        BuildFace(_root, _skel, _card, _diy, mask && !diyHead && !diyHelmet);
+        AttachChibiEars(_root, _skel, _card, _diy);
+        Wear(AvatarPart::Beard, "head/beard/mesh_", _card.Beard);
+        WearHairAndHelmet();
+        WearTrinkets();
+        if (!wingMeshId.empty()) AttachWingToUpperBack(_root, _skel, wingMeshId);
+        if (_player) WearJewels();
+    }
+
+private:
+    const DiyPartChannelConfig* Chosen(AvatarPart part) const { return ChosenPart(_diy, part); }
+
+    bool HasOwnHeadPart() const {
+        for (int part = 1; part <= 7; ++part) {
+            if (Chosen(static_cast<AvatarPart>(part))) return true;
+        }
+        return false;
+    }
+
+    bool IsDressed() const {
+        const auto& layers = _card.DressLayers;
+        return std::any_of(
+                   layers.begin(), layers.end(),
+                   [](const AvatarPartSpec& l) { return l && !eng::startsWithCaseless(l.Name, "decal/"); }) ||
+               Chosen(AvatarPart::Underwear) || Chosen(AvatarPart::Outerwear) || Chosen(AvatarPart::Trousers);
+    }
+
+    void Attach(const std::string& meshId, const AvatarPartSpec& tint) {
+        AttachSkinnedMeshPart(_root, _skel, meshId,
+                              {.Paint = {.Tint = tint}, .AllowSecondaryClothWeights = true});
+    }
+
+    void WearBody() {
+        const auto wear = [&](const char* mesh, const eng::Ref<eng::Texture>& texture, bool swings) {
+            AttachSkinnedMeshPart(_root, _skel, AvatarArt("basemodel/", mesh),
+                                  {.Paint = {.OverrideTexture = texture, .OverrideBlend = 0u},
+                                   .AllowSecondaryClothWeights = swings});
+        };
+        wear("body01", BuildBodyAndHeadSkinTexture(_card, true, _diy, _dye), IsDressed());
+        wear("head01", BuildBodyAndHeadSkinTexture(_card, false, _diy, {}), false);
+    }
+
+    /// The player's own part, else the card's.
+    void Wear(AvatarPart part, const char* folder, const AvatarPartSpec& ofCard) {
+        if (const DiyPartChannelConfig* chosen = Chosen(part))
+            Attach(AvatarArt(folder, chosen->Token), MakeSpecFromDiy(*chosen, _dye));
+        else if (ofCard)
+            Attach(AvatarArt(folder, ofCard.Name), ofCard);
+    }
+
+    void WearHairAndHelmet() {
+        const bool own = Chosen(AvatarPart::Helmet) || Chosen(AvatarPart::Hair);
+        const AvatarPartSpec none;
+        Wear(AvatarPart::Helmet, "head/helmet/mesh_", own || _maskDropped ? none : _card.Helmet);
+        const bool bald = _maskDropped && !_card.Hair;
+        Wear(AvatarPart::Hair, "head/hair/mesh_", own ? none : bald ? UsualHair() : _card.Hair);
+    }
+
+    void WearTrinkets() {
+        const DiyPartChannelConfig *movable = Chosen(AvatarPart::MovableTrinket),
+                                   *above = Chosen(AvatarPart::AboveNeckTrinket);
+        int slot = 0;
+        const auto wearAbove = [&](std::string name, const AvatarPartSpec& tint, bool isMovable) {
+            const bool marked = eng::startsWithCaseless(name, "custom/");
+            if (marked) name.erase(0, 7);
+            if (name.empty()) return;
+            if (isMovable || marked)
+                AttachMovableCustomTrinket(_root, _skel, name, tint, slot++);
+            else
+                Attach(AvatarArt("trinket/aboveneck/mesh_", name), tint);
+        };
+        if (movable || above) {
+            for (const DiyPartChannelConfig* chosen : {movable, above}) {
+                if (!chosen) continue;
+                const AvatarPartSpec tint = MakeSpecFromDiy(*chosen, _dye);
+                for (const std::string& token : SplitPartTokens(chosen->Token))
+                    wearAbove(token, tint, chosen == movable);
+            }
+        } else {
+            for (const AvatarPartSpec& trinket : _card.TrinketsAboveNeck)
+                wearAbove(trinket.Name, trinket, false);
+        }
+        WearSeveral(AvatarPart::UpperTrinket, "trinket/upperbody/mesh_", _card.TrinketsUpper);
+        WearSeveral(AvatarPart::LowerTrinket, "trinket/lowerbody/mesh_", _card.TrinketsLower);
+    }
+
+    void WearSeveral(AvatarPart part, const char* folder, const std::vector<AvatarPartSpec>& ofCard) {
+        if (const DiyPartChannelConfig* chosen = Chosen(part)) {
+            const AvatarPartSpec tint = MakeSpecFromDiy(*chosen, _dye);
+            for (const std::string& token : SplitPartTokens(chosen->Token))
+                Attach(AvatarArt(folder, token), tint);
+            return;
+        }
+        for (const AvatarPartSpec& trinket : ofCard) {
+            if (trinket) Attach(AvatarArt(folder, trinket.Name), trinket);
+        }
+    }
+
+    void WearJewels() {
+        const auto wear = [&](const char* folder, const std::string& id, const char* ending) {
+            const std::string mesh = AvatarArt("indie/", folder, "/mesh_", eng::lower(eng::trim(id)), ending);
+            if (LumivexDataManager::Instance()->Archives().HasPdeEntry(mesh + ".mesh.cache"))
+                Attach(mesh, {});
+        };
+        const auto ring = [&](const std::string& id, const char* ending) {
+            if (!id.empty() && _player->OwnedRings.contains(id)) wear("ring", id, ending);
+        };
+        ring(_player->EquippedRingSlot1, "_l_lod0");
+        ring(_player->EquippedRingSlot2, "_r_lod0");
+        if (!_player->EquippedBadgeRes.empty()) wear("badge", _player->EquippedBadgeRes, "_lod0");
+    }
+
+    eng::Object& _root;
+    PdeSkeletonAnimator& _skel;
+    const AvatarCardDefinition& _card;
+    const LumivexGameSystems* _player;
+    const CustomAvatarDiyProfile* _diy = nullptr;
+    std::optional<eng::Color> _dye;
+    bool _maskDropped = false;
+};
+
+} // namespace
+
+bool BuildCardOntoCharacter(eng::Object* characterRoot, PdeSkeletonAnimator* skel,
+                            const AvatarCardDefinition* card, std::string_view optionalWingMeshId,
+                            bool applyCustomOverrides) {
+    if (!characterRoot || !skel || !card || !LumivexDataManager::Instance()) return false;
+    Dresser(*characterRoot, *skel, *card, applyCustomOverrides ? LumivexGameSystems::Instance() : nullptr)
+        .Run(optionalWingMeshId);
+    return true;
+}
+
+} // namespace lumivex

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "content/catalogs/avatar_card.h"
+#include "engine/object.h"
+
+namespace lumivex {
+
+class PdeSkeletonAnimator;
+struct CustomAvatarDiyProfile;
+
+/// Eyes, mouth and nose of a card on a character's head, and the `ChibiFaceExpressionAnimator` that moves
+/// them. Under a mask that hides the face only what the card names itself is drawn.
+void BuildFace(eng::Object& characterRoot, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
+               const CustomAvatarDiyProfile* diy, bool hidden);
+
+} // namespace lumivex

@@ -1,0 +1,129 @@
+#include "avatar/textures/face_decals.h"
+
+#include "avatar/art_folder.h"
+#include "avatar/textures/composited_textures.h"
+#include "avatar/textures/tinting.h"
+#include "engine/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+constexpr eng::Color kDarkNose{0.36f, 0.21f, 0.16f};
+/// With fewer visible pixels a cell of the grid counts as empty.
+constexpr int kLeastVisible = 16;
+
+eng::Ref<eng::Texture> KeepFrame(eng::Picture picture, const std::string& key) {
+    const auto texture = eng::Texture::create(picture, false, key);
+    texture->setWrap(eng::Wrap::Clamp);
+    CompositedCache().Keep(key, texture);
+    return texture;
+}
+
+/// So that neighbours never bleed in.
+void ClearBorder(eng::Picture& frame) {
+    for (int y = 0; y < frame.height; ++y) {
+        const bool edgeRow = y < 2 || y >= frame.height - 2;
+        for (int x = 0; x < frame.width; ++x) {
+            if (edgeRow || x < 2 || x >= frame.width - 2) frame.at(x, y).a = 0;
+        }
+    }
+}
+
+/// The row around which a picture's visible part lies, as a share of its height; none for an empty one.
+std::optional<double> VisibleMiddle(const eng::Picture& picture) {
+    double rows = 0, alpha = 0;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            const int a = picture.at(x, y).a;
+            if (a <= 16) continue;
+            rows += static_cast<double>(a) * y;
+            alpha += a;
+        }
+    }
+    if (alpha <= 32) return {};
+    return rows / alpha / picture.height;
+}
+
+} // namespace
+
+eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(const FacePartArt& art, int column, int row) {
+    const AvatarPartSpec& spec = art.Spec;
+    if (!spec) return {};
+    const int columns = std::max(art.Grid.Columns, 1), rows = std::max(art.Grid.Rows, 1);
+    column = std::clamp(column, 0, columns - 1);
+    row = std::clamp(row, 0, rows - 1);
+    const std::string key =
+        fmt::format("card_{}_face_{}_{}_{}x{}_c{}_r{}_v{}_{}_{}_{}_{}", art.CardSid, art.SubFolder, spec.Name,
+                    art.Grid.Columns, art.Grid.Rows, column, row, art.Revision, spec.ColorCount,
+                    ColorKey(spec.C1), ColorKey(spec.C2), ColorKey(spec.C3));
+    if (const auto known = CompositedCache().Find(key)) return known;
+
+    const std::string path = AvatarArt("head/", art.SubFolder, "/tex_", spec.Name, "_c.dds");
+    const eng::Picture grid = DecodeAndTintPixels(path, MaskPathOf(path), spec, 1024, TintMode::Face);
+    if (grid.empty()) return {};
+    eng::Picture frame(std::max(8, grid.width / columns), std::max(8, grid.height / rows));
+    int visible = 0;
+    for (int y = 0; y < frame.height; ++y) {
+        const int fromY = std::clamp(grid.height - (row + 1) * frame.height + y, 0, grid.height - 1);
+        for (int x = 0; x < frame.width; ++x) {
+            frame.at(x, y) = grid.at(std::min(column * frame.width + x, grid.width - 1), fromY);
+            visible += frame.at(x, y).a >= 15;
+        }
+    }
+    if (visible < kLeastVisible && (column > 0 || row > 0)) return BuildFaceDecalFrameTexture(art);
+    ClearBorder(frame);
+    const auto texture = KeepFrame(std::move(frame), key);
+    ApplyUltraSharpSampling(texture, false);
+    return texture;
+}
+
+AvatarPartSpec NormalizeNoseSpec(const AvatarPartSpec& source) {
+    if (!source) return {};
+    AvatarPartSpec nose = source;
+    const float usual = eng::containsCaseless(source.Name, "jiu_nose") ? 16.8f : 11.2f;
+    const bool scaled = source.LeftScale.x > 0.1f && source.LeftScale.y > 0.1f;
+    nose.LeftScale = scaled ? glm::clamp(source.LeftScale, 2.5f, 22.0f) : glm::vec2(usual);
+    nose.LeftOffset.x = eng::clampLow(source.LeftOffset.x, -0.15f, 0.15f);
+    const float y = source.LeftOffset.y;
+    nose.LeftOffset.y = std::fabs(y) < 0.001f ? -0.2847f : eng::clampLow(y, -0.42f, -0.05f);
+    if (source.C1.r + source.C1.g + source.C1.b < 0.08f) nose.C1 = kDarkNose;
+    nose.ColorCount = std::max(source.ColorCount, 1);
+    return nose;
+}
+
+eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame, eng::Texture* referenceFrame,
+                                                            std::string_view cacheKey) {
+    if (!frame || !referenceFrame || frame == referenceFrame) return frame;
+    if (const auto known = CompositedCache().Find(cacheKey)) return known;
+    const eng::Picture& picture = frame->picture();
+    const auto middle = VisibleMiddle(picture), wanted = VisibleMiddle(referenceFrame->picture());
+    if (!middle || !wanted) return frame;
+    const int shift = eng::roundEven((*wanted - *middle) * picture.height);
+    if (std::abs(shift) < 2) return frame;
+
+    eng::Picture moved(picture.width, picture.height);
+    for (int y = 0; y < moved.height; ++y) {
+        const int from = y - shift;
+        if (from < 1 || from > picture.height - 2) continue;
+        for (int x = 0; x < moved.width; ++x) moved.at(x, y) = picture.at(x, from);
+    }
+    return KeepFrame(std::move(moved), std::string(cacheKey));
+}
+
+std::function<glm::vec2(const glm::vec2&)> MakeFaceUvTransform(const glm::vec2& offset, float rotRad,
+                                                               const glm::vec2& scale, bool mirrorHorizontal,
+                                                               const FaceGrid& grid) {
+    const float c = std::cos(rotRad), s = std::sin(rotRad);
+    const glm::vec2 stretch = scale * glm::vec2(mirrorHorizontal ? -grid.Columns : grid.Columns, grid.Rows);
+    return [=](const glm::vec2& place) {
+        const glm::vec2 p = place + offset - 0.5f;
+        const glm::vec2 turned(p.x * c - p.y * s, p.x * s + p.y * c);
+        return glm::vec2(turned.x * stretch.x + 0.5f, 1 - (turned.y * stretch.y + 0.5f));
+    };
+}
+
+} // namespace lumivex

@@ -1,0 +1,127 @@
+#include "avatar/textures/skin_texture.h"
+
+#include "avatar/art_folder.h"
+#include "avatar/cards/own_look.h"
+#include "avatar/textures/composited_textures.h"
+#include "avatar/textures/tinting.h"
+#include "content/archive_store.h"
+#include "content/data_manager.h"
+#include "engine/random.h"
+#include "settings/player_settings.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr eng::Pixel kPlainSkin{204, 168, 148, 255};
+
+bool IsDecal(const AvatarPartSpec& layer) { return eng::startsWithCaseless(layer.Name, "decal/"); }
+
+/// The skin's own art, else that of the base model.
+std::string SkinPath(std::string_view token) {
+    const std::string own = AvatarArt("skin/tex_", token, "_c.dds");
+    return LumivexDataManager::Instance()->Archives().HasPdeEntry(own)
+               ? own
+               : AvatarArt("basemodel/tex_", token, "_c.dds");
+}
+
+/// "trousers/x" lies in that folder; without a folder it is outerwear.
+std::string LayerPath(const std::string& name) {
+    const std::size_t cut = name.find('/');
+    const bool hasFolder = cut != std::string::npos && cut > 0;
+    const std::string folder = hasFolder ? name.substr(0, cut) : "outerwear",
+                      token = hasFolder ? name.substr(cut + 1) : name;
+    return eng::equalCaseless(folder, "decal") ? AvatarArt("decal/tex_", token, "_c.dds")
+                                               : AvatarArt("dress/", folder, "/tex_", token, "_c.dds");
+}
+
+eng::Picture Tinted(const std::string& path, const AvatarPartSpec& spec, int size) {
+    return DecodeAndTintPixels(path, MaskPathOf(path), spec, size, TintMode::Body);
+}
+
+void PaintOver(eng::Picture& target, const eng::Picture& layer) {
+    const auto over = [](eng::Pixel& below, const eng::Pixel& above) {
+        if (above.a == 0) return;
+        const auto mix = [&](int over, int under) {
+            return static_cast<std::uint8_t>(
+                above.a >= 252 ? over : (over * above.a + under * (255 - above.a)) / 255);
+        };
+        below = {mix(above.r, below.r), mix(above.g, below.g), mix(above.b, below.b), 255};
+    };
+    if (layer.empty()) return;
+    for (int y = 0; y < target.height; ++y) {
+        const int row = y * layer.height / target.height;
+        for (int x = 0; x < target.width; ++x)
+            over(target.at(x, y), layer.at(x * layer.width / target.width, row));
+    }
+}
+
+std::vector<AvatarPartSpec> EffectiveLayers(const AvatarCardDefinition& card, bool includeDress,
+                                            const CustomAvatarDiyProfile* diy,
+                                            const std::optional<eng::Color>& dye) {
+    std::vector<AvatarPartSpec> layers;
+    const bool hasDecals = std::any_of(card.DressLayers.begin(), card.DressLayers.end(), IsDecal);
+    if (card.DressLayers.empty() || (!includeDress && !hasDecals)) return layers;
+    for (const AvatarPartSpec& layer : card.DressLayers) {
+        if (layer && (includeDress || IsDecal(layer))) layers.push_back(layer);
+    }
+    if (diy) ReplaceDressLayers(layers, *diy, dye);
+    if (dye) {
+        for (AvatarPartSpec& layer : layers) {
+            layer.C1 = *dye;
+            layer.ColorCount = std::max(layer.ColorCount, 1);
+        }
+    }
+    std::stable_sort(layers.begin(), layers.end(),
+                     [](const AvatarPartSpec& a, const AvatarPartSpec& b) { return a.Order < b.Order; });
+    return layers;
+}
+
+/// Heroes of one room share card numbers and revisions but not clothes: their pictures must not share a key.
+std::string Digest(const AvatarPartSpec& skin, const std::vector<AvatarPartSpec>& layers) {
+    std::string all = fmt::format("{}{}{}", skin.ColorCount, ColorKey(skin.C2), ColorKey(skin.C3));
+    for (const AvatarPartSpec& layer : layers) {
+        all += fmt::format("|{},{},{},{}{}{}", layer.Name, layer.Order, layer.ColorCount, ColorKey(layer.C1),
+                           ColorKey(layer.C2), ColorKey(layer.C3));
+    }
+    return fmt::format("_{:08x}{:08x}", eng::stableHash32(all), eng::stableHash32("two" + all));
+}
+
+} // namespace
+
+eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& card, bool includeDress,
+                                                   const CustomAvatarDiyProfile* diy,
+                                                   const std::optional<eng::Color>& customDye) {
+    AvatarPartSpec skin = card.Skin;
+    if (const DiyPartChannelConfig* chosen = ChosenPart(diy, AvatarPart::Skin)) {
+        skin = MakeSpecFromDiy(*chosen);
+        skin.ColorCount = chosen->ColorCount;
+    }
+    const std::vector<AvatarPartSpec> layers = EffectiveLayers(card, includeDress, diy, customDye);
+
+    std::string key = fmt::format("card_{}_{}", card.Sid, includeDress ? "body" : "head");
+    if (diy || customDye || card.EditRevision != 0 || skin) {
+        const std::int64_t revision = (diy ? diy->Revision : 0) + card.EditRevision * std::int64_t{1000};
+        key += fmt::format("_diy{}_{}_{}", revision, customDye ? ColorKey(*customDye) : "",
+                           skin ? skin.Name + "_" + ColorKey(skin.C1) : "defskin");
+    }
+    if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || card.Sid > 949999)
+        key += Digest(skin, layers);
+    if (const auto known = CompositedCache().Find(key)) return known;
+
+    const int size = LumivexSettings::Instance().GraphicsQuality < 3 ? 512 : 1024;
+    eng::Picture picture(size, size, kPlainSkin);
+    eng::Picture base = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
+    for (eng::Pixel& pixel : base.pixels) pixel.a = 255;
+    PaintOver(picture, base);
+    for (const AvatarPartSpec& layer : layers) PaintOver(picture, Tinted(LayerPath(layer.Name), layer, size));
+
+    const auto texture = eng::Texture::create(picture, true, key);
+    ApplyUltraSharpSampling(texture, true);
+    CompositedCache().Keep(key, texture);
+    return texture;
+}
+
+} // namespace lumivex
