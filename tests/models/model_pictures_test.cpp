@@ -19,11 +19,26 @@ TEST_F(ModelPictures, Arena) {
     frame("arena_above");
 }
 
-TEST_F(ModelPictures, Weapon) {
-    const auto gun = InstantiateModel("mesh/weapon/smg_01/rv1_lod0");
-    ASSERT_TRUE(gun);
-    Look({0.75f, 0.35f, 0.35f}, {0, 0.08f, 0.12f}, 45);
-    frame("weapon_smg_01");
+TEST_F(ModelPictures, Weapons) {
+    setSize(1500, 1000);
+    constexpr std::string_view kFamilies[] = {
+        "smg",    "shotgun",         "bow",     "machinegun", "rpg",    "shield", "sniperrifle", "pistol",
+        "knives", "grenadelauncher", "sprayer", "crossbow",   "grenade"};
+    constexpr std::string_view kOthers[] = {"smg_88", "smg_09", "stick_sh01"};
+    int place = 0;
+    const auto show = [&](const std::string& id) {
+        const auto weapon = InstantiateModel("mesh/weapon/" + id);
+        ASSERT_TRUE(weapon) << id;
+        weapon->setPosition(
+            {1.15f * static_cast<float>(place % 4), -0.85f * static_cast<float>(place / 4), 0});
+        weapon->setRotation(eng::euler({8, 68, 0}));
+        ++place;
+    };
+    for (const std::string_view family : kFamilies)
+        show(std::string(family) + (family == "shield" ? "_01/rvr1_lod0" : "_01/rv1_lod0"));
+    for (const std::string_view other : kOthers) show(std::string(other) + "/rv1_lod0");
+    Look({1.7f, -1.1f, -6}, {1.7f, -1.25f, 0}, 34);
+    frame("weapons");
 }
 
 } // namespace

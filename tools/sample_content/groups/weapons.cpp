@@ -1,57 +1,46 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/weapons/armoury.h"
 
-#include <array>
+#include <fmt/format.h>
 
 namespace sample {
 
 namespace {
 
-/// The grip lies at the origin, the barrel ends at (0, 0.14, 0.52). Everything is a little too thick: heroes
-/// are small.
-Shape SubmachineGun(Tone accent) {
-    Shape gun;
-    gun.Add(Box({0.075f, 0.095f, 0.30f}).Move({0, 0.13f, 0.10f}).Paint(Tone::Slate));
-    gun.Add(Box({0.05f, 0.03f, 0.26f}, 0.01f).Move({0, 0.185f, 0.10f}).Paint(Tone::Steel));
-    gun.Add(Box({0.082f, 0.035f, 0.14f}, 0.01f).Move({0, 0.125f, 0.13f}).Paint(accent));
-
-    gun.Add(Box({0.055f, 0.16f, 0.07f}).Turn({12, 0, 0}).Move({0, 0.02f, -0.01f}).Paint(Tone::Slate));
-    gun.Add(Cylinder(0.032f, 0.015f, 12).Turn({0, 0, 90}).Move({0, 0.07f, 0.055f}).Paint(Tone::Steel));
-
-    // The magazine bends forward in three pieces.
-    for (int i = 0; i < 3; ++i) {
-        const auto step = static_cast<float>(i);
-        gun.Add(Box({0.045f, 0.075f, 0.065f}, 0.012f)
-                    .Turn({-8 - 9 * step, 0, 0})
-                    .Move({0, 0.06f - 0.062f * step, 0.155f + 0.012f * step * (step + 1)})
-                    .Paint(i == 2 ? accent : Tone::Steel));
-    }
-
-    const std::array<glm::vec2, 8> barrel{{{0.028f, 0},
-                                           {0.028f, 0.10f},
-                                           {0.022f, 0.105f},
-                                           {0.022f, 0.20f},
-                                           {0.033f, 0.205f},
-                                           {0.036f, 0.215f},
-                                           {0.036f, 0.255f},
-                                           {0.020f, 0.265f}}};
-    gun.Add(Lathe(barrel, 14).Turn({90, 0, 0}).Move({0, 0.14f, 0.255f}).Paint(Tone::Steel));
-
-    const std::array<glm::vec2, 6> stock{{{-0.20f, 0.06f},
-                                          {-0.03f, 0.105f},
-                                          {-0.03f, 0.155f},
-                                          {-0.18f, 0.165f},
-                                          {-0.21f, 0.15f},
-                                          {-0.215f, 0.07f}}};
-    gun.Add(Plate(stock, 0.05f, 0.012f).Turn({0, -90, 0}).Paint(Tone::Slate));
-    gun.Add(Box({0.02f, 0.03f, 0.02f}, 0.006f).Move({0, 0.21f, 0.21f}).Paint(accent));
-    return gun;
-}
+/// Every folder that the game names by itself: starter weapons, special ones, and what chests and shop sell.
+constexpr struct {
+    std::string_view family;
+    std::initializer_list<int> numbers;
+} kArmoury[] = {
+    {"smg", {1, 2, 3, 5, 6, 9, 62, 88}},  {"shotgun", {1, 3, 5, 6, 9}}, {"bow", {1, 3, 5, 9}},
+    {"machinegun", {1, 3, 5, 6, 9}},      {"rpg", {1, 2, 3, 5, 9}},     {"shield", {1, 3, 5, 9, 43}},
+    {"sniperrifle", {1, 3, 5, 6, 9}},     {"pistol", {1, 2, 3, 5, 9}},  {"knives", {1, 3, 5, 9, 47}},
+    {"grenadelauncher", {1, 2, 3, 5, 9}}, {"sprayer", {1, 3, 5, 6, 9}}, {"crossbow", {1, 3, 5, 9}},
+    {"grenade", {1, 52, 91, 92, 93}},
+};
 
 } // namespace
 
 void MakeWeapons(Package& package) {
-    package.Mesh("mesh/weapon/smg_01/rv1_lod0", PaletteMesh(SubmachineGun(Tone::Blue)));
+    for (const auto& [family, numbers] : kArmoury) {
+        for (const int number : numbers) {
+            package.Mesh(fmt::format("mesh/weapon/{}_{:02}/{}_lod0", family, number,
+                                     family == "shield" ? "rvr1" : "rv1"),
+                         PaletteMesh(Weapon(family, number)));
+        }
+    }
+    package.Mesh("mesh/weapon/stick_sh01/rv1_lod0", PaletteMesh(Staff()));
+
+    // What flies, and the same as it lies in the weapon before the shot.
+    const Shape arrow = Arrow(1.06f), bolt = Arrow(0.27f), rocket = Rocket();
+    package.Mesh("mesh/weapon/bow_01/arrow_01", PaletteMesh(arrow));
+    package.Mesh("mesh/weapon/crossbow_01/crossbowbullet_01", PaletteMesh(bolt));
+    package.Mesh("mesh/weapon/rpg_01/rpgbullet_01", PaletteMesh(rocket));
+    package.Mesh("mesh/weapon/grenadelauncherbullet_01/rv1_lod0", PaletteMesh(LauncherShell()));
+    package.Mesh("mesh/weapon/bow_01/mz1_lod0", PaletteMesh(Shape(arrow).Move({0, 0.04f, -0.28f})));
+    package.Mesh("mesh/weapon/crossbow_01/mz1_lod0", PaletteMesh(Shape(bolt).Move({0, 0.165f, 0.12f})));
+    package.Mesh("mesh/weapon/rpg_01/mz1_lod0", PaletteMesh(Shape(rocket).Move({0, 0.16f, 0.46f})));
 }
 
 } // namespace sample

@@ -78,8 +78,8 @@ private:
 
     void Crate(const ArenaBlock& block) {
         const float side = block.size.x, height = block.height;
-        Shape crate = Box({side * 0.95f, height * 0.97f, side * 0.95f}, 0.04f).Paint(Tone::Wood);
-        for (const float level : {-0.42f, 0.42f})
+        Shape crate = Box({side * 0.94f, height, side * 0.94f}, 0.04f).Paint(Tone::Wood);
+        for (const float level : {-0.40f, 0.40f})
             crate.Add(
                 Box({side, height * 0.14f, side}, 0.04f).Move({0, level * height, 0}).Paint(Tone::Cream));
         for (const glm::vec2& corner :
@@ -124,11 +124,11 @@ private:
         const float top = block.height, rampWidth = size.y * 0.5f;
         _brick.Add(Box({size.x, top - 0.1f, size.y}, 0.04f).Move({at.x, top / 2 - 0.05f, at.y}).Tile(kTile));
         _stone.Add(
-            Box({size.x + 0.1f, 0.12f, size.y + 0.1f}, 0.03f).Move({at.x, top - 0.06f, at.y}).Tile(kTile));
+            Box({size.x - 0.9f, 0.2f, size.y - 0.9f}, 0.03f).Move({at.x, top - 0.1f, at.y}).Tile(kTile / 2));
         // Two colours meet in the middle, so that everybody knows which side he is on.
         for (const float side : {-1.0f, 1.0f}) {
-            _painted.Add(Box({size.x / 2, 0.22f, size.y + 0.26f}, 0.06f)
-                             .Move({at.x + side * size.x / 4, top - 0.24f, at.y})
+            _painted.Add(Box({size.x / 2, 0.24f, size.y + 0.2f}, 0.06f)
+                             .Move({at.x + side * size.x / 4, top - 0.14f, at.y})
                              .Paint(SideTone(side)));
 
             const std::array<glm::vec2, 3> wedge{{{0, 0}, {kRampLength, 0}, {0, top}}};
@@ -218,9 +218,10 @@ private:
 
     void Post(const glm::vec3& at, Tone light) {
         _painted.Add(Box({0.8f, 2.6f, 0.8f}, 0.08f).Paint(Tone::Stone).Move(at + glm::vec3(0, 1, 0)));
-        _painted.Add(Ellipsoid({0.36f, 0.4f, 0.36f}, 10).Paint(light).Move(at + glm::vec3(0, 2.62f, 0)));
+        _painted.Add(
+            Ellipsoid({0.36f, 0.4f, 0.36f}, 10).Paint(Tone::White).Move(at + glm::vec3(0, 2.62f, 0)));
         const std::array<glm::vec2, 4> hat{{{0, 0}, {0.62f, 0}, {0.3f, 0.22f}, {0, 0.42f}}};
-        _painted.Add(Lathe(hat, 10).Paint(Tone::Slate).Move(at + glm::vec3(0, 2.9f, 0)));
+        _painted.Add(Lathe(hat, 10).Paint(light).Move(at + glm::vec3(0, 2.9f, 0)));
     }
 
     /// Land to look at, beyond anybody's reach.
@@ -242,7 +243,7 @@ private:
             const float away = std::max(x, z) * (2.1f + 0.5f * Chance());
             const float width = 17 + 10 * Chance();
             _painted.Add(Ellipsoid({width, 8 + 9 * Chance(), width}, 18)
-                             .Paint(i % 3 ? Tone::Leaf : Tone::Teal)
+                             .Paint(i % 3 ? Tone::Leaf : Tone::Green)
                              .Move({std::sin(angle) * away, -2, std::cos(angle) * away}));
         }
     }
@@ -250,8 +251,13 @@ private:
     void Tree(const glm::vec3& foot, float size, Tone leaves) {
         const std::array<glm::vec2, 3> trunk{{{0.34f, 0}, {0.2f, 1.2f}, {0.16f, 2.6f}}};
         Shape tree = Lathe(trunk, 7).Paint(Tone::Wood);
-        tree.Add(Ellipsoid({1.7f, 1.3f, 1.7f}, 9).Paint(leaves).Move({0, 3.1f, 0}));
-        tree.Add(Ellipsoid({1.2f, 1.0f, 1.2f}, 9).Paint(leaves).Move({0.5f, 4.1f, 0.2f}));
+        for (const auto& [radii, place] :
+             {std::pair(glm::vec3(1.7f, 1.3f, 1.7f), glm::vec3(0, 3.1f, 0)),
+              std::pair(glm::vec3(1.2f, 1, 1.2f), glm::vec3(0.5f, 4.1f, 0.2f))}) {
+            Shape crown = Ellipsoid(radii, 10);
+            SmoothNormals(crown, 80);
+            tree.Add(crown.Paint(leaves).Move(place));
+        }
         _painted.Add(tree.Turn({0, 360 * Chance(), 0}).Scale(glm::vec3(size)).Move(foot));
     }
 
