@@ -4,6 +4,7 @@
 #include "audio/voice_chat_controller.h"
 #include "content/data_manager.h"
 #include "engine/object.h"
+#include "progression/game_systems.h"
 
 #include <array>
 
@@ -20,7 +21,7 @@ const std::array kManagers{
     StartStep{"WebGlResourceStreamer", {}},
     StartStep{"LumivexNetworkManager", {}},
     StartStep{"LumivexCloudOnlineService", {}},
-    StartStep{"LumivexGameSystems", {}},
+    StartStep{"LumivexGameSystems", Add<LumivexGameSystems>},
     StartStep{"MobileSoundSynthesizer", Add<MobileSoundSynthesizer>},
     StartStep{"LumivexBattleController", {}},
     StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},

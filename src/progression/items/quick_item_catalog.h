@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/texture.h"
+
 #include <array>
 #include <string>
 #include <string_view>
@@ -30,6 +32,8 @@ struct BattleQuickItemDef {
     std::string_view Description;
 
     int TotalHealAmount() const;
+    /// The first-aid kit stands in for a missing picture; none without a content store.
+    eng::Ref<eng::Sprite> ResolveIconSprite() const;
 };
 
 extern const std::array<BattleQuickItemDef, 16> AllBattleQuickItems;
