@@ -1,12 +1,10 @@
 #include "avatar/actors/boss_builder.h"
 
+#include "avatar/parts/rigged_mesh.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "content/formats/parsed_mesh.h"
-#include "content/sprites/sprite_library.h"
 #include "models/animation/skeleton_animator.h"
-#include "models/material_factory.h"
-#include "models/mesh_factory.h"
 #include "models/model_factory.h"
 
 namespace lumivex {
@@ -50,26 +48,11 @@ std::string BossKey(const std::string& token, int stage) {
 }
 
 bool AddSkinnedMesh(eng::Object& root, const PdeSkeletonAnimator& animator, const std::string& key) {
-    const BoneRig& rig = animator.Rig;
     const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(MeshOf(key));
     if (!parsed || parsed->Submeshes.empty()) return false;
-    const auto mesh =
-        BuildSkinnedRenderMesh(parsed.get(), {rig.SkeletonData->NameToIndex, rig.BindPoses, 0}, key);
-    if (!mesh) return false;
-    std::vector<eng::Ref<eng::Material>> materials;
-    for (const ParsedSubmeshData& submesh : parsed->Submeshes) {
-        eng::Ref<eng::Texture> texture;
-        if (!submesh.ColorMapPath.empty())
-            texture = LumivexDataManager::Instance()->Sprites().LoadTexture(
-                submesh.ColorMapPath, {.maxDim = 1024, .mipChain = true});
-        materials.push_back(CreateLumivexMaterial(texture, submesh.BlendMode));
-    }
-    const auto body = eng::Object::create("BossSkinnedMesh", &root);
-    const auto renderer = body->add<eng::SkinnedRenderer>(mesh, std::move(materials));
-    renderer->setBones(rig.BoneTransforms);
-    renderer->setRootBone(rig.Bone(rig.BoneCount() > 1 ? 1 : 0));
-    renderer->setUpdateOffScreen(true);
-    return true;
+    const auto body = AttachRiggedMesh(root, animator, *parsed, MakeOwnMaterials(*parsed), key);
+    if (body) body->setName("BossSkinnedMesh");
+    return body;
 }
 
 void AddStaticModel(eng::Object& root, const std::string& key) {

@@ -1,0 +1,179 @@
+#include "avatar/card_portraits.h"
+
+#include "avatar/card_dresser.h"
+#include "avatar/face/face_animator.h"
+#include "avatar/textures/composited_textures.h"
+#include "content/data_manager.h"
+#include "engine/random.h"
+#include "engine/render.h"
+#include "models/animation/skeleton_animator.h"
+#include "progression/cards/diy_appearance.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+namespace lumivex {
+
+namespace {
+
+/// Only the studio's own lights and camera see it.
+constexpr int kStudioLayer = 30;
+constexpr std::uint32_t kStudioMask = 1u << kStudioLayer;
+constexpr int kWidth = 320, kHeight = 448;
+
+std::unordered_map<std::string, eng::Ref<eng::Sprite>>& CardPortraitSpriteCache() {
+    static std::unordered_map<std::string, eng::Ref<eng::Sprite>> cache;
+    return cache;
+}
+
+std::pair<int, int> FaceOf(int emotionIndex) {
+    constexpr std::array<std::pair<int, int>, 9> faces{
+        {{0, 0}, {0, 2}, {1, 0}, {0, 2}, {2, 0}, {3, 3}, {1, 0}, {3, 0}, {0, 3}}};
+    return faces[static_cast<std::size_t>(std::clamp(emotionIndex, 0, 8))];
+}
+
+/// Keeps all other lights off the studio while it lives, and ends it with everything in it.
+class Studio {
+public:
+    explicit Studio(int sid) : root(eng::Object::create(fmt::format("CardPortraitStudio_{}", sid))) {
+        root->setPosition(glm::vec3(-640));
+        for (const auto& light : eng::findComponents<eng::Light>(true)) {
+            _masks.emplace_back(light, light->layerMask);
+            light->layerMask &= ~kStudioMask;
+        }
+    }
+    ~Studio() {
+        for (const auto& [light, mask] : _masks) {
+            if (light) light->layerMask = mask;
+        }
+        eng::destroyNow(root.get());
+    }
+    Studio(const Studio&) = delete;
+    Studio& operator=(const Studio&) = delete;
+
+    void AddLight(const char* name, const glm::vec3& turn, const eng::Color& color, float intensity) {
+        const auto light = eng::Object::create(name, root)->add<eng::Light>();
+        light->object().setRotation(eng::euler(turn));
+        light->color = color;
+        light->intensity = intensity;
+        light->layerMask = kStudioMask;
+    }
+
+    eng::Ref<eng::Object> root;
+
+private:
+    std::vector<std::pair<eng::Ref<eng::Light>, std::uint32_t>> _masks;
+};
+
+/// Around everything that is drawn, but not around large effects.
+eng::Bounds FramingBox(const eng::Object& hero) {
+    eng::Bounds box(hero.position() + glm::vec3(0, 0.72f, 0), {0.325f, 0.69f, 0.275f});
+    bool first = true;
+    for (const auto& renderer : hero.getAllInSubtree<eng::Renderer>(true)) {
+        const eng::Bounds bounds = renderer->worldBounds();
+        if (glm::dot(bounds.size(), bounds.size()) < 0.00001f || glm::length(bounds.extents) > 4) continue;
+        if (std::exchange(first, false))
+            box = bounds;
+        else
+            box.include(bounds);
+    }
+    return box;
+}
+
+void Frame(eng::Camera& camera, const eng::Bounds& box) {
+    const float t = std::tan(glm::radians(13.0f));
+    const float vertical = std::max(box.extents.y, 0.56f) * 1.12f / t;
+    const float horizontal = std::max(box.extents.x, 0.38f) * 1.14f / (t * kWidth / kHeight);
+    const float distance =
+        eng::clampLow(box.extents.z * 0.45f + std::max(vertical, horizontal), 1.95f, 3.85f);
+    camera.object().setPosition(box.center + glm::vec3(0, 0.03f, distance));
+    camera.object().lookAt(box.center);
+}
+
+eng::Picture Photograph(Studio& studio, const eng::Object& hero) {
+    studio.AddLight("StudioKeyLight", {24, 198, 0}, {1, 0.99f, 0.97f}, 0.84f);
+    studio.AddLight("StudioFillLight", {18, 30, 0}, {0.8f, 0.9f, 1}, 0.28f);
+    const auto camera = eng::Object::create("StudioCam", studio.root)->add<eng::Camera>();
+    camera->setEnabled(false);
+    camera->clear = eng::Clear::Color;
+    camera->background = {0.92f, 0.96f, 1};
+    camera->layerMask = kStudioMask;
+    camera->fieldOfView = 26;
+    camera->nearPlane = 0.2f;
+    camera->farPlane = 20;
+    camera->multisampled = false;
+    Frame(*camera, FramingBox(hero));
+    const auto target = eng::RenderTarget::create({.width = kWidth, .height = kHeight});
+    camera->setTarget(target);
+    camera->render();
+    return target->read();
+}
+
+/// Heroes of one room share card numbers and revisions but not looks.
+std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* player,
+                   const CustomAvatarDiyProfile* diy) {
+    std::string all = eng::toJson(card);
+    if (player) all += fmt::format("|{}", player->ActiveDiyOccupation);
+    if (player && player->CustomDyeColor) all += ColorKey(*player->CustomDyeColor);
+    if (diy) {
+        for (const auto& [type, part] : diy->Parts) {
+            all += fmt::format("|{}{}{}{}{}{}", type, part.Token, part.ColorCount, ColorKey(part.C1),
+                               ColorKey(part.C2), ColorKey(part.C3));
+        }
+    }
+    return fmt::format("_{:08x}", eng::stableHash32(all));
+}
+
+std::string KeyOf(const AvatarCardDefinition& card, bool applyCustomOverrides, std::string_view pose) {
+    LumivexGameSystems* player = applyCustomOverrides ? LumivexGameSystems::Instance() : nullptr;
+    const CustomAvatarDiyProfile* diy = player ? &player->Appearance().AvatarDiy() : nullptr;
+    std::string key = fmt::format("v535_{}_{}_{}_er{}_em{}_{}", card.Sid, applyCustomOverrides ? 1 : 0,
+                                  diy ? diy->Revision : 0, card.EditRevision, card.EmotionIndex, pose);
+    const bool untouched = !player && card.EditRevision == 0 && !card.IsCustomDiyCard && card.Sid <= 949999;
+    return untouched ? key : key + Digest(card, player, diy);
+}
+
+} // namespace
+
+std::string ResolveEmotionPoseKey(int emotionIndex) {
+    return emotionIndex < 1 ? "idlea" : fmt::format("card_0{}", std::min(emotionIndex, 8));
+}
+
+eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition* card,
+                                                     bool applyCustomOverrides, std::string_view poseKey) {
+    if (!card || !LumivexDataManager::Instance()) return {};
+    const std::string pose = !poseKey.empty()         ? std::string(poseKey)
+                             : card->EmotionIndex < 1 ? "victory"
+                                                      : ResolveEmotionPoseKey(card->EmotionIndex);
+    auto& cached = CardPortraitSpriteCache()[KeyOf(*card, applyCustomOverrides, pose)];
+    if (cached) return cached;
+
+    Studio studio(card->Sid);
+    const auto hero = eng::Object::create("ChibiHero", studio.root);
+    const auto skeleton = hero->add<PdeSkeletonAnimator>();
+    if (!skeleton->InitializeFromPde("skeleton/basemodel.skel.cache")) return {};
+    skeleton->WeaponAnimSet = "smg_01";
+    BuildCardOntoCharacter(hero, skeleton, card, {}, applyCustomOverrides);
+    skeleton->PlayAvatarShowroomIdle(pose);
+    skeleton->StepAnimation(0.28f);
+    if (const auto face = hero->get<ChibiFaceExpressionAnimator>()) {
+        const auto [eye, mouth] = FaceOf(card->EmotionIndex);
+        face->SetExpressionState(eye, mouth, 10);
+        face->StepAnimation(0.02f);
+    }
+    hero->setLocalRotation(eng::euler(0, -12, 0));
+    hero->setLayerInSubtree(kStudioLayer);
+
+    const auto picture =
+        eng::Texture::create(Photograph(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));
+    cached = eng::Sprite::create(picture);
+    return cached;
+}
+
+void InvalidateCardPortraitCache() { CardPortraitSpriteCache().clear(); }
+
+} // namespace lumivex

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/object.h"
+#include "engine/texture.h"
+
+#include <initializer_list>
+#include <string_view>
+
+namespace lumivex {
+
+/// A flat glowing picture below an object, without collider or shadow.
+eng::Ref<eng::Object> AddEffectQuad(eng::Object& parent, std::string_view name, eng::Texture* texture,
+                                    const eng::Color& tint);
+/// The first of "vfx/textures/…" that there is.
+eng::Ref<eng::Texture> EffectPicture(std::initializer_list<std::string_view> names);
+
+} // namespace lumivex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "engine/asset.h"
+#include "engine/object.h"
+
+#include <string_view>
+#include <vector>
+
+/// Meshes that bring a skeleton of their own: bosses, wings, pets.
+namespace lumivex {
+
+class PdeSkeletonAnimator;
+struct ParsedMeshAsset;
+struct ParsedSubmeshData;
+
+struct OwnLook {
+    int MaxDim = 1024; ///< of the textures
+    bool DoubleSided = false;
+    /// Chosen by the submesh and whether its texture has holes.
+    std::uint32_t (*BlendOf)(const ParsedSubmeshData& submesh, bool hasAlpha) = nullptr;
+};
+/// One material per submesh, with the mesh's own textures.
+std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh, const OwnLook& look = {});
+
+/// Skins the mesh onto that skeleton, as a new object. None when nothing is left to show.
+eng::Ref<eng::Object> AttachRiggedMesh(eng::Object& parent, const PdeSkeletonAnimator& skeleton,
+                                       const ParsedMeshAsset& mesh,
+                                       std::vector<eng::Ref<eng::Material>> materials, std::string_view name,
+                                       int fallbackBone = 0);
+
+} // namespace lumivex
