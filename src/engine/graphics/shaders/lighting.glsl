@@ -20,13 +20,9 @@ float sunlit(vec3 normal, vec3 toSun) {
     float lit;
     if (shadow.y > 0.0) {
         // Each tap averages four texels; together they make an edge without steps.
-        float t = shadow.z * (map == 0.0 ? 1.35 : 1.0);
-        lit = shadowTap(place, map) * 4.0;
-        lit += (shadowTap(place + vec3(t, 0, 0), map) + shadowTap(place - vec3(t, 0, 0), map) +
-                shadowTap(place + vec3(0, t, 0), map) + shadowTap(place - vec3(0, t, 0), map)) * 2.0;
-        lit += shadowTap(place + vec3(t, t, 0), map) + shadowTap(place - vec3(t, t, 0), map) +
-               shadowTap(place + vec3(t, -t, 0), map) + shadowTap(place + vec3(-t, t, 0), map);
-        lit /= 16.0;
+        float t = shadow.z * (map == 0.0 ? 1.1 : 0.75);
+        lit = (shadowTap(place + vec3(t, t, 0), map) + shadowTap(place - vec3(t, t, 0), map) +
+               shadowTap(place + vec3(t, -t, 0), map) + shadowTap(place + vec3(-t, t, 0), map)) * 0.25;
     } else {
         lit = shadowTap(place, map);
     }

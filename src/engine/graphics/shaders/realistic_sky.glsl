@@ -1,10 +1,11 @@
 R"glsl(
 uniform sampler2D noise; // r: puffs, g: wisps, b: grain
 
-float cloudAt(vec2 at, float cover) {
+float puffsAt(vec2 at) { return texture(noise, at * 0.036 + vec2(1, 0.3) * (lookAlong.w * 0.0035)).r; }
+
+float cloudAt(vec2 at, float puffs, float cover) {
     float wind = lookAlong.w * 0.0035;
-    float puffs = texture(noise, at * 0.055 + vec2(wind, wind * 0.3)).r;
-    float detail = texture(noise, at * 0.19 + vec2(wind * 1.7, 0)).r;
+    float detail = texture(noise, at * 0.13 + vec2(wind * 1.7, 0)).r;
     float wisps = texture(noise, at * 0.52 - vec2(0, wind)).g;
     float shape = puffs * 0.66 + detail * 0.24 + wisps * 0.10;
     return smoothstep(1.0 - cover, 1.0 - cover + 0.20, shape);
@@ -52,10 +53,11 @@ void main() {
     if (height > 0.0 && _CloudDensity > 0.0) {
         vec2 at = direction.xz * (7.0 / (height + 0.16));
         float cover = 0.28 + _CloudDensity * 0.62;
-        cloud = cloudAt(at, cover);
+        float puffs = puffsAt(at);
+        cloud = cloudAt(at, puffs, cover);
         // Thinner toward the sun means lit from there.
-        float behind = cloudAt(at + normalize(toSun.xz + 1e-4) * 0.55, cover);
-        float lit = clamp(0.62 + (cloud - behind) * 0.75 + 0.25 * exp(-angle * 2.5), 0.0, 1.0);
+        float behind = puffsAt(at + normalize(toSun.xz + 1e-4) * 0.9);
+        float lit = clamp(0.66 + (puffs - behind) * 3.2 - cloud * 0.10 + 0.25 * exp(-angle * 2.5), 0.0, 1.0);
         cloudLight = mix(_CloudShadow.rgb, _CloudColor.rgb, smoothstep(0.25, 0.85, lit));
         cloudLight += _SunColor.rgb * (0.28 * exp(-angle * 5.0) * (1.0 - cloud * 0.5));
         cloud *= smoothstep(0.02, 0.22, height) * 0.94;
