@@ -19,6 +19,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHairTemplates,
     MakeCues,
     MakeMusic,
+    MakeMenuPictures,
 };
 
 } // namespace

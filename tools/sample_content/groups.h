@@ -17,5 +17,6 @@ void MakeAvatarCards(Package& package);
 void MakeHairTemplates(Package& package);
 void MakeCues(Package& package);
 void MakeMusic(Package& package);
+void MakeMenuPictures(Package& package);
 
 } // namespace sample

@@ -1,0 +1,87 @@
+#pragma once
+
+#include "engine/render.h"
+#include "engine/ui.h"
+
+#include <functional>
+#include <vector>
+
+namespace lumivex {
+
+/// The living sky behind the menus: a painted plate, and over it rays, clouds, emblems and sparkles, or snow
+/// in the Christmas season. It has a canvas and a layer of its own, so that the hero can stand between it and
+/// the screens.
+class ChibiDynamicBackdropController final : public eng::Component {
+public:
+    /// None before the start and after the end of the game.
+    static ChibiDynamicBackdropController* Instance();
+
+    /// Builds it once. Nothing where another one is there already.
+    void EnsureInitialized();
+    /// 0 login, 1 character select, 2 lobby.
+    void SetBackdropScene(bool visible, int sceneMode);
+    void SetMode(bool visible, bool isLoginOrChar) { SetBackdropScene(visible, isLoginOrChar ? 0 : 2); }
+    void SetChristmasTheme(bool enabled);
+    /// Each frame does it by itself, in real time.
+    void StepAnimation(float dt);
+
+    /// Whether there is anything to see: the battle asks before it lets a camera draw it.
+    bool IsBackdropActive() const;
+    bool IsChristmasThemeActive() const { return _christmasTheme; }
+    eng::Ref<eng::Texture> ActivePlateTexture() const;
+    int ActiveCloudCount() const { return static_cast<int>(_clouds.size()); }
+    int ActiveStarCount() const { return static_cast<int>(_stars.size()); }
+
+    // Filled by the battle, which has a camera for it and composes all of them. Without one the main camera
+    // draws it.
+    std::function<eng::Ref<eng::Camera>()> BackdropCamera;
+    std::function<void()> SyncCameraStack;
+
+    void update() override;
+
+private:
+    struct CloudItem {
+        eng::Ref<eng::Image> Img;
+        float Speed, BaseY, Phase;
+    };
+    struct FloatItem {
+        eng::Ref<eng::Rectangle> Rect;
+        glm::vec2 BasePos;
+        float AmpY, Speed, RotAmp, Phase;
+    };
+    struct StarSparkle {
+        eng::Ref<eng::Image> Img;
+        float DriftSpeed, PulseSpeed, Phase;
+    };
+    using Plate = eng::Ref<eng::Texture>;
+
+    void LoadPlates();
+    void LoadChristmasPlates();
+    void LoadArchivePlates();
+    void BuildCanvas();
+    void BuildSky();
+    void BuildFloats();
+    void BuildStars();
+    void BindCamera();
+    Plate PlateOf(int scene) const;
+    void FitPlate();
+    bool Snows() const { return _christmasTheme && _sceneMode != 1; }
+    void StepStar(StarSparkle& star, float dt) const;
+
+    eng::Ref<eng::Canvas> _bgCanvas;
+    eng::Ref<eng::RawImage> _bgPlate;
+    Plate _texLobby, _texLobbyV23, _texLobbyV27, _texLobbyV509, _texLobbyV510;
+    Plate _texLobbyChristmas, _texLoginChristmas, _texLogin, _texCharCreate;
+    Plate _pdeLoginBg, _pdeLobbyBg;
+    eng::Ref<eng::Rectangle> _sunburstRect;
+    eng::Ref<eng::Object> _washGo;
+    std::vector<CloudItem> _clouds;
+    std::vector<FloatItem> _floats;
+    std::vector<StarSparkle> _stars;
+    float _time = 0;
+    bool _visible = true;
+    int _sceneMode = 0;
+    bool _christmasTheme = true;
+};
+
+} // namespace lumivex

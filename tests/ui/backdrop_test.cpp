@@ -1,0 +1,141 @@
+#include "ui/backdrop/dynamic_backdrop.h"
+
+#include "engine/clock.h"
+#include "tests/support/pictures.h"
+#include "tests/support/preferences_in_memory.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+namespace {
+
+using lumivex::ChibiDynamicBackdropController;
+
+class Backdrop : public PictureTest {
+protected:
+    void SetUp() override {
+        PictureTest::SetUp();
+        setSize(1366, 768);
+        const auto camera = eng::Object::create("camera")->add<eng::Camera>();
+        camera->object().setTaggedMainCamera(true);
+        camera->clear = eng::Clear::Color;
+        root = eng::Object::create("root");
+        sky = root->add<ChibiDynamicBackdropController>();
+    }
+    eng::Ref<eng::Object> Part(std::string_view name) const { return root->findInSubtree(name); }
+    bool Shown(std::string_view name) const { return Part(name)->activeInHierarchy(); }
+    glm::vec2 Place(std::string_view name) const { return Part(name)->rectangle()->anchoredPosition(); }
+    int ShownClouds() const {
+        int count = 0;
+        for (int i = 0; i < 6; ++i) count += Shown("ChibiCloud_" + std::to_string(i));
+        return count;
+    }
+    eng::Ref<eng::Sprite> StarSprite() const { return Part("StarSparkle_0")->get<eng::Image>()->sprite(); }
+
+    PreferencesInMemory preferences;
+    eng::Ref<eng::Object> root;
+    eng::Ref<ChibiDynamicBackdropController> sky;
+};
+
+TEST_F(Backdrop, ScenesShowTheirParts) {
+    sky->SetBackdropScene(true, -1);
+    const auto login = sky->ActivePlateTexture();
+    EXPECT_EQ(login->name(), "ui_v540_login_christmas");
+    EXPECT_EQ(ShownClouds(), 6);
+    EXPECT_TRUE(Shown("HeroSunburst"));
+    EXPECT_FALSE(Shown("SkyLuminanceWash") || Shown("ChibiFloatEmblem_0"));
+
+    sky->SetBackdropScene(true, 1);
+    EXPECT_EQ(sky->ActivePlateTexture()->name(), "chibi_charcreate_studio");
+    EXPECT_TRUE(Shown("SkyLuminanceWash") && Shown("ChibiFloatEmblem_0") && Shown("HeroSunburst"));
+
+    sky->SetBackdropScene(true, 5);
+    EXPECT_EQ(sky->ActivePlateTexture()->name(), "ui_v540_lobby_christmas");
+    EXPECT_EQ(ShownClouds(), 3);
+    EXPECT_TRUE(Shown("ChibiCloud_0") && Shown("ChibiCloud_1") && Shown("ChibiCloud_3"));
+    EXPECT_FALSE(Shown("HeroSunburst"));
+    EXPECT_EQ(Part("AiChibiPlate")->rectangle()->size(), Part("ChibiBackdropCanvas")->rectangle()->size());
+
+    sky->SetBackdropScene(false, 2);
+    EXPECT_FALSE(sky->IsBackdropActive());
+    EXPECT_FALSE(Shown("AiChibiPlate"));
+    const glm::vec2 still = Place("ChibiCloud_0");
+    eng::runFrame();
+    EXPECT_EQ(Place("ChibiCloud_0"), still);
+}
+
+TEST_F(Backdrop, SeasonTurnsSparklesToSnow) {
+    sky->SetChristmasTheme(true);
+    sky->SetBackdropScene(true, 2);
+    const auto snow = StarSprite();
+    const float before = Place("StarSparkle_3").y;
+    eng::runFrame();
+    EXPECT_LT(Place("StarSparkle_3").y, before);
+
+    sky->SetBackdropScene(true, 1); // never in the studio
+    EXPECT_NE(StarSprite(), snow);
+    const float rising = Place("StarSparkle_3").y;
+    eng::runFrame();
+    EXPECT_GT(Place("StarSparkle_3").y, rising);
+
+    sky->SetBackdropScene(true, 2);
+    sky->SetChristmasTheme(false);
+    EXPECT_NE(StarSprite(), snow);
+    EXPECT_EQ(sky->ActivePlateTexture()->name(), "chibi_lobby_sky");
+    EXPECT_NEAR(Part("StarSparkle_0")->get<eng::Image>()->color().b, 0.42f, 1e-4f);
+}
+
+TEST_F(Backdrop, CloudsComeBackAndLongFramesCountLittle) {
+    sky->SetBackdropScene(true, 0);
+    eng::Rectangle& cloud = *Part("ChibiCloud_2")->rectangle();
+    cloud.setAnchoredPosition({815, 235});
+    sky->StepAnimation(0.5f);
+    EXPECT_NEAR(cloud.anchoredPosition().x, 816.8f, 1e-3f);
+    sky->StepAnimation(0.5f);
+    sky->StepAnimation(0.5f);
+    EXPECT_EQ(cloud.anchoredPosition().x, -820);
+}
+
+TEST_F(Backdrop, OnlyOneIsBuiltAndItDrawsWithTheBattlesCamera) {
+    sky->SetBackdropScene(true, 0);
+    const auto second = eng::Object::create("second");
+    second->add<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
+    EXPECT_EQ(second->childCount(), 0);
+    EXPECT_EQ(ChibiDynamicBackdropController::Instance(), sky.get());
+
+    const auto own = eng::Object::create("backdrop camera")->add<eng::Camera>();
+    int synced = 0;
+    sky->BackdropCamera = [&] { return own; };
+    sky->SyncCameraStack = [&] { ++synced; };
+    sky->SetBackdropScene(true, 0);
+    EXPECT_EQ(Part("ChibiBackdropCanvas")->get<eng::Canvas>()->camera(), own);
+    EXPECT_EQ(synced, 1);
+}
+
+TEST_F(Backdrop, Pictures) {
+    const struct {
+        int scene;
+        bool christmas;
+        const char* name;
+    } views[] = {{0, false, "login"},
+                 {1, true, "studio"},
+                 {2, false, "lobby"},
+                 {0, true, "login_winter"},
+                 {2, true, "lobby_winter"}};
+    for (const glm::ivec2& size : {glm::ivec2(1366, 768), glm::ivec2(1600, 720)}) {
+        setSize(size.x, size.y);
+        for (const auto& view : views) {
+            sky->SetChristmasTheme(view.christmas);
+            sky->SetBackdropScene(true, view.scene);
+            for (int i = 0; i < 40; ++i) sky->StepAnimation(0.1f);
+            const eng::Picture picture = frame(fmt::format("backdrop_{}_{}", view.name, size.x));
+            // No gap at the edges.
+            for (const glm::ivec2& corner : {glm::ivec2(0, 0), {size.x - 1, 0}, {0, size.y - 1}, size - 1}) {
+                const eng::Pixel pixel = picture.at(corner.x, corner.y);
+                EXPECT_GT(pixel.b, 70) << view.name << corner.x << corner.y;
+            }
+        }
+    }
+}
+
+} // namespace

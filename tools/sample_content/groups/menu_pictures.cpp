@@ -1,0 +1,309 @@
+#include "engine/random.h"
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/package.h"
+#include "tools/sample_content/shapes/painting.h"
+
+#include <algorithm>
+#include <cmath>
+
+/// What stands behind the menus: islands in the sky, a plaza, a studio, and the same in winter. The lower
+/// third stays calm, since the hero and the panels stand there.
+namespace sample {
+namespace {
+
+using eng::Color;
+
+constexpr int kWidth = 1366, kHeight = 768;
+constexpr float W = kWidth, H = kHeight;
+
+/// Overlapping discs in one outline, white above and tinted at the foot.
+void Cloud(Painting& painting, const glm::vec2& at, float size, const Color& foot, float opacity = 1,
+           const Color& head = {1, 1, 1, 1}) {
+    constexpr glm::vec3 kPuffs[] = {{-1.5f, 0.18f, 0.34f}, {-0.95f, 0.42f, 0.52f}, {-0.25f, 0.68f, 0.7f},
+                                    {0.5f, 0.5f, 0.58f},   {1.1f, 0.3f, 0.42f},    {1.6f, 0.14f, 0.26f}};
+    painting.Fill(
+        {at.x - 2 * size, at.y, 4 * size, 1.5f * size},
+        [&](float x, float y) {
+            float covered = 0;
+            for (const glm::vec3& puff : kPuffs) {
+                const glm::vec2 center = at + glm::vec2(puff.x, puff.y) * size;
+                covered = std::max(covered, puff.z * size - glm::distance(glm::vec2(x, y), center));
+            }
+            const float flatFoot = (y - at.y) / (0.12f * size);
+            return eng::clamp01(covered / 2.5f) * eng::clamp01(flatFoot) * opacity;
+        },
+        [&](float, float y) { return Between(foot, head, (y - at.y) / (0.75f * size)); });
+}
+
+/// A meadow on a rock that narrows downwards.
+void Island(Painting& painting, const glm::vec2& at, float size, const Color& meadow, const Color& rock,
+            bool trees) {
+    const auto under = [&](float x, float y) {
+        const float depth = (at.y - y) / (0.8f * size);
+        if (depth < 0 || depth > 1) return 0.0f;
+        const float ragged = 0.05f * std::sin(x * 0.11f) + 0.04f * std::sin(x * 0.27f + 1);
+        const float half = size * (1 - std::pow(depth, 0.75f) + ragged * (1 - depth));
+        return (half - std::abs(x - at.x)) / 2;
+    };
+    painting.Fill({at.x - 1.1f * size, at.y - 0.8f * size, 2.2f * size, 0.8f * size}, under,
+                  [&](float x, float y) {
+                      const float light = 0.5f - 0.35f * (x - at.x) / size - 0.4f * (at.y - y) / size;
+                      return Between(Between(rock, {0.2f, 0.25f, 0.45f, 1}, 0.4f), rock, light + 0.25f);
+                  });
+    painting.Ellipse(at, {size, 0.17f * size}, Between(meadow, rock, 0.45f));
+    painting.Ellipse(at + glm::vec2(0, 0.03f * size), {0.98f * size, 0.15f * size}, meadow);
+    if (!trees) return;
+    for (const glm::vec3& tree :
+         {glm::vec3(-0.55f, 0.05f, 0.17f), {-0.3f, 0.08f, 0.22f}, {0.45f, 0.05f, 0.2f}}) {
+        const glm::vec2 foot = at + glm::vec2(tree.x, tree.y) * size;
+        const float r = tree.z * size;
+        painting.Polygon({foot + glm::vec2(-0.1f * r, 0), foot + glm::vec2(0.1f * r, 0),
+                          foot + glm::vec2(0.1f * r, r), foot + glm::vec2(-0.1f * r, r)},
+                         Between(rock, {0.3f, 0.2f, 0.15f, 1}, 0.5f));
+        painting.Ellipse(foot + glm::vec2(0, 1.3f * r), {r, 0.9f * r},
+                         Between(meadow, {0.1f, 0.35f, 0.3f, 1}, 0.3f));
+        painting.Ellipse(foot + glm::vec2(-0.15f * r, 1.5f * r), {0.65f * r, 0.55f * r},
+                         Between(meadow, {1, 1, 0.8f, 1}, 0.15f));
+    }
+}
+
+struct Sky {
+    Color low, high, sun, cloudFoot, meadow, rock;
+    glm::vec2 sunAt;
+};
+constexpr Sky kNoon{{0.75f, 0.91f, 1, 1},    {0.18f, 0.56f, 0.88f, 1}, {1, 0.97f, 0.82f, 0.95f},
+                    {0.7f, 0.85f, 0.98f, 1}, {0.62f, 0.84f, 0.83f, 1}, {0.55f, 0.72f, 0.9f, 1},
+                    {0.16f * W, 0.88f * H}};
+constexpr Sky kMorning{{1, 0.86f, 0.68f, 1},     {0.28f, 0.52f, 0.82f, 1}, {1, 0.9f, 0.62f, 0.95f},
+                       {0.94f, 0.76f, 0.72f, 1}, {0.5f, 0.72f, 0.46f, 1},  {0.62f, 0.5f, 0.55f, 1},
+                       {0.68f * W, 0.52f * H}};
+constexpr Sky kWinter{{0.72f, 0.82f, 0.98f, 1}, {0.13f, 0.2f, 0.48f, 1}, {0.96f, 0.97f, 1, 0.8f},
+                      {0.5f, 0.6f, 0.86f, 1},   {0.93f, 0.96f, 1, 1},    {0.47f, 0.56f, 0.8f, 1},
+                      {0.8f * W, 0.84f * H}};
+
+Painting SkyPainting(const Sky& sky) {
+    Painting painting(kWidth, kHeight);
+    painting.Gradient(sky.low, sky.high, 0.12f * H, H);
+    painting.Glow(sky.sunAt, 420, sky.sun.withAlpha(0.75f));
+    painting.Ellipse(sky.sunAt, {46, 46}, sky.sun, 10);
+    return painting;
+}
+
+/// Far islands and clouds around them.
+void FillSky(Painting& painting, const Sky& sky, bool trees) {
+    Cloud(painting, {0.42f * W, 0.8f * H}, 46, sky.cloudFoot, 0.75f);
+    Cloud(painting, {0.9f * W, 0.86f * H}, 58, sky.cloudFoot, 0.8f);
+    Island(painting, {0.63f * W, 0.72f * H}, 84, sky.meadow, sky.rock, trees);
+    Island(painting, {0.87f * W, 0.6f * H}, 122, sky.meadow, sky.rock, trees);
+    Island(painting, {0.33f * W, 0.6f * H}, 66, sky.meadow, sky.rock, trees);
+    Cloud(painting, {0.2f * W, 0.66f * H}, 72, sky.cloudFoot, 0.92f);
+    Cloud(painting, {0.74f * W, 0.47f * H}, 64, sky.cloudFoot, 0.92f);
+    Cloud(painting, {0.06f * W, 0.42f * H}, 92, sky.cloudFoot, 0.95f);
+    Cloud(painting, {0.97f * W, 0.38f * H}, 104, sky.cloudFoot, 0.95f);
+    Cloud(painting, {0.48f * W, 0.36f * H}, 54, sky.cloudFoot, 0.7f);
+}
+
+/// A sea of clouds along the lower edge.
+void FillFoot(Painting& painting, const Color& near, const Color& far) {
+    for (int row = 0; row < 3; ++row) {
+        const float depth = static_cast<float>(row) / 2;
+        for (int i = -1; i < 8; ++i)
+            Cloud(painting,
+                  {(static_cast<float>(i) + 0.5f * static_cast<float>(row % 2)) * 200, 90 - 75 * depth},
+                  110 + 20 * depth, Between(far, near, depth), 0.55f,
+                  Between(far, {1, 1, 1, 1}, 0.4f + 0.4f * depth));
+    }
+}
+
+/// Round paving in perspective, with a star in the middle.
+void Plaza(Painting& painting, const Color& light, const Color& dark) {
+    const glm::vec2 center(W / 2, 40);
+    constexpr glm::vec2 kRadii(760, 210);
+    painting.Ellipse(center - glm::vec2(0, 26), kRadii, Between(dark, {0.15f, 0.15f, 0.3f, 1}, 0.5f));
+    painting.Fill(
+        {center.x - kRadii.x, center.y - kRadii.y, 2 * kRadii.x, 2 * kRadii.y},
+        [&](float x, float y) { return (1 - glm::length((glm::vec2(x, y) - center) / kRadii)) * 100; },
+        [&](float x, float y) {
+            const glm::vec2 p = (glm::vec2(x, y) - center) / kRadii;
+            const float r = glm::length(p), turn = std::atan2(p.y, p.x) / 6.2831853f + 1;
+            if (r < 0.3f) {
+                const float point = std::abs(eng::repeat(turn * 8, 1) - 0.5f) * 2;
+                return r < 0.12f + 0.16f * point ? Between(light, {1, 0.85f, 0.4f, 1}, 0.6f) : dark;
+            }
+            const float ring = std::floor((r - 0.3f) * 8), seam = eng::repeat((r - 0.3f) * 8, 1);
+            const float stones = 18 + 6 * ring, stone = turn * stones + 0.5f * ring;
+            const bool gap = seam < 0.05f || eng::repeat(stone, 1) < 0.03f;
+            const float tone = 0.5f + 0.5f * std::sin(std::floor(stone) * 2.3f + ring * 1.7f);
+            return Between(dark, light, gap ? 0.1f : 0.55f + 0.4f * tone);
+        });
+}
+
+/// A white pine with lights.
+void SnowPine(Painting& painting, const glm::vec2& foot, float height) {
+    const Color shade{0.2f, 0.38f, 0.46f, 1}, snow{0.93f, 0.97f, 1, 1};
+    for (int tier = 0; tier < 4; ++tier) {
+        const float t = static_cast<float>(tier), low = height * (0.12f + 0.2f * t),
+                    half = height * (0.3f - 0.06f * t);
+        const glm::vec2 left = foot + glm::vec2(-half, low), right = foot + glm::vec2(half, low),
+                        top = foot + glm::vec2(0, low + 0.38f * height);
+        painting.Polygon({left, right, top}, shade);
+        painting.Polygon({left + (top - left) * 0.25f, foot + glm::vec2(0, low + 0.14f * height),
+                          right + (top - right) * 0.45f, top},
+                         snow);
+        constexpr Color kLights[] = {{1, 0.78f, 0.3f, 1}, {1, 0.45f, 0.4f, 1}, {0.5f, 0.9f, 0.6f, 1}};
+        for (int i = 0; i < 3; ++i) {
+            const glm::vec2 at =
+                left + (right - left) * (0.2f + 0.3f * static_cast<float>(i)) + glm::vec2(0, 0.02f * height);
+            painting.Glow(at, 0.07f * height, kLights[(i + tier) % 3]);
+            painting.Ellipse(at, glm::vec2(0.014f * height), kLights[(i + tier) % 3]);
+        }
+    }
+}
+
+void SnowHills(Painting& painting) {
+    for (int hill = 0; hill < 3; ++hill) {
+        const float t = static_cast<float>(hill);
+        painting.Fill(
+            {0, 0, W, 0.4f * H},
+            [&](float x, float y) {
+                const float top = 0.3f * H - 62 * t + 26 * std::sin(x * (0.0045f + 0.001f * t) + 2.1f * t);
+                return (top - y) / 2;
+            },
+            [&](float, float y) {
+                return Between({0.62f, 0.72f, 0.93f, 1}, {0.95f, 0.97f, 1, 1}, (y + 60 * t) / (0.32f * H));
+            });
+    }
+}
+
+/// A small house in the snow with light in its windows.
+void SnowHouse(Painting& painting, const glm::vec2& at, float size, const Color& wall) {
+    const auto box = [&](float x0, float y0, float x1, float y1, const Color& color) {
+        painting.Polygon({at + glm::vec2(x0, y0) * size, at + glm::vec2(x1, y0) * size,
+                          at + glm::vec2(x1, y1) * size, at + glm::vec2(x0, y1) * size},
+                         color);
+    };
+    box(-0.5f, 0, 0.5f, 0.6f, wall);
+    box(0.22f, 0.75f, 0.36f, 1.2f, Between(wall, {0.2f, 0.15f, 0.2f, 1}, 0.4f));
+    painting.Polygon({at + glm::vec2(-0.68f, 0.55f) * size, at + glm::vec2(0.68f, 0.55f) * size,
+                      at + glm::vec2(0, 1.2f) * size},
+                     {0.94f, 0.97f, 1, 1});
+    for (const float x : {-0.32f, 0.14f}) {
+        painting.Glow(at + glm::vec2(x + 0.09f, 0.32f) * size, 0.5f * size, {1, 0.8f, 0.4f, 0.8f});
+        box(x, 0.2f, x + 0.18f, 0.42f, {1, 0.88f, 0.55f, 1});
+    }
+}
+
+Painting LobbySky() {
+    Painting painting = SkyPainting(kNoon);
+    FillSky(painting, kNoon, false);
+    FillFoot(painting, {0.86f, 0.95f, 1, 1}, {0.7f, 0.87f, 0.99f, 1});
+    return painting;
+}
+
+Painting Scenery(const Sky& sky) {
+    Painting painting = SkyPainting(sky);
+    FillSky(painting, sky, true);
+    FillFoot(painting, Between(sky.low, {1, 1, 1, 1}, 0.5f), sky.cloudFoot);
+    return painting;
+}
+
+Painting LoginPlaza() {
+    Painting painting = SkyPainting(kNoon);
+    FillSky(painting, kNoon, true);
+    FillFoot(painting, {0.86f, 0.95f, 1, 1}, {0.7f, 0.87f, 0.99f, 1});
+    Plaza(painting, {0.95f, 0.9f, 0.8f, 1}, {0.66f, 0.62f, 0.62f, 1});
+    return painting;
+}
+
+/// A round stage under lamps, for trying on.
+Painting Studio() {
+    Painting painting(kWidth, kHeight);
+    painting.Gradient({0.33f, 0.44f, 0.68f, 1}, {0.13f, 0.19f, 0.36f, 1}, 0.25f * H, H);
+    for (int i = 0; i < 12; ++i) { // panels on the wall
+        const float x = (static_cast<float>(i) + 0.08f) * W / 12, w = 0.84f * W / 12;
+        painting.Polygon({{x, 0.3f * H}, {x + w, 0.3f * H}, {x + w, 0.9f * H}, {x, 0.9f * H}},
+                         [](float, float y) {
+                             return Color{0.5f, 0.65f, 0.95f, 0.2f * (1 - y / H) + 0.03f};
+                         });
+    }
+    painting.Polygon({{0, 0}, {W, 0}, {W, 0.3f * H}, {0, 0.3f * H}}, [](float, float y) {
+        return Between({0.5f, 0.56f, 0.72f, 1}, {0.27f, 0.33f, 0.52f, 1}, y / (0.3f * H));
+    });
+    constexpr float kLamps[] = {0.25f, 0.52f, 0.8f};
+    for (const float lamp : kLamps) {
+        painting.Fill(
+            {0, 0, W, H},
+            [&](float x, float y) {
+                const float down = 1 - y / H, half = 30 + 230 * down;
+                return eng::clamp01((1 - std::abs(x - lamp * W) / half) * 2) * (0.1f + 0.16f * (1 - down));
+            },
+            [](float, float) {
+                return Color{1, 0.95f, 0.8f, 0.8f};
+            });
+        painting.Ellipse({lamp * W, H - 8}, {46, 18}, {1, 0.97f, 0.86f, 1}, 4);
+    }
+    const glm::vec2 stage(0.25f * W, 0.13f * H);
+    painting.Ellipse(stage - glm::vec2(0, 24), {270, 66}, {0.2f, 0.24f, 0.4f, 1});
+    painting.Ellipse(stage, {270, 66}, {0.94f, 0.76f, 0.36f, 1});
+    painting.Ellipse(stage, {258, 61}, {0.76f, 0.81f, 0.93f, 1});
+    painting.Glow(stage, 230, {1, 1, 0.92f, 0.5f});
+    return painting;
+}
+
+Painting Winter(bool village) {
+    Painting painting = SkyPainting(kWinter);
+    eng::Random random(7);
+    for (int i = 0; i < 140; ++i)
+        painting.Glow({random.range(0.0f, W), random.range(0.45f * H, H)}, random.range(2.0f, 5.0f),
+                      {1, 1, 1, 0.9f});
+    Cloud(painting, {0.3f * W, 0.78f * H}, 56, kWinter.cloudFoot, 0.5f);
+    Cloud(painting, {0.64f * W, 0.66f * H}, 70, kWinter.cloudFoot, 0.55f);
+    Cloud(painting, {0.06f * W, 0.6f * H}, 84, kWinter.cloudFoot, 0.6f);
+    if (!village) Island(painting, {0.5f * W, 0.66f * H}, 92, kWinter.meadow, kWinter.rock, false);
+    SnowHills(painting);
+    if (village) {
+        SnowHouse(painting, {0.16f * W, 0.29f * H}, 120, {0.62f, 0.36f, 0.34f, 1});
+        SnowHouse(painting, {0.34f * W, 0.32f * H}, 84, {0.46f, 0.42f, 0.6f, 1});
+        SnowHouse(painting, {0.83f * W, 0.27f * H}, 132, {0.56f, 0.42f, 0.34f, 1});
+    }
+    SnowPine(painting, {0.06f * W, 0.16f * H}, 260);
+    SnowPine(painting, {0.94f * W, 0.15f * H}, 290);
+    if (!village) SnowPine(painting, {0.8f * W, 0.24f * H}, 170);
+    return painting;
+}
+
+/// Gold around an empty middle.
+Painting LoadingFrame() {
+    constexpr float kFrame = 24;
+    Painting painting(kWidth, kHeight);
+    painting.Fill(
+        {0, 0, W, H},
+        [](float x, float y) {
+            return std::min({x, y, W - x, H - y}) < kFrame ? 1.0f : 0.0f;
+        },
+        [](float x, float y) {
+            const float in = std::min({x, y, W - x, H - y}) / kFrame;
+            if (in < 0.1f || in > 0.92f) return Color{0.42f, 0.24f, 0.08f, 1};
+            const float bead = 1 - std::abs(in - 0.5f) * 2;
+            return Between({0.78f, 0.5f, 0.14f, 1}, {1, 0.9f, 0.56f, 1}, bead * (0.7f + 0.3f * y / H));
+        });
+    return painting;
+}
+
+} // namespace
+
+void MakeMenuPictures(Package& package) {
+    const auto add = [&](const char* name, const Painting& painting) {
+        package.ResourcePicture(std::string("RivivOri/") + name, painting.Finish());
+    };
+    add("chibi_lobby_sky", LobbySky());
+    add("chibi_login_plaza", LoginPlaza());
+    add("chibi_charcreate_studio", Studio());
+    add("UI_v513/ui_v513_loading_scenic_bg", Scenery(kNoon));
+    add("UI_v513/ui_v513_loading_fullscreen_frame", LoadingFrame());
+    add("UI_v532/ui_v532_login_backdrop", Scenery(kMorning));
+    add("UI_v540/ui_v540_lobby_christmas", Winter(false));
+    add("UI_v540/ui_v540_login_christmas", Winter(true));
+}
+
+} // namespace sample
