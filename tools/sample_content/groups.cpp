@@ -12,6 +12,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeSkeletons,
     MakeHeroClips,
     MakeBossClips,
+    MakeHeroBodies,
     MakeWeapons,
     MakeMaps,
     MakeAvatarPartList,

@@ -10,6 +10,7 @@ void MakePalette(Package& package);
 void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
 void MakeBossClips(Package& package);
+void MakeHeroBodies(Package& package);
 void MakeWeapons(Package& package);
 void MakeMaps(Package& package);
 void MakeAvatarPartList(Package& package);

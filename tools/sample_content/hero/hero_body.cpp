@@ -1,0 +1,206 @@
+#include "tools/sample_content/hero/hero_body.h"
+
+#include "engine/space.h"
+#include "tools/sample_content/hero/hero_skeleton.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace sample {
+
+namespace {
+
+enum Limb { kTorso, kArm, kHand, kLeg, kFoot };
+
+constexpr float kTurn = 6.2831853f;
+
+Clay MakeHead() {
+    Clay head;
+    head.Melt(0.05f);
+    head.Ball({0, 1.055f, -0.015f}, {0.186f, 0.186f, 0.176f});
+    for (const float side : {-1.0f, 1.0f}) head.Ball({side * 0.07f, 0.975f, 0.04f}, {0.092f, 0.082f, 0.098f});
+    head.Ball({0, 0.925f, 0.062f}, {0.05f, 0.038f, 0.05f});
+    return head;
+}
+
+Clay MakeBody() {
+    Clay body;
+    body.Melt(0.035f).Part(kTorso);
+    body.Limb({0, 0.70f, -0.005f}, 0.045f, {0, 0.88f, -0.02f}, 0.05f);
+    body.Ball({0, 0.64f, 0}, {0.104f, 0.095f, 0.08f});
+    body.Ball({0, 0.535f, 0}, {0.096f, 0.11f, 0.082f});
+    // The jacket's hem stands off like a bell.
+    body.Melt(0.025f).Form(
+        [](const glm::vec3& p) {
+            const float radius = glm::length(glm::vec2(p.x, p.z * 1.08f));
+            const float y = eng::clampLow(p.y, 0.352f, 0.52f);
+            const float wall = 0.136f - 0.062f * std::pow((y - 0.352f) / 0.168f, 0.8f);
+            return glm::length(glm::vec2(std::max(radius - wall, 0.0f), p.y - y)) - 0.014f +
+                   std::min(std::max(radius - wall, std::fabs(p.y - 0.436f) - 0.084f), 0.0f);
+        },
+        {-0.17f, 0.32f, -0.17f}, {0.17f, 0.54f, 0.17f});
+    for (const float side : {-1.0f, 1.0f}) {
+        const auto at = [&](float x, float y, float z) { return glm::vec3(side * x, y, z); };
+        body.Melt(0.045f).Part(kArm);
+        body.Strand({at(0.085f, 0.695f, 0), at(0.16f, 0.717f, 0), at(0.28f, 0.72f, 0), at(0.405f, 0.72f, 0)},
+                    {0.044f, 0.043f, 0.041f, 0.047f});
+        body.Melt(0.008f).Part(kHand);
+        body.Ring(at(0.418f, 0.72f, 0), 0.037f, 0.0135f, {0, 0, 90});
+        body.Melt(0.018f).Ball(at(0.47f, 0.718f, 0.002f), {0.052f, 0.037f, 0.045f});
+        body.Limb(at(0.452f, 0.715f, 0.035f), 0.017f, at(0.478f, 0.715f, 0.062f), 0.0135f);
+
+        body.Melt(0.02f).Part(kLeg);
+        body.Strand({at(0.062f, 0.35f, 0), at(0.07f, 0.18f, 0.004f), at(0.07f, 0.1f, 0)},
+                    {0.064f, 0.056f, 0.052f});
+        body.Melt(0.008f).Part(kFoot);
+        body.Ring(at(0.07f, 0.122f, -0.002f), 0.046f, 0.0145f);
+        body.Melt(0.03f).Limb(at(0.07f, 0.1f, -0.004f), 0.05f, at(0.07f, 0.05f, 0), 0.052f);
+        body.Ball(at(0.072f, 0.036f, 0.04f), {0.057f, 0.05f, 0.082f});
+    }
+    // Soles are flat.
+    body.Melt(0.008f).Carve().Form([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
+    return body;
+}
+
+/// Once round an axis, 0.5 in front; it reads from outside as it was painted.
+float Around(float left, float front) { return 0.5f + std::atan2(left, front) / kTurn; }
+
+float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
+
+glm::vec2 PlaceOnSkin(int limb, const glm::vec3& p) {
+    const float out = std::fabs(p.x);
+    switch (limb) {
+    case kArm:
+        return {Around(p.y - 0.72f, p.z), kArmBand.At(Share(0.10f, 0.42f, out))};
+    case kHand:
+        return {Around(p.y - 0.72f, p.z), kHandBand.At(Share(0.405f, 0.525f, out))};
+    case kLeg:
+        return {Around(out - 0.07f, p.z), kLegBand.At(Share(0.34f, 0.12f, p.y))};
+    case kFoot:
+        return {Around(out - 0.07f, p.z - 0.02f), kFootBand.At(Share(0.14f, 0, p.y))};
+    default:
+        return {Around(-p.x, p.z), kTorsoBand.At(Share(0.76f, 0.335f, p.y))};
+    }
+}
+
+/// Bones along a limb; one hands over to the next within 3 cm.
+struct Chain {
+    struct Link {
+        float from;
+        const char* bone;
+    };
+    std::vector<Link> links;
+
+    void Add(eng::BoneWeight& weight, std::size_t& used, float at, float share) const {
+        for (std::size_t i = 0; i < links.size(); ++i) {
+            const auto passed = [&](std::size_t k) {
+                return k >= links.size() ? 0.0f : eng::smoothstep((at - links[k].from) / 0.03f + 0.5f);
+            };
+            const float here = (i == 0 ? 1 : passed(i)) - passed(i + 1);
+            if (here * share < 0.004f || used == 4) continue;
+            weight.bone[used] = static_cast<std::uint16_t>(HeroBoneIndex(links[i].bone));
+            weight.weight[used++] = here * share;
+        }
+    }
+};
+
+eng::BoneWeight WeightOf(int limb, const glm::vec3& p) {
+    const bool left = p.x < 0;
+    const Chain spine{{{0, "back_a"}, {0.5f, "back_b"}, {0.6f, "chest"}, {0.765f, "neck"}, {0.84f, "head"}}};
+    const Chain arm{{{0, left ? "shoulder_l" : "shoulder_r"},
+                     {0.125f, left ? "arm_l" : "arm_r"},
+                     {0.28f, left ? "elbow_l" : "elbow_r"},
+                     {0.425f, left ? "hand_l" : "hand_r"}}};
+    const Chain leg{{{-1, "hip"},
+                     {-0.325f, left ? "leg_l" : "leg_r"},
+                     {-0.18f, left ? "knee_l" : "knee_r"},
+                     {-0.085f, left ? "ankle_l" : "ankle_r"}}};
+    eng::BoneWeight weight{{}, {0, 0, 0, 0}};
+    std::size_t used = 0;
+    const float out = std::fabs(p.x);
+    if (limb == kLeg || limb == kFoot) {
+        const float toes = limb == kFoot ? eng::smoothstep((p.z - 0.075f) / 0.03f + 0.5f) : 0;
+        leg.Add(weight, used, -p.y, 1 - toes);
+        if (toes > 0 && used < 4) {
+            weight.bone[used] = static_cast<std::uint16_t>(HeroBoneIndex(left ? "toe_l" : "toe_r"));
+            weight.weight[used] = toes;
+        }
+    } else {
+        // The shoulder lies where arm and chest melt into each other.
+        const float arms = p.y > 0.6f ? eng::smoothstep((out - 0.075f) / 0.05f) : 0;
+        if (arms > 0) arm.Add(weight, used, out, arms);
+        if (arms < 1) spine.Add(weight, used, p.y, 1 - arms);
+    }
+    float sum = 0;
+    for (const float share : weight.weight) sum += share;
+    for (float& share : weight.weight) share /= sum;
+    return weight;
+}
+
+MeshFile Skinned(Shape shape) {
+    MeshFile mesh;
+    mesh.bones = HeroBoneNames();
+    mesh.pieces.emplace_back();
+    mesh.pieces.back().shape = std::move(shape);
+    return mesh;
+}
+
+} // namespace
+
+const Clay& HeroHead() {
+    static const Clay head = MakeHead();
+    return head;
+}
+
+MeshFile OnBone(MeshFile mesh, const char* bone) {
+    mesh.bones = HeroBoneNames();
+    const auto index = static_cast<std::uint16_t>(HeroBoneIndex(bone));
+    for (MeshPiece& piece : mesh.pieces)
+        piece.shape.weights.assign(piece.shape.positions.size(), {{index}, {1, 0, 0, 0}});
+    return mesh;
+}
+
+MeshFile HeroBodyMesh() {
+    const Clay body = MakeBody();
+    Shape shape = body.Skin(0.0155f);
+    const auto limbOf = [&](const glm::vec3& p) { return body.PartAt(p); };
+    for (const glm::vec3& p : shape.positions) shape.weights.push_back(WeightOf(limbOf(p), p));
+    MapParts(shape, limbOf, PlaceOnSkin);
+    return Skinned(std::move(shape));
+}
+
+MeshFile HeroHeadMesh() {
+    Shape shape = HeroHead().Skin(0.021f);
+    MapParts(
+        shape, [](const glm::vec3&) { return 0; },
+        [](int, const glm::vec3& p) {
+            return glm::vec2(Around(-p.x, p.z + 0.01f), kHeadBand.At(Share(1.245f, 0.885f, p.y)));
+        });
+    return OnBone(Skinned(std::move(shape)), "head");
+}
+
+MeshFile FacePatchMesh(const FacePatch& patch) {
+    constexpr int kSteps = 10;
+    Shape shape;
+    for (int row = 0; row <= kSteps; ++row) {
+        for (int column = 0; column <= kSteps; ++column) {
+            const glm::vec2 way = glm::vec2(column, row) / static_cast<float>(kSteps) * 2.0f - 1.0f;
+            glm::vec3 p(patch.middle + way * patch.half, 0.25f);
+            for (int i = 0; i < 60; ++i) p.z -= HeroHead().Distance(p) * 0.9f;
+            shape.positions.push_back(p);
+            shape.normals.push_back(HeroHead().Normal(p));
+            shape.uv.emplace_back(0.5f + 2.2f * p.x, patch.v - 2.2f * (p.y - patch.middle.y));
+        }
+    }
+    for (int row = 0; row < kSteps; ++row) {
+        for (int column = 0; column < kSteps; ++column) {
+            const auto at = static_cast<std::uint32_t>(row * (kSteps + 1) + column);
+            const std::uint32_t above = at + kSteps + 1;
+            for (const std::uint32_t corner : {at, at + 1, above + 1, at, above + 1, above})
+                shape.triangles.push_back(corner);
+        }
+    }
+    return OnBone(Skinned(std::move(shape)), "head");
+}
+
+} // namespace sample

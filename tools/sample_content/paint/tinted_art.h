@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/space.h"
+#include "engine/texture.h"
+
+#include <functional>
+#include <string>
+
+/// Pictures that take their colours from an avatar card: a picture and a mask that says which of the card's
+/// three colours goes where.
+namespace sample {
+
+class Package;
+
+/// What is painted with. `tint` 1 to 3 takes a colour of the card, 0 the own colour as it is. Half grey shows
+/// a card's colour exactly, darker and lighter greys its shades.
+struct Ink {
+    int tint = 0;
+    eng::Color base{0.5f, 0.5f, 0.5f};
+
+    Ink Lit(float factor) const { return {tint, base.scaled(factor)}; }
+};
+inline Ink Tint(int number, float light = 1) { return {number, {0.5f * light, 0.5f * light, 0.5f * light}}; }
+inline Ink Own(const eng::Color& color) { return {0, color}; }
+
+class TintedArt {
+public:
+    TintedArt(int width, int height) : _picture(width, height), _mask(width, height) {}
+
+    int width() const { return _picture.width; }
+    int height() const { return _picture.height; }
+
+    /// Covers a pixel by `share` of 1; x from the left, y from the TOP.
+    void Cover(int x, int y, const Ink& ink, float share);
+    /// Multiplies what is painted there.
+    void Shade(int x, int y, float factor);
+
+    /// Writes `path` + "_c.dds" and "_m.dds".
+    void Write(Package& package, const std::string& path) const;
+    const eng::Picture& Picture() const { return _picture; }
+
+private:
+    eng::Picture _picture, _mask;
+};
+
+} // namespace sample

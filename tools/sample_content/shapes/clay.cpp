@@ -1,0 +1,262 @@
+#include "tools/sample_content/shapes/clay.h"
+
+#include "engine/space.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <tuple>
+
+namespace sample {
+
+namespace {
+
+/// The smaller of two distances, rounded off where they are nearly equal.
+float SoftMin(float a, float b, float k) {
+    if (k <= 0) return std::min(a, b);
+    const float h = std::max(k - std::fabs(a - b), 0.0f) / k;
+    return std::min(a, b) - h * h * k * 0.25f;
+}
+
+} // namespace
+
+Clay& Clay::Melt(float metres) {
+    _melt = metres;
+    return *this;
+}
+Clay& Clay::Part(int part) {
+    _part = part;
+    return *this;
+}
+Clay& Clay::Carve(bool carve) {
+    _carve = carve;
+    return *this;
+}
+
+Clay& Clay::Form(std::function<float(const glm::vec3&)> distance, const glm::vec3& low,
+                 const glm::vec3& high) {
+    _pieces.push_back({std::move(distance), _melt, _part, _carve});
+    if (!_carve) {
+        _low = glm::min(_low, low);
+        _high = glm::max(_high, high);
+    }
+    return *this;
+}
+
+Clay& Clay::Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec3& turn) {
+    const glm::quat back = glm::inverse(eng::euler(turn));
+    const float reach = std::max({radii.x, radii.y, radii.z});
+    return Form(
+        [=](const glm::vec3& p) {
+            const glm::vec3 q = back * (p - center);
+            const float scaled = glm::length(q / radii), slope = glm::length(q / (radii * radii));
+            return slope > 1e-5f ? scaled * (scaled - 1) / slope : -std::min({radii.x, radii.y, radii.z});
+        },
+        center - reach, center + reach);
+}
+
+Clay& Clay::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB) {
+    const glm::vec3 way = b - a;
+    const float length2 = std::max(glm::dot(way, way), 1e-9f);
+    return Form(
+        [=](const glm::vec3& p) {
+            const float t = eng::clamp01(glm::dot(p - a, way) / length2);
+            return glm::length(p - a - way * t) - (radiusA + (radiusB - radiusA) * t);
+        },
+        glm::min(a - radiusA, b - radiusB), glm::max(a + radiusA, b + radiusB));
+}
+
+Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii) {
+    // One form, so that the strand doesn't swell where its pieces meet.
+    glm::vec3 low(1e9f), high(-1e9f);
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        low = glm::min(low, points[i] - radii[i]);
+        high = glm::max(high, points[i] + radii[i]);
+    }
+    return Form(
+        [points, radii](const glm::vec3& p) {
+            float nearest = 1e9f;
+            for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+                const glm::vec3 way = points[i + 1] - points[i];
+                const float t =
+                    eng::clamp01(glm::dot(p - points[i], way) / std::max(glm::dot(way, way), 1e-9f));
+                nearest = std::min(nearest, glm::length(p - points[i] - way * t) -
+                                                (radii[i] + (radii[i + 1] - radii[i]) * t));
+            }
+            return nearest;
+        },
+        low, high);
+}
+
+Clay& Clay::Block(const glm::vec3& center, const glm::vec3& half, float round, const glm::vec3& turn) {
+    const glm::quat back = glm::inverse(eng::euler(turn));
+    const float reach = glm::length(half);
+    return Form(
+        [=](const glm::vec3& p) {
+            const glm::vec3 out = glm::abs(back * (p - center)) - (half - round);
+            return glm::length(glm::max(out, glm::vec3(0))) +
+                   std::min(std::max({out.x, out.y, out.z}), 0.0f) - round;
+        },
+        center - reach, center + reach);
+}
+
+Clay& Clay::Ring(const glm::vec3& center, float radius, float thickness, const glm::vec3& turn) {
+    const glm::quat back = glm::inverse(eng::euler(turn));
+    const float reach = radius + thickness;
+    return Form(
+        [=](const glm::vec3& p) {
+            const glm::vec3 q = back * (p - center);
+            return glm::length(glm::vec2(glm::length(glm::vec2(q.x, q.z)) - radius, q.y)) - thickness;
+        },
+        center - reach, center + reach);
+}
+
+float Clay::Distance(const glm::vec3& p) const {
+    float distance = 1e3f;
+    for (const Piece& piece : _pieces) {
+        const float here = piece.distance(p);
+        distance = piece.carve ? -SoftMin(-distance, here, piece.melt) : SoftMin(distance, here, piece.melt);
+    }
+    return distance;
+}
+
+glm::vec3 Clay::Normal(const glm::vec3& p) const {
+    constexpr float e = 0.0015f;
+    const glm::vec3 x(e, 0, 0), y(0, e, 0), z(0, 0, e);
+    return eng::normalizeSafe({Distance(p + x) - Distance(p - x), Distance(p + y) - Distance(p - y),
+                               Distance(p + z) - Distance(p - z)});
+}
+
+int Clay::PartAt(const glm::vec3& p) const {
+    int part = 0;
+    float deepest = 1e9f;
+    for (const Piece& piece : _pieces) {
+        if (piece.carve) continue;
+        const float here = piece.distance(p);
+        if (here < deepest) {
+            deepest = here;
+            part = piece.part;
+        }
+    }
+    return part;
+}
+
+Shape Clay::Skin(float cell) const {
+    // Corners lie half a cell beside the plane x = 0, so that its cells straddle it.
+    const glm::vec3 first = (glm::floor(_low / cell) - 1.5f) * cell;
+    const glm::ivec3 size = glm::ivec3(glm::ceil((_high - first) / cell)) + 3;
+    const auto indexOf = [&](const glm::ivec3& c) {
+        return (static_cast<std::size_t>(c.z) * static_cast<std::size_t>(size.y) +
+                static_cast<std::size_t>(c.y)) *
+                   static_cast<std::size_t>(size.x) +
+               static_cast<std::size_t>(c.x);
+    };
+    const auto placeOf = [&](const glm::ivec3& c) { return first + glm::vec3(c) * cell; };
+    std::vector<float> corners(indexOf({0, 0, size.z}));
+    for (int z = 0; z < size.z; ++z) {
+        for (int y = 0; y < size.y; ++y) {
+            for (int x = 0; x < size.x; ++x) corners[indexOf({x, y, z})] = Distance(placeOf({x, y, z}));
+        }
+    }
+
+    // One point in every cell that the surface passes through, then drawn onto it.
+    Shape skin;
+    std::vector<std::int32_t> points(corners.size(), -1);
+    for (int z = 0; z + 1 < size.z; ++z) {
+        for (int y = 0; y + 1 < size.y; ++y) {
+            for (int x = 0; x + 1 < size.x; ++x) {
+                glm::vec3 sum(0);
+                int crossings = 0;
+                for (int axis = 0; axis < 3; ++axis) {
+                    glm::ivec3 along(0);
+                    along[axis] = 1;
+                    for (int edge = 0; edge < 4; ++edge) {
+                        glm::ivec3 from(x, y, z);
+                        from[(axis + 1) % 3] += edge & 1;
+                        from[(axis + 2) % 3] += edge >> 1;
+                        const float a = corners[indexOf(from)], b = corners[indexOf(from + along)];
+                        if ((a < 0) == (b < 0)) continue;
+                        sum += placeOf(from) + glm::vec3(along) * (cell * a / (a - b));
+                        ++crossings;
+                    }
+                }
+                if (crossings == 0) continue;
+                glm::vec3 point = sum / static_cast<float>(crossings);
+                for (int i = 0; i < 3; ++i) {
+                    point -= eng::clampLow(Distance(point), -cell * 0.5f, cell * 0.5f) * Normal(point);
+                }
+                points[indexOf({x, y, z})] = static_cast<std::int32_t>(skin.positions.size());
+                skin.positions.push_back(point);
+                skin.normals.push_back(Normal(point));
+            }
+        }
+    }
+    skin.uv.resize(skin.positions.size());
+
+    for (int z = 1; z + 1 < size.z; ++z) {
+        for (int y = 1; y + 1 < size.y; ++y) {
+            for (int x = 1; x + 1 < size.x; ++x) {
+                const glm::ivec3 here(x, y, z);
+                for (int axis = 0; axis < 3; ++axis) {
+                    glm::ivec3 along(0), u(0), v(0);
+                    along[axis] = u[(axis + 1) % 3] = v[(axis + 2) % 3] = 1;
+                    const bool in = corners[indexOf(here)] < 0;
+                    if (in == (corners[indexOf(here + along)] < 0)) continue;
+                    std::array<std::uint32_t, 4> ring;
+                    const glm::ivec3 cells[] = {here, here - u, here - u - v, here - v};
+                    for (std::size_t i = 0; i < 4; ++i)
+                        ring[i] = static_cast<std::uint32_t>(points[indexOf(cells[i])]);
+                    if (!in) std::swap(ring[1], ring[3]);
+                    const auto apart = [&](std::size_t a, std::size_t b) {
+                        return glm::distance(skin.positions[ring[a]], skin.positions[ring[b]]);
+                    };
+                    const std::size_t s = apart(0, 2) <= apart(1, 3) ? 0 : 1;
+                    for (const std::size_t i : {s + 1, s + 2}) {
+                        skin.triangles.push_back(ring[s]);
+                        skin.triangles.push_back(ring[i % 4]);
+                        skin.triangles.push_back(ring[(i + 1) % 4]);
+                    }
+                }
+            }
+        }
+    }
+    return skin;
+}
+
+void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,
+              const std::function<glm::vec2(int, const glm::vec3&)>& placeOf) {
+    Shape mapped;
+    std::map<std::tuple<std::uint32_t, int, bool>, std::uint32_t> made;
+    for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+        const std::uint32_t* corner = &shape.triangles[i];
+        const glm::vec3 middle =
+            (shape.positions[corner[0]] + shape.positions[corner[1]] + shape.positions[corner[2]]) / 3.0f;
+        const int part = partOf(middle);
+        std::array<glm::vec2, 3> places;
+        float low = 1, high = 0;
+        for (std::size_t k = 0; k < 3; ++k) {
+            places[k] = placeOf(part, shape.positions[corner[k]]);
+            low = std::min(low, places[k].x);
+            high = std::max(high, places[k].x);
+        }
+        const bool acrossTheSeam = high - low > 0.5f;
+        // The triangle belongs to the side on which its middle lies.
+        const bool toTheRight = acrossTheSeam && placeOf(part, middle).x > 0.5f;
+        for (std::size_t k = 0; k < 3; ++k) {
+            if (acrossTheSeam && (places[k].x > 0.5f) != toTheRight) places[k].x = toTheRight ? 1.0f : 0.0f;
+            const auto [at, added] = made.try_emplace({corner[k], part, places[k].x > 0.5f},
+                                                      static_cast<std::uint32_t>(mapped.positions.size()));
+            if (added) {
+                mapped.positions.push_back(shape.positions[corner[k]]);
+                mapped.normals.push_back(shape.normals[corner[k]]);
+                mapped.uv.push_back(places[k]);
+                if (!shape.weights.empty()) mapped.weights.push_back(shape.weights[corner[k]]);
+            }
+            mapped.triangles.push_back(at->second);
+        }
+    }
+    shape = std::move(mapped);
+}
+
+} // namespace sample

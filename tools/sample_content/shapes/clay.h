@@ -1,0 +1,56 @@
+#pragma once
+
+#include "tools/sample_content/shapes/shape.h"
+
+#include <functional>
+
+/// Soft forms that melt into each other and get one smooth skin: bodies, hair, creatures.
+namespace sample {
+
+class Clay {
+public:
+    /// How far before a form its neighbours begin to melt into it, for the forms added from here on.
+    Clay& Melt(float metres);
+    /// Forms added from here on belong to this part; see `PartAt`.
+    Clay& Part(int part);
+    /// Forms added from here on are taken away instead.
+    Clay& Carve(bool carve = true);
+
+    Clay& Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec3& turn = {});
+    /// A round cone between two balls.
+    Clay& Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB);
+    /// A row of limbs through several points; the radius runs from the first to the last number.
+    Clay& Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii);
+    Clay& Block(const glm::vec3& center, const glm::vec3& half, float round, const glm::vec3& turn = {});
+    Clay& Ring(const glm::vec3& center, float radius, float thickness, const glm::vec3& turn = {});
+    /// Any signed distance, negative inside.
+    Clay& Form(std::function<float(const glm::vec3&)> distance, const glm::vec3& low, const glm::vec3& high);
+
+    float Distance(const glm::vec3& p) const;
+    glm::vec3 Normal(const glm::vec3& p) const;
+    /// The part whose form lies deepest around this point.
+    int PartAt(const glm::vec3& p) const;
+    /// The surface in squares of about `cell`, its points on the surface and its normals exact. Points lie on
+    /// the plane x = 0 where the clay is symmetric.
+    Shape Skin(float cell) const;
+
+private:
+    struct Piece {
+        std::function<float(const glm::vec3&)> distance;
+        float melt;
+        int part;
+        bool carve;
+    };
+    std::vector<Piece> _pieces;
+    glm::vec3 _low{1e9f}, _high{-1e9f};
+    float _melt = 0.02f;
+    int _part = 0;
+    bool _carve = false;
+};
+
+/// Lays a picture over a shape part by part. Points where parts meet are doubled, and so is the line where a
+/// picture closes round a part (u jumps from 1 to 0).
+void MapParts(Shape& shape, const std::function<int(const glm::vec3& middle)>& partOf,
+              const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf);
+
+} // namespace sample
