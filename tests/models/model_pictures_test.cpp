@@ -1,3 +1,5 @@
+#include "content/maps/map_catalog.h"
+#include "engine/physics.h"
 #include "models/model_factory.h"
 #include "tests/models/model_stage.h"
 
@@ -6,17 +8,69 @@ namespace {
 
 using ModelPictures = ModelStage;
 
-TEST_F(ModelPictures, Arena) {
+/// All models of a map, with its colliders and without the fog and sky that a battle adds.
+void Build(std::string_view code) {
+    for (const std::string& id :
+         LumivexDataManager::Instance()->Maps().ResolveExplicitSceneMeshes(code, "")) {
+        const auto part = InstantiateModel(id, !eng::containsCaseless(id, "water"));
+        ASSERT_TRUE(part) << id;
+        EnableShadowsRecursive(part);
+    }
+}
+
+TEST_F(ModelPictures, StartMap) {
     setSize(1280, 720);
-    const auto map = InstantiateModel("mesh/scene/level13/scene_as01", true);
-    ASSERT_TRUE(map);
-    EnableShadowsRecursive(map);
+    Build("LEVEL13");
     Look({-27, 6, -12}, {0, 1.5f, 6}, 62);
     frame("arena_blue_base");
     Look({9, 3.4f, -6}, {-4, 3.2f, 18}, 62);
     frame("arena_deck");
-    Look({0, 58, -62}, {0, 0, 0}, 55);
+    Look({-19, 5, -26}, {-9, 1, -18}, 50);
+    frame("arena_ramp");
+    Look({0, 58, -92}, {0, 0, 0}, 55);
     frame("arena_above");
+}
+
+TEST_F(ModelPictures, OtherMaps) {
+    setSize(1280, 720);
+    Build("LEVEL14");
+    Look({-40, 60, -90}, {0, 0, 0}, 55);
+    frame("arena_treasure");
+    for (const auto& part : eng::rootObjects()) {
+        if (part->get<eng::MeshRenderer>()) eng::destroy(part);
+    }
+    Build("LEVEL10001");
+    Look({-14, 9, -44}, {0, 0, 0}, 60);
+    frame("arena_boss");
+}
+
+/// Everything that bots know about a map lies on its floor, and there is a way between any two points.
+TEST_F(ModelPictures, BotsFindTheirWay) {
+    for (const std::string_view code : {"LEVEL13", "LEVEL14", "LEVEL10001"}) {
+        const MapNavRef nav = LumivexDataManager::Instance()->Maps().MapNavDatabase.get(code);
+        ASSERT_TRUE(nav && nav->HasWalkMask()) << code;
+        Build(code);
+        std::vector<glm::vec3> places = nav->BlueSpawns;
+        places.insert(places.end(), nav->RedSpawns.begin(), nav->RedSpawns.end());
+        for (const MapWaypoint& point : nav->Waypoints) places.push_back(point.Position);
+        ASSERT_GE(places.size(), 16u + 8u) << code;
+        for (const glm::vec3& place : places) {
+            eng::Hit floor;
+            ASSERT_TRUE(eng::raycast({place + glm::vec3(0, 2, 0), {0, -1, 0}}, 10, floor)) << code;
+            EXPECT_NEAR(floor.point.y, place.y, 0.1f) << code << " " << place.x << " " << place.z;
+            EXPECT_TRUE(nav->IsWalkableWorldXZ(place.x, place.z)) << code << " " << place.x << " " << place.z;
+        }
+        std::vector<int> reached{0};
+        for (std::size_t i = 0; i < reached.size(); ++i) {
+            for (const int next : nav->Waypoints[static_cast<std::size_t>(reached[i])].Neighbors) {
+                if (std::find(reached.begin(), reached.end(), next) == reached.end()) reached.push_back(next);
+            }
+        }
+        EXPECT_EQ(reached.size(), nav->Waypoints.size()) << code;
+        for (const auto& part : eng::rootObjects()) {
+            if (part->get<eng::MeshRenderer>()) eng::destroy(part);
+        }
+    }
 }
 
 TEST_F(ModelPictures, Weapons) {

@@ -1,12 +1,20 @@
+#include "content/maps/map_table.h"
+#include "tools/sample_content/formats/cache_file.h"
 #include "tools/sample_content/formats/lua_script_file.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/maps/arena.h"
+#include "tools/sample_content/maps/navigation.h"
 #include "tools/sample_content/package.h"
 
 #include "engine/space.h"
 
+#include "engine/text.h"
+
+#include <fmt/format.h>
+
 #include <cmath>
-#include <functional>
+#include <string>
+#include <utility>
 
 namespace sample {
 
@@ -51,6 +59,52 @@ eng::Picture Draw(const Masonry& look) {
     return picture;
 }
 
+/// Ripples as a picture of slopes: red leans to the right, green upward. Its edges fit together.
+eng::Picture Waves() {
+    constexpr int kWaves = 256;
+    eng::Picture picture(kWaves, kWaves);
+    for (int y = 0; y < kWaves; ++y) {
+        for (int x = 0; x < kWaves; ++x) {
+            const glm::vec2 turn = glm::vec2(x, y) * (6.2831853f / kWaves);
+            glm::vec2 slope(0);
+            for (const auto& [direction, height] :
+                 {std::pair(glm::vec2(2, 1), 0.30f), std::pair(glm::vec2(-1, 3), 0.24f),
+                  std::pair(glm::vec2(4, -3), 0.16f), std::pair(glm::vec2(-5, -4), 0.12f),
+                  std::pair(glm::vec2(3, 7), 0.09f)})
+                slope += glm::normalize(direction) * height * std::cos(glm::dot(direction, turn));
+            const auto part = [](float lean) {
+                return static_cast<std::uint8_t>(
+                    std::lround(127.5f + 127.5f * eng::clampLow(lean, -1.0f, 1.0f)));
+            };
+            picture.at(x, y) = {part(slope.x), part(slope.y), 255, 255};
+        }
+    }
+    return picture;
+}
+
+constexpr std::string_view kStart = "level13/scene_as01", kTreasure = "level13/scene_as02",
+                           kBoss = "level10001/scene_boss01", kSea = "level13/sea_water";
+
+/// The scene that a map shows here, below "mesh/scene/".
+std::string_view SceneOf(const lumivex::MapRow& map) {
+    if (map.gameType == 9) return kBoss;
+    return map.gameType == 3 ? kTreasure : kStart;
+}
+
+/// Scripts tell the game which models make up a map, and how it is lit.
+void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& plan) {
+    LuaScript script;
+    for (const std::string_view model : {SceneOf(map), kSea})
+        script.Method("LoadScene", {std::string_view(fmt::format("{}.mesh", model))});
+    script.Method("SetMapInfo", {0.0, 0.0, 2.0 * plan.halfX, 2.0 * plan.halfZ})
+        .Method("SetSunDirection", {-0.45, 0.78, 0.42})
+        .Method("SetFog", {60.0, 300.0, 0.68, 0.86, 0.98});
+    eng::ByteWriter file;
+    file.zeros(8).add(script.Chunk());
+    package.Entry(fmt::format("mesh/scene/{}/script.lua.cache", eng::lower(map.code)),
+                  StoredCache(file.take()));
+}
+
 } // namespace
 
 void MakeMaps(Package& package) {
@@ -58,9 +112,28 @@ void MakeMaps(Package& package) {
                     Draw({2, 2, 5, 34, {0.86f, 0.77f, 0.62f}, {0.55f, 0.45f, 0.35f}}));
     package.Picture("mesh/scene/level13/wall_brick.dds",
                     Draw({4, 8, 3, 12, {0.80f, 0.62f, 0.47f}, {0.48f, 0.36f, 0.30f}}));
-    const MeshFile arena = ArenaMesh(StartArena());
+    package.Picture("mesh/scene/level13/wave_bump.dds", Waves());
+
+    const ArenaPlan start = StartArena(), treasure = TreasureArena(), boss = PillarArena(35, 35);
+    MeshFile arena = ArenaMesh(start);
     package.Mesh("mesh/scene/level13/scene_as01", arena);
+    package.Mesh("mesh/scene/level13/scene_as02", ArenaMesh(treasure));
+    package.Mesh("mesh/scene/level10001/scene_boss01", ArenaMesh(boss));
+    package.Mesh("mesh/scene/level13/sea_water", {{Sea()}, {}});
+    // The first steps' map is always this one model.
+    arena.pieces.push_back(Sea());
     package.Mesh("mesh/scene/level13/scene", arena);
+
+    std::string records;
+    for (const lumivex::MapRow& map : lumivex::kMaps) {
+        const std::string_view scene = SceneOf(map);
+        const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : start;
+        MakeScript(package, map, plan);
+        records +=
+            fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, NavigationRecord(plan));
+    }
+    package.ResourceText("ServerConfig/map_logic_spawns.json",
+                         fmt::format("{{\n  \"version\": 1,\n  \"maps\": {{{}\n  }}\n}}\n", records));
 }
 
 } // namespace sample

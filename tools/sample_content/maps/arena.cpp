@@ -226,8 +226,10 @@ private:
 
     /// Land to look at, beyond anybody's reach.
     void Surroundings() {
-        const float x = _plan.halfX, z = _plan.halfZ;
-        _painted.Add(Cylinder(150, 2, 40, 0.3f).Paint(Tone::Leaf).Move({0, -1.9f, 0}));
+        const float x = _plan.halfX, z = _plan.halfZ, shore = 1.75f * std::max(x, z);
+        const std::array<glm::vec2, 4> sand{{{shore + 16, -5}, {shore + 9, -3}, {shore, -1.2f}, {0, -1.2f}}};
+        _painted.Add(Lathe(sand, 40).Paint(Tone::Cream));
+        _painted.Add(Cylinder(shore - 2, 0.6f, 40, 0.25f).Paint(Tone::Leaf).Move({0, -1.2f, 0}));
         for (int i = 0; i < 46; ++i) {
             const float angle = 6.2831853f * (static_cast<float>(i) + 0.6f * Chance()) / 46;
             const float away = 1.18f + 0.45f * Chance();
@@ -240,11 +242,11 @@ private:
         }
         for (int i = 0; i < 12; ++i) {
             const float angle = 6.2831853f * (static_cast<float>(i) + 0.5f * Chance()) / 12;
-            const float away = std::max(x, z) * (2.1f + 0.5f * Chance());
-            const float width = 17 + 10 * Chance();
+            const float away = std::max(x, z) * (2.9f + 0.9f * Chance());
+            const float width = 14 + 14 * Chance();
             _painted.Add(Ellipsoid({width, 8 + 9 * Chance(), width}, 18)
                              .Paint(i % 3 ? Tone::Leaf : Tone::Green)
-                             .Move({std::sin(angle) * away, -2, std::cos(angle) * away}));
+                             .Move({std::sin(angle) * away, -5, std::cos(angle) * away}));
         }
     }
 
@@ -302,6 +304,11 @@ void AddTwice(ArenaPlan& plan, ArenaBlock block) {
 
 MeshFile ArenaMesh(const ArenaPlan& plan) { return ArenaBuilder(plan).Build(); }
 
+MeshPiece Sea() {
+    Shape sea = Cylinder(400, 1, 48, 0).Move({0, -3.5f, 0}).Tile(9);
+    return {std::move(sea), "mesh/scene/level13/wave_bump.dds", "s_water"};
+}
+
 ArenaPlan StartArena() {
     using Kind = ArenaBlock::Kind;
     ArenaPlan plan;
@@ -318,12 +325,36 @@ ArenaPlan StartArena() {
     return plan;
 }
 
+ArenaPlan TreasureArena() {
+    using Kind = ArenaBlock::Kind;
+    ArenaPlan plan;
+    plan.halfX = 68;
+    plan.halfZ = 52;
+    plan.baseX = 56;
+    plan.circles = {{0, 0}};
+    plan.blocks.push_back({Kind::RoofedDeck, {0, 26}, {18, 12}, 2.4f});
+    plan.blocks.push_back({Kind::RoofedDeck, {0, -26}, {18, 12}, 2.4f});
+    AddTwice(plan, {Kind::Deck, {-34, 28}, {14, 10}, 2.4f});
+    AddTwice(plan, {Kind::Deck, {-34, -28}, {14, 10}, 2.4f});
+    for (const auto& [x, z, length] : {std::array{-16.0f, 0.0f, 12.0f}, std::array{-28.0f, 12.0f, 9.0f},
+                                       std::array{-28.0f, -12.0f, 9.0f}, std::array{-38.0f, -2.0f, 10.0f},
+                                       std::array{-56.0f, 24.0f, 12.0f}, std::array{-56.0f, -26.0f, 12.0f}})
+        AddTwice(plan, {Kind::Wall, {x, z}, {0.9f, length}, 2.2f});
+    for (const auto& [x, z, side, turn] :
+         {std::array{10.0f, 9.5f, 1.8f, 8.0f}, std::array{12.0f, 10.4f, 1.4f, -14.0f},
+          std::array{24.0f, 3.0f, 2.0f, 20.0f}, std::array{30.0f, 42.0f, 2.2f, 4.0f},
+          std::array{-30.0f, 44.0f, 2.0f, -9.0f}, std::array{46.0f, 14.0f, 1.6f, 30.0f},
+          std::array{47.0f, 40.0f, 2.2f, 12.0f}, std::array{-48.0f, 38.0f, 1.8f, -20.0f}})
+        AddTwice(plan, {Kind::Crate, {x, z}, {side, side}, side, turn});
+    return plan;
+}
+
 ArenaPlan PillarArena(float halfX, float halfZ) {
     ArenaPlan plan;
     plan.halfX = halfX;
     plan.halfZ = halfZ;
-    plan.baseX = 0;
-    for (const glm::vec2& at : {glm::vec2(0.5f, 0.5f), glm::vec2(0.5f, -0.5f), glm::vec2(0.72f, 0)})
+    plan.baseX = halfX * 0.72f;
+    for (const glm::vec2& at : {glm::vec2(0.5f, 0.5f), glm::vec2(0.5f, -0.5f), glm::vec2(0.42f, 0)})
         AddTwice(plan, {ArenaBlock::Kind::Pillar, at * glm::vec2(halfX, halfZ), {2.2f, 2.2f}, 5.5f});
     return plan;
 }

@@ -30,16 +30,20 @@ struct ArenaPlan {
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
     std::vector<glm::vec2> circles; ///< places to capture, marked on the floor
     float baseX = 25;               ///< of the bases, on both sides; 0 for none
-    bool surroundings = true;       ///< hills and trees outside
+    bool surroundings = true;       ///< an island with trees outside the walls
 };
 
 /// The arena of the start map.
 ArenaPlan StartArena();
+/// A larger one, free round all places where treasure chests may stand.
+ArenaPlan TreasureArena();
 /// Pillars only.
 ArenaPlan PillarArena(float halfX, float halfZ);
 
 inline constexpr float kRampLength = 4.157f; ///< 30 degrees up to a deck of 2.4 metres
 
 MeshFile ArenaMesh(const ArenaPlan& plan);
+/// The sea around.
+MeshPiece Sea();
 
 } // namespace sample
