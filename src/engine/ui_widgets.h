@@ -234,7 +234,8 @@ private:
     std::optional<float> height(const PointerEvent& event) const;
 
     Ref<Rectangle> _content;
-    float _wanted = -1;  ///< a position that was set and waits for the content's height
+    float _wanted = -1;  ///< a position that was set, until a layout has seen it
+    bool _laidOut = false;
     float _speed = 0;    ///< units a second, upwards
     float _grabbed = 0;  ///< from the finger to the offset
     float _offset = 0;   ///< where it was left

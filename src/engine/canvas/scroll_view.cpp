@@ -53,6 +53,7 @@ float ScrollView::position() const {
 
 void ScrollView::setPosition(float position) {
     _wanted = clamp01(position);
+    _laidOut = false;
     _speed = 0;
     setOffset((1 - _wanted) * way());
 }
@@ -62,6 +63,7 @@ void ScrollView::setHeights() {
     const float all = way();
     if (_wanted >= 0) {
         setOffset((1 - _wanted) * all);
+        _laidOut = true;
     } else if (all != _way) {
         // Rows came or went: what is seen at the top stays.
         setOffset(_pointer == kNobody ? within(_offset) : _offset);
@@ -112,7 +114,7 @@ void ScrollView::becameDisabled() {
 
 void ScrollView::lateUpdate() {
     if (!_content) return;
-    _wanted = -1;
+    if (_laidOut) _wanted = -1;
     const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
     if (dt <= 0) return;
     if (_pointer != kNobody) {

@@ -26,8 +26,10 @@ FT_Library library() {
 FT_Face faceOf(void* face) { return static_cast<FT_Face>(face); }
 
 /// Stroke that the bold style adds, and lean of the italic one.
-constexpr float kBoldWeight = 0.035f;
+constexpr float kBoldWeight = 0.045f;
 constexpr float kItalicLean = 0.21f;
+/// Between two digits of the widest kind.
+constexpr float kDigitGap = 0.075f;
 
 /// Metrics are asked at the font's own resolution.
 constexpr FT_Int32 kPlain = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
@@ -61,6 +63,13 @@ float FontFile::advance(unsigned glyph) const {
     const auto units = static_cast<float>(faceOf(_face)->units_per_EM);
     const float advance = static_cast<float>(faceOf(_face)->glyph->metrics.horiAdvance) / units;
     return advance > 0 ? advance + _weight * 0.6f : advance;
+}
+
+FontFile::Ink FontFile::ink(unsigned glyph) const {
+    if (FT_Load_Glyph(faceOf(_face), glyph, FT_LOAD_NO_SCALE) != 0) return {};
+    const auto units = static_cast<float>(faceOf(_face)->units_per_EM);
+    const FT_Glyph_Metrics& metrics = faceOf(_face)->glyph->metrics;
+    return {static_cast<float>(metrics.horiBearingX) / units, static_cast<float>(metrics.width) / units};
 }
 
 bool FontFile::blank(unsigned glyph) const {
@@ -137,7 +146,7 @@ const canvas::LetterShape& Font::Face::find(char32_t letter, canvas::LetterShape
         into.advance = shape(' ').advance * (letter == '\t' ? 4.0f : 1.0f);
         return into;
     }
-    for (const char32_t wanted : {letter, canvas::standIn(letter), U'\ufffd', U'?'}) {
+    for (const char32_t wanted : {canvas::standIn(letter), letter, U'\ufffd', U'?'}) {
         if (wanted == 0) continue;
         for (const auto& file : files) {
             const unsigned glyph = file->glyph(wanted);
@@ -147,12 +156,14 @@ const canvas::LetterShape& Font::Face::find(char32_t letter, canvas::LetterShape
             into.advance = file->advance(glyph);
             into.blank = file->blank(glyph);
             if (letter < '0' || letter > '9') return into;
-            // All digits take the room of the widest, or counters tremble.
+            // All digits stand in the middle of the room that the widest needs, or counters tremble.
             if (_digitAdvance < 0) {
                 for (char32_t digit = '0'; digit <= '9'; ++digit)
-                    _digitAdvance = std::max(_digitAdvance, file->advance(file->glyph(digit)));
+                    _digitAdvance = std::max(_digitAdvance, file->ink(file->glyph(digit)).width);
+                _digitAdvance += canvas::kDigitGap;
             }
-            into.inset = (_digitAdvance - into.advance) * 0.5f;
+            const canvas::FontFile::Ink ink = file->ink(glyph);
+            into.inset = (_digitAdvance - ink.width) * 0.5f - ink.left;
             into.advance = _digitAdvance;
             return into;
         }

@@ -38,6 +38,11 @@ public:
     unsigned glyph(char32_t letter) const;
     float advance(unsigned glyph) const;
     bool blank(unsigned glyph) const;
+    /// What is seen of it: from its origin to its left edge, and from there to its right one.
+    struct Ink {
+        float left = 0, width = 0;
+    };
+    Ink ink(unsigned glyph) const;
 
     struct Look {
         float pixelSize = 14;

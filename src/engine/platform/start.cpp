@@ -52,6 +52,7 @@ void startPlatform(const StartOptions& options) {
     hooks.storeChanges = [] { preferences().endFrame(); };
     hooks.present = [] { window::present(); };
     detail::installGraphics();
+    detail::installCanvas();
     detail::installSound();
 }
 
