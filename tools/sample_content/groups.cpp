@@ -15,6 +15,8 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHeroBodies,
     MakeWeapons,
     MakeMaps,
+    MakeEffectTextures,
+    MakeEffects,
     MakeAvatarPartList,
     MakeAvatarCards,
     MakeHairTemplates,

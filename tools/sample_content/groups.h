@@ -13,6 +13,8 @@ void MakeBossClips(Package& package);
 void MakeHeroBodies(Package& package);
 void MakeWeapons(Package& package);
 void MakeMaps(Package& package);
+void MakeEffectTextures(Package& package);
+void MakeEffects(Package& package);
 void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);
 void MakeHairTemplates(Package& package);

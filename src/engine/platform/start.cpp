@@ -54,6 +54,7 @@ void startPlatform(const StartOptions& options) {
     detail::installGraphics();
     detail::installCanvas();
     detail::installSound();
+    detail::installParticles();
 }
 
 void stopPlatform() {

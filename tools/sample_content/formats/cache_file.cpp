@@ -138,7 +138,8 @@ eng::Bytes PackedCache(eng::ByteView payload) {
     const std::size_t header = isShort ? 3 : 9;
     // Entries as short as the header of a stored one count as broken.
     const std::size_t total = pde::kCachePrefix + header + packed.size();
-    if (total >= pde::kStoredPayload + payload.size() || total <= pde::kStoredPayload) return StoredCache(payload);
+    if (total >= pde::kStoredPayload + payload.size() || total <= pde::kStoredPayload)
+        return StoredCache(payload);
     eng::ByteWriter out;
     out.zeros(pde::kCachePrefix).add(isShort ? pde::kFlagShort : pde::kFlagLong);
     if (isShort) {

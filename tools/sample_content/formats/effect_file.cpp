@@ -4,45 +4,77 @@ namespace sample {
 
 namespace {
 
-void AddText(eng::ByteWriter& out, std::string_view text) {
-    out.add(static_cast<std::uint32_t>(text.size())).add(text);
-}
+using Keys = std::vector<eng::CurveKey>;
 
-void AddEmitter(eng::ByteWriter& out, const Emitter& emitter) {
-    AddText(out, emitter.name);
-    // Fields at fixed places after the name: every curve between them is empty.
-    const std::size_t fields = out.size();
-    out.zeros(579);
-    const auto put = [&](std::size_t offset, auto value) { out.put(fields + offset, value); };
-    put(8, emitter.quota);
-    put(27, emitter.count);
-    put(43, emitter.burst);
-    put(59, emitter.pitch);
-    put(91, emitter.spread);
-    put(107, std::uint32_t{emitter.once});
-    put(123, emitter.duration);
-    put(139, emitter.interval);
-    put(271, emitter.lifetime);
-    put(319, 1.0f);
-    put(323, 1.0f);
-    put(351, emitter.size);
-    put(383, emitter.speed);
-    put(431, emitter.gravity);
-    put(515, emitter.color.r * 255);
-    put(519, emitter.color.g * 255);
-    put(523, emitter.color.b * 255);
-    put(563, emitter.color.a);
-    out.add(std::uint32_t{emitter.covers ? 4u : 0u}).add(emitter.columns).add(emitter.rows).zeros(29);
-    AddText(out, emitter.texture);
-    out.zeros(8);
-}
+class EffectWriter {
+public:
+    explicit EffectWriter(eng::ByteWriter& out) : _out(out) {}
+
+    void Text(std::string_view text) { _out.add(static_cast<std::uint32_t>(text.size())).add(text); }
+    void Curve(const Keys& keys) {
+        _out.add(static_cast<std::uint32_t>(keys.size()));
+        for (const eng::CurveKey& key : keys)
+            _out.add(key.time).zeros(4).add(key.value).add(key.outTangent).add(key.inTangent);
+    }
+    /// A number with its variation and two curves.
+    template <class T> void Number(T value, float varies = 0, const Keys& keys = {}) {
+        static_assert(sizeof(T) == 4);
+        _out.add(value).add(varies);
+        Curve(keys);
+        Curve({});
+    }
+    void Vector(const glm::vec3& value) { _out.add(value.x).add(value.y).add(value.z).zeros(12 + 6 * 4); }
+
+    void Write(const Emitter& e) {
+        Text(e.name);
+        _out.add(std::uint32_t{e.world}).add(static_cast<std::uint32_t>(e.kind)).add(e.quota).zeros(3 + 12);
+        Number(e.count);
+        Number(e.burst);
+        Number(e.pitch);
+        Number(0.0f); // yaw
+        Number(e.spread);
+        Number(std::uint32_t{e.once});
+        Number(e.duration);
+        Number(e.interval);
+        Number(e.delay);
+        Vector({-e.offset.x, e.offset.y, e.offset.z});
+        Vector(e.box);
+        _out.add(static_cast<std::uint32_t>(e.stand));
+        Number(e.lifetime, e.lifetimeVaries);
+        Number(e.turn, e.turnVaries);
+        Number(e.spin);
+        _out.add(e.width).add(e.height).zeros(8 + 4 * 4);
+        Number(e.size, e.sizeVaries, e.sizeOverLife);
+        Number(-e.drift.x);
+        Number(e.speed, e.speedVaries);
+        Number(e.drift.y);
+        Number(0.0f);
+        Number(e.gravity);
+        for (int i = 0; i < 3; ++i) Number(0.0f);
+        _out.zeros(20).add(e.color.r * 255).add(e.color.g * 255).add(e.color.b * 255).zeros(12);
+        for (const Keys* keys : {&e.red, &e.green, &e.blue}) {
+            Curve(*keys);
+            Curve({});
+        }
+        Number(e.alpha, 0, e.alphaOverLife);
+        _out.add(std::uint32_t{e.covers ? 4u : 0u}).add(e.columns).add(e.rows).zeros(12);
+        _out.add(e.framesPerSecond).zeros(9 + 4);
+        Text(e.texture);
+        _out.zeros(4);
+        Text(e.mesh);
+    }
+
+private:
+    eng::ByteWriter& _out;
+};
 
 } // namespace
 
 eng::Bytes EffectFile(const std::vector<Emitter>& emitters) {
     eng::ByteWriter out;
     out.add(std::uint32_t{1}).add(std::uint32_t{0}).add(static_cast<std::uint32_t>(emitters.size()));
-    for (const Emitter& emitter : emitters) AddEmitter(out, emitter);
+    EffectWriter writer(out);
+    for (const Emitter& emitter : emitters) writer.Write(emitter);
     return out.take();
 }
 

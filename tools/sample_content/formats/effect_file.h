@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/space.h"
+#include "engine/curve.h"
 #include "engine/store.h"
 
 #include <string>
@@ -8,22 +8,43 @@
 
 namespace sample {
 
-/// One source of particles. What isn't here keeps the game's start values.
+/// One source of particles, in metres, seconds and degrees. What isn't set keeps the file's neutral value.
 struct Emitter {
+    enum class Kind : std::uint32_t { Picture = 0, Streak = 1, Mesh = 2, Trail = 3 };
+    enum class Stand : std::uint32_t { Free = 0, Flat = 1, LargeFlat = 2, Upright = 3 };
+
     std::string name = "p";
     std::string texture = "vfx/textures/vfx_glow.dds";
-    std::uint32_t quota = 32; ///< particles at a time
-    float count = 10;         ///< per emission
+    std::string mesh; ///< of mesh emitters, with its ending
+    Kind kind = Kind::Picture;
+    Stand stand = Stand::Free;
+    bool world = false; ///< particles stay behind
+
+    std::uint32_t quota = 1; ///< particles at a time
+    float count = 1;         ///< per emission
     std::uint32_t burst = 1;
     bool once = true;
-    float pitch = -90; ///< degrees; -90 is up
-    float spread = 60; ///< degrees
-    float duration = 0.1f, interval = 0.1f;
-    float lifetime = 0.5f, size = 0.3f;
-    float speed = 1, gravity = 0;
-    eng::Color color;                    ///< alpha is the opacity at the start
+    float pitch = 90; ///< 90 flies forward, 0 up, -90 back
+    float spread = 60;
+    float duration = 0.1f, interval = 0, delay = 0;
+    glm::vec3 offset{0};
+    glm::vec3 box{1}; ///< of another size than 1: where they begin
+
+    float lifetime = 0.5f, lifetimeVaries = 0;
+    float turn = 0, turnVaries = 0, spin = 0;
+    float width = 1, height = 1; ///< times the size
+    float size = 0.3f, sizeVaries = 0;
+    std::vector<eng::CurveKey> sizeOverLife;
+    float speed = 0, speedVaries = 0;
+    float gravity = 0;  ///< -9.81 falls as on earth
+    glm::vec2 drift{0}; ///< all the time, to the right and forward
+    eng::Color color;
+    std::vector<eng::CurveKey> red, green, blue; ///< over the life, instead of the colour
+    float alpha = 1;
+    std::vector<eng::CurveKey> alphaOverLife;
     bool covers = false;                 ///< instead of adding light
     std::uint32_t columns = 1, rows = 1; ///< frames in the texture
+    std::uint32_t framesPerSecond = 0;
 };
 
 /// An unpacked ".vfx.cache" file; 64 emitters at most.

@@ -1,0 +1,381 @@
+#include "tools/sample_content/effects/templates.h"
+
+#include <cmath>
+
+namespace sample {
+
+namespace {
+
+using eng::Color;
+using eng::CurveKey;
+using Keys = std::vector<CurveKey>;
+using Kind = Emitter::Kind;
+using Stand = Emitter::Stand;
+
+std::string Picture(const char* name) { return std::string("vfx/textures/") + name + ".dds"; }
+
+Color Lighter(const Color& c, float by) { return eng::lerp(c, Color(1, 1, 1), by); }
+Color Darker(const Color& c, float by) { return c.scaled(1 - by); }
+
+/// There at once, gone softly.
+const Keys kFade{{0, 1}, {0.45f, 0.95f}, {1, 0}};
+const Keys kLateFade{{0, 0}, {0.06f, 1}, {0.65f, 0.9f}, {1, 0}};
+/// Up and down again, for what comes and goes all the time.
+const Keys kBreath{{0, 0}, {0.25f, 1}, {0.7f, 0.9f}, {1, 0}};
+/// Jumps open, then drifts on.
+const Keys kPop{{0, 0.35f, 0, 7}, {0.22f, 0.95f, 1, 1}, {1, 1.25f}};
+const Keys kShrink{{0, 1}, {0.5f, 0.85f}, {1, 0.25f}};
+
+/// Something that covers what is behind it.
+Emitter Body(const char* name, const char* picture, const Color& color, float size, float life) {
+    Emitter e;
+    e.name = name;
+    e.texture = Picture(picture);
+    e.color = color;
+    e.size = size;
+    e.lifetime = life;
+    e.covers = true;
+    e.alphaOverLife = kFade;
+    e.offset = {0, 0.06f, 0}; // by itself the game lifts what has no offset to a hero's waist
+    return e;
+}
+
+/// Something that only adds its light.
+Emitter Light(const char* name, const char* picture, const Color& color, float size, float life) {
+    Emitter e = Body(name, picture, color, size, life);
+    e.covers = false;
+    return e;
+}
+
+void Several(Emitter& e, std::uint32_t count) {
+    e.count = static_cast<float>(count);
+    e.quota = count;
+}
+void Fly(Emitter& e, float pitch, float spread, float speed, float varies) {
+    e.pitch = pitch;
+    e.spread = spread;
+    e.speed = speed;
+    e.speedVaries = varies;
+}
+/// For as long as the effect lasts, so many each second.
+void Steadily(Emitter& e, float perSecond, std::uint32_t atMost) {
+    e.once = false;
+    e.duration = 0;
+    e.count = 1;
+    e.interval = 1 / perSecond;
+    e.quota = atMost;
+}
+/// One after another on the same place, each over the end of the one before.
+void Forever(Emitter& e, float life) {
+    e.lifetime = life;
+    e.alphaOverLife = kBreath;
+    Steadily(e, 2 / life, 3);
+}
+
+/// Glowing bits that fly off and fall.
+Emitter Sparks(const Color& color, std::uint32_t count, float size, float speed) {
+    Emitter e = Body("sparks", "vfx_spark", Lighter(color, 0.25f), size, 0.34f);
+    Several(e, count);
+    Fly(e, 90, 120, speed, speed * 0.9f);
+    e.kind = Kind::Streak;
+    e.height = 2.6f;
+    e.lifetimeVaries = 0.8f;
+    e.sizeVaries = 0.5f;
+    e.sizeOverLife = kShrink;
+    e.gravity = -9;
+    e.alphaOverLife = {{0, 1}, {0.7f, 1}, {1, 0}};
+    return e;
+}
+
+Emitter Puffs(const Color& color, std::uint32_t count, float size, float life) {
+    Emitter e = Body("puffs", "vfx_smoke12", color, size, life);
+    e.columns = e.rows = 2;
+    Several(e, count);
+    e.sizeVaries = 0.6f;
+    e.lifetimeVaries = 0.6f;
+    e.turn = 360;
+    e.spin = 30;
+    e.sizeOverLife = kPop;
+    return e;
+}
+
+/// Lies on the ground and opens.
+Emitter Wave(const char* picture, const Color& color, float size, float life) {
+    Emitter e = Body("wave", picture, color, size, life);
+    e.stand = Stand::Flat;
+    e.sizeOverLife = {{0, 0.15f, 0, 4}, {0.45f, 0.85f, 0.7f, 0.7f}, {1, 1}};
+    return e;
+}
+
+/// Small lights that rise.
+Emitter Motes(const Color& color, float width, std::uint32_t count, float life) {
+    Emitter e = Body("motes", "vfx_star01", Lighter(color, 0.35f), 0.16f, life);
+    Several(e, count);
+    Fly(e, 0, 20, 0.9f, 0.8f);
+    e.box = {width, 0.3f, width};
+    e.sizeVaries = 0.7f;
+    e.lifetimeVaries = 0.6f;
+    e.sizeOverLife = {{0, 0.3f, 0, 6}, {0.2f, 1}, {1, 0.2f}};
+    return e;
+}
+
+} // namespace
+
+Effect Flash(const Color& color, float size) {
+    Emitter glow = Light("glow", "vfx_glow", color, 0.75f * size, 0.09f);
+    Emitter tongue = Body("tongue", "vfx_flash_tongue", Lighter(color, 0.75f), 0.26f * size, 0.075f);
+    tongue.kind = Kind::Streak;
+    tongue.height = 2.1f;
+    Fly(tongue, 90, 2, 1.4f, 0);
+    tongue.offset = {0, 0, 0.24f * size};
+    tongue.sizeOverLife = {{0, 0.8f, 0, 2}, {0.35f, 1.1f}, {1, 0.7f}};
+    Emitter star = Body("star", "vfx_flash_star", Lighter(color, 0.75f), 0.40f * size, 0.06f);
+    star.turn = 360;
+    star.offset = {0, 0, 0.06f * size};
+    star.sizeOverLife = {{0, 0.75f, 0, 3}, {0.3f, 1.1f}, {1, 0.8f}};
+    Emitter sparks = Sparks(color, 5, 0.035f * size, 5);
+    sparks.spread = 50;
+    sparks.lifetime = 0.16f;
+    Emitter puff = Puffs({0.92f, 0.92f, 0.95f}, 2, 0.20f * size, 0.42f);
+    Fly(puff, 90, 40, 0.7f, 0.5f);
+    puff.alpha = 0.42f;
+    puff.delay = 0.03f;
+    puff.offset = {0, 0.02f, 0.12f * size};
+    return {puff, glow, tongue, star, sparks};
+}
+
+Effect Shell(const Color& color, float size) {
+    Emitter shell = Body("shell", "vfx_shell", color, 0.055f * size, 0.62f);
+    shell.height = 1.9f;
+    shell.width = 1.2f;
+    shell.world = true;
+    shell.drift = {1.25f, -0.15f};
+    Fly(shell, 0, 16, 2.1f, 0.5f);
+    shell.gravity = -9.81f;
+    shell.spin = 900;
+    shell.turn = 70;
+    shell.alphaOverLife = {{0, 1}, {0.8f, 1}, {1, 0}};
+    Emitter puff = Puffs({0.95f, 0.95f, 0.97f}, 1, 0.11f * size, 0.3f);
+    puff.alpha = 0.4f;
+    puff.world = true;
+    puff.drift = {0.5f, 0};
+    return {puff, shell};
+}
+
+Effect Spark(const Color& color, float size) {
+    Emitter hit = Body("hit", "vfx_star01", Lighter(color, 0.6f), 0.52f * size, 0.13f);
+    hit.turn = 25;
+    hit.offset = {0, 0, 0.05f};
+    hit.sizeOverLife = {{0, 0.5f, 0, 6}, {0.25f, 1.1f}, {1, 0.5f}};
+    Emitter glow = Light("glow", "vfx_glow", color, 0.6f * size, 0.16f);
+    Emitter ring = Body("ring", "vfx_ringglow", color, 0.42f * size, 0.18f);
+    ring.alpha = 0.7f;
+    ring.sizeOverLife = {{0, 0.2f, 0, 4}, {1, 1}};
+    Emitter puff = Puffs({0.93f, 0.94f, 0.97f}, 2, 0.16f * size, 0.4f);
+    Fly(puff, 90, 60, 0.6f, 0.3f);
+    puff.alpha = 0.4f;
+    return {puff, glow, ring, Sparks(color, 11, 0.05f * size, 4.6f), hit};
+}
+
+Effect Dust(const Color& color, float size, bool chips) {
+    Emitter puffs = Puffs(color, chips ? 5 : 8, 0.36f * size, chips ? 0.6f : 0.7f);
+    Fly(puffs, chips ? 90 : 0, chips ? 70 : 160, chips ? 1.1f : 0.9f, 0.8f);
+    puffs.alpha = 0.85f;
+    puffs.gravity = 0.6f;
+    if (!chips) return {puffs};
+    Emitter crumbs = Body("crumbs", "vfx_chip", Darker(color, 0.12f), 0.075f * size, 0.55f);
+    Several(crumbs, 7);
+    Fly(crumbs, 90, 90, 2.8f, 2.2f);
+    crumbs.gravity = -9.81f;
+    crumbs.sizeVaries = 0.75f;
+    crumbs.turn = 360;
+    crumbs.spin = 500;
+    crumbs.alphaOverLife = {{0, 1}, {0.75f, 1}, {1, 0}};
+    Emitter jet = Puffs(Lighter(color, 0.35f), 2, 0.22f * size, 0.26f);
+    Fly(jet, 90, 16, 2.4f, 1);
+    return {puffs, jet, crumbs};
+}
+
+Effect Smoke(float radius) {
+    Effect effect;
+    // Layers from the ground up; the game thins and lightens the higher ones.
+    for (int i = 0; i < 9; ++i) {
+        const float turn = static_cast<float>(i) * 2.4f,
+                    out = radius * std::sqrt(static_cast<float>(i) / 9) * 0.8f;
+        Emitter e = Puffs({1, 1, 1}, 8, radius * 0.72f, 1.2f);
+        e.name = "layer";
+        e.offset = {out * std::cos(turn), 0.9f + 0.42f * static_cast<float>(i), out * std::sin(turn)};
+        effect.push_back(e);
+    }
+    return effect;
+}
+
+Effect Trail(const Color& color, float size, bool puffs) {
+    Emitter ribbon = Body("ribbon", "vfx_ribbon", color, 0.9f * size, 0.8f);
+    ribbon.kind = Kind::Trail;
+    ribbon.alpha = 0.85f;
+    Effect effect{ribbon};
+    if (!puffs) return effect;
+    Emitter smoke = Puffs(Lighter(color, 0.55f), 1, 0.34f * size, 0.62f);
+    Steadily(smoke, 26, 20);
+    smoke.world = true;
+    smoke.spread = 360;
+    smoke.speed = 0.25f;
+    smoke.alpha = 0.8f;
+    Emitter fire = Light("fire", "vfx_glow_1", {1, 0.62f, 0.18f}, 0.36f * size, 0.16f);
+    Steadily(fire, 20, 6);
+    effect.insert(effect.begin(), smoke);
+    effect.push_back(fire);
+    return effect;
+}
+
+Effect Blast(const Color& color, float size) {
+    Emitter flash = Light("flash", "vfx_glow_1", Lighter(color, 0.5f), 3.4f * size, 0.16f);
+    Emitter fire = Body("fire", "vfx_fire", Lighter(color, 0.75f), 1.25f * size, 0.42f);
+    Several(fire, 8);
+    Fly(fire, 0, 360, 2.6f * size, 1.6f * size);
+    fire.turn = 360;
+    fire.spin = 60;
+    fire.sizeVaries = 0.5f;
+    fire.lifetimeVaries = 0.5f;
+    fire.sizeOverLife = kPop;
+    fire.offset = {0, 0.4f * size, 0};
+    fire.alphaOverLife = {{0, 1}, {0.5f, 1}, {1, 0}};
+    Emitter smoke = Puffs({0.50f, 0.48f, 0.50f}, 9, 1.15f * size, 1.15f);
+    Fly(smoke, 0, 360, 1.5f * size, 1.0f * size);
+    smoke.offset = {0, 0.5f * size, 0};
+    smoke.gravity = 1.1f;
+    smoke.delay = 0.09f;
+    smoke.alpha = 0.85f;
+    smoke.alphaOverLife = kLateFade;
+    Emitter wave = Wave("vfx_blastwave", Lighter(color, 0.45f), 2.4f * size, 0.36f);
+    Emitter sparks = Sparks(color, 16, 0.09f * size, 7.5f * size);
+    Fly(sparks, 0, 150, 7.5f * size, 5 * size);
+    sparks.lifetime = 0.55f;
+    Emitter chips = Body("chips", "vfx_chip", {0.36f, 0.32f, 0.30f}, 0.14f * size, 0.85f);
+    Several(chips, 9);
+    Fly(chips, 0, 110, 5 * size, 3 * size);
+    chips.gravity = -11;
+    chips.turn = 360;
+    chips.spin = 600;
+    chips.sizeVaries = 0.75f;
+    chips.alphaOverLife = {{0, 1}, {0.8f, 1}, {1, 0}};
+    return {wave, smoke, chips, fire, flash, sparks};
+}
+
+Effect Ring(const Color& color, float size, bool lasting) {
+    Emitter wave = Wave("vfx_blastwave", color, 1.15f * size, 0.55f);
+    Emitter line = Wave("vfx_circle", Lighter(color, 0.4f), 1.35f * size, 0.75f);
+    Emitter motes = Motes(color, 2.2f * size, 12, 0.8f);
+    if (lasting) {
+        Emitter floor = Body("floor", "vfx_ringglow", color, 1.3f * size, 1.6f);
+        floor.stand = Stand::Flat;
+        floor.spin = 40;
+        Forever(floor, 1.6f);
+        Steadily(wave, 1.1f, 2);
+        Steadily(line, 0.7f, 2);
+        Steadily(motes, 9, 12);
+        return {floor, wave, line, motes};
+    }
+    Emitter curtain = Body("curtain", "aura_light4", color, 0.85f * size, 0.55f);
+    curtain.stand = Stand::Upright;
+    curtain.width = 1.5f;
+    curtain.height = 1.6f;
+    curtain.offset = {0, 0.62f * size, 0};
+    curtain.sizeOverLife = {{0, 0.55f, 0, 3}, {0.35f, 1}, {1, 1.05f}};
+    curtain.alpha = 0.75f;
+    return {wave, line, curtain, motes};
+}
+
+Effect Halo(const Color& color, float size) {
+    Emitter floor = Body("floor", "halo_defend", color, 1.0f * size, 2);
+    floor.stand = Stand::LargeFlat;
+    floor.spin = 50;
+    Forever(floor, 2);
+    Emitter dome = Body("dome", "vfx_protect_cover", Lighter(color, 0.15f), 1.7f * size, 1.4f);
+    dome.offset = {0, 0.62f * size, 0};
+    Forever(dome, 1.4f);
+    dome.alpha = 0.8f;
+    Emitter motes = Motes(color, 1.6f * size, 8, 1);
+    Steadily(motes, 8, 10);
+    return {floor, dome, motes};
+}
+
+Effect Cross(const Color& color, float size) {
+    Emitter floor = Body("floor", "halo_life", color, 0.9f * size, 1.6f);
+    floor.stand = Stand::Flat;
+    floor.spin = 45;
+    Forever(floor, 1.6f);
+    Emitter crosses = Body("crosses", "vfx_cross", color, 0.24f * size, 1.1f);
+    Steadily(crosses, 7, 10);
+    Fly(crosses, 0, 12, 0.95f, 0.5f);
+    crosses.box = {2.1f * size, 0.4f, 2.1f * size};
+    crosses.offset = {0, 0.25f, 0};
+    crosses.sizeVaries = 0.6f;
+    crosses.lifetimeVaries = 0.4f;
+    crosses.sizeOverLife = {{0, 0.2f, 0, 9}, {0.14f, 1.15f}, {0.24f, 1}, {1, 0.8f}};
+    crosses.alphaOverLife = {{0, 1}, {0.6f, 1}, {1, 0}};
+    Emitter glow = Light("glow", "vfx_glow", color, 1.1f * size, 1.2f);
+    glow.offset = {0, 0.4f, 0};
+    Forever(glow, 1.2f);
+    return {floor, glow, crosses};
+}
+
+Effect Drip(const Color& color, float size, bool lasting) {
+    Emitter drops = Body("drops", "vfx_drop", color, 0.12f * size, 0.55f);
+    drops.height = 1.3f;
+    drops.sizeVaries = 0.7f;
+    drops.gravity = -8;
+    drops.alphaOverLife = {{0, 1}, {0.75f, 1}, {1, 0}};
+    if (!lasting) {
+        Several(drops, 9);
+        Fly(drops, 90, 100, 2.4f, 1.8f);
+        drops.kind = Kind::Streak;
+        drops.sizeOverLife = kShrink;
+        Emitter splash = Body("splash", "vfx_flare_blue", {1, 1, 1}, 0.5f * size, 0.14f);
+        splash.texture = Picture("vfx_star01");
+        splash.color = Lighter(color, 0.55f);
+        splash.turn = 45;
+        splash.sizeOverLife = {{0, 0.5f, 0, 6}, {0.3f, 1.1f}, {1, 0.5f}};
+        Emitter mist = Puffs(Lighter(color, 0.25f), 3, 0.24f * size, 0.34f);
+        Fly(mist, 90, 70, 0.9f, 0.5f);
+        mist.alpha = 0.6f;
+        return {mist, splash, drops};
+    }
+    Steadily(drops, 8, 10);
+    drops.box = {1.1f * size, 0.9f * size, 1.1f * size};
+    drops.offset = {0, 0.35f, 0};
+    drops.gravity = -2.4f;
+    drops.sizeOverLife = {{0, 0.2f, 0, 6}, {0.3f, 1}, {1, 0.9f}};
+    Emitter bubbles = Body("bubbles", "vfx_circle", Lighter(color, 0.3f), 0.15f * size, 0.9f);
+    Steadily(bubbles, 7, 9);
+    bubbles.box = {1.2f * size, 0.7f * size, 1.2f * size};
+    bubbles.offset = {0, 0.3f, 0};
+    Fly(bubbles, 0, 10, 0.7f, 0.4f);
+    bubbles.sizeVaries = 0.7f;
+    bubbles.sizeOverLife = {{0, 0.2f, 0, 4}, {0.8f, 1, 0.4f, 0.4f}, {1, 1.3f}};
+    Emitter mist = Puffs(color, 1, 0.6f * size, 1.1f);
+    Steadily(mist, 4, 6);
+    mist.box = {0.8f * size, 0.5f * size, 0.8f * size};
+    mist.alpha = 0.42f;
+    mist.alphaOverLife = kBreath;
+    return {mist, bubbles, drops};
+}
+
+Effect Glow(const Color& color, float size, bool lasting) {
+    Emitter glow = Body("glow", "vfx_glow", color, 0.9f * size, 0.4f);
+    glow.alpha = 0.75f;
+    Emitter core = Light("core", "vfx_glow_1", Lighter(color, 0.5f), 0.55f * size, 0.3f);
+    Emitter flare = Body("flare", "vfx_star01", Lighter(color, 0.75f), 0.8f * size, 0.32f);
+    flare.sizeOverLife = {{0, 0.3f, 0, 6}, {0.25f, 1.1f}, {1, 0.6f}};
+    flare.turn = 20;
+    Emitter motes = Motes(color, 0.9f * size, 5, 0.6f);
+    if (lasting) {
+        for (Emitter* e : {&glow, &core, &flare}) Forever(*e, 1.5f);
+        Steadily(motes, 6, 8);
+        motes.lifetime = 1.1f;
+    }
+    return {glow, core, flare, motes};
+}
+
+} // namespace sample
