@@ -24,12 +24,17 @@ protected:
     Catalogs() {
         const auto folder = std::filesystem::temp_directory_path() / "lumivex_catalogs_test";
         eng::files::setFolders(folder.string(), folder.string());
+        ConfigureAll(" ");
+        archives.EnsureVirtualPdeMounted();
+    }
+    ~Catalogs() override { ConfigureAll(""); }
+
+    static void ConfigureAll(const std::string& json) {
         for (const char* name :
              {"game_text_id_to_text", "game_text_vi_vn", "avatar_cards", "avatar_parts",
               "pc_avatar_part_templates", "authentic_item_grades", "shop_config", "weapon_mechanics",
               "wing_flight_profiles", "map_logic_spawns", "tovarek_maps"})
-            Configure(name, " ");
-        archives.EnsureVirtualPdeMounted();
+            Configure(name, json);
     }
 
     static void Configure(const std::string& name, std::string json) {

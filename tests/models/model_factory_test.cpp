@@ -2,6 +2,7 @@
 #include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "models/picture_sampling.h"
 #include "tests/models/model_stage.h"
 #include "tools/sample_content/formats/skeleton_file.h"
 
@@ -161,6 +162,35 @@ TEST_F(ModelFactory, WeaponsWithJointsComeOutAnimated) {
     LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
     PdeSkeletonAnimator::ClearAllCaches();
     EXPECT_TRUE(InstantiateModel("mesh/weapon/smg_01/rv1_lod0")->get<eng::MeshRenderer>());
+}
+
+TEST_F(ModelFactory, TheBeaconHoldsItsCapsule) {
+    MeshFile beacon = Cube("w_cartoon");
+    beacon.bones = {"root", "medical"};
+    Mesh("mesh/prop/energy/energy", beacon);
+    Mesh("mesh/prop/energy/capsule", Cube("w_cartoon"));
+    Entry("skeleton/energy.skel.cache", sample::SkeletonFile({{"root", -1}, {"medical", 0, {0, 2, 0}}}));
+    const std::vector<sample::Pose> up(4, {{0, 3, 0}});
+    Entry("animation/prop/thirdperson/energy/energy_idle.anim.cache", sample::ClipFile({{"medical", up}}));
+    const auto rig = InstantiateModel("mesh/prop/energy/energy");
+    EXPECT_EQ(rig->name(), "energy_PropKey_energy_beacon");
+    const auto capsule = rig->findInSubtree("EnergyMedicalCapsule");
+    ASSERT_TRUE(capsule);
+    EXPECT_NEAR(capsule->position().y, 3, 1e-3f) << "no opening clip: it idles at once";
+}
+
+TEST(PictureSampling, BetweenPixels) {
+    eng::Picture picture(3, 2);
+    picture.at(1, 0) = {255, 0, 0, 255};
+    picture.at(2, 1) = {0, 255, 0, 255};
+    const std::tuple<float, float, eng::Color> cases[] = {
+        {0, 0, {0, 0, 0, 0}},           {0.5f, 0, {1, 0, 0, 1}},
+        {0.25f, 0, {0.5f, 0, 0, 0.5f}}, {0.5f, 0.5f, {0.5f, 0, 0, 0.5f}},
+        {5, 9, {0, 1, 0, 1}},           {-1, -1, {0, 0, 0, 0}},
+    };
+    for (const auto& [u, v, color] : cases)
+        EXPECT_EQ(SampleBilinearColor(picture, u, v), color) << u << " " << v;
+    EXPECT_EQ(SampleBilinearColor({}, 0.5f, 0.5f), eng::Color(0, 0, 0, 0));
 }
 
 TEST_F(ModelFactory, WhatWeaponsShoot) {
