@@ -1,0 +1,97 @@
+#include "avatar/actors/hero_builder.h"
+#include "models/material_factory.h"
+#include "tests/models/model_stage.h"
+
+#include <functional>
+
+namespace lumivex {
+namespace {
+
+/// Heroes of the sample content on a light floor, for people to look at.
+class HeroPictures : public ModelStage {
+protected:
+    void SetUp() override {
+        ModelStage::SetUp();
+        if (!LumivexDataManager::Instance()->Archives().HasLivePde())
+            GTEST_SKIP() << "without the sample content";
+        const auto floor = eng::createShape(eng::Shape::Plane, "Floor");
+        floor->setLocalScale(3);
+        floor->get<eng::Renderer>()->setMaterials({CreateLumivexMaterial(nullptr, 0)});
+        const auto fill = eng::Object::create("Fill")->add<eng::Light>();
+        fill->color = {0.62f, 0.82f, 1};
+        fill->intensity = 0.3f;
+        fill->object().setRotation(eng::euler(15, 160, 0));
+    }
+
+    static BuiltActor Hero(const glm::vec3& place, std::string weapon = "smg_01", float yaw = 180) {
+        BuiltActor hero = BuildAnimatedChibiHero({.WeaponId = std::move(weapon)});
+        hero.Root->setPosition(place);
+        hero.Root->setRotation(eng::euler(0, yaw, 0));
+        return hero;
+    }
+    static void Step(PdeSkeletonAnimator& animator, float seconds) {
+        for (; seconds > 0; seconds -= 1 / 60.0f) animator.StepAnimation(1 / 60.0f);
+    }
+};
+
+TEST_F(HeroPictures, Standing) {
+    setSize(1000, 1000);
+    const BuiltActor hero = Hero({0, 0, 0});
+    Step(*hero.Animator, 0.5f);
+    hero.Animator->DisableAutoLateUpdate = true;
+    Look({0.9f, 1.1f, -2.6f}, {0, 0.66f, 0}, 34);
+    frame("hero_standing");
+    Look({-0.6f, 1.2f, 2.6f}, {0, 0.66f, 0}, 34);
+    frame("hero_from_behind");
+}
+
+TEST_F(HeroPictures, Running) {
+    setSize(1600, 420);
+    std::vector<BuiltActor> strip;
+    for (int i = 0; i < 8; ++i) {
+        const BuiltActor hero = Hero({1.2f * static_cast<float>(i), 0, 0}, "smg_01", 90);
+        hero.Animator->DisableAutoLateUpdate = true;
+        // Each a bit further into the cycle of half a second.
+        for (int step = 0; step < 32 + 4 * i; ++step) {
+            hero.Animator->UpdateLocomotion({.localMoveDir = {0, 1}, .worldSpeedMps = 3.04f});
+            hero.Animator->StepAnimation(1 / 60.0f);
+        }
+        strip.push_back(hero);
+    }
+    Look({4.2f, 0.8f, -12}, {4.2f, 0.62f, 0}, 12.5f);
+    frame("hero_run");
+}
+
+TEST_F(HeroPictures, Actions) {
+    setSize(1600, 900);
+    int place = 0;
+    const auto pose = [&](const char* weapon, float seconds,
+                          const std::function<void(PdeSkeletonAnimator&)>& play) {
+        const BuiltActor hero = Hero(
+            {1.45f * static_cast<float>(place % 6), 0, -1.9f * static_cast<float>(place / 6)}, weapon, 150);
+        hero.Animator->DisableAutoLateUpdate = true;
+        hero.Animator->SetInCombatStance(true);
+        play(*hero.Animator);
+        Step(*hero.Animator, seconds);
+        ++place;
+    };
+    pose("smg_01", 0.5f, [](auto& hero) { hero.AimPitchDeg = -40; });
+    pose("smg_01", 0.5f, [](auto& hero) { hero.AimPitchDeg = 40; });
+    pose("smg_01", 0.22f, [](auto& hero) {
+        hero.TriggerActionOverlay("stdrollforward", {.fullBody = true, .lockLegsWhenMoving = true});
+    });
+    pose("smg_01", 0.7f, [](auto& hero) { hero.TriggerActionOverlay("stdreload", {}); });
+    pose("smg_01", 1.2f, [](auto& hero) { hero.PlayLxChibiDeathClip("smg_01", false, 1); });
+    pose("smg_01", 0.8f, [](auto& hero) { hero.PlayLxChibiMatchEndClip(true, false); });
+    pose("sniperrifle_01", 0.5f, [](auto&) {});
+    pose("rpg_01", 0.5f, [](auto&) {});
+    pose("bow_01", 0.5f, [](auto&) {});
+    pose("knives_01", 0.5f, [](auto&) {});
+    pose("shield_01", 0.5f, [](auto&) {});
+    pose("smg_01", 0.9f, [](auto& hero) { hero.PlayOriginalGesture("gesture_salute"); });
+    Look({3.6f, 3.4f, -9.5f}, {3.6f, 0.35f, -0.6f}, 36);
+    frame("hero_actions");
+}
+
+} // namespace
+} // namespace lumivex
