@@ -5,6 +5,7 @@
 #include "content/data_manager.h"
 #include "engine/object.h"
 #include "progression/game_systems.h"
+#include "ui/mobile_ui_manager.h"
 
 #include <array>
 
@@ -31,13 +32,13 @@ const std::array kManagers{
 };
 
 const std::array kInterface{
-    StartStep{"MobileUIManager", {}},
+    StartStep{"MobileUIManager", Add<MobileUIManager>},
     StartStep{"patch check", {}},
 };
 
 const std::array kAfterDownload{
     StartStep{"ChibiDynamicBackdropController", {}},
-    StartStep{"MobileUIManager", {}},
+    StartStep{"MobileUIManager", Add<MobileUIManager>},
     StartStep{"camera and showroom", {}},
 };
 

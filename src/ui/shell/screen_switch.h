@@ -35,6 +35,8 @@ public:
     ScreenState Current() const { return _screen; }
     /// The login screen takes the place of any other while the player isn't signed in.
     void ShowScreen(ScreenState state);
+    /// The screen's own, or that of the battle.
+    void PlayScreenMusic();
 
     /// Makes the screen's panel below the safe area.
     void SetBuilder(ScreenState state, Builder build) { At(_builders, state) = std::move(build); }
@@ -60,7 +62,6 @@ private:
     }
     void Run(SwitchStep step, const ScreenChange& change);
     void ShowPanels();
-    void PlayScreenMusic();
 
     MobileUIManager& _ui;
     ScreenState _screen = ScreenState::Login;

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+namespace lumivex {
+
+class MobileUIManager;
+
+/// What the character select screen shows; the class is chosen anew each time the screen is entered.
+class ClassChoice {
+public:
+    explicit ClassChoice(MobileUIManager& ui);
+
+    int CharSelectOcc = 0;              ///< 0 to 3
+    bool IsCreatingNewCharSlot = false; ///< the creation form is shown in place of the characters
+    bool CharUnarmedPreviewPose = false;
+    bool CharFaceZoom = false;
+
+    /// The class that was played last; filled by the battle.
+    std::function<int()> SelectedOccupation;
+
+private:
+    void Choose();
+};
+
+} // namespace lumivex

@@ -1,0 +1,45 @@
+#include "ui/shell/frame_rate_watch.h"
+
+#include "engine/object.h"
+#include "settings/player_settings.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kWarmUpSeconds = 1.8f, kSlowSeconds = 2.2f;
+constexpr float kTooSlow = 46, kGoodAgain = 54;
+
+} // namespace
+
+void FrameRateWatch::Measure(float dt) {
+    // Stalls say nothing about the rate.
+    if (dt > 0.0001f && dt < 0.25f) _fpsSmoothed += (1 / dt - _fpsSmoothed) * 0.12f;
+}
+
+void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
+    if (!onBattleScreen || !eng::playing()) {
+        _adaptiveBattleWarmupTimer = _adaptiveLowFpsAccum = 0;
+        return;
+    }
+    LumivexSettings& settings = LumivexSettings::Instance();
+    if (!settings.AutoAdaptiveFps || !BattleRuns || !BattleRuns()) return;
+    if (_adaptiveBattleWarmupTimer < kWarmUpSeconds) {
+        _adaptiveBattleWarmupTimer += dt;
+        _adaptiveLowFpsAccum = 0;
+    } else if (_fpsSmoothed < kTooSlow && settings.EffectiveQualityTier() >= 1) {
+        _adaptiveLowFpsAccum += dt;
+        if (_adaptiveLowFpsAccum < kSlowSeconds) return;
+        _adaptiveLowFpsAccum = 0;
+        settings.RuntimeAdaptiveTierDrop =
+            std::min(settings.GraphicsQuality, settings.RuntimeAdaptiveTierDrop + 1);
+        if (ApplyEffectiveBattleGraphicsTier) ApplyEffectiveBattleGraphicsTier();
+    } else if (_fpsSmoothed > kGoodAgain) {
+        // Good frames pay the debt back at half speed.
+        _adaptiveLowFpsAccum = std::max(0.0f, _adaptiveLowFpsAccum - 0.5f * dt);
+    }
+}
+
+} // namespace lumivex

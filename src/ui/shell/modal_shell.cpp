@@ -1,0 +1,161 @@
+#include "ui/shell/modal_shell.h"
+
+#include "content/data_manager.h"
+#include "content/sprites/sprite_library.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/palette.h"
+#include "ui/rooms/room_state.h"
+#include "ui/shell/online_link.h"
+#include "ui/shell/root_canvas.h"
+#include "ui/shell/screen_switch.h"
+#include "ui/sprites/art_sheets.h"
+#include "ui/sprites/frosted.h"
+#include "ui/sprites/panels.h"
+#include "ui/widgets/widget_factory.h"
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+/// The search for a match ends with its dialog. The room is left unless a battle is being entered.
+void EndQueue(RoomState::Queue& queue, OnlineLink* online) {
+    const bool cancelled = !queue.LaunchingBattle && !queue.MatchStartedFromServer;
+    queue.Open = false;
+    queue.Overlay = nullptr;
+    ++queue.SessionSeq;
+    queue.ServerEvents.clear();
+    if (cancelled && online && online->IsRoomWsConnected()) online->DisconnectRoomWebSocket();
+}
+
+} // namespace
+
+Ref<Object> ModalShell::Open(const Color& dim) {
+    CloseActiveModal();
+    const Ref<Rectangle> safeArea = _ui.Root().SafeAreaRect();
+    if (!safeArea) return {};
+    const Ref<Image> backdrop = CreateImage("ModalBackdrop", &safeArea->object(), dim);
+    backdrop->rectangle().stretch();
+    _active = &backdrop->object();
+    return _active;
+}
+
+Ref<Object> ModalShell::Finish(Object& box, float x0, float y0, float x1, float y1) {
+    const Ref<Object> body = CreateFullscreenPanel("ModalInnerBody", &box);
+    SetAnchors(body->get<Rectangle>(), x0, y0, x1, y1);
+    EnsureUiLayerRecursive(_active);
+    return body;
+}
+
+Ref<Object> ModalShell::CreateModalShell(std::string_view title, float w0, float w1, float h0, float h1) {
+    EnsureAiUiV28SkinsLoaded();
+    const Ref<Object> backdrop = Open({0.03f, 0.04f, 0.05f, 0.76f});
+    if (!backdrop) return {};
+    const Ref<Image> box = CreateImage("ModalBox", backdrop, {0.085f, 0.095f, 0.115f, 0.985f});
+    ApplyChibiCard(box);
+    SetAnchors(box, w0, h0, w1, h1);
+    AddOutline(&box->object(), {0.86f, 0.68f, 0.3f, 0.95f}, 2.4f);
+    const Ref<Image> crown = CreateImage("ModalTopCrownBar", &box->object(), {0.28f, 0.14f, 0.11f, 0.98f});
+    ApplyChibiCard(crown);
+    SetAnchors(crown, 0.01f, 0.902f, 0.99f, 0.988f);
+    AddOutline(&crown->object(), {0.76f, 0.58f, 0.28f, 0.88f}, 1.3f);
+
+    Ref<Text> header;
+    const Ref<Image> banner = CreateV508HeaderCrestBanner("MHdrBanner", &box->object(), title, 18, header);
+    header->object().setName("MHdr");
+    header->setBestFit(11, 18);
+    SetAnchors(banner, 0.22f, 0.9f, 0.78f, 1.036f);
+    const Ref<Button> close =
+        CreateCleanCloseButton("Close", &box->object(), false, [this] { CloseActiveModal(); });
+    SetAnchors(close->object().get<Rectangle>(), 0.916f, 0.908f, 0.982f, 0.984f);
+    return Finish(box->object(), 0.024f, 0.032f, 0.976f, 0.888f);
+}
+
+Ref<Object> ModalShell::CreateFrostedMovementModalShell(std::string_view title, float w0, float w1, float h0,
+                                                        float h1) {
+    const Ref<Object> backdrop = Open({0.03f, 0.06f, 0.11f, 0.72f});
+    if (!backdrop) return {};
+    const Ref<Image> box = CreateSprite("ModalBox", backdrop, GetV50FrostedMovementPanelSprite(true));
+    SetAnchors(box, w0, h0, w1, h1);
+    const Ref<Text> header = CreateText("MHdr", &box->object(), title, 18, FontStyle::Bold,
+                                        {0.96f, 0.99f, 1, 1}, Align::MiddleLeft);
+    header->setBestFit(12, 18);
+    SetAnchors(header, 0.048f, 0.878f, 0.885f, 0.956f);
+    Ref<Text> cross;
+    const Ref<Button> close = CreateFrostedMovementButton("Close", &box->object(), 1, cross, "×", 20);
+    close->clicked.add([this] { CloseActiveModal(); });
+    SetAnchors(close->object().get<Rectangle>(), 0.902f, 0.88f, 0.96f, 0.954f);
+    return Finish(box->object(), 0.024f, 0.038f, 0.976f, 0.865f);
+}
+
+void ModalShell::CloseActiveModal() {
+    Closing.raise();
+    const bool customized = std::exchange(DebugHudCustomizerActive, false);
+    DebugConfirmClassChangeModalActive = false;
+    DebugMilitaryRankModalOpen = false;
+    DebugV511WorldChatModalOpen = false;
+    RoomState::Queue& queue = _ui.Rooms().MatchQueue;
+    const bool searched = queue.Open;
+    if (searched) EndQueue(queue, _ui.Online());
+
+    destroy(std::exchange(_active, nullptr).get());
+
+    ScreenSwitch& screens = _ui.Screens();
+    if (customized) {
+        const auto restore = [&](bool& wanted, ScreenState state) {
+            if (const Ref<Object> panel = screens.Panel(state); std::exchange(wanted, false) && panel)
+                panel->setActive(true);
+        };
+        restore(HudEditorRestoresLobby, ScreenState::Lobby);
+        restore(HudEditorRestoresBattle, ScreenState::Battle);
+    }
+    // The search had music of its own.
+    if (searched && screens.Current() == ScreenState::Lobby) screens.PlayScreenMusic();
+}
+
+Ref<Image> CreateFrostedMovementSectionCard(std::string_view name, Object* parent, float x0, float y0,
+                                            float x1, float y1) {
+    const Ref<Image> card = CreateSprite(name, parent, GetV50FrostedMovementPanelSprite(false));
+    SetAnchors(card, x0, y0, x1, y1);
+    return card;
+}
+
+Ref<Button> CreateCleanCloseButton(std::string_view name, Object* parent, bool isExitDoor,
+                                   std::function<void()> onClick) {
+    const OmbreTheme theme = isExitDoor ? OmbreTheme::RubyFlame : OmbreTheme::SkySapphire;
+    const Ref<Image> face = CreateSprite(name, parent, GetLuxuryGlassButtonSprite(theme, false));
+    const Ref<Button> button = face->object().add<Button>();
+    ButtonColors colors;
+    colors.highlighted = {1.12f, 1.12f, 1.12f, 1};
+    colors.pressed = {0.82f, 0.85f, 0.92f, 1};
+    button->setColors(colors);
+
+    ButtonSprites sprites;
+    SpriteRef normal;
+    if (LumivexDataManager* store = LumivexDataManager::Instance()) {
+        const std::string art = isExitDoor ? "ui/skinf/skin_playgame_exit" : "ui/skinf/skin_info_closebutton";
+        normal = store->Sprites().LoadUiSprite(art + "_normal.tga");
+        sprites.highlighted = sprites.selected = store->Sprites().LoadUiSprite(art + "_hover.tga");
+        sprites.pressed = store->Sprites().LoadUiSprite(art + "_down.tga");
+    }
+    if (normal) {
+        const Ref<Image> icon = CreateImage("Icon", &face->object(), {});
+        icon->setSprite(normal);
+        icon->setKeepsAspect(true);
+        icon->setTouchTarget(false);
+        SetAnchors(icon, 0.14f, 0.14f, 0.86f, 0.86f);
+        if (sprites.highlighted || sprites.pressed) {
+            button->setTarget(icon);
+            button->setSprites(sprites);
+        }
+    } else {
+        const Ref<Text> cross =
+            CreateText("X", &face->object(), "×", 20, FontStyle::Bold, {}, Align::MiddleCenter);
+        cross->rectangle().stretch();
+    }
+    button->clicked.add(std::move(onClick));
+    return button;
+}
+
+} // namespace lumivex

@@ -1,0 +1,39 @@
+#include "ui/shell/result_popup.h"
+
+#include "engine/space.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+/// Jumps from 0.68 a little beyond its size, then settles.
+float ScaleAt(float t) {
+    constexpr float kRise = 0.16f, kSettle = 0.12f;
+    if (t < kRise) return 0.68f + 0.40f * eng::clamp01(t / kRise);
+    if (t < kRise + kSettle) return 1.08f - 0.08f * eng::clamp01((t - kRise) / kSettle);
+    return 1;
+}
+
+} // namespace
+
+void ResultPopup::Show(eng::Object* overlay, int kind) {
+    if (!overlay) return;
+    _overlay = overlay;
+    _kind = kind;
+    _timer = kSeconds;
+    _overlay->setLocalScale(ScaleAt(0));
+    _overlay->setActive(true);
+}
+
+void ResultPopup::Step(float dt) {
+    if (_timer <= 0 || !_overlay) return;
+    _timer -= dt;
+    _overlay->setLocalScale(ScaleAt(std::max(0.0f, kSeconds - _timer)));
+    if (_timer > 0) return;
+    _kind = 0;
+    _overlay->setActive(false);
+}
+
+} // namespace lumivex

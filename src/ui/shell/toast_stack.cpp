@@ -1,0 +1,104 @@
+#include "ui/shell/toast_stack.h"
+
+#include "engine/text.h"
+#include "ui/palette.h"
+#include "ui/shell/root_canvas.h"
+#include "ui/widgets/widget_factory.h"
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr float kSeconds = 1.95f, kRefreshedSeconds = 1.85f, kDisplacedSeconds = 1.45f;
+/// One that is nearly gone is replaced, not kept below.
+constexpr float kNearlyGone = 0.15f;
+/// Messages that begin alike are the same one with another number in it.
+constexpr int kSameStart = 14;
+constexpr float kLaneDistance = 34;
+
+} // namespace
+
+void ToastStack::Lane::Show(std::string_view text, float seconds) {
+    Message->setText(text);
+    Pill->setActive(true);
+    Timer = seconds;
+}
+
+void ToastStack::Lane::Step(float dt) {
+    if (Timer <= 0) return;
+    Timer -= dt;
+    if (Timer <= 0 && Pill) Pill->setActive(false);
+}
+
+ToastStack::Lane ToastStack::MakePill(std::string_view name, float y) {
+    const Ref<Image> pill = CreateImage(name, &_stack->object(), {0.04f, 0.1f, 0.22f, 0.9f});
+    ApplyChibiCard(pill);
+    pill->setTouchTarget(false);
+    Rectangle& place = pill->rectangle();
+    place.setAnchors({0.5f, 1}, {0.5f, 1});
+    place.setPivot({0.5f, 1});
+    place.setAnchoredPosition({0, y});
+    place.setSizeDelta({404, 30});
+    AddOutline(&pill->object(), ColGold, 1.2f);
+    const Ref<Text> text =
+        CreateText("ToastTxt", &pill->object(), "", 12, FontStyle::Bold, ColGold, Align::MiddleCenter);
+    text->setBestFit(9, 13);
+    SetAnchors(text, 0.03f, 0.08f, 0.97f, 0.92f);
+    pill->object().setActive(false);
+    return {&pill->object(), text};
+}
+
+void ToastStack::BuildToastOverlay() {
+    if (_stack || !_root.Canvas()) return;
+    _stack = CreateFullscreenPanel("CompactToastStack", _root.CanvasObject())->get<Rectangle>();
+    _stack->setAnchors({0.5f, 1}, {0.5f, 1});
+    _stack->setPivot({0.5f, 1});
+    _stack->setAnchoredPosition({0, kMenuHeight});
+    _stack->setSizeDelta({408, 68});
+    _upper = MakePill("ToastBanner", 0);
+    _lower = MakePill("ToastBannerSecondary", -kLaneDistance);
+}
+
+void ToastStack::ShowToast(std::string_view message) {
+    const std::string text = trim(message);
+    if (text.empty() || !_upper.Pill || !_upper.Message) return;
+    _stack->object().moveToLast();
+
+    const std::string start = left16(text, kSameStart);
+    const auto shows = [&](const Lane& lane) {
+        return lane.Visible() && lane.Message->text().starts_with(start);
+    };
+    if (shows(_upper)) {
+        _upper.Show(text, kSeconds);
+    } else if (shows(_lower)) {
+        _lower.Show(text, kRefreshedSeconds);
+    } else {
+        if (_upper.Visible() && _upper.Timer > kNearlyGone && _lower.Pill)
+            _lower.Show(_upper.Message->text(), std::min(_upper.Timer, kDisplacedSeconds));
+        _upper.Show(text, kSeconds);
+    }
+    UpdateToastStackLanePosition();
+}
+
+void ToastStack::Step(float dt) {
+    _upper.Step(dt);
+    _lower.Step(dt);
+    UpdateToastStackLanePosition();
+}
+
+void ToastStack::Hide() {
+    for (Lane* lane : {&_upper, &_lower}) {
+        lane->Timer = 0;
+        if (lane->Pill) lane->Pill->setActive(false);
+    }
+}
+
+void ToastStack::UpdateToastStackLanePosition() {
+    if (!_stack || !(_upper.Visible() || _lower.Visible())) return;
+    const float y = Height ? Height() : kMenuHeight;
+    if (std::abs(_stack->anchoredPosition().y - y) > 0.5f) _stack->setAnchoredPosition({0, y});
+}
+
+} // namespace lumivex

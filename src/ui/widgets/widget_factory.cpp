@@ -1,0 +1,131 @@
+#include "ui/widgets/widget_factory.h"
+
+#include "content/data_manager.h"
+#include "ui/palette.h"
+#include "ui/sprites/frosted.h"
+#include "ui/sprites/panels.h"
+#include "ui/sprites/ui_art.h"
+
+namespace lumivex {
+
+using namespace eng;
+
+void StretchFill(Rectangle* rectangle) {
+    if (rectangle) rectangle->stretch();
+}
+
+void SetAnchors(Rectangle* rectangle, float x0, float y0, float x1, float y1) {
+    if (rectangle) rectangle->stretch({x0, y0}, {x1, y1});
+}
+void SetAnchors(const Graphic* graphic, float x0, float y0, float x1, float y1) {
+    if (graphic) SetAnchors(&graphic->rectangle(), x0, y0, x1, y1);
+}
+
+void SetAnchoredBox(Rectangle* rectangle, float x, float y, float w, float h) {
+    if (!rectangle) return;
+    rectangle->setAnchors({1, 0}, {1, 0});
+    rectangle->setPivot({0.5f, 0.5f});
+    rectangle->setAnchoredPosition({x, y});
+    rectangle->setSizeDelta({w, h});
+}
+
+void ClearChildren(Object* parent) {
+    if (!parent) return;
+    const auto children = parent->children();
+    for (auto child = children.rbegin(); child != children.rend(); ++child) destroy(child->get());
+}
+
+static Ref<Object> MakeObject(std::string_view name, Object* parent) {
+    const Ref<Object> object = Object::create(name, parent);
+    object->setLayer(layers::kUi);
+    return object;
+}
+
+Ref<Object> CreateFullscreenPanel(std::string_view name, Object* parent) {
+    const Ref<Object> panel = MakeObject(name, parent);
+    panel->getOrAdd<Rectangle>()->stretch();
+    return panel;
+}
+
+Ref<Image> CreateImage(std::string_view name, Object* parent, const Color& color) {
+    return MakeObject(name, parent)->add<Image>(color);
+}
+
+Ref<Image> CreateSprite(std::string_view name, Object* parent, Sprite* sprite) {
+    const Ref<Image> image = CreateImage(name, parent, {});
+    image->setSprite(sprite);
+    if (sprite && !(sprite->border() == Border{})) image->setKind(Image::Kind::Sliced);
+    return image;
+}
+
+void ApplyChibiCard(Image* image) {
+    if (!image) return;
+    image->setSprite(GetChibiRoundedSprite());
+    image->setKind(Image::Kind::Sliced);
+}
+
+Ref<Outline> AddOutline(Object* object, const Color& color, float thickness) {
+    if (!object) return {};
+    const Ref<Outline> outline = object->getOrAdd<Outline>();
+    outline->setColor(color);
+    outline->setDistance({thickness, -thickness});
+    return outline;
+}
+
+Ref<Font> ResolveFont(bool preferDisplay) {
+    const LumivexDataManager* store = LumivexDataManager::Instance();
+    if (store && preferDisplay && store->DisplayFont) return store->DisplayFont;
+    if (store && store->VietnameseFont) return store->VietnameseFont;
+    return defaultFont();
+}
+
+Ref<Text> CreateText(std::string_view name, Object* parent, std::string_view text, int size, FontStyle style,
+                     const Color& color, Align align) {
+    const bool bold = style == FontStyle::Bold || style == FontStyle::BoldItalic;
+    const Ref<Font> font = ResolveFont(bold && size > 13);
+    const Ref<Text> made = MakeObject(name, parent)->add<Text>(text, size, font);
+    // The game's own faces are bold as they come.
+    const bool plainFace = !font || font->name() == "LegacyRuntime" || font->name() == "Arial";
+    const bool italic = style == FontStyle::Italic || style == FontStyle::BoldItalic;
+    made->setStyle(plainFace ? style : italic ? FontStyle::Italic : FontStyle::Normal);
+    made->setAlign(align);
+    made->setColor(color);
+    return made;
+}
+
+Ref<Button> CreateFrostedMovementButton(std::string_view name, Object* parent, int state, Ref<Text>& label,
+                                        std::string_view text, int fontSize) {
+    const Ref<Image> face = CreateSprite(name, parent, GetV50FrostedMovementPillSprite(state));
+    const Ref<Button> button = face->object().add<Button>();
+    ButtonColors colors;
+    colors.highlighted = {1.08f, 1.1f, 1.12f, 1};
+    colors.pressed = {0.78f, 0.84f, 0.92f, 1};
+    colors.selected = {};
+    button->setColors(colors);
+    const Color ink = state == 1   ? Color()
+                      : state == 2 ? Color(1, 0.93f, 0.94f, 1)
+                                   : Color(0.91f, 0.96f, 1, 0.96f);
+    label = CreateText("Txt", &face->object(), text, fontSize, FontStyle::Bold, ink, Align::MiddleCenter);
+    SetAnchors(label, 0.05f, 0.05f, 0.95f, 0.95f);
+    return button;
+}
+
+Ref<Image> CreateV508HeaderCrestBanner(std::string_view name, Object* parent, std::string_view title,
+                                       int fontSize, Ref<Text>& text) {
+    const Ref<Image> banner = CreateImage(name, parent, {});
+    if (const SpriteRef art = LoadV508UiSprite("ui_v508_header_banner")) {
+        banner->setSprite(art);
+    } else {
+        ApplyChibiCard(banner);
+        banner->setColor({0.13f, 0.15f, 0.18f, 0.97f});
+        AddOutline(&banner->object(), ColGold, 1.8f);
+    }
+    text = CreateText("Title", &banner->object(), title, fontSize, FontStyle::Bold, {1, 0.92f, 0.64f, 1},
+                      Align::MiddleCenter);
+    text->setBestFit(10, fontSize);
+    AddOutline(&text->object(), {0.05f, 0.08f, 0.16f, 0.95f}, 1.4f);
+    SetAnchors(text, 0.1f, 0.12f, 0.9f, 0.88f);
+    return banner;
+}
+
+} // namespace lumivex

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/ui.h"
+#include "engine/ui_mesh.h"
+#include "engine/ui_widgets.h"
+
+#include <string_view>
+
+/// What every screen is made of. Names given here are found by other code. Places are fractions of the parent
+/// from its lower left corner, so that a widget grows with its parent.
+///
+/// Images take touches unless told otherwise; texts never do.
+namespace lumivex {
+
+void StretchFill(eng::Rectangle* rectangle);
+void SetAnchors(eng::Rectangle* rectangle, float x0, float y0, float x1, float y1);
+void SetAnchors(const eng::Graphic* graphic, float x0, float y0, float x1, float y1);
+/// In canvas units from the parent's lower right corner, for buttons that keep their size.
+void SetAnchoredBox(eng::Rectangle* rectangle, float x, float y, float w, float h);
+/// The last one first.
+void ClearChildren(eng::Object* parent);
+
+eng::Ref<eng::Object> CreateFullscreenPanel(std::string_view name, eng::Object* parent);
+eng::Ref<eng::Image> CreateImage(std::string_view name, eng::Object* parent, const eng::Color& color);
+/// White, with a picture that is stretched, or sliced where it has borders.
+eng::Ref<eng::Image> CreateSprite(std::string_view name, eng::Object* parent, eng::Sprite* sprite);
+void ApplyChibiCard(eng::Image* image);
+eng::Ref<eng::Outline> AddOutline(eng::Object* object, const eng::Color& color, float thickness);
+
+/// Light texts get a gradient with a dark outline, dark ink stays flat; bold ones above size 13 use the
+/// display face.
+eng::Ref<eng::Text> CreateText(std::string_view name, eng::Object* parent, std::string_view text, int size,
+                               eng::FontStyle style, const eng::Color& color, eng::Align align);
+eng::Ref<eng::Font> ResolveFont(bool preferDisplay);
+
+/// `label` gets the text on it.
+eng::Ref<eng::Button> CreateFrostedMovementButton(std::string_view name, eng::Object* parent, int state,
+                                                  eng::Ref<eng::Text>& label, std::string_view text,
+                                                  int fontSize);
+eng::Ref<eng::Image> CreateV508HeaderCrestBanner(std::string_view name, eng::Object* parent,
+                                                 std::string_view title, int fontSize,
+                                                 eng::Ref<eng::Text>& text);
+
+} // namespace lumivex

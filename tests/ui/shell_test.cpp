@@ -1,0 +1,401 @@
+#include "tests/support/ui.h"
+
+#include "settings/player_settings.h"
+#include "ui/palette.h"
+#include "ui/rooms/room_state.h"
+#include "ui/shell/frame_rate_watch.h"
+#include "ui/shell/loading_overlay.h"
+#include "ui/shell/modal_shell.h"
+#include "ui/shell/result_popup.h"
+#include "ui/shell/safe_area_fit.h"
+#include "ui/shell/screen_switch.h"
+#include "ui/shell/toast_stack.h"
+#include "ui/widgets/widget_factory.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace eng;
+using namespace lumivex;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Shell : UiTest {
+    void SetUp() override {
+        UiTest::SetUp();
+        for (const ScreenState state :
+             {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby, ScreenState::Battle}) {
+            ui->Screens().SetBuilder(state, [state](Object& safeArea) {
+                return CreateFullscreenPanel("Screen" + std::to_string(static_cast<int>(state)), &safeArea);
+            });
+        }
+        ui->Screens().PlayMusic = [this](std::string_view music, std::string_view) {
+            played.emplace_back(music);
+        };
+    }
+    std::string upper() const {
+        return ui->Toasts().Upper().Visible() ? ui->Toasts().Upper().Message->text() : "";
+    }
+    std::string lower() const {
+        return ui->Toasts().Lower().Visible() ? ui->Toasts().Lower().Message->text() : "";
+    }
+    /// The screens whose panels are seen.
+    std::string panels() const {
+        std::string seen;
+        for (int i = 0; i < 4; ++i) {
+            if (ui->Screens().Panel(static_cast<ScreenState>(i))->activeInHierarchy())
+                seen += std::to_string(i);
+        }
+        return seen;
+    }
+    std::vector<std::string> played;
+};
+
+TEST_F(Shell, IsBuiltOnceFromBackToFront) {
+    runFrame();
+    ui->InitializeUiSystem();
+    std::vector<std::string> names;
+    for (const auto& child : ui->Root().CanvasObject()->children()) names.push_back(child->name());
+    EXPECT_THAT(names, ElementsAre("LoginFullBleedBackdrop", "SafeAreaRoot", "BattleFullBleedFxRoot",
+                                   "LoadingOverlay", "CompactToastStack"));
+    EXPECT_EQ(ui->Root().SafeAreaRect()->object().childCount(), 4);
+    EXPECT_EQ(panels(), "0");
+    // A second interface ends its own object.
+    const Ref<Object> second = Object::create("second");
+    second->add<MobileUIManager>();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(MobileUIManager::Instance(), ui.get());
+}
+
+TEST_F(Shell, ShowsOneScreenAtATimeAndOnlyLoginWithoutASignIn) {
+    start();
+    ShowScreen(ScreenState::Battle);
+    EXPECT_EQ(panels(), "3");
+    EXPECT_TRUE(ui->Root().BattleFullBleedFx()->object().active());
+    ShowScreen(ScreenState::Lobby);
+    EXPECT_EQ(panels(), "2");
+    EXPECT_FALSE(ui->Root().LoginFullBleedBg()->active());
+    online.authenticated = false;
+    ShowScreen(ScreenState::CharSelect);
+    EXPECT_EQ(panels(), "0");
+    EXPECT_EQ(upper(), "Vui lòng đăng nhập tài khoản Online để vào game!");
+    EXPECT_THAT(played, ElementsAre("bgm_login", "bgm_lobby", "bgm_login"));
+    setPlaying(false);
+    ShowScreen(ScreenState::CharSelect);
+    EXPECT_EQ(panels(), "1");
+    setPlaying(true);
+}
+
+TEST_F(Shell, RunsTheStepsOfASwitchInTheirOrder) {
+    start();
+    std::vector<std::string> steps;
+    const auto note = [&](const char* name) {
+        return [&steps, name](const ScreenChange&) { steps.emplace_back(name); };
+    };
+    ScreenSwitch& screens = ui->Screens();
+    screens.On(SwitchStep::Fill, note("fill"));
+    screens.OnEnter(ScreenState::Lobby, SwitchStep::Prepare, note("prepare lobby"));
+    screens.OnEnter(ScreenState::Battle, SwitchStep::Prepare, note("prepare battle"));
+    screens.On(SwitchStep::Bind, [](const ScreenChange&) { throw std::runtime_error("a broken feature"); });
+    screens.On(SwitchStep::Bind, note("bind"));
+    screens.On(SwitchStep::Showroom, note("showroom"));
+    screens.SetBackdropScene = [&](bool visible, int scene) {
+        steps.push_back(visible ? "backdrop " + std::to_string(scene) : "no backdrop");
+    };
+    const Subscription closing = ui->Modals().Closing.subscribe([&] { steps.emplace_back("modal closes"); });
+    ShowScreen(ScreenState::Lobby);
+    EXPECT_THAT(steps,
+                ElementsAre("bind", "modal closes", "prepare lobby", "backdrop 2", "showroom", "fill"));
+}
+
+TEST_F(Shell, ToastsStandInTwoLanes) {
+    start();
+    ShowToast("   ");
+    EXPECT_EQ(upper(), "");
+    ShowToast("  Mua thành công!  ");
+    EXPECT_EQ(upper(), "Mua thành công!");
+    run(0.5f);
+    ShowToast("Không đủ vàng");
+    EXPECT_EQ(upper(), "Không đủ vàng");
+    EXPECT_EQ(lower(), "Mua thành công!");
+    EXPECT_NEAR(ui->Toasts().Lower().Timer, 1.45f, 1e-4f);
+    run(1.5f);
+    EXPECT_EQ(lower(), "");
+    EXPECT_EQ(upper(), "Không đủ vàng");
+    run(0.4f);
+    // It has 0.05 s left, too little to be kept below.
+    ShowToast("Khác");
+    EXPECT_EQ(upper(), "Khác");
+    EXPECT_EQ(lower(), "");
+    run(2);
+    EXPECT_EQ(upper(), "");
+}
+
+TEST_F(Shell, ToastsThatBeginAlikeRefreshEachOther) {
+    start();
+    // Letters count, not bytes: the first 14 are the same.
+    ShowToast("Đã nhận được 1… 10 vàng");
+    run(0.5f);
+    ShowToast("Đã nhận được 1… 25 vàng");
+    EXPECT_EQ(upper(), "Đã nhận được 1… 25 vàng");
+    EXPECT_EQ(lower(), "");
+    EXPECT_NEAR(ui->Toasts().Upper().Timer, 1.95f, 1e-4f);
+    ShowToast("Đã nhận được hai vàng");
+    EXPECT_EQ(lower(), "Đã nhận được 1… 25 vàng");
+    ShowToast("Đã nhận được 1… 99 vàng");
+    EXPECT_EQ(lower(), "Đã nhận được 1… 99 vàng");
+    EXPECT_EQ(upper(), "Đã nhận được hai vàng");
+}
+
+TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
+    start();
+    const Ref<Object> first = ui->Modals().CreateModalShell("MỘT", 0.2f, 0.8f, 0.2f, 0.8f);
+    const Ref<Object> backdrop = ui->Modals().Active();
+    const Ref<Button> next = CreateImage("Next", first, ColGold)->object().add<Button>();
+    next->object().get<Rectangle>()->stretch();
+    next->clicked.add([&] { ui->Modals().CreateFrostedMovementModalShell("HAI", 0.2f, 0.8f, 0.2f, 0.8f); });
+    runFrame();
+    tap(next->object());
+    EXPECT_FALSE(first);
+    EXPECT_FALSE(backdrop);
+    ASSERT_TRUE(ui->Modals().Active());
+    // Touches beside the box stay with the dialog, the cross closes it.
+    const Ref<Object> second = ui->Modals().Active();
+    tap(glm::vec2(20, 20));
+    EXPECT_TRUE(second);
+    tap(*second->findInSubtree("Close"));
+    EXPECT_FALSE(ui->Modals().Active());
+}
+
+TEST_F(Shell, ClosingTheDialogEndsTheSearchForAMatch) {
+    start();
+    ShowScreen(ScreenState::Lobby);
+    online.asked.clear();
+    played.clear();
+    RoomState::Queue& queue = ui->Rooms().MatchQueue;
+    queue.Open = true;
+    ui->Modals().CreateModalShell("Tìm trận", 0.2f, 0.8f, 0.2f, 0.8f);
+    EXPECT_FALSE(queue.Open);
+    EXPECT_EQ(queue.SessionSeq, 1);
+    EXPECT_THAT(online.asked, ElementsAre("leave room"));
+    EXPECT_THAT(played, ElementsAre("bgm_lobby"));
+    // On the way into the battle the room stays open, and no lobby music begins.
+    online.roomOpen = true;
+    queue.Open = queue.LaunchingBattle = true;
+    online.asked.clear();
+    played.clear();
+    ShowScreen(ScreenState::Battle);
+    EXPECT_THAT(online.asked, IsEmpty());
+    EXPECT_THAT(played, IsEmpty());
+}
+
+TEST_F(Shell, TheHudCustomizerGivesItsPanelBack) {
+    start();
+    ShowScreen(ScreenState::Lobby);
+    ui->Screens().Panel(ScreenState::Lobby)->setActive(false);
+    ui->Modals().DebugHudCustomizerActive = ui->Modals().HudEditorRestoresLobby = true;
+    CloseActiveModal();
+    EXPECT_EQ(panels(), "2");
+    EXPECT_FALSE(ui->Modals().HudEditorRestoresLobby);
+}
+
+struct Return {
+    const char* name;
+    void (*prepare)(RoomState&, FakeOnline&);
+    std::vector<std::string> asked;
+    int view;
+};
+
+TEST_F(Shell, ComingBackFromABattleTidiesTheRoom) {
+    const auto practice = [](RoomState& rooms, FakeOnline&) {
+        rooms.ActivePracticeRoom = std::make_shared<V508PracticeRoomModel>();
+        rooms.ActivePracticeRoom->InProgress = true;
+        rooms.LocalPracticeRooms = {rooms.ActivePracticeRoom};
+    };
+    const std::vector<Return> cases{{"matchmade", [](RoomState&, FakeOnline&) {}, {"leave room", "save"}, 5},
+                                    {"practice", practice, {"match ended", "not ready", "save"}, 2},
+                                    {"practice left",
+                                     [](RoomState& rooms, FakeOnline&) {
+                                         rooms.ActivePracticeRoom = std::make_shared<V508PracticeRoomModel>();
+                                         rooms.LocalPracticeRooms = {rooms.ActivePracticeRoom};
+                                         rooms.AbandonedBattleMidMatch = true;
+                                     },
+                                     {"leave room", "rooms", "save"},
+                                     1},
+                                    {"party",
+                                     [](RoomState& rooms, FakeOnline& online) {
+                                         rooms.InChienTruongParty = true;
+                                         online.roomId = "PARTY-7";
+                                     },
+                                     {"match ended", "not ready", "save"},
+                                     3},
+                                    {"party in a battle room",
+                                     [](RoomState& rooms, FakeOnline& online) {
+                                         rooms.InChienTruongParty = true;
+                                         online.roomId = "room-7";
+                                     },
+                                     {"leave room", "save"},
+                                     3},
+                                    {"expedition",
+                                     [](RoomState& rooms, FakeOnline&) { rooms.VienChinhViewState = 2; },
+                                     {"match ended", "not ready", "save"},
+                                     4}};
+    start();
+    for (const Return& one : cases) {
+        SCOPED_TRACE(one.name);
+        ShowScreen(ScreenState::Battle);
+        ui->Rooms() = {};
+        ui->Rooms().ArenaSubView = 5;
+        ui->Rooms().LocalRoomReady = true;
+        online.roomOpen = true;
+        one.prepare(ui->Rooms(), online);
+        online.asked.clear();
+        ShowScreen(ScreenState::Lobby);
+        EXPECT_EQ(online.asked, one.asked);
+        EXPECT_EQ(ui->Rooms().ArenaSubView, one.view);
+        const auto& room = ui->Rooms().ActivePracticeRoom;
+        EXPECT_EQ(room != nullptr, one.prepare == static_cast<void (*)(RoomState&, FakeOnline&)>(practice));
+        EXPECT_FALSE(room && room->InProgress);
+    }
+}
+
+TEST_F(Shell, ALostSignInForgetsThatABattleWasLeft) {
+    start();
+    ShowScreen(ScreenState::Battle);
+    ui->Rooms().AbandonedBattleMidMatch = true;
+    online.authenticated = false;
+    ShowScreen(ScreenState::Lobby);
+    EXPECT_FALSE(ui->Rooms().AbandonedBattleMidMatch);
+}
+
+TEST_F(Shell, FitsTheSafeAreaAndTheScale) {
+    start();
+    SafeAreaFit& fit = ui->SafeArea();
+    const Ref<Rectangle> root = ui->Root().SafeAreaRect();
+    int fitted = 0;
+    const Subscription token = fit.Refitted.subscribe([&] { ++fitted; });
+    const struct {
+        glm::ivec2 screen;
+        Rect area;
+        glm::vec2 min, max;
+        float match;
+    } cases[] = {{{2400, 1080}, {80, 0, 2320, 1080}, {80 / 2400.0f, 0}, {1, 1}, 0.72f},
+                 {{1920, 1000}, {0, 0, 1920, 1000}, {0, 0}, {1, 1}, 0.58f},
+                 {{1366, 768}, {0, 20, 1366, 748}, {0, 20 / 768.0f}, {1, 1}, 0.5f},
+                 {{1024, 768}, {-10, 0, 2000, 768}, {0, 0}, {1, 1}, 0.22f},
+                 {{1920, 1080}, {0, 0, 100, 100}, {0, 0}, {1, 1}, 0.5f}};
+    for (const auto& one : cases) {
+        fit.SimulatedScreenSizeOverride = one.screen;
+        fit.SimulatedSafeAreaOverride = one.area;
+        fitted = 0;
+        runFrame();
+        runFrame();
+        EXPECT_EQ(fitted, 1) << one.screen.x;
+        EXPECT_EQ(root->anchorMin(), one.min);
+        EXPECT_EQ(root->anchorMax(), one.max);
+        EXPECT_EQ(ui->Root().Canvas()->match(), one.match);
+    }
+    fit.SimulatedScreenSizeOverride = glm::ivec2(0, 1080);
+    EXPECT_EQ(fit.GetEffectiveScreenSize(), glm::ivec2(1366, 768));
+}
+
+TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
+    LumivexSettings& settings = LumivexSettings::Instance();
+    settings.GraphicsQuality = 2;
+    settings.AutoAdaptiveFps = true;
+    settings.RuntimeAdaptiveTierDrop = 0;
+    FrameRateWatch watch;
+    bool paused = false;
+    int applied = 0;
+    watch.BattleRuns = [&] { return !paused; };
+    watch.ApplyEffectiveBattleGraphicsTier = [&] { ++applied; };
+    const auto run = [&](float seconds, float fps) {
+        for (float t = 0; t < seconds; t += 1 / fps) {
+            watch.Measure(1 / fps);
+            watch.StepBattleQuality(1 / fps, true);
+        }
+    };
+    watch.Measure(0.3f);
+    EXPECT_EQ(watch.Fps(), 60) << "a stall says nothing";
+    run(3.9f, 40);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 0);
+    paused = true;
+    run(5, 40);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 0);
+    paused = false;
+    run(0.3f, 40);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 1);
+    run(10, 40);
+    EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 2) << "never below the lowest tier";
+    EXPECT_EQ(applied, 2);
+    settings.RuntimeAdaptiveTierDrop = 0;
+}
+
+TEST_F(Shell, TheResultJumpsIntoSightAndGoes) {
+    start();
+    const Ref<Object> overlay = CreateFullscreenPanel("result", &ui->Root().SafeAreaRect()->object());
+    ui->Result().Show(overlay, 2);
+    EXPECT_NEAR(overlay->localScale().x, 0.68f, 1e-5f);
+    run(0.5f);
+    EXPECT_EQ(overlay->localScale().x, 1);
+    EXPECT_EQ(ui->Result().Kind(), 2);
+    run(1.5f);
+    EXPECT_FALSE(overlay->active());
+    EXPECT_EQ(ui->Result().Kind(), 0);
+}
+
+TEST_F(Shell, HooksEachEventOnce) {
+    start();
+    Event<std::string> supplies("supplies");
+    ui->OnHook([&] { return supplies.subscribe([](const std::string& text) { ShowToast(text); }); });
+    ui->OnHook([] { return Subscription(); });
+    ui->HookEvents();
+    ui->HookEvents();
+    supplies.raise("Nhặt đạn");
+    EXPECT_EQ(upper(), "Nhặt đạn");
+    EXPECT_EQ(lower(), "");
+}
+
+TEST_F(Shell, Pictures) {
+    start();
+    const struct {
+        const char* name;
+        int width, height;
+    } screens[] = {{"16x9", 1280, 720}, {"20x9", 1600, 720}, {"4x3", 1024, 768}};
+    for (const auto& screen : screens) {
+        setSize(screen.width, screen.height);
+        ui->SafeArea().SimulatedSafeAreaOverride =
+            screen.width == 1600 ? std::optional(Rect(60, 0, 1480, 720)) : std::nullopt;
+        ShowScreen(ScreenState::Login);
+        run(0.1f);
+        frame(std::string("shell_login_") + screen.name);
+        ShowScreen(ScreenState::Lobby);
+        ShowToast("Đã trang bị: Kim Cương Rồng Lửa");
+        run(0.1f);
+        ShowToast("Chào mừng đến với Lumivex VN Online!");
+        frame(std::string("shell_toasts_") + screen.name);
+        ui->Modals().CreateModalShell("HỘP THƯ HỆ THỐNG", 0.14f, 0.86f, 0.12f, 0.88f);
+        frame(std::string("shell_modal_") + screen.name);
+        const Ref<Object> body =
+            ui->Modals().CreateFrostedMovementModalShell("Bạn bè", 0.2f, 0.8f, 0.15f, 0.85f);
+        CreateFrostedMovementSectionCard("Left", body, 0, 0, 0.48f, 1);
+        CreateFrostedMovementSectionCard("Right", body, 0.52f, 0, 1, 1);
+        frame(std::string("shell_frosted_") + screen.name);
+        CloseActiveModal();
+        ui->Loading().Show("");
+        ui->Loading().SetProgress(0.42f);
+        const Picture loading = frame(std::string("shell_loading_") + screen.name);
+        ui->Loading().Hide();
+        // The bar is golden up to the progress.
+        const auto at = [&](float x, float y) {
+            return loading.pixels[static_cast<std::size_t>(
+                static_cast<int>(y * static_cast<float>(loading.height)) * loading.width +
+                static_cast<int>(x * static_cast<float>(loading.width)))];
+        };
+        EXPECT_GT(at(0.3f, 0.084f).r, 200);
+        EXPECT_LT(at(0.7f, 0.084f).r, 90);
+    }
+}
+
+} // namespace
