@@ -39,12 +39,14 @@ class UiTest : public PictureTest {
 protected:
     void SetUp() override {
         PictureTest::SetUp();
-        setSize(1366, 768);
         eng::Object::create("store")->add<lumivex::LumivexDataManager>();
         ui = eng::Object::create("ui")->add<lumivex::MobileUIManager>();
         ui->SetOnline(&online);
     }
-    void start() { ui->InitializeUiSystem(); }
+    void start() {
+        ui->InitializeUiSystem();
+        setSize(320, 180); // small, since every frame is drawn
+    }
     /// One frame after the other, each 1/60 s.
     static void run(float seconds) {
         for (float t = 0; t < seconds - 0.001f; t += 1 / 60.0f) eng::runFrame();

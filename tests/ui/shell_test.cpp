@@ -162,7 +162,7 @@ TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     ASSERT_TRUE(ui->Modals().Active());
     // Touches beside the box stay with the dialog, the cross closes it.
     const Ref<Object> second = ui->Modals().Active();
-    tap(glm::vec2(20, 20));
+    tap(glm::vec2(8, 8));
     EXPECT_TRUE(second);
     tap(*second->findInSubtree("Close"));
     EXPECT_FALSE(ui->Modals().Active());
@@ -297,7 +297,7 @@ TEST_F(Shell, FitsTheSafeAreaAndTheScale) {
         EXPECT_EQ(ui->Root().Canvas()->match(), one.match);
     }
     fit.SimulatedScreenSizeOverride = glm::ivec2(0, 1080);
-    EXPECT_EQ(fit.GetEffectiveScreenSize(), glm::ivec2(1366, 768));
+    EXPECT_EQ(fit.GetEffectiveScreenSize(), glm::ivec2(320, 180));
 }
 
 TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
@@ -375,6 +375,7 @@ TEST_F(Shell, Pictures) {
         run(0.1f);
         ShowToast("Chào mừng đến với Lumivex VN Online!");
         frame(std::string("shell_toasts_") + screen.name);
+        ui->Toasts().Hide();
         ui->Modals().CreateModalShell("HỘP THƯ HỆ THỐNG", 0.14f, 0.86f, 0.12f, 0.88f);
         frame(std::string("shell_modal_") + screen.name);
         const Ref<Object> body =
