@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "settings/player_settings.h"
+#include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/frame_rate_watch.h"
 #include "ui/shell/loading_overlay.h"
@@ -48,11 +49,14 @@ void MobileUIManager::InitializeUiSystem() {
     if (std::exchange(_initialized, true)) return;
     _root->BuildRootCanvas(object());
     _safeArea->UpdateSafeAreaIfChanged(true);
+    if (!ChibiDynamicBackdropController::Instance())
+        object().getOrAdd<ChibiDynamicBackdropController>()->EnsureInitialized();
     _screens->BuildScreens(_root->SafeAreaRect()->object());
     _loading->BuildLoadingOverlay();
     _toasts->BuildToastOverlay();
     HookEvents();
     LumivexSettings::Instance().ApplyAll();
+    Built.raise();
     _screens->ShowScreen(ScreenState::Login);
 }
 

@@ -50,6 +50,8 @@ public:
     void InitializeUiSystem();
     /// Subscribes anew to the events of all managers that exist by now.
     void HookEvents();
+    /// Once, when all screens and overlays stand and before one is shown.
+    eng::Event<> Built{"Built"};
 
     RootCanvas& Root() { return *_root; }
     SafeAreaFit& SafeArea() { return *_safeArea; }

@@ -1,6 +1,8 @@
 #include "ui/shell/screen_switch.h"
 
+#include "audio/sound_synthesizer.h"
 #include "progression/game_systems.h"
+#include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/online_link.h"
@@ -70,7 +72,8 @@ void ScreenSwitch::ShowScreen(ScreenState state) {
     Run(SwitchStep::Panels, change);
     Run(SwitchStep::Prepare, change);
     const ScreenLook& look = kLooks[static_cast<std::size_t>(state)];
-    if (SetBackdropScene) SetBackdropScene(look.Backdrop, look.BackdropScene);
+    if (auto* backdrop = ChibiDynamicBackdropController::Instance())
+        backdrop->SetBackdropScene(look.Backdrop, look.BackdropScene);
     Run(SwitchStep::Showroom, change);
     Run(SwitchStep::Fill, change);
     PlayScreenMusic();
@@ -88,12 +91,11 @@ void ScreenSwitch::ShowPanels() {
 }
 
 void ScreenSwitch::PlayScreenMusic() {
-    if (!PlayMusic) return;
+    MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     const ScreenLook& look = kLooks[static_cast<std::size_t>(_screen)];
-    if (look.Music)
-        PlayMusic(look.Music, look.Ambience);
-    else if (ActiveBattleBgmKey)
-        PlayMusic(ActiveBattleBgmKey(), look.Ambience);
+    if (!sound || !(look.Music || ActiveBattleBgmKey)) return;
+    sound->PlayBgm(look.Music ? look.Music : ActiveBattleBgmKey());
+    sound->PlayEnvironmentAmbience(look.Ambience);
 }
 
 } // namespace lumivex

@@ -49,11 +49,7 @@ public:
     /// Only on the way to that screen.
     void OnEnter(ScreenState state, SwitchStep when, Step run);
 
-    // Filled by whoever makes the picture behind the screens and the sound.
-    std::function<void(bool visible, int sceneMode)> SetBackdropScene;
-    /// Goes on with a piece that plays already.
-    std::function<void(std::string_view music, std::string_view ambience)> PlayMusic;
-    /// Of the map and mode that is fought.
+    /// The music of the map and mode that is fought; filled by the battle.
     std::function<std::string()> ActiveBattleBgmKey;
 
 private:
