@@ -5,6 +5,7 @@
 #include "content/data_manager.h"
 #include "engine/object.h"
 #include "progression/game_systems.h"
+#include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/mobile_ui_manager.h"
 
 #include <array>
@@ -15,6 +16,11 @@ namespace {
 
 /// Adds a manager to the root; its `wake` has run when this returns.
 template <class Manager> void Add(eng::Object& root) { root.getOrAdd<Manager>(); }
+
+/// The sky of the login screen is there before anything else is seen.
+void AddBackdrop(eng::Object& root) {
+    root.getOrAdd<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
+}
 
 const std::array kManagers{
     StartStep{"LumivexDataManager", Add<LumivexDataManager>},
@@ -28,7 +34,7 @@ const std::array kManagers{
     StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},
     StartStep{"live rules, now that every manager can take them", {}},
     StartStep{"camera and showroom", {}},
-    StartStep{"ChibiDynamicBackdropController", {}},
+    StartStep{"ChibiDynamicBackdropController", AddBackdrop},
 };
 
 const std::array kInterface{
@@ -37,7 +43,7 @@ const std::array kInterface{
 };
 
 const std::array kAfterDownload{
-    StartStep{"ChibiDynamicBackdropController", {}},
+    StartStep{"ChibiDynamicBackdropController", AddBackdrop},
     StartStep{"MobileUIManager", Add<MobileUIManager>},
     StartStep{"camera and showroom", {}},
 };

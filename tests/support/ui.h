@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/sound_synthesizer.h"
 #include "content/data_manager.h"
 #include "engine/input.h"
 #include "engine/store.h"
@@ -40,6 +41,7 @@ protected:
     void SetUp() override {
         PictureTest::SetUp();
         eng::Object::create("store")->add<lumivex::LumivexDataManager>();
+        eng::Object::create("sound")->add<lumivex::MobileSoundSynthesizer>();
         ui = eng::Object::create("ui")->add<lumivex::MobileUIManager>();
         ui->SetOnline(&online);
     }

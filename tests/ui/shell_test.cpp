@@ -1,6 +1,8 @@
 #include "tests/support/ui.h"
 
+#include "audio/sound_synthesizer.h"
 #include "settings/player_settings.h"
+#include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/palette.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/frame_rate_watch.h"
@@ -30,9 +32,6 @@ struct Shell : UiTest {
                 return CreateFullscreenPanel("Screen" + std::to_string(static_cast<int>(state)), &safeArea);
             });
         }
-        ui->Screens().PlayMusic = [this](std::string_view music, std::string_view) {
-            played.emplace_back(music);
-        };
     }
     std::string upper() const {
         return ui->Toasts().Upper().Visible() ? ui->Toasts().Upper().Message->text() : "";
@@ -49,7 +48,7 @@ struct Shell : UiTest {
         }
         return seen;
     }
-    std::vector<std::string> played;
+    static std::string music() { return MobileSoundSynthesizer::Instance()->CurrentBgmKey(); }
 };
 
 TEST_F(Shell, IsBuiltOnceFromBackToFront) {
@@ -75,12 +74,14 @@ TEST_F(Shell, ShowsOneScreenAtATimeAndOnlyLoginWithoutASignIn) {
     EXPECT_TRUE(ui->Root().BattleFullBleedFx()->object().active());
     ShowScreen(ScreenState::Lobby);
     EXPECT_EQ(panels(), "2");
+    EXPECT_EQ(music(), "bgm_lobby");
+    EXPECT_TRUE(ChibiDynamicBackdropController::Instance()->IsBackdropActive());
     EXPECT_FALSE(ui->Root().LoginFullBleedBg()->active());
     online.authenticated = false;
     ShowScreen(ScreenState::CharSelect);
     EXPECT_EQ(panels(), "0");
     EXPECT_EQ(upper(), "Vui lòng đăng nhập tài khoản Online để vào game!");
-    EXPECT_THAT(played, ElementsAre("bgm_login", "bgm_lobby", "bgm_login"));
+    EXPECT_EQ(music(), "bgm_login");
     setPlaying(false);
     ShowScreen(ScreenState::CharSelect);
     EXPECT_EQ(panels(), "1");
@@ -100,13 +101,9 @@ TEST_F(Shell, RunsTheStepsOfASwitchInTheirOrder) {
     screens.On(SwitchStep::Bind, [](const ScreenChange&) { throw std::runtime_error("a broken feature"); });
     screens.On(SwitchStep::Bind, note("bind"));
     screens.On(SwitchStep::Showroom, note("showroom"));
-    screens.SetBackdropScene = [&](bool visible, int scene) {
-        steps.push_back(visible ? "backdrop " + std::to_string(scene) : "no backdrop");
-    };
     const Subscription closing = ui->Modals().Closing.subscribe([&] { steps.emplace_back("modal closes"); });
     ShowScreen(ScreenState::Lobby);
-    EXPECT_THAT(steps,
-                ElementsAre("bind", "modal closes", "prepare lobby", "backdrop 2", "showroom", "fill"));
+    EXPECT_THAT(steps, ElementsAre("bind", "modal closes", "prepare lobby", "showroom", "fill"));
 }
 
 TEST_F(Shell, ToastsStandInTwoLanes) {
@@ -172,22 +169,22 @@ TEST_F(Shell, ClosingTheDialogEndsTheSearchForAMatch) {
     start();
     ShowScreen(ScreenState::Lobby);
     online.asked.clear();
-    played.clear();
     RoomState::Queue& queue = ui->Rooms().MatchQueue;
     queue.Open = true;
+    MobileSoundSynthesizer::Instance()->PlayBgm("bgm_room");
     ui->Modals().CreateModalShell("Tìm trận", 0.2f, 0.8f, 0.2f, 0.8f);
     EXPECT_FALSE(queue.Open);
     EXPECT_EQ(queue.SessionSeq, 1);
     EXPECT_THAT(online.asked, ElementsAre("leave room"));
-    EXPECT_THAT(played, ElementsAre("bgm_lobby"));
+    EXPECT_EQ(music(), "bgm_lobby");
     // On the way into the battle the room stays open, and no lobby music begins.
     online.roomOpen = true;
     queue.Open = queue.LaunchingBattle = true;
     online.asked.clear();
-    played.clear();
+    MobileSoundSynthesizer::Instance()->PlayBgm("bgm_battle");
     ShowScreen(ScreenState::Battle);
     EXPECT_THAT(online.asked, IsEmpty());
-    EXPECT_THAT(played, IsEmpty());
+    EXPECT_EQ(music(), "bgm_battle");
 }
 
 TEST_F(Shell, TheHudCustomizerGivesItsPanelBack) {
