@@ -19,6 +19,15 @@ using namespace eng;
 
 namespace {
 
+/// Draws the dim beyond the safe area: no bright stripe stays beside a notch.
+class Bleed final : public MeshEffect {
+    void modifyMesh(std::vector<UiVertex>& triangles) override {
+        constexpr float kFarther = 400;
+        for (UiVertex& vertex : triangles)
+            vertex.position += glm::sign(vertex.position) * glm::vec3(kFarther, kFarther, 0);
+    }
+};
+
 /// The search for a match ends with its dialog. The room is left unless a battle is being entered.
 void EndQueue(RoomState::Queue& queue, OnlineLink* online) {
     const bool cancelled = !queue.LaunchingBattle && !queue.MatchStartedFromServer;
@@ -37,6 +46,7 @@ Ref<Object> ModalShell::Open(const Color& dim) {
     if (!safeArea) return {};
     const Ref<Image> backdrop = CreateImage("ModalBackdrop", &safeArea->object(), dim);
     backdrop->rectangle().stretch();
+    backdrop->object().add<Bleed>();
     _active = &backdrop->object();
     return _active;
 }
