@@ -89,6 +89,13 @@ ClipRecord LoadOrGetClip(std::string_view virtualAnimPath) {
     return clip;
 }
 
+ClipRecord LoadFirstClip(std::initializer_list<std::string> virtualAnimPaths) {
+    for (const std::string& path : virtualAnimPaths) {
+        if (ClipRecord clip = LoadOrGetClip(path)) return clip;
+    }
+    return nullptr;
+}
+
 const std::vector<const ParsedAnimTrack*>& TracksByBone(const ParsedAnimClip& clip,
                                                         const SkeletonRecord& skeleton) {
     Binding& binding = TheLibrary().bindings[{clip.Tracks.get(), skeleton.get()}];

@@ -2,6 +2,8 @@
 
 #include "models/animation/animation_data.h"
 
+#include <initializer_list>
+
 /// Every skeleton and clip that was asked for, read once. Main thread only.
 namespace lumivex {
 
@@ -9,6 +11,9 @@ namespace lumivex {
 SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath);
 /// By its archive path, lower case with "/". Every clip that plays comes through here.
 ClipRecord LoadOrGetClip(std::string_view virtualAnimPath);
+
+/// The first that there is.
+ClipRecord LoadFirstClip(std::initializer_list<std::string> virtualAnimPaths);
 
 /// For each bone of the skeleton its track in the clip, or none. Kept until the caches are emptied.
 const std::vector<const ParsedAnimTrack*>& TracksByBone(const ParsedAnimClip& clip,

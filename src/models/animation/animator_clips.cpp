@@ -1,10 +1,10 @@
 #include "content/archive_store.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
+#include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
-#include <initializer_list>
 
 /// Which clip plays for a state of a weapon: the set's own, then the family's, then that of "smg_01", so that
 /// a weapon without clips still moves.
@@ -19,26 +19,6 @@ constexpr const char* kCorePrewarmClips[] = {
     "stdjumpdown",    "stdshoot",       "stdshoot1",          "stdreload",         "stdchange",
     "stdrollforward", "stdrollback",    "stdrollleft",        "stdrollright",
 };
-
-struct NamedClip {
-    std::string_view part, clip;
-};
-std::string_view FirstMatch(std::string_view set, std::initializer_list<NamedClip> rules,
-                            std::string_view otherwise) {
-    for (const NamedClip& rule : rules) {
-        if (set.find(rule.part) != std::string_view::npos) return rule.clip;
-    }
-    return otherwise;
-}
-
-ClipRecord FirstClip(std::initializer_list<std::string> paths) {
-    for (const std::string& path : paths) {
-        if (ClipRecord clip = LoadOrGetClip(path)) return clip;
-    }
-    return nullptr;
-}
-
-bool Has(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
 /// The straight run that stands in for a slanted one; nothing for any other state.
 std::string_view StraightRun(std::string_view name) {
@@ -92,7 +72,8 @@ PdeSkeletonAnimator::WeaponFacts& PdeSkeletonAnimator::Facts() {
     const int version = AnimationContentVersion();
     if (_facts.weaponAnimSet != WeaponAnimSet || _facts.modelId != _activeWeaponModelId ||
         _facts.occupation != CharacterOccupation || _facts.contentVersion != version) {
-        _facts = {WeaponAnimSet, _activeWeaponModelId, CharacterOccupation, version, {}, false, false, {}, {}};
+        _facts = {
+            WeaponAnimSet, _activeWeaponModelId, CharacterOccupation, version, {}, false, false, {}, {}};
         _facts.held = {IsLeftHandPrimaryWeaponSet(WeaponAnimSet), IsTwoHandedForegripWeaponSet(WeaponAnimSet),
                        IsDualBladeMeleeActive()};
         _facts.swaysArms = !IsTwoHandedAnyWeaponSet(WeaponAnimSet);
@@ -163,20 +144,20 @@ ClipRecord PdeSkeletonAnimator::FindWeaponStateClip(std::string_view name, bool&
     }
     if (clip) return clip;
     if (Rig.IsNonHumanSkeleton)
-        return FirstClip({WeaponClipPath(set, "stdidle"), WeaponClipPath("boss_01_01", "stdidle")});
+        return LoadFirstClip({WeaponClipPath(set, "stdidle"), WeaponClipPath("boss_01_01", "stdidle")});
     const std::string_view wanted = name == "stdweaponidle" ? "stdidle" : name;
     clip = loadFamily(wanted);
     if (!clip) clip = loadFamily("stdidle");
     if (clip) return clip;
-    return FirstClip({WeaponClipPath(kBaseSet, wanted), WeaponClipPath(set, "stdidle"),
-                      WeaponClipPath(kBaseSet, "stdidle"), AvatarClipPath("idlea")});
+    return LoadFirstClip({WeaponClipPath(kBaseSet, wanted), WeaponClipPath(set, "stdidle"),
+                          WeaponClipPath(kBaseSet, "stdidle"), AvatarClipPath("idlea")});
 }
 
 ClipRecord PdeSkeletonAnimator::ResolvePreferredBaseIdleClip() const {
-    return FirstClip({WeaponClipPath(WeaponAnimSet, "stdidle"),
-                      WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), "stdidle"),
-                      WeaponClipPath(WeaponAnimSet, "stdidlemenu"), WeaponClipPath(kBaseSet, "stdidle"),
-                      AvatarClipPath("idleb")});
+    return LoadFirstClip({WeaponClipPath(WeaponAnimSet, "stdidle"),
+                          WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), "stdidle"),
+                          WeaponClipPath(WeaponAnimSet, "stdidlemenu"), WeaponClipPath(kBaseSet, "stdidle"),
+                          AvatarClipPath("idleb")});
 }
 
 ClipRecord PdeSkeletonAnimator::ResolveLxChibiSpinClip(std::string_view rollShortName) const {
@@ -233,11 +214,11 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiWeaponActionClip(std::string_view 
         if (special) return LoadOrGetClip(WeaponClipPath(WeaponAnimSet, "stdreload"));
         if (Has(set, "bow")) return LoadOrGetClip(ChibiClipPath("hv_reload_bow1"));
         if (Has(set, "machinegun_08"))
-            return FirstClip({ChibiClipPath("reload_mg2side_phaothu"), ChibiClipPath("pt_reload_mg2")});
+            return LoadFirstClip({ChibiClipPath("reload_mg2side_phaothu"), ChibiClipPath("pt_reload_mg2")});
         if (Has(set, "machinegun_09"))
-            return FirstClip({ChibiClipPath("reload_pt_mg2back"), ChibiClipPath("pt_reload_mg2")});
+            return LoadFirstClip({ChibiClipPath("reload_pt_mg2back"), ChibiClipPath("pt_reload_mg2")});
         if (Has(set, "machinegun"))
-            return FirstClip({ChibiClipPath("reload_mg1_fix"), ChibiClipPath("pt_reload_mg1")});
+            return LoadFirstClip({ChibiClipPath("reload_mg1_fix"), ChibiClipPath("pt_reload_mg1")});
         return LoadOrGetClip(ChibiClipPath(FirstMatch(set,
                                                       {{"sniper", "st_reload_sniper"},
                                                        {"pistol", "st_reload_pistol"},
@@ -249,7 +230,7 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiWeaponActionClip(std::string_view 
     if (shortAction != "stdchange") return nullptr;
 
     const std::string own = WeaponClipPath(WeaponAnimSet, "stdchange");
-    if (IsDualBladeMeleeActive()) return FirstClip({own, WeaponClipPath("knives_sh03", "stdchange")});
+    if (IsDualBladeMeleeActive()) return LoadFirstClip({own, WeaponClipPath("knives_sh03", "stdchange")});
     if (IsLuoiHaiScytheActive()) return LoadOrGetClip(ChibiClipPath("change_luoihai"));
     if (IsMayCuaSawActive()) return LoadOrGetClip(ChibiClipPath("change_maycua_satthu"));
     if (special || set == "stick_sh01") return LoadOrGetClip(own);
@@ -275,24 +256,24 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiWeaponActionClip(std::string_view 
                            {"knive", "change_knife1"}},
                           "change_smg");
     if (ClipRecord clip = LoadOrGetClip(ChibiClipPath(name))) return clip;
-    if (name == "changemg2_side") return FirstClip({ChibiClipPath("change_mg2"), own});
+    if (name == "changemg2_side") return LoadFirstClip({ChibiClipPath("change_mg2"), own});
     return LoadOrGetClip(own);
 }
 
 ClipRecord PdeSkeletonAnimator::ResolveLxChibiLobbyShowroomClip() const {
     if (Rig.IsNonHumanSkeleton) return nullptr;
     const std::string set = eng::lower(WeaponAnimSet), menu = WeaponClipPath(WeaponAnimSet, "stdidlemenu");
-    if (IsDualBladeMeleeActive()) return FirstClip({menu, WeaponClipPath("knives_sh03", "stdidlemenu")});
+    if (IsDualBladeMeleeActive()) return LoadFirstClip({menu, WeaponClipPath("knives_sh03", "stdidlemenu")});
     ClipRecord special;
     if (IsLuoiHaiScytheActive())
-        special = FirstClip({ChibiClipPath("lobby_luoihai"), WeaponClipPath("knives_47", "stdidlemenu")});
+        special = LoadFirstClip({ChibiClipPath("lobby_luoihai"), WeaponClipPath("knives_47", "stdidlemenu")});
     if (!special && IsMayCuaSawActive()) special = LoadOrGetClip(ChibiClipPath("lobby_maycua_satthu"));
     if (special) return special;
     if (Has(set, "crossbow") || Has(set, "sprayer") || set == "stick_sh01") return LoadOrGetClip(menu);
     if (Has(set, "machinegun_08"))
-        special = FirstClip({ChibiClipPath("pt_lobby_mg2_side_1"), ChibiClipPath("pt_lobby_mg2")});
+        special = LoadFirstClip({ChibiClipPath("pt_lobby_mg2_side_1"), ChibiClipPath("pt_lobby_mg2")});
     else if (Has(set, "machinegun_09"))
-        special = FirstClip({ChibiClipPath("pt_lobby_mg2_back"), ChibiClipPath("pt_lobby_mg2")});
+        special = LoadFirstClip({ChibiClipPath("pt_lobby_mg2_back"), ChibiClipPath("pt_lobby_mg2")});
     if (special) return special;
     return LoadOrGetClip(ChibiClipPath(FirstMatch(set,
                                                   {{"bow", "hv_lobby_bow"},
@@ -317,8 +298,8 @@ float PdeSkeletonAnimator::GetClipDuration(std::string_view clipShortName,
     if (!clip && roll) clip = ResolveLxChibiSpinClip(clipShortName);
     if (!clip) clip = LoadOrGetClip(WeaponClipPath(WeaponAnimSet, clipShortName));
     if (!clip && roll)
-        clip = FirstClip({WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), clipShortName),
-                          WeaponClipPath(kBaseSet, clipShortName)});
+        clip = LoadFirstClip({WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), clipShortName),
+                              WeaponClipPath(kBaseSet, clipShortName)});
     return clip && clip->Duration() > 0.05f ? clip->Duration() : kUsual;
 }
 
@@ -326,9 +307,9 @@ float PdeSkeletonAnimator::GetResolvedActionClipDuration(std::string_view clipSh
     ClipRecord clip;
     if (eng::startsWithCaseless(clipShortName, "stdroll")) clip = ResolveLxChibiSpinClip(clipShortName);
     if (!clip)
-        clip = FirstClip({WeaponClipPath(WeaponAnimSet, clipShortName),
-                          WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), clipShortName),
-                          WeaponClipPath(kBaseSet, clipShortName)});
+        clip = LoadFirstClip({WeaponClipPath(WeaponAnimSet, clipShortName),
+                              WeaponClipPath(ResolveWeaponFamily8WayFallback(WeaponAnimSet), clipShortName),
+                              WeaponClipPath(kBaseSet, clipShortName)});
     return clip ? std::max(clip->Duration(), 0.1f) : 1;
 }
 

@@ -1,10 +1,10 @@
 #include "content/catalogs/weapon_classes.h"
 #include "models/animation/face_expression.h"
+#include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <initializer_list>
 
 /// What owners ask to be played. The step does the rest.
 namespace lumivex {
@@ -14,18 +14,6 @@ namespace {
 constexpr float kCrossfadeDuration = 0.155f, kPhaseRunCrossfadeDuration = 0.095f,
                 kActionRetriggerCrossfadeDur = 0.055f;
 constexpr float kLeastWeight = 0.05f;
-
-ClipRecord FirstClip(std::initializer_list<std::string> paths) {
-    for (const std::string& path : paths) {
-        if (ClipRecord clip = LoadOrGetClip(path)) return clip;
-    }
-    return nullptr;
-}
-
-bool HasAny(std::string_view text, std::initializer_list<std::string_view> parts) {
-    return std::any_of(parts.begin(), parts.end(),
-                       [&](std::string_view part) { return text.find(part) != std::string_view::npos; });
-}
 
 std::string DeathClip(std::string_view killer, bool byFall, int styleSeed) {
     const std::string name = eng::lower(killer);
@@ -91,14 +79,16 @@ bool PdeSkeletonAnimator::PlayDirectVirtualClip(std::string_view virtualAnimPath
 }
 
 void PdeSkeletonAnimator::PlayDirectAvatarClip(std::string_view avatarClipShortName, bool loop) {
-    SetBaseClip(FirstClip({AvatarClipPath(avatarClipShortName), AvatarClipPath("idlea")}), loop, !_baseClip);
+    SetBaseClip(LoadFirstClip({AvatarClipPath(avatarClipShortName), AvatarClipPath("idlea")}), loop,
+                !_baseClip);
 }
 
 void PdeSkeletonAnimator::PlayFlyState(std::string_view flyClipShortName) {
     const std::string name = flyClipShortName.empty() ? "fly" : eng::lower(eng::trim(flyClipShortName));
-    SetBaseClip(FirstClip({WeaponClipPath("fly", name), ChibiClipPath(name), ChibiClipPath("fly_forward_0"),
-                           WeaponClipPath("fly", "fly"), WeaponClipPath("fly", "fly01")}),
-                true, !_baseClip);
+    SetBaseClip(
+        LoadFirstClip({WeaponClipPath("fly", name), ChibiClipPath(name), ChibiClipPath("fly_forward_0"),
+                       WeaponClipPath("fly", "fly"), WeaponClipPath("fly", "fly01")}),
+        true, !_baseClip);
 }
 
 void PdeSkeletonAnimator::ClearAction() {
@@ -129,24 +119,26 @@ void PdeSkeletonAnimator::PlayAvatarShowroomIdle(std::string_view poseKey) {
     if (eng::startsWithCaseless(key, "gaddi")) {
         _playingGaddiVariant = false;
         _gaddiVariantCounter = 0;
-        clip = FirstClip({fmt::format("animation/character/indie/gaddi/{}.anim.cache", lowerKey),
-                          "animation/character/indie/gaddi/gaddi_idle.anim.cache", AvatarClipPath("idleb")});
+        clip =
+            LoadFirstClip({fmt::format("animation/character/indie/gaddi/{}.anim.cache", lowerKey),
+                           "animation/character/indie/gaddi/gaddi_idle.anim.cache", AvatarClipPath("idleb")});
     } else if (key.empty() || key == "stdidlemenu" || key == "weapon" || key == "battleidle") {
         clip = ResolvePreferredBaseIdleClip();
     } else if (key == "victory" || key == "mvp") {
-        clip = FirstClip({ChibiClipPath(key == "mvp" ? "gameover_victory_mvp" : "gameover_victory_normal"),
-                          GestureClipPath("gesture_congratulate"), GestureClipPath("gesture_salute"),
-                          AvatarClipPath("danceb"), idle});
-    } else if (key == "defeat" || key == "svp") {
         clip =
-            FirstClip({ChibiClipPath(key == "svp" ? "gameover_defeat_svp" : "gameover_defeat_normal"), idle});
+            LoadFirstClip({ChibiClipPath(key == "mvp" ? "gameover_victory_mvp" : "gameover_victory_normal"),
+                           GestureClipPath("gesture_congratulate"), GestureClipPath("gesture_salute"),
+                           AvatarClipPath("danceb"), idle});
+    } else if (key == "defeat" || key == "svp") {
+        clip = LoadFirstClip(
+            {ChibiClipPath(key == "svp" ? "gameover_defeat_svp" : "gameover_defeat_normal"), idle});
     } else if (key == "avatar_room" || key == "idlea") {
         _avatarRoomIdleCycle = 0;
-        clip = FirstClip({idle, ChibiClipPath("all_lobby_no_weapon"), AvatarClipPath("idleb")});
+        clip = LoadFirstClip({idle, ChibiClipPath("all_lobby_no_weapon"), AvatarClipPath("idleb")});
     } else if (eng::startsWithCaseless(key, "card_")) {
-        clip = FirstClip({fmt::format("animation/character/card/{}.anim.cache", eng::lower(key)), idle});
+        clip = LoadFirstClip({fmt::format("animation/character/card/{}.anim.cache", eng::lower(key)), idle});
     } else {
-        clip = FirstClip({AvatarClipPath(key), GestureClipPath(key), idle, AvatarClipPath("idleb")});
+        clip = LoadFirstClip({AvatarClipPath(key), GestureClipPath(key), idle, AvatarClipPath("idleb")});
     }
     SetBaseClip(clip, true, true);
     StepAnimation(0.016f);
@@ -158,7 +150,7 @@ bool PdeSkeletonAnimator::PlayLxChibiDeathClip(std::string_view killerWeaponOrIc
     CancelActiveGestureIfInterrupted();
     ClearAction();
     StopRunning();
-    const ClipRecord clip = FirstClip(
+    const ClipRecord clip = LoadFirstClip(
         {ChibiClipPath(DeathClip(killerWeaponOrIcon, byFall, styleSeed)), ChibiClipPath("death_standard")});
     if (!clip) return false;
     _playbackSpeed = 1;
@@ -199,14 +191,14 @@ ClipRecord PdeSkeletonAnimator::FindOverlayClip(std::string_view name) const {
     if (!clip && family != set) clip = ofSet(family);
     if (clip) return clip;
     if (!human)
-        return FirstClip({WeaponClipPath(set, "stdconjure"), WeaponClipPath(set, "stdshoot"),
-                          WeaponClipPath("boss_01_01", name)});
+        return LoadFirstClip({WeaponClipPath(set, "stdconjure"), WeaponClipPath(set, "stdshoot"),
+                              WeaponClipPath("boss_01_01", name)});
     clip = ResolveLxChibiWeaponActionClip(name);
     if (clip) return clip;
-    return FirstClip({WeaponClipPath("skill_anim", name), GestureClipPath(name), ChibiClipPath(name),
-                      WeaponClipPath("throwdropitem", name), WeaponClipPath("knives_01", name),
-                      WeaponClipPath("knives_sh05", name), WeaponClipPath("bow_01", name),
-                      WeaponClipPath("smg_01", name), WeaponClipPath("fly", name)});
+    return LoadFirstClip({WeaponClipPath("skill_anim", name), GestureClipPath(name), ChibiClipPath(name),
+                          WeaponClipPath("throwdropitem", name), WeaponClipPath("knives_01", name),
+                          WeaponClipPath("knives_sh05", name), WeaponClipPath("bow_01", name),
+                          WeaponClipPath("smg_01", name), WeaponClipPath("fly", name)});
 }
 
 void PdeSkeletonAnimator::TakeActionBlend(const ActionBlend& blend) {
@@ -268,9 +260,9 @@ const ClipRecord& PdeSkeletonAnimator::ShotClip() {
     ClipRecord& shot = Facts().shot;
     if (shot) return shot;
     const std::string_view family = ResolveWeaponFamily8WayFallback(WeaponAnimSet);
-    shot = FirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath(WeaponAnimSet, "stdshoot1"),
-                      WeaponClipPath(family, "stdshoot"), WeaponClipPath(family, "stdshoot1"),
-                      WeaponClipPath("smg_01", "stdshoot")});
+    shot = LoadFirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"),
+                          WeaponClipPath(WeaponAnimSet, "stdshoot1"), WeaponClipPath(family, "stdshoot"),
+                          WeaponClipPath(family, "stdshoot1"), WeaponClipPath("smg_01", "stdshoot")});
     return shot;
 }
 
@@ -312,8 +304,8 @@ void PdeSkeletonAnimator::NotifyContinuousFireStopped() {
 
 void PdeSkeletonAnimator::TriggerGrenadeThrowAction(int occupation) {
     const ClipRecord thrown =
-        FirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath("grenade_01", "stdshoot"),
-                   WeaponClipPath("grenade_52", "stdshoot")});
+        LoadFirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath("grenade_01", "stdshoot"),
+                       WeaponClipPath("grenade_52", "stdshoot")});
     if (thrown) {
         EnsureBaseClip();
         return StartAction(thrown, {.speedMultiplier = 1.06f, .blendIn = 0.04f, .blendOut = 0.14f});
@@ -334,7 +326,7 @@ bool PdeSkeletonAnimator::PlayOriginalGesture(std::string_view gestureKey) {
     const std::string path = key.starts_with("animation/") ? key
                              : key.starts_with("dance")    ? AvatarClipPath(key)
                                                            : GestureClipPath(key);
-    ClipRecord clip = FirstClip({path, AvatarClipPath(key), ChibiClipPath(key)});
+    ClipRecord clip = LoadFirstClip({path, AvatarClipPath(key), ChibiClipPath(key)});
     if (!clip) return false;
     // A clip from elsewhere plays as a gesture: under the gesture's name, in a copy of our own.
     if (!eng::equalCaseless(clip->Name, path)) clip = RenamedClip(*clip, path);
@@ -362,7 +354,7 @@ bool PdeSkeletonAnimator::TriggerAvatarTryOnReaction(std::string_view reactionKe
     const std::string path = key.starts_with("card_")
                                  ? fmt::format("animation/character/card/{}.anim.cache", key)
                                  : AvatarClipPath(key);
-    const ClipRecord clip = FirstClip({path, AvatarClipPath("character_change")});
+    const ClipRecord clip = LoadFirstClip({path, AvatarClipPath("character_change")});
     if (!clip) return false;
     EnsureBaseClip();
     StartAction(clip, {.fullBody = true, .lockLegsWhenMoving = true, .blendIn = 0.06f, .blendOut = 0.16f});

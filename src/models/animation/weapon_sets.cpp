@@ -3,32 +3,12 @@
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "engine/text.h"
+#include "models/animation/name_rules.h"
 #include "models/animation/weapon_skeleton_table.h"
-
-#include <algorithm>
-#include <initializer_list>
 
 namespace lumivex {
 
 namespace {
-
-/// A part of a name and what follows from it.
-struct NameRule {
-    std::string_view part, result;
-};
-
-std::string_view FirstMatch(std::string_view name, std::initializer_list<NameRule> rules,
-                            std::string_view otherwise) {
-    for (const NameRule& rule : rules) {
-        if (name.find(rule.part) != std::string_view::npos) return rule.result;
-    }
-    return otherwise;
-}
-
-bool HasAny(std::string_view name, std::initializer_list<std::string_view> parts) {
-    return std::any_of(parts.begin(), parts.end(),
-                       [&](std::string_view part) { return name.find(part) != std::string_view::npos; });
-}
 
 const std::string* AuthoritativeSet(std::string_view key) {
     static const eng::OrderedMap<std::string> map = [] {
