@@ -4,7 +4,11 @@
 #include "engine/canvas/shader.h"
 #include "engine/graphics/texture_device.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <string>
+#include <utility>
 
 namespace eng::canvas {
 namespace {
@@ -17,8 +21,13 @@ constexpr int kRecordUnit = 0, kFirstPictureUnit = 1;
 /// What all canvases share.
 struct Shared {
     int generation = -1;
-    std::unique_ptr<gfx::Program> program;
-    int canvasToClip = -1;
+    /// Which of them a draw call needs; a graphics chip has only the last one, which does everything.
+    struct Variant {
+        bool tried = false;
+        std::unique_ptr<gfx::Program> program;
+        int canvasToClip = -1;
+    };
+    std::array<Variant, 12> variants;
     GLuint quadIndices = 0;
     int quads = 0;
     GLuint letters = 0;
@@ -27,14 +36,26 @@ struct Shared {
     /// False while there is nothing to draw with.
     bool ready() {
         if (!gfx::ready()) return false;
-        if (generation == gfx::deviceGeneration()) return program != nullptr;
-        *this = {};
-        generation = gfx::deviceGeneration();
-        program = gfx::Program::build("canvas", kVertexShader, kFragmentShader, kSamplers);
-        if (!program) return false;
-        canvasToClip = program->uniform("canvasToClip");
-        letterAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
-        return true;
+        if (generation != gfx::deviceGeneration()) {
+            *this = {};
+            generation = gfx::deviceGeneration();
+            letterAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
+        }
+        return variantFor({}).program != nullptr;
+    }
+
+    const Variant& variantFor(const Draw& draw) {
+        const bool all = !gfx::limits().software;
+        const bool masks = all || draw.masks, smoothing = all || draw.smoothing;
+        const std::size_t pictures = all || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
+        Variant& variant = variants[pictures * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
+        if (std::exchange(variant.tried, true)) return variant;
+        const std::string fragment =
+            fmt::format("#define PICTURES {}\n#define MASKS {:d}\n#define SMOOTHING {:d}\n{}",
+                        std::array{1, 2, 8}[pictures], masks, smoothing, kFragmentShader);
+        variant.program = gfx::Program::build("canvas", kVertexShader, fragment, kSamplers);
+        if (variant.program) variant.canvasToClip = variant.program->uniform("canvasToClip");
+        return variant;
     }
 
     /// Two triangles a quad, for as many as any canvas has.
@@ -218,10 +239,16 @@ void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) 
     gfx::DrawState state;
     state.blend = gfx::kPremultiplied;
     gfx::setState(state);
-    all.program->use();
-    gfx::Program::set(all.canvasToClip, canvasToClip);
     gfx::bindTextureName(kRecordUnit, GL_TEXTURE_2D, set.records);
+    const gfx::Program* used = nullptr;
     for (const Draw& draw : picture.draws()) {
+        const Shared::Variant& variant = all.variantFor(draw);
+        if (!variant.program) continue;
+        if (used != variant.program.get()) {
+            used = variant.program.get();
+            used->use();
+            gfx::Program::set(variant.canvasToClip, canvasToClip);
+        }
         for (int slot = 0; slot < draw.textureCount; ++slot) {
             if (slot == draw.letters)
                 gfx::bindTextureName(kFirstPictureUnit + slot, GL_TEXTURE_2D, all.lettersTexture());

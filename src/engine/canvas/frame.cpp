@@ -37,21 +37,33 @@ void layOut(Canvas& canvas) {
     Access::picture(canvas)->prepare(canvas);
 }
 
-std::vector<Ref<Canvas>> live() {
-    const auto& all = canvases();
-    return {all.begin(), all.end()};
+/// Layout runs code of the game, which may make and end canvases and ask for layout itself.
+template <class F> void layOutEach(F&& wanted) {
+    static auto& waiting = *new std::vector<Ref<Canvas>>;
+    const std::size_t from = waiting.size();
+    for (Canvas* canvas : canvases()) {
+        if (wanted(*canvas)) waiting.push_back(canvas);
+    }
+    for (std::size_t i = from, end = waiting.size(); i < end; ++i) {
+        if (Canvas* canvas = waiting[i]) layOut(*canvas);
+    }
+    waiting.resize(from);
 }
 
 void layOutAll() {
-    for (const Ref<Canvas>& canvas : live()) {
-        if (canvas) layOut(*canvas);
-    }
+    layOutEach([](const Canvas&) { return true; });
+}
+
+/// A camera that is about to draw lays its own canvases out then.
+void layOutRest() {
+    layOutEach([](const Canvas& canvas) {
+        const Ref<Camera> camera = canvas.camera();
+        return !camera || !camera->activeAndEnabled() || !gfx::ready();
+    });
 }
 
 void layOutFor(Camera& camera) {
-    for (const Ref<Canvas>& canvas : live()) {
-        if (canvas && canvas->camera().get() == &camera) layOut(*canvas);
-    }
+    layOutEach([&](const Canvas& canvas) { return canvas.camera().get() == &camera; });
 }
 
 /// From canvas units about the middle, past the world, so that a far camera costs no accuracy.
@@ -110,7 +122,7 @@ void detail::installCanvas() {
     hooks.leaving = canvas::letGo;
     hooks.layoutCanvases = [] {
         canvas::textInput().endFrame();
-        canvas::layOutAll();
+        canvas::layOutRest();
     };
     hooks.drawOverlays = canvas::drawOverlays;
     gfx::canvasHooks() = {canvas::layOutFor, canvas::drawFor};

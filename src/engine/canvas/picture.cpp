@@ -215,6 +215,32 @@ float texelsPerPixel(const Drawn& drawn, const Texture& texture, const Place& pl
 
 } // namespace
 
+/// Goes on with the last draw call, or begins another one where that can't hold what comes next.
+void Picture::needDraw(const Stretch& stretch, const Texture* texture, bool letters, int mask,
+                       bool smoothing) {
+    // The textures of all masks around it are looked at too.
+    int textures = 0;
+    for (int at = mask; at >= 0; at = tree.masks[static_cast<std::size_t>(at)].outer) ++textures;
+    const bool masks = textures > 0;
+    if (!_draws.empty()) {
+        Draw& last = _draws.back();
+        const auto end = last.textures.begin() + last.textureCount;
+        const bool known =
+            letters ? last.letters >= 0 : !texture || std::find(last.textures.begin(), end, texture) != end;
+        if (!known) ++textures;
+        const bool simple = gfx::limits().software;
+        if (last.textureCount + textures <= (simple && !masks ? 2 : kTexturesPerDraw) &&
+            stretch.first - (last.firstQuad + last.quads) <= kLongestGap &&
+            (!simple || (last.masks == masks && last.smoothing == smoothing))) {
+            last.masks = last.masks || masks;
+            last.smoothing = last.smoothing || smoothing;
+            return;
+        }
+    }
+    _draws.push_back({stretch.first, 0, {}, 0, -1, masks, smoothing});
+    _maskRecords.assign(tree.masks.size(), -1);
+}
+
 void Picture::addToDraw(const Visible& item) {
     const Shown& shown = *item.shown;
     Drawn& drawn = *item.drawn;
@@ -224,22 +250,14 @@ void Picture::addToDraw(const Visible& item) {
     stretch.version = drawn.version;
     stretch.lastShown = _pass;
 
-    // The textures of all masks around it are looked at too.
-    int newTextures = 1;
-    for (int at = shown.mask; at >= 0; at = tree.masks[static_cast<std::size_t>(at)].outer) ++newTextures;
-    if (_draws.empty() || _draws.back().textureCount + newTextures > kTexturesPerDraw ||
-        stretch.first - (_draws.back().firstQuad + _draws.back().quads) > kLongestGap) {
-        _draws.push_back({stretch.first, 0, {}, 0, -1});
-        _maskRecords.assign(tree.masks.size(), -1);
-    }
-    _draws.back().quads = stretch.first + drawn.quads() - _draws.back().firstQuad;
-
     Place place = shown.place;
     alignToPixels(shown, drawn, place);
     int flags = 0;
     if (texture && texture->device().surface) flags |= kPremultiplied;
     if (texture && !texture->hasMips() && texelsPerPixel(drawn, *texture, place, _scale) > 1.4f)
         flags |= kSmoothed;
+    needDraw(stretch, texture, letters, shown.mask, (flags & kSmoothed) != 0);
+    _draws.back().quads = stretch.first + drawn.quads() - _draws.back().firstQuad;
     const float slot = texture || letters ? static_cast<float>(textureSlot(texture, letters)) : kNoTexture;
     const auto mask = static_cast<float>(maskRecord(shown.mask));
     const Color& tint = shown.graphic->tint();

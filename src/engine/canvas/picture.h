@@ -31,6 +31,7 @@ struct Draw {
     std::array<const Texture*, kTexturesPerDraw> textures{};
     int textureCount = 0;
     int letters = -1;
+    bool masks = false, smoothing = false; ///< some of it needs that
 };
 
 class PictureDevice;
@@ -74,6 +75,7 @@ private:
     void layOutStretches();
     void addToDraw(const Visible& item);
     void alignToPixels(const Shown& shown, Drawn& drawn, Place& place) const;
+    void needDraw(const Stretch& stretch, const Texture* texture, bool letters, int mask, bool smoothing);
     int textureSlot(const Texture* texture, bool letters);
     int maskRecord(int mask);
 

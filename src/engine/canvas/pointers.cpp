@@ -34,8 +34,9 @@ constexpr int kMouse = -1;
 constexpr float kStealingDistance = 10;
 
 /// All canvases, the topmost first: those over everything, then by their cameras.
-std::vector<Canvas*> fromTop() {
-    std::vector<Canvas*> sorted = canvases();
+const std::vector<Canvas*>& fromTop() {
+    static auto& sorted = *new std::vector<Canvas*>;
+    sorted = canvases();
     const auto depth = [](const Canvas* canvas) {
         const Ref<Camera> camera = canvas->camera();
         return camera ? camera->depth : 1e9f;
@@ -55,7 +56,7 @@ struct Hit {
 bool treesFresh = false;
 
 Hit hitAt(const glm::vec2& pixel) {
-    const std::vector<Canvas*> sorted = fromTop();
+    const std::vector<Canvas*>& sorted = fromTop();
     if (!treesFresh) {
         for (Canvas* canvas : sorted) Access::picture(*canvas)->tree.walk(*canvas);
         treesFresh = true;

@@ -61,17 +61,22 @@ out vec4 result;
 vec4 look(int unit, vec2 at) {
     switch (unit) {
     case 0: return texture(picture0, at);
+#if PICTURES > 1
     case 1: return texture(picture1, at);
+#endif
+#if PICTURES > 2
     case 2: return texture(picture2, at);
     case 3: return texture(picture3, at);
     case 4: return texture(picture4, at);
     case 5: return texture(picture5, at);
     case 6: return texture(picture6, at);
     case 7: return texture(picture7, at);
+#endif
     }
     return vec4(1.0);
 }
 
+#if MASKS
 float coverage(int unit, vec2 at) {
     switch (unit) {
     case 0: return textureLod(picture0, at, 0.0).a;
@@ -86,6 +91,8 @@ float coverage(int unit, vec2 at) {
     return 1.0;
 }
 
+#endif
+
 // Colour times alpha, as it is blended.
 vec4 multiplied(vec2 at) {
     vec4 seen = look(part.x, clamp(at, bounds.xy, bounds.zw));
@@ -93,6 +100,7 @@ vec4 multiplied(vec2 at) {
     return seen;
 }
 
+#if MASKS
 vec4 maskTexel(int mask, int index) {
     int place = mask * 6 + index;
     return texelFetch(records, ivec2(place % 192, place / 192), 0);
@@ -119,20 +127,24 @@ float insideMasks() {
     }
     return inside;
 }
+#endif
 
 void main() {
     vec4 seen;
-    if ((part.z & 2) == 0) {
-        seen = multiplied(pictureAt);
-    } else {
+#if SMOOTHING
+    if ((part.z & 2) != 0) {
         // Shown much smaller than it is: one look would miss what lies between.
         vec2 right = dFdx(pictureAt) * 0.25, up = dFdy(pictureAt) * 0.25;
         seen = (multiplied(pictureAt + right + up) + multiplied(pictureAt + right - up) +
                 multiplied(pictureAt - right + up) + multiplied(pictureAt - right - up)) * 0.25;
-    }
+    } else
+#endif
+        seen = multiplied(pictureAt);
     vec2 within = step(clip.xy, canvasAt) * step(canvasAt, clip.zw);
     float shown = within.x * within.y;
+#if MASKS
     if (part.y >= 0) shown *= insideMasks();
+#endif
     result = seen * vec4(colored.rgb * colored.a, colored.a) * shown;
 }
 )";

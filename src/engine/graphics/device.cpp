@@ -85,7 +85,10 @@ void startDevice() {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     the.ready = true;
-    logInfo("[Render] {}, {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)),
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const std::string_view name : {"llvmpipe", "softpipe", "SwiftShader"})
+        the.limits.software = the.limits.software || renderer.find(name) != std::string_view::npos;
+    logInfo("[Render] {}, {}", renderer,
             reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 

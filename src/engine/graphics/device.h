@@ -32,6 +32,7 @@ struct Limits {
     int textureSize = 2048, samples = 4, uniformAlignment = 256;
     float anisotropy = 1;
     bool halfFloatTargets = false;
+    bool software = false; ///< the processor draws: then every texture that a shader may look at costs
 };
 const Limits& limits();
 

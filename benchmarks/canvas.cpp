@@ -1,0 +1,86 @@
+#include "benchmarks/target.h"
+#include "engine/canvas/access.h"
+#include "engine/canvas/picture.h"
+#include "engine/platform.h"
+#include "engine/scene/frame_hooks.h"
+#include "engine/ui_layout.h"
+#include "engine/ui_mesh.h"
+#include "engine/ui_widgets.h"
+
+#include <fmt/format.h>
+
+#include <array>
+#include <filesystem>
+
+namespace {
+
+using namespace eng;
+
+const Target steady{"CanvasSteady/widgets:600/changing:20", 8};
+const Target rebuild{"PanelRebuild/widgets:300", 100};
+
+void start() {
+    StartOptions options;
+    options.offscreen = true;
+    options.dataFolder = std::filesystem::temp_directory_path() / "lumivex-benchmarks";
+    options.packageFolder = LUMIVEX_PACKAGE;
+    startPlatform(options);
+}
+
+Ref<Canvas> makeCanvas() {
+    start();
+    const Ref<Canvas> canvas = Object::create("Canvas")->add<Canvas>();
+    canvas->setReference({1366, 768}, 0.5f);
+    return canvas;
+}
+
+/// A picture with a label, as most widgets are; every sixth is a button.
+Ref<Text> widget(int index, Object* parent, Sprite* sprite) {
+    const Ref<Image> image = Object::create("Widget", parent)->add<Image>(Color{0.2f, 0.4f, 0.6f}, sprite);
+    image->rectangle().setAnchoredPosition({index % 30 * 42 - 600, index / 30 * 30 - 300});
+    image->rectangle().setSizeDelta({40, 26});
+    if (index % 6 == 0) image->object().add<Button>();
+    const Ref<Text> text = Object::create("Text", &image->object())->add<Text>(fmt::format("{}", index), 14);
+    text->rectangle().stretch();
+    text->setAlign(Align::MiddleCenter);
+    return text;
+}
+
+/// A frame of a HUD, from layout to the finished list of draw calls. Drawing is left out: where no graphics
+/// chip does it, it would be all that is measured.
+void CanvasSteady(benchmark::State& state) {
+    const Ref<Canvas> canvas = makeCanvas();
+    const Ref<Sprite> sprite = Sprite::create(Texture::create(Picture(16, 16, {255, 255, 255, 255})));
+    std::vector<Ref<Text>> texts;
+    const auto widgets = static_cast<int>(state.range(0));
+    for (int i = 0; i < widgets / 2; ++i) texts.push_back(widget(i, &canvas->object(), sprite));
+    runFrame();
+    static constexpr std::array<const char*, 3> kShown{"29", "30", "100"};
+    const auto changing = static_cast<std::size_t>(state.range(1));
+    std::size_t frame = 0;
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < changing; ++i) texts[i * 7]->setText(kShown[++frame % kShown.size()]);
+        texts[0]->object().parent()->rectangle()->setAnchoredPosition({static_cast<float>(frame % 100), 0});
+        detail::frameHooks().layoutCanvases();
+        canvas::Access::picture(*canvas)->assemble(*canvas, kAllLayers);
+    }
+    clearScene();
+}
+BENCHMARK(CanvasSteady)->ArgNames({"widgets", "changing"})->Args({600, 20})->Unit(benchmark::kMicrosecond);
+
+void PanelRebuild(benchmark::State& state) {
+    const Ref<Canvas> canvas = makeCanvas();
+    const Ref<Sprite> sprite = Sprite::create(Texture::create(Picture(16, 16, {255, 255, 255, 255})));
+    Ref<Object> panel;
+    for (auto _ : state) {
+        if (panel) destroyNow(panel);
+        panel = Object::create("Panel", &canvas->object());
+        panel->add<Rectangle>()->stretch();
+        for (int i = 0; i < state.range(0) / 2; ++i) widget(i, panel, sprite);
+        forceLayout();
+    }
+    clearScene();
+}
+BENCHMARK(PanelRebuild)->ArgNames({"widgets"})->Args({300})->Unit(benchmark::kMicrosecond);
+
+} // namespace
