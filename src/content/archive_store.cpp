@@ -172,6 +172,12 @@ std::shared_ptr<const ParsedMeshAsset> ArchiveStore::LoadParsedMesh(std::string_
     }
 }
 
+void ArchiveStore::ForgetParsedMeshesBelow(std::string_view folder, std::string_view kept) {
+    std::erase_if(_parsedMeshCache, [&](const auto& entry) {
+        return entry.first.starts_with(folder) && !entry.first.starts_with(kept);
+    });
+}
+
 // --- Mounting
 
 std::string ArchiveStore::ResolvePdePath(std::string_view fileName, const std::string& editorFallback) const {

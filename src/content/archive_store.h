@@ -38,6 +38,8 @@ public:
     std::optional<eng::Bytes> LoadRawUnpacked(std::string_view virtualPath, bool strip8Header) const;
     /// A model's mesh by its id, kept until the caches are flushed. None for a missing or unreadable one.
     std::shared_ptr<const ParsedMeshAsset> LoadParsedMesh(std::string_view modelId);
+    /// Those whose ids begin so are read anew next time, except those that begin with `kept`.
+    void ForgetParsedMeshesBelow(std::string_view folder, std::string_view kept);
 
     bool HasLivePde() const { return _mainPde != nullptr; }
     int MainPdeEntryCount() const;

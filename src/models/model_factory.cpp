@@ -136,9 +136,9 @@ void EnableShadowsRecursive(eng::Object* root) {
     }
 }
 
-void ReleaseSceneModels() {
-    std::erase_if(OpenShelf().models, [](const auto& model) {
-        return model.first.starts_with("mesh/scene/") && !model.first.starts_with("mesh/scene/avatarroom");
+void ForgetModelsBelow(std::string_view folder, std::string_view kept) {
+    std::erase_if(OpenShelf().models, [&](const auto& model) {
+        return model.first.starts_with(folder) && !model.first.starts_with(kept);
     });
 }
 

@@ -50,7 +50,8 @@ std::optional<std::string> FindFirstPdeMeshInFolder(std::string_view folderPrefi
 /// Shadows on for everything solid below the root: not on particles, skies, halos and the like.
 void EnableShadowsRecursive(eng::Object* root);
 
-/// Forgets all models below "mesh/scene/" but the lobby's rooms. Objects that still show them keep them.
-void ReleaseSceneModels();
+/// Forgets all models whose ids begin so, except those that begin with `kept`. Objects that still show them
+/// keep them.
+void ForgetModelsBelow(std::string_view folder, std::string_view kept);
 
 } // namespace lumivex

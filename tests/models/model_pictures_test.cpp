@@ -1,7 +1,9 @@
 #include "content/maps/map_catalog.h"
 #include "engine/physics.h"
+#include "models/item_icons.h"
 #include "models/model_factory.h"
 #include "tests/models/model_stage.h"
+#include "tests/support/stage.h"
 
 namespace lumivex {
 namespace {
@@ -93,6 +95,25 @@ TEST_F(ModelPictures, Weapons) {
     for (const std::string_view other : kOthers) show(std::string(other) + "/rv1_lod0");
     Look({1.7f, -1.1f, -6}, {1.7f, -1.25f, 0}, 34);
     frame("weapons");
+}
+
+TEST_F(ModelPictures, Thumbnails) {
+    setSize(1120, 640);
+    constexpr std::string_view kTokens[] = {"smg_01",    "shotgun_01",        "bow_01",     "machinegun_01",
+                                            "rpg_01",    "shield_01",         "pistol_01",  "sniperrifle_01",
+                                            "knives_01", "grenade_01",        "sprayer_01", "crossbow_01",
+                                            "smg_88",    "grenadelauncher_01"};
+    int place = 0;
+    for (const std::string_view token : kTokens) {
+        const auto sprite = RenderOffscreenWeaponThumbnailSprite(token);
+        ASSERT_TRUE(sprite) << token;
+        const glm::vec3 at(static_cast<float>(place % 5) * 1.7f, static_cast<float>(place / 5) * -1.25f, 0);
+        stage::thing(eng::shapeMesh(eng::Shape::Quad),
+                     stage::material("Lumivex/Sprite", {}, sprite->texture()), at, {1.6f, 1.12f, 1});
+        ++place;
+    }
+    Look({3.4f, -1.25f, -6}, {3.4f, -1.25f, 0}, 47).background = {0.93f, 0.95f, 0.98f, 1};
+    frame("weapon_thumbnails");
 }
 
 } // namespace

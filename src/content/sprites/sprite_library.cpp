@@ -230,10 +230,11 @@ void SpriteLibrary::FlushCaches() {
     _spriteCache.clear();
 }
 
-void SpriteLibrary::DestroyTexturesBelow(std::string_view folder) {
-    const std::string start = CleanPath(folder);
+void SpriteLibrary::DestroyTexturesBelow(std::string_view folder, std::string_view kept) {
+    const std::string start = CleanPath(folder), keptStart = CleanPath(kept);
     std::erase_if(_texCache, [&](const auto& entry) {
         if (!entry.first.starts_with(start)) return false;
+        if (!keptStart.empty() && entry.first.starts_with(keptStart)) return false;
         eng::destroy(entry.second.get());
         return true;
     });

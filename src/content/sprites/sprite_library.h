@@ -45,8 +45,8 @@ public:
 
     /// With the content store's other caches. Whoever still holds a texture keeps it.
     void FlushCaches();
-    /// Ends the textures of a map that is left.
-    void DestroyTexturesBelow(std::string_view folder);
+    /// Ends the textures of maps that are left, except those below `kept`.
+    void DestroyTexturesBelow(std::string_view folder, std::string_view kept = {});
 
 private:
     /// A whole built-in sprite, or a picture to cut one from.

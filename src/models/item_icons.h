@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/texture.h"
+
+#include <string_view>
+
+/// Pictures of items, weapons and pets, and small badges, by the names that the player's items carry. Each
+/// tries the places where the archives may keep the picture; none only when even the generic one is missing.
+namespace lumivex {
+
+eng::Ref<eng::Sprite> ResolveItemIconSprite(std::string_view resource);
+/// A weapon without a picture is pictured from its model.
+eng::Ref<eng::Sprite> ResolveWeaponIconSprite(std::string_view weapon);
+eng::Ref<eng::Sprite> ResolvePetIconSprite(std::string_view pet);
+
+eng::Ref<eng::Sprite> LoadOfficialClassBadgeSprite(int occupation);
+eng::Ref<eng::Sprite> LoadOfficialClassPortraitSprite(int occupation);
+/// None below level 1.
+eng::Ref<eng::Sprite> LoadWeaponEnhanceLevelBadge(int refitLevel);
+eng::Ref<eng::Sprite> LoadItemGradeSlotBgSprite(int grade);
+
+/// The weapon's model from its side, by its folder token; drawn once, then kept with the sprites. None
+/// without a model.
+eng::Ref<eng::Sprite> RenderOffscreenWeaponThumbnailSprite(std::string_view weaponToken);
+
+} // namespace lumivex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/object.h"
+#include "engine/texture.h"
+
+/// The throne on which the ranking stage and the showroom present a player; its colour follows the rank.
+namespace lumivex {
+
+/// None when the archives hold no throne.
+eng::Ref<eng::Object> InstantiateRankThrone(int militaryRankTier);
+
+/// 0 to 3.
+int ThroneBracket(int militaryRankTier);
+/// The throne's picture: sharpened, and tinted for the bracket where the mask says so.
+eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Picture& mask, int bracket);
+
+/// Keeps the glow around the throne in motion. Each part may be missing.
+class LobbyThroneVisualAnimator final : public eng::Component {
+public:
+    void update() override;
+    eng::Ref<eng::Object> GoldRing, CyanRing, CrownStar, OrbitRoot;
+};
+
+} // namespace lumivex
