@@ -186,6 +186,7 @@ protected:
 };
 
 TEST_F(AnyOrder, LosesNothing) {
+    player->NotifyChanged(); // a new player is stored by his first change
     for (int i = 0; i < 20'000 && !HasFailure(); ++i) {
         SCOPED_TRACE(i);
         const std::size_t owned = player->Weapons().GetAllOwnedWeaponsAcrossAllClasses().size();
