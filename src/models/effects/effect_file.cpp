@@ -304,9 +304,8 @@ Extras ReadFields(eng::ByteView bytes, const Record& record, ParsedPdeVfxEmitter
 }
 
 std::string NormalTexturePath(std::string_view stored) {
-    std::string path = eng::trim(stored);
+    std::string path = eng::lower(eng::replaceAll(eng::trim(stored), "\\", "/"));
     path.erase(0, path.find_first_not_of('/'));
-    path = eng::lower(eng::replaceAll(path, "\\", "/"));
     for (const std::string_view root : {"vfx/", "decal/", "mesh/", "ui/"}) {
         if (path.starts_with(root)) return path;
     }

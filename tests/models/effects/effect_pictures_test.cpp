@@ -57,7 +57,9 @@ protected:
 
         const Ref<Object> sun = Object::create("sun");
         sun->setRotation(euler(52, 30, 0));
-        sun->add<Light>()->shadows = ShadowKind::Soft;
+        const Ref<Light> light = sun->add<Light>();
+        light->shadows = ShadowKind::Soft;
+        light->intensity = 1.35f;
         camera = Object::create("camera")->add<Camera>();
         camera->object().setTaggedMainCamera(true);
         camera->clear = Clear::Color;
@@ -82,7 +84,7 @@ TEST_P(EffectStrips, LookLikeTheirNames) {
     const Strip& strip = GetParam();
     const glm::vec3 middle{0, strip.height, 0};
     camera->object().setPosition(middle + glm::vec3(0.25f, 0.36f, -1) * strip.distance);
-    camera->object().lookAt(middle + strip.travel * 0.2f);
+    camera->object().lookAt(middle);
     const Picture before = shot();
 
     const Ref<Object> carrier = Object::create("carrier");
@@ -128,7 +130,7 @@ INSTANTIATE_TEST_SUITE_P(
         Strip{"spark", "bullet_metal", false, {0.02f, 0.06f, 0.12f, 0.2f, 0.3f, 0.42f}, 0.8f, 2.6f},
         Strip{"dust", "bullet_stone", false, {0.03f, 0.1f, 0.2f, 0.32f, 0.46f, 0.62f}, 0.8f, 2.8f},
         Strip{"smoke", "grenade_smoke_cover", false, {0.08f, 0.25f, 0.5f, 0.8f, 1.05f, 1.25f}, 0.4f, 9},
-        Strip{"trail", "rpg_smoke_trail", true, {0.1f, 0.25f, 0.4f, 0.6f, 0.8f, 1}, 1, 4, {4, 0, 0}},
+        Strip{"trail", "rpg_smoke_trail", true, {0.2f, 0.34f, 0.48f, 0.62f, 0.76f, 0.9f}, 1, 5, {4, 0, 0}},
         Strip{"blast", "grenade_explosion", false, {0.03f, 0.1f, 0.2f, 0.38f, 0.65f, 1}, 0.1f, 7},
         Strip{"ring", "skill_1_cast_effect", false, {0.05f, 0.15f, 0.28f, 0.42f, 0.6f, 0.8f}, 0.05f, 4.5f},
         Strip{"halo", "halo_defend", true, {0.1f, 0.4f, 0.8f, 1.3f, 1.8f, 2.4f}, 0.05f, 4.5f},

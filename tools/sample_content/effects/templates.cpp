@@ -21,7 +21,7 @@ Color Darker(const Color& c, float by) { return c.scaled(1 - by); }
 const Keys kFade{{0, 1}, {0.45f, 0.95f}, {1, 0}};
 const Keys kLateFade{{0, 0}, {0.06f, 1}, {0.65f, 0.9f}, {1, 0}};
 /// Up and down again, for what comes and goes all the time.
-const Keys kBreath{{0, 0}, {0.25f, 1}, {0.7f, 0.9f}, {1, 0}};
+const Keys kBreath{{0, 0}, {0.15f, 1}, {0.7f, 0.9f}, {1, 0}};
 /// Jumps open, then drifts on.
 const Keys kPop{{0, 0.35f, 0, 7}, {0.22f, 0.95f, 1, 1}, {1, 1.25f}};
 const Keys kShrink{{0, 1}, {0.5f, 0.85f}, {1, 0.25f}};
@@ -69,7 +69,7 @@ void Steadily(Emitter& e, float perSecond, std::uint32_t atMost) {
 void Forever(Emitter& e, float life) {
     e.lifetime = life;
     e.alphaOverLife = kBreath;
-    Steadily(e, 2 / life, 3);
+    Steadily(e, 2 / life, 2); // more than two would be strewn about
 }
 
 /// Glowing bits that fly off and fall.
@@ -109,10 +109,10 @@ Emitter Wave(const char* picture, const Color& color, float size, float life) {
 
 /// Small lights that rise.
 Emitter Motes(const Color& color, float width, std::uint32_t count, float life) {
-    Emitter e = Body("motes", "vfx_star01", Lighter(color, 0.35f), 0.16f, life);
+    Emitter e = Body("motes", "vfx_star01", Lighter(color, 0.2f), 0.22f, life);
     Several(e, count);
-    Fly(e, 0, 20, 0.9f, 0.8f);
     e.box = {width, 0.3f, width};
+    e.gravity = 2.2f;
     e.sizeVaries = 0.7f;
     e.lifetimeVaries = 0.6f;
     e.sizeOverLife = {{0, 0.3f, 0, 6}, {0.2f, 1}, {1, 0.2f}};
@@ -122,7 +122,8 @@ Emitter Motes(const Color& color, float width, std::uint32_t count, float life) 
 } // namespace
 
 Effect Flash(const Color& color, float size) {
-    Emitter glow = Light("glow", "vfx_glow", color, 0.75f * size, 0.09f);
+    Emitter glow = Light("glow", "vfx_glow", color, 0.85f * size, 0.09f);
+    glow.alpha = 0.3f;
     Emitter tongue = Body("tongue", "vfx_flash_tongue", Lighter(color, 0.75f), 0.26f * size, 0.075f);
     tongue.kind = Kind::Streak;
     tongue.height = 2.1f;
@@ -145,7 +146,7 @@ Effect Flash(const Color& color, float size) {
 }
 
 Effect Shell(const Color& color, float size) {
-    Emitter shell = Body("shell", "vfx_shell", color, 0.055f * size, 0.62f);
+    Emitter shell = Body("shell", "vfx_shell", color, 0.068f * size, 0.62f);
     shell.height = 1.9f;
     shell.width = 1.2f;
     shell.world = true;
@@ -167,20 +168,19 @@ Effect Spark(const Color& color, float size) {
     hit.turn = 25;
     hit.offset = {0, 0, 0.05f};
     hit.sizeOverLife = {{0, 0.5f, 0, 6}, {0.25f, 1.1f}, {1, 0.5f}};
-    Emitter glow = Light("glow", "vfx_glow", color, 0.6f * size, 0.16f);
-    Emitter ring = Body("ring", "vfx_ringglow", color, 0.42f * size, 0.18f);
-    ring.alpha = 0.7f;
+    Emitter glow = Light("glow", "vfx_glow", color, 0.6f * size, 0.14f);
+    glow.alpha = 0.25f;
+    Emitter ring = Body("ring", "vfx_circle", color, 0.5f * size, 0.2f);
     ring.sizeOverLife = {{0, 0.2f, 0, 4}, {1, 1}};
     Emitter puff = Puffs({0.93f, 0.94f, 0.97f}, 2, 0.16f * size, 0.4f);
     Fly(puff, 90, 60, 0.6f, 0.3f);
     puff.alpha = 0.4f;
-    return {puff, glow, ring, Sparks(color, 11, 0.05f * size, 4.6f), hit};
+    return {puff, glow, ring, Sparks(color, 12, 0.11f * size, 4.6f), hit};
 }
 
 Effect Dust(const Color& color, float size, bool chips) {
-    Emitter puffs = Puffs(color, chips ? 5 : 8, 0.36f * size, chips ? 0.6f : 0.7f);
-    Fly(puffs, chips ? 90 : 0, chips ? 70 : 160, chips ? 1.1f : 0.9f, 0.8f);
-    puffs.alpha = 0.85f;
+    Emitter puffs = Puffs(color, chips ? 10 : 12, (chips ? 0.36f : 0.42f) * size, chips ? 0.6f : 0.7f);
+    Fly(puffs, chips ? 90 : 0, chips ? 130 : 160, chips ? 0.8f : 1.1f, 1);
     puffs.gravity = 0.6f;
     if (!chips) return {puffs};
     Emitter crumbs = Body("crumbs", "vfx_chip", Darker(color, 0.12f), 0.075f * size, 0.55f);
@@ -204,7 +204,7 @@ Effect Smoke(float radius) {
                     out = radius * std::sqrt(static_cast<float>(i) / 9) * 0.8f;
         Emitter e = Puffs({1, 1, 1}, 8, radius * 0.72f, 1.2f);
         e.name = "layer";
-        e.offset = {out * std::cos(turn), 0.9f + 0.42f * static_cast<float>(i), out * std::sin(turn)};
+        e.offset = {out * std::cos(turn), 0.35f + 0.5f * static_cast<float>(i), out * std::sin(turn)};
         effect.push_back(e);
     }
     return effect;
@@ -222,8 +222,10 @@ Effect Trail(const Color& color, float size, bool puffs) {
     smoke.spread = 360;
     smoke.speed = 0.25f;
     smoke.alpha = 0.8f;
-    Emitter fire = Light("fire", "vfx_glow_1", {1, 0.62f, 0.18f}, 0.36f * size, 0.16f);
-    Steadily(fire, 20, 6);
+    Emitter fire = Body("fire", "vfx_fire", {1, 0.95f, 0.85f}, 0.30f * size, 0.14f);
+    fire.turn = 360;
+    fire.sizeOverLife = kShrink;
+    Steadily(fire, 28, 6);
     effect.insert(effect.begin(), smoke);
     effect.push_back(fire);
     return effect;
@@ -241,8 +243,8 @@ Effect Blast(const Color& color, float size) {
     fire.sizeOverLife = kPop;
     fire.offset = {0, 0.4f * size, 0};
     fire.alphaOverLife = {{0, 1}, {0.5f, 1}, {1, 0}};
-    Emitter smoke = Puffs({0.50f, 0.48f, 0.50f}, 9, 1.15f * size, 1.15f);
-    Fly(smoke, 0, 360, 1.5f * size, 1.0f * size);
+    Emitter smoke = Puffs({0.56f, 0.53f, 0.55f}, 14, 1.2f * size, 1.15f);
+    Fly(smoke, 0, 360, 1.05f * size, 1.1f * size);
     smoke.offset = {0, 0.5f * size, 0};
     smoke.gravity = 1.1f;
     smoke.delay = 0.09f;
@@ -264,12 +266,18 @@ Effect Blast(const Color& color, float size) {
 }
 
 Effect Ring(const Color& color, float size, bool lasting) {
-    Emitter wave = Wave("vfx_blastwave", color, 1.15f * size, 0.55f);
-    Emitter line = Wave("vfx_circle", Lighter(color, 0.4f), 1.35f * size, 0.75f);
+    Emitter wave = Wave("vfx_blastwave", color, 1.45f * size, 0.55f);
+    Emitter line = Wave("vfx_ringglow", color, 1.7f * size, 0.75f);
     Emitter motes = Motes(color, 2.2f * size, 12, 0.8f);
+    // The game draws large ones at twice their size, but lets small ones grow slowly.
+    if (size > 2) {
+        wave.stand = line.stand = Stand::LargeFlat;
+        wave.alpha = line.alpha = 0.6f;
+    }
     if (lasting) {
         Emitter floor = Body("floor", "vfx_ringglow", color, 1.3f * size, 1.6f);
-        floor.stand = Stand::Flat;
+        floor.stand = line.stand;
+        floor.alpha = line.alpha;
         floor.spin = 40;
         Forever(floor, 1.6f);
         Steadily(wave, 1.1f, 2);
@@ -308,15 +316,16 @@ Effect Cross(const Color& color, float size) {
     Forever(floor, 1.6f);
     Emitter crosses = Body("crosses", "vfx_cross", color, 0.24f * size, 1.1f);
     Steadily(crosses, 7, 10);
-    Fly(crosses, 0, 12, 0.95f, 0.5f);
+    crosses.gravity = 1.9f;
     crosses.box = {2.1f * size, 0.4f, 2.1f * size};
     crosses.offset = {0, 0.25f, 0};
     crosses.sizeVaries = 0.6f;
     crosses.lifetimeVaries = 0.4f;
     crosses.sizeOverLife = {{0, 0.2f, 0, 9}, {0.14f, 1.15f}, {0.24f, 1}, {1, 0.8f}};
     crosses.alphaOverLife = {{0, 1}, {0.6f, 1}, {1, 0}};
-    Emitter glow = Light("glow", "vfx_glow", color, 1.1f * size, 1.2f);
+    Emitter glow = Body("glow", "vfx_glow", Lighter(color, 0.2f), 1.2f * size, 1.2f);
     glow.offset = {0, 0.4f, 0};
+    glow.alpha = 0.35f;
     Forever(glow, 1.2f);
     return {floor, glow, crosses};
 }
@@ -331,11 +340,10 @@ Effect Drip(const Color& color, float size, bool lasting) {
         Several(drops, 9);
         Fly(drops, 90, 100, 2.4f, 1.8f);
         drops.kind = Kind::Streak;
+        drops.texture = Picture("vfx_splash");
         drops.sizeOverLife = kShrink;
-        Emitter splash = Body("splash", "vfx_flare_blue", {1, 1, 1}, 0.5f * size, 0.14f);
-        splash.texture = Picture("vfx_star01");
-        splash.color = Lighter(color, 0.55f);
-        splash.turn = 45;
+        Emitter splash = Body("splash", "vfx_star01", Lighter(color, 0.5f), 0.62f * size, 0.14f);
+        splash.turn = 20;
         splash.sizeOverLife = {{0, 0.5f, 0, 6}, {0.3f, 1.1f}, {1, 0.5f}};
         Emitter mist = Puffs(Lighter(color, 0.25f), 3, 0.24f * size, 0.34f);
         Fly(mist, 90, 70, 0.9f, 0.5f);
@@ -347,11 +355,11 @@ Effect Drip(const Color& color, float size, bool lasting) {
     drops.offset = {0, 0.35f, 0};
     drops.gravity = -2.4f;
     drops.sizeOverLife = {{0, 0.2f, 0, 6}, {0.3f, 1}, {1, 0.9f}};
-    Emitter bubbles = Body("bubbles", "vfx_circle", Lighter(color, 0.3f), 0.15f * size, 0.9f);
+    Emitter bubbles = Body("bubbles", "vfx_circle", Darker(color, 0.15f), 0.18f * size, 0.9f);
     Steadily(bubbles, 7, 9);
     bubbles.box = {1.2f * size, 0.7f * size, 1.2f * size};
     bubbles.offset = {0, 0.3f, 0};
-    Fly(bubbles, 0, 10, 0.7f, 0.4f);
+    bubbles.gravity = 1.8f;
     bubbles.sizeVaries = 0.7f;
     bubbles.sizeOverLife = {{0, 0.2f, 0, 4}, {0.8f, 1, 0.4f, 0.4f}, {1, 1.3f}};
     Emitter mist = Puffs(color, 1, 0.6f * size, 1.1f);
@@ -371,7 +379,10 @@ Effect Glow(const Color& color, float size, bool lasting) {
     flare.turn = 20;
     Emitter motes = Motes(color, 0.9f * size, 5, 0.6f);
     if (lasting) {
-        for (Emitter* e : {&glow, &core, &flare}) Forever(*e, 1.5f);
+        for (Emitter* e : {&glow, &core, &flare}) {
+            Forever(*e, 1.5f);
+            e->offset.y = 0.42f * size;
+        }
         Steadily(motes, 6, 8);
         motes.lifetime = 1.1f;
     }

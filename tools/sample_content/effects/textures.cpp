@@ -24,21 +24,23 @@ template <class Alpha> void AddWhite(Package& package, const char* name, const A
     package.Picture(std::string("vfx/textures/") + name + ".dds", PaintWhite(kSide, kSide, alpha));
 }
 
-/// A round cloud with bumps, light from above and a bluish foot.
+/// A round cloud of bumps, each with a light top and a bluish foot.
 Color Puff(const glm::vec2& p, std::uint32_t seed) {
-    float edge = Within(glm::length(p), 0.58f, 0.26f), light = 0.5f + 0.5f * p.y;
-    for (int i = 0; i < 8; ++i) {
-        const float turn = (static_cast<float>(i) + 0.5f * Hash(i, 1, seed)) * kPi / 4;
-        const float radius = 0.24f + 0.12f * Hash(i, 2, seed);
-        const glm::vec2 middle = glm::vec2(std::cos(turn), std::sin(turn)) * 0.46f;
-        const float bump = Within(glm::distance(p, middle), radius, 0.2f);
-        // Each bump has its own light top and dark foot.
-        light = lerp(light, clamp01(0.52f + (p.y - middle.y) / radius * 0.42f), bump * 0.6f);
-        edge = std::max(edge, bump);
+    float edge = 0, light = 0.5f;
+    const auto bump = [&](const glm::vec2& middle, float radius) {
+        const float inside = Within(glm::distance(p, middle), radius, 0.16f);
+        const float height = (p.y - middle.y - 0.3f * (p.x - middle.x)) / radius;
+        light = lerp(light, clamp01(0.66f + 0.40f * height + 0.22f * middle.y), inside);
+        edge = std::max(edge, inside);
+    };
+    for (int i = 0; i < 7; ++i) {
+        const float turn = (static_cast<float>(i) + 0.6f * Hash(i, 1, seed)) * kPi * 2 / 7 + 0.4f;
+        bump(glm::vec2(std::cos(turn), std::sin(turn)) * 0.44f, 0.30f + 0.10f * Hash(i, 2, seed));
     }
-    light = clamp01(light + 0.25f * (Clouds(p * 3.0f, seed) - 0.5f));
+    bump({0.10f * (Hash(8, 1, seed) - 0.5f), 0.06f}, 0.44f);
+    light = clamp01(light + 0.12f * (Clouds(p * 4.0f, seed) - 0.5f));
     const float alpha = edge * Within(glm::length(p), 0.9f, 0.18f);
-    return lerp(Color(0.66f, 0.70f, 0.80f), Color(1, 1, 1), smoothstep(light)).withAlpha(alpha);
+    return lerp(Color(0.64f, 0.68f, 0.80f), Color(1, 1, 1), smoothstep(light)).withAlpha(alpha);
 }
 
 /// One picture of several, side by side.
@@ -79,29 +81,38 @@ Color Fire(float heat) {
     return lerp(Color(1, 0.84f, 0.22f), Color(1, 1, 0.92f), heat * 3 - 2);
 }
 
-/// The muzzle's star, seen from the front.
+/// The muzzle's star, seen from the front: long and short points in turn.
 Color FlashStar(const glm::vec2& p) {
-    const float turn = AngleOf(p) + 0.3f;
-    const float spikes = std::pow(std::abs(std::cos(turn * 2.5f)), 1.6f);
-    const float reach = 0.36f + 0.5f * spikes + 0.1f * std::cos(turn * 3 + 1);
+    const float part = AngleOf(p) / (2 * kPi) * 5, tooth = std::abs(part - std::floor(part) - 0.5f) * 2;
+    const float half = std::abs(part * 2 - std::floor(part * 2) - 0.5f) * 2;
+    const float reach = 0.26f + 0.66f * std::pow(tooth, 2.6f) + 0.16f * std::pow(half, 3.0f) * (1 - tooth);
     const float inside = 1 - glm::length(p) / reach;
-    return Fire(clamp01(inside * 1.5f)).withAlpha(smoothstep(inside * 9));
+    return Fire(clamp01(0.15f + inside * 1.3f)).withAlpha(smoothstep(inside * 7));
 }
 
-/// A tongue of flame that leaves the muzzle upward in the picture.
+/// Flames that leave the muzzle upward in the picture: a long one between two short ones.
 Color FlashTongue(const glm::vec2& p) {
-    const float along = (p.y + 0.92f) / 1.84f;
-    if (along <= 0 || along >= 1) return {1, 0.5f, 0.1f, 0};
-    const float wobble = 0.07f * std::sin(along * 17) * along;
-    const float width = 0.66f * std::pow(along, 0.35f) * std::pow(1 - along, 0.62f) + 0.001f;
-    const float inside = 1 - std::abs(p.x + wobble) / width;
-    return Fire(clamp01(inside * 1.25f * (1.15f - 0.55f * along))).withAlpha(smoothstep(inside * 5));
+    float heat = 0, alpha = 0;
+    const auto flame = [&](float lean, float length, float width) {
+        const float along = (p.y + 0.94f) / length;
+        if (along <= 0 || along >= 1) return;
+        const float side = p.x - lean * along + 0.03f * std::sin(along * 9) * along;
+        const float reach = width * std::pow(along, 0.4f) * std::pow(1 - along, 0.75f) + 0.001f;
+        const float inside = 1 - std::abs(side) / reach;
+        heat = std::max(heat, inside * (1.3f - 0.7f * along));
+        alpha = std::max(alpha, smoothstep(inside * 4));
+    };
+    flame(-0.62f, 1.05f, 0.34f);
+    flame(0.62f, 1.05f, 0.34f);
+    flame(0, 1.86f, 0.66f);
+    return Fire(clamp01(0.1f + heat)).withAlpha(alpha);
 }
 
 Color Fireball(const glm::vec2& p) {
     const float lumps = Clouds(p * 2.6f + 7.0f, 11), far = glm::length(p);
     const float inside = 0.86f - far - 0.42f * (lumps - 0.4f);
-    return Fire(clamp01(inside * 1.15f + 0.35f * (lumps - 0.5f))).withAlpha(smoothstep(inside * 6));
+    return Fire(clamp01(inside * 1.15f + 0.35f * (lumps - 0.5f)))
+        .withAlpha(smoothstep(inside * 6) * Within(far, 0.86f, 0.2f));
 }
 
 Color Shell(const glm::vec2& p) {
@@ -203,6 +214,7 @@ void MakeFiguresOfFire(Package& package) {
     Add(package, "vfx_shell", Shell);
     Add(package, "vfx_chip", Chip);
     Add(package, "vfx_drop", Drop);
+    Add(package, "vfx_splash", [](const glm::vec2& p) { return Drop({p.x, -p.y}); }); // flies round end first
     Add(package, "vfx_cross", Cross);
     AddWhite(package, "vfx_lightning6", [](const glm::vec2& p) { return Bolt(p, 3); });
     AddWhite(package, "vfx_lightning9",

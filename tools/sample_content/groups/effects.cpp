@@ -10,7 +10,7 @@ namespace {
 
 using eng::Color;
 
-constexpr Color kFire{1, 0.56f, 0.12f}, kGold{1, 0.78f, 0.16f}, kBrass{1, 0.92f, 0.72f};
+constexpr Color kFire{1, 0.56f, 0.12f}, kGold{1, 0.72f, 0.08f}, kBrass{1, 0.92f, 0.72f};
 constexpr Color kBlue{0.10f, 0.56f, 1}, kRed{0.96f, 0.18f, 0.16f}, kGreen{0.24f, 0.82f, 0.28f};
 constexpr Color kViolet{0.62f, 0.28f, 0.98f}, kTeal{0.05f, 0.78f, 0.82f}, kSilver{0.72f, 0.80f, 0.92f};
 constexpr Color kStone{0.82f, 0.76f, 0.66f}, kWood{0.76f, 0.54f, 0.32f}, kEarth{0.60f, 0.50f, 0.34f};
@@ -37,7 +37,7 @@ void MakeEffects(Package& package) {
     add("s_bow_glow", Glow(kTeal, 0.7f));
     add("s_crossbow_glow", Glow(kGold, 0.7f));
     add("rpg_smoke_trail", Trail({0.80f, 0.80f, 0.84f}, 1, true));
-    add("roll_trail", Trail(kSilver, 0.9f));
+    add("roll_trail", Trail({0.36f, 0.62f, 0.96f}, 0.9f));
     add("roll_smoke", Dust({0.94f, 0.92f, 0.88f}, 1, false));
 
     // Hits.
@@ -49,7 +49,7 @@ void MakeEffects(Package& package) {
     add("bullet_body", Drip({0.95f, 0.22f, 0.26f}));
     add("bullet_head", Drip({1, 0.30f, 0.12f}, 1.35f));
     add("grenade_explosion", Blast(kFire));
-    add("s_bow_explosion", Blast(kTeal, 0.85f));
+    add("s_bow_explosion", Blast(kGold, 0.85f));
     add("grenade_smoke_cover", Smoke(2.6f));
     add("grenade_magnetic_field", Ring(kViolet, 3.4f, true));
 
