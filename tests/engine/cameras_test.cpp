@@ -13,10 +13,6 @@ constexpr Pixel kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlack{0, 0, 0, 25
 
 class Cameras : public PictureTest {
 protected:
-    void SetUp() override {
-        PictureTest::SetUp();
-        environment() = {};
-    }
     static Ref<Object> pane(const Color& color, const glm::vec3& place, int layer = 0,
                             const char* shader = "Lumivex/UnlitColor") {
         const Ref<Object> object =

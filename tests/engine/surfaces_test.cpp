@@ -11,13 +11,7 @@ using stage::at;
 using stage::brightness;
 using stage::near;
 
-class Surfaces : public PictureTest {
-protected:
-    void SetUp() override {
-        PictureTest::SetUp();
-        environment() = {};
-    }
-};
+using Surfaces = PictureTest;
 
 constexpr Pixel kInk{40, 34, 60, 255};
 

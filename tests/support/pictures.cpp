@@ -4,6 +4,7 @@
 #include "engine/display.h"
 #include "engine/graphics/device.h"
 #include "engine/platform.h"
+#include "engine/render.h"
 #include "engine/store.h"
 
 void PictureTest::SetUp() {
@@ -15,6 +16,7 @@ void PictureTest::SetUp() {
     options.packageFolder = LUMIVEX_PACKAGE;
     eng::startPlatform(options);
     eng::clocks::fixFrameTime(1 / 60.0f);
+    eng::environment() = {};
 }
 
 void PictureTest::TearDown() { eng::clearScene(); }

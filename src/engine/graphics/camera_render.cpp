@@ -100,7 +100,7 @@ void Camera::render() {
     const bool screen = !target;
     gfx::Surface& goal = surfaceOf(target);
     auto& effects = effectsOf(*this);
-    const int samples = screen && multisampled ? quality().antiAliasing : 1;
+    const int samples = screen && multisampled && gfx::edgesSeen() ? quality().antiAliasing : 1;
 
     if (effects.empty() && samples < 2) {
         goal.bind();

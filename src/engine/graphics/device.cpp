@@ -57,6 +57,12 @@ bool hasExtension(std::string_view name) {
 } // namespace
 
 bool ready() { return device().ready; }
+
+namespace {
+bool seen = true;
+}
+void setEdgesSeen(bool now) { seen = now; }
+bool edgesSeen() { return seen || !limits().software; }
 int deviceGeneration() { return generation; }
 const Limits& limits() { return device().limits; }
 
@@ -76,7 +82,11 @@ void startDevice() {
     // The list of extensions decides: some drivers call a framebuffer complete that they can't draw to.
     the.limits.halfFloatTargets =
         hasExtension("GL_EXT_color_buffer_half_float") || hasExtension("GL_EXT_color_buffer_float");
-    if (hasExtension("GL_EXT_texture_filter_anisotropic")) {
+    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const std::string_view name : {"llvmpipe", "softpipe", "SwiftShader"})
+        the.limits.software = the.limits.software || renderer.find(name) != std::string_view::npos;
+    // In software it takes longer than everything else.
+    if (!the.limits.software && hasExtension("GL_EXT_texture_filter_anisotropic")) {
         constexpr GLenum kMaxAnisotropy = 0x84ff;
         glGetFloatv(kMaxAnisotropy, &the.limits.anisotropy);
     }
@@ -85,11 +95,7 @@ void startDevice() {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     the.ready = true;
-    const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    for (const std::string_view name : {"llvmpipe", "softpipe", "SwiftShader"})
-        the.limits.software = the.limits.software || renderer.find(name) != std::string_view::npos;
-    logInfo("[Render] {}, {}", renderer,
-            reinterpret_cast<const char*>(glGetString(GL_VERSION)));
+    logInfo("[Render] {}, {}", renderer, reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
 
 void stopDevice() { device() = {}; }

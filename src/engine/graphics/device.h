@@ -168,6 +168,10 @@ TargetSize currentTarget();
 void copyScreenToWindow(int windowWidth, int windowHeight);
 Picture readScreen();
 
+/// Whether somebody will see the screen's edges. If not, the processor needn't draw several samples.
+void setEdgesSeen(bool seen);
+bool edgesSeen();
+
 /// All enabled cameras by depth, onto a black screen.
 void drawCameras();
 

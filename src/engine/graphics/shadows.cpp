@@ -54,7 +54,7 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
 
     const Object& object = sun->object();
     const glm::vec3 right = object.right(), up = object.up(), along = object.forward();
-    const float split = clampLow(end * 0.22f, std::min(6.0f, end), 18.0f);
+    const float split = clampLow(end * 0.16f, std::min(6.0f, end), 14.0f);
     for (std::size_t i = 0; i < all.maps.size(); ++i) {
         Map& map = all.maps[i];
         const Sphere sphere =

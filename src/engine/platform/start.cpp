@@ -87,6 +87,8 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
         }
     }
     for (int frame = 0; !exitCode; waitWhilePaused()) {
+        // Only the last one is kept, and it is known when their number is.
+        expectPictures(!options.picture.empty() && (options.frames <= 0 || frame + 1 == options.frames));
         runFrame();
         if (++frame == options.frames) quit();
     }
@@ -101,6 +103,7 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
 }
 
 Picture screenPicture() { return gfx::readScreen(); }
+void expectPictures(bool expected) { gfx::setEdgesSeen(expected || !headless()); }
 
 bool savePicture(const std::string& file) {
     const Picture picture = screenPicture();

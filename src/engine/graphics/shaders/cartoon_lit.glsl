@@ -2,7 +2,7 @@ R"glsl(
 /// Light in three clean steps on figures; on scenery the steps melt into each other, since large even walls
 /// and grounds would jump as a whole.
 float steps(float facing, bool figure) {
-    return figure ? 0.58 * smoothstep(-0.02, 0.05, facing) + 0.42 * smoothstep(0.40, 0.48, facing)
+    return figure ? 0.62 * smoothstep(-0.03, 0.05, facing) + 0.38 * smoothstep(0.28, 0.66, facing)
                   : 0.58 * smoothstep(-0.08, 0.22, facing) + 0.42 * smoothstep(0.12, 0.62, facing);
 }
 

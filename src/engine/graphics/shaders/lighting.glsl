@@ -19,19 +19,26 @@ float sunlit(vec3 normal, vec3 toSun) {
     }
     float lit;
     if (shadow.y > 0.0) {
-        // Each tap averages four texels; together they make an edge without steps.
-        float t = shadow.z * (map == 0.0 ? 1.1 : 0.75);
-        lit = (shadowTap(place + vec3(t, t, 0), map) + shadowTap(place - vec3(t, t, 0), map) +
-               shadowTap(place + vec3(t, -t, 0), map) + shadowTap(place + vec3(-t, t, 0), map)) * 0.25;
+        // Four taps, each of four texels: placed and weighed so that together they blend nine evenly, and edges
+        // show no texels.
+        vec2 texels = place.xy / shadow.z, corner = floor(texels + 0.5), s = texels + 0.5 - corner;
+        vec2 low = 3.0 - 2.0 * s, high = 1.0 + 2.0 * s;
+        vec2 from = (corner + (2.0 - s) / low - 1.5) * shadow.z, to = (corner + s / high + 0.5) * shadow.z;
+        lit = (low.x * low.y * shadowTap(vec3(from, place.z), map) +
+               high.x * low.y * shadowTap(vec3(to.x, from.y, place.z), map) +
+               low.x * high.y * shadowTap(vec3(from.x, to.y, place.z), map) +
+               high.x * high.y * shadowTap(vec3(to, place.z), map)) / 16.0;
     } else {
         lit = shadowTap(place, map);
     }
     return mix(1.0, lit, shadow.x * (1.0 - fade));
 }
 
+/// A little paler than given, so that a blue sky doesn't turn warm stone green.
 vec3 ambientLight(vec3 normal) {
-    return normal.y > 0.0 ? mix(equatorLight.rgb, skyLight.rgb, normal.y)
-                          : mix(equatorLight.rgb, groundLight.rgb, -normal.y);
+    vec3 light = normal.y > 0.0 ? mix(equatorLight.rgb, skyLight.rgb, normal.y)
+                                : mix(equatorLight.rgb, groundLight.rgb, -normal.y);
+    return mix(vec3(brightness(light)), light, 0.6);
 }
 
 int sunIndex() { return int(lights.x & 255u); }
@@ -43,5 +50,5 @@ vec3 soften(vec3 light) {
     float most = max(light.r, max(light.g, light.b));
     return most > 1.0 ? light * ((1.0 + (most - 1.0) * 0.35) / most) : light;
 }
-const float kAmbientShare = 0.84, kSunShare = 0.31;
+const float kAmbientShare = 0.76, kSunShare = 0.39;
 )glsl"

@@ -8,7 +8,7 @@ float cloudAt(vec2 at, float puffs, float cover) {
     float detail = texture(noise, at * 0.13 + vec2(wind * 1.7, 0)).r;
     float wisps = texture(noise, at * 0.52 - vec2(0, wind)).g;
     float shape = puffs * 0.66 + detail * 0.24 + wisps * 0.10;
-    return smoothstep(1.0 - cover, 1.0 - cover + 0.20, shape);
+    return smoothstep(1.0 - cover, 1.0 - cover + 0.15, shape);
 }
 
 vec3 stars(vec3 direction) {
@@ -45,14 +45,14 @@ void main() {
     float above = smoothstep(-0.04, 0.03, height);
     float size = max(_SunSize, 0.001);
     float disc = smoothstep(size * 1.08, size * 0.92, angle);
-    float corona = (0.42 * exp(-angle * 9.0) + 0.50 * exp(-max(angle - size, 0.0) * 34.0)) * _SunCorona;
+    float corona = (0.20 * exp(-angle * 7.0) + 0.42 * exp(-max(angle - size, 0.0) * 34.0)) * _SunCorona;
     float glow = 0.14 * exp(-angle * 2.4) * _SunCorona * (1.0 - 0.7 * _NightFactor);
 
     float cloud = 0.0;
     vec3 cloudLight = vec3(0);
     if (height > 0.0 && _CloudDensity > 0.0) {
-        vec2 at = direction.xz * (7.0 / (height + 0.16));
-        float cover = 0.28 + _CloudDensity * 0.62;
+        vec2 at = direction.xz * (8.0 / (height + 0.30));
+        float cover = 0.26 + _CloudDensity * 0.54;
         float puffs = puffsAt(at);
         cloud = cloudAt(at, puffs, cover);
         // Thinner toward the sun means lit from there.
@@ -66,7 +66,7 @@ void main() {
         color += stars(direction) * (_StarIntensity * smoothstep(0.0, 0.35, height) * (1.0 - cloud) * (1.0 - disc));
     }
     color += _SunColor.rgb * (corona + glow) * above * (1.0 - cloud * 0.55);
-    color = mix(color, _SunColor.rgb * 1.06, disc * above);
+    color = mix(color, mix(_SunColor.rgb, vec3(1), 0.6) * 1.1, disc * above);
     color = mix(color, cloudLight, cloud * (1.0 - disc * 0.35));
     picture = vec4(withoutBands(color * _Color.rgb), 1);
 }
