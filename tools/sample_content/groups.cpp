@@ -13,6 +13,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHeroClips,
     MakeBossClips,
     MakeHeroBodies,
+    MakeHeroLooks,
     MakeWeapons,
     MakeMaps,
     MakeEffectTextures,

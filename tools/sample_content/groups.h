@@ -11,6 +11,7 @@ void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
 void MakeBossClips(Package& package);
 void MakeHeroBodies(Package& package);
+void MakeHeroLooks(Package& package);
 void MakeWeapons(Package& package);
 void MakeMaps(Package& package);
 void MakeEffectTextures(Package& package);

@@ -10,26 +10,23 @@ namespace sample {
 
 namespace {
 
-enum Limb { kTorso, kArm, kHand, kLeg, kFoot };
-
 constexpr float kTurn = 6.2831853f;
 
 Clay MakeHead() {
     Clay head;
-    head.Melt(0.05f);
-    head.Ball({0, 1.055f, -0.015f}, {0.186f, 0.186f, 0.176f});
-    for (const float side : {-1.0f, 1.0f}) head.Ball({side * 0.07f, 0.975f, 0.04f}, {0.092f, 0.082f, 0.098f});
-    head.Ball({0, 0.925f, 0.062f}, {0.05f, 0.038f, 0.05f});
+    head.Melt(0.09f);
+    head.Ball({0, 1.06f, -0.015f}, {0.19f, 0.182f, 0.178f});
+    head.Ball({0, 0.985f, 0.012f}, {0.172f, 0.122f, 0.158f});
     return head;
 }
 
 Clay MakeBody() {
     Clay body;
-    body.Melt(0.035f).Part(kTorso);
-    body.Limb({0, 0.70f, -0.005f}, 0.045f, {0, 0.88f, -0.02f}, 0.05f);
-    body.Ball({0, 0.64f, 0}, {0.104f, 0.095f, 0.08f});
+    body.Melt(0.035f).Part(static_cast<int>(Limb::Torso));
+    body.Limb({0, 0.735f, -0.005f}, 0.07f, {0, 0.88f, -0.015f}, 0.052f);
+    body.Ball({0, 0.655f, 0}, {0.108f, 0.1f, 0.082f});
     body.Ball({0, 0.535f, 0}, {0.096f, 0.11f, 0.082f});
-    // The jacket's hem stands off like a bell.
+    // A turned-down collar up to the chin, and the jacket's hem stands off like a bell.
     body.Melt(0.025f).Form(
         [](const glm::vec3& p) {
             const float radius = glm::length(glm::vec2(p.x, p.z * 1.08f));
@@ -39,23 +36,24 @@ Clay MakeBody() {
                    std::min(std::max(radius - wall, std::fabs(p.y - 0.436f) - 0.084f), 0.0f);
         },
         {-0.17f, 0.32f, -0.17f}, {0.17f, 0.54f, 0.17f});
+    body.Melt(0.02f).Ring({0, 0.806f, -0.008f}, 0.061f, 0.029f, {-10, 0, 0});
     for (const float side : {-1.0f, 1.0f}) {
         const auto at = [&](float x, float y, float z) { return glm::vec3(side * x, y, z); };
-        body.Melt(0.045f).Part(kArm);
+        body.Melt(0.045f).Part(static_cast<int>(Limb::Arm));
         body.Strand({at(0.085f, 0.695f, 0), at(0.16f, 0.717f, 0), at(0.28f, 0.72f, 0), at(0.405f, 0.72f, 0)},
                     {0.044f, 0.043f, 0.041f, 0.047f});
-        body.Melt(0.008f).Part(kHand);
+        body.Melt(0.008f).Part(static_cast<int>(Limb::Hand));
         body.Ring(at(0.418f, 0.72f, 0), 0.037f, 0.0135f, {0, 0, 90});
         body.Melt(0.018f).Ball(at(0.47f, 0.718f, 0.002f), {0.052f, 0.037f, 0.045f});
         body.Limb(at(0.452f, 0.715f, 0.035f), 0.017f, at(0.478f, 0.715f, 0.062f), 0.0135f);
 
-        body.Melt(0.02f).Part(kLeg);
-        body.Strand({at(0.062f, 0.35f, 0), at(0.07f, 0.18f, 0.004f), at(0.07f, 0.1f, 0)},
-                    {0.064f, 0.056f, 0.052f});
-        body.Melt(0.008f).Part(kFoot);
-        body.Ring(at(0.07f, 0.122f, -0.002f), 0.046f, 0.0145f);
-        body.Melt(0.03f).Limb(at(0.07f, 0.1f, -0.004f), 0.05f, at(0.07f, 0.05f, 0), 0.052f);
-        body.Ball(at(0.072f, 0.036f, 0.04f), {0.057f, 0.05f, 0.082f});
+        body.Melt(0.02f).Part(static_cast<int>(Limb::Leg));
+        body.Strand({at(0.064f, 0.35f, 0), at(0.072f, 0.18f, 0.004f), at(0.073f, 0.1f, 0)},
+                    {0.062f, 0.053f, 0.05f});
+        body.Melt(0.008f).Part(static_cast<int>(Limb::Foot));
+        body.Ring(at(0.074f, 0.122f, -0.002f), 0.043f, 0.0145f);
+        body.Melt(0.03f).Limb(at(0.074f, 0.1f, -0.004f), 0.048f, at(0.075f, 0.05f, 0), 0.05f);
+        body.Ball(at(0.078f, 0.036f, 0.04f), {0.057f, 0.05f, 0.082f});
     }
     // Soles are flat.
     body.Melt(0.008f).Carve().Form([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
@@ -66,22 +64,6 @@ Clay MakeBody() {
 float Around(float left, float front) { return 0.5f + std::atan2(left, front) / kTurn; }
 
 float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
-
-glm::vec2 PlaceOnSkin(int limb, const glm::vec3& p) {
-    const float out = std::fabs(p.x);
-    switch (limb) {
-    case kArm:
-        return {Around(p.y - 0.72f, p.z), kArmBand.At(Share(0.10f, 0.42f, out))};
-    case kHand:
-        return {Around(p.y - 0.72f, p.z), kHandBand.At(Share(0.405f, 0.525f, out))};
-    case kLeg:
-        return {Around(out - 0.07f, p.z), kLegBand.At(Share(0.34f, 0.12f, p.y))};
-    case kFoot:
-        return {Around(out - 0.07f, p.z - 0.02f), kFootBand.At(Share(0.14f, 0, p.y))};
-    default:
-        return {Around(-p.x, p.z), kTorsoBand.At(Share(0.76f, 0.335f, p.y))};
-    }
-}
 
 /// Bones along a limb; one hands over to the next within 3 cm.
 struct Chain {
@@ -104,7 +86,7 @@ struct Chain {
     }
 };
 
-eng::BoneWeight WeightOf(int limb, const glm::vec3& p) {
+eng::BoneWeight WeightOf(Limb limb, const glm::vec3& p) {
     const bool left = p.x < 0;
     const Chain spine{{{0, "back_a"}, {0.5f, "back_b"}, {0.6f, "chest"}, {0.765f, "neck"}, {0.84f, "head"}}};
     const Chain arm{{{0, left ? "shoulder_l" : "shoulder_r"},
@@ -118,8 +100,8 @@ eng::BoneWeight WeightOf(int limb, const glm::vec3& p) {
     eng::BoneWeight weight{{}, {0, 0, 0, 0}};
     std::size_t used = 0;
     const float out = std::fabs(p.x);
-    if (limb == kLeg || limb == kFoot) {
-        const float toes = limb == kFoot ? eng::smoothstep((p.z - 0.075f) / 0.03f + 0.5f) : 0;
+    if (limb == Limb::Leg || limb == Limb::Foot) {
+        const float toes = limb == Limb::Foot ? eng::smoothstep((p.z - 0.075f) / 0.03f + 0.5f) : 0;
         leg.Add(weight, used, -p.y, 1 - toes);
         if (toes > 0 && used < 4) {
             weight.bone[used] = static_cast<std::uint16_t>(HeroBoneIndex(left ? "toe_l" : "toe_r"));
@@ -147,6 +129,25 @@ MeshFile Skinned(Shape shape) {
 
 } // namespace
 
+const SkinBand& BandOf(Limb limb) {
+    static constexpr SkinBand kBands[] = {{0, 0.30f, 1.245f, 0.86f},    {0.30f, 0.58f, 0.85f, 0.335f},
+                                          {0.58f, 0.72f, 0.10f, 0.42f}, {0.72f, 0.80f, 0.405f, 0.525f},
+                                          {0.80f, 0.92f, 0.34f, 0.12f}, {0.92f, 1, 0.14f, 0}};
+    return kBands[static_cast<std::size_t>(limb)];
+}
+
+glm::vec2 PlaceOnSkin(Limb limb, const glm::vec3& p) {
+    const SkinBand& band = BandOf(limb);
+    const bool arm = limb == Limb::Arm || limb == Limb::Hand, leg = limb == Limb::Leg || limb == Limb::Foot;
+    const float out = std::fabs(p.x), share = Share(band.from, band.to, arm ? out : p.y);
+    const float around = arm   ? Around(p.y - 0.72f, p.z)
+                         : leg ? Around(out - 0.07f, p.z - (limb == Limb::Foot ? 0.02f : 0))
+                               : Around(-p.x, p.z);
+    // Small pictures of the skin mix neighbouring bands: stay away from the border.
+    constexpr float kMargin = 0.006f;
+    return {around, band.top + kMargin + (band.bottom - band.top - 2 * kMargin) * share};
+}
+
 const Clay& HeroHead() {
     static const Clay head = MakeHead();
     return head;
@@ -162,10 +163,12 @@ MeshFile OnBone(MeshFile mesh, const char* bone) {
 
 MeshFile HeroBodyMesh() {
     const Clay body = MakeBody();
-    Shape shape = body.Skin(0.0155f);
+    Shape shape = body.SkinInParts(0.0165f);
     const auto limbOf = [&](const glm::vec3& p) { return body.PartAt(p); };
-    for (const glm::vec3& p : shape.positions) shape.weights.push_back(WeightOf(limbOf(p), p));
-    MapParts(shape, limbOf, PlaceOnSkin);
+    for (const glm::vec3& p : shape.positions)
+        shape.weights.push_back(WeightOf(static_cast<Limb>(limbOf(p)), p));
+    MapParts(shape, limbOf,
+             [](int limb, const glm::vec3& p) { return PlaceOnSkin(static_cast<Limb>(limb), p); });
     return Skinned(std::move(shape));
 }
 
@@ -173,9 +176,7 @@ MeshFile HeroHeadMesh() {
     Shape shape = HeroHead().Skin(0.021f);
     MapParts(
         shape, [](const glm::vec3&) { return 0; },
-        [](int, const glm::vec3& p) {
-            return glm::vec2(Around(-p.x, p.z + 0.01f), kHeadBand.At(Share(1.245f, 0.885f, p.y)));
-        });
+        [](int, const glm::vec3& p) { return PlaceOnSkin(Limb::Head, p); });
     return OnBone(Skinned(std::move(shape)), "head");
 }
 

@@ -11,16 +11,15 @@ namespace sample {
 
 /// Bands of the skin's picture from its top down. Each runs once round its limb, beginning and ending at the
 /// back; left and right limbs share one.
+enum class Limb { Head, Torso, Arm, Hand, Leg, Foot };
 struct SkinBand {
-    float top, bottom;
-    float At(float share) const { return top + (bottom - top) * share; }
+    float top, bottom; ///< in the picture, from its upper edge
+    /// What lies there: heights above the ground; arms and hands by their distance from the body's middle.
+    float from, to;
 };
-inline constexpr SkinBand kHeadBand{0, 0.30f};      ///< crown to chin
-inline constexpr SkinBand kTorsoBand{0.30f, 0.58f}; ///< collar to hem
-inline constexpr SkinBand kArmBand{0.58f, 0.72f};   ///< shoulder to wrist
-inline constexpr SkinBand kHandBand{0.72f, 0.80f};  ///< wrist to fingertips
-inline constexpr SkinBand kLegBand{0.80f, 0.92f};   ///< hip to ankle
-inline constexpr SkinBand kFootBand{0.92f, 1};      ///< top of the shoe to its sole
+const SkinBand& BandOf(Limb limb);
+/// Where a point of the body lies in the picture.
+glm::vec2 PlaceOnSkin(Limb limb, const glm::vec3& point);
 
 const Clay& HeroHead();
 MeshFile HeroBodyMesh();

@@ -142,6 +142,28 @@ int Clay::PartAt(const glm::vec3& p) const {
     return part;
 }
 
+float Clay::Beyond(int part, const glm::vec3& p) const {
+    float own = 1e3f, others = 1e3f;
+    for (const Piece& piece : _pieces) {
+        if (piece.carve) continue;
+        float& nearest = piece.part == part ? own : others;
+        nearest = std::min(nearest, piece.distance(p));
+    }
+    return own - others;
+}
+
+Shape Clay::SkinInParts(float cell) const {
+    Shape skin = Skin(cell);
+    std::vector<int> parts;
+    for (const Piece& piece : _pieces) {
+        if (std::find(parts.begin(), parts.end(), piece.part) == parts.end()) parts.push_back(piece.part);
+    }
+    // The last part's borders are those of the others.
+    if (!parts.empty()) parts.pop_back();
+    for (const int part : parts) CutAlong(skin, [&](const glm::vec3& p) { return Beyond(part, p); });
+    return skin;
+}
+
 Shape Clay::Skin(float cell) const {
     // Corners lie half a cell beside the plane x = 0, so that its cells straddle it.
     const glm::vec3 first = (glm::floor(_low / cell) - 1.5f) * cell;
@@ -154,9 +176,22 @@ Shape Clay::Skin(float cell) const {
     };
     const auto placeOf = [&](const glm::ivec3& c) { return first + glm::vec3(c) * cell; };
     std::vector<float> corners(indexOf({0, 0, size.z}));
-    for (int z = 0; z < size.z; ++z) {
-        for (int y = 0; y < size.y; ++y) {
-            for (int x = 0; x < size.x; ++x) corners[indexOf({x, y, z})] = Distance(placeOf({x, y, z}));
+    // Most of the space is far from the surface: one look at the middle of a block tells.
+    constexpr int kBlock = 5;
+    const float reach = cell * kBlock * 0.87f * 1.5f + 0.02f;
+    for (int z = 0; z < size.z; z += kBlock) {
+        for (int y = 0; y < size.y; y += kBlock) {
+            for (int x = 0; x < size.x; x += kBlock) {
+                const glm::ivec3 low(x, y, z), high = glm::min(low + kBlock, size);
+                const float middle = Distance(placeOf(low) + cell * 0.5f * (kBlock - 1));
+                const bool far = std::fabs(middle) > reach;
+                for (int k = z; k < high.z; ++k) {
+                    for (int j = y; j < high.y; ++j) {
+                        for (int i = x; i < high.x; ++i)
+                            corners[indexOf({i, j, k})] = far ? middle : Distance(placeOf({i, j, k}));
+                    }
+                }
+            }
         }
     }
 
@@ -222,6 +257,38 @@ Shape Clay::Skin(float cell) const {
         }
     }
     return skin;
+}
+
+void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) {
+    std::vector<float> sides;
+    for (const glm::vec3& p : shape.positions) sides.push_back(side(p));
+    std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> cuts;
+    const auto cutOf = [&](std::uint32_t a, std::uint32_t b) {
+        const auto [at, added] = cuts.try_emplace({std::min(a, b), std::max(a, b)},
+                                                  static_cast<std::uint32_t>(shape.positions.size()));
+        if (added) {
+            const float t = sides[a] / (sides[a] - sides[b]);
+            shape.positions.push_back(glm::mix(shape.positions[a], shape.positions[b], t));
+            shape.normals.push_back(eng::normalizeSafe(glm::mix(shape.normals[a], shape.normals[b], t)));
+            shape.uv.push_back(glm::mix(shape.uv[a], shape.uv[b], t));
+        }
+        return at->second;
+    };
+    std::vector<std::uint32_t> triangles;
+    for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+        // The corner that is alone on its side comes first.
+        std::array<std::uint32_t, 3> t{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]};
+        const auto in = [&](std::size_t k) { return sides[t[k]] < 0; };
+        if (in(0) == in(1) && in(1) == in(2)) {
+            triangles.insert(triangles.end(), t.begin(), t.end());
+            continue;
+        }
+        while (in(1) != in(2)) std::rotate(t.begin(), t.begin() + 1, t.end());
+        const std::uint32_t left = cutOf(t[0], t[1]), right = cutOf(t[0], t[2]);
+        for (const std::uint32_t corner : {t[0], left, right, left, t[1], t[2], left, t[2], right})
+            triangles.push_back(corner);
+    }
+    shape.triangles = std::move(triangles);
 }
 
 void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,

@@ -30,9 +30,13 @@ public:
     glm::vec3 Normal(const glm::vec3& p) const;
     /// The part whose form lies deepest around this point.
     int PartAt(const glm::vec3& p) const;
+    /// How much nearer the forms of all other parts are than those of this one: negative inside the part.
+    float Beyond(int part, const glm::vec3& p) const;
     /// The surface in squares of about `cell`, its points on the surface and its normals exact. Points lie on
     /// the plane x = 0 where the clay is symmetric.
     Shape Skin(float cell) const;
+    /// The same, cut along the lines where parts meet, so that each triangle belongs to one part.
+    Shape SkinInParts(float cell) const;
 
 private:
     struct Piece {
@@ -47,6 +51,9 @@ private:
     int _part = 0;
     bool _carve = false;
 };
+
+/// Cuts all triangles that the zero line of a function crosses.
+void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
 
 /// Lays a picture over a shape part by part. Points where parts meet are doubled, and so is the line where a
 /// picture closes round a part (u jumps from 1 to 0).

@@ -1,0 +1,110 @@
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/hero/face_art.h"
+#include "tools/sample_content/hero/hair.h"
+#include "tools/sample_content/hero/outfits.h"
+#include "tools/sample_content/in_parallel.h"
+#include "tools/sample_content/package.h"
+
+#include "avatar/cards/part_pool_table.h"
+#include "content/catalogs/avatar_card_builder.h"
+#include "content/catalogs/official_cards_table.h"
+#include "engine/text.h"
+
+#include <fmt/format.h>
+
+namespace sample {
+
+namespace {
+
+const std::string kFolder = "mesh/character/thirdperson/avatar/";
+
+/// The token of a part as cards write it: {'guardman_eye',2,…}.
+std::string_view TokenOf(std::string_view spec) {
+    const std::size_t from = spec.find('\'');
+    return from == std::string_view::npos ? spec
+                                          : spec.substr(from + 1, spec.find('\'', from + 1) - from - 1);
+}
+
+class Tokens {
+public:
+    void Add(std::string_view tokens) {
+        for (const std::string& token : eng::split(tokens, ' ', true)) _all.add(token);
+    }
+    std::vector<std::string> All() const { return _all.values(); }
+
+private:
+    eng::OrderedSet _all;
+};
+
+void WriteFaces(Package& package) {
+    Tokens eyes, mouths, noses;
+    for (const auto& look : lumivex::kOfficialLooks) {
+        noses.Add(TokenOf(look.nose));
+        for (const auto& form : look.forms) {
+            eyes.Add(TokenOf(form.eye));
+            mouths.Add(TokenOf(form.mouth));
+        }
+    }
+    for (const auto& genders : lumivex::kClassParts) {
+        for (const auto& parts : genders) {
+            eyes.Add(parts.eyes);
+            mouths.Add(parts.mouths);
+        }
+    }
+    noses.Add(lumivex::kNoses);
+    const auto write = [&](const Tokens& tokens, const char* folder, TintedArt (*paint)(std::string_view)) {
+        const std::vector<std::string> all = tokens.All();
+        const auto painted = InParallel(all.size(), [&](std::size_t i) { return paint(all[i]); });
+        for (std::size_t i = 0; i < all.size(); ++i)
+            painted[i]->Write(package, fmt::format("{}head/{}/tex_{}", kFolder, folder, all[i]));
+    };
+    write(eyes, "eye", EyeArt);
+    write(mouths, "mouth", MouthArt);
+    write(noses, "nose", NoseArt);
+}
+
+void WriteEars(Package& package) {
+    WriteEarPicture(package);
+    const auto write = [&](const std::string& token, const lumivex::AvatarEarSpec& place) {
+        const std::string path = kFolder + "head/ear/mesh_" + token;
+        package.Mesh(path + "_left", EarMesh(-1, place.LeftRot));
+        package.Mesh(path + "_right", EarMesh(1, place.RightRot));
+    };
+    write("avatar_ear", {});
+    for (const auto& look : lumivex::kOfficialLooks) {
+        if (!look.ear.empty()) {
+            write(std::string(look.ear),
+                  lumivex::ParseEarSpec(fmt::format("{{'{}',{}}}", look.ear, look.earNumbers)));
+        }
+    }
+}
+
+} // namespace
+
+/// Everything that the official cards and the appearance editors name: skins, clothes, faces, hair and masks.
+void MakeHeroLooks(Package& package) {
+    BareSkin(1).Write(package, kFolder + "skin/tex_onecolor_skin");
+    BareSkin(2).Write(package, kFolder + "skin/tex_twocolor_skin");
+    const auto& garments = Garments();
+    const auto clothes = InParallel(garments.size(), [&](std::size_t i) {
+        TintedArt art(1024, 1024);
+        garments[i].paint(art);
+        return art;
+    });
+    for (std::size_t i = 0; i < garments.size(); ++i)
+        clothes[i]->Write(package, kFolder + "dress/" + std::string(garments[i].path));
+
+    WriteFaces(package);
+    WriteEars(package);
+
+    WriteHairPicture(package);
+    const auto styles = HairStyles();
+    const auto hair = InParallel(styles.size(), [&](std::size_t i) { return HairMesh(styles[i]); });
+    for (std::size_t i = 0; i < styles.size(); ++i)
+        package.Mesh(kFolder + "head/hair/mesh_" + std::string(styles[i].token), *hair[i]);
+    int mask = 0;
+    for (const std::string& token : eng::split(lumivex::kChemistHelmets, ' ', true))
+        package.Mesh(kFolder + "head/helmet/mesh_" + token, GasMaskMesh(mask++));
+}
+
+} // namespace sample

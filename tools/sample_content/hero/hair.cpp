@@ -1,0 +1,361 @@
+#include "tools/sample_content/hero/hair.h"
+
+#include "tools/sample_content/hero/hero_body.h"
+#include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/board.h"
+#include "tools/sample_content/shapes/clay.h"
+
+#include "engine/space.h"
+
+#include <cmath>
+
+namespace sample {
+
+namespace {
+
+using Extra = HairStyle::Extra;
+
+const std::string kPicture = "mesh/character/thirdperson/avatar/head/hair/tex_hair";
+/// For chemists, whose cards ask for plain grey: it has colours of its own.
+const std::string kChemistPicture = "mesh/character/thirdperson/avatar/head/hair/tex_chemist_hair";
+const std::string kMaskPicture = "mesh/character/thirdperson/avatar/head/helmet/tex_mask";
+const std::string kEarPicture = "mesh/character/thirdperson/avatar/head/ear/tex_ear";
+
+constexpr glm::vec3 kMiddle{0, 1.055f, -0.012f};
+constexpr float kCrown = 1.3f, kNape = 0.8f;
+
+constexpr HairStyle kStyles[] = {
+    {"guardman_hair_lod0", 6, 0.5f, 0.35f, 0.35f, 0.95f, Extra::Band},
+    {"guardmans_hair_lod0", 5, 0.35f, -0.5f, 0.8f, 0.97f, Extra::None},
+    {"guardman02_hair_lod0", 7, 0.7f, 0, 0.2f, 0.93f, Extra::Goggles},
+    {"guardman01_hair_lod0", 5, 0.45f, 0.6f, 0.5f, 0.96f, Extra::None},
+    {"guardwoman_hair_lod0", 6, 0.75f, 0.3f, 0.05f, 0.86f, Extra::Band},
+    {"guardwomans_hair_lod0", 7, 0.8f, 0, 0.1f, 0.9f, Extra::Ponytail},
+    {"guardwomanss_hair_lod0", 6, 0.7f, -0.4f, 0.15f, 0.88f, Extra::Twintails},
+    {"guardwoman02_hair_lod0", 7, 0.85f, 0.1f, 0, 0.84f, Extra::Clip},
+    {"heavyman_hair_lod0", 5, 0.25f, 0, 1, 0.98f, Extra::Goggles},
+    {"heavymans_hair_lod0", 4, 0.2f, 0.4f, 0.9f, 0.98f, Extra::Scarf},
+    {"heavymanss_hair_lod0", 6, 0.4f, -0.3f, 0.6f, 0.95f, Extra::Cap},
+    {"heavymansss_hair_lod0", 5, 0.5f, 0.5f, 1, 0.96f, Extra::None},
+    {"heavywoman_hair_lod0", 6, 0.65f, -0.3f, 0.25f, 0.92f, Extra::Goggles},
+    {"heavywomans_hair_lod0", 5, 0.6f, 0.4f, 0.3f, 0.9f, Extra::Ponytail},
+    {"heavywomanss_hair_lod0", 7, 0.75f, 0, 0.1f, 0.88f, Extra::Cap},
+    {"heavywomansss_hair_lod0", 6, 0.7f, 0.2f, 0.2f, 0.9f, Extra::Bun},
+    {"malecommandos_hair_lod0", 6, 0.8f, -0.45f, 0.45f, 0.92f, Extra::Ponytail},
+    {"malecommandoss_hair_lod0", 5, 0.75f, 0.5f, 0.7f, 0.94f, Extra::Band},
+    {"malecommandosss_hair_lod0", 7, 0.9f, -0.2f, 0.3f, 0.88f, Extra::None},
+    {"malecommandos02_hair_lod0", 5, 0.6f, 0.2f, 0.9f, 0.93f, Extra::Scarf},
+    {"femalecommandos_hair_lod0", 7, 0.85f, 0.2f, 0.1f, 0.88f, Extra::Bun},
+    {"femalecommandoss_hair_lod0", 6, 0.8f, -0.3f, 0.2f, 0.9f, Extra::Ponytail},
+    {"femalecommandos02_hair_lod0", 7, 0.75f, 0, 0.15f, 0.84f, Extra::Twintails},
+    {"femalecommandos01_hair_lod0", 6, 0.8f, 0.45f, 0.05f, 0.86f, Extra::Clip},
+    {"shenghuanv00_hair", 6, 0.75f, 0.35f, 0.1f, 0.87f, Extra::Goggles},
+    {"shenghuanv01_hair_lod0", 7, 0.8f, -0.2f, 0.1f, 0.84f, Extra::Clip},
+    {"shenghuanv02_hair", 6, 0.7f, 0.1f, 0.3f, 0.9f, Extra::Bun},
+    {"shenghuanv03_hair", 6, 0.8f, -0.4f, 0.15f, 0.88f, Extra::Twintails},
+};
+
+/// On the head's surface, `out` above it. Yaw 0 is the front, positive to the hero's right; pitch 90 the
+/// crown.
+glm::vec3 OnHead(float yaw, float pitch, float out) {
+    const float c = std::cos(glm::radians(pitch));
+    const glm::vec3 way(std::sin(glm::radians(yaw)) * c, std::sin(glm::radians(pitch)),
+                        std::cos(glm::radians(yaw)) * c);
+    glm::vec3 p = kMiddle + way * 0.3f;
+    for (int i = 0; i < 40; ++i) p -= way * HeroHead().Distance(p) * 0.95f;
+    return p + way * out;
+}
+
+/// A pointed lock that lies on the head from one place to another.
+void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff) {
+    std::vector<glm::vec3> points;
+    std::vector<float> radii;
+    constexpr int kSteps = 5;
+    for (int i = 0; i <= kSteps; ++i) {
+        const float t = static_cast<float>(i) / kSteps;
+        const glm::vec2 at = from + (to - from) * t;
+        points.push_back(OnHead(at.x, at.y, 0.012f + 0.012f * std::sin(3.14159f * t) + standOff * t * t));
+        radii.push_back(thick * (0.55f + 1.3f * t * (1 - t) * 1.6f) * (1 - t * t * 0.93f));
+    }
+    hair.Strand(points, radii);
+}
+
+void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& way, float length, float thick) {
+    std::vector<glm::vec3> points;
+    std::vector<float> radii;
+    for (int i = 0; i <= 6; ++i) {
+        const float t = static_cast<float>(i) / 6;
+        points.push_back(from + way * (t * length * (1 - 0.35f * t)) -
+                         glm::vec3(0, t * t * length * 0.85f, 0));
+        radii.push_back(thick * (0.6f + 2.2f * t * (1 - t) * (1.1f - t * 0.5f)) * (1 - t * t * t * 0.85f));
+    }
+    hair.Strand(points, radii);
+}
+
+enum Part { kHair, kSecond, kThird };
+
+/// The skull cap below all locks: the head grown a little, cut off at the hairline.
+void Cap(Clay& hair, const HairStyle& style) {
+    hair.Melt(0.02f).Form([](const glm::vec3& p) { return HeroHead().Distance(p) - 0.014f; },
+                          {-0.22f, 0.84f, -0.22f}, {0.22f, 1.27f, 0.19f});
+    hair.Carve();
+    hair.Ball({0, 1.0f, 0.2f}, {0.178f, 0.135f, 0.2f});
+    hair.Form([back = style.back](
+                  const glm::vec3& p) { return p.y - (back + 0.01f + 0.35f * std::max(p.z + 0.06f, 0.0f)); },
+              {}, {});
+    hair.Carve(false);
+}
+
+void Fringe(Clay& hair, const HairStyle& style) {
+    hair.Melt(0.014f);
+    for (int i = 0; i < style.locks; ++i) {
+        const float place = static_cast<float>(i) / static_cast<float>(style.locks - 1) * 2 - 1;
+        // Locks fall away from the parting.
+        const float lean = eng::clampLow((place - style.parting) * 1.6f, -1.0f, 1.0f);
+        const float yaw = place * 56,
+                    length = style.fringe * (0.8f + 0.2f * std::cos(static_cast<float>(i) * 2.4f));
+        Lock(hair, {style.parting * 26 + place * 12, 62}, {yaw + lean * 15, 27 - 30 * length}, 0.042f,
+             0.012f + 0.05f * style.spikes);
+    }
+    for (const float side : {-1.0f, 1.0f}) {
+        Lock(hair, {side * 62, 50}, {side * 72, -8 - 26 * style.fringe}, 0.042f, 0.006f);
+        Lock(hair, {side * 84, 48}, {side * 92, -14 - 22 * style.fringe}, 0.046f,
+             0.008f + 0.03f * style.spikes);
+    }
+}
+
+void Back(Clay& hair, const HairStyle& style) {
+    hair.Melt(0.018f);
+    const float low = glm::degrees(std::asin(eng::clampLow((style.back - kMiddle.y) / 0.19f, -0.95f, 0.5f)));
+    for (int i = 0; i < 7; ++i) {
+        const float yaw = 108 + 24 * static_cast<float>(i);
+        Lock(hair, {yaw, 40}, {yaw + (i % 2 ? 5.0f : -5.0f), low - (i % 2 ? 4.0f : 10.0f)}, 0.055f,
+             0.01f + 0.035f * style.spikes);
+    }
+    // Tips that stand up from the crown.
+    if (style.spikes > 0.3f) {
+        for (int i = 0; i < 9; ++i) {
+            const float yaw = 40 * static_cast<float>(i) + 15;
+            Lock(hair, {yaw, 82}, {yaw + 12, 44 + 8 * std::sin(static_cast<float>(i) * 2.1f)}, 0.05f,
+                 0.085f * style.spikes);
+        }
+    }
+}
+
+/// What is worn in the hair lies on its surface, wherever the locks are.
+void Wear(Clay& hair, const HairStyle& style) {
+    const Clay below = hair;
+    const auto band = [&](float height, float half, float thick) {
+        return [=](const glm::vec3& p) {
+            const float on = std::fabs(below.Distance(p) - thick * 0.5f) - thick;
+            return std::max(on, std::fabs(p.y - height - 0.2f * p.z) - half);
+        };
+    };
+    const auto cover = [&](float height, float slope, float thick) {
+        return [=](const glm::vec3& p) {
+            return std::max(below.Distance(p) - thick, height + slope * p.z - p.y);
+        };
+    };
+    const auto onHair = [&](float yaw, float pitch, float out) {
+        const glm::vec3 way = eng::normalizeSafe(OnHead(yaw, pitch, 0) - kMiddle);
+        glm::vec3 p = kMiddle + way * 0.36f;
+        for (int i = 0; i < 40; ++i) p -= way * below.Distance(p) * 0.9f;
+        return p + way * out;
+    };
+    const glm::vec3 low(-0.28f, 0.95f, -0.28f), high(0.28f, 1.36f, 0.28f);
+    hair.Melt(0.004f);
+    switch (style.extra) {
+    case Extra::Band:
+        hair.Part(kSecond).Form(band(1.135f, 0.021f, 0.008f), low, high);
+        hair.Part(kThird).Ball(onHair(0, 30, 0.012f), {0.056f, 0.03f, 0.018f}, {-28, 0, 0});
+        for (const float side : {-1.0f, 1.0f}) {
+            hair.Part(kSecond).Strand({onHair(180, 12, 0.012f), onHair(180 + side * 12, -4, 0.04f),
+                                       onHair(180 + side * 20, -22, 0.06f)},
+                                      {0.014f, 0.024f, 0.014f});
+        }
+        break;
+    case Extra::Goggles:
+        hair.Part(kSecond).Form(band(1.14f, 0.019f, 0.007f), low, high);
+        for (const float side : {-1.0f, 1.0f}) {
+            hair.Part(kSecond).Ball(onHair(side * 19, 32, 0.008f), {0.058f, 0.05f, 0.026f},
+                                    {-32, side * 19, 0});
+            hair.Part(kThird).Ball(onHair(side * 19, 32, 0.025f), {0.041f, 0.035f, 0.02f},
+                                   {-32, side * 19, 0});
+        }
+        break;
+    case Extra::Ponytail:
+        hair.Part(kThird).Ball(onHair(180, 32, 0.006f), {0.042f, 0.042f, 0.034f});
+        hair.Part(kHair).Melt(0.016f);
+        HangingTail(hair, onHair(180, 33, 0.015f), {0, 0.45f, -0.9f}, 0.34f, 0.064f);
+        break;
+    case Extra::Twintails:
+        for (const float side : {-1.0f, 1.0f}) {
+            const glm::vec3 knot = onHair(side * 108, 24, 0.004f);
+            hair.Melt(0.004f).Part(kThird).Ball(knot, {0.034f, 0.04f, 0.04f});
+            hair.Part(kHair).Melt(0.014f);
+            HangingTail(hair, knot + glm::vec3(side * 0.014f, 0, 0), {side * 0.9f, 0.25f, -0.3f}, 0.34f,
+                        0.054f);
+        }
+        break;
+    case Extra::Bun:
+        hair.Part(kHair).Ball(onHair(180, 66, 0.03f), {0.078f, 0.066f, 0.072f});
+        hair.Part(kThird).Ring(onHair(180, 66, 0.0f), 0.05f, 0.015f, {-24, 0, 0});
+        break;
+    case Extra::Scarf:
+        hair.Part(kSecond).Form(cover(1.15f, 0.14f, 0.007f), low, high);
+        hair.Part(kThird).Form(band(1.15f, 0.016f, 0.011f), low, high);
+        hair.Part(kSecond).Strand({onHair(150, 14, 0.01f), onHair(155, -2, 0.04f), onHair(162, -22, 0.07f)},
+                                  {0.02f, 0.03f, 0.014f});
+        break;
+    case Extra::Cap:
+        hair.Part(kSecond).Form(cover(1.155f, 0.1f, 0.012f), low, high);
+        hair.Part(kThird).Ball({0, 1.185f, 0.2f}, {0.125f, 0.015f, 0.1f}, {14, 0, 0});
+        hair.Part(kThird).Ball(onHair(0, 90, 0.012f), {0.024f, 0.016f, 0.024f});
+        break;
+    case Extra::Clip:
+        hair.Part(kThird).Ball(onHair(42, 26, 0.01f), {0.026f, 0.026f, 0.018f}, {-20, 42, 0});
+        for (int i = 0; i < 5; ++i) {
+            const float turn = glm::radians(72.0f * static_cast<float>(i));
+            hair.Part(kSecond).Ball(onHair(42 + 10 * std::sin(turn), 26 + 9 * std::cos(turn), 0.004f),
+                                    {0.026f, 0.026f, 0.016f}, {-20, 42, 0});
+        }
+        break;
+    case Extra::None:
+        break;
+    }
+    hair.Part(kHair);
+}
+
+/// The picture's columns: hair runs once round the head, the other colours have a band each.
+glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
+    const float v = eng::clamp01((kCrown - p.y) / (kCrown - kNape));
+    if (part == kSecond) return {0.80f, v};
+    if (part == kThird) return {0.93f, v};
+    const float turn = std::fabs(std::atan2(p.x, p.z)) / 3.14159265f;
+    return {0.01f + 0.70f * turn, v};
+}
+
+MeshFile Finished(const Clay& clay, float cell, const std::string& picture) {
+    Shape shape = clay.SkinInParts(cell);
+    // What lies inside the head can't be seen.
+    Shape seen = shape;
+    seen.triangles.clear();
+    for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+        const bool hidden = HeroHead().Distance(shape.positions[shape.triangles[i]]) < -0.012f &&
+                            HeroHead().Distance(shape.positions[shape.triangles[i + 1]]) < -0.012f &&
+                            HeroHead().Distance(shape.positions[shape.triangles[i + 2]]) < -0.012f;
+        if (!hidden)
+            seen.triangles.insert(seen.triangles.end(),
+                                  shape.triangles.begin() + static_cast<std::ptrdiff_t>(i),
+                                  shape.triangles.begin() + static_cast<std::ptrdiff_t>(i + 3));
+    }
+    MapParts(
+        seen, [&](const glm::vec3& p) { return clay.PartAt(p); }, PlaceInPicture);
+    MeshFile mesh;
+    mesh.pieces.emplace_back();
+    mesh.pieces.back().shape = std::move(seen);
+    mesh.pieces.back().texture = picture + "_c.dds";
+    return OnBone(std::move(mesh), "head");
+}
+
+} // namespace
+
+std::span<const HairStyle> HairStyles() { return kStyles; }
+
+MeshFile HairMesh(const HairStyle& style) {
+    Clay hair;
+    Cap(hair, style);
+    Fringe(hair, style);
+    Back(hair, style);
+    Wear(hair, style);
+    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
+}
+
+MeshFile GasMaskMesh(int style) {
+    Clay mask;
+    const bool hood = style % 2 == 0;
+    const glm::vec3 low(-0.25f, 0.8f, -0.25f), high(0.25f, 1.32f, 0.28f);
+    mask.Part(kHair).Melt(0.02f).Form(
+        [=](const glm::vec3& p) {
+            return std::max(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
+        },
+        low, high);
+    // Snout, filter and two large round glasses.
+    mask.Part(kSecond).Ball({0, 0.965f, 0.165f}, {0.088f, 0.072f, 0.065f});
+    mask.Melt(0.006f);
+    const float side = style == 1 ? 1.0f : 0.0f;
+    mask.Part(kThird).Limb({0.07f * side, 0.955f, 0.2f}, 0.046f, {0.11f * side, 0.94f, 0.25f}, 0.05f);
+    if (style >= 2) {
+        for (const float at : {-1.0f, 1.0f})
+            mask.Limb({at * 0.1f, 0.935f, 0.15f}, 0.036f, {at * 0.15f, 0.915f, 0.18f}, 0.04f);
+    }
+    for (const float at : {-1.0f, 1.0f}) {
+        const glm::vec3 eye = OnHead(at * 23, 3, 0.03f);
+        mask.Part(kSecond).Ball(eye, {0.068f, 0.068f, 0.034f}, {0, at * 23, 0});
+        mask.Part(kThird).Ball(eye + glm::vec3(at * 0.008f, 0, 0.02f), {0.049f, 0.049f, 0.03f},
+                               {0, at * 23, 0});
+    }
+    mask.Part(kSecond).Form(
+        [](const glm::vec3& p) {
+            return std::max(std::fabs(HeroHead().Distance(p) - 0.034f) - 0.008f,
+                            std::fabs(p.y - 1.06f) - 0.016f);
+        },
+        low, high);
+    if (style == 3) mask.Part(kHair).Ball({0, 1.25f, -0.02f}, {0.03f, 0.045f, 0.14f});
+    return Finished(mask, 0.0165f, kMaskPicture);
+}
+
+MeshFile EarMesh(float side, const glm::quat& turn) {
+    Clay ear;
+    ear.Melt(0.012f);
+    ear.Ball({0, 0.006f, 0}, {0.02f, 0.044f, 0.034f}, {0, side * 24, side * 8});
+    ear.Carve().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
+    MeshFile mesh;
+    mesh.pieces.emplace_back();
+    Shape& shape = mesh.pieces.back().shape = ear.Skin(0.011f);
+    for (std::size_t i = 0; i < shape.positions.size(); ++i) {
+        shape.uv[i] = {0.5f, shape.positions[i].y / 0.1f * -1 + 0.5f};
+        shape.positions[i] = glm::inverse(turn) * shape.positions[i];
+        shape.normals[i] = glm::inverse(turn) * shape.normals[i];
+    }
+    mesh.pieces.back().texture = kEarPicture + "_c.dds";
+    return mesh;
+}
+
+void WriteHairPicture(Package& package) {
+    const auto write = [&](const std::string& path, const Ink& main, const Ink& second, const Ink& third,
+                           bool gloss) {
+        TintedArt art(256, 256);
+        const Board hair(art, {0, 0, 192, 256}, {0, 0}, {1, 1});
+        hair.Fill(main);
+        hair.Shade([=](glm::vec2 p) {
+            if (!gloss) return 0.82f + 0.26f * p.y;
+            // Lighter toward the crown, a wavy ring of gloss, fine strands.
+            const float strands = 0.03f * std::sin(p.x * 150) + 0.025f * std::sin(p.x * 67 + 2);
+            const float ring = 0.70f + 0.016f * std::sin(p.x * 96);
+            const float shine = eng::smoothstep(1 - std::fabs(p.y - ring) / 0.04f);
+            return 0.84f + 0.34f * p.y + strands + 0.34f * shine;
+        });
+        const Ink worn[] = {second, third};
+        for (const int band : {0, 1}) {
+            const Board board(art, {192 + 32 * band, 0, 32, 256}, {0, 0}, {1, 1});
+            board.Fill(worn[band]);
+            board.Shade([](glm::vec2 p) { return 0.72f + 0.5f * p.y; });
+        }
+        art.Write(package, path);
+    };
+    write(kPicture, Tint(1), Tint(2), Tint(3), true);
+    write(kChemistPicture, {1, {0.52f, 0.80f, 0.66f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.98f, 0.80f, 0.26f}},
+          true);
+    write(kMaskPicture, {1, {0.82f, 0.86f, 0.78f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.45f, 0.86f, 0.36f}},
+          false);
+}
+
+void WriteEarPicture(Package& package) {
+    TintedArt art(64, 64);
+    const Board ear(art, {0, 0, 64, 64}, {0, 0}, {1, 1});
+    ear.Fill(Tint(1));
+    art.Write(package, kEarPicture);
+}
+
+} // namespace sample

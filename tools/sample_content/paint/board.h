@@ -1,0 +1,47 @@
+#pragma once
+
+#include "tools/sample_content/paint/flat_shapes.h"
+#include "tools/sample_content/paint/tinted_art.h"
+
+#include <functional>
+
+namespace sample {
+
+using Distance = std::function<float(glm::vec2)>;
+
+/// How the edge of a painted piece looks: a lit upper and a shaded lower rim inside, a dark line round it.
+/// In the board's units.
+struct Edge {
+    float rim = 0, line = 0;
+};
+
+/// A rectangle of a picture with coordinates of its own, y up.
+class Board {
+public:
+    /// In pixels from the picture's upper left.
+    struct Area {
+        int left, top, width, height;
+    };
+    /// `low` and `high` are the lower left and upper right corner in the board's units.
+    Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& high);
+    /// `placeOf` takes shares of the rectangle, `unit` is the width of a pixel.
+    Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> placeOf, float unit);
+
+    void Paint(const Ink& ink, const Distance& distance, const Edge& edge = {}) const;
+    void Paint(const std::function<Ink(glm::vec2)>& ink, const Distance& distance,
+               const Edge& edge = {}) const;
+    void Fill(const Ink& ink) const;
+    /// Thin colour over what is there: `share` of 0 to 1.
+    void Glaze(const Ink& ink, const std::function<float(glm::vec2)>& share) const;
+    /// Multiplies what is painted.
+    void Shade(const std::function<float(glm::vec2)>& factor) const;
+
+private:
+    void ForPixels(const std::function<void(int x, int y, glm::vec2 at)>& visit) const;
+    TintedArt& _art;
+    Area _area;
+    std::function<glm::vec2(glm::vec2)> _placeOf;
+    float _unit;
+};
+
+} // namespace sample
