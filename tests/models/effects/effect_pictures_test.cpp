@@ -125,8 +125,12 @@ INSTANTIATE_TEST_SUITE_P(
     Effects, EffectStrips,
     testing::Values(
         Strip{"flash", "smg_01_mzflash_3rd", false, {0.02f, 0.05f, 0.08f, 0.12f, 0.2f, 0.35f}, 0.8f, 2.2f},
-        Strip{
-            "shell", "smg_01_bullets_out_3rd", false, {0.05f, 0.14f, 0.24f, 0.34f, 0.46f, 0.58f}, 0.8f, 2.4f},
+        Strip{"shell",
+              "smg_01_bullets_out_3rd",
+              false,
+              {0.05f, 0.14f, 0.24f, 0.34f, 0.46f, 0.58f},
+              0.66f,
+              1.7f},
         Strip{"spark", "bullet_metal", false, {0.02f, 0.06f, 0.12f, 0.2f, 0.3f, 0.42f}, 0.8f, 2.6f},
         Strip{"dust", "bullet_stone", false, {0.03f, 0.1f, 0.2f, 0.32f, 0.46f, 0.62f}, 0.8f, 2.8f},
         Strip{"smoke", "grenade_smoke_cover", false, {0.08f, 0.25f, 0.5f, 0.8f, 1.05f, 1.25f}, 0.4f, 9},

@@ -21,7 +21,7 @@ Color Darker(const Color& c, float by) { return c.scaled(1 - by); }
 const Keys kFade{{0, 1}, {0.45f, 0.95f}, {1, 0}};
 const Keys kLateFade{{0, 0}, {0.06f, 1}, {0.65f, 0.9f}, {1, 0}};
 /// Up and down again, for what comes and goes all the time.
-const Keys kBreath{{0, 0}, {0.15f, 1}, {0.7f, 0.9f}, {1, 0}};
+const Keys kBreath{{0, 0}, {0.07f, 1}, {0.7f, 0.9f}, {1, 0}};
 /// Jumps open, then drifts on.
 const Keys kPop{{0, 0.35f, 0, 7}, {0.22f, 0.95f, 1, 1}, {1, 1.25f}};
 const Keys kShrink{{0, 1}, {0.5f, 0.85f}, {1, 0.25f}};
