@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "tests/support/pictures.h"
 #include "tests/support/preferences_in_memory.h"
+#include "ui/backdrop/backdrop_sprites.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -14,6 +15,7 @@ using lumivex::ChibiDynamicBackdropController;
 class Backdrop : public PictureTest {
 protected:
     void SetUp() override {
+        lumivex::KeepSpritePixels();
         PictureTest::SetUp();
         setSize(1366, 768);
         const auto camera = eng::Object::create("camera")->add<eng::Camera>();
@@ -110,6 +112,22 @@ TEST_F(Backdrop, OnlyOneIsBuiltAndItDrawsWithTheBattlesCamera) {
     sky->SetBackdropScene(true, 0);
     EXPECT_EQ(Part("ChibiBackdropCanvas")->get<eng::Canvas>()->camera(), own);
     EXPECT_EQ(synced, 1);
+}
+
+TEST_F(Backdrop, ShapesEndBeforeTheirPictures) {
+    using namespace lumivex;
+    for (const SpriteRef& sprite :
+         {GetBackdropCloudSprite(), GetBackdropStarSprite(), GetBackdropSnowSprite(), GetBackdropRaySprite(),
+          GetUiSoftSnowflakeSprite()}) {
+        const eng::Picture& picture = sprite->texture()->picture();
+        int edge = 0, middle = 0;
+        for (int x = 0; x < picture.width; ++x) {
+            edge = std::max<int>({edge, picture.at(x, 0).a, picture.at(x, picture.height - 1).a});
+            middle = std::max<int>(middle, picture.at(x, picture.height / 2).a);
+        }
+        EXPECT_LT(edge, 12) << sprite->texture()->name();
+        EXPECT_GT(middle, 60) << sprite->texture()->name();
+    }
 }
 
 TEST_F(Backdrop, Pictures) {

@@ -57,7 +57,7 @@ TEST_F(Shell, IsBuiltOnceFromBackToFront) {
     std::vector<std::string> names;
     for (const auto& child : ui->Root().CanvasObject()->children()) names.push_back(child->name());
     EXPECT_THAT(names, ElementsAre("LoginFullBleedBackdrop", "SafeAreaRoot", "BattleFullBleedFxRoot",
-                                   "LoadingOverlay", "CompactToastStack"));
+                                   "LoadingOverlay", "CompactToastStack", "ChristmasSnowOverlay"));
     EXPECT_EQ(ui->Root().SafeAreaRect()->object().childCount(), 4);
     EXPECT_EQ(panels(), "0");
     // A second interface ends its own object.

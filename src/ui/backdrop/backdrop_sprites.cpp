@@ -41,8 +41,9 @@ SpriteRef GetBackdropStarSprite() {
     return Keep("backdrop_star", 64, 64, [](int x, int y) {
         const float u = std::abs(static_cast<float>(x) - 31.5f) / 30,
                     v = std::abs(static_cast<float>(y) - 31.5f) / 30;
-        const float points = 0.85f * (std::max(0.0f, 1 - (1.35f * v + 0.25f * u)) +
-                                      std::max(0.0f, 1 - (0.25f * v + 1.35f * u)));
+        // Each arm comes to its point at the edge of the picture.
+        const float points =
+            0.85f * (std::max(0.0f, 1 - (3.4f * v + u)) + std::max(0.0f, 1 - (v + 3.4f * u)));
         return Cut(clamp01(std::max(points, clamp01(1 - 1.4f * std::hypot(u, v)))));
     });
 }

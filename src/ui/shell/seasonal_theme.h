@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/ui.h"
+
+#include <functional>
+#include <vector>
+
+namespace lumivex {
+
+class MobileUIManager;
+
+/// The Christmas season, switched as a whole: art and title of the login screen, decorations, the sky behind
+/// the menus, the showroom, and snow over login and lobby.
+class SeasonalTheme {
+public:
+    explicit SeasonalTheme(MobileUIManager& ui);
+
+    bool IsChristmasThemeEnabled = true;
+
+    /// Keeps it for the next start too.
+    void ApplyChristmasThemeState(bool enabled);
+    void EnsureUiChristmasSnowOverlayBuilt();
+    void SyncChristmasSnowOverlayVisibility();
+    void StepUiChristmasSnowfall(float dt);
+
+    // Set by the screens that have them.
+    eng::Ref<eng::Image> LoginHdrStripImg;
+    eng::Ref<eng::Text> LoginHdrStripTxt;
+    eng::Ref<eng::Object> LoginChristmasCrestGo, LobbyChristmasFrostStripGo;
+    /// Filled by the battle, whose showroom has a pedestal for the season.
+    std::function<void(bool)> ApplyChristmasShowroomTheme;
+
+private:
+    void ApplyStoredState();
+    void ApplyLoginArt();
+    bool OnSnowyScreen() const;
+
+    MobileUIManager& _ui;
+    eng::Subscription _built;
+    eng::Ref<eng::Object> _snowOverlay;
+    std::vector<eng::Ref<eng::Rectangle>> _snowFlakes;
+    float _snowTime = 0;
+};
+
+} // namespace lumivex

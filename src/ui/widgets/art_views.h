@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/ui.h"
+#include "ui/sprites/sprite_kit.h"
+
+#include <string_view>
+
+/// Pictures that fill an area without being stretched, and wells for item icons.
+namespace lumivex {
+
+/// None without a picture. The aspect given counts until the area is laid out; -1 is none.
+eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Object* parent,
+                                                  const eng::Sprite* spr, const eng::Color& tint = kWhite,
+                                                  float expectedTargetAspect = -1);
+/// A map's picture, on request without the caption bar that small previews have at their foot. Empty without
+/// a picture.
+eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
+                                                     const eng::Sprite* artSpr, float x0, float y0, float x1,
+                                                     float y1, bool trimBakedBottomBar);
+/// A well in the colour of the grade; put the item's picture into `iconImg`.
+eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent, int grade,
+                                                   float x0, float y0, float x1, float y1,
+                                                   eng::Ref<eng::Image>& iconImg);
+/// A soft-cornered square to be tinted.
+SpriteRef GetNeutralWhiteRoundedSwatchSprite();
+
+} // namespace lumivex
