@@ -11,7 +11,7 @@
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/frosted.h"
 #include "ui/sprites/panels.h"
-#include "ui/widgets/widget_factory.h"
+#include "ui/widgets/buttons.h"
 
 namespace lumivex {
 

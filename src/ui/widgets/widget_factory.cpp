@@ -2,9 +2,9 @@
 
 #include "content/data_manager.h"
 #include "ui/palette.h"
-#include "ui/sprites/frosted.h"
 #include "ui/sprites/panels.h"
 #include "ui/sprites/ui_art.h"
+#include "ui/widgets/text_effects.h"
 
 namespace lumivex {
 
@@ -89,25 +89,19 @@ Ref<Text> CreateText(std::string_view name, Object* parent, std::string_view tex
     const bool italic = style == FontStyle::Italic || style == FontStyle::BoldItalic;
     made->setStyle(plainFace ? style : italic ? FontStyle::Italic : FontStyle::Normal);
     made->setAlign(align);
-    made->setColor(color);
+    const TextOmbreStops stops = ResolveTextOmbreStops(color);
+    if (stops.isDarkInk) {
+        made->setColor(color);
+        return made;
+    }
+    const auto gradient = made->object().add<UiOmbreTextGradient>();
+    gradient->TopColor = stops.top;
+    gradient->BottomColor = stops.bottom;
+    const auto outline = made->object().add<UiCartoonTextOutline>();
+    outline->OutlineColor = {0.02f, 0.04f, 0.09f, 0.94f};
+    outline->OutlineWidth = size >= 20 ? 1.45f : size >= 15 ? 1.2f : 1.0f;
+    outline->ShadowOffset = {0, -1.3f};
     return made;
-}
-
-Ref<Button> CreateFrostedMovementButton(std::string_view name, Object* parent, int state, Ref<Text>& label,
-                                        std::string_view text, int fontSize) {
-    const Ref<Image> face = CreateSprite(name, parent, GetV50FrostedMovementPillSprite(state));
-    const Ref<Button> button = face->object().add<Button>();
-    ButtonColors colors;
-    colors.highlighted = {1.08f, 1.1f, 1.12f, 1};
-    colors.pressed = {0.78f, 0.84f, 0.92f, 1};
-    colors.selected = {};
-    button->setColors(colors);
-    const Color ink = state == 1   ? Color()
-                      : state == 2 ? Color(1, 0.93f, 0.94f, 1)
-                                   : Color(0.91f, 0.96f, 1, 0.96f);
-    label = CreateText("Txt", &face->object(), text, fontSize, FontStyle::Bold, ink, Align::MiddleCenter);
-    SetAnchors(label, 0.05f, 0.05f, 0.95f, 0.95f);
-    return button;
 }
 
 Ref<Image> CreateV508HeaderCrestBanner(std::string_view name, Object* parent, std::string_view title,

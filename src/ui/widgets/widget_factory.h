@@ -33,10 +33,7 @@ eng::Ref<eng::Text> CreateText(std::string_view name, eng::Object* parent, std::
                                eng::FontStyle style, const eng::Color& color, eng::Align align);
 eng::Ref<eng::Font> ResolveFont(bool preferDisplay);
 
-/// `label` gets the text on it.
-eng::Ref<eng::Button> CreateFrostedMovementButton(std::string_view name, eng::Object* parent, int state,
-                                                  eng::Ref<eng::Text>& label, std::string_view text,
-                                                  int fontSize);
+/// `text` gets the title on it.
 eng::Ref<eng::Image> CreateV508HeaderCrestBanner(std::string_view name, eng::Object* parent,
                                                  std::string_view title, int fontSize,
                                                  eng::Ref<eng::Text>& text);

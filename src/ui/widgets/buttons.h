@@ -1,0 +1,41 @@
+#pragma once
+
+#include "ui/widgets/widget_factory.h"
+
+/// The styles of buttons, and the field to type into. Where one has a label, it is given back through
+/// `label`.
+namespace lumivex {
+
+class LumivexDataManager;
+
+/// Glass in the theme that suits the two colours. It never has corner stars; the flag is accepted and changes
+/// nothing.
+eng::Ref<eng::Button> CreateGlossyButton(std::string_view name, eng::Object* parent,
+                                         const eng::Color& background, const eng::Color& border,
+                                         eng::Ref<eng::Text>& label, std::string_view text, int fontSize,
+                                         bool withCornerStars = false);
+eng::Ref<eng::Button> CreateV508EmeraldActionButton(std::string_view name, eng::Object* parent,
+                                                    std::string_view text, int fontSize,
+                                                    eng::Ref<eng::Text>& label, bool warmBronzeTint = false);
+eng::Ref<eng::Button> CreatePcCrimsonButton(std::string_view name, eng::Object* parent,
+                                            LumivexDataManager* dm, std::string_view text, int fontSize,
+                                            bool dimmed = false);
+/// 0 ordinary, 1 lit, 2 red.
+eng::Ref<eng::Button> CreateFrostedMovementButton(std::string_view name, eng::Object* parent, int state,
+                                                  eng::Ref<eng::Text>& label, std::string_view text,
+                                                  int fontSize);
+/// Keeps its size; x and y count from the lower right corner of the parent. Without `iconKind` the label
+/// stands in its middle.
+eng::Ref<eng::Button> CreateHudRoundBtn(std::string_view name, eng::Object* parent, float x, float y,
+                                        float size, const eng::Color& background, std::string_view text,
+                                        std::string_view iconKind = {});
+eng::Ref<eng::InputField> CreateLuxuryInput(std::string_view name, eng::Object* parent,
+                                            std::string_view placeholder, std::string_view initial,
+                                            bool isPassword = false);
+
+/// Puts an icon on a button, above its label or, up to `leftIconRightX`, beside it. The same icon is used
+/// again. None without a button or a picture.
+eng::Ref<eng::Image> AttachAuthenticButtonIcon(const eng::Button* button, eng::Text* label, eng::Sprite* icon,
+                                               bool verticalStack, float leftIconRightX = 0.28f);
+
+} // namespace lumivex

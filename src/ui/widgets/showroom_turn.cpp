@@ -1,0 +1,44 @@
+#include "ui/widgets/showroom_turn.h"
+
+#include "audio/sound_synthesizer.h"
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr float kStepPixels = -82;
+
+void Turn(float pixels) {
+    if (const auto& turn = TheShowroomStage().RotateShowroom) turn(pixels);
+}
+void Hold(float dir) {
+    if (const auto& hold = TheShowroomStage().SetHoldRotateDir) hold(dir);
+}
+
+} // namespace
+
+ShowroomStage& TheShowroomStage() {
+    static ShowroomStage stage;
+    return stage;
+}
+
+void AttachDragRotate(Object* target) {
+    if (!target) return;
+    target->add<EventTrigger>()->on(PointerKind::Drag, [](PointerEvent& event) { Turn(event.delta.x); });
+}
+
+void AttachHoldRotateButton(Button* button, float dir) {
+    if (!button) return;
+    button->clicked.add([dir] {
+        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiClick();
+        Turn(dir * kStepPixels);
+    });
+    const Ref<EventTrigger> trigger = button->object().getOrAdd<EventTrigger>();
+    trigger->on(PointerKind::Down, [dir](PointerEvent&) { Hold(dir); });
+    for (const PointerKind end : {PointerKind::Up, PointerKind::Exit, PointerKind::Cancel})
+        trigger->on(end, [](PointerEvent&) { Hold(0); });
+}
+
+} // namespace lumivex
