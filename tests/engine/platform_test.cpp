@@ -80,6 +80,18 @@ TEST(Run, SaysWhatWentWrong) {
     EXPECT_THAT(log.text(), HasSubstr("missing/last.png"));
 }
 
+TEST(Run, LeavesADataFolderToTheProgramThatUsesIt) {
+    const TempFolder folder;
+    const Preferences other(folder / "preferences.db");
+    const LogCapture log;
+    StartOptions options;
+    options.offscreen = true;
+    options.dataFolder = folder.path();
+    options.frames = 1;
+    EXPECT_EQ(run(options, [] { ADD_FAILURE() << "the game started"; }), 1);
+    EXPECT_THAT(log.text(), HasSubstr("already running"));
+}
+
 struct Screen : PictureTest {};
 
 TEST_F(Screen, HasTheSizeItIsGiven) {

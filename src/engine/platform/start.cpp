@@ -49,7 +49,6 @@ void startPlatform(const StartOptions& options) {
     running = true;
     detail::FrameHooks& hooks = detail::frameHooks();
     hooks.readPlatform = [] { input::read(); };
-    hooks.storeChanges = [] { preferences().endFrame(); };
     hooks.present = [] { window::present(); };
     detail::installGraphics();
     detail::installCanvas();
@@ -74,8 +73,10 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
     exitCode.reset();
     try {
         startPlatform(options);
+        preferences(); // another program may use this data folder
     } catch (const std::exception& failure) {
         logError("[Engine] {}", failure.what());
+        stopPlatform();
         return 1;
     }
     if (boot) {
