@@ -2,6 +2,7 @@
 #include "tools/sample_content/hero/face_art.h"
 #include "tools/sample_content/hero/hair.h"
 #include "tools/sample_content/hero/outfits.h"
+#include "tools/sample_content/hero/worn_mesh.h"
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
 
@@ -79,6 +80,23 @@ void WriteEars(Package& package) {
     }
 }
 
+void WriteTrinkets(Package& package) {
+    WriteTrinketPictures(package);
+    std::vector<std::string> tokens, folders;
+    for (const auto& look : lumivex::kOfficialLooks) {
+        for (const auto& form : look.forms) {
+            for (std::string token : eng::split(form.trinkets, ' ', true)) {
+                if (token.find("trinket") == std::string::npos) token += "_trinket_lod0";
+                tokens.push_back(std::move(token));
+                folders.emplace_back(look.trinketsOnUpperBody ? "upperbody" : "lowerbody");
+            }
+        }
+    }
+    const auto meshes = InParallel(tokens.size(), [&](std::size_t i) { return TrinketMesh(tokens[i]); });
+    for (std::size_t i = 0; i < tokens.size(); ++i)
+        package.Mesh(fmt::format("{}trinket/{}/mesh_{}", kFolder, folders[i], tokens[i]), *meshes[i]);
+}
+
 } // namespace
 
 /// Everything that the official cards and the appearance editors name: skins, clothes, faces, hair and masks.
@@ -96,6 +114,7 @@ void MakeHeroLooks(Package& package) {
 
     WriteFaces(package);
     WriteEars(package);
+    WriteTrinkets(package);
 
     WriteHairPicture(package);
     const auto styles = HairStyles();

@@ -123,8 +123,8 @@ void OpenEye(const Board& cell, const EyeStyle& style, float narrowed) {
             flat::Arc(p, {left - 0.03f, lidAt(left) - 0.1f}, {middle.x - 0.04f, lidAt(middle.x) + 0.035f},
                       {right + 0.03f, lidAt(right) - 0.03f}, style.lash * 0.4f, style.lash);
         lash = std::min(lash, flat::Stroke(p, {right - 0.16f, lidAt(right - 0.16f) + 0.01f},
-                                           {right + 0.04f, lidAt(right) - 0.05f}, style.lash * 1.05f,
-                                           style.lash * 0.75f));
+                                           {right + 0.02f, lidAt(right) - 0.045f}, style.lash * 1.05f,
+                                           style.lash * 0.5f));
         return std::min(lash, flat::Stroke(p, {right, lidAt(right) - 0.03f},
                                            {right + style.wing, lidAt(right) + style.wing * 0.6f},
                                            style.lash * 0.8f, 0.01f));
@@ -155,9 +155,9 @@ void ShutEye(const Board& cell, const EyeStyle& style, bool smiling) {
 }
 
 /// An open mouth: dark inside, a tongue below, teeth above.
-void OpenMouth(const Board& cell, vec2 middle, vec2 half, float corners) {
+void OpenMouth(const Board& cell, vec2 middle, vec2 half, float corners, float upper = 0.55f) {
     const auto shape = [=](vec2 p) {
-        const float lip = middle.y + half.y * 0.55f + corners * std::pow((p.x - middle.x) / half.x, 2.0f);
+        const float lip = middle.y + half.y * upper + corners * std::pow((p.x - middle.x) / half.x, 2.0f);
         return std::max(flat::Oval(p, middle, half), (p.y - lip) * 0.9f);
     };
     cell.Paint(Tint(1), [&](vec2 p) { return shape(p) - 0.045f; });
@@ -167,7 +167,7 @@ void OpenMouth(const Board& cell, vec2 middle, vec2 half, float corners) {
                         shape(p) + 0.02f);
     });
     cell.Paint(kWhite, [&](vec2 p) {
-        return std::max(std::max(shape(p) + 0.02f, middle.y + half.y * 0.3f - p.y),
+        return std::max(std::max(shape(p) + 0.02f, middle.y + half.y * (upper - 0.25f) - p.y),
                         std::fabs(p.x - middle.x) - half.x * 0.72f);
     });
 }
@@ -209,7 +209,7 @@ TintedArt MouthArt(std::string_view token) {
         Line(rest, {0, 0.03f}, {wide * 0.5f, -0.07f}, {wide, 0.05f}, thick);
         break;
     case 2:
-        OpenMouth(rest, {0, 0}, {wide * 0.8f, 0.13f}, 0.05f);
+        OpenMouth(rest, {0, 0.06f}, {wide * 1.05f, 0.2f}, 0.04f, 0.05f);
         break;
     default:
         // A half smile that shows a tooth.
@@ -218,7 +218,7 @@ TintedArt MouthArt(std::string_view token) {
             return flat::Stroke(p, {wide * 0.45f, -0.045f}, {wide * 0.47f, -0.1f}, 0.03f, 0.006f);
         });
     }
-    OpenMouth(Cell(art, 1, 3), {0, 0}, {wide * 1.35f, 0.27f}, 0.09f);
+    OpenMouth(Cell(art, 1, 3), {0, 0.1f}, {wide * 1.4f, 0.34f}, 0.07f, 0.05f);
     Line(Cell(art, 1, 1), {-wide * 0.9f, -0.07f}, {0, 0.05f}, {wide * 0.9f, -0.07f}, thick);
     OpenMouth(Cell(art, 0, 3), {0, -0.02f}, {wide * 1.15f, 0.34f}, 0.05f);
     return art;

@@ -22,6 +22,8 @@ const std::string kMaskPicture = "mesh/character/thirdperson/avatar/head/helmet/
 const std::string kEarPicture = "mesh/character/thirdperson/avatar/head/ear/tex_ear";
 
 constexpr glm::vec3 kMiddle{0, 1.055f, -0.012f};
+/// No lock that lies flat is thicker.
+constexpr float kHairThickness = 0.05f;
 constexpr float kCrown = 1.3f, kNape = 0.8f;
 
 constexpr HairStyle kStyles[] = {
@@ -70,12 +72,12 @@ glm::vec3 OnHead(float yaw, float pitch, float out) {
 void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
-    constexpr int kSteps = 5;
+    constexpr int kSteps = 8;
     for (int i = 0; i <= kSteps; ++i) {
         const float t = static_cast<float>(i) / kSteps;
         const glm::vec2 at = from + (to - from) * t;
-        points.push_back(OnHead(at.x, at.y, 0.012f + 0.012f * std::sin(3.14159f * t) + standOff * t * t));
-        radii.push_back(thick * (0.55f + 1.3f * t * (1 - t) * 1.6f) * (1 - t * t * 0.93f));
+        points.push_back(OnHead(at.x, at.y, 0.008f + 0.008f * std::sin(3.14159f * t) + standOff * t * t));
+        radii.push_back(thick * (0.55f + 1.8f * t * (1 - t)) * (1 - t * t * 0.93f));
     }
     hair.Strand(points, radii);
 }
@@ -107,14 +109,14 @@ void Cap(Clay& hair, const HairStyle& style) {
 }
 
 void Fringe(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.014f);
+    hair.Melt(0.018f);
     for (int i = 0; i < style.locks; ++i) {
         const float place = static_cast<float>(i) / static_cast<float>(style.locks - 1) * 2 - 1;
         // Locks fall away from the parting.
         const float lean = eng::clampLow((place - style.parting) * 1.6f, -1.0f, 1.0f);
         const float yaw = place * 56,
                     length = style.fringe * (0.8f + 0.2f * std::cos(static_cast<float>(i) * 2.4f));
-        Lock(hair, {style.parting * 26 + place * 12, 62}, {yaw + lean * 15, 27 - 30 * length}, 0.042f,
+        Lock(hair, {style.parting * 26 + place * 12, 62}, {yaw + lean * 15, 21 - 29 * length}, 0.042f,
              0.012f + 0.05f * style.spikes);
     }
     for (const float side : {-1.0f, 1.0f}) {
@@ -125,7 +127,7 @@ void Fringe(Clay& hair, const HairStyle& style) {
 }
 
 void Back(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.018f);
+    hair.Melt(0.022f);
     const float low = glm::degrees(std::asin(eng::clampLow((style.back - kMiddle.y) / 0.19f, -0.95f, 0.5f)));
     for (int i = 0; i < 7; ++i) {
         const float yaw = 108 + 24 * static_cast<float>(i);
@@ -147,13 +149,13 @@ void Wear(Clay& hair, const HairStyle& style) {
     const Clay below = hair;
     const auto band = [&](float height, float half, float thick) {
         return [=](const glm::vec3& p) {
-            const float on = std::fabs(below.Distance(p) - thick * 0.5f) - thick;
-            return std::max(on, std::fabs(p.y - height - 0.2f * p.z) - half);
+            return std::max(HeroHead().Distance(p) - kHairThickness - thick,
+                            std::fabs(p.y - height - 0.2f * p.z) - half);
         };
     };
     const auto cover = [&](float height, float slope, float thick) {
         return [=](const glm::vec3& p) {
-            return std::max(below.Distance(p) - thick, height + slope * p.z - p.y);
+            return std::max(HeroHead().Distance(p) - kHairThickness - thick, height + slope * p.z - p.y);
         };
     };
     const auto onHair = [&](float yaw, float pitch, float out) {
@@ -166,8 +168,8 @@ void Wear(Clay& hair, const HairStyle& style) {
     hair.Melt(0.004f);
     switch (style.extra) {
     case Extra::Band:
-        hair.Part(kSecond).Form(band(1.135f, 0.021f, 0.008f), low, high);
-        hair.Part(kThird).Ball(onHair(0, 30, 0.012f), {0.056f, 0.03f, 0.018f}, {-28, 0, 0});
+        hair.Part(kSecond).Form(band(1.152f, 0.021f, 0.008f), low, high);
+        hair.Part(kThird).Ball(OnHead(0, 33, kHairThickness + 0.008f), {0.056f, 0.03f, 0.018f}, {-24, 0, 0});
         for (const float side : {-1.0f, 1.0f}) {
             hair.Part(kSecond).Strand({onHair(180, 12, 0.012f), onHair(180 + side * 12, -4, 0.04f),
                                        onHair(180 + side * 20, -22, 0.06f)},
@@ -175,11 +177,11 @@ void Wear(Clay& hair, const HairStyle& style) {
         }
         break;
     case Extra::Goggles:
-        hair.Part(kSecond).Form(band(1.14f, 0.019f, 0.007f), low, high);
+        hair.Part(kSecond).Form(band(1.155f, 0.019f, 0.007f), low, high);
         for (const float side : {-1.0f, 1.0f}) {
-            hair.Part(kSecond).Ball(onHair(side * 19, 32, 0.008f), {0.058f, 0.05f, 0.026f},
+            hair.Part(kSecond).Ball(onHair(side * 19, 36, 0.008f), {0.058f, 0.05f, 0.026f},
                                     {-32, side * 19, 0});
-            hair.Part(kThird).Ball(onHair(side * 19, 32, 0.025f), {0.041f, 0.035f, 0.02f},
+            hair.Part(kThird).Ball(onHair(side * 19, 36, 0.025f), {0.041f, 0.035f, 0.02f},
                                    {-32, side * 19, 0});
         }
         break;
@@ -268,7 +270,7 @@ MeshFile HairMesh(const HairStyle& style) {
     Fringe(hair, style);
     Back(hair, style);
     Wear(hair, style);
-    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
+    return Finished(hair, 0.0125f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
 }
 
 MeshFile GasMaskMesh(int style) {
@@ -301,6 +303,9 @@ MeshFile GasMaskMesh(int style) {
                             std::fabs(p.y - 1.06f) - 0.016f);
         },
         low, high);
+    // Cups for the ears.
+    for (const float at : {-1.0f, 1.0f})
+        mask.Part(kSecond).Ball({at * 0.205f, 0.972f, 0.015f}, {0.036f, 0.062f, 0.056f});
     if (style == 3) mask.Part(kHair).Ball({0, 1.25f, -0.02f}, {0.03f, 0.045f, 0.14f});
     return Finished(mask, 0.0165f, kMaskPicture);
 }

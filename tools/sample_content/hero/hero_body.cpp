@@ -40,16 +40,16 @@ Clay MakeBody() {
     for (const float side : {-1.0f, 1.0f}) {
         const auto at = [&](float x, float y, float z) { return glm::vec3(side * x, y, z); };
         body.Melt(0.045f).Part(static_cast<int>(Limb::Arm));
-        body.Strand({at(0.085f, 0.695f, 0), at(0.16f, 0.717f, 0), at(0.28f, 0.72f, 0), at(0.405f, 0.72f, 0)},
-                    {0.044f, 0.043f, 0.041f, 0.047f});
+        body.Strand({at(0.085f, 0.695f, 0), at(0.16f, 0.717f, 0), at(0.28f, 0.72f, 0), at(0.372f, 0.72f, 0)},
+                    {0.044f, 0.043f, 0.041f, 0.046f});
         body.Melt(0.008f).Part(static_cast<int>(Limb::Hand));
         body.Ring(at(0.418f, 0.72f, 0), 0.037f, 0.0135f, {0, 0, 90});
         body.Melt(0.018f).Ball(at(0.47f, 0.718f, 0.002f), {0.052f, 0.037f, 0.045f});
         body.Limb(at(0.452f, 0.715f, 0.035f), 0.017f, at(0.478f, 0.715f, 0.062f), 0.0135f);
 
         body.Melt(0.02f).Part(static_cast<int>(Limb::Leg));
-        body.Strand({at(0.064f, 0.35f, 0), at(0.072f, 0.18f, 0.004f), at(0.073f, 0.1f, 0)},
-                    {0.062f, 0.053f, 0.05f});
+        body.Strand({at(0.064f, 0.35f, 0), at(0.072f, 0.18f, 0.004f), at(0.073f, 0.148f, 0)},
+                    {0.062f, 0.053f, 0.051f});
         body.Melt(0.008f).Part(static_cast<int>(Limb::Foot));
         body.Ring(at(0.074f, 0.122f, -0.002f), 0.043f, 0.0145f);
         body.Melt(0.03f).Limb(at(0.074f, 0.1f, -0.004f), 0.048f, at(0.075f, 0.05f, 0), 0.05f);

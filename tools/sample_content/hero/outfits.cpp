@@ -24,7 +24,8 @@ void ShadeTorso(TintedArt& art) {
     SkinBoard(art, Limb::Torso).Shade([](vec2 p) {
         const float chest = eng::smoothstep((p.y - 0.5f) / 0.25f),
                     hem = eng::smoothstep((0.4f - p.y) / 0.06f);
-        const float folds = std::sin(p.x * 62 + 8 * std::sin(p.y * 30)) * (p.y < 0.5f ? 0.035f : 0.012f);
+        const float folds =
+            std::sin(std::fabs(p.x) * 62 + 8 * std::sin(p.y * 30)) * (p.y < 0.5f ? 0.035f : 0.012f);
         const float underCollar = eng::smoothstep(1 - std::fabs(p.y - 0.775f) / 0.02f);
         return 0.93f + 0.09f * chest - 0.05f * hem + folds - 0.16f * underCollar;
     });
@@ -664,7 +665,7 @@ const std::vector<Garment>& Garments() {
 TintedArt BareSkin(int colors) {
     TintedArt art(512, 512);
     for (const Limb limb : {Limb::Head, Limb::Torso, Limb::Arm, Limb::Hand, Limb::Leg, Limb::Foot})
-        SkinBoard(art, limb).Fill(Tint(1));
+        SkinBoard(art, limb).Fill({1, {0.585f, 0.545f, 0.52f}});
     const Board face = SkinBoard(art, Limb::Head);
     // Warm cheeks, and a little shade where the hair begins and below the chin.
     face.Glaze({1, {0.60f, 0.40f, 0.36f}}, [](vec2 p) {

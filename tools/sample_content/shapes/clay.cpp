@@ -262,6 +262,25 @@ Shape Clay::Skin(float cell) const {
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) {
     std::vector<float> sides;
     for (const glm::vec3& p : shape.positions) sides.push_back(side(p));
+    // Points close to the line move onto it: cutting beside them would leave slivers.
+    const auto forEdges = [&](const auto& visit) {
+        for (std::size_t i = 0; i < shape.triangles.size(); ++i)
+            visit(shape.triangles[i], shape.triangles[i % 3 == 2 ? i - 2 : i + 1]);
+    };
+    std::vector<std::pair<float, glm::vec3>> moves(shape.positions.size(), {0.2f, {}});
+    forEdges([&](std::uint32_t a, std::uint32_t b) {
+        if (sides[a] * sides[b] >= 0) return;
+        const float t = sides[a] / (sides[a] - sides[b]);
+        const glm::vec3 cut = glm::mix(shape.positions[a], shape.positions[b], t);
+        if (t < moves[a].first) moves[a] = {t, cut};
+        if (1 - t < moves[b].first) moves[b] = {1 - t, cut};
+    });
+    for (std::size_t i = 0; i < moves.size(); ++i) {
+        if (moves[i].first >= 0.2f) continue;
+        shape.positions[i] = moves[i].second;
+        sides[i] = 0;
+    }
+
     std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> cuts;
     const auto cutOf = [&](std::uint32_t a, std::uint32_t b) {
         const auto [at, added] = cuts.try_emplace({std::min(a, b), std::max(a, b)},
@@ -276,17 +295,22 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) 
     };
     std::vector<std::uint32_t> triangles;
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
-        // The corner that is alone on its side comes first.
-        std::array<std::uint32_t, 3> t{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]};
-        const auto in = [&](std::size_t k) { return sides[t[k]] < 0; };
-        if (in(0) == in(1) && in(1) == in(2)) {
-            triangles.insert(triangles.end(), t.begin(), t.end());
+        const std::uint32_t* t = &shape.triangles[i];
+        const auto [low, high] = std::minmax({sides[t[0]], sides[t[1]], sides[t[2]]});
+        if (low >= 0 || high <= 0) {
+            triangles.insert(triangles.end(), t, t + 3);
             continue;
         }
-        while (in(1) != in(2)) std::rotate(t.begin(), t.begin() + 1, t.end());
-        const std::uint32_t left = cutOf(t[0], t[1]), right = cutOf(t[0], t[2]);
-        for (const std::uint32_t corner : {t[0], left, right, left, t[1], t[2], left, t[2], right})
-            triangles.push_back(corner);
+        for (const float sign : {-1.0f, 1.0f}) {
+            std::vector<std::uint32_t> piece;
+            for (std::size_t k = 0; k < 3; ++k) {
+                const std::uint32_t here = t[k], next = t[(k + 1) % 3];
+                if (sides[here] * sign >= 0) piece.push_back(here);
+                if (sides[here] * sides[next] < 0) piece.push_back(cutOf(here, next));
+            }
+            for (std::size_t k = 1; k + 1 < piece.size(); ++k)
+                triangles.insert(triangles.end(), {piece[0], piece[k], piece[k + 1]});
+        }
     }
     shape.triangles = std::move(triangles);
 }

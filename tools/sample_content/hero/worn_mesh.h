@@ -1,0 +1,28 @@
+#pragma once
+
+#include "tools/sample_content/formats/mesh_file.h"
+#include "tools/sample_content/shapes/clay.h"
+
+#include <string>
+#include <string_view>
+
+/// Things that heroes wear over their clothes. Their clay has up to three parts, one for each colour of the
+/// card.
+namespace sample {
+
+class Package;
+
+/// The picture's three columns, lit from above. Inks with a colour of their own are for cards that ask for
+/// plain grey.
+struct Ink;
+void WriteWornPicture(Package& package, const std::string& path, const Ink& first, const Ink& second,
+                      const Ink& third);
+
+/// `picture` is the path that was written, `bone` carries the whole mesh.
+MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, const char* bone);
+
+/// Belts, bags, blades and tanks: one mesh per token of the official cards.
+MeshFile TrinketMesh(std::string_view token);
+void WriteTrinketPictures(Package& package);
+
+} // namespace sample
