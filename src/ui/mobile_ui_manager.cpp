@@ -23,7 +23,9 @@ MobileUIManager::MobileUIManager()
       _toasts(std::make_unique<ToastStack>(*_root)), _rooms(std::make_unique<RoomState>()),
       _modals(std::make_unique<ModalShell>(*this)), _screens(std::make_unique<ScreenSwitch>(*this)),
       _loading(std::make_unique<LoadingOverlay>(*_root)), _frameRate(std::make_unique<FrameRateWatch>()),
-      _result(std::make_unique<ResultPopup>()) {}
+      _result(std::make_unique<ResultPopup>()) {
+    _toasts->InBattle = [this] { return _screens->Current() == ScreenState::Battle; };
+}
 
 MobileUIManager::~MobileUIManager() {
     _subscriptions.clear();

@@ -145,6 +145,25 @@ TEST_F(Shell, ToastsThatBeginAlikeRefreshEachOther) {
     EXPECT_EQ(upper(), "Đã nhận được hai vàng");
 }
 
+TEST_F(Shell, ToastsKeepClearOfTheBattlesBanners) {
+    start();
+    bool banner = false, kill = false;
+    ui->Toasts().TopBannerShown = [&] { return banner; };
+    ui->Toasts().KillBannerShown = [&] { return kill; };
+    const auto height = [&] {
+        ShowToast("Nhặt đạn");
+        return ui->Toasts().Stack()->anchoredPosition().y;
+    };
+    banner = true;
+    EXPECT_EQ(height(), -66);
+    ShowScreen(ScreenState::Battle);
+    EXPECT_EQ(height(), -156);
+    kill = true;
+    EXPECT_EQ(height(), -162);
+    banner = kill = false;
+    EXPECT_EQ(height(), -118);
+}
+
 TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     start();
     const Ref<Object> first = ui->Modals().CreateModalShell("MỘT", 0.2f, 0.8f, 0.2f, 0.8f);
@@ -169,6 +188,7 @@ TEST_F(Shell, ClosingTheDialogEndsTheSearchForAMatch) {
     start();
     ShowScreen(ScreenState::Lobby);
     online.asked.clear();
+    online.roomOpen = true;
     RoomState::Queue& queue = ui->Rooms().MatchQueue;
     queue.Open = true;
     MobileSoundSynthesizer::Instance()->PlayBgm("bgm_room");
@@ -255,6 +275,20 @@ TEST_F(Shell, ComingBackFromABattleTidiesTheRoom) {
         EXPECT_EQ(room != nullptr, one.prepare == static_cast<void (*)(RoomState&, FakeOnline&)>(practice));
         EXPECT_FALSE(room && room->InProgress);
     }
+}
+
+TEST_F(Shell, TheLobbyBeginsWithoutOldRooms) {
+    start();
+    ui->Rooms().InChienTruongParty = true;
+    ui->Rooms().VienChinhViewState = 2;
+    ShowScreen(ScreenState::Lobby);
+    EXPECT_FALSE(ui->Rooms().InChienTruongParty);
+    EXPECT_EQ(ui->Rooms().VienChinhViewState, 0);
+    EXPECT_THAT(online.asked, ElementsAre("leave room", "save"));
+    online.asked.clear();
+    online.roomOpen = true;
+    ShowScreen(ScreenState::Lobby);
+    EXPECT_THAT(online.asked, ElementsAre("appearance", "save"));
 }
 
 TEST_F(Shell, ALostSignInForgetsThatABattleWasLeft) {

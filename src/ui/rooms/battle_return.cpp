@@ -33,29 +33,39 @@ BattleReturn::BattleReturn(MobileUIManager& ui) : _ui(ui), _rooms(ui.Rooms()) {
         if (change.To != ScreenState::Lobby || !online) return;
         if (change.From == ScreenState::Battle)
             ReturnFromBattle(*online, abandoned);
-        else if (change.From == ScreenState::Lobby && online->IsRoomWsConnected())
+        else if (change.From != ScreenState::Lobby)
+            LeaveAllLobbyWaitingRoomsAndDisconnect();
+        else if (online->IsRoomWsConnected())
             online->SendRoomSyncAppearance();
         if (online->IsOnlineAuthenticated()) online->SaveProfileToCloud();
     });
 }
 
-void BattleReturn::LeaveAllRooms(OnlineLink& online) {
-    const auto practice = std::exchange(_rooms.ActivePracticeRoom, nullptr);
-    std::erase(_rooms.LocalPracticeRooms, practice);
+void BattleReturn::ForgetRooms() {
+    std::erase(_rooms.LocalPracticeRooms, std::exchange(_rooms.ActivePracticeRoom, nullptr));
     _rooms.InChienTruongParty = false;
     _rooms.ActivePartyRoomId.clear();
     _rooms.ChienTruongPartyMembers.clear();
     _rooms.VienChinhCoopMates.clear();
-    _rooms.VienChinhViewState = 0;
     _rooms.LocalRoomReady = false;
-    Disconnect(online);
-    _rooms.LobbyTab = 0;
-    _rooms.ArenaSubView = practice ? kPracticeBrowser : kHub;
-    if (online.IsLobbyWsConnected()) online.RequestLobbyRoomsRefresh();
+}
+
+void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect() {
+    ForgetRooms();
+    if (_rooms.VienChinhViewState == 2) _rooms.VienChinhViewState = 0;
+    if (OnlineLink* online = _ui.Online()) online->DisconnectRoomWebSocket();
 }
 
 void BattleReturn::ReturnFromBattle(OnlineLink& online, bool abandoned) {
-    if (abandoned) return LeaveAllRooms(online);
+    if (abandoned) {
+        _rooms.ArenaSubView = _rooms.ActivePracticeRoom ? kPracticeBrowser : kHub;
+        _rooms.LobbyTab = 0;
+        ForgetRooms();
+        _rooms.VienChinhViewState = 0;
+        Disconnect(online);
+        if (online.IsLobbyWsConnected()) online.RequestLobbyRoomsRefresh();
+        return;
+    }
     if (!_rooms.ActivePracticeRoom && !_rooms.InChienTruongParty && _rooms.VienChinhViewState != 2)
         return Disconnect(online);
     _rooms.LocalRoomReady = false;

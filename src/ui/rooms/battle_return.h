@@ -6,14 +6,17 @@ class MobileUIManager;
 class OnlineLink;
 struct RoomState;
 
-/// What becomes of the room when its battle is over and the player comes back to the lobby.
+/// What becomes of the rooms that the player waits in when he comes to the lobby, above all from a battle.
 class BattleReturn {
 public:
     explicit BattleReturn(MobileUIManager& ui);
 
+    /// Every practice room, party and expedition; the room's connection is closed.
+    void LeaveAllLobbyWaitingRoomsAndDisconnect();
+
 private:
     void ReturnFromBattle(OnlineLink& online, bool abandoned);
-    void LeaveAllRooms(OnlineLink& online);
+    void ForgetRooms();
     MobileUIManager& _ui;
     RoomState& _rooms;
 };

@@ -18,6 +18,9 @@ constexpr float kNearlyGone = 0.15f;
 constexpr int kSameStart = 14;
 constexpr float kLaneDistance = 34;
 
+// From the top of the screen.
+constexpr float kMenuHeight = -66, kBattleHeight = -118, kBelowBanner = -156, kBelowKillBanner = -162;
+
 } // namespace
 
 void ToastStack::Lane::Show(std::string_view text, float seconds) {
@@ -97,7 +100,11 @@ void ToastStack::Hide() {
 
 void ToastStack::UpdateToastStackLanePosition() {
     if (!_stack || !(_upper.Visible() || _lower.Visible())) return;
-    const float y = Height ? Height() : kMenuHeight;
+    const auto yes = [](const std::function<bool()>& ask) { return ask && ask(); };
+    const float y = !yes(InBattle)         ? kMenuHeight
+                    : yes(KillBannerShown) ? kBelowKillBanner
+                    : yes(TopBannerShown)  ? kBelowBanner
+                                           : kBattleHeight;
     if (std::abs(_stack->anchoredPosition().y - y) > 0.5f) _stack->setAnchoredPosition({0, y});
 }
 

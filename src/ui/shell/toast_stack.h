@@ -23,9 +23,9 @@ public:
     /// All of it at once, for what needs the whole screen.
     void Hide();
 
-    /// The distance from the top, asked while something is shown; without one it is that of the menus.
-    std::function<float()> Height;
-    static constexpr float kMenuHeight = -66;
+    // Where the battle shows something at the top, the stack moves below it. Asked while a message is shown.
+    std::function<bool()> InBattle;
+    std::function<bool()> TopBannerShown, KillBannerShown; ///< filled by the battle's HUD
 
     struct Lane {
         eng::Ref<eng::Object> Pill;
