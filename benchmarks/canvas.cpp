@@ -1,3 +1,4 @@
+#include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "engine/canvas/access.h"
 #include "engine/canvas/picture.h"
@@ -6,6 +7,8 @@
 #include "engine/ui_layout.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
+#include "ui/sprites/sprite_kit.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <fmt/format.h>
 
@@ -15,6 +18,7 @@
 namespace {
 
 using namespace eng;
+using namespace lumivex;
 
 const Target steady{"CanvasSteady/widgets:600/changing:20", 8};
 const Target rebuild{"PanelRebuild/widgets:300", 100};
@@ -34,15 +38,16 @@ Ref<Canvas> makeCanvas() {
     return canvas;
 }
 
-/// A picture with a label, as most widgets are; every sixth is a button.
-Ref<Text> widget(int index, Object* parent, Sprite* sprite) {
-    const Ref<Image> image = Object::create("Widget", parent)->add<Image>(Color{0.2f, 0.4f, 0.6f}, sprite);
+/// A picture with a label in the game's style, as most widgets are; every sixth is a button.
+Ref<Text> widget(int index, Object* parent) {
+    const Ref<Image> image = CreateImage("Widget", parent, {0.2f, 0.4f, 0.6f, 1});
+    ApplyChibiCard(image);
     image->rectangle().setAnchoredPosition({index % 30 * 42 - 600, index / 30 * 30 - 300});
     image->rectangle().setSizeDelta({40, 26});
     if (index % 6 == 0) image->object().add<Button>();
-    const Ref<Text> text = Object::create("Text", &image->object())->add<Text>(fmt::format("{}", index), 14);
-    text->rectangle().stretch();
-    text->setAlign(Align::MiddleCenter);
+    const Ref<Text> text = CreateText("Text", &image->object(), fmt::format("{}", index), 14, FontStyle::Bold,
+                                      kWhite, Align::MiddleCenter);
+    StretchFill(&text->rectangle());
     return text;
 }
 
@@ -50,33 +55,39 @@ Ref<Text> widget(int index, Object* parent, Sprite* sprite) {
 /// chip does it, it would be all that is measured.
 void CanvasSteady(benchmark::State& state) {
     const Ref<Canvas> canvas = makeCanvas();
-    const Ref<Sprite> sprite = Sprite::create(Texture::create(Picture(16, 16, {255, 255, 255, 255})));
     std::vector<Ref<Text>> texts;
     const auto widgets = static_cast<int>(state.range(0));
-    for (int i = 0; i < widgets / 2; ++i) texts.push_back(widget(i, &canvas->object(), sprite));
+    for (int i = 0; i < widgets / 2; ++i) texts.push_back(widget(i, &canvas->object()));
     runFrame();
     static constexpr std::array<const char*, 3> kShown{"29", "30", "100"};
     const auto changing = static_cast<std::size_t>(state.range(1));
     std::size_t frame = 0;
-    for (auto _ : state) {
+    const auto step = [&] {
         for (std::size_t i = 0; i < changing; ++i) texts[i * 7]->setText(kShown[++frame % kShown.size()]);
         texts[0]->object().parent()->rectangle()->setAnchoredPosition({static_cast<float>(frame % 100), 0});
         detail::frameHooks().layoutCanvases();
         canvas::Access::picture(*canvas)->assemble(*canvas, kAllLayers);
-    }
+    };
+    for (int i = 0; i < 200; ++i) step(); // letters and lists that are kept from then on
+    const long before = allocations();
+    for (auto _ : state) step();
+    const long during = allocations() - before;
+    state.counters["allocations"] = static_cast<double>(during);
+    // The benchmark's own clock takes a few.
+    if (during > 8 + static_cast<long>(state.iterations()) / 100)
+        state.SkipWithError("a steady frame allocates");
     clearScene();
 }
 BENCHMARK(CanvasSteady)->ArgNames({"widgets", "changing"})->Args({600, 20})->Unit(benchmark::kMicrosecond);
 
 void PanelRebuild(benchmark::State& state) {
     const Ref<Canvas> canvas = makeCanvas();
-    const Ref<Sprite> sprite = Sprite::create(Texture::create(Picture(16, 16, {255, 255, 255, 255})));
     Ref<Object> panel;
     for (auto _ : state) {
         if (panel) destroyNow(panel);
         panel = Object::create("Panel", &canvas->object());
         panel->add<Rectangle>()->stretch();
-        for (int i = 0; i < state.range(0) / 2; ++i) widget(i, panel, sprite);
+        for (int i = 0; i < state.range(0) / 2; ++i) widget(i, panel);
         forceLayout();
     }
     clearScene();

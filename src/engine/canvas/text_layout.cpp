@@ -228,3 +228,31 @@ void TextLayout::arrange(const TextSetting& setting, const glm::vec2& box) {
 }
 
 } // namespace eng::canvas
+
+namespace eng {
+namespace {
+
+/// Takes no room and parts a tag's sign from its name.
+constexpr std::string_view kJoiner = "\u2060";
+
+/// Whether a "<" right before it would make a tag of its start.
+bool endsTag(std::string_view text) {
+    const std::string_view inner = text.substr(0, text.find('>'));
+    return inner == "b" || inner == "/b" || inner == "/color" || inner == "/size" ||
+           inner.starts_with("color=") || inner.starts_with("size=");
+}
+
+} // namespace
+
+std::string literal(std::string_view text) {
+    std::string out;
+    out.reserve(text.size() + 8);
+    if (endsTag(text)) out += kJoiner;
+    for (const char c : text) {
+        out += c;
+        if (c == '<') out += kJoiner;
+    }
+    return out;
+}
+
+} // namespace eng

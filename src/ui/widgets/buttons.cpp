@@ -84,6 +84,7 @@ Ref<Button> CreatePcCrimsonButton(std::string_view name, Object* parent, Lumivex
         face->setSprite(art);
         face->setColor(dimmed ? Color(0.62f, 0.62f, 0.66f, 0.92f) : Color(1, 0.88f, 0.86f, 1));
     } else {
+        ApplyChibiCard(face);
         face->setColor(dimmed ? Color(0.28f, 0.22f, 0.2f, 0.94f) : Color(0.58f, 0.17f, 0.15f, 0.98f));
     }
     AddOutline(&face->object(), dimmed ? Color(0.45f, 0.4f, 0.36f, 0.75f) : Color(0.88f, 0.66f, 0.42f, 0.88f),

@@ -76,10 +76,9 @@ void Sheet::texts(Object* parent) {
     const auto fitted = text("Chữ tự co cho vừa khung này", 40, {240, 170}, {200, 60}, parent, display);
     fitted->setBestFit(10, 40);
     fitted->setAlign(Align::MiddleCenter);
-    text("★ ✓ ✕ ▶ ◀ ▲ ▼ ● ○ ◆ ⚡ → ← ⇄ ☑ ☐ ∞ ⚑ ↺ ⊕ ⬆ ☁ 🔄 📩 🔴 🟢 📢 🔒 🔍 "
-         "🧍 "
+    text("★✓✕▶◀▲▼●○◆⚡→←⇄☑☐∞⚑↺⊕⬆☁🔄📩🔴🟢📢🔒🔍🧍"
          "🎲",
-         14, {16, 112}, {440, 24}, parent);
+         14, {16, 116}, {460, 24}, parent);
     const auto outlined = text("Viền chữ nghiêng", 24, {16, 70}, {220, 36}, parent, display);
     outlined->setStyle(FontStyle::Italic);
     outlined->object().add<Outline>(Color{0.1f, 0.05f, 0.3f, 0.9f}, glm::vec2(1.5f, -1.5f));
