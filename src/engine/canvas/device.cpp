@@ -45,7 +45,7 @@ struct Shared {
     }
 
     const Variant& variantFor(const Draw& draw) {
-        const bool all = !gfx::limits().software;
+        const bool all = !simpleDraws();
         const bool masks = all || draw.masks, smoothing = all || draw.smoothing;
         const std::size_t pictures = all || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
         Variant& variant = variants[pictures * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];

@@ -21,12 +21,17 @@ enum RecordFlags { kPremultiplied = 1, kSmoothed = 2 };
 
 bool isText(const Drawn& drawn) { return drawn.kind == Drawn::Kind::Text; }
 
+std::optional<bool> chosenSimple;
+
 int nextNumber() {
     static int last = 0;
     return ++last;
 }
 
 } // namespace
+
+bool simpleDraws() { return chosenSimple.value_or(gfx::limits().software); }
+void setSimpleDraws(std::optional<bool> simple) { chosenSimple = simple; }
 
 Picture::Picture() : _number(nextNumber()), _device(std::make_unique<PictureDevice>()) {}
 Picture::~Picture() = default;
@@ -228,7 +233,7 @@ void Picture::needDraw(const Stretch& stretch, const Texture* texture, bool lett
         const bool known =
             letters ? last.letters >= 0 : !texture || std::find(last.textures.begin(), end, texture) != end;
         if (!known) ++textures;
-        const bool simple = gfx::limits().software;
+        const bool simple = simpleDraws();
         if (last.textureCount + textures <= (simple && !masks ? 2 : kTexturesPerDraw) &&
             stretch.first - (last.firstQuad + last.quads) <= kLongestGap &&
             (!simple || (last.masks == masks && last.smoothing == smoothing))) {

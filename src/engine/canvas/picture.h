@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 /// What a canvas looks like: which vertices lie where on the device, what each graphic's record says, and the
@@ -33,6 +34,11 @@ struct Draw {
     int letters = -1;
     bool masks = false, smoothing = false; ///< some of it needs that
 };
+
+/// Whether a draw call holds only what a simple program can draw: where the processor draws, every texture
+/// that a program may look at costs. Checks choose it themselves, to see both ways; none asks the device.
+bool simpleDraws();
+void setSimpleDraws(std::optional<bool> simple);
 
 class PictureDevice;
 

@@ -1,3 +1,4 @@
+#include "engine/canvas/picture.h"
 #include "engine/text.h"
 #include "engine/ui_mesh.h"
 #include "tests/engine/canvas/canvas_fixture.h"
@@ -215,6 +216,20 @@ TEST_F(Sheet, AtThreeAspects) {
         const Picture sheet = frame(name);
         EXPECT_EQ(sheet.width, width);
     }
+}
+
+TEST_F(Sheet, LooksTheSameOnAGraphicsChip) {
+    build();
+    const Picture simple = frame("canvas_simple");
+    eng::canvas::setSimpleDraws(false);
+    const Picture chip = frame("canvas_chip");
+    eng::canvas::setSimpleDraws({});
+    int unlike = 0;
+    for (std::size_t i = 0; i < simple.pixels.size(); ++i) {
+        const Pixel &a = simple.pixels[i], &b = chip.pixels[i];
+        unlike += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 6;
+    }
+    EXPECT_LT(unlike, 20);
 }
 
 MATCHER_P(Like, wanted, "") {
