@@ -1,38 +1,11 @@
-#include "avatar/actors/hero_builder.h"
-#include "models/material_factory.h"
-#include "tests/models/model_stage.h"
+#include "tests/avatar/hero_stage.h"
 
 #include <functional>
 
 namespace lumivex {
 namespace {
 
-/// Heroes of the sample content on a light floor, for people to look at.
-class HeroPictures : public ModelStage {
-protected:
-    void SetUp() override {
-        ModelStage::SetUp();
-        if (!LumivexDataManager::Instance()->Archives().HasLivePde())
-            GTEST_SKIP() << "without the sample content";
-        const auto floor = eng::createShape(eng::Shape::Plane, "Floor");
-        floor->setLocalScale(3);
-        floor->get<eng::Renderer>()->setMaterials({CreateLumivexMaterial(nullptr, 0)});
-        const auto fill = eng::Object::create("Fill")->add<eng::Light>();
-        fill->color = {0.62f, 0.82f, 1};
-        fill->intensity = 0.3f;
-        fill->object().setRotation(eng::euler(15, 160, 0));
-    }
-
-    static BuiltActor Hero(const glm::vec3& place, std::string weapon = "smg_01", float yaw = 180) {
-        BuiltActor hero = BuildAnimatedChibiHero({.WeaponId = std::move(weapon)});
-        hero.Root->setPosition(place);
-        hero.Root->setRotation(eng::euler(0, yaw, 0));
-        return hero;
-    }
-    static void Step(PdeSkeletonAnimator& animator, float seconds) {
-        for (; seconds > 0; seconds -= 1 / 60.0f) animator.StepAnimation(1 / 60.0f);
-    }
-};
+class HeroPictures : public HeroStage {};
 
 TEST_F(HeroPictures, Standing) {
     setSize(1000, 1000);

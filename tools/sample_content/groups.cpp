@@ -15,6 +15,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHeroBodies,
     MakeHeroLooks,
     MakeWeapons,
+    MakeWings,
     MakeMaps,
     MakeEffectTextures,
     MakeEffects,

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "tools/sample_content/formats/mesh_file.h"
+#include "tools/sample_content/formats/skeleton_file.h"
+#include "tools/sample_content/shapes/clay.h"
+
+#include <functional>
+#include <span>
+
+/// How creatures are modelled: soft bodies, and long parts along a line; all lit a little by the way they
+/// face and hung on the bones of a small skeleton.
+namespace sample {
+
+/// A part that follows a line: a feather, a horn, a tail. Each section has half a width and half a thickness.
+struct Section {
+    glm::vec3 at;
+    float wide, thick;
+};
+/// Closed at both ends. Widths point to `across`. u runs over the width, v from the first ring to the last.
+Shape Loft(std::span<const Section> rings, const glm::vec3& across, int sides = 8);
+/// A round one, with its radii running evenly from ring to ring.
+Shape Horn(const std::vector<glm::vec3>& line, const std::vector<float>& radii, int sides = 8);
+
+/// One column of the palette, lighter where the shape faces up and toward its top.
+Shape Toned(Shape shape, Tone tone, float light = 0);
+/// The clay's skin in one tone per part, darker in its corners.
+Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones);
+
+/// How far a bone reaches: everything round a line.
+struct Reach {
+    int bone;
+    glm::vec3 from, to;
+    float radius = 0;
+};
+/// Hangs every vertex on the bones that are nearest; one hands over to the next within `soft` metres.
+Shape Hung(Shape shape, std::span<const Reach> reaches, float soft = 0.03f);
+Shape Hung(Shape shape, int bone);
+/// Both sides of what was made for the right one. Bones of the left side follow from `mirrored`.
+Shape Mirrored(const Shape& right, const std::function<int(int bone)>& mirrored);
+
+/// Bones with places from the root, none rotated at rest.
+struct CreatureBone {
+    const char* name;
+    int parent;
+    glm::vec3 position;
+};
+/// Relative to their parents, as skeleton files hold them.
+std::vector<Bone> Relative(std::span<const CreatureBone> bones, float scale = 1);
+std::vector<std::string> NamesOf(std::span<const CreatureBone> bones);
+MeshFile SkinnedMesh(Shape shape, std::span<const CreatureBone> bones,
+                     const std::string& texture = kPalettePath);
+
+/// How far the bones have gone from their rest, in the skeleton's order.
+struct CreaturePose {
+    std::vector<glm::vec3> turn, shift; ///< degrees; metres
+    explicit CreaturePose(std::size_t bones) : turn(bones, glm::vec3(0)), shift(bones, glm::vec3(0)) {}
+};
+/// `pose` gets 0 for the first and 1 for the last frame. A loop must end as it begins.
+eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
+                        const std::function<void(float t, CreaturePose& pose)>& pose);
+
+/// 0 at both ends of a loop; `shift` in turns.
+float Wave(float t, float shift = 0);
+/// From 0 to 1 and back within a clip, with soft ends.
+float Hump(float t, float from, float to);
+
+} // namespace sample
