@@ -22,8 +22,8 @@ constexpr std::string_view kSurfaceFragment =
 constexpr std::string_view kLighting =
 #include "engine/graphics/shaders/lighting.glsl"
     ;
-constexpr std::string_view kCutout =
-#include "engine/graphics/shaders/cutout.glsl"
+constexpr std::string_view kCoverage =
+#include "engine/graphics/shaders/coverage.glsl"
     ;
 constexpr std::string_view kDepthOnly =
 #include "engine/graphics/shaders/depth_only.glsl"
@@ -137,7 +137,7 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
         fragment += kDepthOnly;
     } else {
         if (body.defines.find("LIGHTING") != std::string_view::npos) fragment += kLighting;
-        if (kind.cutout) fragment += kCutout;
+        if (kind.shader <= ShaderKind::Lit) fragment += kCoverage;
         fragment += body.fragment;
     }
     const auto samplers = samplersOf(shader);

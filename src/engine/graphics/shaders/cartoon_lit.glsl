@@ -10,11 +10,7 @@ void main() {
     vec4 base = texture(_MainTex, mainUv() + _UvScroll.xy, _Bias.x) * _Color;
     base.rgb *= vertexColor.rgb;
     base.a *= vertexColor.a;
-#ifdef CUTOUT
-    float visible = cutAway(base.a);
-#else
-    float visible = _DstBlend > 0.5 ? base.a : 1.0;
-#endif
+    float visible = coverage(base.a);
     vec3 normal = facingNormal(), view = towardEye();
     bool figure = (flagsOf(lights) & kFigure) != 0u;
 

@@ -1,11 +1,7 @@
 R"glsl(
 void main() {
     vec4 base = texture(_MainTex, mainUv(), _Bias.x) * _Color * vertexColor;
-#ifdef CUTOUT
-    float visible = cutAway(base.a);
-#else
-    float visible = _DstBlend > 0.5 ? base.a : 1.0;
-#endif
+    float visible = coverage(base.a);
     vec3 normal = facingNormal(), view = towardEye();
     float gloss = clamp(_Glossiness, 0.0, 1.0), metal = clamp(_Metallic, 0.0, 1.0);
     float power = exp2(2.0 + gloss * 8.0);
