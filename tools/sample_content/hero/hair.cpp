@@ -135,7 +135,8 @@ void Back(Clay& hair, const HairStyle& style) {
              0.01f + 0.035f * style.spikes);
     }
     // Tips that stand up from the crown.
-    if (style.spikes > 0.3f) {
+    const bool covered = style.extra == Extra::Cap || style.extra == Extra::Scarf;
+    if (style.spikes > 0.3f && !covered) {
         for (int i = 0; i < 9; ++i) {
             const float yaw = 40 * static_cast<float>(i) + 15;
             Lock(hair, {yaw, 82}, {yaw + 12, 44 + 8 * std::sin(static_cast<float>(i) * 2.1f)}, 0.05f,
@@ -204,13 +205,13 @@ void Wear(Clay& hair, const HairStyle& style) {
         hair.Part(kThird).Ring(onHair(180, 66, 0.0f), 0.05f, 0.015f, {-24, 0, 0});
         break;
     case Extra::Scarf:
-        hair.Part(kSecond).Form(cover(1.15f, 0.14f, 0.007f), low, high);
-        hair.Part(kThird).Form(band(1.15f, 0.016f, 0.011f), low, high);
+        hair.Part(kSecond).Form(cover(1.15f, 0.14f, 0.012f), low, high);
+        hair.Part(kThird).Form(band(1.15f, 0.016f, 0.018f), low, high);
         hair.Part(kSecond).Strand({onHair(150, 14, 0.01f), onHair(155, -2, 0.04f), onHair(162, -22, 0.07f)},
                                   {0.02f, 0.03f, 0.014f});
         break;
     case Extra::Cap:
-        hair.Part(kSecond).Form(cover(1.155f, 0.1f, 0.012f), low, high);
+        hair.Part(kSecond).Form(cover(1.155f, 0.1f, 0.016f), low, high);
         hair.Part(kThird).Ball({0, 1.185f, 0.2f}, {0.125f, 0.015f, 0.1f}, {14, 0, 0});
         hair.Part(kThird).Ball(onHair(0, 90, 0.012f), {0.024f, 0.016f, 0.024f});
         break;

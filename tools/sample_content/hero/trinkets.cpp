@@ -53,7 +53,7 @@ const Trinket kHolster{
     "leg_r", [](Clay& clay) {
         clay.Part(kDark).Block({0.128f, 0.262f, 0.004f}, {0.018f, 0.045f, 0.028f}, 0.012f);
         clay.Part(kMain).Block({0.13f, 0.30f, 0.012f}, {0.014f, 0.018f, 0.018f}, 0.008f, {-20, 0, 0});
-        clay.Part(kBright).Ring({0.076f, 0.262f, 0.002f}, 0.05f, 0.013f);
+                           clay.Part(kBright).Ball({0.148f, 0.262f, 0.004f}, {0.006f, 0.012f, 0.012f});
     }};
 const Trinket kBackpack{
     "chest", [](Clay& clay) {
