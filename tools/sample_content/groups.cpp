@@ -16,6 +16,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHeroLooks,
     MakeWeapons,
     MakeWings,
+    MakeProps,
     MakeMaps,
     MakeEffectTextures,
     MakeEffects,

@@ -17,6 +17,7 @@ void MakeWings(Package& package);
 void MakePets(Package& package);
 void MakeBosses(Package& package);
 void MakeMutants(Package& package);
+void MakeProps(Package& package);
 void MakeMaps(Package& package);
 void MakeEffectTextures(Package& package);
 void MakeEffects(Package& package);

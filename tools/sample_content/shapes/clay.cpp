@@ -259,6 +259,23 @@ Shape Clay::Skin(float cell) const {
     return skin;
 }
 
+Shape PaintedSkin(const Clay& clay, float cell) {
+    Shape skin = clay.SkinInParts(cell);
+    std::map<int, glm::vec2> heights;
+    for (const glm::vec3& p : skin.positions) {
+        glm::vec2& range = heights.try_emplace(clay.PartAt(p), p.y, p.y).first->second;
+        range = {std::min(range.x, p.y), std::max(range.y, p.y)};
+    }
+    MapParts(
+        skin, [&](const glm::vec3& p) { return clay.PartAt(p); },
+        [&](int part, const glm::vec3& p) {
+            const glm::vec2 range = heights[part];
+            const float height = eng::clamp01((p.y - range.x) / std::max(range.y - range.x, 0.01f));
+            return glm::vec2((static_cast<float>(part) + 0.5f) / 16, 0.97f - 0.94f * height);
+        });
+    return skin;
+}
+
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) {
     std::vector<float> sides;
     for (const glm::vec3& p : shape.positions) sides.push_back(side(p));

@@ -13,6 +13,7 @@ public:
     Clay& Melt(float metres);
     /// Forms added from here on belong to this part; see `PartAt`.
     Clay& Part(int part);
+    Clay& Part(Tone tone) { return Part(static_cast<int>(tone)); }
     /// Forms added from here on are taken away instead.
     Clay& Carve(bool carve = true);
 
@@ -51,6 +52,9 @@ private:
     int _part = 0;
     bool _carve = false;
 };
+
+/// Clay whose parts are `Tone`s, painted with the palette: every part is lit by its own height.
+Shape PaintedSkin(const Clay& clay, float cell);
 
 /// Cuts all triangles that the zero line of a function crosses.
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
