@@ -109,7 +109,7 @@ std::string HotBundleDir() { return eng::files::path(eng::files::dataFolder(), "
 ArchiveStore::ArchiveStore() = default;
 ArchiveStore::~ArchiveStore() = default;
 
-// --- What is there
+// What is there
 
 int ArchiveStore::MainPdeEntryCount() const {
     return _mainPde ? static_cast<int>(_mainPde->Entries().size()) : 0;
@@ -178,7 +178,7 @@ void ArchiveStore::ForgetParsedMeshesBelow(std::string_view folder, std::string_
     });
 }
 
-// --- Mounting
+// Mounting
 
 std::string ArchiveStore::ResolvePdePath(std::string_view fileName, const std::string& editorFallback) const {
     const std::string packageData = eng::files::path(eng::files::packageFolder(), "data");
@@ -327,7 +327,7 @@ void ArchiveStore::DisposePdeReaders() {
     _mainPde.reset();
 }
 
-// --- Changing content while the program runs
+// Changing content while the program runs
 
 void ArchiveStore::FlushRuntimeAssetCaches() {
     _parsedMeshCache.clear();

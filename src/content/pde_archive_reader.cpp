@@ -26,7 +26,7 @@ std::string NormalArchivePath(std::string_view path) {
     return normal;
 }
 
-// --- Entries by path
+// Entries by path
 
 PdeEntryMap::Slot& PdeEntryMap::SlotOf(std::string_view path, std::uint32_t hash) {
     const std::size_t mask = _slots.size() - 1;
@@ -61,7 +61,7 @@ void PdeEntryMap::Set(PdeEntry* entry) {
     slot = {hash, entry};
 }
 
-// --- Files
+// Files
 
 PdeArchiveReader::PdeArchiveReader(const std::string& pdePath)
     : _isVirtual(false), _filePath(pdePath), _file(eng::files::Reader::open(pdePath)) {
@@ -160,7 +160,7 @@ eng::Bytes PdeArchiveReader::ReadRawBlocks(std::uint32_t startBlock, std::uint32
     return bytes;
 }
 
-// --- Asking
+// Asking
 
 const PdeEntry* PdeArchiveReader::Find(std::string_view virtualPath) const {
     std::string path = NormalArchivePath(virtualPath);
@@ -186,7 +186,7 @@ std::optional<eng::Bytes> PdeArchiveReader::ReadEntryUnpacked(const PdeEntry* en
     return packed ? UnpackCache(raw, strip8HeaderForAssets) : std::move(raw);
 }
 
-// --- Archives in memory
+// Archives in memory
 
 void PdeArchiveReader::RegisterCatalogEntry(std::string_view fullPath, std::uint32_t size) {
     std::string path = NormalArchivePath(fullPath);

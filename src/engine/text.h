@@ -13,8 +13,7 @@
 /// compare without regard to case, in Vietnamese too.
 namespace eng {
 
-// --- Formatting
-// ------------------------------------------------------------------------------------------------
+// Formatting
 
 /// One argument of `format`.
 class FormatArgument {
@@ -47,8 +46,7 @@ template <class... Args> std::string format(std::string_view pattern, const Args
     return formatList(pattern, {FormatArgument(args)...});
 }
 
-// --- UTF-16 lengths
-// --------------------------------------------------------------------------------------------
+// UTF-16 lengths
 
 int length16(std::string_view text);
 /// At most `units` from the start.
@@ -62,8 +60,7 @@ bool validUtf8(std::string_view text);
 /// Letters and their marks put together, so that a font finds them.
 std::string composed(std::string_view text);
 
-// --- Case and space
-// --------------------------------------------------------------------------------------------
+// Case and space
 
 std::string lower(std::string_view text);
 std::string upper(std::string_view text);
@@ -75,8 +72,7 @@ bool endsWithCaseless(std::string_view text, std::string_view end);
 std::string trim(std::string_view text);
 bool blank(std::string_view text);
 
-// --- Pieces
-// ----------------------------------------------------------------------------------------------------
+// Pieces
 
 /// Empty pieces are kept unless told otherwise.
 std::vector<std::string> split(std::string_view text, char separator, bool dropEmpty = false);
@@ -84,8 +80,7 @@ std::vector<std::string> splitAny(std::string_view text, std::string_view separa
 std::string join(const std::vector<std::string>& pieces, std::string_view separator);
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view with);
 
-// --- Numbers, without regard to the device's language
-// ----------------------------------------------------------
+// Numbers, without regard to the device's language
 
 /// The whole text, spaces around and a leading "+" allowed; none for anything else or out of range.
 std::optional<int> parseInt(std::string_view text);
@@ -99,8 +94,7 @@ std::string shortest(double value);
 std::string percentEncoded(std::string_view text);
 std::string percentDecoded(std::string_view text);
 
-// --- Ordered containers
-// ----------------------------------------------------------------------------------------
+// Ordered containers
 
 /// Caseless keys in order of insertion. A replaced value keeps its place; "the first match wins" rests on it.
 template <class V> class OrderedMap {

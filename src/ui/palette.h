@@ -38,8 +38,7 @@ inline constexpr std::array<eng::Color, 4> OccColors{
 /// Any number that is no class counts as the guardian.
 constexpr int ClampOccIdx(int occ) { return occ >= 0 && occ <= 3 ? occ : 0; }
 
-// --- Rarity: grade 2 and below green, 3 blue, 4 purple, 5 and above orange
-// --------------------------------------
+// Rarity: grade 2 and below green, 3 blue, 4 purple, 5 and above orange
 
 const eng::Color& ResolveAuthenticRarityColor(int grade);
 inline const eng::Color& ResolveGradeColor(int grade) { return ResolveAuthenticRarityColor(grade); }
@@ -49,8 +48,7 @@ eng::Color ResolveHarmonizedRarityBorderColor(int grade, bool active);
 std::string_view ResolveAuthenticRarityLabelVi(int grade);
 int GetAuthenticRaritySortBucket(int grade);
 
-// --- Themes
-// ------------------------------------------------------------------------------------------------------
+// Themes
 
 enum class OmbreTheme {
     StarGlass,
