@@ -1,6 +1,9 @@
+#include "avatar/companions/pet_companion.h"
 #include "avatar/wings/wing_flap.h"
-#include "avatar/wings/wing_mount.h"
+#include "models/rank_throne.h"
 #include "tests/avatar/hero_stage.h"
+
+#include <array>
 
 namespace lumivex {
 namespace {
@@ -64,6 +67,84 @@ TEST_F(WingPictures, InFlight) {
     }
     Look({3.75f, 1.9f, -9.2f}, {3.75f, 1.45f, 0}, 30);
     frame("wings_in_flight");
+}
+
+/// Weapons at the levels where their glow begins and changes.
+class GlowPictures : public HeroStage {};
+
+TEST_F(GlowPictures, RefittedWeapons) {
+    setSize(1600, 900);
+    Look({2.1f, 1.1f, -6.2f}, {2.1f, 0.72f, 0}, 27);
+    int row = 0;
+    for (const auto& weapons :
+         {std::array{"smg_01", "knives_01", "shield_01"}, {"sniperrifle_01", "rpg_01", "bow_01"}}) {
+        for (const int level : {10, 16, 20}) {
+            const int column = level / 6 - 1;
+            const char* weapon = weapons[static_cast<std::size_t>(column)];
+            const BuiltActor hero = BuildAnimatedChibiHero({.WeaponId = weapon, .WeaponRefitLevel = level});
+            Place(hero,
+                  {1.35f * static_cast<float>(column) + 0.65f * static_cast<float>(row), 0,
+                   1.3f * static_cast<float>(row)},
+                  140);
+            hero.Animator->SetInCombatStance(true);
+            Step(*hero.Animator, 0.5f);
+            hero.Animator->DisableAutoLateUpdate = true;
+        }
+        ++row;
+    }
+    frame("weapon_glow");
+}
+
+class PetPictures : public HeroStage {
+protected:
+    static eng::Ref<PetCompanionController> Pet(const std::string& species, const glm::vec3& place, int level,
+                                                float yaw = 160) {
+        const auto pet = SpawnAnimatedPet(
+            "mesh/character/thirdperson/avatar/indie/pet/" + species + "/mesh_" + species, level);
+        pet->setPositionAndRotation(place, eng::euler(0, yaw, 0));
+        return pet->get<PetCompanionController>();
+    }
+    static void Run(PetCompanionController& pet, float seconds) {
+        for (; seconds > 0; seconds -= 1 / 60.0f) pet.StepPet(1 / 60.0f);
+    }
+};
+
+TEST_F(PetPictures, WithAuraAndTricks) {
+    setSize(1600, 900);
+    Look({1.9f, 1.25f, -5.4f}, {1.9f, 0.55f, 0.3f}, 33);
+    int row = 0;
+    for (const char* species : {"bird", "cat"}) {
+        const float z = row == 0 ? 0.9f : -0.5f;
+        for (int column = 0; column < 5; ++column) {
+            const auto pet = Pet(species, {0.95f * static_cast<float>(column), row == 0 ? 0.25f : 0, z},
+                                 column < 2   ? 1
+                                 : column < 4 ? 6
+                                              : 12,
+                                 column == 1 ? 20.0f : 150.0f);
+            ASSERT_TRUE(pet->HasSkeleton()) << species;
+            if (column == 2) pet->SetShowroomMoving(true);
+            Run(*pet, 0.5f + 0.1f * static_cast<float>(column));
+            if (column == 3) Run(*pet, 4.2f);
+            if (column == 4) {
+                pet->TriggerHelpSkill();
+                Run(*pet, 0.62f);
+            }
+        }
+        ++row;
+    }
+    const BuiltActor hero = Hero({-0.9f, 0, 0.4f}, "smg_01", 170);
+    Step(*hero.Animator, 0.5f);
+    hero.Animator->DisableAutoLateUpdate = true;
+    frame("pets");
+}
+
+TEST_F(PetPictures, Throne) {
+    setSize(900, 900);
+    const auto throne = InstantiateRankThrone(9);
+    ASSERT_TRUE(throne);
+    throne->setPositionAndRotation({0, 0.752f, 0}, eng::euler(0, 165, 0));
+    Look({0.3f, 1.5f, -4.4f}, {0, 0.85f, 0}, 32);
+    frame("throne");
 }
 
 } // namespace

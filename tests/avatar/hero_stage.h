@@ -8,7 +8,7 @@
 
 namespace lumivex {
 
-/// Actors of the sample content on a light floor, for people to look at.
+/// Actors of the sample content on a plain floor, for people to look at.
 class HeroStage : public ModelStage {
 protected:
     void SetUp() override {
@@ -17,7 +17,9 @@ protected:
             GTEST_SKIP() << "without the sample content";
         const auto floor = eng::createShape(eng::Shape::Plane, "Floor");
         floor->setLocalScale(3);
-        floor->get<eng::Renderer>()->setMaterials({CreateLumivexMaterial(nullptr, 0)});
+        const auto stone = CreateLumivexMaterial(nullptr, 0);
+        stone->setMainColor({0.74f, 0.76f, 0.68f});
+        floor->get<eng::Renderer>()->setMaterials({stone});
         const auto fill = eng::Object::create("Fill")->add<eng::Light>();
         fill->color = {0.62f, 0.82f, 1};
         fill->intensity = 0.3f;

@@ -17,6 +17,8 @@ constexpr void (*kGroups[])(Package&) = {
     MakeWeapons,
     MakeWings,
     MakeProps,
+    MakePets,
+    MakeFinery,
     MakeMaps,
     MakeEffectTextures,
     MakeEffects,

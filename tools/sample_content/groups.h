@@ -15,6 +15,7 @@ void MakeHeroLooks(Package& package);
 void MakeWeapons(Package& package);
 void MakeWings(Package& package);
 void MakePets(Package& package);
+void MakeFinery(Package& package);
 void MakeBosses(Package& package);
 void MakeMutants(Package& package);
 void MakeProps(Package& package);
