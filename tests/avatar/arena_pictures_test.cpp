@@ -55,7 +55,7 @@ protected:
         air.sky->setVector("_SunDir", glm::vec4(-sun->object().forward(), 0));
     }
     static void Show(const std::string& name) {
-        eng::Camera& eye = Look({-17.4f, 2.1f, -9.2f}, {-14.6f, 1.25f, -4}, 58);
+        eng::Camera& eye = Look({-23.4f, 1.75f, -1.3f}, {-18, 0.85f, 0.9f}, 52);
         eye.clear = eng::Clear::Sky;
         eye.hdr = true;
         if (!eye.object().get<PostPicture>()) {
@@ -76,9 +76,9 @@ TEST_F(ArenaPictures, ByDayAndNight) {
     setSize(1366, 768);
     const auto map = InstantiateCompleteScene("level13", false);
     ASSERT_TRUE(map);
-    for (const auto& [place, yaw, weapon] : {std::tuple{glm::vec3(-15.9f, 0, -6.2f), 20.0f, "smg_01"},
-                                             {glm::vec3(-12.6f, 0, -1.5f), 200.0f, "rpg_01"},
-                                             {glm::vec3(-9.5f, 0, -3.5f), 250.0f, "shield_01"}}) {
+    for (const auto& [place, yaw, weapon] : {std::tuple{glm::vec3(-21, 0, 0), 75.0f, "smg_01"},
+                                             {glm::vec3(-17.6f, 0, 2.3f), 232.0f, "rpg_01"},
+                                             {glm::vec3(-16.8f, 0, -0.6f), 262.0f, "shield_01"}}) {
         const BuiltActor hero = BuildAnimatedChibiHero({.WeaponId = weapon});
         hero.Root->setPositionAndRotation(place, eng::euler(0, yaw, 0));
         for (int i = 0; i < 30; ++i) hero.Animator->StepAnimation(1 / 60.0f);

@@ -2,7 +2,7 @@ R"glsl(
 /// Light in three clean steps on figures; on scenery the steps melt into each other, since large even walls
 /// and grounds would jump as a whole.
 float steps(float facing, bool figure) {
-    return figure ? 0.62 * smoothstep(-0.03, 0.05, facing) + 0.38 * smoothstep(0.28, 0.66, facing)
+    return figure ? 0.66 * smoothstep(-0.04, 0.06, facing) + 0.34 * smoothstep(0.10, 0.55, facing)
                   : 0.58 * smoothstep(-0.08, 0.22, facing) + 0.42 * smoothstep(0.12, 0.62, facing);
 }
 
@@ -16,7 +16,8 @@ void main() {
 
     vec3 ambient = ambientLight(normal);
     if (_HasLightMap > 0.5) ambient = texture(_LightMap, secondUv).rgb * _LightmapIntensity;
-    vec3 light = ambient * kAmbientShare + vertexLight * kSunShare;
+    // Faces stay readable in the shade.
+    vec3 light = ambient * (figure ? 0.94 : kAmbientShare) + vertexLight * kSunShare;
     float lit = 0.0;
     if (sunIndex() != int(kNoLight)) {
         vec3 toSun = lightPlaces[sunIndex()].xyz;
