@@ -4,7 +4,6 @@
 #include "avatar/face/face_animator.h"
 #include "avatar/textures/composited_textures.h"
 #include "content/data_manager.h"
-#include "engine/random.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/cards/diy_appearance.h"
@@ -113,7 +112,7 @@ eng::Picture Photograph(Studio& studio, const eng::Object& hero) {
     return target->read();
 }
 
-/// Heroes of one room share card numbers and revisions but not looks.
+/// The forms of a class share one card number, and heroes of one room share numbers and revisions too.
 std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* player,
                    const CustomAvatarDiyProfile* diy) {
     std::string all = eng::toJson(card);
@@ -125,16 +124,15 @@ std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* p
                                ColorKey(part.C2), ColorKey(part.C3));
         }
     }
-    return fmt::format("_{:08x}", eng::stableHash32(all));
+    return LookDigest(all);
 }
 
 std::string KeyOf(const AvatarCardDefinition& card, bool applyCustomOverrides, std::string_view pose) {
     LumivexGameSystems* player = applyCustomOverrides ? LumivexGameSystems::Instance() : nullptr;
     const CustomAvatarDiyProfile* diy = player ? &player->Appearance().AvatarDiy() : nullptr;
-    std::string key = fmt::format("v535_{}_{}_{}_er{}_em{}_{}", card.Sid, applyCustomOverrides ? 1 : 0,
-                                  diy ? diy->Revision : 0, card.EditRevision, card.EmotionIndex, pose);
-    const bool untouched = !player && card.EditRevision == 0 && !card.IsCustomDiyCard && card.Sid <= 949999;
-    return untouched ? key : key + Digest(card, player, diy);
+    return fmt::format("v535_{}_{}_{}_er{}_em{}_{}{}", card.Sid, applyCustomOverrides ? 1 : 0,
+                       diy ? diy->Revision : 0, card.EditRevision, card.EmotionIndex, pose,
+                       Digest(card, player, diy));
 }
 
 } // namespace
@@ -149,8 +147,10 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
     const std::string pose = !poseKey.empty()         ? std::string(poseKey)
                              : card->EmotionIndex < 1 ? "victory"
                                                       : ResolveEmotionPoseKey(card->EmotionIndex);
-    auto& cached = CardPortraitSpriteCache()[KeyOf(*card, applyCustomOverrides, pose)];
-    if (cached) return cached;
+    const std::string key = KeyOf(*card, applyCustomOverrides, pose);
+    auto& portraits = CardPortraitSpriteCache();
+    if (const auto known = portraits.find(key); known != portraits.end() && known->second)
+        return known->second;
 
     Studio studio(card->Sid);
     const auto hero = eng::Object::create("ChibiHero", studio.root);
@@ -170,8 +170,9 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
 
     const auto picture =
         eng::Texture::create(Photograph(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));
-    cached = eng::Sprite::create(picture);
-    return cached;
+    auto portrait = eng::Sprite::create(picture);
+    portraits.insert_or_assign(key, portrait);
+    return portrait;
 }
 
 void InvalidateCardPortraitCache() { CardPortraitSpriteCache().clear(); }

@@ -10,9 +10,12 @@
 #include "avatar/textures/skin_texture.h"
 #include "avatar/wings/wing_flap.h"
 #include "avatar/wings/wing_mount.h"
+#include "content/catalogs/card_catalog.h"
 #include "content/catalogs/model_catalog.h"
+#include "engine/clock.h"
 #include "engine/mesh.h"
 #include "models/material_factory.h"
+#include "progression/cards/diy_profile.h"
 #include "tests/models/animation_fixture.h"
 #include "tools/sample_content/formats/mesh_file.h"
 #include "tools/sample_content/formats/picture_file.h"
@@ -69,6 +72,9 @@ TEST(BoneWeights, MakeRoomForASpring) {
     EXPECT_FLOAT_EQ(blended.weight[0], 0.8f) << "never more than that";
     EXPECT_NEAR(blended.weight[0] + blended.weight[1] + blended.weight[2] + blended.weight[3], 1, 1e-5f);
     EXPECT_EQ(BlendBoneWeightWithSecondary(three, 70, -1), three);
+    const eng::BoneWeight mixed{{1, 2, 3, 0}, {0.1f, 0.6f, 0.3f, 0}};
+    EXPECT_EQ(BlendBoneWeightWithSecondary(mixed, 70, 0.2f).bone, (std::array<std::uint16_t, 4>{2, 3, 70, 1}))
+        << "the strongest first, whatever the order was";
     const eng::BoneWeight none = BlendBoneWeightWithSecondary({}, 70, 0.3f);
     EXPECT_EQ(none.bone[0], 70);
     EXPECT_FLOAT_EQ(none.weight[1], 0.7f);
@@ -94,20 +100,21 @@ TEST_F(AvatarParts, FaceFramesAreCutFromTheirGrid) {
     PutPicture(AvatarArt("head/eye/tex_test_c.dds"), grid);
     AvatarPartSpec eye;
     eye.Name = "test";
-    const FacePartArt art{"eye", eye, kEyeGrid, 7, 0};
+    FaceDecalSheet art({"eye", eye, kEyeGrid, 7, 0});
     const auto red = [&](int column, int row) {
-        return BuildFaceDecalFrameTexture(art, column, row)->picture().at(32, 32).r;
+        return art.BuildFaceDecalFrameTexture(column, row)->picture().at(32, 32).r;
     };
     EXPECT_EQ(red(0, 0), 0);
     EXPECT_EQ(red(2, 1), 21);
     EXPECT_EQ(red(9, 0), 30) << "outside counts as the last one";
-    EXPECT_EQ(red(1, 3), 0) << "the first frame stands in for an empty one";
-    const eng::Picture& frame = BuildFaceDecalFrameTexture(art)->picture();
+    for (int time = 0; time < 2; ++time)
+        EXPECT_EQ(red(1, 3), 0) << "the first frame stands in for an empty one";
+    const eng::Picture& frame = art.BuildFaceDecalFrameTexture()->picture();
     EXPECT_EQ(frame.at(1, 30).a, 0);
     EXPECT_EQ(frame.at(2, 30).a, 255);
     AvatarPartSpec missing;
     missing.Name = "missing";
-    EXPECT_FALSE(BuildFaceDecalFrameTexture({"eye", missing, kEyeGrid, 7, 0}));
+    EXPECT_FALSE(FaceDecalSheet({"eye", missing, kEyeGrid, 7, 0}).BuildFaceDecalFrameTexture());
 }
 
 TEST_F(AvatarParts, MouthsStayAtOneHeight) {
@@ -157,6 +164,25 @@ TEST_F(AvatarParts, HeroesOfOneNumberWearTheirOwnClothes) {
               BuildBodyAndHeadSkinTexture(first, true, nullptr, {}));
     EXPECT_EQ(BuildBodyAndHeadSkinTexture(first, false, nullptr, {})->picture().at(99, 99).r, 204)
         << "the head wears no trousers";
+
+    // An official card, and one of another player under its number.
+    const auto official = std::make_shared<AvatarCardDefinition>(first);
+    official->Sid = 100001;
+    official->EditRevision = 0;
+    LumivexDataManager::Instance()->Cards().AvatarCards = {official};
+    AvatarCardDefinition pretender = *official;
+    pretender.DressLayers[0].Name = "trousers/b";
+    EXPECT_EQ(middle(pretender).g, 255);
+    EXPECT_EQ(middle(*official).r, 255);
+    const AvatarCardDefinition copy = *official;
+    EXPECT_EQ(BuildBodyAndHeadSkinTexture(copy, true, nullptr, {}),
+              BuildBodyAndHeadSkinTexture(*official, true, nullptr, {}));
+
+    official->DressLayers.clear();
+    CustomAvatarDiyProfile diy;
+    diy.SetPart(static_cast<int>(AvatarPart::Trousers), "b");
+    EXPECT_EQ(BuildBodyAndHeadSkinTexture(*official, true, &diy, {})->picture().at(99, 99).g, 255)
+        << "own trousers over a card without any clothes";
 }
 
 TEST_F(AvatarParts, FacesBlinkUnlessToldOtherwise) {
@@ -272,6 +298,22 @@ TEST_F(AvatarParts, WingsFollowTheirOwner) {
     EXPECT_NE(clip().find("/regain."), std::string::npos);
     for (int i = 0; i < 25; ++i) flap->StepFlap(0.016f);
     EXPECT_NE(clip().find("/idle."), std::string::npos);
+
+    PutMesh("mesh/scene/arena/ground");
+    EXPECT_FALSE(AttachWingToUpperBack(hero->object(), *hero, "mesh/scene/arena/ground"))
+        << "other players say which wing they wear";
+}
+
+TEST_F(AvatarParts, AWingWithABrokenSkeletonStillBeats) {
+    const std::string id = AvatarArt("indie/wing/mesh_wing01_indie_lod0");
+    PutMesh(id);
+    Put("skeleton/wing01.skel.cache", eng::Bytes(40, 7));
+    const auto hero = MakeHero();
+    const auto mount = AttachWingToUpperBack(hero->object(), *hero, id);
+    ASSERT_TRUE(mount && mount->find("wing01_Mesh"));
+    const float scale = mount->localScale().x;
+    for (int i = 0; i < 20; ++i) mount->get<WingFlapAnimator>()->StepFlap(0.016f);
+    EXPECT_NE(mount->localScale().x, scale);
 }
 
 TEST_F(AvatarParts, PetsKeepUp) {
@@ -296,6 +338,27 @@ TEST_F(AvatarParts, PetsKeepUp) {
     EXPECT_TRUE(pet->find("PetHelpClawFx")->active());
     for (int i = 0; i < 25; ++i) controller->StepPet(0.08f);
     EXPECT_FALSE(pet->find("PetHelpClawFx")->active());
+}
+
+TEST_F(AvatarParts, PetsMoveAtTheirOwnPace) {
+    const std::string id = AvatarArt("indie/pet/dog/mesh_dog");
+    PutMesh(id, "chest");
+    Put("skeleton/dog.skel.cache", sample::SkeletonFile({{"root", -1}, {"pelvis", 0}, {"chest", 1}}));
+    // 30 frames a second: in ten seconds the chest moves ten metres.
+    PutClip("animation/character/indie/pet/dog/idle.anim.cache", 301, "chest", 10);
+    const auto moved = [&](const char* owner) {
+        const auto pet = SpawnAnimatedPet(id, 1);
+        pet->setParent(eng::Object::create(owner), eng::Keep::Local);
+        const auto chest = pet->findInSubtree("chest");
+        for (int i = 0; i < 5; ++i) eng::runFrame();
+        const float before = chest->localPosition().x;
+        for (int i = 0; i < 60; ++i) eng::runFrame();
+        return chest->localPosition().x - before;
+    };
+    eng::clocks::fixFrameTime(1 / 60.0f);
+    EXPECT_NEAR(moved("LumivexChibiHero"), 1, 0.05f);
+    EXPECT_NEAR(moved("somebody who steps no pet"), 1, 0.05f);
+    eng::clocks::fixFrameTime(0);
 }
 
 TEST_F(AvatarParts, BossesCarryMoreWithEachStage) {

@@ -114,7 +114,7 @@ TEST(AvatarCards, FromOtherPlayers) {
     card.Sid = 950001;
     card.Hair.Name = "h";
     card.DressLayers.resize(3);
-    card.Ear.LeftPos = {1, 2, 3};
+    card.Ear.LeftPos = {1, 2, -1.5f};
     const std::string json = eng::toJson(card);
     EXPECT_EQ(json.find(R"({"Sid":950001,"DisplayKey":"","DisplayName":"","Grade":0,"Price":99,)"), 0u)
         << json;
@@ -124,7 +124,12 @@ TEST(AvatarCards, FromOtherPlayers) {
     EXPECT_FALSE(back->Eye);
 
     card.DressLayers.resize(1000);
-    EXPECT_EQ(CardFromJson(eng::toJson(card))->DressLayers.size(), 64u);
+    card.Hair.Name = std::string(100'000, 'h');
+    card.Ear.RightPos = {0, 1e30f, -40};
+    const AvatarCardRef hostile = CardFromJson(eng::toJson(card));
+    EXPECT_EQ(hostile->DressLayers.size(), 64u);
+    EXPECT_FALSE(hostile->Hair);
+    EXPECT_EQ(hostile->Ear.RightPos, glm::vec3(0, 2, -2)) << "ears stay with their hero";
     EXPECT_EQ(
         CardFromJson(R"({"Hair":{"Name":"h","LeftRot":1e999,"C1":{"r":1e60}},"Sid":99999999999})")->Hair.C1.r,
         0.5f);

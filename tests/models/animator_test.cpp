@@ -3,6 +3,7 @@
 #include "tests/models/animation_fixture.h"
 
 #include <cmath>
+#include <limits>
 
 using namespace lumivex;
 
@@ -114,6 +115,20 @@ TEST_F(Animator, RunsWhereItGoes) {
         << "two strides of 1.62 m in a second, each half a second long";
     Move(*hero, {.localMoveDir = {0, 1}, .worldSpeedMps = 10});
     EXPECT_FLOAT_EQ(hero->DebugPlaybackSpeed(), 1.55f);
+}
+
+TEST_F(Animator, RunsOnAfterNumbersThatAreNone) {
+    PutBaseSet();
+    const auto hero = MakeHero();
+    hero->SetInCombatStance(true);
+    const float none = std::numeric_limits<float>::quiet_NaN();
+    hero->AimPitchDeg = none;
+    Move(*hero, {.localMoveDir = {none, 1}, .worldSpeedMps = none, .yawTurnRateDegPerSec = none}, 3);
+    Move(*hero, {.grounded = false, .jumping = true, .verticalVel = none, .bodyYawLagDeg = none}, 3);
+    hero->AimPitchDeg = 10;
+    Move(*hero, {.localMoveDir = {0, 1}, .worldSpeedMps = 3}, 30);
+    EXPECT_EQ(Clip(*hero), "stdrunforward");
+    EXPECT_TRUE(eng::isFinite(hero->Rig.HeadBone->rotation()));
 }
 
 TEST_F(Animator, TurnsOnTheSpot) {
@@ -284,6 +299,35 @@ TEST_F(Animator, TheSpineFollowsTheAim) {
     Move(*hero, {}, 90);
     EXPECT_NEAR(eng::angleBetween(head->rotation(), level), 24, 0.5f);
     EXPECT_LT(head->forward().y, -0.3f) << "a positive pitch looks down";
+}
+
+TEST_F(Animator, AWeaponChangesHandsWithoutAJump) {
+    // Two poses: the bow lies in the right hand, then in the left one.
+    const auto put = [](const std::string& name, std::string_view hand) {
+        const auto weapon = static_cast<std::size_t>(sample::HeroBoneIndex("handweapon_r"));
+        const auto parent = static_cast<std::size_t>(sample::kHeroSkeleton[weapon].parent);
+        const glm::vec3 place = sample::HeroBonePosition(hand) - sample::kHeroSkeleton[parent].position;
+        Put(name, sample::ClipFile({{"handweapon_r", {{place}}}}));
+    };
+    put(AvatarClipPath("right"), "hand_r");
+    put(AvatarClipPath("left"), "hand_l");
+    const auto hero = MakeHero();
+    hero->WeaponAnimSet = "bow_01";
+    hero->PlayDirectVirtualClip(AvatarClipPath("right"), true, true);
+    Step(*hero, 0.2f);
+    hero->PlayDirectVirtualClip(AvatarClipPath("left"), true, false);
+    const glm::vec3 start = hero->Rig.RightWeaponBone->position();
+    glm::vec3 last = start;
+    float widest = 0;
+    for (int i = 0; i < 60; ++i) {
+        Step(*hero, 1 / 60.0f);
+        const glm::vec3 now = hero->Rig.RightWeaponBone->position();
+        widest = std::max(widest, glm::distance(now, last));
+        last = now;
+    }
+    const float way = glm::distance(last, start);
+    EXPECT_GT(way, 0.2f);
+    EXPECT_LT(widest, 0.5f * way);
 }
 
 TEST_F(Animator, PropsPlayTheirOwnFolder) {

@@ -4,6 +4,7 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 
+#include <algorithm>
 #include <span>
 #include <string>
 
@@ -77,12 +78,14 @@ public:
     }
 
 private:
-    eng::Object* BoneWithPart(std::span<const std::string_view> parts) const {
-        for (const std::string_view part : parts) {
-            for (const auto& [name, index] : _rig.SkeletonData->NameToIndex) {
-                eng::Object* bone = _rig.Bone(index);
-                if (bone && eng::containsCaseless(name, part)) return bone;
-            }
+    /// The first bone in whose name one of the parts stands.
+    eng::Object* BoneWith(std::span<const std::string_view> parts) const {
+        for (const auto& [name, index] : _rig.SkeletonData->NameToIndex) {
+            eng::Object* bone = _rig.Bone(index);
+            const auto stands = [&, &whole = name](std::string_view part) {
+                return eng::containsCaseless(whole, part);
+            };
+            if (bone && std::any_of(parts.begin(), parts.end(), stands)) return bone;
         }
         return nullptr;
     }
@@ -91,10 +94,12 @@ private:
         for (const std::string_view name : limb.names) {
             if (eng::Object* bone = _rig.Bone(_rig.SkeletonData->BoneIndex(name))) return bone;
         }
-        if (eng::Object* bone = BoneWithPart(limb.fragments)) return bone;
+        for (const std::string_view& fragment : limb.fragments) {
+            if (eng::Object* bone = BoneWith({&fragment, 1})) return bone;
+        }
         if (_rig.BoneTransforms.empty()) return &_root;
         guessed = true;
-        eng::Object* trunk = BoneWithPart(kTrunkParts);
+        eng::Object* trunk = BoneWith(kTrunkParts);
         return trunk ? trunk : _rig.Bone(_rig.BoneCount() > 1 ? 1 : 0);
     }
 

@@ -81,7 +81,7 @@ constexpr MutantLook kHunter{"stick_sh01",
 
 AvatarCardDefinition CardOf(const MutantLook& look, int archetype, bool hunter) {
     AvatarCardDefinition card;
-    card.Sid = hunter ? 995100 : 995000 + archetype;
+    card.Sid = hunter ? 995100 : static_cast<int>(995000u + static_cast<unsigned>(archetype));
     card.DisplayName = hunter ? "Chúa Cứu Thế" : "Zombie Sinh Hóa";
     card.Grade = 5;
     card.Skin.Name = look.skin;

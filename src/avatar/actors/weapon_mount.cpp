@@ -130,8 +130,8 @@ private:
         if (!Archives().HasPdeEntry(path)) return;
         const char* mark = _set == SpecialSet::Ichigo ? "IchigoAttach_" : "HacVuTruAttach_";
         const eng::Ref<eng::Object> anchor = eng::Object::create(fmt::format("{}{}", mark, joint), &weapon);
-        const WeaponJoint place = ResolveWeaponJointTransform(_folder, joint);
-        anchor->setLocal(place.localPos, place.localRot);
+        const BonePlace place = ResolveWeaponJointTransform(_folder, joint);
+        anchor->setLocal(place.position, place.rotation);
         PdeVfxPlayer::Spawn(path, anchor->position(), anchor->rotation(), anchor, 1, true);
     }
 

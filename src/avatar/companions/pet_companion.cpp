@@ -13,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace lumivex {
 
@@ -115,7 +116,14 @@ void PetCompanionController::update() {
     if (owner && owner->name() == "LumivexChibiHero") StepPet(eng::deltaTime());
 }
 
+/// The skeleton steps itself while nobody steps the pet; both at once would move it twice as fast.
+void PetCompanionController::lateUpdate() {
+    const bool stepped = std::exchange(_stepped, false);
+    if (_skelAnim) _skelAnim->DisableAutoLateUpdate = stepped;
+}
+
 void PetCompanionController::StepPet(float dt) {
+    _stepped = true;
     dt = eng::clampLow(dt, 0.008f, 0.08f);
     _time += dt;
     if (_skelAnim) {

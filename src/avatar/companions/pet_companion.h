@@ -29,6 +29,7 @@ public:
     void PlaySpeciesClip(std::string_view clipShortName, bool isBase, bool loop = true);
 
     void update() override;
+    void lateUpdate() override;
 
 private:
     void BuildPetAuras();
@@ -38,6 +39,7 @@ private:
     float _time = 0;
     float _trickTimer = 4.2f;
     float _helpVisualTimer = 0;
+    bool _stepped = false; ///< since the last late update
     bool _isRunning = false;
     bool _isFloatingSpecies = false;
     float _baseHoverY = 0.14f;

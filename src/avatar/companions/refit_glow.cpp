@@ -167,7 +167,7 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
              .Billboard = true,
              .OrbitRadius = 0.038f * step,
              .UvScroll = {2.2f, 0.55f}});
-        if (pictures.boltSheet) _nodes.back().Mat->setVector("_MainTex_ST", {0.3333f, 0.5f, 0, 0});
+        if (pictures.boltSheet) _nodes.back().UvTiling = {0.3333f, 0.5f};
     }
 }
 
@@ -188,11 +188,9 @@ void WeaponRefitVfxController::StepVfx(float dt) {
                 node.BaseLocalPos +
                 glm::vec3(r * std::cos(a), r * std::sin(a), 0.55f * r * std::sin(node.Phase + 0.75f * a)));
         }
-        if (glm::dot(node.UvScroll, node.UvScroll) < 1e-10f || !node.Mat->has("_MainTex_ST")) continue;
-        glm::vec4 place = node.Mat->vector("_MainTex_ST");
-        place.z = std::fmod(node.UvScroll.x * _time, 10.0f);
-        place.w = std::fmod(node.UvScroll.y * _time, 10.0f);
-        node.Mat->setVector("_MainTex_ST", place);
+        if (node.UvScroll != glm::vec2(0))
+            node.Mat->setVector("_MainTex_ST", {node.UvTiling, std::fmod(node.UvScroll.x * _time, 10.0f),
+                                                std::fmod(node.UvScroll.y * _time, 10.0f)});
     }
 }
 

@@ -32,7 +32,7 @@ private:
         bool Billboard = false; ///< faces the camera
         bool Flicker = false;
         float OrbitRadius = 0;
-        glm::vec2 UvScroll{0};
+        glm::vec2 UvTiling{1}, UvScroll{0};
     };
     std::vector<VfxNode> _nodes;
     int _tier = 0;

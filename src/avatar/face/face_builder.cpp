@@ -78,8 +78,7 @@ public:
                 MakeFaceUvTransform(mouth.LeftOffset, mouth.LeftRot, mouth.LeftScale, false, kMouthGrid));
         }
         if (nose)
-            Draw("nose", BuildFaceDecalFrameTexture({"nose", nose, kNoseGrid, _card.Sid, _revision}),
-                 {0.0029f, 12},
+            Draw("nose", ArtOf("nose", nose, kNoseGrid).BuildFaceDecalFrameTexture(), {0.0029f, 12},
                  MakeFaceUvTransform(nose.LeftOffset, nose.LeftRot, nose.LeftScale, false, kNoseGrid));
         if (!leftEye && !rightEye && !mouthRenderer) return;
 
@@ -141,10 +140,14 @@ private:
         return NormalizeNoseSpec(nose);
     }
 
+    FaceDecalSheet ArtOf(std::string_view folder, const AvatarPartSpec& part, const FaceGrid& grid) const {
+        return FaceDecalSheet({folder, part, grid, _card.Sid, _revision});
+    }
+
     Frames EyeFrames(const AvatarPartSpec& eye) const {
-        const FacePartArt art{"eye", eye, kEyeGrid, _card.Sid, _revision};
+        FaceDecalSheet art = ArtOf("eye", eye, kEyeGrid);
         const auto frame = [&](int column, int row, const eng::Ref<eng::Texture>& otherwise) {
-            const auto texture = BuildFaceDecalFrameTexture(art, column, row);
+            const auto texture = art.BuildFaceDecalFrameTexture(column, row);
             return texture ? texture : otherwise;
         };
         const auto open = frame(0, 0, nullptr), half = frame(2, 1, open);
@@ -152,14 +155,14 @@ private:
     }
 
     Frames MouthFrames(const AvatarPartSpec& mouth) const {
-        const FacePartArt art{"mouth", mouth, kMouthGrid, _card.Sid, _revision};
+        FaceDecalSheet art = ArtOf("mouth", mouth, kMouthGrid);
         constexpr std::array<std::array<int, 2>, 3> cells{{{1, 3}, {1, 1}, {0, 3}}};
-        Frames frames{BuildFaceDecalFrameTexture(art)};
-        for (const auto& [column, row] : cells)
-            frames.push_back(BuildFaceDecalFrameTexture(art, column, row));
+        Frames frames{art.BuildFaceDecalFrameTexture()};
+        for (const auto& [column, row] : cells) frames.push_back(art.BuildFaceDecalFrameTexture(column, row));
         if (!frames[0]) frames[0] = frames[1] ? frames[1] : frames[2];
-        const std::string key = fmt::format("{}_{}_{}_{}_r{}", _card.Sid, mouth.Name, ColorKey(mouth.C1),
-                                            ColorKey(mouth.C2), _revision);
+        const std::string key =
+            fmt::format("{}_{}_{}_{}_{}_{}_r{}", _card.Sid, mouth.Name, mouth.ColorCount, ColorKey(mouth.C1),
+                        ColorKey(mouth.C2), ColorKey(mouth.C3), _revision);
         for (std::size_t i = 1; i < frames.size(); ++i) {
             const auto aligned = AlignDecalFrameVerticallyToReference(
                 frames[i], frames[0], fmt::format("{}_m{}{}", key, cells[i - 1][0], cells[i - 1][1]));

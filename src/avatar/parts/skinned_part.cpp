@@ -123,9 +123,12 @@ eng::BoneWeight BlendBoneWeightWithSecondary(const eng::BoneWeight& weight, int 
     for (std::size_t i = 0; i < 3; ++i) blended.weight[i] *= (1 - secWeight) / sum;
     blended.bone[3] = bone;
     blended.weight[3] = secWeight;
-    for (std::size_t i = 3; i > 0 && blended.weight[i] > blended.weight[i - 1]; --i) {
-        std::swap(blended.weight[i], blended.weight[i - 1]);
-        std::swap(blended.bone[i], blended.bone[i - 1]);
+    for (std::size_t i = 0; i < 3; ++i) {
+        for (std::size_t k = i + 1; k < 4; ++k) {
+            if (blended.weight[k] <= blended.weight[i]) continue;
+            std::swap(blended.weight[i], blended.weight[k]);
+            std::swap(blended.bone[i], blended.bone[k]);
+        }
     }
     return blended;
 }

@@ -1,5 +1,6 @@
 #include "avatar/textures/composited_textures.h"
 
+#include "engine/store.h"
 #include "engine/text.h"
 
 #include <algorithm>
@@ -21,6 +22,10 @@ std::string ColorKey(const eng::Color& color) {
     };
     return eng::format("RGBA({0}, {1}, {2}, {3})", channel(color.r), channel(color.g), channel(color.b),
                        channel(color.a));
+}
+
+std::string LookDigest(std::string_view everything) {
+    return "_" + eng::sha256(eng::bytesOf(everything)).substr(0, 24);
 }
 
 eng::Ref<eng::Texture> CompositedTextures::Find(std::string_view key) {

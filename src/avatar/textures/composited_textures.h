@@ -36,5 +36,8 @@ CompositedTextures& CompositedCache();
 
 /// A colour inside a key: "RGBA(0.808, 0.647, 0.529, 1.000)".
 std::string ColorKey(const eng::Color& color);
+/// The end of a key that tells looks apart which share card number and revision. Other players write some of
+/// them: nobody must be able to hit another's.
+std::string LookDigest(std::string_view everything);
 
 } // namespace lumivex

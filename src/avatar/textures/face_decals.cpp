@@ -15,6 +15,8 @@ namespace {
 constexpr eng::Color kDarkNose{0.36f, 0.21f, 0.16f};
 /// With fewer visible pixels a cell of the grid counts as empty.
 constexpr int kLeastVisible = 16;
+/// A picture this small remembers that a cell is empty.
+constexpr int kEmptyMark = 1;
 
 eng::Ref<eng::Texture> KeepFrame(eng::Picture picture, const std::string& key) {
     const auto texture = eng::Texture::create(picture, false, key);
@@ -50,20 +52,29 @@ std::optional<double> VisibleMiddle(const eng::Picture& picture) {
 
 } // namespace
 
-eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(const FacePartArt& art, int column, int row) {
-    const AvatarPartSpec& spec = art.Spec;
+const eng::Picture& FaceDecalSheet::Grid() {
+    if (!_grid) {
+        const std::string path = AvatarArt("head/", _art.SubFolder, "/tex_", _art.Spec.Name, "_c.dds");
+        _grid = DecodeAndTintPixels(path, MaskPathOf(path), _art.Spec, 1024, TintMode::Face);
+    }
+    return *_grid;
+}
+
+eng::Ref<eng::Texture> FaceDecalSheet::BuildFaceDecalFrameTexture(int column, int row) {
+    const AvatarPartSpec& spec = _art.Spec;
     if (!spec) return {};
-    const int columns = std::max(art.Grid.Columns, 1), rows = std::max(art.Grid.Rows, 1);
+    const int columns = std::max(_art.Grid.Columns, 1), rows = std::max(_art.Grid.Rows, 1);
     column = std::clamp(column, 0, columns - 1);
     row = std::clamp(row, 0, rows - 1);
+    const bool first = column == 0 && row == 0;
     const std::string key =
-        fmt::format("card_{}_face_{}_{}_{}x{}_c{}_r{}_v{}_{}_{}_{}_{}", art.CardSid, art.SubFolder, spec.Name,
-                    art.Grid.Columns, art.Grid.Rows, column, row, art.Revision, spec.ColorCount,
+        fmt::format("card_{}_face_{}_{}_{}x{}_c{}_r{}_v{}_{}_{}_{}_{}", _art.CardSid, _art.SubFolder,
+                    spec.Name, _art.Grid.Columns, _art.Grid.Rows, column, row, _art.Revision, spec.ColorCount,
                     ColorKey(spec.C1), ColorKey(spec.C2), ColorKey(spec.C3));
-    if (const auto known = CompositedCache().Find(key)) return known;
+    if (const auto known = CompositedCache().Find(key))
+        return known->width() == kEmptyMark ? BuildFaceDecalFrameTexture() : known;
 
-    const std::string path = AvatarArt("head/", art.SubFolder, "/tex_", spec.Name, "_c.dds");
-    const eng::Picture grid = DecodeAndTintPixels(path, MaskPathOf(path), spec, 1024, TintMode::Face);
+    const eng::Picture& grid = Grid();
     if (grid.empty()) return {};
     eng::Picture frame(std::max(8, grid.width / columns), std::max(8, grid.height / rows));
     int visible = 0;
@@ -74,7 +85,10 @@ eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(const FacePartArt& art, int co
             visible += frame.at(x, y).a >= 15;
         }
     }
-    if (visible < kLeastVisible && (column > 0 || row > 0)) return BuildFaceDecalFrameTexture(art);
+    if (visible < kLeastVisible && !first) {
+        KeepFrame(eng::Picture(kEmptyMark, kEmptyMark), key);
+        return BuildFaceDecalFrameTexture();
+    }
     ClearBorder(frame);
     const auto texture = KeepFrame(std::move(frame), key);
     ApplyUltraSharpSampling(texture, false);

@@ -4,6 +4,7 @@
 #include "engine/texture.h"
 
 #include <functional>
+#include <optional>
 #include <string_view>
 
 /// The face is drawn with decals: each eye, mouth and nose texture is a grid of frames, and the face animator
@@ -24,8 +25,20 @@ struct FacePartArt {
     int CardSid = 0;
     std::int64_t Revision = 0;
 };
-/// One tinted frame with a transparent border. The first frame stands in for an empty one; none without art.
-eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(const FacePartArt& art, int column = 0, int row = 0);
+/// Cuts frames out of one part's art, which is read and tinted once however many of them are new.
+class FaceDecalSheet {
+public:
+    explicit FaceDecalSheet(const FacePartArt& art) : _art(art) {}
+    /// One tinted frame with a transparent border. The first frame stands in for an empty one; none without
+    /// art.
+    eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(int column = 0, int row = 0);
+
+private:
+    const eng::Picture& Grid();
+
+    FacePartArt _art;
+    std::optional<eng::Picture> _grid;
+};
 
 /// Noses from cards and editors, made to fit the nose mesh.
 AvatarPartSpec NormalizeNoseSpec(const AvatarPartSpec& source);

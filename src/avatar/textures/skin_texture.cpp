@@ -5,8 +5,8 @@
 #include "avatar/textures/composited_textures.h"
 #include "avatar/textures/tinting.h"
 #include "content/archive_store.h"
+#include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
-#include "engine/random.h"
 #include "settings/player_settings.h"
 
 #include <algorithm>
@@ -63,7 +63,7 @@ std::vector<AvatarPartSpec> EffectiveLayers(const AvatarCardDefinition& card, bo
                                             const std::optional<eng::Color>& dye) {
     std::vector<AvatarPartSpec> layers;
     const bool hasDecals = std::any_of(card.DressLayers.begin(), card.DressLayers.end(), IsDecal);
-    if (card.DressLayers.empty() || (!includeDress && !hasDecals)) return layers;
+    if (!includeDress && !hasDecals) return layers;
     for (const AvatarPartSpec& layer : card.DressLayers) {
         if (layer && (includeDress || IsDecal(layer))) layers.push_back(layer);
     }
@@ -79,14 +79,26 @@ std::vector<AvatarPartSpec> EffectiveLayers(const AvatarCardDefinition& card, bo
     return layers;
 }
 
-/// Heroes of one room share card numbers and revisions but not clothes: their pictures must not share a key.
-std::string Digest(const AvatarPartSpec& skin, const std::vector<AvatarPartSpec>& layers) {
-    std::string all = fmt::format("{}{}{}", skin.ColorCount, ColorKey(skin.C2), ColorKey(skin.C3));
-    for (const AvatarPartSpec& layer : layers) {
-        all += fmt::format("|{},{},{},{}{}{}", layer.Name, layer.Order, layer.ColorCount, ColorKey(layer.C1),
-                           ColorKey(layer.C2), ColorKey(layer.C3));
+std::string Described(const AvatarPartSpec& skin, std::vector<AvatarPartSpec> layers) {
+    AvatarCardDefinition seen;
+    seen.Skin = skin;
+    seen.DressLayers = std::move(layers);
+    return eng::toJson(seen);
+}
+
+/// Whether it looks like a stored card of that number. Cards of other players may carry an official number
+/// and anything else.
+bool IsStoredLook(const AvatarCardDefinition& card) {
+    const CardCatalog& cards = LumivexDataManager::Instance()->Cards();
+    std::vector<AvatarCardRef> stored = cards.AvatarCards;
+    for (const auto& genders : cards.OfficialClassPresetCards) {
+        for (const auto& forms : genders) stored.insert(stored.end(), forms.begin(), forms.end());
     }
-    return fmt::format("_{:08x}{:08x}", eng::stableHash32(all), eng::stableHash32("two" + all));
+    return std::any_of(stored.begin(), stored.end(), [&](const AvatarCardRef& other) {
+        if (!other || other->Sid != card.Sid) return false;
+        return other.get() == &card ||
+               Described(other->Skin, other->DressLayers) == Described(card.Skin, card.DressLayers);
+    });
 }
 
 } // namespace
@@ -107,8 +119,9 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
         key += fmt::format("_diy{}_{}_{}", revision, customDye ? ColorKey(*customDye) : "",
                            skin ? skin.Name + "_" + ColorKey(skin.C1) : "defskin");
     }
-    if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || card.Sid > 949999)
-        key += Digest(skin, layers);
+    // Heroes of one room share card numbers and revisions but not clothes.
+    if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || !IsStoredLook(card))
+        key += LookDigest(Described(skin, layers));
     if (const auto known = CompositedCache().Find(key)) return known;
 
     const int size = LumivexSettings::Instance().GraphicsQuality < 3 ? 512 : 1024;

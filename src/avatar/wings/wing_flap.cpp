@@ -86,9 +86,8 @@ void WingFlapAnimator::StepFlap(float dt) {
 
 void WingFlapAnimator::AlignWithOwner() {
     const auto back = object().parent();
-    if (!OwnerCharacterRoot || !back) return;
-    const bool underRoot = back == OwnerCharacterRoot;
-    const bool follows = !underRoot && !(IsHoverboard && IsActiveWingFlight && WingSkeleton) &&
+    const bool onBone = OwnerCharacterRoot && back && back != OwnerCharacterRoot;
+    const bool follows = onBone && !(IsHoverboard && IsActiveWingFlight && WingSkeleton) &&
                          !(OwnerCharacterSkeleton &&
                            (OwnerCharacterSkeleton->IsRollActionActive() ||
                             eng::containsCaseless(OwnerCharacterSkeleton->ActiveClipName(), "gaddi")));

@@ -49,7 +49,10 @@ WingMesh FindMesh(std::string_view wingMeshId) {
         if (parsed && parsed->Submeshes.empty()) parsed = nullptr;
         return {id, std::move(parsed)};
     };
-    if (WingMesh own = load(std::string(wingMeshId)); own.parsed) return own;
+    // Other players name their wings themselves: a whole map must not hang on anybody's back.
+    if (eng::containsCaseless(wingMeshId, "/wing/")) {
+        if (WingMesh own = load(std::string(wingMeshId)); own.parsed) return own;
+    }
     const std::string token = ExtractWingToken(wingMeshId);
     for (const char* ending : {"_indie_lod0", "_lod0"}) {
         const std::string id = AvatarArt("indie/wing/mesh_", token, ending);
@@ -143,9 +146,11 @@ private:
         const std::string file = fmt::format("skeleton/{}.skel.cache", _rigs.SkelToken);
         if (!Archives().HasPdeEntry(file)) return;
         const auto rig = eng::Object::create("WingRig", _mount);
-        _skeleton = rig->add<PdeSkeletonAnimator>();
-        _skeleton->DisableAutoLateUpdate = true;
-        if (!_skeleton->InitializeFromPde(file)) return;
+        const auto skeleton = rig->add<PdeSkeletonAnimator>();
+        skeleton->DisableAutoLateUpdate = true;
+        // Without its bones it is a stiff wing, which beats by code.
+        if (!skeleton->InitializeFromPde(file)) return;
+        _skeleton = skeleton;
         const auto wing = AttachRiggedMesh(*rig, *_skeleton, *_mesh.parsed, materials, _token,
                                            std::min(_skeleton->Rig.BoneCount() - 1, 1));
         if (wing) wing->setName(_token + "_SkinnedWing");

@@ -4,6 +4,7 @@
 #include "content/catalogs/text_scan.h"
 #include "engine/text.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -12,7 +13,10 @@ namespace lumivex {
 namespace {
 
 constexpr int kLastSidOfFile = 329999;
-constexpr std::size_t kPartsPerList = 64; ///< of a card from outside
+
+/// What a card from outside may hold, far above all real ones.
+constexpr std::size_t kPartsPerList = 64, kLettersPerName = 128;
+constexpr float kEarReach = 2;
 constexpr eng::Color kGrey{0.5f, 0.5f, 0.5f};
 
 /// Goes from place to place where the key stands, until what follows it can be read.
@@ -302,13 +306,23 @@ void AddDressSpecs(std::vector<AvatarPartSpec>& target, std::string_view raw, st
 }
 
 AvatarCardRef CardFromJson(std::string_view json) {
+    const auto limit = [](auto& part) {
+        if (part.Name.size() > kLettersPerName) part.Name.clear();
+    };
     try {
         std::optional<AvatarCardDefinition> card = eng::fromJson<AvatarCardDefinition>(json);
         if (!card) return nullptr;
         for (auto* parts :
              {&card->DressLayers, &card->TrinketsAboveNeck, &card->TrinketsUpper, &card->TrinketsLower}) {
             if (parts->size() > kPartsPerList) parts->resize(kPartsPerList);
+            std::for_each(parts->begin(), parts->end(), limit);
         }
+        for (auto* part :
+             {&card->Skin, &card->Eye, &card->Mouth, &card->Nose, &card->Beard, &card->Hair, &card->Helmet})
+            limit(*part);
+        limit(card->Ear);
+        for (glm::vec3* ear : {&card->Ear.LeftPos, &card->Ear.RightPos})
+            *ear = glm::clamp(*ear, -kEarReach, kEarReach);
         return std::make_shared<AvatarCardDefinition>(std::move(*card));
     } catch (const eng::JsonError&) {
         return nullptr;

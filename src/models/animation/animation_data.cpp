@@ -9,7 +9,6 @@ namespace lumivex {
 namespace {
 
 constexpr std::uint64_t kPoseBytes = 28;
-constexpr int kMaxChain = 32;
 
 struct Pose {
     glm::vec3 position{0};
@@ -152,29 +151,6 @@ void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position,
                        (3.0f * pb - pa - 3.0f * pc + pd) * (t * t * t));
     rotation = BlendRotation(track.Rotations[static_cast<std::size_t>(b)],
                              track.Rotations[static_cast<std::size_t>(c)], t);
-}
-
-glm::mat4 ComputeChainMatrix(const ParsedSkeletonData& skeleton, int boneIndex,
-                             const std::vector<glm::vec3>& localPos, const std::vector<glm::quat>& localRot) {
-    glm::vec3 position(0);
-    glm::quat rotation = eng::kIdentity;
-    for (int step = 0; step < kMaxChain && boneIndex >= 0 && boneIndex < skeleton.BoneCount(); ++step) {
-        const auto i = static_cast<std::size_t>(boneIndex);
-        position = localPos[i] + localRot[i] * position;
-        rotation = localRot[i] * rotation;
-        boneIndex = skeleton.ParentIndices[i];
-    }
-    return eng::trs(position, rotation, eng::kOne);
-}
-
-glm::quat ComputeChainRotation(const ParsedSkeletonData& skeleton, int boneIndex,
-                               const std::vector<glm::quat>& localRot) {
-    glm::quat rotation = eng::kIdentity;
-    for (int step = 0; step < kMaxChain && boneIndex >= 0 && boneIndex < skeleton.BoneCount(); ++step) {
-        rotation = localRot[static_cast<std::size_t>(boneIndex)] * rotation;
-        boneIndex = skeleton.ParentIndices[static_cast<std::size_t>(boneIndex)];
-    }
-    return rotation;
 }
 
 } // namespace lumivex

@@ -14,6 +14,12 @@
 /// by everyone who plays them and never change after parsing.
 namespace lumivex {
 
+/// A place in another bone's frame, or in the skeleton's root space.
+struct BonePlace {
+    glm::vec3 position{0};
+    glm::quat rotation = eng::kIdentity;
+};
+
 struct ParsedSkeletonData {
     std::vector<std::string> BoneNames;
     std::vector<int> ParentIndices; ///< as stored: negative for a root, anything else untested
@@ -24,6 +30,11 @@ struct ParsedSkeletonData {
     int BoneCount() const { return static_cast<int>(BoneNames.size()); }
     /// -1 without one.
     int BoneIndex(std::string_view name) const { return NameToIndex.get(name, -1); }
+    /// Relative to its parent.
+    BonePlace RestPlace(int bone) const {
+        const auto i = static_cast<std::size_t>(bone);
+        return {RestLocalPositions[i], RestLocalRotations[i]};
+    }
 };
 
 /// A bone's place relative to its parent, frame by frame.
@@ -62,10 +73,18 @@ glm::quat BlendRotation(const glm::quat& from, const glm::quat& to, float t);
 /// A track's pose at a fractional frame; before the first and after the last frame that one holds.
 void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position, glm::quat& rotation);
 
-/// A bone's transform in the skeleton's root space, from local poses indexed like the skeleton.
-glm::mat4 ComputeChainMatrix(const ParsedSkeletonData& skeleton, int boneIndex,
-                             const std::vector<glm::vec3>& localPos, const std::vector<glm::quat>& localRot);
-glm::quat ComputeChainRotation(const ParsedSkeletonData& skeleton, int boneIndex,
-                               const std::vector<glm::quat>& localRot);
+/// A bone in the skeleton's root space. `localPose(bone)` gives each one's place below its parent. Parents
+/// are as files name them: they may run in circles.
+template <class LocalPose>
+BonePlace ComputeChain(const ParsedSkeletonData& skeleton, int boneIndex, const LocalPose& localPose) {
+    constexpr int kMaxChain = 32;
+    BonePlace place;
+    for (int step = 0; step < kMaxChain && boneIndex >= 0 && boneIndex < skeleton.BoneCount(); ++step) {
+        const BonePlace local = localPose(boneIndex);
+        place = {local.position + local.rotation * place.position, local.rotation * place.rotation};
+        boneIndex = skeleton.ParentIndices[static_cast<std::size_t>(boneIndex)];
+    }
+    return place;
+}
 
 } // namespace lumivex

@@ -19,10 +19,6 @@ constexpr RunSector kRunSectors[] = {
 };
 constexpr float kStrideMeters = 1.62f;
 
-void Settle(float& value, float target, float rate, float dt) {
-    value += (target - value) * eng::smoothing(rate, dt);
-}
-
 /// The legs of running right and back-right (and of their mirror images) cross when they are blended.
 bool NeverBlend(int a, int b) {
     const auto pair = std::minmax(a, b);
@@ -61,7 +57,8 @@ void PdeSkeletonAnimator::UpdateLocomotion(const LocomotionInput& input) {
 
     if (_motion.wasAirbornePrev) Land();
     glm::vec2& smoothed = _motion.smoothedLocalMoveDir;
-    const glm::vec2 wanted = input.localMoveDir;
+    glm::vec2 wanted = input.localMoveDir;
+    if (!std::isfinite(wanted.x + wanted.y)) wanted = glm::vec2(0);
     const float squared = glm::dot(wanted, wanted);
     if (squared < 0.008f) {
         const float length = glm::length(smoothed), step = 6.8f * dt;
@@ -80,10 +77,11 @@ void PdeSkeletonAnimator::UpdateLocomotion(const LocomotionInput& input) {
 
 void PdeSkeletonAnimator::MoveInAir(const LocomotionInput& input, float dt) {
     CancelActiveGestureIfInterrupted();
+    const float rising = std::isfinite(input.verticalVel) ? input.verticalVel : 0;
     if (input.jumping && !_motion.wasAirbornePrev) {
         _motion.airborneElapsed = _motion.integratedFallDropM = 0;
         _motion.highFallTriggeredInAir = false;
-        _motion.smoothedAirVertVel = input.verticalVel;
+        _motion.smoothedAirVertVel = rising;
     }
     _motion.locoMoveBlend = eng::moveTowards(_motion.locoMoveBlend, 0, 6.5f * dt);
     _motion.isLocomotionMoving = false;
@@ -91,24 +89,24 @@ void PdeSkeletonAnimator::MoveInAir(const LocomotionInput& input, float dt) {
     _lastRunSector = -1;
     _motion.airborneElapsed += dt;
     _motion.wasAirbornePrev = true;
-    Settle(_motion.smoothedAirVertVel, input.verticalVel, 15, dt);
-    if (input.verticalVel < -0.2f) _motion.integratedFallDropM -= input.verticalVel * dt;
+    Settle(_motion.smoothedAirVertVel, rising, 15, dt);
+    if (rising < -0.2f) _motion.integratedFallDropM -= rising * dt;
     Settle(_motion.smoothedStrafeBankDeg, 0, 10, dt);
 
     const float drop = std::max(_motion.integratedFallDropM, input.fallDropMeters);
-    if (input.verticalVel <= -11.2f || (input.isHighJumpOrFall && input.verticalVel <= 1.6f) || drop >= 2.55f)
+    if (rising <= -11.2f || (input.isHighJumpOrFall && rising <= 1.6f) || drop >= 2.55f)
         _motion.highFallTriggeredInAir = true;
     if (_motion.highFallTriggeredInAir) {
         _locoSecondaryClip = nullptr;
         _locoSecondaryWeight = 0;
-        _playbackSpeed = eng::clampLow(1.04f + 0.28f * eng::clamp01(-input.verticalVel / 14), 0.96f, 1.34f);
+        _playbackSpeed = eng::clampLow(1.04f + 0.28f * eng::clamp01(-rising / 14), 0.96f, 1.34f);
         ClipRecord clip = LoadOrGetClip(WeaponClipPath("fly", "jumpfly"));
         if (!clip) clip = LoadOrGetClip(WeaponClipPath("fly", "fly"));
         if (clip)
             SetBaseClip(clip, true, !_baseClip);
         else
             PlayWeaponState("stdjump");
-    } else if (input.jumping || (input.verticalVel > 0.45f && _motion.airborneElapsed < 0.39f)) {
+    } else if (input.jumping || (rising > 0.45f && _motion.airborneElapsed < 0.39f)) {
         _playbackSpeed = 0.88f;
         PlayWeaponState("stdjumpup", false);
     } else {
@@ -174,7 +172,7 @@ void PdeSkeletonAnimator::Run(const glm::vec2& direction, float magnitude, float
     _locoSecondaryClip = neighbour != _baseClip ? neighbour : nullptr;
     _locoSecondaryWeight = _locoSecondaryClip ? heading.neighbourWeight : 0;
 
-    if (worldSpeed < 0) worldSpeed = magnitude >= 0.2f ? 3.75f * std::min(magnitude, 1.0f) : 0.75f;
+    if (!(worldSpeed >= 0)) worldSpeed = magnitude >= 0.2f ? 3.75f * std::min(magnitude, 1.0f) : 0.75f;
     const float cycle = _baseClip && _baseClip->Duration() > 0.05f ? _baseClip->Duration() : 0.542f;
     // One cycle covers one stride, or the feet would slide.
     _playbackSpeed = eng::clampLow(worldSpeed / kStrideMeters * cycle, 0.62f, 1.55f);
@@ -192,8 +190,9 @@ void PdeSkeletonAnimator::Run(const glm::vec2& direction, float magnitude, float
 void PdeSkeletonAnimator::SwitchRunClip(const ClipRecord& primary, bool sideChanged) {
     const bool running = _baseClip && _baseClip->Is(ClipTrait::Running);
     if (!running || primary == _baseClip || sideChanged) {
+        const bool another = primary != _baseClip;
         SetBaseClip(primary, true, !_baseClip, running);
-        if (sideChanged) _crossfadeTimer = _activeCrossfadeDur = 0.165f;
+        if (sideChanged && another) _crossfadeTimer = _activeCrossfadeDur = 0.165f;
         return;
     }
     // From run to run the feet go on in step: the clips change places at the same phase, without a fade.

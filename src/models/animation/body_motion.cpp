@@ -9,10 +9,6 @@ namespace {
 
 constexpr float kTurn = 6.2831853f;
 
-void Settle(float& value, float target, float rate, float dt) {
-    value += (target - value) * eng::smoothing(rate, dt);
-}
-
 /// A turn that several bones share, each after the one below it.
 struct Shares {
     float backA, backB, chest, head;

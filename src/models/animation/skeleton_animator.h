@@ -8,7 +8,6 @@
 #include "models/animation/weapon_grips.h"
 #include "models/animation/weapon_sets.h"
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -40,8 +39,8 @@ struct LocomotionInput {
 /// action lies over it, and code adds what clips can't know: where the legs run, where the weapon points, how
 /// the hair swings.
 ///
-/// Owners tell it what to play and step it by nothing: it steps itself once per frame, after all updates.
-/// Whatever can't be found leaves the body as it is.
+/// Owners tell it what to play; it steps itself once per frame, after all updates. Whatever can't be found
+/// leaves the body as it is.
 class PdeSkeletonAnimator final : public eng::Component {
 public:
     PdeSkeletonAnimator();
@@ -71,7 +70,7 @@ public:
     bool InCombatStance() const { return _inCombatStance; }
     void SetInCombatStance(bool inCombat);
 
-    // --- The base clip
+    // The base clip.
     void SetBaseClip(const ClipRecord& clip, bool loop, bool immediate = false,
                      bool preserveNormalizedPhase = false);
     void PlayWeaponState(std::string_view clipShortName, bool loop = true,
@@ -87,7 +86,7 @@ public:
     /// Chooses the base clip from how the actor moves; once per frame, before the step.
     void UpdateLocomotion(const LocomotionInput& input);
 
-    // --- The action over it
+    // The action over it.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
     void TriggerActionClipPath(std::string_view virtualAnimPath, const ActionBlend& blend);
     void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
@@ -109,7 +108,7 @@ public:
     void StepAnimation(float dt);
     void lateUpdate() override;
 
-    // --- What plays
+    // What plays.
     std::string_view ActiveClipName() const { return _baseClip ? std::string_view(_baseClip->Name) : ""; }
     std::string_view ActiveActionClipName() const {
         return _actionClip ? std::string_view(_actionClip->Name) : "";
@@ -123,7 +122,7 @@ public:
     bool IsMeleeSpinning() const { return _meleeSpinTimer > 0; }
     float CurrentMeleeSpinAngleDeg() const { return _currentMeleeSpinAngleDeg; }
 
-    // --- Which clips the weapon and the class bring
+    // Which clips the weapon and the class bring.
     /// 0 guardian, 1 gunner, 2 assassin, 3 chemist.
     int EffectiveOccupation() const;
     bool IsDualBladeMeleeActive() const;
@@ -141,7 +140,7 @@ public:
     /// Reads a set's usual clips before they are needed.
     void PrewarmWeaponAnimSet(std::string_view animSet) const;
 
-    // --- Readouts for developer tools
+    // Readouts for developer tools.
     const MotionState& Motion() const { return _motion; }
     const ClothSprings& Springs() const { return _springs; }
     int DebugCachedGripHandIdxR() const { return _grips.DebugCachedGripHandIdxR(); }
@@ -195,7 +194,6 @@ private:
     void StopRunning();
     void StartAction(const ClipRecord& clip, const ActionBlend& blend);
     void TakeActionBlend(const ActionBlend& blend);
-    void SnapshotBonesForCrossfade(bool fromLayers);
 
     // The air and the ground of UpdateLocomotion.
     void MoveInAir(const LocomotionInput& input, float dt);

@@ -2,7 +2,15 @@
 
 #include "models/animation/clip_sample.h"
 
+#include <cmath>
+
 namespace lumivex {
+
+/// Moves a smoothed value toward the target. What is no number would stay in it for ever, and the movement of
+/// others comes from the network: such a target counts for nothing.
+inline void Settle(float& value, float target, float rate, float dt) {
+    if (std::isfinite(target)) value += (target - value) * eng::smoothing(rate, dt);
+}
 
 /// How the actor moves: written by the locomotion, read by all layers of the body.
 struct MotionState {

@@ -7,7 +7,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kMaxChain = 32;
 /// A weapon bone that no clip moves lies at the root.
 constexpr float kAtRootSquared = 0.004f;
 /// Nearer to the right weapon, the left one is only its shadow.
@@ -15,17 +14,11 @@ constexpr float kSameWeaponSquared = 0.0049f;
 
 /// A bone in the skeleton's root space as this clip alone poses it.
 BonePlace InClip(const BoneRig& rig, const ClipSample& clip, int bone) {
-    const ParsedSkeletonData& skeleton = *rig.SkeletonData;
-    BonePlace place;
-    for (int step = 0; step < kMaxChain && bone >= 0 && bone < skeleton.BoneCount(); ++step) {
-        const auto i = static_cast<std::size_t>(bone);
-        glm::vec3 position = skeleton.RestLocalPositions[i];
-        glm::quat rotation = skeleton.RestLocalRotations[i];
-        clip.Sample(bone, position, rotation);
-        place = {position + rotation * place.position, rotation * place.rotation};
-        bone = skeleton.ParentIndices[i];
-    }
-    return place;
+    return ComputeChain(*rig.SkeletonData, bone, [&](int each) {
+        BonePlace local = rig.SkeletonData->RestPlace(each);
+        clip.Sample(each, local.position, local.rotation);
+        return local;
+    });
 }
 
 BonePlace RelativeTo(const BonePlace& frame, const BonePlace& place) {
@@ -208,11 +201,11 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
         applied = target;
     } else {
         if (applied.hand != target.hand) {
-            // From where the weapon is now, so that it changes hands without a jump.
-            const eng::Object& hand = *rig.Bone(target.hand);
-            applied = {
-                target.hand,
-                {hand.pointToLocal(bone->position()), glm::inverse(hand.rotation()) * bone->rotation()}};
+            // From where the last hand holds it, so that it changes hands without a jump.
+            const eng::Object &from = *rig.Bone(applied.hand), &to = *rig.Bone(target.hand);
+            const BonePlace held{from.pointToWorld(applied.place.position),
+                                 from.rotation() * applied.place.rotation};
+            applied = {target.hand, RelativeTo({to.position(), to.rotation()}, held)};
         }
         BlendToward(applied.place, target.place, eng::smoothing(26, std::min(step.dt, 0.05f)));
     }

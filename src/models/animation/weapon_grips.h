@@ -7,12 +7,6 @@
 
 namespace lumivex {
 
-/// A place in another bone's frame.
-struct BonePlace {
-    glm::vec3 position{0};
-    glm::quat rotation = eng::kIdentity;
-};
-
 /// A weapon bone in the frame of the hand that holds it.
 struct Grip {
     int hand = -1; ///< -1 for no grip

@@ -1,18 +1,14 @@
 #pragma once
 
-#include "engine/space.h"
+#include "models/animation/animation_data.h"
 
 #include <string_view>
 
 /// Where a weapon's joints lie in its own skeleton, in the rest pose.
 namespace lumivex {
 
-struct WeaponJoint {
-    glm::vec3 localPos{0};
-    glm::quat localRot = eng::kIdentity;
-};
 /// The root for a joint or a skeleton that isn't there.
-WeaponJoint ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName);
+BonePlace ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName);
 
 struct WeaponMuzzle {
     glm::vec3 muzzlePos{0, 0.14f, 0.52f}; ///< where shots leave
