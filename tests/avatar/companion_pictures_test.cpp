@@ -95,6 +95,18 @@ TEST_F(GlowPictures, RefittedWeapons) {
     frame("weapon_glow");
 }
 
+/// Flashes, shots and glows begin there.
+TEST_F(GlowPictures, MuzzlesLieAtTheWeaponsEnds) {
+    for (const char* weapon : {"smg_01", "shotgun_05", "machinegun_01", "rpg_01", "sniperrifle_09",
+                               "pistol_01", "knives_01", "grenadelauncher_01", "sprayer_01", "crossbow_01"}) {
+        const BuiltActor hero = Hero({0, 0, 0}, weapon);
+        const auto mesh = hero.WeaponSocketR->getInSubtree<eng::MeshRenderer>(true);
+        ASSERT_TRUE(mesh) << weapon;
+        const float end = mesh->mesh()->bounds().high().z;
+        EXPECT_NEAR(hero.MuzzleTip->localPosition().z, end, 0.05f) << weapon;
+    }
+}
+
 class PetPictures : public HeroStage {
 protected:
     static eng::Ref<PetCompanionController> Pet(const std::string& species, const glm::vec3& place, int level,

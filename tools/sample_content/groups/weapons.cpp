@@ -1,3 +1,4 @@
+#include "tools/sample_content/formats/skeleton_file.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/weapons/armoury.h"
@@ -20,6 +21,25 @@ constexpr struct {
     {"grenade", {1, 52, 91, 92, 93}},
 };
 
+/// Where shots leave, and where the magazine sits or a blade begins. Flashes, shots and glows start there.
+constexpr struct {
+    std::string_view family;
+    glm::vec3 fire, magazine;
+} kJoints[] = {
+    {"smg", {0, 0.14f, 0.52f}, {0, 0.08f, 0.15f}},
+    {"shotgun", {0, 0.155f, 0.61f}, {0, 0.13f, 0.2f}},
+    {"bow", {0, 0.03f, 0.35f}, {0, 0.03f, 0}},
+    {"machinegun", {0, 0.155f, 0.72f}, {0, 0.08f, 0.16f}},
+    {"rpg", {0, 0.16f, 0.47f}, {0, 0.16f, -0.3f}},
+    {"shield", {0, 0.28f, 0.08f}, {0, -0.36f, 0.05f}},
+    {"sniperrifle", {0, 0.145f, 0.7f}, {0, 0.13f, 0.15f}},
+    {"pistol", {0, 0.12f, 0.23f}, {0, 0.1f, 0.03f}},
+    {"knives", {0, 0.02f, 0.38f}, {0, 0, 0.2f}},
+    {"grenadelauncher", {0, 0.165f, 0.44f}, {0, 0.13f, 0.15f}},
+    {"sprayer", {0, 0.16f, 0.34f}, {0, 0.17f, -0.1f}},
+    {"crossbow", {0, 0.165f, 0.38f}, {0, 0.165f, 0.1f}},
+};
+
 } // namespace
 
 void MakeWeapons(Package& package) {
@@ -28,6 +48,15 @@ void MakeWeapons(Package& package) {
             package.Mesh(fmt::format("mesh/weapon/{}_{:02}/{}_lod0", family, number,
                                      family == "shield" ? "rvr1" : "rv1"),
                          PaletteMesh(Weapon(family, number)));
+        }
+    }
+    for (const auto& [family, fire, magazine] : kJoints) {
+        const eng::Bytes joints =
+            SkeletonFile({{"Gun_RV", -1}, {"Gun_Fire", 0, fire}, {"Gun_MZ", 0, magazine}});
+        for (const auto& armoury : kArmoury) {
+            if (armoury.family != family) continue;
+            for (const int number : armoury.numbers)
+                package.Skeleton(fmt::format("skeleton/{}_{:02}", family, number), joints);
         }
     }
     package.Mesh("mesh/weapon/stick_sh01/rv1_lod0", PaletteMesh(Staff()));
