@@ -65,6 +65,27 @@ float Around(float left, float front) { return 0.5f + std::atan2(left, front) / 
 
 float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
 
+/// How far round its limb and down it a point lies.
+glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
+    const Limb limb = static_cast<Limb>(part);
+    const SkinArea& area = AreaOf(limb);
+    const bool arm = limb == Limb::Arm || limb == Limb::Hand, leg = limb == Limb::Leg || limb == Limb::Foot;
+    const float out = std::fabs(p.x);
+    const float around = arm   ? Around(p.y - 0.72f, p.z)
+                         : leg ? Around(out - 0.07f, p.z - (limb == Limb::Foot ? 0.02f : 0))
+                               : Around(-p.x, p.z);
+    return {around, Share(area.from, area.to, arm ? out : p.y)};
+}
+
+glm::vec2 PlaceInPicture(int part, const glm::vec2& share) {
+    // Small pictures of the skin mix neighbouring areas: stay away from the border.
+    constexpr float kMargin = 0.006f;
+    const SkinArea& area = AreaOf(static_cast<Limb>(part));
+    const glm::vec2 low(area.left + kMargin, area.top + kMargin),
+        high(area.right - kMargin, area.bottom - kMargin);
+    return low + (high - low) * share;
+}
+
 /// Bones along a limb; one hands over to the next within 3 cm.
 struct Chain {
     struct Link {
@@ -129,23 +150,12 @@ MeshFile Skinned(Shape shape) {
 
 } // namespace
 
-const SkinBand& BandOf(Limb limb) {
-    static constexpr SkinBand kBands[] = {{0, 0.30f, 1.245f, 0.86f},    {0.30f, 0.58f, 0.85f, 0.335f},
-                                          {0.58f, 0.72f, 0.10f, 0.42f}, {0.72f, 0.80f, 0.405f, 0.525f},
-                                          {0.80f, 0.92f, 0.34f, 0.12f}, {0.92f, 1, 0.14f, 0}};
-    return kBands[static_cast<std::size_t>(limb)];
-}
-
-glm::vec2 PlaceOnSkin(Limb limb, const glm::vec3& p) {
-    const SkinBand& band = BandOf(limb);
-    const bool arm = limb == Limb::Arm || limb == Limb::Hand, leg = limb == Limb::Leg || limb == Limb::Foot;
-    const float out = std::fabs(p.x), share = Share(band.from, band.to, arm ? out : p.y);
-    const float around = arm   ? Around(p.y - 0.72f, p.z)
-                         : leg ? Around(out - 0.07f, p.z - (limb == Limb::Foot ? 0.02f : 0))
-                               : Around(-p.x, p.z);
-    // Small pictures of the skin mix neighbouring bands: stay away from the border.
-    constexpr float kMargin = 0.006f;
-    return {around, band.top + kMargin + (band.bottom - band.top - 2 * kMargin) * share};
+const SkinArea& AreaOf(Limb limb) {
+    static constexpr SkinArea kAreas[] = {
+        {0, 0, 1, 0.30f, 1.245f, 0.86f},       {0, 0.30f, 1, 0.62f, 0.85f, 0.335f},
+        {0, 0.62f, 0.25f, 1, 0.10f, 0.42f},    {0.25f, 0.62f, 0.5f, 1, 0.405f, 0.525f},
+        {0.5f, 0.62f, 0.75f, 1, 0.34f, 0.12f}, {0.75f, 0.62f, 1, 1, 0.14f, 0}};
+    return kAreas[static_cast<std::size_t>(limb)];
 }
 
 const Clay& HeroHead() {
@@ -167,16 +177,14 @@ MeshFile HeroBodyMesh() {
     const auto limbOf = [&](const glm::vec3& p) { return body.PartAt(p); };
     for (const glm::vec3& p : shape.positions)
         shape.weights.push_back(WeightOf(static_cast<Limb>(limbOf(p)), p));
-    MapParts(shape, limbOf,
-             [](int limb, const glm::vec3& p) { return PlaceOnSkin(static_cast<Limb>(limb), p); });
+    MapParts(shape, limbOf, PlaceOnLimb, PlaceInPicture);
     return Skinned(std::move(shape));
 }
 
 MeshFile HeroHeadMesh() {
-    Shape shape = HeroHead().Skin(0.021f);
+    Shape shape = HeroHead().SkinInParts(0.019f);
     MapParts(
-        shape, [](const glm::vec3&) { return 0; },
-        [](int, const glm::vec3& p) { return PlaceOnSkin(Limb::Head, p); });
+        shape, [](const glm::vec3&) { return static_cast<int>(Limb::Head); }, PlaceOnLimb, PlaceInPicture);
     return OnBone(Skinned(std::move(shape)), "head");
 }
 

@@ -9,17 +9,15 @@
 /// know where each limb lies in a picture.
 namespace sample {
 
-/// Bands of the skin's picture from its top down. Each runs once round its limb, beginning and ending at the
-/// back; left and right limbs share one.
+/// Limbs in the skin's picture. Each has an area that runs once round it, beginning and ending at the back;
+/// left and right limbs share one.
 enum class Limb { Head, Torso, Arm, Hand, Leg, Foot };
-struct SkinBand {
-    float top, bottom; ///< in the picture, from its upper edge
+struct SkinArea {
+    float left, top, right, bottom; ///< shares of the picture, from its upper left
     /// What lies there: heights above the ground; arms and hands by their distance from the body's middle.
     float from, to;
 };
-const SkinBand& BandOf(Limb limb);
-/// Where a point of the body lies in the picture.
-glm::vec2 PlaceOnSkin(Limb limb, const glm::vec3& point);
+const SkinArea& AreaOf(Limb limb);
 
 const Clay& HeroHead();
 MeshFile HeroBodyMesh();

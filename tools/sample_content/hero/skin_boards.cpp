@@ -29,22 +29,23 @@ float RadiusAt(Limb limb, float height) {
 } // namespace
 
 Board SkinBoard(TintedArt& art, Limb limb, Side side) {
-    const SkinBand& band = BandOf(limb);
+    const SkinArea& area = AreaOf(limb);
     const bool arm = limb == Limb::Arm || limb == Limb::Hand;
     const float middle = side == Side::Front ? 0.5f : side == Side::Back ? 0.0f : 0.75f;
-    const float low = arm ? 0 : band.to, high = arm ? band.to - band.from : band.from;
-    const auto row = [&](float v) {
-        return static_cast<int>(std::lround(v * static_cast<float>(art.height())));
+    const float low = arm ? 0 : area.to, high = arm ? area.to - area.from : area.from;
+    const auto pixel = [](float share, int length) {
+        return static_cast<int>(std::lround(share * static_cast<float>(length)));
     };
-    const int top = row(band.top), bottom = row(band.bottom);
+    const int left = pixel(area.left, art.width()), top = pixel(area.top, art.height());
+    const int width = pixel(area.right, art.width()) - left, height = pixel(area.bottom, art.height()) - top;
     return {art,
-            {0, top, art.width(), bottom - top},
+            {left, top, width, height},
             [=](glm::vec2 share) {
                 const float y = low + (high - low) * share.y;
                 const float turn = eng::repeat(share.x - middle + 0.5f, 1) - 0.5f;
                 return glm::vec2(turn * 6.2831853f * RadiusAt(limb, y), y);
             },
-            0.0014f};
+            (high - low) / static_cast<float>(height)};
 }
 
 } // namespace sample

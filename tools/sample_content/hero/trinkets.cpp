@@ -53,7 +53,7 @@ const Trinket kHolster{
     "leg_r", [](Clay& clay) {
         clay.Part(kDark).Block({0.128f, 0.262f, 0.004f}, {0.018f, 0.045f, 0.028f}, 0.012f);
         clay.Part(kMain).Block({0.13f, 0.30f, 0.012f}, {0.014f, 0.018f, 0.018f}, 0.008f, {-20, 0, 0});
-                           clay.Part(kBright).Ball({0.148f, 0.262f, 0.004f}, {0.006f, 0.012f, 0.012f});
+        clay.Part(kBright).Ball({0.148f, 0.262f, 0.004f}, {0.006f, 0.012f, 0.012f});
     }};
 const Trinket kBackpack{
     "chest", [](Clay& clay) {
@@ -138,7 +138,7 @@ void Tanks(Clay& clay, bool two) {
         clay.Part(kBright).Limb({at, 0.75f, -0.135f}, 0.015f, {at, 0.775f, -0.135f}, 0.019f);
     }
     clay.Part(kDark).Strand(
-        {{0.02f, 0.775f, -0.13f}, {0.1f, 0.79f, -0.08f}, {0.1f, 0.75f, 0.03f}, {0.06f, 0.68f, 0.085f}},
+        {{0.02f, 0.775f, -0.13f}, {0.105f, 0.785f, -0.07f}, {0.115f, 0.79f, 0.005f}, {0.07f, 0.8f, 0.07f}},
         {0.012f, 0.012f, 0.012f, 0.012f});
 }
 const Trinket kTank{"chest", [](Clay& clay) { Tanks(clay, false); }};

@@ -1,6 +1,7 @@
 #include "tools/sample_content/shapes/clay.h"
 
 #include "engine/space.h"
+#include "tools/sample_content/shapes/thinning.h"
 
 #include <algorithm>
 #include <array>
@@ -36,7 +37,9 @@ Clay& Clay::Carve(bool carve) {
 
 Clay& Clay::Form(std::function<float(const glm::vec3&)> distance, const glm::vec3& low,
                  const glm::vec3& high) {
-    _pieces.push_back({std::move(distance), _melt, _part, _carve});
+    // What is carved away may be without limits.
+    const float reach = _carve ? 1e6f : glm::length(high - low) * 0.5f;
+    _pieces.push_back({std::move(distance), _melt, _part, _carve, (low + high) * 0.5f, reach});
     if (!_carve) {
         _low = glm::min(_low, low);
         _high = glm::max(_high, high);
@@ -112,9 +115,12 @@ Clay& Clay::Ring(const glm::vec3& center, float radius, float thickness, const g
         center - reach, center + reach);
 }
 
+float Clay::Piece::AtLeast(const glm::vec3& p) const { return glm::distance(p, middle) - reach; }
+
 float Clay::Distance(const glm::vec3& p) const {
     float distance = 1e3f;
     for (const Piece& piece : _pieces) {
+        if (piece.AtLeast(p) > distance + piece.melt) continue;
         const float here = piece.distance(p);
         distance = piece.carve ? -SoftMin(-distance, here, piece.melt) : SoftMin(distance, here, piece.melt);
     }
@@ -122,17 +128,19 @@ float Clay::Distance(const glm::vec3& p) const {
 }
 
 glm::vec3 Clay::Normal(const glm::vec3& p) const {
-    constexpr float e = 0.0015f;
-    const glm::vec3 x(e, 0, 0), y(0, e, 0), z(0, 0, e);
-    return eng::normalizeSafe({Distance(p + x) - Distance(p - x), Distance(p + y) - Distance(p - y),
-                               Distance(p + z) - Distance(p - z)});
+    // Four looks at the corners of a tetrahedron.
+    constexpr float e = 0.0012f;
+    constexpr glm::vec3 kCorners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
+    glm::vec3 sum(0);
+    for (const glm::vec3& corner : kCorners) sum += corner * Distance(p + corner * e);
+    return eng::normalizeSafe(sum);
 }
 
 int Clay::PartAt(const glm::vec3& p) const {
     int part = 0;
     float deepest = 1e9f;
     for (const Piece& piece : _pieces) {
-        if (piece.carve) continue;
+        if (piece.carve || piece.AtLeast(p) > deepest) continue;
         const float here = piece.distance(p);
         if (here < deepest) {
             deepest = here;
@@ -145,8 +153,8 @@ int Clay::PartAt(const glm::vec3& p) const {
 float Clay::Beyond(int part, const glm::vec3& p) const {
     float own = 1e3f, others = 1e3f;
     for (const Piece& piece : _pieces) {
-        if (piece.carve) continue;
         float& nearest = piece.part == part ? own : others;
+        if (piece.carve || piece.AtLeast(p) > nearest) continue;
         nearest = std::min(nearest, piece.distance(p));
     }
     return own - others;
@@ -161,6 +169,7 @@ Shape Clay::SkinInParts(float cell) const {
     // The last part's borders are those of the others.
     if (!parts.empty()) parts.pop_back();
     for (const int part : parts) CutAlong(skin, [&](const glm::vec3& p) { return Beyond(part, p); });
+    Thin(skin, [&](const glm::vec3& p) { return PartAt(p); }, {cell * 0.09f, cell * 4});
     return skin;
 }
 
@@ -333,7 +342,8 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) 
 }
 
 void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,
-              const std::function<glm::vec2(int, const glm::vec3&)>& placeOf) {
+              const std::function<glm::vec2(int, const glm::vec3&)>& placeOf,
+              const std::function<glm::vec2(int, const glm::vec2&)>& areaOf) {
     Shape mapped;
     std::map<std::tuple<std::uint32_t, int, bool>, std::uint32_t> made;
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
@@ -358,7 +368,7 @@ void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,
             if (added) {
                 mapped.positions.push_back(shape.positions[corner[k]]);
                 mapped.normals.push_back(shape.normals[corner[k]]);
-                mapped.uv.push_back(places[k]);
+                mapped.uv.push_back(areaOf ? areaOf(part, places[k]) : places[k]);
                 if (!shape.weights.empty()) mapped.weights.push_back(shape.weights[corner[k]]);
             }
             mapped.triangles.push_back(at->second);

@@ -36,7 +36,8 @@ public:
     /// The surface in squares of about `cell`, its points on the surface and its normals exact. Points lie on
     /// the plane x = 0 where the clay is symmetric.
     Shape Skin(float cell) const;
-    /// The same, cut along the lines where parts meet, so that each triangle belongs to one part.
+    /// The same, cut along the lines where parts meet, so that each triangle belongs to one part, and with
+    /// larger triangles where the form is even.
     Shape SkinInParts(float cell) const;
 
 private:
@@ -45,6 +46,10 @@ private:
         float melt;
         int part;
         bool carve;
+        glm::vec3 middle; ///< of a ball round the form
+        float reach;
+        /// Never more than the distance, and quick.
+        float AtLeast(const glm::vec3& p) const;
     };
     std::vector<Piece> _pieces;
     glm::vec3 _low{1e9f}, _high{-1e9f};
@@ -60,8 +65,10 @@ Shape PaintedSkin(const Clay& clay, float cell);
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
 
 /// Lays a picture over a shape part by part. Points where parts meet are doubled, and so is the line where a
-/// picture closes round a part (u jumps from 1 to 0).
+/// picture closes round a part (u jumps from 1 to 0). `areaOf` then gives each part its own place in a larger
+/// picture.
 void MapParts(Shape& shape, const std::function<int(const glm::vec3& middle)>& partOf,
-              const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf);
+              const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf,
+              const std::function<glm::vec2(int part, const glm::vec2& place)>& areaOf = {});
 
 } // namespace sample
