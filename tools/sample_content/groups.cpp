@@ -1,41 +1,37 @@
 #include "tools/sample_content/groups.h"
 
+#include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
 
 namespace sample {
 
 namespace {
 
-/// In the order of running. A group that draws or lists what others have made stands after them.
+/// Each fills a package of its own, all at the same time.
 constexpr void (*kGroups[])(Package&) = {
-    MakePalette,
-    MakeSkeletons,
-    MakeHeroClips,
-    MakeBossClips,
-    MakeHeroBodies,
-    MakeHeroLooks,
-    MakeWeapons,
-    MakeWings,
-    MakeProps,
-    MakePets,
-    MakeFinery,
-    MakeMaps,
-    MakeEffectTextures,
-    MakeEffects,
+    MakePalette,        MakeSkeletons, MakeHeroClips, MakeBossClips, MakeHeroBodies,   MakeHeroLooks,
+    MakeWeapons,        MakeWings,     MakeProps,     MakePets,      MakeFinery,       MakeMaps,
+    MakeEffectTextures, MakeEffects,   MakeCues,      MakeMusic,     MakeMenuPictures,
+};
+/// These list or draw what the others have made, one after the other.
+constexpr void (*kListingGroups[])(Package&) = {
     MakeAvatarPartList,
     MakeAvatarCards,
     MakeHairTemplates,
-    MakeCues,
-    MakeMusic,
-    MakeMenuPictures,
 };
 
 } // namespace
 
 Package MakeSampleContent() {
-    Package package;
-    for (const auto make : kGroups) make(package);
-    return package;
+    const auto made = InParallel(std::size(kGroups), [](std::size_t i) {
+        Package package;
+        kGroups[i](package);
+        return package;
+    });
+    Package all;
+    for (const auto& package : made) all.Add(*package);
+    for (const auto make : kListingGroups) make(all);
+    return all;
 }
 
 } // namespace sample

@@ -1,7 +1,8 @@
 #pragma once
 
 /// The sample content, one function per group of files. To add a group: write `groups/your_group.cpp`,
-/// declare its function here, and enter it in the list of `groups.cpp`.
+/// declare its function here, and enter it in a list of `groups.cpp`. Groups run at the same time: nothing
+/// that they share may be changed.
 namespace sample {
 
 class Package;

@@ -69,6 +69,12 @@ void Package::ResourcePicture(std::string_view path, const eng::Picture& picture
     Resource(fmt::format("{}.png", path), eng::encodePng(picture));
 }
 
+void Package::Add(const Package& other) {
+    for (const auto& [path, bytes] : other._archive.Entries()) _archive.Add(path, bytes);
+    for (const auto& [id, mesh] : other._meshes) _meshes.insert_or_assign(id, mesh);
+    for (const auto& [path, bytes] : other._resources) _resources.insert_or_assign(path, bytes);
+}
+
 void Package::Write(const std::string& folder) const {
     const std::string list = eng::files::path(folder, "generated.txt");
     const auto before = eng::split(eng::files::readText(list).value_or(""), '\n', true);

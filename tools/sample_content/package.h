@@ -38,6 +38,9 @@ public:
     void ResourcePicture(std::string_view path, const eng::Picture& picture);
     const std::map<std::string, eng::Bytes>& Resources() const { return _resources; }
 
+    /// Takes in everything of another package.
+    void Add(const Package& other);
+
     /// Writes both archives and all resources into a package folder, and removes what an earlier run wrote
     /// and this one doesn't. Throws std::runtime_error when a file can't be written.
     void Write(const std::string& folder) const;

@@ -91,10 +91,16 @@ private:
         }
     }
 
-    std::set<std::uint32_t> Neighbours(std::uint32_t i) const {
-        std::set<std::uint32_t> all;
-        for (const std::uint32_t t : _around[i]) all.insert(_triangles[t].begin(), _triangles[t].end());
-        all.erase(i);
+    /// In order.
+    std::vector<std::uint32_t> Neighbours(std::uint32_t i) const {
+        std::vector<std::uint32_t> all;
+        for (const std::uint32_t t : _around[i]) {
+            for (const std::uint32_t corner : _triangles[t]) {
+                if (corner != i) all.push_back(corner);
+            }
+        }
+        std::sort(all.begin(), all.end());
+        all.erase(std::unique(all.begin(), all.end()), all.end());
         return all;
     }
     bool IsLine(std::uint32_t a, std::uint32_t b) const {
@@ -111,7 +117,7 @@ private:
     bool Allowed(std::uint32_t from, std::uint32_t to) const {
         if (_onLine[from] && !IsLine(from, to)) return false;
         const auto a = Neighbours(from), b = Neighbours(to);
-        if (!a.contains(to)) return false;
+        if (!std::binary_search(a.begin(), a.end(), to)) return false;
         std::vector<std::uint32_t> shared;
         std::set_intersection(a.begin(), a.end(), b.begin(), b.end(), std::back_inserter(shared));
         if (shared.size() != 2) return false;
