@@ -25,7 +25,7 @@ std::optional<double> WholeDouble(std::string_view token) {
     double value = 0;
     const auto [end, error] = std::from_chars(token.data(), token.data() + token.size(), value);
     if (error != std::errc() || end != token.data() + token.size() || token.empty()) return std::nullopt;
-    return value;
+    return std::isfinite(value) ? std::optional(value) : std::nullopt; // "nan" and "inf" are words
 }
 
 std::optional<std::int64_t> WholeInteger(std::string_view token) {

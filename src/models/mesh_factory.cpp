@@ -78,13 +78,14 @@ public:
         if (!(sum > 0.0001f)) return {{_table[0]}, {1}};
         eng::BoneWeight mapped;
         for (std::size_t i = 0; i < 4; ++i) {
-            mapped.bone[i] = bones[i] < _table.size() ? _table[bones[i]] : _fallback;
+            mapped.bone[i] = bones[i] < _table.size() && bones[i] != kNoBone ? _table[bones[i]] : _fallback;
             mapped.weight[i] = weights[i] / sum;
         }
         return mapped;
     }
 
 private:
+    static constexpr std::uint8_t kNoBone = 255;
     std::vector<std::uint16_t> _table;
     std::uint16_t _fallback;
 };

@@ -2,10 +2,10 @@
 
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
-#include "content/data_manager.h"
 #include "engine/log.h"
 #include "engine/particles.h"
 #include "engine/physics.h"
+#include "models/content_cache.h"
 #include "models/mesh_factory.h"
 #include "models/prop_rig.h"
 #include "models/surface_materials.h"
@@ -17,29 +17,14 @@ namespace lumivex {
 
 namespace {
 
-/// Everything made from the content of one content store.
 struct Shelf {
-    int store = 0;
-    eng::Subscription flushed;
     std::unordered_map<std::string, ModelAssets> models;
     eng::OrderedMap<eng::Ref<eng::Mesh>> skinnedProps;
-
-    void Clear() {
-        models.clear();
-        skinnedProps = {};
-    }
 };
 
 Shelf& OpenShelf() {
-    static Shelf& shelf = *new Shelf;
-    LumivexDataManager* store = LumivexDataManager::Instance();
-    if (const int id = store ? store->id() : 0; id != shelf.store) {
-        shelf.Clear();
-        shelf.store = id;
-        shelf.flushed =
-            store ? store->CachesFlushed.subscribe([] { OpenShelf().Clear(); }) : eng::Subscription();
-    }
-    return shelf;
+    static auto& shelf = *new ContentCache<Shelf>;
+    return shelf.Get();
 }
 
 std::string NormalModelId(std::string_view modelId) {

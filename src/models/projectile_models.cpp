@@ -1,10 +1,11 @@
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
-#include "content/data_manager.h"
+#include "models/content_cache.h"
 #include "models/model_factory.h"
 #include "models/projectile_table.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 namespace lumivex {
 
@@ -36,9 +37,7 @@ std::optional<std::string> FirstIn(const PdeArchiveReader* archive, std::string_
     return std::nullopt;
 }
 
-} // namespace
-
-std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponModelId) {
+std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
     const std::string folder = FolderOf(weaponModelId);
     const auto* rule = std::find_if(
         std::begin(kProjectileRules), std::end(kProjectileRules), [&](const ProjectileRule& candidate) {
@@ -60,6 +59,16 @@ std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponMode
         }
     }
     return std::nullopt;
+}
+
+} // namespace
+
+std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponModelId) {
+    // Asked at every shot, and a weapon without a mesh of its own costs a walk through all archives.
+    static auto& known = *new ContentCache<std::unordered_map<std::string, std::optional<std::string>>>;
+    const auto [answer, fresh] = known.Get().try_emplace(std::string(weaponModelId));
+    if (fresh) answer->second = FindProjectileMesh(weaponModelId);
+    return answer->second;
 }
 
 std::optional<std::string> FindFirstPdeMeshInFolder(std::string_view folderPrefix,

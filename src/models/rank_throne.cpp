@@ -9,6 +9,7 @@
 #include "engine/text.h"
 #include "models/material_factory.h"
 #include "models/mesh_factory.h"
+#include "models/picture_sampling.h"
 
 #include <array>
 #include <cmath>
@@ -19,21 +20,6 @@ namespace {
 constexpr int kSide = 1024;
 constexpr std::array<eng::Color, 4> kTints{
     {{0.95f, 0.68f, 0.40f}, {0.78f, 0.92f, 1.00f}, {1.00f, 0.86f, 0.28f}, {0.62f, 0.96f, 1.00f}}};
-
-/// Four pixels blended, in 0..1; u and v reach from the first to the last pixel.
-glm::vec4 SampleBilinearColor(const eng::Picture& picture, float u, float v) {
-    const auto right = static_cast<float>(picture.width - 1), top = static_cast<float>(picture.height - 1);
-    const float x = eng::clampLow(u * right, 0.0f, right), y = eng::clampLow(v * top, 0.0f, top);
-    const int x0 = static_cast<int>(x), y0 = static_cast<int>(y);
-    const int x1 = std::min(x0 + 1, picture.width - 1), y1 = std::min(y0 + 1, picture.height - 1);
-    const auto color = [&](int column, int row) {
-        const eng::Pixel& p = picture.at(column, row);
-        return glm::vec4(p.r, p.g, p.b, p.a) / 255.0f;
-    };
-    const float across = x - static_cast<float>(x0), up = y - static_cast<float>(y0);
-    return glm::mix(glm::mix(color(x0, y0), color(x1, y0), across),
-                    glm::mix(color(x0, y1), color(x1, y1), across), up);
-}
 
 glm::vec3 Limited(const glm::vec3& color) { return glm::clamp(color, glm::vec3(0), glm::vec3(1)); }
 
@@ -127,8 +113,10 @@ eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Pictur
         return colors[static_cast<std::size_t>(y) * kSide + static_cast<std::size_t>(x)];
     };
     for (int y = 0; y < kSide; ++y) {
-        for (int x = 0; x < kSide; ++x)
-            at(x, y) = glm::vec3(SampleBilinearColor(diffuse, place(x), place(y)));
+        for (int x = 0; x < kSide; ++x) {
+            const eng::Color color = SampleBilinearColor(diffuse, place(x), place(y));
+            at(x, y) = {color.r, color.g, color.b};
+        }
     }
     const eng::Color& tint = kTints[static_cast<std::size_t>(eng::clampLow(bracket, 0, 3))];
     eng::Picture result(kSide, kSide);
@@ -138,7 +126,7 @@ eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Pictur
                                       at(x, std::max(y - 1, 0)) + at(x, std::min(y + 1, kSide - 1))) *
                                      0.25f;
             const glm::vec3 sharp = Limited(at(x, y) + (at(x, y) - around) * 0.34f);
-            const glm::vec4 share = SampleBilinearColor(mask, place(x), place(y));
+            const eng::Color share = SampleBilinearColor(mask, place(x), place(y));
             const glm::vec3 color =
                 Tinted(Limited(sharp * (sharp * 0.14f + 0.94f)), std::max(share.r, share.g) * 0.85f, tint) *
                 255.0f;

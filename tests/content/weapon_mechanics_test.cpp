@@ -136,6 +136,7 @@ TEST_F(WingCatalogTest, ReadsProfiles) {
         "push": {"rise": {"v0": [3, 1], "a0": [0, 2]}, "glideToFlight": {"glideSpeed": 1, "flightSpeed": 10, "duration": 5},
                  "fly": {"v0": [99]}},
         "takeoff-only": {"fly": {"time": 0.3}, "cooldown": "7"},
+        "broken": {"rise": {"v0": ["nan", 1e300]}},
         "board-x": {"fly": {"v0": [20], "aa": [-1], "time": 1}, "flyAnimation": "fly04"}},
         "wings": {"wing01": "push", "wing02": null}})");
     wings.LoadWingFlightProfiles();
@@ -147,6 +148,8 @@ TEST_F(WingCatalogTest, ReadsProfiles) {
     EXPECT_FLOAT_EQ(profile("push").RiseV0X, 3);
     EXPECT_FLOAT_EQ(profile("push").RiseV0Y, 2.5f);
     EXPECT_TRUE(profile("push").IsCloakOrLevitate);
+    EXPECT_FLOAT_EQ(profile("broken").RiseV0X, 2); // what is no speed leaves the usual one
+    EXPECT_FLOAT_EQ(profile("broken").RiseV0Y, 10);
     EXPECT_FLOAT_EQ(profile("push").GlideSpeed, 4.5f);
     EXPECT_FLOAT_EQ(profile("push").FlightAccel, 1.1f);
     EXPECT_FLOAT_EQ(profile("takeoff-only").Duration, 0.8f);

@@ -217,6 +217,10 @@ TEST_F(ModelFactory, WhatWeaponsShoot) {
         EXPECT_EQ(found.value_or(""), projectile.empty() ? "" : "mesh/weapon/" + std::string(projectile))
             << weapon;
     }
+    // Answers are kept until the content changes.
+    Archive().RegisterCatalogEntry("mesh/weapon/sprayer_01/sprayerbullet_01.mesh.cache", 1);
+    LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
+    EXPECT_EQ(ResolveProjectileMeshPath("sprayer_01"), "mesh/weapon/sprayer_01/sprayerbullet_01");
 }
 
 } // namespace

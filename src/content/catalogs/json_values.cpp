@@ -9,12 +9,6 @@ namespace lumivex {
 
 namespace {
 
-std::optional<float> FloatOf(const JsonValue& value) {
-    const std::optional<double> number = value.Number();
-    if (!number || !(std::abs(*number) <= std::numeric_limits<float>::max())) return std::nullopt;
-    return static_cast<float>(*number);
-}
-
 float Needed(const JsonValue& value) {
     if (value.Absent()) return 0;
     const std::optional<float> number = FloatOf(value);
@@ -27,6 +21,12 @@ glm::vec3 Vec3Of(const std::vector<JsonValue>& items) {
 }
 
 } // namespace
+
+std::optional<float> FloatOf(const JsonValue& value) {
+    const std::optional<double> number = value.Number();
+    if (!number || std::abs(*number) > std::numeric_limits<float>::max()) return std::nullopt;
+    return static_cast<float>(*number);
+}
 
 float GetFlt(const JsonValue& d, std::string_view key, float def) { return FloatOf(d[key]).value_or(def); }
 

@@ -7,7 +7,9 @@
 /// Values of configuration objects with their defaults.
 namespace lumivex {
 
-/// The default for what is missing, no number, or too large for a float.
+/// None for what is no number or too large for a float.
+std::optional<float> FloatOf(const JsonValue& value);
+/// The default where there is none.
 float GetFlt(const JsonValue& d, std::string_view key, float def);
 /// The value's text form.
 std::string GetStr(const JsonValue& d, std::string_view key, std::string_view def);

@@ -19,7 +19,7 @@ constexpr std::pair<std::string_view, std::string_view> kKnownProfiles[] = {
 /// One number of a list, when the list is as long as needed.
 float Item(const JsonValue& object, std::string_view key, std::size_t index, std::size_t needed, float def) {
     const std::vector<JsonValue>& items = object[key].Items();
-    return items.size() >= needed ? static_cast<float>(items[index].Number().value_or(def)) : def;
+    return items.size() >= needed ? FloatOf(items[index]).value_or(def) : def;
 }
 
 void ReadRise(const JsonValue& rise, WingFlightSpec& spec) {

@@ -93,7 +93,7 @@ float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build) {
     if (column)
         settings.duration = 1.15f;
     else if (e.EmitRateCurve)
-        settings.duration = std::max(e.Duration > 0.05f ? cycle : 0.72f, 0.55f);
+        settings.duration = std::max(cycle > 0.05f ? cycle : 0.72f, 0.55f);
     else if (settings.loop)
         settings.duration = std::max({0.92f * e.Lifetime, cycle, 0.4f});
     else

@@ -288,6 +288,17 @@ TEST_F(VfxPlayer, LooksFollowTheFile) {
     EXPECT_NEAR(smoke.high.r, 0.98f, 1e-3f);
 }
 
+TEST_F(VfxPlayer, ACurveOfAmountsRunsAsLongAsTheParticles) {
+    Emitter e;
+    e.once = false;
+    e.duration = 0;
+    e.lifetime = 2;
+    e.countOverTime = {{0, 1}, {1, 0}};
+    EXPECT_EQ(Settings("vfx_b", e).duration, 2);
+    e.duration = 1;
+    EXPECT_EQ(Settings("vfx_b", e).duration, 1);
+}
+
 TEST_F(VfxPlayer, UpdatesChangeEffects) {
     Emitter emitter;
     emitter.once = false;

@@ -28,7 +28,7 @@ public:
     void Write(const Emitter& e) {
         Text(e.name);
         _out.add(std::uint32_t{e.world}).add(static_cast<std::uint32_t>(e.kind)).add(e.quota).zeros(3 + 12);
-        Number(e.count);
+        Number(e.count, 0, e.countOverTime);
         Number(e.burst);
         Number(e.pitch);
         Number(0.0f); // yaw

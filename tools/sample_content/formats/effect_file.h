@@ -22,6 +22,7 @@ struct Emitter {
 
     std::uint32_t quota = 1; ///< particles at a time
     float count = 1;         ///< per emission
+    std::vector<eng::CurveKey> countOverTime;
     std::uint32_t burst = 1;
     bool once = true;
     float pitch = 90; ///< 90 flies forward, 0 up, -90 back
