@@ -51,10 +51,13 @@ void PaintOver(eng::Picture& target, const eng::Picture& layer) {
         below = {mix(above.r, below.r), mix(above.g, below.g), mix(above.b, below.b), 255};
     };
     if (layer.empty()) return;
+    std::vector<int> columns(static_cast<std::size_t>(target.width));
+    for (int x = 0; x < target.width; ++x)
+        columns[static_cast<std::size_t>(x)] = x * layer.width / target.width;
     for (int y = 0; y < target.height; ++y) {
-        const int row = y * layer.height / target.height;
-        for (int x = 0; x < target.width; ++x)
-            over(target.at(x, y), layer.at(x * layer.width / target.width, row));
+        const eng::Pixel* from = &layer.at(0, y * layer.height / target.height);
+        eng::Pixel* to = &target.at(0, y);
+        for (const int column : columns) over(*to++, from[column]);
     }
 }
 
