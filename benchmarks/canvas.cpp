@@ -7,13 +7,13 @@
 #include "engine/ui_layout.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
+#include "tests/support/temp_folder.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/widget_factory.h"
 
 #include <fmt/format.h>
 
 #include <array>
-#include <filesystem>
 
 namespace {
 
@@ -26,7 +26,8 @@ const Target rebuild{"PanelRebuild/widgets:300", 100};
 void start() {
     StartOptions options;
     options.offscreen = true;
-    options.dataFolder = std::filesystem::temp_directory_path() / "lumivex-benchmarks";
+    static const TempFolder data;
+    options.dataFolder = data.path();
     options.packageFolder = LUMIVEX_PACKAGE;
     startPlatform(options);
 }

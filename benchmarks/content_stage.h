@@ -3,8 +3,7 @@
 #include "content/data_manager.h"
 #include "engine/platform.h"
 #include "engine/render.h"
-
-#include <filesystem>
+#include "tests/support/temp_folder.h"
 
 /// The game's content on an empty stage, with a picture of 640 by 360 pixels.
 class ContentStage {
@@ -14,7 +13,8 @@ public:
         options.width = 640;
         options.height = 360;
         options.offscreen = true;
-        options.dataFolder = std::filesystem::temp_directory_path() / "lumivex-benchmark";
+        static const TempFolder data;
+        options.dataFolder = data.path();
         options.packageFolder = LUMIVEX_PACKAGE;
         eng::startPlatform(options);
         eng::Object::create("Content")->add<lumivex::LumivexDataManager>();
