@@ -40,8 +40,9 @@ TEST_F(HeroPictures, Actions) {
     int place = 0;
     const auto pose = [&](const char* weapon, float seconds,
                           const std::function<void(PdeSkeletonAnimator&)>& play) {
-        const BuiltActor hero = Hero(
-            {1.45f * static_cast<float>(place % 6), 0, -1.9f * static_cast<float>(place / 6)}, weapon, 150);
+        const float column = static_cast<float>(place % 6);
+        const BuiltActor hero = place < 6 ? Hero({1.3f * column + 0.65f, 0, 0}, weapon, 150)
+                                          : Hero({1.3f * column, 0, -2.1f}, weapon, 150);
         hero.Animator->DisableAutoLateUpdate = true;
         hero.Animator->SetInCombatStance(true);
         play(*hero.Animator);
@@ -62,7 +63,7 @@ TEST_F(HeroPictures, Actions) {
     pose("knives_01", 0.5f, [](auto&) {});
     pose("shield_01", 0.5f, [](auto&) {});
     pose("smg_01", 0.9f, [](auto& hero) { hero.PlayOriginalGesture("gesture_salute"); });
-    Look({3.6f, 3.4f, -9.5f}, {3.6f, 0.35f, -0.6f}, 36);
+    Look({3.4f, 5, -8.4f}, {3.4f, 0.45f, -0.9f}, 35);
     frame("hero_actions");
 }
 

@@ -226,6 +226,7 @@ HeroPose Fly(float t, float lean) {
 HeroPose AtEase(float t) {
     HeroPose pose;
     pose.armed = false;
+    pose.weaponTurn = {62, 0, 0};
     const float breath = Wave(2 * t), sway = Wave(t);
     pose.height = -0.008f + 0.004f * breath;
     pose.hipTurn = {0, 0, 2.5f * sway};
@@ -256,6 +257,7 @@ HeroPose Die(float t) {
     pose.feetFollow = true;
     const float fallen = Numbers(t, {{0, 0}, {0.12f, 0.04f}, {0.5f, 1}, {0.6f, 0.93f}, {0.7f, 1}});
     const float buckle = Numbers(t, {{0, 0}, {0.18f, 1}, {0.55f, 0.3f}, {1, 0.15f}});
+    pose.weaponTurn = glm::vec3(-84, 0, 90) * fallen;
     pose.bodyTurn = {-86 * fallen, 6 * fallen, 0};
     pose.height = -0.07f * buckle * (1 - fallen) - 0.235f * fallen;
     pose.spineTurn = {18 * buckle + 5 * fallen, 0, 0};
@@ -275,6 +277,7 @@ HeroPose Die(float t) {
 HeroPose Cheer(float t) {
     HeroPose pose;
     pose.armed = false;
+    pose.weaponTurn = {-78, 12, 0};
     const float hop = std::max(Wave(2 * t), 0.0f), dip = std::max(-Wave(2 * t), 0.0f);
     pose.height = 0.07f * hop - 0.04f * dip;
     pose.feetFollow = true;

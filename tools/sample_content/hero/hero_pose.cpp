@@ -86,7 +86,7 @@ Solver::Solver(const HeroPose& pose) {
     }
     Reach(armR, right, chestTurn * pose.handR.pole);
     Reach(armL, left, chestTurn * pose.handL.pole);
-    At(weaponR) = pose.armed ? weapon : At(handR);
+    At(weaponR) = {pose.armed ? weapon.position : At(handR).position, weapon.rotation};
     for (int bone = Bone("spare_34"); bone <= Bone("spare_62"); ++bone) Follow(bone);
 }
 

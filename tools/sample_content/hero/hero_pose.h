@@ -27,7 +27,7 @@ struct HeroPose {
     float yawL = 0, yawR = 0;   ///< degrees by which it points outward to +x
     bool feetFollow = false;    ///< the feet turn with the body: in the air, and rolling
 
-    bool armed = true;
+    bool armed = true; ///< both hands on the weapon; without, it hangs in the right one
     /// It goes with the chest, but points ahead whatever the back does, unless the feet leave the ground.
     glm::vec3 weapon{0.05f, 0.58f, 0.14f};
     glm::vec3 weaponTurn{0};
