@@ -1,0 +1,91 @@
+#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/thinning.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <tuple>
+
+using namespace sample;
+
+namespace {
+
+/// Two balls that melt into each other, with a bite taken out.
+Clay Figure() {
+    Clay clay;
+    clay.Melt(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
+    clay.Part(7).Limb({0, 0.45f, 0}, 0.12f, {0.1f, 0.9f, 0}, 0.08f);
+    clay.Melt(0.01f).Carve().Ball({0.3f, 0.3f, 0.1f}, {0.12f, 0.12f, 0.12f});
+    return clay;
+}
+
+/// Each edge of a closed surface runs once in either direction.
+bool IsClosed(const Shape& shape) {
+    std::map<std::tuple<std::uint32_t, std::uint32_t>, int> edges;
+    for (std::size_t i = 0; i < shape.triangles.size(); ++i) {
+        const std::uint32_t a = shape.triangles[i], b = shape.triangles[i % 3 == 2 ? i - 2 : i + 1];
+        ++edges[{a, b}];
+        --edges[{b, a}];
+    }
+    return std::all_of(edges.begin(), edges.end(), [](const auto& edge) { return edge.second == 0; });
+}
+
+int FacingInward(const Shape& shape) {
+    int count = 0;
+    for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
+        const std::uint32_t* t = &shape.triangles[i];
+        const glm::vec3& a = shape.positions[t[0]];
+        const glm::vec3 across = glm::cross(shape.positions[t[1]] - a, shape.positions[t[2]] - a);
+        count += glm::dot(across, shape.normals[t[0]] + shape.normals[t[1]] + shape.normals[t[2]]) < 0;
+    }
+    return count;
+}
+
+TEST(ClayModel, GetsAClosedSkinOnItsSurface) {
+    const Clay clay = Figure();
+    for (const Shape& skin : {clay.Skin(0.03f), clay.SkinInParts(0.03f)}) {
+        ASSERT_GT(skin.triangles.size(), 900u);
+        EXPECT_TRUE(IsClosed(skin));
+        EXPECT_EQ(FacingInward(skin), 0);
+        for (const glm::vec3& p : skin.positions) ASSERT_LT(std::fabs(clay.Distance(p)), 0.004f);
+    }
+    EXPECT_LT(clay.SkinInParts(0.03f).triangles.size(), clay.Skin(0.03f).triangles.size() * 3 / 4);
+}
+
+TEST(ClayModel, PartsMeetInLines) {
+    const Clay clay = Figure();
+    const Shape skin = clay.SkinInParts(0.03f);
+    for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {
+        float low = 0, high = 0;
+        for (std::size_t k = i; k < i + 3; ++k) {
+            const float beyond = clay.Beyond(3, skin.positions[skin.triangles[k]]);
+            low = std::min(low, beyond);
+            high = std::max(high, beyond);
+        }
+        // No triangle reaches far into both.
+        ASSERT_LT(std::min(-low, high), 0.006f);
+    }
+}
+
+TEST(ClayModel, AreasOfAPictureStayApart) {
+    Clay clay;
+    clay.Part(0).Ball({0, 0, 0}, {0.3f, 0.3f, 0.3f});
+    Shape skin = clay.Skin(0.05f);
+    MapParts(
+        skin, [](const glm::vec3&) { return 0; },
+        [](int, const glm::vec3& p) {
+            return glm::vec2(0.5f + std::atan2(p.x, p.z) / 6.2831853f, 0.5f - p.y);
+        },
+        [](int, const glm::vec2& place) { return glm::vec2(0.25f + place.x * 0.25f, place.y); });
+    for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {
+        const float a = skin.uv[skin.triangles[i]].x, b = skin.uv[skin.triangles[i + 1]].x,
+                    c = skin.uv[skin.triangles[i + 2]].x;
+        // No triangle runs back through the whole picture where it closes; only the pole's may be wide.
+        const bool pole = std::fabs(skin.positions[skin.triangles[i]].y) > 0.25f;
+        ASSERT_TRUE(pole || std::max({a, b, c}) - std::min({a, b, c}) < 0.05f);
+        ASSERT_GE(std::min({a, b, c}), 0.25f);
+        ASSERT_LE(std::max({a, b, c}), 0.5f);
+    }
+}
+
+} // namespace

@@ -1,0 +1,91 @@
+#include "content/archive_store.h"
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "tests/support/pictures.h"
+#include "tools/sample_content/hero/hero_body.h"
+#include "tools/sample_content/hero/hero_skeleton.h"
+
+#include "avatar/cards/part_pool.h"
+
+#include <gtest/gtest.h>
+
+using namespace lumivex;
+
+namespace {
+
+/// Over the archives that the build has written.
+class HeroArt : public PictureTest {
+protected:
+    void SetUp() override {
+        PictureTest::SetUp();
+        eng::Object::create("content")->add<LumivexDataManager>();
+    }
+    static CardCatalog& Cards() { return LumivexDataManager::Instance()->Cards(); }
+    static void ExpectArt(AvatarPart type, const AvatarPartSpec& part, const std::string& card) {
+        if (!part) return;
+        EXPECT_TRUE(Cards().HasValidAvatarPartAsset(static_cast<int>(type), part.Name)) << card << part.Name;
+    }
+};
+
+TEST_F(HeroArt, CoversEveryOfficialCard) {
+    int cards = 0;
+    for (const auto& genders : Cards().OfficialClassPresetCards) {
+        for (const auto& forms : genders) {
+            for (const AvatarCardRef& card : forms) {
+                ASSERT_TRUE(card);
+                ++cards;
+                const std::string name = card->DisplayKey + ": ";
+                ExpectArt(AvatarPart::Skin, card->Skin, name);
+                ExpectArt(AvatarPart::Eye, card->Eye, name);
+                ExpectArt(AvatarPart::Mouth, card->Mouth, name);
+                ExpectArt(AvatarPart::Nose, card->Nose, name);
+                ExpectArt(AvatarPart::Hair, card->Hair, name);
+                ExpectArt(AvatarPart::Helmet, card->Helmet, name);
+                for (const AvatarPartSpec& part : card->TrinketsUpper)
+                    ExpectArt(AvatarPart::UpperTrinket, part, name);
+                for (const AvatarPartSpec& part : card->TrinketsLower)
+                    ExpectArt(AvatarPart::LowerTrinket, part, name);
+                for (const AvatarPartSpec& layer : card->DressLayers) {
+                    EXPECT_TRUE(LumivexDataManager::Instance()->Archives().HasPdeEntry(
+                        "mesh/character/thirdperson/avatar/dress/" +
+                        std::string(layer.Name).insert(layer.Name.find('/') + 1, "tex_") + "_c.dds"))
+                        << name << layer.Name;
+                }
+            }
+        }
+    }
+    EXPECT_EQ(cards, 24);
+}
+
+TEST_F(HeroArt, OffersSomethingOfEveryKindToEveryone) {
+    for (int occupation = 0; occupation < 4; ++occupation) {
+        for (int gender = 0; gender < 2; ++gender) {
+            for (const AvatarPart type :
+                 {AvatarPart::Skin, AvatarPart::Eye, AvatarPart::Mouth, AvatarPart::Nose, AvatarPart::Hair,
+                  AvatarPart::Outerwear, AvatarPart::Trousers})
+                EXPECT_GE(GetCreationPartPool(occupation, gender, static_cast<int>(type)).size(), 2u)
+                    << occupation << gender << static_cast<int>(type);
+        }
+    }
+}
+
+TEST(HeroBody, HangsOnTheBonesNearby) {
+    const sample::MeshFile body = sample::HeroBodyMesh();
+    const sample::Shape& shape = body.pieces[0].shape;
+    ASSERT_EQ(shape.weights.size(), shape.positions.size());
+    for (std::size_t i = 0; i < shape.positions.size(); ++i) {
+        const eng::BoneWeight& weight = shape.weights[i];
+        float sum = 0;
+        for (std::size_t k = 0; k < 4; ++k) {
+            sum += weight.weight[k];
+            if (weight.weight[k] < 0.1f) continue;
+            const sample::HeroBone& bone = sample::kHeroSkeleton.at(weight.bone[k]);
+            ASSERT_LT(glm::distance(bone.position, shape.positions[i]), 0.26f) << bone.name;
+            // Nothing of the right side follows the left one.
+            ASSERT_GE(bone.position.x * shape.positions[i].x, -0.002f) << bone.name;
+        }
+        ASSERT_NEAR(sum, 1, 0.001f);
+    }
+}
+
+} // namespace
