@@ -183,15 +183,15 @@ MeshFile SkinnedMesh(Shape shape, std::span<const CreatureBone> bones, const std
 }
 
 eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
-                        const std::function<void(float, CreaturePose&)>& pose) {
-    const std::vector<Bone> rest = Relative(bones);
+                        const std::function<void(float, CreaturePose&)>& pose, float scale) {
+    const std::vector<Bone> rest = Relative(bones, scale);
     std::vector<Track> tracks;
     for (const Bone& bone : rest) tracks.push_back({bone.name, {}});
     for (int frame = 0; frame < frames; ++frame) {
         CreaturePose now(rest.size());
         pose(static_cast<float>(frame) / static_cast<float>(frames - 1), now);
         for (std::size_t i = 0; i < rest.size(); ++i)
-            tracks[i].frames.push_back({rest[i].position + now.shift[i], eng::euler(now.turn[i])});
+            tracks[i].frames.push_back({rest[i].position + now.shift[i] * scale, eng::euler(now.turn[i])});
     }
     return ClipFile(tracks);
 }

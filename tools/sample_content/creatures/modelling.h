@@ -57,7 +57,7 @@ struct CreaturePose {
 };
 /// `pose` gets 0 for the first and 1 for the last frame. A loop must end as it begins.
 eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
-                        const std::function<void(float t, CreaturePose& pose)>& pose);
+                        const std::function<void(float t, CreaturePose& pose)>& pose, float scale = 1);
 
 /// 0 at both ends of a loop; `shift` in turns.
 float Wave(float t, float shift = 0);

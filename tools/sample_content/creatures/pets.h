@@ -2,8 +2,8 @@
 
 #include "tools/sample_content/formats/mesh_file.h"
 
-/// Small companions that look along +z. The bird is built round its own middle, since it flies; the cat stands
-/// on the ground.
+/// Small companions that look along +z. The bird is built round its own middle, since it flies; the cat
+/// stands on the ground.
 namespace sample {
 
 class Package;

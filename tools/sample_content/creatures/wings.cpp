@@ -29,8 +29,9 @@ constexpr WingStyle kStyles[] = {
     {"wing12", WingStyle::Fairy, 1.0f, "E9FFF6", "54E6C8", "B56CFF", "FFF0B0"},
     {"wing13", WingStyle::Cape, 1.0f, "5A4E74", "2E2940", "D8344A", "3A3450"},
     {"wing17", WingStyle::Dragon, 1.15f, "FFB24A", "D8342E", "6E1626", "4A3A44"},
-    {"wing19", WingStyle::Feathers, 1.2f, "E8FFFF", "6FD9F2", "1F7FD0", "D8F4FF"},
-    {"wing20", WingStyle::Feathers, 1.25f, "FFB08A", "E8363C", "541430", "FFD08A"},
+    // Bosses wear these too; heroes get them smaller.
+    {"wing19", WingStyle::Feathers, 2.3f, "E8FFFF", "6FD9F2", "1F7FD0", "D8F4FF"},
+    {"wing20", WingStyle::Feathers, 2.6f, "FFB08A", "E8363C", "541430", "FFD08A"},
 };
 
 enum WingBone { Root, Chest, WingL, TipL, EndL, WingR, TipR, EndR };
@@ -368,12 +369,13 @@ eng::Picture WingPicture(const WingStyle& style) {
     });
 }
 
-void WriteWingRig(Package& package, std::string_view token) {
-    package.Skeleton(fmt::format("skeleton/{}", token), SkeletonFile(Relative(kWingBones)));
+void WriteWingRig(Package& package, std::string_view token, float size) {
+    package.Skeleton(fmt::format("skeleton/{}", token), SkeletonFile(Relative(kWingBones, size)));
     const auto clip = [&](const char* name, int frames, const auto& flap) {
         package.Clip(
             fmt::format("animation/character/indie/wing/{}/{}", token, name),
-            CreatureClip(kWingBones, frames, [&](float t, CreaturePose& pose) { Beat(pose, flap(t)); }));
+            CreatureClip(
+                kWingBones, frames, [&](float t, CreaturePose& pose) { Beat(pose, flap(t)); }, size));
     };
     // They breathe, and now and then shake out their feathers.
     clip("idle", 91, [](float t) {

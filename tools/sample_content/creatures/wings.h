@@ -25,7 +25,7 @@ eng::Picture WingPicture(const WingStyle& style);
 std::string WingPicturePath(const WingStyle& style);
 
 /// The skeleton and clips of everything that flaps, and of everything that hangs.
-void WriteWingRig(Package& package, std::string_view token);
+void WriteWingRig(Package& package, std::string_view token, float size);
 void WriteCapeRig(Package& package, std::string_view token);
 
 } // namespace sample

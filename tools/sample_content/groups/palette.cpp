@@ -10,10 +10,6 @@ namespace sample {
 
 namespace {
 
-/// In the order of `Tone`.
-constexpr std::array<const char*, 16> kColumns{"424D51", "738B95", "F2E0B8", "8A5A3A", "FCD152", "FA8A33",
-                                               "F04545", "38C7F5", "0CA7D3", "BD5CFA", "3DE07A", "80BD5C",
-                                               "C9B48F", "9E8269", "F5F7FA", "202327"};
 constexpr int kWidth = 512, kHeight = 64;
 
 std::uint8_t Shaded(float part, float light) {
@@ -22,11 +18,19 @@ std::uint8_t Shaded(float part, float light) {
 
 } // namespace
 
+eng::Color ColorOf(Tone tone) {
+    /// In the order of `Tone`.
+    constexpr std::array<const char*, 16> columns{"424D51", "738B95", "F2E0B8", "8A5A3A", "FCD152", "FA8A33",
+                                                  "F04545", "38C7F5", "0CA7D3", "BD5CFA", "3DE07A", "80BD5C",
+                                                  "C9B48F", "9E8269", "F5F7FA", "202327"};
+    return *eng::parseHexColor(columns[static_cast<std::size_t>(tone)]);
+}
+
 /// The picture that colours every model but heroes and floors.
 void MakePalette(Package& package) {
     eng::Picture picture(kWidth, kHeight);
     for (int x = 0; x < kWidth; ++x) {
-        const eng::Color color = *eng::parseHexColor(kColumns[static_cast<std::size_t>(x * 16 / kWidth)]);
+        const eng::Color color = ColorOf(static_cast<Tone>(x * 16 / kWidth));
         for (int y = 0; y < kHeight; ++y) {
             // Dark at the foot, bright at the top, and a thin light line along the upper edge.
             const float height = static_cast<float>(y) / (kHeight - 1);

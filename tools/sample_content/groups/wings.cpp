@@ -53,7 +53,10 @@ void MakeWings(Package& package) {
         effect("explosion", Ring(glow, 1.1f));
     }
     // Others borrow these: most wings that of the third, capes that of the twelfth.
-    for (const char* token : {"wing01", "wing03", "wing17", "wing19", "wing20"}) WriteWingRig(package, token);
+    for (const WingStyle& style : styles) {
+        if (style.token != "wing07" && style.token != "wing12" && style.kind != WingStyle::Cape)
+            WriteWingRig(package, style.token, style.size);
+    }
     WriteCapeRig(package, "wing12");
 }
 

@@ -1,18 +1,31 @@
 #pragma once
 
-#include "tools/sample_content/formats/skeleton_file.h"
+#include "tools/sample_content/creatures/modelling.h"
 
 #include <array>
 
 /// The skeleton of the big machines on four legs, 3.6 m high, looking along +z.
 namespace sample {
 
-/// Places from the root; no bone is rotated at rest.
-extern const std::array<Bone, 14> kBossSkeleton;
-/// Relative to their parents, as skeleton files hold them. Smaller kin take a scale below 1.
-std::vector<Bone> BossBones(float scale = 1);
-inline constexpr const char* kBossKeys[] = {"boss_01_01", "boss_02_01", "boss_03_01", "boss_04_01"};
-inline constexpr const char* kBossMinionKey = "boss01_001_monster_01";
+enum BossBone {
+    BossRoot,
+    BossBody,
+    BossChest,
+    BossFront,
+    BossHead,
+    BossArmL,
+    BossGunL,
+    BossArmR,
+    BossGunR,
+    BossPelvis,
+    BossLegs, ///< front left, front right, back left, back right
+    BossShoulderL = BossLegs + 4,
+    BossShoulderR,
+    BossRack,
+    BossBack
+};
+/// Weapons hang on the guns, the shoulders and the rack, wings on the back.
+extern const std::array<CreatureBone, 18> kBossSkeleton;
 inline constexpr float kBossMinionScale = 0.45f;
 
 } // namespace sample

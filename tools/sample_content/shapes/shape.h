@@ -33,6 +33,8 @@ enum class Tone {
     Black
 };
 inline constexpr const char* kPalettePath = "mesh/prop/palette.dds";
+/// Before it is lit or shaded.
+eng::Color ColorOf(Tone tone);
 
 struct Shape {
     std::vector<glm::vec3> positions, normals;

@@ -1,5 +1,7 @@
 #include "tools/sample_content/weapons/armoury.h"
 
+#include "tools/sample_content/weapons/gun_parts.h"
+
 #include <array>
 #include <cmath>
 #include <span>
@@ -52,42 +54,8 @@ Look LookOf(int number, Tone classTone) {
     }
 }
 
-/// A turned part along +z: each point is a radius and how far ahead it lies.
-Shape Turned(std::span<const glm::vec2> profile, const glm::vec3& from, Tone tone, int sides = 14) {
-    return Lathe(profile, sides).Paint(tone).Turn({90, 0, 0}).Move(from);
-}
-
-Shape Tube(float radius, float length, const glm::vec3& from, Tone tone, int sides = 14) {
-    const float edge = std::min(0.008f, radius * 0.3f);
-    const std::array<glm::vec2, 4> profile{
-        {{radius - edge, 0}, {radius, edge}, {radius, length - edge}, {radius - edge, length}}};
-    return Turned(profile, from, tone, sides);
-}
-
-/// A barrel with a thicker end, so that everybody sees where the shots come from.
-Shape Barrel(float radius, float length, const glm::vec3& from, Tone tone) {
-    const float end = length - 0.065f;
-    const std::array<glm::vec2, 7> profile{{{radius, 0},
-                                            {radius, end},
-                                            {radius * 1.5f, end + 0.008f},
-                                            {radius * 1.6f, end + 0.018f},
-                                            {radius * 1.6f, length - 0.01f},
-                                            {radius * 1.35f, length},
-                                            {radius * 0.6f, length - 0.012f}}};
-    return Turned(profile, from, tone);
-}
-
-Shape Block(const glm::vec3& size, const glm::vec3& center, Tone tone, float bevel = 0.016f) {
-    return Box(size, bevel).Paint(tone).Move(center);
-}
-
 Shape Grip(Tone tone) {
     return Box({0.052f, 0.15f, 0.066f}, 0.016f).Paint(tone).Turn({14, 0, 0}).Move({0, 0.015f, -0.012f});
-}
-
-/// An outline seen from the right, z ahead and y up.
-Shape SideCut(std::span<const glm::vec2> outline, float thickness, Tone tone, float bevel = 0.012f) {
-    return Plate(outline, thickness, bevel).Paint(tone).Turn({0, -90, 0});
 }
 
 Shape Stock(Tone tone, float length = 0.19f) {

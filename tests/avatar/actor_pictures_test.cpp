@@ -1,0 +1,72 @@
+#include "avatar/actors/boss_builder.h"
+#include "avatar/actors/mutant_builder.h"
+#include "tests/avatar/hero_stage.h"
+
+namespace lumivex {
+namespace {
+
+class BossPictures : public HeroStage {
+protected:
+    static BuiltActor Boss(const std::string& key, int stage, const glm::vec3& place, float yaw = 155) {
+        BuiltActor boss =
+            BuildAnimatedBossOrMonster("mesh/character/thirdperson/boss/" + key + "/mesh", stage, false);
+        Place(boss, place, yaw);
+        boss.Animator->DisableAutoLateUpdate = true;
+        return boss;
+    }
+};
+
+TEST_F(BossPictures, AllWithTheirStages) {
+    setSize(1800, 1100);
+    Look({0, 6.5f, -26}, {0, 2.5f, 0}, 29);
+    int front = 0, back = 0;
+    for (const auto& [key, stages] :
+         {std::pair{"boss_01_01", 3}, {"boss_02_01", 2}, {"boss_03_01", 2}, {"boss_04_01", 2}}) {
+        for (int stage = 1; stage <= stages; ++stage) {
+            const bool first = stage == 1;
+            const BuiltActor boss = Boss(key, stage,
+                                         first ? glm::vec3(-7.2f + 4.8f * static_cast<float>(front++), 0, -2)
+                                               : glm::vec3(-9.2f + 4.6f * static_cast<float>(back++), 0, 4));
+            ASSERT_TRUE(boss.Animator) << key;
+            Step(*boss.Animator, 3.2f);
+        }
+    }
+    const BuiltActor hero = Hero({0, 0, -5}, "smg_01", 200);
+    Step(*hero.Animator, 0.5f);
+    hero.Animator->DisableAutoLateUpdate = true;
+    frame("bosses");
+    Look({-3.5f, 5.0f, 17.5f}, {-6.8f, 2.6f, 4}, 34);
+    frame("bosses_from_behind");
+}
+
+TEST_F(BossPictures, ArrivingWalkingAndShooting) {
+    setSize(1800, 700);
+    Look({0, 3.2f, -19}, {0, 1.8f, 0}, 21);
+    for (int i = 0; i < 5; ++i) {
+        const BuiltActor boss =
+            Boss("boss_01_01", 1, {-6.6f + 3.5f * static_cast<float>(i), 0, 0}, i < 3 ? 180.0f : 110.0f);
+        Step(*boss.Animator, i < 3 ? 0.1f + 0.55f * static_cast<float>(i) : 3);
+        if (i == 3) boss.Animator->PlayWeaponState("stdrunforward");
+        if (i == 4) boss.Animator->TriggerActionOverlay("stdshoot", {.fullBody = true});
+        if (i > 2) Step(*boss.Animator, i == 3 ? 0.4f : 0.12f);
+    }
+    frame("boss_moves");
+}
+
+TEST_F(BossPictures, Minions) {
+    setSize(1200, 700);
+    Look({0.4f, 1.6f, -7.5f}, {0.4f, 0.85f, 0}, 28);
+    for (int kind = 0; kind < 3; ++kind) {
+        const BuiltActor minion = BuildAnimatedBossOrMonster({}, 1, true, kind);
+        Place(minion, {-1.6f + 1.8f * static_cast<float>(kind), 0, 0}, 160);
+        Step(*minion.Animator, 3);
+        minion.Animator->DisableAutoLateUpdate = true;
+    }
+    const BuiltActor hero = Hero({3.2f, 0, 0}, "smg_01", 200);
+    Step(*hero.Animator, 0.5f);
+    hero.Animator->DisableAutoLateUpdate = true;
+    frame("minions");
+}
+
+} // namespace
+} // namespace lumivex
