@@ -24,15 +24,15 @@ protected:
         root = eng::Object::create("root");
         sky = root->add<ChibiDynamicBackdropController>();
     }
-    eng::Ref<eng::Object> Part(std::string_view name) const { return root->findInSubtree(name); }
-    bool Shown(std::string_view name) const { return Part(name)->activeInHierarchy(); }
-    glm::vec2 Place(std::string_view name) const { return Part(name)->rectangle()->anchoredPosition(); }
+    eng::Ref<eng::Object> Found(std::string_view name) const { return root->findInSubtree(name); }
+    bool Shown(std::string_view name) const { return Found(name)->activeInHierarchy(); }
+    glm::vec2 Place(std::string_view name) const { return Found(name)->rectangle()->anchoredPosition(); }
     int ShownClouds() const {
         int count = 0;
         for (int i = 0; i < 6; ++i) count += Shown("ChibiCloud_" + std::to_string(i));
         return count;
     }
-    eng::Ref<eng::Sprite> StarSprite() const { return Part("StarSparkle_0")->get<eng::Image>()->sprite(); }
+    eng::Ref<eng::Sprite> StarSprite() const { return Found("StarSparkle_0")->get<eng::Image>()->sprite(); }
 
     PreferencesInMemory preferences;
     eng::Ref<eng::Object> root;
@@ -56,7 +56,7 @@ TEST_F(Backdrop, ScenesShowTheirParts) {
     EXPECT_EQ(ShownClouds(), 3);
     EXPECT_TRUE(Shown("ChibiCloud_0") && Shown("ChibiCloud_1") && Shown("ChibiCloud_3"));
     EXPECT_FALSE(Shown("HeroSunburst"));
-    EXPECT_EQ(Part("AiChibiPlate")->rectangle()->size(), Part("ChibiBackdropCanvas")->rectangle()->size());
+    EXPECT_EQ(Found("AiChibiPlate")->rectangle()->size(), Found("ChibiBackdropCanvas")->rectangle()->size());
 
     sky->SetBackdropScene(false, 2);
     EXPECT_FALSE(sky->IsBackdropActive());
@@ -84,12 +84,12 @@ TEST_F(Backdrop, SeasonTurnsSparklesToSnow) {
     sky->SetChristmasTheme(false);
     EXPECT_NE(StarSprite(), snow);
     EXPECT_EQ(sky->ActivePlateTexture()->name(), "chibi_lobby_sky");
-    EXPECT_NEAR(Part("StarSparkle_0")->get<eng::Image>()->color().b, 0.42f, 1e-4f);
+    EXPECT_NEAR(Found("StarSparkle_0")->get<eng::Image>()->color().b, 0.42f, 1e-4f);
 }
 
 TEST_F(Backdrop, CloudsComeBackAndLongFramesCountLittle) {
     sky->SetBackdropScene(true, 0);
-    eng::Rectangle& cloud = *Part("ChibiCloud_2")->rectangle();
+    eng::Rectangle& cloud = *Found("ChibiCloud_2")->rectangle();
     cloud.setAnchoredPosition({815, 235});
     sky->StepAnimation(0.5f);
     EXPECT_NEAR(cloud.anchoredPosition().x, 816.8f, 1e-3f);
@@ -110,7 +110,7 @@ TEST_F(Backdrop, OnlyOneIsBuiltAndItDrawsWithTheBattlesCamera) {
     sky->BackdropCamera = [&] { return own; };
     sky->SyncCameraStack = [&] { ++synced; };
     sky->SetBackdropScene(true, 0);
-    EXPECT_EQ(Part("ChibiBackdropCanvas")->get<eng::Canvas>()->camera(), own);
+    EXPECT_EQ(Found("ChibiBackdropCanvas")->get<eng::Canvas>()->camera(), own);
     EXPECT_EQ(synced, 1);
 }
 
