@@ -59,10 +59,10 @@ BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float a
     const bool airborne = motion.wasAirbornePrev;
     const float run = eng::clamp01(motion.locoMoveBlend), p = alivePhase, theta = kTurn * step.cyclePhase;
     _airPose = airborne && motion.airborneElapsed > 0.04f && !step.action;
-    _k = _combat ? 1 : 0.92f;
-    _a = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);
-    _m = airborne ? 0 : run;
-    _r = step.aim.weight;
+    _stance = _combat ? 1 : 0.92f;
+    _alive = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);
+    _running = airborne ? 0 : run;
+    _aiming = step.aim.weight;
     _kick = motion.proceduralRecoilKick;
     _bank = _combat ? motion.smoothedStrafeBankDeg : 0;
     _arms = swaysArms && !_combat ? 0.72f : 0;
@@ -74,18 +74,18 @@ BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float a
             (q < -1.1f ? -4.84f : 4.4f * std::min(q, 1.1f)) + 1.8f * std::sin(8.5f * motion.airborneElapsed);
     }
 
-    _s = std::sin(p);
-    _aw = std::sin(0.53f * p + 0.4f);
-    _b = std::sin(0.37f * p + 1.15f) + 0.35f * std::sin(0.83f * p);
-    _j = std::cos(0.71f * p + 0.25f);
-    _d = std::sin(0.48f * p + 0.85f);
-    _e = std::sin(1.05f * p);
-    _f = std::sin(0.71f * p + 0.9f);
-    _g = std::sin(p - 0.32f);
-    _h = std::cos(0.53f * p);
-    _t1 = std::sin(theta);
-    _t2 = std::sin(2 * theta);
-    _u2 = std::cos(2 * theta);
+    _breath = std::sin(p);
+    _sway = std::sin(0.53f * p + 0.4f);
+    _drift = std::sin(0.37f * p + 1.15f) + 0.35f * std::sin(0.83f * p);
+    _nod = std::cos(0.71f * p + 0.25f);
+    _look = std::sin(0.48f * p + 0.85f);
+    _glance = std::sin(1.05f * p);
+    _wristTurn = std::sin(0.71f * p + 0.9f);
+    _lateBreath = std::sin(p - 0.32f);
+    _rock = std::cos(0.53f * p);
+    _stride = std::sin(theta);
+    _bob = std::sin(2 * theta);
+    _bobAhead = std::cos(2 * theta);
 }
 
 bool BodyMotion::Apply(BoneRole role, glm::vec3& position, glm::quat& rotation) const {
@@ -99,21 +99,22 @@ bool BodyMotion::Apply(BoneRole role, glm::vec3& position, glm::quat& rotation) 
 }
 
 bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
-    const float k = _k, a = _a, m = _m, r = _r, ka = _k * _a;
+    const float k = _stance, a = _alive, m = _running, r = _aiming, ka = _stance * _alive;
     glm::vec3& turn = offset.euler;
     // The spine moves in the air too; everything else has poses of its own there.
     switch (role) {
     case BoneRole::BackA:
-        turn = {-1.15f * _kick + k * (1.55f * a * _s + 1.85f * r * m * _t2),
-                k * (1.75f * a * _b + 2.15f * r * m * _t1), 0.3f * _bank + 1.25f * ka * _aw};
+        turn = {-1.15f * _kick + k * (1.55f * a * _breath + 1.85f * r * m * _bob),
+                k * (1.75f * a * _drift + 2.15f * r * m * _stride), 0.3f * _bank + 1.25f * ka * _sway};
         return true;
     case BoneRole::BackB:
-        turn = {-1.65f * _kick + k * (1.95f * a * _s + 2.15f * r * m * _t2),
-                k * (2.15f * a * _b + 2.55f * r * m * _t1), 0.35f * _bank + 1.45f * ka * _aw};
+        turn = {-1.65f * _kick + k * (1.95f * a * _breath + 2.15f * r * m * _bob),
+                k * (2.15f * a * _drift + 2.55f * r * m * _stride), 0.35f * _bank + 1.45f * ka * _sway};
         return true;
     case BoneRole::Chest:
-        turn = {_air + k * (2.55f * a * _s + 2.65f * m * _t2) - 4.2f * _kick,
-                _lean + k * (2.45f * a * _b + 2.85f * r * m * _t1), 0.65f * _bank + 1.45f * ka * _aw};
+        turn = {_air + k * (2.55f * a * _breath + 2.65f * m * _bob) - 4.2f * _kick,
+                _lean + k * (2.45f * a * _drift + 2.85f * r * m * _stride),
+                0.65f * _bank + 1.45f * ka * _sway};
         return true;
     default:
         break;
@@ -121,16 +122,16 @@ bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
     if (_motion.wasAirbornePrev) return false;
 
     const auto knee = [&](float sway) {
-        turn = {ka * (2.15f * _s + 2.35f + 3.65f * std::max(sway, 0.0f)), 0, 0};
+        turn = {ka * (2.15f * _breath + 2.35f + 3.65f * std::max(sway, 0.0f)), 0, 0};
         return a > 0.05f;
     };
     const auto leg = [&](float sway) {
-        turn = {ka * (2.75f * sway - 2.15f * _s), 0, -1.75f * a * _aw};
+        turn = {ka * (2.75f * sway - 2.15f * _breath), 0, -1.75f * a * _sway};
         return a > 0.05f;
     };
     const auto shoulder = [&](float side) {
-        turn = {_arms * (-1.6f * _kick + k * (2.65f * m * _t2 + 2.85f * a * _g)), 0,
-                side * 1.45f * _arms * ka * _s};
+        turn = {_arms * (-1.6f * _kick + k * (2.65f * m * _bob + 2.85f * a * _lateBreath)), 0,
+                side * 1.45f * _arms * ka * _breath};
         return true;
     };
     const auto counted = [&](bool applies) {
@@ -139,24 +140,24 @@ bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
     };
     switch (role) {
     case BoneRole::Torso:
-        turn = {1.15f * a * _s, 2.1f * a * _aw, -1.65f * a * _aw};
-        offset.position =
-            k * glm::vec3(0.0185f * a * _aw, 0.0155f * a * _s + 0.0115f * r * m * _t2, 0.0085f * a * _h);
+        turn = {1.15f * a * _breath, 2.1f * a * _sway, -1.65f * a * _sway};
+        offset.position = k * glm::vec3(0.0185f * a * _sway, 0.0155f * a * _breath + 0.0115f * r * m * _bob,
+                                        0.0085f * a * _rock);
         return true;
     case BoneRole::Hip:
-        turn = {-1.35f * a * _s, -2.45f * a * _aw, 2.35f * a * _aw};
+        turn = {-1.35f * a * _breath, -2.45f * a * _sway, 2.35f * a * _sway};
         return true;
     case BoneRole::LegL:
-        return counted(leg(_aw));
+        return counted(leg(_sway));
     case BoneRole::LegR:
-        return counted(leg(-_aw));
+        return counted(leg(-_sway));
     case BoneRole::KneeL:
-        return counted(knee(_aw));
+        return counted(knee(_sway));
     case BoneRole::KneeR:
-        return counted(knee(-_aw));
+        return counted(knee(-_sway));
     case BoneRole::Head:
-        turn = {ka * (1.35f * _j - 1.95f * _s) - 1.25f * m * _t2, ka * (4.85f * _d + 1.65f * _e),
-                2.25f * ka * _aw};
+        turn = {ka * (1.35f * _nod - 1.95f * _breath) - 1.25f * m * _bob,
+                ka * (4.85f * _look + 1.65f * _glance), 2.25f * ka * _sway};
         return true;
     case BoneRole::ShoulderL:
         return shoulder(-1);
@@ -164,15 +165,15 @@ bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
         return shoulder(1);
     case BoneRole::ArmL:
     case BoneRole::ArmR:
-        turn = {_arms * k * (2.35f * m * _u2 + 2.65f * a * _j), 1.85f * _arms * ka * _aw, 0};
+        turn = {_arms * k * (2.35f * m * _bobAhead + 2.65f * a * _nod), 1.85f * _arms * ka * _sway, 0};
         return true;
     case BoneRole::ElbowL:
     case BoneRole::ElbowR:
-        turn = {_arms * (2.4f * _kick + k * (2.25f * m * _t2 - 2.55f * a * _s)), 0, 0};
+        turn = {_arms * (2.4f * _kick + k * (2.25f * m * _bob - 2.55f * a * _breath)), 0, 0};
         return true;
     case BoneRole::WristL:
     case BoneRole::WristR:
-        turn = {_arms * (1.95f * ka * _f - 1.5f * _kick), 1.25f * _arms * a * _aw, 0};
+        turn = {_arms * (1.95f * ka * _wristTurn - 1.5f * _kick), 1.25f * _arms * a * _sway, 0};
         return true;
     default:
         return false;

@@ -29,8 +29,14 @@ private:
 
     const MotionState& _motion;
     bool _active, _combat, _flying, _airPose;
-    float _k, _a, _m, _r, _kick, _bank, _arms, _lean = 0, _air = 0;
-    float _s, _aw, _b, _j, _d, _e, _f, _g, _h, _t1, _t2, _u2;
+    float _stance;           ///< 1 in combat, a little less elsewhere
+    float _alive;            ///< how much of the breathing shows: all while standing, none in the air
+    float _running, _aiming; ///< 0 to 1
+    float _kick, _bank, _arms, _lean = 0, _air = 0;
+    // Slow waves of many lengths, so that standing never repeats itself to the eye …
+    float _breath, _lateBreath, _sway, _rock, _drift, _nod, _look, _glance, _wristTurn;
+    // … and those of the stride: once a cycle, and twice, since the body rises with each foot.
+    float _stride, _bob, _bobAhead;
 };
 
 /// Turns the upper body back against the legs' yaw, then toward the aim. On bones that are already written.
