@@ -68,5 +68,25 @@ TEST_F(BossPictures, Minions) {
     frame("minions");
 }
 
+class MutantPictures : public HeroStage {};
+
+TEST_F(MutantPictures, SixKindsAndTheirHunter) {
+    setSize(1800, 1000);
+    Look({0, 1.8f, -11}, {0, 0.7f, 0}, 22);
+    for (int kind = 0; kind < 7; ++kind) {
+        const float x = -3.3f + 1.1f * static_cast<float>(kind);
+        for (const bool back : {false, true}) {
+            const BuiltMutant mutant = BuildAnimatedZombieOrHeroActor(
+                kind, kind == 6, kind == 6 ? eng::Color(0.2f, 0.6f, 1) : eng::Color(0.9f, 0.25f, 0.2f));
+            Place(mutant, {back ? x * 1.14f : x, 0, back ? 2.0f : 0}, back ? 30.0f : 170.0f);
+            Step(*mutant.Animator, 0.5f);
+            mutant.Animator->DisableAutoLateUpdate = true;
+        }
+    }
+    frame("mutants");
+    Look({0, 1.25f, -6.2f}, {0, 0.72f, 0}, 27);
+    frame("mutants_close");
+}
+
 } // namespace
 } // namespace lumivex
