@@ -5,7 +5,9 @@
 #include "tools/sample_content/hero/hero_body.h"
 #include "tools/sample_content/hero/hero_skeleton.h"
 
+#include "avatar/actors/hero_builder.h"
 #include "avatar/cards/part_pool.h"
+#include "engine/mesh.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +57,42 @@ TEST_F(HeroArt, CoversEveryOfficialCard) {
         }
     }
     EXPECT_EQ(cards, 24);
+}
+
+TEST_F(HeroArt, AllClassesInAPicture) {
+    setSize(1600, 900);
+    const auto sun = eng::Object::create("Sun")->add<eng::Light>();
+    sun->color = {1, 0.96f, 0.88f};
+    sun->shadows = eng::ShadowKind::Soft;
+    sun->object().setRotation(eng::euler({38, -28, 0}));
+    const auto camera = eng::Object::create("Camera")->add<eng::Camera>();
+    camera->object().setTaggedMainCamera(true);
+    camera->clear = eng::Clear::Color;
+    camera->background = {0.55f, 0.74f, 0.90f, 1};
+    camera->fieldOfView = 21;
+    camera->object().setPosition({0, 4.4f, -11});
+    camera->object().lookAt({0, 0.72f, 0});
+    eng::createShape(eng::Shape::Plane)
+        ->get<eng::MeshRenderer>()
+        ->ownMaterial()
+        ->setMainColor({0.62f, 0.78f, 0.66f});
+
+    // A row for each form; the men of all classes to the left of the women.
+    for (int form = 0; form < 3; ++form) {
+        for (int column = 0; column < 8; ++column) {
+            HeroLook look;
+            look.Occupation = column / 2;
+            look.ExplicitCard = Cards().OfficialClassPresetCards[static_cast<std::size_t>(
+                column / 2)][static_cast<std::size_t>(column % 2)][static_cast<std::size_t>(form)];
+            const BuiltActor hero = BuildAnimatedChibiHero(look);
+            ASSERT_TRUE(hero.Root);
+            hero.Root->setPositionAndRotation(
+                {(static_cast<float>(column) - 3.5f + 0.5f * static_cast<float>(form % 2)) * 0.82f, 0,
+                 static_cast<float>(form) * 1.25f - 1.2f},
+                eng::euler({0, 180, 0}));
+        }
+    }
+    frame("heroes_of_all_classes");
 }
 
 TEST_F(HeroArt, OffersSomethingOfEveryKindToEveryone) {
