@@ -1,5 +1,7 @@
 #include "tests/avatar/hero_stage.h"
 
+#include <fmt/format.h>
+
 #include <functional>
 
 namespace lumivex {
@@ -65,6 +67,30 @@ TEST_F(HeroPictures, Actions) {
     pose("smg_01", 0.9f, [](auto& hero) { hero.PlayOriginalGesture("gesture_salute"); });
     Look({3.4f, 5, -8.4f}, {3.4f, 0.45f, -0.9f}, 35);
     frame("hero_actions");
+}
+
+TEST_F(HeroPictures, Moods) {
+    setSize(1600, 900);
+    int place = 0;
+    const auto show = [&](const std::string& weapon, float seconds,
+                          const std::function<void(PdeSkeletonAnimator&)>& play) {
+        const BuiltActor hero = Hero(
+            {1.15f * static_cast<float>(place % 7), 0, -1.9f * static_cast<float>(place / 7)}, weapon, 165);
+        hero.Animator->DisableAutoLateUpdate = true;
+        play(*hero.Animator);
+        Step(*hero.Animator, seconds);
+        ++place;
+    };
+    for (int card = 1; card <= 8; ++card)
+        show("", 0.4f, [&](auto& hero) { hero.PlayAvatarShowroomIdle(fmt::format("card_0{}", card)); });
+    for (const char* gesture : {"congratulate", "charge", "defiance", "disdain", "help", "pity", "beck"})
+        show("", 0.8f, [&](auto& hero) { hero.PlayOriginalGesture(fmt::format("gesture_{}", gesture)); });
+    for (const char* cut : {"stdidle", "stdshoot1", "stdshoot2", "stdshoot3", "stdspurt1"})
+        show("knives_01", 0.24f,
+             [&](auto& hero) { hero.TriggerActionOverlay(cut, {.fullBody = true, .blendIn = 0.01f}); });
+    show("", 0.1f, [](auto& hero) { hero.PlayAvatarShowroomIdle("danceb"); });
+    Look({3.45f, 5.2f, -9.5f}, {3.45f, 0.2f, -1.6f}, 36);
+    frame("hero_moods");
 }
 
 } // namespace

@@ -10,6 +10,7 @@ class Package;
 void MakePalette(Package& package);
 void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
+void MakeHeroMoods(Package& package);
 void MakeBossClips(Package& package);
 void MakeHeroBodies(Package& package);
 void MakeHeroLooks(Package& package);

@@ -1,42 +1,13 @@
 #include "tools/sample_content/groups.h"
-#include "tools/sample_content/hero/hero_pose.h"
+#include "tools/sample_content/hero/pose_curves.h"
 #include "tools/sample_content/package.h"
 
 #include <cmath>
-#include <initializer_list>
 #include <string>
 
 /// How heroes stand, run, jump, shoot and celebrate. Every clip is a function of its time, 0 to 1.
 namespace sample {
 
-namespace {
-
-constexpr float kTurn = 6.2831853f;
-
-/// One swing per clip.
-float Wave(float t, float shift = 0) { return std::sin(kTurn * (t + shift)); }
-
-template <class T> struct Key {
-    float t;
-    T value;
-};
-/// Through all keys, resting at each.
-template <class T> T Through(float t, std::initializer_list<Key<T>> keys) {
-    const Key<T>* last = keys.begin();
-    for (const Key<T>& key : keys) {
-        if (t <= key.t) {
-            if (key.t <= last->t) return key.value;
-            const float share = eng::smoothstep((t - last->t) / (key.t - last->t));
-            return last->value + (key.value - last->value) * share;
-        }
-        last = &key;
-    }
-    return last->value;
-}
-float Numbers(float t, std::initializer_list<Key<float>> keys) { return Through<float>(t, keys); }
-glm::vec3 Places(float t, std::initializer_list<Key<glm::vec3>> keys) { return Through<glm::vec3>(t, keys); }
-
-/// Ready to shoot, one foot ahead, knees soft.
 HeroPose Ready() {
     HeroPose pose;
     pose.height = -0.022f;
@@ -48,6 +19,24 @@ HeroPose Ready() {
     pose.yawR = 24;
     return pose;
 }
+
+HeroPose AtEase(float t) {
+    HeroPose pose;
+    pose.armed = false;
+    pose.weaponTurn = {62, 0, 0};
+    const float breath = Wave(2 * t), sway = Wave(t);
+    pose.height = -0.008f + 0.004f * breath;
+    pose.hipTurn = {0, 0, 2.5f * sway};
+    pose.spineTurn = {-1 - 1.4f * breath, 3 * Wave(t, 0.1f), -2.5f * sway};
+    pose.headTurn = {2 * breath, 12 * Wave(t, 0.05f), 5 * Wave(t, 0.2f)};
+    pose.handL.end += glm::vec3(0, 0.006f * breath, 0.012f * sway);
+    pose.handR.end += glm::vec3(0, 0.006f * breath, -0.012f * sway);
+    pose.yawL = -14;
+    pose.yawR = 14;
+    return pose;
+}
+
+namespace {
 
 HeroPose Idle(float t) {
     HeroPose pose = Ready();
@@ -222,23 +211,6 @@ HeroPose Fly(float t, float lean) {
     return pose;
 }
 
-/// No weapon, arms hanging, a look around.
-HeroPose AtEase(float t) {
-    HeroPose pose;
-    pose.armed = false;
-    pose.weaponTurn = {62, 0, 0};
-    const float breath = Wave(2 * t), sway = Wave(t);
-    pose.height = -0.008f + 0.004f * breath;
-    pose.hipTurn = {0, 0, 2.5f * sway};
-    pose.spineTurn = {-1 - 1.4f * breath, 3 * Wave(t, 0.1f), -2.5f * sway};
-    pose.headTurn = {2 * breath, 12 * Wave(t, 0.05f), 5 * Wave(t, 0.2f)};
-    pose.handL.end += glm::vec3(0, 0.006f * breath, 0.012f * sway);
-    pose.handR.end += glm::vec3(0, 0.006f * breath, -0.012f * sway);
-    pose.yawL = -14;
-    pose.yawR = 14;
-    return pose;
-}
-
 HeroPose HandsOnHips(float t) {
     HeroPose pose = AtEase(t);
     pose.handL = {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}};
@@ -325,12 +297,6 @@ HeroPose Beckon(float t) {
     pose.headTurn = glm::vec3(-6, 6, 8) * up;
     return pose;
 }
-
-struct ClipRow {
-    const char* name;
-    int frames;
-    HeroPose (*pose)(float);
-};
 
 const ClipRow kClips[] = {
     {"thirdperson/male/smg_01/stdidle", 61, Idle},

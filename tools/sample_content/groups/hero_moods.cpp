@@ -1,0 +1,294 @@
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/hero/pose_curves.h"
+#include "tools/sample_content/package.h"
+
+#include <algorithm>
+#include <string>
+
+/// How heroes fight with blades, throw, eat, and show what they feel: on their cards, in gestures and dances.
+namespace sample {
+
+namespace {
+
+/// Rises in the first part of a clip, stays, and is gone at its end.
+float Held(float t, float up = 0.2f, float down = 0.8f) {
+    return Numbers(t, {{0, 0}, {up, 1}, {down, 1}, {1, 0}});
+}
+
+/// The blade in the right hand, the left one as a guard before the chest.
+HeroPose Blade(float t) {
+    HeroPose pose = Ready();
+    pose.spineTurn = {9 - 1.4f * Wave(t), 20, 0};
+    pose.headTurn = {-7, -19, 0};
+    pose.height -= 0.012f - 0.004f * Wave(t);
+    pose.weapon = {0.16f, 0.52f, 0.16f};
+    pose.weaponTurn = {-24, -12, 0};
+    pose.leftHandFree = 1;
+    pose.handL = {{-0.08f, 0.62f, 0.2f}, {-0.7f, -0.8f, -0.4f}};
+    return pose;
+}
+
+/// One cut from a place behind the shoulder to one on the other side.
+HeroPose Cut(float t, const glm::vec3& from, const glm::vec3& to, const glm::vec3& fromTurn,
+             const glm::vec3& toTurn, float twist) {
+    HeroPose pose = Blade(0);
+    const glm::vec3 rest = pose.weapon, restTurn = pose.weaponTurn;
+    pose.weapon = Places(t, {{0, rest}, {0.28f, from}, {0.5f, to}, {0.66f, to}, {1, rest}});
+    pose.weapon.z += 0.1f * std::max(std::sin(kTurn * 0.5f * eng::clamp01((t - 0.28f) / 0.22f)), 0.0f);
+    pose.weaponTurn =
+        Places(t, {{0, restTurn}, {0.28f, fromTurn}, {0.5f, toTurn}, {0.66f, toTurn}, {1, restTurn}});
+    const float swing = Numbers(t, {{0, 0}, {0.28f, -1}, {0.5f, 1}, {0.68f, 0.9f}, {1, 0}});
+    pose.spineTurn += glm::vec3(8 * std::max(swing, 0.0f), twist * swing, 0);
+    pose.headTurn.y -= 0.6f * twist * swing;
+    return pose;
+}
+HeroPose CutLeft(float t) {
+    return Cut(t, {0.3f, 0.7f, -0.02f}, {-0.12f, 0.5f, 0.2f}, {-20, 80, 40}, {10, -80, 60}, -32);
+}
+HeroPose CutRight(float t) {
+    return Cut(t, {-0.1f, 0.66f, 0.14f}, {0.3f, 0.55f, 0.1f}, {-10, -80, -60}, {5, 70, -50}, 32);
+}
+HeroPose CutDown(float t) {
+    return Cut(t, {0.14f, 0.98f, -0.05f}, {0.06f, 0.46f, 0.24f}, {-125, 0, 0}, {42, 0, 0}, -8);
+}
+/// A lunge behind the point.
+HeroPose Lunge(float t) {
+    HeroPose pose = Blade(0);
+    const float out = Numbers(t, {{0, 0}, {0.15f, -0.3f}, {0.38f, 1}, {0.7f, 1}, {1, 0}}),
+                ahead = std::max(out, 0.0f);
+    pose.weapon += glm::vec3(-0.06f, 0.09f, 0.14f) * out;
+    pose.weaponTurn = glm::mix(pose.weaponTurn, glm::vec3(0), ahead);
+    pose.height -= 0.07f * ahead;
+    pose.spineTurn += glm::vec3(18, -26, 0) * ahead;
+    pose.headTurn += glm::vec3(-14, 22, 0) * ahead;
+    pose.footL.end.z += 0.12f * ahead;
+    pose.footR.end.z -= 0.12f * ahead;
+    pose.handL.end = glm::mix(pose.handL.end, glm::vec3(-0.34f, 0.7f, -0.1f), ahead);
+    return pose;
+}
+
+/// From behind the head in a high arc.
+HeroPose Throw(float t) {
+    HeroPose pose = Ready();
+    pose.armed = false;
+    const float back = Numbers(t, {{0, 0}, {0.35f, 1}, {0.5f, 0}}),
+                out = Numbers(t, {{0.35f, 0}, {0.55f, 1}, {0.75f, 0.8f}, {1, 0}});
+    pose.handR.end = Places(t, {{0, {0.14f, 0.58f, 0.16f}},
+                                {0.35f, {0.3f, 0.98f, -0.12f}},
+                                {0.55f, {0.12f, 0.84f, 0.3f}},
+                                {1, {0.14f, 0.55f, 0.16f}}});
+    pose.handR.pole = {1, 0.1f, -0.3f};
+    pose.handL.end = glm::mix(glm::vec3(-0.16f, 0.56f, 0.14f), glm::vec3(-0.26f, 0.8f, 0.2f), back);
+    pose.spineTurn += glm::vec3(-12 * back + 18 * out, 26 * back - 28 * out, 0);
+    pose.headTurn += glm::vec3(-6 * out, -20 * back + 18 * out, 0);
+    return pose;
+}
+
+HeroPose Catch(float t) {
+    HeroPose pose = Ready();
+    pose.armed = false;
+    const float out = Held(t, 0.25f, 0.6f);
+    pose.handL = {glm::mix(glm::vec3(-0.14f, 0.55f, 0.14f), glm::vec3(-0.07f, 0.76f, 0.27f), out),
+                  {-1, -0.7f, 0}};
+    pose.handR = {glm::mix(glm::vec3(0.14f, 0.55f, 0.14f), glm::vec3(0.07f, 0.76f, 0.27f), out),
+                  {1, -0.7f, 0}};
+    pose.spineTurn.x += 10 * out;
+    pose.height -= 0.02f * out;
+    return pose;
+}
+
+/// Both hands to the mouth, and chewing.
+HeroPose Eat(float t) {
+    HeroPose pose = AtEase(0);
+    const float up = Held(t, 0.18f, 0.82f), bite = up * std::max(Wave(3 * t), 0.0f);
+    pose.handL = {glm::mix(pose.handL.end, glm::vec3(-0.05f, 0.86f + 0.02f * bite, 0.21f), up),
+                  {-1, -0.8f, 0}};
+    pose.handR = {glm::mix(pose.handR.end, glm::vec3(0.05f, 0.86f + 0.02f * bite, 0.21f), up), {1, -0.8f, 0}};
+    pose.headTurn = {9 * bite + 4 * up, 0, 0};
+    pose.spineTurn.x = 5 * up;
+    return pose;
+}
+
+/// A battle cry, fists down and chest out.
+HeroPose CryOut(float t) {
+    HeroPose pose = AtEase(0);
+    const float cry = Held(t, 0.22f, 0.75f), shiver = cry * 0.012f * Wave(12 * t);
+    pose.handL = {glm::mix(pose.handL.end, glm::vec3(-0.36f, 0.5f, -0.06f), cry) + glm::vec3(shiver),
+                  {-0.6f, 0.6f, -1}};
+    pose.handR = {glm::mix(pose.handR.end, glm::vec3(0.36f, 0.5f, -0.06f), cry) - glm::vec3(shiver),
+                  {0.6f, 0.6f, -1}};
+    pose.spineTurn.x = -14 * cry;
+    pose.headTurn.x = -16 * cry;
+    pose.height = -0.03f * cry;
+    pose.footL.end.x -= 0.04f * cry;
+    pose.footR.end.x += 0.04f * cry;
+    return pose;
+}
+
+/// Standing at ease with both hands somewhere.
+HeroPose Posed(float t, const LimbPose& left, const LimbPose& right) {
+    HeroPose pose = AtEase(t);
+    const glm::vec3 breath(0, 0.005f * Wave(2 * t), 0);
+    pose.handL = {left.end + breath, left.pole};
+    pose.handR = {right.end + breath, right.pole};
+    return pose;
+}
+
+HeroPose HandsBehindHead(float t) {
+    HeroPose pose =
+        Posed(t, {{-0.17f, 0.98f, -0.15f}, {-1, 0.2f, 0.2f}}, {{0.17f, 0.98f, -0.15f}, {1, 0.2f, 0.2f}});
+    pose.spineTurn += glm::vec3(-7, 0, 4 * Wave(t));
+    pose.hipTurn = {0, 0, -5};
+    return pose;
+}
+HeroPose ArmsCrossed(float t) {
+    HeroPose pose =
+        Posed(t, {{0.1f, 0.6f, 0.14f}, {-1, -0.3f, 0.2f}}, {{-0.1f, 0.57f, 0.16f}, {1, -0.3f, 0.2f}});
+    pose.spineTurn += glm::vec3(-5, 0, 0);
+    pose.headTurn += glm::vec3(-4, 0, 5);
+    pose.footL.end.x = -0.11f;
+    pose.footR.end.x = 0.11f;
+    return pose;
+}
+HeroPose FistUp(float t) {
+    const float pump = std::max(Wave(2 * t), 0.0f);
+    HeroPose pose = Posed(t, {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}},
+                          {{0.22f, 1.0f + 0.04f * pump, 0.05f}, {1, -0.2f, 0}});
+    pose.spineTurn += glm::vec3(-6, -8, -5);
+    pose.height += 0.012f * pump;
+    return pose;
+}
+HeroPose LeanIn(float t) {
+    HeroPose pose = Posed(t, {{-0.1f, 0.4f, 0.12f}, {-1, 0.3f, 0}}, {{0.1f, 0.4f, 0.12f}, {1, 0.3f, 0}});
+    pose.spineTurn = {30 + 2 * Wave(t), 0, 5 * Wave(t, 0.1f)};
+    pose.headTurn = {-27, 0, 12 * Wave(t, 0.2f)};
+    pose.height = -0.035f;
+    return pose;
+}
+HeroPose BothArmsUp(float t) {
+    const float hop = std::max(Wave(2 * t), 0.0f);
+    HeroPose pose = Posed(t, {{-0.34f, 0.96f + 0.03f * hop, 0.02f}, {-1, -0.6f, 0}},
+                          {{0.34f, 0.96f + 0.03f * hop, 0.02f}, {1, -0.6f, 0}});
+    pose.feetFollow = true;
+    pose.height = 0.05f * hop;
+    pose.footR.end = {0.08f, 0.05f + 0.16f * hop, -0.1f * hop};
+    pose.toesR = 50 * hop;
+    pose.headTurn = {-10, 0, 7 * Wave(t)};
+    return pose;
+}
+HeroPose Thinking(float t) {
+    HeroPose pose = Posed(t, {{0.06f, 0.56f, 0.14f}, {-1, -0.4f, 0}}, {{0.05f, 0.84f, 0.18f}, {0.8f, -1, 0}});
+    pose.headTurn += glm::vec3(3, -9, -10);
+    pose.hipTurn = {0, 0, 5};
+    return pose;
+}
+HeroPose PeaceSign(float t) {
+    HeroPose pose =
+        Posed(t, {{-0.13f, 0.42f, 0.07f}, {-1, 0, -0.25f}}, {{0.2f, 0.97f, 0.14f}, {1, -0.8f, 0}});
+    pose.headTurn += glm::vec3(0, 0, -13 + 2 * Wave(2 * t));
+    pose.spineTurn += glm::vec3(0, -6, -7);
+    return pose;
+}
+HeroPose Waving(float t) {
+    const float sway = Wave(4 * t);
+    HeroPose pose = Posed(t, {{-0.2f, 0.46f, 0.04f}, {-0.6f, -0.3f, -1}},
+                          {{0.3f + 0.05f * sway, 0.97f, 0.1f}, {1, -0.7f, -0.2f}});
+    pose.headTurn += glm::vec3(-3, 0, 6 + 3 * sway);
+    pose.spineTurn += glm::vec3(0, 0, 3 * sway);
+    return pose;
+}
+
+HeroPose Clapping(float t) {
+    const float up = Held(t, 0.12f, 0.88f), apart = 0.05f + 0.07f * (0.5f + 0.5f * std::cos(kTurn * 6 * t));
+    HeroPose pose = AtEase(0);
+    pose.handL = {glm::mix(pose.handL.end, glm::vec3(-apart, 0.74f, 0.24f), up), {-1, -0.8f, 0}};
+    pose.handR = {glm::mix(pose.handR.end, glm::vec3(apart, 0.74f, 0.24f), up), {1, -0.8f, 0}};
+    pose.headTurn.x = -4 * up;
+    return pose;
+}
+/// The right hand somewhere for a while.
+HeroPose RightHand(float t, const LimbPose& hand, const glm::vec3& spine, const glm::vec3& head) {
+    const float up = Held(t);
+    HeroPose pose = AtEase(0);
+    pose.handR = {glm::mix(pose.handR.end, hand.end, up), glm::mix(pose.handR.pole, hand.pole, up)};
+    pose.spineTurn += spine * up;
+    pose.headTurn = head * up;
+    return pose;
+}
+HeroPose Charge(float t) {
+    return RightHand(t, {{0.13f, 0.84f, 0.3f}, {1, -0.3f, 0}}, {10, -18, 0}, {-8, 12, 0});
+}
+HeroPose Defy(float t) {
+    return RightHand(t, {{0.2f, 0.6f - 0.05f * std::max(Wave(3 * t), 0.0f), 0.26f}, {1, 0.6f, 0}},
+                     {-4, -8, 0}, {-8, 6, 9});
+}
+HeroPose HideFace(float t) {
+    return RightHand(t, {{0.03f, 0.98f, 0.2f}, {1, -0.8f, 0}}, {13, 0, 0}, {20, 7 * Wave(3 * t), 0});
+}
+HeroPose Disdain(float t) {
+    HeroPose pose = ArmsCrossed(0);
+    pose.headTurn += glm::vec3(-6, 16 * Wave(2 * t) * Held(t), 0);
+    return pose;
+}
+HeroPose CallForHelp(float t) {
+    const float up = Held(t, 0.12f, 0.88f), sway = Wave(4 * t);
+    HeroPose pose = AtEase(0);
+    pose.handL = {glm::mix(pose.handL.end, glm::vec3(-0.2f + 0.12f * sway, 1.0f, 0.03f), up), {-1, -0.3f, 0}};
+    pose.handR = {glm::mix(pose.handR.end, glm::vec3(0.2f + 0.12f * sway, 1.0f, 0.03f), up), {1, -0.3f, 0}};
+    pose.spineTurn.z = -5 * sway * up;
+    return pose;
+}
+
+/// Steps from side to side with the arms against them.
+HeroPose Dance(float t) {
+    const float beat = Wave(2 * t), bounce = std::fabs(Wave(2 * t, 0.125f));
+    HeroPose pose;
+    pose.armed = false;
+    pose.weaponTurn = {62, 0, 0};
+    pose.height = -0.05f + 0.035f * bounce;
+    pose.hipTurn = {0, 12 * beat, 8 * beat};
+    pose.spineTurn = {3, -14 * beat, -9 * beat};
+    pose.headTurn = {-3, 8 * beat, 9 * Wave(2 * t, 0.1f)};
+    pose.footL.end = {-0.09f - 0.05f * std::max(-beat, 0.0f), 0.05f + 0.05f * std::max(beat, 0.0f), 0.02f};
+    pose.footR.end = {0.09f + 0.05f * std::max(beat, 0.0f), 0.05f + 0.05f * std::max(-beat, 0.0f), 0.02f};
+    pose.handL = {{-0.25f, 0.66f + 0.16f * beat, 0.14f}, {-1, -0.6f, -0.3f}};
+    pose.handR = {{0.25f, 0.66f - 0.16f * beat, 0.14f}, {1, -0.6f, -0.3f}};
+    return pose;
+}
+
+const ClipRow kClips[] = {
+    {"thirdperson/male/knives_01/stdidle", 61, Blade},
+    {"thirdperson/male/knives_01/stdshoot1", 16, CutLeft},
+    {"thirdperson/male/knives_01/stdshoot2", 16, CutRight},
+    {"thirdperson/male/knives_01/stdshoot3", 16, CutDown},
+    {"thirdperson/male/knives_01/stdspurt1", 16, Lunge},
+    {"thirdperson/male/knives_01/stdspurt2", 16, CutDown},
+    {"thirdperson/male/skill_anim/stdcatch", 21, Catch},
+    {"thirdperson/male/skill_anim/stdeat", 61, Eat},
+    {"thirdperson/male/skill_anim/stdoutcry", 36, CryOut},
+    {"thirdperson/male/throwdropitem/throwdropitem", 21, Throw},
+    {"card/card_01", 91, HandsBehindHead},
+    {"card/card_02", 91, ArmsCrossed},
+    {"card/card_03", 61, FistUp},
+    {"card/card_04", 91, LeanIn},
+    {"card/card_05", 61, BothArmsUp},
+    {"card/card_06", 91, Thinking},
+    {"card/card_07", 91, PeaceSign},
+    {"card/card_08", 61, Waving},
+    {"gesture/gesture_congratulate", 61, Clapping},
+    {"gesture/gesture_charge", 46, Charge},
+    {"gesture/gesture_defiance", 46, Defy},
+    {"gesture/gesture_disdain", 61, Disdain},
+    {"gesture/gesture_help", 61, CallForHelp},
+    {"gesture/gesture_pity", 61, HideFace},
+    {"avatar/danceb", 61, Dance},
+};
+
+} // namespace
+
+void MakeHeroMoods(Package& package) {
+    for (const ClipRow& row : kClips)
+        package.Clip(std::string("animation/character/") + row.name, HeroClip(row.frames, row.pose));
+}
+
+} // namespace sample

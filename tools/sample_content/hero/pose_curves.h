@@ -1,0 +1,50 @@
+#pragma once
+
+#include "tools/sample_content/hero/hero_pose.h"
+
+#include <cmath>
+#include <initializer_list>
+
+/// What clips are written with: curves over the time of a clip, 0 to 1, and the poses that most of them begin
+/// from.
+namespace sample {
+
+inline constexpr float kTurn = 6.2831853f;
+
+/// One swing per clip.
+inline float Wave(float t, float shift = 0) { return std::sin(kTurn * (t + shift)); }
+
+template <class T> struct Key {
+    float t;
+    T value;
+};
+/// Through all keys, resting at each.
+template <class T> T Through(float t, std::initializer_list<Key<T>> keys) {
+    const Key<T>* last = keys.begin();
+    for (const Key<T>& key : keys) {
+        if (t <= key.t) {
+            if (key.t <= last->t) return key.value;
+            return last->value +
+                   (key.value - last->value) * eng::smoothstep((t - last->t) / (key.t - last->t));
+        }
+        last = &key;
+    }
+    return last->value;
+}
+inline float Numbers(float t, std::initializer_list<Key<float>> keys) { return Through<float>(t, keys); }
+inline glm::vec3 Places(float t, std::initializer_list<Key<glm::vec3>> keys) {
+    return Through<glm::vec3>(t, keys);
+}
+
+/// Ready to shoot, one foot ahead, knees soft.
+HeroPose Ready();
+/// No weapon, arms hanging, a look around.
+HeroPose AtEase(float t);
+
+struct ClipRow {
+    const char* name; ///< below "animation/character/"
+    int frames;
+    HeroPose (*pose)(float);
+};
+
+} // namespace sample
