@@ -6,6 +6,7 @@
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
+#include "progression/items/quick_item_catalog.h"
 
 #include <initializer_list>
 #include <vector>
@@ -130,6 +131,13 @@ Icon ResolveItemIconSprite(std::string_view resource) {
                  Tga({kLobby, "piece_", wing}), Tga({kItemIcons, base}), Tga({kItemIcons, plain}),
                  Tga({kItemIcons, base, "_lod0"}), Tga({kAmmoIcons, base})});
     return icon ? icon : GenericIcon(base);
+}
+
+Icon ResolveIconSprite(const BattleQuickItemDef& item) {
+    if (!LumivexDataManager::Instance()) return {};
+    if (Icon icon = Load(item.IconPath)) return icon;
+    const Icon icon = ResolveItemIconSprite(item.Id);
+    return icon ? icon : Load(Tga({kLobby, "leechdom_first_aid_kit"}));
 }
 
 Icon ResolveWeaponIconSprite(std::string_view weapon) {

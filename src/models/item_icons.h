@@ -8,10 +8,14 @@
 /// tries the places where the archives may keep the picture; none only when even the generic one is missing.
 namespace lumivex {
 
+struct BattleQuickItemDef;
+
 eng::Ref<eng::Sprite> ResolveItemIconSprite(std::string_view resource);
 /// A weapon without a picture is pictured from its model.
 eng::Ref<eng::Sprite> ResolveWeaponIconSprite(std::string_view weapon);
 eng::Ref<eng::Sprite> ResolvePetIconSprite(std::string_view pet);
+/// Of a battle item.
+eng::Ref<eng::Sprite> ResolveIconSprite(const BattleQuickItemDef& item);
 
 eng::Ref<eng::Sprite> LoadOfficialClassBadgeSprite(int occupation);
 eng::Ref<eng::Sprite> LoadOfficialClassPortraitSprite(int occupation);

@@ -5,6 +5,7 @@
 #include "models/material_factory.h"
 #include "models/model_factory.h"
 #include "models/rank_throne.h"
+#include "progression/items/quick_item_catalog.h"
 #include "tests/models/model_stage.h"
 #include "tests/support/stage.h"
 
@@ -62,6 +63,11 @@ TEST_F(Icons, AreFoundUnderTheNamesThatItemsCarry) {
                           {&ResolvePetIconSprite, "dragon", 16}}) {
         EXPECT_EQ(WidthOf(c.resolve(c.name)), c.width) << c.name;
     }
+    const auto ofBattleItem = [](const char* id) {
+        return WidthOf(ResolveIconSprite(*FindBattleQuickItemDef(id)));
+    };
+    EXPECT_EQ(ofBattleItem("tactical_smoke_bomb"), 9);
+    EXPECT_EQ(ofBattleItem("bandage_02"), 10); // no picture of its own
 }
 
 TEST_F(Icons, BadgesStayInTheirRange) {

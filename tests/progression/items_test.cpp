@@ -113,6 +113,11 @@ TEST_F(Items, WingsRunOutInEveryClass) {
     EXPECT_TRUE(player->Wings().HasOwnedWingByToken("wing17"));
     player->Wings().ImportWingExpiriesList({{"wing02", -5}, {"", 4}});
     EXPECT_EQ(player->Wings().GetWingRemainingLabelVi("wing02"), "Vĩnh Viễn");
+
+    // Another one runs out while this one is given.
+    player->WingExpiriesUnixMs = {{"wing01", now}, {"wing02", 0}, {"wing03", now + 50 * kDay}};
+    player->Wings().GrantWingWithDuration("wing02", 3);
+    EXPECT_EQ(player->WingExpiriesUnixMs.get("wing02"), now + 3 * kDay);
 }
 
 } // namespace

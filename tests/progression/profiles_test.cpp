@@ -2,9 +2,11 @@
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
+#include "progression/weapons/stat_formulas.h"
 #include "tests/progression/player_fixture.h"
 
 #include <algorithm>
+#include <set>
 
 namespace lumivex {
 namespace {
@@ -165,6 +167,28 @@ TEST_F(Profiles, DamagedTextsChangeNothing) {
     store->setText("LX_IsolatedCharProfiles_v46", "{\"Profiles\":");
     restart();
     EXPECT_EQ(player->WeaponInventory.size(), 6u);
+}
+
+TEST_F(Profiles, ImportedWeaponsCanBeWornAndTakenApart) {
+    player->Profiles().SwitchActiveCharacterSlot(1);
+    player->Profiles().SwitchActiveCharacterSlot(0);
+    AllCharacterProfilesEnvelope cloud = exported();
+    WeaponList& weapons = cloud.Profiles[0].Weapons;
+    weapons[0]->InstanceId = "";
+    weapons[4]->InstanceId = weapons[3]->InstanceId;
+    weapons[4]->FusionAttrType = 2;
+    weapons[4]->FusionAttrValue = 3e38f;
+    cloud.Profiles[1].EquippedWeaponIds = {"W1008", "W1009", "W1010"};
+    import(cloud);
+    std::set<std::string> ids;
+    for (const WeaponRef& weapon : player->WeaponInventory) ids.insert(weapon->InstanceId);
+    EXPECT_EQ(ids.size(), 6u);
+    EXPECT_FALSE(ids.contains(""));
+    for (const std::string& worn : player->EquippedWeaponInstanceIds[0]) EXPECT_TRUE(ids.contains(worn));
+    player->EquippedWeaponInstanceIds[0][0] = player->WeaponInventory[4]->InstanceId;
+    EXPECT_LE(player->Stats().GetWeaponBonusMag(0, 0), 100);
+    // This device wore another one in that class.
+    EXPECT_FALSE(player->Weapons().IsWeaponEquippedAnywhere("W1007"));
 }
 
 TEST_F(Profiles, TheStoredTextIsThePlainRecord) {

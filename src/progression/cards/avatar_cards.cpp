@@ -15,7 +15,7 @@ ENG_RECORD(CustomCreatedAvatarCardRecord, Card, EmotionIndex, OwnerOccupation, C
 namespace {
 
 constexpr std::string_view kCardsKey = "LX_CustomAvatarCards_v531";
-constexpr int kBlankSid = 950000;
+constexpr int kBlankSid = 950000, kLastSid = 2'000'000'000;
 constexpr int kMostEmotion = 8;
 
 struct CustomCreatedAvatarCardEnvelope {
@@ -102,7 +102,9 @@ void AvatarCards::ReadStored() {
         auto stored = eng::fromJson<CustomCreatedAvatarCardEnvelope>(eng::preferences().getText(kCardsKey));
         if (!stored) return;
         for (CustomCreatedAvatarCardRecord& record : stored->Records) {
-            if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid)) continue;
+            // New cards count on from the highest sid.
+            if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid) || record.Card->Sid > kLastSid)
+                continue;
             record.Card = CloneAvatarCardDefinition(record.Card.get());
             _player.CustomAvatarCards.push_back(std::move(record));
         }

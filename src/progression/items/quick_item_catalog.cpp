@@ -1,7 +1,5 @@
 #include "progression/items/quick_item_catalog.h"
 
-#include "content/data_manager.h"
-#include "content/sprites/sprite_library.h"
 #include "engine/text.h"
 
 #include <algorithm>
@@ -285,13 +283,6 @@ const std::array<BattleQuickItemDef, 16> AllBattleQuickItems{{
 int BattleQuickItemDef::TotalHealAmount() const {
     if (TickSeconds <= 0 || DurationSeconds <= 0) return HealAmount;
     return HealAmount * std::max(1, DurationSeconds / TickSeconds);
-}
-
-eng::Ref<eng::Sprite> BattleQuickItemDef::ResolveIconSprite() const {
-    LumivexDataManager* const content = LumivexDataManager::Instance();
-    if (!content) return {};
-    auto icon = content->Sprites().LoadUiSprite(IconPath);
-    return icon ? icon : content->Sprites().LoadUiSprite("ui/skinf/lobby/leechdom_first_aid_kit.tga");
 }
 
 std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId) {

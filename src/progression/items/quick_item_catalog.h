@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/texture.h"
-
 #include <array>
 #include <string>
 #include <string_view>
@@ -32,8 +30,6 @@ struct BattleQuickItemDef {
     std::string_view Description;
 
     int TotalHealAmount() const;
-    /// The first-aid kit stands in for a missing picture; none without a content store.
-    eng::Ref<eng::Sprite> ResolveIconSprite() const;
 };
 
 extern const std::array<BattleQuickItemDef, 16> AllBattleQuickItems;

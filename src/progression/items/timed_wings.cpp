@@ -33,15 +33,15 @@ WingGrant TimedWings::GrantWingWithDuration(std::string_view wingIdOrToken, int 
     WingGrant grant{{}, MeshIdOf(token)};
 
     const std::int64_t now = eng::unixMillis();
-    const std::int64_t* const current = _player.WingExpiriesUnixMs.find(token);
+    const bool permanent = _player.WingExpiriesUnixMs.get(token, -1) == 0;
     if (days < 1) {
         _player.WingExpiriesUnixMs.set(token, 0);
         grant.DurationLabelVi = "Vĩnh Viễn";
-    } else if (current && *current == 0 && HasOwnedWingByToken(token)) {
+    } else if (permanent && HasOwnedWingByToken(token)) {
         grant.DurationLabelVi = "Vĩnh Viễn (Đã sở hữu)";
     } else {
-        _player.WingExpiriesUnixMs.set(
-            token, std::min(kLatest, std::max(current ? *current : 0, now) + days * kDayMs));
+        const std::int64_t from = std::max(now, _player.WingExpiriesUnixMs.get(token, 0));
+        _player.WingExpiriesUnixMs.set(token, std::min(kLatest, from + days * kDayMs));
         grant.DurationLabelVi = eng::format("{0} Ngày", days);
     }
 

@@ -3,8 +3,10 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/timed_wings.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/weapons/arsenal.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 namespace lumivex {
 namespace {
@@ -32,6 +34,7 @@ void KeepWithinLimits(OwnedWeaponInstance& weapon) {
     weapon.Grade = std::clamp(weapon.Grade, 1, 5);
     weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
     weapon.RefitExp = std::max(0, weapon.RefitExp);
+    weapon.FusionAttrValue = std::clamp(weapon.FusionAttrValue, 0.0f, 100.0f);
     weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
 }
 
@@ -108,8 +111,16 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
     };
     for (CharacterSlotIsolatedProfile& profile : envelope.Profiles) {
         std::erase_if(profile.Weapons, isNone);
-        for (const WeaponRef& weapon : profile.Weapons) KeepWithinLimits(*weapon);
+        std::unordered_set<std::string> ids;
+        for (const WeaponRef& weapon : profile.Weapons) {
+            KeepWithinLimits(*weapon);
+            // Weapons are asked for by their ids: one without its own could be neither worn nor taken apart.
+            while (weapon->InstanceId.empty() || !ids.insert(weapon->InstanceId).second)
+                weapon->InstanceId = _arsenal.NextInstanceId();
+        }
     }
+    // They name weapons that may be gone; loading a class fills its own.
+    _player.EquippedWeaponInstanceIds = {};
     for (int occ = 0; occ < kOccupations; ++occ) {
         // A damaged class never costs the weapons it has.
         if (!envelope.Profiles[occ].Weapons.empty())
