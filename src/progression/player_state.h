@@ -34,6 +34,7 @@ struct PlayerState {
     int LocalStars = 18000; ///< the currency that is bought
     int LocalMedals = 3600;
     int LocalTem = 12500; ///< stamps of the auction house
+    int& LocalBoundStars() { return LocalTem; } ///< as the bag calls them
     int SteelCount = 140;
     int CompositeCount = 140;
     int LuckGearCount = 20;

@@ -33,7 +33,8 @@ public:
 
     /// The two mails of every start.
     void InitializeMails();
-    /// Once per mail. A mail of the service is claimed there first.
+    /// Once per mail. A mail of the service is claimed there first. `Mails` may grow, so that the mail lies
+    /// elsewhere afterwards.
     void ClaimMailEntryRewardsLocally(MailEntry& mail);
 
 private:
