@@ -54,6 +54,7 @@ std::optional<ModelAssets> MakeAssets(const std::string& id) {
     if (HasSolidMesh(id))
         assets.SolidMesh = BuildSceneSolidColliderMesh(parsed.get(), Named(id, "_SolidCol"));
     assets.Materials = MakeSurfaceMaterials(id, *parsed);
+    assets.Jointed = IsJointed(id, *parsed);
     return assets;
 }
 

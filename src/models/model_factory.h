@@ -17,6 +17,7 @@ struct ModelAssets {
     std::vector<eng::Ref<eng::Material>> Materials; ///< one per submesh
     eng::Ref<eng::Mesh> PhysicsMesh;                ///< invisible walls, or none
     eng::Ref<eng::Mesh> SolidMesh;                  ///< what players can't walk through, of maps and props
+    bool Jointed = false;                           ///< made of parts that may move
 };
 
 /// A new object at the origin without a parent, or none for a missing or broken model, which is logged. It

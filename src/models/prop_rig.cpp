@@ -26,16 +26,11 @@ bool HasPropClips(const std::string& folder) {
     return false;
 }
 
-/// Ammunition that moves by itself is a second mesh on the weapon's skeleton.
-bool HasMuzzlePart(std::string_view id) {
-    if (!id.starts_with(kWeapons) || !id.ends_with(kWeaponMesh)) return false;
-    return Have(std::string(id.substr(0, id.size() - kWeaponMesh.size())) + "/mz1_lod0.mesh");
-}
-
-eng::Ref<eng::Mesh> SkinnedMeshOf(const std::string& id, const ParsedMeshAsset& parsed, const BoneRig& rig) {
+eng::Ref<eng::Mesh> SkinnedMeshOf(const std::string& id, const BoneRig& rig) {
     if (const auto kept = FindSkinnedPropMesh(id)) return kept;
+    const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(id);
     const eng::OrderedMap<int>& bones = rig.SkeletonData->NameToIndex;
-    const auto mesh = BuildSkinnedRenderMesh(&parsed, {bones, rig.BindPoses, bones.get("Gun_RV", 0)},
+    const auto mesh = BuildSkinnedRenderMesh(parsed.get(), {bones, rig.BindPoses, bones.get("Gun_RV", 0)},
                                              std::string(FileName(id)) + "_SkinnedProp");
     if (mesh) KeepSkinnedPropMesh(id, mesh);
     return mesh;
@@ -73,17 +68,22 @@ std::optional<PropRig> TryResolveArticulatedPropRig(std::string_view modelId) {
     return rig;
 }
 
+bool IsJointed(std::string_view id, const ParsedMeshAsset& parsed) {
+    if (parsed.Bones.size() > 1) return true;
+    if (!id.starts_with(kWeapons) || !id.ends_with(kWeaponMesh)) return false;
+    // Ammunition that moves by itself is a second mesh on the weapon's skeleton.
+    return Have(std::string(id.substr(0, id.size() - kWeaponMesh.size())) + "/mz1_lod0.mesh");
+}
+
 eng::Ref<eng::Object> InstantiatePropRig(const std::string& id, const ModelAssets& assets) {
-    const std::optional<PropRig> files = TryResolveArticulatedPropRig(id);
+    const std::optional<PropRig> files = assets.Jointed ? TryResolveArticulatedPropRig(id) : std::nullopt;
     if (!files) return {};
-    const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(id);
-    if (!parsed || parsed->Submeshes.empty() || (parsed->Bones.size() <= 1 && !HasMuzzlePart(id))) return {};
 
     const std::string file(FileName(id));
     const eng::Ref<eng::Object> rig = eng::Object::create(file + "_ArticulatedPropRig");
     const eng::Ref<PdeSkeletonAnimator> animator = rig->add<PdeSkeletonAnimator>();
     const eng::Ref<eng::Mesh> mesh = animator->InitializeFromPde(files->SkeletonPath)
-                                         ? SkinnedMeshOf(id, *parsed, animator->Rig)
+                                         ? SkinnedMeshOf(id, animator->Rig)
                                          : eng::Ref<eng::Mesh>();
     if (!mesh) {
         eng::destroy(rig);
