@@ -38,6 +38,22 @@ void ArchiveOpen(benchmark::State& state) {
 }
 BENCHMARK(ArchiveOpen)->ArgName("entries")->Arg(20'000)->Unit(benchmark::kMillisecond);
 
+/// A picture that none of sixteen archives has: screens look for icons under a dozen names each.
+void EntryMissed(benchmark::State& state) {
+    ArchiveStore archives;
+    for (int i = 0; i < 16; ++i) {
+        eng::ByteWriter bundle;
+        bundle.add(std::uint32_t{1'000});
+        for (int entry = 0; entry < 1'000; ++entry) {
+            const std::string name = fmt::format("ui/skinf/lobby/item{}_{}.tga", i, entry);
+            bundle.add(static_cast<std::uint16_t>(name.size())).add(name).add(std::uint32_t{1}).zeros(1);
+        }
+        archives.MountRawVirtualBundleBytes(bundle.take(), fmt::format("bundle{}", i));
+    }
+    for (auto _ : state) benchmark::DoNotOptimize(archives.HasPdeEntry("ui/skinf/lobby/smg_05_indie.tga"));
+}
+BENCHMARK(EntryMissed)->Unit(benchmark::kMicrosecond);
+
 /// What archives hold: meshes, painted pictures and texts.
 std::vector<eng::Bytes> MixedData() {
     std::mt19937 random(3);

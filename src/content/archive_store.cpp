@@ -116,32 +116,28 @@ int ArchiveStore::MainPdeEntryCount() const {
 }
 int ArchiveStore::ViPdeEntryCount() const { return _viPde ? static_cast<int>(_viPde->Entries().size()) : 0; }
 
-const PdeEntry* ArchiveStore::FindPdeEntry(std::string_view cleanPath) const {
+const PdeEntry* ArchiveStore::FindPdeEntry(std::string_view virtualPath) const {
+    const PdeNames names(virtualPath);
+    if (names.all.empty()) return nullptr;
     // Season bundles bring loading pictures of their own, which must not replace the maps'.
-    const bool loadingPicture = eng::startsWithCaseless(cleanPath, "ui/mapsandbg/loading/");
+    const bool loadingPicture = eng::startsWithCaseless(names.all[0].path, "ui/mapsandbg/loading/");
     for (auto at = _patchPdes.rbegin(); at != _patchPdes.rend(); ++at) {
         const PdeArchiveReader& archive = **at;
         if (loadingPicture && (eng::containsCaseless(archive.FilePath(), "lx2") ||
                                eng::containsCaseless(archive.ArchiveTag, "lx2"))) {
             continue;
         }
-        if (const PdeEntry* entry = archive.Find(cleanPath)) return entry;
+        if (const PdeEntry* entry = archive.Find(names)) return entry;
     }
     for (const PdeArchiveReader* base : {_viPde.get(), _mainPde.get()}) {
-        if (const PdeEntry* entry = base ? base->Find(cleanPath) : nullptr) return entry;
+        if (const PdeEntry* entry = base ? base->Find(names) : nullptr) return entry;
     }
     return nullptr;
 }
 
-bool ArchiveStore::HasPdeEntry(std::string_view virtualPath) const {
-    const std::string path = NormalArchivePath(virtualPath);
-    return !path.empty() && FindPdeEntry(path);
-}
-
 std::optional<eng::Bytes> ArchiveStore::LoadRawUnpacked(std::string_view virtualPath,
                                                         bool strip8Header) const {
-    const std::string path = NormalArchivePath(virtualPath);
-    const PdeEntry* entry = path.empty() ? nullptr : FindPdeEntry(path);
+    const PdeEntry* entry = FindPdeEntry(virtualPath);
     if (!entry) return std::nullopt;
     try {
         return entry->SourceArchive->ReadEntryUnpacked(entry, strip8Header);

@@ -30,9 +30,9 @@ public:
     ArchiveStore();
     ~ArchiveStore();
 
-    bool HasPdeEntry(std::string_view virtualPath) const;
-    /// The path in normal form. The entry lives until the next mount.
-    const PdeEntry* FindPdeEntry(std::string_view cleanPath) const;
+    bool HasPdeEntry(std::string_view virtualPath) const { return FindPdeEntry(virtualPath) != nullptr; }
+    /// None for a blank path. The entry lives until the next mount.
+    const PdeEntry* FindPdeEntry(std::string_view virtualPath) const;
     /// An entry's bytes, unpacked; pictures are asked for without their 8 leading bytes. None for a missing
     /// or unreadable one.
     std::optional<eng::Bytes> LoadRawUnpacked(std::string_view virtualPath, bool strip8Header) const;

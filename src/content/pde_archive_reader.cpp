@@ -28,6 +28,19 @@ std::string NormalArchivePath(std::string_view path) {
 
 // Entries by path
 
+PdeNames::PdeNames(std::string_view path) {
+    std::string normal = NormalArchivePath(path);
+    if (normal.empty()) return;
+    const auto add = [this](std::string name) {
+        const std::uint32_t hash = CaselessHash(name);
+        all.push_back({std::move(name), hash});
+    };
+    all.reserve(3);
+    add(normal);
+    add(normal + ".cache");
+    if (eng::endsWithCaseless(normal, ".dds")) add(normal.substr(0, normal.size() - 4) + ".tga.cache");
+}
+
 PdeEntryMap::Slot& PdeEntryMap::SlotOf(std::string_view path, std::uint32_t hash) {
     const std::size_t mask = _slots.size() - 1;
     std::size_t at = hash & mask;
@@ -38,9 +51,9 @@ PdeEntryMap::Slot& PdeEntryMap::SlotOf(std::string_view path, std::uint32_t hash
     return _slots[at];
 }
 
-const PdeEntry* PdeEntryMap::Find(std::string_view path) const {
+const PdeEntry* PdeEntryMap::Find(std::string_view path, std::uint32_t hash) const {
     if (_slots.empty()) return nullptr;
-    return const_cast<PdeEntryMap*>(this)->SlotOf(path, CaselessHash(path)).entry;
+    return const_cast<PdeEntryMap*>(this)->SlotOf(path, hash).entry;
 }
 
 void PdeEntryMap::Set(PdeEntry* entry) {
@@ -162,14 +175,15 @@ eng::Bytes PdeArchiveReader::ReadRawBlocks(std::uint32_t startBlock, std::uint32
 
 // Asking
 
-const PdeEntry* PdeArchiveReader::Find(std::string_view virtualPath) const {
-    std::string path = NormalArchivePath(virtualPath);
-    if (path.empty()) return nullptr;
-    if (const PdeEntry* entry = _entryMap.Find(path)) return entry;
-    if (const PdeEntry* entry = _entryMap.Find(path + ".cache")) return entry;
-    if (!eng::endsWithCaseless(path, ".dds")) return nullptr;
-    path.resize(path.size() - 4);
-    return _entryMap.Find(path + ".tga.cache");
+const PdeEntry* PdeArchiveReader::Find(const PdeNames& names) const {
+    for (const PdeNames::Name& name : names.all) {
+        if (const PdeEntry* entry = _entryMap.Find(name.path, name.hash)) return entry;
+    }
+    return nullptr;
+}
+
+const PdeEntry* PdeArchiveReader::FindExactly(std::string_view path) const {
+    return _entryMap.Find(path, CaselessHash(path));
 }
 
 std::optional<eng::Bytes> PdeArchiveReader::ReadEntryUnpacked(const PdeEntry* entry,
@@ -191,7 +205,7 @@ std::optional<eng::Bytes> PdeArchiveReader::ReadEntryUnpacked(const PdeEntry* en
 void PdeArchiveReader::RegisterCatalogEntry(std::string_view fullPath, std::uint32_t size) {
     std::string path = NormalArchivePath(fullPath);
     if (path.empty()) return;
-    if (const PdeEntry* known = _entryMap.Find(path)) {
+    if (const PdeEntry* known = FindExactly(path)) {
         const_cast<PdeEntry*>(known)->Size = size;
         return;
     }
@@ -206,7 +220,7 @@ void PdeArchiveReader::MountVirtualRaw(std::string_view groupName, std::string_v
     const std::string path = NormalArchivePath(fullPath);
     if (path.empty()) return;
     RegisterCatalogEntry(path, static_cast<std::uint32_t>(rawCacheBytes.size()));
-    const PdeEntry* entry = _entryMap.Find(path);
+    const PdeEntry* entry = FindExactly(path);
     _virtualRaw[entry] = std::move(rawCacheBytes);
     if (!groupName.empty()) _virtualGroups[std::string(groupName)].push_back(entry);
 }

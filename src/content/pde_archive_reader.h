@@ -26,10 +26,22 @@ struct PdeEntry {
 /// Paths as archives know them: no spaces around, "/" between the names and none in front. Case stays.
 std::string NormalArchivePath(std::string_view path);
 
+/// The names under which archives may hold a path: the path itself, with ".cache", and a ".dds" picture's
+/// ".tga.cache". Made once, however many archives are asked. Empty for a blank path.
+struct PdeNames {
+    struct Name {
+        std::string path;
+        std::uint32_t hash;
+    };
+    std::vector<Name> all;
+
+    explicit PdeNames(std::string_view path);
+};
+
 /// Entries by path, whose case doesn't matter.
 class PdeEntryMap {
 public:
-    const PdeEntry* Find(std::string_view path) const;
+    const PdeEntry* Find(std::string_view path, std::uint32_t hash) const;
     /// Replaces an entry of the same path.
     void Set(PdeEntry* entry);
 
@@ -63,8 +75,9 @@ public:
 
     /// In the order of the directories; of two with the same path, `Find` gives the later one.
     const std::deque<PdeEntry>& Entries() const { return _entries; }
-    /// By the path, the path with ".cache", or a ".dds" picture's ".tga.cache". None for a blank path.
-    const PdeEntry* Find(std::string_view virtualPath) const;
+    /// By the first of its names that is here.
+    const PdeEntry* Find(const PdeNames& names) const;
+    const PdeEntry* Find(std::string_view virtualPath) const { return Find(PdeNames(virtualPath)); }
     /// The bytes of an entry of this archive, ".cache" ones unpacked and on demand without the 8 bytes that
     /// lead pictures. None without an entry or when an archive in memory doesn't hold it. Throws
     /// std::runtime_error when it can't be unpacked.
@@ -87,6 +100,7 @@ public:
 private:
     void IndexDirectory(std::uint32_t block, std::uint32_t size, const std::string& prefix, int depth);
     void AddEntry(PdeEntry entry);
+    const PdeEntry* FindExactly(std::string_view path) const;
     eng::Bytes ReadRawBlocks(std::uint32_t startBlock, std::uint32_t size) const;
     void ReadDecrypted(std::int64_t offset, std::span<std::uint8_t> into) const;
     std::uint32_t GetFatEntry(std::uint32_t block) const;
