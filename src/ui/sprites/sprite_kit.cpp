@@ -16,7 +16,11 @@ std::unordered_map<std::string, SpriteRef>& cache() {
 
 } // namespace
 
-void KeepSpritePixels() { keepAllPixels = true; }
+void KeepSpritePixels() {
+    // Those without pixels have to be drawn again.
+    if (!keepAllPixels) cache().clear();
+    keepAllPixels = true;
+}
 
 SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut) {
     const eng::Rect whole(0, 0, static_cast<float>(picture.width), static_cast<float>(picture.height));
