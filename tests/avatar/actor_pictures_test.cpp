@@ -1,6 +1,9 @@
 #include "avatar/actors/boss_builder.h"
 #include "avatar/actors/mutant_builder.h"
+#include "models/effects/vfx_player.h"
 #include "tests/avatar/hero_stage.h"
+
+#include <array>
 
 namespace lumivex {
 namespace {
@@ -53,6 +56,54 @@ TEST_F(BossPictures, ArrivingWalkingAndShooting) {
     frame("boss_moves");
 }
 
+TEST_F(BossPictures, Skills) {
+    setSize(1800, 700);
+    Look({0, 3.2f, -19}, {0, 1.8f, 0}, 21);
+    const struct {
+        const char* clip;
+        float seconds;
+    } moments[] = {{"stdshockwave", 0.68f},
+                   {"stdshockwave", 0.95f},
+                   {"stdfinalfire", 0.8f},
+                   {"stdfinalfire", 1.2f},
+                   {"stdshield", 0.7f}};
+    int place = 0;
+    for (const auto& [clip, seconds] : moments) {
+        const BuiltActor boss =
+            Boss("boss_03_01", 1, {-6.8f + 3.5f * static_cast<float>(place++), 0, 0}, 140);
+        Step(*boss.Animator, 3);
+        boss.Animator->TriggerActionOverlay(clip, {.fullBody = true});
+        Step(*boss.Animator, seconds);
+    }
+    frame("boss_skills");
+}
+
+/// Seen from some steps away, after a few frames.
+TEST_F(BossPictures, Effects) {
+    setSize(1800, 700);
+    Look({0, 5, -22}, {0, 2, 0}, 30);
+    const struct {
+        const char* name;
+        glm::vec3 place;
+        float scale;
+    } effects[] = {{"boss_attack_rocket", {1.05f, 2.55f, 1}, 0.95f},
+                   {"boss_shockwave", {0, 0.25f, 0}, 0.95f},
+                   {"b2_shield", {0, 1.45f, 0}, 1.25f},
+                   {"boss_erupt", {0, 0.2f, 0}, 0.95f}};
+    int number = 0;
+    for (const auto& [name, place, scale] : effects) {
+        const BuiltActor boss = Boss("boss_01_01", 1, {-9 + 6.0f * static_cast<float>(number++), 0, 0}, 180);
+        Step(*boss.Animator, 3);
+        const eng::Object& root = *boss.Root;
+        PdeVfxPlayer::Spawn("vfx/vfx_" + std::string(name) + ".vfx.cache", root.pointToWorld(place),
+                            root.rotation(), nullptr, scale, false);
+    }
+    for (int i = 0; i < 3; ++i) eng::runFrame();
+    frame("boss_effects_early");
+    for (int i = 0; i < 12; ++i) eng::runFrame();
+    frame("boss_effects");
+}
+
 TEST_F(BossPictures, Minions) {
     setSize(1200, 700);
     Look({0.4f, 1.6f, -7.5f}, {0.4f, 0.85f, 0}, 28);
@@ -79,6 +130,11 @@ TEST_F(MutantPictures, SixKindsAndTheirHunter) {
             const BuiltMutant mutant = BuildAnimatedZombieOrHeroActor(
                 kind, kind == 6, kind == 6 ? eng::Color(0.2f, 0.6f, 1) : eng::Color(0.9f, 0.25f, 0.2f));
             Place(mutant, {back ? x * 1.14f : x, 0, back ? 2.0f : 0}, back ? 30.0f : 170.0f);
+            // Body and head, then what this kind wears over them.
+            constexpr std::array<std::size_t, 7> kParts{5, 4, 4, 4, 4, 4, 5};
+            EXPECT_EQ(mutant.Root->getAllInSubtree<eng::SkinnedRenderer>(true).size(),
+                      kParts[static_cast<std::size_t>(kind)])
+                << kind;
             Step(*mutant.Animator, 0.5f);
             mutant.Animator->DisableAutoLateUpdate = true;
         }

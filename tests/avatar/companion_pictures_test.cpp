@@ -69,6 +69,28 @@ TEST_F(WingPictures, InFlight) {
     frame("wings_in_flight");
 }
 
+TEST_F(WingPictures, TrailsBehindAFlyingHero) {
+    setSize(1400, 700);
+    Look({1.2f, 2.2f, -8}, {1.2f, 1.5f, 0}, 30);
+    std::vector<Winged> flyers;
+    for (const char* wing : {"wing01", "wing17"}) {
+        const float place = static_cast<float>(flyers.size());
+        flyers.push_back(With(wing, {-3.5f, 2.1f - 1.3f * place, -0.5f * place}, 90));
+        flyers.back().hero.Animator->PlayFlyState();
+        flyers.back().hero.Animator->IsActivelyWingFlying = true;
+        flyers.back().flap->IsInBattle = flyers.back().flap->IsActiveWingFlight = true;
+    }
+    const BuiltActor standing = With("wing03", {3.6f, 0, 0}, 200).hero;
+    for (int i = 0; i < 70; ++i) {
+        for (const Winged& winged : flyers)
+            winged.hero.Root->setPosition(winged.hero.Root->position() + glm::vec3(0.07f, 0, 0));
+        eng::runFrame();
+    }
+    EXPECT_FALSE(flyers[0].flap->FlightTrailVfxRoots.empty());
+    EXPECT_FALSE(standing.Root->getInSubtree<WingFlapAnimator>(true)->AmbientEquipVfxRoots.empty());
+    frame("wing_effects");
+}
+
 /// Weapons at the levels where their glow begins and changes.
 class GlowPictures : public HeroStage {};
 

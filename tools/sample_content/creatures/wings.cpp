@@ -20,7 +20,7 @@ using glm::vec2;
 using glm::vec3;
 
 /// Feathers and membranes use the picture's left half, plumage and bones its right one.
-constexpr int kPictureWidth = 128, kPictureHeight = 128;
+constexpr int kPictureHeight = 128;
 
 constexpr WingStyle kStyles[] = {
     {"wing01", WingStyle::Feathers, 1.12f, "FFFFFF", "E4EEFF", "8FC4FF", "FFF6DC"},
@@ -354,7 +354,8 @@ eng::Picture WingPicture(const WingStyle& style) {
         return ink.scaled(1.04f - 0.16f * eng::smoothstep((away - 0.5f) / 0.5f) +
                           0.03f * std::sin((p.y * 18 + away * 4) * 3.14159f));
     };
-    return PaintPicture(kPictureWidth, kPictureHeight, [&](const vec2& place) {
+    // Only capes have drawings that need the width.
+    return PaintPicture(style.kind == WingStyle::Cape ? 128 : 64, kPictureHeight, [&](const vec2& place) {
         const float down = 0.5f - 0.5f * place.y;
         Color ink;
         if (place.x >= 0)

@@ -101,6 +101,53 @@ BossPose Arrive(float t) {
     return pose;
 }
 
+/// Rears up on its hind legs and comes down with all its weight.
+BossPose Stomp(float t) {
+    BossPose pose;
+    const float up = eng::smoothstep(t / 0.42f) * (1 - eng::smoothstep((t - 0.48f) / 0.09f)),
+                down = eng::smoothstep((t - 0.5f) / 0.07f) * (1 - eng::smoothstep((t - 0.66f) / 0.34f));
+    pose.height = 0.34f * up - 0.42f * down;
+    pose.turn[BossBody] = {-20 * up + 9 * down, 0, 0};
+    pose.turn[BossHead] = {16 * up - 8 * down, 0, 0};
+    pose.turn[BossArmL] = {-46 * up + 20 * down, 0, -16 * up};
+    pose.turn[BossArmR] = {-46 * up + 20 * down, 0, 16 * up};
+    for (std::size_t leg = 0; leg < 4; ++leg) {
+        const bool front = leg < 2;
+        pose.lift[leg] = front ? 0.85f * up : 0;
+        pose.turn[BossLegs + leg] = {(front ? -28 * up - 16 * down : 12 * up + 16 * down), 0, 0};
+    }
+    return pose;
+}
+
+/// Gathers its strength and throws both arms forward.
+BossPose Finale(float t) {
+    BossPose pose;
+    const float gather = eng::smoothstep(t / 0.4f) * (1 - eng::smoothstep((t - 0.5f) / 0.1f)),
+                thrust = eng::smoothstep((t - 0.52f) / 0.08f) * (1 - eng::smoothstep((t - 0.78f) / 0.22f));
+    pose.height = -0.30f * gather + 0.06f * thrust;
+    pose.turn[BossChest] = {-16 * gather + 14 * thrust, 0, 1.5f * gather * Wave(t * 12)};
+    pose.turn[BossHead] = {-12 * gather + 6 * thrust, 0, 0};
+    pose.turn[BossArmL] = {-62 * gather - 4 * thrust, 0, -24 * gather};
+    pose.turn[BossArmR] = {-62 * gather - 4 * thrust, 0, 24 * gather};
+    for (std::size_t leg = 0; leg < 4; ++leg)
+        pose.turn[BossLegs + leg] = {(leg < 2 ? -18.0f : 18.0f) * gather, 0, 0};
+    return pose;
+}
+
+/// Ducks behind its arms.
+BossPose Guard(float t) {
+    BossPose pose;
+    const float closed = eng::smoothstep(t / 0.22f) * (1 - eng::smoothstep((t - 0.74f) / 0.26f));
+    pose.height = -0.26f * closed;
+    pose.turn[BossChest] = {12 * closed, 0, 0};
+    pose.turn[BossHead] = {16 * closed, 0, 0};
+    pose.turn[BossArmL] = {-24 * closed, 42 * closed, 0};
+    pose.turn[BossArmR] = {-24 * closed, -42 * closed, 0};
+    for (std::size_t leg = 0; leg < 4; ++leg)
+        pose.turn[BossLegs + leg] = {(leg < 2 ? -15.0f : 15.0f) * closed, 0, 0};
+    return pose;
+}
+
 } // namespace
 
 void MakeBossClips(Package& package) {
@@ -116,6 +163,11 @@ void MakeBossClips(Package& package) {
         clip("stdborn", 61, Arrive);
     };
     write("boss_01_01", 1);
+    // Only bosses have skills.
+    const std::string folder = "animation/character/thirdperson/male/boss_01_01/";
+    package.Clip(folder + "stdshockwave", BossClip(46, 1, Stomp));
+    package.Clip(folder + "stdfinalfire", BossClip(56, 1, Finale));
+    package.Clip(folder + "stdshield", BossClip(46, 1, Guard));
     for (const BossLook& look : BossLooks()) {
         package.Skeleton(fmt::format("skeleton/{}", look.key),
                          SkeletonFile(Relative(kBossSkeleton, look.scale)));

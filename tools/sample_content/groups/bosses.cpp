@@ -1,8 +1,6 @@
 #include "tools/sample_content/creatures/bosses.h"
 
-#include "tools/sample_content/effects/templates.h"
 #include "tools/sample_content/groups.h"
-#include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/weapons/armoury.h"
 
@@ -17,16 +15,14 @@ void MakeBosses(Package& package) {
     for (const BossArm& arm : BossArms())
         package.Mesh(fmt::format("mesh/weapon/{}/{}", arm.folder, arm.file),
                      PaletteMesh(arm.make(arm.body, arm.accent, arm.grown)));
-    package.Mesh("mesh/weapon/ba01armlt_001/ba01armlt_rpgbullet_001",
-                 PaletteMesh(Rocket().Scale(glm::vec3(2.4f))));
-
-    const auto effect = [&](const char* name, const Effect& what) {
-        package.Effect(std::string("vfx/vfx_") + name, EffectFile(what));
-    };
-    effect("boss_attack_rocket", Blast({1, 0.5f, 0.14f}, 1.6f));
-    effect("boss_shockwave", Ring({1, 0.62f, 0.2f}, 2.6f));
-    effect("boss_changed_2", Ring({0.9f, 0.3f, 1}, 1.9f));
-    effect("b2_shield", Halo({0.3f, 0.9f, 0.45f}, 2.4f));
+    // What they shoot.
+    const MeshFile rocket = PaletteMesh(Rocket().Scale(glm::vec3(2.4f)));
+    package.Mesh("mesh/weapon/ba01armlt_001/ba01armlt_rpgbullet_001", rocket);
+    package.Mesh("mesh/weapon/ba03armlt_001/ba03armlt_rpgbullet_001", rocket);
+    package.Mesh("mesh/weapon/ba04armlt_001/ba04armlt_rpgbullet_001", rocket);
+    package.Mesh("mesh/weapon/ba02armrt_001/ba02armrt_bullet_001", rocket);
+    package.Mesh("mesh/weapon/ba02arm_grenade_001/ba02arm_grenade_001",
+                 PaletteMesh(Weapon("grenade", 91).Scale(glm::vec3(3))));
 }
 
 } // namespace sample

@@ -12,22 +12,11 @@ namespace {
 
 /// Glints that rise from the feathers, for as long as the wings are worn.
 Effect Glints(const eng::Color& color) {
-    Emitter glints;
-    glints.name = "glints";
-    glints.texture = "vfx/textures/vfx_star01.dds";
-    glints.color = color;
-    glints.covers = true;
-    glints.once = false;
-    glints.duration = 0;
-    glints.interval = 0.28f;
-    glints.quota = 6;
-    glints.box = {1.0f, 0.5f, 0.12f};
-    glints.offset = {0, 0.08f, -0.16f};
-    glints.lifetime = 1;
-    glints.size = 0.13f;
-    glints.sizeVaries = 0.6f;
-    glints.gravity = 0.25f;
-    glints.sizeOverLife = {{0, 0.1f, 0, 5}, {0.3f, 1}, {1, 0}};
+    Emitter glints = Glow(color, 1, true).back();
+    glints.box = {2.4f, 1.1f, 0.2f};
+    glints.offset = {0, 0.05f, -0.15f};
+    glints.gravity = 0.4f;
+    glints.size = 0.28f;
     return {glints};
 }
 
@@ -48,7 +37,7 @@ void MakeWings(Package& package) {
         const auto effect = [&](const char* name, const Effect& what) {
             package.Effect(fmt::format("vfx/vfx_{}_{}", style.token, name), EffectFile(what));
         };
-        if (style.kind != WingStyle::Cape) effect("idle", Glints(eng::lerp(glow, {1, 1, 1}, 0.4f)));
+        if (style.kind != WingStyle::Cape) effect("idle", Glints(glow));
         effect("trail", Trail(glow, 0.5f));
         effect("explosion", Ring(glow, 1.1f));
     }

@@ -1,0 +1,150 @@
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/icon.h"
+
+#include "engine/space.h"
+
+#include <fmt/format.h>
+
+#include <array>
+#include <cmath>
+
+namespace sample {
+
+namespace {
+
+using eng::Color;
+using glm::vec2;
+
+constexpr Color kGold{1, 0.78f, 0.24f}, kSilver{0.80f, 0.87f, 0.95f}, kBronze{0.88f, 0.56f, 0.32f},
+    kWhite{1, 1, 1}, kDark{0.22f, 0.24f, 0.36f};
+
+/// Each badge has its own rim, field and sign.
+eng::Picture BadgePicture(int number) {
+    constexpr std::array<Color, 7> fields{{{0.93f, 0.27f, 0.30f},
+                                           {0.18f, 0.58f, 0.96f},
+                                           {0.25f, 0.76f, 0.42f},
+                                           {0.62f, 0.36f, 0.95f},
+                                           {0.60f, 0.27f, 0.16f},
+                                           {0.10f, 0.68f, 0.76f},
+                                           {0.32f, 0.36f, 0.52f}}};
+    constexpr std::array<Color, 3> rims{{kBronze, kSilver, kGold}};
+    const int outline = number % 4, sign = number % 5;
+    const auto body = [=](vec2 p, float size) {
+        if (outline == 0) return flat::Disc(p, {0, 0}, size * 0.86f);
+        if (outline == 1) return ShieldShape(p, size * 0.96f);
+        if (outline == 2) return StarShape(p, {0, 0}, size * 0.98f, size * 0.76f, 8);
+        return flat::Box(p * 0.7071f + vec2(-p.y, p.x) * 0.7071f, {0, 0}, vec2(size * 0.70f), size * 0.2f);
+    };
+    const auto mark = [=](vec2 p) {
+        const vec2 m(std::fabs(p.x), p.y);
+        switch (sign) {
+        case 0:
+            return StarShape(p, {0, 0}, 0.46f, 0.2f, 5);
+        case 1: // chevrons
+            return std::min(flat::Stroke(m, {0, 0.28f}, {0.3f, 0.04f}, 0.075f),
+                            flat::Stroke(m, {0, -0.02f}, {0.3f, -0.26f}, 0.075f));
+        case 2: // crossed blades
+            return std::min(flat::Stroke(p, {-0.32f, -0.32f}, {0.34f, 0.34f}, 0.08f, 0.03f),
+                            flat::Stroke(p, {0.32f, -0.32f}, {-0.34f, 0.34f}, 0.08f, 0.03f));
+        case 3: // wings
+            return std::min(flat::Disc(p, {0, -0.04f}, 0.14f),
+                            std::max(flat::Oval(m, {0.26f, 0.06f}, {0.30f, 0.17f}), m.y - 0.3f + 0.2f * m.x));
+        default: // a flame
+            return std::min(flat::Disc(p, {0, -0.12f}, 0.25f),
+                            flat::Stroke(p, {0.02f, 0.02f}, {0.07f, 0.46f}, 0.2f, 0.01f));
+        }
+    };
+    const Color rim = rims[static_cast<std::size_t>(number / 5 % 3)];
+    return Icon({{rim, [=](vec2 p) { return body(p, 0.9f); }},
+                 {fields[static_cast<std::size_t>(number % 7)], [=](vec2 p) { return body(p, 0.68f); }},
+                 {number % 2 ? kWhite : kGold, mark}});
+}
+
+eng::Picture Medal(const Color& metal, int place) {
+    return Icon({{{0.90f, 0.25f, 0.30f},
+                  [](vec2 p) {
+                      return flat::Stroke({std::fabs(p.x), p.y}, {0.12f, 0.1f}, {0.42f, 0.80f}, 0.15f);
+                  }},
+                 {metal,
+                  [](vec2 p) {
+                      return flat::Disc(p, {0, -0.25f}, 0.6f);
+                  }},
+                 {metal.scaled(0.78f),
+                  [](vec2 p) {
+                      return flat::Disc(p, {0, -0.25f}, 0.45f);
+                  }},
+                 {kWhite, [=](vec2 p) {
+                      float bars = 1e9f;
+                      for (int i = 0; i < place; ++i) {
+                          const float x =
+                              0.2f * (static_cast<float>(i) - 0.5f * static_cast<float>(place - 1));
+                          bars = std::min(bars, flat::Box(p, {x, -0.25f}, {0.062f, 0.27f}, 0.03f));
+                      }
+                      return bars;
+                  }}});
+}
+
+eng::Picture Paw() {
+    return Icon({{{1, 0.72f, 0.34f}, [](vec2 p) {
+                      const vec2 m(std::fabs(p.x), p.y);
+                      return std::min({flat::Oval(p, {0, -0.3f}, {0.44f, 0.36f}),
+                                       flat::Oval(m, {0.21f, 0.42f}, {0.17f, 0.23f}),
+                                       flat::Oval(m, {0.60f, 0.12f}, {0.15f, 0.21f})});
+                  }}});
+}
+
+eng::Picture Loudspeaker() {
+    return Icon(
+        {{kGold,
+          [](vec2 p) {
+              return std::min(
+                  flat::Outline(p, {{-0.5f, -0.2f}, {0.34f, -0.62f}, {0.34f, 0.62f}, {-0.5f, 0.2f}}, 0.04f),
+                  flat::Box(p, {-0.6f, 0}, {0.2f, 0.26f}, 0.1f));
+          }},
+         {{0.95f, 0.42f, 0.24f},
+          [](vec2 p) {
+              return flat::Box(p, {0.38f, 0}, {0.1f, 0.7f}, 0.09f);
+          }},
+         {kBronze,
+          [](vec2 p) {
+              return flat::Stroke(p, {-0.42f, -0.34f}, {-0.3f, -0.68f}, 0.1f);
+          }},
+         {kWhite, [](vec2 p) {
+              return std::max(std::fabs(flat::Disc(p, {0.42f, 0}, 0.36f)) - 0.055f, 0.62f - p.x);
+          }}});
+}
+
+/// A crown, for those who pay for a while.
+eng::Picture Crown() {
+    return Icon({{kGold,
+                  [](vec2 p) {
+                      const vec2 m(std::fabs(p.x), p.y);
+                      const float points =
+                          0.06f + 0.5f * std::fabs(eng::repeat(m.x / 0.68f + 0.5f, 1) * 2 - 1);
+                      return std::max({(p.y - points) * 0.6f, -0.5f - p.y, m.x - 0.72f - 0.16f * p.y});
+                  }},
+                 {{0.93f, 0.27f, 0.34f},
+                  [](vec2 p) {
+                      return flat::Box(p, {0, -0.42f}, {0.66f, 0.12f}, 0.05f);
+                  }},
+                 {kWhite, [](vec2 p) {
+                      return flat::Disc({std::fabs(std::fabs(p.x) - 0.22f), p.y}, {0.1f, -0.42f}, 0.06f);
+                  }}});
+}
+
+} // namespace
+
+/// Pictures of badges, medals and the like in lists.
+void MakeRankIcons(Package& package) {
+    for (int number = 1; number <= 37; ++number)
+        package.Picture(fmt::format("ui/skinf/lobby/badge{:02}.tga", number), BadgePicture(number));
+    package.Picture("ui/skinf/lobby/loudspeaker_gold.tga", Loudspeaker());
+    package.Picture("ui/skinf/skin_pet_icon01.tga", Paw());
+    package.Picture("ui/skinf/skin_rank_1st.tga", Medal(kGold, 1));
+    package.Picture("ui/skinf/skin_rank_2nd.tga", Medal(kSilver, 2));
+    package.Picture("ui/skinf/skin_rank_3rd.tga", Medal(kBronze, 3));
+    package.Picture("ui/skinf/skin_vip_temp.tga", Crown());
+}
+
+} // namespace sample
