@@ -27,6 +27,8 @@ FT_Face faceOf(void* face) { return static_cast<FT_Face>(face); }
 
 /// Stroke that the bold style adds, and lean of the italic one.
 constexpr float kBoldWeight = 0.045f;
+/// Of that, what lying strokes get: with more, Vietnamese marks run into each other and their letters.
+constexpr float kLyingShare = 0.25f;
 constexpr float kItalicLean = 0.21f;
 /// Between two digits of the widest kind.
 constexpr float kDigitGap = 0.075f;
@@ -89,9 +91,10 @@ void FontFile::draw(unsigned glyph, const Look& look, LetterPicture& into) const
     FT_Outline& outline = face->glyph->outline;
     const FT_Pos heavier = sixtyFourths((_weight + (look.bold ? kBoldWeight : 0)) * look.pixelSize);
     if (heavier > 0) {
-        FT_Outline_Embolden(&outline, heavier);
+        const auto higher = static_cast<FT_Pos>(static_cast<float>(heavier) * kLyingShare);
+        FT_Outline_EmboldenXY(&outline, heavier, higher);
         // It grows to the right and up only.
-        FT_Outline_Translate(&outline, -heavier / 2, -heavier / 2);
+        FT_Outline_Translate(&outline, -heavier / 2, -higher / 2);
     }
     if (look.italic) {
         FT_Matrix lean{0x10000, static_cast<FT_Fixed>(kItalicLean * 0x10000), 0, 0x10000};
