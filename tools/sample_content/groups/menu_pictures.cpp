@@ -27,7 +27,10 @@ void Cloud(Painting& painting, const glm::vec2& at, float size, const Color& foo
             float covered = 0;
             for (const glm::vec3& puff : kPuffs) {
                 const glm::vec2 center = at + glm::vec2(puff.x, puff.y) * size;
-                covered = std::max(covered, puff.z * size - glm::distance(glm::vec2(x, y), center));
+                // Between the outer ones no gap shows at the foot.
+                const bool outer = std::abs(puff.x) > 1.2f;
+                const glm::vec2 point(x, outer ? y : std::max(y, center.y));
+                covered = std::max(covered, puff.z * size - glm::distance(point, center));
             }
             const float flatFoot = (y - at.y) / (0.12f * size);
             return eng::clamp01(covered / 2.5f) * eng::clamp01(flatFoot) * opacity;
