@@ -9,7 +9,34 @@ eng::Color pulled(const eng::Color& base, const eng::Color& towards, float amoun
             base.b + amount * (towards.b - base.b), alpha};
 }
 
+/// From a picture's numbers.
+constexpr eng::Color tone(int r, int g, int b) {
+    return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255};
+}
+
 } // namespace
+
+constexpr std::array<eng::Color, 16> V531PcAvatarPaletteColors{{{0.96f, 0.96f, 0.96f},
+                                                                {0.14f, 0.14f, 0.16f},
+                                                                {0.38f, 0.42f, 0.48f},
+                                                                {0.24f, 0.16f, 0.11f},
+                                                                {0.52f, 0.32f, 0.18f},
+                                                                {0.86f, 0.18f, 0.22f},
+                                                                {0.96f, 0.48f, 0.14f},
+                                                                {0.96f, 0.8f, 0.18f},
+                                                                {0.22f, 0.78f, 0.38f},
+                                                                {0.18f, 0.42f, 0.26f},
+                                                                {0.14f, 0.76f, 0.86f},
+                                                                {0.18f, 0.46f, 0.92f},
+                                                                {0.14f, 0.22f, 0.46f},
+                                                                {0.56f, 0.28f, 0.9f},
+                                                                {0.92f, 0.34f, 0.7f},
+                                                                {0.76f, 0.66f, 0.46f}}};
+constexpr std::array<eng::Color, 16> V539PcSkinTonePaletteColors{
+    tone(202, 165, 146), tone(242, 214, 196), tone(234, 198, 176), tone(224, 188, 164),
+    tone(214, 176, 152), tone(218, 174, 138), tone(195, 156, 126), tone(172, 128, 98),
+    tone(142, 98, 70),   tone(106, 70, 50),   tone(124, 177, 227), tone(176, 210, 236),
+    tone(136, 168, 118), tone(98, 146, 82),   tone(198, 76, 78),   tone(164, 168, 176)};
 
 const eng::Color& ResolveAuthenticRarityColor(int grade) {
     static constexpr std::array<eng::Color, 4> colors{ColRarityGreen, ColRarityBlue, ColRarityPurple,

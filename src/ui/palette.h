@@ -28,6 +28,9 @@ inline constexpr eng::Color ColRarityBlue{0.28f, 0.64f, 0.96f, 1};
 inline constexpr eng::Color ColRarityPurple{0.72f, 0.42f, 0.96f, 1};
 inline constexpr eng::Color ColRarityOrange{0.96f, 0.56f, 0.18f, 1};
 
+/// What the player paints his avatar's parts with, and the tones for its skin.
+extern const std::array<eng::Color, 16> V531PcAvatarPaletteColors, V539PcSkinTonePaletteColors;
+
 /// The masks around the sniper scope.
 inline constexpr eng::Color ScopeOuterTranslucentTint{0.015f, 0.024f, 0.042f, 0.54f};
 

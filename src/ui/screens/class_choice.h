@@ -6,6 +6,9 @@ namespace lumivex {
 
 class MobileUIManager;
 
+/// Where the hero stands, as a fraction of the screen's width.
+inline constexpr float CharPodiumCenterX = 0.25f;
+
 /// What the character select screen shows; the class is chosen anew each time the screen is entered.
 class ClassChoice {
 public:

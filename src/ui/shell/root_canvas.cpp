@@ -36,7 +36,8 @@ void RootCanvas::BuildRootCanvas(Object& manager) {
     const Ref<Object> root = Object::create("LumivexMobileCanvas", &manager);
     root->setLayer(layers::kUi);
     _canvas = root->add<eng::Canvas>();
-    _canvas->setCamera(mainCamera());
+    const Ref<Camera> own = OverlayCamera ? OverlayCamera() : nullptr;
+    _canvas->setCamera(own ? own : mainCamera());
     _canvas->setPlaneDistance(1);
     _canvas->setSortingOrder(10);
     _canvas->setReference(kReferenceSize, 0.5f);

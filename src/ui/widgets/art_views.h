@@ -8,6 +8,8 @@
 /// Pictures that fill an area without being stretched, and wells for item icons.
 namespace lumivex {
 
+class LumivexDataManager;
+
 /// None without a picture. The aspect given counts until the area is laid out; -1 is none.
 eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Object* parent,
                                                   const eng::Sprite* spr, const eng::Color& tint = kWhite,
@@ -21,6 +23,12 @@ eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng:
 eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent, int grade,
                                                    float x0, float y0, float x1, float y1,
                                                    eng::Ref<eng::Image>& iconImg);
+/// The same for callers that have the content store at hand; the well needs nothing of it.
+inline eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent,
+                                                          LumivexDataManager*, int grade, float x0, float y0,
+                                                          float x1, float y1, eng::Ref<eng::Image>& iconImg) {
+    return CreateAuthenticRarityIconWell(name, parent, grade, x0, y0, x1, y1, iconImg);
+}
 /// A soft-cornered square to be tinted.
 SpriteRef GetNeutralWhiteRoundedSwatchSprite();
 
