@@ -12,6 +12,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace lumivex {
 namespace {
 
@@ -22,38 +24,54 @@ protected:
 
 eng::Pixel pixel(const SpriteRef& sprite, int x, int y) { return sprite->texture()->picture().at(x, y); }
 
-/// Pixels laid over each other on a mid-grey sheet, so that light, dark and clear parts can be judged.
+/// Sprites in rows on a mid-grey sheet, so that light, dark and clear parts can be judged.
 class ContactSheet {
 public:
-    ContactSheet(int width, int height) : _sheet(width, height, {96, 112, 128, 255}) {}
-
     void add(const SpriteRef& sprite) {
         ASSERT_TRUE(sprite);
-        const eng::Picture picture = eng::reduced(sprite->texture()->picture(), 256);
-        if (_x + picture.width + 8 > _sheet.width) _x = 8, _y += _rowHeight + 8, _rowHeight = 0;
-        _rowHeight = std::max(_rowHeight, picture.height);
+        eng::Picture picture = eng::reduced(sprite->texture()->picture(), 256);
+        if (_rows.empty() || _width + picture.width + kGap > kWidth) _rows.emplace_back(), _width = kGap;
+        _width += picture.width + kGap;
+        _rows.back().push_back(std::move(picture));
+    }
+    void save(std::string_view name) const {
+        const auto height = [](const std::vector<eng::Picture>& row) {
+            return std::ranges::max_element(row, {}, &eng::Picture::height)->height + kGap;
+        };
+        int top = kGap;
+        for (const auto& row : _rows) top += height(row);
+        eng::Picture sheet(kWidth, top, {96, 112, 128, 255});
+        for (const auto& row : _rows) {
+            int x = kGap;
+            for (const eng::Picture& picture : row) {
+                // In the middle of its row.
+                Lay(sheet, picture, x, top - (height(row) + picture.height + kGap) / 2);
+                x += picture.width + kGap;
+            }
+            top -= height(row);
+        }
+        eng::files::createFolders(LUMIVEX_PICTURES);
+        const auto png = eng::encodePng(sheet);
+        EXPECT_TRUE(eng::files::write(eng::files::path(LUMIVEX_PICTURES, name), png));
+    }
+
+private:
+    static constexpr int kWidth = 1400, kGap = 8;
+
+    static void Lay(eng::Picture& sheet, const eng::Picture& picture, int left, int bottom) {
         for (int y = 0; y < picture.height; ++y) {
             for (int x = 0; x < picture.width; ++x) {
-                if (_x + x >= _sheet.width || _y + y >= _sheet.height) continue;
                 const eng::Pixel from = picture.at(x, y);
-                eng::Pixel& to = _sheet.at(_x + x, _y + y);
+                eng::Pixel& to = sheet.at(left + x, bottom + y);
                 const auto over = [a = from.a](int above, int below) {
                     return static_cast<std::uint8_t>((above * a + below * (255 - a)) / 255);
                 };
                 to = {over(from.r, to.r), over(from.g, to.g), over(from.b, to.b), 255};
             }
         }
-        _x += picture.width + 8;
     }
-    void save(std::string_view name) const {
-        eng::files::createFolders(LUMIVEX_PICTURES);
-        const auto png = eng::encodePng(_sheet);
-        EXPECT_TRUE(eng::files::write(eng::files::path(LUMIVEX_PICTURES, name), png));
-    }
-
-private:
-    eng::Picture _sheet;
-    int _x = 8, _y = 8, _rowHeight = 0;
+    std::vector<std::vector<eng::Picture>> _rows;
+    int _width = 0;
 };
 
 } // namespace
@@ -108,6 +126,19 @@ TEST_F(DrawnSprites, DecisivePixels) {
     EXPECT_EQ(pixel(GetV48ActionSilhouetteSprite("pause"), 80, 80).a, 0);
 }
 
+TEST_F(DrawnSprites, FramesHaveSmoothCorners) {
+    // Between the dark line and the gold of this frame, and between gold and bronze.
+    const eng::Picture& frame = GetLuxuryModalFrameSprite()->texture()->picture();
+    int between = 0;
+    for (int y = 120; y < 160; ++y) {
+        for (int x = 120; x < 160; ++x) between += frame.at(x, y).r > 115 && frame.at(x, y).r < 170;
+    }
+    EXPECT_GT(between, 10);
+    // Along the sides every row belongs to one band.
+    EXPECT_GT(frame.at(80, 154).r, 240);
+    EXPECT_LT(frame.at(80, 155).r, 20);
+}
+
 TEST_F(DrawnSprites, SheetsAreCutAlongTheirShapes) {
     // A pill on white with a white hole: the surroundings go, the hole stays.
     eng::Picture sheet(80, 40, {255, 255, 255, 255});
@@ -142,7 +173,7 @@ TEST_F(DrawnSprites, SheetsAreCutAlongTheirShapes) {
 }
 
 TEST_F(DrawnSprites, ContactSheets) {
-    ContactSheet hud(1400, 1500);
+    ContactSheet hud;
     for (const SpriteRef& sprite : {GetFpsJoystickRingSprite(),
                                     GetFpsJoystickPuckSprite(),
                                     GetFpsFireButtonSprite(),
@@ -171,7 +202,7 @@ TEST_F(DrawnSprites, ContactSheets) {
         hud.add(GetFpsIconSprite(kind));
     hud.save("sprites_hud.png");
 
-    ContactSheet icons(1360, 360);
+    ContactSheet icons;
     for (const char* kind :
          {"eye", "padlock", "pause", "gear", "heart", "wing", "reload_bullet", "bullet45", "speaker", "mic",
           "kd_bars", "swap_arrows", "ads_scope", "roll_boot", "jump_boot", "report_shield"}) {
@@ -179,7 +210,7 @@ TEST_F(DrawnSprites, ContactSheets) {
     }
     icons.save("sprites_silhouettes.png");
 
-    ContactSheet panels(1400, 1300);
+    ContactSheet panels;
     for (int theme = 0; theme < 7; ++theme)
         panels.add(GetLuxuryGlassButtonSprite(static_cast<OmbreTheme>(theme)));
     for (int theme = 0; theme < 7; ++theme)

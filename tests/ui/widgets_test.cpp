@@ -1,11 +1,17 @@
 #include "content/sprites/sprite_library.h"
 #include "engine/clock.h"
+#include "tests/support/game_folders.h"
+#include "tests/support/preferences_in_memory.h"
 #include "tests/support/ui.h"
+#include "tools/sample_content/package.h"
 #include "ui/mode_icons.h"
 #include "ui/palette.h"
+#include "ui/shell/modal_shell.h"
 #include "ui/sprites/panels.h"
 #include "ui/sprites/touch_controls.h"
+#include "ui/widgets/art_views.h"
 #include "ui/widgets/buttons.h"
+#include "ui/widgets/pagination.h"
 #include "ui/widgets/showroom_turn.h"
 #include "ui/widgets/text_effects.h"
 
@@ -153,17 +159,39 @@ TEST_F(Widgets, TheHeroTurnsWhileAFingerIsOnTheButton) {
     touch(TouchPhase::Ended, {200, 150});
     turned.clear();
     tap({50, 50});
-    EXPECT_THAT(turned, ElementsAre(-1000, 0, 82, 0));
+    EXPECT_THAT(std::exchange(turned, {}), ElementsAre(-1000, 0, 82, 0));
+    // Another finger may end the screen meanwhile.
+    touch(TouchPhase::Began, {50, 50});
+    left->object().setActive(false);
+    runFrame();
+    EXPECT_THAT(turned, ElementsAre(-1000, 0, 0));
+    touch(TouchPhase::Ended, {50, 50});
     TheShowroomStage() = {};
 }
 
-TEST_F(Widgets, ModeIconsComeFromTheFirstPictureThatExists) {
-    LumivexDataManager* dm = LumivexDataManager::Instance();
+TEST(ModeIcons, AreTheFirstPictureThatExists) {
+    const GameFolders folders;
+    const PreferencesInMemory stored;
+    sample::Package package;
+    for (const char* name : {"skinf/skin_icon_tuanzhan", "ingamef/skin_ingame_tuanzhan",
+                             "ingamef/skin_ingame_zombie_icon1", "skinf/lobby/skin_icon_jiushizhu"})
+        package.Picture("ui/" + std::string(name) + ".tga", Picture(8, 8, {1, 2, 3, 255}));
+    package.Write(files::packageFolder());
+    LumivexDataManager* dm = Object::create("store")->add<LumivexDataManager>();
+    const struct {
+        int mode, subMode;
+        const char* icon;
+    } cases[] = {{0, 0, "skinf/skin_icon_tuanzhan"},        {7, 0, "ingamef/skin_ingame_tuanzhan"},
+                 {99, 2, "ingamef/skin_ingame_tuanzhan"},   {6, 0, "ingamef/skin_ingame_zombie_icon1"},
+                 {6, 1, "skinf/lobby/skin_icon_jiushizhu"}, {6, 2, "ingamef/skin_ingame_zombie_icon1"}};
+    for (const auto& one : cases) {
+        const SpriteRef icon = ResolveCoreModeIconSprite(dm, one.mode, one.subMode);
+        ASSERT_TRUE(icon) << one.icon;
+        EXPECT_EQ(icon, dm->Sprites().LoadUiSprite("ui/" + std::string(one.icon) + ".tga"));
+    }
+    EXPECT_FALSE(ResolveCoreModeIconSprite(dm, 4));
     EXPECT_FALSE(ResolveCoreModeIconSprite(nullptr, 0));
-    const auto last = [&](const char* path) { return dm->Sprites().LoadUiSprite(path).get(); };
-    EXPECT_EQ(ResolveCoreModeIconSprite(dm, 7).get(), ResolveCoreModeIconSprite(dm, 99).get());
-    EXPECT_EQ(ResolveCoreModeIconSprite(dm, 0).get(), last("ui/skinf/lobby/skin_icon_tuanzhan.tga"));
-    EXPECT_EQ(ResolveCoreModeIconSprite(dm, 6, 2).get(), last("ui/skinf/lobby/skin_icon_langren.tga"));
+    clearScene();
 }
 
 struct WidgetSheet : Widgets {
@@ -247,6 +275,11 @@ void WidgetSheet::build() {
 
     StretchFill(&CreateV508HeaderCrestBanner("h", cell("Header", 2), "Sảnh Chờ Chiến Trường", 26, label)
                      ->rectangle());
+    for (const bool exitDoor : {false, true}) {
+        Object* corner = cell(exitDoor ? "Exit door" : "Close");
+        SetAnchors(CreateCleanCloseButton("c", corner, exitDoor, {})->object().rectangle(), 0.3f, 0.1f, 0.7f,
+                   0.9f);
+    }
     Object* hud = cell("Round HUD buttons", 3);
     float x = -40;
     for (const char* kind : {"reload", "ads", "roll", "swap", "jump"}) {
@@ -254,6 +287,14 @@ void WidgetSheet::build() {
         x -= 84;
     }
     CreateHudRoundBtn("plain", hud, x, 36, 74, kWhite, "F");
+
+    Object* wells = cell("Item wells", 3);
+    for (int grade = 2; grade <= 5; ++grade) {
+        Ref<Image> icon;
+        const float left = 0.2f * static_cast<float>(grade - 1) - 0.16f;
+        CreateAuthenticRarityIconWell("w", wells, grade, left, 0, left + 0.12f, 1, icon);
+        icon->setSprite(GetFpsIconSprite("ads"));
+    }
 
     const std::pair<const char*, Color> inks[] = {{"Vàng kim", ColGold},
                                                   {"Xanh băng", {0.5f, 0.85f, 1, 1}},
@@ -268,6 +309,7 @@ void WidgetSheet::build() {
                               Align::LowerCenter),
                    0, 0, 1, 1);
     }
+    BuildV508NumberedPagination(cell("Pages", 6), 6, 12, 0, 1, {});
 }
 
 TEST_F(WidgetSheet, AtThreeAspects) {

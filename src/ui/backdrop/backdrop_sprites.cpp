@@ -58,8 +58,9 @@ SpriteRef GetBackdropSnowSprite() {
 SpriteRef GetBackdropRaySprite() {
     return Keep("backdrop_rays", 128, 128, [](int x, int y) {
         const float p = (static_cast<float>(x) - 63.5f) / 63.5f, q = (static_cast<float>(y) - 63.5f) / 63.5f;
-        const float r = clamp01(1 - std::hypot(p, q)),
-                    c = clamp01(0.5f + 0.5f * std::cos(12 * std::atan2(q, p)));
+        // Close to the middle the rays are thinner than a pixel and run together.
+        const float away = std::hypot(p, q), apart = clamp01(8 * away), r = clamp01(1 - away),
+                    c = clamp01(0.5f + 0.5f * std::cos(12 * std::atan2(q, p)) * apart);
         return Cut(r * r * (0.28f + 0.72f * c * c));
     });
 }

@@ -77,6 +77,7 @@ void ChibiDynamicBackdropController::EnsureInitialized() {
     BuildSky();
     BuildFloats();
     BuildStars();
+    _bgCanvas->object().setLayerInSubtree(kLayer);
 }
 
 void ChibiDynamicBackdropController::LoadPlates() {

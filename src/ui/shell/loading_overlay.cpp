@@ -52,6 +52,7 @@ void LoadingOverlay::BuildLoadingOverlay() {
     const Ref<Object> pad = CreateFullscreenPanel("FillPad", &bar->object());
     SetAnchors(pad->get<Rectangle>(), 0.006f, 0.12f, 0.994f, 0.88f);
     _fill = CreateImage("Fill", pad, {0.98f, 0.78f, 0.22f, 1});
+    ApplyChibiCard(_fill); // its corners follow the bar's
     Percent = CreateText("LoadPct", &bar->object(), "", 13, FontStyle::Bold, {}, Align::MiddleCenter);
     Percent->rectangle().stretch();
     SetProgress(0.12f);

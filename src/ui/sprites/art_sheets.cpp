@@ -102,8 +102,7 @@ eng::Picture firstSheet(std::initializer_list<std::string_view> names) {
     return {};
 }
 
-AiUiSkins cutSkins() {
-    AiUiSkins skins;
+void cutSkins(AiUiSkins& skins) {
     const auto row = [](const eng::Picture& sheet, float from, float to) {
         return SheetRegion{0, nearest(from * number(sheet.height)), sheet.width,
                            nearest(to * number(sheet.height))};
@@ -137,7 +136,6 @@ AiUiSkins cutSkins() {
         skins._aiJoyPuckSprite =
             ExtractCircularSprite(sheet, {sheet.width / 2, 0, sheet.width, sheet.height}, "AiJoyPuck", false);
     }
-    return skins;
 }
 
 } // namespace
@@ -213,7 +211,7 @@ const AiUiSkins& EnsureAiUiV28SkinsLoaded() {
     static const AiUiSkins* const skins = [] {
         auto* made = new AiUiSkins; // kept past the end like all drawn sprites
         try {
-            *made = cutSkins();
+            cutSkins(*made);
         } catch (const std::exception& error) {
             eng::logWarning("[UI_v29] AI UI skin slicing fallback: {}", error.what());
         }

@@ -8,22 +8,18 @@ namespace {
 
 float number(int i) { return static_cast<float>(i); }
 
-Color modalPixel(float d, float v) {
-    const float cv = clamp01(v);
-    if (d > -3.2f) return Mix({0.86f, 0.93f, 1, 0.94f}, {1, 1, 1, 0.98f}, cv);
+Color modalFace(float d, float v) {
     Color c = v > 0.855f ? Mix({0.18f, 0.25f, 0.35f, 0.94f}, {0.3f, 0.4f, 0.52f, 0.95f},
                                clamp01((v - 0.855f) / 0.145f))
-                         : Mix({0.08f, 0.12f, 0.18f, 0.91f}, {0.15f, 0.21f, 0.3f, 0.92f}, cv);
+                         : Mix({0.08f, 0.12f, 0.18f, 0.91f}, {0.15f, 0.21f, 0.3f, 0.92f}, v);
     if (std::abs(v - 0.855f) < 0.008f) c = Mix(c, {0.92f, 0.97f, 1, 0.65f}, 0.55f);
     if (d > -6.4f) c = Mix(c, {0.94f, 0.98f, 1, 0.92f}, clamp01(0.38f * Band(d, -5.2f, 1.1f)));
     return c;
 }
 
-Color cardPixel(float d, float v, float x) {
-    const float cv = clamp01(v);
-    if (d > -2) return Mix({0.78f, 0.87f, 0.96f, 0.72f}, {0.96f, 0.99f, 1, 0.86f}, cv);
+Color cardFace(float v, float x) {
     const float sheen = clamp01(clamp01(2.5f * (v - 0.68f)) * std::sin(kPi * x / 143) * 0.12f);
-    return Mix(Mix({0.13f, 0.19f, 0.27f, 0.64f}, {0.22f, 0.3f, 0.4f, 0.68f}, cv), {0.94f, 0.98f, 1, 0.78f},
+    return Mix(Mix({0.13f, 0.19f, 0.27f, 0.64f}, {0.22f, 0.3f, 0.4f, 0.68f}, v), {0.94f, 0.98f, 1, 0.78f},
                sheen);
 }
 
@@ -37,7 +33,12 @@ SpriteRef GetV50FrostedMovementPanelSprite(bool isModalOuter) {
         const auto draw = [&](int x, int y) {
             const float d = box(number(x), number(y)), v = number(y) / 143;
             if (d > 0.8f) return kTransparent;
-            return Faded(isModalOuter ? modalPixel(d, v) : cardPixel(d, v, number(x)),
+            const auto rim = [&] {
+                return isModalOuter ? Mix({0.86f, 0.93f, 1, 0.94f}, {1, 1, 1, 0.98f}, v)
+                                    : Mix({0.78f, 0.87f, 0.96f, 0.72f}, {0.96f, 0.99f, 1, 0.86f}, v);
+            };
+            const auto face = [&] { return isModalOuter ? modalFace(d, v) : cardFace(v, number(x)); };
+            return Faded(Meet(box.beyond(d, isModalOuter ? -3.2f : -2), rim, face),
                          clamp01((0.8f - d) * 1.45f));
         };
         return CutSprite(DrawPicture(144, 144, draw), name, {{28, 28, 28, 28}});
@@ -87,22 +88,23 @@ SpriteRef GetLuxuryModalFrameSprite() {
         const auto draw = [box](int x, int y) {
             const float d = box(number(x), number(y)), u = number(x) / 159, v = number(y) / 159;
             if (d > 0.8f) return kTransparent;
-            Color c;
-            if (d > -3.5f)
-                c = {0.07f, 0.08f, 0.1f, 0.98f};
-            else if (d > -7.8f)
-                c = Mix({0.76f, 0.44f, 0.06f, 1}, {1, 0.9f, 0.42f, 1}, clamp01(0.65f * v + 0.35f * (1 - u)));
-            else if (d > -10.8f)
-                c = {0.36f, 0.28f, 0.16f, 0.96f};
-            else {
-                c = v > 0.84f
-                        ? Mix({0.19f, 0.15f, 0.09f, 0.98f}, {0.3f, 0.23f, 0.13f, 0.98f},
-                              clamp01((v - 0.84f) / 0.16f))
-                        : Mix({0.085f, 0.095f, 0.112f, 0.97f}, {0.135f, 0.15f, 0.174f, 0.97f}, clamp01(v));
-                c = Mix(c, {0.98f, 0.92f, 0.76f, 0.98f},
-                        clamp01(clamp01(3.5f * (v - 0.72f)) * std::sin(kPi * u) * 0.12f));
-            }
-            return Faded(c, clamp01((0.8f - d) * 1.4f));
+            const auto dark = [] { return Color(0.07f, 0.08f, 0.1f, 0.98f); };
+            const auto gold = [&] {
+                return Mix({0.76f, 0.44f, 0.06f, 1}, {1, 0.9f, 0.42f, 1},
+                           clamp01(0.65f * v + 0.35f * (1 - u)));
+            };
+            const auto bronze = [] { return Color(0.36f, 0.28f, 0.16f, 0.96f); };
+            const auto face = [&] {
+                const Color c = v > 0.84f ? Mix({0.19f, 0.15f, 0.09f, 0.98f}, {0.3f, 0.23f, 0.13f, 0.98f},
+                                                clamp01((v - 0.84f) / 0.16f))
+                                          : Mix({0.085f, 0.095f, 0.112f, 0.97f},
+                                                {0.135f, 0.15f, 0.174f, 0.97f}, clamp01(v));
+                return Mix(c, {0.98f, 0.92f, 0.76f, 0.98f},
+                           clamp01(clamp01(3.5f * (v - 0.72f)) * std::sin(kPi * u) * 0.12f));
+            };
+            const auto insideGold = [&] { return Meet(box.beyond(d, -10.8f), bronze, face); };
+            const auto insideDark = [&] { return Meet(box.beyond(d, -7.8f), gold, insideGold); };
+            return Faded(Meet(box.beyond(d, -3.5f), dark, insideDark), clamp01((0.8f - d) * 1.4f));
         };
         return CutSprite(DrawPicture(160, 160, draw), name, {{34, 34, 34, 34}});
     });

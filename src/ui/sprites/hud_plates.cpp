@@ -45,19 +45,21 @@ Color weaponSlotPixel(const SlotTier& tier, const SlotBody& body, bool active, i
     constexpr RoundBox box{63.5f, 63.5f, 46.5f, 46.5f, 16};
     const float d = box(number(x), number(y)), t = number(y) / 127, u = number(x) / 127;
     if (d > 0.8f) return kTransparent;
-    const float softness = clamp01((0.8f - d) * 1.4f);
-    if (d > -3) {
+    const auto rim = [&] {
         const float light = clamp01(0.65f * t + 0.35f * (1 - u));
-        const Color rim = Mix(tier.rimDark, active ? tier.rimLightActive : tier.rimLight, light);
-        return Faded(light > 0.65f ? Mix(rim, kWhite, clamp01((light - 0.65f) * 1.45f)) : rim, softness);
-    }
-    if (d > -4.4f) return MixRgb(body.bottom, tier.glow, body.lineMix).withAlpha(body.lineAlpha * softness);
-    Color c = Ombre(body.bottom, body.middle, body.top, t);
-    c = MixRgb(c, {0.92f, 0.97f, 1},
-               clamp01(body.sheen * clamp01((t - 0.64f) * 2.8f) * (0.45f + 0.55f * std::sin(kPi * u))));
-    c = MixRgb(c, tier.glow,
-               clamp01(body.glow * clamp01((0.26f - t) * 3.6f) * (1 - 0.55f * std::abs(u - 0.5f))));
-    return Faded(c, softness);
+        const Color c = Mix(tier.rimDark, active ? tier.rimLightActive : tier.rimLight, light);
+        return light > 0.65f ? Mix(c, kWhite, clamp01((light - 0.65f) * 1.45f)) : c;
+    };
+    const auto line = [&] { return Mix(body.bottom, tier.glow, body.lineMix).withAlpha(body.lineAlpha); };
+    const auto face = [&] {
+        const Color c =
+            MixRgb(Ombre(body.bottom, body.middle, body.top, t), {0.92f, 0.97f, 1},
+                   clamp01(body.sheen * clamp01((t - 0.64f) * 2.8f) * (0.45f + 0.55f * std::sin(kPi * u))));
+        return MixRgb(c, tier.glow,
+                      clamp01(body.glow * clamp01((0.26f - t) * 3.6f) * (1 - 0.55f * std::abs(u - 0.5f))));
+    };
+    const auto inside = [&] { return Meet(box.beyond(d, -4.4f), line, face); };
+    return Faded(Meet(box.beyond(d, -3), rim, inside), clamp01((0.8f - d) * 1.4f));
 }
 
 } // namespace
@@ -109,18 +111,20 @@ SpriteRef Get3DKillBannerCrestSprite() {
                 const float shadow = 0.42f * clamp01((5 - d) / 5);
                 return shadow <= 0.01f ? kTransparent : Color(0.01f, 0.01f, 0.04f, shadow);
             }
-            Color c;
-            if (d > -4.8f)
-                c = Mix({0.56f, 0.28f, 0.04f, 0.98f}, {1, 0.9f, 0.42f, 1}, clamp01(0.9f * t + 0.15f));
-            else if (d > -7.5f)
-                c = Mix({0.4f, 0.05f, 0.08f, 0.98f}, {0.95f, 0.25f, 0.22f, 0.98f}, t);
-            else {
+            const auto gold = [t] {
+                return Mix({0.56f, 0.28f, 0.04f, 0.98f}, {1, 0.9f, 0.42f, 1}, clamp01(0.9f * t + 0.15f));
+            };
+            const auto red = [t] {
+                return Mix({0.4f, 0.05f, 0.08f, 0.98f}, {0.95f, 0.25f, 0.22f, 0.98f}, t);
+            };
+            const auto face = [=] {
                 const float q = clamp01(1 - std::sqrt(0.55f * nx * nx + ny * ny));
-                c = Mix({0.05f, 0.1f, 0.24f, 0.86f}, {0.16f, 0.34f, 0.64f, 0.92f}, t);
+                Color c = Mix({0.05f, 0.1f, 0.24f, 0.86f}, {0.16f, 0.34f, 0.64f, 0.92f}, t);
                 c = Mix(c, {1, 0.72f, 0.18f, 0.96f}, clamp01(0.42f * std::pow(q, 1.6f)));
-                c = Mix(c, kWhite, clamp01(clamp01((t - 0.56f) * 2.3f) * (1 - 0.4f * ax) * 0.18f));
-            }
-            return Faded(c, clamp01((1 - d) * 1.3f));
+                return Mix(c, kWhite, clamp01(clamp01((t - 0.56f) * 2.3f) * (1 - 0.4f * ax) * 0.18f));
+            };
+            const auto inside = [&] { return Meet(clamp01(d + 8), red, face); };
+            return Faded(Meet(clamp01(d + 5.3f), gold, inside), clamp01((1 - d) * 1.3f));
         };
         return CutSprite(DrawPicture(320, 112, draw), name, {{36, 20, 36, 20}});
     });
@@ -134,16 +138,16 @@ SpriteRef GetPcCircularScoreMedallionSprite(bool isBlue) {
         return MakeCircleTexSprite(name, 128, [=](float nx, float ny, float r, auto) {
             if (r > 0.99f) return kTransparent;
             const float t = clamp01(ny * 0.5f + 0.5f);
-            Color c;
-            if (r > 0.8f) {
+            const auto ring = [&] {
                 const float k = clamp01(0.5f + 0.45f * ny - 0.25f * nx);
-                c = {0.28f + 0.67f * k, 0.34f + 0.64f * k, 0.42f + 0.58f * k, 1};
-                if (r > 0.94f) c = Mix(c, {0.1f, 0.14f, 0.22f, 1}, 0.55f);
-            } else {
-                c = Mix(Mix(bottom, top, t), kWhite,
-                        clamp01(clamp01(2.4f * (t - 0.56f)) * (1 - 0.45f * r) * 0.32f));
-            }
-            return Faded(c, clamp01((0.99f - r) * 32));
+                const Color steel(0.28f + 0.67f * k, 0.34f + 0.64f * k, 0.42f + 0.58f * k, 1);
+                return Mix(steel, {0.1f, 0.14f, 0.22f, 1}, 0.55f * Outside(r, 0.94f, 128));
+            };
+            const auto disc = [&] {
+                return Mix(Mix(bottom, top, t), kWhite,
+                           clamp01(clamp01(2.4f * (t - 0.56f)) * (1 - 0.45f * r) * 0.32f));
+            };
+            return Faded(Meet(Outside(r, 0.8f, 128), ring, disc), clamp01((0.99f - r) * 32));
         });
     });
 }
@@ -168,9 +172,9 @@ SpriteRef GetPcScoreBridgeSprite() {
         const auto draw = [box](int x, int y) {
             const float d = box(number(x), number(y)), t = clamp01(number(y) / 47);
             if (d > 0.7f) return kTransparent;
-            const Color c = d > -3 ? Mix({0.32f, 0.38f, 0.48f, 0.98f}, {0.92f, 0.96f, 1, 1}, t)
-                                   : Mix({0.06f, 0.09f, 0.15f, 0.94f}, {0.16f, 0.22f, 0.34f, 0.94f}, t);
-            return Faded(c, clamp01((0.7f - d) * 1.5f));
+            const Color rim = Mix({0.32f, 0.38f, 0.48f, 0.98f}, {0.92f, 0.96f, 1, 1}, t);
+            const Color face = Mix({0.06f, 0.09f, 0.15f, 0.94f}, {0.16f, 0.22f, 0.34f, 0.94f}, t);
+            return Faded(Mix(face, rim, box.beyond(d, -3)), clamp01((0.7f - d) * 1.5f));
         };
         return CutSprite(DrawPicture(160, 48, draw), name, {{16, 14, 16, 14}});
     });

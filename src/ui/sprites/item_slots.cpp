@@ -70,14 +70,11 @@ SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive) {
             if (d > 0.9f) return kTransparent;
             const float u = number(x) / 127, v = number(y) / 127,
                         light = clamp01(0.65f * v + 0.35f * (1 - u));
-            Color c;
-            if (d > slot.rimFrom)
-                c = Mix(slot.rimDark, slot.rimLight, light);
-            else if (d > slot.trimFrom)
-                c = slot.trim.scaled(0.72f + 0.28f * light);
-            else
-                c = fill(slot, u, v);
-            return Faded(c, clamp01((0.9f - d) * 1.15f));
+            const auto rim = [&] { return Mix(slot.rimDark, slot.rimLight, light); };
+            const auto trim = [&] { return slot.trim.scaled(0.72f + 0.28f * light); };
+            const auto well = [&] { return fill(slot, u, v); };
+            const auto inside = [&] { return Meet(box.beyond(d, slot.trimFrom), trim, well); };
+            return Faded(Meet(box.beyond(d, slot.rimFrom), rim, inside), clamp01((0.9f - d) * 1.15f));
         };
         return CutSprite(DrawPicture(128, 128, draw), key, {{18, 18, 18, 18}});
     });
@@ -125,17 +122,15 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
         const auto draw = [&](int x, int y) {
             const float d = box(number(x), number(y)), v = number(y) / 87;
             if (d > 0.75f) return kTransparent;
-            Color c;
-            if (d > look.rimFrom)
-                c = Mix(look.rimBottom, look.rimTop, clamp01(v));
-            else if (d > look.innerFrom)
-                c = inner;
-            else {
-                c = Mix(look.fillBottom, look.fillTop, clamp01(v));
-                if (graded && !locked)
-                    c = Mix(c, accent, clamp01(v < 0.32f ? look.slope * (0.32f - v) : look.level));
-            }
-            return Faded(c, clamp01((0.75f - d) * 1.4f));
+            const auto rim = [&] { return Mix(look.rimBottom, look.rimTop, clamp01(v)); };
+            const auto line = [&] { return inner; };
+            const auto well = [&] {
+                const Color c = Mix(look.fillBottom, look.fillTop, clamp01(v));
+                if (!graded || locked) return c;
+                return Mix(c, accent, clamp01(v < 0.32f ? look.slope * (0.32f - v) : look.level));
+            };
+            const auto inside = [&] { return Meet(box.beyond(d, look.innerFrom), line, well); };
+            return Faded(Meet(box.beyond(d, look.rimFrom), rim, inside), clamp01((0.75f - d) * 1.4f));
         };
         return CutSprite(DrawPicture(88, 88, draw), key, {{16, 16, 16, 16}});
     });

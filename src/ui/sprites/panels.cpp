@@ -73,20 +73,22 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
             const float d = box(number(x), number(y));
             if (d > 0.7f) return kTransparent;
             const float u = number(x) / 127, v = number(y) / 71, softness = clamp01((0.7f - d) * 1.5f);
-            if (d > -2.4f) {
+            const auto rim = [&] {
                 const float light = clamp01(0.65f * v + 0.35f * (1 - u));
-                const Color rim = Mix(t.rimDark, t.rimLight, light);
-                return Faded(light > 0.58f ? Mix(rim, kWhite, clamp01((light - 0.58f) * 1.45f)) : rim,
-                             softness);
-            }
-            const Color base = Ombre(t.fillBottom, t.fillMiddle, t.fillTop, v);
-            const float s = std::sin(kPi * u);
-            const float gloss = clamp01((0.6f * s + 0.4f) * clamp01(2.7f * (v - 0.62f)) * 0.24f);
-            const float glow = t.glowStrength * clamp01(3.8f * (0.26f - v)) * (0.55f * s + 0.45f);
-            const float alpha = base.a + gloss * (std::min(base.a + 0.14f, 0.96f) - base.a);
-            return Color(clamp01(base.r + gloss * (0.92f - base.r) + glow * t.glow.r),
-                         clamp01(base.g + gloss * (0.97f - base.g) + glow * t.glow.g),
-                         clamp01(base.b + gloss * (1 - base.b) + glow * t.glow.b), alpha * softness);
+                const Color c = Mix(t.rimDark, t.rimLight, light);
+                return light > 0.58f ? Mix(c, kWhite, clamp01((light - 0.58f) * 1.45f)) : c;
+            };
+            const auto face = [&] {
+                const Color base = Ombre(t.fillBottom, t.fillMiddle, t.fillTop, v);
+                const float s = std::sin(kPi * u);
+                const float gloss = clamp01((0.6f * s + 0.4f) * clamp01(2.7f * (v - 0.62f)) * 0.24f);
+                const float glow = t.glowStrength * clamp01(3.8f * (0.26f - v)) * (0.55f * s + 0.45f);
+                return Color(clamp01(base.r + gloss * (0.92f - base.r) + glow * t.glow.r),
+                             clamp01(base.g + gloss * (0.97f - base.g) + glow * t.glow.g),
+                             clamp01(base.b + gloss * (1 - base.b) + glow * t.glow.b),
+                             base.a + gloss * (std::min(base.a + 0.14f, 0.96f) - base.a));
+            };
+            return Faded(Meet(box.beyond(d, -2.4f), rim, face), softness);
         };
         return CutSprite(DrawPicture(128, 72, draw), key, {{22, 20, 22, 20}});
     });
@@ -100,18 +102,21 @@ SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& s
         const float d = box(number(x), number(y));
         if (d > 0.7f) return kTransparent;
         const float u = number(x) / (w - 1), v = number(y) / (h - 1), off = std::abs(u - 0.5f);
-        const float softness = clamp01((0.7f - d) * 1.5f);
-        if (d > -3.2f) {
-            const Color rim =
-                Mix(colors.rimBot, colors.rimTop, clamp01(0.75f * v + 0.25f * (1 - 0.5f * off)));
-            return Faded(v > 0.72f ? Mix(rim, kWhite, clamp01(1.45f * (v - 0.72f))) : rim, softness);
-        }
-        if (d > -4.6f) return Faded(Mix(colors.fillBot, colors.glowAccent, clamp01(0.6f * v)), softness);
-        const Color base = Ombre(colors.fillBot, colors.fillMid, colors.fillTop, 0.22f * (1 - u) + 0.78f * v);
-        const float gloss =
-            clamp01(clamp01(2.3f * (v - 0.58f)) * (1 - 0.45f * off) * (slot.subtleInnerGloss ? 0.24f : 0.2f));
-        const float glow = clamp01(clamp01(3.8f * (0.26f - v)) * (1 - 0.65f * off) * 0.28f);
-        return Faded(Mix(Mix(base, kWhite, gloss), colors.glowAccent, glow), softness);
+        const auto rim = [&] {
+            const Color c = Mix(colors.rimBot, colors.rimTop, clamp01(0.75f * v + 0.25f * (1 - 0.5f * off)));
+            return v > 0.72f ? Mix(c, kWhite, clamp01(1.45f * (v - 0.72f))) : c;
+        };
+        const auto line = [&] { return Mix(colors.fillBot, colors.glowAccent, clamp01(0.6f * v)); };
+        const auto face = [&] {
+            const Color base =
+                Ombre(colors.fillBot, colors.fillMid, colors.fillTop, 0.22f * (1 - u) + 0.78f * v);
+            const float gloss = clamp01(clamp01(2.3f * (v - 0.58f)) * (1 - 0.45f * off) *
+                                        (slot.subtleInnerGloss ? 0.24f : 0.2f));
+            const float glow = clamp01(clamp01(3.8f * (0.26f - v)) * (1 - 0.65f * off) * 0.28f);
+            return Mix(Mix(base, kWhite, gloss), colors.glowAccent, glow);
+        };
+        const auto inside = [&] { return Meet(box.beyond(d, -4.6f), line, face); };
+        return Faded(Meet(box.beyond(d, -3.2f), rim, inside), clamp01((0.7f - d) * 1.5f));
     };
     return CutSprite(DrawPicture(slot.width, slot.height, draw), name,
                      {{slot.slicePad, slot.slicePad, slot.slicePad, slot.slicePad}});

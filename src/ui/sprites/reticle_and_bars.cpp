@@ -29,16 +29,17 @@ SpriteRef GetV48SquareHotbarSlotSprite(bool isActiveGold) {
             const float b = clamp01(static_cast<float>(y) / 127),
                         d = box(static_cast<float>(x), static_cast<float>(y));
             if (d > 1.2f) return kTransparent;
-            Color c;
-            if (d > (isActiveGold ? -3.6f : -2.5f)) {
-                c = isActiveGold ? Mix({0.96f, 0.68f, 0.08f, 1}, {1, 0.9f, 0.3f, 1}, b)
-                                 : Mix({0.8f, 0.87f, 0.95f, 0.82f}, {0.95f, 0.98f, 1, 0.9f}, b);
-            } else {
-                c = Mix({0.11f, 0.14f, 0.18f, 0.58f}, {0.18f, 0.23f, 0.29f, 0.5f}, b);
-                if (isActiveGold)
-                    c = Mix(c, {0.98f, 0.76f, 0.16f, 0.62f}, clamp01(clamp01((d + 16) / 12.4f) * 0.38f));
-            }
-            return Faded(c, clamp01((1.2f - d) * 1.2f));
+            const auto rim = [&] {
+                return isActiveGold ? Mix({0.96f, 0.68f, 0.08f, 1}, {1, 0.9f, 0.3f, 1}, b)
+                                    : Mix({0.8f, 0.87f, 0.95f, 0.82f}, {0.95f, 0.98f, 1, 0.9f}, b);
+            };
+            const auto well = [&] {
+                const Color c = Mix({0.11f, 0.14f, 0.18f, 0.58f}, {0.18f, 0.23f, 0.29f, 0.5f}, b);
+                if (!isActiveGold) return c;
+                return Mix(c, {0.98f, 0.76f, 0.16f, 0.62f}, clamp01(clamp01((d + 16) / 12.4f) * 0.38f));
+            };
+            return Faded(Meet(box.beyond(d, isActiveGold ? -3.6f : -2.5f), rim, well),
+                         clamp01((1.2f - d) * 1.2f));
         };
         return CutSprite(DrawPicture(128, 128, draw), name, {{12, 12, 12, 12}});
     });

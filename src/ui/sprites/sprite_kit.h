@@ -38,6 +38,9 @@ inline float EdgeFade(float r, float edge, float k) { return clamp01((edge - r) 
 /// A tent: 1 on the circle r = c, 0 at distance 1 / k.
 inline float Band(float r, float c, float k) { return clamp01(1 - std::abs(r - c) * k); }
 
+/// How much of a pixel lies outside the circle of radius `edge`, in a round picture of that size.
+inline float Outside(float r, float edge, float size) { return clamp01((r - edge) * size * 0.5f + 0.5f); }
+
 /// Distance in pixels to a box with round corners: negative inside, 0 on the outline.
 struct RoundBox {
     float cx, cy, hx, hy, radius;
@@ -48,7 +51,18 @@ struct RoundBox {
         const float inside = dx > dy ? dx : dy;
         return (inside < 0 ? inside : 0) + std::sqrt(ox * ox + oy * oy) - radius;
     }
+    /// How much of a pixel at that distance lies outside `border`. Along the sides whole rows do or don't;
+    /// only the corners need the steps between.
+    float beyond(float distance, float border) const {
+        const float firstRow = cx - hx - radius, phase = firstRow - std::floor(firstRow);
+        return clamp01(distance - phase - std::floor(border - phase));
+    }
 };
+
+/// Where two bands of a shape meet: `share` of the pixel belongs to the outer one. Works out only what shows.
+template <class Outer, class Inner> Color Meet(float share, const Outer& outer, const Inner& inner) {
+    return share >= 1 ? outer() : share <= 0 ? inner() : Mix(inner(), outer(), share);
+}
 
 /// Each channel limited to 0..1 and rounded, halves to even.
 inline eng::Pixel ToPixel(const Color& c) {

@@ -55,19 +55,22 @@ SpriteRef GetFpsJoystickRingSprite() {
         return MakeCircleTexSprite(name, 256, [](float nx, float ny, float r, auto) {
             if (r > 0.98f) return kTransparent;
             const float v = vertical(ny);
-            if (r >= 0.83f) {
+            const auto rim = [&] {
                 const Color base =
                     Mix({0.28f, 0.44f, 0.68f, 0.72f}, {0.84f, 0.94f, 1, 0.94f}, lightLevel(nx, ny));
                 return Faded(Mix(base, {0.99f, 0.86f, 0.5f, 0.94f}, 0.78f * Band(r, 0.845f, 48)),
                              EdgeFade(r, 0.98f, 52));
-            }
-            if (inArrowhead(nx, ny) || inArrowhead(ny, nx)) {
-                return Mix({0.76f, 0.56f, 0.2f, 0.88f}, {0.98f, 0.86f, 0.52f, 0.94f}, v);
-            }
-            const Color base = Mix({0.05f, 0.09f, 0.17f, 0.46f}, {0.14f, 0.22f, 0.36f, 0.36f}, v);
-            const float sheen = clamp01((1 - r) * clamp01((ny - 0.3f) * 1.6f) * 0.18f);
-            return Mix(Mix(base, {0.92f, 0.97f, 1, 0.68f}, sheen), {0.68f, 0.88f, 1, 0.78f},
-                       0.36f * Band(r, 0.46f, 46));
+            };
+            const auto well = [&] {
+                if (inArrowhead(nx, ny) || inArrowhead(ny, nx)) {
+                    return Mix({0.76f, 0.56f, 0.2f, 0.88f}, {0.98f, 0.86f, 0.52f, 0.94f}, v);
+                }
+                const Color base = Mix({0.05f, 0.09f, 0.17f, 0.46f}, {0.14f, 0.22f, 0.36f, 0.36f}, v);
+                const float sheen = clamp01((1 - r) * clamp01((ny - 0.3f) * 1.6f) * 0.18f);
+                return Mix(Mix(base, {0.92f, 0.97f, 1, 0.68f}, sheen), {0.68f, 0.88f, 1, 0.78f},
+                           0.36f * Band(r, 0.46f, 46));
+            };
+            return Meet(Outside(r, 0.83f, 256), rim, well);
         });
     });
 }
@@ -79,15 +82,18 @@ SpriteRef GetFpsJoystickPuckSprite() {
         return MakeCircleTexSprite(name, 160, [](float, float ny, float r, auto) {
             if (r > 0.96f) return kTransparent;
             const float e = r / 0.96f, v = vertical(ny);
-            if (e >= 0.8f) {
+            const auto rim = [&] {
                 return Mix({0.66f, 0.46f, 0.14f}, {0.99f, 0.88f, 0.54f}, v)
                     .withAlpha(clamp01(0.8f + (1 - e) * 28));
-            }
-            const float dome = std::sqrt(std::max(0.0f, 1 - e * e));
-            const Color base =
-                Mix({0.05f, 0.08f, 0.15f}, {0.14f, 0.2f, 0.32f}, clamp01(0.68f * v + 0.32f * dome));
-            const Color ringed = Mix(base, {0.98f, 0.84f, 0.46f}, 0.72f * Band(e, 0.48f, 26));
-            return Mix(ringed, kWhite, clamp01(std::pow(dome, 6.0f) * 0.16f)).withAlpha(0.92f);
+            };
+            const auto face = [&] {
+                const float dome = std::sqrt(std::max(0.0f, 1 - e * e));
+                const Color base =
+                    Mix({0.05f, 0.08f, 0.15f}, {0.14f, 0.2f, 0.32f}, clamp01(0.68f * v + 0.32f * dome));
+                const Color ringed = Mix(base, {0.98f, 0.84f, 0.46f}, 0.72f * Band(e, 0.48f, 26));
+                return Mix(ringed, kWhite, clamp01(std::pow(dome, 6.0f) * 0.16f)).withAlpha(0.92f);
+            };
+            return Meet(Outside(e, 0.8f, 160), rim, face);
         });
     });
 }

@@ -81,8 +81,7 @@ Ref<Font> ResolveFont(bool preferDisplay) {
 
 Ref<Text> CreateText(std::string_view name, Object* parent, std::string_view text, int size, FontStyle style,
                      const Color& color, Align align) {
-    const bool bold = style == FontStyle::Bold || style == FontStyle::BoldItalic;
-    const Ref<Font> font = ResolveFont(bold && size > 13);
+    const Ref<Font> font = ResolveFont(style == FontStyle::Bold && size > 13);
     const Ref<Text> made = MakeObject(name, parent)->add<Text>(text, size, font);
     // The game's own faces are bold as they come.
     const bool plainFace = !font || font->name() == "LegacyRuntime" || font->name() == "Arial";
