@@ -47,7 +47,9 @@ void Package::Clip(std::string_view id, eng::ByteView file) {
 void Package::Effect(std::string_view id, eng::ByteView file) {
     Cached(fmt::format("{}.vfx.cache", id), file);
 }
-void Package::Picture(std::string_view path, const eng::Picture& picture) { Entry(path, TgaFile(picture)); }
+void Package::Picture(std::string_view path, const eng::Picture& picture) {
+    Entry(path, TgaFile(WithLongRuns(picture)));
+}
 
 void Package::Entry(std::string_view path, eng::Bytes bytes) {
     if (eng::lower(path) != path) throw std::invalid_argument(fmt::format("{} isn't in lower case", path));

@@ -5,6 +5,7 @@
 
 #include "engine/space.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -82,7 +83,11 @@ private:
             shape.uv[i].x = (static_cast<float>(tone) + 0.42f + 0.54f * around[i]) / 16;
         _all.Add(Hung(std::move(shape), bone));
     }
-    Shape Ball(const vec3& radii) const { return Ellipsoid(radii, _sides); }
+    /// Small ones need fewer sides.
+    Shape Ball(const vec3& radii) const {
+        const float size = std::max({radii.x, radii.y, radii.z});
+        return Ellipsoid(radii, size < 0.13f ? 8 : size < 0.26f ? _sides - 4 : _sides);
+    }
     Shape Disc(float radius, float thick, float edge) const {
         const std::array<vec2, 4> profile{{{radius - edge, -thick / 2},
                                            {radius, -thick / 2 + edge},

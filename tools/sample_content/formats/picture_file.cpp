@@ -1,6 +1,7 @@
 #include "tools/sample_content/formats/picture_file.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace sample {
 
@@ -32,7 +33,22 @@ void AddRow(eng::ByteWriter& out, const eng::Pixel* row, int width) {
     }
 }
 
+/// Alpha decides what is cut out: it stays as it is.
+bool Alike(const eng::Pixel& a, const eng::Pixel& b) {
+    const auto near = [](int x, int y) { return std::abs(x - y) <= 2; };
+    return a.a == b.a && near(a.r, b.r) && near(a.g, b.g) && near(a.b, b.b);
+}
+
 } // namespace
+
+eng::Picture WithLongRuns(eng::Picture picture) {
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 1; x < picture.width; ++x) {
+            if (Alike(picture.at(x, y), picture.at(x - 1, y))) picture.at(x, y) = picture.at(x - 1, y);
+        }
+    }
+    return picture;
+}
 
 eng::Bytes TgaFile(const eng::Picture& picture) {
     eng::ByteWriter out;
