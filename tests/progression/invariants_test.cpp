@@ -8,6 +8,7 @@
 #include "progression/rewards/mailbox.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/social/auction_house.h"
+#include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_bag.h"
 #include "progression/weapons/weapon_refit.h"
 #include "progression/weapons/weapon_workshop.h"
@@ -15,6 +16,7 @@
 #include "tests/support/temp_folder.h"
 
 #include <algorithm>
+#include <cctype>
 #include <csignal>
 #include <set>
 #include <sys/wait.h>
@@ -193,6 +195,53 @@ TEST_F(AnyOrder, LosesNothing) {
         step();
         if (i % 10 == 0) check();
         if (owned > 400) player->Slots().ResetAllClassSlotsForFreshOnlineAccount();
+    }
+}
+
+/// The text with some of its values replaced; names of fields stay.
+std::string Spoilt(const std::string& json, eng::Random& chance) {
+    static constexpr const char* kNumbers[] = {"-2147483648", "2147483647",  "3e38", "-1", "0",
+                                               "12",          "99999999999", "null", "[]"};
+    static constexpr const char* kTexts[] = {
+        "\"\"", "\"W1001\"", "\"mesh/weapon/\"", "\"wing13\"", "\"{0:N0} %s\"", "\"rpg_02\"", "null", "7"};
+    std::string spoilt;
+    for (std::size_t at = 0; at < json.size();) {
+        std::size_t end = at + 1;
+        const bool text = json[at] == '"';
+        const bool number = json[at] == '-' || std::isdigit(static_cast<unsigned char>(json[at]));
+        if (text) end = json.find('"', end) + 1;
+        if (number) end = json.find_first_of(",]}", at);
+        const bool value = number || (text && json[end] != ':');
+        if (value && chance.range(0, 60) == 0)
+            spoilt += text ? kTexts[chance.range(0, 8)] : kNumbers[chance.range(0, 9)];
+        else
+            spoilt.append(json, at, end - at);
+        at = end;
+    }
+    return spoilt;
+}
+
+TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
+    for (int i = 0; i < 30; ++i) step();
+    const std::string good = player->Profiles().ExportCloudEnvelopeJson();
+    for (int round = 0; round < 300 && !HasFailure(); ++round) {
+        SCOPED_TRACE(round);
+        player->Profiles().ImportCloudEnvelopeJson(Spoilt(good, _order));
+        for (int occ = 0; occ < kOccupations; ++occ) {
+            player->Profiles().SwitchActiveCharacterSlot(occ);
+            std::set<std::string> ids;
+            for (const WeaponRef& weapon : player->WeaponInventory) {
+                EXPECT_TRUE(!weapon->InstanceId.empty() && ids.insert(weapon->InstanceId).second);
+                EXPECT_TRUE(weapon->Grade >= 1 && weapon->Grade <= 5 && weapon->RefitLevel <= 20);
+                player->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
+            }
+            for (int slot = 0; slot < 3; ++slot) {
+                EXPECT_TRUE(player->Weapons().GetEquippedWeaponInstance(occ, slot));
+                player->Stats().GetWeaponBonusMag(occ, slot);
+            }
+            player->Stats().GetBonusMaxHp(100'001);
+        }
+        for (int i = 0; i < 20; ++i) step();
     }
 }
 
