@@ -179,6 +179,7 @@ TEST_F(Profiles, ImportedWeaponsCanBeWornAndTakenApart) {
     weapons[4]->FusionAttrType = 2;
     weapons[4]->FusionAttrValue = 3e38f;
     cloud.Profiles[1].EquippedWeaponIds = {"W1008", "W1009", "W1010"};
+    cloud.NextInstanceSeq = std::numeric_limits<int>::max();
     import(cloud);
     std::set<std::string> ids;
     for (const WeaponRef& weapon : player->WeaponInventory) ids.insert(weapon->InstanceId);
@@ -189,6 +190,10 @@ TEST_F(Profiles, ImportedWeaponsCanBeWornAndTakenApart) {
     EXPECT_LE(player->Stats().GetWeaponBonusMag(0, 0), 100);
     // This device wore another one in that class.
     EXPECT_FALSE(player->Weapons().IsWeaponEquippedAnywhere("W1007"));
+
+    const std::string last = give("smg_06")->InstanceId;
+    restart();
+    EXPECT_NE(give("smg_06")->InstanceId, last);
 }
 
 TEST_F(Profiles, TheStoredTextIsThePlainRecord) {

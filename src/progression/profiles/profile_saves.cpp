@@ -13,8 +13,8 @@ namespace {
 
 constexpr std::string_view kProfilesKey = "LX_IsolatedCharProfiles_v46";
 
-/// A higher one is no number that this game gave, and would soon run over.
-constexpr int kLastSeq = 2'000'000'000;
+/// A number near the end would soon run over. It came from outside, and counting goes on from a lower one.
+int UsableSeq(int stored) { return stored > 2'100'000'000 ? 2'000'000'000 : stored; }
 
 /// None for an empty text, and for one without all four classes.
 std::optional<AllCharacterProfilesEnvelope> Parse(std::string_view json) {
@@ -88,8 +88,7 @@ AllCharacterProfilesEnvelope ClassProfiles::BuildEnvelope() const {
 
 void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
     _player._activeProfileOcc = ClampOcc0To3(envelope.ActiveOcc);
-    _player._nextInstanceSeq =
-        std::max(_player._nextInstanceSeq, std::min(envelope.NextInstanceSeq, kLastSeq));
+    _player._nextInstanceSeq = std::max(_player._nextInstanceSeq, UsableSeq(envelope.NextInstanceSeq));
     _player.SteelCount = envelope.SharedSteel;
     _player.CompositeCount = envelope.SharedComposite;
     _player.LuckGearCount = envelope.SharedLuck;
