@@ -1,6 +1,7 @@
 #include "avatar/companions/pet_companion.h"
 #include "avatar/wings/wing_flap.h"
 #include "models/rank_throne.h"
+#include "progression/chests/chest_catalog.h"
 #include "tests/avatar/hero_stage.h"
 
 #include <array>
@@ -48,6 +49,21 @@ TEST_F(WingPictures, Standing) {
     }
     Look({3.75f, 2.3f, -10.5f}, {3.75f, 0.62f, -0.9f}, 19);
     frame("wings_standing");
+}
+
+/// Everything that chests hold.
+TEST_F(WingPictures, WholeCollection) {
+    setSize(2000, 1100);
+    int place = 0;
+    for (const PcChestFeaturedWing& wing : BuildAll40FeaturedWings()) {
+        const glm::vec3 at(1.35f * static_cast<float>(place % 10), 1.7f * static_cast<float>(place / 10), 0);
+        const Winged winged = With(wing.WingId, at, 20);
+        ASSERT_TRUE(winged.flap) << wing.WingId;
+        Run(winged, 0.3f);
+        ++place;
+    }
+    Look({6.1f, 3.6f, -17}, {6.1f, 3.15f, 0}, 28.5f);
+    frame("wings_all");
 }
 
 TEST_F(WingPictures, InFlight) {

@@ -3,6 +3,7 @@
 #include "tools/sample_content/creatures/modelling.h"
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/icon.h"
 
 #include "engine/space.h"
 
@@ -24,14 +25,28 @@ constexpr int kPictureHeight = 128;
 
 constexpr WingStyle kStyles[] = {
     {"wing01", WingStyle::Feathers, 1.12f, "FFFFFF", "E4EEFF", "8FC4FF", "FFF6DC"},
+    {"wing02", WingStyle::Dragon, 1.1f, "B06CFF", "5A2A9C", "231033", "2E2638"},
     {"wing03", WingStyle::Feathers, 0.82f, "FFFFFF", "FFF3D6", "FFC95E", "FFFFFF"},
+    {"wing04", WingStyle::Dragon, 0.78f, "F26A5A", "8C1F3C", "2A0F1C", "33262E"},
+    {"wing05", WingStyle::Feathers, 0.98f, "FFFFFF", "FFC9DF", "FF6FA8", "FFEBD0"},
     {"wing07", WingStyle::Feathers, 0.92f, "FFF3A8", "FFC93A", "F0752A", "FFE27A"},
+    {"wing08", WingStyle::Feathers, 1.15f, "FFFFFF", "C2D2FF", "7A66F2", "FFF2C2"},
+    {"wing09", WingStyle::Feathers, 0.8f, "FFD8B8", "F2553D", "A01C30", "FFE0C0"},
     {"wing12", WingStyle::Fairy, 1.0f, "E9FFF6", "54E6C8", "B56CFF", "FFF0B0"},
     {"wing13", WingStyle::Cape, 1.0f, "5A4E74", "2E2940", "D8344A", "3A3450"},
+    {"wing14", WingStyle::Cape, 1.0f, "F25A50", "C4202C", "FFD24A", "8C1A22"},
+    {"wing16", WingStyle::Cape, 1.0f, "9A74F0", "5B3AB0", "F0E0FF", "38246E"},
     {"wing17", WingStyle::Dragon, 1.15f, "FFB24A", "D8342E", "6E1626", "4A3A44"},
     // Bosses wear these too; heroes get them smaller.
     {"wing19", WingStyle::Feathers, 2.3f, "E8FFFF", "6FD9F2", "1F7FD0", "D8F4FF"},
     {"wing20", WingStyle::Feathers, 2.6f, "FFB08A", "E8363C", "541430", "FFD08A"},
+    {"wing21", WingStyle::Cape, 1.0f, "8CD8FA", "3C9FE0", "FFFFFF", "2C6EA8"},
+    {"wing22", WingStyle::Cape, 1.0f, "FFF6EA", "F0DCC8", "E23A40", "B02C34"},
+    {"wing24", WingStyle::Feathers, 1.12f, "F0F6FF", "6C8CFF", "3A2AA8", "FFE9A0"},
+    {"wing25", WingStyle::Feathers, 1.12f, "6A6488", "2B2838", "8A5BE0", "D8B050"},
+    {"wing29", WingStyle::Fairy, 1.05f, "FFF4C0", "FF7AC0", "5A7CFF", "FFE27A"},
+    {"wing30", WingStyle::Fairy, 0.95f, "FFE2A0", "D98A3A", "7A4426", "6E4A30"},
+    {"wing42", WingStyle::Cape, 1.0f, "8A94A8", "4A5468", "E8EEF6", "C8D0DC"},
 };
 
 enum WingBone { Root, Chest, WingL, TipL, EndL, WingR, TipR, EndR };
@@ -332,20 +347,31 @@ eng::Picture WingPicture(const WingStyle& style) {
         ink = eng::lerp(ink, tips, 0.35f * veins + 0.55f * eng::smoothstep((near - 0.55f) / 0.45f));
         return ink;
     };
-    const auto cape = [&](vec2 p) {
-        const float folds = 0.5f + 0.5f * std::cos(p.x * 3.14159f * 4);
-        const Color ink = eng::lerp(main, light, 0.55f * folds + 0.2f * p.y);
-        const float hem = eng::smoothstep((p.y - 0.9f) / 0.025f),
-                    side = eng::smoothstep((std::fabs(p.x) - 0.93f) / 0.03f);
+    const auto emblem = [&](vec2 p) {
+        if (style.token == "wing22") {
+            const vec2 cell(eng::repeat(p.x * 3 + (eng::repeat(p.y * 3, 1) < 0.5f ? 0.5f : 0.0f), 1) - 0.5f,
+                            eng::repeat(p.y * 6, 1) - 0.5f);
+            return (glm::length(cell) - 0.27f) * 0.2f;
+        }
+        if (style.token != "wing13")
+            return StarShape(vec2(p.x * 0.72f, 0.66f - p.y), {0, 0}, 0.2f, 0.09f,
+                             style.token == "wing42" ? 8 : 5);
         // A bat in the middle of the back: wings with a scalloped lower edge, a body with ears.
-        const vec2 q = vec2(std::fabs(p.x), 0.40f - p.y) * 0.72f;
+        const vec2 q = vec2(std::fabs(p.x), 0.64f - p.y) * 0.72f;
         const float upper = 0.10f - 0.9f * (q.x - 0.16f) * (q.x - 0.16f) * (q.x > 0.16f ? 3.4f : 1.6f),
                     lower = -0.035f + 0.035f * std::fabs(std::sin(q.x * 17)) + 0.10f * q.x;
         const float wings = std::max({q.y - upper, lower - q.y, q.x - 0.42f});
         const float body = std::min(glm::length(q * vec2(1.9f, 1)) - 0.085f,
                                     std::max(q.x - 0.045f, std::fabs(q.y - 0.09f) - 0.4f * q.x - 0.02f));
-        const float bat = std::min(wings, body);
-        const float ink2 = std::max({hem, side, eng::smoothstep(0.5f - bat / 0.02f)});
+        return std::min(wings, body);
+    };
+    const auto cape = [&](vec2 p) {
+        const float folds = 0.5f + 0.5f * std::cos(p.x * 3.14159f * 4);
+        const Color ink = eng::lerp(main, light, 0.55f * folds + 0.2f * p.y);
+        const float hem = eng::smoothstep((p.y - 0.9f) / 0.025f),
+                    side = eng::smoothstep((std::fabs(p.x) - 0.93f) / 0.03f);
+        const float sign = emblem(p);
+        const float ink2 = std::max({hem, side, eng::smoothstep(0.5f - sign / 0.02f)});
         return eng::lerp(ink, tips, ink2);
     };
     const auto plumage = [&](vec2 p) {
@@ -372,6 +398,7 @@ eng::Picture WingPicture(const WingStyle& style) {
 
 void WriteWingRig(Package& package, std::string_view token, float size) {
     package.Skeleton(fmt::format("skeleton/{}", token), SkeletonFile(Relative(kWingBones, size)));
+    if (token == "wing24") token = "wing23"; // the game looks for its clips there
     const auto clip = [&](const char* name, int frames, const auto& flap) {
         package.Clip(
             fmt::format("animation/character/indie/wing/{}/{}", token, name),

@@ -1,4 +1,5 @@
 #include "tools/sample_content/creatures/wings.h"
+#include "tools/sample_content/creatures/flight_devices.h"
 #include "tools/sample_content/effects/templates.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/in_parallel.h"
@@ -20,6 +21,10 @@ Effect Glints(const eng::Color& color) {
     return {glints};
 }
 
+std::string MeshOf(std::string_view token) {
+    return fmt::format("mesh/character/thirdperson/avatar/indie/wing/mesh_{}_indie_lod0", token);
+}
+
 } // namespace
 
 /// Wings, capes, and what they leave in the air.
@@ -28,9 +33,7 @@ void MakeWings(Package& package) {
     const auto pictures = InParallel(styles.size(), [&](std::size_t i) { return WingPicture(styles[i]); });
     for (std::size_t i = 0; i < styles.size(); ++i) {
         const WingStyle& style = styles[i];
-        package.Mesh(
-            fmt::format("mesh/character/thirdperson/avatar/indie/wing/mesh_{}_indie_lod0", style.token),
-            WingMesh(style));
+        package.Mesh(MeshOf(style.token), WingMesh(style));
         package.Picture(WingPicturePath(style), *pictures[i]);
         const eng::Color glow =
             eng::lerp(*eng::parseHexColor(style.main), *eng::parseHexColor(style.tips), 0.5f);
@@ -41,12 +44,22 @@ void MakeWings(Package& package) {
         effect("trail", Trail(glow, 0.5f));
         effect("explosion", Ring(glow, 1.1f));
     }
-    // Others borrow these: most wings that of the third, capes that of the twelfth.
-    for (const WingStyle& style : styles) {
-        if (style.token != "wing07" && style.token != "wing12" && style.kind != WingStyle::Cape)
-            WriteWingRig(package, style.token, style.size);
+    for (const FlightDevice& device : FlightDevices()) {
+        package.Mesh(MeshOf(device.token),
+                     PaletteMesh(device.make(device.body, device.accent, device.variant)));
+        package.Effect(fmt::format("vfx/vfx_{}_trail", device.token),
+                       EffectFile(Trail(ColorOf(device.accent), 0.5f, true)));
+        package.Effect(fmt::format("vfx/vfx_{}_explosion", device.token),
+                       EffectFile(Ring(ColorOf(device.accent), 1.1f)));
     }
-    WriteCapeRig(package, "wing12");
+    // The others borrow the rig of one of these.
+    for (const WingStyle& style : styles) {
+        for (const std::string_view token :
+             {"wing01", "wing02", "wing03", "wing04", "wing17", "wing19", "wing20", "wing24", "wing29"}) {
+            if (style.token == token) WriteWingRig(package, token, style.size);
+        }
+    }
+    for (const char* token : {"wing12", "wing42"}) WriteCapeRig(package, token);
 }
 
 } // namespace sample

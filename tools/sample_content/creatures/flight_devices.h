@@ -1,0 +1,20 @@
+#pragma once
+
+#include "tools/sample_content/shapes/shape.h"
+
+#include <span>
+#include <string_view>
+
+/// Everything that heroes fly with and that has no feathers: jets and rotors on the back, boards, carpets and
+/// saucers below the feet. All are stiff, with their root at the origin between the shoulder blades.
+namespace sample {
+
+struct FlightDevice {
+    std::string_view token;
+    Shape (*make)(Tone body, Tone accent, int variant);
+    Tone body, accent;
+    int variant;
+};
+std::span<const FlightDevice> FlightDevices();
+
+} // namespace sample
