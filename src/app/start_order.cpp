@@ -23,6 +23,12 @@ void AddBackdrop(eng::Object& root) {
     root.getOrAdd<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
 }
 
+/// Nobody plays without signing in, and the frame of the login screen doesn't say so by itself.
+void AddInterface(eng::Object& root) {
+    root.getOrAdd<MobileUIManager>()->InitializeUiSystem();
+    ShowToast("Vui lòng đăng nhập tài khoản Online để vào game!");
+}
+
 const std::array kManagers{
     StartStep{"LumivexDataManager", Add<LumivexDataManager>},
     StartStep{"LumivexPatchUpdater", {}},
@@ -40,13 +46,13 @@ const std::array kManagers{
 };
 
 const std::array kInterface{
-    StartStep{"MobileUIManager", Add<MobileUIManager>},
+    StartStep{"MobileUIManager", AddInterface},
     StartStep{"patch check", {}},
 };
 
 const std::array kAfterDownload{
     StartStep{"ChibiDynamicBackdropController", AddBackdrop},
-    StartStep{"MobileUIManager", Add<MobileUIManager>},
+    StartStep{"MobileUIManager", AddInterface},
     StartStep{"camera and showroom", {}},
 };
 

@@ -401,6 +401,11 @@ TEST_F(Shell, Pictures) {
         ShowScreen(ScreenState::Login);
         run(0.1f);
         frame(std::string("shell_login_") + screen.name);
+        ShowScreen(ScreenState::CharSelect);
+        run(0.1f);
+        const Picture before = frame(std::string("shell_char_select_") + screen.name);
+        run(1);
+        EXPECT_NE(before.pixels, frame("shell_char_select_later").pixels) << "the sky moves";
         ShowScreen(ScreenState::Lobby);
         ShowToast("Đã trang bị: Kim Cương Rồng Lửa");
         run(0.1f);
