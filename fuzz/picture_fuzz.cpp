@@ -11,9 +11,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height))
         std::abort();
     if (picture.empty() || picture.pixels.size() > 1 << 16) return 0;
-    // What was read can be written and read again, and made smaller.
+    // What was read can be written and read again.
     if (eng::decodePicture(eng::encodePng(picture)).pixels != picture.pixels) std::abort();
-    const eng::Picture small = eng::reduced(picture, 16);
-    if (small.empty() || small.width > 16 || small.height > 16) std::abort();
     return 0;
 }

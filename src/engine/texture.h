@@ -38,8 +38,6 @@ struct Picture {
 /// is checked before any pixel buffer is made.
 Picture decodePicture(std::span<const std::uint8_t> file);
 std::vector<std::uint8_t> encodePng(const Picture& picture);
-/// Averages down so that no side is longer than `maxSide`.
-Picture reduced(const Picture& picture, int maxSide);
 
 enum class Wrap { Clamp, Repeat };
 enum class Filter { Point, Bilinear, Trilinear };

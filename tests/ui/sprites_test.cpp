@@ -1,3 +1,4 @@
+#include "content/formats/picture_decoder.h"
 #include "engine/store.h"
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/circular_hud.h"
@@ -29,7 +30,7 @@ class ContactSheet {
 public:
     void add(const SpriteRef& sprite) {
         ASSERT_TRUE(sprite);
-        eng::Picture picture = eng::reduced(sprite->texture()->picture(), 256);
+        eng::Picture picture = Downscale(sprite->texture()->picture(), 256);
         if (_rows.empty() || _width + picture.width + kGap > kWidth) _rows.emplace_back(), _width = kGap;
         _width += picture.width + kGap;
         _rows.back().push_back(std::move(picture));

@@ -140,43 +140,4 @@ std::vector<std::uint8_t> encodePng(const Picture& picture) {
     return file;
 }
 
-Picture reduced(const Picture& picture, int maxSide) {
-    const int longest = std::max(picture.width, picture.height);
-    if (picture.empty() || maxSide < 1 || longest <= maxSide) return picture;
-    const auto shrink = [&](int side) {
-        return std::max(
-            1, static_cast<int>((static_cast<std::int64_t>(side) * maxSide + longest / 2) / longest));
-    };
-    Picture small(shrink(picture.width), shrink(picture.height));
-    for (int y = 0; y < small.height; ++y) {
-        const int y0 = static_cast<int>(static_cast<std::int64_t>(y) * picture.height / small.height);
-        const int y1 = std::max(
-            y0 + 1, static_cast<int>(static_cast<std::int64_t>(y + 1) * picture.height / small.height));
-        for (int x = 0; x < small.width; ++x) {
-            const int x0 = static_cast<int>(static_cast<std::int64_t>(x) * picture.width / small.width);
-            const int x1 = std::max(
-                x0 + 1, static_cast<int>(static_cast<std::int64_t>(x + 1) * picture.width / small.width));
-            // Colours count by their alpha, so that what lies under transparent pixels doesn't bleed.
-            std::uint64_t r = 0, g = 0, b = 0, a = 0, weight = 0, count = 0;
-            for (int v = y0; v < y1; ++v) {
-                for (int u = x0; u < x1; ++u) {
-                    const Pixel& p = picture.at(u, v);
-                    const std::uint64_t w = p.a * 256u + 1u;
-                    r += p.r * w;
-                    g += p.g * w;
-                    b += p.b * w;
-                    a += p.a;
-                    weight += w;
-                    ++count;
-                }
-            }
-            const auto mean = [](std::uint64_t sum, std::uint64_t by) {
-                return static_cast<std::uint8_t>((sum + by / 2) / by);
-            };
-            small.at(x, y) = {mean(r, weight), mean(g, weight), mean(b, weight), mean(a, count)};
-        }
-    }
-    return small;
-}
-
 } // namespace eng
