@@ -1,4 +1,5 @@
 #include "avatar/companions/pet_companion.h"
+#include "avatar/parts/skinned_part.h"
 #include "avatar/wings/wing_flap.h"
 #include "models/rank_throne.h"
 #include "progression/chests/chest_catalog.h"
@@ -186,6 +187,25 @@ TEST_F(PetPictures, WithAuraAndTricks) {
     Step(*hero.Animator, 0.5f);
     hero.Animator->DisableAutoLateUpdate = true;
     frame("pets");
+}
+
+TEST_F(PetPictures, RingsAndBadges) {
+    setSize(1200, 700);
+    for (const auto& [x, ring, badge] :
+         {std::tuple{-0.45f, "ring01", "badge08"}, {0.45f, "ring07", "badge01"}}) {
+        const BuiltActor hero = Hero({x, 0, 0}, "", 180);
+        const std::string folder = "mesh/character/thirdperson/avatar/indie/";
+        for (const char* side : {"l", "r"})
+            EXPECT_TRUE(AttachSkinnedMeshPart(*hero.Root, *hero.Animator,
+                                              folder + "ring/mesh_" + ring + "_indie_" + side + "_lod0"));
+        EXPECT_TRUE(
+            AttachSkinnedMeshPart(*hero.Root, *hero.Animator, folder + "badge/mesh_" + badge + "_lod0"));
+        hero.Animator->PlayDirectAvatarClip("idlea", true);
+        Step(*hero.Animator, 0.5f);
+        hero.Animator->DisableAutoLateUpdate = true;
+    }
+    Look({0, 0.85f, -2.2f}, {0, 0.6f, 0}, 32);
+    frame("jewels");
 }
 
 TEST_F(PetPictures, Throne) {

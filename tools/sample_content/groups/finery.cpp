@@ -22,12 +22,12 @@ MeshFile RingMesh(float side, Tone band, Tone stone, int facets) {
     constexpr int kSteps = 14;
     for (int i = 0; i <= kSteps; ++i) {
         const float angle = 6.2831853f * static_cast<float>(i) / kSteps;
-        round.push_back({{0, 0.0385f * std::cos(angle), 0.0465f * std::sin(angle)}, 0.010f, 0.006f});
+        round.push_back({{0, 0.043f * std::cos(angle), 0.052f * std::sin(angle)}, 0.010f, 0.006f});
     }
     Shape ring = Toned(Loft(round, eng::kRight, 6), band, 0.1f);
-    ring.Add(Toned(Cylinder(0.020f, 0.012f, 10, 0.004f), band, 0.2f).Move({0, 0.043f, 0}));
+    ring.Add(Toned(Cylinder(0.020f, 0.012f, 10, 0.004f), band, 0.2f).Move({0, 0.048f, 0}));
     const std::array<vec2, 4> cut{{{0.013f, 0}, {0.0175f, 0.007f}, {0.010f, 0.017f}, {0, 0.019f}}};
-    ring.Add(Toned(Lathe(cut, facets), stone, 0.15f).Move({0, 0.046f, 0}));
+    ring.Add(Toned(Lathe(cut, facets), stone, 0.15f).Move({0, 0.051f, 0}));
     ring.Move({side * 0.468f, 0.718f, 0.002f});
     return OnBone(PaletteMesh(std::move(ring)), side < 0 ? "hand_l" : "hand_r");
 }
@@ -180,7 +180,7 @@ void MakeFinery(Package& package) {
     for (const float side : {-1.0f, 1.0f}) {
         const char* end = side < 0 ? "_indie_l_lod0" : "_indie_r_lod0";
         package.Mesh(folder + "ring/mesh_ring01" + end, RingMesh(side, Tone::Gold, Tone::Red, 8));
-        package.Mesh(folder + "ring/mesh_ring07" + end, RingMesh(side, Tone::Steel, Tone::Blue, 6));
+        package.Mesh(folder + "ring/mesh_ring07" + end, RingMesh(side, Tone::White, Tone::Blue, 6));
     }
     package.Mesh(folder + "badge/mesh_badge08_lod0", BadgeMesh(Tone::Gold, Tone::Red, Tone::Gold, 5));
     package.Mesh(folder + "badge/mesh_badge01_lod0", BadgeMesh(Tone::Steel, Tone::Blue, Tone::White, 6));
