@@ -161,10 +161,7 @@ TEST_F(Icons, ThroneTakesTheColourOfItsRank) {
                orbit = throne->findInSubtree("ThroneStarOrbsOrbit");
     ASSERT_TRUE(ring && orbit);
     const auto before = orbit->rotation();
-    setSize(640, 480);
-    throne->setPosition({0, 0.5f, 0});
-    Look({0.8f, 1.4f, -2.6f}, {0, 0.4f, 0});
-    frame("throne");
+    eng::runFrame();
     EXPECT_NEAR(eng::angleBetween(before, orbit->rotation()), 22 / 60.0f, 0.01f);
 }
 
