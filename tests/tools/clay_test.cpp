@@ -43,18 +43,18 @@ int FacingInward(const Shape& shape) {
 
 TEST(ClayModel, GetsAClosedSkinOnItsSurface) {
     const Clay clay = Figure();
-    for (const Shape& skin : {clay.Skin(0.03f), clay.SkinInParts(0.03f)}) {
-        ASSERT_GT(skin.triangles.size(), 900u);
+    for (const Shape& skin : {clay.Skin(0.03f), clay.SkinInParts(0.03f).shape}) {
+        ASSERT_GT(skin.triangles.size(), 600u);
         EXPECT_TRUE(IsClosed(skin));
         EXPECT_EQ(FacingInward(skin), 0);
         for (const glm::vec3& p : skin.positions) ASSERT_LT(std::fabs(clay.Distance(p)), 0.004f);
     }
-    EXPECT_LT(clay.SkinInParts(0.03f).triangles.size(), clay.Skin(0.03f).triangles.size() * 3 / 4);
+    EXPECT_LT(clay.SkinInParts(0.03f).parts.size() * 3, clay.Skin(0.03f).triangles.size() / 2);
 }
 
 TEST(ClayModel, PartsMeetInLines) {
     const Clay clay = Figure();
-    const Shape skin = clay.SkinInParts(0.03f);
+    const Shape skin = clay.SkinInParts(0.03f).shape;
     for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {
         float low = 0, high = 0;
         for (std::size_t k = i; k < i + 3; ++k) {
@@ -67,12 +67,37 @@ TEST(ClayModel, PartsMeetInLines) {
     }
 }
 
+TEST(ThinShape, KeepsFormAndSharpEdges) {
+    const Shape ball = Ellipsoid({0.3f, 0.3f, 0.3f}, 48).Paint(Tone::Red);
+    const Shape thin = Thinned(ball, 0.005f);
+    EXPECT_LT(thin.triangles.size() * 4, ball.triangles.size());
+    EXPECT_TRUE(IsClosed(thin));
+    for (std::size_t i = 0; i < thin.triangles.size(); i += 3) {
+        const std::uint32_t* t = &thin.triangles[i];
+        const glm::vec3 middle = (thin.positions[t[0]] + thin.positions[t[1]] + thin.positions[t[2]]) / 3.0f;
+        EXPECT_NEAR(glm::length(middle), 0.3f, 0.012f);
+    }
+    const Shape box = Box({1, 1, 1}, 0.1f);
+    EXPECT_EQ(Thinned(box, 0.01f).triangles.size(), box.triangles.size());
+}
+
+TEST(ThinShape, LosesWhatLiesInsideAnotherPiece) {
+    Shape both = Box({1, 1, 1});
+    const std::size_t outer = both.triangles.size();
+    both.Add(Box({0.2f, 0.2f, 0.2f}).Move({0.1f, 0.2f, 0}));
+    EXPECT_EQ(WithoutHidden(both).triangles.size(), outer);
+    // One that moves on its own comes to light.
+    both.weights.assign(both.positions.size(), {{0}, {1}});
+    for (std::size_t i = both.positions.size() / 2; i < both.positions.size(); ++i)
+        both.weights[i].bone[0] = 1;
+    EXPECT_EQ(WithoutHidden(both).triangles.size(), both.triangles.size());
+}
+
 TEST(ClayModel, AreasOfAPictureStayApart) {
     Clay clay;
     clay.Part(0).Ball({0, 0, 0}, {0.3f, 0.3f, 0.3f});
-    Shape skin = clay.Skin(0.05f);
-    MapParts(
-        skin, [](const glm::vec3&) { return 0; },
+    const Shape skin = Mapped(
+        clay.SkinInParts(0.05f, {0.0001f}),
         [](int, const glm::vec3& p) {
             return glm::vec2(0.5f + std::atan2(p.x, p.z) / 6.2831853f, 0.5f - p.y);
         },

@@ -1,6 +1,7 @@
 #include "tools/sample_content/creatures/bosses.h"
 
 #include "tools/sample_content/hero/boss_skeleton.h"
+#include "tools/sample_content/shapes/thinning.h"
 #include "tools/sample_content/weapons/gun_parts.h"
 
 #include "engine/space.h"
@@ -314,7 +315,7 @@ private:
 std::span<const BossLook> BossLooks() { return kLooks; }
 
 MeshFile BossMesh(const BossLook& look) {
-    Shape shape = Model(look).Run();
+    Shape shape = WithoutHidden(Thinned(Model(look).Run(), 0.016f));
     for (vec3& p : shape.positions) p *= look.scale;
     return SkinnedMesh(std::move(shape), kBossSkeleton, kPlatesPath);
 }

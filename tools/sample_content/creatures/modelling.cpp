@@ -92,24 +92,21 @@ Shape Toned(Shape shape, Tone tone, float light) {
 }
 
 Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones) {
-    Shape shape = clay.SkinInParts(cell);
+    const PartedShape skin = clay.SkinInParts(cell);
     float low = 1e9f, high = -1e9f;
-    for (const glm::vec3& p : shape.positions) {
+    for (const glm::vec3& p : skin.shape.positions) {
         low = std::min(low, p.y);
         high = std::max(high, p.y);
     }
-    MapParts(
-        shape, [&](const glm::vec3& p) { return clay.PartAt(p); },
-        [&](int part, const glm::vec3& p) {
-            const glm::vec3 out = clay.Normal(p);
-            float closed = 0;
-            for (const float away : {2.0f * cell, 5.0f * cell})
-                closed += 1 - eng::clamp01(clay.Distance(p + out * away) / away);
-            const float height = (p.y - low) / (high - low);
-            return InPalette(tones[static_cast<std::size_t>(part)],
-                             0.30f + 0.30f * height + 0.17f * (out.y + 1) - 0.32f * closed);
-        });
-    return shape;
+    return Mapped(skin, [&](int part, const glm::vec3& p) {
+        const glm::vec3 out = clay.Normal(p);
+        float closed = 0;
+        for (const float away : {2.0f * cell, 5.0f * cell})
+            closed += 1 - eng::clamp01(clay.Distance(p + out * away) / away);
+        const float height = (p.y - low) / (high - low);
+        return InPalette(tones[static_cast<std::size_t>(part)],
+                         0.30f + 0.30f * height + 0.17f * (out.y + 1) - 0.32f * closed);
+    });
 }
 
 Shape Hung(Shape shape, std::span<const Reach> reaches, float soft) {

@@ -3,6 +3,7 @@
 #include "tools/sample_content/creatures/modelling.h"
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/shapes/thinning.h"
 
 #include "engine/space.h"
 
@@ -127,7 +128,7 @@ MeshFile BirdMesh() {
                          {std::sin(angle), 0, std::cos(angle)}, i % 2 ? Tone::Blue : Tone::Teal, 0.12f));
     }
     bird.Add(Mirrored(Hung(std::move(wing), BirdWingR), [](int) { return static_cast<int>(BirdWingL); }));
-    return SkinnedMesh(std::move(bird), kBird);
+    return SkinnedMesh(Thinned(bird, 0.002f), kBird);
 }
 
 void WriteBirdRig(Package& package) {
@@ -241,7 +242,7 @@ MeshFile CatMesh() {
         Hung(Toned(Horn({line[4] - vec3(0, 0.012f, -0.004f), line[4], line[5]}, {0.023f, 0.026f, 0.010f}, 8),
                    Tone::Cream, 0.2f),
              tail, 0.08f));
-    return SkinnedMesh(std::move(cat), kCat);
+    return SkinnedMesh(Thinned(cat, 0.002f), kCat);
 }
 
 void WriteCatRig(Package& package) {

@@ -4,6 +4,7 @@
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/icon.h"
+#include "tools/sample_content/shapes/thinning.h"
 
 #include "engine/space.h"
 
@@ -92,8 +93,8 @@ struct Plume {
 Shape PlumeShape(const Plume& plume) {
     const float angle = glm::radians(plume.angle);
     const vec3 way(std::cos(angle), std::sin(angle), -0.22f), across(-std::sin(angle), std::cos(angle), 0);
-    constexpr std::array<vec2, 7> kOutline{
-        {{0, 0.30f}, {0.2f, 0.72f}, {0.42f, 0.96f}, {0.64f, 1}, {0.82f, 0.84f}, {0.94f, 0.52f}, {1, 0.10f}}};
+    constexpr std::array<vec2, 6> kOutline{
+        {{0, 0.30f}, {0.3f, 0.84f}, {0.6f, 1}, {0.82f, 0.84f}, {0.94f, 0.52f}, {1, 0.10f}}};
     std::vector<Section> rings;
     for (const vec2& at : kOutline) {
         vec3 p = plume.root + way * (plume.length * at.x);
@@ -102,7 +103,7 @@ Shape PlumeShape(const Plume& plume) {
         p -= across * (0.10f * plume.length * at.x * at.x);
         rings.push_back({p, plume.width * at.y, plume.thick * (0.25f + 0.75f * at.y) * (1 - 0.6f * at.x)});
     }
-    return Loft(rings, across, 6);
+    return Loft(rings, across, 4);
 }
 
 Shape FeatherWing(float size) {
@@ -314,7 +315,8 @@ MeshFile WingMesh(const WingStyle& style) {
     const Shape right = style.kind == WingStyle::Feathers ? FeatherWing(style.size)
                         : style.kind == WingStyle::Fairy  ? FairyWing(style.size)
                                                           : DragonWing(style.size);
-    return SkinnedMesh(Mirrored(right, OtherSide), kWingBones, WingPicturePath(style));
+    return SkinnedMesh(Mirrored(Thinned(right, style.size * 0.003f), OtherSide), kWingBones,
+                       WingPicturePath(style));
 }
 
 eng::Picture WingPicture(const WingStyle& style) {

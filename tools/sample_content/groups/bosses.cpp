@@ -2,6 +2,7 @@
 
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/shapes/thinning.h"
 #include "tools/sample_content/weapons/armoury.h"
 
 #include <fmt/format.h>
@@ -14,7 +15,7 @@ void MakeBosses(Package& package) {
     package.Picture(kPlatesPath, PlatesPicture());
     for (const BossArm& arm : BossArms())
         package.Mesh(fmt::format("mesh/weapon/{}/{}", arm.folder, arm.file),
-                     PaletteMesh(arm.make(arm.body, arm.accent, arm.grown)));
+                     PaletteMesh(WithoutHidden(Thinned(arm.make(arm.body, arm.accent, arm.grown), 0.016f))));
     // What they shoot.
     const MeshFile rocket = PaletteMesh(Rocket().Scale(glm::vec3(2.4f)));
     package.Mesh("mesh/weapon/ba01armlt_001/ba01armlt_rpgbullet_001", rocket);

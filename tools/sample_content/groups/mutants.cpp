@@ -4,6 +4,7 @@
 #include "tools/sample_content/hero/hero_body.h"
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/shapes/thinning.h"
 
 #include <fmt/format.h>
 
@@ -22,7 +23,8 @@ void MakeMutants(Package& package) {
         package.Picture(folder + std::string(pictures[i].path) + "_c.dds", painted[i]->Picture());
 
     const auto meshes = MutantMeshes();
-    const auto made = InParallel(meshes.size(), [&](std::size_t i) { return meshes[i].make(); });
+    const auto made = InParallel(
+        meshes.size(), [&](std::size_t i) { return WithoutHidden(Thinned(meshes[i].make(), 0.0025f)); });
     for (std::size_t i = 0; i < meshes.size(); ++i)
         package.Mesh(folder + std::string(meshes[i].path), OnBone(PaletteMesh(*made[i]), meshes[i].bone));
 

@@ -7,6 +7,7 @@
 
 #include "engine/space.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace sample {
@@ -68,15 +69,15 @@ glm::vec3 OnHead(float yaw, float pitch, float out) {
     return p + way * out;
 }
 
-/// A pointed lock that lies on the head from one place to another.
-void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff) {
+/// A pointed lock that lies on the head from one place to another, its middle `above` it.
+void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff, float above = 0.008f) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
     constexpr int kSteps = 8;
     for (int i = 0; i <= kSteps; ++i) {
         const float t = static_cast<float>(i) / kSteps;
         const glm::vec2 at = from + (to - from) * t;
-        points.push_back(OnHead(at.x, at.y, 0.008f + 0.008f * std::sin(3.14159f * t) + standOff * t * t));
+        points.push_back(OnHead(at.x, at.y, above + 0.008f * std::sin(3.14159f * t) + standOff * t * t));
         radii.push_back(thick * (0.55f + 1.8f * t * (1 - t)) * (1 - t * t * 0.93f));
     }
     hair.Strand(points, radii);
@@ -96,10 +97,20 @@ void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& way, float 
 
 enum Part { kHair, kSecond, kThird };
 
-/// The skull cap below all locks: the head grown a little, cut off at the hairline.
+/// What two distances have in common, with a soft edge: a sharp one would look chewed.
+float Within(float a, float b) {
+    constexpr float kRound = 0.008f;
+    const glm::vec2 out(a + kRound, b + kRound);
+    return glm::length(glm::max(out, 0.0f)) + std::min(std::max(out.x, out.y), 0.0f) - kRound;
+}
+
+/// The skull cap below all locks: the head grown a little, full at the crown, cut off at the hairline.
 void Cap(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.02f).Form([](const glm::vec3& p) { return HeroHead().Distance(p) - 0.014f; },
-                          {-0.22f, 0.84f, -0.22f}, {0.22f, 1.27f, 0.19f});
+    hair.Melt(0.02f).Form(
+        [](const glm::vec3& p) {
+            return HeroHead().Distance(p) - 0.014f - 0.038f * eng::smoothstep((p.y - 1.03f) / 0.2f);
+        },
+        {-0.24f, 0.84f, -0.24f}, {0.24f, 1.32f, 0.23f});
     hair.Carve();
     hair.Ball({0, 1.0f, 0.2f}, {0.178f, 0.135f, 0.2f});
     hair.Form([back = style.back](
@@ -134,14 +145,13 @@ void Back(Clay& hair, const HairStyle& style) {
         Lock(hair, {yaw, 40}, {yaw + (i % 2 ? 5.0f : -5.0f), low - (i % 2 ? 4.0f : 10.0f)}, 0.055f,
              0.01f + 0.035f * style.spikes);
     }
-    // Tips that stand up from the crown.
+    // Broad strands from the crown; those of wild hair end in tips that stand up.
     const bool covered = style.extra == Extra::Cap || style.extra == Extra::Scarf;
-    if (style.spikes > 0.3f && !covered) {
-        for (int i = 0; i < 9; ++i) {
-            const float yaw = 40 * static_cast<float>(i) + 15;
-            Lock(hair, {yaw, 82}, {yaw + 12, 44 + 8 * std::sin(static_cast<float>(i) * 2.1f)}, 0.05f,
-                 0.085f * style.spikes);
-        }
+    const bool wild = style.spikes > 0.3f;
+    for (int i = 0; i < 7 && !covered; ++i) {
+        const float yaw = 51.4f * static_cast<float>(i) + 15;
+        Lock(hair, {yaw, 82}, {yaw + 24, 38 + 7 * std::sin(static_cast<float>(i) * 2.1f)}, 0.046f,
+             wild ? 0.085f * style.spikes : 0.0f, 0.022f);
     }
 }
 
@@ -150,13 +160,13 @@ void Wear(Clay& hair, const HairStyle& style) {
     const Clay below = hair;
     const auto band = [&](float height, float half, float thick) {
         return [=](const glm::vec3& p) {
-            return std::max(HeroHead().Distance(p) - kHairThickness - thick,
-                            std::fabs(p.y - height - 0.2f * p.z) - half);
+            const float beside = std::fabs(p.y - height - 0.2f * p.z) - half;
+            return beside > 0.03f ? beside : Within(below.Distance(p) - thick, beside);
         };
     };
     const auto cover = [&](float height, float slope, float thick) {
         return [=](const glm::vec3& p) {
-            return std::max(HeroHead().Distance(p) - kHairThickness - thick, height + slope * p.z - p.y);
+            return Within(HeroHead().Distance(p) - kHairThickness - thick, height + slope * p.z - p.y);
         };
     };
     const auto onHair = [&](float yaw, float pitch, float out) {
@@ -169,7 +179,7 @@ void Wear(Clay& hair, const HairStyle& style) {
     hair.Melt(0.004f);
     switch (style.extra) {
     case Extra::Band:
-        hair.Part(kSecond).Form(band(1.152f, 0.021f, 0.008f), low, high);
+        hair.Part(kSecond).Form(band(1.152f, 0.021f, 0.012f), low, high);
         hair.Part(kThird).Ball(OnHead(0, 33, kHairThickness + 0.008f), {0.056f, 0.03f, 0.018f}, {-24, 0, 0});
         for (const float side : {-1.0f, 1.0f}) {
             hair.Part(kSecond).Strand({onHair(180, 12, 0.012f), onHair(180 + side * 12, -4, 0.04f),
@@ -178,7 +188,7 @@ void Wear(Clay& hair, const HairStyle& style) {
         }
         break;
     case Extra::Goggles:
-        hair.Part(kSecond).Form(band(1.155f, 0.019f, 0.007f), low, high);
+        hair.Part(kSecond).Form(band(1.155f, 0.019f, 0.011f), low, high);
         for (const float side : {-1.0f, 1.0f}) {
             hair.Part(kSecond).Ball(onHair(side * 19, 36, 0.008f), {0.058f, 0.05f, 0.026f},
                                     {-32, side * 19, 0});
@@ -239,24 +249,23 @@ glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
 }
 
 MeshFile Finished(const Clay& clay, float cell, const std::string& picture) {
-    Shape shape = clay.SkinInParts(cell);
+    const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
     // What lies inside the head can't be seen.
-    Shape seen = shape;
-    seen.triangles.clear();
-    for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
-        const bool hidden = HeroHead().Distance(shape.positions[shape.triangles[i]]) < -0.012f &&
-                            HeroHead().Distance(shape.positions[shape.triangles[i + 1]]) < -0.012f &&
-                            HeroHead().Distance(shape.positions[shape.triangles[i + 2]]) < -0.012f;
-        if (!hidden)
-            seen.triangles.insert(seen.triangles.end(),
-                                  shape.triangles.begin() + static_cast<std::ptrdiff_t>(i),
-                                  shape.triangles.begin() + static_cast<std::ptrdiff_t>(i + 3));
+    PartedShape seen = skin;
+    seen.shape.triangles.clear();
+    seen.parts.clear();
+    for (std::size_t i = 0; i < skin.parts.size(); ++i) {
+        const std::span corners(&skin.shape.triangles[i * 3], 3);
+        const bool hidden = std::all_of(corners.begin(), corners.end(), [&](std::uint32_t corner) {
+            return HeroHead().Distance(skin.shape.positions[corner]) < -0.012f;
+        });
+        if (hidden) continue;
+        seen.shape.triangles.insert(seen.shape.triangles.end(), corners.begin(), corners.end());
+        seen.parts.push_back(skin.parts[i]);
     }
-    MapParts(
-        seen, [&](const glm::vec3& p) { return clay.PartAt(p); }, PlaceInPicture);
     MeshFile mesh;
     mesh.pieces.emplace_back();
-    mesh.pieces.back().shape = std::move(seen);
+    mesh.pieces.back().shape = Mapped(seen, PlaceInPicture);
     mesh.pieces.back().texture = picture + "_c.dds";
     return OnBone(std::move(mesh), "head");
 }
@@ -280,7 +289,7 @@ MeshFile GasMaskMesh(int style) {
     const glm::vec3 low(-0.25f, 0.8f, -0.25f), high(0.25f, 1.32f, 0.28f);
     mask.Part(kHair).Melt(0.02f).Form(
         [=](const glm::vec3& p) {
-            return std::max(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
+            return Within(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
         },
         low, high);
     // Snout, filter and two large round glasses.
@@ -300,8 +309,7 @@ MeshFile GasMaskMesh(int style) {
     }
     mask.Part(kSecond).Form(
         [](const glm::vec3& p) {
-            return std::max(std::fabs(HeroHead().Distance(p) - 0.034f) - 0.008f,
-                            std::fabs(p.y - 1.06f) - 0.016f);
+            return Within(HeroHead().Distance(p) - 0.042f, std::fabs(p.y - 1.06f) - 0.018f);
         },
         low, high);
     // Cups for the ears.
@@ -318,7 +326,7 @@ MeshFile EarMesh(float side, const glm::quat& turn) {
     ear.Carve().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
     MeshFile mesh;
     mesh.pieces.emplace_back();
-    Shape& shape = mesh.pieces.back().shape = ear.Skin(0.011f);
+    Shape& shape = mesh.pieces.back().shape = ear.SkinInParts(0.011f).shape;
     for (std::size_t i = 0; i < shape.positions.size(); ++i) {
         shape.uv[i] = {0.5f, shape.positions[i].y / 0.1f * -1 + 0.5f};
         shape.positions[i] = glm::inverse(turn) * shape.positions[i];
@@ -336,9 +344,11 @@ void WriteHairPicture(Package& package) {
         hair.Fill(main);
         hair.Shade([=](glm::vec2 p) {
             if (!gloss) return 0.82f + 0.26f * p.y;
-            // Lighter toward the crown, a wavy ring of gloss, fine strands.
-            const float strands = 0.03f * std::sin(p.x * 150) + 0.025f * std::sin(p.x * 67 + 2);
-            const float ring = 0.70f + 0.016f * std::sin(p.x * 96);
+            // Lighter toward the crown, a wavy ring of gloss, and a few broad strands with a line between.
+            const float strand = std::fabs(eng::repeat(p.x * 6.3f + 0.35f * std::sin(p.y * 7), 1) - 0.5f) * 2;
+            const float strands = (0.05f * strand - 0.15f * eng::smoothstep(1 - strand / 0.2f)) *
+                                  eng::smoothstep((0.98f - p.y) / 0.1f);
+            const float ring = 0.70f + 0.016f * std::sin(p.x * 46 + 1);
             const float shine = eng::smoothstep(1 - std::fabs(p.y - ring) / 0.04f);
             return 0.84f + 0.34f * p.y + strands + 0.34f * shine;
         });

@@ -14,7 +14,7 @@ constexpr float kTurn = 6.2831853f;
 
 Clay MakeHead() {
     Clay head;
-    head.Melt(0.09f);
+    head.Melt(0.09f).Part(static_cast<int>(Limb::Head));
     head.Ball({0, 1.06f, -0.015f}, {0.19f, 0.182f, 0.178f});
     head.Ball({0, 0.985f, 0.012f}, {0.172f, 0.122f, 0.158f});
     return head;
@@ -75,6 +75,15 @@ glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
                          : leg ? Around(out - 0.07f, p.z - (limb == Limb::Foot ? 0.02f : 0))
                                : Around(-p.x, p.z);
     return {around, Share(area.from, area.to, arm ? out : p.y)};
+}
+
+/// How far round its limb a picture would be off in the middle of an edge, in metres.
+float DriftOnLimb(int part, const glm::vec3& a, const glm::vec3& b) {
+    const float from = PlaceOnLimb(part, a).x, to = PlaceOnLimb(part, b).x,
+                middle = PlaceOnLimb(part, (a + b) * 0.5f).x;
+    if (std::fabs(to - from) > 0.5f) return 0; // across the seam at the back
+    const bool trunk = part == static_cast<int>(Limb::Torso) || part == static_cast<int>(Limb::Head);
+    return std::fabs(middle - (from + to) * 0.5f) * (trunk ? 0.7f : 0.3f);
 }
 
 glm::vec2 PlaceInPicture(int part, const glm::vec2& share) {
@@ -173,38 +182,37 @@ MeshFile OnBone(MeshFile mesh, const char* bone) {
 
 MeshFile HeroBodyMesh() {
     const Clay body = MakeBody();
-    Shape shape = body.SkinInParts(0.0165f);
-    const auto limbOf = [&](const glm::vec3& p) { return body.PartAt(p); };
-    for (const glm::vec3& p : shape.positions)
-        shape.weights.push_back(WeightOf(static_cast<Limb>(limbOf(p)), p));
-    MapParts(shape, limbOf, PlaceOnLimb, PlaceInPicture);
-    return Skinned(std::move(shape));
+    Thinning limits;
+    limits.drift = DriftOnLimb;
+    PartedShape skin = body.SkinInParts(0.0165f, limits);
+    for (const glm::vec3& p : skin.shape.positions)
+        skin.shape.weights.push_back(WeightOf(static_cast<Limb>(body.PartAt(p)), p));
+    return Skinned(Mapped(skin, PlaceOnLimb, PlaceInPicture));
 }
 
 MeshFile HeroHeadMesh() {
-    Shape shape = HeroHead().SkinInParts(0.019f);
-    MapParts(
-        shape, [](const glm::vec3&) { return static_cast<int>(Limb::Head); }, PlaceOnLimb, PlaceInPicture);
-    return OnBone(Skinned(std::move(shape)), "head");
+    return OnBone(Skinned(Mapped(HeroHead().SkinInParts(0.019f), PlaceOnLimb, PlaceInPicture)), "head");
 }
 
 MeshFile FacePatchMesh(const FacePatch& patch) {
-    constexpr int kSteps = 10;
+    // Wide squares do, as the head is even there; they keep clear of its triangles.
+    constexpr float kAbove = 0.0012f;
+    const int steps = std::max(eng::roundEven(patch.half * 2 / 0.026f), 2);
     Shape shape;
-    for (int row = 0; row <= kSteps; ++row) {
-        for (int column = 0; column <= kSteps; ++column) {
-            const glm::vec2 way = glm::vec2(column, row) / static_cast<float>(kSteps) * 2.0f - 1.0f;
+    for (int row = 0; row <= steps; ++row) {
+        for (int column = 0; column <= steps; ++column) {
+            const glm::vec2 way = glm::vec2(column, row) / static_cast<float>(steps) * 2.0f - 1.0f;
             glm::vec3 p(patch.middle + way * patch.half, 0.25f);
-            for (int i = 0; i < 60; ++i) p.z -= HeroHead().Distance(p) * 0.9f;
+            for (int i = 0; i < 60; ++i) p.z -= (HeroHead().Distance(p) - kAbove) * 0.9f;
             shape.positions.push_back(p);
             shape.normals.push_back(HeroHead().Normal(p));
             shape.uv.emplace_back(0.5f + 2.2f * p.x, patch.v - 2.2f * (p.y - patch.middle.y));
         }
     }
-    for (int row = 0; row < kSteps; ++row) {
-        for (int column = 0; column < kSteps; ++column) {
-            const auto at = static_cast<std::uint32_t>(row * (kSteps + 1) + column);
-            const std::uint32_t above = at + kSteps + 1;
+    for (int row = 0; row < steps; ++row) {
+        for (int column = 0; column < steps; ++column) {
+            const auto at = static_cast<std::uint32_t>(row * (steps + 1) + column);
+            const std::uint32_t above = at + steps + 1;
             for (const std::uint32_t corner : {at, at + 1, above + 1, at, above + 1, above})
                 shape.triangles.push_back(corner);
         }

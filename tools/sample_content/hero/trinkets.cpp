@@ -26,7 +26,7 @@ void Pouch(Clay& clay, float yaw, float size) {
     clay.Part(kMain).Block(at, glm::vec3(0.036f, 0.034f, 0.022f) * size, 0.011f, {0, yaw, 0});
     clay.Part(kDark).Block(at + glm::vec3(0, 0.021f * size, 0), glm::vec3(0.039f, 0.015f, 0.025f) * size,
                            0.007f, {0, yaw, 0});
-    clay.Part(kBright).Ball(OnBelt(yaw, 0.468f + 0.012f * size, 0.008f + 0.025f * size), glm::vec3(0.0085f));
+    clay.Part(kBright).Ball(OnBelt(yaw, 0.468f + 0.012f * size, 0.006f + 0.025f * size), glm::vec3(0.0125f));
 }
 
 struct Trinket {
@@ -41,7 +41,7 @@ const Trinket kHipPlates{
             clay.Part(kMain).Block(at, {0.016f, 0.062f, 0.062f}, 0.013f, {0, 0, side * 20});
             clay.Part(kDark).Block(at + glm::vec3(side * 0.006f, 0.002f, 0), {0.014f, 0.04f, 0.038f}, 0.01f,
                                    {0, 0, side * 20});
-            clay.Part(kBright).Ball(OnBelt(side * 90, 0.43f, 0.032f), {0.008f, 0.015f, 0.015f});
+            clay.Part(kBright).Ball(OnBelt(side * 90, 0.43f, 0.032f), {0.01f, 0.019f, 0.019f});
         }
     }};
 const Trinket kPouches{"back_a", [](Clay& clay) {

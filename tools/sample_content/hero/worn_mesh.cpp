@@ -23,18 +23,16 @@ void WriteWornPicture(Package& package, const std::string& path, const Ink& firs
 }
 
 MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, const char* bone) {
-    Shape shape = clay.SkinInParts(cell);
+    const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
     float low = 1e9f, high = -1e9f;
-    for (const glm::vec3& p : shape.positions) {
+    for (const glm::vec3& p : skin.shape.positions) {
         low = std::min(low, p.y);
         high = std::max(high, p.y);
     }
-    MapParts(
-        shape, [&](const glm::vec3& p) { return clay.PartAt(p); },
-        [=](int part, const glm::vec3& p) {
-            return glm::vec2((static_cast<float>(part) + 0.5f) / 3,
-                             0.97f - 0.94f * eng::clamp01((p.y - low) / std::max(high - low, 0.01f)));
-        });
+    Shape shape = Mapped(skin, [=](int part, const glm::vec3& p) {
+        return glm::vec2((static_cast<float>(part) + 0.5f) / 3,
+                         0.97f - 0.94f * eng::clamp01((p.y - low) / std::max(high - low, 0.01f)));
+    });
     MeshFile mesh;
     mesh.pieces.emplace_back();
     mesh.pieces.back().shape = std::move(shape);

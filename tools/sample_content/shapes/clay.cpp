@@ -1,8 +1,5 @@
 #include "tools/sample_content/shapes/clay.h"
 
-#include "engine/space.h"
-#include "tools/sample_content/shapes/thinning.h"
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -77,15 +74,24 @@ Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float
         low = glm::min(low, points[i] - radii[i]);
         high = glm::max(high, points[i] + radii[i]);
     }
+    struct Link {
+        glm::vec3 from, way;
+        float perLength2, radius, growth;
+    };
+    std::vector<Link> links;
+    for (std::size_t i = 0; i + 1 < points.size(); ++i) {
+        const glm::vec3 way = points[i + 1] - points[i];
+        links.push_back(
+            {points[i], way, 1 / std::max(glm::dot(way, way), 1e-9f), radii[i], radii[i + 1] - radii[i]});
+    }
     return Form(
-        [points, radii](const glm::vec3& p) {
+        [links = std::move(links)](const glm::vec3& p) {
             float nearest = 1e9f;
-            for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-                const glm::vec3 way = points[i + 1] - points[i];
-                const float t =
-                    eng::clamp01(glm::dot(p - points[i], way) / std::max(glm::dot(way, way), 1e-9f));
-                nearest = std::min(nearest, glm::length(p - points[i] - way * t) -
-                                                (radii[i] + (radii[i + 1] - radii[i]) * t));
+            for (const Link& link : links) {
+                const glm::vec3 away = p - link.from;
+                const float t = eng::clamp01(glm::dot(away, link.way) * link.perLength2);
+                nearest =
+                    std::min(nearest, glm::length(away - link.way * t) - (link.radius + link.growth * t));
             }
             return nearest;
         },
@@ -117,23 +123,20 @@ Clay& Clay::Ring(const glm::vec3& center, float radius, float thickness, const g
 
 float Clay::Piece::AtLeast(const glm::vec3& p) const { return glm::distance(p, middle) - reach; }
 
+float Clay::Piece::Join(float distance, const glm::vec3& p) const {
+    if (AtLeast(p) > distance + melt) return distance;
+    const float here = this->distance(p);
+    return carve ? -SoftMin(-distance, here, melt) : SoftMin(distance, here, melt);
+}
+
 float Clay::Distance(const glm::vec3& p) const {
-    float distance = 1e3f;
-    for (const Piece& piece : _pieces) {
-        if (piece.AtLeast(p) > distance + piece.melt) continue;
-        const float here = piece.distance(p);
-        distance = piece.carve ? -SoftMin(-distance, here, piece.melt) : SoftMin(distance, here, piece.melt);
-    }
+    float distance = kFar;
+    for (const Piece& piece : _pieces) distance = piece.Join(distance, p);
     return distance;
 }
 
 glm::vec3 Clay::Normal(const glm::vec3& p) const {
-    // Four looks at the corners of a tetrahedron.
-    constexpr float e = 0.0012f;
-    constexpr glm::vec3 kCorners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
-    glm::vec3 sum(0);
-    for (const glm::vec3& corner : kCorners) sum += corner * Distance(p + corner * e);
-    return eng::normalizeSafe(sum);
+    return Slope(p, [this](const glm::vec3& q) { return Distance(q); });
 }
 
 int Clay::PartAt(const glm::vec3& p) const {
@@ -160,129 +163,19 @@ float Clay::Beyond(int part, const glm::vec3& p) const {
     return own - others;
 }
 
-Shape Clay::SkinInParts(float cell) const {
-    Shape skin = Skin(cell);
-    std::vector<int> parts;
-    for (const Piece& piece : _pieces) {
-        if (std::find(parts.begin(), parts.end(), piece.part) == parts.end()) parts.push_back(piece.part);
-    }
-    // The last part's borders are those of the others.
-    if (!parts.empty()) parts.pop_back();
-    for (const int part : parts) CutAlong(skin, [&](const glm::vec3& p) { return Beyond(part, p); });
-    Thin(skin, [&](const glm::vec3& p) { return PartAt(p); }, {cell * 0.09f, cell * 4});
-    return skin;
-}
-
-Shape Clay::Skin(float cell) const {
-    // Corners lie half a cell beside the plane x = 0, so that its cells straddle it.
-    const glm::vec3 first = (glm::floor(_low / cell) - 1.5f) * cell;
-    const glm::ivec3 size = glm::ivec3(glm::ceil((_high - first) / cell)) + 3;
-    const auto indexOf = [&](const glm::ivec3& c) {
-        return (static_cast<std::size_t>(c.z) * static_cast<std::size_t>(size.y) +
-                static_cast<std::size_t>(c.y)) *
-                   static_cast<std::size_t>(size.x) +
-               static_cast<std::size_t>(c.x);
-    };
-    const auto placeOf = [&](const glm::ivec3& c) { return first + glm::vec3(c) * cell; };
-    std::vector<float> corners(indexOf({0, 0, size.z}));
-    // Most of the space is far from the surface: one look at the middle of a block tells.
-    constexpr int kBlock = 5;
-    const float reach = cell * kBlock * 0.87f * 1.5f + 0.02f;
-    for (int z = 0; z < size.z; z += kBlock) {
-        for (int y = 0; y < size.y; y += kBlock) {
-            for (int x = 0; x < size.x; x += kBlock) {
-                const glm::ivec3 low(x, y, z), high = glm::min(low + kBlock, size);
-                const float middle = Distance(placeOf(low) + cell * 0.5f * (kBlock - 1));
-                const bool far = std::fabs(middle) > reach;
-                for (int k = z; k < high.z; ++k) {
-                    for (int j = y; j < high.y; ++j) {
-                        for (int i = x; i < high.x; ++i)
-                            corners[indexOf({i, j, k})] = far ? middle : Distance(placeOf({i, j, k}));
-                    }
-                }
-            }
-        }
-    }
-
-    // One point in every cell that the surface passes through, then drawn onto it.
-    Shape skin;
-    std::vector<std::int32_t> points(corners.size(), -1);
-    for (int z = 0; z + 1 < size.z; ++z) {
-        for (int y = 0; y + 1 < size.y; ++y) {
-            for (int x = 0; x + 1 < size.x; ++x) {
-                glm::vec3 sum(0);
-                int crossings = 0;
-                for (int axis = 0; axis < 3; ++axis) {
-                    glm::ivec3 along(0);
-                    along[axis] = 1;
-                    for (int edge = 0; edge < 4; ++edge) {
-                        glm::ivec3 from(x, y, z);
-                        from[(axis + 1) % 3] += edge & 1;
-                        from[(axis + 2) % 3] += edge >> 1;
-                        const float a = corners[indexOf(from)], b = corners[indexOf(from + along)];
-                        if ((a < 0) == (b < 0)) continue;
-                        sum += placeOf(from) + glm::vec3(along) * (cell * a / (a - b));
-                        ++crossings;
-                    }
-                }
-                if (crossings == 0) continue;
-                glm::vec3 point = sum / static_cast<float>(crossings);
-                for (int i = 0; i < 3; ++i) {
-                    point -= eng::clampLow(Distance(point), -cell * 0.5f, cell * 0.5f) * Normal(point);
-                }
-                points[indexOf({x, y, z})] = static_cast<std::int32_t>(skin.positions.size());
-                skin.positions.push_back(point);
-                skin.normals.push_back(Normal(point));
-            }
-        }
-    }
-    skin.uv.resize(skin.positions.size());
-
-    for (int z = 1; z + 1 < size.z; ++z) {
-        for (int y = 1; y + 1 < size.y; ++y) {
-            for (int x = 1; x + 1 < size.x; ++x) {
-                const glm::ivec3 here(x, y, z);
-                for (int axis = 0; axis < 3; ++axis) {
-                    glm::ivec3 along(0), u(0), v(0);
-                    along[axis] = u[(axis + 1) % 3] = v[(axis + 2) % 3] = 1;
-                    const bool in = corners[indexOf(here)] < 0;
-                    if (in == (corners[indexOf(here + along)] < 0)) continue;
-                    std::array<std::uint32_t, 4> ring;
-                    const glm::ivec3 cells[] = {here, here - u, here - u - v, here - v};
-                    for (std::size_t i = 0; i < 4; ++i)
-                        ring[i] = static_cast<std::uint32_t>(points[indexOf(cells[i])]);
-                    if (!in) std::swap(ring[1], ring[3]);
-                    const auto apart = [&](std::size_t a, std::size_t b) {
-                        return glm::distance(skin.positions[ring[a]], skin.positions[ring[b]]);
-                    };
-                    const std::size_t s = apart(0, 2) <= apart(1, 3) ? 0 : 1;
-                    for (const std::size_t i : {s + 1, s + 2}) {
-                        skin.triangles.push_back(ring[s]);
-                        skin.triangles.push_back(ring[i % 4]);
-                        skin.triangles.push_back(ring[(i + 1) % 4]);
-                    }
-                }
-            }
-        }
-    }
-    return skin;
-}
-
 Shape PaintedSkin(const Clay& clay, float cell) {
-    Shape skin = clay.SkinInParts(cell);
+    const PartedShape skin = clay.SkinInParts(cell);
     std::map<int, glm::vec2> heights;
-    for (const glm::vec3& p : skin.positions) {
-        glm::vec2& range = heights.try_emplace(clay.PartAt(p), p.y, p.y).first->second;
-        range = {std::min(range.x, p.y), std::max(range.y, p.y)};
+    for (std::size_t i = 0; i < skin.shape.triangles.size(); ++i) {
+        const float y = skin.shape.positions[skin.shape.triangles[i]].y;
+        glm::vec2& range = heights.try_emplace(skin.parts[i / 3], y, y).first->second;
+        range = {std::min(range.x, y), std::max(range.y, y)};
     }
-    MapParts(
-        skin, [&](const glm::vec3& p) { return clay.PartAt(p); },
-        [&](int part, const glm::vec3& p) {
-            const glm::vec2 range = heights[part];
-            const float height = eng::clamp01((p.y - range.x) / std::max(range.y - range.x, 0.01f));
-            return glm::vec2((static_cast<float>(part) + 0.5f) / 16, 0.97f - 0.94f * height);
-        });
-    return skin;
+    return Mapped(skin, [&](int part, const glm::vec3& p) {
+        const glm::vec2 range = heights[part];
+        const float height = eng::clamp01((p.y - range.x) / std::max(range.y - range.x, 0.01f));
+        return glm::vec2((static_cast<float>(part) + 0.5f) / 16, 0.97f - 0.94f * height);
+    });
 }
 
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) {
@@ -341,16 +234,16 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) 
     shape.triangles = std::move(triangles);
 }
 
-void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,
-              const std::function<glm::vec2(int, const glm::vec3&)>& placeOf,
-              const std::function<glm::vec2(int, const glm::vec2&)>& areaOf) {
+Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const glm::vec3&)>& placeOf,
+             const std::function<glm::vec2(int, const glm::vec2&)>& areaOf) {
+    const Shape& shape = skin.shape;
     Shape mapped;
     std::map<std::tuple<std::uint32_t, int, bool>, std::uint32_t> made;
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
         const std::uint32_t* corner = &shape.triangles[i];
         const glm::vec3 middle =
             (shape.positions[corner[0]] + shape.positions[corner[1]] + shape.positions[corner[2]]) / 3.0f;
-        const int part = partOf(middle);
+        const int part = skin.parts[i / 3];
         std::array<glm::vec2, 3> places;
         float low = 1, high = 0;
         for (std::size_t k = 0; k < 3; ++k) {
@@ -374,7 +267,7 @@ void MapParts(Shape& shape, const std::function<int(const glm::vec3&)>& partOf,
             mapped.triangles.push_back(at->second);
         }
     }
-    shape = std::move(mapped);
+    return mapped;
 }
 
 } // namespace sample

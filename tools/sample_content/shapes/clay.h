@@ -1,11 +1,19 @@
 #pragma once
 
+#include "engine/space.h"
 #include "tools/sample_content/shapes/shape.h"
+#include "tools/sample_content/shapes/thinning.h"
 
 #include <functional>
 
 /// Soft forms that melt into each other and get one smooth skin: bodies, hair, creatures.
 namespace sample {
+
+/// A surface and the part to which each of its triangles belongs.
+struct PartedShape {
+    Shape shape;
+    std::vector<int> parts;
+};
 
 class Clay {
 public:
@@ -37,8 +45,8 @@ public:
     /// the plane x = 0 where the clay is symmetric.
     Shape Skin(float cell) const;
     /// The same, cut along the lines where parts meet, so that each triangle belongs to one part, and with
-    /// larger triangles where the form is even.
-    Shape SkinInParts(float cell) const;
+    /// larger triangles where the form is even: they stay within `limits` of it.
+    PartedShape SkinInParts(float cell, const Thinning& limits = {}) const;
 
 private:
     struct Piece {
@@ -50,7 +58,22 @@ private:
         float reach;
         /// Never more than the distance, and quick.
         float AtLeast(const glm::vec3& p) const;
+        /// The distance of everything before it, joined with its own.
+        float Join(float distance, const glm::vec3& p) const;
     };
+    class Skinner;
+    /// Moves points a little out of the surface where its triangles lie inside, and the other way round.
+    void Settle(Shape& skin) const;
+    static constexpr float kFar = 1e3f;
+
+    template <class Distance> static glm::vec3 Slope(const glm::vec3& p, const Distance& distance) {
+        // Four looks at the corners of a tetrahedron.
+        constexpr float e = 0.0012f;
+        constexpr glm::vec3 kCorners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
+        glm::vec3 sum(0);
+        for (const glm::vec3& corner : kCorners) sum += corner * distance(p + corner * e);
+        return eng::normalizeSafe(sum);
+    }
     std::vector<Piece> _pieces;
     glm::vec3 _low{1e9f}, _high{-1e9f};
     float _melt = 0.02f;
@@ -67,8 +90,8 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
 /// Lays a picture over a shape part by part. Points where parts meet are doubled, and so is the line where a
 /// picture closes round a part (u jumps from 1 to 0). `areaOf` then gives each part its own place in a larger
 /// picture.
-void MapParts(Shape& shape, const std::function<int(const glm::vec3& middle)>& partOf,
-              const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf,
-              const std::function<glm::vec2(int part, const glm::vec2& place)>& areaOf = {});
+Shape Mapped(const PartedShape& skin,
+             const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf,
+             const std::function<glm::vec2(int part, const glm::vec2& place)>& areaOf = {});
 
 } // namespace sample

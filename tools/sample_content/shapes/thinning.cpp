@@ -4,209 +4,296 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 #include <queue>
-#include <set>
 
 namespace sample {
 
 namespace {
 
 /// The sum of squared distances from several planes, as a function of the point.
-struct Planes {
-    glm::dmat4 sum{0.0};
-    double weight = 0;
-
+class Planes {
+public:
     void Add(const glm::vec3& normal, const glm::vec3& point, float share) {
-        const glm::dvec4 plane(glm::dvec3(normal), -glm::dot(glm::dvec3(normal), glm::dvec3(point)));
-        sum += glm::outerProduct(plane, plane) * static_cast<double>(share);
-        weight += share;
+        const glm::dvec4 p(glm::dvec3(normal), -glm::dot(glm::dvec3(normal), glm::dvec3(point)));
+        const glm::dvec4 q = p * static_cast<double>(share);
+        _squares += q * p;
+        _mixed += glm::dvec3(q.x * p.y, q.y * p.z, q.z * p.x);
+        _rest += glm::dvec3(q) * p.w;
+        _weight += share;
     }
     void Add(const Planes& other) {
-        sum += other.sum;
-        weight += other.weight;
+        _squares += other._squares;
+        _mixed += other._mixed;
+        _rest += other._rest;
+        _weight += other._weight;
     }
-    float Error(const glm::vec3& p) const {
-        const glm::dvec4 at(glm::dvec3(p), 1);
-        return weight > 0 ? static_cast<float>(std::max(glm::dot(at, sum * at) / weight, 0.0)) : 0;
+    /// Squared metres, on average.
+    float Error(const glm::vec3& point) const {
+        const glm::dvec3 p(point), turned(p.y, p.z, p.x);
+        const double sum = glm::dot(glm::dvec3(_squares), p * p) + _squares.w +
+                           2 * (glm::dot(_mixed, p * turned) + glm::dot(_rest, p));
+        return _weight > 0 ? static_cast<float>(std::max(sum / _weight, 0.0)) : 0;
     }
+
+private:
+    glm::dvec4 _squares{0};         ///< xx yy zz ww
+    glm::dvec3 _mixed{0}, _rest{0}; ///< xy yz zx; xw yw zw
+    double _weight = 0;
 };
 
 class Thinner {
 public:
-    Thinner(Shape& shape, const std::function<int(const glm::vec3&)>& partOf, const Thinning& limits)
-        : _shape(shape), _limits(limits), _planes(shape.positions.size()), _around(shape.positions.size()),
-          _version(shape.positions.size(), 0), _onLine(shape.positions.size(), false) {
+    Thinner(Shape& shape, std::vector<int>& parts, const Thinning& limits)
+        : _shape(shape), _parts(parts), _limits(limits), _points(shape.positions.size()) {
         for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
-            _triangles.push_back({shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]});
-            const auto& t = _triangles.back();
-            _parts.push_back(partOf((At(t[0]) + At(t[1]) + At(t[2])) / 3.0f));
-            const glm::vec3 across = glm::cross(At(t[1]) - At(t[0]), At(t[2]) - At(t[0]));
-            for (const std::uint32_t corner : t) {
-                _planes[corner].Add(eng::normalizeSafe(across), At(corner), glm::length(across));
-                _around[corner].push_back(static_cast<std::uint32_t>(_triangles.size() - 1));
+            const Triangle t{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]},
+                             parts[i / 3]};
+            const glm::vec3 &a = At(t.corners[0]), &b = At(t.corners[1]), &c = At(t.corners[2]);
+            const glm::vec3 across = glm::cross(b - a, c - a);
+            const auto number = static_cast<std::uint32_t>(_triangles.size());
+            _triangles.push_back(t);
+            for (const std::uint32_t corner : t.corners) {
+                _points[corner].planes.Add(eng::normalizeSafe(across), At(corner), glm::length(across));
+                _points[corner].around.push_back(number);
             }
         }
         FindLines();
     }
 
     void Run() {
-        for (std::uint32_t i = 0; i < _around.size(); ++i) Offer(i);
+        for (std::uint32_t i = 0; i < _points.size(); ++i) Offer(i);
         while (!_offers.empty()) {
             const Offered next = _offers.top();
             _offers.pop();
-            if (_version[next.from] == next.version && _around[next.to].size() && Allowed(next.from, next.to))
+            const Point& from = _points[next.from];
+            if (from.version != next.version) continue;
+            if (Allowed(next.from, next.to))
                 Merge(next.from, next.to);
+            else
+                Offer(next.from, next.error);
         }
         Compact();
     }
 
 private:
+    struct Triangle {
+        std::array<std::uint32_t, 3> corners;
+        int part;
+        bool Has(std::uint32_t point) const {
+            return corners[0] == point || corners[1] == point || corners[2] == point;
+        }
+    };
+    struct Point {
+        Planes planes;                     ///< of the triangles that it stands for
+        Planes beside;                     ///< upright on the surface, along the lines that it stands for
+        std::vector<std::uint32_t> around; ///< triangles; none once it is gone
+        std::vector<std::uint32_t> line;   ///< the next points on a line between parts or round a hole
+        int version = 0;
+    };
+    /// The best place for a point to go to.
     struct Offered {
         float error;
         std::uint32_t from, to;
         int version;
-        bool operator<(const Offered& o) const { return error > o.error; }
+        bool operator<(const Offered& o) const { return error != o.error ? error > o.error : from > o.from; }
     };
     const glm::vec3& At(std::uint32_t i) const { return _shape.positions[i]; }
 
-    /// Edges where parts or holes meet may only be shortened along themselves.
-    void FindLines() {
-        std::map<std::pair<std::uint32_t, std::uint32_t>, std::vector<std::uint32_t>> edges;
-        for (std::uint32_t i = 0; i < _triangles.size(); ++i) {
-            for (std::size_t k = 0; k < 3; ++k) {
-                const std::uint32_t a = _triangles[i][k], b = _triangles[i][(k + 1) % 3];
-                edges[{std::min(a, b), std::max(a, b)}].push_back(i);
-            }
-        }
-        for (const auto& [edge, sides] : edges) {
-            if (sides.size() == 2 && _parts[sides[0]] == _parts[sides[1]]) continue;
-            _lines.insert(edge);
-            _onLine[edge.first] = _onLine[edge.second] = true;
-            const auto& t = _triangles[sides[0]];
-            const glm::vec3 along = At(edge.second) - At(edge.first);
-            const glm::vec3 across = glm::cross(glm::cross(At(t[1]) - At(t[0]), At(t[2]) - At(t[0])), along);
-            for (const std::uint32_t end : {edge.first, edge.second})
-                _planes[end].Add(eng::normalizeSafe(across), At(end), 4 * glm::dot(along, along));
-        }
+    /// Whether an edge may cut off what rises above its middle, as the normals at its ends tell. Hollows are
+    /// no part of the outline: they may be filled more.
+    bool Follows(std::uint32_t a, std::uint32_t b) const {
+        const float bulge = glm::dot(_shape.normals[b] - _shape.normals[a], At(b) - At(a)) * 0.125f;
+        return bulge < _limits.error && bulge > -kHollow * _limits.error;
     }
 
-    /// In order.
-    std::vector<std::uint32_t> Neighbours(std::uint32_t i) const {
-        std::vector<std::uint32_t> all;
-        for (const std::uint32_t t : _around[i]) {
-            for (const std::uint32_t corner : _triangles[t]) {
-                if (corner != i) all.push_back(corner);
+    /// In the order in which its triangles name them, each once.
+    const std::vector<std::uint32_t>& Neighbours(std::uint32_t i, std::vector<std::uint32_t>& all) const {
+        all.clear();
+        for (const std::uint32_t t : _points[i].around) {
+            for (const std::uint32_t corner : _triangles[t].corners) {
+                if (corner != i && std::find(all.begin(), all.end(), corner) == all.end())
+                    all.push_back(corner);
             }
         }
-        std::sort(all.begin(), all.end());
-        all.erase(std::unique(all.begin(), all.end()), all.end());
         return all;
     }
     bool IsLine(std::uint32_t a, std::uint32_t b) const {
-        return _lines.contains({std::min(a, b), std::max(a, b)});
+        const auto& line = _points[a].line;
+        return std::find(line.begin(), line.end(), b) != line.end();
     }
 
-    void Offer(std::uint32_t from) {
-        for (const std::uint32_t to : Neighbours(from)) {
-            const float error = _planes[from].Error(At(to));
-            if (error < _limits.error * _limits.error) _offers.push({error, from, to, _version[from]});
+    /// Edges where parts or holes meet may only be shortened along themselves.
+    void FindLines() {
+        for (std::uint32_t a = 0; a < _points.size(); ++a) {
+            for (const std::uint32_t b : Neighbours(a, _near)) {
+                if (b < a) continue;
+                const Triangle *first = nullptr, *second = nullptr;
+                int sides = 0;
+                for (const std::uint32_t t : _points[a].around) {
+                    if (!_triangles[t].Has(b)) continue;
+                    (sides++ == 0 ? first : second) = &_triangles[t];
+                }
+                if (sides == 2 && first->part == second->part) continue;
+                _points[a].line.push_back(b);
+                _points[b].line.push_back(a);
+                const auto& t = first->corners;
+                const glm::vec3 along = At(b) - At(a);
+                const glm::vec3 across =
+                    glm::cross(glm::cross(At(t[1]) - At(t[0]), At(t[2]) - At(t[0])), along);
+                for (const std::uint32_t end : {a, b})
+                    _points[end].beside.Add(eng::normalizeSafe(across), At(end), glm::length(along));
+            }
         }
     }
 
-    bool Allowed(std::uint32_t from, std::uint32_t to) const {
-        if (_onLine[from] && !IsLine(from, to)) return false;
-        const auto a = Neighbours(from), b = Neighbours(to);
-        if (!std::binary_search(a.begin(), a.end(), to)) return false;
-        std::vector<std::uint32_t> shared;
-        std::set_intersection(a.begin(), a.end(), b.begin(), b.end(), std::back_inserter(shared));
-        if (shared.size() != 2) return false;
-        int lineEnds = 0;
-        for (const std::uint32_t other : a) {
-            if (other != to && glm::distance(At(other), At(to)) > _limits.longest) return false;
-            lineEnds += IsLine(from, other);
+    /// Enters the best merge of this point that is worse than the last one that was refused.
+    void Offer(std::uint32_t from, float worseThan = -1) {
+        const Point& point = _points[from];
+        Offered best{_limits.error * _limits.error * kMean, from, from, point.version};
+        for (const std::uint32_t to : Neighbours(from, _near)) {
+            if (!point.line.empty() && (_limits.keepLines || !IsLine(from, to))) continue;
+            // Colours meet in lines: they may move less than the surface.
+            const float error = std::max(point.planes.Error(At(to)), point.beside.Error(At(to)) * kLines);
+            if (error > worseThan && error < best.error) {
+                best.error = error;
+                best.to = to;
+            }
         }
+        if (best.to != from) _offers.push(best);
+    }
+
+    bool Allowed(std::uint32_t from, std::uint32_t to) {
         // Where three parts meet the point has to stay.
-        if (_onLine[from] && lineEnds != 2) return false;
-        for (const std::uint32_t t : _around[from]) {
-            auto corners = _triangles[t];
-            if (std::find(corners.begin(), corners.end(), to) != corners.end()) continue;
-            const auto normal = [&] {
-                return eng::normalizeSafe(
-                    glm::cross(At(corners[1]) - At(corners[0]), At(corners[2]) - At(corners[0])));
-            };
-            const glm::vec3 before = normal();
-            std::replace(corners.begin(), corners.end(), from, to);
-            if (glm::dot(before, normal()) < 0.6f) return false;
+        const Point& point = _points[from];
+        if (!point.line.empty() && point.line.size() != 2) return false;
+        const auto &a = Neighbours(from, _near), &b = Neighbours(to, _far);
+        int shared = 0;
+        for (const std::uint32_t other : a) {
+            if (other == to) continue;
+            if (glm::distance(At(other), At(to)) > _limits.longest || !Follows(other, to)) return false;
+            shared += std::find(b.begin(), b.end(), other) != b.end();
         }
-        return true;
+        int common = 0;
+        for (const std::uint32_t t : point.around) {
+            Triangle moved = _triangles[t];
+            if (moved.Has(to)) {
+                ++common;
+                continue;
+            }
+            std::replace(moved.corners.begin(), moved.corners.end(), from, to);
+            const auto& [i, j, k] = moved.corners;
+            const glm::vec3 front = eng::normalizeSafe(glm::cross(At(j) - At(i), At(k) - At(i)));
+            for (const std::uint32_t corner : moved.corners) {
+                if (glm::dot(front, _shape.normals[corner]) < 0.5f) return false;
+                if (_limits.drift && corner != to &&
+                    _limits.drift(moved.part, At(corner), At(to)) > _limits.error * 1.5f)
+                    return false;
+            }
+        }
+        return shared == common;
     }
 
     void Merge(std::uint32_t from, std::uint32_t to) {
-        if (_onLine[from]) {
-            for (const std::uint32_t other : Neighbours(from)) {
-                if (other != to && IsLine(from, other))
-                    _lines.insert({std::min(other, to), std::max(other, to)});
-            }
+        Point& gone = _points[from];
+        for (const std::uint32_t other : gone.line) {
+            std::erase(_points[other].line, from);
+            if (other == to || IsLine(other, to)) continue;
+            _points[other].line.push_back(to);
+            _points[to].line.push_back(other);
         }
-        for (const std::uint32_t t : _around[from]) {
-            auto& corners = _triangles[t];
-            if (std::find(corners.begin(), corners.end(), to) != corners.end()) {
-                for (const std::uint32_t corner : corners) {
-                    if (corner != from) std::erase(_around[corner], t);
+        for (const std::uint32_t t : gone.around) {
+            Triangle& triangle = _triangles[t];
+            if (triangle.Has(to)) {
+                for (const std::uint32_t corner : triangle.corners) {
+                    if (corner != from) std::erase(_points[corner].around, t);
                 }
-                _parts[t] = kGone;
+                triangle.part = kGone;
             } else {
-                std::replace(corners.begin(), corners.end(), from, to);
-                _around[to].push_back(t);
+                std::replace(triangle.corners.begin(), triangle.corners.end(), from, to);
+                _points[to].around.push_back(t);
             }
         }
-        _around[from].clear();
-        ++_version[from];
-        _planes[to].Add(_planes[from]);
-        for (const std::uint32_t i : Neighbours(to)) {
-            ++_version[i];
+        gone.around.clear();
+        gone.line.clear();
+        ++gone.version;
+        _points[to].planes.Add(gone.planes);
+        _points[to].beside.Add(gone.beside);
+        const std::vector<std::uint32_t> touched = Neighbours(to, _near);
+        for (const std::uint32_t i : touched) {
+            ++_points[i].version;
             Offer(i);
         }
-        ++_version[to];
+        ++_points[to].version;
         Offer(to);
     }
 
     void Compact() {
         Shape thin;
-        std::vector<std::uint32_t> places(_around.size());
-        for (std::uint32_t i = 0; i < _around.size(); ++i) {
-            if (_around[i].empty()) continue;
+        std::vector<std::uint32_t> places(_points.size());
+        for (std::uint32_t i = 0; i < _points.size(); ++i) {
+            if (_points[i].around.empty()) continue;
             places[i] = static_cast<std::uint32_t>(thin.positions.size());
             thin.positions.push_back(_shape.positions[i]);
             thin.normals.push_back(_shape.normals[i]);
             thin.uv.push_back(_shape.uv[i]);
             if (!_shape.weights.empty()) thin.weights.push_back(_shape.weights[i]);
         }
-        for (std::size_t t = 0; t < _triangles.size(); ++t) {
-            if (_parts[t] == kGone) continue;
-            for (const std::uint32_t corner : _triangles[t]) thin.triangles.push_back(places[corner]);
+        _parts.clear();
+        for (const Triangle& triangle : _triangles) {
+            if (triangle.part == kGone) continue;
+            _parts.push_back(triangle.part);
+            for (const std::uint32_t corner : triangle.corners) thin.triangles.push_back(places[corner]);
         }
         _shape = std::move(thin);
     }
 
     static constexpr int kGone = -1'000'000;
+    /// How much deeper hollows may be filled, and how mean squares of distances relate to the greatest ones.
+    static constexpr float kHollow = 6, kMean = 4.8f, kLines = 12;
     Shape& _shape;
+    std::vector<int>& _parts;
     Thinning _limits;
-    std::vector<std::array<std::uint32_t, 3>> _triangles;
-    std::vector<int> _parts;
-    std::vector<Planes> _planes;
-    std::vector<std::vector<std::uint32_t>> _around; ///< triangles of each point
-    std::vector<int> _version;
-    std::vector<bool> _onLine;
-    std::set<std::pair<std::uint32_t, std::uint32_t>> _lines;
+    std::vector<Triangle> _triangles;
+    std::vector<Point> _points;
     std::priority_queue<Offered> _offers;
+    std::vector<std::uint32_t> _near, _far;
 };
 
 } // namespace
 
-void Thin(Shape& shape, const std::function<int(const glm::vec3&)>& partOf, const Thinning& limits) {
-    Thinner(shape, partOf, limits).Run();
+void Thin(Shape& shape, std::vector<int>& parts, const Thinning& limits) {
+    Thinner(shape, parts, limits).Run();
+}
+
+Shape Thinned(const Shape& shape, float error) {
+    // Points that differ in nothing are one; those on sharp edges have several normals and stay.
+    Shape joined;
+    std::map<std::array<int, 8>, std::uint32_t> places;
+    std::vector<std::uint32_t> placeOf;
+    for (std::size_t i = 0; i < shape.positions.size(); ++i) {
+        const auto steps = [](float x, float perUnit) { return static_cast<int>(std::lround(x * perUnit)); };
+        const glm::vec3 &p = shape.positions[i], &n = shape.normals[i];
+        const std::array<int, 8> key{
+            steps(p.x, 1e4f), steps(p.y, 1e4f), steps(p.z, 1e4f),          steps(n.x, 50),
+            steps(n.y, 50),   steps(n.z, 50),   steps(shape.uv[i].x, 500), steps(shape.uv[i].y, 100)};
+        const auto [at, added] = places.try_emplace(key, static_cast<std::uint32_t>(joined.positions.size()));
+        placeOf.push_back(at->second);
+        if (!added) continue;
+        joined.positions.push_back(p);
+        joined.normals.push_back(n);
+        joined.uv.push_back(shape.uv[i]);
+        if (!shape.weights.empty()) joined.weights.push_back(shape.weights[i]);
+    }
+    for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
+        const std::uint32_t a = placeOf[shape.triangles[i]], b = placeOf[shape.triangles[i + 1]],
+                            c = placeOf[shape.triangles[i + 2]];
+        if (a != b && b != c && c != a) joined.triangles.insert(joined.triangles.end(), {a, b, c});
+    }
+    std::vector<int> parts(joined.triangles.size() / 3, 0);
+    Thin(joined, parts, {.error = error, .longest = 1e3f, .keepLines = true});
+    return joined;
 }
 
 } // namespace sample

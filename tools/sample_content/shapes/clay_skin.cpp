@@ -1,0 +1,184 @@
+#include "tools/sample_content/shapes/clay.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace sample {
+
+/// Lays a grid over the clay and draws a surface through its cells. Cells are worked out block by block: most
+/// blocks are far from the surface, and the others are near to a few forms only.
+class Clay::Skinner {
+public:
+    Skinner(const Clay& clay, float cell)
+        : _clay(clay), _cell(cell),
+          // Corners lie half a cell beside the plane x = 0, so that its cells straddle it.
+          _first((glm::floor(clay._low / cell) - 1.5f) * cell),
+          _size(glm::ivec3(glm::ceil((clay._high - _first) / cell)) + 3), _corners(IndexOf({0, 0, _size.z})),
+          _points(_corners.size(), -1) {}
+
+    Shape Run() {
+        std::vector<Block> blocks;
+        for (int z = 0; z < _size.z; z += kBlock) {
+            for (int y = 0; y < _size.y; y += kBlock) {
+                for (int x = 0; x < _size.x; x += kBlock) {
+                    Block block = LookAt({x, y, z});
+                    if (!block.near.empty()) blocks.push_back(std::move(block));
+                }
+            }
+        }
+        for (const Block& block : blocks) PlacePoints(block);
+        AddTriangles();
+        _skin.uv.resize(_skin.positions.size());
+        return std::move(_skin);
+    }
+
+private:
+    static constexpr int kBlock = 5;
+    struct Block {
+        glm::ivec3 low, high;
+        std::vector<const Piece*> near;
+
+        float Distance(const glm::vec3& p) const {
+            float distance = kFar;
+            for (const Piece* piece : near) distance = piece->Join(distance, p);
+            return distance;
+        }
+    };
+
+    std::size_t IndexOf(const glm::ivec3& c) const {
+        return (static_cast<std::size_t>(c.z) * static_cast<std::size_t>(_size.y) +
+                static_cast<std::size_t>(c.y)) *
+                   static_cast<std::size_t>(_size.x) +
+               static_cast<std::size_t>(c.x);
+    }
+    glm::vec3 PlaceOf(const glm::ivec3& c) const { return _first + glm::vec3(c) * _cell; }
+
+    template <class Visit>
+    static void ForCorners(const glm::ivec3& low, const glm::ivec3& high, Visit visit) {
+        for (int z = low.z; z < high.z; ++z) {
+            for (int y = low.y; y < high.y; ++y) {
+                for (int x = low.x; x < high.x; ++x) visit(glm::ivec3(x, y, z));
+            }
+        }
+    }
+
+    /// Fills in the distances of a block's corners. Nothing is near to one that the surface doesn't reach.
+    Block LookAt(const glm::ivec3& low) {
+        Block block{low, glm::min(low + kBlock, _size), {}};
+        const glm::vec3 middle = PlaceOf(low) + _cell * 0.5f * kBlock;
+        // Distances of flattened balls may change faster than the way does.
+        const float reach = _cell * kBlock * 0.87f * 1.5f + 0.02f, distance = _clay.Distance(middle);
+        if (std::fabs(distance) > reach) {
+            ForCorners(block.low, block.high, [&](const glm::ivec3& c) { _corners[IndexOf(c)] = distance; });
+            return block;
+        }
+        float melt = 0;
+        for (const Piece& piece : _clay._pieces) melt = std::max(melt, piece.melt);
+        for (const Piece& piece : _clay._pieces) {
+            if (piece.carve || piece.distance(middle) < distance + melt + 2 * reach)
+                block.near.push_back(&piece);
+        }
+        ForCorners(block.low, block.high,
+                   [&](const glm::ivec3& c) { _corners[IndexOf(c)] = block.Distance(PlaceOf(c)); });
+        return block;
+    }
+
+    /// One point in every cell that the surface passes through, drawn onto it.
+    void PlacePoints(const Block& block) {
+        const auto distance = [&](const glm::vec3& p) { return block.Distance(p); };
+        ForCorners(block.low, glm::min(block.high, _size - 1), [&](const glm::ivec3& c) {
+            glm::vec3 sum(0);
+            int crossings = 0;
+            for (int axis = 0; axis < 3; ++axis) {
+                glm::ivec3 along(0);
+                along[axis] = 1;
+                for (int edge = 0; edge < 4; ++edge) {
+                    glm::ivec3 from = c;
+                    from[(axis + 1) % 3] += edge & 1;
+                    from[(axis + 2) % 3] += edge >> 1;
+                    const float a = _corners[IndexOf(from)], b = _corners[IndexOf(from + along)];
+                    if ((a < 0) == (b < 0)) continue;
+                    sum += PlaceOf(from) + glm::vec3(along) * (_cell * a / (a - b));
+                    ++crossings;
+                }
+            }
+            if (crossings == 0) return;
+            glm::vec3 point = sum / static_cast<float>(crossings);
+            for (int i = 0; i < 3; ++i) {
+                const float away = distance(point);
+                if (std::fabs(away) < _cell * 0.002f) break;
+                point -= eng::clampLow(away, -_cell * 0.5f, _cell * 0.5f) * Slope(point, distance);
+            }
+            _points[IndexOf(c)] = static_cast<std::int32_t>(_skin.positions.size());
+            _skin.positions.push_back(point);
+            _skin.normals.push_back(Slope(point, distance));
+        });
+    }
+
+    void AddTriangles() {
+        ForCorners(glm::ivec3(1), _size - 1, [&](const glm::ivec3& here) {
+            const bool in = _corners[IndexOf(here)] < 0;
+            for (int axis = 0; axis < 3; ++axis) {
+                glm::ivec3 along(0), u(0), v(0);
+                along[axis] = u[(axis + 1) % 3] = v[(axis + 2) % 3] = 1;
+                if (in == (_corners[IndexOf(here + along)] < 0)) continue;
+                std::array<std::uint32_t, 4> ring;
+                const glm::ivec3 cells[] = {here, here - u, here - u - v, here - v};
+                for (std::size_t i = 0; i < 4; ++i)
+                    ring[i] = static_cast<std::uint32_t>(_points[IndexOf(cells[i])]);
+                if (!in) std::swap(ring[1], ring[3]);
+                const auto apart = [&](std::size_t a, std::size_t b) {
+                    return glm::distance(_skin.positions[ring[a]], _skin.positions[ring[b]]);
+                };
+                const std::size_t s = apart(0, 2) <= apart(1, 3) ? 0 : 1;
+                for (const std::size_t i : {s + 1, s + 2}) {
+                    _skin.triangles.push_back(ring[s]);
+                    _skin.triangles.push_back(ring[i % 4]);
+                    _skin.triangles.push_back(ring[(i + 1) % 4]);
+                }
+            }
+        });
+    }
+
+    const Clay& _clay;
+    float _cell;
+    glm::vec3 _first;
+    glm::ivec3 _size;
+    std::vector<float> _corners;
+    std::vector<std::int32_t> _points;
+    Shape _skin;
+};
+
+Shape Clay::Skin(float cell) const { return Skinner(*this, cell).Run(); }
+
+PartedShape Clay::SkinInParts(float cell, const Thinning& limits) const {
+    PartedShape skin{Skin(cell), {}};
+    std::vector<int> parts;
+    for (const Piece& piece : _pieces) {
+        if (std::find(parts.begin(), parts.end(), piece.part) == parts.end()) parts.push_back(piece.part);
+    }
+    // The last part's borders are those of the others.
+    if (!parts.empty()) parts.pop_back();
+    for (const int part : parts) CutAlong(skin.shape, [&](const glm::vec3& p) { return Beyond(part, p); });
+    const auto at = [&](std::size_t corner) { return skin.shape.positions[skin.shape.triangles[corner]]; };
+    for (std::size_t i = 0; i < skin.shape.triangles.size(); i += 3)
+        skin.parts.push_back(PartAt((at(i) + at(i + 1) + at(i + 2)) / 3.0f));
+    Thin(skin.shape, skin.parts, limits);
+    Settle(skin.shape);
+    return skin;
+}
+
+void Clay::Settle(Shape& skin) const {
+    // Large triangles cut off what bulges between their corners: half of that is given back to the corners.
+    std::vector<glm::vec2> missing(skin.positions.size(), glm::vec2(0));
+    for (std::size_t i = 0; i < skin.triangles.size(); ++i) {
+        const std::uint32_t a = skin.triangles[i], b = skin.triangles[i % 3 == 2 ? i - 2 : i + 1];
+        const float away = Distance((skin.positions[a] + skin.positions[b]) * 0.5f);
+        for (const std::uint32_t end : {a, b}) missing[end] += glm::vec2(away, 1);
+    }
+    for (std::size_t i = 0; i < missing.size(); ++i)
+        skin.positions[i] -= skin.normals[i] * (0.6f * missing[i].x / std::max(missing[i].y, 1.0f));
+}
+
+} // namespace sample
