@@ -271,8 +271,10 @@ private:
 
 namespace detail {
 void guardedCall(const char* owner, void (*call)(void*), void* context);
-/// Calls one handler; a failure is logged with its owner's name and does not stop the rest.
-template <class F> void guarded(const char* owner, F&& call) {
+void guardedCall(const Component* owner, void (*call)(void*), void* context);
+/// Calls one handler; a failure is logged with its owner's name and does not stop the rest. The owner is a
+/// component or a plain name.
+template <class Owner, class F> void guarded(const Owner* owner, F&& call) {
     using Function = std::remove_reference_t<F>;
     guardedCall(
         owner, [](void* f) { (*static_cast<Function*>(f))(); },

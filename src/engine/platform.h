@@ -33,11 +33,11 @@ void stopPlatform();
 void quit(int code = 0);
 /// The last finished frame.
 Picture screenPicture();
+/// The same as a PNG. False when it can't be written.
+bool savePicture(const std::string& file);
 /// True from the start. Set it to false while nobody looks: where neither a display nor a graphics chip is
 /// there, frames then cost a quarter, with plain edges.
 void expectPictures(bool expected);
-/// The same as a PNG. False when it can't be written.
-bool savePicture(const std::string& file);
 
 struct Device {
     int memoryMegabytes = 0, graphicsMegabytes = 0; ///< 0 is unknown

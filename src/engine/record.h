@@ -20,7 +20,8 @@
 ///
 /// Writing gives exactly these names in this order. Reading skips unknown keys; a missing one, null or a
 /// number out of range keeps the start value. Numbers, flags, texts, enums, vectors, quaternions, colours,
-/// lists, optionals, records and shared pointers to them may be fields. What is absent is left out.
+/// lists, optionals, records and shared pointers to them may be fields. An absent one of the last three is
+/// written as its start value ("", [], a record without a name), and stays absent when its key is missing.
 namespace eng {
 
 struct JsonError : std::runtime_error {
@@ -90,10 +91,6 @@ template <class T> void writeRecord(std::string& out, const T& record) {
     out += '{';
     bool first = true;
     engFields(const_cast<T&>(record), [&](const char* name, const auto& field) {
-        using Field = std::remove_cvref_t<decltype(field)>;
-        if constexpr (IsOptional<Field>::value || IsShared<Field>::value) {
-            if (!field) return;
-        }
         if (!first) out += ',';
         first = false;
         write(out, std::string_view(name));
@@ -117,10 +114,11 @@ template <class T> void writeValue(std::string& out, const T& value) {
     else if constexpr (std::is_convertible_v<T, std::string_view>)
         write(out, std::string_view(value));
     else if constexpr (IsOptional<T>::value || IsShared<T>::value) {
+        using Inner = std::remove_cvref_t<decltype(*value)>;
         if (value)
             writeValue(out, *value);
         else
-            out += "null";
+            writeValue(out, Inner{});
     } else if constexpr (IsList<T>::value) {
         out += '[';
         for (std::size_t i = 0; i < value.size(); ++i) {

@@ -24,7 +24,7 @@ namespace layers {
 inline constexpr int kIgnoredByQueries = 2, kBackdrop = 4, kUi = 5, kPortraitStudio = 30, kThumbnails = 31;
 }
 
-enum class RendererKind { Mesh, SkinnedMesh, Other };
+enum class RendererKind { Mesh, SkinnedMesh, Particles, Trail, Line };
 
 /// Anything drawn in the world.
 class Renderer : public Component {
@@ -51,7 +51,7 @@ public:
     virtual void draw(gfx::DrawList&) const {}
 
 protected:
-    explicit Renderer(std::vector<Ref<Material>> materials = {}, RendererKind kind = RendererKind::Other);
+    explicit Renderer(RendererKind kind, std::vector<Ref<Material>> materials = {});
     ~Renderer() override;
 
 private:

@@ -89,6 +89,7 @@ public:
     }
     bool await_ready() const { return _state->done(); }
     template <class Promise> bool await_suspend(std::coroutine_handle<Promise> coroutine) {
+        _state->expectNoWaiter();
         _waiting = true;
         return _state->await(waiterOf(coroutine));
     }
@@ -107,7 +108,7 @@ private:
 } // namespace detail
 
 /// Started on the main thread it always goes on there, else on any thread. `co_await` gives its result or
-/// throws its failure, once; a failure that nobody awaits is logged.
+/// throws its failure, once and to one coroutine; a failure that nobody awaits is logged.
 template <class T> class Task {
 public:
     using promise_type = detail::TaskPromiseOf<T>;
@@ -125,8 +126,11 @@ public:
 
     explicit operator bool() const { return _promise != nullptr; }
     bool done() const { return _promise && _promise->done(); }
-    /// The result of a finished task without waiting, or its failure.
-    T result() { return detail::Await<promise_type>(promise()).await_resume(); }
+    /// The result of a finished task without waiting, or its failure; std::logic_error while it still runs.
+    T result() {
+        if (_promise && !done()) throw std::logic_error("asked a running task for its result");
+        return detail::Await<promise_type>(promise()).await_resume();
+    }
     detail::Await<promise_type> operator co_await() const { return detail::Await<promise_type>(promise()); }
 
 private:
@@ -262,7 +266,7 @@ public:
     /// Ends it where it waits; its scopes are cleaned up before this returns. A routine that stops itself
     /// runs on to its next wait.
     void stop();
-    /// Waits until it ended or was stopped.
+    /// Waits until it ended or was stopped. One coroutine may wait for it.
     class Await {
     public:
         explicit Await(detail::RoutineState* state);

@@ -22,6 +22,8 @@ class TextInput;
 template <class... Args> class Listeners {
 public:
     using Function = std::function<void(Args...)>;
+    /// The widget's name stands in the log when a function fails.
+    explicit Listeners(Component* widget) : _widget(widget) {}
     void add(Function function) {
         if (function) _all.push_back(std::make_shared<Function>(std::move(function)));
     }
@@ -29,10 +31,12 @@ public:
     bool empty() const { return _all.empty(); }
     void call(Args... args) const {
         const auto now = _all;
-        for (const auto& one : now) detail::guarded("ui", [&] { (*one)(args...); });
+        const Component* const widget = _widget; // should it end in here, its memory stays for this frame
+        for (const auto& one : now) detail::guarded(widget, [&] { (*one)(args...); });
     }
 
 private:
+    Ref<Component> _widget;
     std::vector<std::shared_ptr<Function>> _all;
 };
 
@@ -61,7 +65,7 @@ public:
     enum class Transition { None, Tint, Sprites };
 
     /// Called by a tap and by `click`.
-    Listeners<> clicked;
+    Listeners<> clicked{this};
 
     /// Runs the same handlers as a tap, also when it isn't interactable. Within the release that already
     /// clicked it, it does nothing: one tap, one action.
@@ -113,7 +117,7 @@ private:
 class Slider final : public Component, public HandlesPotentialDrag, public HandlesDown, public HandlesDrag {
 public:
     /// Called for every change, also by code: attach listeners after the first value.
-    Listeners<float> changed;
+    Listeners<float> changed{this};
 
     void setParts(Rectangle* fill, Rectangle* handle);
     void setRange(float min, float max, bool wholeNumbers = false);
@@ -146,9 +150,9 @@ private:
 class InputField final : public Component, public HandlesDown, public HandlesClick {
 public:
     /// Called for every edit.
-    Listeners<const std::string&> changed;
+    Listeners<const std::string&> changed{this};
     /// Called when editing ends, in the frame in which the key went down.
-    Listeners<const std::string&> ended;
+    Listeners<const std::string&> ended{this};
 
     InputField();
     /// Both are objects of the caller; the placeholder shows while the text is empty.
@@ -234,7 +238,7 @@ private:
     std::optional<float> height(const PointerEvent& event) const;
 
     Ref<Rectangle> _content;
-    float _wanted = -1;  ///< a position that was set, until a layout has seen it
+    float _wanted = -1; ///< a position that was set, until a layout has seen it
     bool _laidOut = false;
     float _speed = 0;    ///< units a second, upwards
     float _grabbed = 0;  ///< from the finger to the offset

@@ -3,8 +3,8 @@
 #include "engine/display.h"
 #include "engine/input.h"
 #include "engine/log.h"
+#include "engine/mesh.h"
 #include "engine/platform/window.h"
-#include "engine/render.h"
 #include "engine/store.h"
 #include "engine/task.h"
 #include "tests/support/pictures.h"
@@ -112,6 +112,49 @@ TEST_F(Screen, HasTheSizeItIsGiven) {
     EXPECT_EQ(picture.width, 300);
     EXPECT_EQ(picture.height, 200);
     EXPECT_EQ(picture.pixels[150 * 300 + 100].r, 255);
+}
+
+/// On a phone the context may go while the player is elsewhere.
+TEST_F(Screen, ALostContextLosesNoPicture) {
+    const Ref<Camera> camera = Object::create("eye")->add<Camera>();
+    camera->clear = Clear::Color;
+    camera->background = {0, 0, 1, 1};
+    camera->orthographic = true;
+    camera->object().setPosition({0, 0, -5});
+    const auto wear = [](float x, const Ref<Texture>& texture) {
+        const Ref<Material> look = Material::create("Lumivex/UnlitTexture");
+        look->setMainTexture(texture);
+        const Ref<Object> object = createShape(Shape::Quad);
+        object->get<MeshRenderer>()->setMaterial(look);
+        object->setLocalScale(4);
+        object->setPosition({x, 0, 0});
+    };
+    const Ref<Texture> readable = Texture::create(Picture(8, 8, {255, 0, 0, 255}));
+    const Ref<Texture> final = Texture::create(Picture(8, 8, {0, 255, 0, 255}), true);
+    final->makeFinal();
+    wear(-3, readable);
+    wear(3, final);
+    const auto expectAll = [&](const Picture& seen) {
+        const auto at = [&](float x) {
+            const glm::vec3 pixel = camera->worldToScreen({x, 0, 0});
+            return seen.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
+        };
+        EXPECT_EQ(at(-3), (Pixel{255, 0, 0, 255}));
+        EXPECT_EQ(at(0), (Pixel{0, 0, 255, 255}));
+        EXPECT_EQ(at(3), (Pixel{0, 255, 0, 255}));
+    };
+    expectAll(frame("context_before"));
+    feed::pause(true);
+    runFrame();
+    window::loseContext();
+    feed::pause(false);
+    expectAll(frame("context_after"));
+    EXPECT_TRUE(final->picture().empty()) << "its copy was for the pause only";
+    EXPECT_FALSE(final->readable());
+    feed::pause(true);
+    runFrame();
+    feed::pause(false);
+    expectAll(frame("context_kept"));
 }
 
 } // namespace

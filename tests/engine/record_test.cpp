@@ -61,12 +61,12 @@ TEST(Record, WritesFieldsInOrderAndReadsThemBack) {
                     "\"Muted\":true,\"Best\":3,\"Place\":{\"x\":1,\"y\":-2.5,\"z\":0},"
                     "\"Turn\":{\"x\":0,\"y\":0,\"z\":0,\"w\":1},\"Tint\":{\"r\":1,\"g\":1,\"b\":1,\"a\":1},"
                     "\"Gems\":[{\"Name\":\"Ruby\",\"Level\":3},{\"Name\":\"\",\"Level\":1}],"
-                    "\"Main\":{\"Name\":\"\",\"Level\":1},\"Line\":\"\"}");
+                    "\"Main\":{\"Name\":\"\",\"Level\":1},\"Line\":\"\","
+                    "\"Extra\":{\"Name\":\"\",\"Level\":1}}");
     const auto back = eng::fromJson<Profile>("\xef\xbb\xbf" + text);
     ASSERT_TRUE(back);
     EXPECT_EQ(eng::toJson(*back), text);
     EXPECT_EQ(back->Exact, p.Exact);
-    EXPECT_FALSE(back->Extra);
 }
 
 TEST(Record, KeepsStartValuesForWhatItCannotRead) {

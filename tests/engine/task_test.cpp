@@ -281,6 +281,30 @@ TEST_F(Tasks, AStoppedRoutineLetsGoOfWhatItAwaits) {
     EXPECT_THAT(take(), ElementsAre("end of request"));
 }
 
+TEST_F(Tasks, OneAtATimeWaitsForAReply) {
+    Reply<int> reply;
+    const auto waiting = [this, reply](const std::string& name) {
+        return [this, reply, name]() -> Routine {
+            try {
+                const int given = co_await reply;
+                say(name + " got " + std::to_string(given));
+            } catch (const std::logic_error&) {
+                say(name + " was refused");
+            }
+        };
+    };
+    RoutineHandle first = owner->run(waiting("first"));
+    owner->run(waiting("second"));
+    first.stop();
+    owner->run(waiting("third"));
+    reply.set(7);
+    runFrame();
+    EXPECT_THAT(take(), ElementsAre("second was refused", "third got 7"));
+
+    Task<int> running = [](Reply<int> late) -> Task<int> { co_return co_await late; }(Reply<int>());
+    EXPECT_THROW(running.result(), std::logic_error);
+}
+
 TEST_F(Tasks, AHandlerKeepsItsCapturedValues) {
     std::weak_ptr<int> watched;
     {

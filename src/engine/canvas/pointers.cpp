@@ -22,7 +22,7 @@ void EventTrigger::call(PointerKind kind, PointerEvent& event) {
     // A function may end the trigger or add to it.
     const auto now = _functions;
     for (const auto& [of, function] : now) {
-        if (of == kind) detail::guarded("an event trigger", [&] { (*function)(event); });
+        if (of == kind) detail::guarded(this, [&] { (*function)(event); });
     }
 }
 

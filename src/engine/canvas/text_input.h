@@ -43,7 +43,7 @@ private:
     struct Orphan {
         std::string name, value;
         std::size_t caret = 0;
-        Listeners<const std::string&> ended;
+        Listeners<const std::string&> ended{nullptr};
         bool waits = false;
     } _orphan;
 };

@@ -360,7 +360,7 @@ void DrawList::prepare(const Camera& camera) {
         case RendererKind::SkinnedMesh:
             collect(state, static_cast<const SkinnedRenderer&>(*renderer), layer);
             break;
-        case RendererKind::Other: {
+        default: {
             const Bounds bounds = renderer->worldBounds();
             if (bounds.extents == glm::vec3(0) || !wanted(state, *renderer, bounds, layer).any()) break;
             detail::callBack("draw", const_cast<Renderer&>(*renderer),

@@ -6,7 +6,7 @@
 namespace eng {
 
 MeshRenderer::MeshRenderer(Mesh* mesh, std::vector<Ref<Material>> materials)
-    : Renderer(std::move(materials), RendererKind::Mesh), _mesh(mesh) {}
+    : Renderer(RendererKind::Mesh, std::move(materials)), _mesh(mesh) {}
 void MeshRenderer::setMesh(Mesh* mesh) { _mesh = mesh; }
 
 Bounds MeshRenderer::worldBounds() const {
@@ -15,7 +15,7 @@ Bounds MeshRenderer::worldBounds() const {
 }
 
 SkinnedRenderer::SkinnedRenderer(Mesh* mesh, std::vector<Ref<Material>> materials)
-    : Renderer(std::move(materials), RendererKind::SkinnedMesh), _mesh(mesh) {}
+    : Renderer(RendererKind::SkinnedMesh, std::move(materials)), _mesh(mesh) {}
 void SkinnedRenderer::setMesh(Mesh* mesh) { _mesh = mesh; }
 
 void SkinnedRenderer::setBones(std::vector<Ref<Object>> bones) {

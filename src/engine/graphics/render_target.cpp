@@ -3,6 +3,7 @@
 #include "engine/graphics/device.h"
 #include "engine/graphics/texture_device.h"
 #include "engine/log.h"
+#include "engine/scene/frame_hooks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,6 +90,10 @@ void RenderTarget::release(RenderTarget* target) {
         entry.taken = false;
         entry.unused = 0;
     }
+}
+
+void detail::freeSpareGraphics() {
+    std::erase_if(pool().entries, [](const Pool::Entry& entry) { return !entry.taken; });
 }
 
 void RenderTarget::resize(int width, int height) {

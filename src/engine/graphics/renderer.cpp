@@ -11,7 +11,7 @@ gfx::World& gfx::world() {
     return all;
 }
 
-Renderer::Renderer(std::vector<Ref<Material>> materials, RendererKind kind)
+Renderer::Renderer(RendererKind kind, std::vector<Ref<Material>> materials)
     : _kind(kind), _materials(std::move(materials)) {
     gfx::world().renderers.add(this);
 }

@@ -41,6 +41,7 @@ Shared<Sprite>& sharedSprites() {
 Texture::Texture(std::string_view name) : Asset(name), _device(std::make_unique<Device>()) {}
 Texture::~Texture() {
     if (_device->shared) sharedTextures().forget(this);
+    if (_device->everFinal) gfx::finalTextures().remove(this);
     if (!_device->surface) gfx::deleteTexture(_device->name, _device->generation);
 }
 
@@ -98,6 +99,7 @@ void Texture::setPicture(Picture picture) {
 void Texture::makeFinal() {
     // What the device hasn't seen yet is dropped once it is uploaded.
     _device->final = true;
+    if (!std::exchange(_device->everFinal, true)) gfx::finalTextures().add(this);
     if (!_device->pixelsChanged) _device->picture = {};
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/graphics/registry.h"
 #include "engine/graphics/surface.h"
 #include "engine/texture.h"
 
@@ -15,6 +16,7 @@ struct Texture::Device {
     Picture picture;
     std::vector<std::uint16_t> halfFloats;
     bool final = false;
+    bool everFinal = false;                ///< stands among those that a pause looks after
     bool shared = false;                   ///< a built-in picture that others may ask for again
     std::unique_ptr<gfx::Surface> surface; ///< of render targets: nothing is uploaded
 
@@ -27,6 +29,9 @@ struct Texture::Device {
 } // namespace eng
 
 namespace eng::gfx {
+
+/// Textures whose pixels only the device has, once it has them.
+Registry<Texture>& finalTextures();
 
 /// Frees the device's texture, if that device is still there.
 void deleteTexture(GLuint name, int generation);

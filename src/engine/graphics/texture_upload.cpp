@@ -39,7 +39,8 @@ void uploadPixels(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
         return;
     }
-    Picture picture = device.picture;
+    // Lost with an earlier device: white, like a missing one.
+    Picture picture = device.picture.empty() ? Picture(1, 1, {255, 255, 255, 255}) : device.picture;
     const bool alphaWeighs = bleedIntoTransparent(picture);
     while (std::max(picture.width, picture.height) > limits().textureSize)
         picture = halved(picture, alphaWeighs);

@@ -1,5 +1,6 @@
 #include "engine/display.h"
 #include "engine/input/input_state.h"
+#include "engine/log.h"
 #include "engine/platform.h"
 #include "engine/platform/window.h"
 #include "engine/scene/callbacks.h"
@@ -126,9 +127,13 @@ void readEvent(const SDL_Event& event) {
     case SDL_APP_DIDENTERFOREGROUND:
         return feed::pause(false);
     case SDL_RENDER_DEVICE_RESET:
-        // The system took the graphics context away during a pause and made another one.
+        logWarning("[Engine] The graphics context was lost; everything is handed to the new one");
+        window::contextReplaced();
         detail::removeGraphics();
         return detail::installGraphics();
+    case SDL_APP_LOWMEMORY:
+        logWarning("[Engine] The system is short of memory");
+        return detail::freeSpareGraphics();
     case SDL_WINDOWEVENT:
         return readWindow(event.window);
     case SDL_FINGERDOWN:
@@ -182,8 +187,10 @@ void input::read() {
     State& now = state();
     const bool focused = now.focused, paused = now.paused;
     now.step();
-    if (now.paused != paused)
+    if (now.paused != paused) {
+        detail::pauseGraphics(now.paused);
         tellAll("pauseChanged", [&](Component& component) { component.pauseChanged(now.paused); });
+    }
     if (now.focused != focused)
         tellAll("focusChanged", [&](Component& component) { component.focusChanged(now.focused); });
 }

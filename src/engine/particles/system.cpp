@@ -15,7 +15,8 @@ gfx::Registry<ParticleSystem>& systems() {
 } // namespace
 
 ParticleSystem::ParticleSystem(ParticleSettings start, Material* material)
-    : settings(std::move(start)), _flight(std::make_unique<detail::ParticleFlight>(*this)) {
+    : Renderer(RendererKind::Particles), settings(std::move(start)),
+      _flight(std::make_unique<detail::ParticleFlight>(*this)) {
     if (material) setMaterial(material);
     setCastsShadow(false);
     systems().add(this);

@@ -43,7 +43,7 @@ template <class Points, class Place> Bounds around(const Points& points, float w
 
 } // namespace
 
-TrailRenderer::TrailRenderer(Material* material) {
+TrailRenderer::TrailRenderer(Material* material) : Renderer(RendererKind::Trail) {
     if (material) setMaterial(material);
     setCastsShadow(false);
     trails().add(this);
@@ -120,7 +120,7 @@ void detail::advanceTrails(float seconds) {
     }
 }
 
-LineRenderer::LineRenderer(Material* material) {
+LineRenderer::LineRenderer(Material* material) : Renderer(RendererKind::Line) {
     if (material) setMaterial(material);
     setCastsShadow(false);
 }

@@ -103,6 +103,19 @@ void window::close() {
 
 SDL_Window* window::handle() { return state().window; }
 
+void window::contextReplaced() {
+    state().context = SDL_GL_GetCurrentContext();
+    state().verticalSync = -1;
+}
+
+void window::loseContext() {
+    SDL_GL_DeleteContext(state().context);
+    state().context = SDL_GL_CreateContext(state().window);
+    SDL_Event told{};
+    told.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&told);
+}
+
 glm::ivec2 window::size() {
     const State& s = state();
     if (s.headless) return s.size;

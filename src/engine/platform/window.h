@@ -21,6 +21,10 @@ struct Wish {
 void open(const Wish& wish);
 void close();
 SDL_Window* handle();
+/// The system took the graphics context away and made the present one.
+void contextReplaced();
+/// For checks: does that, and tells it as the system would.
+void loseContext();
 
 /// In the units of the system's own events, and in pixels.
 glm::ivec2 size();

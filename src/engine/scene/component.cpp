@@ -163,4 +163,13 @@ void detail::guardedCall(const char* owner, void (*call)(void*), void* context) 
     }
 }
 
+void detail::guardedCall(const Component* owner, void (*call)(void*), void* context) {
+    if (!owner) return guardedCall("something that is gone", call, context);
+    try {
+        call(context);
+    } catch (...) {
+        logFailure("a handler", *owner);
+    }
+}
+
 } // namespace eng

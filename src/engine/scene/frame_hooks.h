@@ -37,5 +37,9 @@ void removeGraphics();
 void removeSound();
 /// While the system shows something else.
 void pauseSound(bool paused);
+/// The system may take the graphics context away meanwhile: what only the device holds is copied until then.
+void pauseGraphics(bool paused);
+/// The system is short of memory: gives back what is only kept for later.
+void freeSpareGraphics();
 
 } // namespace eng::detail

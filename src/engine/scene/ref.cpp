@@ -75,7 +75,7 @@ void detail::freeUnused() {
         }
         if (now.empty()) return;
         for (Slot* slot : now) {
-            slot->reported.store(false);
+            slot->reported.exchange(false); // sees what the last user's thread did before
             if (slot->users.load(std::memory_order_acquire) != 0) continue;
             if (slot->id != 0) {
                 slot->id = 0;

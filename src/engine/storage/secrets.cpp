@@ -146,12 +146,17 @@ std::optional<std::string> get(std::string_view name) {
 }
 
 bool erase(std::string_view name) {
-    auto entries = load();
-    if (!entries) return false;
-    const auto found = entries->find(name);
-    if (found == entries->end()) return true;
-    entries->erase(found);
-    return save(*entries);
+    try {
+        auto entries = load();
+        if (!entries) return false;
+        const auto found = entries->find(name);
+        if (found == entries->end()) return true;
+        entries->erase(found);
+        return save(*entries);
+    } catch (const std::exception& error) {
+        logError("[Secrets] nothing was erased: {}", error.what());
+        return false;
+    }
 }
 
 } // namespace eng::secrets

@@ -40,10 +40,12 @@ public:
     Completion& operator=(const Completion&) = delete;
 
     bool done() const { return _state.load(std::memory_order_acquire) == kDone; }
+    /// Throws std::logic_error while another coroutine waits for it.
+    void expectNoWaiter() const;
     /// False when it is done already. After true the waiter may be running elsewhere: touch nothing of it.
     bool await(const Waiter& waiter);
-    /// The waiter is being destroyed; on the main thread.
-    void abandon() { _waiter.coroutine = nullptr; }
+    /// The waiter is being destroyed, on the main thread; another one may come after it.
+    void abandon();
     /// The waiter goes on with the main thread's next continuations, or on the pool.
     void finish() noexcept;
     /// The same for a coroutine that stands at its end: a waiter of the same kind goes on at once.

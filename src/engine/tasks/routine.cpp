@@ -100,6 +100,7 @@ RoutineHandle::Await::~Await() {
 }
 bool RoutineHandle::Await::await_ready() const { return !_state || _state->done(); }
 bool RoutineHandle::Await::suspend(const detail::Waiter& waiter) {
+    _state->expectNoWaiter();
     _waiting = true;
     return _state->await(waiter);
 }

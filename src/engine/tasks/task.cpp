@@ -52,6 +52,18 @@ void detail::resume(Waiter waiter) {
     goesOnNext = outer;
 }
 
+void detail::Completion::expectNoWaiter() const {
+    if (_state.load(std::memory_order_acquire) == kAwaited)
+        throw std::logic_error("somebody else waits for this already");
+}
+
+void detail::Completion::abandon() {
+    int awaited = kAwaited;
+    // Else it is done, and its waiter stands among those that go on next.
+    if (!_state.compare_exchange_strong(awaited, kRunning, std::memory_order_acq_rel))
+        _waiter.coroutine = nullptr;
+}
+
 bool detail::Completion::await(const Waiter& waiter) {
     _waiter = waiter;
     int running = kRunning;
@@ -180,7 +192,7 @@ void callDueTimers() {
 }
 } // namespace
 
-FrameWait::FrameWait(float seconds) : _due(static_cast<double>(seconds)) {}
+FrameWait::FrameWait(float seconds) : _due(seconds > 0 ? static_cast<double>(seconds) : 0) {}
 FrameWait::~FrameWait() { leave(); }
 
 void FrameWait::leave() {

@@ -1,5 +1,7 @@
 #include "tests/engine/canvas/canvas_fixture.h"
 
+#include "engine/log.h"
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -154,8 +156,10 @@ TEST_F(PointerTest, ABrokenOrBusyHandlerCostsNobodyElseTheTap) {
     });
     panel->clicked.add([] { throw std::runtime_error("broken"); });
     panel->clicked.add([this] { said.push_back("last"); });
+    const LogCapture log;
     tap({50, 50});
     EXPECT_THAT(take(), ElementsAre("panel", "a text", "last"));
+    EXPECT_TRUE(log.contains("\"panel\" failed: broken")) << log.text();
     tap({50, 50});
     EXPECT_THAT(take(), ElementsAre("panel"));
 }

@@ -1,0 +1,62 @@
+#include "engine/graphics/device.h"
+#include "engine/graphics/texture_device.h"
+#include "engine/scene/frame_hooks.h"
+
+#include <algorithm>
+
+namespace eng {
+namespace gfx {
+
+Registry<Texture>& finalTextures() {
+    static auto& all = *new Registry<Texture>; // the last textures go after everything static
+    return all;
+}
+
+namespace {
+
+/// Reads textures back through one framebuffer.
+class Reader {
+public:
+    Reader() {
+        glGenFramebuffers(1, &_framebuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
+    }
+    ~Reader() {
+        glDeleteFramebuffers(1, &_framebuffer);
+        bindSurface(boundSurface());
+    }
+    Reader(const Reader&) = delete;
+    Reader& operator=(const Reader&) = delete;
+
+    /// Empty when the device doesn't give it.
+    Picture read(const Texture& texture) const {
+        int width = texture.width(), height = texture.height();
+        for (; std::max(width, height) > limits().textureSize; height = std::max(height / 2, 1))
+            width = std::max(width / 2, 1);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.device().name, 0);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) return {};
+        Picture picture(width, height);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+        return picture;
+    }
+
+private:
+    GLuint _framebuffer = 0;
+};
+
+} // namespace
+} // namespace gfx
+
+void detail::pauseGraphics(bool paused) {
+    if (!gfx::ready()) return;
+    const gfx::Reader reader;
+    for (const Texture* texture : gfx::finalTextures().all()) {
+        Texture::Device& device = texture->device();
+        const bool uploaded = device.name != 0 && device.generation == gfx::deviceGeneration();
+        // What the device hasn't seen yet still has its pixels, and needs them.
+        if (!device.final || !uploaded || device.pixelsChanged || !device.halfFloats.empty()) continue;
+        device.picture = paused ? reader.read(*texture) : Picture();
+    }
+}
+
+} // namespace eng
