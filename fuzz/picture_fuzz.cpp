@@ -1,17 +1,77 @@
 // Builds: engine/graphics/picture.cpp
 #include "engine/texture.h"
 
+#include <turbojpeg.h>
+#include <zlib.h>
+
 #include <cstdlib>
 
-extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    const eng::Picture picture = eng::decodePicture({data, size});
+namespace {
+
+using File = std::vector<std::uint8_t>;
+
+void read(std::span<const std::uint8_t> file) {
+    const eng::Picture picture = eng::decodePicture(file);
     if (picture.width < 0 || picture.height < 0 || picture.width > 4096 || picture.height > 4096)
         std::abort();
     if (picture.pixels.size() !=
         static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height))
         std::abort();
-    if (picture.empty() || picture.pixels.size() > 1 << 16) return 0;
+    if (picture.empty() || picture.pixels.size() > 1 << 16) return;
     // What was read can be written and read again.
     if (eng::decodePicture(eng::encodePng(picture)).pixels != picture.pixels) std::abort();
+}
+
+eng::Picture sample() {
+    eng::Picture picture(24, 17);
+    for (std::size_t i = 0; i < picture.pixels.size(); ++i) {
+        const auto byte = [&](std::size_t step) { return static_cast<std::uint8_t>(i * step); };
+        picture.pixels[i] = {byte(7), byte(13), byte(29), byte(3)};
+    }
+    return picture;
+}
+
+File sampleJpeg() {
+    const eng::Picture picture = sample();
+    const tjhandle jpeg = tjInitCompress();
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    tjCompress2(jpeg, reinterpret_cast<const unsigned char*>(picture.pixels.data()), picture.width, 0,
+                picture.height, TJPF_RGBA, &bytes, &size, TJSAMP_420, 80, TJFLAG_PROGRESSIVE);
+    File file(bytes, bytes + size);
+    tjFree(bytes);
+    tjDestroy(jpeg);
+    return file;
+}
+
+/// The reader looks no further than a wrong check sum, so each part of the file gets the one it needs.
+void mendPng(File& file) {
+    const auto number = [&](std::size_t at) {
+        return static_cast<std::size_t>(file[at]) << 24 | static_cast<std::size_t>(file[at + 1]) << 16 |
+               static_cast<std::size_t>(file[at + 2]) << 8 | file[at + 3];
+    };
+    for (std::size_t at = 8; at + 12 <= file.size();) {
+        const std::size_t length = number(at);
+        if (length > file.size() - at - 12) return;
+        const auto sum =
+            static_cast<std::uint32_t>(crc32(0, file.data() + at + 4, static_cast<unsigned>(length + 4)));
+        at += 8 + length;
+        for (int i = 0; i < 4; ++i) file[at++] = static_cast<std::uint8_t>(sum >> (24 - 8 * i));
+    }
+}
+
+} // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    read({data, size});
+    if (size < 4) return 0;
+    // By chance nothing gets past a header: the input says what is wrong with a good file.
+    static const std::array<File, 2> good{eng::encodePng(sample()), sampleJpeg()};
+    const bool png = data[0] % 2 == 0;
+    File file = good[png ? 0 : 1];
+    for (std::size_t i = 1; i + 3 <= size; i += 3)
+        file[(data[i] | std::size_t{data[i + 1]} << 8) % file.size()] = data[i + 2];
+    if (png) mendPng(file);
+    read(file);
     return 0;
 }

@@ -62,7 +62,7 @@ public:
     Color mainColor() const { return color("_Color"); }
     void setMainColor(const Color& color) { setColor("_Color", color); }
 
-    struct State;
+    struct State; ///< for the renderer
     State& state() { return *_state; }
     const State& state() const { return *_state; }
 

@@ -8,11 +8,13 @@ namespace eng {
 struct Display {
     bool sleepNever = false;
     int verticalSync = 1;
-    int targetFrameRate = -1; ///< -1 is as fast as it goes
-    int renderInterval = 1;
+    int targetFrameRate = -1; ///< without vertical sync; -1 is as fast as it goes
     bool runInBackground = false;
     bool multiTouch = true;
-    bool mouseFromTouches = false;
+
+    // Kept for whoever asks; without effect.
+    int renderInterval = 1;
+    bool mouseFromTouches = false; ///< fingers never move the mouse
 };
 /// Change freely; the next frame follows.
 Display& display();

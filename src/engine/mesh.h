@@ -43,7 +43,6 @@ public:
     /// Smooth normals from the triangles, for data without any.
     static void computeNormals(Data& data);
 
-    struct Device;
     /// What the graphics and the physics keep for this mesh; replaced with the data.
     std::shared_ptr<void>& graphicsCache() const { return _graphicsCache; }
     std::shared_ptr<void>& physicsCache() const { return _physicsCache; }
@@ -82,6 +81,7 @@ public:
     /// 0 follows the quality settings, 2 keeps the two strongest.
     int bonesPerVertex() const { return _bonesPerVertex; }
     void setBonesPerVertex(int count) { _bonesPerVertex = count; }
+    /// Kept for whoever asks: a pose is read whenever something draws or measures it.
     bool updateOffScreen() const { return _updateOffScreen; }
     void setUpdateOffScreen(bool on) { _updateOffScreen = on; }
     /// Follows the pose.

@@ -140,6 +140,7 @@ public:
     void becameEnabled() override;
     void becameDisabled() override;
 
+    /// For what draws and steps it.
     detail::ParticleFlight& flight() const { return *_flight; }
 
 private:

@@ -110,8 +110,9 @@ public:
     bool orthographic = false;
     float orthographicHalfHeight = 5;
     float nearPlane = 0.3f, farPlane = 1000;
-    float ownAspect = 0; ///< 0 takes the target's
-    bool hdr = false, multisampled = true;
+    float ownAspect = 0;      ///< 0 takes the target's
+    bool hdr = false;         ///< image effects see colours beyond white
+    bool multisampled = true; ///< on the screen, as the quality settings say; a target has its own samples
 
     Ref<RenderTarget> target() const { return _target; }
     void setTarget(RenderTarget* target) { _target = target; }

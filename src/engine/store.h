@@ -27,7 +27,8 @@ inline std::string textOf(ByteView bytes) {
 /// at all. A value of another type reads as the default. Flags are ints, any but 0 is true.
 class Preferences {
 public:
-    /// In one file; an empty name keeps everything in memory only.
+    /// In one file; an empty name keeps everything in memory only. Where nothing can be written, what was
+    /// stored is read all the same.
     explicit Preferences(const std::string& file);
     /// Waits until everything is written.
     ~Preferences();

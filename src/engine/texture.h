@@ -67,13 +67,13 @@ public:
     const Picture& picture() const;
     /// Replaces the pixels; the size may change.
     void setPicture(Picture picture);
-    /// Drops the processor's copy.
+    /// Drops the processor's copy: it can't be read any more.
     void makeFinal();
     /// One remembered answer about this texture, for whoever asks first: it has an explicit alpha channel.
     bool explicitAlpha() const { return _explicitAlpha; }
     void setExplicitAlpha(bool has) { _explicitAlpha = has; }
 
-    struct Device;
+    struct Device; ///< for the renderer
     Device& device() const { return *_device; }
 
 protected:

@@ -15,7 +15,7 @@ namespace eng {
 /// stars and the game's emoji in one colour.
 class Font final : public Asset {
 public:
-    struct Face;
+    struct Face; ///< for the canvas
     Face& face() const { return *_face; }
 
 private:

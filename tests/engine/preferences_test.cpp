@@ -9,6 +9,7 @@
 #include <csignal>
 #include <cstring>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -160,6 +161,40 @@ TEST(Preferences, FrameStoresWhatWasSetInIt) {
     const auto written = files::readText(folder / "p.db-wal");
     ASSERT_TRUE(written);
     EXPECT_NE(written->find("set in this frame"), std::string::npos);
+}
+
+/// What was stored is still read where nothing more can be stored.
+TEST(Preferences, AFullOrClosedFolderIsStillRead) {
+    const TempFolder folder;
+    const std::string file = folder / "p.db";
+    const auto expectReadable = [&](const char* what) {
+        const LogCapture log;
+        Preferences store(file);
+        EXPECT_EQ(store.getText("profile"), "kept") << what << ": " << log.text();
+        store.setInt("next", 1);
+        store.endFrame();
+        store.wait();
+        EXPECT_FALSE(store.flush()) << what;
+        EXPECT_TRUE(log.contains("[Preferences]")) << what;
+    };
+    Preferences(file).setText("profile", "kept");
+
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    expectReadable("full");
+    setrlimit(RLIMIT_FSIZE, &before);
+
+    constexpr uid_t kNobody = 65534;
+    chmod(folder.path().c_str(), 0555);
+    chmod(file.c_str(), 0444);
+    const bool root = geteuid() == 0;
+    ASSERT_TRUE(!root || seteuid(kNobody) == 0);
+    expectReadable("closed");
+    ASSERT_TRUE(!root || seteuid(0) == 0);
+    chmod(folder.path().c_str(), 0755);
 }
 
 TEST(Preferences, WithoutAPlaceTheGameRunsOn) {

@@ -301,8 +301,12 @@ TEST_F(Tasks, OneAtATimeWaitsForAReply) {
     runFrame();
     EXPECT_THAT(take(), ElementsAre("second was refused", "third got 7"));
 
-    Task<int> running = [](Reply<int> late) -> Task<int> { co_return co_await late; }(Reply<int>());
+    const Reply<int> late;
+    Task<int> running = [](Reply<int> given) -> Task<int> { co_return co_await given; }(late);
     EXPECT_THROW(running.result(), std::logic_error);
+    late.set(8);
+    runFrame();
+    EXPECT_EQ(running.result(), 8);
 }
 
 TEST_F(Tasks, AHandlerKeepsItsCapturedValues) {

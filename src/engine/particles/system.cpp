@@ -2,6 +2,8 @@
 #include "engine/particles/flight.h"
 #include "engine/scene/frame_hooks.h"
 
+#include <algorithm>
+
 namespace eng {
 
 namespace {
@@ -67,6 +69,10 @@ void detail::advanceParticleSystems(float seconds) {
 
 void detail::installParticles() {
     frameHooks().advanceParticles = [](float seconds) {
+        // A frame that loaded a map, or a night's sleep: nobody saw it, and an effect that just began goes
+        // on.
+        constexpr float kLongestFrame = 5;
+        seconds = std::min(seconds, kLongestFrame);
         advanceParticleSystems(seconds);
         advanceTrails(seconds);
     };

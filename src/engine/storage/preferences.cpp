@@ -51,6 +51,20 @@ public:
         return error;
     }
 
+    /// Only to read, from a folder where nothing can be written.
+    int openClosed(const std::string& file) {
+        close();
+        std::string address = "file:";
+        for (const char c : file) {
+            if (c == '%' || c == '?' || c == '#')
+                address += fmt::format("%{:02x}", c);
+            else
+                address += c;
+        }
+        address += "?immutable=1";
+        return sqlite3_open_v2(address.c_str(), &_database, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    }
+
     void close() {
         sqlite3_finalize(_set);
         sqlite3_finalize(_erase);
@@ -168,9 +182,13 @@ struct Preferences::State {
                             file));
         }
         if (error != SQLITE_OK) {
-            logError("[Preferences] {} can't be opened: {}. Nothing will be kept", file,
-                     sqlite3_errstr(error));
+            logError("[Preferences] {} can't be opened: {}. Nothing new will be kept: free some room or make "
+                     "the folder writable, or start with --data and another one",
+                     file, sqlite3_errstr(error));
             failed = true;
+            values.clear();
+            if (table.openClosed(file) != SQLITE_OK || table.load(values) != SQLITE_OK) values.clear();
+            table.close();
             return;
         }
         writer = std::thread([this] { write(); });

@@ -53,7 +53,7 @@ public:
 
     void retain() { _users.fetch_add(1, std::memory_order_relaxed); }
     void release() noexcept {
-        if (_users.fetch_sub(1, std::memory_order_acq_rel) == 1) free();
+        if (_users.fetch_sub(1, std::memory_order_acq_rel) == 1) lastUserGone();
     }
 
 protected:
@@ -64,6 +64,8 @@ protected:
 private:
     friend void continueEnded();
     void handOver() noexcept;
+    /// Frees it, and then what only it held, one after the other: see `resume`.
+    void lastUserGone() noexcept;
     enum State { kRunning, kAwaited, kDone };
     std::atomic<int> _state{kRunning};
     std::atomic<int> _users;

@@ -94,6 +94,18 @@ void detail::Completion::handOver() noexcept {
     }
 }
 
+void detail::Completion::lastUserGone() noexcept {
+    thread_local Completion* unused = nullptr;
+    thread_local bool freeing = false;
+    _next = std::exchange(unused, this);
+    if (std::exchange(freeing, true)) return;
+    while (Completion* const now = unused) {
+        unused = now->_next;
+        now->free();
+    }
+    freeing = false;
+}
+
 void detail::continueEnded() {
     while (Completion* latest = ended.exchange(nullptr, std::memory_order_acquire)) {
         Completion* first = nullptr;

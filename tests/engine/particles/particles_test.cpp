@@ -290,6 +290,21 @@ TEST_F(Particles, StopLetsThemFinishAndPlayBeginsAnew) {
     EXPECT_EQ(system->count(), 4);
 }
 
+TEST_F(Particles, OutliveANightThatNobodySaw) {
+    ParticleSettings settings;
+    settings.loop = false;
+    settings.duration = 10;
+    settings.bursts = {{9, 3}};
+    const Ref<ParticleSystem> system = make(settings);
+    detail::installParticles();
+    clocks::fixFrameTime(8 * 3600);
+    runFrame();
+    EXPECT_TRUE(system->emitting());
+    runFrame();
+    EXPECT_EQ(system->count(), 3);
+    clocks::fixFrameTime(0);
+}
+
 TEST_F(Particles, HidingThemIsNotSwitchingTheObjectOff) {
     ParticleSettings settings;
     settings.rate = 10;
