@@ -35,8 +35,6 @@ template <class T = void> class Task;
 namespace detail {
 
 void logUnheard(const std::exception_ptr& failure) noexcept;
-/// Frees a coroutine. Each may own the one before: a long chain goes one after the other, not ever deeper.
-void endInTurn(std::coroutine_handle<> coroutine) noexcept;
 
 struct TaskPromise : Completion {
     /// Its users are the coroutine itself and the Task.
@@ -67,14 +65,14 @@ template <class T> struct TaskPromiseOf final : TaskPromise {
     Task<T> get_return_object() { return Task<T>(this); }
     template <class U = T> void return_value(U&& given) { value.emplace(std::forward<U>(given)); }
     T take() { return std::move(*value); }
-    void free() noexcept override { endInTurn(std::coroutine_handle<TaskPromiseOf>::from_promise(*this)); }
+    void free() noexcept override { std::coroutine_handle<TaskPromiseOf>::from_promise(*this).destroy(); }
     std::optional<T> value;
 };
 template <> struct TaskPromiseOf<void> final : TaskPromise {
     inline Task<void> get_return_object();
     void return_void() const {}
     void take() const {}
-    void free() noexcept override { endInTurn(std::coroutine_handle<TaskPromiseOf>::from_promise(*this)); }
+    void free() noexcept override { std::coroutine_handle<TaskPromiseOf>::from_promise(*this).destroy(); }
 };
 
 /// The end of a wait for a `Completion` that keeps a result or a failure.

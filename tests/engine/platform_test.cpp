@@ -7,6 +7,7 @@
 #include "engine/platform/window.h"
 #include "engine/store.h"
 #include "engine/task.h"
+#include "engine/ui.h"
 #include "tests/support/pictures.h"
 
 #include <gmock/gmock.h>
@@ -134,6 +135,13 @@ TEST_F(Screen, ALostContextLosesNoPicture) {
     final->makeFinal();
     wear(-3, readable);
     wear(3, final);
+    const Ref<Object> screen = Object::create("screen");
+    screen->add<Canvas>();
+    Object::create("name", screen)->add<Text>("Đội Xanh", 40);
+    Object::create("badge", screen)
+        ->add<Image>(Color(1, 1, 1, 1), Sprite::create(final))
+        ->rectangle()
+        .setAnchoredPosition({0, 120});
     const auto expectAll = [&](const Picture& seen) {
         const auto at = [&](float x) {
             const glm::vec3 pixel = camera->worldToScreen({x, 0, 0});
@@ -143,12 +151,15 @@ TEST_F(Screen, ALostContextLosesNoPicture) {
         EXPECT_EQ(at(0), (Pixel{0, 0, 255, 255}));
         EXPECT_EQ(at(3), (Pixel{0, 255, 0, 255}));
     };
-    expectAll(frame("context_before"));
+    const Picture before = frame("context_before");
+    expectAll(before);
     feed::pause(true);
     runFrame();
     window::loseContext();
     feed::pause(false);
-    expectAll(frame("context_after"));
+    const Picture after = frame("context_after");
+    expectAll(after);
+    EXPECT_EQ(after.pixels, before.pixels);
     EXPECT_TRUE(final->picture().empty()) << "its copy was for the pause only";
     EXPECT_FALSE(final->readable());
     feed::pause(true);

@@ -70,7 +70,6 @@ template <class F> Ref<Texture> paint(int size, const char* name, F&& pixel) {
     }
     const Ref<Texture> texture = Texture::create(picture, true, name);
     texture->setWrap(Wrap::Repeat);
-    texture->makeFinal();
     return texture;
 }
 

@@ -18,23 +18,6 @@ std::atomic<detail::Completion*> ended{nullptr};
 
 bool onMainThread() { return std::this_thread::get_id() == mainThread; }
 
-void detail::endInTurn(std::coroutine_handle<> coroutine) noexcept {
-    thread_local std::vector<std::coroutine_handle<>>* ending = nullptr;
-    if (ending) {
-        ending->push_back(coroutine);
-        return;
-    }
-    std::vector<std::coroutine_handle<>> rest;
-    ending = &rest;
-    coroutine.destroy();
-    while (!rest.empty()) {
-        const std::coroutine_handle<> next = rest.back();
-        rest.pop_back();
-        next.destroy();
-    }
-    ending = nullptr;
-}
-
 // Resuming
 
 void detail::goOnWith(const Waiter& waiter) noexcept { goesOnNext = waiter; }
