@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <tuple>
 
 namespace eng {
 
@@ -41,9 +42,10 @@ const std::vector<Canvas*>& fromTop() {
         const Ref<Camera> camera = canvas->camera();
         return camera ? camera->depth : 1e9f;
     };
-    std::reverse(sorted.begin(), sorted.end());
-    std::stable_sort(sorted.begin(), sorted.end(),
-                     [&](const Canvas* a, const Canvas* b) { return depth(a) > depth(b); });
+    std::sort(sorted.begin(), sorted.end(), [&](const Canvas* a, const Canvas* b) {
+        return std::tuple(depth(a), a->sortingOrder(), a->id()) >
+               std::tuple(depth(b), b->sortingOrder(), b->id());
+    });
     return sorted;
 }
 
@@ -294,7 +296,8 @@ int runningRelease() { return release; }
 
 void stepPointers() {
     treesFresh = false;
-    const std::vector<Touch> fingers = touches();
+    static auto& fingers = *new std::vector<Touch>; // handlers may feed others
+    fingers = touches();
     for (const auto& one : pointers()) {
         const int id = one->event.pointer;
         const bool there =

@@ -48,18 +48,33 @@ void clear(const Camera& camera, bool color) {
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0u));
 }
 
-/// The components of the camera's object that rework its picture, in order of adding.
-std::vector<Ref<Component>>& effectsOf(Camera& camera) {
-    static auto& effects = *new std::vector<Ref<Component>>;
-    effects.clear();
-    detail::callEach("hasImageEffect", camera.object(), [](Component& component) {
-        if (component.hasImageEffect()) effects.push_back(&component);
-    });
-    return effects;
-}
+/// The components of the camera's object that rework its picture, in order of adding. They stand on a stack
+/// that all cameras share, since an effect may have another camera draw.
+class Effects {
+public:
+    explicit Effects(Camera& camera) : _from(stack().size()) {
+        detail::callEach("hasImageEffect", camera.object(), [](Component& component) {
+            if (component.hasImageEffect()) stack().push_back(&component);
+        });
+        _size = stack().size() - _from;
+    }
+    ~Effects() { stack().resize(_from); }
+    Effects(const Effects&) = delete;
+    Effects& operator=(const Effects&) = delete;
+    std::size_t size() const { return _size; }
+    bool empty() const { return _size == 0; }
+    Component* operator[](std::size_t i) const { return stack()[_from + i]; }
+
+private:
+    static std::vector<Ref<Component>>& stack() {
+        static auto& all = *new std::vector<Ref<Component>>;
+        return all;
+    }
+    std::size_t _from, _size = 0;
+};
 
 /// Each effect reads the picture so far; the last one writes what the camera draws to.
-void runEffects(std::vector<Ref<Component>> effects, RenderTarget* picture, RenderTarget* destination) {
+void runEffects(const Effects& effects, RenderTarget* picture, RenderTarget* destination) {
     RenderTarget::Settings between = picture->settings();
     between.samples = 1;
     between.depthBits = 0;
@@ -99,7 +114,7 @@ void Camera::render() {
     RenderTarget* target = _target;
     const bool screen = !target;
     gfx::Surface& goal = surfaceOf(target);
-    auto& effects = effectsOf(*this);
+    const Effects effects(*this);
     const int samples = screen && multisampled && gfx::edgesSeen() ? quality().antiAliasing : 1;
 
     if (effects.empty() && samples < 2) {
