@@ -297,12 +297,12 @@ TEST_F(Particles, OutliveANightThatNobodySaw) {
     settings.bursts = {{9, 3}};
     const Ref<ParticleSystem> system = make(settings);
     detail::installParticles();
-    clocks::fixFrameTime(8 * 3600);
-    runFrame();
+    const auto& advance = detail::frameHooks().advanceParticles;
+    advance(8 * 3600);
     EXPECT_TRUE(system->emitting());
-    runFrame();
+    advance(5);
     EXPECT_EQ(system->count(), 3);
-    clocks::fixFrameTime(0);
+    detail::frameHooks().advanceParticles = nullptr;
 }
 
 TEST_F(Particles, HidingThemIsNotSwitchingTheObjectOff) {
