@@ -46,7 +46,7 @@ private:
 class MeshCollider final : public Collider {
 public:
     explicit MeshCollider(Mesh* mesh);
-    Ref<Mesh> mesh() const { return _mesh; }
+    const Ref<Mesh>& mesh() const { return _mesh; }
     Bounds worldBounds() const override;
 
 private:

@@ -1,4 +1,5 @@
 #include "engine/display.h"
+#include "engine/graphics/device.h"
 #include "engine/input/input_state.h"
 #include "engine/log.h"
 #include "engine/platform.h"
@@ -129,6 +130,7 @@ void readEvent(const SDL_Event& event) {
     case SDL_RENDER_DEVICE_RESET:
         logWarning("[Engine] The graphics context was lost; everything is handed to the new one");
         window::contextReplaced();
+        gfx::stopDevice(); // what it had made is gone already
         detail::removeGraphics();
         return detail::installGraphics();
     case SDL_APP_LOWMEMORY:

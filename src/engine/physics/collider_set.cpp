@@ -115,6 +115,8 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
             const Collider& collider = *placed->collider;
             // Destroyed and switched off ones may still wait for their callback.
             if (!collider.activeAndEnabled() || (collider.trigger() && !filter.triggers)) return;
+            if (collider.kind() == ColliderKind::Mesh && !static_cast<const MeshCollider&>(collider).mesh())
+                return;
             if (filter.layerMask & layerBit(collider.object().layer())) found.push_back(placed);
         }
     } finder(filter, _found);

@@ -132,6 +132,12 @@ TEST_F(Physics, QueriesSeeTheSceneAsItIsNow) {
     EXPECT_THAT(down({0, 5, 0}), ElementsAre(5));
     destroy(next);
     EXPECT_TRUE(down({0, 5, 0}).empty());
+    const Ref<MeshCollider> last = solid(quads({floorAt(0)}));
+    EXPECT_THAT(down({0, 5, 0}), ElementsAre(5));
+    destroy(last->mesh());
+    EXPECT_TRUE(down({0, 5, 0}).empty());
+    runFrame();
+    EXPECT_TRUE(down({0, 5, 0}).empty());
 }
 
 TEST_F(Physics, OnlyFrontFacesAreHit) {
