@@ -43,13 +43,9 @@ void Tree::walk(Canvas& canvas) {
     const glm::vec2 size = canvas.size();
     if (size != Access::toldSize(rectangle)) resized.push_back(&rectangle);
     // Its own space begins at its pivot, as everywhere; the canvas is counted from its middle.
-    Above above{{}, size, rectangle.pivot(), 1, -1, {}, true};
-    above.place.at = glm::vec3((rectangle.pivot() - glm::vec2(0.5f)) * size, 0);
-    if (const CanvasGroup* group = Access::parts(rectangle).group; on(group)) {
-        above.alpha = group->alpha;
-        above.touchable = group->takesTouches;
-    }
-    visitChildren(root, above);
+    Above here{{}, size, rectangle.pivot(), 1, -1, {}, true};
+    here.place.at = glm::vec3((rectangle.pivot() - glm::vec2(0.5f)) * size, 0);
+    show(root, Access::parts(rectangle), here);
 }
 
 void Tree::visitChildren(const Object& object, const Above& above) {
@@ -73,31 +69,30 @@ void Tree::visit(const Object& object, const Above& above) {
 
     const glm::vec2 size = Access::size(*rectangle, above.size);
     if (size != Access::toldSize(*rectangle)) resized.push_back(rectangle);
-    Above here{above.place.below(object, Access::place(*rectangle, above.size, above.pivot)),
-               size,
-               rectangle->pivot(),
-               above.alpha,
-               above.mask,
-               above.clip,
-               above.touchable};
+    show(object, parts,
+         {above.place.below(object, Access::place(*rectangle, above.size, above.pivot)), size,
+          rectangle->pivot(), above.alpha, above.mask, above.clip, above.touchable});
+}
+
+void Tree::show(const Object& object, const Access::Parts& parts, Above here) {
     if (on(parts.group)) {
         here.alpha *= clamp01(parts.group->alpha);
         here.touchable = here.touchable && parts.group->takesTouches;
     }
     const bool masking = on(parts.mask) && parts.graphic && !parts.graphic->destroyed();
     if (on(parts.graphic)) {
-        shown.push_back({parts.graphic, here.place, size, here.pivot, here.alpha, here.mask, here.clip,
+        shown.push_back({parts.graphic, here.place, here.size, here.pivot, here.alpha, here.mask, here.clip,
                          here.touchable, !masking || parts.mask->showsImage});
     }
     const auto addMask = [&](Graphic* image) {
-        const glm::vec2 low = -here.pivot * size;
-        masks.push_back({here.mask, image, here.place, {low.x, low.y, size.x, size.y}});
+        const glm::vec2 low = -here.pivot * here.size;
+        masks.push_back({here.mask, image, here.place, {low.x, low.y, here.size.x, here.size.y}});
         here.mask = static_cast<int>(masks.size()) - 1;
     };
     if (on(parts.clip)) {
         if (here.place.upright()) {
-            const glm::vec2 low = here.place.point(-here.pivot * size);
-            const glm::vec2 high = here.place.point((glm::vec2(1) - here.pivot) * size);
+            const glm::vec2 low = here.place.point(-here.pivot * here.size);
+            const glm::vec2 high = here.place.point((glm::vec2(1) - here.pivot) * here.size);
             here.clip = {glm::max(here.clip.low, low), glm::min(here.clip.high, high)};
         } else {
             addMask(nullptr);

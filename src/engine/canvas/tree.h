@@ -71,6 +71,8 @@ private:
         bool touchable;
     };
     void visit(const Object& object, const Above& above);
+    /// The object itself, where it stands, and what lies below it.
+    void show(const Object& object, const Access::Parts& parts, Above here);
     void visitChildren(const Object& object, const Above& above);
 };
 

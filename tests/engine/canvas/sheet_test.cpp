@@ -279,6 +279,15 @@ TEST_F(CanvasTest, DrawsInOrderClippedTintedAndFaded) {
     EXPECT_THAT(seen.at(20, 20), Like(Pixel{0, 0, 0}));
 }
 
+TEST_F(CanvasTest, TheCanvasObjectMayCarryAPictureItself) {
+    canvas->object().add<Image>(Color(0, 0, 1, 1));
+    box("over", {0, 0}, {50, 50}, nullptr, {1, 0, 0, 1});
+    const Picture seen = frame("canvas_own_picture");
+    EXPECT_EQ(seen.at(600, 340), (Pixel{0, 0, 255, 255}));
+    EXPECT_EQ(seen.at(25, 25), (Pixel{255, 0, 0, 255}));
+    EXPECT_EQ(objectAt({600, 340}), &canvas->object());
+}
+
 TEST_F(CanvasTest, AMaterialTargetIsDrawnWithoutADarkRim) {
     RenderTarget::Settings settings;
     settings.width = settings.height = 64;
