@@ -108,7 +108,7 @@ float Within(float a, float b) {
 void Cap(Clay& hair, const HairStyle& style) {
     hair.Melt(0.02f).Form(
         [](const glm::vec3& p) {
-            return HeroHead().Distance(p) - 0.014f - 0.038f * eng::smoothstep((p.y - 1.03f) / 0.2f);
+            return HeroHead().Distance(p) - 0.014f - 0.047f * eng::smoothstep((p.y - 1.03f) / 0.23f);
         },
         {-0.24f, 0.84f, -0.24f}, {0.24f, 1.32f, 0.23f});
     hair.Carve();
@@ -151,7 +151,7 @@ void Back(Clay& hair, const HairStyle& style) {
     for (int i = 0; i < 7 && !covered; ++i) {
         const float yaw = 51.4f * static_cast<float>(i) + 15;
         Lock(hair, {yaw, 82}, {yaw + 24, 38 + 7 * std::sin(static_cast<float>(i) * 2.1f)}, 0.046f,
-             wild ? 0.085f * style.spikes : 0.0f, 0.022f);
+             wild ? 0.085f * style.spikes : 0.0f, 0.028f);
     }
 }
 
