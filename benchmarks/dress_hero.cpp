@@ -7,7 +7,7 @@ using namespace lumivex;
 
 namespace {
 
-const Target known{"DressHero/known:1", 100};
+const Target known{"DressHero/known:1", 20};
 const Target unseen{"DressHero/known:0", 1500};
 
 /// A whole hero with his card and a weapon; known is one whose textures were composed before.

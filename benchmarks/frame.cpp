@@ -12,7 +12,7 @@ namespace {
 
 using namespace eng;
 
-const Target frameTarget{"Frame/heroes:16/props:300", 35};
+const Target frameTarget{"Frame/heroes:16/props:300", 8};
 
 constexpr int kBones = 75;
 

@@ -22,9 +22,10 @@ struct MeshBinding {
 
 /// How a mesh is changed while it is built.
 struct MeshChanges {
-    std::function<glm::vec2(const glm::vec2&)> UvTransform; ///< of the texture place as stored, row 0 on top
-    float PushOut = 0;                                      ///< metres along the normals
-    bool FrontFaceDecalOnly = false;                        ///< only triangles on the front of the head
+    std::function<glm::vec2(const glm::vec2&)>
+        UvTransform;                 ///< turns, moves and stretches the texture place as stored, row 0 on top
+    float PushOut = 0;               ///< metres along the normals
+    bool FrontFaceDecalOnly = false; ///< only triangles on the front of the head
 };
 
 /// One submesh per drawable piece of the file, in its order.

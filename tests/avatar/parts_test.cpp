@@ -13,6 +13,7 @@
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/model_catalog.h"
 #include "engine/clock.h"
+#include "engine/graphics/texture_device.h"
 #include "engine/mesh.h"
 #include "models/material_factory.h"
 #include "progression/cards/diy_profile.h"
@@ -155,15 +156,22 @@ TEST_F(AvatarParts, HeroesOfOneNumberWearTheirOwnClothes) {
     first.DressLayers.emplace_back().Name = "trousers/a";
     AvatarCardDefinition second = first;
     second.DressLayers[0].Name = "trousers/b";
-    const auto middle = [](const AvatarCardDefinition& card) {
-        return BuildBodyAndHeadSkinTexture(card, true, nullptr, {})->picture().at(99, 99);
+    // Nobody reads the texture later on, but here it still waits for a device.
+    const auto middle = [](const AvatarCardDefinition& card, bool dressed = true,
+                           const CustomAvatarDiyProfile* diy = nullptr) {
+        return BuildBodyAndHeadSkinTexture(card, dressed, diy, {})->device().picture.at(99, 99);
     };
     EXPECT_EQ(middle(first).r, 255);
     EXPECT_EQ(middle(second).g, 255);
     EXPECT_EQ(BuildBodyAndHeadSkinTexture(first, true, nullptr, {}),
               BuildBodyAndHeadSkinTexture(first, true, nullptr, {}));
-    EXPECT_EQ(BuildBodyAndHeadSkinTexture(first, false, nullptr, {})->picture().at(99, 99).r, 204)
-        << "the head wears no trousers";
+    EXPECT_EQ(middle(first, false).r, 204) << "the head wears no trousers";
+
+    AvatarCardDefinition other = second;
+    other.Sid = 950002;
+    EXPECT_EQ(BuildBodyAndHeadSkinTexture(other, false, nullptr, {}),
+              BuildBodyAndHeadSkinTexture(first, false, nullptr, {}))
+        << "equal faces are one";
 
     // An official card, and one of another player under its number.
     const auto official = std::make_shared<AvatarCardDefinition>(first);
@@ -181,8 +189,7 @@ TEST_F(AvatarParts, HeroesOfOneNumberWearTheirOwnClothes) {
     official->DressLayers.clear();
     CustomAvatarDiyProfile diy;
     diy.SetPart(static_cast<int>(AvatarPart::Trousers), "b");
-    EXPECT_EQ(BuildBodyAndHeadSkinTexture(*official, true, &diy, {})->picture().at(99, 99).g, 255)
-        << "own trousers over a card without any clothes";
+    EXPECT_EQ(middle(*official, true, &diy).g, 255) << "own trousers over a card without any clothes";
 }
 
 TEST_F(AvatarParts, FacesBlinkUnlessToldOtherwise) {

@@ -67,6 +67,12 @@ TEST(CompositedTextures, ForgetsWhatNobodyWears) {
     EXPECT_FALSE(cache.Find("edit5"));
     eng::destroyNow(worn.get());
     EXPECT_FALSE(cache.Find("worn"));
+
+    auto shared = texture();
+    for (const char* name : {"one name", "another"}) cache.Keep(name, shared.get());
+    shared = {};
+    for (int i = 0; i < 4; ++i) cache.Keep("later" + std::to_string(i), texture().get());
+    EXPECT_FALSE(cache.Find("another"));
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "engine/graphics/draw_list.h"
 #include "tests/support/pictures.h"
 #include "tests/support/stage.h"
 
@@ -137,6 +138,63 @@ TEST_F(Surfaces, TubeBendsWithItsBones) {
     for (std::size_t i = 0; i < bent.pixels.size(); ++i)
         differing += near(bent.pixels[i], sky) != near(baked.pixels[i], sky);
     EXPECT_LT(differing, 20);
+}
+
+int drawCalls(const Camera& eye) {
+    gfx::DrawList list;
+    list.prepare(eye);
+    return list.drawCalls();
+}
+
+TEST_F(Surfaces, ManyOfOneKindAreDrawnTogetherInTheirOwnPoses) {
+    constexpr int kColumns = 15, kRows = 8;
+    const Ref<Camera> eye = stage::camera({28, 15, -60}, {28, 15, 0});
+    const Ref<Mesh> mesh = tube();
+    const Ref<Material> look = stage::material("Lumivex/UnlitColor", {1, 0.5f, 0});
+    std::vector<Ref<Object>> tips;
+    for (int i = 0; i < kColumns * kRows; ++i) {
+        const Ref<Object> object = Object::create("tube");
+        std::vector<Ref<Object>> bones;
+        for (int k = 0; k < 3; ++k) {
+            bones.push_back(Object::create("bone", k ? bones.back().get() : object.get()));
+            if (k) bones.back()->setLocalPosition(kUp);
+        }
+        object->setPosition({i % kColumns * 4, i / kColumns * 4, 0});
+        bones[1]->setLocalRotation(euler(0, 0, static_cast<float>(i * 37 % 180 - 90)));
+        object->add<SkinnedRenderer>(mesh, std::vector<Ref<Material>>{look})->setBones(bones);
+        tips.push_back(bones[2]);
+    }
+    const Picture seen = frame("tubes");
+    for (const Ref<Object>& tip : tips)
+        EXPECT_TRUE(near(at(seen, *eye, tip->pointToWorld({0, 0.6f, 0})), {255, 128, 0, 255}));
+    EXPECT_LE(drawCalls(*eye), 3);
+}
+
+TEST_F(Surfaces, WhatTurnsItsBackCostsNothing) {
+    const Ref<Camera> eye = stage::camera({0.4f, 0, -4}, {0, 0, 0});
+    const Ref<Object> quad =
+        stage::thing(shapeMesh(Shape::Quad), stage::material("Lumivex/UnlitColor", {1, 0, 0}), {-0.5f, 0, 0});
+    int drawn = 0;
+    for (int turn = 0; turn < 360; turn += 12) {
+        quad->setRotation(euler(0, static_cast<float>(turn), 0));
+        const bool seen = at(frame("quad_turned"), *eye, quad->position()).r > 200;
+        const int calls = drawCalls(*eye);
+        EXPECT_TRUE(!seen || calls == 1) << turn;
+        drawn += calls;
+    }
+    EXPECT_LT(drawn, 18);
+}
+
+TEST_F(Surfaces, ShadowsFallFarBelowWhatIsNear) {
+    stage::sun({90, 0, 0});
+    const Ref<Material> stone = stage::material("Lumivex/CartoonLit", {0.9f, 0.85f, 0.7f});
+    stage::thing(shapeMesh(Shape::Plane), stone, {0, -32, 0}, {9, 1, 9});
+    const Ref<Camera> eye = stage::camera({0, 0, -3}, {0, -32, 6});
+    const int without = drawCalls(*eye);
+    stage::thing(shapeMesh(Shape::Cube), stone, {0, 0.6f, 3}, {3, 0.2f, 3});
+    const Picture seen = frame("shadow_below");
+    EXPECT_LT(brightness(at(seen, *eye, {0, -32, 3})) + 20, brightness(at(seen, *eye, {6, -32, 3})));
+    EXPECT_EQ(drawCalls(*eye), without + 1) << "one of the two shadow maps is enough";
 }
 
 TEST_F(Surfaces, PostCastsAShadowThatStandsStill) {

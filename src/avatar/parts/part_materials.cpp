@@ -25,6 +25,7 @@ eng::Ref<eng::Texture> TintedTexture(const ParsedSubmeshData& submesh, const Ava
     if (picture.empty()) return {};
     const auto texture = eng::Texture::create(picture, true, key);
     ApplyUltraSharpSampling(texture, true);
+    texture->makeFinal();
     CompositedCache().Keep(key, texture);
     return texture;
 }

@@ -2,6 +2,7 @@
 
 #include "avatar/art_folder.h"
 #include "avatar/cards/own_look.h"
+#include "avatar/parts/shared_meshes.h"
 #include "avatar/parts/skinned_part.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
@@ -22,8 +23,9 @@ struct RestPlace {
 void AttachRigid(eng::Object& root, eng::Object& bone, const std::string& meshId, const std::string& name,
                  const RestPlace& place, const AvatarPartSpec& tint) {
     const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(meshId);
+    if (!parsed || parsed->Submeshes.empty()) return;
     const auto mesh =
-        parsed && !parsed->Submeshes.empty() ? BuildCombinedRenderMesh(parsed.get(), name) : nullptr;
+        SharedPartMesh(meshId, [&] { return PartMesh{BuildCombinedRenderMesh(parsed.get(), name)}; }).Mesh;
     if (!mesh) return;
     const auto part = eng::Object::create(name, &bone);
     part->setPositionAndRotation(root.pointToWorld(place.position), root.rotation() * place.rotation);

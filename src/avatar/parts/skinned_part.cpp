@@ -1,11 +1,14 @@
 #include "avatar/parts/skinned_part.h"
 
+#include "avatar/parts/shared_meshes.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 namespace lumivex {
@@ -106,6 +109,27 @@ SwingRule RuleFor(std::string_view meshId, const BoneRig& rig) {
     return {};
 }
 
+/// Everything that makes one mesh differ from another.
+std::string KeyOf(std::string_view meshId, const BoneRig& rig, const MeshChanges& changes, bool swings) {
+    std::string key = eng::lower(meshId);
+    const auto add = [&](const void* bytes, std::size_t size) {
+        key.append(static_cast<const char*>(bytes), size);
+    };
+    const std::array<float, 3> numbers{changes.PushOut, changes.FrontFaceDecalOnly ? 1.0f : 0.0f,
+                                       swings ? 1.0f : 0.0f};
+    add(numbers.data(), sizeof(numbers));
+    // Three places tell where a picture's turning and stretching puts all others.
+    for (const glm::vec2& place : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1)}) {
+        const glm::vec2 moved = changes.UvTransform ? changes.UvTransform(place) : place;
+        add(&moved, sizeof(moved));
+    }
+    const auto& poses = rig.SkinnedRendererBindPoses;
+    const std::size_t bones = std::hash<std::string_view>()(
+        std::string_view(reinterpret_cast<const char*>(poses.data()), poses.size() * sizeof(glm::mat4)));
+    add(&bones, sizeof(bones));
+    return key;
+}
+
 } // namespace
 
 eng::BoneWeight BlendBoneWeightWithSecondary(const eng::BoneWeight& weight, int secBoneIdx, float secWeight) {
@@ -164,13 +188,19 @@ eng::Ref<eng::Object> AttachSkinnedMeshPart(eng::Object& characterRoot, PdeSkele
     const std::string_view name = virtualMeshId.substr(virtualMeshId.find_last_of('/') + 1);
     const MeshBinding binding{rig.SkeletonData->NameToIndex, rig.SkinnedRendererBindPoses,
                               FallbackBone(virtualMeshId, rig)};
-    const auto mesh = BuildSkinnedRenderMesh(parsed.get(), binding, name, options.Changes);
-    if (!mesh) return {};
-    if (options.AllowSecondaryClothWeights && !options.Changes.FrontFaceDecalOnly)
-        ApplySecondaryHairAndClothWeights(virtualMeshId, *mesh, skel);
+    const bool swings = options.AllowSecondaryClothWeights && !options.Changes.FrontFaceDecalOnly;
+    const int swinging = skel.DebugSecondaryWeightedVertexCount;
+    const PartMesh shared = SharedPartMesh(KeyOf(virtualMeshId, rig, options.Changes, swings), [&] {
+        const auto mesh = BuildSkinnedRenderMesh(parsed.get(), binding, name, options.Changes);
+        if (mesh && swings) ApplySecondaryHairAndClothWeights(virtualMeshId, *mesh, skel);
+        return PartMesh{mesh, skel.DebugSecondaryWeightedVertexCount - swinging};
+    });
+    if (!shared.Mesh) return {};
+    skel.DebugSecondaryWeightedVertexCount = swinging + shared.SwingingVertices;
 
     const auto part = eng::Object::create(name, &characterRoot);
-    const auto renderer = part->add<eng::SkinnedRenderer>(mesh, MakePartMaterials(*parsed, options.Paint));
+    const auto renderer =
+        part->add<eng::SkinnedRenderer>(shared.Mesh, MakePartMaterials(*parsed, options.Paint));
     renderer->setBones(rig.SkinnedRendererBones);
     renderer->setRootBone(rig.Bone(rig.BoneCount() > 2 ? 2 : 0));
     renderer->setUpdateOffScreen(true);

@@ -53,10 +53,12 @@ void CompositedTextures::SetLimit(std::uint64_t bytes) {
 
 void CompositedTextures::Forget() {
     if (_bytes <= _limit) return;
+    std::unordered_map<const eng::Texture*, int> held; // some have several keys
+    for (const auto& [key, entry] : _entries) ++held[entry.texture.get()];
     std::vector<std::pair<std::uint64_t, std::string>> unused;
     for (const auto& [key, entry] : _entries) {
         const bool newest = entry.asked == _asked;
-        if (!newest && (!entry.texture || eng::useCount(entry.texture.get()) <= 1))
+        if (!newest && (!entry.texture || eng::useCount(entry.texture.get()) <= held[entry.texture.get()]))
             unused.emplace_back(entry.asked, key);
     }
     std::ranges::sort(unused);

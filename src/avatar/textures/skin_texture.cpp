@@ -128,6 +128,14 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
     if (const auto known = CompositedCache().Find(key)) return known;
 
     const int size = LumivexSettings::Instance().GraphicsQuality < 3 ? 512 : 1024;
+    // Many cards have the same face.
+    const std::string bare = fmt::format("bare_{}", size) + LookDigest(Described(skin, {}));
+    if (layers.empty()) {
+        if (const auto known = CompositedCache().Find(bare)) {
+            CompositedCache().Keep(key, known);
+            return known;
+        }
+    }
     eng::Picture picture(size, size, kPlainSkin);
     eng::Picture base = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
     for (eng::Pixel& pixel : base.pixels) pixel.a = 255;
@@ -136,7 +144,9 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
 
     const auto texture = eng::Texture::create(picture, true, key);
     ApplyUltraSharpSampling(texture, true);
+    texture->makeFinal();
     CompositedCache().Keep(key, texture);
+    if (layers.empty()) CompositedCache().Keep(bare, texture);
     return texture;
 }
 

@@ -10,6 +10,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <numeric>
 
 namespace eng::gfx {
 namespace {
@@ -58,26 +59,30 @@ Wanted wanted(const State& state, const Renderer& renderer, const Bounds& bounds
     result.seen = state.view.frustum.touches(bounds);
     if (state.shadows.size && renderer.castsShadow() &&
         (state.lighting.shadowLight()->layerMask & layerBit(layer)) != 0) {
-        for (std::size_t i = 0; i < 2; ++i) result.casts[i] = state.shadows.maps[i].casters.touches(bounds);
+        result.casts[0] = state.shadows.maps[0].casters.touches(bounds);
+        result.casts[1] = state.shadows.coarseNeeds(bounds);
     }
     return result;
 }
 
 void addItem(State& state, const Renderer& renderer, const Material& material, const Wanted& wanted,
-             Item item, float distance) {
+             Item item, float distance, bool facesAway = false) {
     item.look = state.looks.place(material, renderer.overrides());
     const MaterialLook& look = state.looks[item.look];
     const auto place = static_cast<std::uint32_t>(state.items.size());
     state.items.push_back(item);
-    if (wanted.seen) state.seen.push_back({orderKey(look, item.look, item, distance), place});
+    if (wanted.seen && !(facesAway && look.state.cull == Cull::Back))
+        state.seen.push_back({orderKey(look, item.look, item, distance), place});
     if (look.queue > 2500 || look.blended) return;
     for (std::size_t i = 0; i < 2; ++i) {
         if (wanted.casts[i]) state.casters[i].push_back({casterKey(look, item.look, item), place});
     }
 }
 
+/// `place` is that of all its vertices, none when several bones pose them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
-              const Wanted& wanted, Item item, float distance) {
+              const Wanted& wanted, Item item, const Bounds& bounds, const glm::mat4* place) {
+    const float distance = state.view.distance(bounds.center);
     const auto& materials = renderer.materials();
     const auto& parts = device.parts();
     for (std::size_t i = 0; i < parts.size() && i < materials.size(); ++i) {
@@ -87,7 +92,8 @@ void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevi
         item.device = &device;
         item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
         item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
-        addItem(state, renderer, *material, wanted, item, distance);
+        addItem(state, renderer, *material, wanted, item, distance,
+                place && parts[i].facesAway(*place, bounds, state.view));
     }
 }
 
@@ -113,7 +119,7 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kFigure : 0);
     item.bones = kNoBones;
     item.mirrored = mirrors(matrix);
-    addParts(state, renderer, *mesh, MeshDevice::of(*mesh), want, item, state.view.distance(bounds.center));
+    addParts(state, renderer, *mesh, MeshDevice::of(*mesh), want, item, bounds, &matrix);
 }
 
 void collect(State& state, const SkinnedRenderer& renderer, int layer) {
@@ -130,10 +136,9 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     Item item{};
     item.bones = kNoBones;
     if (bent) {
-        // Each skeleton begins where the device can find it.
-        const std::size_t step = static_cast<std::size_t>(limits().uniformAlignment) / sizeof(glm::vec4);
-        state.boneRows.resize((state.boneRows.size() + step - 1) / step * step);
-        item.bones = static_cast<std::uint32_t>(state.boneRows.size());
+        item.bones = static_cast<std::uint32_t>(state.skeletons.size());
+        state.skeletons.push_back({device.number(), static_cast<std::uint32_t>(state.boneRows.size()),
+                                   static_cast<std::uint32_t>(state.pose.matrices().size() * 3), 0});
         for (const glm::mat4& m : state.pose.matrices()) {
             state.boneRows.insert(state.boneRows.end(), {row(m, 0), row(m, 1), row(m, 2)});
         }
@@ -141,7 +146,9 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     item.mirrored = bent ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
     item.object = addObject(state, renderer, bounds, layer, want.seen, renderer.object().localToWorld(),
                             kFigure | (bones <= 2 ? kTwoBones : 0u));
-    addParts(state, renderer, *mesh, device, want, item, state.view.distance(bounds.center));
+    const auto& pose = state.pose.matrices();
+    addParts(state, renderer, *mesh, device, want, item, bounds,
+             bent && pose.size() == 1 ? &pose[0] : nullptr);
 }
 
 std::uint32_t reserve(State& state, std::size_t bytes) {
@@ -156,10 +163,40 @@ std::uint32_t put(State& state, const void* bytes, std::size_t count) {
     return at;
 }
 
+/// Draws can bind bones from every so manieth row only.
+std::uint32_t rowStep() {
+    return static_cast<std::uint32_t>(static_cast<std::size_t>(limits().uniformAlignment) /
+                                      sizeof(glm::vec4));
+}
+/// The row from which a draw binds the bones that begin there.
+std::uint32_t boundRow(std::uint32_t row) { return row - row % rowStep(); }
+
+/// Equal meshes side by side, so that one draw call can pose many of them.
+void placeSkeletons(State& state) {
+    state.skeletonOrder.resize(state.skeletons.size());
+    std::iota(state.skeletonOrder.begin(), state.skeletonOrder.end(), 0u);
+    std::sort(state.skeletonOrder.begin(), state.skeletonOrder.end(), [&](std::uint32_t a, std::uint32_t b) {
+        const int x = state.skeletons[a].mesh, y = state.skeletons[b].mesh;
+        return x != y ? x < y : a < b;
+    });
+    std::uint32_t row = 0;
+    for (const std::uint32_t i : state.skeletonOrder) {
+        Skeleton& skeleton = state.skeletons[i];
+        if (row % rowStep() + skeleton.count > kBoneRows) row = boundRow(row) + rowStep();
+        skeleton.row = row;
+        row += skeleton.count;
+    }
+}
+
 bool sameSurface(const State& state, const Item& a, const Item& b, bool shadow) {
-    return a.device && a.device == b.device && a.firstIndex == b.firstIndex && a.mirrored == b.mirrored &&
-           a.bones == kNoBones && b.bones == kNoBones &&
-           (a.look == b.look || (shadow && !state.looks[a.look].cutout && !state.looks[b.look].cutout));
+    if (!a.device || a.device != b.device || a.firstIndex != b.firstIndex || a.mirrored != b.mirrored ||
+        (a.bones == kNoBones) != (b.bones == kNoBones))
+        return false;
+    if (a.bones != kNoBones) {
+        const Skeleton &first = state.skeletons[a.bones], &last = state.skeletons[b.bones];
+        if (last.row < first.row || last.row + last.count > boundRow(first.row) + kBoneRows) return false;
+    }
+    return a.look == b.look || (shadow && !state.looks[a.look].cutout && !state.looks[b.look].cutout);
 }
 
 bool continues(const State& state, const Item& first, std::uint32_t indices, const Item& next) {
@@ -184,19 +221,23 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
             indices += state.items[order[end++].item].indexCount;
         }
         const std::size_t instances = first.device ? end - i : 1;
+        const std::uint32_t bones =
+            first.bones == kNoBones ? kNoBones : boundRow(state.skeletons[first.bones].row);
         Draw draw{first.mesh,
                   first.device,
                   first.firstIndex,
                   indices,
                   static_cast<std::uint32_t>(instances),
                   reserve(state, instances * sizeof(ObjectData)),
-                  first.bones,
+                  bones,
                   first.look,
                   first.mirrored};
         std::byte* to = state.uniforms.data() + draw.objects;
         for (std::size_t k = 0; k < instances; ++k, to += sizeof(ObjectData)) {
             const Item& item = state.items[order[i + k].item];
             ObjectData data = state.objects[item.object];
+            if (item.bones != kNoBones)
+                data.row0.x = static_cast<float>(state.skeletons[item.bones].row - bones);
             if (state.looks[item.look].queue >= 2000) data.lights.x |= kFogged << 16;
             std::memcpy(to, &data, sizeof(data));
         }
@@ -269,8 +310,13 @@ void placeUniforms(State& state) {
 }
 
 void placeBones(State& state) {
-    if (state.boneRows.empty()) return;
-    const std::uint32_t at = put(state, state.boneRows.data(), state.boneRows.size() * sizeof(glm::vec4));
+    if (state.skeletons.empty()) return;
+    const Skeleton& last = state.skeletons[state.skeletonOrder.back()];
+    const std::uint32_t at = reserve(state, (last.row + last.count) * sizeof(glm::vec4));
+    for (const Skeleton& skeleton : state.skeletons) {
+        std::memcpy(state.uniforms.data() + at + skeleton.row * sizeof(glm::vec4),
+                    state.boneRows.data() + skeleton.collected, skeleton.count * sizeof(glm::vec4));
+    }
     const auto move = [&](std::vector<Draw>& draws) {
         for (Draw& draw : draws) {
             if (draw.bones != kNoBones)
@@ -320,6 +366,7 @@ void empty(State& state) {
     state.seen.clear();
     state.objects.clear();
     state.boneRows.clear();
+    state.skeletons.clear();
     state.vertices.clear();
     state.indices.clear();
     state.patchIndex = 0;
@@ -371,6 +418,7 @@ void DrawList::prepare(const Camera& camera) {
     }
 
     state.surfaces = static_cast<int>(state.seen.size());
+    placeSkeletons(state);
     finish(state, state.seen, state.draws, false);
     for (std::size_t i = 0; i < 2; ++i) finish(state, state.casters[i], state.shadowDraws[i], true);
     if (camera.clear == Clear::Sky) addSky(state);

@@ -13,12 +13,15 @@
 /// The inside of a draw list: what `prepare` collects, and the finished draws that the painter walks.
 namespace eng::gfx {
 
-/// As the programs read it.
+/// As the programs read it. Posed meshes have no place of their own: their first number is where their bones
+/// begin, in rows from the draw's.
 struct ObjectData {
     glm::vec4 row0{1, 0, 0, 0}, row1{0, 1, 0, 0}, row2{0, 0, 1, 0};
     glm::uvec4 lights{0};
 };
-inline constexpr std::size_t kObjectsPerDraw = 64, kBonesBlock = 256 * 3 * sizeof(glm::vec4);
+inline constexpr std::size_t kObjectsPerDraw = 64;
+inline constexpr std::uint32_t kBoneRows = 256 * 3; ///< that a draw can see
+inline constexpr std::size_t kBonesBlock = kBoneRows * sizeof(glm::vec4);
 inline constexpr std::uint32_t kNoBones = ~0u;
 
 struct CameraData {
@@ -35,9 +38,16 @@ struct Item {
     MeshDevice* device;
     std::uint32_t firstIndex, indexCount;
     std::uint32_t object; ///< its place among the objects
-    std::uint32_t bones;  ///< its first row, or kNoBones
+    std::uint32_t bones;  ///< its place among the skeletons, or kNoBones
     std::uint32_t look;
     bool mirrored;
+};
+
+/// The bones of one posed mesh.
+struct Skeleton {
+    int mesh; ///< its number: equal ones lie side by side, so that one draw sees them all
+    std::uint32_t collected, count; ///< rows, as they were collected
+    std::uint32_t row;              ///< where they lie in the end
 };
 
 /// One draw call.
@@ -68,6 +78,8 @@ struct DrawList::State {
     std::vector<Order> seen;
     std::array<std::vector<Order>, 2> casters;
     std::vector<ObjectData> objects;
+    std::vector<Skeleton> skeletons;
+    std::vector<std::uint32_t> skeletonOrder;
     std::vector<glm::vec4> boneRows;
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;

@@ -1,6 +1,7 @@
 #include "engine/graphics/mesh_device.h"
 
 #include "engine/graphics/draw_list.h"
+#include "engine/graphics/view.h"
 
 #include <algorithm>
 #include <array>
@@ -64,6 +65,24 @@ void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<s
     vertex.weights[0] = static_cast<std::uint16_t>(std::max(rest, 0));
 }
 
+/// Where all triangles of a list face, for faces painted on a head and the like.
+MeshDevice::Part partOf(const std::vector<glm::vec3>& positions, const std::vector<std::uint32_t>& triangles,
+                        int first) {
+    MeshDevice::Part part{first, static_cast<int>(triangles.size())};
+    const auto frontOf = [&](std::size_t i) {
+        const glm::vec3& a = positions[triangles[i]];
+        return normalizeSafe(glm::cross(positions[triangles[i + 1]] - a, positions[triangles[i + 2]] - a));
+    };
+    glm::vec3 sum(0);
+    for (std::size_t i = 0; i + 3 <= triangles.size(); i += 3) sum += frontOf(i);
+    part.facing = normalizeSafe(sum);
+    float least = 1;
+    for (std::size_t i = 0; i + 3 <= triangles.size() && least > 0; i += 3)
+        least = std::min(least, glm::dot(frontOf(i), part.facing));
+    if (least > 0) part.spread = std::acos(std::min(least, 1.0f));
+    return part;
+}
+
 constexpr std::size_t kMaxBones = 256;
 
 SkinUse useOf(const Mesh::Data& data) {
@@ -109,9 +128,23 @@ MeshDevice& MeshDevice::of(const Mesh& mesh) {
 MeshDevice::MeshDevice(const Mesh& mesh) : _skin(useOf(mesh.data())), _number(mesh.id()) {
     int first = 0;
     for (const auto& triangles : mesh.data().submeshes) {
-        _parts.push_back({first, static_cast<int>(triangles.size())});
+        _parts.push_back(partOf(mesh.data().positions, triangles, first));
         first += static_cast<int>(triangles.size());
     }
+}
+
+bool MeshDevice::Part::facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const {
+    if (spread >= kHalfTurn / 2) return false;
+    // Uneven scales would turn some triangles further than others.
+    const glm::vec3 sizes(glm::length(glm::vec3(place[0])), glm::length(glm::vec3(place[1])),
+                          glm::length(glm::vec3(place[2])));
+    if (std::max({sizes.x, sizes.y, sizes.z}) > std::min({sizes.x, sizes.y, sizes.z}) * 1.01f) return false;
+    const glm::vec3 way = view.orthographic ? view.forward : bounds.center - view.position;
+    const float away = glm::length(way), radius = view.orthographic ? 0 : glm::length(bounds.extents);
+    if (radius >= away) return false;
+    const float angle = spread + std::asin(radius / away) + 0.02f;
+    return angle < kHalfTurn / 2 &&
+           glm::dot(normalizeSafe(glm::mat3(place) * facing), way) > away * std::sin(angle);
 }
 
 const Geometry& MeshDevice::geometry(const Mesh& mesh) {

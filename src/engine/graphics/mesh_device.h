@@ -9,6 +9,9 @@
 /// What is worked out once for a mesh: its buffers on the device, and the bones that it really uses.
 namespace eng::gfx {
 
+struct View;
+inline constexpr float kHalfTurn = 3.14159265f;
+
 struct SkinUse {
     std::vector<std::uint16_t> bones; ///< numbers in the renderer's list; vertices count in this one
     std::vector<Bounds> reach;        ///< of the vertices that each of them moves, in the mesh's space
@@ -23,6 +26,13 @@ public:
     int number() const { return _number; } ///< for sorting
     struct Part {
         int firstIndex = 0, indexCount = 0;
+        /// The way that its triangles face in the mesh's space, none further from it than this angle; half a
+        /// turn says nothing.
+        glm::vec3 facing{0};
+        float spread = kHalfTurn;
+
+        /// Whether an eye sees nothing but backs.
+        bool facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const;
     };
     const std::vector<Part>& parts() const { return _parts; }
 

@@ -55,29 +55,49 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
     const Object& object = sun->object();
     const glm::vec3 right = object.right(), up = object.up(), along = object.forward();
     const float split = clampLow(end * 0.16f, std::min(6.0f, end), 14.0f);
+    const std::array<Sphere, 2> spheres{around(view, view.nearPlane, split),
+                                        around(view, view.nearPlane, end)};
+    // Both end as far from the sun, so that the fine one alone can shade whatever lies behind its casters.
+    const float last = std::max(glm::dot(spheres[0].center, along) + spheres[0].radius,
+                                glm::dot(spheres[1].center, along) + spheres[1].radius);
     for (std::size_t i = 0; i < all.maps.size(); ++i) {
         Map& map = all.maps[i];
-        const Sphere sphere =
-            i == 0 ? around(view, view.nearPlane, split) : around(view, view.nearPlane, end);
+        const Sphere& sphere = spheres[i];
         map.texel = 2 * sphere.radius / static_cast<float>(all.size);
         const auto snapped = [&](const glm::vec3& axis) {
             return std::floor(glm::dot(sphere.center, axis) / map.texel) * map.texel;
         };
-        const float x = snapped(right), y = snapped(up), z = glm::dot(sphere.center, along);
-        const float scale = 1 / sphere.radius;
+        const float x = snapped(right), y = snapped(up),
+                    first = glm::dot(sphere.center, along) - sphere.radius;
+        const float scale = 1 / sphere.radius, depthScale = 2 / (last - first);
         glm::mat4& m = map.worldToClip;
         for (int k = 0; k < 3; ++k) {
             m[k][0] = right[k] * scale;
             m[k][1] = up[k] * scale;
-            m[k][2] = along[k] * scale;
+            m[k][2] = along[k] * depthScale;
         }
-        m[3] = {-x * scale, -y * scale, -z * scale, 1};
+        m[3] = {-x * scale, -y * scale, -first * depthScale - 1, 1};
         map.casters = Frustum::of(m);
         map.casters.planes[4] = {0, 0, 0, 1}; // whatever stands nearer to the sun
         const glm::mat4 half(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1);
         map.worldToMap = half * m;
     }
     return all;
+}
+
+bool ShadowMaps::coarseNeeds(const Bounds& bounds) const {
+    const Map &fine = maps[0], &coarse = maps[1];
+    if (!coarse.casters.touches(bounds)) return false;
+    const glm::vec3 half = bounds.extents;
+    if (2 * std::max({half.x, half.y, half.z}) < coarse.texel * 0.6f) return false;
+    const glm::mat4& m = fine.worldToClip;
+    const glm::vec3 middle = transformPoint(m, bounds.center), reach = glm::abs(glm::vec3(m[0])) * half.x +
+                                                                       glm::abs(glm::vec3(m[1])) * half.y +
+                                                                       glm::abs(glm::vec3(m[2])) * half.z;
+    // Surfaces use the fine map up to 0.98, and look up to five coarse texels aside.
+    const float inside = 0.98f - 5 * coarse.texel * 2 / (fine.texel * static_cast<float>(size));
+    return std::max(std::fabs(middle.x) + reach.x, std::fabs(middle.y) + reach.y) > inside ||
+           std::fabs(middle.z) + reach.z > 1;
 }
 
 } // namespace eng::gfx

@@ -21,6 +21,10 @@ struct ShadowMaps {
     float bias = 0, normalBias = 0;
 
     static ShadowMaps of(const View& view, const Light* sun);
+
+    /// Whether something casts a shadow that only the coarse map can show. Nobody looks there for what lies
+    /// wholly in the fine one, nor sees what is smaller than its texels.
+    bool coarseNeeds(const Bounds& bounds) const;
 };
 
 } // namespace eng::gfx

@@ -223,7 +223,7 @@ void Wear(Clay& hair, const HairStyle& style) {
     case Extra::Cap:
         hair.Part(kSecond).Form(cover(1.155f, 0.1f, 0.016f), low, high);
         hair.Part(kThird).Ball({0, 1.185f, 0.2f}, {0.125f, 0.015f, 0.1f}, {14, 0, 0});
-        hair.Part(kThird).Ball(onHair(0, 90, 0.012f), {0.024f, 0.016f, 0.024f});
+        hair.Part(kThird).Ball(OnHead(0, 90, kHairThickness + 0.02f), {0.028f, 0.016f, 0.028f});
         break;
     case Extra::Clip:
         hair.Part(kThird).Ball(onHair(42, 26, 0.01f), {0.026f, 0.026f, 0.018f}, {-20, 42, 0});

@@ -45,7 +45,7 @@ void main() {
     if ((flagsOf(lights) & kTwoBones) != 0u) share = vec4(share.xy / max(share.x + share.y, 1e-4), 0, 0);
     vec4 row0 = vec4(0), row1 = vec4(0), row2 = vec4(0);
     for (int i = 0; i < 4; ++i) {
-        int row = int(bones[i]) * 3;
+        int row = int(object.row0.x) + int(bones[i]) * 3;
         row0 += boneRows[row] * share[i];
         row1 += boneRows[row + 1] * share[i];
         row2 += boneRows[row + 2] * share[i];
