@@ -256,10 +256,10 @@ HeroPose Cheer(float t) {
     pose.footL.end = {-0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0.01f};
     pose.footR.end = {0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0};
     pose.toesL = pose.toesR = 35 * hop;
-    pose.spineTurn = {-9, 9 * Wave(t), 0};
-    pose.headTurn = {-12 + 5 * dip, 6 * Wave(t), 5 * Wave(t, 0.25f)};
-    pose.handL = {{-0.24f, 0.98f + 0.03f * hop, 0.03f}, {-1, -0.2f, 0}};
-    pose.handR = {{0.24f, 0.98f + 0.03f * hop, 0.03f}, {1, -0.2f, 0}};
+    pose.spineTurn = {-5, 9 * Wave(t), 0};
+    pose.headTurn = {-3 + 5 * dip, 6 * Wave(t), 5 * Wave(t, 0.25f)};
+    pose.handL = {{-0.34f, 0.89f + 0.03f * hop, 0.08f}, {-1, -0.6f, 0}};
+    pose.handR = {{0.34f, 0.89f + 0.03f * hop, 0.08f}, {1, -0.6f, 0}};
     return pose;
 }
 

@@ -73,7 +73,7 @@ glm::vec3 OnHead(float yaw, float pitch, float out) {
 void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff, float above = 0.008f) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
-    constexpr int kSteps = 8;
+    constexpr int kSteps = 6;
     for (int i = 0; i <= kSteps; ++i) {
         const float t = static_cast<float>(i) / kSteps;
         const glm::vec2 at = from + (to - from) * t;
@@ -280,7 +280,7 @@ MeshFile HairMesh(const HairStyle& style) {
     Fringe(hair, style);
     Back(hair, style);
     Wear(hair, style);
-    return Finished(hair, 0.0125f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
+    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
 }
 
 MeshFile GasMaskMesh(int style) {

@@ -2,6 +2,8 @@
 
 #include "engine/space.h"
 
+#include <algorithm>
+
 namespace sample {
 
 Board::Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& high)
@@ -12,12 +14,35 @@ Board::Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& h
 Board::Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> placeOf, float unit)
     : _art(art), _area(area), _placeOf(std::move(placeOf)), _unit(unit) {}
 
-void Board::ForPixels(const std::function<void(int, int, glm::vec2)>& visit) const {
-    for (int y = 0; y < _area.height; ++y) {
-        for (int x = 0; x < _area.width; ++x) {
-            const glm::vec2 share((static_cast<float>(x) + 0.5f) / static_cast<float>(_area.width),
-                                  1 - (static_cast<float>(y) + 0.5f) / static_cast<float>(_area.height));
-            visit(_area.left + x, _area.top + y, _placeOf(share));
+glm::vec2 Board::PlaceOf(float x, float y) const {
+    return _placeOf({x / static_cast<float>(_area.width), 1 - y / static_cast<float>(_area.height)});
+}
+
+template <class Visit>
+void Board::ForPixels(const Visit& visit, const Distance* reaches, float margin) const {
+    constexpr int kBlock = 8;
+    for (int top = 0; top < _area.height; top += kBlock) {
+        for (int left = 0; left < _area.width; left += kBlock) {
+            const int bottom = std::min(top + kBlock, _area.height),
+                      right = std::min(left + kBlock, _area.width);
+            if (reaches) {
+                // Most of a board is far from a piece: one look at the middle of a block tells.
+                const auto corner = [&](int x, int y) {
+                    return PlaceOf(static_cast<float>(x), static_cast<float>(y));
+                };
+                const glm::vec2 middle =
+                    PlaceOf(static_cast<float>(left + right) * 0.5f, static_cast<float>(top + bottom) * 0.5f);
+                float radius = 0;
+                for (const glm::vec2& at :
+                     {corner(left, top), corner(right, top), corner(left, bottom), corner(right, bottom)})
+                    radius = std::max(radius, glm::distance(at, middle));
+                if ((*reaches)(middle) > margin + 2 * radius) continue;
+            }
+            for (int y = top; y < bottom; ++y) {
+                for (int x = left; x < right; ++x)
+                    visit(_area.left + x, _area.top + y,
+                          PlaceOf(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f));
+            }
         }
     }
 }
@@ -28,7 +53,7 @@ void Board::Paint(const Ink& ink, const Distance& distance, const Edge& edge) co
 
 void Board::Paint(const std::function<Ink(glm::vec2)>& ink, const Distance& distance,
                   const Edge& edge) const {
-    ForPixels([&](int x, int y, glm::vec2 at) {
+    const auto paint = [&](int x, int y, glm::vec2 at) {
         const float away = distance(at);
         if (away > edge.line + _unit) return;
         if (edge.line > 0 && away > -_unit) {
@@ -44,7 +69,8 @@ void Board::Paint(const std::function<Ink(glm::vec2)>& ink, const Distance& dist
             color = color.Lit(1 + strength * eng::clampLow(up / (edge.rim * 0.5f), -1.0f, 1.0f) * 0.24f);
         }
         _art.Cover(x, y, color, cover);
-    });
+    };
+    ForPixels(paint, &distance, edge.line + _unit);
 }
 
 void Board::Fill(const Ink& ink) const {

@@ -37,7 +37,11 @@ public:
     void Shade(const std::function<float(glm::vec2)>& factor) const;
 
 private:
-    void ForPixels(const std::function<void(int x, int y, glm::vec2 at)>& visit) const;
+    /// In pixels from the upper left corner.
+    glm::vec2 PlaceOf(float x, float y) const;
+    /// All, or those that may lie within a margin round a piece.
+    template <class Visit>
+    void ForPixels(const Visit& visit, const Distance* reaches = nullptr, float margin = 0) const;
     TintedArt& _art;
     Area _area;
     std::function<glm::vec2(glm::vec2)> _placeOf;

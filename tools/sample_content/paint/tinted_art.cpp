@@ -9,7 +9,7 @@ namespace sample {
 
 namespace {
 
-std::uint8_t Byte(float x) { return static_cast<std::uint8_t>(std::lround(255 * eng::clamp01(x))); }
+std::uint8_t Byte(float x) { return static_cast<std::uint8_t>(255 * eng::clamp01(x) + 0.5f); }
 
 std::uint8_t Mixed(std::uint8_t under, float over, float share) {
     return Byte(static_cast<float>(under) / 255 * (1 - share) + over * share);

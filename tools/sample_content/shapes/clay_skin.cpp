@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    static constexpr int kBlock = 5;
+    static constexpr int kBlock = 4;
     struct Block {
         glm::ivec3 low, high;
         std::vector<const Piece*> near;
@@ -68,7 +68,7 @@ private:
         Block block{low, glm::min(low + kBlock, _size), {}};
         const glm::vec3 middle = PlaceOf(low) + _cell * 0.5f * kBlock;
         // Distances of flattened balls may change faster than the way does.
-        const float reach = _cell * kBlock * 0.87f * 1.5f + 0.02f, distance = _clay.Distance(middle);
+        const float reach = (_cell * kBlock * 0.87f + 0.008f) * 1.5f, distance = _clay.Distance(middle);
         if (std::fabs(distance) > reach) {
             ForCorners(block.low, block.high, [&](const glm::ivec3& c) { _corners[IndexOf(c)] = distance; });
             return block;
@@ -105,11 +105,9 @@ private:
             }
             if (crossings == 0) return;
             glm::vec3 point = sum / static_cast<float>(crossings);
-            for (int i = 0; i < 3; ++i) {
-                const float away = distance(point);
-                if (std::fabs(away) < _cell * 0.002f) break;
-                point -= eng::clampLow(away, -_cell * 0.5f, _cell * 0.5f) * Slope(point, distance);
-            }
+            const glm::vec3 out = Slope(point, distance);
+            for (int i = 0; i < 2; ++i)
+                point -= eng::clampLow(distance(point), -_cell * 0.5f, _cell * 0.5f) * out;
             _points[IndexOf(c)] = static_cast<std::int32_t>(_skin.positions.size());
             _skin.positions.push_back(point);
             _skin.normals.push_back(Slope(point, distance));
