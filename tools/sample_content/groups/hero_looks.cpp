@@ -92,9 +92,9 @@ void WriteTrinkets(Package& package) {
             }
         }
     }
-    const auto meshes = InParallel(tokens.size(), [&](std::size_t i) { return TrinketMesh(tokens[i]); });
+    const std::vector<MeshFile> meshes = TrinketMeshes(tokens);
     for (std::size_t i = 0; i < tokens.size(); ++i)
-        package.Mesh(fmt::format("{}trinket/{}/mesh_{}", kFolder, folders[i], tokens[i]), *meshes[i]);
+        package.Mesh(fmt::format("{}trinket/{}/mesh_{}", kFolder, folders[i], tokens[i]), meshes[i]);
 }
 
 } // namespace

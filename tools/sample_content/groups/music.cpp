@@ -1,5 +1,6 @@
 #include "engine/sound.h"
 #include "tools/sample_content/groups.h"
+#include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/sounds/strokes.h"
 
@@ -196,10 +197,11 @@ const Song kSongs[] = {
 } // namespace
 
 void MakeMusic(Package& package) {
-    for (const Song& song : kSongs) {
-        package.Resource("Audio/" + std::string(song.key) + ".wav",
-                         eng::encodeWav(eng::makeWave(Player(song).Play(), 1, kSoundRate)));
-    }
+    const auto played = InParallel(std::size(kSongs), [](std::size_t i) {
+        return eng::encodeWav(eng::makeWave(Player(kSongs[i]).Play(), 1, kSoundRate));
+    });
+    for (std::size_t i = 0; i < std::size(kSongs); ++i)
+        package.Resource("Audio/" + std::string(kSongs[i].key) + ".wav", *played[i]);
 }
 
 } // namespace sample

@@ -1,8 +1,10 @@
 #include "tools/sample_content/hero/worn_mesh.h"
+#include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/paint/tinted_art.h"
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 namespace sample {
@@ -194,12 +196,26 @@ const Trinket& TrinketOf(std::string_view token) {
 
 } // namespace
 
-MeshFile TrinketMesh(std::string_view token) {
-    const Trinket& trinket = TrinketOf(token);
-    Clay clay;
-    clay.Melt(0.004f);
-    trinket.model(clay);
-    return WornMesh(clay, 0.0115f, token.starts_with("sheng") ? kChemistPicture : kPicture, trinket.bone);
+std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens) {
+    // Many tokens stand for the same thing.
+    std::vector<std::pair<const Trinket*, const std::string*>> kinds;
+    std::vector<std::size_t> kindOf;
+    for (const std::string& token : tokens) {
+        const std::pair kind(&TrinketOf(token), token.starts_with("sheng") ? &kChemistPicture : &kPicture);
+        const auto at = std::ranges::find(kinds, kind);
+        kindOf.push_back(static_cast<std::size_t>(at - kinds.begin()));
+        if (at == kinds.end()) kinds.push_back(kind);
+    }
+    const auto made = InParallel(kinds.size(), [&](std::size_t i) {
+        const auto& [trinket, picture] = kinds[i];
+        Clay clay;
+        clay.Melt(0.004f);
+        trinket->model(clay);
+        return WornMesh(clay, 0.0115f, *picture, trinket->bone);
+    });
+    std::vector<MeshFile> meshes;
+    for (const std::size_t kind : kindOf) meshes.push_back(*made[kind]);
+    return meshes;
 }
 
 void WriteTrinketPictures(Package& package) {

@@ -3,8 +3,9 @@
 #include "tools/sample_content/formats/mesh_file.h"
 #include "tools/sample_content/shapes/clay.h"
 
+#include <span>
 #include <string>
-#include <string_view>
+#include <vector>
 
 /// Things that heroes wear over their clothes. Their clay has up to three parts, one for each colour of the
 /// card.
@@ -22,7 +23,7 @@ void WriteWornPicture(Package& package, const std::string& path, const Ink& firs
 MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, const char* bone);
 
 /// Belts, bags, blades and tanks: one mesh per token of the official cards.
-MeshFile TrinketMesh(std::string_view token);
+std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens);
 void WriteTrinketPictures(Package& package);
 
 } // namespace sample

@@ -63,16 +63,18 @@ public:
     }
 
     void Run() {
-        for (std::uint32_t i = 0; i < _points.size(); ++i) Offer(i);
-        while (!_offers.empty()) {
-            const Offered next = _offers.top();
-            _offers.pop();
-            const Point& from = _points[next.from];
-            if (from.version != next.version) continue;
-            if (Allowed(next.from, next.to))
-                Merge(next.from, next.to);
-            else
-                Offer(next.from, next.error);
+        // What was refused in the first round may go when its neighbours have gone.
+        for (int round = 0; round < 2; ++round) {
+            for (std::uint32_t i = 0; i < _points.size(); ++i) Offer(i);
+            while (!_offers.empty()) {
+                const Offered next = _offers.top();
+                _offers.pop();
+                if (_points[next.from].version != next.version) continue;
+                if (Allowed(next.from, next.to))
+                    Merge(next.from, next.to);
+                else
+                    Offer(next.from, next.error);
+            }
         }
         Compact();
     }
@@ -90,6 +92,7 @@ private:
         Planes beside;                     ///< upright on the surface, along the lines that it stands for
         std::vector<std::uint32_t> around; ///< triangles; none once it is gone
         std::vector<std::uint32_t> line;   ///< the next points on a line between parts or round a hole
+        std::uint32_t target = 0; ///< where it was last offered to go
         int version = 0;
     };
     /// The best place for a point to go to.
@@ -161,6 +164,7 @@ private:
                 best.to = to;
             }
         }
+        _points[from].target = best.to;
         if (best.to != from) _offers.push(best);
     }
 
@@ -192,7 +196,7 @@ private:
                     return false;
             }
         }
-        return shared == common;
+        return common > 0 && shared == common;
     }
 
     void Merge(std::uint32_t from, std::uint32_t to) {
@@ -222,6 +226,7 @@ private:
         _points[to].beside.Add(gone.beside);
         const std::vector<std::uint32_t> touched = Neighbours(to, _near);
         for (const std::uint32_t i : touched) {
+            if (_points[i].target != from) continue;
             ++_points[i].version;
             Offer(i);
         }

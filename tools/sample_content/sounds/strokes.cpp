@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace sample {
 namespace {
@@ -57,12 +58,30 @@ private:
     float _band = 0, _low = 0;
 };
 
-/// Struck at once and gone at the end, whatever the fading.
-float Struck(float share, float fading) {
-    constexpr float kFading = 5;
-    const float end = std::exp(-kFading * fading);
-    return (std::exp(-kFading * fading * share) - end) / (1 - end);
+/// Of so many turns, as exact as a sample can tell.
+float Sine(double turns) {
+    constexpr std::size_t kSteps = 4096;
+    static const std::array<float, kSteps + 1> table = [] {
+        std::array<float, kSteps + 1> sines;
+        for (std::size_t i = 0; i <= kSteps; ++i)
+            sines[i] = static_cast<float>(std::sin(2 * std::numbers::pi * static_cast<double>(i) / kSteps));
+        return sines;
+    }();
+    const double place = (turns - std::floor(turns)) * kSteps;
+    const auto i = std::min(static_cast<std::size_t>(place), kSteps - 1);
+    return std::lerp(table[i], table[i + 1], static_cast<float>(place - static_cast<double>(i)));
 }
+
+/// Struck at once and gone at the end, whatever the fading.
+class Fading {
+public:
+    Fading(float fading, std::size_t length)
+        : _end(std::exp(-5.0 * fading)), _factor(std::exp(-5.0 * fading / static_cast<double>(length))) {}
+    float Next() { return static_cast<float>((std::exchange(_now, _now * _factor) - _end) / (1 - _end)); }
+
+private:
+    double _now = 1, _end, _factor;
+};
 
 } // namespace
 
@@ -74,25 +93,28 @@ void AddStroke(std::vector<float>& samples, const Stroke& stroke) {
     std::size_t place = static_cast<std::size_t>(stroke.at * kSoundRate) % samples.size();
     const std::span<const Partial> partials = PartialsOf(stroke.timbre);
     NoiseBand noise;
-    float turns = 0;
-    for (std::size_t i = 0; i < length; ++i) {
-        const float share = static_cast<float>(i) / static_cast<float>(length);
-        const float hertz = stroke.from * std::pow(stroke.to / stroke.from, share);
+    std::vector<Fading> fadings;
+    for (const Partial& partial : partials) fadings.emplace_back(partial.fading, length);
+    double turns = 0, hertz = stroke.from;
+    const double rise =
+        std::pow(static_cast<double>(stroke.to) / stroke.from, 1.0 / static_cast<double>(length));
+    for (std::size_t i = 0; i < length; ++i, hertz *= rise) {
         const float attack = std::min(static_cast<float>(i) / (kAttack * kSoundRate), 1.0f);
-        const float swell = std::sin(std::numbers::pi_v<float> * share);
-        const auto envelope = [&](float fading) {
-            return std::lerp(attack * Struck(share, fading), swell, stroke.swell);
-        };
+        const float swell =
+            stroke.swell > 0
+                ? std::sin(std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(length))
+                : 0;
         turns += hertz / kSoundRate;
-        float value = 0;
-        if (stroke.noise < 1) {
-            for (const Partial& partial : partials) {
-                if (hertz * partial.height > kHighest) break;
-                value += partial.volume * envelope(partial.fading) *
-                         std::sin(2 * std::numbers::pi_v<float> * turns * partial.height);
-            }
+        float value = 0, first = 0;
+        for (std::size_t k = 0; k < partials.size(); ++k) {
+            const Partial& partial = partials[k];
+            const float volume = std::lerp(attack * fadings[k].Next(), swell, stroke.swell);
+            if (k == 0) first = volume;
+            if (stroke.noise >= 1 || hertz * partial.height > kHighest) continue;
+            value += partial.volume * volume * Sine(turns * partial.height);
         }
-        if (stroke.noise > 0) value = std::lerp(value, noise.Next(hertz) * envelope(1), stroke.noise);
+        if (stroke.noise > 0)
+            value = std::lerp(value, noise.Next(static_cast<float>(hertz)) * first, stroke.noise);
         samples[place] += value * stroke.volume;
         if (++place == samples.size()) place = 0;
     }
