@@ -81,7 +81,7 @@ TEST_F(BossPictures, Skills) {
 /// Seen from some steps away, after a few frames.
 TEST_F(BossPictures, Effects) {
     setSize(1800, 700);
-    Look({0, 5, -22}, {0, 2, 0}, 30);
+    eng::Camera& eye = Look({0, 5, -22}, {0, 2, 0}, 30);
     const struct {
         const char* name;
         glm::vec3 place;
@@ -100,7 +100,9 @@ TEST_F(BossPictures, Effects) {
     }
     for (int i = 0; i < 3; ++i) eng::runFrame();
     frame("boss_effects_early");
+    eye.setEnabled(false);
     for (int i = 0; i < 12; ++i) eng::runFrame();
+    eye.setEnabled(true);
     frame("boss_effects");
 }
 

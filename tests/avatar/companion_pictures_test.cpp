@@ -88,7 +88,7 @@ TEST_F(WingPictures, InFlight) {
 
 TEST_F(WingPictures, TrailsBehindAFlyingHero) {
     setSize(1400, 700);
-    Look({1.2f, 2.2f, -8}, {1.2f, 1.5f, 0}, 30);
+    eng::Camera& eye = Look({1.2f, 2.2f, -8}, {1.2f, 1.5f, 0}, 30);
     std::vector<Winged> flyers;
     for (const char* wing : {"wing01", "wing17"}) {
         const float place = static_cast<float>(flyers.size());
@@ -98,11 +98,13 @@ TEST_F(WingPictures, TrailsBehindAFlyingHero) {
         flyers.back().flap->IsInBattle = flyers.back().flap->IsActiveWingFlight = true;
     }
     const BuiltActor standing = With("wing03", {3.6f, 0, 0}, 200).hero;
+    eye.setEnabled(false); // nobody looks at the way there
     for (int i = 0; i < 70; ++i) {
         for (const Winged& winged : flyers)
             winged.hero.Root->setPosition(winged.hero.Root->position() + glm::vec3(0.07f, 0, 0));
         eng::runFrame();
     }
+    eye.setEnabled(true);
     EXPECT_FALSE(flyers[0].flap->FlightTrailVfxRoots.empty());
     EXPECT_FALSE(standing.Root->getInSubtree<WingFlapAnimator>(true)->AmbientEquipVfxRoots.empty());
     frame("wing_effects");

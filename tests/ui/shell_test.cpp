@@ -404,7 +404,7 @@ TEST_F(Shell, Pictures) {
         ShowScreen(ScreenState::CharSelect);
         run(0.1f);
         const Picture before = frame(std::string("shell_char_select_") + screen.name);
-        run(1);
+        run(0.3f);
         EXPECT_NE(before.pixels, frame("shell_char_select_later").pixels) << "the sky moves";
         ShowScreen(ScreenState::Lobby);
         ShowToast("Đã trang bị: Kim Cương Rồng Lửa");

@@ -6,9 +6,6 @@
 #include "models/effects/vfx_player.h"
 #include "models/material_factory.h"
 #include "tests/support/pictures.h"
-#include "tools/sample_content/groups.h"
-#include "tools/sample_content/mount.h"
-#include "tools/sample_content/package.h"
 
 #include <array>
 #include <cmath>
@@ -34,13 +31,6 @@ protected:
         PictureTest::SetUp();
         setSize(kWidth, kHeight);
         Object::create("content")->add<lumivex::LumivexDataManager>();
-        static const sample::Package package = [] {
-            sample::Package made;
-            sample::MakeEffectTextures(made);
-            sample::MakeEffects(made);
-            return made;
-        }();
-        sample::Mount(package);
 
         const auto surface = [](Shape shape, const glm::vec3& place, const glm::vec3& size,
                                 const Color& color) {
