@@ -4,7 +4,7 @@
 #include "benchmarks/target.h"
 #include "content/catalogs/card_catalog.h"
 #include "engine/clock.h"
-#include "engine/graphics/draw_list.h"
+#include "engine/graphics/draw_state.h"
 #include "engine/scene/frame_hooks.h"
 #include "models/scenes.h"
 
@@ -58,6 +58,12 @@ void Match(benchmark::State& state) {
         static_cast<double>(allocations() - counted) / static_cast<double>(state.iterations());
     state.counters["surfaces"] = list.surfaces();
     state.counters["draw calls"] = list.drawCalls();
+    const auto& drawn = list.state();
+    double triangles = 0;
+    for (const auto* pass : {&drawn.draws, &drawn.shadowDraws[0], &drawn.shadowDraws[1]}) {
+        for (const eng::gfx::Draw& draw : *pass) triangles += draw.indexCount / 3 * draw.instances;
+    }
+    state.counters["triangles"] = triangles;
     eng::detail::frameHooks() = before;
 }
 BENCHMARK(Match)

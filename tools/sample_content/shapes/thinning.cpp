@@ -92,7 +92,7 @@ private:
         Planes beside;                     ///< upright on the surface, along the lines that it stands for
         std::vector<std::uint32_t> around; ///< triangles; none once it is gone
         std::vector<std::uint32_t> line;   ///< the next points on a line between parts or round a hole
-        std::uint32_t target = 0; ///< where it was last offered to go
+        std::uint32_t target = 0;          ///< where it was last offered to go
         int version = 0;
     };
     /// The best place for a point to go to.
@@ -172,6 +172,10 @@ private:
         // Where three parts meet the point has to stay.
         const Point& point = _points[from];
         if (!point.line.empty() && point.line.size() != 2) return false;
+        // The last three points round a small part stay, or it would be gone.
+        for (const std::uint32_t other : point.line) {
+            if (other != to && IsLine(other, to)) return false;
+        }
         const auto &a = Neighbours(from, _near), &b = Neighbours(to, _far);
         int shared = 0;
         for (const std::uint32_t other : a) {
