@@ -36,7 +36,7 @@ TEST_F(ActorWeight, HeroesBossesAndMutantsStayLight) {
         }
     }
     EXPECT_LT(all / heroes, 6000);
-    for (int boss = 1; boss <= 4; ++boss) {
+    for (int boss = 1; boss <= 4; ++boss) { // in their first stage
         const std::string mesh = fmt::format("mesh/character/thirdperson/boss/boss_0{}_01/mesh", boss);
         EXPECT_LT(Triangles(*BuildAnimatedBossOrMonster(mesh, 1, false).Root), 8000) << mesh;
     }

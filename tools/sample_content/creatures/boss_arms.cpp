@@ -64,8 +64,8 @@ Shape ShoulderPod(Tone body, Tone accent, int grown) {
             const float x = 0.36f / static_cast<float>(columns) *
                             (static_cast<float>(column) - 0.5f * static_cast<float>(columns - 1));
             const std::array<vec2, 3> tip{{{0.055f, 0}, {0.05f, 0.06f}, {0, 0.12f}}};
-            pod.Add(Tube(0.07f, 0.05f, {x, y, 0.24f}, Tone::Slate, 10));
-            pod.Add(Turned(tip, {x, y, 0.27f}, Tone::Red, 10));
+            pod.Add(Tube(0.07f, 0.05f, {x, y, 0.24f}, Tone::Slate, 7));
+            pod.Add(Turned(tip, {x, y, 0.27f}, Tone::Red, 7));
         }
     }
     return pod;

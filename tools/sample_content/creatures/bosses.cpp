@@ -315,7 +315,9 @@ private:
 std::span<const BossLook> BossLooks() { return kLooks; }
 
 MeshFile BossMesh(const BossLook& look) {
-    Shape shape = WithoutHidden(Thinned(Model(look).Run(), 0.016f));
+    // Those with more on them may be coarser.
+    const float error = 0.010f + 0.006f * static_cast<float>(look.stage);
+    Shape shape = WithoutHidden(Thinned(Model(look).Run(), error));
     for (vec3& p : shape.positions) p *= look.scale;
     return SkinnedMesh(std::move(shape), kBossSkeleton, kPlatesPath);
 }

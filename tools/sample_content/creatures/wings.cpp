@@ -315,8 +315,8 @@ MeshFile WingMesh(const WingStyle& style) {
     const Shape right = style.kind == WingStyle::Feathers ? FeatherWing(style.size)
                         : style.kind == WingStyle::Fairy  ? FairyWing(style.size)
                                                           : DragonWing(style.size);
-    return SkinnedMesh(Mirrored(Thinned(right, style.size * 0.003f), OtherSide), kWingBones,
-                       WingPicturePath(style));
+    return SkinnedMesh(Mirrored(Thinned(right, style.size * (style.size > 2 ? 0.012f : 0.003f)), OtherSide),
+                       kWingBones, WingPicturePath(style));
 }
 
 eng::Picture WingPicture(const WingStyle& style) {
