@@ -88,6 +88,8 @@ TEST(Letters, PositionsCountUtf16) {
 TEST(Letters, TrimTakesAllSpaces) {
     EXPECT_EQ(trim(" \t\u00a0\u3000Lâm  Anh\u2003\n"), "Lâm  Anh");
     EXPECT_EQ(trim("\u3000"), "");
+    EXPECT_EQ(trim("\u3000ngã \n"), "ngã");
+    EXPECT_EQ(trim("  map/arena\u3000 "), "map/arena");
     EXPECT_TRUE(blank("\u00a0 "));
     EXPECT_FALSE(blank(" x"));
 }

@@ -125,7 +125,9 @@ void appendTakenApart(std::u32string& out, char32_t letter) {
 }
 
 /// Marks begin with 0xcc or 0xcd in UTF-8; a text without them is composed already.
-bool hasMarks(std::string_view text) { return text.find_first_of("\xcc\xcd") != std::string_view::npos; }
+bool hasMarks(std::string_view text) {
+    return text.find('\xcc') != std::string_view::npos || text.find('\xcd') != std::string_view::npos;
+}
 
 /// What two texts have in common when they differ only in case and in how their marks are stored.
 std::string folded(std::string_view text) {
@@ -283,14 +285,20 @@ bool endsWithCaseless(std::string_view text, std::string_view end) {
 }
 
 std::string trim(std::string_view text) {
-    std::size_t first = text.size(), last = text.size();
+    // Most texts end in plain letters: those needn't be read through for wide spaces.
+    const auto plain = [](char c) { return static_cast<signed char>(c) >= 0; };
+    while (!text.empty() && plain(text.back()) && isSpace(static_cast<char32_t>(text.back())))
+        text.remove_suffix(1);
+    std::size_t first = 0;
+    for (std::size_t at = 0; at < text.size() && isSpace(next(text, at));) first = at;
+    text.remove_prefix(first);
+    if (text.empty() || plain(text.back())) return std::string(text);
+
+    std::size_t last = 0;
     for (std::size_t at = 0; at < text.size();) {
-        const std::size_t here = at;
-        if (isSpace(next(text, at))) continue;
-        first = std::min(first, here);
-        last = at;
+        if (!isSpace(next(text, at))) last = at;
     }
-    return std::string(text.substr(first, last - first));
+    return std::string(text.substr(0, last));
 }
 
 bool blank(std::string_view text) {
