@@ -103,16 +103,18 @@ std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest
 }
 
 const ShopItemRecord* ChestDraws::PickFrom(const Pool& pool, int grade) {
-    const auto ofGrade = [&](const std::vector<ShopItemRef>& items) {
-        std::vector<ShopItemRef> matching;
-        std::ranges::copy_if(items, std::back_inserter(matching), [&](const ShopItemRef& item) {
-            return grade > 0 && std::clamp(item->Grade, 2, 5) == grade;
-        });
-        return matching.empty() ? items : matching;
-    };
     const bool usable = !pool.Usable.empty() && _chance.unit() < kUsableShare;
-    const std::vector<ShopItemRef> from = ofGrade(usable ? pool.Usable : pool.All);
-    return from.empty() ? nullptr : from[_chance.range(0, static_cast<int>(from.size()))].get();
+    const std::vector<ShopItemRef>& items = usable ? pool.Usable : pool.All;
+    if (items.empty()) return nullptr;
+    const auto matches = [&](const ShopItemRef& item) {
+        return grade > 0 && std::clamp(item->Grade, 2, 5) == grade;
+    };
+    const auto matching = static_cast<int>(std::ranges::count_if(items, matches));
+    if (matching == 0) return items[_chance.range(0, static_cast<int>(items.size()))].get();
+    int skipped = _chance.range(0, matching);
+    auto picked = std::ranges::find_if(items, matches);
+    while (skipped-- > 0) picked = std::find_if(picked + 1, items.end(), matches);
+    return picked->get();
 }
 
 PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc) {

@@ -82,8 +82,9 @@ ShopItemRef Lent(const ShopItemRecord& item) { return {ShopItemRef(), &item}; }
 
 /// Usable ones first, then by sid.
 template <class CanUse> void SortFor(std::vector<ShopItemRef>& pool, CanUse canUse) {
-    std::ranges::stable_sort(pool, {},
-                             [&](const ShopItemRef& item) { return std::pair(!canUse(*item), item->Sid); });
+    const auto sid = [](const ShopItemRef& item) { return item->Sid; };
+    if (!std::ranges::is_sorted(pool, {}, sid)) std::ranges::stable_sort(pool, {}, sid);
+    std::ranges::stable_partition(pool, [&](const ShopItemRef& item) { return canUse(*item); });
 }
 
 bool CanUseSubtype(int occ, const ShopItemRecord& item) {
