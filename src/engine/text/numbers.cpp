@@ -36,13 +36,13 @@ template <class T> std::optional<T> parseReal(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (text.empty() || end != text.data() + text.size()) return std::nullopt;
     if (error == std::errc::result_out_of_range) {
-        // Too small is nothing, too large is out of range: a wide enough number tells which.
+        // Too small is nothing, too large is out of range: a wide enough number tells which, and beyond that
+        // the sign of the exponent.
         long double wide = 0;
-        std::from_chars(text.data(), text.data() + text.size(), wide);
-        return std::abs(wide) < 1 && text.find_first_of("123456789") != std::string_view::npos &&
-                       text.find("e+") == std::string_view::npos
-                   ? std::optional<T>(T{})
-                   : std::nullopt;
+        const auto read = std::from_chars(text.data(), text.data() + text.size(), wide);
+        const bool small =
+            read.ec == std::errc() ? std::abs(wide) < 1 : text.find('-', 1) != std::string_view::npos;
+        return small ? std::optional<T>(T{}) : std::nullopt;
     }
     if (error != std::errc() || !std::isfinite(value)) return std::nullopt;
     return value;
