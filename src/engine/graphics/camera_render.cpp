@@ -110,10 +110,10 @@ void Camera::render() {
     detail::callEach("beforeCull", object(), [&](Component& component) { component.beforeCull(*this); });
     if (destroyed()) return;
 
-    gfx::Surface* before = gfx::boundSurface();
     RenderTarget* target = _target;
     const bool screen = !target;
     gfx::Surface& goal = surfaceOf(target);
+    gfx::Surface* before = gfx::boundSurface(); // after a new size has replaced it
     const Effects effects(*this);
     const int samples = screen && multisampled && gfx::edgesSeen() ? quality().antiAliasing : 1;
 

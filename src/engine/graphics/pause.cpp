@@ -24,6 +24,7 @@ public:
     ~Reader() {
         glDeleteFramebuffers(1, &_framebuffer);
         bindSurface(boundSurface());
+        forgetTextures(); // `read` bound others
     }
     Reader(const Reader&) = delete;
     Reader& operator=(const Reader&) = delete;
@@ -33,7 +34,12 @@ public:
         int width = texture.width(), height = texture.height();
         for (; std::max(width, height) > limits().textureSize; height = std::max(height / 2, 1))
             width = std::max(width / 2, 1);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.device().name, 0);
+        // A level that the quality settings leave out can't be read: it comes back until the next drawing.
+        Texture::Device& device = texture.device();
+        glBindTexture(GL_TEXTURE_2D, device.name);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, 0);
+        device.settingsChanged = true;
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.name, 0);
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) return {};
         Picture picture(width, height);
         glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
