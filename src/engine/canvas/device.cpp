@@ -112,17 +112,13 @@ Shared& shared() {
 
 } // namespace
 
-PictureDevice::~PictureDevice() { forget(); }
-
-void PictureDevice::forget() {
-    if (gfx::ready() && _generation == gfx::deviceGeneration()) {
-        for (const Set& set : _sets) {
-            glDeleteVertexArrays(1, &set.array);
-            glDeleteBuffers(1, &set.vertices);
-            gfx::deleteTexture(set.records, _generation);
-        }
+PictureDevice::~PictureDevice() {
+    if (!gfx::ready() || _generation != gfx::deviceGeneration()) return;
+    for (const Set& set : _sets) {
+        glDeleteVertexArrays(1, &set.array);
+        glDeleteBuffers(1, &set.vertices);
+        gfx::deleteTexture(set.records, _generation);
     }
-    _sets = {};
 }
 
 void PictureDevice::writeVertices(const Picture& picture, Set& set) {

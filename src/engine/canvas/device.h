@@ -30,7 +30,6 @@ private:
         std::vector<Written> written;
         std::vector<Record> known;
     };
-    void forget();
     void writeVertices(const Picture& picture, Set& set);
     void writeRecords(const Picture& picture, Set& set);
 

@@ -1,9 +1,9 @@
 #include "engine/canvas/text_layout.h"
 
+#include "engine/canvas/image_mesh.h"
 #include "engine/text.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace eng::canvas {
 namespace {
@@ -43,8 +43,7 @@ std::size_t readTag(std::string_view text, float fontSize, TagState& state) {
     } else if (inner.starts_with("color=#")) {
         const auto color = parseHexColor(inner.substr(6));
         if (!color) return 0;
-        const auto byte = [](float x) { return static_cast<std::uint8_t>(std::lround(x * 255)); };
-        state.colors.push_back({byte(color->r), byte(color->g), byte(color->b), byte(color->a)});
+        state.colors.push_back(toPixel(*color));
     } else if (inner.starts_with("size=")) {
         const auto size = parseInt(inner.substr(5));
         if (!size || *size < 1 || *size > 500 || fontSize <= 0) return 0;

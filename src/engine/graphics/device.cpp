@@ -34,16 +34,6 @@ void enable(GLenum what, bool on) {
         glDisable(what);
 }
 
-void applyStencil(const Stencil& stencil) {
-    static constexpr GLenum kTests[] = {GL_ALWAYS, GL_ALWAYS, GL_EQUAL, GL_LEQUAL};
-    static constexpr GLenum kActions[] = {GL_KEEP, GL_REPLACE, GL_INCR, GL_DECR, GL_ZERO};
-    enable(GL_STENCIL_TEST, stencil.test != StencilTest::Off);
-    if (stencil.test == StencilTest::Off) return;
-    glStencilFunc(kTests[static_cast<std::size_t>(stencil.test)], stencil.reference, stencil.readMask);
-    glStencilOp(GL_KEEP, GL_KEEP, kActions[static_cast<std::size_t>(stencil.pass)]);
-    glStencilMask(stencil.writeMask);
-}
-
 bool hasExtension(std::string_view name) {
     GLint count = 0;
     glGetIntegerv(GL_NUM_EXTENSIONS, &count);
@@ -120,8 +110,7 @@ void setState(const DrawState& wanted) {
     if (all || wanted.depthTest != known.depthTest || wanted.depthWrite != known.depthWrite) {
         // Without the test the device doesn't write depth either.
         enable(GL_DEPTH_TEST, wanted.depthTest != DepthTest::Off || wanted.depthWrite);
-        static constexpr GLenum kTests[] = {GL_ALWAYS, GL_LEQUAL, GL_EQUAL};
-        glDepthFunc(kTests[static_cast<std::size_t>(wanted.depthTest)]);
+        glDepthFunc(wanted.depthTest == DepthTest::Off ? GL_ALWAYS : GL_LEQUAL);
         glDepthMask(wanted.depthWrite);
     }
     if (all || wanted.cull != known.cull) {
@@ -135,12 +124,6 @@ void setState(const DrawState& wanted) {
     }
     if (all || wanted.alphaToCoverage != known.alphaToCoverage) {
         enable(GL_SAMPLE_ALPHA_TO_COVERAGE, wanted.alphaToCoverage);
-    }
-    if (all || wanted.stencil != known.stencil) applyStencil(wanted.stencil);
-    if (all || wanted.scissor != known.scissor) {
-        const Scissor& area = wanted.scissor;
-        enable(GL_SCISSOR_TEST, area.width >= 0);
-        if (area.width >= 0) glScissor(area.x, area.y, area.width, std::max(area.height, 0));
     }
     device().state = wanted;
 }
@@ -232,8 +215,6 @@ void Program::use() const {
     glUseProgram(_name);
 }
 int Program::uniform(const char* name) const { return glGetUniformLocation(_name, name); }
-void Program::set(int uniform, float x) { glUniform1f(uniform, x); }
-void Program::set(int uniform, const glm::vec2& v) { glUniform2f(uniform, v.x, v.y); }
 void Program::set(int uniform, const glm::vec4& v) { glUniform4f(uniform, v.x, v.y, v.z, v.w); }
 void Program::set(int uniform, const glm::mat4& m) { glUniformMatrix4fv(uniform, 1, GL_FALSE, &m[0][0]); }
 
@@ -274,7 +255,7 @@ void Geometry::setVertices(std::span<const std::byte> bytes, bool changesOften) 
 
 void Geometry::setIndexBytes(std::span<const std::byte> bytes, bool changesOften) {
     if (!_array) return;
-    // Outside any vertex array: binding an index buffer changes the one that is bound.
+    // The vertex array brings its index buffer along.
     glBindVertexArray(_array);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes.size()), bytes.data(),
                  changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW);

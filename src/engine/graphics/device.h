@@ -38,9 +38,7 @@ const Limits& limits();
 
 enum class Factor : std::uint8_t { Zero, One, SourceAlpha, OneMinusSourceAlpha };
 enum class Cull : std::uint8_t { None, Back, Front };
-enum class DepthTest : std::uint8_t { Off, LessEqual, Equal };
-enum class StencilTest : std::uint8_t { Off, Always, Equal, LessEqual };
-enum class StencilAction : std::uint8_t { Keep, Replace, Increase, Decrease, Zero };
+enum class DepthTest : std::uint8_t { Off, LessEqual };
 
 /// How colours meet what is there. The target's alpha collects coverage: see the three ready ones.
 struct Blend {
@@ -57,19 +55,6 @@ inline constexpr Blend kPremultiplied{Factor::One, Factor::OneMinusSourceAlpha, 
                                       Factor::OneMinusSourceAlpha};
 inline constexpr Blend kAdditive{Factor::One, Factor::One, Factor::Zero, Factor::One};
 
-struct Stencil {
-    StencilTest test = StencilTest::Off;
-    StencilAction pass = StencilAction::Keep; ///< where stencil and depth tests pass
-    std::uint8_t reference = 0, readMask = 0xff, writeMask = 0xff;
-    constexpr bool operator==(const Stencil&) const = default;
-};
-
-/// In pixels of the target from its bottom left.
-struct Scissor {
-    int x = 0, y = 0, width = -1, height = -1; ///< a negative width is no scissor
-    constexpr bool operator==(const Scissor&) const = default;
-};
-
 struct DrawState {
     Blend blend = kOpaque;
     DepthTest depthTest = DepthTest::Off;
@@ -79,8 +64,6 @@ struct DrawState {
     bool colorWrite = true;
     bool alphaWrite = true;
     bool alphaToCoverage = false;
-    Stencil stencil;
-    Scissor scissor;
     constexpr bool operator==(const DrawState&) const = default;
 };
 void setState(const DrawState& state);
@@ -103,11 +86,8 @@ public:
     /// -1 for a uniform that isn't used. Ask once and keep it.
     int uniform(const char* name) const;
     // The program must be in use.
-    static void set(int uniform, float x);
-    static void set(int uniform, const glm::vec2& v);
     static void set(int uniform, const glm::vec4& v);
     static void set(int uniform, const glm::mat4& m);
-    GLuint name() const { return _name; }
 
 private:
     explicit Program(GLuint name);
@@ -155,13 +135,6 @@ private:
 
 /// With its own wrap, filter and mip settings. None and a destroyed one are white. Uploads what changed.
 void bindTexture(int unit, const Texture* texture);
-
-/// What is being drawn to: its size in pixels, and whether that is the screen.
-struct TargetSize {
-    int width = 0, height = 0;
-    bool screen = true;
-};
-TargetSize currentTarget();
 
 /// The picture that the window shows: it has the render size, and everything for the screen is drawn into it.
 /// Copies it, stretched, to the window's own buffer.

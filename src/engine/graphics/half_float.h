@@ -21,11 +21,4 @@ inline std::uint16_t toHalfFloat(float x) {
     return static_cast<std::uint16_t>(sign | static_cast<std::uint16_t>((rounded - 0x38000000u) >> 13));
 }
 
-inline float fromHalfFloat(std::uint16_t half) {
-    const float sign = half & 0x8000u ? -1.0f : 1.0f;
-    const int exponent = half >> 10 & 31;
-    const auto mantissa = static_cast<float>(half & 1023u);
-    return sign * (exponent ? std::ldexp(mantissa + 1024, exponent - 25) : std::ldexp(mantissa, -24));
-}
-
 } // namespace eng::gfx

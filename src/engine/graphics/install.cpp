@@ -23,12 +23,6 @@ void detail::removeGraphics() {
 
 namespace gfx {
 
-TargetSize currentTarget() {
-    const Surface* surface = boundSurface();
-    if (!surface) return {};
-    return {surface->settings().width, surface->settings().height, surface == &screenSurface()};
-}
-
 void copyScreenToWindow(int windowWidth, int windowHeight) {
     if (!ready()) return;
     const GLuint picture = screenSurface().texture();

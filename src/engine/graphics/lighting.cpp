@@ -83,8 +83,10 @@ glm::uvec4 Lighting::choose(int layer, const Bounds* bounds) const {
     }
     // Directional lights are in order already; points may come before them.
     if (bounds) {
-        std::stable_sort(others.begin(), others.begin() + static_cast<std::ptrdiff_t>(count),
-                         [](const Candidate& a, const Candidate& b) { return a.strength > b.strength; });
+        std::sort(others.begin(), others.begin() + static_cast<std::ptrdiff_t>(count),
+                  [](const Candidate& a, const Candidate& b) {
+                      return a.strength != b.strength ? a.strength > b.strength : a.light < b.light;
+                  });
     }
     const std::size_t pixel = std::min(count, _pixelLights);
     glm::uvec4 packed(sun | static_cast<std::uint32_t>(pixel) << 8, 0, 0, 0);

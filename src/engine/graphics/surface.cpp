@@ -106,7 +106,6 @@ void Surface::resolve() {
     _unresolved = false;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
-    setState({}); // a scissor would cut the copy
     glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
                       GL_COLOR_BUFFER_BIT, GL_NEAREST);
     bindSurface(current); // the calls above bound others
@@ -121,7 +120,6 @@ void Surface::resolveInto(Surface& other) {
         return;
     }
     other.bind();
-    setState({});
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
     glBlitFramebuffer(0, 0, a.width, a.height, 0, 0, a.width, a.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     _unresolved = false; // nobody asks for the texture any more
@@ -156,7 +154,6 @@ GLuint Surface::depthTexture() {
     }
     glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _depthFramebuffer);
-    setState({});
     glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
                       GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     bindSurface(current); // the calls above bound others
@@ -208,6 +205,7 @@ Surface& screenSurface() {
         screen = std::make_unique<Surface>(Surface::Settings{.width = size.x, .height = size.y});
         Surface* before = current;
         screen->bind();
+        setState({});
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT);
         bindSurface(before);

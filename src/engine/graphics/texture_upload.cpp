@@ -50,8 +50,7 @@ void uploadPixels(const Texture& texture) {
         glGenerateMipmap(GL_TEXTURE_2D);
         level = 15;
     }
-    for (; texture.hasMips() && std::max(picture.width, picture.height) > 1;) {
-        if (!alphaWeighs) break;
+    while (texture.hasMips() && alphaWeighs && std::max(picture.width, picture.height) > 1) {
         picture = halved(picture, true);
         uploadLevel(++level, picture);
     }

@@ -1,6 +1,5 @@
 #include "engine/scene/callbacks.h"
 #include "engine/scene/frame_hooks.h"
-#include "engine/scene/place.h"
 #include "engine/scene/scene.h"
 
 #include "engine/log.h"
@@ -120,7 +119,6 @@ void Object::setActive(bool active) {
     }
     _active = active;
     SceneAccess::refreshActive(*this);
-    SceneAccess::tellOrder(_parent);
 }
 
 void SceneAccess::refreshActive(Object& top) {

@@ -1,7 +1,6 @@
 #include "engine/object.h"
 
 #include "engine/scene/callbacks.h"
-#include "engine/scene/place.h"
 #include "engine/scene/scene.h"
 
 namespace eng {
@@ -30,7 +29,6 @@ void Object::setLayerInSubtree(int layer) {
 void SceneAccess::link(Object& object, Object* parent) {
     object._parent = parent;
     siblings(object).push_back(&object);
-    tellOrder(parent);
 }
 
 void SceneAccess::unlink(Object& object) {
@@ -38,15 +36,10 @@ void SceneAccess::unlink(Object& object) {
     // From the back: what lives shortly was added lately.
     const auto at = std::find(all.rbegin(), all.rend(), &object);
     if (at != all.rend()) all.erase(std::next(at).base());
-    tellOrder(object._parent);
 }
 
 std::vector<Object*>& SceneAccess::siblings(const Object& object) {
     return object._parent ? object._parent->_children : detail::scene().roots;
-}
-
-void SceneAccess::tellOrder(Object* parent) {
-    if (parent && parent->_place) parent->_place->childrenChanged();
 }
 
 Ref<Object> Object::parent() const { return _parent; }
@@ -67,7 +60,6 @@ void Object::setParent(Object* parent, Keep keep) {
         setLocalScale(glm::vec3(rest[0][0], rest[1][1], rest[2][2]));
         setLocal(glm::vec3(local[3]), localRotation);
     }
-    if (_place) _place->parentChanged();
     placeChanged();
     SceneAccess::refreshActive(*this);
 }
@@ -89,7 +81,6 @@ void Object::moveToFirst() {
     auto& all = SceneAccess::siblings(*this);
     const auto at = std::find(all.begin(), all.end(), this);
     std::rotate(all.begin(), at, std::next(at));
-    SceneAccess::tellOrder(_parent);
 }
 
 void Object::moveToLast() {
@@ -97,7 +88,6 @@ void Object::moveToLast() {
     auto& all = SceneAccess::siblings(*this);
     const auto at = std::find(all.begin(), all.end(), this);
     std::rotate(at, std::next(at), all.end());
-    SceneAccess::tellOrder(_parent);
 }
 
 bool Object::isBelow(const Object* ancestor) const {

@@ -19,9 +19,6 @@ public:
     /// Asked whenever the object's matrix or local position is read and stale.
     virtual glm::vec3 localPosition() const = 0;
     virtual void setLocalPosition(const glm::vec3& position) = 0;
-    virtual void parentChanged() {}
-    /// A direct child came, went, got another place in the order, or was switched on or off.
-    virtual void childrenChanged() {}
 
 protected:
     ~LocalPlace() = default;

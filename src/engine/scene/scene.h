@@ -84,7 +84,6 @@ struct SceneAccess {
 
     static void setPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
     static void placeChanged(Object& object) { object.placeChanged(); }
-    static void tellOrder(Object* parent);
     static void spreadStale(Object& object);
     static Component* add(Object& object, Component* (*make)(void*), void* arguments,
                           const ComponentTraits& traits);
