@@ -189,8 +189,6 @@ void MobileSoundSynthesizer::StopBattleAudioCleanly() {
     EnsureAudioSources();
     StopAndEmpty(_bgmSource);
     StopAndEmpty(_ambientSource);
-    _sfxSource->stop();
-    _countdownSource->stop();
     _countdownSource->setPitch(1);
     _currentBgmKey.clear();
     _currentAmbientKey = "none";

@@ -44,8 +44,7 @@ public:
     Dresser(eng::Object& root, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
             LumivexGameSystems* player)
         : _root(root), _skel(skel), _card(card), _player(player) {
-        const bool custom = card.IsCustomDiyCard || card.Sid > 949999;
-        if (player && !custom) {
+        if (player && !IsMadeByPlayer(card)) {
             _diy = &player->Appearance().AvatarDiy();
             _dye = player->CustomDyeColor;
         }

@@ -20,8 +20,7 @@ namespace lumivex {
 namespace {
 
 /// Only the studio's own lights and camera see it.
-constexpr int kStudioLayer = 30;
-constexpr std::uint32_t kStudioMask = 1u << kStudioLayer;
+constexpr std::uint32_t kStudioMask = eng::layerBit(eng::layers::kPortraitStudio);
 constexpr int kWidth = 320, kHeight = 448;
 
 std::unordered_map<std::string, eng::Ref<eng::Sprite>>& CardPortraitSpriteCache() {
@@ -166,7 +165,7 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
         face->StepAnimation(0.02f);
     }
     hero->setLocalRotation(eng::euler(0, -12, 0));
-    hero->setLayerInSubtree(kStudioLayer);
+    hero->setLayerInSubtree(eng::layers::kPortraitStudio);
 
     const auto picture =
         eng::Texture::create(Photograph(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));

@@ -28,17 +28,6 @@ std::optional<double> WholeDouble(std::string_view token) {
     return std::isfinite(value) ? std::optional(value) : std::nullopt; // "nan" and "inf" are words
 }
 
-std::optional<std::int64_t> WholeInteger(std::string_view token) {
-    if (!token.empty() && token.front() == '+') {
-        token.remove_prefix(1);
-        if (!token.empty() && token.front() == '-') return std::nullopt;
-    }
-    std::int64_t value = 0;
-    const auto [end, error] = std::from_chars(token.data(), token.data() + token.size(), value);
-    if (error != std::errc() || end != token.data() + token.size() || token.empty()) return std::nullopt;
-    return value;
-}
-
 /// Halves to even, in 64 bits.
 std::optional<std::int64_t> Rounded(double value) {
     const double whole = std::nearbyint(value);
@@ -296,7 +285,7 @@ private:
             return JsonValue(std::int64_t{0});
         }
         if (!real) {
-            if (const auto whole = WholeInteger(token)) return JsonValue(*whole);
+            if (const auto whole = eng::parseInt64(token)) return JsonValue(*whole);
         }
         return JsonValue(WholeDouble(token).value_or(0.0));
     }
@@ -476,7 +465,7 @@ std::optional<double> JsonValue::Number() const {
 std::optional<std::int64_t> JsonValue::Integer64() const {
     if (const auto* whole = std::get_if<std::int64_t>(&_value)) return *whole;
     if (const auto* text = std::get_if<std::string>(&_value)) {
-        if (const auto whole = WholeInteger(eng::trim(*text))) return whole;
+        if (const auto whole = eng::parseInt64(eng::trim(*text))) return whole;
     }
     const auto number = Number();
     return number ? Rounded(*number) : std::nullopt;
@@ -557,9 +546,7 @@ int ExtractJsonVersionInt(std::string_view json) {
         std::size_t to = from;
         while (to < json.size() && json[to] >= '0' && json[to] <= '9') ++to;
         if (to == from) continue;
-        int version = 0;
-        const auto result = std::from_chars(json.data() + from, json.data() + to, version);
-        return result.ec == std::errc() ? version : 0;
+        return eng::parseInt(json.substr(from, to - from)).value_or(0);
     }
     return 0;
 }

@@ -81,13 +81,8 @@ eng::Ref<eng::Material> MaterialOf(const ParsedSubmeshData& piece) {
 }
 
 std::string LevelOf(std::string_view meshId) {
-    std::vector<std::string_view> parts;
-    for (std::size_t from = 0; from <= meshId.size();) {
-        const std::size_t to = std::min(meshId.find('/', from), meshId.size());
-        parts.push_back(meshId.substr(from, to - from));
-        from = to + 1;
-    }
-    return std::string(parts.size() < 3 ? "level7" : parts[2]);
+    const std::vector<std::string> parts = eng::split(meshId, '/');
+    return parts.size() < 3 ? "level7" : parts[2];
 }
 
 } // namespace

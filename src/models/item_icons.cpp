@@ -34,32 +34,21 @@ Icon FirstOf(std::initializer_list<std::string> paths) {
     return {};
 }
 
-std::vector<std::string_view> Segments(std::string_view path) {
-    std::vector<std::string_view> segments;
-    for (std::size_t from = 0; from <= path.size();) {
-        const std::size_t to = std::min(path.find('/', from), path.size());
-        if (to > from) segments.push_back(path.substr(from, to - from));
-        from = to + 1;
-    }
-    return segments;
-}
-
 /// The folder or file of a resource's path that names the thing.
 std::string NamingSegment(std::string_view resource, bool knowsItemFolders) {
     std::string name = NormalName(resource);
     DropEnd(name, ".mesh.cache");
     DropEnd(name, ".mesh");
-    const std::vector<std::string_view> segments = Segments(name);
-    if (segments.size() < 2) return segments.empty() ? std::string() : std::string(segments[0]);
+    const std::vector<std::string> segments = eng::split(name, '/', true);
+    if (segments.size() < 2) return segments.empty() ? std::string() : segments[0];
     if (knowsItemFolders) {
         if (Contains(name, "/indie/wing/") || Contains(name, "/indie/ring/") ||
             Contains(name, "/indie/badge/"))
-            return std::string(segments.back());
-        if (name.starts_with("mesh/weapon/"))
-            return std::string(segments.size() < 3 ? segments.back() : segments[2]);
+            return segments.back();
+        if (name.starts_with("mesh/weapon/")) return segments.size() < 3 ? segments.back() : segments[2];
     }
     const bool general = segments.back() == "mesh" || segments.back() == "scene";
-    return std::string(segments[segments.size() - (general ? 2 : 1)]);
+    return segments[segments.size() - (general ? 2 : 1)];
 }
 
 std::string Without(std::string text, std::string_view part) {

@@ -1,10 +1,10 @@
 #include "models/mesh_factory.h"
 
 #include "content/catalogs/name_parts.h"
+#include "models/animation/name_rules.h"
 
 #include <array>
 #include <cmath>
-#include <initializer_list>
 #include <optional>
 #include <span>
 
@@ -37,13 +37,6 @@ bool HasWord(std::string_view name, Words words) {
                               name[end] == '_' || name[end] == '.';
             if (begins && ends) return true;
         }
-    }
-    return false;
-}
-
-bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> parts) {
-    for (const std::string_view part : parts) {
-        if (Contains(text, part)) return true;
     }
     return false;
 }
@@ -214,28 +207,28 @@ eng::Ref<eng::Mesh> BuildSkinnedRenderMesh(const ParsedMeshAsset* parsed, const 
 bool IsNonSolidSceneSubmesh(const ParsedSubmeshData& submesh) {
     if (submesh.Vertices.empty() || submesh.Triangles.size() < 3) return true;
     const std::string shader = NormalName(submesh.PixelShaderName);
-    if (ContainsAny(shader, {"s_physic", "s_water", "s_colormap", "s_smoke", "s_godray", "glowray",
-                             "s_uvanimation", "distortion", "flare"})) {
+    if (HasAny(shader, {"s_physic", "s_water", "s_colormap", "s_smoke", "s_godray", "glowray",
+                        "s_uvanimation", "distortion", "flare"})) {
         return true;
     }
     const std::string path = NormalName(submesh.ColorMapPath);
     const std::string_view texture = WithoutExtension(FileName(path));
     if (texture.empty()) return false;
     if (HasWord(texture, kNeverSolid) || texture == "boss_light_d" ||
-        ContainsAny(texture, {"mengteng", "palmleaves", "waterbump", "glowray", "godray", "boss_fire_",
-                              "magma0", "_magma"})) {
+        HasAny(texture, {"mengteng", "palmleaves", "waterbump", "glowray", "godray", "boss_fire_", "magma0",
+                         "_magma"})) {
         return true;
     }
-    if (!ContainsAny(texture, {"terrain", "ground", "floor", "road"}) && HasWord(texture, kSoftPlants))
+    if (!HasAny(texture, {"terrain", "ground", "floor", "road"}) && HasWord(texture, kSoftPlants))
         return true;
-    const bool transparent = submesh.BlendMode != 0 || ContainsAny(shader, {"alpha", "cullnone", "trans"});
+    const bool transparent = submesh.BlendMode != 0 || HasAny(shader, {"alpha", "cullnone", "trans"});
     return transparent && HasWord(texture, kPlants);
 }
 
 bool LooksLikeFoliageOrFenceTexture(std::string_view colorMapPath) {
-    return ContainsAny(eng::lower(colorMapPath),
-                       {"leaf", "leaves", "palm", "plant", "tree", "grass", "flower", "vine", "bush", "weed",
-                        "fern", "fence", "net", "branch", "shrub"});
+    return HasAny(eng::lower(colorMapPath),
+                  {"leaf", "leaves", "palm", "plant", "tree", "grass", "flower", "vine", "bush", "weed",
+                   "fern", "fence", "net", "branch", "shrub"});
 }
 
 eng::Ref<eng::Mesh> BuildSceneSolidColliderMesh(const ParsedMeshAsset* parsed, std::string_view name) {

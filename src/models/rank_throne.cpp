@@ -7,6 +7,7 @@
 #include "engine/clock.h"
 #include "engine/mesh.h"
 #include "engine/text.h"
+#include "models/content_cache.h"
 #include "models/material_factory.h"
 #include "models/mesh_factory.h"
 #include "models/picture_sampling.h"
@@ -47,16 +48,10 @@ eng::Ref<eng::Texture> MakeTexture(int bracket) {
     return texture;
 }
 
-/// Made once for each bracket of a content store.
+/// Made once for each bracket.
 eng::Ref<eng::Texture> ThroneTexture(int bracket) {
-    struct Kept {
-        int store = 0;
-        std::array<eng::Ref<eng::Texture>, kTints.size()> byBracket;
-    };
-    static Kept& kept = *new Kept;
-    const int store = LumivexDataManager::Instance()->id();
-    if (kept.store != store) kept = {store, {}};
-    eng::Ref<eng::Texture>& texture = kept.byBracket[static_cast<std::size_t>(bracket)];
+    static auto& kept = *new ContentCache<std::array<eng::Ref<eng::Texture>, kTints.size()>>;
+    eng::Ref<eng::Texture>& texture = kept.Get()[static_cast<std::size_t>(bracket)];
     if (!texture) texture = MakeTexture(bracket);
     return texture;
 }

@@ -5,19 +5,13 @@
 #include "content/data_manager.h"
 #include "content/maps/map_catalog.h"
 #include "content/sprites/sprite_library.h"
+#include "models/animation/name_rules.h"
 #include "models/model_factory.h"
 
 namespace lumivex {
 namespace {
 
 constexpr std::string_view kScenes = "mesh/scene/", kLobbyRooms = "mesh/scene/avatarroom";
-
-bool NamesAny(std::string_view text, std::initializer_list<std::string_view> words) {
-    for (const std::string_view word : words) {
-        if (Contains(text, word)) return true;
-    }
-    return false;
-}
 
 /// A root with its models, gone again unless at least one could be made.
 class SceneRoot {
@@ -55,7 +49,7 @@ eng::Ref<eng::Object> InstantiateMapLevel(const MapLevelRecord* map, bool addCol
         SceneRoot root(map->Code);
         for (const std::string& id : map->ExplicitSceneMeshes) {
             const bool far =
-                NamesAny(eng::lower(id), {"sky", "cloud", "water", "far", "light", "effect", "fog"});
+                HasAny(eng::lower(id), {"sky", "cloud", "water", "far", "light", "effect", "fog"});
             root.Add(id, addColliders && !far);
         }
         if (const auto made = root.Finish()) return made;
@@ -78,7 +72,7 @@ eng::Ref<eng::Object> InstantiateCompleteScene(std::string_view scenePathOrFolde
 
     SceneRoot root(key);
     for (const std::string& id : store->Maps().ResolveExplicitSceneMeshes(key, path)) {
-        const bool far = NamesAny(eng::lower(FileName(id)), {"sky", "cloud", "water"});
+        const bool far = HasAny(eng::lower(FileName(id)), {"sky", "cloud", "water"});
         root.Add(id, addColliders && !far);
     }
     if (root.Empty()) root.Add(path, addColliders);

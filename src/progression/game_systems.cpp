@@ -160,12 +160,6 @@ void LumivexGameSystems::SaveActiveClass(bool persistToPrefs) {
 }
 
 void LumivexGameSystems::InitializeDefaults() {
-    SkillLevelsById.clear();
-    for (const OfficialSkillDef& skill : AllOfficialSkills()) SkillLevelsById[skill.Id] = 1;
-    for (const OfficialSkillDef& skill : AllSpecialSkills()) SkillLevelsById[skill.Id] = 0;
-    SpecialSkillPoints = 20;
-    WeaponInventory.clear();
-    OwnedWeapons.clear();
     Profiles().InitializeIsolatedCharacterProfiles();
     for (int occ = 0; occ < kOccupations; ++occ)
         std::ranges::copy(_charProfiles[occ].ActiveSkillSlots, EquippedActiveSkills[occ].begin());

@@ -56,9 +56,7 @@ public:
     void Mount(const Limb& limb, const std::string& folder, std::string file = {}) {
         if (file.empty()) file = folder;
         const ArchiveStore& archives = LumivexDataManager::Instance()->Archives();
-        const auto has = [&](const std::string& path) {
-            return archives.HasPdeEntry(path + ".mesh.cache") || archives.HasPdeEntry(path + ".mesh");
-        };
+        const auto has = [&](const std::string& path) { return archives.HasPdeEntry(path + ".mesh"); };
         const std::string below = fmt::format("mesh/weapon/{}/", folder);
         std::string path = below + file;
         if (!has(path))

@@ -62,9 +62,7 @@ constexpr FolderRow kBorrowedMuzzleParts[] = {
 };
 
 const ArchiveStore& Archives() { return LumivexDataManager::Instance()->Archives(); }
-bool HasMesh(const std::string& path) {
-    return Archives().HasPdeEntry(path + ".mesh.cache") || Archives().HasPdeEntry(path + ".mesh");
-}
+bool HasMesh(const std::string& path) { return Archives().HasPdeEntry(path + ".mesh"); }
 std::string WeaponFile(std::string_view folder, std::string_view file) {
     return fmt::format("mesh/weapon/{}/{}", folder, file);
 }

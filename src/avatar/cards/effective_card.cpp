@@ -79,8 +79,7 @@ AvatarCardRef BuildEffectiveCardDefinition(int occupation, int gender, int formI
         content ? content->Cards().GetDefaultCardForOccupation(occupation, selectedCardIndex, gender, formIdx)
                 : nullptr;
     AvatarCardRef merged = CloneAvatarCardDefinition(worn.get());
-    if (merged->IsCustomDiyCard || IsCustomCreatedAvatarCard(merged->Sid) || !diy || !diy->HasAnyOverride())
-        return merged;
+    if (IsMadeByPlayer(*merged) || !diy || !diy->HasAnyOverride()) return merged;
 
     AvatarCardDefinition& card = *merged;
     card.EditRevision = AddRevisions(card.EditRevision, diy->Revision);

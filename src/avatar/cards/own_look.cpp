@@ -1,5 +1,7 @@
 #include "avatar/cards/own_look.h"
 
+#include "progression/cards/avatar_cards.h"
+
 #include <algorithm>
 
 namespace lumivex {
@@ -28,6 +30,10 @@ bool Replaces(const DressPlace& place, const AvatarPartSpec& layer) {
 }
 
 } // namespace
+
+bool IsMadeByPlayer(const AvatarCardDefinition& card) {
+    return card.IsCustomDiyCard || IsCustomCreatedAvatarCard(card.Sid);
+}
 
 const DiyPartChannelConfig* ChosenPart(const CustomAvatarDiyProfile* diy, AvatarPart part) {
     if (!diy) return nullptr;

@@ -11,6 +11,9 @@
 /// token.
 namespace lumivex {
 
+/// Cards that players made are whole looks already.
+bool IsMadeByPlayer(const AvatarCardDefinition& card);
+
 /// None when there is no own look, or it leaves this part to the card.
 const DiyPartChannelConfig* ChosenPart(const CustomAvatarDiyProfile* diy, AvatarPart part);
 /// With at least one colour. A dye takes the place of the first one.

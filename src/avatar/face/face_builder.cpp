@@ -49,8 +49,7 @@ class FaceBuilder {
 public:
     FaceBuilder(eng::Object& root, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
                 const CustomAvatarDiyProfile* diy, bool hidden)
-        : _root(root), _skel(skel), _card(card), _diy(diy), _hidden(hidden),
-          _custom(card.IsCustomDiyCard || card.Sid > 949999),
+        : _root(root), _skel(skel), _card(card), _diy(diy), _hidden(hidden), _custom(IsMadeByPlayer(card)),
           _revision(card.EditRevision * std::int64_t{1000} + (diy ? diy->Revision : 0)) {
         const DiyPartChannelConfig* skin = ChosenPart(diy, AvatarPart::Skin);
         const std::string& token = skin ? skin->Token : card.Skin.Name;

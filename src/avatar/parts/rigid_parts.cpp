@@ -70,7 +70,7 @@ void AttachChibiEars(eng::Object& characterRoot, PdeSkeletonAnimator& skel, cons
                      const CustomAvatarDiyProfile* diy) {
     eng::Object* head = skel.Rig.HeadBone;
     const DiyPartChannelConfig* chosen = ChosenPart(diy, AvatarPart::Ear);
-    const bool custom = card.IsCustomDiyCard || card.Sid > 949999;
+    const bool custom = IsMadeByPlayer(card);
     if (!head || (!chosen && (CoversEars(card.Helmet.Name) || (custom && !card.Ear)))) return;
 
     const std::string token = chosen ? chosen->Token : card.Ear ? card.Ear.Name : std::string(kUsualEar);
@@ -88,8 +88,7 @@ void AttachMovableCustomTrinket(eng::Object& characterRoot, PdeSkeletonAnimator&
     if (name.empty()) return;
     ArchiveStore& archives = LumivexDataManager::Instance()->Archives();
     std::string meshId = AvatarArt("trinket/movable/mesh_", name);
-    if (!archives.HasPdeEntry(meshId + ".mesh.cache") && !archives.HasPdeEntry(meshId + ".mesh"))
-        meshId = AvatarArt("trinket/custom/mesh_", name);
+    if (!archives.HasPdeEntry(meshId + ".mesh")) meshId = AvatarArt("trinket/custom/mesh_", name);
     const auto parsed = archives.LoadParsedMesh(meshId);
     if (parsed && !parsed->Bones.empty()) {
         AttachSkinnedMeshPart(characterRoot, skel, meshId,

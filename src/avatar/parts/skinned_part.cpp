@@ -2,6 +2,7 @@
 
 #include "avatar/parts/shared_meshes.h"
 #include "content/archive_store.h"
+#include "content/catalogs/name_parts.h"
 #include "content/data_manager.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -14,10 +15,6 @@
 namespace lumivex {
 
 namespace {
-
-bool Contains(std::string_view text, std::string_view part) {
-    return text.find(part) != std::string_view::npos;
-}
 
 /// What hangs on bones that the skeleton lacks goes with the head or with the hip.
 int FallbackBone(std::string_view id, const BoneRig& rig) {

@@ -56,8 +56,7 @@ WingMesh FindMesh(std::string_view wingMeshId) {
     const std::string token = ExtractWingToken(wingMeshId);
     for (const char* ending : {"_indie_lod0", "_lod0"}) {
         const std::string id = AvatarArt("indie/wing/mesh_", token, ending);
-        if (Archives().HasPdeEntry(id + ".mesh.cache") || Archives().HasPdeEntry(id + ".mesh"))
-            return load(id);
+        if (Archives().HasPdeEntry(id + ".mesh")) return load(id);
     }
     for (const ModelCatalogItem& wing : LumivexDataManager::Instance()->Models().WingModels) {
         if (eng::containsCaseless(wing.Id, token)) return load(wing.Id);

@@ -60,7 +60,8 @@ void DecodeBlocks(eng::ByteView data, char kind, eng::Picture& picture) {
             ColorsOfBlock(in.at<std::uint16_t>(color), in.at<std::uint16_t>(color + 2), kind == '1');
         const auto places = in.at<std::uint32_t>(color + 4);
         const auto alphaBits = in.at<std::uint64_t>(at);
-        const auto alphas = AlphasOfBlock(data[at], data[at + 1]);
+        const auto alphas =
+            kind == '5' ? AlphasOfBlock(data[at], data[at + 1]) : std::array<std::uint8_t, 8>{};
         for (int i = 0; i < 16; ++i) {
             const int x = block % across * 4 + i % 4, y = block / across * 4 + i / 4;
             if (x >= picture.width || y >= picture.height) continue;
@@ -99,12 +100,11 @@ eng::Picture TryDecodeDds(eng::ByteView file) {
     const eng::ByteReader in(file);
     const auto height = in.at<std::uint32_t>(12), width = in.at<std::uint32_t>(16);
     if (file.size() < kDdsHeader || !SizeAllowed(width, height)) return {};
-    eng::Picture picture;
     const bool hasCode = in.at<std::uint32_t>(80) & 4;
     const std::string code = eng::textOf(file.subspan(84, 4));
     if (hasCode && code != "DXT1" && code != "DXT3" && code != "DXT5") return {};
 
-    picture = eng::Picture(static_cast<int>(width), static_cast<int>(height));
+    eng::Picture picture(static_cast<int>(width), static_cast<int>(height));
     const eng::ByteView data = file.subspan(kDdsHeader);
     if (hasCode) {
         DecodeBlocks(data, code[3], picture);
@@ -157,7 +157,7 @@ eng::Picture TryDecodeTga(eng::ByteView file) {
     return picture;
 }
 
-eng::Picture Downscale(const eng::Picture& picture, int maxDim) {
+eng::Picture Downscale(eng::Picture picture, int maxDim) {
     const int longest = std::max(picture.width, picture.height);
     if (maxDim <= 0 || longest <= maxDim) return picture;
     const float share = static_cast<float>(maxDim) / static_cast<float>(longest);

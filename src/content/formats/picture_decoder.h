@@ -13,6 +13,6 @@ eng::Picture TryDecodeDds(eng::ByteView file);
 /// True colour, with and without runs.
 eng::Picture TryDecodeTga(eng::ByteView file);
 /// Averages down; colours count by their alpha. A longest side of 0 or less leaves the picture.
-eng::Picture Downscale(const eng::Picture& picture, int maxDim);
+eng::Picture Downscale(eng::Picture picture, int maxDim);
 
 } // namespace lumivex

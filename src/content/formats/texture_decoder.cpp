@@ -3,6 +3,7 @@
 #include "content/formats/picture_decoder.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 
@@ -36,7 +37,7 @@ eng::Ref<eng::Texture> DecodeToTexture(eng::ByteView file, std::string_view name
         for (eng::Pixel& pixel : picture.pixels) pixel.a = 255;
     }
     const bool usesAlpha = !options.forceOpaqueAlpha && UsesAlpha(picture);
-    auto texture = eng::Texture::create(Downscale(picture, options.maxDim), options.mipChain,
+    auto texture = eng::Texture::create(Downscale(std::move(picture), options.maxDim), options.mipChain,
                                         nameHint.empty() ? "PdeTex" : nameHint);
     if (texture) texture->setExplicitAlpha(usesAlpha);
     return texture;

@@ -1,6 +1,7 @@
 #include "content/sprites/sprite_library.h"
 
 #include "content/archive_store.h"
+#include "content/catalogs/name_parts.h"
 #include "content/formats/picture_decoder.h"
 #include "engine/display.h"
 #include "engine/text.h"
@@ -13,13 +14,6 @@
 namespace lumivex {
 
 namespace {
-
-std::string CleanPath(std::string_view path) { return eng::lower(NormalArchivePath(path)); }
-
-std::string FileStem(std::string_view path) {
-    path.remove_prefix(path.find_last_of('/') + 1);
-    return std::string(path.substr(0, path.find_last_of('.')));
-}
 
 float MipBias(int tier) { return tier >= 4 ? -0.45f : tier == 3 ? -0.25f : 0; }
 
@@ -98,7 +92,7 @@ eng::Rect ArtworkPart(const eng::Texture& texture) {
 } // namespace
 
 eng::Ref<eng::Texture> SpriteLibrary::LoadTexture(std::string_view path, const TextureOptions& options) {
-    const std::string clean = CleanPath(path);
+    const std::string clean = NormalName(path);
     if (clean.empty()) return {};
     const std::string key = fmt::format("{}@{}_{}_{}", clean, options.maxDim, options.mipChain ? 1 : 0,
                                         options.forceOpaqueAlpha ? 1 : 0);
@@ -106,7 +100,7 @@ eng::Ref<eng::Texture> SpriteLibrary::LoadTexture(std::string_view path, const T
         return known->second;
     const auto bytes = _archives.LoadRawUnpacked(clean, true);
     if (!bytes) return {};
-    auto texture = DecodeToTexture(*bytes, FileStem(clean), options);
+    auto texture = DecodeToTexture(*bytes, WithoutExtension(FileName(clean)), options);
     if (!texture) return {};
     SetFiltering(*texture, clean.starts_with("ui/"), options.mipChain);
     _texCache.insert_or_assign(key, texture);
@@ -150,7 +144,7 @@ eng::Picture SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) con
 
 SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool spriteServes) {
     if (auto picture = LoadTexture(cleanPath, {.maxDim = 512})) return {{}, picture};
-    const std::string stem = FileStem(cleanPath);
+    const std::string stem(WithoutExtension(FileName(cleanPath)));
     if (stem.empty()) return {};
     const std::string builtIn = "CustomIcons/" + stem;
     if (spriteServes) {
@@ -160,7 +154,7 @@ SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const eng::Border& sliceBorder) {
-    const std::string clean = CleanPath(path);
+    const std::string clean = NormalName(path);
     if (clean.empty()) return {};
     const std::string key = fmt::format("{}#{}_{}_{}_{}", clean, sliceBorder.left, sliceBorder.bottom,
                                         sliceBorder.right, sliceBorder.top);
@@ -172,7 +166,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const e
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, int padPx) {
-    const std::string clean = CleanPath(path);
+    const std::string clean = NormalName(path);
     if (clean.empty()) return {};
     const std::string key = fmt::format("{}#trimmed_{}", clean, padPx);
     if (auto known = FindSprite(key)) return known;
@@ -183,7 +177,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, 
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_view path) {
-    const std::string clean = CleanPath(path);
+    const std::string clean = NormalName(path);
     if (clean.empty()) return {};
     const std::string key = clean + "#map_art_v501";
     if (auto known = FindSprite(key)) return known;
@@ -198,7 +192,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_vie
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::LoadSlicedDigitSprite(std::string_view sheetPath, int index, int count) {
-    const std::string clean = CleanPath(sheetPath);
+    const std::string clean = NormalName(sheetPath);
     if (clean.empty()) return {};
     const int glyphs = std::max(1, count);
     const int glyph = std::clamp(index, 0, glyphs - 1);
@@ -220,10 +214,6 @@ eng::Ref<eng::Sprite> SpriteLibrary::FindSprite(std::string_view key) const {
 void SpriteLibrary::KeepSprite(std::string_view key, eng::Sprite* sprite) {
     if (sprite) _spriteCache.insert_or_assign(eng::lower(key), sprite);
 }
-void SpriteLibrary::ForgetSprites(std::string_view keyStart) {
-    const std::string start = eng::lower(keyStart);
-    std::erase_if(_spriteCache, [&](const auto& entry) { return entry.first.starts_with(start); });
-}
 
 void SpriteLibrary::FlushCaches() {
     _texCache.clear();
@@ -231,7 +221,7 @@ void SpriteLibrary::FlushCaches() {
 }
 
 void SpriteLibrary::DestroyTexturesBelow(std::string_view folder, std::string_view kept) {
-    const std::string start = CleanPath(folder), keptStart = CleanPath(kept);
+    const std::string start = NormalName(folder), keptStart = NormalName(kept);
     std::erase_if(_texCache, [&](const auto& entry) {
         if (!entry.first.starts_with(start)) return false;
         if (!keptStart.empty() && entry.first.starts_with(keptStart)) return false;

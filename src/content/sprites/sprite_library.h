@@ -40,8 +40,6 @@ public:
 
     eng::Ref<eng::Sprite> FindSprite(std::string_view key) const;
     void KeepSprite(std::string_view key, eng::Sprite* sprite);
-    /// Forgets all sprites whose key begins so.
-    void ForgetSprites(std::string_view keyStart);
 
     /// With the content store's other caches. Whoever still holds a texture keeps it.
     void FlushCaches();

@@ -11,8 +11,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kCrossfadeDuration = 0.155f, kPhaseRunCrossfadeDuration = 0.095f,
-                kActionRetriggerCrossfadeDur = 0.055f;
+constexpr float kCrossfadeDuration = 0.155f, kPhaseRunCrossfadeDuration = 0.095f;
 constexpr float kLeastWeight = 0.05f;
 
 std::string DeathClip(std::string_view killer, bool byFall, int styleSeed) {

@@ -10,7 +10,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kActionRetriggerCrossfadeDur = 0.055f;
 constexpr float kTurn = 6.2831853f;
 
 ClipRecord GaddiClip(std::string_view name) {

@@ -4,7 +4,7 @@
 #include <initializer_list>
 #include <string_view>
 
-/// Much hangs on what stands in the names of weapons and clips. Names and parts are in lower case.
+/// Much hangs on what stands in the names of weapons, clips and models. Names and parts are in lower case.
 namespace lumivex {
 
 inline bool Has(std::string_view name, std::string_view part) {

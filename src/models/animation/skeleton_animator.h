@@ -246,6 +246,7 @@ private:
     float _actionTime = 0, _actionBlend = 0, _actionMaxWeight = 1, _actionSpeed = 1;
     float _actionBlendInReal = 0.055f, _actionBlendOutReal = 0.13f;
     bool _actionFullBody = false, _actionLockLegsWhenMoving = false;
+    static constexpr float kActionRetriggerCrossfadeDur = 0.055f;
     float _actionRetriggerTimer = 0, _continuousShootKeepAliveTimer = 0;
 
     float _rollYawOffsetDeg = 0, _currentRollYawOffsetDeg = 0;

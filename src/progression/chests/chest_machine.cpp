@@ -17,12 +17,6 @@ constexpr int kMostBought = 50, kMostOpened = 10;
 constexpr int kPointsPerChest = 10, kMostPoints = 150, kPointsPerMilestone = 30;
 constexpr float kUsableTreasureShare = 0.72f;
 
-/// A copy: buying and opening raise events, and a handler may replace the catalog.
-PcChestCatalogEntry CopyOfChest(int index) {
-    const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
-    return ChestAt(*catalog, index);
-}
-
 /// All of them when the class can use none.
 std::vector<ShopItemRef> UsableBy(int occ, const std::vector<ShopItemRef>& pool) {
     std::vector<ShopItemRef> usable;
@@ -63,7 +57,8 @@ std::string TellDrops(const PcChestCatalogEntry& chest, const std::vector<PcChes
 
 Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars) {
     EnsureChestArraysSized(_player);
-    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
+    const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const std::int64_t count = std::clamp(quantity, 1, kMostBought);
     const std::int64_t gold =
         count * (chest.ChestGoldPrice < 1 ? std::max(2500, chest.KeyGoldPrice) : chest.ChestGoldPrice);
@@ -85,7 +80,8 @@ Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool pre
 
 Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
     EnsureChestArraysSized(_player);
-    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
+    const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const std::int64_t count = std::clamp(quantity, 1, kMostBought);
     const std::int64_t stars = count * chest.KeyStarPrice, gold = count * chest.KeyGoldPrice;
     const bool inStars = stars > 0 && TrySpend(_player.LocalStars, stars);
@@ -101,7 +97,8 @@ Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
 
 ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCount, int currentOcc) {
     EnsureChestArraysSized(_player);
-    const PcChestCatalogEntry chest = CopyOfChest(chestCatalogIdx);
+    const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
+    const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const int count = std::clamp(openCount, 1, kMostOpened);
     int& chests = _player.OwnedChestCounts[chest.Index];
     int& keys = _player.OwnedChestKeyCounts[chest.Index];

@@ -80,9 +80,6 @@ public:
                                                                      int currentOcc) const;
 
 private:
-    /// The player's count of a material or currency; none for an unknown id.
-    int* Holding(std::string_view itemId);
-
     PlayerState& _player;
     QuickItems& _items;
 };

@@ -13,8 +13,7 @@ struct ConsumeOutcome {
     explicit operator bool() const { return Success; }
 };
 
-/// Three equipped battle items and a stock of each. They have preference keys of their own, so that a match
-/// can use one up without writing the whole player.
+/// Three equipped battle items and a stock of each, under preference keys of their own.
 class QuickItems {
 public:
     QuickItems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}

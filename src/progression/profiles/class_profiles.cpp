@@ -141,14 +141,12 @@ void ClassProfiles::LoadWeapons(int occ) {
         if (!weapon->Resource.empty()) _player.OwnedWeapons.add(weapon->Resource);
     };
 
-    WeaponList kept;
     bool someLeft = false;
     for (const WeaponRef& stored : profile.Weapons) {
         const WeaponRef weapon = CloneWeaponInstance(stored.get());
         if (!weapon) continue;
         Refresh(*weapon);
         if (CanOccupationEquipOwnedWeapon(occ, weapon.get())) {
-            kept.push_back(CloneWeaponInstance(weapon.get()));
             own(weapon);
             continue;
         }
@@ -160,7 +158,7 @@ void ClassProfiles::LoadWeapons(int occ) {
                 owner, [&](const WeaponRef& o) { return o && o->InstanceId == weapon->InstanceId; }))
             owner.push_back(weapon);
     }
-    if (someLeft) profile.Weapons = std::move(kept);
+    if (someLeft) CopyWeapons(_player.WeaponInventory, profile.Weapons);
 
     if (_player.WeaponInventory.empty()) {
         takeStarters();

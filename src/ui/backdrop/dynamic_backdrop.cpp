@@ -171,9 +171,10 @@ void ChibiDynamicBackdropController::BuildStars() {
 
 void ChibiDynamicBackdropController::BindCamera() {
     const eng::Ref<eng::Camera> own = BackdropCamera ? BackdropCamera() : nullptr;
-    if (own)
+    const eng::Ref<eng::Camera> bound = _bgCanvas->camera();
+    if (own && own.get() != bound.get())
         _bgCanvas->setCamera(own);
-    else if (!_bgCanvas->camera())
+    else if (!bound)
         _bgCanvas->setCamera(eng::mainCamera());
 }
 

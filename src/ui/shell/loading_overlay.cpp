@@ -17,11 +17,8 @@ void LoadingOverlay::BuildLoadingOverlay() {
     cover->rectangle().stretch({0, 0}, {1, 1}, {-4, -4}, {4, 4});
     _overlay = &cover->object();
 
-    SpriteRef art;
-    for (const char* name :
-         {"ui_v533_load_caribbean", "ui_v533_load_skyfortress", "ui_v513_loading_scenic_bg"}) {
-        if (!art) art = LoadV508UiSprite(name);
-    }
+    const SpriteRef art =
+        FirstUiArt({"ui_v533_load_caribbean", "ui_v533_load_skyfortress", "ui_v513_loading_scenic_bg"});
     Background = CreateImage("LoadBg", _overlay, art ? Color() : kNight);
     Background->setSprite(art);
     Background->rectangle().stretch();

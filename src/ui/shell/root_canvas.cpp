@@ -63,12 +63,8 @@ void RootCanvas::BuildLoginBackdrop(Object& canvas) {
         return image;
     };
     layer("BaseTone", {0.08f, 0.11f, 0.18f, 1});
-    SpriteRef art;
-    for (const char* name :
-         {"ui_v540_login_christmas", "ui_v532_login_backdrop", "ui_v513_loading_scenic_bg"}) {
-        if (!art) art = LoadV508UiSprite(name);
-    }
-    if (art) {
+    if (const SpriteRef art =
+            FirstUiArt({"ui_v540_login_christmas", "ui_v532_login_backdrop", "ui_v513_loading_scenic_bg"})) {
         _loginScenicArt = layer("LoginScenicArt", {});
         _loginScenicArt->setSprite(art);
         const Rect& size = art->rect();

@@ -8,7 +8,6 @@
 namespace lumivex {
 
 class RootCanvas;
-class ScreenSwitch;
 
 /// Short messages in two lanes: a new one stands above, the one it displaces stays a moment below it.
 class ToastStack {

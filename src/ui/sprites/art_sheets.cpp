@@ -9,7 +9,6 @@ namespace {
 
 int brightest(const eng::Pixel& p) { return std::max({p.r, p.g, p.b}); }
 int darkest(const eng::Pixel& p) { return std::min({p.r, p.g, p.b}); }
-float number(int i) { return static_cast<float>(i); }
 int nearest(float x) { return static_cast<int>(std::lrint(x)); }
 std::uint8_t alphaByte(float a) { return static_cast<std::uint8_t>(std::lrint(clamp01(a) * 255)); }
 
@@ -82,11 +81,11 @@ void clearBackground(eng::Picture& picture, bool white) {
                 p.a = 0;
             } else if (at(x - 1, y) || at(x + 1, y) || at(x, y - 1) || at(x, y + 1)) {
                 const int low = darkest(p);
-                p.a = alphaByte(white ? number(242 - low) / 55 : number(brightest(p) - 12) / 48);
+                p.a = alphaByte(white ? Number(242 - low) / 55 : Number(brightest(p) - 12) / 48);
                 if (white && low >= 151) {
-                    p.r = static_cast<std::uint8_t>(number(p.r) * 0.4f);
-                    p.g = static_cast<std::uint8_t>(number(p.g) * 0.45f);
-                    p.b = static_cast<std::uint8_t>(number(p.b) * 0.55f);
+                    p.r = static_cast<std::uint8_t>(Number(p.r) * 0.4f);
+                    p.g = static_cast<std::uint8_t>(Number(p.g) * 0.45f);
+                    p.b = static_cast<std::uint8_t>(Number(p.b) * 0.55f);
                 }
             }
         }
@@ -104,8 +103,8 @@ eng::Picture firstSheet(std::initializer_list<std::string_view> names) {
 
 void cutSkins(AiUiSkins& skins) {
     const auto row = [](const eng::Picture& sheet, float from, float to) {
-        return SheetRegion{0, nearest(from * number(sheet.height)), sheet.width,
-                           nearest(to * number(sheet.height))};
+        return SheetRegion{0, nearest(from * Number(sheet.height)), sheet.width,
+                           nearest(to * Number(sheet.height))};
     };
     if (const eng::Picture sheet = firstSheet({"UI_v29/ui_v29_cta_buttons", "UI_v28/ui_v28_cta_buttons"});
         !sheet.empty()) {
@@ -158,7 +157,7 @@ SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& wa
     }
     clearBackground(crop, white);
 
-    const float w = number(crop.width), h = number(crop.height);
+    const float w = Number(crop.width), h = Number(crop.height);
     const auto rounded = [](float x) { return std::nearbyint(x); };
     SpriteCut cut;
     if (isPill) {
@@ -174,25 +173,25 @@ SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& wa
 SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& wanted, std::string_view name,
                                 bool translucentDarkWell) {
     const SheetRegion whole = inside(sheet, wanted);
-    const int ix = nearest(0.02f * number(whole.x1 - whole.x0)),
-              iy = nearest(0.02f * number(whole.y1 - whole.y0));
+    const int ix = nearest(0.02f * Number(whole.x1 - whole.x0)),
+              iy = nearest(0.02f * Number(whole.y1 - whole.y0));
     const SheetRegion region{whole.x0 + ix, whole.y0 + iy, whole.x1 - ix, whole.y1 - iy};
     const Box box = boxAround(sheet, region, [](const eng::Pixel& p) { return brightest(p) >= 29; });
     if (!box.largerThan(20)) return {};
 
-    const float cx = number(box.minX + box.maxX) / 2, cy = number(box.minY + box.maxY) / 2;
+    const float cx = Number(box.minX + box.maxX) / 2, cy = Number(box.minY + box.maxY) / 2;
     const int width = box.maxX - box.minX, height = box.maxY - box.minY;
-    const float radius = translucentDarkWell ? 0.5f * number(std::max(width, height))
-                                             : 0.505f * number(std::min(width, height));
+    const float radius = translucentDarkWell ? 0.5f * Number(std::max(width, height))
+                                             : 0.505f * Number(std::min(width, height));
     eng::Picture out(224, 224);
     for (int j = 0; j < 224; ++j) {
         for (int i = 0; i < 224; ++i) {
-            const float nx = (number(i) - 111.5f) / 111.5f, ny = (number(j) - 111.5f) / 111.5f;
+            const float nx = (Number(i) - 111.5f) / 111.5f, ny = (Number(j) - 111.5f) / 111.5f;
             const float d = std::sqrt(nx * nx + ny * ny);
             if (d >= 0.992f) continue;
             eng::Pixel p = sheet.at(eng::clampLow(nearest(cx + radius * nx), 0, sheet.width - 1),
                                     eng::clampLow(nearest(cy + radius * ny), 0, sheet.height - 1));
-            const float light = number(brightest(p));
+            const float light = Number(brightest(p));
             float alpha = clamp01((0.992f - d) * 34);
             if (translucentDarkWell) {
                 if (d > 0.88f) alpha *= std::min(light / 90, 1.0f);
@@ -234,11 +233,11 @@ std::vector<SpriteRef> GetV525SlicedSkyIslandSprites() {
     const int w = sheet->width(), h = sheet->height();
     islands->clear();
     for (const eng::Rect& place : places) {
-        const int x = eng::clampLow(nearest(place.x * number(w)), 0, w - 4),
-                  y = eng::clampLow(nearest(place.y * number(h)), 0, h - 4);
-        const int width = eng::clampLow(nearest(place.width * number(w)), 4, w - x);
-        const int height = eng::clampLow(nearest(place.height * number(h)), 4, h - y);
-        islands->push_back(eng::Sprite::create(sheet, {number(x), number(y), number(width), number(height)}));
+        const int x = eng::clampLow(nearest(place.x * Number(w)), 0, w - 4),
+                  y = eng::clampLow(nearest(place.y * Number(h)), 0, h - 4);
+        const int width = eng::clampLow(nearest(place.width * Number(w)), 4, w - x);
+        const int height = eng::clampLow(nearest(place.height * Number(h)), 4, h - y);
+        islands->push_back(eng::Sprite::create(sheet, {Number(x), Number(y), Number(width), Number(height)}));
     }
     return *islands;
 }

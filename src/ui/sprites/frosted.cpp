@@ -6,8 +6,6 @@ namespace lumivex {
 
 namespace {
 
-float number(int i) { return static_cast<float>(i); }
-
 Color modalFace(float d, float v) {
     Color c = v > 0.855f ? Mix({0.18f, 0.25f, 0.35f, 0.94f}, {0.3f, 0.4f, 0.52f, 0.95f},
                                clamp01((v - 0.855f) / 0.145f))
@@ -31,13 +29,13 @@ SpriteRef GetV50FrostedMovementPanelSprite(bool isModalOuter) {
         const float corner = isModalOuter ? 22.0f : 16.0f;
         const RoundBox box{71.5f, 71.5f, 70 - corner, 70 - corner, corner};
         const auto draw = [&](int x, int y) {
-            const float d = box(number(x), number(y)), v = number(y) / 143;
+            const float d = box(Number(x), Number(y)), v = Number(y) / 143;
             if (d > 0.8f) return kTransparent;
             const auto rim = [&] {
                 return isModalOuter ? Mix({0.86f, 0.93f, 1, 0.94f}, {1, 1, 1, 0.98f}, v)
                                     : Mix({0.78f, 0.87f, 0.96f, 0.72f}, {0.96f, 0.99f, 1, 0.86f}, v);
             };
-            const auto face = [&] { return isModalOuter ? modalFace(d, v) : cardFace(v, number(x)); };
+            const auto face = [&] { return isModalOuter ? modalFace(d, v) : cardFace(v, Number(x)); };
             return Faded(Meet(box.beyond(d, isModalOuter ? -3.2f : -2), rim, face),
                          clamp01((0.8f - d) * 1.45f));
         };
@@ -67,11 +65,11 @@ SpriteRef GetV50FrostedMovementPillSprite(int state) {
         const Look& look = looks[index];
         constexpr RoundBox box{71.5f, 35.5f, 52.5f, 16.5f, 18};
         const auto draw = [&](int x, int y) {
-            const float d = box(number(x), number(y)), v = number(y) / 71, cv = clamp01(v);
+            const float d = box(Number(x), Number(y)), v = Number(y) / 71, cv = clamp01(v);
             if (d > 0.8f) return kTransparent;
             Color c = Mix(look.fillBottom, look.fillTop, cv);
             const float sheen = clamp01(clamp01(2.1f * (v - 0.52f)) *
-                                        (0.55f * std::sin(kPi * number(x) / 143) + 0.45f) * 0.2f);
+                                        (0.55f * std::sin(kPi * Number(x) / 143) + 0.45f) * 0.2f);
             c = Mix(c, {0.97f, 0.99f, 1, std::min(c.a + 0.14f, 0.94f)}, sheen);
             if (index == 1) c = Mix(c, {1, 1, 1, 0.88f}, clamp01(0.55f * Band(d, -6.2f, 0.85f)));
             if (d > -2.5f) c = Mix(c, Mix(look.rim, look.rimTop, cv), clamp01((d + 2.5f) / 2.2f));
@@ -86,7 +84,7 @@ SpriteRef GetLuxuryModalFrameSprite() {
     return CachedSprite(name, [name] {
         constexpr RoundBox box{79.5f, 79.5f, 54, 54, 24};
         const auto draw = [box](int x, int y) {
-            const float d = box(number(x), number(y)), u = number(x) / 159, v = number(y) / 159;
+            const float d = box(Number(x), Number(y)), u = Number(x) / 159, v = Number(y) / 159;
             if (d > 0.8f) return kTransparent;
             const auto dark = [] { return Color(0.07f, 0.08f, 0.1f, 0.98f); };
             const auto gold = [&] {

@@ -8,8 +8,6 @@ namespace lumivex {
 
 namespace {
 
-float number(int i) { return static_cast<float>(i); }
-
 struct SlotTier {
     Color rimDark, rimLight, rimLightActive, glow;
 };
@@ -43,7 +41,7 @@ int refitTier(int level) { return level < 10 ? 0 : (level < 16 ? 1 : (level < 20
 
 Color weaponSlotPixel(const SlotTier& tier, const SlotBody& body, bool active, int x, int y) {
     constexpr RoundBox box{63.5f, 63.5f, 46.5f, 46.5f, 16};
-    const float d = box(number(x), number(y)), t = number(y) / 127, u = number(x) / 127;
+    const float d = box(Number(x), Number(y)), t = Number(y) / 127, u = Number(x) / 127;
     if (d > 0.8f) return kTransparent;
     const auto rim = [&] {
         const float light = clamp01(0.65f * t + 0.35f * (1 - u));
@@ -104,7 +102,7 @@ SpriteRef Get3DKillBannerCrestSprite() {
     constexpr std::string_view name = "KillBannerCrest3D";
     return CachedSprite(name, [name] {
         const auto draw = [](int x, int y) {
-            const float t = number(y) / 111, ny = (t - 0.5f) * 2, nx = (number(x) / 319 - 0.5f) * 2;
+            const float t = Number(y) / 111, ny = (t - 0.5f) * 2, nx = (Number(x) / 319 - 0.5f) * 2;
             const float ax = std::abs(nx), ay = std::abs(ny);
             const float d = std::max((ax - (0.96f - 0.18f * ay)) * 120, (ay - 0.86f) * 52);
             if (d > 1) {
@@ -137,7 +135,7 @@ SpriteRef GetPcCircularScoreMedallionSprite(bool isBlue) {
         const Color top = isBlue ? Color(0.24f, 0.78f, 1) : Color(1, 0.38f, 0.34f);
         return MakeCircleTexSprite(name, 128, [=](float nx, float ny, float r, auto) {
             if (r > 0.99f) return kTransparent;
-            const float t = clamp01(ny * 0.5f + 0.5f);
+            const float t = Vertical(ny);
             const auto ring = [&] {
                 const float k = clamp01(0.5f + 0.45f * ny - 0.25f * nx);
                 const Color steel(0.28f + 0.67f * k, 0.34f + 0.64f * k, 0.42f + 0.58f * k, 1);
@@ -170,7 +168,7 @@ SpriteRef GetPcScoreBridgeSprite() {
     return CachedSprite(name, [name] {
         constexpr RoundBox box{79.5f, 23.5f, 68.5f, 12.5f, 10};
         const auto draw = [box](int x, int y) {
-            const float d = box(number(x), number(y)), t = clamp01(number(y) / 47);
+            const float d = box(Number(x), Number(y)), t = clamp01(Number(y) / 47);
             if (d > 0.7f) return kTransparent;
             const Color rim = Mix({0.32f, 0.38f, 0.48f, 0.98f}, {0.92f, 0.96f, 1, 1}, t);
             const Color face = Mix({0.06f, 0.09f, 0.15f, 0.94f}, {0.16f, 0.22f, 0.34f, 0.94f}, t);

@@ -8,8 +8,6 @@ namespace lumivex {
 
 namespace {
 
-float number(int i) { return static_cast<float>(i); }
-
 struct RaritySlot {
     bool graded, active;
     Color rarity, trim, rimDark, rimLight, bottom, middle, top;
@@ -66,9 +64,9 @@ SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive) {
         const RaritySlot slot = raritySlot(effective, isActive, grade >= 1);
         constexpr RoundBox box{63.5f, 63.5f, 48.5f, 48.5f, 14};
         const auto draw = [&](int x, int y) {
-            const float d = box(number(x), number(y));
+            const float d = box(Number(x), Number(y));
             if (d > 0.9f) return kTransparent;
-            const float u = number(x) / 127, v = number(y) / 127,
+            const float u = Number(x) / 127, v = Number(y) / 127,
                         light = clamp01(0.65f * v + 0.35f * (1 - u));
             const auto rim = [&] { return Mix(slot.rimDark, slot.rimLight, light); };
             const auto trim = [&] { return slot.trim.scaled(0.72f + 0.28f * light); };
@@ -120,7 +118,7 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
                                      : Mix({0.14f, 0.12f, 0.1f, 1}, accent, graded ? 0.62f : 0.35f);
         constexpr RoundBox box{43.5f, 43.5f, 31.5f, 31.5f, 11};
         const auto draw = [&](int x, int y) {
-            const float d = box(number(x), number(y)), v = number(y) / 87;
+            const float d = box(Number(x), Number(y)), v = Number(y) / 87;
             if (d > 0.75f) return kTransparent;
             const auto rim = [&] { return Mix(look.rimBottom, look.rimTop, clamp01(v)); };
             const auto line = [&] { return inner; };

@@ -60,8 +60,6 @@ const GlassTheme& glassTheme(OmbreTheme theme) {
     return themes[index >= 1 && index <= 5 ? index : 0];
 }
 
-float number(int i) { return static_cast<float>(i); }
-
 } // namespace
 
 SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
@@ -70,9 +68,9 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
         const GlassTheme& t = glassTheme(theme);
         constexpr RoundBox box{63.5f, 35.5f, 46.5f, 18.5f, 16};
         const auto draw = [&t, box](int x, int y) {
-            const float d = box(number(x), number(y));
+            const float d = box(Number(x), Number(y));
             if (d > 0.7f) return kTransparent;
-            const float u = number(x) / 127, v = number(y) / 71, softness = clamp01((0.7f - d) * 1.5f);
+            const float u = Number(x) / 127, v = Number(y) / 71, softness = clamp01((0.7f - d) * 1.5f);
             const auto rim = [&] {
                 const float light = clamp01(0.65f * v + 0.35f * (1 - u));
                 const Color c = Mix(t.rimDark, t.rimLight, light);
@@ -95,13 +93,13 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
 }
 
 SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& slot) {
-    const float w = number(slot.width), h = number(slot.height);
+    const float w = Number(slot.width), h = Number(slot.height);
     const RoundBox box{(w - 1) / 2, (h - 1) / 2, w / 2 - 17.5f, h / 2 - 17.5f, 16};
     const OmbrePalette& colors = slot.colors;
     const auto draw = [&](int x, int y) {
-        const float d = box(number(x), number(y));
+        const float d = box(Number(x), Number(y));
         if (d > 0.7f) return kTransparent;
-        const float u = number(x) / (w - 1), v = number(y) / (h - 1), off = std::abs(u - 0.5f);
+        const float u = Number(x) / (w - 1), v = Number(y) / (h - 1), off = std::abs(u - 0.5f);
         const auto rim = [&] {
             const Color c = Mix(colors.rimBot, colors.rimTop, clamp01(0.75f * v + 0.25f * (1 - 0.5f * off)));
             return v > 0.72f ? Mix(c, kWhite, clamp01(1.45f * (v - 0.72f))) : c;
@@ -134,9 +132,9 @@ SpriteRef GetChibiRoundedSprite() {
     return CachedSprite(name, [name] {
         constexpr RoundBox box{63.5f, 63.5f, 44.5f, 44.5f, 18};
         const auto draw = [box](int x, int y) {
-            const float d = box(number(x), number(y));
+            const float d = box(Number(x), Number(y));
             if (d > 0.6f) return kTransparent;
-            const float u = number(x) / 127, v = number(y) / 127;
+            const float u = Number(x) / 127, v = Number(y) / 127;
             const float light = 0.84f + 0.16f * clamp01(v), lift = 0.06f * clamp01(5 * (0.18f - v));
             const float rim = d <= -2.6f ? 0 : clamp01((d + 2.6f) * 0.5f);
             const float rimLight = (0.18f + 0.24f * clamp01(0.35f * (1 - u) + 0.65f * v)) * rim;
@@ -154,7 +152,7 @@ SpriteRef Get3DCylindricalBarSprite() {
     constexpr std::string_view name = "CylBarOmbre";
     return CachedSprite(name, [name] {
         const auto draw = [](int x, int y) {
-            const float u = number(x) / 127, v = number(y) / 31;
+            const float u = Number(x) / 127, v = Number(y) / 31;
             const float shade = 0.94f * (0.62f + 0.38f * clamp01(std::sin(0.85f * kPi * v)));
             const float light = clamp01(shade + 0.34f * Band(v, 0.74f, 7.5f));
             return Color(light, light, light,

@@ -37,7 +37,7 @@ SpriteRef BuildSniperScopeSpriteInternal(bool rimOnly) {
             const float r = std::sqrt(nx * nx + ny * ny);
             if (r >= 0.966f) return ScopeOuterTranslucentTint;
             if (r < 0.916f) return lens(nx, ny, r, rimOnly);
-            const float shade = 0.55f + 0.45f * clamp01(ny * 0.5f + 0.5f), u = (r - 0.916f) / 0.05f;
+            const float shade = 0.55f + 0.45f * Vertical(ny), u = (r - 0.916f) / 0.05f;
             const float band = clamp01(shade * Band(u, 0.36f, 4.5f));
             const Color metal = Mix({0.05f, 0.07f, 0.11f, 0.96f}, {0.18f, 0.23f, 0.31f, 0.98f}, band);
             return Mix(metal, ScopeOuterTranslucentTint, clamp01((u - 0.76f) / 0.24f));

@@ -22,6 +22,10 @@ inline constexpr Color kTransparent{0, 0, 0, 0};
 inline constexpr Color kWhite{1, 1, 1, 1};
 inline constexpr float kPi = 3.14159265358979f;
 
+inline float Number(int i) { return static_cast<float>(i); }
+/// 0 at the foot of a round picture, 1 at its head.
+inline float Vertical(float ny) { return clamp01(ny * 0.5f + 0.5f); }
+
 /// All channels, alpha included; t is taken as it is.
 inline Color Mix(const Color& a, const Color& b, float t) {
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};

@@ -12,7 +12,6 @@ bool inArrowhead(float across, float along) {
     return a < 0.075f && b > 0.58f && b < 0.72f && a < (0.72f - b) * 0.65f;
 }
 
-float vertical(float ny) { return clamp01(ny * 0.5f + 0.5f); }
 /// Light from the upper left.
 float lightLevel(float nx, float ny) { return clamp01(ny * 0.65f + (1 - nx) * 0.35f); }
 
@@ -54,7 +53,7 @@ SpriteRef GetFpsJoystickRingSprite() {
     return CachedSprite(name, [name] {
         return MakeCircleTexSprite(name, 256, [](float nx, float ny, float r, auto) {
             if (r > 0.98f) return kTransparent;
-            const float v = vertical(ny);
+            const float v = Vertical(ny);
             const auto rim = [&] {
                 const Color base =
                     Mix({0.28f, 0.44f, 0.68f, 0.72f}, {0.84f, 0.94f, 1, 0.94f}, lightLevel(nx, ny));
@@ -81,7 +80,7 @@ SpriteRef GetFpsJoystickPuckSprite() {
     return CachedSprite(name, [name] {
         return MakeCircleTexSprite(name, 160, [](float, float ny, float r, auto) {
             if (r > 0.96f) return kTransparent;
-            const float e = r / 0.96f, v = vertical(ny);
+            const float e = r / 0.96f, v = Vertical(ny);
             const auto rim = [&] {
                 return Mix({0.66f, 0.46f, 0.14f}, {0.99f, 0.88f, 0.54f}, v)
                     .withAlpha(clamp01(0.8f + (1 - e) * 28));
@@ -105,7 +104,7 @@ SpriteRef GetFpsFireButtonSprite() {
         return MakeCircleTexSprite(name, 192, [](float nx, float ny, float r, auto) {
             const float k = (0.97f - r) * 48;
             if (k <= 0) return kTransparent;
-            const float v = vertical(ny), ax = std::abs(nx), ay = std::abs(ny);
+            const float v = Vertical(ny), ax = std::abs(nx), ay = std::abs(ny);
             const bool cross =
                 (ax < 0.042f && ay > 0.24f && ay < 0.54f) || (ax > 0.24f && ax < 0.54f && ay < 0.042f);
             const float mark = clamp01((cross ? 0.92f : 0) + (r < 0.085f ? 0.95f : 0));
@@ -133,7 +132,7 @@ SpriteRef GetFpsActionCircleSprite(std::string_view role) {
                 Color rim = Mix(rimBot, rimTop, h);
                 if (h > 0.66f) rim = Mix(rim, kWhite, clamp01((h - 0.66f) * 1.4f));
                 const Color base =
-                    Mix({0.05f, 0.09f, 0.17f, 0.68f}, {0.14f, 0.22f, 0.36f, 0.6f}, vertical(ny));
+                    Mix({0.05f, 0.09f, 0.17f, 0.68f}, {0.14f, 0.22f, 0.36f, 0.6f}, Vertical(ny));
                 const float sheen = clamp01((1 - 0.55f * r) * clamp01((ny - 0.26f) * 1.5f) * 0.22f);
                 return Faded(Mix(Mix(base, {0.92f, 0.97f, 1, 0.88f}, sheen), rim, Band(r, 0.91f, 26)),
                              std::min(k, 1.0f));

@@ -34,4 +34,11 @@ SpriteRef LoadV508UiSprite(std::string_view assetBaseName, const eng::Border& bo
     });
 }
 
+SpriteRef FirstUiArt(std::initializer_list<std::string_view> assetBaseNames) {
+    for (const std::string_view name : assetBaseNames) {
+        if (const SpriteRef art = LoadV508UiSprite(name)) return art;
+    }
+    return {};
+}
+
 } // namespace lumivex

@@ -2,7 +2,7 @@
 
 #include "ui/sprites/sprite_kit.h"
 
-#include <optional>
+#include <initializer_list>
 
 /// Pictures that come with the game, looked up by their base name.
 namespace lumivex {
@@ -14,5 +14,7 @@ inline constexpr std::string_view kUiArtFolder = "RivivOri/";
 std::string UiArtPath(std::string_view assetBaseName);
 /// None for art that isn't there; a later call tries again.
 SpriteRef LoadV508UiSprite(std::string_view assetBaseName, const eng::Border& sliceBorder = {});
+/// The first of these that is there, or none.
+SpriteRef FirstUiArt(std::initializer_list<std::string_view> assetBaseNames);
 
 } // namespace lumivex
