@@ -67,11 +67,6 @@ void RawImage::build(std::vector<UiVertex>& triangles) {
 
 namespace canvas {
 
-Pixel toPixel(const Color& color) {
-    const auto byte = [](float x) { return static_cast<std::uint8_t>(roundEven(clamp01(x) * 255)); };
-    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
-}
-
 void addQuad(const Box& box, const Box& uv, Pixel color, std::vector<UiVertex>& triangles) {
     const std::size_t from = triangles.size();
     triangles.resize(from + 6);

@@ -23,7 +23,10 @@ struct ImageGrid {
     static ImageGrid of(Image& image);
 };
 
-Pixel toPixel(const Color& color);
+inline Pixel toPixel(const Color& color) {
+    const auto byte = [](float x) { return static_cast<std::uint8_t>(roundEven(clamp01(x) * 255)); };
+    return {byte(color.r), byte(color.g), byte(color.b), byte(color.a)};
+}
 /// Six vertices: lower left, upper left, upper right, upper right, lower right, lower left.
 void addQuad(const Box& box, const Box& uv, Pixel color, std::vector<UiVertex>& triangles);
 void addImage(const ImageGrid& grid, const Color& color, float amount, Image::Fill fill,
