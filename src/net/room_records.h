@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+/// The records of a live room as the cloud service sends them. Field names are the JSON keys.
+namespace lumivex {
+
+/// Values of `CloudRoomDto::status`.
+inline constexpr const char* kRoomStatusWaiting = "waiting";
+inline constexpr const char* kRoomStatusCountdown = "countdown";
+inline constexpr const char* kRoomStatusPlaying = "playing";
+
+/// Scores and teams use the room's numbering: team 1 is blue, team 2 is red.
+struct CloudRoomDto {
+    std::string roomId;
+    int roomNo = 0;
+    std::string roomName;
+    std::string hostUsername;
+    std::string hostName;
+    std::string category;
+    int engineMode = 0;
+    int zombieSubMode = 0;
+    int mapIndex = 0;
+    std::string mapTitle;
+    int maxPlayers = 0;
+    int curPlayers = 0;
+    int botCount = 0;
+    bool botFallback = false; ///< bots fill the free places
+    bool autoBalance = false;
+    bool hasPassword = false;
+    std::string status;
+    int scoreBlue = 0;
+    int scoreRed = 0;
+    int bossStage = 1;
+    float bossHpRatio = 1;
+    float assembleRemainingSec = 0;
+    float countdownRemainingSec = 0;
+    float matchRemainingSec = 600;
+    float matchDurationSec = 600;
+    std::string objectiveJson;
+    std::int64_t serverNowMs = 0;
+};
+
+/// Other players choose most of these values: check them before they become indices.
+struct CloudRoomMemberDto {
+    int slotId = 0;
+    int accountId = 0;
+    std::string username;
+    std::string charName;
+    int occ = 0;
+    int gender = 0;
+    int formIdx = 0;
+    int rankTier = 0;
+    int cardSid = 0;
+    std::string weapon0, weapon1, weapon2;
+    int refit0 = 0, refit1 = 0, refit2 = 0;
+    std::string wingId;
+    std::string petId;
+    std::string avatarJson; ///< the member's effective avatar card
+    int team = 0;
+    bool ready = false;
+    int kills = 0;
+    int deaths = 0;
+    int hp = 0;
+    int maxHp = 0;
+};
+
+} // namespace lumivex
