@@ -1,6 +1,6 @@
 #include "app/start_order.h"
 
-#include "app/room_links.h"
+#include "app/layer_links.h"
 #include "audio/sound_synthesizer.h"
 #include "audio/voice_chat_controller.h"
 #include "content/data_manager.h"
@@ -36,7 +36,7 @@ const std::array kManagers{
     StartStep{"LumivexNetworkManager", {}},
     StartStep{"LumivexCloudOnlineService", {}},
     StartStep{"LumivexGameSystems", Add<LumivexGameSystems>},
-    StartStep{"RoomLinks", Add<RoomLinks>},
+    StartStep{"LayerLinks", Add<LayerLinks>},
     StartStep{"MobileSoundSynthesizer", Add<MobileSoundSynthesizer>},
     StartStep{"LumivexBattleController", {}},
     StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},

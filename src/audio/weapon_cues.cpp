@@ -1,5 +1,7 @@
 #include "audio/procedural_clips.h"
 #include "audio/sound_synthesizer.h"
+#include "content/occupation.h"
+#include "content/weapon_class.h"
 #include "engine/text.h"
 #include "settings/player_settings.h"
 
@@ -57,7 +59,7 @@ struct Weapon {
     bool Is(std::string_view part) const { return kind == part || model.find(part) != std::string::npos; }
     bool IsCrossbow() const { return Is("crossbow"); }
     bool IsBow() const {
-        return kind == "bow" ||
+        return kind == weapon_class::kBow ||
                (model.find("bow") != std::string::npos && model.find("crossbow") == std::string::npos);
     }
     std::string kind, model;
@@ -79,10 +81,10 @@ eng::Ref<eng::SoundClip> MobileSoundSynthesizer::GetOrBuildBowStringFoleyClip(bo
 void MobileSoundSynthesizer::PlayShot(int occupation, bool isRocket) {
     if (isRocket)
         PlaySfx("wpn_rpg", 0.75f);
-    else if (occupation == 2)
+    else if (occupation == kAssassin)
         PlaySfx("wpn_sniper", 0.7f);
     else
-        PlaySfx(occupation == 1 ? "wpn_mg" : "wpn_smg", 0.52f);
+        PlaySfx(occupation == kGunner ? "wpn_mg" : "wpn_smg", 0.52f);
 }
 
 void MobileSoundSynthesizer::PlayWeaponFire(std::string_view weaponModelId) {
@@ -107,7 +109,8 @@ void MobileSoundSynthesizer::PlayWeaponSwapByClass(std::string_view weaponClass,
 
     SwapCue cue = kOtherSwap;
     for (const SwapCue& row : kSwaps) {
-        if (weapon.kind != row.weaponClass && !(row.weaponClass == "machinegun" && weapon.Is("machinegun")))
+        if (weapon.kind != row.weaponClass &&
+            !(row.weaponClass == weapon_class::kMachineGun && weapon.Is("machinegun")))
             continue;
         cue = row;
         break;

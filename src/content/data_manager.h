@@ -24,7 +24,7 @@ class CardCatalog;     // catalogs/card_catalog.h: avatar cards, official preset
 class MapCatalog;      // maps/map_catalog.h: the map table, bounds, spawns, walk masks, script facts
 class SpriteLibrary;   // sprites/sprite_library.h: textures and sprites of the interface
 
-/// The door to the content store. It owns one object per catalog and the order in which they start; each
+/// The facade of the content store. It owns one object per catalog and the order in which they start; each
 /// catalog's operations are reached through it: `LumivexDataManager::Instance()->Shop().ShopItems`.
 class LumivexDataManager final : public eng::Component {
 public:

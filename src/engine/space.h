@@ -7,12 +7,15 @@
 #include <string>
 #include <string_view>
 
-/// Space and numbers: what glm lacks, in the conventions of this house.
+/// Space and numbers: what glm lacks, in the engine's conventions.
 ///
 /// Metres, seconds, degrees. Left-handed: +x right, +y up, +z forward. Yaw 0 looks along +z and grows toward
 /// +x; a positive turn about x looks down. In `a * b` of quaternions b turns first. glm's own look-at and
 /// projection functions assume other axes: use the ones here.
 namespace eng {
+
+inline constexpr float kPi = 3.14159265358979f;
+inline constexpr float kTwoPi = 2 * kPi;
 
 /// Straight alpha, 0 to 1, shown as stored.
 struct Color {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/text/format_pattern.h"
+
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
@@ -40,10 +42,11 @@ std::string formatList(std::string_view pattern, std::initializer_list<FormatArg
 
 /// `format("{0:N0} Vàng", gold)`. Takes {n} with N0, F0 to F2, 0, 00, 000, D2, 0.0, 0.00, 0.#, 0.##. Commas
 /// part thousands, halves go to even, whatever the device's language. Arguments are never read as patterns;
-/// never use a text with a player's name in it as one. A brace that opens no known argument prints as it
-/// stands.
-template <class... Args> std::string format(std::string_view pattern, const Args&... args) {
-    return formatList(pattern, {FormatArgument(args)...});
+/// never use a text with a player's name in it as one. A literal with a brace that opens no known argument
+/// does not compile; in a pattern made at run time such a brace prints as it stands.
+template <class... Args>
+std::string format(detail::FormatPattern<sizeof...(Args)> pattern, const Args&... args) {
+    return formatList(pattern.text, {FormatArgument(args)...});
 }
 
 // UTF-16 lengths

@@ -5,6 +5,7 @@
 #include "content/catalogs/name_parts.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
+#include "content/occupation.h"
 #include "content/sprites/sprite_library.h"
 #include "progression/items/quick_item_catalog.h"
 
@@ -162,13 +163,16 @@ Icon ResolvePetIconSprite(std::string_view pet) {
 
 Icon LoadOfficialClassBadgeSprite(int occupation) {
     if (!LumivexDataManager::Instance()) return {};
-    const int number = occupation >= 0 && occupation <= 3 ? occupation + 1 : 1;
+    const int number = ClampOcc0To3(occupation) + 1;
     return Load(eng::format("ui/skinf/skin_common_icon0{0}.tga", number));
 }
 
 Icon LoadOfficialClassPortraitSprite(int occupation) {
     if (!LumivexDataManager::Instance()) return {};
-    const int number = occupation == 1 ? 1 : occupation == 2 ? 3 : occupation == 3 ? 4 : 2;
+    const int number = occupation == kGunner     ? 1
+                       : occupation == kAssassin ? 3
+                       : occupation == kChemist  ? 4
+                                                 : 2;
     return Load(eng::format("ui/skinf/skin_zhiye0{0}_icon.tga", number));
 }
 

@@ -16,7 +16,7 @@ eng::Ref<eng::Object> InstantiateMapLevel(const MapLevelRecord* map, bool addCol
 eng::Ref<eng::Object> InstantiateCompleteScene(std::string_view scenePathOrFolder, bool addColliders);
 
 /// Frees everything cached for maps when another scene than the last one comes, such as
-/// "mesh/scene/level13/". The lobby's rooms stay.
+/// "mesh/scene/level13/". The lobby's scenes stay.
 void ReleasePreviousSceneMemory(std::string_view newScenePrefix);
 
 } // namespace lumivex

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/text.h"
 #include "progression/cards/custom_card_record.h"
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/mission_entry.h"
-#include "progression/occupation.h"
 #include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_slot.h"
 #include "progression/rewards/mail_entry.h"
@@ -33,7 +33,7 @@ struct PlayerState {
     int LocalGold = 250000;
     int LocalStars = 18000; ///< the currency that is bought
     int LocalMedals = 3600;
-    int LocalTem = 12500; ///< stamps of the auction house
+    int LocalTem = 12500;                       ///< stamps of the auction house
     int& LocalBoundStars() { return LocalTem; } ///< as the bag calls them
     int SteelCount = 140;
     int CompositeCount = 140;

@@ -3,6 +3,7 @@
 #include "audio/cue_keys.h"
 #include "audio/sound_synthesizer.h"
 #include "engine/clock.h"
+#include "engine/space.h"
 #include "settings/player_settings.h"
 #include "tests/support/game_folders.h"
 #include "tests/support/preferences_in_memory.h"
@@ -11,7 +12,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numbers>
 
 /// The sound of a game whose recordings are one plain tone, heard in a mix.
 class AudioTest : public ::testing::Test {
@@ -32,8 +32,7 @@ protected:
         constexpr int kRate = 22'050;
         std::vector<float> samples(static_cast<std::size_t>(seconds * kRate));
         for (std::size_t i = 0; i < samples.size(); ++i)
-            samples[i] =
-                kLevel * std::sin(2 * std::numbers::pi_v<float> * hertz * static_cast<float>(i) / kRate);
+            samples[i] = kLevel * std::sin(2 * eng::kPi * hertz * static_cast<float>(i) / kRate);
         folders.Package("resources/Audio/" + std::string(key) + ".wav",
                         eng::encodeWav(eng::makeWave(samples, 1, kRate)));
     }

@@ -1,13 +1,13 @@
 #include "engine/clock.h"
 #include "engine/object.h"
 #include "engine/sound.h"
+#include "engine/space.h"
 #include "tests/support/sound_probe.h"
 #include "tests/support/temp_folder.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <numbers>
 
 namespace {
 
@@ -18,7 +18,7 @@ Ref<SoundClip> tone(float hertz, float seconds, int rate = 22'050, int channels 
     for (int i = 0; i < static_cast<int>(seconds * static_cast<float>(rate)); ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(rate);
         samples.insert(samples.end(), static_cast<std::size_t>(channels),
-                       0.5f * std::sin(2 * std::numbers::pi_v<float> * hertz * t));
+                       0.5f * std::sin(2 * eng::kPi * hertz * t));
     }
     return SoundClip::create("tone", samples, channels, rate);
 }
@@ -69,8 +69,7 @@ TEST_F(Sound, LoopHasNoGapAndStopHasNoClick) {
     EXPECT_NEAR(channel->position(), 0.05f, 0.001f);
     EXPECT_TRUE(channel->playing());
     // At a joint the tone goes on: no jump greater than a wave's own slope.
-    EXPECT_LT(largestStep(mix, 0.05f, 1),
-              0.5f * 2 * std::numbers::pi_v<float> * 100 / SoundMix::kRate * 1.1f);
+    EXPECT_LT(largestStep(mix, 0.05f, 1), 0.5f * 2 * eng::kPi * 100 / SoundMix::kRate * 1.1f);
     channel->stop();
     EXPECT_FALSE(channel->playing());
     mix.advance(0.2f);
@@ -227,8 +226,7 @@ TEST(Microphone, RecordsInARingAndIsHeard) {
     for (int frame = 0; frame < 110; ++frame) { // 2.2 seconds
         std::vector<float> piece(320);
         for (float& sample : piece)
-            sample =
-                0.5f * std::sin(2 * std::numbers::pi_v<float> * 500 * static_cast<float>(heard++) / 16'000);
+            sample = 0.5f * std::sin(2 * eng::kPi * 500 * static_cast<float>(heard++) / 16'000);
         microphone::feedTest(piece);
         runFrame();
     }

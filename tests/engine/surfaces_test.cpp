@@ -1,4 +1,5 @@
 #include "engine/graphics/draw_list.h"
+#include "engine/space.h"
 #include "tests/support/pictures.h"
 #include "tests/support/stage.h"
 
@@ -81,7 +82,7 @@ Ref<Mesh> tube() {
     for (int ring = 0; ring < kRings; ++ring) {
         const float height = 3.0f * static_cast<float>(ring) / (kRings - 1);
         for (int side = 0; side < kSides; ++side) {
-            const float angle = 6.2831853f * static_cast<float>(side) / kSides;
+            const float angle = eng::kTwoPi * static_cast<float>(side) / kSides;
             const glm::vec3 out{std::sin(angle), 0, std::cos(angle)};
             data.positions.push_back(out * 0.3f + kUp * height);
             data.normals.push_back(out);

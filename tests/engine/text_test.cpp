@@ -40,9 +40,13 @@ TEST(Format, NumbersAsTheGameShowsThem) {
 
 TEST(Format, ArgumentsAreNeverReadAsPatterns) {
     EXPECT_EQ(format("{1}: {0}", "{1:N0}", "<{0}>"), "<{0}>: {1:N0}");
-    // What opens no known argument stays as it is.
-    EXPECT_EQ(format("{} {a} {2} {0:Q} {", 5), "{} {a} {2} {0:Q} {");
-    EXPECT_EQ(format("{\"id\":{0}}", 5), "{\"id\":5}");
+}
+
+TEST(Format, UnknownPlaceholdersAreRefusedInLiteralsAndKeptInOtherPatterns) {
+    for (const std::string_view pattern : {"{}", "{a}", "{1}", "{0:Q}", "{0:.1f}", "{0"}) {
+        EXPECT_FALSE(detail::isValidPattern(pattern, 1)) << pattern;
+        EXPECT_EQ(format(pattern, 5), pattern);
+    }
 }
 
 TEST(Letters, CaseCoversVietnamese) {

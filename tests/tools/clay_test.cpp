@@ -1,3 +1,4 @@
+#include "engine/space.h"
 #include "tools/sample_content/shapes/clay.h"
 #include "tools/sample_content/shapes/thinning.h"
 
@@ -99,7 +100,7 @@ TEST(ClayModel, AreasOfAPictureStayApart) {
     const Shape skin = Mapped(
         clay.SkinInParts(0.05f, {0.0001f}),
         [](int, const glm::vec3& p) {
-            return glm::vec2(0.5f + std::atan2(p.x, p.z) / 6.2831853f, 0.5f - p.y);
+            return glm::vec2(0.5f + std::atan2(p.x, p.z) / eng::kTwoPi, 0.5f - p.y);
         },
         [](int, const glm::vec2& place) { return glm::vec2(0.25f + place.x * 0.25f, place.y); });
     for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {

@@ -6,6 +6,7 @@
 #include "content/archive_store.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "content/occupation.h"
 #include "content/sprites/sprite_library.h"
 
 #include <algorithm>
@@ -96,7 +97,7 @@ eng::Ref<eng::Sprite> PaintedIcon(LumivexDataManager& content, const std::string
 /// The built-in look of a class; outside numbers count as the nearest form and gender and the first class.
 const AvatarCardDefinition* Preset(int occ, int gender, int formIdx) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
-    const std::size_t row = occ >= 0 && occ <= 3 ? static_cast<std::size_t>(occ) : 0;
+    const std::size_t row = static_cast<std::size_t>(ClampOcc0To3(occ));
     return content ? content->Cards()
                          .OfficialClassPresetCards[row][static_cast<std::size_t>(std::clamp(gender, 0, 1))]
                                                   [static_cast<std::size_t>(std::clamp(formIdx, 0, 2))]
@@ -131,7 +132,7 @@ std::string GetDefaultPresetHeadIconPath(int occ, int gender, int formIdx) {
     const AvatarCardDefinition* const preset = Preset(occ, gender, formIdx);
     const std::string head = !preset ? "" : preset->Helmet ? preset->Helmet.Name : preset->Hair.Name;
     if (!head.empty()) return kIcons + head + ".tga";
-    return kIcons + (occ >= 1 && occ <= 3 ? "heavyman_hair_lod0.tga" : "guardman_hair_lod0.tga");
+    return kIcons + (ClampOcc0To3(occ) != kGuardian ? "heavyman_hair_lod0.tga" : "guardman_hair_lod0.tga");
 }
 
 eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(int occ, int gender, int formIdx) {

@@ -3,6 +3,7 @@
 #include "avatar/cards/part_pool_table.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "content/occupation.h"
 
 #include <algorithm>
 
@@ -12,7 +13,7 @@ namespace {
 constexpr std::string_view kPlainSkin = "onecolor_skin";
 
 std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
-    const int row = occ >= 1 && occ <= 3 ? occ : 0;
+    const int row = ClampOcc0To3(occ);
     const bool man = gender < 1;
     const ClassParts& parts = kClassParts[row][man ? 0 : 1];
     switch (part) {

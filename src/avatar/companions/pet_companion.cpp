@@ -7,12 +7,12 @@
 #include "content/data_manager.h"
 #include "content/formats/parsed_mesh.h"
 #include "engine/clock.h"
+#include "engine/space.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/mesh_factory.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 namespace lumivex {
@@ -156,7 +156,7 @@ void PetCompanionController::StepPet(float dt) {
         face(*star);
     };
     orbit(_orbitStarA, 2.4f * t, 0.36f, 0.14f + 0.08f * std::sin(3.8f * t));
-    orbit(_orbitStarB, std::numbers::pi_v<float> - 2.1f * t, 0.34f, 0.24f + 0.08f * std::cos(3.2f * t));
+    orbit(_orbitStarB, eng::kPi - 2.1f * t, 0.34f, 0.24f + 0.08f * std::cos(3.2f * t));
     if (_helpVisualTimer <= 0 || !_helpBurstGo) return;
     _helpVisualTimer -= dt;
     _helpBurstGo->setLocalScale(0.75f + 0.45f * (kHelpSeconds - _helpVisualTimer));

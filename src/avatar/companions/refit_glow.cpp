@@ -4,6 +4,7 @@
 #include "content/data_manager.h"
 #include "engine/clock.h"
 #include "engine/mesh.h"
+#include "engine/space.h"
 #include "models/animation/weapon_joints.h"
 
 #include <algorithm>
@@ -14,7 +15,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kTurn = 6.2831853f;
 constexpr const char* kObjectName = "WeaponRefitVfx";
 
 struct TierLook {
@@ -151,7 +151,7 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
         const auto k = static_cast<float>(i), count = static_cast<float>(look.sparks);
         add(fmt::format("RefitOrbitSpark_{}", i), pictures.spark, i % 2 == 0 ? look.second : look.first,
             1.05f * look.intensity, start + axis * ((k + 0.5f) / count), glm::vec3(look.sparkSize),
-            {.Phase = kTurn * k / count,
+            {.Phase = eng::kTwoPi * k / count,
              .Speed = 6.2f + 1.2f * step,
              .Billboard = true,
              .OrbitRadius = 0.075f + 0.02f * step});

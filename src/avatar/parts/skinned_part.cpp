@@ -4,13 +4,13 @@
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
 #include "content/data_manager.h"
+#include "engine/space.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <functional>
-#include <numbers>
 
 namespace lumivex {
 
@@ -81,7 +81,7 @@ Swing BodyHem(const glm::vec3& p) {
     constexpr float low = 0.33f, high = 0.45f;
     const float radius = std::sqrt(p.x * p.x + p.z * p.z);
     if (p.y < low || p.y > high || radius <= 0.13f) return {};
-    const float bell = std::sin(std::numbers::pi_v<float> * eng::clamp01((p.y - low) / (high - low)));
+    const float bell = std::sin(eng::kPi * eng::clamp01((p.y - low) / (high - low)));
     return {HemBone(p, 0.09f, -0.05f),
             bell * Between(0.13f, 0.185f, eng::smoothstep(std::min(radius, 1.0f))) * 0.26f};
 }

@@ -7,6 +7,7 @@
 #include "content/catalogs/official_cards_table.h"
 #include "content/catalogs/text_scan.h"
 #include "content/configuration.h"
+#include "content/occupation.h"
 #include "engine/log.h"
 
 namespace lumivex {
@@ -69,7 +70,7 @@ std::string TrinketTuples(const OfficialLook& look, const OfficialForm& form) {
     int order = 0;
     for (const std::string& token : eng::split(form.trinkets, ' '))
         tuples +=
-            eng::format("{'{0}{1}',{2},{3},{4}},", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
+            fmt::format("{{'{0}{1}',{2},{3},{4}}},", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
                         look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
     return tuples + "}";
 }
@@ -126,7 +127,7 @@ AvatarCardRef CardCatalog::GetDefaultCardForOccupation(int occupation, int cardS
                                                        int genderOverride, int formOverride) const {
     if (cardSlotOverride >= 0 && static_cast<std::size_t>(cardSlotOverride) < AvatarCards.size())
         return AvatarCards[static_cast<std::size_t>(cardSlotOverride)];
-    const int occ = occupation >= 0 && occupation <= 3 ? occupation : 0;
+    const int occ = ClampOcc0To3(occupation);
     const bool woman = genderOverride >= 0 ? genderOverride != 0 : SelectedGender && SelectedGender() > 0;
     const int chosen = formOverride >= 0 ? formOverride : SelectedDefaultForm ? SelectedDefaultForm(occ) : 0;
     const auto row = static_cast<std::size_t>(occ);

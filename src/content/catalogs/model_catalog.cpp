@@ -3,6 +3,7 @@
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
 #include "content/catalogs/weapon_classes.h"
+#include "content/weapon_class.h"
 
 #include <limits>
 #include <unordered_set>
@@ -139,7 +140,8 @@ std::string ModelCatalog::ResolveVerifiedWeaponMeshPath(std::string_view weaponI
     }
     const std::string_view kind = WeaponSubtypeToClassKey(
         fallbackSubType >= 1 ? fallbackSubType : ResolveWeaponSubTypeFromId(weaponIdOrRes));
-    return "mesh/weapon/" + std::string(kind) + (kind == "shield" ? "_01/rvr1_lod0" : "_01/rv1_lod0");
+    return "mesh/weapon/" + std::string(kind) +
+           (kind == weapon_class::kShield ? "_01/rvr1_lod0" : "_01/rv1_lod0");
 }
 
 } // namespace lumivex

@@ -2,6 +2,7 @@
 
 #include "content/catalogs/name_parts.h"
 #include "content/catalogs/weapon_class_table.h"
+#include "content/occupation.h"
 
 #include <iterator>
 
@@ -93,7 +94,7 @@ std::string_view GetWeaponSubTypeLabel(int subType) {
 
 std::string_view GetOccupationShortName(int occ) {
     constexpr std::string_view kNames[] = {"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
-    return kNames[occ >= 0 && occ <= 3 ? occ : 0];
+    return kNames[ClampOcc0To3(occ)];
 }
 
 int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
@@ -103,7 +104,7 @@ int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
 bool CanOccupationUseWeaponSubType(int occupation, int subType, int) {
     if (subType == kGrenade) return true;
     const WeaponSubtypeRow* row = RowOf(subType);
-    return row && row->occupation == (occupation >= 0 && occupation <= 3 ? occupation : 0);
+    return row && row->occupation == (ClampOcc0To3(occupation));
 }
 
 bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int, int) {

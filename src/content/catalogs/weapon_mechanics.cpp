@@ -8,6 +8,7 @@
 #include "content/catalogs/weapon_mechanics_table.h"
 #include "content/catalogs/wing_catalog.h"
 #include "content/configuration.h"
+#include "content/weapon_class.h"
 #include "engine/log.h"
 #include "engine/space.h"
 
@@ -23,13 +24,14 @@ float Within(float value, float low, float high) { return eng::clampLow(value, l
 int MagazineOf(int shots) { return shots < 2 ? 1 : shots; }
 
 float ReloadOfConfiguration(std::string_view className, float reload) {
-    if (className == "grenade") return Within(reload * 2, 4.6f, 5.2f);
-    if (className == "rpg") return Within(reload * 1.24f, 2.2f, 2.75f);
-    if (className == "sniperrifle") return Within(reload * 1.56f, 2.25f, 2.75f);
-    if (className == "shotgun" || className == "machinegun" || className == "grenadelauncher" ||
-        className == "sprayer")
+    if (className == weapon_class::kGrenade) return Within(reload * 2, 4.6f, 5.2f);
+    if (className == weapon_class::kRpg) return Within(reload * 1.24f, 2.2f, 2.75f);
+    if (className == weapon_class::kSniperRifle) return Within(reload * 1.56f, 2.25f, 2.75f);
+    if (className == weapon_class::kShotgun || className == weapon_class::kMachineGun ||
+        className == weapon_class::kGrenadeLauncher || className == weapon_class::kSprayer)
         return Within(reload * 1.36f, 2.45f, 3.15f);
-    if (className == "bow" || className == "crossbow") return Within(reload * 1.25f, 1.08f, 1.48f);
+    if (className == weapon_class::kBow || className == weapon_class::kCrossbow)
+        return Within(reload * 1.25f, 1.08f, 1.48f);
     return Within(reload * 1.72f, 1.62f, 2.05f);
 }
 
@@ -58,12 +60,12 @@ WeaponMechSpec ParseWeaponSpec(std::string_view clsName, const JsonValue& wd) {
     spec.FireRate = std::max(GetFlt(wd, "rate", 5), 0.25f);
     // These shoot once a reload, whatever an automatic rate says.
     if (spec.FireRate >= 9.5f) {
-        if (spec.ClassName == "bow") spec.FireRate = 1 / Within(reload, 0.88f, 1.3f);
-        if (spec.ClassName == "rpg" || spec.ClassName == "grenade")
+        if (spec.ClassName == weapon_class::kBow) spec.FireRate = 1 / Within(reload, 0.88f, 1.3f);
+        if (spec.ClassName == weapon_class::kRpg || spec.ClassName == weapon_class::kGrenade)
             spec.FireRate = 1 / Within(reload * 0.95f, 1.35f, 2.35f);
     }
     spec.Magazine = MagazineOf(RoundedOr(GetFlt(wd, "mag", 30), 30));
-    spec.ShootBulletCount = spec.ClassName == "shotgun" ? 8 : 1;
+    spec.ShootBulletCount = spec.ClassName == weapon_class::kShotgun ? 8 : 1;
     spec.ReloadSeconds = ReloadOfConfiguration(spec.ClassName, reload);
     spec.CritChance = eng::clamp01(GetFlt(wd, "crit", 0.06f));
     spec.CritMultiplier = std::max(GetFlt(wd, "critDmg", 2), 1.2f);

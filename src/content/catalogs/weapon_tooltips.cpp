@@ -5,6 +5,7 @@
 #include "content/catalogs/weapon_mechanics.h"
 #include "content/catalogs/wing_catalog.h"
 #include "content/configuration.h"
+#include "content/weapon_class.h"
 #include "engine/space.h"
 
 /// The numbers that the shop's tooltips show, turned into mechanics.
@@ -16,11 +17,11 @@ float Within(float value, float low, float high) { return eng::clampLow(value, l
 
 float ShotsPerSecond(std::string_view className, float fireSpeed, float coolDown) {
     if (fireSpeed > 0.04f) return 1 / fireSpeed;
-    if (className == "bow") {
+    if (className == weapon_class::kBow) {
         const float pause = coolDown > 0.1f ? coolDown : 1.1f;
         return pause < 0.75f ? 1.3333334f : 1 / std::min(pause, 1.45f);
     }
-    if (className == "rpg" || className == "grenade")
+    if (className == weapon_class::kRpg || className == weapon_class::kGrenade)
         return 1 / (coolDown > 0.1f ? Within(coolDown * 0.65f, 1.15f, 2.4f) : 1.75f);
     return 5;
 }
@@ -76,11 +77,11 @@ void WeaponMechanics::AddFromTooltip(const JsonValue& item) {
 
     auto spec = std::make_shared<WeaponMechSpec>();
     const std::string className = ResolveCanonicalWeaponClass(id, subtype);
-    const bool melee = className == "knives" || className == "shield";
+    const bool melee = className == weapon_class::kKnives || className == weapon_class::kShield;
     const float coolDown = GetTipFirstNumber(tip, "coolDown", 0);
     const float distance = GetTipFirstNumber(tip, "distance", 1200);
     const float critDamage = GetTipFirstNumber(tip, "criticalDamage", 2);
-    const int pellets = subtype == 4 || className == "shotgun" ? 8 : 1;
+    const int pellets = subtype == 4 || className == weapon_class::kShotgun ? 8 : 1;
     const int shotPellets =
         RoundedOr(GetTipFirstNumber(tip, "shootBulletCount", static_cast<float>(pellets)), pellets);
     const int clip = RoundedOr(GetTipFirstNumber(tip, "ammoOneClip", 0), 0);

@@ -1,5 +1,6 @@
 #include "content/maps/map_level.h"
 
+#include "content/engine_mode.h"
 #include "engine/text.h"
 
 #include <algorithm>
@@ -48,17 +49,17 @@ bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode) {
     if (!map || IsLockedNonAuthenticMapCode(map->Code) || map->GameType == kNoviceType ||
         CodeOf(map) == "LEVEL15")
         return false;
-    if (engineMode == 4 || IsBossMap(*map)) return engineMode == 4 && IsBossMap(*map);
+    if (engineMode == kModeBossRaid || IsBossMap(*map)) return engineMode == kModeBossRaid && IsBossMap(*map);
     switch (engineMode) {
-    case 1:
+    case kModeDomination:
         return map->GameType == 1;
-    case 2:
+    case kModeCaptureTheFlag:
         return map->GameType == 2;
-    case 3:
+    case kModeFreeForAll:
         return map->GameType == kAllType || IsFreeForAllMapCode(map->Code);
-    case 5:
+    case kModeTreasure:
         return map->GameType == 3;
-    case 6:
+    case kModeZombie:
         return IsZombieType(map->GameType) || IsBioInfectionMapCode(map->Code);
     default:
         return map->GameType == kTeamType;
@@ -67,17 +68,17 @@ bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode) {
 
 std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord* map) {
     switch (engineMode) {
-    case 1:
+    case kModeDomination:
         return 1;
-    case 2:
+    case kModeCaptureTheFlag:
         return 2;
-    case 3:
+    case kModeFreeForAll:
         return kAllType;
-    case 4:
+    case kModeBossRaid:
         return kBossType;
-    case 5:
+    case kModeTreasure:
         return 3;
-    case 6: {
+    case kModeZombie: {
         if (map && IsZombieType(map->GameType)) return map->GameType;
         const std::string code = CodeOf(map);
         if (code == "LEVEL43" || code == "LEVEL44") return 12;
@@ -107,7 +108,7 @@ int GetOfficialEngineModeForMap(const MapLevelRecord* map) {
 }
 
 float GetOfficialMatchDurationSeconds(int engineMode) {
-    return engineMode == 6 ? 180 : engineMode == 3 ? 480 : 600;
+    return engineMode == kModeZombie ? 180 : engineMode == kModeFreeForAll ? 480 : 600;
 }
 
 std::string FormatMatchDurationMmSs(float seconds) {

@@ -1,4 +1,5 @@
 #include "engine/canvas/image_mesh.h"
+#include "engine/space.h"
 #include "engine/ui_mesh.h"
 
 #include <cmath>
@@ -146,7 +147,7 @@ void addTurn(const Box& box, const Box& uv, Pixel color, float amount, bool cloc
     };
     // Where a ray from the centre meets the unit square's outline, at a share of a turn from the top.
     const auto outline = [&](float share) {
-        const float angle = share * 2 * 3.14159265f;
+        const float angle = share * 2 * kPi;
         const glm::vec2 way(std::sin(angle) * (clockwise ? 1.0f : -1.0f), std::cos(angle));
         return glm::vec2(0.5f) + way * (0.5f / std::max(std::abs(way.x), std::abs(way.y)));
     };

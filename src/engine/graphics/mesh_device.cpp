@@ -2,6 +2,7 @@
 
 #include "engine/graphics/draw_list.h"
 #include "engine/graphics/view.h"
+#include "engine/space.h"
 
 #include <algorithm>
 #include <array>
@@ -134,7 +135,7 @@ MeshDevice::MeshDevice(const Mesh& mesh) : _skin(useOf(mesh.data())), _number(me
 }
 
 bool MeshDevice::Part::facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const {
-    if (spread >= kHalfTurn / 2) return false;
+    if (spread >= kPi / 2) return false;
     // Uneven scales would turn some triangles further than others.
     const glm::vec3 sizes(glm::length(glm::vec3(place[0])), glm::length(glm::vec3(place[1])),
                           glm::length(glm::vec3(place[2])));
@@ -143,7 +144,7 @@ bool MeshDevice::Part::facesAway(const glm::mat4& place, const Bounds& bounds, c
     const float away = glm::length(way), radius = view.orthographic ? 0 : glm::length(bounds.extents);
     if (radius >= away) return false;
     const float angle = spread + std::asin(radius / away) + 0.02f;
-    return angle < kHalfTurn / 2 &&
+    return angle < kPi / 2 &&
            glm::dot(normalizeSafe(glm::mat3(place) * facing), way) > away * std::sin(angle);
 }
 

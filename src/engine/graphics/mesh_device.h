@@ -2,6 +2,7 @@
 
 #include "engine/graphics/device.h"
 #include "engine/mesh.h"
+#include "engine/space.h"
 
 #include <memory>
 #include <vector>
@@ -10,7 +11,6 @@
 namespace eng::gfx {
 
 struct View;
-inline constexpr float kHalfTurn = 3.14159265f;
 
 struct SkinUse {
     std::vector<std::uint16_t> bones; ///< numbers in the renderer's list; vertices count in this one
@@ -29,7 +29,7 @@ public:
         /// The way that its triangles face in the mesh's space, none further from it than this angle; half a
         /// turn says nothing.
         glm::vec3 facing{0};
-        float spread = kHalfTurn;
+        float spread = kPi;
 
         /// Whether an eye sees nothing but backs.
         bool facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const;

@@ -1,5 +1,6 @@
 #include "engine/graphics/programs.h"
 #include "engine/random.h"
+#include "engine/space.h"
 
 #include <array>
 #include <cmath>
@@ -23,7 +24,7 @@ float hills(glm::vec2 at, int period, std::uint32_t seed) {
     const glm::vec2 inside = at - glm::vec2(x, y);
     const auto corner = [&](int dx, int dy) {
         const float angle =
-            static_cast<float>(chance(x + dx, y + dy, period, seed) & 0xffffu) * (6.2831853f / 65536);
+            static_cast<float>(chance(x + dx, y + dy, period, seed) & 0xffffu) * (kTwoPi / 65536);
         return std::cos(angle) * (inside.x - static_cast<float>(dx)) +
                std::sin(angle) * (inside.y - static_cast<float>(dy));
     };

@@ -1,12 +1,11 @@
 #include "engine/mesh.h"
+#include "engine/space.h"
 
 #include <array>
 #include <cmath>
 
 namespace eng {
 namespace {
-
-constexpr float kPi = 3.14159265358979f;
 
 struct Builder {
     Mesh::Data data;

@@ -1,4 +1,5 @@
 #include "engine/particles/flight.h"
+#include "engine/space.h"
 
 #include <algorithm>
 #include <cmath>
@@ -46,13 +47,13 @@ Start startOf(const ParticleSettings& s, Random& random) {
         start.offset = start.direction * hollow(3);
         break;
     case EmitterShape::Circle: {
-        const float turn = random.range(0.0f, 6.2831853f);
+        const float turn = random.range(0.0f, kTwoPi);
         start.direction = {std::cos(turn), std::sin(turn), 0};
         start.offset = start.direction * hollow(2);
         break;
     }
     case EmitterShape::Cone: {
-        const float turn = random.range(0.0f, 6.2831853f), out = std::sqrt(random.unit());
+        const float turn = random.range(0.0f, kTwoPi), out = std::sqrt(random.unit());
         const glm::vec3 side{std::cos(turn), std::sin(turn), 0};
         const float tilt = glm::radians(s.coneAngle) * out;
         start.offset = side * (out * s.radius);

@@ -7,51 +7,10 @@
 namespace eng {
 namespace {
 
-/// What stands behind the colon of "{0:N0}".
-struct Spec {
-    bool shortest = false;
-    bool commas = false;
-    bool dropZeros = false; ///< of the decimals
-    int digits = 1;         ///< at least so many before the point
-    int decimals = 0;
-};
-
-/// False for anything that this formatter doesn't know.
-bool parseSpec(std::string_view text, Spec& spec) {
-    if (text.empty()) {
-        spec.shortest = true;
-        return true;
-    }
-    const char kind = text.front();
-    if (kind == 'N' || kind == 'F' || kind == 'D') {
-        text.remove_prefix(1);
-        int count = 0;
-        for (const char c : text) {
-            if (c < '0' || c > '9' || count > 9) return false;
-            count = count * 10 + c - '0';
-        }
-        spec.commas = kind == 'N';
-        if (kind == 'D')
-            spec.digits = std::max(count, 1);
-        else
-            spec.decimals = text.empty() ? 2 : count;
-        return true;
-    }
-    const std::size_t point = std::min(text.find('.'), text.size());
-    const std::string_view whole = text.substr(0, point);
-    const std::string_view decimals = text.substr(std::min(point + 1, text.size()));
-    if (whole.empty() || whole.find_first_not_of('0') != std::string_view::npos) return false;
-    if (decimals.find_first_not_of('0') != std::string_view::npos &&
-        decimals.find_first_not_of('#') != std::string_view::npos)
-        return false;
-    spec.digits = static_cast<int>(whole.size());
-    spec.decimals = static_cast<int>(decimals.size());
-    spec.dropZeros = decimals.starts_with('#');
-    return true;
-}
+using detail::NumberFormat;
 
 /// `digits` is the plain number with all its decimals.
-void appendNumber(std::string& out, std::string digits, const Spec& spec) {
+void appendNumber(std::string& out, std::string digits, const NumberFormat& spec) {
     if (digits.starts_with('-')) {
         digits.erase(0, 1);
         if (digits.find_first_of("123456789") != std::string::npos) out += '-'; // never "-0"
@@ -79,23 +38,14 @@ std::string formatList(std::string_view pattern, std::initializer_list<FormatArg
         out.append(pattern, at, open - at);
         at = open;
         if (at == pattern.size()) break;
-        const std::size_t close = pattern.find('}', open);
-        if (close == std::string_view::npos) return out.append(pattern, open);
-        std::size_t number = 0, digit = open + 1;
-        while (digit < close && digit < open + 4 && pattern[digit] >= '0' && pattern[digit] <= '9')
-            number = number * 10 + static_cast<std::size_t>(pattern[digit++] - '0');
-        Spec spec;
-        const bool known =
-            digit > open + 1 && number < arguments.size() &&
-            (digit == close ||
-             (pattern[digit] == ':' && parseSpec(pattern.substr(digit + 1, close - digit - 1), spec)));
-        if (!known) {
+        const auto placeholder = detail::parsePlaceholder(pattern.substr(open), arguments.size());
+        if (!placeholder) {
             out += pattern[at++];
             continue;
         }
-        if (digit == close) spec.shortest = true;
-        at = close + 1;
-        const FormatArgument& argument = arguments.begin()[number];
+        at += placeholder->length;
+        const NumberFormat& spec = placeholder->format;
+        const FormatArgument& argument = arguments.begin()[placeholder->argument];
         if (argument._kind == Kind::Text) {
             out += argument._text;
         } else if (argument._kind == Kind::Integer) {

@@ -1,5 +1,7 @@
 #include "engine/log.h"
 
+#include "engine/assert.h"
+
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
@@ -34,6 +36,12 @@ void writeLog(LogLevel level, std::string_view line) {
                  : level == LogLevel::Warning ? spdlog::level::warn
                                               : spdlog::level::info,
                  spdlog::string_view_t(line.data(), line.size()));
+}
+
+bool detail::assertionFailed(const char* condition, const char* file, int line) {
+    const std::string_view path = file;
+    logError("[Engine] Assertion failed: {} ({}:{})", condition, path.substr(path.rfind('/') + 1), line);
+    return false;
 }
 
 LogCapture::LogCapture() {

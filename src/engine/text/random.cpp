@@ -1,6 +1,7 @@
 #include "engine/random.h"
 
 #include "engine/clock.h"
+#include "engine/space.h"
 
 #include <cmath>
 
@@ -23,7 +24,7 @@ int Random::range(int low, int high) {
 }
 
 glm::vec3 Random::onSphere() {
-    const float z = range(-1.0f, 1.0f), turn = range(0.0f, 6.2831853f);
+    const float z = range(-1.0f, 1.0f), turn = range(0.0f, kTwoPi);
     const float ring = std::sqrt(std::max(0.0f, 1 - z * z));
     return {ring * std::cos(turn), ring * std::sin(turn), z};
 }
@@ -34,7 +35,7 @@ glm::vec3 Random::insideSphere() {
 }
 
 glm::vec2 Random::insideDisc() {
-    const float turn = range(0.0f, 6.2831853f), distance = std::sqrt(unit());
+    const float turn = range(0.0f, kTwoPi), distance = std::sqrt(unit());
     return {distance * std::cos(turn), distance * std::sin(turn)};
 }
 

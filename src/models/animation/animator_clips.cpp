@@ -1,6 +1,7 @@
 #include "content/archive_store.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
+#include "content/occupation.h"
 #include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -180,9 +181,9 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiSpinClip(std::string_view rollShor
     if (special) return special;
 
     const int occupation = EffectiveOccupation();
-    const std::string_view grenade = occupation == 2   ? "st_spin"
-                                     : occupation == 0 ? "hv_smg_spin"
-                                                       : "pt_grenade_spin";
+    const std::string_view grenade = occupation == kAssassin   ? "st_spin"
+                                     : occupation == kGuardian ? "hv_smg_spin"
+                                                               : "pt_grenade_spin";
     // Two of the shotgun's clips carry a slip of the pen in their names.
     const std::string_view shotgun =
         direction == "back" || direction == "left" ? "hv_shogun_spin" : "hv_shotgun_spin";

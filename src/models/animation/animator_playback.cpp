@@ -1,4 +1,5 @@
 #include "content/catalogs/weapon_classes.h"
+#include "content/weapon_class.h"
 #include "models/animation/face_expression.h"
 #include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
@@ -268,7 +269,8 @@ const ClipRecord& PdeSkeletonAnimator::ShotClip() {
 void PdeSkeletonAnimator::TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
                                                     float speedMultiplier) {
     const std::string kind = eng::lower(weaponClass);
-    const bool continuous = kind == "smg" || kind == "machinegun" || kind == "sprayer";
+    const bool continuous =
+        kind == weapon_class::kSmg || kind == weapon_class::kMachineGun || kind == weapon_class::kSprayer;
     EnsureBaseClip();
     const ClipRecord clip = ShotClip();
     if (!clip) return;

@@ -1,4 +1,5 @@
 #include "engine/clock.h"
+#include "engine/space.h"
 #include "models/animation/body_motion.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -9,8 +10,6 @@
 namespace lumivex {
 
 namespace {
-
-constexpr float kTurn = 6.2831853f;
 
 ClipRecord GaddiClip(std::string_view name) {
     return LoadOrGetClip(fmt::format("animation/character/indie/gaddi/{}.anim.cache", name));
@@ -82,7 +81,7 @@ void PdeSkeletonAnimator::StepAnimation(float dt) {
         HideWeapons(step);
     }
     _springs.StepSecondaryHairAndClothSprings(Rig, object(), _motion, _inCombatStance, dt,
-                                              kTurn * step.cyclePhase);
+                                              eng::kTwoPi * step.cyclePhase);
 }
 
 void PdeSkeletonAnimator::PlayQueuedLoop() {

@@ -1,4 +1,5 @@
 #include "models/animation/body_motion.h"
+#include "engine/space.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,8 +7,6 @@
 namespace lumivex {
 
 namespace {
-
-constexpr float kTurn = 6.2831853f;
 
 /// A turn that several bones share, each after the one below it.
 struct Shares {
@@ -57,7 +56,8 @@ BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float a
     if (!_active) return;
 
     const bool airborne = motion.wasAirbornePrev;
-    const float run = eng::clamp01(motion.locoMoveBlend), p = alivePhase, theta = kTurn * step.cyclePhase;
+    const float run = eng::clamp01(motion.locoMoveBlend), p = alivePhase,
+                theta = eng::kTwoPi * step.cyclePhase;
     _airPose = airborne && motion.airborneElapsed > 0.04f && !step.action;
     _stance = _combat ? 1 : 0.92f;
     _alive = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);

@@ -147,9 +147,8 @@ SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* cont
     int sid = editingSid;
     if (!editing) {
         if (!TrySpend(payWithStars ? _player.LocalStars : _player.LocalTem, kCustomCardPrice))
-            return {Refused(eng::format(payWithStars ? "Không đủ {0} Sao để tạo Thẻ Avatar!"
-                                                     : "Không đủ {0} Tem để tạo Thẻ Avatar!",
-                                        kCustomCardPrice))};
+            return {Refused(eng::format("Không đủ {0} {1} để tạo Thẻ Avatar!", kCustomCardPrice,
+                                        payWithStars ? "Sao" : "Tem"))};
         sid = kBlankSid;
         for (const CustomCreatedAvatarCardRecord& known : records) {
             if (known.Card) sid = std::max(sid, known.Card->Sid);

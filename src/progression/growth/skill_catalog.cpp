@@ -1,6 +1,6 @@
 #include "progression/growth/skill_catalog.h"
 
-#include "progression/occupation.h"
+#include "content/occupation.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "progression/social/friend_book.h"
 
+#include "content/occupation.h"
 #include "engine/clock.h"
 #include "engine/record.h"
 #include "engine/store.h"
@@ -99,7 +100,7 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
         }
     }
     entry.Occupation = std::clamp(entry.Occupation, 0, kOccupations - 1);
-    entry.Gender = entry.Occupation == 2 ? 1 : 0;
+    entry.Gender = entry.Occupation == kAssassin ? 1 : 0;
     entry.MilitaryRankTier = std::clamp(rank, 1, 14);
     entry.Level = entry.MilitaryRankTier * 2 + 10;
     return entry;

@@ -7,6 +7,8 @@
 #include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_mechanics.h"
 #include "content/data_manager.h"
+#include "content/occupation.h"
+#include "content/weapon_class.h"
 #include "progression/cards/card_gems.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/skill_book.h"
@@ -171,7 +173,9 @@ WeaponFigures StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeapo
     const auto mechanics = content ? content->Weapons().ResolveWeaponMech(resource) : nullptr;
 
     const float base = mechanics ? mechanics->Damage : 200;
-    const int bullets = kind != "shotgun" ? 1 : mechanics ? std::max(6, mechanics->ShootBulletCount) : 8;
+    const int bullets = kind != weapon_class::kShotgun ? 1
+                        : mechanics                    ? std::max(6, mechanics->ShootBulletCount)
+                                                       : 8;
     float critChance = mechanics ? mechanics->CritChance : 0.06f;
     float critMultiplier = mechanics && mechanics->CritMultiplier >= 1.8f ? mechanics->CritMultiplier : 2;
     float damage = 1;
@@ -184,12 +188,13 @@ WeaponFigures StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeapo
         critChance += rings.CritChance;
         critChance += WornCardCritChance(content);
         if (weapon->FusionAttrType == CritDamage) critMultiplier += 0.01f * weapon->FusionAttrValue;
-        if (_player._activeProfileOcc == 2 && kind == "sniperrifle") {
+        if (_player._activeProfileOcc == kAssassin && kind == weapon_class::kSniperRifle) {
             const int piercing = _skills.GetSkillLevel(5);
             critChance += Bonus(kPiercingChance, piercing);
             critMultiplier += Bonus(kPiercingMultiplier, piercing);
         }
-        if (_player._activeProfileOcc == 0 && (kind == "smg" || kind == "pistol"))
+        if (_player._activeProfileOcc == kGuardian &&
+            (kind == weapon_class::kSmg || kind == weapon_class::kPistol))
             critChance += Bonus(kVitalsChance, _skills.GetSkillLevel(6));
     }
 

@@ -1,4 +1,5 @@
 #include "ui/sprites/frosted.h"
+#include "engine/space.h"
 
 #include <fmt/format.h>
 
@@ -16,7 +17,7 @@ Color modalFace(float d, float v) {
 }
 
 Color cardFace(float v, float x) {
-    const float sheen = clamp01(clamp01(2.5f * (v - 0.68f)) * std::sin(kPi * x / 143) * 0.12f);
+    const float sheen = clamp01(clamp01(2.5f * (v - 0.68f)) * std::sin(eng::kPi * x / 143) * 0.12f);
     return Mix(Mix({0.13f, 0.19f, 0.27f, 0.64f}, {0.22f, 0.3f, 0.4f, 0.68f}, v), {0.94f, 0.98f, 1, 0.78f},
                sheen);
 }
@@ -69,7 +70,7 @@ SpriteRef GetV50FrostedMovementPillSprite(int state) {
             if (d > 0.8f) return kTransparent;
             Color c = Mix(look.fillBottom, look.fillTop, cv);
             const float sheen = clamp01(clamp01(2.1f * (v - 0.52f)) *
-                                        (0.55f * std::sin(kPi * Number(x) / 143) + 0.45f) * 0.2f);
+                                        (0.55f * std::sin(eng::kPi * Number(x) / 143) + 0.45f) * 0.2f);
             c = Mix(c, {0.97f, 0.99f, 1, std::min(c.a + 0.14f, 0.94f)}, sheen);
             if (index == 1) c = Mix(c, {1, 1, 1, 0.88f}, clamp01(0.55f * Band(d, -6.2f, 0.85f)));
             if (d > -2.5f) c = Mix(c, Mix(look.rim, look.rimTop, cv), clamp01((d + 2.5f) / 2.2f));
@@ -98,7 +99,7 @@ SpriteRef GetLuxuryModalFrameSprite() {
                                           : Mix({0.085f, 0.095f, 0.112f, 0.97f},
                                                 {0.135f, 0.15f, 0.174f, 0.97f}, clamp01(v));
                 return Mix(c, {0.98f, 0.92f, 0.76f, 0.98f},
-                           clamp01(clamp01(3.5f * (v - 0.72f)) * std::sin(kPi * u) * 0.12f));
+                           clamp01(clamp01(3.5f * (v - 0.72f)) * std::sin(eng::kPi * u) * 0.12f));
             };
             const auto insideGold = [&] { return Meet(box.beyond(d, -10.8f), bronze, face); };
             const auto insideDark = [&] { return Meet(box.beyond(d, -7.8f), gold, insideGold); };

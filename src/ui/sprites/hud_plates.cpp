@@ -1,5 +1,6 @@
 #include "ui/sprites/hud_plates.h"
 
+#include "engine/space.h"
 #include "ui/sprites/panels.h"
 
 #include <fmt/format.h>
@@ -50,9 +51,9 @@ Color weaponSlotPixel(const SlotTier& tier, const SlotBody& body, bool active, i
     };
     const auto line = [&] { return Mix(body.bottom, tier.glow, body.lineMix).withAlpha(body.lineAlpha); };
     const auto face = [&] {
-        const Color c =
-            MixRgb(Ombre(body.bottom, body.middle, body.top, t), {0.92f, 0.97f, 1},
-                   clamp01(body.sheen * clamp01((t - 0.64f) * 2.8f) * (0.45f + 0.55f * std::sin(kPi * u))));
+        const Color c = MixRgb(
+            Ombre(body.bottom, body.middle, body.top, t), {0.92f, 0.97f, 1},
+            clamp01(body.sheen * clamp01((t - 0.64f) * 2.8f) * (0.45f + 0.55f * std::sin(eng::kPi * u))));
         return MixRgb(c, tier.glow,
                       clamp01(body.glow * clamp01((0.26f - t) * 3.6f) * (1 - 0.55f * std::abs(u - 0.5f))));
     };
@@ -179,10 +180,10 @@ SpriteRef GetPcScoreBridgeSprite() {
 }
 
 float EvalMini5StarSdf(float px, float py, float cx, float cy, float radius) {
-    constexpr float sector = 2 * kPi / 5;
+    constexpr float sector = 2 * eng::kPi / 5;
     const float nx = (px - cx) / radius, ny = (py - cy) / radius;
-    const float angle = std::atan2(ny, nx) - kPi / 2 + kPi / 5;
-    const float folded = angle - std::floor(angle / sector) * sector - kPi / 5;
+    const float angle = std::atan2(ny, nx) - eng::kPi / 2 + eng::kPi / 5;
+    const float folded = angle - std::floor(angle / sector) * sector - eng::kPi / 5;
     const float b = 0.42f * std::cos(folded) + 0.74f * std::abs(std::sin(folded));
     return (std::sqrt(nx * nx + ny * ny) - std::min(0.42f / std::max(b, 0.18f), 0.98f)) * radius;
 }

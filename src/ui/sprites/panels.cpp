@@ -1,4 +1,5 @@
 #include "ui/sprites/panels.h"
+#include "engine/space.h"
 
 #include <fmt/format.h>
 
@@ -78,7 +79,7 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
             };
             const auto face = [&] {
                 const Color base = Ombre(t.fillBottom, t.fillMiddle, t.fillTop, v);
-                const float s = std::sin(kPi * u);
+                const float s = std::sin(eng::kPi * u);
                 const float gloss = clamp01((0.6f * s + 0.4f) * clamp01(2.7f * (v - 0.62f)) * 0.24f);
                 const float glow = t.glowStrength * clamp01(3.8f * (0.26f - v)) * (0.55f * s + 0.45f);
                 return Color(clamp01(base.r + gloss * (0.92f - base.r) + glow * t.glow.r),
@@ -138,7 +139,8 @@ SpriteRef GetChibiRoundedSprite() {
             const float light = 0.84f + 0.16f * clamp01(v), lift = 0.06f * clamp01(5 * (0.18f - v));
             const float rim = d <= -2.6f ? 0 : clamp01((d + 2.6f) * 0.5f);
             const float rimLight = (0.18f + 0.24f * clamp01(0.35f * (1 - u) + 0.65f * v)) * rim;
-            const float sheen = clamp01(3.1f * (v - 0.68f)) * (0.55f * std::sin(kPi * u) + 0.45f) * 0.16f;
+            const float sheen =
+                clamp01(3.1f * (v - 0.68f)) * (0.55f * std::sin(eng::kPi * u) + 0.45f) * 0.16f;
             const float added = sheen + lift;
             return Color(light + added + 0.9f * rimLight, 1.02f * light + added + 0.96f * rimLight,
                          1.06f * light + added + rimLight,
@@ -153,7 +155,7 @@ SpriteRef Get3DCylindricalBarSprite() {
     return CachedSprite(name, [name] {
         const auto draw = [](int x, int y) {
             const float u = Number(x) / 127, v = Number(y) / 31;
-            const float shade = 0.94f * (0.62f + 0.38f * clamp01(std::sin(0.85f * kPi * v)));
+            const float shade = 0.94f * (0.62f + 0.38f * clamp01(std::sin(0.85f * eng::kPi * v)));
             const float light = clamp01(shade + 0.34f * Band(v, 0.74f, 7.5f));
             return Color(light, light, light,
                          clamp01(10 * std::min(v, 1 - v)) * clamp01(28 * std::min(u, 1 - u)));

@@ -1,4 +1,5 @@
 #include "ui/sprites/reticle_and_bars.h"
+#include "engine/space.h"
 
 namespace lumivex {
 
@@ -9,7 +10,7 @@ SpriteRef GetV48DualArcReticleSprite(bool isRightArc, bool isTrack) {
         return MakeCircleTexSprite(name, 192, [=](float nx, float ny, float r, auto) {
             if (isRightArc ? nx <= 0 : nx >= 0) return kTransparent;
             if (r < 0.675f || r > 0.835f) return kTransparent;
-            const float degrees = std::atan2(ny, std::abs(nx)) * 180 / kPi, away = std::abs(degrees);
+            const float degrees = std::atan2(ny, std::abs(nx)) * 180 / eng::kPi, away = std::abs(degrees);
             // Four segments, cut at the middle and at 19.2 degrees to both sides.
             const float cut = std::min({away, std::abs(degrees - 19.2f), std::abs(degrees + 19.2f)});
             const float width = std::abs(r - 0.755f);

@@ -1,4 +1,5 @@
 #include "ui/sprites/silhouettes.h"
+#include "engine/space.h"
 
 #include <array>
 
@@ -65,7 +66,7 @@ bool bullet45(float x, float y) {
 
 bool reloadBullet(float x, float y) {
     if (bullet45(1.75f * x, 1.75f * y)) return true;
-    const float degrees = std::atan2(y, x) * 180 / kPi;
+    const float degrees = std::atan2(y, x) * 180 / eng::kPi;
     if (std::abs(length(x, y) - 0.58f) <= 0.05f && (between(degrees, 24, 148) || between(degrees, -156, -32)))
         return true;
     return EvalTriangleHit(x, y, 0.655f, 0.29f, 0.595f, 0.075f, 0.53f, 0.236f) ||

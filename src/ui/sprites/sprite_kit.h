@@ -20,7 +20,6 @@ using SpriteRef = eng::Ref<eng::Sprite>;
 
 inline constexpr Color kTransparent{0, 0, 0, 0};
 inline constexpr Color kWhite{1, 1, 1, 1};
-inline constexpr float kPi = 3.14159265358979f;
 
 inline float Number(int i) { return static_cast<float>(i); }
 /// 0 at the foot of a round picture, 1 at its head.

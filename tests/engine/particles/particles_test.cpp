@@ -5,6 +5,7 @@
 #include "engine/graphics/draw_state.h"
 #include "engine/particles/flight.h"
 #include "engine/scene/frame_hooks.h"
+#include "engine/space.h"
 
 #include <gtest/gtest.h>
 
@@ -383,12 +384,13 @@ TEST_P(Looks, StandAsTheyShould) {
 
 INSTANTIATE_TEST_SUITE_P(
     Particles, Looks,
-    testing::Values(Look{"facing", ParticleLook::Facing, 0, {1, 0, 0}, {0, 2, 0}},
-                    Look{"facing, turned clockwise", ParticleLook::Facing, 1.5707963f, {0, -1, 0}, {2, 0, 0}},
-                    Look{"upright", ParticleLook::Upright, 0, {1, 0, 0}, {0, 2, 0}},
-                    Look{"flat", ParticleLook::Flat, 0, {1, 0, 0}, {0, 0, 2}},
-                    // Along +x; from below the eye the band's side is up or down.
-                    Look{"stretched", ParticleLook::Stretched, 0, {0, -0.995f, -0.0995f}, {4, 0, 0}}));
+    testing::Values(
+        Look{"facing", ParticleLook::Facing, 0, {1, 0, 0}, {0, 2, 0}},
+        Look{"facing, turned clockwise", ParticleLook::Facing, eng::kPi / 2, {0, -1, 0}, {2, 0, 0}},
+        Look{"upright", ParticleLook::Upright, 0, {1, 0, 0}, {0, 2, 0}},
+        Look{"flat", ParticleLook::Flat, 0, {1, 0, 0}, {0, 0, 2}},
+        // Along +x; from below the eye the band's side is up or down.
+        Look{"stretched", ParticleLook::Stretched, 0, {0, -0.995f, -0.0995f}, {4, 0, 0}}));
 
 TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {
     Mesh::Data data;
@@ -398,7 +400,7 @@ TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {
     settings.bursts = {{0, 2}};
     settings.look = ParticleLook::Mesh;
     settings.mesh = Mesh::create(std::move(data));
-    settings.rotation = 1.5707963f;
+    settings.rotation = eng::kPi / 2;
     settings.size = 2;
     const Ref<ParticleSystem> system = make(settings);
     system->flight().advance(0.1f);

@@ -1,3 +1,4 @@
+#include "engine/space.h"
 #include "tools/sample_content/creatures/bosses.h"
 #include "tools/sample_content/creatures/modelling.h"
 #include "tools/sample_content/weapons/gun_parts.h"
@@ -20,7 +21,7 @@ Shape Minigun(Tone body, Tone accent, int grown) {
     gun.Add(Tube(0.27f * size, 0.07f, {0, 0, 0.14f}, accent, 16));
     const int barrels = 4 + grown;
     for (int i = 0; i < barrels; ++i) {
-        const float turn = 6.2831853f * static_cast<float>(i) / static_cast<float>(barrels);
+        const float turn = eng::kTwoPi * static_cast<float>(i) / static_cast<float>(barrels);
         gun.Add(Tube(0.058f * size, length,
                      {0.14f * size * std::sin(turn), 0.14f * size * std::cos(turn), 0.26f}, Tone::Slate, 8));
     }

@@ -76,7 +76,7 @@ private:
         std::vector<float> around;
         const int facets = static_cast<int>(shape.positions.size()) > 0 ? _sides + 6 : 1;
         for (const vec3& p : shape.positions) {
-            const float turn = std::atan2(p.x - axis.x, p.z - axis.z) / 6.2831853f;
+            const float turn = std::atan2(p.x - axis.x, p.z - axis.z) / eng::kTwoPi;
             around.push_back(std::fabs(eng::repeat(turn * static_cast<float>(facets) / 2, 1) * 2 - 1));
         }
         shape = Toned(std::move(shape), tone, light);

@@ -74,7 +74,7 @@ Shape Rotor(Tone body, Tone accent, int variant) {
               Tone::Slate));
     const int blades = variant == 0 ? 5 : 4;
     for (int i = 0; i < blades; ++i) {
-        const float turn = 6.2831853f * static_cast<float>(i) / static_cast<float>(blades);
+        const float turn = eng::kTwoPi * static_cast<float>(i) / static_cast<float>(blades);
         const vec3 way(std::cos(turn), 0, std::sin(turn)), across(-way.z, 0.25f, way.x),
             hub(0, 0.69f, -0.16f);
         const float wide = variant == 0 ? 0.085f : 0.045f, reach = variant == 0 ? 0.36f : 0.52f;

@@ -10,8 +10,6 @@ namespace sample {
 
 namespace {
 
-constexpr float kTurn = 6.2831853f;
-
 void AddFace(Shape& shape, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
     const glm::vec3 across =
         glm::cross(shape.positions[b] - shape.positions[a], shape.positions[c] - shape.positions[a]);
@@ -45,7 +43,7 @@ Shape Loft(std::span<const Section> rings, const glm::vec3& across, int sides) {
                         up = glm::cross(along, side);
         const float v = static_cast<float>(i) / static_cast<float>(rings.size() - 1);
         for (std::uint32_t k = 0; k < count; ++k) {
-            const float angle = kTurn * static_cast<float>(k) / static_cast<float>(count);
+            const float angle = eng::kTwoPi * static_cast<float>(k) / static_cast<float>(count);
             add(rings[i].at + side * (rings[i].wide * std::cos(angle)) +
                     up * (rings[i].thick * std::sin(angle)),
                 0.5f + 0.5f * std::cos(angle), v);
@@ -193,7 +191,7 @@ eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
     return ClipFile(tracks);
 }
 
-float Wave(float t, float shift) { return std::sin(kTurn * (t + shift)); }
+float Wave(float t, float shift) { return std::sin(eng::kTwoPi * (t + shift)); }
 
 float Hump(float t, float from, float to) {
     const float edge = (to - from) * 0.4f;

@@ -36,7 +36,7 @@ Shape HeadBand(float height, float out, float wide, float thick, float slope = 0
     std::vector<Section> round;
     constexpr int kSteps = 26;
     for (int i = 0; i <= kSteps; ++i) {
-        const float turn = 6.2831853f * static_cast<float>(i) / kSteps;
+        const float turn = eng::kTwoPi * static_cast<float>(i) / kSteps;
         const vec3 way(std::sin(turn), 0, std::cos(turn));
         vec3 p = vec3(0, height, kSkull.z) + way * 0.3f;
         for (int step = 0; step < 24; ++step) p -= way * (HeroHead().Distance(p) * 0.95f);
@@ -331,7 +331,7 @@ Shape FurCollar(Tone fur, Tone tips, Tone sign) {
     Shape collar;
     for (int row = 0; row < 2; ++row) {
         for (int i = 0; i < 14; ++i) {
-            const float turn = 6.2831853f * (static_cast<float>(i) + 0.5f * static_cast<float>(row)) / 14;
+            const float turn = eng::kTwoPi * (static_cast<float>(i) + 0.5f * static_cast<float>(row)) / 14;
             const vec3 out(std::sin(turn), 0, std::cos(turn));
             const float y = 0.80f - 0.03f * static_cast<float>(row),
                         reach = 0.075f + 0.024f * static_cast<float>(row);

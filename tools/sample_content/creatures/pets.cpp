@@ -305,7 +305,7 @@ eng::Picture ClawPicture() {
             const float long_ = i == 0 || i == 3 ? 0.68f : 0.88f,
                         t = eng::clamp01((long_ - p.y) / (2 * long_));
             const float middle = place + 0.30f * p.y + 0.22f * p.y * p.y - 0.08f,
-                        width = 0.115f * std::pow(std::sin(3.14159f * std::pow(t, 0.7f)), 0.8f);
+                        width = 0.115f * std::pow(std::sin(eng::kPi * std::pow(t, 0.7f)), 0.8f);
             if (t <= 0 || t >= 1) continue;
             const float away = std::fabs(p.x - middle);
             alpha = std::max(alpha, 0.55f * eng::smoothstep(1 - away / (width * 2.2f)));

@@ -113,7 +113,7 @@ Shape FeatherWing(float size) {
         for (int i = 0; i < count; ++i) {
             const float share = static_cast<float>(i) / static_cast<float>(count - 1),
                         t = from + (to - from) * share;
-            const float full = std::sin(3.14159f * (0.2f + 0.62f * share));
+            const float full = std::sin(eng::kPi * (0.2f + 0.62f * share));
             Plume plume{OnArm(t), angles.x + (angles.y - angles.x) * share,
                         lengths.x + (lengths.y - lengths.x) * full, width, thick};
             // Each lies a little over its neighbour.
@@ -184,7 +184,7 @@ Shape DragonWing(float size) {
                                          {0.045f, -0.12f, -0.03f}}};
     const auto onFinger = [&](float finger, float t) {
         const auto i = std::min(static_cast<std::size_t>(finger), kEnds.size() - 2);
-        const float share = finger - static_cast<float>(i), between = std::sin(3.14159f * share);
+        const float share = finger - static_cast<float>(i), between = std::sin(eng::kPi * share);
         const vec3 end = glm::mix(kEnds[i], kEnds[i + 1], share);
         // Fingers bend, and between two of them the skin hangs in a bow.
         vec3 p = glm::mix(wrist, end, t * (1 - 0.24f * between * t));
@@ -200,7 +200,7 @@ Shape DragonWing(float size) {
             const float finger = 4.0f * static_cast<float>(i) / kAcross, t = static_cast<float>(k) / kAlong;
             skin.positions.push_back(onFinger(finger, t));
             const float share = finger - std::floor(finger);
-            skin.uv.emplace_back(0.5f - 0.5f * std::cos(6.2831853f * share), t);
+            skin.uv.emplace_back(0.5f - 0.5f * std::cos(eng::kTwoPi * share), t);
         }
     }
     for (int i = 0; i < kAcross; ++i) {
@@ -250,9 +250,9 @@ Shape CapeShape() {
         const float side = 2 * static_cast<float>(i) / kAcross - 1;
         for (int k = 0; k <= kDown; ++k) {
             const float t = static_cast<float>(k) / kDown;
-            const float scallop = 0.055f * std::fabs(std::sin(side * 3.14159f * 2)) * t * t;
+            const float scallop = 0.055f * std::fabs(std::sin(side * eng::kPi * 2)) * t * t;
             const float half = 0.115f + 0.19f * eng::smoothstep(t * 0.95f);
-            const float fold = 0.016f * std::cos(side * 3.14159f * 4) * eng::smoothstep(t * 1.4f);
+            const float fold = 0.016f * std::cos(side * eng::kPi * 4) * eng::smoothstep(t * 1.4f);
             // Round the shoulders above, free of the legs below.
             const float round = 0.10f * side * side * (1 - 0.3f * t);
             cape.positions.emplace_back(side * half, 0.13f - 0.60f * t + scallop,
@@ -327,7 +327,7 @@ eng::Picture WingPicture(const WingStyle& style) {
         const float away = std::fabs(p.x);
         Color ink = eng::lerp(eng::lerp(light, main, eng::smoothstep(p.y / 0.55f)), tips,
                               eng::smoothstep((p.y - 0.5f) / 0.42f));
-        const float barbs = 0.035f * std::sin((p.y * 26 + away * 5) * 3.14159f);
+        const float barbs = 0.035f * std::sin((p.y * 26 + away * 5) * eng::kPi);
         const float shaft = eng::smoothstep(1 - away / 0.07f) * (1 - p.y);
         const float edge = eng::smoothstep((away - 0.68f) / 0.3f);
         ink = eng::lerp(ink, light, 0.6f * shaft);
@@ -337,7 +337,7 @@ eng::Picture WingPicture(const WingStyle& style) {
         const float away = std::fabs(p.x);
         Color ink = eng::lerp(main, tips, eng::smoothstep((p.y - 0.3f) / 0.6f + 0.25f * away));
         const float veins =
-                        eng::smoothstep(1 - std::fabs(std::sin((p.y * 5 - away * 1.6f) * 3.14159f)) / 0.16f),
+                        eng::smoothstep(1 - std::fabs(std::sin((p.y * 5 - away * 1.6f) * eng::kPi)) / 0.16f),
                     shaft = eng::smoothstep(1 - away / 0.06f), rim = eng::smoothstep((away - 0.8f) / 0.1f);
         return eng::lerp(ink, light, std::max({0.6f * veins * (1 - away), shaft, rim * 0.9f}));
     };
@@ -345,7 +345,7 @@ eng::Picture WingPicture(const WingStyle& style) {
         const float near = std::fabs(p.x);
         Color ink = eng::lerp(main, light, eng::smoothstep((p.y - 0.35f) / 0.7f) * (1 - 0.4f * near));
         const float veins =
-            eng::smoothstep(1 - std::fabs(std::sin((p.y * 4 + near * 1.5f) * 3.14159f)) / 0.12f);
+            eng::smoothstep(1 - std::fabs(std::sin((p.y * 4 + near * 1.5f) * eng::kPi)) / 0.12f);
         ink = eng::lerp(ink, tips, 0.35f * veins + 0.55f * eng::smoothstep((near - 0.55f) / 0.45f));
         return ink;
     };
@@ -368,7 +368,7 @@ eng::Picture WingPicture(const WingStyle& style) {
         return std::min(wings, body);
     };
     const auto cape = [&](vec2 p) {
-        const float folds = 0.5f + 0.5f * std::cos(p.x * 3.14159f * 4);
+        const float folds = 0.5f + 0.5f * std::cos(p.x * eng::kPi * 4);
         const Color ink = eng::lerp(main, light, 0.55f * folds + 0.2f * p.y);
         const float hem = eng::smoothstep((p.y - 0.9f) / 0.025f),
                     side = eng::smoothstep((std::fabs(p.x) - 0.93f) / 0.03f);
@@ -380,7 +380,7 @@ eng::Picture WingPicture(const WingStyle& style) {
         const float away = std::fabs(p.x);
         const Color ink = eng::lerp(bone, main, 0.75f * eng::smoothstep((p.y - 0.35f) / 0.6f));
         return ink.scaled(1.04f - 0.16f * eng::smoothstep((away - 0.5f) / 0.5f) +
-                          0.03f * std::sin((p.y * 18 + away * 4) * 3.14159f));
+                          0.03f * std::sin((p.y * 18 + away * 4) * eng::kPi));
     };
     // Only capes have drawings that need the width.
     return PaintPicture(style.kind == WingStyle::Cape ? 128 : 64, kPictureHeight, [&](const vec2& place) {

@@ -1,3 +1,4 @@
+#include "engine/space.h"
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
@@ -15,7 +16,6 @@ using eng::lerp;
 using eng::smoothstep;
 
 constexpr int kSide = 128;
-constexpr float kPi = 3.14159265f;
 
 template <class Ink> void Add(Package& package, const char* name, const Ink& ink) {
     package.Picture(std::string("vfx/textures/") + name + ".dds", PaintPicture(kSide, kSide, ink));
@@ -34,7 +34,7 @@ Color Puff(const glm::vec2& p, std::uint32_t seed) {
         edge = std::max(edge, inside);
     };
     for (int i = 0; i < 7; ++i) {
-        const float turn = (static_cast<float>(i) + 0.6f * Hash(i, 1, seed)) * kPi * 2 / 7 + 0.4f;
+        const float turn = (static_cast<float>(i) + 0.6f * Hash(i, 1, seed)) * eng::kPi * 2 / 7 + 0.4f;
         bump(glm::vec2(std::cos(turn), std::sin(turn)) * 0.44f, 0.30f + 0.10f * Hash(i, 2, seed));
     }
     bump({0.10f * (Hash(8, 1, seed) - 0.5f), 0.06f}, 0.44f);
@@ -83,7 +83,7 @@ Color Fire(float heat) {
 
 /// The muzzle's star, seen from the front: long and short points in turn.
 Color FlashStar(const glm::vec2& p) {
-    const float part = AngleOf(p) / (2 * kPi) * 5, tooth = std::abs(part - std::floor(part) - 0.5f) * 2;
+    const float part = AngleOf(p) / (2 * eng::kPi) * 5, tooth = std::abs(part - std::floor(part) - 0.5f) * 2;
     const float half = std::abs(part * 2 - std::floor(part * 2) - 0.5f) * 2;
     const float reach = 0.26f + 0.66f * std::pow(tooth, 2.6f) + 0.16f * std::pow(half, 3.0f) * (1 - tooth);
     const float inside = 1 - glm::length(p) / reach;
@@ -245,7 +245,7 @@ void MakeSigns(Package& package) {
         const float far = glm::length(p);
         float crosses = 0;
         for (int i = 0; i < 6; ++i) {
-            const float turn = static_cast<float>(i) * kPi / 3;
+            const float turn = static_cast<float>(i) * eng::kPi / 3;
             const glm::vec2 q = glm::abs(p - 0.62f * glm::vec2(std::cos(turn), std::sin(turn)));
             const float bar =
                 std::min(std::max(q.x - 0.11f, q.y - 0.035f), std::max(q.y - 0.11f, q.x - 0.035f));
@@ -265,7 +265,7 @@ void MakeSigns(Package& package) {
         const float far = glm::length(p);
         float rings = Band(far, 0.3f, 0.08f);
         for (int i = 0; i < 3; ++i) {
-            const float turn = kPi / 2 + static_cast<float>(i) * kPi * 2 / 3;
+            const float turn = eng::kPi / 2 + static_cast<float>(i) * eng::kPi * 2 / 3;
             const glm::vec2 arm{std::cos(turn), std::sin(turn)};
             const float open = glm::dot(glm::normalize(p - arm * 0.44f + 1e-4f), arm) < 0.8f ? 1.0f : 0.0f;
             rings = std::max(rings, open * Band(glm::distance(p, arm * 0.44f), 0.34f, 0.11f));

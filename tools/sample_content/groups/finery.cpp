@@ -21,7 +21,7 @@ MeshFile RingMesh(float side, Tone band, Tone stone, int facets) {
     std::vector<Section> round;
     constexpr int kSteps = 14;
     for (int i = 0; i <= kSteps; ++i) {
-        const float angle = 6.2831853f * static_cast<float>(i) / kSteps;
+        const float angle = eng::kTwoPi * static_cast<float>(i) / kSteps;
         round.push_back({{0, 0.043f * std::cos(angle), 0.052f * std::sin(angle)}, 0.010f, 0.006f});
     }
     Shape ring = Toned(Loft(round, eng::kRight, 6), band, 0.1f);
@@ -35,7 +35,7 @@ MeshFile RingMesh(float side, Tone band, Tone stone, int facets) {
 Shape Star(int points, float outer, float inner, float thickness) {
     std::vector<vec2> outline;
     for (int i = 0; i < points * 2; ++i) {
-        const float angle = 1.5707963f + 3.14159265f * static_cast<float>(i) / static_cast<float>(points);
+        const float angle = eng::kPi / 2 + eng::kPi * static_cast<float>(i) / static_cast<float>(points);
         outline.push_back(vec2(std::cos(angle), std::sin(angle)) * (i % 2 ? inner : outer));
     }
     return Plate(outline, thickness, thickness * 0.3f);
@@ -96,7 +96,7 @@ MeshFile ThroneMesh() {
     const auto arch = [](float half, float low, float high, float swell) {
         std::vector<vec2> outline{{-half, low}, {half, low}};
         for (int i = 0; i <= 20; ++i) {
-            const float angle = 3.14159265f * static_cast<float>(i) / 20;
+            const float angle = eng::kPi * static_cast<float>(i) / 20;
             outline.emplace_back((half + swell * std::sin(angle)) * std::cos(angle),
                                  high + half * 0.95f * std::sin(angle));
         }

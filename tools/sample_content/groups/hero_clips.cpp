@@ -1,3 +1,4 @@
+#include "engine/space.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/hero/pose_curves.h"
 #include "tools/sample_content/package.h"
@@ -86,7 +87,7 @@ HeroPose Run(float t, float heading) {
     const float hips = eng::clampLow(eng::deltaAngle(backward ? 180.0f : 0.0f, heading), -42.0f, 42.0f);
     const float swing = Wave(t, -0.14f + 0.25f);
 
-    const float bob = std::cos(2 * kTurn * (t - 0.23f));
+    const float bob = std::cos(2 * eng::kTwoPi * (t - 0.23f));
     pose.height = -0.042f - 0.014f * bob;
     pose.bodyTurn = {9 * way.z, 0, -7 * way.x};
     pose.hipTurn = {0, hips + 7 * swing * (backward ? -1.0f : 1.0f), 0};
@@ -103,7 +104,7 @@ HeroPose Run(float t, float heading) {
     foot(t - 0.14f, -1, pose.footL, pose.toesL);
     foot(t - 0.64f, 1, pose.footR, pose.toesR);
     pose.yawL = pose.yawR = hips * 0.8f;
-    pose.weapon += glm::vec3(0.012f * swing, 0.01f * std::cos(2 * kTurn * (t - 0.3f)), 0);
+    pose.weapon += glm::vec3(0.012f * swing, 0.01f * std::cos(2 * eng::kTwoPi * (t - 0.3f)), 0);
     pose.weaponTurn = {3 * bob, 3 * swing, 0};
     return pose;
 }
@@ -289,7 +290,7 @@ HeroPose Salute(float t) {
 HeroPose Beckon(float t) {
     HeroPose pose = AtEase(0);
     const float up = Numbers(t, {{0, 0}, {0.2f, 1}, {0.82f, 1}, {1, 0}});
-    const float pull = up * (0.5f - 0.5f * std::cos(kTurn * 2 * eng::clamp01((t - 0.2f) / 0.62f)));
+    const float pull = up * (0.5f - 0.5f * std::cos(eng::kTwoPi * 2 * eng::clamp01((t - 0.2f) / 0.62f)));
     pose.handR.end = glm::mix(pose.handR.end, glm::vec3(0.16f, 0.78f, 0.25f), up) +
                      glm::vec3(-0.04f, 0.07f, -0.13f) * pull;
     pose.handR.pole = glm::mix(pose.handR.pole, glm::vec3(0.8f, -1, 0), up);

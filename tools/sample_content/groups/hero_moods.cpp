@@ -1,3 +1,4 @@
+#include "engine/space.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/hero/pose_curves.h"
 #include "tools/sample_content/package.h"
@@ -34,7 +35,7 @@ HeroPose Cut(float t, const glm::vec3& from, const glm::vec3& to, const glm::vec
     HeroPose pose = Blade(0);
     const glm::vec3 rest = pose.weapon, restTurn = pose.weaponTurn;
     pose.weapon = Places(t, {{0, rest}, {0.28f, from}, {0.5f, to}, {0.66f, to}, {1, rest}});
-    pose.weapon.z += 0.1f * std::max(std::sin(kTurn * 0.5f * eng::clamp01((t - 0.28f) / 0.22f)), 0.0f);
+    pose.weapon.z += 0.1f * std::max(std::sin(eng::kTwoPi * 0.5f * eng::clamp01((t - 0.28f) / 0.22f)), 0.0f);
     pose.weaponTurn =
         Places(t, {{0, restTurn}, {0.28f, fromTurn}, {0.5f, toTurn}, {0.66f, toTurn}, {1, restTurn}});
     const float swing = Numbers(t, {{0, 0}, {0.28f, -1}, {0.5f, 1}, {0.68f, 0.9f}, {1, 0}});
@@ -199,7 +200,8 @@ HeroPose Waving(float t) {
 }
 
 HeroPose Clapping(float t) {
-    const float up = Held(t, 0.12f, 0.88f), apart = 0.05f + 0.07f * (0.5f + 0.5f * std::cos(kTurn * 6 * t));
+    const float up = Held(t, 0.12f, 0.88f),
+                apart = 0.05f + 0.07f * (0.5f + 0.5f * std::cos(eng::kTwoPi * 6 * t));
     HeroPose pose = AtEase(0);
     pose.handL = {glm::mix(pose.handL.end, glm::vec3(-apart, 0.74f, 0.24f), up), {-1, -0.8f, 0}};
     pose.handR = {glm::mix(pose.handR.end, glm::vec3(apart, 0.74f, 0.24f), up), {1, -0.8f, 0}};

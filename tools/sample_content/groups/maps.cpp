@@ -65,7 +65,7 @@ eng::Picture Waves() {
     eng::Picture picture(kWaves, kWaves);
     for (int y = 0; y < kWaves; ++y) {
         for (int x = 0; x < kWaves; ++x) {
-            const glm::vec2 turn = glm::vec2(x, y) * (6.2831853f / kWaves);
+            const glm::vec2 turn = glm::vec2(x, y) * (eng::kTwoPi / kWaves);
             glm::vec2 slope(0);
             for (const auto& [direction, height] :
                  {std::pair(glm::vec2(2, 1), 0.30f), std::pair(glm::vec2(-1, 3), 0.24f),

@@ -1,4 +1,5 @@
 #include "engine/random.h"
+#include "engine/space.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/shapes/painting.h"
@@ -128,7 +129,7 @@ void Plaza(Painting& painting, const Color& light, const Color& dark) {
         [&](float x, float y) { return (1 - glm::length((glm::vec2(x, y) - center) / kRadii)) * 100; },
         [&](float x, float y) {
             const glm::vec2 p = (glm::vec2(x, y) - center) / kRadii;
-            const float r = glm::length(p), turn = std::atan2(p.y, p.x) / 6.2831853f + 1;
+            const float r = glm::length(p), turn = std::atan2(p.y, p.x) / eng::kTwoPi + 1;
             if (r < 0.3f) {
                 const float point = std::abs(eng::repeat(turn * 8, 1) - 0.5f) * 2;
                 return r < 0.12f + 0.16f * point ? Between(light, {1, 0.85f, 0.4f, 1}, 0.6f) : dark;

@@ -77,7 +77,7 @@ void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff,
     for (int i = 0; i <= kSteps; ++i) {
         const float t = static_cast<float>(i) / kSteps;
         const glm::vec2 at = from + (to - from) * t;
-        points.push_back(OnHead(at.x, at.y, above + 0.008f * std::sin(3.14159f * t) + standOff * t * t));
+        points.push_back(OnHead(at.x, at.y, above + 0.008f * std::sin(eng::kPi * t) + standOff * t * t));
         radii.push_back(thick * (0.55f + 1.8f * t * (1 - t)) * (1 - t * t * 0.93f));
     }
     hair.Strand(points, radii);
@@ -244,7 +244,7 @@ glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
     const float v = eng::clamp01((kCrown - p.y) / (kCrown - kNape));
     if (part == kSecond) return {0.80f, v};
     if (part == kThird) return {0.93f, v};
-    const float turn = std::fabs(std::atan2(p.x, p.z)) / 3.14159265f;
+    const float turn = std::fabs(std::atan2(p.x, p.z)) / eng::kPi;
     return {0.01f + 0.70f * turn, v};
 }
 

@@ -10,8 +10,6 @@ namespace sample {
 
 namespace {
 
-constexpr float kTurn = 6.2831853f;
-
 Clay MakeHead() {
     Clay head;
     head.Melt(0.09f).Part(static_cast<int>(Limb::Head));
@@ -61,7 +59,7 @@ Clay MakeBody() {
 }
 
 /// Once round an axis, 0.5 in front; it reads from outside as it was painted.
-float Around(float left, float front) { return 0.5f + std::atan2(left, front) / kTurn; }
+float Around(float left, float front) { return 0.5f + std::atan2(left, front) / eng::kTwoPi; }
 
 float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
 

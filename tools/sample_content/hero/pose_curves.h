@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/space.h"
 #include "tools/sample_content/hero/hero_pose.h"
 
 #include <cmath>
@@ -9,10 +10,8 @@
 /// from.
 namespace sample {
 
-inline constexpr float kTurn = 6.2831853f;
-
 /// One swing per clip.
-inline float Wave(float t, float shift = 0) { return std::sin(kTurn * (t + shift)); }
+inline float Wave(float t, float shift = 0) { return std::sin(eng::kTwoPi * (t + shift)); }
 
 template <class T> struct Key {
     float t;

@@ -43,7 +43,7 @@ Board SkinBoard(TintedArt& art, Limb limb, Side side) {
             [=](glm::vec2 share) {
                 const float y = low + (high - low) * share.y;
                 const float turn = eng::repeat(share.x - middle + 0.5f, 1) - 0.5f;
-                return glm::vec2(turn * 6.2831853f * RadiusAt(limb, y), y);
+                return glm::vec2(turn * eng::kTwoPi * RadiusAt(limb, y), y);
             },
             (high - low) / static_cast<float>(height)};
 }

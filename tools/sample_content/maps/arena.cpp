@@ -231,7 +231,7 @@ private:
         _painted.Add(Lathe(sand, 40).Paint(Tone::Cream));
         _painted.Add(Cylinder(shore - 2, 0.6f, 40, 0.25f).Paint(Tone::Leaf).Move({0, -1.2f, 0}));
         for (int i = 0; i < 46; ++i) {
-            const float angle = 6.2831853f * (static_cast<float>(i) + 0.6f * Chance()) / 46;
+            const float angle = eng::kTwoPi * (static_cast<float>(i) + 0.6f * Chance()) / 46;
             const float away = 1.18f + 0.45f * Chance();
             const glm::vec2 direction(std::sin(angle), std::cos(angle));
             // Along the rectangle's edge, then outward.
@@ -241,7 +241,7 @@ private:
             Tree({place.x, -0.9f, place.y}, 0.8f + 0.7f * Chance(), i % 5 == 0 ? Tone::Orange : Tone::Green);
         }
         for (int i = 0; i < 12; ++i) {
-            const float angle = 6.2831853f * (static_cast<float>(i) + 0.5f * Chance()) / 12;
+            const float angle = eng::kTwoPi * (static_cast<float>(i) + 0.5f * Chance()) / 12;
             const float away = std::max(x, z) * (2.9f + 0.9f * Chance());
             const float width = 14 + 14 * Chance();
             _painted.Add(Ellipsoid({width, 8 + 9 * Chance(), width}, 18)

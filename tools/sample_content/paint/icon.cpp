@@ -31,7 +31,7 @@ eng::Picture Icon(const std::vector<IconLayer>& layers) {
 
 float StarShape(glm::vec2 p, glm::vec2 center, float outer, float inner, int points) {
     p -= center;
-    const float part = 3.14159265f / static_cast<float>(points);
+    const float part = eng::kPi / static_cast<float>(points);
     const float turn = std::fabs(eng::repeat(std::atan2(p.x, p.y) + part, 2 * part) - part);
     const glm::vec2 q = glm::length(p) * glm::vec2(std::sin(turn), std::cos(turn));
     // The line from a tip to the next inner corner.

@@ -13,8 +13,6 @@ namespace sample {
 
 namespace {
 
-constexpr float kPi = 3.14159265f;
-
 /// The same for points that are meant to be one.
 std::uint64_t PlaceKey(const glm::vec3& p) {
     const auto part = [](float x) { return static_cast<std::uint64_t>(std::lround(x * 8192)) & 0x1FFFFF; };
@@ -210,7 +208,7 @@ Shape Lathe(std::span<const glm::vec2> profile, int sides) {
     for (int side = 0; side <= sides; ++side) {
         // The front, +z, lies in the middle of the picture.
         const float share = static_cast<float>(side) / static_cast<float>(sides);
-        const float angle = (share - 0.5f) * 2 * kPi;
+        const float angle = (share - 0.5f) * 2 * eng::kPi;
         for (const glm::vec2& point : profile) {
             const float v = high > low ? (high - point.y) / (high - low) : 0.5f;
             AddPoint(shape, {std::sin(angle) * point.x, point.y, std::cos(angle) * point.x}, {share, v});
@@ -246,7 +244,7 @@ Shape Ellipsoid(const glm::vec3& radii, int sides) {
     std::vector<glm::vec2> profile;
     const int rows = std::max(4, sides / 2);
     for (int i = 0; i <= rows; ++i) {
-        const float angle = (static_cast<float>(i) / static_cast<float>(rows) - 0.5f) * kPi;
+        const float angle = (static_cast<float>(i) / static_cast<float>(rows) - 0.5f) * eng::kPi;
         profile.emplace_back(i == 0 || i == rows ? 0 : std::cos(angle), std::sin(angle));
     }
     return Lathe(profile, sides).Scale(radii);

@@ -1,4 +1,5 @@
 #include "tools/sample_content/sounds/strokes.h"
+#include "engine/space.h"
 
 #include <algorithm>
 #include <array>
@@ -43,7 +44,7 @@ public:
         _state ^= _state << 5;
         const float white = static_cast<float>(_state & 0xffff) / 32768 - 1;
         // A state-variable filter, stable at every height below half the rate.
-        const float g = std::tan(std::numbers::pi_v<float> * std::min(hertz / kSoundRate, 0.45f));
+        const float g = std::tan(eng::kPi * std::min(hertz / kSoundRate, 0.45f));
         constexpr float kDamping = 1.1f;
         const float high = (white - (kDamping + g) * _band - _low) / (1 + g * (g + kDamping));
         const float band = g * high + _band;
@@ -101,9 +102,7 @@ void AddStroke(std::vector<float>& samples, const Stroke& stroke) {
     for (std::size_t i = 0; i < length; ++i, hertz *= rise) {
         const float attack = std::min(static_cast<float>(i) / (kAttack * kSoundRate), 1.0f);
         const float swell =
-            stroke.swell > 0
-                ? std::sin(std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(length))
-                : 0;
+            stroke.swell > 0 ? std::sin(eng::kPi * static_cast<float>(i) / static_cast<float>(length)) : 0;
         turns += hertz / kSoundRate;
         float value = 0, first = 0;
         for (std::size_t k = 0; k < partials.size(); ++k) {

@@ -1,4 +1,4 @@
-#include "app/room_links.h"
+#include "app/layer_links.h"
 
 #include "avatar/card_portraits.h"
 #include "content/data_manager.h"
@@ -6,7 +6,7 @@
 
 namespace lumivex {
 
-void RoomLinks::wake() {
+void LayerLinks::wake() {
     // Portraits are drawn from both the archives and the player's own cards.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe(InvalidateCardPortraitCache));
     _links.push_back(LumivexGameSystems::Instance()->CardsChanged.subscribe(InvalidateCardPortraitCache));

@@ -6,8 +6,8 @@
 
 namespace lumivex {
 
-/// Tells higher rooms what happens in lower ones, for as long as the game runs.
-class RoomLinks final : public eng::Component {
+/// Tells higher layers what happens in lower ones, for as long as the game runs.
+class LayerLinks final : public eng::Component {
 public:
     void wake() override;
 

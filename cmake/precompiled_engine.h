@@ -1,0 +1,9 @@
+#pragma once
+
+#include "engine/log.h"
+#include "engine/object.h"
+#include "engine/space.h"
+#include "engine/task.h"
+#include "engine/text.h"
+#include "engine/ui.h"
+#include "engine/ui_widgets.h"

@@ -1,0 +1,15 @@
+#pragma once
+
+namespace lumivex {
+
+// The four character classes. The numbers are stored in profiles and sent to the service.
+inline constexpr int kGuardian = 0;
+inline constexpr int kGunner = 1;
+inline constexpr int kAssassin = 2;
+inline constexpr int kChemist = 3;
+inline constexpr int kOccupations = 4;
+
+/// Every class index from outside goes through here: anything that is not a class counts as the guardian.
+constexpr int ClampOcc0To3(int occ) { return occ >= 0 && occ < kOccupations ? occ : kGuardian; }
+
+} // namespace lumivex
