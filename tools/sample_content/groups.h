@@ -21,6 +21,7 @@ void MakeFinery(Package& package);
 void MakeRankIcons(Package& package);
 void MakeBosses(Package& package);
 void MakeBossEffects(Package& package);
+void MakeSkillEffects(Package& package);
 void MakeMutants(Package& package);
 void MakeProps(Package& package);
 void MakeMaps(Package& package);

@@ -231,6 +231,70 @@ Effect Trail(const Color& color, float size, bool puffs) {
     return effect;
 }
 
+Effect Spray(const Color& color) {
+    Emitter cloud = Puffs(color, 7, 1.25f, 0.75f);
+    Fly(cloud, 90, 18, 11, 9);
+    cloud.alpha = 0.42f;
+    cloud.world = true;
+    cloud.sizeOverLife = {{0, 0.08f}, {0.5f, 0.9f}, {1, 1.4f}};
+    Emitter jet = Puffs(Lighter(color, 0.45f), 4, 0.42f, 0.3f);
+    Fly(jet, 90, 7, 7, 6);
+    jet.alpha = 0.7f;
+    jet.world = true;
+    Emitter drops = Sparks(Darker(color, 0.25f), 8, 0.09f, 15);
+    drops.spread = 20;
+    drops.lifetime = 0.5f;
+    drops.gravity = -4;
+    drops.world = true;
+    return {cloud, jet, drops};
+}
+
+Effect Slash(const Color& color, float size) {
+    Emitter ribbon = Body("ribbon", "vfx_ribbon", Lighter(color, 0.35f), 0.7f * size, 0.22f);
+    ribbon.kind = Kind::Trail;
+    Emitter glint = Body("glint", "vfx_star01", Lighter(color, 0.6f), 0.75f * size, 0.2f);
+    glint.turn = 30;
+    glint.sizeOverLife = {{0, 0.4f, 0, 6}, {0.3f, 1.1f}, {1, 0.4f}};
+    Emitter sparks = Sparks(color, 6, 0.08f * size, 3);
+    sparks.world = true;
+    sparks.lifetime = 0.22f;
+    return {ribbon, glint, sparks};
+}
+
+Effect Slipstream(const Color& color, float size) {
+    Emitter lines = Body("lines", "vfx_spark", Lighter(color, 0.5f), 0.1f * size, 0.26f);
+    lines.kind = Kind::Streak;
+    lines.height = 9;
+    lines.box = {2.2f * size, 2.4f * size, 1.2f * size};
+    lines.offset = {0, 0.55f, 0};
+    lines.speed = -2;
+    lines.world = true;
+    Steadily(lines, 28, 16);
+    lines.count = 2;
+    Emitter dust = Puffs({0.94f, 0.92f, 0.88f}, 1, 0.5f * size, 0.45f);
+    Steadily(dust, 20, 12);
+    dust.world = true;
+    dust.alpha = 0.55f;
+    return {dust, lines};
+}
+
+Effect Surge(const Color& color, float size) {
+    Emitter curtain = Body("curtain", "aura_light4", color, 0.85f * size, 0.9f);
+    curtain.stand = Stand::Upright;
+    curtain.width = 1.4f;
+    curtain.height = 1.9f;
+    curtain.offset = {0, 0.72f * size, 0};
+    curtain.alpha = 0.55f;
+    Forever(curtain, 0.9f);
+    Emitter floor = Body("floor", "vfx_bio1", color, 1.5f * size, 1.4f);
+    floor.stand = Stand::Flat;
+    floor.spin = 70;
+    Forever(floor, 1.4f);
+    Emitter motes = Motes(color, 1.7f * size, 8, 0.9f);
+    Steadily(motes, 12, 14);
+    return {floor, curtain, motes};
+}
+
 Effect Blast(const Color& color, float size) {
     Emitter flash = Light("flash", "vfx_glow_1", Lighter(color, 0.5f), 3.4f * size, 0.16f);
     Emitter fire = Body("fire", "vfx_fire", Lighter(color, 0.75f), 1.25f * size, 0.42f);

@@ -2,7 +2,7 @@
 
 #include "tools/sample_content/formats/effect_file.h"
 
-/// The twelve kinds of effects that everything in the game is dressed with. Sizes are metres; +z is where a
+/// The kinds of effects that everything in the game is dressed with. Sizes are metres; +z is where a
 /// shot goes, or out of the wall that it hit.
 ///
 /// They must read on a bright map: bodies cover what is behind them in full colours, light is only added on
@@ -17,6 +17,10 @@ Effect Spark(const eng::Color& color, float size = 1);                   ///< of
 Effect Dust(const eng::Color& color, float size = 1, bool chips = true); ///< off something soft, or from feet
 Effect Smoke(float radius);                                              ///< hides what is in it
 Effect Trail(const eng::Color& color, float size = 1, bool puffs = false); ///< behind something that flies
+Effect Spray(const eng::Color& color);                      ///< a jet of mist, about twelve metres long
+Effect Slash(const eng::Color& color, float size = 1);      ///< follows a blade
+Effect Slipstream(const eng::Color& color, float size = 1); ///< speed lines behind a hero
+Effect Surge(const eng::Color& color, float size = 1);      ///< rises around a hero, as long as it lasts
 Effect Blast(const eng::Color& color, float size = 1);
 Effect Ring(const eng::Color& color, float size = 1, bool lasting = false); ///< over the ground
 Effect Halo(const eng::Color& color, float size = 1);  ///< round a hero, as long as it lasts

@@ -1,0 +1,52 @@
+#include "tools/sample_content/effects/templates.h"
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/package.h"
+
+#include <string>
+
+namespace sample {
+
+namespace {
+
+using eng::Color;
+
+constexpr Color kBlue{0.10f, 0.56f, 1}, kRed{0.96f, 0.18f, 0.16f}, kGreen{0.24f, 0.82f, 0.28f};
+constexpr Color kAcid{0.56f, 0.90f, 0.16f}, kBlood{0.92f, 0.12f, 0.34f}, kOrange{1, 0.48f, 0.10f};
+constexpr Color kSteel{0.50f, 0.78f, 1}, kTeal{0.05f, 0.78f, 0.82f}, kWhite{0.93f, 0.94f, 0.97f};
+
+} // namespace
+
+void MakeSkillEffects(Package& package) {
+    const auto add = [&](const char* name, const Effect& effect) {
+        package.Effect(std::string("vfx/vfx_") + name, EffectFile(effect));
+    };
+    // Weapons.
+    add("knives_trail", Slash(kSteel));
+    add("knives_08_smoke", Dust({0.52f, 0.52f, 0.56f}, 0.7f, false));
+    add("shield_trail", Slash(kOrange, 1.3f));
+    add("shield_glow", Glow(kBlue));
+    add("s_sniper_trail", Trail(kWhite, 0.22f));
+    add("shenghua_atomizing_attack1_3rd", Spray(kAcid));
+    add("crossbow_pestilence2", Drip(kAcid));
+
+    // The guardian.
+    add("s_vitals", Glow(kRed, 1.1f));
+    add("s_shock_receive", Ring(kTeal, 0.6f));
+    add("s_huoli_red", Cross(kRed));
+    add("s_huoli_smoke", Dust(kWhite, 1.1f, false));
+
+    // The assassin.
+    add("t_accelerate", Slipstream(kSteel));
+    add("t_snare_red", Ring(kRed, 0.7f, true));
+
+    // The chemist.
+    add("biochemistry_effect_transmission1", Surge(kGreen, 0.9f));
+    add("biochemistry_effect_transmission2", Ring(kGreen, 0.7f));
+    add("biochemistry_lifebiood", Glow(kBlood));
+    add("biochemistry_effect_excite1", Surge(kBlood, 1.1f));
+    add("biochemistry_effect_excite2", Drip({0.58f, 0.52f, 0.66f}, 0.8f, true));
+    add("biochemistry_effect_excite3", Drip(kBlood, 0.9f, true));
+    add("biochemistry_effect_excite_scratch", Spark(kBlood, 2.2f));
+}
+
+} // namespace sample
