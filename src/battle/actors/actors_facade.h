@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+class EffectsFacade;
+class ShowroomFacade;
+class ViewFacade;
+
+/// Making actors and changing their bodies and the hero's. Nobody is hurt here.
+class ActorsFacade {
+public:
+    /// The folders before this one.
+    struct Lower {
+        EffectsFacade& Effects;
+        ViewFacade& View;
+        ShowroomFacade& Showroom;
+    };
+
+    ActorsFacade(BattleState& state, const Lower& lower);
+    ~ActorsFacade();
+
+    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    void ResetForMatch();
+
+private:
+    struct Features;
+    std::unique_ptr<Features> _features;
+};
+
+} // namespace lumivex

@@ -1,0 +1,107 @@
+#include "battle/battle_controller.h"
+
+#include "audio/voice_chat_controller.h"
+#include "avatar/actors/built_actor.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/bots/bots_facade.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/feeds/feeds_facade.h"
+#include "battle/match/match_facade.h"
+#include "battle/modes/modes_facade.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/player/player_facade.h"
+#include "battle/showroom/showroom_facade.h"
+#include "battle/skills/skills_facade.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/view_facade.h"
+#include "battle/weapons/weapons_facade.h"
+
+namespace lumivex {
+
+namespace {
+eng::Ref<LumivexBattleController> instance;
+}
+
+/// Each folder may use those before it.
+struct LumivexBattleController::Folders {
+    explicit Folders(eng::Random& random) : state(random) {}
+
+    BattleState state;
+    EffectsFacade effects{state};
+    ViewFacade view{state, {effects}};
+    ShowroomFacade showroom{state, {effects, view}};
+    ActorsFacade actors{state, {effects, view, showroom}};
+    CombatFacade combat{state, {effects, view, showroom, actors}};
+    OrdnanceFacade ordnance{state, {effects, view, showroom, actors, combat}};
+    WeaponsFacade weapons{state, {effects, view, showroom, actors, combat, ordnance}};
+    SkillsFacade skills{state, {effects, view, showroom, actors, combat, ordnance, weapons}};
+    ModesFacade modes{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills}};
+    PlayerFacade player{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes}};
+    BotsFacade bots{state,
+                    {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player}};
+    FeedsFacade feeds{
+        state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, bots}};
+    MatchFacade match{
+        state,
+        {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, bots, feeds}};
+};
+
+LumivexBattleController::LumivexBattleController(eng::Random* random)
+    : _folders(std::make_unique<Folders>(random ? *random : eng::random())) {}
+LumivexBattleController::~LumivexBattleController() = default;
+
+LumivexBattleController* LumivexBattleController::Instance() { return instance; }
+
+void LumivexBattleController::wake() {
+    if (instance && instance != this) {
+        eng::destroy(&object());
+        return;
+    }
+    instance = this;
+    LumivexVoiceChatController::Home = &object();
+    BattleOfHeroes() = {
+        .ActiveWeaponSlot = [] { return instance ? instance->State().Loadout.ActiveWeaponSlot : 0; },
+        .InBattle = [] { return instance && instance->State().Match.InBattle; },
+    };
+    ApplyOccupationDefaults(0);
+}
+
+void LumivexBattleController::start() {}
+void LumivexBattleController::update() {}
+void LumivexBattleController::lateUpdate() {}
+
+void LumivexBattleController::destroyedNow() {
+    if (instance.id() == id()) BattleOfHeroes() = {};
+}
+
+const BattleState& LumivexBattleController::State() const { return _folders->state; }
+MatchSetup& LumivexBattleController::Setup() { return _folders->state.Setup; }
+MobileTouchInputState& LumivexBattleController::Input() { return _folders->state.Input; }
+BattleEvents& LumivexBattleController::Events() { return _folders->state.Events; }
+BattleOutside& LumivexBattleController::Outside() { return _folders->state.Outside; }
+BattleState& LumivexBattleController::Staging() { return _folders->state; }
+
+void LumivexBattleController::StartBattle() {}
+void LumivexBattleController::StartNoviceTutorialBattle() {}
+void LumivexBattleController::EnterShowroomMode() {}
+void LumivexBattleController::ApplyOccupationDefaults(int) {}
+void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }
+void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match.IsPaused = paused; }
+
+EffectsFacade& LumivexBattleController::Effects() { return _folders->effects; }
+ViewFacade& LumivexBattleController::View() { return _folders->view; }
+ShowroomFacade& LumivexBattleController::Showroom() { return _folders->showroom; }
+ActorsFacade& LumivexBattleController::Actors() { return _folders->actors; }
+CombatFacade& LumivexBattleController::Combat() { return _folders->combat; }
+OrdnanceFacade& LumivexBattleController::Ordnance() { return _folders->ordnance; }
+WeaponsFacade& LumivexBattleController::Weapons() { return _folders->weapons; }
+SkillsFacade& LumivexBattleController::Skills() { return _folders->skills; }
+ModesFacade& LumivexBattleController::Modes() { return _folders->modes; }
+PlayerFacade& LumivexBattleController::Player() { return _folders->player; }
+BotsFacade& LumivexBattleController::Bots() { return _folders->bots; }
+FeedsFacade& LumivexBattleController::Feeds() { return _folders->feeds; }
+MatchFacade& LumivexBattleController::Match() { return _folders->match; }
+
+} // namespace lumivex

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+class ActorsFacade;
+class BotsFacade;
+class CombatFacade;
+class EffectsFacade;
+class ModesFacade;
+class OrdnanceFacade;
+class PlayerFacade;
+class ShowroomFacade;
+class SkillsFacade;
+class ViewFacade;
+class WeaponsFacade;
+
+/// What the HUD lists.
+class FeedsFacade {
+public:
+    /// The folders before this one.
+    struct Lower {
+        EffectsFacade& Effects;
+        ViewFacade& View;
+        ShowroomFacade& Showroom;
+        ActorsFacade& Actors;
+        CombatFacade& Combat;
+        OrdnanceFacade& Ordnance;
+        WeaponsFacade& Weapons;
+        SkillsFacade& Skills;
+        ModesFacade& Modes;
+        PlayerFacade& Player;
+        BotsFacade& Bots;
+    };
+
+    FeedsFacade(BattleState& state, const Lower& lower);
+    ~FeedsFacade();
+
+    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    void ResetForMatch();
+
+private:
+    struct Features;
+    std::unique_ptr<Features> _features;
+};
+
+} // namespace lumivex

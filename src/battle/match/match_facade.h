@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+class ActorsFacade;
+class BotsFacade;
+class CombatFacade;
+class EffectsFacade;
+class FeedsFacade;
+class ModesFacade;
+class OrdnanceFacade;
+class PlayerFacade;
+class ShowroomFacade;
+class SkillsFacade;
+class ViewFacade;
+class WeaponsFacade;
+
+/// Starting, stepping and leaving a match.
+class MatchFacade {
+public:
+    /// The folders before this one.
+    struct Lower {
+        EffectsFacade& Effects;
+        ViewFacade& View;
+        ShowroomFacade& Showroom;
+        ActorsFacade& Actors;
+        CombatFacade& Combat;
+        OrdnanceFacade& Ordnance;
+        WeaponsFacade& Weapons;
+        SkillsFacade& Skills;
+        ModesFacade& Modes;
+        PlayerFacade& Player;
+        BotsFacade& Bots;
+        FeedsFacade& Feeds;
+    };
+
+    MatchFacade(BattleState& state, const Lower& lower);
+    ~MatchFacade();
+
+    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    void ResetForMatch();
+
+private:
+    struct Features;
+    std::unique_ptr<Features> _features;
+};
+
+} // namespace lumivex

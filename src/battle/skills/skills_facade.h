@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+class ActorsFacade;
+class CombatFacade;
+class EffectsFacade;
+class OrdnanceFacade;
+class ShowroomFacade;
+class ViewFacade;
+class WeaponsFacade;
+
+/// Skills and items of the hero, the bots and the bosses.
+class SkillsFacade {
+public:
+    /// The folders before this one.
+    struct Lower {
+        EffectsFacade& Effects;
+        ViewFacade& View;
+        ShowroomFacade& Showroom;
+        ActorsFacade& Actors;
+        CombatFacade& Combat;
+        OrdnanceFacade& Ordnance;
+        WeaponsFacade& Weapons;
+    };
+
+    SkillsFacade(BattleState& state, const Lower& lower);
+    ~SkillsFacade();
+
+    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    void ResetForMatch();
+
+private:
+    struct Features;
+    std::unique_ptr<Features> _features;
+};
+
+} // namespace lumivex

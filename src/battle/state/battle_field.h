@@ -1,0 +1,62 @@
+#pragma once
+
+#include "content/teams.h"
+#include "engine/object.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+/// A trap, healing beacon or gas cloud.
+struct PlacedDeployable {
+    eng::Ref<eng::Object> Go; ///< its position is the foot
+    int OwnerTeam = kTeamLocal;
+    bool IsTrap = false;
+    float ArmTimer = 0;
+    float Life = 0;
+    float TickTimer = 0;
+    int PowerValue = 0; ///< damage or healing per tick
+    float Radius = 0;
+    bool IsGasCloud = false;
+    bool Destructible = false;
+    float Hp = 0, MaxHp = 0;
+    float HitRadius = 0.78f;
+    eng::Ref<eng::Object> HpBarBg, HpFill;
+    std::string DisplayName;
+    bool IsFromLocalPlayer = false;
+    float WavePulseTimer = 0;
+    bool HasHealingAegis = false;
+    int HealingAegisLevel = 0;
+    float RemainingHealPool = -1; ///< 0 or below is unlimited
+};
+/// Hold one for as long as you use the deployable: damage may remove it from the list.
+using DeployablePtr = std::shared_ptr<PlacedDeployable>;
+
+/// Smoke that blocks sight.
+struct ActiveSmokeCoverZone {
+    eng::Ref<eng::Object> RootGo;
+    glm::vec3 Center{0};
+    float Radius = 0;
+    float Remaining = 0, MaxDuration = 0;
+};
+
+/// A field that slows the other team.
+struct ActiveMagneticFieldZone {
+    eng::Ref<eng::Object> RootGo;
+    glm::vec3 Center{0};
+    float Radius = 0;
+    float Remaining = 0;
+    int OwnerTeam = kTeamOpponents;
+    float SlowVfxTickTimer = 0;
+};
+
+/// What skills and items have placed on the map, in order of placement.
+struct BattleField {
+    std::vector<DeployablePtr> Deployables;
+    std::vector<ActiveSmokeCoverZone> SmokeCoverZones;
+    std::vector<ActiveMagneticFieldZone> MagneticFieldZones;
+};
+
+} // namespace lumivex

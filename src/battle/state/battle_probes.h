@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+
+namespace lumivex {
+
+enum class CritRollMode { Random = 0, Never = 1, Always = 2 };
+
+/// Switches with which tests and staging take chance and safety out of the rules. They outlive matches.
+struct BattleSwitches {
+    CritRollMode DebugForceCritRollMode = CritRollMode::Random;
+    bool DebugForceVarianceCenterMode = false; ///< damage rolls return the nominal damage
+    int DebugAtmosphereOverride = -1;          ///< a sky mode, or -1 for the map's own
+    bool BypassPerimeterForDebugTest = false;
+};
+
+/// Read-outs that add up or stay over the whole run.
+struct RunProbes {
+    int DebugBattleItemsUsedCount = 0;
+    std::string DebugLastUsedBattleItemId;
+    int DebugLastCleansedDebuffCount = 0;
+    int DebugBotWallCollisionSlideCount = 0, DebugBotShotsFiredCount = 0;
+    std::string DebugLastBossSkillAnimClip;
+    float DebugLastPlayerMoveSpeed = 0, DebugLastFallDamageApplied = 0;
+    std::string DebugLastRollClip;
+    int DebugPerimeterWallCount = 0, DebugNightLanternCount = 0;
+    int DebugLastComputedWeaponDamage = 0, DebugLastNominalWeaponStatDamage = 0;
+    int DebugLastShotBulletCount = 0, DebugLastRolledShotDamage = 0;
+    bool DebugAimAssistTargetAcquired = false;
+    float DebugLastAimAssistPullDeg = 0;
+    int DebugLastShockwaveCastPcVfxCount = 0, DebugLastShockwaveReceivePcVfxCount = 0;
+    int DebugLastShockwavePushedEnemyCount = 0, DebugLastArrowShowerVolleyCount = 0;
+    std::string DebugLastSpawnedPcVfxPath;
+    int DebugActivePcVfxEmitterCount = 0, DebugTotalPcVfxSpawnCount = 0;
+    float DebugLastSpurtDashDistance = 0;
+    int DebugLastSpurtPiercedCount = 0;
+};
+
+/// Read-outs that every match starts anew.
+struct MatchProbes {
+    int DebugDetonatedArrowCount = 0, DebugDestroyedDeployableCount = 0, DebugBloodSiphonBeamCount = 0;
+    int DebugBlastLaunchCount = 0;
+    float DebugLastBlastUpVel = 0, DebugLastBlastAirborneHeight = 0;
+    float DebugLastJumpActorY = 0, DebugLastJumpContactShadowY = 0;
+    float DebugLastYawTurnRateDeg = 0;
+    int DebugMeleeWallBlockedCount = 0, DebugLastMeleeComboStep = 0, DebugLastMeleeHitsCount = 0;
+    float DebugLastMeleeRange = 0;
+    bool DebugLastMeleeWasBackstab = false;
+    std::string DebugLastMeleeAnimClip;
+    std::string DebugLastFiredProjectileMesh;
+    std::string DebugLastSkillAnimClip;
+    std::string DebugActiveBossProcVfxPath;
+    int DebugTreasurePickupCount = 0;
+};
+
+/// What tests and staging set and inspect.
+struct BattleProbes : BattleSwitches, RunProbes, MatchProbes {};
+
+} // namespace lumivex

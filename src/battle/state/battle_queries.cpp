@@ -1,0 +1,155 @@
+#include "battle/state/battle_queries.h"
+
+#include "battle/state/battle_state.h"
+#include "content/data_manager.h"
+#include "content/engine_mode.h"
+#include "content/maps/map_catalog.h"
+#include "content/weapon_class.h"
+#include "engine/text.h"
+#include "net/battle_room.h"
+#include "progression/game_systems.h"
+#include "progression/growth/skill_book.h"
+
+namespace lumivex {
+
+namespace {
+
+bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+
+bool IsBowSlot(const WeaponSlotDef& slot) {
+    if (eng::equalCaseless(slot.WeaponClass, weapon_class::kBow)) return true;
+    return (eng::containsCaseless(slot.ModelId, "bow") || eng::containsCaseless(slot.ModelId, "yumi")) &&
+           !eng::containsCaseless(slot.ModelId, "crossbow");
+}
+
+bool IsKnifeSlot(const WeaponSlotDef& slot) {
+    return eng::equalCaseless(slot.WeaponClass, weapon_class::kKnives) ||
+           eng::containsCaseless(slot.ModelId, "knive") || eng::containsCaseless(slot.ModelId, "stick");
+}
+
+int FirstSlotWith(const HeroLoadout& loadout, bool (*matches)(const WeaponSlotDef&)) {
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
+        if (matches(loadout.WeaponSlots[slot])) return slot;
+    }
+    return -1;
+}
+
+} // namespace
+
+bool IsBossMode(const MatchSetup& setup) {
+    return setup.SelectedGameMode == kModeBossRaid || Contains(setup.SelectedMapSceneId, "level100");
+}
+
+bool IsSocialParkMode(const MatchSetup& setup) { return setup.SelectedGameMode == kModePark; }
+
+BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup) {
+    const auto scene = [&](std::string_view part) { return Contains(setup.SelectedMapSceneId, part); };
+    const auto model = [&](std::string_view part) {
+        return eng::containsCaseless(setup.SelectedBossModelId, part);
+    };
+    const bool depot = scene("10006") || scene("10008");
+    if (scene("10002") || scene("10010") || model("boss_02")) return BossFamily::HeatSlayer;
+    if (scene("10003") || (model("boss_03") && !depot)) return BossFamily::EnergyCore;
+    if (depot) return BossFamily::DepotLeader;
+    if (scene("10009") || model("boss_04")) return BossFamily::LavaLord;
+    return BossFamily::DurableSlayer;
+}
+
+int TargetWinScore(const BattleState& state) {
+    if (IsBossMode(state.Setup)) return state.Goals.Boss.BossMaxStages;
+    switch (state.Setup.SelectedGameMode) {
+    case kModeDomination:
+        return 150;
+    case kModeCaptureTheFlag:
+    case kModeTreasure:
+        return 1000;
+    case kModeFreeForAll:
+        return 30;
+    case kModeZombie:
+        return 180;
+    default:
+        return 100;
+    }
+}
+
+const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return nullptr;
+    const std::vector<MapLevelRef>& maps = content->Maps().MapLevels;
+    const int index = setup.SelectedMapIndex;
+    return index >= 0 && index < static_cast<int>(maps.size()) ? maps[index].get() : nullptr;
+}
+
+std::string SelectedMapCode(const MatchSetup& setup) {
+    const MapLevelRecord* map = SelectedMapRecord(setup);
+    return map ? eng::upper(map->Code) : "LEVEL13";
+}
+
+void SelectMapByIndex(MatchSetup& setup, int index) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    const int count = content ? static_cast<int>(content->Maps().MapLevels.size()) : 0;
+    if (count == 0) return;
+    setup.SelectedMapIndex = (count + index % count) % count;
+    const MapLevelRecord* map = SelectedMapRecord(setup);
+    if (!map) return;
+    setup.SelectedMapSceneId = map->SceneFolder;
+    setup.SelectedMapDisplayName = map->ShowName;
+    setup.SelectedMapMinimapPath = map->MinimapTexPath;
+    setup.SelectedMapPreviewPath = map->PreviewTexPath;
+    setup.SelectedMapLoadingPath = map->LoadingTexPath;
+    setup.SelectedBossModelId = map->BossModelId;
+    if (!MapSupportsGameMode(map, setup.SelectedGameMode))
+        setup.SelectedGameMode = GetOfficialEngineModeForMap(map);
+}
+
+BattleRoom* ConnectedRoom(const BattleState& state) {
+    BattleRoom* room = state.Outside.Room;
+    return room && room->IsRoomWsConnected() ? room : nullptr;
+}
+
+bool IsSharedRoom(const BattleState& state) {
+    return state.Outside.Room && state.Outside.Room->HasOtherMembers();
+}
+
+bool IsRoomAuthority(const BattleState& state) {
+    return !state.Outside.Room || state.Outside.Room->IsLocalPlayerAuthoritativeRoomHost();
+}
+
+bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
+    const int mode = state.Setup.SelectedGameMode;
+    if (mode == kModePark || mode == kModeFreeForAll || mode == kModeZombie) return false;
+    if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
+    if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == kRoomTeamRed;
+    return state.Setup.CustomPracticePlayerTeam == kSideRed;
+}
+
+int FindBowWeaponSlot(const HeroLoadout& loadout) {
+    return IsBowSlot(loadout.ActiveWeapon()) ? loadout.ActiveWeaponSlot : FirstSlotWith(loadout, IsBowSlot);
+}
+
+int FindKnifeOrMeleeWeaponSlot(const HeroLoadout& loadout) { return FirstSlotWith(loadout, IsKnifeSlot); }
+
+int LearnedSkillLevel(int skillId) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    return systems ? systems->Skills().GetSkillLevel(skillId) : 0;
+}
+
+int LearnedSpecialSkillLevel(const MatchSetup& setup, int specialSkillId) {
+    const OfficialSkillDef* skill = FindSpecialSkillDef(specialSkillId);
+    if (!skill || !CanOccupationUseSkill(setup.SelectedOccupation, skill)) return 0;
+    return LearnedSkillLevel(specialSkillId);
+}
+
+int EquippedBossSkillLevel(int bossSkillIndex) {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems || systems->EquippedBossSkillIndex != bossSkillIndex) return 0;
+    if (bossSkillIndex < 0 || bossSkillIndex >= static_cast<int>(systems->BossSkillLevels.size())) return 0;
+    return systems->BossSkillLevels[bossSkillIndex];
+}
+
+std::string EquippedWingMeshId() {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    return systems ? systems->EquippedWingId : std::string();
+}
+
+} // namespace lumivex

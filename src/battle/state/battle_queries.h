@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+
+/// Plain questions about the battle that every folder may ask.
+namespace lumivex {
+
+class BattleRoom;
+struct BattleState;
+struct HeroLoadout;
+struct MapLevelRecord;
+struct MatchSetup;
+
+/// The numbers name the bosses' model folders.
+enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
+
+// The mode and the map.
+
+/// A boss raid: by its mode, or by a boss map in any mode.
+bool IsBossMode(const MatchSetup& setup);
+bool IsSocialParkMode(const MatchSetup& setup);
+BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup);
+/// The score that the HUD shows as the goal.
+int TargetWinScore(const BattleState& state);
+/// None without a content store or with an index outside its list.
+const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup);
+/// In upper case; "LEVEL13" without a map record.
+std::string SelectedMapCode(const MatchSetup& setup);
+/// The index wraps both ways. A mode that the map doesn't support becomes the map's official one.
+void SelectMapByIndex(MatchSetup& setup, int index);
+
+// The room.
+
+/// The room while its socket is connected, else null.
+BattleRoom* ConnectedRoom(const BattleState& state);
+/// Connected, and with at least one other member.
+bool IsSharedRoom(const BattleState& state);
+/// Whether this client decides over bots and objectives; always true offline.
+bool IsRoomAuthority(const BattleState& state);
+/// The local side starts from the red base. Its score is still `ScoreBlue`.
+bool IsLocalPlayerOnRedMapSide(const BattleState& state);
+
+// The local player.
+
+/// The active slot if it holds a bow, else the first that does, else -1.
+int FindBowWeaponSlot(const HeroLoadout& loadout);
+/// The first slot with a knife or stick, else -1.
+int FindKnifeOrMeleeWeaponSlot(const HeroLoadout& loadout);
+/// 0 to 5, of the active class; 0 without game systems.
+int LearnedSkillLevel(int skillId);
+/// The level of a special skill that the selected class may use and has learned, else 0.
+int LearnedSpecialSkillLevel(const MatchSetup& setup, int specialSkillId);
+/// The mastery level of that boss skill when it is the equipped one, else 0.
+int EquippedBossSkillLevel(int bossSkillIndex);
+/// Empty without wings.
+std::string EquippedWingMeshId();
+
+} // namespace lumivex

@@ -1,0 +1,174 @@
+#pragma once
+
+#include "battle/state/actor_ref.h"
+#include "content/teams.h"
+#include "engine/asset.h"
+#include "engine/object.h"
+
+#include <array>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace eng {
+class Renderer;
+}
+
+namespace lumivex {
+
+class PdeSkeletonAnimator;
+class WingFlapAnimator;
+
+/// What a shot struck of a boss. Every other actor is all `Body`.
+enum class BossPart { None = -1, Armor = 0, Body = 1, WeakPoint = 2 };
+
+struct BossBoneHitSphere {
+    eng::Ref<eng::Object> Bone;
+    glm::vec3 LocalOffset{0};
+    float Radius = 0;
+};
+
+/// The materials that a renderer had before the stealth look replaced them.
+struct SavedMaterials {
+    eng::Ref<eng::Renderer> Renderer;
+    std::vector<eng::Ref<eng::Material>> Materials;
+};
+
+/// Every actor but the local hero: bots, bosses, minions, mutants, park characters and remote players.
+/// Timers are seconds left. Actors carry no colliders.
+struct BotActor : std::enable_shared_from_this<BotActor> {
+    // Identity.
+    std::string Name;
+    int Team = kTeamOpponents; ///< test only whether it is `kTeamLocal`
+    int CanonicalServerTeam = kRoomTeamBlue;
+    int Occupation = 0;
+    int AvatarCardIndex = -1;
+    bool IsBoss = false;
+    bool IsMonsterMinion = false;
+    int MinionArchetype = 0; ///< 0 gunner, 1 knife, 2 grenadier
+    bool IsMutant = false;
+    int MutantArchetype = -1;
+    bool IsRemoteOnlinePlayer = false;
+    int SyncedNpcId = -1; ///< its number in the host's snapshots
+
+    // Scene objects.
+    eng::Ref<eng::Object> Root;
+    eng::Ref<PdeSkeletonAnimator> Animator;
+    eng::Ref<eng::Object> HpFill; ///< its parent is the overhead bar
+    eng::Ref<eng::Object> HeadBone, LeftShoulderBone, RightShoulderBone;
+    eng::Ref<eng::Object> RightWeaponSocket, LeftWeaponSocket, MuzzleTip;
+    eng::Ref<eng::Object> ContactShadow;
+    eng::Ref<WingFlapAnimator> WingFlap;
+    eng::Ref<eng::Object> ShieldDomeGo, SpeedAuraGo, OverdriveAuraGo, ConcussHeadVfxGo;
+
+    // Life.
+    float Hp = 0, MaxHp = 0;
+    bool Alive = false;
+    float RespawnTimer = 0;
+    float DeathVisualTimer = 0;
+    float SpawnProtection = 0;
+    bool PermanentlyExecuted = false;
+    int Kills = 0, Deaths = 0, Assists = 0, KillStreak = 0;
+    bool LastDamagedByPlayer = false;
+    double LastDamagedByPlayerTime = 0; ///< game time
+
+    // Hit shapes.
+    float HitRadius = 0, HitHeight = 0;
+    bool BossHitboxesCached = false;
+    int BossFamilyCached = 0;
+    std::vector<BossBoneHitSphere> BossWeakpointSpheres, BossDamageSpheres, BossArmorSpheres;
+
+    // Weapons and skills.
+    std::string WeaponModelId; ///< in the hands now
+    std::string PrimaryWeaponModelId, SecondaryWeaponModelId;
+    std::string MeleeWeaponModelId = "mesh/weapon/knives_01/rv1_lod0";
+    float FireTimer = 0;
+    int BurstShotsRemaining = 0;
+    float BurstTimer = 0;
+    float BotWeaponSwapCd = 0;
+    std::array<float, 2> SkillCds{};
+
+    // Buffs.
+    float ShieldTimer = 0, ShieldHp = 0; ///< the shield holds while both are above 0
+    float SpeedTimer = 0;
+    float OverdriveTimer = 0;
+    float StealthTimer = 0;
+    int StealthSkillLevel = 1;
+    std::vector<SavedMaterials> StealthSavedMats;
+    std::vector<eng::Ref<eng::Renderer>> StealthHiddenRends;
+    bool StealthCurrentlyFullHidden = false;
+
+    // Conditions.
+    float PoisonTimer = 0, PoisonTickAccum = 0;
+    int PoisonDmgPerTick = 0;
+    bool PoisonFromLocalPlayer = false;
+    bool IsPlagueInfected = false;
+    float WeakenedTimer = 0;
+    float PuppetTimer = 0;
+    float ConcussBlindTimer = 0;
+    float MagneticSlowTimer = 0;
+    float DeepWoundTimer = 0, DeepWoundHealReduceRatio = 0;
+    float AegisSlowTimer = 0, AegisSlowRatio = 0;
+
+    // What gives it away.
+    float RadarFireTimer = 0;
+    float ScoutMarkedTimer = 0;
+    float CrosshairRevealTimer = 0;
+
+    bool CarryingTreasure = false;
+    eng::Ref<eng::Object> CarriedObjectiveVisual;
+
+    // Motion.
+    glm::vec3 SmoothedMoveInput{0}, SmoothedHorizVel{0};
+    glm::vec3 BlastKnockbackVel{0};
+    float HopOffsetY = 0, HopVelY = 0;
+    float GroundBaseY = 0;
+    bool HasGroundBaseY = false;
+    float SpurtWindupTimer = 0, SpurtDashTimer = 0;
+    glm::vec3 SpurtDashDir{0};
+    float BotDodgeRollTimer = 0, BotDodgeRollCd = 0;
+    glm::vec3 BotDodgeRollDir{0};
+
+    // Finding its way.
+    glm::vec3 PatrolPoint{0};
+    float StrafeSign = 0, StrafeTimer = 0;
+    float BotFlankSign = 1;
+    std::deque<int> PathWaypoints; ///< the front is the next one
+    float PathRepathTimer = 0;
+    glm::vec3 BotStuckAnchorPos{0};
+    float BotStuckTimer = 0;
+    int BotBlockedWpId = -1;
+    float BotBlockedWpTimer = 0;
+
+    // A remote player's identity and looks.
+    int RemoteOnlineSlotId = 0;
+    std::string RemoteOnlineUsername;
+    int RemoteRankTier = 1;
+    std::array<std::string, 3> RemoteWeaponIds;
+    std::array<int, 3> RemoteWeaponRefits{};
+    int ActiveRemoteWeaponSlot = -1;
+    std::string RemoteWingId;
+    std::string AppliedAppearanceSignature;
+    eng::Ref<eng::Object> RemoteShieldAuraGo;
+
+    // The last state received from the room, and the curve towards it.
+    glm::vec3 RemoteNetTargetPos{0}, RemoteNetVel{0};
+    float RemoteNetTargetYaw = 0, RemoteNetPitchDeg = 0, RemotePrevYaw = 0;
+    std::uint8_t RemoteNetActionFlags = 0;
+    double RemoteNetLastPacketTime = 0; ///< unscaled
+    float RemoteNetPacketAgeSec = 0;
+    float RemoteShootFxTimer = 0;
+    bool HasRemoteInterpSnapshot = false;
+    glm::vec3 RemoteInterpFromPos{0}, RemoteInterpToPos{0}, RemoteInterpFromVel{0}, RemoteInterpToVel{0};
+    float RemoteInterpElapsed = 0, RemoteInterpDuration = 0.036f;
+
+    bool IsAlly() const { return Team == kTeamLocal; }
+    /// Alive and with a model: only such an actor can be hit, aimed at or counted.
+    bool IsPresent() const { return Alive && Root; }
+    bool HasShield() const { return ShieldTimer > 0 && ShieldHp > 0; }
+    ActorRef Ref() { return weak_from_this(); }
+};
+
+} // namespace lumivex

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "content/engine_mode.h"
+#include "content/teams.h"
+
+#include <string>
+
+namespace lumivex {
+
+/// Values of `MatchSetup::SelectedZombieSubMode`.
+inline constexpr int kZombieInfection = 0, kZombieSaviour = 1, kZombieWerewolfNight = 2;
+
+/// What the lobby chose for the next match. It outlives matches.
+struct MatchSetup {
+    int SelectedGameMode = kModeTeamBattle; ///< the start corrects one that the map doesn't support
+    int SelectedMapIndex = 0; ///< into `MapCatalog::MapLevels`; out of range means no map record
+    std::string SelectedMapSceneId = "mesh/scene/level13";
+    std::string SelectedMapDisplayName = "Mũi Aegean";
+    std::string SelectedMapMinimapPath = "ui/mapsandbg/maptextures/level13_map_image.dds";
+    std::string SelectedMapPreviewPath = "ui/mapsandbg/previewmaps/skinc_smallmap_level13.tga";
+    std::string SelectedMapLoadingPath = "ui/mapsandbg/loading/skind_loadingmap_level19.dds";
+    std::string SelectedBossModelId = "mesh/character/thirdperson/boss/boss_01_01/mesh";
+    int SelectedZombieSubMode = kZombieInfection;
+    int SelectedOccupation = 0;
+    int SelectedAvatarCardIndex = -1; ///< -1 is the class's default card
+    int SelectedMatchmakingQueueMode = 0;
+    int BotDifficultyTier = 1;
+    bool PendingNoviceTutorialStart = false; ///< consumed by the next start
+
+    int CustomPracticeRoomMaxPlayers = 0; ///< 0 takes the mode's default
+    int CustomPracticeBotCount = -1;      ///< negative fills the free places
+    int CustomPracticePlayerTeam = kSideBlue;
+    bool CustomPracticeRoomAutoBalance = true;
+
+    // The social park. Its time and rewards add up over all visits of a run.
+    int ActiveParkChannelId = 1;
+    std::string ActiveParkChannelName;
+    int ActiveParkVisitorTargetCount = 0;
+    float ParkStayElapsedSeconds = 0;
+    int ParkPeriodicRewardsEarned = 0;
+    bool ParkNpcDailyGiftClaimed = false;
+};
+
+} // namespace lumivex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+class ActorsFacade;
+class CombatFacade;
+class EffectsFacade;
+class OrdnanceFacade;
+class ShowroomFacade;
+class ViewFacade;
+
+/// The local hero's weapons.
+class WeaponsFacade {
+public:
+    /// The folders before this one.
+    struct Lower {
+        EffectsFacade& Effects;
+        ViewFacade& View;
+        ShowroomFacade& Showroom;
+        ActorsFacade& Actors;
+        CombatFacade& Combat;
+        OrdnanceFacade& Ordnance;
+    };
+
+    WeaponsFacade(BattleState& state, const Lower& lower);
+    ~WeaponsFacade();
+
+    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    void ResetForMatch();
+
+private:
+    struct Features;
+    std::unique_ptr<Features> _features;
+};
+
+} // namespace lumivex
