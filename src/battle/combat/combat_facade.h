@@ -10,6 +10,14 @@ class EffectsFacade;
 class ShowroomFacade;
 class ViewFacade;
 
+class ActorDamage;
+class Conditions;
+class HeroDamage;
+class KillCredit;
+class MatchEnd;
+class ShieldBreak;
+class TutorialTargets;
+
 /// Damage to actors and to the hero, deaths, and the end of the match.
 class CombatFacade {
 public:
@@ -24,8 +32,13 @@ public:
     CombatFacade(BattleState& state, const Lower& lower);
     ~CombatFacade();
 
-    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
-    void ResetForMatch();
+    MatchEnd& End();
+    TutorialTargets& Targets();
+    KillCredit& Credit();
+    ActorDamage& ToActors();
+    ShieldBreak& Barrier();
+    HeroDamage& ToHero();
+    Conditions& HeroConditions();
 
 private:
     struct Features;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <optional>
+#include <string_view>
+
+namespace lumivex {
+
+/// One hit on an actor. The texts need to last for the call only.
+struct ActorHit {
+    int Damage = 0; ///< after the attacker's own modifiers
+    bool Crit = false;
+    bool IsHeadshot = false;
+    std::optional<glm::vec3> HitWorldPos;
+    bool FromLocalPlayer = false;
+
+    // Of any other attacker.
+    int RemoteAttackerSlot = 0; ///< a remote player's room slot; below 1 for none
+    std::string_view AttackerName;
+    std::string_view WeaponRes;
+    int AttackerTeam = -1; ///< `kTeamLocal` or `kTeamOpponents`; -1 is the side opposite the victim's
+};
+
+} // namespace lumivex

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string_view>
+
+namespace lumivex {
+
+class ActorsFacade;
+class EffectsFacade;
+class HeroDamage;
+struct BattleState;
+
+/// Poison, burning, slow and wounds on the local hero, and the medicines that heal it over time.
+class Conditions {
+public:
+    Conditions(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, HeroDamage& damage)
+        : _state(state), _effects(effects), _actors(actors), _damage(damage) {}
+
+    // The longer time and the stronger tick stay. A dead or protected hero catches nothing.
+    void InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker);
+    void InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker);
+    void InflictPlayerSlow(float durationSec);
+    void InflictPlayerWound(float durationSec);
+
+    float GetAssassinSelfPoisonResistanceMultiplier() const;
+    /// Raised by conduction, lowered by a wound.
+    void ApplyPlayerMedicineHealing(float baseHealAmount);
+
+    /// Item cooldowns always run; conditions and heals only while the hero lives.
+    void TickPlayerMedicinesAndDebuffs(float dt);
+
+private:
+    struct Affliction;
+
+    bool CanInflict(float durationSec) const;
+    void Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker);
+    void Tick(const Affliction& kind, float dt);
+    void End(const Affliction& kind);
+    void CountDownWithEffect(float& timer, std::string_view effect, float dt);
+    void TickItemCooldowns(float dt);
+    void TickMedicineHeals(float dt);
+
+    static const Affliction kPoison, kBurn;
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ActorsFacade& _actors;
+    HeroDamage& _damage;
+};
+
+} // namespace lumivex

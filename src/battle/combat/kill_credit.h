@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+class ActorsFacade;
+struct BattleState;
+struct BotActor;
+
+/// A kill by the local player.
+struct LocalKill {
+    std::string KillerName, VictimName;
+    std::string WeaponIconPath;
+    bool IsHeadshot = false;
+    bool CanBeRevenge = true;
+};
+
+/// The local player's kills and assists, with their cues, banners and feed lines.
+class KillCredit {
+public:
+    KillCredit(BattleState& state, ActorsFacade& actors) : _state(state), _actors(actors) {}
+
+    void CreditLocalKill(const LocalKill& kill);
+    /// Counts an assist when the local player hit this enemy within the last 6 seconds.
+    void CreditAssistIfEarned(const BotActor& victim);
+
+    /// The kill icon of the weapon in the hero's hands.
+    std::string_view ActiveWeaponKillIcon() const;
+
+private:
+    BattleState& _state;
+    ActorsFacade& _actors;
+};
+
+} // namespace lumivex

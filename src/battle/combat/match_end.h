@@ -1,0 +1,31 @@
+#pragma once
+
+namespace lumivex {
+
+class ActorsFacade;
+class EffectsFacade;
+class LumivexGameSystems;
+class ViewFacade;
+struct BattleState;
+
+/// The only way in which a match ends.
+class MatchEnd {
+public:
+    MatchEnd(BattleState& state, EffectsFacade& effects, ViewFacade& view, ActorsFacade& actors)
+        : _state(state), _effects(effects), _view(view), _actors(actors) {}
+
+    /// Freezes the battle, pays the rewards and raises `OnMatchFinished`; blue is the local side. Only the
+    /// first call of a match acts. The rest of the current frame still runs.
+    void FinishMatch(bool blueWon);
+
+private:
+    void PlayEndPose(bool won);
+    void PayRewards(LumivexGameSystems& systems, bool won);
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ViewFacade& _view;
+    ActorsFacade& _actors;
+};
+
+} // namespace lumivex
