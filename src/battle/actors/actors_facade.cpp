@@ -1,10 +1,25 @@
 #include "battle/actors/actors_facade.h"
 
+#include "battle/actors/actor_factory.h"
+#include "battle/actors/actor_life.h"
+#include "battle/actors/boss_stages.h"
+#include "battle/actors/treasure_carry.h"
+#include "battle/actors/wing_switch.h"
+
 namespace lumivex {
 
 /// Each feature may use those before it.
 struct ActorsFacade::Features {
-    Features(BattleState&, const Lower&) {}
+    Features(BattleState& state, const Lower& lower)
+        : wingSwitch(state, lower.Effects, lower.View), treasureCarry(state, lower.Effects),
+          actorLife(state, lower.Effects, treasureCarry), actorFactory(state, lower.Effects),
+          bossStages(state, lower.Effects, actorFactory) {}
+
+    WingSwitch wingSwitch;
+    TreasureCarry treasureCarry;
+    ActorLife actorLife;
+    ActorFactory actorFactory;
+    BossStages bossStages;
 };
 
 ActorsFacade::ActorsFacade(BattleState& state, const Lower& lower)
@@ -12,5 +27,11 @@ ActorsFacade::ActorsFacade(BattleState& state, const Lower& lower)
 ActorsFacade::~ActorsFacade() = default;
 
 void ActorsFacade::ResetForMatch() {}
+
+WingSwitch& ActorsFacade::Wings() { return _features->wingSwitch; }
+TreasureCarry& ActorsFacade::Carry() { return _features->treasureCarry; }
+ActorLife& ActorsFacade::Life() { return _features->actorLife; }
+ActorFactory& ActorsFacade::Factory() { return _features->actorFactory; }
+BossStages& ActorsFacade::Bosses() { return _features->bossStages; }
 
 } // namespace lumivex

@@ -9,6 +9,12 @@ class EffectsFacade;
 class ShowroomFacade;
 class ViewFacade;
 
+class ActorFactory;  // actor_factory.h
+class ActorLife;     // actor_life.h
+class BossStages;    // boss_stages.h
+class TreasureCarry; // treasure_carry.h
+class WingSwitch;    // wing_switch.h
+
 /// Making actors and changing their bodies and the hero's. Nobody is hurt here.
 class ActorsFacade {
 public:
@@ -24,6 +30,12 @@ public:
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();
+
+    WingSwitch& Wings();
+    TreasureCarry& Carry();
+    ActorLife& Life();
+    ActorFactory& Factory();
+    BossStages& Bosses();
 
 private:
     struct Features;

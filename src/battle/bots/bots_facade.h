@@ -16,6 +16,9 @@ class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class BotFrame;   // bot_frame.h
+class BotTargets; // bot_targets.h
+
 /// What the bots see, decide and do.
 class BotsFacade {
 public:
@@ -38,6 +41,9 @@ public:
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();
+
+    BotTargets& Targets();
+    BotFrame& Frame();
 
 private:
     struct Features;

@@ -14,6 +14,16 @@ class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class Flags;          // flags.h
+class ObjectiveProps; // objective_props.h
+class Objectives;     // objectives.h
+class Pickups;        // pickups.h
+class Roster;         // roster.h
+class Treasure;       // treasure.h
+class Tutorial;       // tutorial.h
+class VoteKick;       // vote_kick.h
+class Zombies;        // zombies.h
+
 /// The rules and objectives of the game modes.
 class ModesFacade {
 public:
@@ -34,6 +44,16 @@ public:
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();
+
+    Pickups& Supplies();
+    VoteKick& Votes();
+    ObjectiveProps& Props();
+    Flags& Flagpoles();
+    Treasure& Chest();
+    Zombies& Infection();
+    Tutorial& Course();
+    Objectives& Rules();
+    Roster& Participants();
 
 private:
     struct Features;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "battle/bots/bot_weapon.h"
+#include "engine/space.h"
+
+#include <deque>
+#include <memory>
+
+namespace lumivex {
+
+struct BattleState;
+struct BotActor;
+struct BotShot;
+struct BotStep;
+struct PlacedDeployable;
+class ActorFactory;
+class BotShots;
+class CombatFacade;
+class EffectsFacade;
+
+/// Which weapon a bot holds, when it pulls the trigger and where it aims.
+class BotFire {
+public:
+    BotFire(BattleState& state, EffectsFacade& effects, ActorFactory& factory, CombatFacade& combat,
+            BotShots& shots)
+        : _state(state), _effects(effects), _factory(factory), _combat(combat), _shots(shots) {}
+
+    /// The reference holds until the next match.
+    const BotWeapon& WeaponOf(const BotActor& bot);
+    /// Switches between the bot's two weapons by its class and the target's distance.
+    void ChooseWeapon(const BotStep& step);
+    /// Runs the bursts of a bot in combat. True when it launched a projectile, which ends its frame.
+    bool UpdateTrigger(const BotStep& step, const BotWeapon& weapon);
+
+    void ResetForMatch() { _weapons.clear(); }
+
+private:
+    bool AdvanceBurst(const BotStep& step, const BotWeapon& weapon);
+    void RollDamage(const BotActor& bot, BotShot& shot);
+    void Aim(const BotStep& step, BotShot& shot);
+    std::shared_ptr<PlacedDeployable> FindDeployableTarget(const BotStep& step) const;
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ActorFactory& _factory;
+    CombatFacade& _combat;
+    BotShots& _shots;
+    std::deque<BotWeapon> _weapons;
+};
+
+} // namespace lumivex

@@ -1,0 +1,7 @@
+#include "battle/bots/bot_frame.h"
+
+namespace lumivex {
+
+void BotFrame::UpdateBots(float) {}
+
+} // namespace lumivex

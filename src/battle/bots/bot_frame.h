@@ -1,0 +1,52 @@
+#pragma once
+
+namespace lumivex {
+
+struct BattleState;
+struct BotActor;
+struct BotFrameRates;
+struct BotStep;
+struct BotWeapon;
+class ActorLife;
+class ActorStatus;
+class BotBody;
+class BotChoices;
+class BotFire;
+class BotMoves;
+class BotTargets;
+class MutantClaws;
+class SkillsFacade;
+
+/// The frame of every actor: its status, its behaviour where this client runs it, its death and respawn.
+class BotFrame {
+public:
+    struct Steps {
+        ActorStatus& Status;
+        BotTargets& Targets;
+        BotFire& Fire;
+        BotChoices& Choices;
+        MutantClaws& Claws;
+        BotMoves& Moves;
+        BotBody& Body;
+    };
+
+    BotFrame(BattleState& state, ActorLife& life, SkillsFacade& skills, const Steps& steps)
+        : _state(state), _life(life), _skills(skills), _steps(steps) {}
+
+    /// Actors that appear meanwhile act from the next frame on.
+    void UpdateBots(float dt);
+
+private:
+    void UpdateDead(BotActor& actor, float dt, bool simulatedHere);
+    void Simulate(BotActor& bot, const BotFrameRates& rates);
+    /// False when the bot's frame ends without its body moving.
+    bool Behave(BotStep& step);
+    bool CanEngage(const BotStep& step, const BotWeapon& weapon) const;
+
+    BattleState& _state;
+    ActorLife& _life;
+    SkillsFacade& _skills;
+    Steps _steps;
+};
+
+} // namespace lumivex

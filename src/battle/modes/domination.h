@@ -1,0 +1,26 @@
+#pragma once
+
+namespace lumivex {
+
+struct BattleState;
+struct ZoneCount;
+class CombatFacade;
+
+/// One capture point. A side wins by owning it for long enough.
+class Domination {
+public:
+    Domination(BattleState& state, CombatFacade& combat) : _state(state), _combat(combat) {}
+
+    void Update(float dt);
+
+private:
+    void MoveGauge(const ZoneCount& zone, float dt);
+    void Capture(int owner);
+    void ShowStatus(const ZoneCount& zone);
+    void CountHoldingTime(float dt);
+
+    BattleState& _state;
+    CombatFacade& _combat;
+};
+
+} // namespace lumivex

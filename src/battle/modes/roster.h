@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <vector>
+
+namespace lumivex {
+
+struct BattleState;
+struct CloudRoomMemberDto;
+class ActorsFacade;
+
+/// Decides who takes part in a match and where everybody starts.
+class Roster {
+public:
+    Roster(BattleState& state, ActorsFacade& actors) : _state(state), _actors(actors) {}
+
+    /// Replaces the actor list. Once per match, after the hero has been placed; not in the tutorial.
+    void SpawnBots();
+
+private:
+    /// The other members of the room, as far as they have been placed.
+    struct Members {
+        int Allies = 0, Others = 0;
+        int OnRedTeam = 0;
+
+        int Count() const { return Allies + Others; }
+    };
+
+    void SpawnSurvivors();
+    void SpawnPark();
+    Members SpawnRoomMembers();
+    void SpawnMember(const CloudRoomMemberDto& member, int team, const glm::vec3& spawn);
+    void SpawnRaidParty();
+    void SpawnFreeForAll(const Members& members);
+    void SpawnTeams(const Members& members);
+
+    std::vector<const CloudRoomMemberDto*> OtherMembers() const;
+    /// 0 when none was chosen.
+    int RoomSize() const;
+    /// The most bots that the room or the practice settings allow.
+    int BotCap() const;
+    bool IsLocalPlayerBlue() const;
+    const std::vector<glm::vec3>& OwnSpawns() const;
+    const std::vector<glm::vec3>& EnemySpawns() const;
+    glm::vec3 ScatteredSpawn(int offset, int number) const;
+
+    BattleState& _state;
+    ActorsFacade& _actors;
+};
+
+} // namespace lumivex

@@ -1,0 +1,39 @@
+#pragma once
+
+namespace lumivex {
+
+struct BattleState;
+class ActorFactory;
+class CombatFacade;
+class EffectsFacade;
+class Pickups;
+class WeaponsFacade;
+
+/// Zombie infection: the countdown, the outbreak, supply crates, the last survivors' hero and the end.
+class Zombies {
+public:
+    Zombies(BattleState& state, EffectsFacade& effects, ActorFactory& factory, CombatFacade& combat,
+            WeaponsFacade& weapons, Pickups& pickups)
+        : _state(state), _effects(effects), _factory(factory), _combat(combat), _weapons(weapons),
+          _pickups(pickups) {}
+
+    /// Loads the mutants' models, so that no frame of the match has to.
+    void PreloadMutants();
+    void UpdateAuthenticZombieModeLifecycle(float dt);
+
+    /// Turns one or two survivors into mutants, once per match.
+    void TriggerAuthenticZombieOutbreak();
+    void SpawnZombieAirDropSupplyCrate();
+    /// Once per match, and only while the local player lives.
+    void TransformLocalPlayerIntoZombieHero();
+
+private:
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ActorFactory& _factory;
+    CombatFacade& _combat;
+    WeaponsFacade& _weapons;
+    Pickups& _pickups;
+};
+
+} // namespace lumivex
