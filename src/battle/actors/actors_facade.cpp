@@ -3,6 +3,8 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actor_life.h"
 #include "battle/actors/boss_stages.h"
+#include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_hands.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
 
@@ -11,11 +13,14 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct ActorsFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : wingSwitch(state, lower.Effects, lower.View), treasureCarry(state, lower.Effects),
+        : heroHands(state, lower.Effects), wingSwitch(state, lower.Effects, lower.View),
+          heroBuffs(state, lower.Effects), treasureCarry(state, lower.Effects),
           actorLife(state, lower.Effects, treasureCarry), actorFactory(state, lower.Effects),
           bossStages(state, lower.Effects, actorFactory) {}
 
+    HeroHands heroHands;
     WingSwitch wingSwitch;
+    HeroBuffs heroBuffs;
     TreasureCarry treasureCarry;
     ActorLife actorLife;
     ActorFactory actorFactory;
@@ -29,6 +34,8 @@ ActorsFacade::~ActorsFacade() = default;
 void ActorsFacade::ResetForMatch() {}
 
 WingSwitch& ActorsFacade::Wings() { return _features->wingSwitch; }
+HeroHands& ActorsFacade::Hands() { return _features->heroHands; }
+HeroBuffs& ActorsFacade::Buffs() { return _features->heroBuffs; }
 TreasureCarry& ActorsFacade::Carry() { return _features->treasureCarry; }
 ActorLife& ActorsFacade::Life() { return _features->actorLife; }
 ActorFactory& ActorsFacade::Factory() { return _features->actorFactory; }

@@ -12,6 +12,8 @@ class ViewFacade;
 class ActorFactory;  // actor_factory.h
 class ActorLife;     // actor_life.h
 class BossStages;    // boss_stages.h
+class HeroBuffs;     // hero_buffs.h
+class HeroHands;     // hero_hands.h
 class TreasureCarry; // treasure_carry.h
 class WingSwitch;    // wing_switch.h
 
@@ -31,7 +33,9 @@ public:
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();
 
+    HeroHands& Hands();
     WingSwitch& Wings();
+    HeroBuffs& Buffs();
     TreasureCarry& Carry();
     ActorLife& Life();
     ActorFactory& Factory();

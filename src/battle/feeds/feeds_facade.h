@@ -17,6 +17,11 @@ class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class MinimapFeed;
+class PlateFeed;
+class ScoreboardFeed;
+class StatusFeed;
+
 /// What the HUD lists.
 class FeedsFacade {
 public:
@@ -37,6 +42,11 @@ public:
 
     FeedsFacade(BattleState& state, const Lower& lower);
     ~FeedsFacade();
+
+    MinimapFeed& Map();       ///< minimap_feed.h
+    PlateFeed& Plates();      ///< plate_feed.h
+    ScoreboardFeed& Scores(); ///< scoreboard_feed.h
+    StatusFeed& Status();     ///< status_feed.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

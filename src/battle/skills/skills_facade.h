@@ -13,6 +13,12 @@ class ShowroomFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class BossSkills;
+class BotSkills;
+class ItemUse;
+class SkillCasting;
+class SkillSlots;
+
 /// Skills and items of the hero, the bots and the bosses.
 class SkillsFacade {
 public:
@@ -29,6 +35,12 @@ public:
 
     SkillsFacade(BattleState& state, const Lower& lower);
     ~SkillsFacade();
+
+    SkillSlots& Slots();     ///< skill_slots.h
+    SkillCasting& Casting(); ///< skill_casting.h
+    ItemUse& Items();        ///< item_use.h
+    BotSkills& OfBots();     ///< bot_skills.h
+    BossSkills& OfBosses();  ///< boss_skills.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

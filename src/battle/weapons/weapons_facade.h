@@ -12,6 +12,13 @@ class OrdnanceFacade;
 class ShowroomFacade;
 class ViewFacade;
 
+class Dash;
+class Firing;
+class Hitscan;
+class MeleeContacts;
+class Recoil;
+class WeaponSlots;
+
 /// The local hero's weapons.
 class WeaponsFacade {
 public:
@@ -27,6 +34,13 @@ public:
 
     WeaponsFacade(BattleState& state, const Lower& lower);
     ~WeaponsFacade();
+
+    Recoil& Kick();         ///< recoil.h
+    MeleeContacts& Melee(); ///< melee_contacts.h
+    WeaponSlots& Slots();   ///< weapon_slots.h
+    Hitscan& Bullets();     ///< hitscan.h
+    Dash& Spurt();          ///< dash.h
+    Firing& Trigger();      ///< firing.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

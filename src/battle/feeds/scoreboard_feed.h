@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+struct BattleState;
+
+struct ScoreboardRowData {
+    int Team = 0; ///< `kSideBlue` or `kSideRed`
+    bool IsLocal = false;
+    std::string_view Name; ///< valid until the battle's next step
+    int Occupation = 0;
+    int RankTier = 1; ///< 1 to 14
+    int AvatarCardIndex = -1;
+    int Kills = 0, Deaths = 0, Assists = 0;
+    int Score = 0;
+    int PingMs = 0;
+};
+
+/// The local player and all actors, by the half of the map that they play from.
+class ScoreboardFeed {
+public:
+    explicit ScoreboardFeed(const BattleState& state) : _state(state) {}
+
+    /// Clears both lists first. The highest score comes first; equal scores keep the order of the actors.
+    void FillScoreboardRows(std::vector<ScoreboardRowData>& blueTeam,
+                            std::vector<ScoreboardRowData>& redTeam);
+
+private:
+    ScoreboardRowData LocalRow();
+    ScoreboardRowData ActorRow(int index) const;
+
+    const BattleState& _state;
+    std::string _localName;
+};
+
+} // namespace lumivex

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string_view>
+
+namespace eng {
+class Object;
+}
+
+namespace lumivex {
+
+struct BattleState;
+struct BotActor;
+class HeroDamage;
+class PdeSkeletonAnimator;
+class Projectiles;
+class Vfx;
+
+/// In the order of the boss's cycle.
+enum class BossSkillKind { Volley = 0, Shockwave = 1, Ultimate = 2, Shield = 3 };
+
+/// The first of the skill's clips that the animator's set has, else "stdshoot". The animator may be none.
+std::string_view ResolveAuthenticBossSkillClip(const PdeSkeletonAnimator* anim, BossSkillKind kind);
+
+/// The skill cycle of a raid boss, with the effects of its family.
+class BossSkills {
+public:
+    BossSkills(BattleState& state, Vfx& vfx, HeroDamage& heroDamage, Projectiles& projectiles)
+        : _state(state), _vfx(vfx), _heroDamage(heroDamage), _projectiles(projectiles) {}
+
+    /// Every frame for each living boss. A skill that is due waits for a target within 60 m.
+    void UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist, float dt);
+    /// Without a target the skill is aimed straight ahead.
+    void CastBossRaidSkillVisual(BotActor& boss, const eng::Object* target, BossSkillKind kind);
+
+private:
+    struct Cast;
+
+    void CastVolley(const Cast& cast);
+    void CastShockwave(const Cast& cast);
+    void CastUltimate(const Cast& cast);
+    void CastShield(const Cast& cast);
+
+    BattleState& _state;
+    Vfx& _vfx;
+    HeroDamage& _heroDamage;
+    Projectiles& _projectiles;
+};
+
+} // namespace lumivex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string_view>
+
+namespace lumivex {
+
+struct BattleState;
+class Scope;
+
+/// The kick of the camera and the bloom of the spread after a shot. The player's frame lets both recover.
+class Recoil {
+public:
+    Recoil(BattleState& state, const Scope& scope) : _state(state), _scope(scope) {}
+
+    /// Also kicks the hero's arms.
+    void ApplyPostShotRecoilAndImpulse(std::string_view weaponClass, bool isExplosive);
+    void ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponClass, bool ads, bool optical,
+                                                  bool isExplosive);
+
+    /// How far the HUD's crosshair is open, 0 to 1.
+    float CrosshairSpreadNormalized() const;
+
+private:
+    BattleState& _state;
+    const Scope& _scope;
+};
+
+} // namespace lumivex
