@@ -6,10 +6,17 @@ namespace lumivex {
 
 struct BattleState;
 class ActorsFacade;
+class ArrowRain;
+class Blasts;
 class CombatFacade;
+class Deployables;
 class EffectsFacade;
+class Explosions;
+class Projectiles;
 class ShowroomFacade;
+class StuckArrows;
 class ViewFacade;
+class Zones;
 
 /// What flies, sticks, explodes or stays on the field.
 class OrdnanceFacade {
@@ -26,6 +33,16 @@ public:
     OrdnanceFacade(BattleState& state, const Lower& lower);
     ~OrdnanceFacade();
 
+    Blasts& Blast();
+    Zones& Areas();
+    Deployables& Placed();
+    StuckArrows& Arrows();
+    Explosions& Bursts();
+    Projectiles& Flying();
+    ArrowRain& Rain();
+
+    /// Steps the wave rings, the arrow rain and the deployables.
+    void StepField(float dt);
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();
 

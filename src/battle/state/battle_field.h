@@ -26,6 +26,8 @@ struct PlacedDeployable {
     eng::Ref<eng::Object> HpBarBg, HpFill;
     std::string DisplayName;
     bool IsFromLocalPlayer = false;
+    /// A copy of a remote player's: his own client reports what it does to the local hero's health.
+    bool IsReplica = false;
     float WavePulseTimer = 0;
     bool HasHealingAegis = false;
     int HealingAegisLevel = 0;

@@ -1,0 +1,292 @@
+#include "battle/effects/shot_visuals.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/arena/combat_rays.h"
+#include "battle/arena/scenery_names.h"
+#include "battle/effects/props.h"
+#include "battle/effects/shot_effect_tables.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_state.h"
+#include "content/weapon_class.h"
+#include "engine/random.h"
+#include "engine/text.h"
+#include "models/material_factory.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+using eng::Object;
+using eng::Ref;
+
+namespace {
+
+constexpr std::size_t kMaxDecals = 48, kMaxSolidBullets = 48, kMaxStreaks = 64;
+constexpr std::size_t kMaxSharedMaterials = 64;
+constexpr float kMinBulletPath = 0.08f;
+
+struct StreakStyle {
+    float Speed, MaxLength, Width;
+};
+StreakStyle StreakStyleOf(std::string_view weaponClass) {
+    using namespace weapon_class;
+    if (weaponClass == kSniperRifle) return {.Speed = 220, .MaxLength = 1.55f, .Width = 0.062f};
+    if (weaponClass == kMachineGun) return {.Speed = 148, .MaxLength = 1.08f, .Width = 0.068f};
+    if (weaponClass == kShotgun) return {.Speed = 132, .MaxLength = 0.72f, .Width = 0.05f};
+    if (weaponClass == kPistol) return {.Speed = 156, .MaxLength = 0.88f, .Width = 0.058f};
+    return {.Speed = 152, .MaxLength = 0.96f, .Width = 0.058f};
+}
+
+struct BulletStyle {
+    float Speed = 165;
+    eng::Color Color{1, 0.86f, 0.26f};
+    float Thickness = 0.042f, Length = 0.34f;
+    eng::Shape Shape = eng::Shape::Cube;
+};
+BulletStyle BulletStyleOf(std::string_view weaponClass) {
+    using namespace weapon_class;
+    if (weaponClass == kSprayer)
+        return {.Color = {0.38f, 1, 0.45f}, .Thickness = 0.11f, .Length = 0.16f, .Shape = eng::Shape::Sphere};
+    if (weaponClass == kSniperRifle)
+        return {.Speed = 210, .Color = {0.75f, 0.96f, 1}, .Thickness = 0.045f, .Length = 0.68f};
+    if (weaponClass == kMachineGun)
+        return {.Speed = 155, .Color = {1, 0.56f, 0.16f}, .Thickness = 0.055f, .Length = 0.44f};
+    if (weaponClass == kShotgun) return {.Speed = 130, .Thickness = 0.048f, .Length = 0.24f};
+    return {};
+}
+
+glm::vec3 NormalOrUp(const glm::vec3& normal) {
+    return glm::dot(normal, normal) > 0.01f ? glm::normalize(normal) : eng::kUp;
+}
+
+bool HasDirection(const glm::vec3& side) { return glm::dot(side, side) > 0.001f; }
+
+/// The rotation of a quad whose length lies along `direction` and whose width lies along `side`.
+glm::quat AlongFlight(const glm::vec3& direction, const glm::vec3& side) {
+    return eng::lookRotation(glm::cross(glm::normalize(side), direction), direction);
+}
+
+/// Destroys the oldest entries until one more fits.
+template <class Entry> void MakeRoom(std::vector<Entry>& entries, std::size_t capacity) {
+    while (entries.size() >= capacity) {
+        eng::destroy(entries.front().Go);
+        entries.erase(entries.begin());
+    }
+}
+
+template <class Entry> void Age(std::vector<Entry>& entries, float dt) {
+    for (Entry& entry : entries) {
+        entry.Life -= dt;
+        if (entry.Life <= 0) eng::destroy(entry.Go);
+    }
+    std::erase_if(entries, [](const Entry& entry) { return entry.Life <= 0; });
+}
+
+Ref<eng::Material> CreateStreakMaterial(std::string_view texturePath, const eng::Color& tint) {
+    // The "vfx_bullet_" textures are impact sheets, not streaks.
+    const bool unsuitable = texturePath.empty() || eng::containsCaseless(texturePath, "vfx_bullet_");
+    const Ref<eng::Texture> texture = LoadEffectTexture(unsuitable ? kGunTrailTexture : texturePath);
+    return texture ? CreateAdditiveVfxMaterial(texture, tint) : CreateSolidColorMaterial(tint);
+}
+
+} // namespace
+
+void ShotVisuals::SpawnWeaponMuzzleAndShellPcVfx(std::string_view weaponClass, std::string_view modelId,
+                                                 const glm::vec3& muzzlePos, const glm::vec3& aimDir,
+                                                 Object* weaponSocket) {
+    if (!_state.Match.BattleRoot) return;
+    const glm::vec3 aim = HasDirection(aimDir) ? glm::normalize(aimDir) : eng::kForward;
+    const glm::quat rotation = eng::lookRotation(aim);
+    const glm::vec3 shellPos = weaponSocket
+                                   ? weaponSocket->position() + rotation * glm::vec3(0.1f, 0.08f, 0.12f)
+                                   : muzzlePos - aim * 0.28f;
+    const auto spawn = [&](std::string_view path, const glm::vec3& pos, float scale,
+                           Object* parent = nullptr) {
+        if (path.empty()) return;
+        _vfx.SpawnAuthenticPcVfx(path, pos, {.Rotation = rotation, .Parent = parent, .Scale = scale});
+    };
+    const MuzzleEffects effects = ChooseMuzzleEffects(weaponClass, eng::lower(modelId));
+    spawn(effects.Flash, muzzlePos, effects.FlashScale);
+    spawn(effects.Backfire, muzzlePos - aim * 0.82f, 1);
+    spawn(effects.SocketGlow, muzzlePos, 0.88f, weaponSocket);
+    spawn(effects.Shell, shellPos, 1);
+}
+
+void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const glm::vec3& to,
+                                                   std::string_view weaponClass, std::string_view vfxTexPath,
+                                                   const eng::Color& tint, float speedOverride) {
+    const float distance = glm::distance(from, to);
+    if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
+    MakeRoom(_bulletVisuals, kMaxStreaks);
+
+    const StreakStyle style = StreakStyleOf(weaponClass);
+    const float speed = speedOverride > 1 ? speedOverride : style.Speed;
+    const float length = std::clamp(distance * 0.58f, 0.24f, style.MaxLength);
+    const glm::vec3 direction = (to - from) / distance;
+    const glm::vec3 start = from + direction * (0.45f * length);
+    const Ref<Object> quad = CreateStreakQuad(std::string("TravellingBullet_").append(weaponClass), start,
+                                              direction, MaterialFor(Surface::Streak, vfxTexPath, tint));
+    quad->setLocalScale({style.Width, length, 1});
+    _bulletVisuals.push_back({.Go = quad,
+                              .StartPos = start,
+                              .EndPos = to - direction * (0.25f * length),
+                              .Duration = std::clamp(distance / std::max(speed, 30.0f), 0.038f, 0.34f),
+                              .IsTexturedQuad = true});
+}
+
+void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, std::string_view weaponClass,
+                                    float speedOverride) {
+    const float distance = glm::distance(from, to);
+    if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
+    MakeRoom(_bulletVisuals, kMaxSolidBullets);
+
+    const BulletStyle style = BulletStyleOf(weaponClass);
+    const float speed = speedOverride > 1 ? speedOverride : style.Speed;
+    const Ref<Object> bullet = CreateColoredShape(style.Shape, std::string("Bullet3D_").append(weaponClass),
+                                                  _state.Match.BattleRoot, style.Color);
+    bullet->setPositionAndRotation(from, eng::lookRotation(to - from));
+    bullet->setLocalScale({style.Thickness, style.Thickness, style.Length});
+    _bulletVisuals.push_back({.Go = bullet,
+                              .StartPos = from,
+                              .EndPos = to,
+                              .Duration = std::clamp(distance / std::max(speed, 20.0f), 0.05f, 0.28f)});
+}
+
+void ShotVisuals::SpawnTexturedTracer(const glm::vec3& from, const glm::vec3& to, std::string_view vfxTexPath,
+                                      const eng::Color& color, float width, float duration) {
+    const float length = glm::distance(from, to);
+    if (!_state.Match.BattleRoot || length < 0.05f) return;
+    const Ref<Object> quad = CreateStreakQuad("TexturedTracer", (from + to) * 0.5f, (to - from) / length,
+                                              MaterialFor(Surface::Streak, vfxTexPath, color));
+    quad->setLocalScale({width, length, 1});
+    _tracers.push_back({quad, duration});
+}
+
+Ref<Object> ShotVisuals::CreateStreakQuad(std::string_view name, const glm::vec3& pos,
+                                          const glm::vec3& direction, eng::Material* material) const {
+    const auto& camera = _state.Aim.MainCamera;
+    glm::vec3 side = glm::cross(direction, camera ? camera->object().position() - pos : eng::kUp);
+    if (!HasDirection(side)) side = glm::cross(direction, eng::kUp);
+    if (!HasDirection(side)) side = eng::kRight;
+    const Ref<Object> quad = CreateBareShape(eng::Shape::Quad, name, _state.Match.BattleRoot, material);
+    quad->setPositionAndRotation(pos, AlongFlight(direction, side));
+    return quad;
+}
+
+void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& hitNormal,
+                                      const DecalLook& look) {
+    if (!_state.Match.BattleRoot) return;
+    glm::vec3 point = hitPos, normal = NormalOrUp(hitNormal);
+    // Explosions happen a little above or inside the floor that they mark.
+    eng::Hit floor;
+    if (normal.y > 0.7f && eng::raycast({hitPos + eng::kUp * 0.8f, -eng::kUp}, 2.8f, floor) &&
+        !IsIgnoredCombatRayCollider(_state, floor.object(), true)) {
+        point = floor.point;
+        normal = NormalOrUp(floor.normal);
+    }
+
+    const Ref<Object> decal = CreateBareShape(
+        eng::Shape::Quad, "PcSurfaceDecal", _state.Match.BattleRoot,
+        MaterialFor(look.AdditiveGlow ? Surface::GlowingDecal : Surface::Decal, look.Texture));
+    const bool isAtlas =
+        NameContains(look.Texture, "shothole_stone") || NameContains(look.Texture, "shothole_earth");
+    if (isAtlas)
+        decal->get<eng::MeshRenderer>()->setMesh(GetOrCreateQuadrantDecalMesh(eng::random().range(0, 4)));
+    const glm::quat spin = eng::angleAxis(eng::random().range(0.0f, 360.0f), eng::kForward);
+    decal->setPositionAndRotation(point + normal * (look.AdditiveGlow ? 0.042f : 0.026f),
+                                  eng::lookRotation(-normal) * spin);
+    decal->setLocalScale(look.Size);
+
+    MakeRoom(_surfaceDecals, kMaxDecals);
+    _surfaceDecals.push_back({decal, look.Duration});
+}
+
+void ShotVisuals::SpawnExplosionFx(const glm::vec3& pos, float radius, bool poisonCloud, ExplosionKind kind,
+                                   std::string_view weaponModelId) {
+    const bool isRain = kind == ExplosionKind::ArrowRain;
+    if (auto* sound = MobileSoundSynthesizer::Instance())
+        sound->PlayExplosion(ExplosionKindName(isRain ? ExplosionKind::Bow : kind));
+
+    const std::string model = eng::lower(weaponModelId);
+    if (!isRain && kind != ExplosionKind::SmokeArrow && !IsTacticalGrenadeModel(model)) {
+        SpawnPcSurfaceDecal(pos, eng::kUp,
+                            {.Texture = "decal/textures/shothole_explosion.dds",
+                             .Size = std::clamp(radius * 0.72f, 2.2f, 4.4f),
+                             .Duration = 5.5f});
+        if (!poisonCloud && kind != ExplosionKind::Crossbow) {
+            SpawnPcSurfaceDecal(pos, eng::kUp,
+                                {.Texture = "decal/textures/heat.dds",
+                                 .Size = std::clamp(radius * 0.56f, 1.8f, 3.4f),
+                                 .Duration = 1.8f,
+                                 .AdditiveGlow = true});
+        }
+    }
+
+    const ExplosionEffects effects = ChooseExplosionEffects(kind, poisonCloud, model);
+    for (const ExplosionEffect& effect : {effects.Extra, effects.Main}) {
+        if (effect.Path.empty()) continue;
+        _vfx.SpawnAuthenticPcVfx(effect.Path, pos + eng::kUp * effect.Lift,
+                                 {.Scale = effect.Scale, .Life = effect.Life});
+    }
+}
+
+eng::Material* ShotVisuals::MaterialFor(Surface kind, std::string_view texturePath, const eng::Color& tint) {
+    for (const SharedMaterial& shared : _materials) {
+        if (shared.Kind == kind && shared.Tint == tint && shared.Texture == texturePath)
+            return shared.Material;
+    }
+    if (_materials.size() >= kMaxSharedMaterials) _materials.clear();
+    const bool glows = kind == Surface::GlowingDecal;
+    Ref<eng::Material> material =
+        kind == Surface::Streak
+            ? CreateStreakMaterial(texturePath, tint)
+            : CreatePdeParticleVfxMaterial(LoadEffectTexture(texturePath), !glows, glows ? 1.45f : 1);
+    _materials.push_back({kind, std::string(texturePath), tint, std::move(material)});
+    return _materials.back().Material;
+}
+
+eng::Mesh* ShotVisuals::GetOrCreateQuadrantDecalMesh(int quadrantIndex) {
+    Ref<eng::Mesh>& mesh = _quadrantDecalMeshes[quadrantIndex];
+    if (mesh) return mesh;
+    constexpr float kMargin = 0.018f, kSpan = 0.464f;
+    const glm::vec2 corner = 0.5f * glm::vec2(quadrantIndex % 2, quadrantIndex / 2) + kMargin;
+    eng::Mesh::Data data;
+    for (const glm::vec2& unit : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1), glm::vec2(1, 1)}) {
+        data.positions.emplace_back(unit - 0.5f, 0);
+        data.normals.push_back(-eng::kForward);
+        data.uv.push_back(corner + unit * kSpan);
+    }
+    data.submeshes = {{0, 2, 1, 2, 3, 1}};
+    mesh = eng::Mesh::create(std::move(data), eng::format("SingleHoleQuadrantQuad_{0}", quadrantIndex));
+    return mesh;
+}
+
+void ShotVisuals::Update(float dt) {
+    const auto& camera = _state.Aim.MainCamera;
+    const glm::vec3 cameraPos = camera ? camera->object().position() : eng::kZero;
+    for (BulletVisual& bullet : _bulletVisuals) {
+        bullet.Elapsed += dt;
+        if (bullet.Elapsed >= bullet.Duration) eng::destroy(bullet.Go);
+        if (!bullet.Go) continue;
+        const glm::vec3 path = bullet.EndPos - bullet.StartPos;
+        const glm::vec3 pos = bullet.StartPos + path * (bullet.Elapsed / bullet.Duration);
+        bullet.Go->setPosition(pos);
+        if (!bullet.IsTexturedQuad || !camera || glm::dot(path, path) <= 0.0004f) continue;
+        const glm::vec3 direction = glm::normalize(path);
+        const glm::vec3 side = glm::cross(direction, eng::normalizeSafe(cameraPos - pos));
+        if (HasDirection(side)) bullet.Go->setRotation(AlongFlight(direction, side));
+    }
+    std::erase_if(_bulletVisuals,
+                  [](const BulletVisual& bullet) { return bullet.Elapsed >= bullet.Duration; });
+    Age(_tracers, dt);
+    Age(_surfaceDecals, dt);
+}
+
+void ShotVisuals::ResetForMatch() {
+    _tracers.clear();
+    _surfaceDecals.clear();
+    _bulletVisuals.clear();
+    _materials.clear(); // Content may have been updated since the last match.
+}
+
+} // namespace lumivex

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "battle/state/battle_field.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+struct BattleState;
+class CombatFacade;
+class EffectsFacade;
+
+/// Who places a trap or beacon. It decides the size, the life time and the name.
+enum class DeployableOwner {
+    LocalPlayer,
+    RemotePlayer, ///< a replica: it never changes the local hero's health
+    Bot,
+};
+
+struct DeployablePlacement {
+    DeployableOwner Owner = DeployableOwner::LocalPlayer;
+    int OwnerTeam = kTeamLocal;
+    glm::vec3 Position{0};               ///< snapped to the ground here
+    glm::quat Rotation = eng::kIdentity; ///< of a beacon
+    int SkillLevel = 1;                  ///< any number will do; a bot's doesn't count
+    int HealingAegisLevel = 0;           ///< of the local player's beacon; 0 is none
+};
+
+/// Healing beacons, traps and gas clouds: what stays on the field and acts on its own.
+class Deployables {
+public:
+    Deployables(BattleState& state, EffectsFacade& effects, CombatFacade& combat)
+        : _state(state), _effects(effects), _combat(combat) {}
+
+    // Each builds the model, its effects and its record. None without a running match.
+
+    /// The local player's beacon replaces his previous one.
+    DeployablePtr PlaceHealingBeacon(const DeployablePlacement& placement);
+    DeployablePtr PlaceTrap(const DeployablePlacement& placement);
+    DeployablePtr SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, int ownerTeam,
+                                      bool fromLocalPlayer);
+
+    /// Makes it destructible. The bottle stands in for a missing model.
+    void AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,
+                                        float maxHp, float hitRadius, bool addMedicalBottle);
+    /// At 0 HP it is destroyed and leaves the list; the pointer stays valid.
+    void DamageDeployable(DeployablePtr deployable, int dmg, bool fromPlayer, const glm::vec3& hitPt);
+    /// Damages the traps of the other teams that a blast of that radius touches.
+    void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, int ownerTeam, bool fromPlayer);
+
+    void UpdateDeployables(float dt);
+    int DebugActiveDestructibleDeployableCount() const;
+
+private:
+    DeployablePtr Add(PlacedDeployable deployable);
+    void Remove(const PlacedDeployable& deployable);
+    void UpdateGasCloud(PlacedDeployable& cloud, float dt);
+    bool IsTrapTriggered(const PlacedDeployable& trap) const;
+    void FireTrap(const PlacedDeployable& trap);
+    void UpdateBeacon(PlacedDeployable& beacon, float dt);
+    float HealHero(const PlacedDeployable& beacon);
+    float HealActors(const PlacedDeployable& beacon, float healedSoFar);
+    void SlowEnemiesInAegis(const PlacedDeployable& beacon);
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    CombatFacade& _combat;
+};
+
+} // namespace lumivex

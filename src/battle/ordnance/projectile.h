@@ -1,0 +1,68 @@
+#pragma once
+
+#include "battle/effects/explosion_kind.h"
+#include "battle/state/bot_actor.h"
+
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+/// The mesh path that selects the built-in arrow instead of an archive model.
+inline constexpr std::string_view kChibiArrowMesh = "lxlegends_chibi_arrow";
+
+/// Everything that a launcher decides about a projectile.
+struct ProjectileLaunch {
+    ExplosionKind Kind = ExplosionKind::Grenade;
+    glm::vec3 Start{0};
+    glm::vec3 Velocity{0};
+    float Gravity = 0; ///< negative pulls down
+    float SplashRadius = 0;
+    int Damage = 0;
+    float CritChance = 0, CritMult = 1;
+    int OwnerTeam = kTeamOpponents;
+    std::string OwnerName;
+    std::string KillIconPath;
+    bool Explosive = false;
+    std::string ProjectileMeshPath; ///< empty or missing gives a coloured shape
+    bool AppliesGasPoison = false;
+    float LifestealRatio = 0;
+    bool IsFromLocalPlayer = false;
+    std::string WeaponModelKey;
+    /// A copy of a remote player's shot. His own client reports its damage, so it never changes the local
+    /// hero's health.
+    bool IsReplica = false;
+
+    /// Weapon key, "|" and mesh path in lower case: the text in which model markers are searched.
+    std::string ModelText() const;
+};
+
+/// A projectile in flight or at rest. `Velocity` and `Gravity` are the current ones.
+struct ActiveProjectile : ProjectileLaunch {
+    explicit ActiveProjectile(ProjectileLaunch launch = {})
+        : ProjectileLaunch(std::move(launch)), Pos(Start) {}
+
+    eng::Ref<eng::Object> Go;
+    glm::vec3 Pos;
+    float Life = 0;
+    float Age = 0;
+    double SpawnTime = 0;     ///< game time
+    bool DestroyOnHit = true; ///< false for what bounces
+    bool TumblesLikePetalGrenade = false;
+    int BounceCount = 0;
+    bool Settled = false;
+    BossPart LastBossHitPartKind = BossPart::Body;
+    int SmokeArrowSkillLv = 0;
+};
+
+/// The velocity that reaches the target in the time a straight shot at that speed would take. Targets beyond
+/// 44 m are aimed at as if they were 44 m away.
+glm::vec3 ComputeExactBallisticLaunchVelocity(const glm::vec3& launchPos, const glm::vec3& targetPt,
+                                              float speed, float gravityY);
+
+/// Arrows per bow volley.
+constexpr int GetAuthenticArrowShowerCount(int skillLv) {
+    return skillLv <= 1 ? 2 : skillLv <= 5 ? skillLv + 1 : 9;
+}
+
+} // namespace lumivex

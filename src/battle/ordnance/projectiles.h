@@ -1,0 +1,60 @@
+#pragma once
+
+#include "battle/ordnance/projectile.h"
+
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace lumivex {
+
+struct BattleState;
+struct ProjectileHit;
+class ArrowImpacts;
+class Explosions;
+class ProjectileModels;
+class StuckArrows;
+
+/// Rockets, grenades, shells, arrows and bolts from their launch to their impact.
+class Projectiles {
+public:
+    Projectiles(BattleState& state, ProjectileModels& models, StuckArrows& arrows, ArrowImpacts& impacts,
+                Explosions& explosions)
+        : _state(state), _models(models), _arrows(arrows), _impacts(impacts), _explosions(explosions) {}
+
+    void SpawnProjectile(ProjectileLaunch launch);
+    /// The next launch takes the level if it is the local player's bow arrow; any launch uses it up.
+    void ArmSmokeArrow(int skillLv) { _nextBowArrowSmokeSkillLv = skillLv; }
+
+    /// Answers a detonate request, burns the fuses of stuck arrows and moves all projectiles.
+    void UpdateProjectiles(float dt);
+
+    // The local player's launcher shells and stuck explosive arrows wait for his detonation.
+
+    /// Arrows count whatever their age.
+    int CountPlayerRemoteOrdinanceReady(float minAgeSec) const;
+    void DetonateAllPlayerRemoteOrdinance();
+    void QueueDetonateAllRemoteOrdinance();
+
+    /// In launch order.
+    std::span<const ActiveProjectile> Active() const { return _projectiles; }
+    /// Removes all projectiles without exploding any.
+    void Clear();
+    void ResetForMatch() { Clear(); }
+
+private:
+    /// False once the projectile has ended.
+    bool Fly(ActiveProjectile& projectile, float dt);
+    std::optional<ProjectileHit> FindHit(ActiveProjectile& projectile, const glm::vec3& segment);
+    void Remove(std::size_t index);
+
+    BattleState& _state;
+    ProjectileModels& _models;
+    StuckArrows& _arrows;
+    ArrowImpacts& _impacts;
+    Explosions& _explosions;
+    std::vector<ActiveProjectile> _projectiles;
+    int _nextBowArrowSmokeSkillLv = 0;
+};
+
+} // namespace lumivex
