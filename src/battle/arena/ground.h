@@ -3,10 +3,12 @@
 #include "engine/space.h"
 
 #include <optional>
+#include <span>
 
 namespace eng {
 class CharacterController;
 class Object;
+struct Hit;
 } // namespace eng
 
 /// Where one can stand. Every snapped point lies `kGroundLift` above the floor.
@@ -18,6 +20,11 @@ struct BattleState;
 inline constexpr float kGroundLift = 0.14f;
 /// The step-up with which `SnapGroundLocal` places something anywhere.
 inline constexpr float kFreeGroundSearch = 999;
+inline constexpr int kMaxFloorHits = 32;
+
+/// The surfaces straight below a point that are ground and flat enough, the highest first, in the buffer.
+std::span<eng::Hit> FloorsBelow(const glm::vec3& from, float length, float minNormalY,
+                                std::span<eng::Hit> buffer);
 
 bool ContainsDeadBox(const eng::Bounds& box, const glm::vec3& point, float floorRefY);
 /// With the base grace, points within 3.5 of a base are never dead.
@@ -49,7 +56,8 @@ std::optional<glm::vec3> TrySnapNavAnchor(const BattleState& state, const glm::v
 
 /// With a step-up below 50 it follows the ground and returns the point unchanged where there is none. From 50
 /// on it searches freely and falls back to the higher of the point and `fallbackY`.
-glm::vec3 SnapGroundLocal(const BattleState& state, const glm::vec3& approx, float fallbackY, float maxStepUp);
+glm::vec3 SnapGroundLocal(const BattleState& state, const glm::vec3& approx, float fallbackY,
+                          float maxStepUp);
 glm::vec3 FindNearestWalkablePoint(const BattleState& state, const glm::vec3& desired);
 glm::vec3 RandomArenaPoint(const BattleState& state);
 

@@ -14,6 +14,8 @@ bool NameContains(std::string_view name, std::string_view lowerWord);
 
 /// "OriginalPhysicsAirWall", in any case and with or without its final s.
 bool IsAirWallName(std::string_view name);
+/// "OriginalPhysicsAirWalls", in any case.
+bool IsAirWallGroupName(std::string_view name);
 bool IsWaterOrSkyName(std::string_view name);
 /// Air walls, water, sky and clouds: never ground, and no obstacle for bots.
 bool IsNonGroundEnvironmentNameFast(std::string_view name);

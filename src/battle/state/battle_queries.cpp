@@ -1,6 +1,7 @@
 #include "battle/state/battle_queries.h"
 
 #include "battle/state/battle_state.h"
+#include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "content/engine_mode.h"
 #include "content/maps/map_catalog.h"
@@ -64,11 +65,11 @@ int TargetWinScore(const BattleState& state) {
     case kModeTreasure:
         return 1000;
     case kModeFreeForAll:
-        return 30;
+        return kFreeForAllKillsToWin;
     case kModeZombie:
         return 180;
     default:
-        return 100;
+        return kTeamBattleScoreToWin;
     }
 }
 
@@ -121,6 +122,22 @@ bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
     if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
     if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == kRoomTeamRed;
     return state.Setup.CustomPracticePlayerTeam == kSideRed;
+}
+
+int RoomTeamOfSide(const BattleState& state, int team) {
+    const BattleRoom* room = state.Outside.Room;
+    const bool localIsBlue = !room || room->LocalRoomTeam() == kRoomTeamBlue || IsBossMode(state.Setup);
+    return (team == kTeamLocal) == localIsBlue ? kRoomTeamBlue : kRoomTeamRed;
+}
+
+std::string LocalPlayerName() { return "Chiến Binh VN"; }
+
+int SelectedCardSid(const MatchSetup& setup) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return -1;
+    const AvatarCardRef card =
+        content->Cards().GetDefaultCardForOccupation(setup.SelectedOccupation, setup.SelectedAvatarCardIndex);
+    return card ? card->Sid : -1;
 }
 
 int FindBowWeaponSlot(const HeroLoadout& loadout) {

@@ -14,6 +14,8 @@ struct MatchSetup;
 /// The numbers name the bosses' model folders.
 enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
 
+inline constexpr int kTeamBattleScoreToWin = 100, kFreeForAllKillsToWin = 30;
+
 // The mode and the map.
 
 /// A boss raid: by its mode, or by a boss map in any mode.
@@ -39,9 +41,15 @@ bool IsSharedRoom(const BattleState& state);
 bool IsRoomAuthority(const BattleState& state);
 /// The local side starts from the red base. Its score is still `ScoreBlue`.
 bool IsLocalPlayerOnRedMapSide(const BattleState& state);
+/// The room's number for `kTeamLocal` or `kTeamOpponents`. In a boss raid the players are blue.
+int RoomTeamOfSide(const BattleState& state, int team);
 
 // The local player.
 
+/// The name of the character being played, or a default one.
+std::string LocalPlayerName();
+/// Of the card that the hero wears; -1 without one.
+int SelectedCardSid(const MatchSetup& setup);
 /// The active slot if it holds a bow, else the first that does, else -1.
 int FindBowWeaponSlot(const HeroLoadout& loadout);
 /// The first slot with a knife or stick, else -1.

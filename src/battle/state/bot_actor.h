@@ -76,9 +76,10 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
 
     // Hit shapes.
     float HitRadius = 0, HitHeight = 0;
-    bool BossHitboxesCached = false;
-    int BossFamilyCached = 0;
-    std::vector<BossBoneHitSphere> BossWeakpointSpheres, BossDamageSpheres, BossArmorSpheres;
+    // A boss's spheres are a cache that the first hit test fills.
+    mutable bool BossHitboxesCached = false;
+    mutable int BossFamilyCached = 0;
+    mutable std::vector<BossBoneHitSphere> BossWeakpointSpheres, BossDamageSpheres, BossArmorSpheres;
 
     // Weapons and skills.
     std::string WeaponModelId; ///< in the hands now
