@@ -294,6 +294,39 @@ Painting LoadingFrame() {
     return painting;
 }
 
+/// The terrace under the showroom's hero, seen from above: a compass star in a ring of paving stones.
+Painting TerraceMedallion() {
+    constexpr int kSide = 256;
+    constexpr float kHalf = kSide / 2.0f;
+    constexpr Color kStone{0.96f, 0.9f, 0.76f, 1}, kJoint{0.74f, 0.62f, 0.44f, 1};
+    constexpr Color kGold{0.95f, 0.72f, 0.26f, 1}, kDarkGold{0.78f, 0.5f, 0.16f, 1};
+    const glm::vec2 center(kHalf);
+    Painting painting(kSide, kSide, kJoint.withAlpha(0));
+    const auto disc = [&](float radius, const Color& color) {
+        painting.Ellipse(center, glm::vec2(radius * kHalf), color);
+    };
+    const auto point = [&](float degrees, float radius) {
+        const glm::vec3 direction = eng::forwardOfYaw(degrees);
+        return center + glm::vec2(direction.x, direction.z) * radius * kHalf;
+    };
+    disc(0.945f, kJoint);
+    disc(0.92f, kStone);
+    for (int i = 0; i < 16; ++i) {
+        const float angle = 22.5f * (static_cast<float>(i) + 0.5f);
+        painting.Polygon({center, point(angle - 0.6f, 0.93f), point(angle + 0.6f, 0.93f)}, kJoint);
+    }
+    disc(0.7f, kGold);
+    disc(0.64f, {0.36f, 0.66f, 0.88f, 1});
+    painting.Glow(center, 0.62f * kHalf, {0.8f, 0.94f, 1, 0.8f});
+    for (const int ray : {1, 3, 5, 7, 0, 2, 4, 6}) {
+        const float angle = 45.0f * static_cast<float>(ray);
+        const glm::vec2 tip = point(angle, ray % 2 == 0 ? 0.62f : 0.44f);
+        painting.Polygon({center, point(angle - 45, 0.16f), tip}, kGold);
+        painting.Polygon({center, point(angle + 45, 0.16f), tip}, kDarkGold);
+    }
+    return painting;
+}
+
 } // namespace
 
 void MakeMenuPictures(Package& package) {
@@ -303,6 +336,7 @@ void MakeMenuPictures(Package& package) {
     add("chibi_lobby_sky", LobbySky());
     add("chibi_login_plaza", LoginPlaza());
     add("chibi_charcreate_studio", Studio());
+    add("UI_v511/ui_v511_hero_terrace_top", TerraceMedallion());
     add("UI_v513/ui_v513_loading_scenic_bg", Scenery(kNoon));
     add("UI_v513/ui_v513_loading_fullscreen_frame", LoadingFrame());
     add("UI_v532/ui_v532_login_backdrop", Scenery(kMorning));
