@@ -14,6 +14,7 @@ class ShowroomFacade;
 class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
+class AvatarGestures;
 
 /// The local hero's frame.
 class PlayerFacade {
@@ -33,6 +34,11 @@ public:
 
     PlayerFacade(BattleState& state, const Lower& lower);
     ~PlayerFacade();
+
+    /// One frame of the local hero, alive or dead, also during the countdown.
+    void UpdatePlayer(float dt);
+
+    AvatarGestures& Gestures(); ///< avatar_gestures.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

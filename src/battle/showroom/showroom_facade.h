@@ -7,6 +7,11 @@ namespace lumivex {
 struct BattleState;
 class EffectsFacade;
 class ViewFacade;
+struct ShowroomState;
+class Pedestal;
+class Showroom;
+class TryOn;
+class ShowroomStagings;
 
 /// The hero on the lobby's stage.
 class ShowroomFacade {
@@ -20,7 +25,13 @@ public:
     ShowroomFacade(BattleState& state, const Lower& lower);
     ~ShowroomFacade();
 
-    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
+    ShowroomState& State();       ///< showroom_state.h
+    Pedestal& Terrace();          ///< pedestal.h
+    Showroom& Stage();            ///< showroom.h
+    TryOn& Previews();            ///< try_on.h
+    ShowroomStagings& Stagings(); ///< showroom_stagings.h
+
+    /// Hides the stage and ends an inspection.
     void ResetForMatch();
 
 private:

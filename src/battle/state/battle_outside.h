@@ -18,7 +18,7 @@ struct BattleOutside {
     /// Where the HUD's crosshair stands, in screen pixels; none means the centre.
     std::function<std::optional<glm::vec2>()> CrosshairScreenPoint;
     std::function<bool()> IsBackdropActive;
-    /// Whether the avatar workshop shows its preview.
+    /// Whether the lobby shows the weapon workshop, which previews a refit level.
     std::function<bool()> IsWorkshopPreviewActive;
 };
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/space.h"
+
+#include <optional>
 #include <string>
 
 namespace lumivex {
@@ -12,6 +15,7 @@ struct BattleSwitches {
     bool DebugForceVarianceCenterMode = false; ///< damage rolls return the nominal damage
     int DebugAtmosphereOverride = -1;          ///< a sky mode, or -1 for the map's own
     bool BypassPerimeterForDebugTest = false;
+    std::optional<glm::vec2> DebugSyntheticGyroRateRad; ///< replaces the gyroscope and switches it on
 };
 
 /// Read-outs that add up or stay over the whole run.

@@ -59,6 +59,13 @@ struct HeroLoadout {
 
     WeaponSlotDef& ActiveWeapon() { return WeaponSlots[ActiveWeaponSlot]; }
     const WeaponSlotDef& ActiveWeapon() const { return WeaponSlots[ActiveWeaponSlot]; }
+    /// The model in hand and its name; an empty slot counts as the starter gun.
+    std::string EquippedWeaponId() const {
+        return ActiveWeapon().ModelId.empty() ? "mesh/weapon/smg_01/rv1_lod0" : ActiveWeapon().ModelId;
+    }
+    std::string ActiveWeaponName() const {
+        return ActiveWeapon().DisplayName.empty() ? "Súng Chính" : ActiveWeapon().DisplayName;
+    }
 };
 
 } // namespace lumivex

@@ -6,6 +6,14 @@ namespace lumivex {
 
 struct BattleState;
 class EffectsFacade;
+class CameraStack;
+class GraphicsTier;
+class Atmosphere;
+class Scope;
+class AimConvergence;
+class BattleCamera;
+class Crosshair;
+class TouchLook;
 
 /// Cameras, lights and atmosphere, and how the player looks and aims.
 class ViewFacade {
@@ -17,6 +25,15 @@ public:
 
     ViewFacade(BattleState& state, const Lower& lower);
     ~ViewFacade();
+
+    CameraStack& Cameras();        ///< camera_stack.h
+    GraphicsTier& Tier();          ///< graphics_tier.h
+    Atmosphere& Sky();             ///< atmosphere.h
+    Scope& Sights();               ///< scope.h
+    AimConvergence& Convergence(); ///< aim_convergence.h
+    BattleCamera& Camera();        ///< battle_camera.h
+    Crosshair& Targeting();        ///< crosshair.h
+    TouchLook& Look();             ///< touch_look.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

@@ -1,0 +1,76 @@
+#include "battle/view/scope.h"
+
+#include "battle/state/battle_state.h"
+#include "content/weapon_class.h"
+#include "engine/render.h"
+#include "engine/text.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace lumivex {
+
+namespace {
+
+using Mode = WeaponScopeOverlayMode;
+
+constexpr std::array<std::pair<std::string_view, Mode>, 7> kOverlayByClass{{
+    {weapon_class::kSniperRifle, Mode::SniperOptical},
+    {weapon_class::kCrossbow, Mode::CrossbowOptical},
+    {weapon_class::kBow, Mode::CrossbowOptical},
+    {weapon_class::kGrenadeLauncher, Mode::GrenadeArcSight},
+    {weapon_class::kGrenade, Mode::GrenadeArcSight},
+    {weapon_class::kMachineGun, Mode::HeavyBraceSight},
+    {weapon_class::kShield, Mode::ShieldGuard},
+}};
+
+} // namespace
+
+bool IsAimedWeapon(const WeaponSlotDef& weapon) {
+    const std::string word = eng::lower(weapon.WeaponClass);
+    return word != weapon_class::kKnives && word != weapon_class::kShield && word != weapon_class::kGrenade;
+}
+
+WeaponScopeOverlayMode Scope::ScopeOverlayMode() const {
+    if (!IsAimingDownSightsOrScoped() || _state.Motion.Wing.IsWingFlying) return Mode::None;
+    const std::string weaponClass = eng::lower(_state.Loadout.ActiveWeapon().WeaponClass);
+    for (const auto& [word, overlay] : kOverlayByClass) {
+        if (weaponClass == word) return overlay;
+    }
+    return Mode::ReflexSight;
+}
+
+bool Scope::IsUsingOpticalScope() const {
+    const Mode mode = ScopeOverlayMode();
+    return mode == Mode::SniperOptical || mode == Mode::CrossbowOptical;
+}
+
+bool Scope::IsAimingDownSightsOrScoped() const { return _state.Match.InBattle && _state.Input.AimToggled; }
+
+void Scope::SetPlayerScopeHidden(bool hide) {
+    const HeroBody& body = _state.Body;
+    if (hide == _state.Aim.PlayerHiddenForScope || !body.PlayerGo) return;
+    _state.Aim.PlayerHiddenForScope = hide;
+
+    if (hide) {
+        _hiddenRenderers = body.PlayerGo->getAllInSubtree<eng::Renderer>(true);
+        std::erase_if(_hiddenRenderers, [](const auto& renderer) { return !renderer->enabled(); });
+    }
+    for (const eng::Ref<eng::Renderer>& renderer : _hiddenRenderers) {
+        if (renderer) renderer->setEnabled(!hide);
+    }
+    if (!hide) _hiddenRenderers.clear();
+    // Stealth keeps the pet away until it ends.
+    if (body.BattlePet) body.BattlePet->setActive(!hide && !_state.Status.IsPlayerStealthApplied);
+}
+
+void Scope::CancelAim() {
+    _state.Aim.SniperHoldAimActive = false;
+    _state.Aim.SniperHighZoom = false;
+    _state.Input.AimToggled = false;
+    SetPlayerScopeHidden(false);
+}
+
+} // namespace lumivex
