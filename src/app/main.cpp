@@ -1,6 +1,7 @@
 #include "app/bootstrap.h"
 #include "app/options.h"
 #include "engine/platform.h"
+#include "net/net_settings.h"
 
 #include <cstdio>
 
@@ -14,5 +15,9 @@ int main(int count, char** arguments) {
         std::fputs(lumivex::Options::kHelp, stdout);
         return 0;
     }
-    return eng::run(options.start, lumivex::AutoCreateOnBoot);
+    return eng::run(options.start, [&options] {
+        lumivex::LoadPackagedNetSettings();
+        if (!options.service.empty()) lumivex::CurrentNetSettings().SetServiceUrl(options.service);
+        lumivex::AutoCreateOnBoot();
+    });
 }

@@ -1,5 +1,7 @@
 #include "app/options.h"
 
+#include "net/net_settings.h"
+
 #include <charconv>
 
 namespace lumivex {
@@ -34,12 +36,15 @@ std::string Options::Read(const std::vector<std::string>& arguments) {
         std::string* text = name == "--picture"   ? &start.picture
                             : name == "--data"    ? &start.dataFolder
                             : name == "--package" ? &start.packageFolder
+                            : name == "--service" ? &service
                                                   : nullptr;
         if (!text && name != "--size" && name != "--frames") return name + " is no option.";
         if (++i == arguments.size()) return name + " needs a value.";
         const std::string& value = arguments[i];
         if (text) {
             *text = value;
+            if (text == &service && !NetSettings().SetServiceUrl(value))
+                return "--service needs an http or https address without a path.";
         } else if (name == "--frames") {
             if (!ReadCount(value, 1'000'000'000, start.frames)) return "--frames needs a number from 1.";
         } else {

@@ -16,9 +16,11 @@ struct Options {
         "  --frames N           leave after N frames\n"
         "  --picture FILE.png   save the last frame\n"
         "  --data DIR           where the player's own things are kept\n"
-        "  --package DIR        built-in resources and archives\n";
+        "  --package DIR        built-in resources and archives\n"
+        "  --service URL        the cloud service; http://127.0.0.1:8090 by default\n";
 
     eng::StartOptions start;
+    std::string service; ///< empty leaves the address to the settings
     bool help = false;
 
     /// What is wrong with them, or an empty text.

@@ -1,10 +1,13 @@
 #include "app/start_order.h"
 
 #include "app/layer_links.h"
+#include "app/network_links.h"
 #include "audio/sound_synthesizer.h"
 #include "audio/voice_chat_controller.h"
 #include "content/data_manager.h"
 #include "engine/object.h"
+#include "net/cloud_service.h"
+#include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/mobile_ui_manager.h"
@@ -17,6 +20,9 @@ namespace {
 
 /// Adds a manager to the root; its `wake` has run when this returns.
 template <class Manager> void Add(eng::Object& root) { root.getOrAdd<Manager>(); }
+
+/// It has an object of its own, which is destroyed before the root: its last save needs the other managers.
+void AddCloudClient(eng::Object&) { LumivexCloudOnlineService::EnsureExists(); }
 
 /// The sky of the login screen is there before anything else is seen.
 void AddBackdrop(eng::Object& root) {
@@ -33,13 +39,14 @@ const std::array kManagers{
     StartStep{"LumivexDataManager", Add<LumivexDataManager>},
     StartStep{"LumivexPatchUpdater", {}},
     StartStep{"WebGlResourceStreamer", {}},
-    StartStep{"LumivexNetworkManager", {}},
-    StartStep{"LumivexCloudOnlineService", {}},
+    StartStep{"LumivexNetworkManager", Add<LumivexNetworkManager>},
+    StartStep{"LumivexCloudOnlineService", AddCloudClient},
     StartStep{"LumivexGameSystems", Add<LumivexGameSystems>},
     StartStep{"LayerLinks", Add<LayerLinks>},
     StartStep{"MobileSoundSynthesizer", Add<MobileSoundSynthesizer>},
     StartStep{"LumivexBattleController", {}},
     StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},
+    StartStep{"network links", LinkNetworkAndBattle},
     StartStep{"live rules, now that every manager can take them", {}},
     StartStep{"camera and showroom", {}},
     StartStep{"ChibiDynamicBackdropController", AddBackdrop},

@@ -6,6 +6,9 @@
 /// The records of a live room as the cloud service sends them. Field names are the JSON keys.
 namespace lumivex {
 
+inline constexpr int kMinRoomSize = 2;
+inline constexpr int kMaxRoomSize = 16;
+
 /// Values of `CloudRoomDto::status`.
 inline constexpr const char* kRoomStatusWaiting = "waiting";
 inline constexpr const char* kRoomStatusCountdown = "countdown";

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "net/cloud/cloud_records.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Writes what the service sends into the player's state. Callers hold an `ApplyingScope` meanwhile.
+namespace lumivex {
+
+class LumivexGameSystems;
+
+inline constexpr int kMaxCloudRank = 14;
+
+int ClampRefit(int refitLevel);
+/// 4 for a missing grade, else 2 to 5.
+int GiftGrade(int grade);
+
+/// Replaces class slots, profiles, wallet, VIP, chests and materials. Throws eng::JsonError, before anything
+/// is changed, when the envelope is malformed.
+void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile);
+/// Loads the class that the profile names, or the first one that has a character, and takes the rank.
+void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile);
+/// The wallet and chest keys as they are, the VIP level and the rank within their ranges.
+void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances);
+/// Overwrites the first counts; the others keep their values.
+void TakeChestCounts(LumivexGameSystems& systems, const std::vector<int>& counts);
+
+/// True when the change has to be saved back to the service.
+bool ApplyGmDelta(LumivexGameSystems& systems, const CloudGmDeltaDto& delta);
+
+struct RewardItems {
+    std::string weaponRes;
+    std::string weaponName;
+    int weaponGrade = 0;
+    int weaponRefit = 0;
+    std::string wingRes;
+    std::string ringRes;
+};
+/// Grants each of the three that is not blank, then persists the profile.
+void GrantRewardItemIntoInventory(LumivexGameSystems& systems, const RewardItems& items);
+void ApplyClaimedRewardToSystems(LumivexGameSystems& systems, const CloudRewardDto& reward);
+std::string FormatRewardSummary(std::string_view prefix, const std::optional<CloudRewardDto>& reward);
+
+/// Replaces the local mail list.
+void SyncCloudMailsToSystems(LumivexGameSystems& systems, const CloudMailList& cloudMails);
+
+} // namespace lumivex

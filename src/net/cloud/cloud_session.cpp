@@ -1,0 +1,127 @@
+#include "net/cloud/cloud_session.h"
+
+#include "engine/text.h"
+#include "net/account/character_operations.h"
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_grants.h"
+#include "net/cloud/cloud_http.h"
+#include "net/cloud/cloud_records.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/live_room_list.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud/online_auction.h"
+#include "net/cloud/online_shop.h"
+#include "net/cloud/profile_sync.h"
+#include "net/net_hooks.h"
+#include "net/net_settings.h"
+#include "net/network_manager.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace lumivex {
+namespace {
+
+std::string LoadFailedText(int status) {
+    return eng::format("Không thể tải dữ liệu nhân vật từ máy chủ (HTTP {0}).", status);
+}
+
+} // namespace
+
+void CloudSession::BeginSession(const std::string& token, const std::string& username) {
+    _parts.Profile.HookSystemsChangeEvents();
+    // Until the reply is applied, the local state and an open lobby socket may belong to another account.
+    _parts.Profile.DropPendingSave();
+    if (token != _context.State.AuthToken) _parts.Lobby.DisconnectLobbyWebSocket();
+    _context.BeginSession(token, username);
+}
+
+eng::Task<Outcome> CloudSession::BootstrapOnlineSessionAsync(std::string token,
+                                                             std::string fallbackUsername) {
+    BeginSession(token, fallbackUsername);
+    const SessionTicket ticket = _context.Ticket();
+    const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kBootstrap);
+    if (!ticket.IsCurrent()) co_return Refused(LoadFailedText(0));
+
+    if (reply.code == kHttpUpgradeRequired) {
+        if (const auto& lock = CurrentNetHooks().TriggerMandatoryClientUpdateLock)
+            lock(kClientVersion, kDefaultRequiredBuild, true);
+        co_return Refused(kNewVersionText);
+    }
+
+    std::string failure;
+    try {
+        const auto boot = ReadCloudRecord<CloudBootstrapResponseDto>(reply.text);
+        if (reply.ok && boot && boot->ok) {
+            HydrateFromBootstrapDto(token, fallbackUsername, *boot, true);
+            // The local state becomes a new account's first save.
+            if (boot->profile && boot->profile->envelopeJson.empty())
+                _parts.Profile.SaveProfileToCloudAsync();
+            co_return Done(eng::format("Đã kết nối máy chủ Lumivex VN Online ({0} chiến binh đang online)!",
+                                       _context.State.OnlineUsersCount));
+        }
+        failure = ErrorOr(boot, LoadFailedText(reply.code));
+    } catch (const std::exception& error) {
+        failure = std::string("Mất kết nối tới máy chủ Lumivex VN Online (") + error.what() + ").";
+    }
+    _context.State.IsOnlineAuthenticated = false;
+    co_return Refused(failure);
+}
+
+void CloudSession::HydrateFromBootstrapDto(const std::string& token, const std::string& fallbackUsername,
+                                           const CloudBootstrapResponseDto& boot, bool connectWs) {
+    const CloudAccountDto account = boot.account.value_or(CloudAccountDto());
+    BeginSession(token, account.username.empty() ? fallbackUsername : account.username);
+    CloudState& state = _context.State;
+    state.AccountId = account.accountId;
+    state.IsGmAccount = account.isGm;
+    state.IsOnlineAuthenticated = true;
+    state.OnlineUsersCount = std::max(boot.onlineUsers, 1);
+    if (boot.serverConfig) _context.TakeServerConfig(*boot.serverConfig);
+
+    ApplyCloudBootstrapToRuntime(boot);
+    _context.ProfileApplied();
+    _parts.Shop.FetchAndApplyOnlineShopOverridesAsync();
+    if (connectWs) _parts.Lobby.ConnectLobbyWebSocketAsync();
+}
+
+std::optional<CloudBootstrapResponseDto>
+CloudSession::HydrateFromRawBootstrapJson(const std::string& token, const std::string& fallbackUsername,
+                                          std::string_view json, bool connectWs) {
+    auto boot = ReadCloudRecord<CloudBootstrapResponseDto>(json);
+    if (boot && boot->ok) HydrateFromBootstrapDto(token, fallbackUsername, *boot, connectWs);
+    return boot;
+}
+
+void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto& boot) {
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (!systems) return;
+    systems->EnsureInitialized();
+    const CloudContext::ApplyingScope applying(_context);
+
+    if (boot.profile) {
+        ImportCloudProfile(*systems, *boot.profile);
+        _parts.Profile.ApplyGmDeltasInternal(*systems, boot.profile->gmDeltas);
+        LoadCloudProfileClass(*systems, *boot.profile);
+    }
+    if (boot.mails) SyncCloudMailsToSystems(*systems, *boot.mails);
+    systems->Online.CachedLeaderboard = boot.leaderboard;
+    SyncAuctionListingsToSystems(*systems, boot.auctionListings);
+    _parts.RoomList.UpdateLiveRoomsAndParks(boot.rooms, boot.parks);
+    if (LumivexNetworkManager* const network = LumivexNetworkManager::Instance())
+        network->Characters().SyncCharactersFromSystems(systems, _context.State.Username);
+    if (!boot.chats.empty()) _context.Events.OnWorldChatReplaced.raise(boot.chats);
+    if (boot.serverConfig && !boot.serverConfig->announcementBanner.empty())
+        _context.Events.OnGmAnnouncement.raise("HỆ THỐNG", boot.serverConfig->announcementBanner);
+}
+
+void CloudSession::ForceReturnToLogin(const std::string& reason) {
+    _context.State.IsOnlineAuthenticated = false;
+    _context.State.AuthToken.clear();
+    _parts.Room.DisconnectRoomWebSocket(true);
+    _parts.Lobby.DisconnectLobbyWebSocket();
+    _context.Events.OnForcedDisconnect.raise(reason);
+}
+
+} // namespace lumivex

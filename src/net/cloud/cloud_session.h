@@ -1,0 +1,60 @@
+#pragma once
+
+#include "engine/task.h"
+#include "progression/outcome.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+class CloudContext;
+class LiveRoom;
+class LiveRoomList;
+class LobbySocket;
+class OnlineShop;
+class ProfileSync;
+struct CloudBootstrapResponseDto;
+
+struct BrowserPreAuthDto {
+    std::string username;
+    std::string token;
+};
+/// Only a browser's host page can hand over a session; this build has none.
+inline std::optional<BrowserPreAuthDto> ConsumeBrowserPreAuth() { return std::nullopt; }
+inline void NotifyBrowserAuthComplete(bool /*ok*/) {}
+
+/// Signs a session in from a token, and out when the service demands it.
+class CloudSession {
+public:
+    struct Parts {
+        ProfileSync& Profile;
+        LobbySocket& Lobby;
+        LiveRoom& Room;
+        LiveRoomList& RoomList;
+        OnlineShop& Shop;
+    };
+    CloudSession(CloudContext& context, const Parts& parts) : _context(context), _parts(parts) {}
+
+    /// Fetches the account's whole state and replaces the local one with it. The message is ready to show.
+    eng::Task<Outcome> BootstrapOnlineSessionAsync(std::string token, std::string fallbackUsername);
+    void HydrateFromBootstrapDto(const std::string& token, const std::string& fallbackUsername,
+                                 const CloudBootstrapResponseDto& boot, bool connectWs);
+    /// Signs in when the text is a reply with `ok`; returns the record either way. Throws eng::JsonError.
+    std::optional<CloudBootstrapResponseDto> HydrateFromRawBootstrapJson(const std::string& token,
+                                                                         const std::string& fallbackUsername,
+                                                                         std::string_view json,
+                                                                         bool connectWs);
+    /// Signs out, closes both sockets and raises `OnForcedDisconnect`.
+    void ForceReturnToLogin(const std::string& reason);
+
+private:
+    void BeginSession(const std::string& token, const std::string& username);
+    void ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto& boot);
+
+    CloudContext& _context;
+    Parts _parts;
+};
+
+} // namespace lumivex

@@ -1,0 +1,174 @@
+#include "net/cloud/live_room.h"
+
+#include "engine/text.h"
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_socket.h"
+#include "net/cloud/json_message.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud/local_loadout.h"
+#include "net/cloud/round_trip_meter.h"
+#include "net/net_settings.h"
+#include "net/player_state_frame.h"
+
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+constexpr int kConnectTimeoutMs = 4000;
+constexpr int kSnapshotWaitSteps = 18;
+constexpr int kSnapshotWaitStepMs = 20;
+
+class Query {
+public:
+    Query& Add(std::string_view key, std::string_view value) {
+        _text.append(_text.empty() ? "?" : "&").append(key).append("=").append(eng::percentEncoded(value));
+        return *this;
+    }
+    Query& Add(std::string_view key, int value) { return Add(key, std::to_string(value)); }
+    const std::string& Text() const { return _text; }
+
+private:
+    std::string _text;
+};
+
+Query MemberQuery(const CloudState& state) {
+    const LocalLoadout loadout = GatherLocalLoadout(state.Username);
+    Query query;
+    query.Add("token", state.AuthToken).Add("charName", loadout.charName).Add("occ", loadout.occ);
+    query.Add("gender", loadout.gender).Add("form", loadout.formIdx).Add("rank", loadout.rankTier);
+    query.Add("cardSid", loadout.cardSid).Add("maxHp", loadout.maxHp);
+    query.Add("w0", loadout.weapons[0]).Add("w1", loadout.weapons[1]).Add("w2", loadout.weapons[2]);
+    query.Add("r0", loadout.refits[0]).Add("r1", loadout.refits[1]).Add("r2", loadout.refits[2]);
+    query.Add("wing", loadout.wingId);
+    return query;
+}
+
+bool IsPlayerStateFrame(eng::ByteView frame) {
+    return frame.size() >= kMinPlayerStateFrameSize && frame[0] == kFrameKindPlayerState;
+}
+
+bool IsNpcSnapshot(eng::ByteView frame) {
+    return frame.size() >= kMinNpcSnapshotSize && frame[0] == kFrameKindNpcSnapshot;
+}
+
+} // namespace
+
+bool LiveRoom::IsRoomWsConnected() const { return Copy.SimulatedOpen || (_roomWs && _roomWs->IsOpen()); }
+
+const std::string& LiveRoom::Username() const { return _context.State.Username; }
+
+int LiveRoom::LastPingMs() const { return _meter->LastPingMs(); }
+
+bool LiveRoom::IsLocalPlayerAuthoritativeRoomHost() const {
+    if (!IsRoomWsConnected()) return true;
+    const CloudRoomDto* const meta = ActiveRoomMeta();
+    if (meta && !meta->hostUsername.empty() && eng::equalCaseless(meta->hostUsername, Username()))
+        return true;
+    int lowestSlot = 0;
+    for (const CloudRoomMemberDto& member : Copy.ActiveRoomMembers) {
+        if (member.slotId > 0 && (lowestSlot == 0 || member.slotId < lowestSlot)) lowestSlot = member.slotId;
+    }
+    return lowestSlot > 0 && lowestSlot == Copy.LocalRoomSlotId;
+}
+
+eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::string category, int engineMode,
+                                                    int mapIndex, std::string mapTitle,
+                                                    std::string password) {
+    if (!_context.State.IsOnlineAuthenticated || roomId.empty()) co_return false;
+    const SessionTicket ticket = _context.Ticket();
+    DisconnectRoomWebSocket(false);
+    Copy.ActiveOnlineRoomId = roomId;
+
+    Query query = MemberQuery(_context.State);
+    query.Add("category", category).Add("mode", engineMode).Add("map", mapIndex).Add("mapTitle", mapTitle);
+    if (!password.empty()) query.Add("password", password);
+    const std::string address =
+        CurrentNetSettings().WsBaseUrl + "/api/ws/room/" + eng::percentEncoded(roomId) + query.Text();
+    const char* const screen = IsBattleRunning() ? "Battle" : "Lobby";
+
+    // After each wait a disconnect or another connect may have replaced the socket. The fields are theirs
+    // then.
+    const auto socket = _roomWs = std::make_shared<CloudSocket>(_meter);
+    _connecting = socket.get();
+    const bool opened = co_await socket->Open(address, kConnectTimeoutMs);
+    if (_roomWs != socket) co_return false;
+    if (!opened) {
+        _roomWs = nullptr;
+        _connecting = nullptr;
+        co_return false;
+    }
+
+    SendPresence(roomId, screen);
+    StartReceiving(socket);
+    socket->RunFastWsPingWarmupBurstAsync();
+    for (int step = 0; step < kSnapshotWaitSteps && !Copy.ActiveRoomMeta && socket->IsOpen(); ++step) {
+        co_await eng::delayMs(kSnapshotWaitStepMs);
+        if (_roomWs == socket) _context.MainQueue->Drain(CloudActionQueue::Failures::Ignore);
+        if (_roomWs != socket) co_return false;
+    }
+    _connecting = nullptr;
+    co_return Copy.ActiveRoomMeta || socket->IsOpen();
+}
+
+void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
+    // The queue runs an action only while the client lives; messages of a replaced socket are dropped.
+    const std::weak_ptr<CloudSocket> source = socket;
+    socket->StartReceiving([this, source, queue = _context.MainQueue](eng::WebSocketMessage received) {
+        const eng::ByteView frame = eng::bytesOf(received.data);
+        if (received.binary && !IsPlayerStateFrame(frame) && !IsNpcSnapshot(frame)) return;
+        queue->Post([this, source, message = std::move(received)] {
+            if (!_roomWs || _roomWs != source.lock()) return;
+            const eng::ByteView bytes = eng::bytesOf(message.data);
+            if (!message.binary)
+                _context.MainQueue->RunGuarded([&] { Reader(message.data); });
+            else if (IsPlayerStateFrame(bytes))
+                OnRemotePlayerBinaryState.raise(bytes);
+            else
+                OnRemoteNpcBinarySnapshot.raise(bytes);
+        });
+    });
+}
+
+void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
+    Copy.SimulatedOpen = false;
+    Copy.ActiveOnlineRoomId.clear();
+    Copy.ActiveRoomMeta.reset();
+    Copy.ActiveRoomMembers.clear();
+    _connecting = nullptr;
+    if (const std::shared_ptr<CloudSocket> socket = std::exchange(_roomWs, nullptr)) {
+        if (sendExplicitLeave && socket->IsOpen()) {
+            socket->SendText(JsonMessage("leave_room").Json());
+            socket->CloseInBackground("Leave");
+        } else {
+            socket->Drop();
+        }
+    }
+    SendPresence("", "Lobby");
+}
+
+void LiveRoom::SendPresence(std::string_view roomId, std::string_view screen) {
+    _lobby.SendLobbyJsonAsync(
+        JsonMessage("presence_update").Text("roomId", roomId).Text("screen", screen).Json());
+}
+
+eng::Task<> LiveRoom::SendRoomJsonAsync(std::string_view json) {
+    if (_roomWs) co_await _roomWs->SendText(std::string(json));
+}
+
+void LiveRoom::SendBinaryWsPing() {
+    if (_roomWs) _roomWs->SendBinaryPing();
+}
+
+void LiveRoom::SendBinaryBattleState(const PlayerStateFrame& state) {
+    if (!_roomWs) return;
+    PlayerStateBytes frame;
+    PackPlayerStateFrame(state, Copy.LocalRoomSlotId, Copy.LocalRoomTeam, frame);
+    _roomWs->TrySendBinary(frame);
+}
+
+void LiveRoom::SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) {
+    if (_roomWs && packet.size() >= kMinNpcSnapshotSize) _roomWs->TrySendBinary(packet);
+}
+
+} // namespace lumivex

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "engine/task.h"
+#include "net/battle_room.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+class CloudContext;
+class CloudSocket;
+class JsonMessage;
+class LobbySocket;
+class RoundTripMeter;
+
+/// The client's copy of the joined room. Room messages keep it up to date; a screen may anticipate one.
+struct RoomCopy {
+    std::string ActiveOnlineRoomId; ///< of the room being joined or joined; empty when none
+    std::optional<CloudRoomDto> ActiveRoomMeta;
+    std::vector<CloudRoomMemberDto> ActiveRoomMembers;
+    /// Both keep their values after a disconnect.
+    int LocalRoomSlotId = 1;
+    int LocalRoomTeam = 1;
+    /// Set by a staging hook: the room counts as connected without a socket, until the next disconnect.
+    bool SimulatedOpen = false;
+};
+
+struct RoomConfigUpdate {
+    std::string roomName;
+    int engineMode = 0;
+    int mapIndex = 0;
+    std::string mapTitle;
+    int maxPlayers = 0;
+    int botCount = 0;
+    bool autoBalance = false;
+};
+
+struct RoomChatLine {
+    int slotId = 0;
+    std::string sender;
+    int rankTier = 1;
+    std::string text;
+};
+
+/// The one room that the player is in: its socket, the client's copy of it, and every message that the client
+/// sends there. The tasks of the senders end when the message was written, or at once when nothing is sent.
+class LiveRoom final : public BattleRoom {
+public:
+    LiveRoom(CloudContext& context, std::shared_ptr<RoundTripMeter> meter, LobbySocket& lobby)
+        : _context(context), _meter(std::move(meter)), _lobby(lobby) {}
+
+    RoomCopy Copy;
+    /// Gets each text message of the current socket, on the main thread.
+    std::function<void(std::string_view)> Reader;
+
+    /// The message's own record; null when it carried none.
+    eng::Event<const CloudRoomDto*> OnRoomMatchStarted{"OnRoomMatchStarted"};
+    /// Slot, account name and character name.
+    eng::Event<int, const std::string&, const std::string&> OnRoomMemberLeft{"OnRoomMemberLeft"};
+    eng::Event<const RoomChatLine&> OnRoomChatReceived{"OnRoomChatReceived"};
+    /// Raised just before `OnRemotePlayerWorldActionVfx`.
+    eng::Event<const RoomActionVfx&> OnRemotePlayerActionVfx{"OnRemotePlayerActionVfx"};
+
+    // The socket
+
+    /// Drops any earlier room, opens the socket and waits briefly for the first snapshot, running queued
+    /// messages meanwhile. False when signed out, refused, timed out, or replaced by another connect or a
+    /// disconnect. `password` is for locked rooms; their creator and invited players need none.
+    eng::Task<bool> ConnectRoomWebSocketAsync(std::string roomId, std::string category, int engineMode,
+                                              int mapIndex, std::string mapTitle, std::string password = "");
+    /// Forgets the room at once; the leave message and the close handshake follow in the background.
+    void DisconnectRoomWebSocket(bool sendExplicitLeave);
+    bool IsRoomConnectInFlight() const { return _connecting != nullptr; }
+    const std::string& ActiveOnlineRoomId() const { return Copy.ActiveOnlineRoomId; }
+    eng::Task<> SendRoomJsonAsync(std::string_view json);
+    void SendBinaryWsPing();
+
+    // The waiting room
+
+    eng::Task<> SendRoomSetReadyAsync(bool ready);
+    eng::Task<> SendRoomSwapTeamAsync();
+    eng::Task<> SendRoomChatAsync(std::string_view text);
+    eng::Task<> SendRoomConfigUpdateAsync(const RoomConfigUpdate& config);
+    /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
+    void SendRoomConfigUpdateAsync(RoomConfigUpdate&&) = delete;
+    eng::Task<> SendRoomUpdateBotCountAsync(int botCount);
+    /// A negative index or mode leaves the choice to the room.
+    eng::Task<> SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
+                                        int resolvedEngineMode);
+    eng::Task<> SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
+                                               int resolvedEngineMode);
+    eng::Task<> SendRoomMatchEndedAsync();
+    eng::Task<> SendRoomSyncAppearanceAsync();
+
+    // BattleRoom
+
+    bool IsRoomWsConnected() const override;
+    bool IsLocalPlayerAuthoritativeRoomHost() const override;
+    const CloudRoomDto* ActiveRoomMeta() const override {
+        return Copy.ActiveRoomMeta ? &*Copy.ActiveRoomMeta : nullptr;
+    }
+    const std::vector<CloudRoomMemberDto>& ActiveRoomMembers() const override {
+        return Copy.ActiveRoomMembers;
+    }
+    int LocalRoomSlotId() const override { return Copy.LocalRoomSlotId; }
+    int LocalRoomTeam() const override { return Copy.LocalRoomTeam; }
+    const std::string& Username() const override;
+    int LastPingMs() const override;
+
+    void SendBinaryBattleState(const PlayerStateFrame& state) override;
+    void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) override;
+    void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
+    void SendRoomPlayerRespawn(const glm::vec3& pos, float yaw) override;
+    void SendRoomCombatHit(const RoomCombatHit& hit) override;
+    void SendRoomBotCombatHit(const RoomCombatHit& hit, std::string_view botName, int botServerTeam) override;
+    void SendRoomNpcHit(const RoomNpcHit& hit) override;
+    void SendRoomNpcKilled(const RoomNpcKill& kill) override;
+    void SendRoomSkillKnockback(const RoomKnockback& knockback) override;
+    void SendRoomSkillStateSync(int hp, int maxHp, int shieldHp, float shieldDurSec) override;
+    void SendRoomAllySkillBuff(int targetSlotId, int skillId, int value, float duration) override;
+    void SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot) override;
+    void SendRoomWorldActionVfx(const RoomActionVfx& action) override;
+    void SendRoomObjectiveSync(const RoomObjectiveSync& objective) override;
+
+private:
+    void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
+    void SendPresence(std::string_view roomId, std::string_view screen);
+    eng::Task<> Send(const JsonMessage& message);
+
+    CloudContext& _context;
+    std::shared_ptr<RoundTripMeter> _meter;
+    LobbySocket& _lobby;
+    std::shared_ptr<CloudSocket> _roomWs;
+    const CloudSocket* _connecting = nullptr;
+};
+
+} // namespace lumivex

@@ -1,0 +1,230 @@
+#include "net/cloud/online_auction.h"
+
+#include "content/catalogs/shop_rules.h"
+#include "content/catalogs/weapon_classes.h"
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_grants.h"
+#include "net/cloud/cloud_http.h"
+#include "net/cloud/json_message.h"
+#include "net/cloud/local_loadout.h"
+#include "net/cloud/profile_sync.h"
+#include "progression/game_systems.h"
+#include "progression/social/auction_house.h"
+#include "progression/weapons/arsenal.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace lumivex {
+namespace {
+
+constexpr int kMinPriceTem = 50;
+constexpr int kBoughtWeaponSid = 98600;
+constexpr int kReturnedWeaponSid = 98601;
+constexpr float kBoughtFusionMastery = 0.75f;
+constexpr const char* kNoSystemsText = "Chưa khởi tạo hệ thống.";
+
+using AuctionReply = std::optional<CloudAuctionResponseDto>;
+
+int SubtypeOf(const CloudAuctionListingDto& lot) {
+    return lot.subtype >= 1 ? lot.subtype : ResolveWeaponSubTypeFromId(lot.resource);
+}
+
+/// The reply has `ok` only when the call succeeded, its session is still the current one, and the player's
+/// state exists. Throws eng::JsonError for an unreadable body.
+eng::Task<AuctionReply> Call(CloudContext& context, const CloudEndpoint& endpoint, std::string body) {
+    const SessionTicket ticket = context.Ticket();
+    const WebReply reply = co_await SendCloudHttpAsync(context.State, endpoint, body);
+    if (!ticket.IsCurrent() || !LumivexGameSystems::Instance()) co_return std::nullopt;
+    AuctionReply record = ReadCloudRecord<CloudAuctionResponseDto>(reply.text);
+    if (record && !reply.ok) record->ok = false;
+    co_return record;
+}
+
+bool Succeeded(const AuctionReply& reply) { return reply && reply->ok; }
+
+std::string ListingJson(const OwnedWeaponInstance& weapon, int startTem, int buyoutTem, int durationHours,
+                        std::string_view sellerName) {
+    return JsonMessage()
+        .Int("sid", weapon.Sid)
+        .Text("resource", weapon.Resource)
+        .Text("displayName", weapon.DisplayName)
+        .Int("subtype", weapon.Subtype)
+        .Int("occupationMask", weapon.OccupationMask)
+        .Int("grade", weapon.Grade)
+        .Int("refitLevel", weapon.RefitLevel)
+        .Int("fusionAttrType", weapon.FusionAttrType)
+        .Float("fusionAttrValue", weapon.FusionAttrValue)
+        .Int("startTem", startTem)
+        .Int("buyoutTem", buyoutTem)
+        .Int("durationHours", durationHours)
+        .Text("sellerName", sellerName)
+        .Json();
+}
+
+void AddLotWeapon(LumivexGameSystems& systems, const std::optional<CloudAuctionListingDto>& lot,
+                  bool bought) {
+    if (!lot || lot->resource.empty()) return;
+    const int fallbackSid = bought ? kBoughtWeaponSid : kReturnedWeaponSid;
+    const WeaponRef weapon =
+        systems.Weapons().AddWeaponInstanceForChestDrop({.Sid = lot->sid > 0 ? lot->sid : fallbackSid,
+                                                         .Resource = lot->resource,
+                                                         .DisplayName = lot->displayName,
+                                                         .Subtype = SubtypeOf(*lot),
+                                                         .OccupationMask = lot->occupationMask,
+                                                         .Grade = NormalizeShopGrade(lot->grade)},
+                                                        systems.ActiveProfileOccupation());
+    if (!weapon) return;
+    weapon->RefitLevel = ClampRefit(lot->refitLevel);
+    if (lot->fusionAttrType < 0) return;
+    weapon->FusionAttrType = lot->fusionAttrType;
+    weapon->FusionAttrValue = lot->fusionAttrValue;
+    if (bought) weapon->FusionMasteryRatio = kBoughtFusionMastery;
+}
+
+} // namespace
+
+void SyncAuctionListingsToSystems(LumivexGameSystems& systems,
+                                  const std::vector<CloudAuctionListingDto>& rows) {
+    systems.AuctionListings.clear();
+    for (const CloudAuctionListingDto& row : rows) {
+        if (row.resource.empty()) continue;
+        const std::string seller = row.sellerName.empty() ? "Chiến Binh" : row.sellerName;
+        systems.AuctionListings.push_back(
+            {.LotId = row.lotId,
+             .Sid = row.sid,
+             .Resource = row.resource,
+             .DisplayName = row.displayName.empty() ? row.resource : row.displayName,
+             .Subtype = SubtypeOf(row),
+             .OccupationMask = row.occupationMask,
+             .Grade = GiftGrade(row.grade),
+             .RefitLevel = ClampRefit(row.refitLevel),
+             .FusionAttrType = row.fusionAttrType,
+             .FusionAttrValue = row.fusionAttrValue,
+             .SellerName = row.isOwnListing ? "Bạn (Đang bán)" : seller,
+             .IsOwnListing = row.isOwnListing,
+             .CurrentBidTem = std::max(row.currentBidTem, kMinPriceTem),
+             .BuyoutTem = std::max(row.buyoutTem, kMinPriceTem),
+             .HighestBidder = row.highestBidder,
+             .LocalIsHighestBidder = row.localIsHighestBidder,
+             .MinutesLeft = std::max(row.minutesLeft, 1),
+             .BidCount = std::max(row.bidCount, 0)});
+    }
+}
+
+eng::Task<bool> OnlineAuction::FetchOnlineAuctionListingsAsync() {
+    if (!_context.State.IsOnlineAuthenticated || !LumivexGameSystems::Instance()) co_return false;
+    try {
+        const AuctionReply reply = co_await Call(_context, endpoints::kAuctionList, "");
+        if (!Succeeded(reply)) co_return false;
+        SyncAuctionListingsToSystems(*LumivexGameSystems::Instance(), reply->listings);
+        co_return true;
+    } catch (const std::exception&) {
+        co_return false;
+    }
+}
+
+eng::Task<Outcome> OnlineAuction::CreateOnlineAuctionListingAsync(WeaponRef wpn, int startTem, int buyoutTem,
+                                                                  int durationHours) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems || !wpn) co_return Refused("Hãy chọn Vũ Khí chưa trang bị trong Kho để đăng bán!");
+    if (!_context.State.IsOnlineAuthenticated)
+        co_return systems->Auction().TryRegisterWeaponForAuction(wpn->InstanceId, startTem, buyoutTem,
+                                                                 durationHours);
+    if (systems->Weapons().IsWeaponEquippedAnywhere(wpn->InstanceId))
+        co_return Refused("Không thể đăng bán vũ khí đang trang bị!");
+
+    const SessionTicket ticket = _context.Ticket();
+    const std::string seller = SlotNameOr(systems->ActiveProfileOccupation(), _context.State.Username);
+    try {
+        const AuctionReply reply =
+            co_await Call(_context, endpoints::kAuctionCreate,
+                          ListingJson(*wpn, startTem, buyoutTem, durationHours, seller));
+        if (!Succeeded(reply)) co_return Refused(ErrorOr(reply, "Không thể đăng bán lúc này."));
+        {
+            const CloudContext::ApplyingScope applying(_context);
+            systems = LumivexGameSystems::Instance();
+            // Loading a class meanwhile makes new records, so the weapon is found again by its id.
+            if (const WeaponRef owned = systems->Weapons().FindWeaponInstance(wpn->InstanceId))
+                systems->Weapons().RemoveWeapon(owned.get());
+            if (reply->newGold >= 0) systems->LocalGold = reply->newGold;
+            SyncAuctionListingsToSystems(*systems, reply->listings);
+            systems->SyncActiveCharacterProfile(true);
+        }
+        co_await _profile.SaveProfileToCloudAsync();
+        co_return Done(reply->message.empty() ? "Đã đăng bán vũ khí lên Nhà Đấu Giá!" : reply->message);
+    } catch (const std::exception& failure) {
+        co_return Refused(std::string("Lỗi mạng khi đăng đấu giá: ") + failure.what());
+    }
+}
+
+eng::Task<Outcome> OnlineAuction::BidOnlineAuctionListingAsync(int lotId, int bidTem,
+                                                               std::optional<std::string> bidderName) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems) co_return Refused(kNoSystemsText);
+    if (!_context.State.IsOnlineAuthenticated)
+        co_return systems->Auction().TryPlaceAuctionBid(lotId, bidTem, bidderName.value_or(""));
+
+    const SessionTicket ticket = _context.Ticket();
+    const std::string body = JsonMessage()
+                                 .Int("lotId", lotId)
+                                 .Int("bidTem", bidTem)
+                                 .Text("bidderName", bidderName.value_or(_context.State.Username))
+                                 .Json();
+    try {
+        const AuctionReply reply = co_await Call(_context, endpoints::kAuctionBid, body);
+        if (Succeeded(reply)) {
+            systems = LumivexGameSystems::Instance();
+            if (reply->newTem >= 0) systems->LocalTem = reply->newTem;
+            SyncAuctionListingsToSystems(*systems, reply->listings);
+            co_return Done(reply->message);
+        }
+        if (reply && reply->useBuyout) co_return co_await BuyoutOnlineAuctionListingAsync(lotId);
+        co_return Refused(ErrorOr(reply, "Không thể ra giá lúc này."));
+    } catch (const std::exception& failure) {
+        co_return Refused(std::string("Lỗi mạng khi đấu giá: ") + failure.what());
+    }
+}
+
+eng::Task<Outcome> OnlineAuction::BuyoutOnlineAuctionListingAsync(int lotId) {
+    return TakeWeapon(Take::Buyout, lotId);
+}
+
+eng::Task<Outcome> OnlineAuction::CancelOnlineAuctionListingAsync(int lotId) {
+    return TakeWeapon(Take::Cancel, lotId);
+}
+
+eng::Task<Outcome> OnlineAuction::TakeWeapon(Take take, int lotId) {
+    const bool buying = take == Take::Buyout;
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems) co_return Refused(kNoSystemsText);
+    if (!_context.State.IsOnlineAuthenticated) {
+        if (buying) co_return systems->Auction().TryBuyoutAuctionListing(lotId);
+        co_return systems->Auction().TryCancelOwnAuctionListing(lotId);
+    }
+
+    const SessionTicket ticket = _context.Ticket();
+    const CloudEndpoint& endpoint = buying ? endpoints::kAuctionBuyout : endpoints::kAuctionCancel;
+    const std::string body = JsonMessage().Int("lotId", lotId).Json();
+    try {
+        const AuctionReply reply = co_await Call(_context, endpoint, body);
+        if (!Succeeded(reply))
+            co_return Refused(
+                ErrorOr(reply, buying ? "Không thể mua đứt vũ khí này." : "Không thể hủy đăng bán."));
+        {
+            const CloudContext::ApplyingScope applying(_context);
+            systems = LumivexGameSystems::Instance();
+            if (buying && reply->newTem >= 0) systems->LocalTem = reply->newTem;
+            AddLotWeapon(*systems, buying ? reply->wonWeapon : reply->returnedWeapon, buying);
+            SyncAuctionListingsToSystems(*systems, reply->listings);
+            systems->SyncActiveCharacterProfile(true);
+        }
+        co_await _profile.SaveProfileToCloudAsync();
+        co_return Done(reply->message);
+    } catch (const std::exception& failure) {
+        co_return Refused(std::string(buying ? "Lỗi mạng khi mua đứt: " : "Lỗi mạng khi hủy bán: ") +
+                          failure.what());
+    }
+}
+
+} // namespace lumivex

@@ -1,0 +1,87 @@
+#include "net/cloud/online_shop.h"
+
+#include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/shop_rules.h"
+#include "content/data_manager.h"
+#include "content/pde_mini_json.h"
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_grants.h"
+#include "net/cloud/cloud_http.h"
+#include "net/cloud/json_message.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <exception>
+
+namespace lumivex {
+namespace {
+
+constexpr int kMaxDiscountPercent = 95;
+constexpr int kMaxChestsPerPurchase = 50;
+
+void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {
+    // Starting from the local catalog keeps earlier overrides from accumulating.
+    content.Shop().LoadShopCatalogFromConfig();
+    ApplyWeaponShopOverrides(content, reply["weaponOverrides"]);
+    ApplyRingShopOverrides(content, reply["ringOverrides"]);
+    std::vector<ShopItemRecord>& items = content.Shop().ShopItems;
+    KeepOnlyWeaponGrades(items, reply["allowedGrades"]);
+    RemoveShopWeapons(items, reply["removedWeapons"]);
+    KeepOnlyRingGrades(items, reply["allowedRingGrades"]);
+    RemoveShopRings(items, reply["removedRings"]);
+}
+
+} // namespace
+
+eng::Task<bool> OnlineShop::FetchAndApplyOnlineShopOverridesAsync() {
+    if (!LumivexDataManager::Instance()) co_return false;
+    const SessionTicket ticket = _context.Ticket();
+    const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kShop);
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (!reply.ok || !content || !ticket.IsCurrent()) co_return false;
+    const JsonValue root = PdeMiniJson::Deserialize(reply.text);
+    if (!root["ok"].Flag().value_or(false)) co_return false;
+
+    try {
+        if (const JsonValue& discount = root["shopDiscountPercent"]; !discount.Absent())
+            _context.State.LiveServerConfig.shopDiscountPercent =
+                std::clamp(RequireInteger(discount), 0, kMaxDiscountPercent);
+        ApplyOverrides(*content, root);
+    } catch (const std::exception&) {
+        co_return false;
+    }
+    _context.Events.LobbyRightContentRebuildRequested.raise();
+    co_return true;
+}
+
+eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view chestCode, int count,
+                                                            std::string_view currency) {
+    if (!_context.State.IsOnlineAuthenticated || _context.State.AuthToken.empty()) co_return Done("");
+    const SessionTicket ticket = _context.Ticket();
+    const std::string body = JsonMessage()
+                                 .Text("chestCode", chestCode)
+                                 .Int("count", std::clamp(count, 1, kMaxChestsPerPurchase))
+                                 .Text("currency", currency)
+                                 .Json();
+    const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kChestsBuy, body);
+    if (!reply.ok) co_return Refused("Không thể đồng bộ mua rương.");
+
+    std::optional<CloudChestBuyResponseDto> record;
+    try {
+        record = ReadCloudRecord<CloudChestBuyResponseDto>(reply.text);
+    } catch (const eng::JsonError&) {
+        // The local purchase stands.
+    }
+    if (!record || !record->ok || !ticket.IsCurrent()) co_return Refused("");
+    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) {
+        const CloudContext::ApplyingScope applying(_context);
+        if (record->gold >= 0) systems->LocalGold = record->gold;
+        if (record->stars >= 0) systems->LocalStars = record->stars;
+        systems->EnsureChestArraysSized();
+        TakeChestCounts(*systems, record->chests);
+        _context.Events.LobbyHeaderRefreshRequested.raise();
+    }
+    co_return Done(record->message);
+}
+
+} // namespace lumivex

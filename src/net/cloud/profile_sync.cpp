@@ -1,0 +1,162 @@
+#include "net/cloud/profile_sync.h"
+
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_grants.h"
+#include "net/cloud/cloud_http.h"
+#include "net/cloud/json_message.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud/profile_upload.h"
+#include "progression/game_systems.h"
+
+#include <exception>
+
+namespace lumivex {
+namespace {
+
+constexpr float kSaveDebounceSeconds = 1.15f;
+constexpr float kGmSaveDebounceSeconds = 0.25f;
+constexpr float kSaveRetrySeconds = 30;
+constexpr float kAppearanceDebounceSeconds = 0.08f;
+
+} // namespace
+
+void ProfileSync::HookSystemsChangeEvents() {
+    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
+        _systemsChanged = systems->OnSystemsChanged.subscribe([this] { HandleLocalSystemsChanged(); });
+}
+
+void ProfileSync::HandleLocalSystemsChanged() {
+    if (!CanSave()) return;
+    ++_localChangeCount;
+    ScheduleSave(kSaveDebounceSeconds);
+    if (!_room.IsRoomWsConnected()) return;
+    _roomAppearanceDirty = true;
+    _roomAppearanceDebounceTimer = kAppearanceDebounceSeconds;
+}
+
+void ProfileSync::ScheduleSave(float seconds) {
+    _cloudSaveDirty = true;
+    _cloudSaveDebounceTimer = seconds;
+}
+
+bool ProfileSync::CanSave() const {
+    return _context.State.IsOnlineAuthenticated && !_context.IsApplyingCloudState() &&
+           !_context.IsAwaitingProfile();
+}
+
+void ProfileSync::Step(float dt) {
+    if (!_context.State.IsOnlineAuthenticated) return;
+    if (_cloudSaveDirty && _savesInFlight == 0) {
+        _cloudSaveDebounceTimer -= dt;
+        if (_cloudSaveDebounceTimer <= 0) FlushPendingSave();
+    }
+    if (_roomAppearanceDirty && _room.IsRoomWsConnected()) {
+        _roomAppearanceDebounceTimer -= dt;
+        if (_roomAppearanceDebounceTimer <= 0) {
+            _roomAppearanceDirty = false;
+            _room.SendRoomSyncAppearanceAsync();
+        }
+    }
+}
+
+void ProfileSync::FlushPendingSave() {
+    if (!_cloudSaveDirty) return;
+    _cloudSaveDirty = false;
+    SaveProfileToCloudAsync();
+}
+
+eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
+    if (!CanSave() || _context.State.AuthToken.empty() || !LumivexGameSystems::Instance()) co_return false;
+    const SessionTicket ticket = _context.Ticket();
+    bool saved = false;
+    ++_savesInFlight;
+    try {
+        saved = co_await SendSave();
+    } catch (const std::exception&) {
+        // An unreadable reply counts as a failed save.
+    }
+    --_savesInFlight;
+    // The next sign-in replaces whatever was not uploaded, so a failed save is never forgotten.
+    if (!saved && ticket.IsCurrent() && CanSave() && !_cloudSaveDirty) ScheduleSave(kSaveRetrySeconds);
+    co_return saved;
+}
+
+eng::Task<bool> ProfileSync::SendSave() {
+    const SessionTicket ticket = _context.Ticket();
+    const CloudProfileSaveRequestDto request =
+        BuildProfileSaveRequest(*LumivexGameSystems::Instance(), _context.State.Username);
+    const WebReply reply =
+        co_await SendCloudHttpAsync(_context.State, endpoints::kProfileSave, eng::toJson(request));
+    if (!reply.ok) co_return false;
+    const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
+    if (record && !record->ok) co_return false;
+
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (!systems || !ticket.IsCurrent()) co_return true;
+    if (record && record->gmDeltaApplied) {
+        const CloudContext::ApplyingScope applying(_context);
+        ApplyGmDeltasInternal(*systems, record->gmDeltas);
+        TakeServerBalances(*systems, *record);
+        _context.Events.LobbyHeaderRefreshRequested.raise();
+    }
+    _lobby.SendLobbyJsonAsync(JsonMessage("presence_update")
+                                  .Text("charName", request.charName)
+                                  .Int("occ", request.activeOcc)
+                                  .Int("rankTier", systems->MilitaryRankTier)
+                                  .Int("vipLevel", systems->VipLevel)
+                                  .Json());
+    co_return true;
+}
+
+eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
+    if (!_context.State.IsOnlineAuthenticated || _context.IsAwaitingProfile()) co_return;
+    const SessionTicket ticket = _context.Ticket();
+
+    // The reply carries the wallet of the last save, which must not replace newer earnings.
+    bool serviceIsUpToDate = true;
+    const int changesBefore = _localChangeCount;
+    if (_cloudSaveDirty || _savesInFlight > 0) {
+        _cloudSaveDirty = false;
+        serviceIsUpToDate = co_await SaveProfileToCloudAsync();
+        if (!ticket.IsCurrent()) co_return;
+    }
+
+    try {
+        const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kProfilePull);
+        if (!reply.ok || !ticket.IsCurrent()) co_return;
+        const auto pulled = ReadCloudRecord<CloudBootstrapResponseDto>(reply.text);
+        if (!pulled || !pulled->ok) co_return;
+        TakePull(*pulled, serviceIsUpToDate && changesBefore == _localChangeCount);
+    } catch (const std::exception&) {
+        co_return;
+    }
+
+    _context.Events.LobbyHeaderRefreshRequested.raise();
+    _context.Events.LobbyRightContentRebuildRequested.raise();
+    if (!toastMessage.empty()) _context.Events.ToastRequested.raise(toastMessage);
+    if (_cloudSaveDirty) co_await SaveProfileToCloudAsync();
+}
+
+void ProfileSync::TakePull(const CloudBootstrapResponseDto& pulled, bool serviceIsUpToDate) {
+    const CloudContext::ApplyingScope applying(_context);
+    LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (systems && pulled.profile) {
+        ApplyGmDeltasInternal(*systems, pulled.profile->gmDeltas);
+        if (serviceIsUpToDate || !pulled.profile->gmDeltas.empty())
+            TakeServerBalances(*systems, *pulled.profile);
+    }
+    if (systems && pulled.mails) SyncCloudMailsToSystems(*systems, *pulled.mails);
+    if (pulled.serverConfig) _context.TakeServerConfig(*pulled.serverConfig);
+}
+
+void ProfileSync::ApplyGmDeltasInternal(LumivexGameSystems& systems,
+                                        const std::vector<CloudGmDeltaDto>& deltas) {
+    bool changed = false;
+    for (const CloudGmDeltaDto& delta : deltas) changed |= ApplyGmDelta(systems, delta);
+    if (!changed) return;
+    systems.SyncActiveCharacterProfile(true);
+    ScheduleSave(kGmSaveDebounceSeconds);
+}
+
+} // namespace lumivex

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/task.h"
+
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+class CloudContext;
+class LiveRoom;
+class LobbySocket;
+class LumivexGameSystems;
+struct CloudBootstrapResponseDto;
+struct CloudGmDeltaDto;
+
+/// Keeps the service's copy of the player's state up to date, and takes what game masters changed there.
+class ProfileSync {
+public:
+    ProfileSync(CloudContext& context, LobbySocket& lobby, LiveRoom& room)
+        : _context(context), _lobby(lobby), _room(room) {}
+
+    /// True when the service accepted the save. A save that was sent and failed is tried again after 30 s.
+    eng::Task<bool> SaveProfileToCloudAsync();
+    /// Fetches wallet, mails, configuration and game-master changes. Failures are silent; on success a
+    /// message that is not empty is shown as a toast.
+    eng::Task<> PullGmSyncNowAsync(std::string toastMessage = {});
+    /// True while a change waits for its save.
+    bool IsDirty() const { return _cloudSaveDirty; }
+
+    // Called by the client itself.
+    void HookSystemsChangeEvents();
+    void UnhookSystemsChangeEvents() { _systemsChanged.reset(); }
+    /// Runs the debounced save and the debounced appearance sync.
+    void Step(float dt);
+    /// Before a pause or the end of the program, when no more frames may come.
+    void FlushPendingSave();
+    void DropPendingSave() { _cloudSaveDirty = false; }
+    /// Applies the changes in order and schedules their save.
+    void ApplyGmDeltasInternal(LumivexGameSystems& systems, const std::vector<CloudGmDeltaDto>& deltas);
+
+private:
+    void HandleLocalSystemsChanged();
+    void ScheduleSave(float seconds);
+    bool CanSave() const;
+    eng::Task<bool> SendSave();
+    void TakePull(const CloudBootstrapResponseDto& pulled, bool serviceIsUpToDate);
+
+    CloudContext& _context;
+    LobbySocket& _lobby;
+    LiveRoom& _room;
+    eng::Subscription _systemsChanged;
+    bool _cloudSaveDirty = false;
+    float _cloudSaveDebounceTimer = 0;
+    int _savesInFlight = 0;
+    int _localChangeCount = 0;
+    bool _roomAppearanceDirty = false;
+    float _roomAppearanceDebounceTimer = 0;
+};
+
+} // namespace lumivex
