@@ -3,6 +3,9 @@
 #include "engine/clock.h"
 #include "settings/player_settings.h"
 #include "ui/backdrop/dynamic_backdrop.h"
+#include "ui/features.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/frame_rate_watch.h"
 #include "ui/shell/loading_overlay.h"
@@ -11,26 +14,51 @@
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/safe_area_fit.h"
 #include "ui/shell/screen_switch.h"
+#include "ui/shell/seasonal_theme.h"
 #include "ui/shell/toast_stack.h"
+
+#include <utility>
 
 namespace lumivex {
 
 static MobileUIManager* instance = nullptr;
 MobileUIManager* MobileUIManager::Instance() { return instance; }
 
-MobileUIManager::MobileUIManager()
-    : _root(std::make_unique<RootCanvas>()), _safeArea(std::make_unique<SafeAreaFit>(*_root)),
-      _toasts(std::make_unique<ToastStack>(*_root)), _rooms(std::make_unique<RoomState>()),
-      _modals(std::make_unique<ModalShell>(*this)), _screens(std::make_unique<ScreenSwitch>(*this)),
-      _loading(std::make_unique<LoadingOverlay>(*_root)), _frameRate(std::make_unique<FrameRateWatch>()),
-      _result(std::make_unique<ResultPopup>()) {
-    _toasts->InBattle = [this] { return _screens->Current() == ScreenState::Battle; };
+struct MobileUIManager::Shell {
+    explicit Shell(MobileUIManager& ui) : Screens(ui), Season(ui) {}
+
+    RootCanvas Root;
+    SafeAreaFit SafeArea{Root};
+    ToastStack Toasts{Root};
+    LoadingOverlay Loading{Root};
+    ModalShell Modals{Root};
+    ScreenSwitch Screens;
+    SeasonalTheme Season;
+    FrameRateWatch FrameRate;
+    ResultPopup Result;
+    LobbyState Lobby;
+    RoomState Rooms;
+};
+
+MobileUIManager::MobileUIManager() : _shell(std::make_unique<Shell>(*this)) {
+    Toasts().InBattle = [this] { return Screen() == ScreenState::Battle; };
+    _features = std::make_unique<UiFeatures>(*this);
 }
 
-MobileUIManager::~MobileUIManager() {
-    _subscriptions.clear();
-    while (!_features.empty()) _features.pop_back();
-}
+MobileUIManager::~MobileUIManager() = default;
+
+ScreenState MobileUIManager::Screen() const { return _shell->Screens.Current(); }
+RootCanvas& MobileUIManager::Root() { return _shell->Root; }
+SafeAreaFit& MobileUIManager::SafeArea() { return _shell->SafeArea; }
+ScreenSwitch& MobileUIManager::Screens() { return _shell->Screens; }
+ToastStack& MobileUIManager::Toasts() { return _shell->Toasts; }
+LoadingOverlay& MobileUIManager::Loading() { return _shell->Loading; }
+ModalShell& MobileUIManager::Modals() { return _shell->Modals; }
+SeasonalTheme& MobileUIManager::Season() { return _shell->Season; }
+FrameRateWatch& MobileUIManager::FrameRate() { return _shell->FrameRate; }
+ResultPopup& MobileUIManager::Result() { return _shell->Result; }
+LobbyState& MobileUIManager::Lobby() { return _shell->Lobby; }
+RoomState& MobileUIManager::Rooms() { return _shell->Rooms; }
 
 void MobileUIManager::wake() {
     if (instance) {
@@ -38,7 +66,6 @@ void MobileUIManager::wake() {
         return;
     }
     instance = this;
-    AddUiFeatures(*this);
 }
 
 void MobileUIManager::destroyedNow() {
@@ -49,45 +76,40 @@ void MobileUIManager::start() { InitializeUiSystem(); }
 
 void MobileUIManager::InitializeUiSystem() {
     if (std::exchange(_initialized, true)) return;
-    _root->BuildRootCanvas(object());
-    _safeArea->UpdateSafeAreaIfChanged(true);
+    Root().BuildRootCanvas(object());
+    SafeArea().UpdateSafeAreaIfChanged(true);
     if (!ChibiDynamicBackdropController::Instance())
         object().getOrAdd<ChibiDynamicBackdropController>()->EnsureInitialized();
-    _screens->BuildScreens(_root->SafeAreaRect()->object());
-    _loading->BuildLoadingOverlay();
-    _toasts->BuildToastOverlay();
+    Screens().BuildScreens(Root().SafeAreaRect()->object());
+    Loading().BuildLoadingOverlay();
+    Toasts().BuildToastOverlay();
     HookEvents();
     LumivexSettings::Instance().ApplyAll();
-    Built.raise();
-    _screens->ShowScreen(ScreenState::Login);
+    Season().ApplyStoredState();
+    Screens().ShowScreen(ScreenState::Login);
 }
 
-void MobileUIManager::HookEvents() {
-    _subscriptions.clear();
-    for (const auto& subscribe : _hooks) {
-        if (eng::Subscription made = subscribe()) _subscriptions.push_back(std::move(made));
-    }
-}
-
-void MobileUIManager::OnTick(TickStep step, std::function<void(float)> run) {
-    const auto after =
-        std::find_if(_ticks.begin(), _ticks.end(), [&](const auto& t) { return t.first > step; });
-    _ticks.emplace(after, step, std::move(run));
-}
-
-void MobileUIManager::OnHook(std::function<eng::Subscription()> subscribe) {
-    _hooks.push_back(std::move(subscribe));
-}
+void MobileUIManager::HookEvents() { _subscriptions.clear(); }
 
 void MobileUIManager::lateUpdate() {
     const float dt = eng::unscaledDeltaTime();
-    _safeArea->UpdateSafeAreaIfChanged(false);
-    _frameRate->Measure(dt);
-    _frameRate->StepBattleQuality(dt, _screens->Current() == ScreenState::Battle);
-    _toasts->Step(dt);
-    _result->Step(dt);
-    for (std::size_t i = 0; i < _ticks.size(); ++i)
-        eng::detail::guarded("the interface's frame", [&] { _ticks[i].second(dt); });
+    SafeArea().UpdateSafeAreaIfChanged(false);
+    FrameRate().Measure(dt);
+    FrameRate().StepBattleQuality(dt, Screen() == ScreenState::Battle);
+    Toasts().Step(dt);
+    Result().Step(dt);
+    UpdateMatchmakingQueueTick(dt);
+    switch (Screen()) {
+    case ScreenState::Login:
+        break;
+    case ScreenState::CharSelect:
+        break;
+    case ScreenState::Lobby:
+        break;
+    case ScreenState::Battle:
+        break;
+    }
+    Season().StepUiChristmasSnowfall(dt);
 }
 
 void ShowToast(std::string_view message) {

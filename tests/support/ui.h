@@ -35,7 +35,7 @@ public:
     void RequestLobbyRoomsRefresh() override { asked.push_back("rooms"); }
 };
 
-/// The interface with the game's fonts, signed in. Register builders and steps first, then call `start`.
+/// The interface with the game's fonts, signed in. `start` builds it.
 class UiTest : public PictureTest {
 protected:
     void SetUp() override {

@@ -3,6 +3,7 @@
 #include "engine/store.h"
 #include "progression/game_systems.h"
 #include "tests/support/ui.h"
+#include "ui/features.h"
 
 namespace {
 
@@ -15,18 +16,18 @@ struct Choice : UiTest {
         for (int occ = 0; occ < 4; ++occ)
             systems->SavedClassSlots[occ].Created = std::ranges::count(created, occ) > 0;
         ShowScreen(ScreenState::CharSelect);
-        return *ui->Find<ClassChoice>();
+        return ui->Features().Choice;
     }
 };
 
 TEST_F(Choice, TakesTheClassThatWasPlayedElseOneThatExists) {
     start();
-    EXPECT_TRUE((ShowScreen(ScreenState::CharSelect), ui->Find<ClassChoice>()->IsCreatingNewCharSlot));
+    EXPECT_TRUE((ShowScreen(ScreenState::CharSelect), ui->Features().Choice.IsCreatingNewCharSlot));
     eng::Preferences own("");
     eng::replacePreferences(&own);
     const auto systems = eng::Object::create("systems")->add<LumivexGameSystems>();
     EXPECT_TRUE(enter({}).IsCreatingNewCharSlot);
-    ClassChoice& choice = *ui->Find<ClassChoice>();
+    ClassChoice& choice = ui->Features().Choice;
     choice.CharUnarmedPreviewPose = choice.CharFaceZoom = true;
     choice.CharSelectOcc = 3;
     EXPECT_EQ(enter({3, 1}).CharSelectOcc, 3);

@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(Lists, RowsFillTheWidthAndScroll) {
-    const auto list = CreateScrollVertical(Box(400, 300), 0, 0, 1, 1, 5);
+    const auto list = CreateScrollVertical(Box(400, 300), {0, 0, 1, 1}, 5);
     for (int i = 0; i < 10; ++i)
         CreateImage("Row", list, {0.3f, 0.4f, 0.6f, 1})->rectangle().setSizeDelta({0, 50});
     eng::forceLayout();
@@ -58,7 +58,7 @@ TEST_F(Lists, CellsFollowTheWidth) {
         float cell;
     } cases[] = {{400, 2, 187}, {100, 2, 64}, {800, 4, std::floor((800 - 12 - 36 - 2) / 4.0f)}};
     for (const auto& c : cases) {
-        const auto grid = CreateScrollGrid(Box(c.width, 300), 0, 0, 1, 1, c.columns, {150, 90}, {12, 12});
+        const auto grid = CreateScrollGrid(Box(c.width, 300), {0, 0, 1, 1}, c.columns, {150, 90}, {12, 12});
         const auto layout = grid->get<eng::GridLayout>();
         EXPECT_EQ(layout->cellSize, glm::vec2(c.cell, 90)) << c.width;
         // It follows its view by itself.
@@ -70,7 +70,7 @@ TEST_F(Lists, CellsFollowTheWidth) {
     // Without any size to go by, a panel's usual width counts.
     const auto loose = eng::Object::create("loose");
     EXPECT_EQ(
-        CreateScrollGrid(loose, 0, 0, 0.5f, 1, 2, {150, 90}, {12, 12})->get<eng::GridLayout>()->cellSize.x,
+        CreateScrollGrid(loose, {0, 0, 0.5f, 1}, 2, {150, 90}, {12, 12})->get<eng::GridLayout>()->cellSize.x,
         std::floor((400 - 26) / 2.0f));
 }
 
@@ -121,13 +121,13 @@ TEST_F(Lists, SmallMapPreviewsLoseTheirCaption) {
     } cases[] = {{400, 200, true, 0.245f}, {400, 200, false, 0}, {400, 320, true, 0}, {200, 200, true, 0}};
     for (const auto& c : cases) {
         const auto texture = eng::Texture::create(eng::Picture(c.width, c.height, {200, 100, 50, 255}));
-        const auto area = CreateV511CleanUncoveredMapArt("Map", panel, eng::Sprite::create(texture), 0.1f,
-                                                         0.1f, 0.5f, 0.6f, c.trim);
+        const auto area = CreateV511CleanUncoveredMapArt("Map", panel, eng::Sprite::create(texture),
+                                                         {0.1f, 0.1f, 0.5f, 0.6f}, c.trim);
         const auto fitter = area->child(0)->get<AspectCoverRawImageFitter>();
         EXPECT_NEAR(fitter->BaseUv.y, c.foot, 1e-4f) << c.width << c.height;
         EXPECT_NEAR(fitter->BaseUv.top(), 1, 1e-4f);
     }
-    EXPECT_EQ(CreateV511CleanUncoveredMapArt("Map", panel, nullptr, 0, 0, 1, 1, true)->childCount(), 0);
+    EXPECT_EQ(CreateV511CleanUncoveredMapArt("Map", panel, nullptr, {0, 0, 1, 1}, true)->childCount(), 0);
 }
 
 TEST_F(Lists, HandleReportsCanvasUnits) {
@@ -156,7 +156,7 @@ TEST_F(Lists, Sheet) {
     for (const glm::ivec2& size : {glm::ivec2(1366, 768), glm::ivec2(1600, 720)}) {
         setSize(size.x, size.y);
         ClearChildren(panel);
-        const auto list = CreateScrollVertical(panel, 0.03f, 0.3f, 0.3f, 0.95f, 8);
+        const auto list = CreateScrollVertical(panel, {0.03f, 0.3f, 0.3f, 0.95f}, 8);
         for (int i = 0; i < 9; ++i) {
             const auto row = CreateImage("Row", list, {0.16f, 0.2f, 0.28f, 0.95f});
             row->rectangle().setSizeDelta({0, 64});
@@ -164,16 +164,16 @@ TEST_F(Lists, Sheet) {
                                           eng::FontStyle::Bold, {1, 1, 1, 1}, eng::Align::MiddleCenter);
             StretchFill(&label->rectangle());
         }
-        const auto grid = CreateScrollGrid(panel, 0.33f, 0.3f, 0.97f, 0.95f, 5, {150, 150}, {12, 12});
+        const auto grid = CreateScrollGrid(panel, {0.33f, 0.3f, 0.97f, 0.95f}, 5, {150, 150}, {12, 12});
         for (int i = 0; i < 14; ++i) {
             eng::Ref<eng::Image> icon;
-            CreateAuthenticRarityIconWell("Well", grid, i % 6, 0, 0, 1, 1, icon);
+            CreateAuthenticRarityIconWell("Well", grid, i % 6, {0, 0, 1, 1}, icon);
             icon->setSprite(GetNeutralWhiteRoundedSwatchSprite());
             icon->setColor({0.2f + 0.05f * static_cast<float>(i), 0.6f, 0.9f, 1});
         }
         const SpriteRef art = LoadV508UiSprite("ui_v513_loading_scenic_bg");
-        CreateV511CleanUncoveredMapArt("Wide", panel, art, 0.03f, 0.04f, 0.5f, 0.26f, false);
-        CreateV511CleanUncoveredMapArt("Narrow", panel, art, 0.52f, 0.04f, 0.6f, 0.26f, false);
+        CreateV511CleanUncoveredMapArt("Wide", panel, art, {0.03f, 0.04f, 0.5f, 0.26f}, false);
+        CreateV511CleanUncoveredMapArt("Narrow", panel, art, {0.52f, 0.04f, 0.6f, 0.26f}, false);
         eng::runFrame();
         frame(fmt::format("lists_{}", size.x));
     }

@@ -14,19 +14,7 @@ class Season : public UiTest {
 protected:
     void SetUp() override {
         UiTest::SetUp();
-        theme = ui->Find<SeasonalTheme>();
-        // A login screen with what the season changes.
-        ui->Screens().SetBuilder(ScreenState::Login, [this](eng::Object& safeArea) {
-            const auto screen = CreateFullscreenPanel("Login", &safeArea);
-            theme->LoginHdrStripImg = CreateImage("Strip", screen, {});
-            SetAnchors(theme->LoginHdrStripImg, 0.3f, 0.7f, 0.7f, 0.78f);
-            theme->LoginHdrStripTxt =
-                CreateText("Title", &theme->LoginHdrStripImg->object(), "", 20, eng::FontStyle::Bold,
-                           {1, 1, 1, 1}, eng::Align::MiddleCenter);
-            StretchFill(&theme->LoginHdrStripTxt->rectangle());
-            theme->LoginChristmasCrestGo = CreateFullscreenPanel("Crest", screen);
-            return screen;
-        });
+        theme = &ui->Season();
     }
     bool Snows() const { return found("ChristmasSnowOverlay")->activeInHierarchy(); }
     glm::vec2 Flake(int k) const {
@@ -40,9 +28,7 @@ protected:
 TEST_F(Season, StaysAsItWasLeft) {
     preferences->setInt("lx_cfg_christmas_theme", 0);
     start();
-    EXPECT_EQ(theme->LoginHdrStripTxt->text(), "ĐĂNG NHẬP LUMIVEX");
-    EXPECT_NEAR(theme->LoginHdrStripImg->color().r, 0.392f, 1e-4f);
-    EXPECT_FALSE(theme->LoginChristmasCrestGo->active() || Snows());
+    EXPECT_FALSE(Snows());
     EXPECT_FALSE(ChibiDynamicBackdropController::Instance()->IsChristmasThemeActive());
     EXPECT_EQ(ui->Root().LoginScenicArt()->sprite()->texture()->name(), "ui_v532_login_backdrop");
     setSize(1366, 768);
@@ -51,8 +37,7 @@ TEST_F(Season, StaysAsItWasLeft) {
     bool showroom = false;
     theme->ApplyChristmasShowroomTheme = [&](bool on) { showroom = on; };
     theme->ApplyChristmasThemeState(true);
-    EXPECT_EQ(theme->LoginHdrStripTxt->text(), "ĐĂNG NHẬP LUMIVEX • MÙA GIÁNG SINH");
-    EXPECT_TRUE(theme->LoginChristmasCrestGo->active() && Snows() && showroom);
+    EXPECT_TRUE(Snows() && showroom);
     EXPECT_TRUE(ChibiDynamicBackdropController::Instance()->IsChristmasThemeActive());
     EXPECT_EQ(ui->Root().LoginScenicArt()->sprite()->texture()->name(), "ui_v540_login_christmas");
     EXPECT_EQ(preferences->getInt("lx_cfg_christmas_theme"), 1);

@@ -21,18 +21,8 @@ namespace {
 using namespace eng;
 using namespace lumivex;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct Shell : UiTest {
-    void SetUp() override {
-        UiTest::SetUp();
-        for (const ScreenState state :
-             {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby, ScreenState::Battle}) {
-            ui->Screens().SetBuilder(state, [state](Object& safeArea) {
-                return CreateFullscreenPanel("Screen" + std::to_string(static_cast<int>(state)), &safeArea);
-            });
-        }
-    }
     std::string upper() const {
         return ui->Toasts().Upper().Visible() ? ui->Toasts().Upper().Message->text() : "";
     }
@@ -86,24 +76,6 @@ TEST_F(Shell, ShowsOneScreenAtATimeAndOnlyLoginWithoutASignIn) {
     ShowScreen(ScreenState::CharSelect);
     EXPECT_EQ(panels(), "1");
     setPlaying(true);
-}
-
-TEST_F(Shell, RunsTheStepsOfASwitchInTheirOrder) {
-    start();
-    std::vector<std::string> steps;
-    const auto note = [&](const char* name) {
-        return [&steps, name](const ScreenChange&) { steps.emplace_back(name); };
-    };
-    ScreenSwitch& screens = ui->Screens();
-    screens.On(SwitchStep::Fill, note("fill"));
-    screens.OnEnter(ScreenState::Lobby, SwitchStep::Prepare, note("prepare lobby"));
-    screens.OnEnter(ScreenState::Battle, SwitchStep::Prepare, note("prepare battle"));
-    screens.On(SwitchStep::Bind, [](const ScreenChange&) { throw std::runtime_error("a broken feature"); });
-    screens.On(SwitchStep::Bind, note("bind"));
-    screens.On(SwitchStep::Showroom, note("showroom"));
-    const Subscription closing = ui->Modals().Closing.subscribe([&] { steps.emplace_back("modal closes"); });
-    ShowScreen(ScreenState::Lobby);
-    EXPECT_THAT(steps, ElementsAre("bind", "modal closes", "prepare lobby", "showroom", "fill"));
 }
 
 TEST_F(Shell, ToastsStandInTwoLanes) {
@@ -166,11 +138,14 @@ TEST_F(Shell, ToastsKeepClearOfTheBattlesBanners) {
 
 TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     start();
-    const Ref<Object> first = ui->Modals().CreateModalShell("MỘT", 0.2f, 0.8f, 0.2f, 0.8f);
+    const Ref<Object> first =
+        ui->Modals().CreateModalShell("MỘT", Anchors::Spans({0.2f, 0.8f}, {0.2f, 0.8f}));
     const Ref<Object> backdrop = ui->Modals().Active();
     const Ref<Button> next = CreateImage("Next", first, ColGold)->object().add<Button>();
     next->object().get<Rectangle>()->stretch();
-    next->clicked.add([&] { ui->Modals().CreateFrostedMovementModalShell("HAI", 0.2f, 0.8f, 0.2f, 0.8f); });
+    next->clicked.add([&] {
+        ui->Modals().CreateFrostedMovementModalShell("HAI", Anchors::Spans({0.2f, 0.8f}, {0.2f, 0.8f}));
+    });
     runFrame();
     tap(next->object());
     EXPECT_FALSE(first);
@@ -184,37 +159,24 @@ TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     EXPECT_FALSE(ui->Modals().Active());
 }
 
-TEST_F(Shell, ClosingTheDialogEndsTheSearchForAMatch) {
+TEST_F(Shell, ADialogLearnsOnceThatItWasClosed) {
     start();
+    std::vector<std::string> closed;
+    const auto note = [&](const char* name) { return [&closed, name] { closed.emplace_back(name); }; };
+    ui->Modals().CreateModalShell("MỘT", Anchors::Spans({0.2f, 0.8f}, {0.2f, 0.8f}), note("replaced"));
+    const Ref<Object> overlay = CreateFullscreenPanel("Overlay", &ui->Root().SafeAreaRect()->object());
+    ui->Modals().Adopt(*overlay, note("adopted"));
+    EXPECT_THAT(closed, ElementsAre("replaced"));
+    EXPECT_EQ(ui->Modals().Active(), overlay);
     ShowScreen(ScreenState::Lobby);
-    online.asked.clear();
-    online.roomOpen = true;
-    RoomState::Queue& queue = ui->Rooms().MatchQueue;
-    queue.Open = true;
-    MobileSoundSynthesizer::Instance()->PlayBgm("bgm_room");
-    ui->Modals().CreateModalShell("Tìm trận", 0.2f, 0.8f, 0.2f, 0.8f);
-    EXPECT_FALSE(queue.Open);
-    EXPECT_EQ(queue.SessionSeq, 1);
-    EXPECT_THAT(online.asked, ElementsAre("leave room"));
-    EXPECT_EQ(music(), "bgm_lobby");
-    // On the way into the battle the room stays open, and no lobby music begins.
-    online.roomOpen = true;
-    queue.Open = queue.LaunchingBattle = true;
-    online.asked.clear();
-    MobileSoundSynthesizer::Instance()->PlayBgm("bgm_battle");
-    ShowScreen(ScreenState::Battle);
-    EXPECT_THAT(online.asked, IsEmpty());
-    EXPECT_EQ(music(), "bgm_battle");
+    CloseActiveModal();
+    EXPECT_FALSE(overlay);
+    EXPECT_THAT(closed, ElementsAre("replaced", "adopted"));
 }
 
-TEST_F(Shell, TheHudCustomizerGivesItsPanelBack) {
+TEST_F(Shell, ADialogRefusesRangesWrittenAsCorners) {
     start();
-    ShowScreen(ScreenState::Lobby);
-    ui->Screens().Panel(ScreenState::Lobby)->setActive(false);
-    ui->Modals().DebugHudCustomizerActive = ui->Modals().HudEditorRestoresLobby = true;
-    CloseActiveModal();
-    EXPECT_EQ(panels(), "2");
-    EXPECT_FALSE(ui->Modals().HudEditorRestoresLobby);
+    EXPECT_THROW(ui->Modals().CreateModalShell("MỘT", {0.25f, 0.75f, 0.27f, 0.73f}), std::invalid_argument);
 }
 
 struct Return {
@@ -226,52 +188,53 @@ struct Return {
 
 TEST_F(Shell, ComingBackFromABattleTidiesTheRoom) {
     const auto practice = [](RoomState& rooms, FakeOnline&) {
-        rooms.ActivePracticeRoom = std::make_shared<V508PracticeRoomModel>();
-        rooms.ActivePracticeRoom->InProgress = true;
-        rooms.LocalPracticeRooms = {rooms.ActivePracticeRoom};
+        rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
+        rooms.Practice.ActiveRoom->InProgress = true;
+        rooms.Practice.LocalRooms = {rooms.Practice.ActiveRoom};
     };
-    const std::vector<Return> cases{{"matchmade", [](RoomState&, FakeOnline&) {}, {"leave room", "save"}, 5},
-                                    {"practice", practice, {"match ended", "not ready", "save"}, 2},
-                                    {"practice left",
-                                     [](RoomState& rooms, FakeOnline&) {
-                                         rooms.ActivePracticeRoom = std::make_shared<V508PracticeRoomModel>();
-                                         rooms.LocalPracticeRooms = {rooms.ActivePracticeRoom};
-                                         rooms.AbandonedBattleMidMatch = true;
-                                     },
-                                     {"leave room", "rooms", "save"},
-                                     1},
-                                    {"party",
-                                     [](RoomState& rooms, FakeOnline& online) {
-                                         rooms.InChienTruongParty = true;
-                                         online.roomId = "PARTY-7";
-                                     },
-                                     {"match ended", "not ready", "save"},
-                                     3},
-                                    {"party in a battle room",
-                                     [](RoomState& rooms, FakeOnline& online) {
-                                         rooms.InChienTruongParty = true;
-                                         online.roomId = "room-7";
-                                     },
-                                     {"leave room", "save"},
-                                     3},
-                                    {"expedition",
-                                     [](RoomState& rooms, FakeOnline&) { rooms.VienChinhViewState = 2; },
-                                     {"match ended", "not ready", "save"},
-                                     4}};
+    const std::vector<Return> cases{
+        {"matchmade", [](RoomState&, FakeOnline&) {}, {"leave room", "save"}, 5},
+        {"practice", practice, {"match ended", "not ready", "save"}, 2},
+        {"practice left",
+         [](RoomState& rooms, FakeOnline&) {
+             rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
+             rooms.Practice.LocalRooms = {rooms.Practice.ActiveRoom};
+             rooms.AbandonedBattleMidMatch = true;
+         },
+         {"leave room", "rooms", "save"},
+         1},
+        {"party",
+         [](RoomState& rooms, FakeOnline& online) {
+             rooms.Party.Joined = true;
+             online.roomId = "PARTY-7";
+         },
+         {"match ended", "not ready", "save"},
+         3},
+        {"party in a battle room",
+         [](RoomState& rooms, FakeOnline& online) {
+             rooms.Party.Joined = true;
+             online.roomId = "room-7";
+         },
+         {"leave room", "save"},
+         3},
+        {"expedition",
+         [](RoomState& rooms, FakeOnline&) { rooms.Expedition.View = ExpeditionView::CoopRoom; },
+         {"match ended", "not ready", "save"},
+         4}};
     start();
     for (const Return& one : cases) {
         SCOPED_TRACE(one.name);
         ShowScreen(ScreenState::Battle);
         ui->Rooms() = {};
-        ui->Rooms().ArenaSubView = 5;
+        ui->Rooms().View = ArenaView::Zombie;
         ui->Rooms().LocalRoomReady = true;
         online.roomOpen = true;
         one.prepare(ui->Rooms(), online);
         online.asked.clear();
         ShowScreen(ScreenState::Lobby);
         EXPECT_EQ(online.asked, one.asked);
-        EXPECT_EQ(ui->Rooms().ArenaSubView, one.view);
-        const auto& room = ui->Rooms().ActivePracticeRoom;
+        EXPECT_EQ(ui->Rooms().View, static_cast<ArenaView>(one.view));
+        const auto& room = ui->Rooms().Practice.ActiveRoom;
         EXPECT_EQ(room != nullptr, one.prepare == static_cast<void (*)(RoomState&, FakeOnline&)>(practice));
         EXPECT_FALSE(room && room->InProgress);
     }
@@ -279,11 +242,11 @@ TEST_F(Shell, ComingBackFromABattleTidiesTheRoom) {
 
 TEST_F(Shell, TheLobbyBeginsWithoutOldRooms) {
     start();
-    ui->Rooms().InChienTruongParty = true;
-    ui->Rooms().VienChinhViewState = 2;
+    ui->Rooms().Party.Joined = true;
+    ui->Rooms().Expedition.View = ExpeditionView::CoopRoom;
     ShowScreen(ScreenState::Lobby);
-    EXPECT_FALSE(ui->Rooms().InChienTruongParty);
-    EXPECT_EQ(ui->Rooms().VienChinhViewState, 0);
+    EXPECT_FALSE(ui->Rooms().Party.Joined);
+    EXPECT_EQ(ui->Rooms().Expedition.View, ExpeditionView::Stages);
     EXPECT_THAT(online.asked, ElementsAre("leave room", "save"));
     online.asked.clear();
     online.roomOpen = true;
@@ -376,18 +339,6 @@ TEST_F(Shell, TheResultJumpsIntoSightAndGoes) {
     EXPECT_EQ(ui->Result().Kind(), 0);
 }
 
-TEST_F(Shell, HooksEachEventOnce) {
-    start();
-    Event<std::string> supplies("supplies");
-    ui->OnHook([&] { return supplies.subscribe([](const std::string& text) { ShowToast(text); }); });
-    ui->OnHook([] { return Subscription(); });
-    ui->HookEvents();
-    ui->HookEvents();
-    supplies.raise("Nhặt đạn");
-    EXPECT_EQ(upper(), "Nhặt đạn");
-    EXPECT_EQ(lower(), "");
-}
-
 TEST_F(Shell, Pictures) {
     start();
     const struct {
@@ -412,12 +363,12 @@ TEST_F(Shell, Pictures) {
         ShowToast("Chào mừng đến với Lumivex VN Online!");
         frame(std::string("shell_toasts_") + screen.name);
         ui->Toasts().Hide();
-        ui->Modals().CreateModalShell("HỘP THƯ HỆ THỐNG", 0.14f, 0.86f, 0.12f, 0.88f);
+        ui->Modals().CreateModalShell("HỘP THƯ HỆ THỐNG", Anchors::Spans({0.14f, 0.86f}, {0.12f, 0.88f}));
         frame(std::string("shell_modal_") + screen.name);
-        const Ref<Object> body =
-            ui->Modals().CreateFrostedMovementModalShell("Bạn bè", 0.2f, 0.8f, 0.15f, 0.85f);
-        CreateFrostedMovementSectionCard("Left", body, 0, 0, 0.48f, 1);
-        CreateFrostedMovementSectionCard("Right", body, 0.52f, 0, 1, 1);
+        const Ref<Object> body = ui->Modals().CreateFrostedMovementModalShell(
+            "Bạn bè", Anchors::Spans({0.2f, 0.8f}, {0.15f, 0.85f}));
+        CreateFrostedMovementSectionCard("Left", body, {0, 0, 0.48f, 1});
+        CreateFrostedMovementSectionCard("Right", body, {0.52f, 0, 1, 1});
         frame(std::string("shell_frosted_") + screen.name);
         CloseActiveModal();
         ui->Loading().Show("");

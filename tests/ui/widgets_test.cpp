@@ -140,7 +140,7 @@ TEST_F(Widgets, TheHeroTurnsWhileAFingerIsOnTheButton) {
     AttachDragRotate(&stage->object());
     Ref<Text> label;
     const Ref<Button> left = CreateFrostedMovementButton("left", root, 0, label, "◀", 14);
-    SetAnchors(&left->object().get<Image>()->rectangle(), 0, 0, 0.5f, 0.5f);
+    SetAnchors(&left->object().get<Image>()->rectangle(), {0, 0, 0.5f, 0.5f});
     AttachHoldRotateButton(left, -1);
     setSize(320, 180);
 
@@ -207,12 +207,12 @@ struct WidgetSheet : Widgets {
         _count += wide;
         const Ref<Object> box = CreateFullscreenPanel("cell", root);
         const float x = 0.01f + column * 0.163f, y = 0.86f - row * 0.135f;
-        SetAnchors(box->get<Rectangle>(), x, y, x + 0.163f * static_cast<float>(wide) - 0.012f, y + 0.125f);
+        SetAnchors(box->get<Rectangle>(), {x, y, x + 0.163f * static_cast<float>(wide) - 0.012f, y + 0.125f});
         const Ref<Text> words =
             CreateText("caption", box, caption, 11, FontStyle::Normal, ColTextDim, Align::LowerCenter);
-        SetAnchors(words, 0, 0, 1, 0.2f);
+        SetAnchors(words, {0, 0, 1, 0.2f});
         const Ref<Object> inside = CreateFullscreenPanel("inside", box);
-        SetAnchors(inside->get<Rectangle>(), 0, 0.26f, 1, 1);
+        SetAnchors(inside->get<Rectangle>(), {0, 0.26f, 1, 1});
         return inside;
     }
     void build();
@@ -277,8 +277,8 @@ void WidgetSheet::build() {
                      ->rectangle());
     for (const bool exitDoor : {false, true}) {
         Object* corner = cell(exitDoor ? "Exit door" : "Close");
-        SetAnchors(CreateCleanCloseButton("c", corner, exitDoor, {})->object().rectangle(), 0.3f, 0.1f, 0.7f,
-                   0.9f);
+        SetAnchors(CreateCleanCloseButton("c", corner, exitDoor, {})->object().rectangle(),
+                   {0.3f, 0.1f, 0.7f, 0.9f});
     }
     Object* hud = cell("Round HUD buttons", 3);
     float x = -40;
@@ -292,7 +292,7 @@ void WidgetSheet::build() {
     for (int grade = 2; grade <= 5; ++grade) {
         Ref<Image> icon;
         const float left = 0.2f * static_cast<float>(grade - 1) - 0.16f;
-        CreateAuthenticRarityIconWell("w", wells, grade, left, 0, left + 0.12f, 1, icon);
+        CreateAuthenticRarityIconWell("w", wells, grade, {left, 0, left + 0.12f, 1}, icon);
         icon->setSprite(GetFpsIconSprite("ads"));
     }
 
@@ -304,10 +304,11 @@ void WidgetSheet::build() {
                                                   {"Trắng sữa", kWhite}};
     for (const auto& [text, color] : inks) {
         Object* place = cell("");
-        SetAnchors(CreateText("t", place, text, 28, FontStyle::Bold, color, Align::UpperCenter), 0, 0, 1, 1);
+        SetAnchors(CreateText("t", place, text, 28, FontStyle::Bold, color, Align::UpperCenter),
+                   {0, 0, 1, 1});
         SetAnchors(CreateText("t", place, "Chiến thắng ỡ ẫ ọ 0123", 13, FontStyle::Normal, color,
                               Align::LowerCenter),
-                   0, 0, 1, 1);
+                   {0, 0, 1, 1});
     }
     BuildV508NumberedPagination(cell("Pages", 6), 6, 12, 0, 1, {});
 }

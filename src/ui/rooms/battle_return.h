@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/shell/screen_state.h"
+
 namespace lumivex {
 
 class MobileUIManager;
@@ -11,6 +13,8 @@ class BattleReturn {
 public:
     explicit BattleReturn(MobileUIManager& ui);
 
+    /// Called by every screen switch.
+    void SettleRooms(const ScreenChange& change);
     /// Every practice room, party and expedition; the room's connection is closed.
     void LeaveAllLobbyWaitingRoomsAndDisconnect();
 

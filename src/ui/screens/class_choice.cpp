@@ -2,16 +2,9 @@
 
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slots.h"
-#include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
-#include "ui/shell/screen_switch.h"
 
 namespace lumivex {
-
-ClassChoice::ClassChoice(MobileUIManager& ui) {
-    ui.Screens().OnEnter(ScreenState::CharSelect, SwitchStep::Prepare,
-                         [this](const ScreenChange&) { Choose(); });
-}
 
 void ClassChoice::Choose() {
     CharUnarmedPreviewPose = CharFaceZoom = false;

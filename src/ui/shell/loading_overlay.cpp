@@ -24,7 +24,7 @@ void LoadingOverlay::BuildLoadingOverlay() {
     Background->rectangle().stretch();
     const Ref<Image> vignette = CreateImage("BottomLoadingVignette", _overlay, kNight.withAlpha(0.74f));
     vignette->setTouchTarget(false);
-    SetAnchors(vignette, 0, 0, 1, 0.27f);
+    SetAnchors(vignette, {0, 0, 1, 0.27f});
     const SpriteRef frame = LoadV508UiSprite("ui_v513_loading_fullscreen_frame");
     FullscreenFrame = CreateImage("LoadFullscreenOrnateFrame", _overlay, {});
     FullscreenFrame->setSprite(frame);
@@ -34,20 +34,20 @@ void LoadingOverlay::BuildLoadingOverlay() {
 
     Title = CreateText("LTitle", _overlay, "ĐANG TẢI BẢN ĐỒ CHIẾN TRƯỜNG...", 26, FontStyle::Bold, ColGold,
                        Align::MiddleCenter);
-    SetAnchors(Title, 0.1f, 0.175f, 0.9f, 0.255f);
+    SetAnchors(Title, {0.1f, 0.175f, 0.9f, 0.255f});
     Tip =
         CreateText("LTip", _overlay,
                    "Mẹo: Khi bay có thể bấm nút Cánh để hạ cánh bắn ngay và bật Cánh bay tiếp với thời gian "
                    "còn lại!",
                    15, FontStyle::Bold, {0.76f, 0.95f, 1, 1}, Align::MiddleCenter);
-    SetAnchors(Tip, 0.1f, 0.122f, 0.9f, 0.175f);
+    SetAnchors(Tip, {0.1f, 0.122f, 0.9f, 0.175f});
 
     const Ref<Image> bar = CreateImage("BarBg", _overlay, {0.05f, 0.09f, 0.18f, 0.95f});
     ApplyChibiCard(bar);
-    SetAnchors(bar, 0.14f, 0.062f, 0.86f, 0.106f);
+    SetAnchors(bar, {0.14f, 0.062f, 0.86f, 0.106f});
     AddOutline(&bar->object(), ColGold, 1.8f);
     const Ref<Object> pad = CreateFullscreenPanel("FillPad", &bar->object());
-    SetAnchors(pad->get<Rectangle>(), 0.006f, 0.12f, 0.994f, 0.88f);
+    SetAnchors(pad->get<Rectangle>(), {0.006f, 0.12f, 0.994f, 0.88f});
     _fill = CreateImage("Fill", pad, {0.98f, 0.78f, 0.22f, 1});
     ApplyChibiCard(_fill); // its corners follow the bar's
     Percent = CreateText("LoadPct", &bar->object(), "", 13, FontStyle::Bold, {}, Align::MiddleCenter);
@@ -69,7 +69,7 @@ void LoadingOverlay::Hide() {
 void LoadingOverlay::SetProgress(float progress) {
     if (!_fill) return;
     progress = clamp01(progress);
-    SetAnchors(_fill, 0, 0, progress, 1);
+    SetAnchors(_fill, {0, 0, progress, 1});
     Percent->setText(format("{0}%", static_cast<int>(roundEven(progress * 100))));
 }
 

@@ -2,16 +2,15 @@
 
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
-#include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
-#include "ui/rooms/room_state.h"
-#include "ui/shell/online_link.h"
 #include "ui/shell/root_canvas.h"
-#include "ui/shell/screen_switch.h"
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/frosted.h"
 #include "ui/sprites/panels.h"
 #include "ui/widgets/buttons.h"
+
+#include <stdexcept>
+#include <utility>
 
 namespace lumivex {
 
@@ -28,106 +27,85 @@ class Bleed final : public MeshEffect {
     }
 };
 
-/// The search for a match ends with its dialog. The room is left unless a battle is being entered.
-void EndQueue(RoomState::Queue& queue, OnlineLink* online) {
-    const bool cancelled = !queue.LaunchingBattle && !queue.MatchStartedFromServer;
-    queue.Open = false;
-    queue.Overlay = nullptr;
-    ++queue.SessionSeq;
-    queue.ServerEvents.clear();
-    if (cancelled && online && online->IsRoomWsConnected()) online->DisconnectRoomWebSocket();
-}
-
 } // namespace
 
-Ref<Object> ModalShell::Open(const Color& dim) {
+void ModalShell::Adopt(Object& overlay, OnClose onClose) {
     CloseActiveModal();
-    const Ref<Rectangle> safeArea = _ui.Root().SafeAreaRect();
+    _active = &overlay;
+    _onClose = std::move(onClose);
+}
+
+Ref<Object> ModalShell::Open(const Color& dim, const Anchors& box, OnClose onClose) {
+    // Ranges written in the place of corners give a box without area.
+    constexpr float kMinSize = 0.1f;
+    if (box.Width() < kMinSize || box.Height() < kMinSize)
+        throw std::invalid_argument("The box of a dialog has no area; use Anchors::Spans for ranges");
+    const Ref<Rectangle> safeArea = _root.SafeAreaRect();
     if (!safeArea) return {};
     const Ref<Image> backdrop = CreateImage("ModalBackdrop", &safeArea->object(), dim);
     backdrop->rectangle().stretch();
     backdrop->object().add<Bleed>();
-    _active = &backdrop->object();
+    Adopt(backdrop->object(), std::move(onClose));
     return _active;
 }
 
-Ref<Object> ModalShell::Finish(Object& box, float x0, float y0, float x1, float y1) {
+Ref<Object> ModalShell::Finish(Object& box, const Anchors& at) {
     const Ref<Object> body = CreateFullscreenPanel("ModalInnerBody", &box);
-    SetAnchors(body->get<Rectangle>(), x0, y0, x1, y1);
+    SetAnchors(body->get<Rectangle>(), at);
     EnsureUiLayerRecursive(_active);
     return body;
 }
 
-Ref<Object> ModalShell::CreateModalShell(std::string_view title, float w0, float w1, float h0, float h1) {
+Ref<Object> ModalShell::CreateModalShell(std::string_view title, const Anchors& at, OnClose onClose) {
     EnsureAiUiV28SkinsLoaded();
-    const Ref<Object> backdrop = Open({0.03f, 0.04f, 0.05f, 0.76f});
+    const Ref<Object> backdrop = Open({0.03f, 0.04f, 0.05f, 0.76f}, at, std::move(onClose));
     if (!backdrop) return {};
     const Ref<Image> box = CreateImage("ModalBox", backdrop, {0.085f, 0.095f, 0.115f, 0.985f});
     ApplyChibiCard(box);
-    SetAnchors(box, w0, h0, w1, h1);
+    SetAnchors(box, at);
     AddOutline(&box->object(), {0.86f, 0.68f, 0.3f, 0.95f}, 2.4f);
     const Ref<Image> crown = CreateImage("ModalTopCrownBar", &box->object(), {0.28f, 0.14f, 0.11f, 0.98f});
     ApplyChibiCard(crown);
-    SetAnchors(crown, 0.01f, 0.902f, 0.99f, 0.988f);
+    SetAnchors(crown, {0.01f, 0.902f, 0.99f, 0.988f});
     AddOutline(&crown->object(), {0.76f, 0.58f, 0.28f, 0.88f}, 1.3f);
 
     Ref<Text> header;
     const Ref<Image> banner = CreateV508HeaderCrestBanner("MHdrBanner", &box->object(), title, 18, header);
     header->object().setName("MHdr");
     header->setBestFit(11, 18);
-    SetAnchors(banner, 0.22f, 0.9f, 0.78f, 1.036f);
+    SetAnchors(banner, {0.22f, 0.9f, 0.78f, 1.036f});
     const Ref<Button> close =
         CreateCleanCloseButton("Close", &box->object(), false, [this] { CloseActiveModal(); });
-    SetAnchors(close->object().get<Rectangle>(), 0.916f, 0.908f, 0.982f, 0.984f);
-    return Finish(box->object(), 0.024f, 0.032f, 0.976f, 0.888f);
+    SetAnchors(close->object().get<Rectangle>(), {0.916f, 0.908f, 0.982f, 0.984f});
+    return Finish(box->object(), {0.024f, 0.032f, 0.976f, 0.888f});
 }
 
-Ref<Object> ModalShell::CreateFrostedMovementModalShell(std::string_view title, float w0, float w1, float h0,
-                                                        float h1) {
-    const Ref<Object> backdrop = Open({0.03f, 0.06f, 0.11f, 0.72f});
+Ref<Object> ModalShell::CreateFrostedMovementModalShell(std::string_view title, const Anchors& at,
+                                                        OnClose onClose) {
+    const Ref<Object> backdrop = Open({0.03f, 0.06f, 0.11f, 0.72f}, at, std::move(onClose));
     if (!backdrop) return {};
     const Ref<Image> box = CreateSprite("ModalBox", backdrop, GetV50FrostedMovementPanelSprite(true));
-    SetAnchors(box, w0, h0, w1, h1);
+    SetAnchors(box, at);
     const Ref<Text> header = CreateText("MHdr", &box->object(), title, 18, FontStyle::Bold,
                                         {0.96f, 0.99f, 1, 1}, Align::MiddleLeft);
     header->setBestFit(12, 18);
-    SetAnchors(header, 0.048f, 0.878f, 0.885f, 0.956f);
+    SetAnchors(header, {0.048f, 0.878f, 0.885f, 0.956f});
     Ref<Text> cross;
     const Ref<Button> close = CreateFrostedMovementButton("Close", &box->object(), 1, cross, "×", 20);
     close->clicked.add([this] { CloseActiveModal(); });
-    SetAnchors(close->object().get<Rectangle>(), 0.902f, 0.88f, 0.96f, 0.954f);
-    return Finish(box->object(), 0.024f, 0.038f, 0.976f, 0.865f);
+    SetAnchors(close->object().get<Rectangle>(), {0.902f, 0.88f, 0.96f, 0.954f});
+    return Finish(box->object(), {0.024f, 0.038f, 0.976f, 0.865f});
 }
 
 void ModalShell::CloseActiveModal() {
     Closing.raise();
-    const bool customized = std::exchange(DebugHudCustomizerActive, false);
-    DebugConfirmClassChangeModalActive = false;
-    DebugMilitaryRankModalOpen = false;
-    DebugV511WorldChatModalOpen = false;
-    RoomState::Queue& queue = _ui.Rooms().MatchQueue;
-    const bool searched = queue.Open;
-    if (searched) EndQueue(queue, _ui.Online());
-
     destroy(std::exchange(_active, nullptr).get());
-
-    ScreenSwitch& screens = _ui.Screens();
-    if (customized) {
-        const auto restore = [&](bool& wanted, ScreenState state) {
-            if (const Ref<Object> panel = screens.Panel(state); std::exchange(wanted, false) && panel)
-                panel->setActive(true);
-        };
-        restore(HudEditorRestoresLobby, ScreenState::Lobby);
-        restore(HudEditorRestoresBattle, ScreenState::Battle);
-    }
-    // The search had music of its own.
-    if (searched && screens.Current() == ScreenState::Lobby) screens.PlayScreenMusic();
+    if (const OnClose onClose = std::exchange(_onClose, nullptr)) onClose();
 }
 
-Ref<Image> CreateFrostedMovementSectionCard(std::string_view name, Object* parent, float x0, float y0,
-                                            float x1, float y1) {
+Ref<Image> CreateFrostedMovementSectionCard(std::string_view name, Object* parent, const Anchors& at) {
     const Ref<Image> card = CreateSprite(name, parent, GetV50FrostedMovementPanelSprite(false));
-    SetAnchors(card, x0, y0, x1, y1);
+    SetAnchors(card, at);
     return card;
 }
 
@@ -154,7 +132,7 @@ Ref<Button> CreateCleanCloseButton(std::string_view name, Object* parent, bool i
         icon->setSprite(normal);
         icon->setKeepsAspect(true);
         icon->setTouchTarget(false);
-        SetAnchors(icon, 0.14f, 0.14f, 0.86f, 0.86f);
+        SetAnchors(icon, {0.14f, 0.14f, 0.86f, 0.86f});
         if (sprites.highlighted || sprites.pressed) {
             button->setTarget(icon);
             button->setSprites(sprites);

@@ -2,51 +2,52 @@
 
 #include "engine/ui.h"
 #include "engine/ui_widgets.h"
+#include "ui/widgets/anchors.h"
 
 #include <functional>
 #include <string_view>
 
 namespace lumivex {
 
-class MobileUIManager;
+class RootCanvas;
 
-/// The frame of every dialog. One is open at a time: opening one closes the one before, and closing also ends
-/// the search for a match.
+/// The frame of every dialog. One is open at a time: opening one closes the one before.
 class ModalShell {
 public:
-    explicit ModalShell(MobileUIManager& ui) : _ui(ui) {}
+    /// Runs once after the dialog is gone, whatever closed it: a button, another dialog or a screen switch. A
+    /// dialog that reopens itself closes its old frame too, so set an "open" flag after creating the new one.
+    using OnClose = std::function<void()>;
 
-    /// An empty dialog; fill the body it gives. The box spans these fractions of the safe area, widths first.
-    eng::Ref<eng::Object> CreateModalShell(std::string_view title, float w0, float w1, float h0, float h1);
+    explicit ModalShell(RootCanvas& root) : _root(root) {}
+
+    /// An empty dialog; fill the body it returns. `at` is its box in the safe area, usually written as
+    /// `Anchors::Spans({x0, x1}, {y0, y1})`.
+    eng::Ref<eng::Object> CreateModalShell(std::string_view title, const Anchors& at, OnClose onClose = {});
     /// The same in frosted glass.
-    eng::Ref<eng::Object> CreateFrostedMovementModalShell(std::string_view title, float w0, float w1,
-                                                          float h0, float h1);
+    eng::Ref<eng::Object> CreateFrostedMovementModalShell(std::string_view title, const Anchors& at,
+                                                          OnClose onClose = {});
+    /// Makes an overlay with a frame of its own the open dialog. Closing destroys it.
+    void Adopt(eng::Object& overlay, OnClose onClose = {});
     /// Safe inside the click of a button of that dialog: it is freed at the end of the frame.
     void CloseActiveModal();
-    /// The backdrop of the open one, or none.
+    /// The root object of the open dialog, or none.
     eng::Ref<eng::Object> Active() const { return _active; }
 
-    /// Before each close, also with nothing open: what floats beside a dialog closes with it.
+    /// Raised before each close, also with nothing open, for popups that close together with any dialog.
     eng::Event<> Closing{"Closing"};
 
-    // Which special dialog is open.
-    bool DebugHudCustomizerActive = false;
-    bool DebugConfirmClassChangeModalActive = false;
-    bool DebugMilitaryRankModalOpen = false;
-    bool DebugV511WorldChatModalOpen = false;
-    // The HUD customizer hid this panel and it comes back with its end.
-    bool HudEditorRestoresLobby = false, HudEditorRestoresBattle = false;
-
 private:
-    eng::Ref<eng::Object> Open(const eng::Color& dim);
-    eng::Ref<eng::Object> Finish(eng::Object& box, float x0, float y0, float x1, float y1);
-    MobileUIManager& _ui;
+    eng::Ref<eng::Object> Open(const eng::Color& dim, const Anchors& box, OnClose onClose);
+    eng::Ref<eng::Object> Finish(eng::Object& box, const Anchors& at);
+
+    RootCanvas& _root;
     eng::Ref<eng::Object> _active;
+    OnClose _onClose;
 };
 
 /// A part of a frosted dialog.
-eng::Ref<eng::Image> CreateFrostedMovementSectionCard(std::string_view name, eng::Object* parent, float x0,
-                                                      float y0, float x1, float y1);
+eng::Ref<eng::Image> CreateFrostedMovementSectionCard(std::string_view name, eng::Object* parent,
+                                                      const Anchors& at);
 /// The glass button that closes a dialog, or a door out of a place.
 eng::Ref<eng::Button> CreateCleanCloseButton(std::string_view name, eng::Object* parent, bool isExitDoor,
                                              std::function<void()> onClick);

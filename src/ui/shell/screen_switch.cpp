@@ -3,10 +3,15 @@
 #include "audio/sound_synthesizer.h"
 #include "progression/game_systems.h"
 #include "ui/backdrop/dynamic_backdrop.h"
+#include "ui/features.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/online_link.h"
 #include "ui/shell/root_canvas.h"
+#include "ui/shell/seasonal_theme.h"
+#include "ui/widgets/widget_factory.h"
+
+#include <utility>
 
 namespace lumivex {
 
@@ -33,25 +38,14 @@ constexpr ScreenState kAll[] = {ScreenState::Login, ScreenState::CharSelect, Scr
 } // namespace
 
 void ScreenSwitch::BuildScreens(Object& safeArea) {
-    for (const ScreenState state : kAll) {
-        if (const Builder& build = At(_builders, state))
-            detail::guarded("building a screen", [&] { At(_panels, state) = build(safeArea); });
-    }
-}
-
-void ScreenSwitch::OnEnter(ScreenState state, SwitchStep when, Step run) {
-    On(when, [state, run = std::move(run)](const ScreenChange& change) {
-        if (change.To == state) run(change);
-    });
-}
-
-void ScreenSwitch::Run(SwitchStep step, const ScreenChange& change) {
-    // A step may register further ones.
-    for (std::size_t i = 0; i < _steps.size(); ++i) {
-        if (_steps[i].first != step) continue;
-        const Step run = _steps[i].second;
-        detail::guarded("a change of screens", [&] { run(change); });
-    }
+    // A screen that fails to build is logged and left out; the others still work.
+    const auto build = [&](ScreenState state, const auto& builder) {
+        detail::guarded("building a screen", [&] { _panels[static_cast<std::size_t>(state)] = builder(); });
+    };
+    build(ScreenState::Login, [&] { return CreateFullscreenPanel("LoginScreen", &safeArea); });
+    build(ScreenState::CharSelect, [&] { return CreateFullscreenPanel("CharSelectScreen", &safeArea); });
+    build(ScreenState::Lobby, [&] { return CreateFullscreenPanel("LobbyScreen", &safeArea); });
+    build(ScreenState::Battle, [&] { return CreateFullscreenPanel("BattleHudScreen", &safeArea); });
 }
 
 void ScreenSwitch::ShowScreen(ScreenState state) {
@@ -62,20 +56,27 @@ void ScreenSwitch::ShowScreen(ScreenState state) {
             state = ScreenState::Login;
         }
     }
-    const ScreenChange change{_screen, state};
-    Run(SwitchStep::Bind, change);
-    _screen = state;
+    UiFeatures& features = _ui.Features();
+    const ScreenChange change{std::exchange(_screen, state), state};
     _ui.Modals().CloseActiveModal();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) systems->PreviewRefitLevelOverride = -1;
-    Run(SwitchStep::Leave, change);
     ShowPanels();
-    Run(SwitchStep::Panels, change);
-    Run(SwitchStep::Prepare, change);
+    _ui.Season().SyncChristmasSnowOverlayVisibility();
+    features.Return.SettleRooms(change);
     const ScreenLook& look = kLooks[static_cast<std::size_t>(state)];
     if (auto* backdrop = ChibiDynamicBackdropController::Instance())
         backdrop->SetBackdropScene(look.Backdrop, look.BackdropScene);
-    Run(SwitchStep::Showroom, change);
-    Run(SwitchStep::Fill, change);
+    switch (state) {
+    case ScreenState::Login:
+        break;
+    case ScreenState::CharSelect:
+        features.Choice.Choose();
+        break;
+    case ScreenState::Lobby:
+        break;
+    case ScreenState::Battle:
+        break;
+    }
     PlayScreenMusic();
     EnsureUiLayerRecursive(_ui.Root().CanvasObject());
 }

@@ -28,15 +28,6 @@ constexpr std::string_view kLoginArt[] = {"ui_v540_login_christmas", "ui_v532_lo
 
 } // namespace
 
-SeasonalTheme::SeasonalTheme(MobileUIManager& ui) : _ui(ui) {
-    _built = ui.Built.subscribe([this] { ApplyStoredState(); });
-    ui.Screens().On(SwitchStep::Panels,
-                    [this](const ScreenChange&) { SyncChristmasSnowOverlayVisibility(); });
-    ui.OnTick(TickStep::Season, [this](float dt) {
-        if (IsChristmasThemeEnabled && OnSnowyScreen()) StepUiChristmasSnowfall(dt);
-    });
-}
-
 bool SeasonalTheme::OnSnowyScreen() const {
     const ScreenState screen = _ui.Screens().Current();
     return screen == ScreenState::Login || screen == ScreenState::Lobby;

@@ -13,10 +13,12 @@ class MobileUIManager;
 /// the menus, the showroom, and snow over login and lobby.
 class SeasonalTheme {
 public:
-    explicit SeasonalTheme(MobileUIManager& ui);
+    explicit SeasonalTheme(MobileUIManager& ui) : _ui(ui) {}
 
     bool IsChristmasThemeEnabled = true;
 
+    /// Applies the stored choice, once the screens are built.
+    void ApplyStoredState();
     /// Keeps it for the next start too.
     void ApplyChristmasThemeState(bool enabled);
     void EnsureUiChristmasSnowOverlayBuilt();
@@ -31,12 +33,10 @@ public:
     std::function<void(bool)> ApplyChristmasShowroomTheme;
 
 private:
-    void ApplyStoredState();
     void ApplyLoginArt();
     bool OnSnowyScreen() const;
 
     MobileUIManager& _ui;
-    eng::Subscription _built;
     eng::Ref<eng::Object> _snowOverlay;
     std::vector<eng::Ref<eng::Rectangle>> _snowFlakes;
     float _snowTime = 0;

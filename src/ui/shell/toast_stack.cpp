@@ -48,7 +48,7 @@ ToastStack::Lane ToastStack::MakePill(std::string_view name, float y) {
     const Ref<Text> text =
         CreateText("ToastTxt", &pill->object(), "", 12, FontStyle::Bold, ColGold, Align::MiddleCenter);
     text->setBestFit(9, 13);
-    SetAnchors(text, 0.03f, 0.08f, 0.97f, 0.92f);
+    SetAnchors(text, {0.03f, 0.08f, 0.97f, 0.92f});
     pill->object().setActive(false);
     return {&pill->object(), text};
 }

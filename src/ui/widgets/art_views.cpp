@@ -42,11 +42,11 @@ eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Ob
 }
 
 eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
-                                                     const eng::Sprite* artSpr, float x0, float y0, float x1,
-                                                     float y1, bool trimBakedBottomBar) {
+                                                     const eng::Sprite* artSpr, const Anchors& at,
+                                                     bool trimBakedBottomBar) {
     constexpr float kCaptionBar = 0.245f, kPreviewHeight = 300, kPreviewAspect = 1.45f, kUsualAspect = 2.25f;
     const eng::Ref<eng::Object> area = CreateFullscreenPanel(name, parent);
-    SetAnchors(area->rectangle(), x0, y0, x1, y1);
+    SetAnchors(area->rectangle(), at);
     area->add<eng::RectangleMask>();
     if (!artSpr || !artSpr->texture()) return area;
     const eng::Rect& rect = artSpr->rect();
@@ -58,13 +58,12 @@ eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng:
 }
 
 eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent, int grade,
-                                                   float x0, float y0, float x1, float y1,
-                                                   eng::Ref<eng::Image>& iconImg) {
+                                                   const Anchors& at, eng::Ref<eng::Image>& iconImg) {
     const eng::Ref<eng::Image> well =
         CreateSprite(name, parent, GetHarmonizedBattlefieldRaritySlotSprite(std::clamp(grade, 2, 5), false));
-    SetAnchors(well, x0, y0, x1, y1);
+    SetAnchors(well, at);
     iconImg = CreateImage("Icon", &well->object(), kWhite);
-    SetAnchors(iconImg, 0.09f, 0.11f, 0.91f, 0.91f);
+    SetAnchors(iconImg, {0.09f, 0.11f, 0.91f, 0.91f});
     iconImg->setKeepsAspect(true);
     iconImg->setTouchTarget(false);
     return well;

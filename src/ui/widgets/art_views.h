@@ -2,6 +2,7 @@
 
 #include "engine/ui.h"
 #include "ui/sprites/sprite_kit.h"
+#include "ui/widgets/anchors.h"
 
 #include <string_view>
 
@@ -17,18 +18,11 @@ eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Ob
 /// A map's picture, on request without the caption bar that small previews have at their foot. Empty without
 /// a picture.
 eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
-                                                     const eng::Sprite* artSpr, float x0, float y0, float x1,
-                                                     float y1, bool trimBakedBottomBar);
+                                                     const eng::Sprite* artSpr, const Anchors& at,
+                                                     bool trimBakedBottomBar);
 /// A well in the colour of the grade; put the item's picture into `iconImg`.
 eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent, int grade,
-                                                   float x0, float y0, float x1, float y1,
-                                                   eng::Ref<eng::Image>& iconImg);
-/// The same for callers that have the content store at hand; the well needs nothing of it.
-inline eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent,
-                                                          LumivexDataManager*, int grade, float x0, float y0,
-                                                          float x1, float y1, eng::Ref<eng::Image>& iconImg) {
-    return CreateAuthenticRarityIconWell(name, parent, grade, x0, y0, x1, y1, iconImg);
-}
+                                                   const Anchors& at, eng::Ref<eng::Image>& iconImg);
 /// A soft-cornered square to be tinted.
 SpriteRef GetNeutralWhiteRoundedSwatchSprite();
 

@@ -28,7 +28,7 @@ Ref<Text> CreateLabel(std::string_view name, Graphic& face, std::string_view tex
                       const Color& color, const glm::vec2& margin) {
     const Ref<Text> label =
         CreateText(name, &face.object(), text, fontSize, FontStyle::Bold, color, Align::MiddleCenter);
-    SetAnchors(label, margin.x, margin.y, 1 - margin.x, 1 - margin.y);
+    SetAnchors(label, {margin.x, margin.y, 1 - margin.x, 1 - margin.y});
     return label;
 }
 
@@ -130,12 +130,12 @@ Ref<Button> CreateHudRoundBtn(std::string_view name, Object* parent, float x, fl
         iconKind == "roll" ? FirstUiSprite(LumivexDataManager::Instance(), {kRollIcon}) : nullptr;
     icon->setSprite(art ? art : GetFpsIconSprite(iconKind));
     if (art)
-        SetAnchors(icon, 0.18f, 0.28f, 0.82f, 0.88f);
+        SetAnchors(icon, {0.18f, 0.28f, 0.82f, 0.88f});
     else
-        SetAnchors(icon, 0.24f, 0.32f, 0.76f, 0.84f);
+        SetAnchors(icon, {0.24f, 0.32f, 0.76f, 0.84f});
     const Ref<Text> label =
         CreateText("Lbl", &face->object(), text, 11, FontStyle::Bold, kWhite, Align::LowerCenter);
-    SetAnchors(label, 0.04f, 0.06f, 0.96f, 0.36f);
+    SetAnchors(label, {0.04f, 0.06f, 0.96f, 0.36f});
     return button;
 }
 
@@ -149,7 +149,7 @@ Ref<InputField> CreateLuxuryInput(std::string_view name, Object* parent, std::st
         CreateText("PH", &face->object(), placeholder, 15, FontStyle::Italic, ColTextDim, Align::MiddleLeft);
     const Ref<Text> typed =
         CreateText("Text", &face->object(), "", 16, FontStyle::Bold, kWhite, Align::MiddleLeft);
-    for (const Ref<Text>& text : {hint, typed}) SetAnchors(text, 0.04f, 0.06f, 0.96f, 0.94f);
+    for (const Ref<Text>& text : {hint, typed}) SetAnchors(text, {0.04f, 0.06f, 0.96f, 0.94f});
     field->setParts(typed, hint);
     field->setMasked(isPassword);
     field->setText(initial);
@@ -169,13 +169,13 @@ Ref<Image> AttachAuthenticButtonIcon(const Button* button, Text* label, Sprite* 
     image->setColor(kWhite);
     image->object().moveToFirst();
     if (verticalStack) {
-        SetAnchors(image, 0.15f, 0.36f, 0.85f, 0.94f);
+        SetAnchors(image, {0.15f, 0.36f, 0.85f, 0.94f});
         if (label) label->setAlign(Align::MiddleCenter);
-        SetAnchors(label, 0.03f, 0.03f, 0.97f, 0.36f);
+        SetAnchors(label, {0.03f, 0.03f, 0.97f, 0.36f});
     } else {
-        SetAnchors(image, 0.045f, 0.08f, leftIconRightX, 0.92f);
+        SetAnchors(image, {0.045f, 0.08f, leftIconRightX, 0.92f});
         if (label) label->setAlign(Align::MiddleLeft);
-        SetAnchors(label, leftIconRightX + 0.02f, 0.08f, 0.96f, 0.92f);
+        SetAnchors(label, {leftIconRightX + 0.02f, 0.08f, 0.96f, 0.92f});
     }
     return image;
 }

@@ -19,10 +19,10 @@ void LinkContent(eng::ScrollView& scroll, eng::Object& content) {
 
 } // namespace
 
-eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, float x0, float y0, float x1, float y1,
+eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, const Anchors& at,
                                            eng::Ref<eng::Object>& content) {
     const eng::Ref<eng::Image> view = CreateImage("ScrollView", parent, {0.03f, 0.05f, 0.1f, 0.45f});
-    SetAnchors(view, x0, y0, x1, y1);
+    SetAnchors(view, at);
     view->object().add<eng::RectangleMask>();
     content = CreateFullscreenPanel("Content", &view->object());
     content->rectangle()->setPivot({0.5f, 1});
@@ -30,10 +30,9 @@ eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, float x0, float 
     return view->object().add<eng::ScrollView>();
 }
 
-eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, float x0, float y0, float x1, float y1,
-                                           float spacing) {
+eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, const Anchors& at, float spacing) {
     eng::Ref<eng::Object> content;
-    const eng::Ref<eng::ScrollView> scroll = CreateScrollBase(parent, x0, y0, x1, y1, content);
+    const eng::Ref<eng::ScrollView> scroll = CreateScrollBase(parent, at, content);
     const eng::Ref<eng::VerticalLayout> list = content->add<eng::VerticalLayout>();
     list->spacing = spacing;
     list->margins = kListMargins;
@@ -42,11 +41,11 @@ eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, float x0, float 
     return content;
 }
 
-eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, float x0, float y0, float x1, float y1, int cols,
+eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, const Anchors& at, int cols,
                                        const glm::vec2& cellSize, const glm::vec2& spacing) {
     constexpr float kUsualPanel = 800, kLaidOut = 120, kNarrowest = 220;
     eng::Ref<eng::Object> content;
-    const eng::Ref<eng::ScrollView> scroll = CreateScrollBase(parent, x0, y0, x1, y1, content);
+    const eng::Ref<eng::ScrollView> scroll = CreateScrollBase(parent, at, content);
     const eng::Ref<eng::GridLayout> grid = content->add<eng::GridLayout>();
     grid->columns = cols;
     grid->cellSize = cellSize;
@@ -61,7 +60,7 @@ eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, float x0, float y0, 
     sizer->Spacing = spacing;
     const eng::Rectangle* panel = parent ? parent->rectangle() : nullptr;
     const float width = panel && panel->width() > kLaidOut ? panel->width() : kUsualPanel;
-    sizer->Recalculate(std::max(kNarrowest, (x1 - x0) * width));
+    sizer->Recalculate(std::max(kNarrowest, at.Width() * width));
     return content;
 }
 

@@ -2,19 +2,19 @@
 
 #include "engine/ui.h"
 #include "engine/ui_widgets.h"
+#include "ui/widgets/anchors.h"
 
 /// Lists and grids that scroll, and rails. Places are fractions of the parent.
 namespace lumivex {
 
 /// An empty view; its content hangs from the top edge and grows downwards. Link the two by `setContent` once
 /// the content sizes itself.
-eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, float x0, float y0, float x1, float y1,
+eng::Ref<eng::ScrollView> CreateScrollBase(eng::Object* parent, const Anchors& at,
                                            eng::Ref<eng::Object>& content);
 /// Give the list that it returns rows with a height of their own; their width follows.
-eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, float x0, float y0, float x1, float y1,
-                                           float spacing);
+eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, const Anchors& at, float spacing);
 /// The cells take the width that the columns leave them; of `cellSize` only the height stays.
-eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, float x0, float y0, float x1, float y1, int cols,
+eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, const Anchors& at, int cols,
                                        const glm::vec2& cellSize, const glm::vec2& spacing);
 
 /// Spreads items evenly; the last one ends exactly at `right`.

@@ -21,7 +21,7 @@ void BuildV508NumberedPagination(eng::Object* parent, int currentPage, int total
         const eng::Ref<eng::Button> button =
             CreateGlossyButton(name, parent, background, border, text, label, 13);
         const float x0 = start + static_cast<float>(slot) * kStep;
-        SetAnchors(button->object().rectangle(), x0, y0, x0 + kWidth, y1);
+        SetAnchors(button->object().rectangle(), {x0, y0, x0 + kWidth, y1});
         button->setInteractable(enabled);
         button->clicked.add([=] {
             if (!enabled) return;

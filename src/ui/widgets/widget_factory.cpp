@@ -14,11 +14,14 @@ void StretchFill(Rectangle* rectangle) {
     if (rectangle) rectangle->stretch();
 }
 
-void SetAnchors(Rectangle* rectangle, float x0, float y0, float x1, float y1) {
-    if (rectangle) rectangle->stretch({x0, y0}, {x1, y1});
+void SetAnchors(Rectangle* rectangle, const Anchors& at) {
+    if (rectangle) rectangle->stretch({at.X0, at.Y0}, {at.X1, at.Y1});
 }
-void SetAnchors(const Graphic* graphic, float x0, float y0, float x1, float y1) {
-    if (graphic) SetAnchors(&graphic->rectangle(), x0, y0, x1, y1);
+void SetAnchors(const Component* widget, const Anchors& at) {
+    if (widget) SetAnchors(&widget->object(), at);
+}
+void SetAnchors(Object* object, const Anchors& at) {
+    if (object) SetAnchors(object->getOrAdd<Rectangle>().get(), at);
 }
 
 void SetAnchoredBox(Rectangle* rectangle, float x, float y, float w, float h) {
@@ -117,7 +120,7 @@ Ref<Image> CreateV508HeaderCrestBanner(std::string_view name, Object* parent, st
                       Align::MiddleCenter);
     text->setBestFit(10, fontSize);
     AddOutline(&text->object(), {0.05f, 0.08f, 0.16f, 0.95f}, 1.4f);
-    SetAnchors(text, 0.1f, 0.12f, 0.9f, 0.88f);
+    SetAnchors(text, {0.1f, 0.12f, 0.9f, 0.88f});
     return banner;
 }
 

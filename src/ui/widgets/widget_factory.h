@@ -3,6 +3,7 @@
 #include "engine/ui.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
+#include "ui/widgets/anchors.h"
 
 #include <string_view>
 
@@ -13,8 +14,10 @@
 namespace lumivex {
 
 void StretchFill(eng::Rectangle* rectangle);
-void SetAnchors(eng::Rectangle* rectangle, float x0, float y0, float x1, float y1);
-void SetAnchors(const eng::Graphic* graphic, float x0, float y0, float x1, float y1);
+void SetAnchors(eng::Rectangle* rectangle, const Anchors& at);
+/// Any component stands for its object: an image, a text, a button, an input field.
+void SetAnchors(const eng::Component* widget, const Anchors& at);
+void SetAnchors(eng::Object* object, const Anchors& at);
 /// In canvas units from the parent's lower right corner, for buttons that keep their size.
 void SetAnchoredBox(eng::Rectangle* rectangle, float x, float y, float w, float h);
 /// The last one first.

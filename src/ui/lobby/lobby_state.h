@@ -1,0 +1,63 @@
+#pragma once
+
+#include "ui/lobby/lobby_tab.h"
+
+#include <memory>
+#include <string>
+
+namespace lumivex {
+
+struct AvatarCardDefinition;
+
+/// A weapon kind filter that lets every kind pass.
+inline constexpr int kAllWeaponKinds = -1;
+
+enum class DepotPage { Bag = 0, JobSkills = 2, BossMastery = 3, SpecialSkills = 5 };
+enum class BagFolder { Equipment, Items, Emotions, AvatarCards };
+
+struct DepotViewState {
+    DepotPage SubTab = DepotPage::Bag;
+    int AccFilter = 0;
+    int WeaponSubFilter = kAllWeaponKinds;
+    BagFolder BagTopTab = BagFolder::Equipment;
+    int BagPage = 0;
+};
+
+enum class WorkshopPage { Enhance, Fusion, Inherit, GemInlay, Salvage };
+
+struct WorkshopViewState {
+    WorkshopPage SubTab = WorkshopPage::Enhance;
+    /// Instance ids of the chosen weapons; empty is none.
+    std::string TargetInstId, MatInstId;
+};
+
+struct ShopViewState {
+    int Filter = 0; ///< the id of the category
+    int WeaponSubFilter = kAllWeaponKinds;
+    int Page = 0;
+};
+
+enum class AvatarWorkshopState { Deck, Editor, Checkout };
+
+struct CardsViewState {
+    AvatarWorkshopState Workshop = AvatarWorkshopState::Deck;
+    std::shared_ptr<AvatarCardDefinition> DraftCard;
+};
+
+/// The last announcement to all players.
+struct MegaphoneState {
+    std::string Sender = "Hệ Thống";
+    std::string Text = "Chào mừng đến với Lumivex VN Online! Chúc các Chiến Binh chiến đấu vui vẻ!";
+};
+
+/// The view state of the lobby that more than one folder writes. All else is private to its feature.
+struct LobbyState {
+    LobbyTab Tab = LobbyTab::Arena;
+    DepotViewState Depot;
+    WorkshopViewState Workshop;
+    ShopViewState Shop;
+    CardsViewState Cards;
+    MegaphoneState LatestMegaphone;
+};
+
+} // namespace lumivex

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "ui/lobby/lobby_tab.h"
+
+#include <string_view>
+
+namespace eng {
+class Object;
+}
+
+/// What one folder of the interface calls of another. Only `routes.cpp` includes the owners. Without an
+/// interface nothing happens.
+namespace lumivex {
+
+struct OwnedWeaponInstance;
+struct ShopItemRecord;
+
+// screens/
+
+void RefreshLoginSavedAccountControls();
+void RefreshServerPillText();
+
+// lobby/
+
+/// Clears the right panel and builds the selected tab. The caller's widgets are gone afterwards.
+void RebuildLobbyRightContent();
+/// Rewrites what the header and the stage show.
+void RefreshLobbyHeader();
+void UpdateNavTabHighlights();
+void ApplyShowroomFramingForTab(LobbyTab tab);
+/// Where the hero stands, as a fraction of the screen's width; `fallbackX` outside the lobby.
+float ComputeShowroomStageViewportCenterX(float fallbackX);
+/// Returns every lobby view to its first state, so that a character never inherits those of another.
+void ResetLobbyUiStateForCleanClassEntry();
+void RefreshActivePartyReturnOverlayPill();
+/// Leaves the practice room, party and expedition. Unless `silent`, the right panel is rebuilt.
+void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
+void EnsureOnlineServiceEventsBound();
+/// Fills the empty right panel. Only the lobby frame calls it.
+void BuildLobbyTab(LobbyTab tab, eng::Object& panel);
+
+// rooms/
+
+void UpdateMatchmakingQueueTick(float dt);
+/// Starts the routine that loads the map and enters the battle.
+void CoLoadAndEnterBattle();
+void AcceptPendingLiveRoomInvite();
+/// Opens the dialog for inviting players again if it is the open one, so that its list is fresh.
+void RefreshArenaFriendInviteModal();
+void OpenV512ParkNpcDialogModal();
+
+// lobby/depot/
+
+/// For an owned weapon or, without one, for a shop item.
+void OpenWeaponDetailTooltipModal(const OwnedWeaponInstance* owned, const ShopItemRecord* shopItem);
+
+// lobby/shop/
+
+void OpenPcChestMachineModal(int initialChestIdx);
+
+// lobby/ranking/
+
+void OpenMilitaryRankModal();
+/// Switches the ranking tab's own 3D stage on, creating it when missing, or off.
+void SetIsolatedRank3DStageActive(bool active);
+
+// lobby/social/
+
+void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,
+                          bool isMegaphone);
+void ClearWorldChatLog();
+/// Hides the chat ticker above the stage when it is shown.
+void RefreshV511StageTopWorldChatTicker();
+void OpenV511ExpandedWorldChatModal();
+void OpenPcFriendsModal();
+void OpenPcDailySignInModal();
+void OpenGuildModal();
+void OpenMissionsModal();
+void OpenOnlineGiftcodeModal();
+void OpenMailModal();
+void OpenVipModal();
+
+// settings/
+
+/// A negative tab opens the one that was open last.
+void OpenSettingsModal(int forceTab = -1);
+void OpenMatchReportAndVoteKickModal();
+
+// hud/
+
+void ToggleOriginalGesturePopup();
+void CloseOriginalGesturePopup();
+void ApplySettingsToHud();
+void ApplyResponsiveHudLayout();
+
+} // namespace lumivex

@@ -1,0 +1,17 @@
+#pragma once
+
+namespace lumivex {
+
+/// Seconds after which the search for a match fills the missing places with bots.
+inline float MatchmakingAutoBotFallbackSeconds = 12;
+/// Seconds that a search among real players takes at least.
+inline constexpr float MatchmakingRealPlayerMinReadySeconds = 4.5f;
+
+/// The way from the search for a match into the battle.
+struct QueueState {
+    /// While either is set, closing the queue keeps the room's connection.
+    bool LaunchingBattle = false, MatchStartedFromServer = false;
+    bool IsLoadingIntoBattle = false;
+};
+
+} // namespace lumivex
