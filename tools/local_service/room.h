@@ -1,0 +1,142 @@
+#pragma once
+
+#include "tools/local_service/accounts.h"
+#include "tools/local_service/messages.h"
+#include "tools/local_service/records.h"
+#include "tools/local_service/transport.h"
+
+#include <list>
+#include <optional>
+#include <set>
+
+namespace local_service {
+
+class Clock;
+
+/// The modes that the service's rules tell apart.
+namespace mode {
+inline constexpr int kTeamBattle = 0, kFreeForAll = 3, kBossRaid = 4, kZombie = 6, kPark = 7, kBla = 8;
+}
+inline constexpr int kMinPlaces = 2, kMaxPlaces = 16, kMaxBots = 15, kMaxMapIndex = 9999;
+
+/// One room: its members, its settings and the course of its matches.
+class Room {
+public:
+    struct Setup {
+        /// With `botFallback`, bots always fill the free places.
+        RoomMeta meta;
+        std::string password;
+        int creatorId = 0;
+        bool matchmade = false;
+    };
+
+    Room(const Clock& clock, Setup setup);
+
+    RoomMeta Meta() const;
+    const std::string& Id() const { return _meta.roomId; }
+    int Size() const { return static_cast<int>(_members.size()); }
+    bool IsWaiting() const { return _status == Status::Waiting; }
+    bool IsPark() const { return _meta.category == "park"; }
+    bool IsFull() const;
+    /// Matchmaking made it and may still send players here.
+    bool TakesMatchmadePlayers() const;
+    /// Its last member has left, or nobody came in time.
+    bool IsAbandoned() const;
+    /// Whether members, settings or status changed since the last call.
+    bool TakeListingChange() { return std::exchange(_listingChanged, false); }
+
+    void Invite(int accountId) { _admitted.insert(accountId); }
+    /// Throws a `Refusal` for a wrong password or a full room.
+    void CheckAdmission(const Account& account, const Request& request) const;
+    void Join(const Account& account, const Request& request, std::shared_ptr<Peer> peer);
+    /// Closes the member's socket.
+    void Leave(int accountId);
+    /// Null for anybody who is not a member.
+    Peer* PeerOf(int accountId) const;
+    void DelayMessages(int milliseconds);
+
+    void HandleText(int accountId, const Incoming& message);
+    void HandleBinary(int accountId, std::string_view frame);
+    void Tick();
+
+private:
+    enum class Status { Waiting, Countdown, Playing };
+
+    struct Hit {
+        int attackerSlot = 0;
+        std::string attackerName;
+        int attackerTeam = 0;
+        bool isCrit = false, isHeadshot = false;
+        std::string weaponRes;
+        std::int64_t time = 0;
+    };
+    struct Member : RoomMember {
+        std::shared_ptr<Peer> peer;
+        bool alive = true;
+        std::optional<Hit> lastHit;
+    };
+    struct Stage {
+        int engineMode = 0, mapIndex = 0;
+        std::string mapTitle;
+    };
+
+    // Members and sending: room.cpp
+    Member* ByAccount(int accountId);
+    Member* BySlot(int slot);
+    bool IsHost(const Member& member) const { return &member == &_members.front(); }
+    int FreeSlot() const;
+    bool HasSides() const;
+    int SideSize(int team) const;
+    bool SideHasRoom(int team) const;
+    int TeamForNewcomer() const;
+    void SeatForMode();
+    Outgoing& AddState(Outgoing& message) const;
+    void Broadcast(const Outgoing& message, const Member* except = nullptr) const;
+    void BroadcastState(const Member* except = nullptr) const;
+
+    // Waiting, start and end: room.cpp
+    void SetReady(Member& sender, const Incoming& message);
+    void SyncAppearance(Member& sender, const Incoming& message);
+    void SwapTeam(Member& sender, const Incoming& message);
+    void Configure(Member& sender, const Incoming& message);
+    void Chat(Member& sender, const Incoming& message);
+    void StartMatch(Member& sender, const Incoming& message);
+    void ReportMatchEnd(Member& sender, const Incoming& message);
+    void ReadStage(const Incoming& message);
+    void EndMatch();
+    int Winner() const;
+
+    // The battle's messages: room_battle.cpp
+    void RelayHit(Member& sender, const Incoming& message);
+    void RelayNpcHit(Member& sender, const Incoming& message);
+    void RelayNpcKill(Member& sender, const Incoming& message);
+    void RelayRespawn(Member& sender, const Incoming& message);
+    void RelayKnockback(Member& sender, const Incoming& message);
+    void RelayAllyBuff(Member& sender, const Incoming& message);
+    void RelayAction(Member& sender, const Incoming& message);
+    void SyncObjectives(Member& sender, const Incoming& message);
+    void SyncHealth(Member& sender, const Incoming& message);
+    void ReadVitals(Member& sender, std::string_view frame);
+    void ReportDeath(Member& victim);
+    void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
+    void CreditKill(int killerSlot, int killerTeam);
+    void EndMatchIfDecided();
+    Outgoing& AddScores(Outgoing& message) const;
+
+    const Clock& _clock;
+    RoomMeta _meta;
+    std::string _password;
+    std::set<int> _admitted; ///< Accounts that need no password.
+    bool _matchmade;
+    std::list<Member> _members; ///< In slot order; the first is the host.
+    Status _status;
+    Stage _stageBeforeMatch;
+    std::int64_t _createdAt, _startedAt = 0;
+    bool _hadMembers = false, _finishedMatch = false, _listingChanged = false;
+};
+
+inline constexpr int kBlue = 1, kRed = 2;
+inline constexpr int kMaxHealth = 65000;
+constexpr int OtherTeam(int team) { return team == kBlue ? kRed : kBlue; }
+
+} // namespace local_service

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "tools/local_service/room.h"
+
+#include <list>
+
+namespace local_service {
+
+/// All rooms and parks: making, finding, listing and ending them.
+class RoomDirectory {
+public:
+    explicit RoomDirectory(const Clock& clock);
+
+    /// Both return their reply or throw a `Refusal`.
+    Outgoing Create(const Account& caller, const Incoming& request);
+    Outgoing Matchmake(const Account& caller, const Incoming& request);
+
+    /// Replaces the account's earlier room socket. Throws a `Refusal` without changing anything.
+    void Join(std::string_view roomId, const Account& account, const Request& request,
+              std::shared_ptr<Peer> peer);
+    /// Null unless the account is in a room.
+    Room* RoomOf(int accountId);
+    void DelayMessages(int milliseconds);
+    void Tick();
+
+    /// Adds the keys "rooms" and "parks".
+    Outgoing& AddListing(Outgoing& message) const;
+    /// Whether the listing changed since the last call.
+    bool TakeListingChange() { return std::exchange(_listingChanged, false); }
+
+private:
+    Room* ById(std::string_view roomId);
+    Room* FindPark(const std::string& preferredId);
+    Room* FindMatch(const RoomMeta& wanted, bool anyMode);
+    Room& Open(Room::Setup setup);
+
+    const Clock& _clock;
+    std::list<Room> _rooms;
+    int _nextRoomNo = 1;
+    int _delayMilliseconds = 0;
+    bool _listingChanged = false;
+};
+
+} // namespace local_service
