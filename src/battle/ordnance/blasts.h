@@ -61,6 +61,6 @@ struct SplashShare {
 };
 /// A boss is measured at its closest vulnerable point and takes no cover; other actors as above.
 SplashShare SplashOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
-                          BotActor& actor);
+                          const BotActor& actor);
 
 } // namespace lumivex

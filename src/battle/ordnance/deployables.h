@@ -43,8 +43,8 @@ public:
     /// Makes it destructible. The bottle stands in for a missing model.
     void AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,
                                         float maxHp, float hitRadius, bool addMedicalBottle);
-    /// At 0 HP it is destroyed and leaves the list; the pointer stays valid.
-    void DamageDeployable(DeployablePtr deployable, int dmg, bool fromPlayer, const glm::vec3& hitPt);
+    /// At 0 HP it is destroyed and leaves the list.
+    void DamageDeployable(const DeployablePtr& target, int dmg, bool fromPlayer, const glm::vec3& hitPt);
     /// Damages the traps of the other teams that a blast of that radius touches.
     void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, int ownerTeam, bool fromPlayer);
 
@@ -52,6 +52,9 @@ public:
     int DebugActiveDestructibleDeployableCount() const;
 
 private:
+    static constexpr std::string_view kTrapName = "Bẫy Nổ";
+
+    static void RefreshHpFill(const PlacedDeployable& deployable);
     DeployablePtr Add(PlacedDeployable deployable);
     void Remove(const PlacedDeployable& deployable);
     void UpdateGasCloud(PlacedDeployable& cloud, float dt);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/effects/explosion_kind.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/bot_actor.h"
 
 #include <string>
@@ -53,6 +54,18 @@ struct ActiveProjectile : ProjectileLaunch {
     bool Settled = false;
     BossPart LastBossHitPartKind = BossPart::Body;
     int SmokeArrowSkillLv = 0;
+};
+
+/// Where a projectile's path is cut short.
+struct ProjectileHit {
+    enum class Target { Nothing, Scene, Hero, Deployable, Actor };
+
+    Target What = Target::Nothing; ///< nothing when its life has run out
+    glm::vec3 Point{0};
+    glm::vec3 Normal = eng::kUp;
+    glm::vec3 FlightDir = eng::kForward;
+    DeployablePtr Deployable;
+    BotActor* Actor = nullptr;
 };
 
 /// The velocity that reaches the target in the time a straight shot at that speed would take. Targets beyond

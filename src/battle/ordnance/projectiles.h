@@ -9,7 +9,6 @@
 namespace lumivex {
 
 struct BattleState;
-struct ProjectileHit;
 class ArrowImpacts;
 class Explosions;
 class ProjectileModels;
@@ -43,10 +42,21 @@ public:
     void ResetForMatch() { Clear(); }
 
 private:
-    /// False once the projectile has ended.
-    bool Fly(ActiveProjectile& projectile, float dt);
-    std::optional<ProjectileHit> FindHit(ActiveProjectile& projectile, const glm::vec3& segment);
-    void Remove(std::size_t index);
+    /// A sphere around an actor that holds all of its hit shapes.
+    struct ActorBounds {
+        BotActor* Actor;
+        glm::vec3 Center;
+        float Radius;
+    };
+
+    void GatherActorBounds();
+    /// Where the projectile ends; none while it flies on or waits.
+    std::optional<ProjectileHit> Fly(ActiveProjectile& projectile, float dt);
+    std::optional<ProjectileHit> FindHit(ActiveProjectile& projectile, const glm::vec3& segment) const;
+    std::optional<ProjectileHit> FindBodyHit(ActiveProjectile& projectile, const eng::Ray& ray, float length,
+                                             bool endsAtWall) const;
+    /// Takes the projectile out of the list, then lets it act.
+    void End(std::size_t index, const ProjectileHit& hit);
 
     BattleState& _state;
     ProjectileModels& _models;
@@ -54,6 +64,7 @@ private:
     ArrowImpacts& _impacts;
     Explosions& _explosions;
     std::vector<ActiveProjectile> _projectiles;
+    std::vector<ActorBounds> _actorBounds; ///< valid during a step only
     int _nextBowArrowSmokeSkillLv = 0;
 };
 

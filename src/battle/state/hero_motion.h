@@ -83,6 +83,7 @@ struct HeroMotion {
     float BlastLaunchAirTimer = 0; ///< the hero never stands firmly meanwhile
     int RecentBlastStackCount = 0;
     float RecentBlastStackTimer = 0;
+    double LastJumpInputTime = -10; ///< game time; a blast soon after it throws the hero higher
 
     // The dodge roll.
     float RollTimer = 0, RollDuration = 0.56f;

@@ -1,0 +1,213 @@
+#include "battle/arena/ground.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/props.h"
+#include "battle/effects/vfx.h"
+#include "battle/effects/wave_rings.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/hit_rules.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+using eng::kUp;
+using eng::Object;
+using eng::Ref;
+using eng::Shape;
+
+namespace {
+
+constexpr LevelTable<int> kBeaconHealPerTick{150, 200, 250, 300, 350};
+constexpr LevelTable<float> kBeaconHealPool{3000, 4250, 5500, 6750, 8000};
+constexpr LevelTable<int> kTrapDamage{450, 500, 560, 630, 700};
+
+/// A player's beacon, of which a bot's is a lesser kind.
+struct BeaconSpec {
+    std::string_view ObjectName, DisplayName;
+    float Life = 20, FirstTick = 0, FirstWave = 0.72f;
+    int HealPerTick = 0;
+    float HealPool = -1;
+    float MaxHp = 1200;
+    float ModelScale = 1.18f, GlowScale = 0.88f;
+    VfxOptions Smoke{.Scale = 0.85f, .Life = 1.6f};
+};
+
+BeaconSpec BeaconSpecOf(const DeployablePlacement& placement) {
+    const bool allied = placement.OwnerTeam == kTeamLocal;
+    const int heal = AtLevel(kBeaconHealPerTick, placement.SkillLevel);
+    const float pool = AtLevel(kBeaconHealPool, placement.SkillLevel);
+    if (placement.Owner == DeployableOwner::LocalPlayer) {
+        return {.ObjectName = "HealingBeacon3D",
+                .DisplayName = placement.HealingAegisLevel > 0 ? "Bình Máu Cường Hóa" : "Bình Hồi Máu",
+                .FirstTick = 0.2f,
+                .HealPerTick = heal,
+                .HealPool = pool};
+    }
+    if (placement.Owner == DeployableOwner::RemotePlayer) {
+        return {.ObjectName = "RemoteHealingBeacon3D",
+                .DisplayName = allied ? "Bình Hồi Máu Đồng Đội" : "Bình Hồi Máu Địch",
+                .FirstTick = 0.4f,
+                .HealPerTick = heal,
+                .HealPool = pool};
+    }
+    return {.ObjectName = "BotHealingBeacon3D",
+            .DisplayName = allied ? "Bình Máu Đồng Đội" : "Bình Máu Địch",
+            .Life = 9,
+            .FirstTick = 0.5f,
+            .FirstWave = 0,
+            .HealPerTick = 140,
+            .MaxHp = 520,
+            .ModelScale = 1,
+            .GlowScale = 0.95f,
+            .Smoke = {.Scale = 0.9f, .Loop = true, .Life = 9}};
+}
+
+Ref<Object> CreateTrapModel(DeployableOwner owner) {
+    Ref<Object> model = InstantiatePropNoCollider("mesh/prop/snare/snare");
+    if (!model && owner == DeployableOwner::LocalPlayer)
+        model = InstantiateFirstProp({"mesh/weapon/grenade_08/rv1_lod0", "mesh/weapon/grenade_01/rv1_lod0"});
+    return model ? model : CreateColoredShape(Shape::Cylinder, "Snare", nullptr, {});
+}
+
+glm::vec3 GroundBelow(const BattleState& state, const glm::vec3& pos) {
+    return SnapGroundLocal(state, pos, state.Arena.FloorY, kFreeGroundSearch);
+}
+
+PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) {
+    return {.Go = object,
+            .OwnerTeam = placement.OwnerTeam,
+            .IsFromLocalPlayer = placement.Owner == DeployableOwner::LocalPlayer,
+            .IsReplica = placement.Owner == DeployableOwner::RemotePlayer};
+}
+
+} // namespace
+
+DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placement) {
+    if (!_state.Match.BattleRoot) return {};
+    const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer;
+    if (isOwn) {
+        for (const DeployablePtr& earlier : std::vector(_state.Field.Deployables)) {
+            if (earlier->IsFromLocalPlayer && !earlier->IsTrap && !earlier->IsGasCloud) Remove(*earlier);
+        }
+    }
+
+    BeaconSpec spec = BeaconSpecOf(placement);
+    const Ref<Object> root = Object::create(spec.ObjectName, _state.Match.BattleRoot);
+    root->setPositionAndRotation(GroundBelow(_state, placement.Position), placement.Rotation);
+    const Ref<Object> model = InstantiateFirstProp({"mesh/prop/energy/energy", "mesh/prop/energy/capsule"});
+    if (model) {
+        model->setParent(root, eng::Keep::Local);
+        model->setLocalScale(spec.ModelScale);
+    }
+    _effects.Fx().SpawnAuthenticPcVfx(
+        placement.OwnerTeam == kTeamLocal ? "vfx/vfx_s_huoli_blue.vfx.cache"
+                                          : "vfx/vfx_s_huoli_red.vfx.cache",
+        root->position(), {.Parent = root, .Scale = spec.GlowScale, .Loop = true, .Life = spec.Life});
+    spec.Smoke.Parent = root;
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_huoli_smoke.vfx.cache", root->position(), spec.Smoke);
+
+    PlacedDeployable beacon = RecordOf(placement, root);
+    beacon.Life = spec.Life;
+    beacon.TickTimer = spec.FirstTick;
+    beacon.WavePulseTimer = spec.FirstWave;
+    beacon.PowerValue = spec.HealPerTick;
+    beacon.RemainingHealPool = spec.HealPool;
+    beacon.Radius = 5;
+    beacon.HealingAegisLevel = isOwn ? placement.HealingAegisLevel : 0;
+    beacon.HasHealingAegis = beacon.HealingAegisLevel > 0;
+    AttachDeployableVisualAndHpBar(beacon, spec.DisplayName, spec.MaxHp, 0.85f, !model);
+    if (placement.Owner != DeployableOwner::Bot)
+        _effects.Rings().AttachHealingBeaconPerimeterAndInitialWaves(beacon);
+    return Add(std::move(beacon));
+}
+
+DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
+    if (!_state.Match.BattleRoot) return {};
+    const bool byBot = placement.Owner == DeployableOwner::Bot;
+    const Ref<Object> model = CreateTrapModel(placement.Owner);
+    model->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+    model->setPosition(GroundBelow(_state, placement.Position) + kUp * 0.06f);
+    model->setLocalScale(byBot ? 1.25f : 1.35f);
+
+    PlacedDeployable trap = RecordOf(placement, model);
+    trap.IsTrap = true;
+    trap.ArmTimer = 1.5f;
+    trap.Life = byBot ? 45 : 180;
+    trap.PowerValue = AtLevel(kTrapDamage, byBot ? 1 : placement.SkillLevel);
+    trap.Radius = 8;
+    _effects.Fx().SpawnAuthenticPcVfx(
+        placement.OwnerTeam == kTeamLocal ? "vfx/vfx_t_snare_blue.vfx.cache"
+                                          : "vfx/vfx_t_snare_red.vfx.cache",
+        model->position(), {.Parent = model, .Scale = byBot ? 0.85f : 0.9f, .Loop = true, .Life = trap.Life});
+    AttachDeployableVisualAndHpBar(trap, kTrapName, 220, 0.72f, false);
+    return Add(std::move(trap));
+}
+
+DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, int ownerTeam,
+                                               bool fromLocalPlayer) {
+    constexpr float kLife = 12;
+    if (!_state.Match.BattleRoot) return {};
+    const glm::vec3 ground = GroundBelow(_state, pos);
+    const Ref<Object> cloud = Object::create("PoisonGasCloud3D", _state.Match.BattleRoot);
+    cloud->setPosition(ground + kUp * 0.16f);
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenade_explosion_poison.vfx.cache", ground + kUp * 0.22f,
+                                      {.Parent = cloud, .Scale = 1.05f, .Life = 4.5f});
+    _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, ground + kUp * 0.25f,
+                                      {.Parent = cloud, .Scale = 1.15f, .Loop = true, .Life = kLife});
+    return Add({.Go = cloud,
+                .OwnerTeam = ownerTeam,
+                .Life = kLife,
+                .TickTimer = 0.25f,
+                .PowerValue = dmgPerTick,
+                .Radius = 4.6f,
+                .IsGasCloud = true,
+                .IsFromLocalPlayer = fromLocalPlayer});
+}
+
+void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,
+                                                 float maxHp, float hitRadius, bool addMedicalBottle) {
+    using eng::Color;
+    if (!deployable.Go) return;
+    deployable.DisplayName = displayName;
+    deployable.Hp = deployable.MaxHp = std::max(maxHp, 100.0f);
+    deployable.Destructible = true;
+    deployable.HitRadius = std::max(hitRadius, 0.45f);
+
+    const bool allied = deployable.OwnerTeam == kTeamLocal;
+    if (addMedicalBottle) {
+        const Ref<Object> bottle =
+            CreateColoredShape(Shape::Capsule, "MedicalBottleCore", deployable.Go,
+                               allied ? Color(0.56f, 0.86f, 1) : Color(1, 0.36f, 0.24f));
+        bottle->setLocalPosition(kUp * 0.62f);
+        bottle->setLocalScale(0.42f);
+        const Ref<Object> cap = CreateColoredShape(Shape::Cylinder, "MedicalBottleCap", bottle, {});
+        cap->setLocalPosition(kUp * 0.85f);
+        cap->setLocalScale({0.55f, 0.28f, 0.55f});
+    }
+
+    deployable.HpBarBg =
+        CreateColoredShape(Shape::Quad, "DepHpBarBg", deployable.Go, {0.05f, 0.08f, 0.14f, 0.95f});
+    deployable.HpBarBg->setLocalPosition(kUp * (addMedicalBottle ? 1.55f : 0.95f));
+    deployable.HpBarBg->setLocalScale({1.1f, 0.14f, 1});
+    deployable.HpFill = CreateColoredShape(Shape::Quad, "DepHpFill", deployable.HpBarBg,
+                                           allied ? Color(0.24f, 0.95f, 0.58f) : Color(1, 0.3f, 0.24f));
+    RefreshHpFill(deployable);
+    // The HUD's overhead plates show the health instead.
+    deployable.HpBarBg->setActive(false);
+    FaceBattleCamera(_state, deployable.HpBarBg);
+}
+
+void Deployables::RefreshHpFill(const PlacedDeployable& deployable) {
+    if (!deployable.HpFill) return;
+    const float share = eng::clamp01(deployable.Hp / std::max(deployable.MaxHp, 1.0f));
+    deployable.HpFill->setLocalScale({0.96f * share, 0.72f, 1});
+    deployable.HpFill->setLocalPosition({(share - 1) * 0.48f, 0, -0.01f});
+}
+
+DeployablePtr Deployables::Add(PlacedDeployable deployable) {
+    return _state.Field.Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
+}
+
+} // namespace lumivex

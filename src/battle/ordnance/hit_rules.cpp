@@ -1,0 +1,71 @@
+#include "battle/ordnance/hit_rules.h"
+
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/siphon_beams.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_state.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+Strike ResolveStrike(bool critRolled, float critMult, bool onWeakPoint) {
+    constexpr float kWeakPointMultiplier = 1.5f;
+    const float multiplier = critRolled ? critMult : 1;
+    if (!onWeakPoint) return {.Multiplier = multiplier, .Crit = critRolled};
+    return {.Multiplier = std::max(multiplier, kWeakPointMultiplier), .Crit = true, .IsHeadshot = true};
+}
+
+ActorHit HitByProjectile(const ProjectileLaunch& shot, int damage, const Strike& strike,
+                         const glm::vec3& hitPos) {
+    return {.Damage = damage,
+            .Crit = strike.Crit,
+            .IsHeadshot = strike.IsHeadshot,
+            .HitWorldPos = hitPos,
+            .FromLocalPlayer = shot.IsFromLocalPlayer,
+            .AttackerName = shot.OwnerName,
+            .WeaponRes = shot.WeaponModelKey,
+            .AttackerTeam = shot.OwnerTeam};
+}
+
+bool IsStoppedByArmor(const BotActor& victim, BossPart part) {
+    return victim.IsBoss && part == BossPart::Armor && !victim.HasShield();
+}
+
+void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos) {
+    state.Events.OnDamageDealt3D.raise(hitPos + eng::kUp * 0.25f, 0, false, false);
+}
+
+bool IsBlastVictim(const BotActor& actor, int ownerTeam) {
+    return actor.IsPresent() && actor.Team != ownerTeam && actor.SpawnProtection <= 0;
+}
+
+int AfterPoisonResistance(const BattleState& state, int damage) {
+    if (state.Status.PlayerPoisonResistTimer <= kConditionActiveAbove) return damage;
+    return std::max(eng::roundEven(0.7f * static_cast<float>(damage)), 8);
+}
+
+void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
+                 bool fromLocalPlayer) {
+    actor.PoisonTimer = duration;
+    actor.PoisonDmgPerTick = dmgPerTick;
+    actor.PoisonFromLocalPlayer = fromLocalPlayer;
+    effects.Fx().AttachTimedPcBuffVfx(actor.Root, kPoisonVfx, duration, 0.9f, eng::kUp * 0.45f);
+}
+
+bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim,
+                  const LifeSteal& steal) {
+    if (steal.Ratio <= 0.01f || !steal.IsFromLocalPlayer || !state.Vitals.PlayerAlive) return false;
+    state.Vitals.Heal(std::max(steal.Ratio * static_cast<float>(steal.Damage), steal.MinHeal));
+    effects.Siphon().SpawnBloodSiphonBeam(victim.Root ? victim.Root->position() + eng::kUp * 0.95f
+                                                      : steal.HitPos);
+    return true;
+}
+
+void ShowStolenLife(const BattleState& state, EffectsFacade& effects) {
+    if (!state.Body.PlayerGo) return;
+    effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_cross_first.vfx.cache", state.Body.Position() + eng::kUp * 0.8f,
+                                     {.Parent = state.Body.PlayerGo, .Scale = 0.85f});
+}
+
+} // namespace lumivex

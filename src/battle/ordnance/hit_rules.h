@@ -1,0 +1,53 @@
+#pragma once
+
+#include "battle/combat/actor_hit.h"
+#include "battle/ordnance/projectile.h"
+
+/// The rules that direct hits and blasts have in common.
+namespace lumivex {
+
+struct BattleState;
+class EffectsFacade;
+
+inline constexpr std::string_view kPoisonVfx = "vfx/vfx_t_poison.vfx.cache";
+inline constexpr std::string_view kPuppetVfx = "vfx/vfx_biochemistry_effect_puppet.vfx.cache";
+inline constexpr float kPuppetDuration = 10;
+
+struct Strike {
+    float Multiplier = 1;
+    bool Crit = false;
+    bool IsHeadshot = false;
+};
+/// A boss's weak point always makes a critical headshot of at least one and a half times the damage.
+Strike ResolveStrike(bool critRolled, float critMult, bool onWeakPoint);
+/// The hit as the projectile's owner deals it. It refers to the projectile's texts.
+ActorHit HitByProjectile(const ProjectileLaunch& shot, int damage, const Strike& strike,
+                         const glm::vec3& hitPos);
+
+/// A boss's armor takes nothing, unless a shield lies over it.
+bool IsStoppedByArmor(const BotActor& victim, BossPart part);
+/// Tells the HUD of a hit that did no damage.
+void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos);
+
+/// Whether a blast of that team may hurt the actor.
+bool IsBlastVictim(const BotActor& actor, int ownerTeam);
+
+/// The damage of gas to the local hero.
+int AfterPoisonResistance(const BattleState& state, int damage);
+/// Replaces the poison that the actor has, and shows it.
+void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
+                 bool fromLocalPlayer);
+
+struct LifeSteal {
+    float Ratio = 0;
+    bool IsFromLocalPlayer = false;
+    int Damage = 0;
+    float MinHeal = 0;
+    glm::vec3 HitPos{0}; ///< where the siphon starts when the victim has no model
+};
+/// Heals the living local hero from his own hit and shows the siphon. False when nothing was stolen.
+bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim, const LifeSteal& steal);
+/// The cross that rises from a hero who has stolen life.
+void ShowStolenLife(const BattleState& state, EffectsFacade& effects);
+
+} // namespace lumivex
