@@ -44,11 +44,13 @@ public:
 
     /// The new actor is the last of the list.
     BotActor& CreateBot(const BotRequest& request);
-    /// Nothing when the actor holds that weapon already or has no hand for it.
+    /// Nothing when the actor holds that weapon already or has no hand for it. Mutants keep their claws.
     void SwitchBotActiveWeapon(BotActor& actor, std::string_view newWeaponId);
     /// The actor keeps its place in the list, its kills and its timers, and joins the opponents.
     void ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchetype, std::string newTitle,
                                      bool isMother);
+    /// Loads the mutants' models, so that no frame of the match has to.
+    void PreloadMutants() const;
 
     /// Makes a freshly built model the actor's own: below the battle root at the position, with sockets,
     /// bones, a hidden overhead bar and a contact shadow. The caller has destroyed the old model.

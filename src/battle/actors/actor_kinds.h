@@ -14,6 +14,9 @@ inline constexpr int kMinionGunner = 0, kMinionKnife = 1, kMinionGrenadier = 2;
 inline constexpr int kMutantZombieMother = 0, kMutantGardener = 1, kMutantMiner = 2, kMutantFisherman = 3,
                      kMutantWerewolfMother = 4, kMutantWerewolf = 5;
 
+/// Of claws, of a bot's dash and of the zombie hunter's stick.
+inline constexpr std::string_view kKillIconClaw = "ui/ingamef/kill_weapon_icon/knives_01.tga";
+
 constexpr bool IsMotherArchetype(int archetype) {
     return archetype == kMutantZombieMother || archetype == kMutantWerewolfMother;
 }

@@ -8,6 +8,9 @@ struct BattleState;
 class ActorFactory;
 class EffectsFacade;
 
+/// Where the heat slayer's gondola hangs, from the centre of the arena.
+inline constexpr glm::vec3 kGondolaOffset{0, 9.5f, 6};
+
 /// Brings the boss of a raid and its minions onto the map, stage by stage.
 class BossStages {
 public:
@@ -22,7 +25,7 @@ public:
 private:
     void SpawnGondola();
     glm::vec3 BossSpawnPoint(int stage) const;
-    void SpawnMinions(int firstIndex);
+    void SpawnMinions(int stage);
 
     BattleState& _state;
     EffectsFacade& _effects;

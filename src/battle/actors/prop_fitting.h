@@ -11,10 +11,8 @@ namespace lumivex {
 inline constexpr std::string_view kTreasureChestModel = "mesh/prop/treasurechest/treasurechest_01";
 inline constexpr std::string_view kStaticChestModel = "mesh/prop/treasurechest/statictreasurechest_01";
 
-/// The first of the models that exists, without colliders; none when all are missing.
-eng::Ref<eng::Object> InstantiateFirstAvailablePdeProp(std::initializer_list<std::string_view> paths);
-/// The same, but skips models that are wider or deeper than the footprint, such as all flags of a map in one
-/// mesh.
+/// The first of the models that exists and is no wider or deeper than the footprint. Some maps keep all their
+/// flags in one mesh, which is skipped this way.
 eng::Ref<eng::Object> InstantiateCompactSingleProp(float maxFootprintXZ,
                                                    std::initializer_list<std::string_view> paths);
 

@@ -23,7 +23,6 @@ public:
 
 private:
     void RefreshProfile();
-    void LeaveAiming();
 
     BattleState& _state;
     EffectsFacade& _effects;

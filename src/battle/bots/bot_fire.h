@@ -1,10 +1,9 @@
 #pragma once
 
 #include "battle/bots/bot_weapon.h"
-#include "engine/space.h"
+#include "battle/state/battle_field.h"
 
 #include <deque>
-#include <memory>
 
 namespace lumivex {
 
@@ -12,18 +11,15 @@ struct BattleState;
 struct BotActor;
 struct BotShot;
 struct BotStep;
-struct PlacedDeployable;
 class ActorFactory;
 class BotShots;
-class CombatFacade;
 class EffectsFacade;
 
 /// Which weapon a bot holds, when it pulls the trigger and where it aims.
 class BotFire {
 public:
-    BotFire(BattleState& state, EffectsFacade& effects, ActorFactory& factory, CombatFacade& combat,
-            BotShots& shots)
-        : _state(state), _effects(effects), _factory(factory), _combat(combat), _shots(shots) {}
+    BotFire(BattleState& state, EffectsFacade& effects, ActorFactory& factory, BotShots& shots)
+        : _state(state), _effects(effects), _factory(factory), _shots(shots) {}
 
     /// The reference holds until the next match.
     const BotWeapon& WeaponOf(const BotActor& bot);
@@ -38,12 +34,11 @@ private:
     bool AdvanceBurst(const BotStep& step, const BotWeapon& weapon);
     void RollDamage(const BotActor& bot, BotShot& shot);
     void Aim(const BotStep& step, BotShot& shot);
-    std::shared_ptr<PlacedDeployable> FindDeployableTarget(const BotStep& step) const;
+    DeployablePtr FindDeployableTarget(const BotStep& step) const;
 
     BattleState& _state;
     EffectsFacade& _effects;
     ActorFactory& _factory;
-    CombatFacade& _combat;
     BotShots& _shots;
     std::deque<BotWeapon> _weapons;
 };

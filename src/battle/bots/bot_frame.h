@@ -6,7 +6,6 @@ struct BattleState;
 struct BotActor;
 struct BotFrameRates;
 struct BotStep;
-struct BotWeapon;
 class ActorLife;
 class ActorStatus;
 class BotBody;
@@ -41,7 +40,6 @@ private:
     void Simulate(BotActor& bot, const BotFrameRates& rates);
     /// False when the bot's frame ends without its body moving.
     bool Behave(BotStep& step);
-    bool CanEngage(const BotStep& step, const BotWeapon& weapon) const;
 
     BattleState& _state;
     ActorLife& _life;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/battle_field.h"
 #include "engine/space.h"
 
 namespace lumivex {
@@ -10,7 +11,6 @@ struct BotWeapon;
 class CombatFacade;
 class EffectsFacade;
 class OrdnanceFacade;
-struct PlacedDeployable;
 
 /// One shot that a bot has decided to fire.
 struct BotShot {
@@ -31,7 +31,7 @@ public:
 
     /// True when a projectile was launched, which ends the bot's frame.
     bool FireAtTarget(const BotStep& step, const BotShot& shot);
-    void FireAtDeployable(const BotShot& shot, PlacedDeployable& deployable);
+    void FireAtDeployable(const BotShot& shot, const DeployablePtr& deployable);
 
 private:
     void LaunchBossRocket(const BotStep& step, const BotShot& shot);

@@ -9,6 +9,13 @@
 /// The working values that the steps of one bot's frame pass on to each other.
 namespace lumivex {
 
+/// Lowers a running timer, not below 0. True in the step in which it runs out.
+inline bool CountDown(float& timer, float dt) {
+    if (timer <= 0) return false;
+    timer = std::max(timer - dt, 0.0f);
+    return timer <= 0;
+}
+
 /// What a bot fights in this frame.
 struct BotTarget {
     eng::Ref<eng::Object> Root; ///< none without a target

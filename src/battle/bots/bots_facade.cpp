@@ -18,8 +18,7 @@ struct BotsFacade::Features {
     Features(BattleState& state, const Lower& lower)
         : actorStatus(state, lower.Effects, lower.Combat), botTargets(state),
           botShots(state, lower.Effects, lower.Combat, lower.Ordnance),
-          botFire(state, lower.Effects, lower.Actors.Factory(), lower.Combat, botShots),
-          botChoices(state, lower.Skills),
+          botFire(state, lower.Effects, lower.Actors.Factory(), botShots), botChoices(state, lower.Skills),
           mutantClaws(state, lower.Effects, lower.Actors.Factory(), lower.Combat),
           botMoves(state, lower.Actors.Factory(), lower.Combat), botBody(state, lower.Actors.Life()),
           botFrame(state, lower.Actors.Life(), lower.Skills,

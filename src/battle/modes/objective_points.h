@@ -2,6 +2,7 @@
 
 #include "engine/space.h"
 
+#include <cstddef>
 #include <string>
 #include <vector>
 
@@ -9,8 +10,12 @@
 /// its bases for the others.
 namespace lumivex {
 
+struct ArenaLayout;
 struct BattleState;
 struct MatchSetup;
+
+inline constexpr std::size_t kMaxFlagpoles = 3;
+inline constexpr float kDefaultZoneRadius = 5.8f;
 
 struct DominationPoint {
     glm::vec3 Center{0};
@@ -20,6 +25,10 @@ struct DominationPoint {
 struct TreasurePoints {
     glm::vec3 Chest{0}, BlueVault{0}, RedVault{0};
 };
+
+glm::vec3 BetweenBases(const ArenaLayout& arena);
+/// Horizontal and of length 1; forward where the bases coincide.
+glm::vec3 BlueToRedDirection(const ArenaLayout& arena);
 
 /// The selected map's code in lower case; "level16" without one.
 std::string ResolveActiveMapSceneTokenLower(const MatchSetup& setup);

@@ -13,6 +13,8 @@ struct CtfFlagpoleState;
 class EffectsFacade;
 
 inline constexpr float kFlagZoneRadius = 4.9f;
+/// How long a side must own the capture point to win.
+inline constexpr float kDominationHoldSeconds = 180;
 inline constexpr eng::Color kDominationRingColor{0.96f, 0.97f, 0.93f, 0.88f};
 
 /// A flat ring on the ground, with the material that tints it.

@@ -17,8 +17,6 @@ public:
         : _state(state), _effects(effects), _factory(factory), _combat(combat), _weapons(weapons),
           _pickups(pickups) {}
 
-    /// Loads the mutants' models, so that no frame of the match has to.
-    void PreloadMutants();
     void UpdateAuthenticZombieModeLifecycle(float dt);
 
     /// Turns one or two survivors into mutants, once per match.
@@ -28,6 +26,8 @@ public:
     void TransformLocalPlayerIntoZombieHero();
 
 private:
+    int ConvertMothers(bool remotePlayers);
+
     BattleState& _state;
     EffectsFacade& _effects;
     ActorFactory& _factory;

@@ -129,6 +129,8 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     bool HasGroundBaseY = false;
     float SpurtWindupTimer = 0, SpurtDashTimer = 0;
     glm::vec3 SpurtDashDir{0};
+    ActorSet SpurtHitActors; ///< whom the running dash has hit
+    bool SpurtHitPlayer = false;
     float BotDodgeRollTimer = 0, BotDodgeRollCd = 0;
     glm::vec3 BotDodgeRollDir{0};
 

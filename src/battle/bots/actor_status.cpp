@@ -1,0 +1,126 @@
+#include "battle/bots/actor_status.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/arena/visibility.h"
+#include "battle/bots/bot_step.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_state.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr std::string_view kPoisonVfx = "vfx/vfx_t_poison.vfx.cache";
+constexpr float kPoisonTickSeconds = 2;
+constexpr int kMinPoisonDamage = 80;
+constexpr float kPlagueRange = 5, kPlagueSeconds = 10;
+
+/// The aura spins while the buff runs, and is hidden when it ends.
+void UpdateAura(float& timer, eng::Object* aura, float degreesPerSecond, float dt) {
+    if (timer <= 0) return;
+    const bool ended = CountDown(timer, dt);
+    if (!aura) return;
+    aura->turn({0, 0, degreesPerSecond * dt});
+    if (ended) aura->setActive(false);
+}
+
+} // namespace
+
+void ActorStatus::UpdateSpawnProtection(BotActor& actor, float dt) {
+    if (CountDown(actor.SpawnProtection, dt)) _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kSpawnHaloVfx);
+}
+
+void ActorStatus::Update(BotActor& actor, float dt) {
+    UpdateBuffs(actor, dt);
+    UpdatePoison(actor, dt);
+    if (!actor.Alive) return;
+    UpdateMarks(actor, dt);
+    UpdateOverheadBar(actor);
+}
+
+void ActorStatus::UpdateBuffs(BotActor& actor, float dt) {
+    if (actor.ShieldTimer > 0) {
+        CountDown(actor.ShieldTimer, dt);
+        if (actor.ShieldDomeGo) {
+            actor.ShieldDomeGo->turnInWorld({0, 70 * dt, 0});
+            if (!actor.HasShield()) actor.ShieldDomeGo->setActive(false);
+        }
+    }
+    UpdateAura(actor.SpeedTimer, actor.SpeedAuraGo, 130, dt);
+    UpdateAura(actor.OverdriveTimer, actor.OverdriveAuraGo, -120, dt);
+
+    if (CountDown(actor.StealthTimer, dt))
+        _effects.Stealth().SetBotStealthVisual(actor, false, true);
+    else if (actor.StealthTimer > 0)
+        _effects.Stealth().RefreshEnemyStealthProximityVisual(actor);
+
+    // These two wear off at double speed.
+    Vfx& fx = _effects.Fx();
+    if (CountDown(actor.WeakenedTimer, 2 * dt))
+        fx.ClearTimedPcBuffVfx(actor.Root, "vfx/vfx_s_vitals.vfx.cache");
+    if (CountDown(actor.PuppetTimer, 2 * dt))
+        fx.ClearTimedPcBuffVfx(actor.Root, "vfx/vfx_biochemistry_effect_puppet.vfx.cache");
+}
+
+void ActorStatus::UpdateMarks(BotActor& actor, float dt) {
+    CountDown(actor.RadarFireTimer, dt);
+    if (CountDown(actor.ConcussBlindTimer, dt)) eng::destroy(actor.ConcussHeadVfxGo);
+    CountDown(actor.MagneticSlowTimer, dt);
+    CountDown(actor.ScoutMarkedTimer, dt);
+    if (CountDown(actor.DeepWoundTimer, dt)) actor.DeepWoundHealReduceRatio = 0;
+    if (CountDown(actor.AegisSlowTimer, dt)) actor.AegisSlowRatio = 0;
+}
+
+void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
+    if (actor.PoisonTimer <= 0) return;
+    if (actor.IsPlagueInfected && actor.Hp >= actor.MaxHp - 0.5f) {
+        actor.PoisonTimer = actor.PoisonTickAccum = 0;
+        actor.IsPlagueInfected = false;
+        _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kPoisonVfx);
+        return;
+    }
+
+    actor.PoisonTickAccum += dt;
+    CountDown(actor.PoisonTimer, dt);
+    if (actor.PoisonTickAccum >= kPoisonTickSeconds) {
+        actor.PoisonTickAccum = 0;
+        _combat.ToActors().ApplyBotDamage(actor,
+                                          {.Damage = std::max(actor.PoisonDmgPerTick, kMinPoisonDamage),
+                                           .FromLocalPlayer = actor.PoisonFromLocalPlayer});
+        _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, actor.Root->position() + eng::kUp * 0.45f,
+                                          {.Parent = actor.Root, .Scale = 0.9f, .Life = 1.8f});
+        if (actor.IsPlagueInfected) SpreadPlague(actor);
+    }
+    if (actor.PoisonTimer <= 0) actor.IsPlagueInfected = false;
+}
+
+void ActorStatus::SpreadPlague(const BotActor& carrier) {
+    for (BotActor& other : _state.Actors) {
+        if (&other == &carrier || !other.IsPresent() || other.Team != carrier.Team || other.PoisonTimer > 0)
+            continue;
+        const glm::vec3 position = other.Root->position();
+        if (glm::distance(position, carrier.Root->position()) > kPlagueRange) continue;
+        other.PoisonTimer = kPlagueSeconds;
+        other.IsPlagueInfected = true;
+        other.PoisonDmgPerTick = carrier.PoisonDmgPerTick;
+        other.PoisonFromLocalPlayer = carrier.PoisonFromLocalPlayer;
+        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache",
+                                          position + eng::kUp * 0.65f,
+                                          {.Parent = other.Root, .Scale = 0.85f, .Life = 1.6f});
+    }
+}
+
+void ActorStatus::UpdateOverheadBar(const BotActor& actor) const {
+    const bool hidden = IsEnemyOfLocalPlayer(_state, actor) &&
+                        (actor.StealthTimer > 0 || IsEnemyHiddenFromLocalPlayer(_state, actor));
+    SetOverheadBarShown(actor, !hidden);
+    if (!hidden && actor.HpFill) FaceBattleCamera(_state, actor.HpFill->parent());
+}
+
+} // namespace lumivex

@@ -1,0 +1,127 @@
+#include "battle/bots/bot_body.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/arena/ground.h"
+#include "battle/arena/navigation.h"
+#include "battle/bots/bot_step.h"
+#include "battle/effects/props.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/weapon_titles.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+#include "settings/player_settings.h"
+
+#include <algorithm>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kHopGravity = 19, kMaxHopHeight = 0.54f;
+
+void Hop(BotActor& bot, float dt) {
+    if (bot.HopOffsetY <= 0 && bot.HopVelY <= 0) return;
+    bot.HopVelY = std::clamp(bot.HopVelY, -20.0f, 3.5f) - kHopGravity * dt;
+    bot.HopOffsetY = std::min(bot.HopOffsetY + bot.HopVelY * dt, kMaxHopHeight);
+    if (bot.HopOffsetY < 0) bot.HopOffsetY = bot.HopVelY = 0;
+}
+
+} // namespace
+
+float AnimationStepInterval(int qualityTier, const glm::vec3& offsetFromCamera,
+                            const glm::vec3& cameraForward) {
+    const float distance = glm::length(offsetFromCamera);
+    const bool behind = distance > 9 && glm::dot(cameraForward, offsetFromCamera / distance) < -0.2f;
+    if (qualityTier <= 1) {
+        if (distance > 22 || behind) return 0.048f;
+        return distance > 11 ? 0.032f : 0.016f;
+    }
+    if (qualityTier == 2) {
+        if (distance > 24 || behind) return 0.032f;
+        return distance > 13 ? 0.016f : 0;
+    }
+    return distance > 28 || behind ? 0.0165f : 0;
+}
+
+void BotBody::Settle(BotStep& step) {
+    BotActor& bot = step.Bot;
+    if (eng::lengthSquared(bot.BlastKnockbackVel) > 0.01f) {
+        step.Position =
+            MoveBotAvoidingWalls(_state, step.Position, bot.BlastKnockbackVel * step.Rates.Dt, bot.IsBoss);
+        bot.BlastKnockbackVel = eng::lerp(bot.BlastKnockbackVel, eng::kZero, step.Rates.KnockbackDecay);
+    }
+    FollowGround(step);
+    if (step.Position.y < _state.Arena.KillPlaneY) {
+        DieByFall(bot);
+        return;
+    }
+
+    const glm::vec3 displacement = step.Position - bot.Root->position();
+    bot.Root->setPosition(step.Position);
+    const float groundY = std::max(_state.Arena.MinWalkableY, bot.GroundBaseY - kGroundLift);
+    UpdateContactShadowWithKnownGround(bot.ContactShadow, step.Position, groundY, bot.IsBoss ? 2.65f : 1.12f);
+    Animate(step, displacement);
+}
+
+void BotBody::FollowGround(BotStep& step) {
+    BotActor& bot = step.Bot;
+    const ArenaLayout& arena = _state.Arena;
+    glm::vec3& position = step.Position;
+    const float base = bot.HasGroundBaseY ? bot.GroundBaseY : position.y - bot.HopOffsetY;
+    Hop(bot, step.Rates.Dt);
+
+    // In mid-hop a bot climbs hardly at all, so that hopping doesn't get it onto crates and walls.
+    const bool airborne = bot.HopOffsetY > 0.03f;
+    float ground =
+        SnapGroundLocal(_state, {position.x, base, position.z}, arena.FloorY, airborne ? 0.12f : 0.62f).y;
+    if (ground > base + 0.18f && !bot.IsBoss &&
+        !HasWalkableHeadroom(_state, {position.x, ground, position.z}))
+        ground = base;
+    bot.GroundBaseY =
+        eng::lerp(base, std::min(ground, base + (airborne ? 0.12f : 0.65f)), step.Rates.GroundFollow);
+    bot.HasGroundBaseY = true;
+    position.y = bot.GroundBaseY + bot.HopOffsetY;
+
+    position = ClampIntoArenaRect(arena, position, 0.4f);
+    if (position.y >= arena.MinWalkableY - 1.5f) return;
+    position = SnapGroundLocal(_state, {position.x, arena.FloorY, position.z}, arena.FloorY, 6);
+    bot.GroundBaseY = position.y;
+    bot.HopOffsetY = bot.HopVelY = 0;
+}
+
+void BotBody::DieByFall(BotActor& bot) {
+    bot.Alive = false;
+    bot.KillStreak = 0;
+    ++bot.Deaths;
+    _life.CleanupBotEffectsOnDeath(bot);
+    bot.Root->setActive(false);
+    bot.RespawnTimer = bot.IsBoss ? 999 : 3.5f;
+    _state.Events.OnKillFeed.raise(bot.Name, "Rơi Khỏi Bản Đồ", bot.Team, std::string(kKillIconFall));
+}
+
+void BotBody::Animate(const BotStep& step, const glm::vec3& displacement) const {
+    BotActor& bot = step.Bot;
+    bot.SmoothedHorizVel = eng::lerp(bot.SmoothedHorizVel, eng::flat(displacement) / step.Rates.FlooredDt,
+                                     step.Rates.VelocityFollow);
+    PdeSkeletonAnimator* animator = bot.Animator;
+    if (!animator) return;
+
+    animator->StepThrottleInterval = 0;
+    if (_state.Aim.MainCamera && !bot.IsBoss) {
+        const eng::Object& camera = _state.Aim.MainCamera->object();
+        animator->StepThrottleInterval =
+            AnimationStepInterval(LumivexSettings::Instance().EffectiveQualityTier(),
+                                  step.Position - camera.position(), camera.forward());
+    }
+
+    const float referenceSpeed = std::max(step.MoveSpeed > 0.1f ? step.MoveSpeed : 3.48f, 2.2f);
+    const glm::vec3 local = bot.Root->directionToLocal(bot.SmoothedHorizVel) / referenceSpeed;
+    animator->UpdateLocomotion({.localMoveDir = {local.x, local.z},
+                                .grounded = bot.HopOffsetY <= 0.08f,
+                                .jumping = bot.HopVelY > 0.8f,
+                                .verticalVel = bot.HopVelY,
+                                .worldSpeedMps = glm::length(bot.SmoothedHorizVel)});
+}
+
+} // namespace lumivex

@@ -1,0 +1,116 @@
+#include "battle/bots/bot_choices.h"
+
+#include "battle/bots/bot_step.h"
+#include "battle/skills/bot_skills.h"
+#include "battle/skills/skills_facade.h"
+#include "battle/state/battle_state.h"
+#include "content/engine_mode.h"
+#include "content/occupation.h"
+#include "content/teams.h"
+
+#include <optional>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kHealRange = 9;
+/// Shares of full health below which a healer helps a teammate, and any bot protects itself.
+constexpr float kHealBelow = 0.72f, kSelfHelpBelow = 0.82f;
+
+bool IsHealer(const BotActor& bot) { return bot.Occupation == kGuardian || bot.Occupation == kChemist; }
+
+std::optional<glm::vec3> TreasureGoalOf(const BattleState& state, const BotActor& bot) {
+    const TreasureGoal& treasure = state.Goals.Treasure;
+    const eng::Object* vault = bot.IsAlly() ? treasure.BlueTreasureVaultGo : treasure.RedTreasureVaultGo;
+    const glm::vec3& base = bot.IsAlly() ? state.Arena.BlueBasePos : state.Arena.RedBasePos;
+    const glm::vec3 home = vault ? vault->position() : base;
+    if (bot.CarryingTreasure) return home;
+
+    const auto carrier = treasure.TreasureCarrierBot.lock();
+    if (carrier && carrier->IsPresent() && carrier->Team != bot.Team) return carrier->Root->position();
+    if (treasure.PlayerCarryingTreasure && !bot.IsAlly()) return state.Body.Position();
+    if (treasure.TreasureChestGo && treasure.TreasureChestGo->active())
+        return treasure.TreasureChestGo->position();
+    if (carrier && carrier->Alive && carrier->Team == bot.Team) return home;
+    return std::nullopt;
+}
+
+/// The name spreads the bots over the poles. Each moves on from a pole that its side has hoisted.
+std::optional<glm::vec3> FlagGoalOf(const BattleState& state, const BotActor& bot) {
+    const auto& poles = state.Goals.Flags.CtfPoles;
+    if (poles.empty()) return std::nullopt;
+    const std::size_t first = eng::stableHash32(bot.Name) % poles.size();
+    for (std::size_t i = 0; i < poles.size(); ++i) {
+        const CtfFlagpoleState& pole = poles[(first + i) % poles.size()];
+        if (pole.OwnerTeam != OwnerOfTeam(bot.Team) || !pole.IsHoistedTop) return pole.Position;
+    }
+    return poles[first].Position;
+}
+
+bool WantsSecondSkill(const BotStep& step) {
+    const BotTarget& target = step.Target;
+    if (step.Bot.Occupation == kAssassin)
+        return target.InSight && target.Distance >= 3.2f && target.Distance <= 12.5f;
+    return target.Distance < 22 && (target.InSight || IsHealer(step.Bot));
+}
+
+} // namespace
+
+glm::vec3 ResolveBotModeObjectiveGoal(const BattleState& state, const BotActor& bot,
+                                      const BotTarget& target) {
+    const glm::vec3 fallback = target.Exists() ? target.Position : bot.PatrolPoint;
+    switch (state.Setup.SelectedGameMode) {
+    case kModeDomination:
+        return state.Arena.CaptureCenter;
+    case kModeCaptureTheFlag:
+        return FlagGoalOf(state, bot).value_or(fallback);
+    case kModeTreasure:
+        return TreasureGoalOf(state, bot).value_or(fallback);
+    default:
+        return fallback;
+    }
+}
+
+void BotChoices::UpdateBotSkills(const BotStep& step) {
+    BotActor& bot = step.Bot;
+    auto& [first, second] = bot.SkillCds;
+    CountDown(first, step.Rates.Dt);
+    CountDown(second, step.Rates.Dt);
+
+    // The second skill is used only while the first one recharges.
+    if (first <= 0) {
+        if (!WantsFirstSkill(step)) return;
+        first = 9.5f + _state.Random.range(0.0f, 2.8f);
+        _skills.OfBots().CastBotClassSkill(bot, 0, step.Target.Root);
+    } else if (second <= 0 && WantsSecondSkill(step)) {
+        second = 11.5f + _state.Random.range(0.0f, 3.5f);
+        _skills.OfBots().CastBotClassSkill(bot, 1, step.Target.Root);
+    }
+}
+
+bool BotChoices::WantsFirstSkill(const BotStep& step) const {
+    const BotActor& bot = step.Bot;
+    const BotTarget& target = step.Target;
+    if (bot.Occupation == kAssassin)
+        return target.Distance >= 6.5f && target.Distance <= 26 && bot.StealthTimer <= 0.1f;
+    if (bot.Hp < kSelfHelpBelow * bot.MaxHp) return true;
+    if (IsHealer(bot)) return IsHealingNeeded(bot);
+    return target.InSight && target.Distance < 18;
+}
+
+bool BotChoices::IsHealingNeeded(const BotActor& healer) const {
+    const glm::vec3 position = healer.Root->position();
+    const HeroVitals& hero = _state.Vitals;
+    if (healer.IsAlly() && hero.PlayerAlive && hero.PlayerHp < kHealBelow * hero.PlayerMaxHp &&
+        glm::distance(position, _state.Body.Position()) <= kHealRange)
+        return true;
+    for (const BotActor& other : _state.Actors) {
+        if (other.Team == healer.Team && other.IsPresent() && other.Hp < kHealBelow * other.MaxHp &&
+            glm::distance(position, other.Root->position()) <= kHealRange)
+            return true;
+    }
+    return false;
+}
+
+} // namespace lumivex

@@ -1,0 +1,131 @@
+#include "battle/bots/mutant_claws.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/actor_factory.h"
+#include "battle/actors/actor_kinds.h"
+#include "battle/arena/navigation.h"
+#include "battle/bots/bot_step.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/hero_damage.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_state.h"
+#include "content/teams.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+
+#include <algorithm>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kSkillRange = 12, kClawReach = 2.35f;
+/// A mutant walks no closer to its prey than this.
+constexpr float kChaseGap = 1.55f;
+/// Survivor bots lose this multiple of a claw's damage.
+constexpr float kSurvivorDamageFactor = 2.2f;
+constexpr int kMaxMoraleStacks = 10, kPercentPerMoraleStack = 12;
+
+} // namespace
+
+void MutantClaws::UpdateAuthenticMutantClawCombatAndSkills(BotStep& step) {
+    BotActor& mutant = step.Bot;
+    CountDown(mutant.SkillCds[0], step.Rates.Dt);
+    if (!step.Target.Exists()) return;
+    if (mutant.SkillCds[0] <= 0 && step.Target.Distance < kSkillRange) {
+        mutant.SkillCds[0] = _state.Random.range(7.5f, 10.0f);
+        UseArchetypeSkill(mutant);
+    }
+
+    Chase(step);
+    mutant.FireTimer -= step.Rates.Dt;
+    if (step.Target.Distance <= kClawReach && mutant.FireTimer <= 0) Claw(step);
+}
+
+void MutantClaws::UseArchetypeSkill(BotActor& mutant) {
+    Vfx& fx = _effects.Fx();
+    const glm::vec3 feet = mutant.Root->position();
+    switch (mutant.MutantArchetype) {
+    case kMutantZombieMother:
+        mutant.SpeedTimer = 4;
+        fx.SpawnAuthenticPcVfx("vfx/vfx_ringleader_tread.vfx.cache", feet + eng::kUp * 0.1f,
+                               {.Scale = 0.92f});
+        break;
+    case kMutantGardener:
+        fx.SpawnAuthenticPcVfx("vfx/vfx_gardener_shriek.vfx.cache", feet + eng::kUp * 0.9f,
+                               {.Parent = mutant.Root, .Scale = 0.95f});
+        break;
+    case kMutantFisherman:
+        mutant.SpeedTimer = 3.5f;
+        mutant.Hp = std::min(mutant.MaxHp, mutant.Hp + 600);
+        fx.SpawnAuthenticPcVfx("vfx/vfx_fisherman_eatfish.vfx.cache", feet + eng::kUp * 0.8f,
+                               {.Parent = mutant.Root, .Scale = 0.92f});
+        break;
+    default:
+        mutant.SpeedTimer = 3.2f;
+    }
+}
+
+void MutantClaws::Chase(BotStep& step) {
+    const glm::vec3 offset = step.OffsetTo(step.Target.Position);
+    if (eng::lengthSquared(offset) <= 0.02f) return;
+    const glm::vec3 ahead = glm::normalize(offset);
+    step.TurnTowards(ahead, step.Rates.MutantTurn);
+    if (step.Target.Distance <= kChaseGap) return;
+
+    const float weave = (step.Target.Distance > 4.5f ? 0.24f : 0.06f) * step.Bot.StrafeSign;
+    const glm::vec3 direction = glm::normalize(ahead + glm::cross(eng::kUp, ahead) * weave);
+    step.Position =
+        MoveBotAvoidingWalls(_state, step.Position, direction * (step.MoveSpeed * step.Rates.Dt), false);
+}
+
+void MutantClaws::Claw(const BotStep& step) {
+    BotActor& mutant = step.Bot;
+    mutant.FireTimer = IsMotherArchetype(mutant.MutantArchetype) ? 0.68f : 0.82f;
+    mutant.RadarFireTimer = 2.2f;
+    if (mutant.Animator) mutant.Animator->TriggerActionOverlay("stdshoot", {});
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire("knives_01");
+
+    int damage = mutant.MutantArchetype == kMutantZombieMother ? 280 : 210;
+    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) damage = 420;
+    BotActor* victim = step.Target.Actor;
+    if (victim ? !victim->Alive || !victim->IsAlly() : !_state.Vitals.PlayerAlive) return;
+
+    const glm::vec3 chest = step.Target.Position + eng::kUp * 0.9f;
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", chest,
+                                      {.Scale = victim ? 0.88f : 0.9f});
+    if (!victim) {
+        _combat.ToHero().ApplyDamageToPlayer(damage, mutant.Name, kKillIconClaw, step.Position);
+    } else if (victim->IsRemoteOnlinePlayer) {
+        _combat.ToActors().ApplyBotDamage(*victim, {.Damage = damage,
+                                                    .HitWorldPos = chest,
+                                                    .AttackerName = mutant.Name,
+                                                    .WeaponRes = "knives_01",
+                                                    .AttackerTeam = mutant.Team});
+    } else {
+        victim->Hp -= kSurvivorDamageFactor * static_cast<float>(damage);
+        if (victim->Hp <= 0) Infect(mutant, *victim);
+    }
+}
+
+void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
+    ++mutant.Kills;
+    int& morale = _state.Goals.Zombies.ZombieSurvivorMoraleStacks;
+    morale = std::min(morale + 1, kMaxMoraleStacks);
+
+    const std::string name = survivor.Name;
+    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) {
+        _factory.ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
+    } else {
+        const int archetype = kMutantGardener + (survivor.Occupation + mutant.Kills) % 3;
+        _factory.ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
+    }
+    _state.Events.OnKillFeed.raise(mutant.Name, name, kTeamOpponents, std::string(kKillIconClaw));
+    _state.Events.OnSupplyPickupToast.raise(
+        eng::format("{0} đã bị lây nhiễm! Sĩ khí phe Người +{1}%!", name, kPercentPerMoraleStack * morale));
+}
+
+} // namespace lumivex

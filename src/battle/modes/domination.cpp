@@ -1,0 +1,101 @@
+#include "battle/modes/domination.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/match_end.h"
+#include "battle/modes/objective_props.h"
+#include "battle/modes/objective_zone.h"
+#include "battle/state/battle_state.h"
+#include "content/teams.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kMinZoneRadius = 3.5f;
+constexpr int kWinScore = 150;
+constexpr float kPointsPerSecond = 0.8333333f;
+
+/// Gauge per second for a side alone in the zone. Up to three more allies speed it up.
+float CaptureRate(int side, int count) {
+    const auto helpers = static_cast<float>(std::min(count - 1, 3));
+    return side == kOwnerLocal ? 0.23f + 0.07f * helpers : 0.21f + 0.06f * helpers;
+}
+
+} // namespace
+
+void Domination::Update(float dt) {
+    DominationGoal& point = _state.Goals.Domination;
+    const ZoneCount zone =
+        CountInZone(_state, _state.Arena.CaptureCenter, std::max(point.DominationZoneRadius, kMinZoneRadius));
+    point.DomIsContested = zone.IsContested();
+    if (!point.DomIsContested) MoveGauge(zone, dt);
+
+    point.DomBlueBarFill01 = eng::clamp01(point.DomCaptureGauge);
+    point.DomRedBarFill01 = eng::clamp01(-point.DomCaptureGauge);
+    point.DominationProgress = eng::clamp01(0.5f + 0.5f * point.DomCaptureGauge);
+    if (point.DominationHollowRingMat) point.DominationHollowRingMat->setMainColor(kDominationRingColor);
+
+    ShowStatus(zone);
+    if (!point.DomIsContested) CountHoldingTime(dt);
+}
+
+void Domination::MoveGauge(const ZoneCount& zone, float dt) {
+    DominationGoal& point = _state.Goals.Domination;
+    if (zone.IsEmpty()) {
+        point.DomCaptureGauge = DriftGauge(point.DomCaptureGauge, point.DomOwnerTeam, dt);
+        return;
+    }
+    const int side = zone.Blue > 0 ? kOwnerLocal : kOwnerOpponents;
+    const float end = GaugeEndOf(side);
+    point.DomCaptureGauge =
+        eng::moveTowards(point.DomCaptureGauge, end, dt * CaptureRate(side, zone.Blue + zone.Red));
+    if (point.DomOwnerTeam == side) return;
+
+    const float progress = point.DomCaptureGauge * end;
+    if (progress >= 0) point.DomOwnerTeam = kOwnerNobody;
+    if (progress >= 0.999f) Capture(side);
+}
+
+void Domination::Capture(int owner) {
+    _state.Goals.Domination.DomCaptureGauge = GaugeEndOf(owner);
+    _state.Goals.Domination.DomOwnerTeam = owner;
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayDomCapture();
+    _state.Events.OnSupplyPickupToast.raise(owner == kOwnerLocal
+                                                ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
+                                                : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
+}
+
+void Domination::ShowStatus(const ZoneCount& zone) {
+    const DominationGoal& point = _state.Goals.Domination;
+    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    prompt.HasActiveCtfZoneHudStatus = zone.HasPlayer || zone.IsContested() ||
+                                       (zone.Blue > 0 && point.DomOwnerTeam != kOwnerLocal) ||
+                                       (zone.Red > 0 && point.DomOwnerTeam != kOwnerOpponents);
+    if (!prompt.HasActiveCtfZoneHudStatus) return;
+    prompt.ActiveCtfZoneLabel = "CỨ ĐIỂM";
+    prompt.ActiveCtfZoneBlueCount = zone.Blue;
+    prompt.ActiveCtfZoneRedCount = zone.Red;
+    prompt.ActiveCtfZoneContested = zone.IsContested();
+    prompt.ActiveCtfZoneOwnerTeam = point.DomOwnerTeam;
+    prompt.ActiveCtfZoneProgress01 = std::min(std::abs(point.DomCaptureGauge), 1.0f);
+}
+
+void Domination::CountHoldingTime(float dt) {
+    DominationGoal& point = _state.Goals.Domination;
+    if (point.DomOwnerTeam == kOwnerNobody) return;
+    const bool blue = point.DomOwnerTeam == kOwnerLocal;
+    float& remaining = blue ? point.DomBlueRemainingSeconds : point.DomRedRemainingSeconds;
+    int& score = blue ? _state.Match.ScoreBlue : _state.Match.ScoreRed;
+
+    remaining = std::max(remaining - dt, 0.0f);
+    score = std::clamp(eng::roundEven((kDominationHoldSeconds - remaining) * kPointsPerSecond), 0, kWinScore);
+    if (remaining > 0.01f && score < kWinScore) return;
+    score = kWinScore;
+    _combat.End().FinishMatch(blue);
+}
+
+} // namespace lumivex

@@ -1,0 +1,230 @@
+#include "battle/modes/roster.h"
+
+#include "battle/actors/actor_factory.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/boss_stages.h"
+#include "battle/arena/ground.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/engine_mode.h"
+#include "content/teams.h"
+#include "engine/geometry.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <span>
+
+namespace lumivex {
+
+namespace {
+
+constexpr int kDefaultTeamMatchSize = 10;
+
+/// The allies of a boss raid are the first of these.
+constexpr std::array kBlueNames{"Hộ Vệ Boulder", "Pháo Thủ Titan", "Sát Thủ Wisp", "Bác Học Quark",
+                                "Kỵ Sĩ Bầu Trời"};
+constexpr std::array kRedNames{"Hỏa Ngục", "Thợ Săn Lam Ma", "Sói Vương", "Ác Quỷ Đỏ", "Giáp Vẩy Rồng"};
+constexpr std::array kSurvivorNames{"Hộ Vệ Boulder", "Pháo Thủ Titan", "Sát Thủ Wisp",
+                                    "Bác Học Quark", "Xạ Thủ Ngân Hà", "Kỵ Sĩ Bầu Trời",
+                                    "Pháo Đài Thép", "Bóng Ma Đêm",    "Giáp Vẩy Rồng"};
+constexpr std::array kVisitorNames{"Hộ Vệ Boulder", "Sát Thủ Wisp",       "Pháo Thủ Titan",
+                                   "Bác Học Quark", "Xạ Thủ Ngân Hà",     "Kỵ Sĩ Bầu Trời",
+                                   "Sói Vương",     "Giáp Vẩy Rồng",      "Thiên Sứ Sao",
+                                   "Thợ Săn Gió",   "Cung Thủ Ánh Trăng", "Đấu Sĩ Hoàng Kim"};
+
+/// Starts over at the end of the list, which must not be empty.
+template <class List> const auto& Cyclic(const List& list, int index) {
+    return list[static_cast<std::size_t>(index) % list.size()];
+}
+
+/// Bot number `k` of the room's blue team, and of every mode in which all are on one side.
+BotRequest BlueBot(std::span<const char* const> names, int k, int team, const glm::vec3& spawn) {
+    return {.Name = Cyclic(names, k),
+            .Team = team,
+            .Spawn = spawn,
+            .Index = k,
+            .CardOffset = 3 * k + 1,
+            .CanonicalServerTeam = kRoomTeamBlue};
+}
+
+BotRequest RedBot(int k, int team, const glm::vec3& spawn) {
+    return {.Name = Cyclic(kRedNames, k),
+            .Team = team,
+            .Spawn = spawn,
+            .Index = k,
+            .CardOffset = 4 * k + 2,
+            .CanonicalServerTeam = kRoomTeamRed};
+}
+
+} // namespace
+
+void Roster::SpawnBots() {
+    _state.Actors.Clear();
+    const int mode = _state.Setup.SelectedGameMode;
+    if (mode == kModePark) {
+        SpawnPark();
+        return;
+    }
+
+    if (mode == kModeZombie) {
+        SpawnSurvivors();
+        _actors.Factory().PreloadMutants();
+    } else {
+        const Members members = SpawnRoomMembers();
+        if (IsBossMode(_state.Setup))
+            SpawnRaidParty();
+        else if (mode == kModeFreeForAll)
+            SpawnFreeForAll(members);
+        else
+            SpawnTeams(members);
+    }
+    _state.Actors.ReindexSyncedNpcActors();
+}
+
+int Roster::RoomSize() const {
+    const int chosen = _state.Setup.CustomPracticeRoomMaxPlayers;
+    return chosen >= 2 ? std::min(chosen, kMaxRoomSize) : 0;
+}
+
+int Roster::BotCap() const {
+    const BattleRoom* room = ConnectedRoom(_state);
+    const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
+    if (meta && meta->botCount <= 0 && !meta->botFallback) return 0;
+    const int asked = _state.Setup.CustomPracticeBotCount;
+    return asked >= 0 ? asked : std::numeric_limits<int>::max();
+}
+
+bool Roster::IsLocalPlayerBlue() const {
+    const BattleRoom* room = ConnectedRoom(_state);
+    if (room && !IsBossMode(_state.Setup)) return room->LocalRoomTeam() != kRoomTeamRed;
+    return !IsLocalPlayerOnRedMapSide(_state);
+}
+
+const std::vector<glm::vec3>& Roster::OwnSpawns() const {
+    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena.RedSpawns : _state.Arena.BlueSpawns;
+}
+
+const std::vector<glm::vec3>& Roster::EnemySpawns() const {
+    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena.BlueSpawns : _state.Arena.RedSpawns;
+}
+
+glm::vec3 Roster::ScatteredSpawn(int offset, int number) const {
+    const ArenaLayout& arena = _state.Arena;
+    if (arena.FfaArenaSpawns.size() > 2) return Cyclic(arena.FfaArenaSpawns, offset + number);
+    return number % 2 == 0 ? Cyclic(arena.BlueSpawns, number / 2 + 1) : Cyclic(arena.RedSpawns, number / 2);
+}
+
+std::vector<const CloudRoomMemberDto*> Roster::OtherMembers() const {
+    std::vector<const CloudRoomMemberDto*> others;
+    if (!IsSharedRoom(_state)) return others;
+    const BattleRoom& room = *ConnectedRoom(_state);
+    for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
+        if (member.slotId != room.LocalRoomSlotId()) others.push_back(&member);
+    }
+    return others;
+}
+
+void Roster::SpawnMember(const CloudRoomMemberDto&, int, const glm::vec3&) {}
+
+void Roster::SpawnSurvivors() {
+    const ArenaLayout& arena = _state.Arena;
+    const auto& memberSpawns = arena.FfaArenaSpawns.size() > 2 ? arena.FfaArenaSpawns : arena.BlueSpawns;
+    int members = 0;
+    for (const CloudRoomMemberDto* member : OtherMembers())
+        SpawnMember(*member, kTeamLocal, Cyclic(memberSpawns, ++members));
+
+    const int places = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
+    const int bots = std::clamp(places - members, 0, BotCap());
+    for (int k = 0; k < bots; ++k)
+        _actors.Factory().CreateBot(BlueBot(kSurvivorNames, k, kTeamLocal, ScatteredSpawn(members + 1, k)));
+    _state.Match.ScoreBlue = members + 1 + bots;
+    _state.Match.ScoreRed = 0;
+}
+
+void Roster::SpawnPark() {
+    const eng::Object* hero = _state.Body.PlayerGo;
+    const ArenaLayout& arena = _state.Arena;
+    const auto& spawns = arena.FfaArenaSpawns.empty() ? arena.BlueSpawns : arena.FfaArenaSpawns;
+    const glm::vec3 base = hero ? hero->position() : spawns.front();
+    const glm::quat facing = hero ? hero->rotation() : eng::kIdentity;
+
+    const auto spawnHost = [&](const char* name, const glm::vec3& offset, int index, int cardOffset) {
+        const glm::vec3 spawn = SnapGroundLocal(_state, base + facing * offset, arena.FloorY, 1.8f);
+        BotActor& host = _actors.Factory().CreateBot(
+            {.Name = name, .Team = kTeamLocal, .Spawn = spawn, .Index = index, .CardOffset = cardOffset});
+        const glm::vec3 toHero = eng::flat(base - spawn);
+        if (hero && host.Root && glm::dot(toHero, toHero) > 0.05f) host.Root->setForward(toHero);
+    };
+    spawnHost("[NPC] Quản Lý Công Viên", {-1.6f, 0, 4.4f}, 0, 2);
+    spawnHost("[NPC] Sứ Giả Quà Pinwheel", {1.8f, 0, 4.8f}, 1, 5);
+
+    const int visitors = std::clamp(_state.Setup.ActiveParkVisitorTargetCount, 3, 12);
+    for (int k = 0; k < visitors; ++k) {
+        BotRequest visitor = BlueBot(kVisitorNames, k, kTeamLocal, ScatteredSpawn(1, k));
+        visitor.Index = k + 2;
+        _actors.Factory().CreateBot(visitor);
+    }
+    _state.Match.ScoreBlue = visitors + 1;
+    _state.Match.ScoreRed = 0;
+}
+
+Roster::Members Roster::SpawnRoomMembers() {
+    const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
+    const auto& scattered = _state.Arena.FfaArenaSpawns;
+    Members members;
+    for (const CloudRoomMemberDto* member : OtherMembers()) {
+        const bool red = member->team == kRoomTeamRed;
+        const bool ally = IsBossMode(_state.Setup) || (!freeForAll && red != IsLocalPlayerBlue());
+        glm::vec3 spawn =
+            ally ? Cyclic(OwnSpawns(), members.Allies + 1) : Cyclic(EnemySpawns(), members.Others);
+        if (freeForAll && scattered.size() >= 2) spawn = Cyclic(scattered, members.Others + 1);
+        SpawnMember(*member, ally ? kTeamLocal : kTeamOpponents, spawn);
+        ++(ally ? members.Allies : members.Others);
+        if (red) ++members.OnRedTeam;
+    }
+    return members;
+}
+
+void Roster::SpawnRaidParty() {
+    if (!ConnectedRoom(_state)) {
+        const int allies = RoomSize() == 0 ? 3 : std::min(RoomSize() - 1, 3);
+        for (int k = 0; k < allies; ++k)
+            _actors.Factory().CreateBot(BlueBot(kBlueNames, k, kTeamLocal, Cyclic(OwnSpawns(), 1 + k)));
+    }
+    _actors.Bosses().SpawnBossStage(1);
+    _actors.Bosses().PreloadLaterStages();
+}
+
+void Roster::SpawnFreeForAll(const Members& members) {
+    const auto& scattered = _state.Arena.FfaArenaSpawns;
+    const int places = RoomSize() > 0 ? RoomSize() - 1 : 6;
+    const int bots = std::clamp(places - members.Count(), 0, BotCap());
+    for (int k = 0; k < bots; ++k) {
+        const glm::vec3& spawn = scattered.size() > 2 ? Cyclic(scattered, members.Count() + 1 + k)
+                                                      : Cyclic(EnemySpawns(), members.Count() + k);
+        _actors.Factory().CreateBot(RedBot(k, kTeamOpponents, spawn));
+    }
+}
+
+void Roster::SpawnTeams(const Members& members) {
+    const bool localIsBlue = IsLocalPlayerBlue();
+    const int blueHumans = members.Count() - members.OnRedTeam + (localIsBlue ? 1 : 0);
+    const int redHumans = members.OnRedTeam + (localIsBlue ? 0 : 1);
+    const int total = RoomSize() > 0 ? RoomSize() : kDefaultTeamMatchSize;
+    // A limited number of bots goes to the blue team first.
+    const int blueBots = std::clamp(total / 2 - blueHumans, 0, BotCap());
+    const int redBots = std::clamp(total - total / 2 - redHumans, 0, BotCap() - blueBots);
+
+    for (int k = 0; k < blueBots; ++k) {
+        _actors.Factory().CreateBot(BlueBot(kBlueNames, k, localIsBlue ? kTeamLocal : kTeamOpponents,
+                                            Cyclic(_state.Arena.BlueSpawns, blueHumans + k)));
+    }
+    for (int k = 0; k < redBots; ++k) {
+        _actors.Factory().CreateBot(RedBot(k, localIsBlue ? kTeamOpponents : kTeamLocal,
+                                           Cyclic(_state.Arena.RedSpawns, redHumans + k)));
+    }
+}
+
+} // namespace lumivex

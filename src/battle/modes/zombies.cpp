@@ -1,0 +1,165 @@
+#include "battle/modes/zombies.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/actor_factory.h"
+#include "battle/actors/actor_kinds.h"
+#include "battle/actors/prop_fitting.h"
+#include "battle/arena/ground.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/match_end.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/props.h"
+#include "battle/effects/vfx.h"
+#include "battle/modes/pickups.h"
+#include "battle/state/battle_state.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
+#include "content/catalogs/model_catalog.h"
+#include "content/data_manager.h"
+#include "content/weapon_class.h"
+
+#include <algorithm>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kSupplyDropInterval = 26;
+constexpr std::size_t kMaxSupplies = 6;
+constexpr int kHeroWeaponSlot = 2;
+
+struct Census {
+    int Humans = 0;
+    int LivingMutants = 0;
+    int RemainingMutants = 0; ///< living, or waiting to respawn
+};
+
+/// Counts both sides and shows them as the score.
+Census TakeCensus(BattleState& state) {
+    Census census{.Humans = state.Vitals.PlayerAlive ? 1 : 0};
+    for (const BotActor& actor : state.Actors) {
+        if (!actor.IsMutant) {
+            if (actor.Alive && actor.IsAlly()) ++census.Humans;
+            continue;
+        }
+        if (actor.Alive) ++census.LivingMutants;
+        if (!actor.PermanentlyExecuted) ++census.RemainingMutants;
+    }
+    state.Match.ScoreBlue = census.Humans;
+    state.Match.ScoreRed = census.LivingMutants;
+    return census;
+}
+
+WeaponSlotDef HeroStick() {
+    return {.DisplayName = "Đại Lực Thủy Thủ (Hero)",
+            .ModelId = "stick_sh01",
+            .WeaponClass = std::string(weapon_class::kKnives),
+            .KillIconPath = std::string(kKillIconClaw),
+            .BaseDamage = 1250,
+            .FireRate = 2.2f,
+            .BaseMagSize = 1,
+            .CurrentAmmo = 1,
+            .ReloadSeconds = 0.5f,
+            .Range = 3.3f};
+}
+
+} // namespace
+
+void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
+    if (_state.Match.IsMatchEnded) return;
+    ZombieGoal& goal = _state.Goals.Zombies;
+    if (!goal.ZombieInfectionStarted) {
+        goal.ZombiePreInfectionCountdown = std::max(0.0f, goal.ZombiePreInfectionCountdown - dt);
+        if (goal.ZombiePreInfectionCountdown <= 0.01f) TriggerAuthenticZombieOutbreak();
+    } else {
+        goal.ZombieSupplyDropTimer -= dt;
+        if (goal.ZombieSupplyDropTimer <= 0) {
+            goal.ZombieSupplyDropTimer = kSupplyDropInterval;
+            SpawnZombieAirDropSupplyCrate();
+        }
+    }
+
+    const Census census = TakeCensus(_state);
+    if (!goal.ZombieInfectionStarted) return;
+    const int lastHumans = _state.Setup.SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
+    if (census.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
+    if (census.RemainingMutants == 0 || census.Humans == 0)
+        _combat.End().FinishMatch(census.RemainingMutants == 0);
+}
+
+void Zombies::TriggerAuthenticZombieOutbreak() {
+    ZombieGoal& goal = _state.Goals.Zombies;
+    if (goal.ZombieInfectionStarted) return;
+    goal.ZombieInfectionStarted = true;
+    goal.ZombiePreInfectionCountdown = 0;
+    goal.ZombieSurvivorMoraleStacks = 1;
+
+    // A room member can never be executed on this device, so one is taken only when there is nobody else.
+    if (ConvertMothers(false) == 0) ConvertMothers(true);
+    TakeCensus(_state);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
+    _state.Events.OnSupplyPickupToast.raise(
+        _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight
+            ? "ĐÊM HUYẾT NGUYỆT: Người Sói đã biến hình săn mồi!"
+            : "BÙNG PHÁT SINH HÓA: Thủ Lĩnh Zombie đã xuất hiện! Sĩ khí chiến binh +12%!");
+}
+
+int Zombies::ConvertMothers(bool remotePlayers) {
+    const bool werewolves = _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
+    const int wanted = _state.Actors.Count() > 5 ? 2 : 1;
+    int converted = 0;
+    for (int i = 0; i < _state.Actors.Count() && converted < wanted; ++i) {
+        BotActor& actor = _state.Actors[i];
+        if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
+        const bool isMother = converted++ == 0;
+        const int mother = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
+        const int follower = werewolves ? kMutantWerewolf : kMutantGardener + i % 3;
+        const int archetype = isMother ? mother : follower;
+        _factory.ConvertBotToAuthenticMutant(actor, archetype, std::string(MutantTitle(archetype)), isMother);
+    }
+    return converted;
+}
+
+void Zombies::SpawnZombieAirDropSupplyCrate() {
+    if (!_state.Match.BattleRoot || _pickups.All().size() >= kMaxSupplies) return;
+    const glm::vec3 point = RandomArenaPoint(_state);
+    const eng::Ref<eng::Object> crate = eng::Object::create("ZombieSupplyCrate3D", _state.Match.BattleRoot);
+    crate->setPosition(point);
+
+    eng::Ref<eng::Object> model = InstantiateFirstProp({kTreasureChestModel, "mesh/prop/energy/capsule"});
+    if (!model) model = CreateColoredShape(eng::Shape::Cube, "Crate", nullptr, eng::Color());
+    model->setParent(crate, eng::Keep::Local);
+    model->setLocalPosition({0, 0.08f, 0});
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_huoli_blue.vfx.cache", point + eng::kUp * 0.12f,
+                                      {.Parent = crate, .Scale = 0.85f, .Loop = true, .Life = 25});
+
+    _pickups.Add({.Kind = SupplyKind::Ammo,
+                  .Label = "Hòm Tiếp Tế Chống Zombie (Đầy Đạn + 20% Sát Thương)",
+                  .Go = crate,
+                  .BasePos = point});
+    _state.Events.OnSupplyPickupToast.raise("Hòm Tiếp Tế đã xuất hiện trên bản đồ!");
+}
+
+void Zombies::TransformLocalPlayerIntoZombieHero() {
+    HeroVitals& vitals = _state.Vitals;
+    eng::Object* hero = _state.Body.PlayerGo;
+    if (_state.Goals.Zombies.IsLocalPlayerZombieHero || !vitals.PlayerAlive || !hero) return;
+    _state.Goals.Zombies.IsLocalPlayerZombieHero = true;
+
+    vitals.PlayerShield = vitals.PlayerMaxShield = 1600;
+    vitals.PlayerHp = vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp, 4800.0f);
+    _state.Status.ShieldTimer = 45;
+    auto& slots = _state.Loadout.WeaponSlots;
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
+        slots[slot].CurrentAmmo = _weapons.Slots().GetEffectiveMagSize(slot);
+    auto* content = LumivexDataManager::Instance();
+    if (content && content->Models().HasValidWeaponMesh("stick_sh01")) slots[kHeroWeaponSlot] = HeroStick();
+
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,
+                                      {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});
+    _state.Events.OnSupplyPickupToast.raise(
+        "CHÚA CỨU THẾ GIÁNG LÂM! +85% Sát thương, Khiên 1600 & Gậy Hero Ô 3 kết liễu vĩnh viễn Zombie!");
+}
+
+} // namespace lumivex
