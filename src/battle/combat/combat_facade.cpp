@@ -1,6 +1,7 @@
 #include "battle/combat/combat_facade.h"
 
 #include "battle/combat/actor_damage.h"
+#include "battle/combat/actor_death.h"
 #include "battle/combat/conditions.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/combat/kill_credit.h"
@@ -13,8 +14,8 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct CombatFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : end(state, lower.Effects, lower.View, lower.Actors), targets(state, lower.Effects),
-          credit(state, lower.Actors), toActors(state, {lower.Effects, lower.Actors, end, credit}),
+        : end(state, lower.Effects, lower.View), targets(state, lower.Effects), credit(state, lower.Actors),
+          death(state, {lower.Effects, lower.Actors, end, credit}), toActors(state, lower.Effects, death),
           barrier(state, lower.Effects, toActors),
           toHero(state, {lower.Effects, lower.View, lower.Actors, end, barrier}),
           conditions(state, lower.Effects, lower.Actors, toHero) {}
@@ -22,6 +23,7 @@ struct CombatFacade::Features {
     MatchEnd end;
     TutorialTargets targets;
     KillCredit credit;
+    ActorDeath death;
     ActorDamage toActors;
     ShieldBreak barrier;
     HeroDamage toHero;

@@ -31,6 +31,7 @@ public:
 private:
     struct Affliction;
 
+    bool IsHeroInPlay() const;
     bool CanInflict(float durationSec) const;
     void Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker);
     void Tick(const Affliction& kind, float dt);

@@ -10,7 +10,6 @@ namespace lumivex {
 
 class ActorsFacade;
 class EffectsFacade;
-class LumivexGameSystems;
 class MatchEnd;
 class ShieldBreak;
 class ViewFacade;
@@ -40,14 +39,15 @@ private:
     float AfterStance(float damage) const;
     float AfterGunnerSkills(float damage);
     float AfterIronWall(float damage);
-    float AfterEquipment(LumivexGameSystems& systems, float damage) const;
+    float AfterEquipment(float damage) const;
     float AfterShield(float damage);
     void TriggerLowHealthPassives();
 
     void Die(const std::string& attacker, const std::string& killIcon);
-    void CountDeath();
+    void CountDeath(const glm::vec3& treasureDropPos);
     void EndEverythingRunning();
     void ShowDeath(std::string_view killIcon);
+    void HideHero();
 
     BattleState& _state;
     Dependencies _uses;

@@ -2,7 +2,6 @@
 
 namespace lumivex {
 
-class ActorsFacade;
 class EffectsFacade;
 class LumivexGameSystems;
 class ViewFacade;
@@ -11,8 +10,8 @@ struct BattleState;
 /// The only way in which a match ends.
 class MatchEnd {
 public:
-    MatchEnd(BattleState& state, EffectsFacade& effects, ViewFacade& view, ActorsFacade& actors)
-        : _state(state), _effects(effects), _view(view), _actors(actors) {}
+    MatchEnd(BattleState& state, EffectsFacade& effects, ViewFacade& view)
+        : _state(state), _effects(effects), _view(view) {}
 
     /// Freezes the battle, pays the rewards and raises `OnMatchFinished`; blue is the local side. Only the
     /// first call of a match acts. The rest of the current frame still runs.
@@ -25,7 +24,6 @@ private:
     BattleState& _state;
     EffectsFacade& _effects;
     ViewFacade& _view;
-    ActorsFacade& _actors;
 };
 
 } // namespace lumivex

@@ -1,0 +1,160 @@
+#include "battle/combat/actor_death.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/boss_stages.h"
+#include "battle/actors/treasure_carry.h"
+#include "battle/combat/actor_hit.h"
+#include "battle/combat/kill_credit.h"
+#include "battle/combat/match_end.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/weapon_titles.h"
+#include "content/weapon_class.h"
+#include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kCorpseSeconds = 1.65f;
+constexpr float kRespawnSeconds = 4.2f, kMutantRespawnSeconds = 4.5f;
+constexpr float kBossRespawnSeconds = 999, kExecutedRespawnSeconds = 9999;
+/// A mutant comes back weaker each time, and not at all once it is this weak.
+constexpr float kLastLifeMaxHp = 1650, kWeakestMutantHp = 1400, kMutantHpKept = 0.75f;
+
+std::string KillerName(const BotActor& victim, const ActorHit& hit) {
+    if (hit.FromLocalPlayer) return LocalPlayerName();
+    if (!hit.AttackerName.empty()) return std::string(hit.AttackerName);
+    return victim.IsAlly() ? "Kẻ Địch" : "Đồng Đội";
+}
+
+} // namespace
+
+void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
+    victim.Alive = false;
+    victim.KillStreak = 0;
+    ++victim.Deaths;
+    _uses.Actors.Carry().DropTreasureIfCarriedBy(victim);
+    _uses.Actors.Life().CleanupBotEffectsOnDeath(victim);
+
+    const std::string_view otherWeapon = hit.WeaponRes.empty() ? weapon_class::kSmg : hit.WeaponRes;
+    const std::string_view weapon = hit.FromLocalPlayer ? _state.Loadout.ActiveWeapon().ModelId : otherWeapon;
+    ShowDeath(victim, weapon);
+    ScheduleRespawn(victim, hit);
+
+    // In a shared room the service keeps the scores, and tells them to everybody with the host's report.
+    const std::string killerName = KillerName(victim, hit);
+    if (!victim.IsBoss && !victim.IsRemoteOnlinePlayer && IsSharedRoom(_state) && IsRoomAuthority(_state))
+        ReportKill(victim, hit, killerName, weapon);
+    else
+        Score(victim);
+    Announce(victim, hit, killerName);
+    AdvanceMatch(victim);
+}
+
+void ActorDeath::ShowDeath(BotActor& victim, std::string_view weapon) {
+    const int styleSeed = _state.Match.Kills + victim.Deaths;
+    const bool falls = !victim.IsBoss && victim.Root && victim.Animator &&
+                       victim.Animator->PlayLxChibiDeathClip(weapon, false, styleSeed);
+    victim.DeathVisualTimer = falls ? kCorpseSeconds : 0;
+    if (!falls) {
+        if (victim.Root) victim.Root->setActive(false);
+        return;
+    }
+    SetOverheadBarShown(victim, false);
+    _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache",
+                                           victim.Root->position() + eng::kUp * 0.25f,
+                                           {.Rotation = victim.Root->rotation(), .Scale = 0.72f});
+}
+
+bool ActorDeath::IsExecutedBy(const ActorHit& hit) const {
+    if (!hit.FromLocalPlayer) return false;
+    return _state.Goals.Zombies.IsLocalPlayerZombieHero ||
+           (_state.Setup.SelectedZombieSubMode == kZombieSaviour && hit.IsHeadshot) ||
+           _state.Loadout.ActiveWeapon().ModelId.find("stick_sh") != std::string::npos;
+}
+
+void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
+    if (_state.Setup.SelectedGameMode != kModeZombie || !victim.IsMutant) {
+        victim.RespawnTimer = victim.IsBoss ? kBossRespawnSeconds : kRespawnSeconds;
+        return;
+    }
+    const bool lastLife =
+        victim.MaxHp <= kLastLifeMaxHp || _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
+    if (!lastLife && !IsExecutedBy(hit)) {
+        victim.MaxHp = std::max(kWeakestMutantHp, kMutantHpKept * victim.MaxHp);
+        victim.RespawnTimer = kMutantRespawnSeconds;
+        return;
+    }
+    victim.PermanentlyExecuted = true;
+    victim.RespawnTimer = kExecutedRespawnSeconds;
+    if (hit.FromLocalPlayer)
+        _state.Events.OnSupplyPickupToast.raise("Đã kết liễu vĩnh viễn " + victim.Name + "!");
+}
+
+void ActorDeath::Score(const BotActor& victim) {
+    const int mode = _state.Setup.SelectedGameMode;
+    if (mode != kModeTeamBattle && mode != kModeFreeForAll) return;
+    ++(victim.IsAlly() ? _state.Match.ScoreRed : _state.Match.ScoreBlue);
+}
+
+void ActorDeath::ReportKill(const BotActor& victim, const ActorHit& hit, const std::string& killerName,
+                            std::string_view weapon) {
+    BattleRoom& room = *_state.Outside.Room;
+    int killerTeam = victim.IsAlly() ? kTeamOpponents : kTeamLocal;
+    BotActor* remoteKiller =
+        hit.RemoteAttackerSlot >= 1 ? _state.Actors.FindRemotePlayer(hit.RemoteAttackerSlot) : nullptr;
+    if (remoteKiller) {
+        ++remoteKiller->Kills;
+        ++remoteKiller->KillStreak;
+        killerTeam = remoteKiller->Team;
+    }
+    room.SendRoomNpcKilled(
+        {.npcIndex = victim.SyncedNpcId,
+         .killerSlot = hit.FromLocalPlayer ? room.LocalRoomSlotId() : hit.RemoteAttackerSlot,
+         .killerName = killerName,
+         .killerServerTeam = RoomTeamOfSide(_state, killerTeam),
+         .victimName = victim.Name,
+         .victimServerTeam = RoomTeamOfSide(_state, victim.Team),
+         .isCrit = hit.Crit,
+         .isHeadshot = hit.IsHeadshot,
+         .weaponRes = std::string(weapon)});
+}
+
+void ActorDeath::Announce(const BotActor& victim, const ActorHit& hit, const std::string& killerName) {
+    if (hit.FromLocalPlayer) {
+        _uses.Credit.CreditLocalKill({.KillerName = killerName,
+                                      .VictimName = victim.Name,
+                                      .WeaponIconPath = std::string(_uses.Credit.ActiveWeaponKillIcon()),
+                                      .IsHeadshot = hit.IsHeadshot});
+        return;
+    }
+    _uses.Credit.CreditAssistIfEarned(victim);
+    _state.Events.OnKillFeed.raise(killerName, victim.Name, victim.IsAlly() ? kTeamOpponents : kTeamLocal,
+                                   std::string(ResolveKillWeaponIcon(hit.WeaponRes)));
+}
+
+void ActorDeath::AdvanceMatch(const BotActor& victim) {
+    MatchProgress& match = _state.Match;
+    if (victim.IsBoss) {
+        const BossGoal& raid = _state.Goals.Boss;
+        match.ScoreBlue = raid.BossCurrentStage;
+        if (raid.BossCurrentStage < raid.BossMaxStages)
+            _uses.Actors.Bosses().SpawnBossStage(raid.BossCurrentStage + 1);
+        else
+            _uses.End.FinishMatch(true);
+        return;
+    }
+    const int mode = _state.Setup.SelectedGameMode;
+    if ((mode == kModeFreeForAll && match.Kills >= kFreeForAllKillsToWin) ||
+        (mode == kModeTeamBattle && match.ScoreBlue >= kTeamBattleScoreToWin))
+        _uses.End.FinishMatch(true);
+}
+
+} // namespace lumivex

@@ -1,0 +1,179 @@
+#include "battle/combat/conditions.h"
+
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
+#include "battle/combat/hero_damage.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/state/weapon_titles.h"
+#include "content/occupation.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr LevelTable<float> kAssassinPoisonResistance{0.10f, 0.15f, 0.20f, 0.25f, 0.30f};
+constexpr int kMinTickDamage = 10, kMinBurnDamage = 14;
+constexpr float kWoundedHealFactor = 0.75f;
+constexpr float kIronWallRearmHpShare = 0.32f;
+/// Frame times don't add up exactly. Without this a tick that is due with the last frame would come at some
+/// frame rates and be lost at others.
+constexpr float kTickSlack = 0.002f;
+
+void CountDown(float& timer, float dt) { timer = std::max(0.0f, timer - dt); }
+
+} // namespace
+
+/// A condition that deals damage in ticks.
+struct Conditions::Affliction {
+    float HeroStatus::*Timer;
+    DamageOverTime HeroStatus::*Ticks;
+    float TickSeconds;
+    std::string_view KillIcon;
+    std::string_view Effect;
+    float EffectScale, EffectHeight;
+};
+
+const Conditions::Affliction Conditions::kPoison{.Timer = &HeroStatus::PlayerPoisonTimer,
+                                                 .Ticks = &HeroStatus::Poison,
+                                                 .TickSeconds = 2,
+                                                 .KillIcon = kKillIconGrenade,
+                                                 .Effect = "vfx/vfx_t_poison.vfx.cache",
+                                                 .EffectScale = 0.9f,
+                                                 .EffectHeight = 0.45f};
+const Conditions::Affliction Conditions::kBurn{.Timer = &HeroStatus::PlayerBurnTimer,
+                                               .Ticks = &HeroStatus::Burn,
+                                               .TickSeconds = 1,
+                                               .KillIcon = kKillIconRocket,
+                                               .Effect = "vfx/vfx_b2_fire1.vfx.cache",
+                                               .EffectScale = 0.85f,
+                                               .EffectHeight = 0.15f};
+
+bool Conditions::IsHeroInPlay() const {
+    return _state.Match.InBattle && !_state.Match.IsMatchEnded && _state.Vitals.PlayerAlive;
+}
+
+bool Conditions::CanInflict(float durationSec) const {
+    return IsHeroInPlay() && durationSec > 0 && _state.Vitals.PlayerSpawnProtection <= 0;
+}
+
+void Conditions::InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker) {
+    if (_state.Status.PlayerPoisonResistTimer > kConditionActiveAbove) return;
+    const int resisted =
+        eng::roundEven(GetAssassinSelfPoisonResistanceMultiplier() * static_cast<float>(dmgPerTick));
+    Inflict(kPoison, durationSec, std::max(kMinTickDamage, resisted), attacker);
+}
+
+void Conditions::InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker) {
+    Inflict(kBurn, durationSec, std::max(kMinBurnDamage, dmgPerTick), attacker);
+}
+
+void Conditions::InflictPlayerSlow(float durationSec) {
+    float& timer = _state.Status.PlayerSlowTimer;
+    if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
+}
+
+void Conditions::InflictPlayerWound(float durationSec) {
+    float& timer = _state.Status.PlayerWoundTimer;
+    if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
+}
+
+void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTick,
+                         std::string_view attacker) {
+    if (!CanInflict(durationSec)) return;
+    float& timer = _state.Status.*kind.Timer;
+    DamageOverTime& ticks = _state.Status.*kind.Ticks;
+    timer = std::max(timer, durationSec);
+    ticks.DmgPerTick = std::max(ticks.DmgPerTick, dmgPerTick);
+    if (!attacker.empty()) ticks.Attacker = attacker;
+    _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kind.Effect, timer, kind.EffectScale,
+                                       eng::kUp * kind.EffectHeight);
+}
+
+float Conditions::GetAssassinSelfPoisonResistanceMultiplier() const {
+    const int level = _state.Setup.SelectedOccupation == kAssassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
+    return level > 0 ? 1 - AtLevel(kAssassinPoisonResistance, level) : 1;
+}
+
+void Conditions::ApplyPlayerMedicineHealing(float baseHealAmount) {
+    HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = _state.Status;
+    if (baseHealAmount <= 0 || !vitals.PlayerAlive) return;
+    const bool wounded = status.PlayerWoundTimer > kConditionActiveAbove;
+    vitals.Heal(status.Conducted(baseHealAmount) * (wounded ? kWoundedHealFactor : 1));
+    if (vitals.PlayerHp > kIronWallRearmHpShare * vitals.PlayerMaxHp) status.IronWallVfxBrokenByHit = false;
+}
+
+void Conditions::TickPlayerMedicinesAndDebuffs(float dt) {
+    TickItemCooldowns(dt);
+    if (!IsHeroInPlay()) return;
+
+    HeroStatus& status = _state.Status;
+    CountDown(status.PlayerPoisonResistTimer, dt);
+    CountDown(status.PlayerSlowTimer, dt);
+    CountDown(status.PlayerWoundTimer, dt);
+    CountDownWithEffect(status.PlayerConcussBlindTimer, "vfx/vfx_concuss_head.vfx.cache", dt);
+    CountDownWithEffect(status.PlayerMagneticSlowTimer, "vfx/vfx_b2_decelerate.vfx.cache", dt);
+    if (status.PlayerPoisonTimer > 0 && status.PlayerPoisonResistTimer > kConditionActiveAbove) End(kPoison);
+    Tick(kPoison, dt);
+    Tick(kBurn, dt);
+    TickMedicineHeals(dt);
+}
+
+void Conditions::TickItemCooldowns(float dt) {
+    eng::OrderedMap<float>& cooldowns = _state.Status.MedicineCooldownByRes;
+    std::vector<std::string> ready;
+    for (auto& [itemId, seconds] : cooldowns) {
+        seconds -= dt;
+        if (seconds <= 0.001f) ready.push_back(itemId);
+    }
+    for (const std::string& itemId : ready) cooldowns.erase(itemId);
+    _actors.Buffs().SyncBattleItemSlotCooldownsFromMap();
+}
+
+void Conditions::CountDownWithEffect(float& timer, std::string_view effect, float dt) {
+    if (timer <= 0) return;
+    CountDown(timer, dt);
+    if (timer <= 0) _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, effect);
+}
+
+void Conditions::Tick(const Affliction& kind, float dt) {
+    float& timer = _state.Status.*kind.Timer;
+    DamageOverTime& ticks = _state.Status.*kind.Ticks;
+    if (timer <= 0) return;
+    CountDown(timer, dt);
+    ticks.TickAccum += dt;
+    while (ticks.TickAccum >= kind.TickSeconds - kTickSlack && _state.Vitals.PlayerAlive) {
+        ticks.TickAccum -= kind.TickSeconds;
+        _damage.ApplyDamageToPlayer(std::max(ticks.DmgPerTick, kMinTickDamage), ticks.Attacker,
+                                    kind.KillIcon);
+    }
+    if (timer <= 0) End(kind);
+}
+
+void Conditions::End(const Affliction& kind) {
+    DamageOverTime& ticks = _state.Status.*kind.Ticks;
+    _state.Status.*kind.Timer = 0;
+    ticks.TickAccum = 0;
+    ticks.DmgPerTick = 0;
+    _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, kind.Effect);
+}
+
+void Conditions::TickMedicineHeals(float dt) {
+    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status.ActiveMedicineHeals;
+    for (ActiveMedicineHealOverTime& heal : heals) {
+        heal.AccumSec += dt;
+        for (; heal.AccumSec >= heal.IntervalSec && heal.TicksLeft >= 1; --heal.TicksLeft) {
+            heal.AccumSec -= heal.IntervalSec;
+            ApplyPlayerMedicineHealing(static_cast<float>(heal.Amount));
+        }
+    }
+    std::erase_if(heals, [](const ActiveMedicineHealOverTime& heal) { return heal.TicksLeft < 1; });
+}
+
+} // namespace lumivex

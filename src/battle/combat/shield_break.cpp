@@ -1,0 +1,60 @@
+#include "battle/combat/shield_break.h"
+
+#include "battle/combat/actor_damage.h"
+#include "battle/effects/boss_aura.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "engine/geometry.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kRadius = 5, kPush = 4.2f, kMaxKnockbackSpeed = 6.5f;
+constexpr float kEffectSeconds = 1.45f;
+
+int ExplosionDamage() {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    return 340 + 95 * std::max(systems ? systems->BossSkillLevels[kBossSkillBarrier] : 1, 1);
+}
+
+} // namespace
+
+void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
+    _state.Status.BossBarrierArmed = false;
+    _effects.Aura().UpdatePlayerBossSkillProcVfx(false, kBossSkillBarrier);
+    const eng::Object* hero = _state.Body.PlayerGo;
+    if (!hero) return;
+
+    Vfx& fx = _effects.Fx();
+    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_p_transfer_absorb.vfx.cache");
+    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite1.vfx.cache");
+    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite2.vfx.cache");
+    const glm::vec3 center = hero->position();
+    fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_shockwave.vfx.cache", center + eng::kUp * 0.25f,
+                           {.Scale = 0.95f, .Life = kEffectSeconds});
+    fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_bomself.vfx.cache", center + eng::kUp * 0.74f,
+                           {.Life = kEffectSeconds});
+
+    const ActorHit hit{
+        .Damage = ExplosionDamage(), .Crit = true, .HitWorldPos = center, .FromLocalPlayer = true};
+    for (BotActor& enemy : _state.Actors) {
+        if (!enemy.IsPresent() || enemy.IsAlly()) continue;
+        const glm::vec3 position = enemy.Root->position();
+        if (glm::distance(position, center) > kRadius) continue;
+        if (const glm::vec3 away = eng::flat(position - center); eng::lengthSquared(away) > 0.001f) {
+            enemy.BlastKnockbackVel =
+                eng::clampLength(enemy.BlastKnockbackVel + glm::normalize(away) * kPush, kMaxKnockbackSpeed);
+        }
+        fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_shockwave_receive.vfx.cache", position + eng::kUp * 0.65f,
+                               {.Scale = 0.92f});
+        _damage.ApplyBotDamage(enemy, hit);
+    }
+}
+
+} // namespace lumivex
