@@ -18,6 +18,12 @@ class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
 
+class ClassDefaults; // class_defaults.h
+class HeroSpawn;     // hero_spawn.h
+class LobbyEntry;    // lobby_entry.h
+class MatchFrame;    // match_frame.h
+class MatchStart;    // match_start.h
+
 /// Starting, stepping and leaving a match.
 class MatchFacade {
 public:
@@ -40,8 +46,11 @@ public:
     MatchFacade(BattleState& state, const Lower& lower);
     ~MatchFacade();
 
-    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
-    void ResetForMatch();
+    ClassDefaults& Classes();
+    LobbyEntry& Lobby();
+    HeroSpawn& Hero();
+    MatchFrame& Frame();
+    MatchStart& Start();
 
 private:
     struct Features;

@@ -8,6 +8,7 @@
 #include "content/weapon_class.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
 
@@ -83,7 +84,17 @@ const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup) {
 
 std::string SelectedMapCode(const MatchSetup& setup) {
     const MapLevelRecord* map = SelectedMapRecord(setup);
-    return map ? eng::upper(map->Code) : "LEVEL13";
+    return eng::upper(map ? map->Code : kStartMapCode);
+}
+
+std::optional<int> FindMapIndexByCode(std::string_view code) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return std::nullopt;
+    const std::vector<MapLevelRef>& maps = content->Maps().MapLevels;
+    for (std::size_t index = 0; index < maps.size(); ++index) {
+        if (maps[index] && eng::equalCaseless(maps[index]->Code, code)) return static_cast<int>(index);
+    }
+    return std::nullopt;
 }
 
 void SelectMapByIndex(MatchSetup& setup, int index) {
@@ -130,7 +141,7 @@ int RoomTeamOfSide(const BattleState& state, int team) {
     return (team == kTeamLocal) == localIsBlue ? kRoomTeamBlue : kRoomTeamRed;
 }
 
-std::string LocalPlayerName() { return "Chiến Binh VN"; }
+std::string LocalPlayerName() { return ActiveCharacterName("Chiến Binh VN"); }
 
 int SelectedCardSid(const MatchSetup& setup) {
     LumivexDataManager* content = LumivexDataManager::Instance();

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <string_view>
 
 /// Plain questions about the battle that every folder may ask.
 namespace lumivex {
@@ -15,6 +17,7 @@ struct MatchSetup;
 enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
 
 inline constexpr int kTeamBattleScoreToWin = 100, kFreeForAllKillsToWin = 30;
+inline constexpr std::string_view kStartMapCode = "LEVEL13";
 
 // The mode and the map.
 
@@ -26,8 +29,10 @@ BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup);
 int TargetWinScore(const BattleState& state);
 /// None without a content store or with an index outside its list.
 const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup);
-/// In upper case; "LEVEL13" without a map record.
+/// In upper case; the start map's without a map record.
 std::string SelectedMapCode(const MatchSetup& setup);
+/// The first map of that code, in any case.
+std::optional<int> FindMapIndexByCode(std::string_view code);
 /// The index wraps both ways. A mode that the map doesn't support becomes the map's official one.
 void SelectMapByIndex(MatchSetup& setup, int index);
 

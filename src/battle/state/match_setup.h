@@ -36,7 +36,7 @@ struct MatchSetup {
     int ActiveParkChannelId = 1;
     std::string ActiveParkChannelName;
     int ActiveParkVisitorTargetCount = 0;
-    float ParkStayElapsedSeconds = 0;
+    double ParkStayElapsedSeconds = 0;
     int ParkPeriodicRewardsEarned = 0;
     bool ParkNpcDailyGiftClaimed = false;
 };

@@ -1,13 +1,9 @@
 #include "battle/state/weapon_titles.h"
 
-#include "content/catalogs/game_texts.h"
-#include "content/catalogs/item_names.h"
-#include "content/data_manager.h"
 #include "content/weapon_class.h"
 #include "engine/text.h"
 
-#include <span>
-#include <vector>
+#include <string>
 
 namespace lumivex {
 
@@ -15,26 +11,6 @@ namespace {
 
 struct WordRule {
     std::string_view Word, Result;
-};
-
-constexpr std::string_view kBladeTitle = "Đao Kiếm ", kBowTitle = "Hợp Cung ";
-constexpr WordRule kTitlePrefixes[]{
-    {"smg", "Tiểu Liên "},
-    {"machinegun", "Súng Máy "},
-    {"sniper", "Súng Ngắm "},
-    {"shotgun", "Shotgun "},
-    {"pistol", "Súng Lục "},
-    {"rpg", "Bazooka "},
-    {"grenadelauncher", "Phóng Lựu "},
-    {"sprayer", "Máy Phun Độc "},
-    {"shield", "Khiên Chiến "},
-    {"knive", kBladeTitle},
-    {"stick", kBladeTitle},
-    {"katana", kBladeTitle},
-    {"wakizashi", kBladeTitle},
-    {"crossbow", "Nỏ Sinh Học "},
-    {"bow", kBowTitle},
-    {"yumi", kBowTitle},
 };
 
 constexpr std::string_view kKillIconBow = "ui/ingamef/kill_weapon_icon/pang.tga";
@@ -73,31 +49,14 @@ constexpr WordRule kCrosshairs[]{
     {weapon_class::kMachineGun, "ui/weapon/machinegun.dds"},
 };
 
-std::string_view ByFirstWordIn(std::string_view text, std::span<const WordRule> rules,
-                               std::string_view fallback) {
-    for (const WordRule& rule : rules) {
-        if (text.find(rule.Word) != text.npos) return rule.Result;
-    }
-    return fallback;
-}
-
 } // namespace
 
-std::string ShortWeaponTitle(std::string_view modelId) {
-    if (modelId.empty()) return "Vũ khí";
-    if (LumivexDataManager* content = LumivexDataManager::Instance()) {
-        std::string shopName = content->Texts().ResolveShopItemDisplayByResource(modelId, {});
-        if (!shopName.empty()) return shopName;
-    }
-    const std::vector<std::string> segments = eng::split(modelId, '/');
-    const std::string& token = segments.size() > 2 ? segments[2] : segments.back();
-    if (const auto special = TryResolveSpecialWeaponVietnameseName(token); special && !special->empty())
-        return *special;
-    return std::string(ByFirstWordIn(token, kTitlePrefixes, {})) + eng::upper(token);
-}
-
 std::string_view ResolveKillWeaponIcon(std::string_view modelId) {
-    return ByFirstWordIn(eng::lower(modelId), kKillIcons, kKillIconDefault);
+    const std::string lowerId = eng::lower(modelId);
+    for (const WordRule& rule : kKillIcons) {
+        if (lowerId.find(rule.Word) != std::string::npos) return rule.Result;
+    }
+    return kKillIconDefault;
 }
 
 std::string_view ResolveCrosshairSpritePath(std::string_view weaponClass) {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <string>
+#include "content/catalogs/weapon_title.h"
+
 #include <string_view>
 
 /// What texts and the kill feed show of a weapon.
@@ -12,8 +13,6 @@ inline constexpr std::string_view kKillIconRocket = "ui/ingamef/kill_weapon_icon
 inline constexpr std::string_view kKillIconGrenade = "ui/ingamef/kill_weapon_icon/grenade_m67.tga";
 inline constexpr std::string_view kKillIconKnife = "ui/ingamef/kill_weapon_icon/knives_a16.tga";
 
-/// The shop's name for the model, else its special name, else its class and folder.
-std::string ShortWeaponTitle(std::string_view modelId);
 std::string_view ResolveKillWeaponIcon(std::string_view modelId);
 /// A texture path, or "PROC_SNIPER_HIP" for the sprite that the HUD draws itself.
 std::string_view ResolveCrosshairSpritePath(std::string_view weaponClass);

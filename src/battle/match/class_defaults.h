@@ -1,0 +1,27 @@
+#pragma once
+
+namespace lumivex {
+
+class ShowroomFacade;
+class SkillsFacade;
+struct BattleState;
+
+/// Class selection.
+class ClassDefaults {
+public:
+    ClassDefaults(BattleState& state, ShowroomFacade& showroom, SkillsFacade& skills)
+        : _state(state), _showroom(showroom), _skills(skills) {}
+
+    /// Makes the class the player's active one and takes its card, weapons and skills. Whatever is no class
+    /// counts as the first.
+    void ApplyOccupationDefaults(int occupation);
+
+private:
+    void ActivateClass(int occupation);
+
+    BattleState& _state;
+    ShowroomFacade& _showroom;
+    SkillsFacade& _skills;
+};
+
+} // namespace lumivex

@@ -1,0 +1,53 @@
+#include "battle/match/lobby_entry.h"
+
+#include "audio/sound_synthesizer.h"
+#include "audio/voice_chat_controller.h"
+#include "battle/match/match_reset.h"
+#include "battle/showroom/showroom.h"
+#include "battle/showroom/showroom_facade.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/camera_stack.h"
+#include "battle/view/view_facade.h"
+#include "progression/game_systems.h"
+
+#include <utility>
+
+namespace lumivex {
+
+void LobbyEntry::EnsureCameraAndShowroom(eng::Object& owner) {
+    _folders.View.Cameras().EnsureCameras(owner);
+    SelectMapByIndex(_state.Setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+    EnterShowroomMode();
+}
+
+void LobbyEntry::EnterShowroomMode() {
+    MatchProgress& match = _state.Match;
+    const bool wasInBattle = std::exchange(match.InBattle, false);
+    match.IsPaused = match.IsNoviceTutorialBattle = false;
+    match.PreMatchCountdownRemaining = 0;
+    _state.Motion = {};
+    ClearMatchScene(_state, _folders);
+
+    if (wasInBattle) {
+        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->StopBattleAudioCleanly();
+        if (auto* voice = LumivexVoiceChatController::Instance()) voice->StopMicrophoneCapture();
+    }
+    _folders.Showroom.Stage().ShowStage();
+}
+
+void LobbyEntry::SkipNoviceTutorial() {
+    _state.Goals.Tutorial = {};
+    if (auto* systems = LumivexGameSystems::Instance()) {
+        systems->HasCompletedNovicePrompt = true;
+        systems->NotifyChanged();
+    }
+    EnterShowroomMode();
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBgm("bgm_lobby");
+}
+
+void LobbyEntry::ShowNewlyMountedArt() {
+    if (!_state.Match.InBattle) _folders.Showroom.Stage().RefreshShowroomHero();
+}
+
+} // namespace lumivex

@@ -1,0 +1,142 @@
+#include "battle/match/match_frame.h"
+
+#include "audio/sound_synthesizer.h"
+#include "audio/voice_chat_controller.h"
+#include "battle/bots/bot_frame.h"
+#include "battle/bots/bots_facade.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/match_end.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/siphon_beams.h"
+#include "battle/modes/modes_facade.h"
+#include "battle/modes/objectives.h"
+#include "battle/modes/pickups.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/ordnance/zones.h"
+#include "battle/player/player_facade.h"
+#include "battle/showroom/showroom.h"
+#include "battle/showroom/showroom_facade.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/battle_camera.h"
+#include "battle/view/crosshair.h"
+#include "battle/view/touch_look.h"
+#include "battle/view/view_facade.h"
+#include "net/network_manager.h"
+#include "net/sockets/channel_socket.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kParkPeriodSeconds = 1800;
+constexpr int kParkRewardGold = 500, kParkRewardExp = 1000;
+constexpr float kPingIntervalSeconds = 4;
+
+} // namespace
+
+void MatchFrame::ResetForMatch() {
+    const double periodsSpent = std::floor(_state.Setup.ParkStayElapsedSeconds / kParkPeriodSeconds);
+    _parkNextPeriodAnchorSec = (periodsSpent + 1) * kParkPeriodSeconds;
+}
+
+bool MatchFrame::IsRunning() const {
+    return _state.Match.InBattle && !_state.Match.IsPaused && !_state.Match.IsMatchEnded;
+}
+
+void MatchFrame::Step(float frameSeconds) {
+    const float dt = std::min(frameSeconds, kMaxStep);
+    if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
+    if (!IsRunning()) return;
+
+    if (_state.Match.IsInPreMatchCountdown()) {
+        StepCountdown(dt);
+        return;
+    }
+    if (IsSocialParkMode(_state.Setup))
+        StepParkClock(dt);
+    else if (!StepMatchClock(dt))
+        return;
+    StepChannelPing(dt);
+    StepFeatures(dt);
+    LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, true);
+}
+
+void MatchFrame::LateStep(float frameSeconds) {
+    if (!IsRunning() || !_state.Aim.MainCamera || !_state.Body.PlayerGo) return;
+    const float dt = std::clamp(frameSeconds, 0.001f, kMaxStep);
+    _folders.View.Look().ConsumeAndSmoothTouchLook(dt, false);
+    _folders.View.Camera().UpdateCamera(dt);
+    _folders.View.Targeting().RefreshCrosshairEnemyTarget(dt);
+}
+
+/// The bots stand and idle meanwhile: their animators step themselves.
+void MatchFrame::StepCountdown(float dt) {
+    MatchProgress& match = _state.Match;
+    MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
+    match.PreMatchCountdownRemaining = std::max(0.0f, match.PreMatchCountdownRemaining - dt);
+    const int digit = match.PreMatchCountdownSecondsDisplay();
+    if (digit >= 1 && digit != match.LastPreMatchTickSec) {
+        match.LastPreMatchTickSec = digit;
+        if (sound) sound->PlayCountdownTick(digit);
+    }
+    if (!match.IsInPreMatchCountdown()) {
+        match.PreMatchCountdownRemaining = 0;
+        if (sound) sound->PlayMatchStart();
+        _state.Events.OnSupplyPickupToast.raise("KHAI CHIẾN! XUNG PHONG!");
+    }
+    _folders.Player.UpdatePlayer(dt);
+    _folders.Effects.UpdateTracers(dt);
+}
+
+void MatchFrame::StepParkClock(float dt) {
+    MatchSetup& park = _state.Setup;
+    _state.Match.MatchTimeRemaining = kParkPeriodSeconds;
+    park.ParkStayElapsedSeconds += dt;
+    if (park.ParkStayElapsedSeconds < _parkNextPeriodAnchorSec) return;
+
+    _parkNextPeriodAnchorSec += kParkPeriodSeconds;
+    ++park.ParkPeriodicRewardsEarned;
+    if (auto* systems = LumivexGameSystems::Instance()) {
+        systems->LocalGold += kParkRewardGold;
+        systems->PlayerExp += kParkRewardExp;
+        systems->NotifyChanged();
+    }
+    _state.Events.OnSupplyPickupToast.raise("★ Thưởng Công Viên 30 phút: +500 Vàng + 1,000 EXP!");
+}
+
+bool MatchFrame::StepMatchClock(float dt) {
+    MatchProgress& match = _state.Match;
+    match.MatchTimeRemaining = std::max(0.0f, match.MatchTimeRemaining - dt);
+    if (match.MatchTimeRemaining > 0) return true;
+    // A draw counts as a win, but a boss that outlasts the clock has not been beaten.
+    _folders.Combat.End().FinishMatch(!IsBossMode(_state.Setup) && match.ScoreBlue >= match.ScoreRed);
+    return false;
+}
+
+void MatchFrame::StepChannelPing(float dt) {
+    _pingTimer += dt;
+    if (_pingTimer < kPingIntervalSeconds) return;
+    _pingTimer = 0;
+    LumivexNetworkManager* network = LumivexNetworkManager::Instance();
+    if (network && network->IsInChannelRoom()) network->Channel().SendChannelPingAsync();
+}
+
+void MatchFrame::StepFeatures(float dt) {
+    _folders.Player.UpdatePlayer(dt);
+    _folders.Modes.Rules().UpdateModeObjectives(dt);
+    _folders.Modes.Supplies().UpdateMapSupplyItems(dt);
+    _folders.Ordnance.StepField(dt);
+    _folders.Ordnance.Areas().UpdateTacticalBombZones(dt);
+    _folders.Bots.Frame().UpdateBots(dt);
+    _folders.Ordnance.Flying().UpdateProjectiles(dt);
+    _folders.Effects.UpdateTracers(dt);
+    _folders.Effects.Siphon().UpdateBloodSiphonBeams(dt);
+}
+
+} // namespace lumivex
