@@ -1,0 +1,200 @@
+#include "engine/store.h"
+#include "engine/text.h"
+#include "tests/support/scripted_client.h"
+#include "tools/local_service/service.h"
+
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <thread>
+
+using namespace local_service;
+
+namespace {
+
+eng::Bytes StateFrame(int slot, bool alive, std::uint32_t serial = 0) {
+    eng::ByteWriter frame;
+    frame.zeros(32).put<std::uint8_t>(0, 1);
+    frame.put(1, static_cast<std::uint8_t>(slot));
+    frame.put<std::uint8_t>(4, alive);
+    frame.put(5, serial);
+    frame.put<std::uint16_t>(21, alive ? 2000 : 0);
+    frame.put<std::uint16_t>(23, 2000);
+    return frame.take();
+}
+
+class ServiceRooms : public testing::Test {
+protected:
+    ScriptedClient& Player() {
+        return players.emplace_back(service.Url(), "Player" + std::to_string(players.size()));
+    }
+
+    /// A practice room with this many members, whose inboxes are empty.
+    void Seat(int count, const std::string& settings = R"("maxPlayers":16)") {
+        for (int i = 0; i < count; ++i) {
+            ScriptedClient& player = Player();
+            if (i == 0)
+                roomId = player.Post("/rooms/create", R"({"category":"practice",)" + settings + "}")
+                             .Text("roomId");
+            player.OpenRoom(roomId);
+        }
+        for (ScriptedClient& player : players) player.room->Clear();
+    }
+    ScriptedSocket& Slot(int slot) { return *players.at(static_cast<std::size_t>(slot - 1)).room; }
+    /// Whether `to` gets a message of this type because of what `from` sent.
+    bool Reaches(int from, const std::string& message, int to, std::string_view type) {
+        Slot(to).Clear();
+        Slot(from).Send(message);
+        Slot(from).Sync();
+        Slot(to).Sync();
+        return Slot(to).Has(type);
+    }
+
+    Service service;
+    std::deque<ScriptedClient> players;
+    std::string roomId;
+};
+
+TEST_F(ServiceRooms, HandshakesRefuseStrangersButNotInvitedAccounts) {
+    Seat(1, R"("maxPlayers":3,"password":"bí mật")");
+    ScriptedClient &guest = Player(), &invited = Player(), &late = Player();
+    const std::string password = "&password=" + eng::percentEncoded("bí mật");
+    EXPECT_EQ(guest.OpenRoom("practice-99").RefusalStatus(), 404);
+    EXPECT_EQ(guest.OpenRoom(roomId, "&password=x").RefusalStatus(), 403);
+
+    const std::string invitation =
+        R"({"type":"room_invite","targetUsername":"player2","roomId":")" + roomId + "\"}";
+    invited.OpenLobby();
+    guest.OpenLobby().Send(invitation);
+    guest.lobby->Sync();
+    EXPECT_EQ(invited.OpenRoom(roomId).RefusalStatus(), 403) << "only members invite";
+
+    EXPECT_EQ(guest.OpenRoom(roomId, password).Take("room_joined").Int("yourTeam"), 2);
+    guest.lobby->Send(invitation);
+    EXPECT_EQ(invited.lobby->Take("room_invite").Text("fromUsername"), guest.name);
+    EXPECT_TRUE(invited.OpenRoom(roomId).IsOpen());
+    EXPECT_EQ(late.OpenRoom(roomId, password).RefusalStatus(), 409);
+}
+
+TEST_F(ServiceRooms, TheLowestSlotIsTheHostAndNoNewcomerGetsBelowIt) {
+    Seat(3);
+    Slot(1).Send(R"({"type":"leave_room"})");
+    EXPECT_EQ(Slot(3).Take("member_left").Text("meta.hostUsername"), "Player1");
+    EXPECT_EQ(Player().OpenRoom(roomId).Take("room_joined").Int("yourSlotId"), 4);
+    EXPECT_FALSE(Reaches(3, R"({"type":"start_match"})", 2, "match_started"));
+    EXPECT_TRUE(Reaches(2, R"({"type":"start_match"})", 3, "match_started"));
+}
+
+TEST_F(ServiceRooms, OnlyTheHostSpeaksForBotsAndNobodyForAnotherSlot) {
+    Seat(3);
+    const std::string botHit = R"({"type":"combat_hit","fromBot":true,"targetSlot":3,"damage":5})",
+                      kill = R"({"type":"npc_killed"})";
+    EXPECT_FALSE(Reaches(2, botHit, 3, "player_damaged"));
+    EXPECT_TRUE(Reaches(1, botHit, 3, "player_damaged"));
+    EXPECT_FALSE(Reaches(2, kill, 3, "npc_killed"));
+    EXPECT_TRUE(Reaches(1, kill, 3, "npc_killed"));
+    EXPECT_TRUE(Reaches(2, R"({"type":"action_vfx","slotId":1})", 3, "action_vfx"));
+    EXPECT_EQ(Slot(3).Take("action_vfx").Int("slotId"), 2);
+
+    const eng::Bytes snapshot{3, 1, 0, 0};
+    for (const eng::Bytes& frame : {snapshot, StateFrame(1, true), StateFrame(2, true)})
+        Slot(2).SendBinary(frame);
+    Slot(2).Send("not JSON");
+    Slot(2).Sync();
+    Slot(1).SendBinary(snapshot);
+    EXPECT_EQ(Slot(3).TakeBinary(), eng::textOf(StateFrame(2, true)));
+    EXPECT_EQ(Slot(3).TakeBinary(), eng::textOf(snapshot));
+}
+
+TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
+    Seat(2, R"("maxPlayers":4,"mapIndex":-1)");
+    Slot(1).Send(R"({"type":"start_match"})");
+    EXPECT_EQ(Slot(2).Take("match_started").Int("meta.mapIndex"), 0);
+    service.Advance(10);
+    EXPECT_EQ(Slot(2).Take("room_state").Text("meta.status"), "playing");
+
+    for (const auto& [secondsAfterHit, killer] : {std::pair(0, 1), std::pair(3, 0)}) {
+        Slot(2).SendBinary(StateFrame(2, true));
+        Slot(2).Sync();
+        Slot(1).Send(R"({"type":"combat_hit","targetSlot":2,"damage":99999})");
+        const JsonText hit = Slot(2).Take("player_damaged");
+        EXPECT_EQ(hit.Int("newHp"), 1);
+        EXPECT_FALSE(hit.Flag("killed"));
+        service.Advance(secondsAfterHit);
+        Slot(2).SendBinary(StateFrame(2, false));
+        const JsonText death = Slot(2).Take("player_damaged");
+        EXPECT_TRUE(death.Flag("killed"));
+        EXPECT_EQ(death.Int("attackerSlot"), killer);
+    }
+
+    Slot(2).Send(R"({"type":"objective_sync","scoreBlue":0,"scoreRed":100})");
+    const JsonText result = Slot(1).Take("match_result");
+    EXPECT_EQ(result.Int("winnerTeam"), 2);
+    EXPECT_EQ(result.Int("scoreBlue"), 2);
+    EXPECT_EQ(result.Int("members.0.kills"), 1);
+    EXPECT_EQ(result.Int("members.1.deaths"), 2);
+    EXPECT_EQ(Slot(2).Take("room_state").Int("meta.mapIndex"), -1);
+}
+
+TEST_F(ServiceRooms, MatchmakingJoinsRoomsThatAgreeAndHaveTimeLeft) {
+    ScriptedClient &first = Player(), &second = Player();
+    const std::string domination = R"({"category":"team","engineMode":1})";
+    const JsonText opened = first.Post("/rooms/matchmake", domination);
+    EXPECT_EQ(opened.Int("botCount"), 9);
+    roomId = opened.Text("roomId");
+    first.OpenRoom(roomId).Send(R"({"type":"enable_bot_fallback"})");
+    first.room->Take("match_started");
+
+    const auto finds = [&](const std::string& request) {
+        return second.Post("/rooms/matchmake", request).Text("roomId") == roomId;
+    };
+    EXPECT_TRUE(finds(domination));
+    EXPECT_TRUE(finds(R"({"category":"team","engineMode":2,"anyMode":true})"));
+    EXPECT_FALSE(finds(R"({"category":"team","engineMode":2})"));
+    EXPECT_FALSE(finds(R"({"category":"zombie","engineMode":1})"));
+    service.Advance(10 + 600 - 59);
+    EXPECT_FALSE(finds(domination));
+    EXPECT_EQ(second.OpenRoom("team-2").RefusalStatus(), 404) << "nobody came";
+    EXPECT_EQ(second.Post("/rooms/matchmake", R"({"category":"park","roomId":"park-3"})").Text("roomId"),
+              "park-3");
+}
+
+TEST_F(ServiceRooms, TheLobbyHearsOfTheLastChangeAndChatReachesItsChannel) {
+    Seat(2);
+    ScriptedClient& outsider = Player();
+    for (ScriptedClient& player : players) player.OpenLobby();
+    for (int places = 3; places <= 9; ++places)
+        Slot(2).Send(R"({"type":"room_config","maxPlayers":)" + std::to_string(places) + "}");
+    while (outsider.lobby->Take("rooms_snapshot").Int("rooms.0.maxPlayers") != 9) {
+    }
+
+    players[0].lobby->Send(R"({"type":"chat_send","channel":1,"sender":"GM","text":"room"})");
+    players[0].lobby->Send(R"({"type":"chat_send","channel":0,"text":")" + std::string(200, 'w') + "\"}");
+    const JsonText roomLine = players[1].lobby->Take("chat_msg");
+    EXPECT_EQ(roomLine.Text("item.text"), "room");
+    EXPECT_EQ(roomLine.Text("item.sender"), "Player0");
+    EXPECT_EQ(outsider.lobby->Take("chat_msg").Text("item.text"), std::string(120, 'w'));
+    EXPECT_EQ(outsider.Get("/bootstrap").Size("chats"), 1);
+}
+
+TEST_F(ServiceRooms, SixteenMembersGetEveryFrameOfEverybodyInOrder) {
+    constexpr int kMembers = 16;
+    constexpr std::uint32_t kFrames = 50;
+    Seat(kMembers);
+    for (std::uint32_t serial = 0; serial < kFrames; ++serial) {
+        if (serial == kFrames / 2) service.DelayRoomMessages(30);
+        for (int slot = 1; slot <= kMembers; ++slot) Slot(slot).SendBinary(StateFrame(slot, true, serial));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20)); // The game's rate of sending.
+    }
+    for (int slot = 1; slot <= kMembers; ++slot) {
+        std::array<std::uint32_t, kMembers + 1> next{};
+        for (std::uint32_t i = 0; i < kFrames * (kMembers - 1); ++i) {
+            const std::string frame = Slot(slot).TakeBinary();
+            const eng::ByteReader bytes(eng::bytesOf(frame));
+            ASSERT_EQ(bytes.at<std::uint32_t>(5), next.at(bytes.at<std::uint8_t>(1))++);
+        }
+        EXPECT_EQ(next[static_cast<std::size_t>(slot)], 0u);
+    }
+}
+
+} // namespace
