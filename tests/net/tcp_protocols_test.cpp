@@ -62,8 +62,8 @@ TEST_F(TcpProtocols, ListsCharactersAndEntersTheLobby) {
     Listen(network->Events().OnRoomListUpdated, [&] { ++listUpdates; });
     Listen(player->OnSystemsChanged, [] { ADD_FAILURE() << "the wallet raises no change event"; });
     peer->SetRpcReply("player_list", kTwoCharacters);
-    peer->SetRpcReply("player_info", "{ gold = 120, tk = 5 }");
-    peer->SetAnswer(Port::Game, 0, {.delayMs = 100});
+    peer->SetRpcReply("player_info", "{}");
+    peer->SetAnswer(Port::Game, 0, {.delayMs = 20});
     EXPECT_TRUE(network->IsConnectedToGame());
 
     Await(network->Characters().RefreshCharactersAsync());
@@ -73,8 +73,8 @@ TEST_F(TcpProtocols, ListsCharactersAndEntersTheLobby) {
     EXPECT_THAT(Opcodes(Port::Game), ElementsAre(0, 1, 0, 36));
     EXPECT_EQ(peer->Received(Port::Game)[0].payload[1], 2) << "the first request id";
     EXPECT_THAT(statusLines, Contains("Đã vào Sảnh Chính với nhân vật ID=7"));
-    // The stars come from the pushed wallet; the later reply does not name them.
-    EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->LocalTem), std::tuple(120, 22, 5));
+    // The wallet is the pushed one; the later reply names no amount.
+    EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->LocalTem), std::tuple(111, 22, 3));
     EXPECT_EQ(network->State().Diamond, 22);
 
     ASSERT_EQ(network->State().Rooms.size(), 2u);
@@ -94,10 +94,12 @@ TEST_F(TcpProtocols, CreatesCharactersAndBuys) {
 
     peer->SetRpcReply("player_create", "player = {}");
     peer->SetRpcReply("player_list", kTwoCharacters);
-    peer->SetRpcReply("player_info", "");
+    peer->SetRpcReply("player_info", "{ gold = 120, tk = 5 }");
+    peer->SetAnswer(Port::Game, 1, kWithheld);
     EXPECT_THAT(Await(characters.CreateCharacterAsync("Bình", -3)),
                 FieldsAre(true, "Tạo nhân vật thành công!"));
     EXPECT_EQ(ActiveCharacterName(), "Bình");
+    EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->LocalTem), std::tuple(120, 18000, 5));
 
     peer->SetRpcReply("shop_buy", "ok = true");
     EXPECT_THAT(Await(characters.BuyShopItemAsync(12, 2, 5)),

@@ -47,7 +47,7 @@ bool ProfileSync::CanSave() const {
 
 void ProfileSync::Step(float dt) {
     if (!_context.State.IsOnlineAuthenticated) return;
-    if (_cloudSaveDirty && _savesInFlight == 0) {
+    if (_cloudSaveDirty && !IsSaveInFlight()) {
         _cloudSaveDebounceTimer -= dt;
         if (_cloudSaveDebounceTimer <= 0) FlushPendingSave();
     }
@@ -116,7 +116,7 @@ eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
     // The reply carries the wallet of the last save, which must not replace newer earnings.
     bool serviceIsUpToDate = true;
     const int changesBefore = _localChangeCount;
-    if (_cloudSaveDirty || _savesInFlight > 0) {
+    if (_cloudSaveDirty || IsSaveInFlight()) {
         _cloudSaveDirty = false;
         serviceIsUpToDate = co_await SaveProfileToCloudAsync();
         if (!ticket.IsCurrent()) co_return;

@@ -27,6 +27,7 @@ public:
     eng::Task<> PullGmSyncNowAsync(std::string toastMessage = {});
     /// True while a change waits for its save.
     bool IsDirty() const { return _cloudSaveDirty; }
+    bool IsSaveInFlight() const { return _savesInFlight > 0; }
 
     // Called by the client itself.
     void HookSystemsChangeEvents();

@@ -1,0 +1,146 @@
+#include "content/catalogs/shop_catalog.h"
+#include "net/cloud/online_auction.h"
+#include "net/cloud/online_leaderboard.h"
+#include "net/cloud/online_mail.h"
+#include "net/cloud/online_shop.h"
+#include "progression/weapons/arsenal.h"
+#include "tests/net/cloud_client.h"
+
+using namespace lumivex;
+using testing::FieldsAre;
+using testing::StartsWith;
+
+namespace {
+
+class CloudEconomy : public CloudClientTest {
+protected:
+    CloudEconomy() { StartGame(true); }
+    PcAuctionListing Lot(std::string_view resource) const {
+        const auto lot = std::ranges::find(player->AuctionListings, resource, &PcAuctionListing::Resource);
+        if (lot == player->AuctionListings.end()) throw std::runtime_error("no such lot");
+        return *lot;
+    }
+};
+
+TEST_F(CloudEconomy, MailsAndCodesPayOnce) {
+    OnlineMail& mail = cloud->Mail();
+    EXPECT_EQ(Await(mail.RedeemGiftcodeAsync("  ")).Message, "Vui lòng nhập Mã Quà Tặng (Giftcode)!");
+    EXPECT_EQ(Await(mail.RedeemGiftcodeAsync("x")).Message, "Chưa kết nối máy chủ Online.");
+    SignIn("an");
+
+    const MailEntry welcome = player->Mails.at(0);
+    eng::Task<Outcome> claim = mail.ClaimOnlineMailAsync(&player->Mails[0]);
+    player->Mails.insert(player->Mails.begin(), 50, MailEntry());
+    EXPECT_THAT(Await(std::move(claim)), FieldsAre(true, "★ Nhận Thư GM thành công: +500 Vàng!"));
+    EXPECT_EQ(Await(mail.ClaimOnlineMailAsync(&player->Mails[50])).Message, "Thư này đã nhận trước đó.");
+    EXPECT_FALSE(Await(mail.ClaimOnlineMailAsync(&welcome)).Success);
+
+    EXPECT_EQ(Await(mail.RedeemGiftcodeAsync(" tet2024 ")).Message,
+              "★ Nhập Giftcode [TET2024] thành công: +20,240 Vàng, +200 Tem, +100 Sao!");
+    EXPECT_FALSE(Await(mail.RedeemGiftcodeAsync("TET2024")).Success);
+    EXPECT_EQ(player->LocalGold, 250000 + 500 + 20240);
+    EXPECT_EQ(JsonText{Requests(kSavePath).back().body}.Int("gold"), player->LocalGold);
+
+    Answer("/api/online/giftcode/redeem", 500, "");
+    EXPECT_EQ(Await(mail.RedeemGiftcodeAsync("A")).Message, "Giftcode không hợp lệ!");
+    Answer("/api/online/giftcode/redeem", 502, "<html>");
+    EXPECT_THAT(Await(mail.RedeemGiftcodeAsync("A")).Message, StartsWith("Lỗi kết nối máy chủ: "));
+}
+
+TEST_F(CloudEconomy, AWeaponGoesToTheAuctionAndComesBack) {
+    SignIn("an");
+    OnlineAuction& auction = cloud->Auction();
+    EXPECT_EQ(Await(auction.CreateOnlineAuctionListingAsync(player->Weapons().GetEquippedWeaponInstance(0, 0),
+                                                            100, 200, 12))
+                  .Message,
+              "Không thể đăng bán vũ khí đang trang bị!");
+    const WeaponRef weapon = player->Weapons().AddWeaponInstance(
+        {.Sid = 5, .Resource = "smg_05", .DisplayName = "Súng \"A\"", .Grade = 4});
+    weapon->RefitLevel = 9;
+    weapon->FusionAttrType = 2;
+    weapon->FusionAttrValue = 0.035f;
+    const std::size_t owned = player->WeaponInventory.size();
+
+    EXPECT_FALSE(Await(auction.CreateOnlineAuctionListingAsync(weapon, 10, 200, 12)).Success);
+    EXPECT_EQ(player->WeaponInventory.size(), owned);
+    EXPECT_TRUE(Await(auction.CreateOnlineAuctionListingAsync(weapon, 100, 200, 12)).Success);
+    EXPECT_EQ(player->WeaponInventory.size(), owned - 1);
+    EXPECT_LT(player->LocalGold, 250000) << "the fee";
+    EXPECT_EQ(Lot(weapon->Resource).SellerName, "Bạn (Đang bán)");
+
+    EXPECT_TRUE(Await(auction.CancelOnlineAuctionListingAsync(Lot(weapon->Resource).LotId)).Success);
+    ASSERT_EQ(player->WeaponInventory.size(), owned);
+    const OwnedWeaponInstance& back = *player->WeaponInventory.back();
+    EXPECT_EQ(
+        std::tuple(back.Sid, back.DisplayName, back.RefitLevel, back.FusionAttrType, back.FusionAttrValue),
+        std::tuple(5, "Súng \"A\"", 9, 2, 0.035f));
+}
+
+TEST_F(CloudEconomy, ABidAtTheBuyoutPriceBuys) {
+    OnlineAuction& auction = cloud->Auction();
+    EXPECT_FALSE(Await(auction.BidOnlineAuctionListingAsync(1, 300, "An")).Success);
+    EXPECT_TRUE(Requests("/api/online/auction/bid").empty()) << "signed out, the local rules answer";
+    SignIn("an");
+    player->AuctionListings.clear();
+    ASSERT_TRUE(Await(auction.FetchOnlineAuctionListingsAsync()));
+
+    EXPECT_TRUE(
+        Await(auction.BidOnlineAuctionListingAsync(Lot("sprayer_06").LotId, 150, std::nullopt)).Success);
+    EXPECT_EQ(player->LocalTem, 12500 - 150);
+    EXPECT_TRUE(Lot("sprayer_06").LocalIsHighestBidder);
+    EXPECT_FALSE(cloud->Profile().IsDirty());
+
+    EXPECT_TRUE(Await(auction.BidOnlineAuctionListingAsync(Lot("smg_06").LotId, 900, "An")).Success);
+    EXPECT_EQ(player->LocalTem, 12500 - 150 - 900);
+    const OwnedWeaponInstance& won = *player->WeaponInventory.back();
+    EXPECT_EQ(std::tuple(won.Sid, won.RefitLevel, won.FusionAttrType), std::tuple(98600, 5, -1));
+    EXPECT_EQ(player->AuctionListings.size(), 3u);
+
+    Answer("/api/online/auction/buyout", 500, R"({"ok":true,"newTem":1})");
+    EXPECT_EQ(Await(auction.BuyoutOnlineAuctionListingAsync(2)).Message, "Không thể mua đứt vũ khí này.");
+    EXPECT_EQ(player->LocalTem, 12500 - 150 - 900);
+}
+
+TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
+    const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
+    const std::size_t all = items.size();
+    const auto fetch = [&](const char* reply) {
+        Answer("/api/online/shop", 200, reply);
+        return Await(cloud->Shop().FetchAndApplyOnlineShopOverridesAsync());
+    };
+    EXPECT_TRUE(fetch(R"({"ok":true,"shopDiscountPercent":120,"allowedGrades":[]})"));
+    EXPECT_EQ(cloud->State().LiveServerConfig.shopDiscountPercent, 95);
+    EXPECT_LT(items.size(), all);
+    EXPECT_FALSE(fetch(R"({"ok":"true"})"));
+    EXPECT_LT(items.size(), all);
+    EXPECT_FALSE(fetch(R"({"ok":true,"allowedGrades":["x"]})"));
+    EXPECT_EQ(items.size(), all);
+}
+
+TEST_F(CloudEconomy, ChestPurchasesTakeOnlyWhatTheReplyNames) {
+    EXPECT_THAT(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("gold", 1, "gold")), FieldsAre(true, ""));
+    SignIn("an");
+    player->OwnedChestCounts[1] = 4;
+    EXPECT_TRUE(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("c1", 80, "gold")).Success);
+    EXPECT_EQ(Requests("/api/online/chests/buy").at(0).body,
+              R"({"chestCode":"c1","count":50,"currency":"gold"})");
+
+    Answer("/api/online/chests/buy", 200, R"({"ok":true,"stars":20,"chests":[3]})");
+    EXPECT_TRUE(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("c1", 1, "gold")).Success);
+    EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->OwnedChestCounts[0],
+                         player->OwnedChestCounts[1]),
+              std::tuple(250000, 20, 3, 4));
+    Answer("/api/online/chests/buy", 500, "");
+    EXPECT_THAT(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("c1", 1, "gold")),
+                FieldsAre(false, "Không thể đồng bộ mua rương."));
+}
+
+TEST_F(CloudEconomy, TheLeaderboardSurvivesAFailedFetch) {
+    SignIn("an");
+    EXPECT_EQ(Await(cloud->Ranking().FetchOnlineLeaderboardAsync(9)).at(0).playerName, "Tiến Sĩ Lá");
+    EXPECT_EQ(Requests("/api/online/leaderboard").back().query.at("category"), "3");
+    Answer("/api/online/leaderboard", 200, R"({"ok":true})");
+    EXPECT_EQ(Await(cloud->Ranking().FetchOnlineLeaderboardAsync(1)).size(), 5u);
+}
+
+} // namespace
