@@ -87,8 +87,8 @@ constexpr std::string_view kStart = "level13/scene_as01", kTreasure = "level13/s
 
 /// The scene that a map shows here, below "mesh/scene/".
 std::string_view SceneOf(const lumivex::MapRow& map) {
-    if (map.gameType == 9) return kBoss;
-    return map.gameType == 3 ? kTreasure : kStart;
+    const ArenaKind kind = ArenaOfGameType(map.gameType);
+    return kind == ArenaKind::Boss ? kBoss : kind == ArenaKind::Treasure ? kTreasure : kStart;
 }
 
 /// Scripts tell the game which models make up a map, and how it is lit.

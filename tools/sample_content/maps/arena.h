@@ -33,6 +33,12 @@ struct ArenaPlan {
     bool surroundings = true;       ///< an island with trees outside the walls
 };
 
+enum class ArenaKind { Start, Treasure, Boss };
+/// The arena that stands in for the maps of a game type.
+constexpr ArenaKind ArenaOfGameType(int gameType) {
+    return gameType == 9 ? ArenaKind::Boss : gameType == 3 ? ArenaKind::Treasure : ArenaKind::Start;
+}
+
 /// The arena of the start map.
 ArenaPlan StartArena();
 /// A larger one, free round all places where treasure chests may stand.
