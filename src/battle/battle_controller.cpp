@@ -7,7 +7,11 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/feeds/feeds_facade.h"
+#include "battle/match/class_defaults.h"
+#include "battle/match/lobby_entry.h"
 #include "battle/match/match_facade.h"
+#include "battle/match/match_frame.h"
+#include "battle/match/match_start.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/player/player_facade.h"
@@ -17,6 +21,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapons_facade.h"
+#include "engine/clock.h"
 
 namespace lumivex {
 
@@ -68,9 +73,13 @@ void LumivexBattleController::wake() {
     ApplyOccupationDefaults(0);
 }
 
-void LumivexBattleController::start() {}
-void LumivexBattleController::update() {}
-void LumivexBattleController::lateUpdate() {}
+void LumivexBattleController::start() {
+    // Whoever needed the cameras before the first frame has set them up, and may have chosen a map since.
+    if (!State().Aim.MainCamera) EnsureCameraAndShowroom();
+}
+
+void LumivexBattleController::update() { Match().Frame().Step(eng::deltaTime()); }
+void LumivexBattleController::lateUpdate() { Match().Frame().LateStep(eng::deltaTime()); }
 
 void LumivexBattleController::destroyedNow() {
     if (instance.id() == id()) BattleOfHeroes() = {};
@@ -83,10 +92,14 @@ BattleEvents& LumivexBattleController::Events() { return _folders->state.Events;
 BattleOutside& LumivexBattleController::Outside() { return _folders->state.Outside; }
 BattleState& LumivexBattleController::Staging() { return _folders->state; }
 
-void LumivexBattleController::StartBattle() {}
-void LumivexBattleController::StartNoviceTutorialBattle() {}
-void LumivexBattleController::EnterShowroomMode() {}
-void LumivexBattleController::ApplyOccupationDefaults(int) {}
+void LumivexBattleController::EnsureCameraAndShowroom() { Match().Lobby().EnsureCameraAndShowroom(object()); }
+void LumivexBattleController::StartBattle() { Match().Start().StartBattle(); }
+void LumivexBattleController::StartNoviceTutorialBattle() { Match().Start().StartNoviceTutorialBattle(); }
+void LumivexBattleController::SkipNoviceTutorial() { Match().Lobby().SkipNoviceTutorial(); }
+void LumivexBattleController::EnterShowroomMode() { Match().Lobby().EnterShowroomMode(); }
+void LumivexBattleController::ApplyOccupationDefaults(int occupation) {
+    Match().Classes().ApplyOccupationDefaults(occupation);
+}
 void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }
 void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match.IsPaused = paused; }
 

@@ -55,10 +55,14 @@ public:
     /// For tests and staging only.
     BattleState& Staging();
 
+    /// Sets up the cameras and the lobby's stage, and selects the start map. It may be called again.
+    void EnsureCameraAndShowroom();
     /// Builds the match that `Setup()` describes, also while another one runs.
     void StartBattle();
     /// Selects the tutorial's map and starts its course.
     void StartNoviceTutorialBattle();
+    /// Returns to the lobby without the tutorial's reward.
+    void SkipNoviceTutorial();
     /// Leaves a running match and shows the lobby's stage.
     void EnterShowroomMode();
     /// Selects a class with its card, weapons and skills.

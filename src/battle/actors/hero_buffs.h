@@ -7,6 +7,9 @@ namespace lumivex {
 struct BattleState;
 class EffectsFacade;
 
+/// How long a shot shows its shooter on the enemies' radar.
+inline constexpr float kRadarFireRevealSeconds = 2.6f;
+
 /// The local hero's passive skills, the reset of its conditions, and the cooldowns of its quick items.
 class HeroBuffs {
 public:

@@ -10,6 +10,9 @@ struct BattleState;
 struct WeaponSlotDef;
 class EffectsFacade;
 
+/// The bow of a hero who has none in a slot.
+inline constexpr std::string_view kDefaultBowModel = "mesh/weapon/bow_01/rv1_lod0";
+
 /// The weapon model that the local hero holds: the active slot's own, or one that a skill shows for a moment.
 class HeroHands {
 public:

@@ -15,6 +15,9 @@ public:
     void UpdatePlayerBossSkillProcVfx(bool active, int bossIdx, float dt = 0);
     /// Steps the aura by hand; nothing happens while the engine steps effects itself.
     void AnimateBossProcVfxRig(float dt);
+    bool IsShownFor(int bossIdx) const {
+        return _bossProcVfxRoot && _bossProcVfxRoot->active() && _bossProcBuiltIdx == bossIdx;
+    }
     void ResetForMatch();
 
 private:

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 #include <vector>
 
@@ -27,14 +26,13 @@ public:
 
     /// Clears both lists first. The highest score comes first; equal scores keep the order of the actors.
     void FillScoreboardRows(std::vector<ScoreboardRowData>& blueTeam,
-                            std::vector<ScoreboardRowData>& redTeam);
+                            std::vector<ScoreboardRowData>& redTeam) const;
 
 private:
-    ScoreboardRowData LocalRow();
+    ScoreboardRowData LocalRow() const;
     ScoreboardRowData ActorRow(int index) const;
 
     const BattleState& _state;
-    std::string _localName;
 };
 
 } // namespace lumivex

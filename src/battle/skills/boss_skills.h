@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/space.h"
+
 #include <string_view>
 
 namespace eng {
@@ -14,6 +16,8 @@ class HeroDamage;
 class PdeSkeletonAnimator;
 class Projectiles;
 class Vfx;
+
+inline constexpr float kBossShieldHp = 3200;
 
 /// In the order of the boss's cycle.
 enum class BossSkillKind { Volley = 0, Shockwave = 1, Ultimate = 2, Shield = 3 };
@@ -39,6 +43,9 @@ private:
     void CastShockwave(const Cast& cast);
     void CastUltimate(const Cast& cast);
     void CastShield(const Cast& cast);
+    void Show(std::string_view effect, const glm::vec3& point, float scale,
+              const glm::quat& rotation = eng::kIdentity);
+    void HurtHeroNear(const Cast& cast, const glm::vec3& center, float radius, int damage);
 
     BattleState& _state;
     Vfx& _vfx;

@@ -9,7 +9,6 @@ class Deployables;
 class EffectsFacade;
 class HeroBuffs;
 class Scope;
-class WeaponSlots;
 
 /// What the active skills of the gunner, the assassin and the chemist do once `SkillCasting` has allowed the
 /// cast. They start timers; the player's frame runs them down.
@@ -20,7 +19,6 @@ public:
         Scope& Sights;
         HeroBuffs& Buffs;
         Deployables& Placed;
-        WeaponSlots& Slots;
         Dash& Spurt;
     };
     ClassSkills(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}

@@ -11,7 +11,6 @@ class Crosshair;
 class EffectsFacade;
 class HeroHands;
 class OrdnanceFacade;
-class WeaponSlots;
 
 /// What the guardian's active skills do once `SkillCasting` has allowed the cast.
 class GuardianSkills {
@@ -21,7 +20,6 @@ public:
         Crosshair& Targeting;
         HeroHands& Hands;
         OrdnanceFacade& Ordnance;
-        WeaponSlots& Slots;
     };
     GuardianSkills(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 

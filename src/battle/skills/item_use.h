@@ -31,6 +31,8 @@ public:
     void ThrowTacticalGrenadeModel(std::string_view grenadeModelKey);
 
 private:
+    /// Returns the number of conditions that the item has ended.
+    int ApplyEffects(const BattleQuickItemDef& item);
     int Cleanse(const BattleQuickItemDef& item);
     void Heal(const BattleQuickItemDef& item);
     void GrantShield(float amount);

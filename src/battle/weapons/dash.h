@@ -38,7 +38,7 @@ private:
     void ShowDashStart(std::string_view modelId);
     void PlayFinisherClip();
     bool IsInFinisher(const BotActor& actor, const eng::Ray& aimRay) const;
-    void HitIfInSight(BotActor& enemy, float eyeHeight, const Cleave& cleave);
+    void HitIfInSight(BotActor& enemy, float eyeHeight);
     void ApplySpurtPierceHitToEnemy(BotActor& enemy, const Cleave& cleave);
 
     BattleState& _state;

@@ -8,6 +8,9 @@ namespace lumivex {
 class ActorDamage;
 class Vfx;
 
+inline constexpr std::string_view kKnifeTrailVfx = "vfx/vfx_knives_trail.vfx.cache";
+inline constexpr std::string_view kSawSmokeVfx = "vfx/vfx_knives_08_smoke.vfx.cache";
+
 struct MeleeSwing {
     bool CanBackstab = false;
     float Range = 0;
@@ -15,7 +18,7 @@ struct MeleeSwing {
     int PoisonLevel = 0; ///< of the poison blade; 0 is none
 };
 
-/// Poisons an actor as the assassin's blade does at that level.
+/// Poisons a living actor as the assassin's blade does at that level.
 void ApplyBladePoison(Vfx& vfx, BotActor& victim, int level);
 
 /// A swing is a short window in which every enemy that comes into its arc is struck once.

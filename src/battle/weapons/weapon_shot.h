@@ -3,12 +3,15 @@
 #include "content/weapon_class.h"
 #include "engine/space.h"
 
+#include <functional>
+#include <memory>
 #include <string_view>
 
 namespace lumivex {
 
 struct BattleState;
 struct BotActor;
+struct PlacedDeployable;
 
 constexpr bool IsMeleeClass(std::string_view weaponClass) {
     return weaponClass == weapon_class::kKnives || weaponClass == weapon_class::kShield;
@@ -18,6 +21,8 @@ constexpr bool IsExplosiveClass(std::string_view weaponClass) {
     return weaponClass == weapon_class::kRpg || weaponClass == weapon_class::kGrenadeLauncher ||
            weaponClass == weapon_class::kGrenade;
 }
+
+inline constexpr std::string_view kKillIconArrow = "ui/ingamef/kill_weapon_icon/pang.tga";
 
 /// Blasts are never smaller than this: a radius below 4.5 counts as 5.
 constexpr float UsableSplashRadius(float radius) { return radius >= 4.5f ? radius : 5; }
@@ -50,7 +55,8 @@ eng::Ray ViewCenterRay(const BattleState& state, const eng::Ray& fallback);
 /// 0 without a camera.
 float CameraDistanceToHero(const BattleState& state);
 
-/// The vector without its vertical part.
-inline glm::vec3 Horizontal(const glm::vec3& v) { return {v.x, 0, v.z}; }
+/// Calls `visit` for each destructible deployable of the opponents, the newest first. It may destroy them.
+void ForEachEnemyDeployable(const BattleState& state,
+                            const std::function<void(const std::shared_ptr<PlacedDeployable>&)>& visit);
 
 } // namespace lumivex

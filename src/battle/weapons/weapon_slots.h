@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 namespace lumivex {
@@ -43,9 +42,6 @@ public:
     /// Equips the owned weapon of that model, else the bare model if the class can use it.
     void EquipWeaponToSlot(int slotIdx, std::string_view weaponModelId);
 
-    std::string EquippedWeaponId() const;
-    std::string ActiveWeaponName() const;
-
     // Magazines.
 
     /// With the bonus rounds of the equipped weapon. The index is clamped.
@@ -75,6 +71,7 @@ public:
     float SharedRpgCooldownDuration() const;
 
 private:
+    void RefillVacatedSlot(int slotIdx);
     void ShowSwitchInBattle();
     void PoseShowroomHero(std::string_view modelId, bool playPropClip);
     void ClearTryOnWeapon();

@@ -300,8 +300,11 @@ std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId) {
 }
 
 const BattleQuickItemDef* FindBattleQuickItemDef(std::string_view itemId) {
-    const std::string_view id = NormalizeOrMigrateBattleItemId(itemId);
-    const auto item = std::ranges::find(AllBattleQuickItems, id, &BattleQuickItemDef::Id);
+    // A battle asks every frame, with the catalog's own spelling; normalizing would allocate.
+    auto item = std::ranges::find(AllBattleQuickItems, itemId, &BattleQuickItemDef::Id);
+    if (item == AllBattleQuickItems.end())
+        item = std::ranges::find(AllBattleQuickItems, NormalizeOrMigrateBattleItemId(itemId),
+                                 &BattleQuickItemDef::Id);
     return item == AllBattleQuickItems.end() ? nullptr : &*item;
 }
 

@@ -1,0 +1,190 @@
+#include "battle/skills/bot_skills.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/actor_factory.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/skill_clips.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "content/engine_mode.h"
+#include "content/occupation.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kShockwavePush = 11.5f;
+/// An assassin lays a trap for a target nearer than this, and dashes at one farther away.
+constexpr float kTrapDistance = 4.2f;
+
+bool IsTeammateWithin(const BotActor& caster, const BotActor& actor, float radius) {
+    return actor.IsPresent() && actor.Team == caster.Team &&
+           glm::distance(actor.Root->position(), caster.Root->position()) <= radius;
+}
+
+DeployablePlacement PlacementAhead(const BotActor& bot, float distance) {
+    return {.Owner = DeployableOwner::Bot,
+            .OwnerTeam = bot.Team,
+            .Position = bot.Root->position() + bot.Root->forward() * distance};
+}
+
+} // namespace
+
+void BotSkills::CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object* target) {
+    if (!bot.Root) return;
+    const bool first = slotIdx == 0;
+    const float distance = target ? glm::distance(target->position(), bot.Root->position())
+                                  : std::numeric_limits<float>::infinity();
+    switch (bot.Occupation) {
+    case kGuardian:
+        if (first) return CastGroupHeal(bot);
+        return distance <= kShockwaveRadius ? CastShockwave(bot) : CastHealingBottle(bot);
+    case kGunner:
+        return first ? CastShield(bot) : CastSpeedBoost(bot);
+    case kAssassin:
+        if (first) return CastStealth(bot);
+        return distance < kTrapDistance ? CastTrap(bot) : CastDash(bot, target);
+    case kChemist:
+        return first ? CastConduction(bot) : CastOverreaction(bot);
+    default:
+        return;
+    }
+}
+
+/// The caster stands in his own circle, so he is healed twice.
+void BotSkills::CastGroupHeal(BotActor& bot) {
+    constexpr float kRadius = 8.5f, kHeal = 420, kTeamHeal = 336;
+    PlayClip(bot, "skill_outcry");
+    HealActor(bot, kHeal);
+    ShowEffectOn(_effects, *bot.Root, kHealVfx);
+    if (CanHealHero(bot, kRadius)) _state.Vitals.Heal(kHeal);
+    for (BotActor& actor : _state.Actors) {
+        if (IsTeammateWithin(bot, actor, kRadius)) HealActor(actor, kTeamHeal);
+    }
+}
+
+void BotSkills::CastShockwave(BotActor& bot) {
+    const glm::vec3 origin = bot.Root->position();
+    PlayClip(bot, "shock_pulse");
+    auto* sound = MobileSoundSynthesizer::Instance();
+    if (sound && _state.Body.PlayerGo && glm::distance(origin, _state.Body.Position()) <= 24)
+        sound->PlaySkillById(kSkillShockwave);
+    ShowEffectOn(_effects, *bot.Root, kShockwaveVfx, 1, 0.35f);
+    if (!bot.IsAlly() || _state.Setup.SelectedGameMode == kModeFreeForAll) PushHero(bot);
+
+    for (BotActor& actor : _state.Actors) {
+        if (!actor.IsPresent() || actor.IsBoss || actor.Team == bot.Team) continue;
+        const glm::vec3 position = actor.Root->position();
+        if (!ShockwaveReaches(_state, origin, position, actor.Root)) continue;
+        const glm::vec3 direction = ShockwaveDirection(*bot.Root, position);
+        const float share = ShockwaveShare(actor.WeaponModelId);
+        ThrowBack(actor, direction * (kShockwavePush * share), 2.65f * share);
+        ShowShockwaveHit(_effects, *actor.Root);
+        SendShockwaveToRoom(_state, actor, direction, 15 * share, 2.6f * share);
+    }
+}
+
+void BotSkills::PushHero(const BotActor& bot) {
+    eng::Object* hero = _state.Body.PlayerGo;
+    if (!hero || !_state.Vitals.PlayerAlive || _state.Vitals.PlayerSpawnProtection > 0) return;
+    if (!ShockwaveReaches(_state, bot.Root->position(), hero->position(), hero)) return;
+    HeroMotion& motion = _state.Motion;
+    const float share = ShockwaveShare(_state.Loadout.ActiveWeapon().ModelId);
+    AddKnockback(motion.BlastKnockbackVel,
+                 ShockwaveDirection(*bot.Root, hero->position()) * (kShockwavePush * share));
+    motion.VerticalVel = std::max(motion.VerticalVel, 2.55f * share);
+    ShowShockwaveHit(_effects, *hero);
+}
+
+void BotSkills::CastHealingBottle(BotActor& bot) {
+    PlayClip(bot, "throw_item");
+    _placed.PlaceHealingBeacon(PlacementAhead(bot, 1));
+}
+
+void BotSkills::CastShield(BotActor& bot) {
+    PlayClip(bot, "skill_blast");
+    bot.ShieldHp = bot.MaxHp * 0.28f;
+    bot.ShieldTimer = 8.5f;
+    _effects.Fx().EnsureBotShieldDome(bot);
+    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kShieldVfx, bot.ShieldTimer, 1, kShieldVfxOffset);
+}
+
+void BotSkills::CastSpeedBoost(BotActor& bot) {
+    PlayClip(bot, "skill_outcry");
+    bot.SpeedTimer = 4.5f;
+    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kSpeedBoostVfx, bot.SpeedTimer);
+}
+
+void BotSkills::CastStealth(BotActor& bot) {
+    PlayClip(bot, "skill_outcry");
+    bot.StealthTimer = 5;
+    _effects.Stealth().SetBotStealthVisual(bot, true, true);
+    _effects.Fx().SpawnAuthenticPcVfx(kStealthVfx, bot.Root->position());
+}
+
+void BotSkills::CastTrap(BotActor& bot) {
+    LeaveStealth(bot);
+    PlayClip(bot, "throw_item");
+    _placed.PlaceTrap(PlacementAhead(bot, 1.1f));
+}
+
+void BotSkills::CastDash(BotActor& bot, const eng::Object* target) {
+    LeaveStealth(bot);
+    _factory.SwitchBotActiveWeapon(bot, bot.MeleeWeaponModelId);
+    bot.SpeedTimer = 3;
+    bot.SpurtWindupTimer = 0.34f;
+    bot.SpurtDashTimer = 0;
+    const glm::vec3 towards =
+        target ? eng::normalizeSafe(eng::flat(target->position() - bot.Root->position())) : eng::kZero;
+    bot.SpurtDashDir = eng::lengthSquared(towards) < 0.04f ? bot.Root->forward() : towards;
+    bot.SmoothedHorizVel = eng::kZero;
+    PlayClip(bot, "assassin_spurt");
+    ShowEffectOn(_effects, *bot.Root, "vfx/vfx_skill_31_cast_effect.vfx.cache", 1, 0.65f);
+}
+
+void BotSkills::CastConduction(BotActor& bot) {
+    constexpr float kRadius = 10, kHeal = 320, kEffectScale = 0.85f;
+    PlayClip(bot, "skill_eat");
+    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kConductionVfx, 8, 0.95f);
+    if (CanHealHero(bot, kRadius)) {
+        _state.Vitals.Heal(kHeal);
+        ShowEffectOn(_effects, *_state.Body.PlayerGo, kConductionHealVfx, kEffectScale);
+    }
+    for (BotActor& actor : _state.Actors) {
+        if (!IsTeammateWithin(bot, actor, kRadius)) continue;
+        HealActor(actor, kHeal);
+        ShowEffectOn(_effects, *actor.Root, kConductionHealVfx, kEffectScale);
+    }
+}
+
+void BotSkills::CastOverreaction(BotActor& bot) {
+    PlayClip(bot, "bio_overreaction");
+    bot.OverdriveTimer = 5.5f;
+    _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kOverreactionVfx, bot.OverdriveTimer, 0.95f);
+}
+
+void BotSkills::LeaveStealth(BotActor& bot) {
+    if (bot.StealthTimer <= 0) return;
+    bot.StealthTimer = 0;
+    _effects.Stealth().SetBotStealthVisual(bot, false, true);
+}
+
+void BotSkills::PlayClip(const BotActor& bot, const char* mode) {
+    _effects.Clips().PlayHumanPcSkillAnimation(bot.Animator, mode, false);
+}
+
+bool BotSkills::CanHealHero(const BotActor& bot, float radius) const {
+    return bot.IsAlly() && _state.Vitals.PlayerAlive && _state.Body.PlayerGo &&
+           glm::distance(bot.Root->position(), _state.Body.Position()) <= radius;
+}
+
+} // namespace lumivex

@@ -1,0 +1,154 @@
+#include "battle/skills/class_skills.h"
+
+#include "battle/actors/hero_buffs.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/siphon_beams.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/view/scope.h"
+#include "battle/weapons/dash.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+constexpr LevelTable<float> kShieldAmount{600, 700, 800, 1000, 1200};
+constexpr LevelTable<float> kShieldShareOfMaxHp{0.21f, 0.24f, 0.27f, 0.30f, 0.33f};
+constexpr LevelTable<float> kSpeedBoostSeconds{3, 4, 5, 6, 7};
+constexpr LevelTable<float> kSprintAfterDashSeconds{2, 2.5f, 3, 3.5f, 4};
+constexpr LevelTable<float> kConductionHealBonus{0.45f, 0.58f, 0.72f, 0.86f, 1};
+constexpr LevelTable<float> kConductionTransfer{0.8f, 0.98f, 1.16f, 1.34f, 1.52f};
+constexpr LevelTable<float> kOverreactionShareOfMaxHp{0.32f, 0.49f, 0.66f, 0.83f, 1};
+
+constexpr float kShieldSeconds = 12, kStealthSeconds = 20, kConductionSeconds = 10, kOverreactionSeconds = 8;
+constexpr float kAllyEffectScale = 0.92f;
+
+float Rounded(float value) { return static_cast<float>(eng::roundEven(value)); }
+
+} // namespace
+
+void ClassSkills::CastShield(int level) {
+    HeroVitals& vitals = _state.Vitals;
+    Vfx& vfx = _uses.Effects.Fx();
+    const float amount = std::max(AtLevel(kShieldAmount, level),
+                                  Rounded(vitals.PlayerMaxHp * AtLevel(kShieldShareOfMaxHp, level)));
+    _state.Status.ShieldTimer = kShieldSeconds;
+    vitals.PlayerShield = vitals.PlayerMaxShield = amount;
+    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    vfx.AttachTimedPcBuffVfx(_state.Body.PlayerGo, kShieldVfx, kShieldSeconds, 1, kShieldVfxOffset);
+    SendVitalsToRoom(_state);
+
+    for (BotActor& ally : _state.Actors) {
+        if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
+        ally.ShieldHp = amount;
+        ally.ShieldTimer = kShieldSeconds;
+        vfx.AttachTimedPcBuffVfx(ally.Root, kShieldVfx, kShieldSeconds, kAllyEffectScale, kShieldVfxOffset);
+        SendBuffToAlly(_state, ally, kSkillShield, amount, kShieldSeconds);
+    }
+}
+
+void ClassSkills::CastSpeedBoost(int level) {
+    Vfx& vfx = _uses.Effects.Fx();
+    const float duration = AtLevel(kSpeedBoostSeconds, level);
+    _state.Status.SpeedBoostTimer = duration;
+    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    vfx.AttachTimedPcBuffVfx(_state.Body.PlayerGo, kSpeedBoostVfx, duration);
+
+    for (BotActor& ally : _state.Actors) {
+        if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
+        ally.SpeedTimer = std::max(ally.SpeedTimer, duration);
+        vfx.AttachTimedPcBuffVfx(ally.Root, kSpeedBoostVfx, duration, kAllyEffectScale);
+        SendBuffToAlly(_state, ally, kSkillGallop, 0, duration);
+    }
+}
+
+void ClassSkills::CastStealth() {
+    Vfx& vfx = _uses.Effects.Fx();
+    _state.Status.StealthTimer = kStealthSeconds;
+    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    vfx.PurgeAllTimedBuffVfxForHost(_state.Body.PlayerGo);
+    _uses.Effects.Stealth().SetPlayerStealthVisual(true, true);
+    vfx.SpawnAuthenticPcVfx(kStealthVfx, _state.Body.Position() + eng::kUp * 0.25f,
+                            {.Scale = 0.92f, .Life = 0.85f});
+    _uses.Buffs.TryProcPassiveCounterRecon();
+}
+
+void ClassSkills::CastDash(int level) {
+    _uses.Sights.CancelAim();
+    const bool fromStealth = _state.Status.StealthTimer > 0;
+    if (fromStealth) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    _uses.Spurt.BeginWindup(AtLevel(kSprintAfterDashSeconds, level), fromStealth);
+}
+
+void ClassSkills::CastTrap(int level) {
+    if (_state.Status.StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
+    _uses.Placed.PlaceTrap({
+        .Position = PlaceAheadOfHero(
+            _state, {.Distance = 1.85f, .WallGap = 0.4f, .MinDistance = 0.5f, .Probe = 2.25f}),
+        .SkillLevel = level,
+    });
+}
+
+void ClassSkills::CastConduction(int level) {
+    HeroVitals& vitals = _state.Vitals;
+    const float cost = vitals.PlayerMaxHp * 0.1f;
+    vitals.PlayerHp = std::max(vitals.PlayerHp - cost, 20.0f);
+    _state.Status.ConductionTimer = kConductionSeconds;
+    _state.Status.ConductionRecvBonus = AtLevel(kConductionHealBonus, level);
+    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kConductionVfx, kConductionSeconds);
+    SendVitalsToRoom(_state);
+
+    BotActor* ally = FindWeakestAlly(10);
+    if (!ally) return;
+    const float heal = cost * AtLevel(kConductionTransfer, level);
+    HealActor(*ally, heal);
+    ShowEffectOn(_uses.Effects, *ally->Root, kConductionHealVfx, 0.95f);
+    ShowEffectOn(_uses.Effects, *ally->Root, "vfx/vfx_biochemistry_lifebiood.vfx.cache", 0.9f, 0.85f);
+    _uses.Effects.Siphon().SpawnBloodSiphonBeam(ally->Root->position() + eng::kUp * 0.9f);
+    SendBuffToAlly(_state, *ally, kSkillConduction, heal, 0);
+}
+
+/// By the share of its health that is left; the first of equals.
+BotActor* ClassSkills::FindWeakestAlly(float radius) const {
+    BotActor* weakest = nullptr;
+    for (BotActor& ally : _state.Actors) {
+        if (!IsAllyNearHero(_state, ally, radius) || ally.MaxHp <= 0) continue;
+        if (!weakest || ally.Hp / ally.MaxHp < weakest->Hp / weakest->MaxHp) weakest = &ally;
+    }
+    return weakest;
+}
+
+void ClassSkills::CastOverreaction(int level) {
+    HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = _state.Status;
+    // The bonus never stacks.
+    if (status.BioOverreactionBonusMaxHp > 0.5f) {
+        vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp - status.BioOverreactionBonusMaxHp, 1500.0f);
+        vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
+    }
+    status.OverdriveTimer = kOverreactionSeconds;
+    status.ChemistContactTickTimer = 0.05f;
+    status.BioOverreactionBonusMaxHp =
+        Rounded(vitals.PlayerMaxHp * AtLevel(kOverreactionShareOfMaxHp, level));
+    vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
+    vitals.Heal(status.BioOverreactionBonusMaxHp);
+
+    eng::Object& hero = *_state.Body.PlayerGo;
+    Vfx& vfx = _uses.Effects.Fx();
+    PlayHeroSkillClip(_state, _uses.Effects, "bio_overreaction");
+    vfx.AttachTimedPcBuffVfx(&hero, kOverreactionVfx, kOverreactionSeconds);
+    vfx.AttachTimedPcBuffVfx(&hero, "vfx/vfx_biochemistry_effect_excite3.vfx.cache", kOverreactionSeconds,
+                             0.95f, eng::kUp * 0.45f);
+    ShowEffectOn(_uses.Effects, hero, "vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", 1, 0.65f);
+    SendVitalsToRoom(_state);
+}
+
+} // namespace lumivex

@@ -1,0 +1,207 @@
+#include "battle/skills/guardian_skills.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/hero_hands.h"
+#include "battle/arena/boss_hit_shapes.h"
+#include "battle/combat/damage_rolls.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/shot_visuals.h"
+#include "battle/effects/vfx.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/view/crosshair.h"
+#include "battle/weapons/launch.h"
+#include "battle/weapons/weapon_specs.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+#include "models/model_factory.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+
+constexpr LevelTable<float> kCureHeal{600, 700, 800, 900, 1000};
+constexpr LevelTable<float> kShockwaveEnergy{12, 13, 14, 16, 18};
+
+constexpr float kVolleySpeed = 72, kVolleyGravity = -36, kVolleyRange = 115;
+
+/// A volley's arrows: one flies to the crosshair, the others on a narrow ellipse around it.
+struct VolleyPattern {
+    glm::vec3 Muzzle{0};
+    CrosshairPoint Target;
+    glm::vec3 Direction{0}, Right{0}, Up{0};
+    float Speed = 0;
+    int Count = 0;
+
+    void Aim(int index, ProjectileLaunch& arrow) const {
+        const float maxLead = Target.Distance * 0.25f;
+        if (index == 0) {
+            arrow.Start = Muzzle + Direction * std::min(maxLead, 0.22f);
+            arrow.Velocity =
+                ComputeExactBallisticLaunchVelocity(arrow.Start, Target.Point, kVolleySpeed, kVolleyGravity);
+            return;
+        }
+        const float width = Count < 3 ? 0.58f : Count < 5 ? 0.84f : 0.98f;
+        const float angle =
+            eng::kTwoPi * static_cast<float>(index - 1) / static_cast<float>(Count - 1) + 0.35f;
+        const float across = std::cos(angle) * width, above = std::sin(angle) * width * 0.84f;
+        const glm::vec3 heading = glm::normalize(eng::angleAxis(across * 0.92f, Up) *
+                                                 eng::angleAxis(above * -0.86f, Right) * Direction);
+        const float lead = std::min(maxLead, 0.14f + 0.04f * static_cast<float>(index % 3));
+        arrow.Start = Muzzle + heading * lead + Right * (across * 0.045f) + Up * (above * 0.04f);
+        arrow.Velocity = heading * (Speed + (index % 2 == 0 ? 0.22f : -0.22f));
+    }
+};
+
+} // namespace
+
+void GuardianSkills::CastCure(int level) {
+    float heal = _state.Status.Conducted(AtLevel(kCureHeal, level));
+    if (_state.Status.PlayerWoundTimer > kConditionActiveAbove) heal *= 0.7f;
+    _state.Vitals.Heal(heal);
+    PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
+    ShowEffectOn(_uses.Effects, *_state.Body.PlayerGo, kHealVfx);
+    SendVitalsToRoom(_state);
+
+    for (BotActor& ally : _state.Actors) {
+        if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
+        const float share =
+            ally.DeepWoundTimer > kConditionActiveAbove ? 1 - ally.DeepWoundHealReduceRatio : 1;
+        HealActor(ally, heal * share);
+        ShowEffectOn(_uses.Effects, *ally.Root, kHealVfx, 0.9f);
+        SendBuffToAlly(_state, ally, kSkillCure, heal * share, 0);
+    }
+}
+
+void GuardianSkills::CastShockwave(int level) {
+    BattleProbes& probes = _state.Probes;
+    PlayHeroSkillClip(_state, _uses.Effects, "shock_pulse");
+    ShowEffectOn(_uses.Effects, *_state.Body.PlayerGo, kShockwaveVfx, 1, 0.35f);
+    ++probes.DebugLastShockwaveCastPcVfxCount;
+    probes.DebugLastShockwavePushedEnemyCount = 0;
+
+    const glm::vec3 origin = _state.Body.Position();
+    for (BotActor& enemy : _state.Actors) {
+        if (!IsWeaponTarget(enemy)) continue;
+        const glm::vec3 point = enemy.IsBoss ? GetClosestBossVulnerablePoint(_state, enemy, origin).Point
+                                             : enemy.Root->position();
+        if (!ShockwaveReaches(_state, origin, point, enemy.Root)) continue;
+        if (!enemy.IsBoss) PushBack(enemy, glm::distance(origin, point), level);
+        enemy.BurstShotsRemaining = 0;
+        enemy.FireTimer = std::max(enemy.FireTimer, 0.65f);
+        ShowShockwaveHit(_uses.Effects, *enemy.Root);
+        ++probes.DebugLastShockwavePushedEnemyCount;
+        ++probes.DebugLastShockwaveReceivePcVfxCount;
+    }
+}
+
+void GuardianSkills::PushBack(BotActor& enemy, float distance, int level) {
+    const glm::vec3 direction = ShockwaveDirection(*_state.Body.PlayerGo, enemy.Root->position());
+    const float share = ShockwaveShare(enemy.WeaponModelId);
+    const float lift = share * (2.55f + 0.08f * static_cast<float>(level - 1));
+    const float falloff = 1 - 0.26f * std::min(distance / kShockwaveRadius, 1.0f);
+    const float force = AtLevel(kShockwaveEnergy, level) * falloff * share;
+    ThrowBack(enemy, direction * (force * 0.78f), lift);
+    enemy.HopVelY = std::min(enemy.HopVelY, 3.45f);
+    enemy.HopOffsetY = std::min(enemy.HopOffsetY, 0.44f);
+    SendShockwaveToRoom(_state, enemy, direction, force, lift);
+}
+
+void GuardianSkills::CastArrowVolley(int level) {
+    // The cast has drawn the bow of any slot that holds one.
+    if (FindBowWeaponSlot(_state.Loadout) < 0) _uses.Hands.EquipTempBowForRainSkillIfNeeded();
+    const HeroBody& body = _state.Body;
+    VolleyPattern volley{.Count = GetAuthenticArrowShowerCount(level)};
+    volley.Muzzle = body.PlayerMuzzleTip
+                        ? body.PlayerMuzzleTip->position()
+                        : body.Position() + eng::kUp * 1.15f + body.PlayerGo->forward() * 0.42f;
+    const eng::Ray aimRay = _uses.Targeting.GetExactCrosshairAimRay(volley.Muzzle, true);
+    volley.Target = _uses.Targeting.ResolveCrosshairTargetPoint(aimRay, kVolleyRange);
+
+    const glm::vec3 velocity =
+        ComputeExactBallisticLaunchVelocity(volley.Muzzle, volley.Target.Point, kVolleySpeed, kVolleyGravity);
+    const float speed = glm::length(velocity);
+    volley.Direction = eng::normalizeSafe(speed > 0.1f ? velocity : aimRay.direction);
+    volley.Speed = speed > 1 ? speed : kVolleySpeed;
+    const glm::vec3 across = glm::cross(eng::kUp, volley.Direction);
+    volley.Right = eng::lengthSquared(across) < 0.001f ? body.PlayerGo->right() : glm::normalize(across);
+    volley.Up = eng::normalizeSafe(glm::cross(volley.Direction, volley.Right));
+
+    ProjectileLaunch arrow = DescribeVolleyArrow();
+    ShowVolley(arrow, volley.Muzzle, volley.Direction);
+    _state.Probes.DebugLastArrowShowerVolleyCount = volley.Count;
+    _state.Probes.DebugLastFiredProjectileMesh = arrow.ProjectileMeshPath;
+
+    Projectiles& projectiles = _uses.Ordnance.Flying();
+    projectiles.ArmSmokeArrow(0);
+    const int nominalDamage = arrow.Damage;
+    for (int index = 0; index < volley.Count; ++index) {
+        volley.Aim(index, arrow);
+        arrow.Damage = RollWeaponStatDamageVariance(_state, nominalDamage);
+        projectiles.SpawnProjectile(arrow);
+    }
+}
+
+/// With the nominal damage, and not aimed yet.
+ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
+    const WeaponSlotDef& bow = _state.Loadout.ActiveWeapon();
+    const std::string modelKey(bow.ModelId.empty() ? kDefaultBowModel : bow.ModelId);
+    const WeaponDamage damage =
+        OwnedWeaponDamage(_state.Setup.SelectedOccupation, _state.Loadout.ActiveWeaponSlot)
+            .value_or(WeaponDamage{
+                .Nominal = bow.BaseDamage > 20 ? bow.BaseDamage : 220,
+                .CritChance = bow.CritChance > 0.001f ? bow.CritChance : 0.14f,
+                .CritMultiplier = bow.CritMultiplier > 1.01f ? bow.CritMultiplier : 1.8f,
+            });
+    return {
+        .Kind = ExplosionKind::Bow,
+        .Gravity = kVolleyGravity,
+        .SplashRadius = UsableSplashRadius(bow.SplashRadius),
+        .Damage = damage.Nominal,
+        .CritChance = damage.CritChance,
+        .CritMult = damage.CritMultiplier,
+        .OwnerTeam = kTeamLocal,
+        .OwnerName = LocalPlayerName(),
+        .KillIconPath = std::string(bow.KillIconPath.empty() ? kKillIconArrow : bow.KillIconPath),
+        .Explosive = true,
+        .ProjectileMeshPath = ResolveProjectileMeshPath(modelKey).value_or("mesh/weapon/bow_01/arrow_01"),
+        .IsFromLocalPlayer = true,
+        .WeaponModelKey = modelKey,
+    };
+}
+
+void GuardianSkills::ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& muzzle,
+                                const glm::vec3& direction) {
+    PlayHeroSkillClip(_state, _uses.Effects, "bow_volley");
+    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator)
+        animator->TriggerProceduralRecoilImpulse(0.9f);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(arrow.WeaponModelKey);
+    eng::Object* hand = _state.Body.PlayerWeaponSocket;
+    _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(weapon_class::kBow, arrow.WeaponModelKey, muzzle,
+                                                         direction, hand);
+    if (!hand) return;
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
+                                           {.Rotation = hand->rotation(), .Parent = hand, .Scale = 1.05f});
+}
+
+void GuardianSkills::CastHealingBeacon(int level) {
+    PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
+    _uses.Ordnance.Placed().PlaceHealingBeacon({
+        .Position = PlaceAheadOfHero(
+            _state, {.Distance = 2.15f, .WallGap = 0.45f, .MinDistance = 0.55f, .Probe = 2.55f}),
+        .Rotation = _state.Body.PlayerGo->rotation(),
+        .SkillLevel = level,
+        .HealingAegisLevel = LearnedSpecialSkillLevel(_state.Setup, kSkillHealingAegis),
+    });
+}
+
+} // namespace lumivex

@@ -1,0 +1,229 @@
+#include "battle/skills/item_use.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_hands.h"
+#include "battle/combat/conditions.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/weapon_titles.h"
+#include "battle/view/crosshair.h"
+#include "models/animation/skeleton_animator.h"
+#include "models/model_factory.h"
+#include "net/battle_room.h"
+#include "progression/game_systems.h"
+#include "progression/items/quick_items.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace lumivex {
+
+namespace {
+
+/// The HUD numbers the item slots after the three weapon slots.
+constexpr int kFirstItemSlotLabel = 4;
+constexpr float kThrowSpeed = 24.5f, kThrowGravity = -16, kThrowRange = 44;
+
+/// The weapon folder of a grenade, from its key or its model id.
+std::string GrenadeFolder(std::string_view key) {
+    const std::vector<std::string> pieces = eng::split(eng::lower(eng::trim(key)), '/');
+    const std::string folder = pieces.empty() ? "" : pieces[std::min<std::size_t>(2, pieces.size() - 1)];
+    return folder.empty() ? "grenade_92" : folder;
+}
+
+bool IsModelNumber(std::string_view folder, std::string_view number) {
+    return folder.find(number) != std::string_view::npos;
+}
+
+int GrenadeDamage(std::string_view folder) {
+    if (IsModelNumber(folder, "91")) return 650;
+    if (IsModelNumber(folder, "93")) return 680;
+    return IsModelNumber(folder, "52") ? 880 : 550;
+}
+
+} // namespace
+
+bool ItemUse::UseBattleQuickItem(int itemSlot) {
+    const MatchProgress& match = _state.Match;
+    if (!match.InBattle || match.IsInPreMatchCountdown() || !_state.Vitals.PlayerAlive ||
+        !_state.Body.PlayerGo)
+        return false;
+    const auto tell = [&](const std::string& message, bool used) {
+        _state.Events.OnSupplyPickupToast.raise(message);
+        return used;
+    };
+    if (IsSocialParkMode(_state.Setup))
+        return tell("Trong Công Viên hòa bình không sử dụng dược phẩm chiến đấu!", false);
+
+    const int slot = std::clamp(itemSlot, 0, kBattleItemSlots - 1);
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    const BattleQuickItemDef* item =
+        systems ? systems->BattleItems().GetEquippedBattleQuickItem(slot) : &AllBattleQuickItems[slot];
+    if (!item) {
+        return tell(eng::format("Ô {0} đang trống — hãy gắn Dược Phẩm tại Kho & Skill > Vật Phẩm (Ô 4-5-6)!",
+                                slot + kFirstItemSlotLabel),
+                    false);
+    }
+    HeroBuffs& buffs = _uses.Actors.Buffs();
+    if (buffs.IsBattleQuickItemOnCooldown(slot)) {
+        const float left = buffs.GetBattleQuickItemCooldownRemaining(slot);
+        return tell(eng::format("{0} đang hồi ({1:0.0}s)!", item->Name, left), false);
+    }
+    const ConsumeOutcome stock = systems ? systems->BattleItems().TryConsumeBattleMedicine(item->Id)
+                                         : ConsumeOutcome{.Success = true, .Remaining = 99};
+    if (!stock)
+        return tell(eng::format("Đã hết [{0}] — hãy mua thêm tại Cửa Hàng > Dược Phẩm!", item->Name), false);
+
+    buffs.StartItemCooldown(item->Id, std::max(item->CooldownSec, 1.0f));
+    const int cleansed = ApplyEffects(*item);
+    ++_state.Probes.DebugBattleItemsUsedCount;
+    _state.Probes.DebugLastUsedBattleItemId = item->Id;
+    _state.Probes.DebugLastCleansedDebuffCount = cleansed;
+
+    if (!item->ThrowsGrenadeModel.empty()) {
+        ThrowTacticalGrenadeModel(item->ThrowsGrenadeModel);
+        return tell(
+            eng::format("★ Ném {0} (Còn x{1}): {2}", item->Name, stock.Remaining, item->EffectSummaryVi),
+            true);
+    }
+    ShowEating(*item);
+    const std::string cured = cleansed > 0 ? eng::format(" • Đã hóa giải {0} hiệu ứng xấu!", cleansed) : "";
+    return tell(
+        eng::format("★ {0} (Còn x{1}): {2}{3}", item->Name, stock.Remaining, item->EffectSummaryVi, cured),
+        true);
+}
+
+int ItemUse::ApplyEffects(const BattleQuickItemDef& item) {
+    const int cleansed = Cleanse(item);
+    if (item.ResistsPoison) {
+        const float seconds = item.DurationSeconds >= 1 ? static_cast<float>(item.DurationSeconds) : 180;
+        _state.Status.PlayerPoisonResistTimer = std::max(_state.Status.PlayerPoisonResistTimer, seconds);
+    }
+    if (item.HealAmount > 0) Heal(item);
+    if (item.ShieldAmount > 0) GrantShield(static_cast<float>(item.ShieldAmount));
+    return cleansed;
+}
+
+/// Nothing cleanses the magnetic slow.
+int ItemUse::Cleanse(const BattleQuickItemDef& item) {
+    HeroStatus& status = _state.Status;
+    int cleansed = 0;
+    const auto end = [&](float& timer, std::string_view effect = {}, DamageOverTime* ticks = nullptr) {
+        if (std::exchange(timer, 0.0f) > 0.01f) ++cleansed;
+        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, effect);
+        if (!ticks) return;
+        ticks->TickAccum = 0;
+        ticks->DmgPerTick = 0;
+    };
+    if (item.ClearsAllDebuffs || item.ClearsPoison)
+        end(status.PlayerPoisonTimer, "vfx/vfx_t_poison.vfx.cache", &status.Poison);
+    if (item.ClearsAllDebuffs || item.ClearsWound) end(status.PlayerWoundTimer);
+    if (item.ClearsAllDebuffs) {
+        end(status.PlayerBurnTimer, "vfx/vfx_b2_fire1.vfx.cache", &status.Burn);
+        end(status.PlayerSlowTimer);
+        end(status.PlayerConcussBlindTimer, "vfx/vfx_concuss_head.vfx.cache");
+    }
+    return cleansed;
+}
+
+void ItemUse::Heal(const BattleQuickItemDef& item) {
+    if (item.TickSeconds < 1) {
+        _uses.HeroConditions.ApplyPlayerMedicineHealing(static_cast<float>(item.HealAmount));
+        return;
+    }
+    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status.ActiveMedicineHeals;
+    const auto running = std::ranges::find_if(heals, [&](const ActiveMedicineHealOverTime& heal) {
+        return eng::equalCaseless(heal.ItemId, item.Id);
+    });
+    ActiveMedicineHealOverTime& heal = running == heals.end() ? heals.emplace_back() : *running;
+    heal = {.ItemId = std::string(item.Id),
+            .IconPath = std::string(item.IconPath),
+            .Label = std::string(item.ShortTag),
+            .Amount = item.HealAmount,
+            .IntervalSec = static_cast<float>(item.TickSeconds),
+            .TicksLeft = std::max(1, item.DurationSeconds / item.TickSeconds)};
+}
+
+void ItemUse::GrantShield(float amount) {
+    HeroVitals& vitals = _state.Vitals;
+    vitals.PlayerShield = std::min(std::max(vitals.PlayerMaxShield, 1500.0f), vitals.PlayerShield + amount);
+    vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
+    _state.Status.ShieldTimer = std::max(_state.Status.ShieldTimer, 12.0f);
+}
+
+void ItemUse::ShowEating(const BattleQuickItemDef& item) {
+    eng::Object& hero = *_state.Body.PlayerGo;
+    Vfx& vfx = _uses.Effects.Fx();
+    PlayHeroSkillClip(_state, _uses.Effects, "skill_eat");
+    const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison
+                                        ? "vfx/vfx_halo_defend.vfx.cache"
+                                    : item.TickSeconds > 0 ? "vfx/vfx_halo_life.vfx.cache"
+                                                           : kHealVfx;
+    vfx.SpawnAuthenticPcVfx(effect, hero.position() + eng::kUp * 0.22f,
+                            {.Parent = &hero, .Scale = 0.95f, .Life = 1.45f});
+    if (item.HealAmount > 0 && (item.ClearsAllDebuffs || item.ClearsWound)) {
+        vfx.SpawnAuthenticPcVfx(kHealVfx, hero.position() + eng::kUp * 0.25f,
+                                {.Parent = &hero, .Scale = 0.92f, .Life = 1.35f});
+    }
+    if (auto* sound = MobileSoundSynthesizer::Instance())
+        sound->PlayMedicineUse(item.TickSeconds >= 1 && !item.ClearsAllDebuffs,
+                               item.ClearsWound || item.ResistsPoison);
+}
+
+void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
+    const HeroBody& body = _state.Body;
+    if (!_state.Match.InBattle || !body.PlayerGo) return;
+    if (_state.Status.StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    const std::string model = GrenadeFolder(grenadeModelKey);
+    PdeSkeletonAnimator* animator = body.PlayerAnimator;
+    if (animator) {
+        animator->CancelActiveGestureIfInterrupted();
+        animator->ResetCombatIdleFidget();
+    }
+    _uses.Actors.Hands().EquipTempGrenadeForThrowIfNeeded(model);
+    if (animator) animator->TriggerGrenadeThrowAction(_state.Setup.SelectedOccupation);
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(model);
+
+    const glm::vec3 forward = body.PlayerGo->forward();
+    const glm::vec3 start = body.PlayerWeaponSocket
+                                ? body.PlayerWeaponSocket->position() + forward * 0.28f + eng::kUp * 0.14f
+                                : body.Position() + forward * 0.36f + eng::kUp * 1.15f;
+    const eng::Ray aimRay = _uses.Targeting.GetExactCrosshairAimRay(start, true);
+    const glm::vec3 target = _uses.Targeting.ResolveCrosshairTargetPoint(aimRay, kThrowRange).Point;
+    const glm::vec3 velocity = ComputeExactBallisticLaunchVelocity(start, target, kThrowSpeed, kThrowGravity);
+    if (IsSharedRoom(_state)) {
+        _state.Outside.Room->SendRoomWorldActionVfx({.kind = "grenade",
+                                                     .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+                                                     .extra = model,
+                                                     .pos = start,
+                                                     .dir = velocity});
+    }
+    _uses.Flying.SpawnProjectile({
+        .Kind = ExplosionKind::Grenade,
+        .Start = start,
+        .Velocity = velocity,
+        .Gravity = kThrowGravity,
+        .SplashRadius = IsModelNumber(model, "52") ? 4.6f : 5,
+        .Damage = GrenadeDamage(model),
+        .CritChance = 0.06f,
+        .CritMult = 1.8f,
+        .OwnerTeam = kTeamLocal,
+        .OwnerName = LocalPlayerName(),
+        .KillIconPath = std::string(kKillIconGrenade),
+        .Explosive = true,
+        .ProjectileMeshPath = ResolveProjectileMeshPath(model).value_or("mesh/weapon/" + model + "/rv1_lod0"),
+        .IsFromLocalPlayer = true,
+        .WeaponModelKey = model,
+    });
+}
+
+} // namespace lumivex

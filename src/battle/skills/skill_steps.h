@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <string_view>
+
+namespace eng {
+class Object;
+}
+
+/// Steps that several skills of the hero and the bots share.
+namespace lumivex {
+
+struct BattleState;
+struct BotActor;
+class EffectsFacade;
+
+inline constexpr std::string_view kHealVfx = "vfx/vfx_skill_1_cast_effect.vfx.cache";
+inline constexpr std::string_view kShockwaveVfx = "vfx/vfx_skill_19_cast_effect.vfx.cache";
+inline constexpr std::string_view kShieldVfx = "vfx/vfx_skill_7_cast_effect.vfx.cache";
+inline constexpr std::string_view kSpeedBoostVfx = "vfx/vfx_skill_25_cast_effect.vfx.cache";
+inline constexpr std::string_view kStealthVfx = "vfx/vfx_skill_13_cast_effect.vfx.cache";
+inline constexpr std::string_view kConductionVfx = "vfx/vfx_biochemistry_effect_transmission1.vfx.cache";
+inline constexpr std::string_view kConductionHealVfx = "vfx/vfx_biochemistry_effect_transmission2.vfx.cache";
+inline constexpr std::string_view kOverreactionVfx = "vfx/vfx_biochemistry_effect_excite1.vfx.cache";
+
+/// The shield effect surrounds the middle of the body.
+inline constexpr glm::vec3 kShieldVfxOffset{0, 0.74f, 0};
+/// Within it, allies share the hero's cure, shield and speed boost.
+inline constexpr float kAllyBuffRadius = 8;
+inline constexpr float kShockwaveRadius = 6;
+
+/// A one-shot effect that moves with its host, that high above the feet.
+void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view effect, float scale = 1,
+                  float height = 0);
+void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::string_view mode);
+
+/// A living ally with a model within that distance of the local hero.
+bool IsAllyNearHero(const BattleState& state, const BotActor& actor, float radius);
+/// Up to its maximum; the overhead bar follows.
+void HealActor(BotActor& actor, float amount);
+
+/// Tells the room the hero's health and shield.
+void SendVitalsToRoom(const BattleState& state);
+/// Tells a remote player of a buff; nothing happens for any other actor.
+void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId, float value, float duration);
+
+struct Placement {
+    float Distance = 0; ///< ahead of the hero, where nothing is in the way
+    float WallGap = 0;  ///< kept to a wall that is nearer
+    float MinDistance = 0;
+    float Probe = 0; ///< how far ahead walls are noticed
+};
+/// Where the hero puts something down.
+glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement);
+
+// Shockwaves.
+
+/// A shield in the hands takes most of a push.
+float ShockwaveShare(std::string_view weaponModelId);
+/// Horizontal, away from the caster; straight ahead for a point right above or below it.
+glm::vec3 ShockwaveDirection(const eng::Object& caster, const glm::vec3& point);
+/// The target's root may be none.
+bool ShockwaveReaches(const BattleState& state, const glm::vec3& origin, const glm::vec3& point,
+                      const eng::Object* targetRoot);
+/// Adds to a knockback velocity, up to its limit.
+void AddKnockback(glm::vec3& velocity, const glm::vec3& push);
+/// Lifts the actor off the ground and pushes it.
+void ThrowBack(BotActor& actor, const glm::vec3& push, float lift);
+/// Tells a remote player of the push; nothing happens for any other actor.
+void SendShockwaveToRoom(const BattleState& state, const BotActor& actor, const glm::vec3& direction,
+                         float force, float lift);
+void ShowShockwaveHit(EffectsFacade& effects, eng::Object& victim);
+
+} // namespace lumivex

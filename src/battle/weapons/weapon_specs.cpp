@@ -1,0 +1,102 @@
+#include "battle/weapons/weapon_specs.h"
+
+#include "battle/state/battle_state.h"
+#include "battle/state/battle_tables.h"
+#include "battle/state/weapon_titles.h"
+#include "battle/weapons/weapon_shot.h"
+#include "content/catalogs/model_catalog.h"
+#include "content/catalogs/weapon_classes.h"
+#include "content/catalogs/weapon_mechanics.h"
+#include "content/data_manager.h"
+#include "content/occupation.h"
+#include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
+#include "progression/weapons/stat_formulas.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+namespace {
+
+using namespace weapon_class;
+
+float FireRateOf(std::string_view weaponClass, float rate) {
+    if (IsMeleeClass(weaponClass)) return std::max(rate, 1.45f);
+    if (weaponClass == kBow) return std::clamp(rate, 0.72f, 1.35f);
+    if (weaponClass == kRpg || weaponClass == kGrenade) return std::clamp(rate, 0.45f, 1.1f);
+    return std::max(rate, 0.45f);
+}
+
+float SplashRadiusOf(std::string_view weaponClass, std::string_view modelId, float radius) {
+    if (IsExplosiveClass(weaponClass) && eng::containsCaseless(modelId, "grenade_52"))
+        return std::max(radius, 5.5f);
+    return IsExplosiveClass(weaponClass) || weaponClass == kBow ? UsableSplashRadius(radius) : radius;
+}
+
+} // namespace
+
+WeaponSlotDef CreateSlotFromSpec(std::string_view displayName, std::string_view modelId) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return CreateSlotFromMechanics(displayName, modelId, {.ClassName = std::string(kSmg)});
+    const std::string verified = content->Models().ResolveVerifiedWeaponMeshPath(modelId, -1);
+    return CreateSlotFromMechanics(displayName, verified, *content->Weapons().ResolveWeaponMech(verified));
+}
+
+WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_view modelId,
+                                      const WeaponMechSpec& mechanics) {
+    const std::string weaponClass = ResolveCanonicalWeaponClass(
+        modelId.empty() ? mechanics.ClassName : modelId, ResolveWeaponSubTypeFromId(modelId));
+    const int magazine = IsMeleeClass(weaponClass) ? kMeleeMagazine : mechanics.Magazine;
+    return {
+        .DisplayName = displayName.empty() ? ShortWeaponTitle(modelId) : std::string(displayName),
+        .ModelId = std::string(modelId),
+        .WeaponClass = weaponClass,
+        .KillIconPath = std::string(ResolveKillWeaponIcon(modelId)),
+        .BaseDamage = std::max(eng::roundEven(mechanics.Damage), kMinWeaponDamage),
+        .FireRate = FireRateOf(weaponClass, mechanics.FireRate),
+        .BaseMagSize = magazine,
+        .ShootBulletCount =
+            weaponClass == kShotgun ? std::max(mechanics.ShootBulletCount, kMinShotgunPellets) : 1,
+        .CurrentAmmo = magazine,
+        .ReloadSeconds = mechanics.ReloadSeconds,
+        .CritChance = mechanics.CritChance,
+        .CritMultiplier = mechanics.CritMultiplier < 1.8f ? 2 : std::min(mechanics.CritMultiplier, 3.0f),
+        .SpreadDeg = mechanics.SpreadDeg,
+        .SplashRadius = SplashRadiusOf(weaponClass, modelId, mechanics.SplashRadius),
+        .Range = mechanics.Range,
+        .IsExplosive = IsExplosiveClass(weaponClass),
+    };
+}
+
+WeaponSlotDef CreateDefaultSlot(int occupation, int slotIdx) {
+    return CreateSlotFromSpec({}, ClassBotWeapons[ClampOcc0To3(occupation)][ClampWeaponSlot(slotIdx)]);
+}
+
+WeaponSlotDef CreateClassSlot(int occupation, int slotIdx) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    const WeaponRef weapon =
+        systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;
+    return weapon ? CreateSlotFromSpec(weapon->DisplayName, weapon->Resource)
+                  : CreateDefaultSlot(occupation, slotIdx);
+}
+
+std::optional<WeaponDamage> OwnedWeaponDamage(int occupation, int slotIdx) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    const WeaponRef weapon =
+        systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;
+    if (!weapon) return std::nullopt;
+    const WeaponFigures figures = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
+    return WeaponDamage{figures.PerBulletDamage, figures.CritChance, figures.CritMultiplier};
+}
+
+WeaponDamageStatRange GetWeaponDamageStatRange(const BattleState& state, int slotIdx) {
+    slotIdx = ClampWeaponSlot(slotIdx);
+    const std::optional<WeaponDamage> owned = OwnedWeaponDamage(state.Setup.SelectedOccupation, slotIdx);
+    const int nominal =
+        owned ? owned->Nominal : std::max(state.Loadout.WeaponSlots[slotIdx].BaseDamage, kMinWeaponDamage);
+    const DamageBand band = ComputeWeaponDamageVarianceBand(nominal);
+    return {.Min = band.Min, .Nominal = nominal, .Max = band.Max};
+}
+
+} // namespace lumivex
