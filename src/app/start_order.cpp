@@ -29,11 +29,7 @@ void AddBackdrop(eng::Object& root) {
     root.getOrAdd<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
 }
 
-/// Nobody plays without signing in, and the frame of the login screen doesn't say so by itself.
-void AddInterface(eng::Object& root) {
-    root.getOrAdd<MobileUIManager>()->InitializeUiSystem();
-    ShowToast("Vui lòng đăng nhập tài khoản Online để vào game!");
-}
+void AddInterface(eng::Object& root) { root.getOrAdd<MobileUIManager>()->InitializeUiSystem(); }
 
 const std::array kManagers{
     StartStep{"LumivexDataManager", Add<LumivexDataManager>},

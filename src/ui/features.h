@@ -1,7 +1,10 @@
 #pragma once
 
+#include "ui/lobby/lobby_frame.h"
+#include "ui/lobby/online_bridge.h"
 #include "ui/rooms/battle_return.h"
-#include "ui/screens/class_choice.h"
+#include "ui/screens/char_select_screen.h"
+#include "ui/screens/login_screen.h"
 
 namespace lumivex {
 
@@ -18,7 +21,12 @@ struct UiFeatures {
     MobileUIManager& Ui;
 
     // screens/
-    ClassChoice Choice;
+    LoginScreen Login{Ui};
+    CharSelectScreen CharSelect{Ui};
+
+    // lobby/
+    LobbyFrame Lobby{Ui};
+    OnlineBridge Bridge{Ui, Lobby.Notices()};
 
     // rooms/
     BattleReturn Return{Ui};

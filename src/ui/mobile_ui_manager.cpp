@@ -1,6 +1,13 @@
 #include "ui/mobile_ui_manager.h"
 
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/camera_stack.h"
+#include "battle/view/view_facade.h"
 #include "engine/clock.h"
+#include "net/network_manager.h"
+#include "net/network_state.h"
+#include "progression/game_systems.h"
 #include "settings/player_settings.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/features.h"
@@ -76,6 +83,7 @@ void MobileUIManager::start() { InitializeUiSystem(); }
 
 void MobileUIManager::InitializeUiSystem() {
     if (std::exchange(_initialized, true)) return;
+    LinkBattle();
     Root().BuildRootCanvas(object());
     SafeArea().UpdateSafeAreaIfChanged(true);
     if (!ChibiDynamicBackdropController::Instance())
@@ -87,9 +95,42 @@ void MobileUIManager::InitializeUiSystem() {
     LumivexSettings::Instance().ApplyAll();
     Season().ApplyStoredState();
     Screens().ShowScreen(ScreenState::Login);
+    if (eng::playing()) _features->Login.TryPollBrowserPreAuth();
 }
 
-void MobileUIManager::HookEvents() { _subscriptions.clear(); }
+void MobileUIManager::LinkBattle() {
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    if (!battle) return;
+    // The canvas is bound to the overlay camera.
+    battle->View().Cameras().EnsureCameras(battle->object());
+    BattleOutside& outside = battle->Outside();
+    outside.IsBackdropActive = [] {
+        const auto* backdrop = ChibiDynamicBackdropController::Instance();
+        return backdrop && backdrop->IsBackdropActive();
+    };
+    outside.IsWorkshopPreviewActive = [] {
+        return instance && instance->Features().Lobby.Stage().IsInEnhanceWorkshopPreview();
+    };
+}
+
+void MobileUIManager::HookEvents() {
+    _subscriptions.clear();
+    const auto hook = [this](auto& event, auto handler) {
+        _subscriptions.push_back(event.subscribe(handler));
+    };
+    if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
+        hook(systems->OnSystemsChanged, [this] { _features->Lobby.HandleSystemsChanged(); });
+    if (LumivexBattleController* battle = LumivexBattleController::Instance())
+        hook(battle->Events().OnSupplyPickupToast, [](const std::string& text) { ShowToast(text); });
+    if (LumivexNetworkManager* network = LumivexNetworkManager::Instance())
+        hook(network->Events().OnRoomListUpdated, [this] { _features->Bridge.HandleRoomListUpdated(); });
+    hook(SafeArea().Refitted, [this] { RefitScreen(); });
+}
+
+void MobileUIManager::RefitScreen() {
+    if (Screen() == ScreenState::CharSelect) _features->CharSelect.Choice().ApplyCharSelectShowroomFraming();
+    if (Screen() == ScreenState::Lobby) ApplyShowroomFramingForTab(Lobby().Tab);
+}
 
 void MobileUIManager::lateUpdate() {
     const float dt = eng::unscaledDeltaTime();
@@ -99,12 +140,15 @@ void MobileUIManager::lateUpdate() {
     Toasts().Step(dt);
     Result().Step(dt);
     UpdateMatchmakingQueueTick(dt);
+    _features->Bridge.Step();
     switch (Screen()) {
     case ScreenState::Login:
+        _features->Login.Step(dt);
         break;
     case ScreenState::CharSelect:
         break;
     case ScreenState::Lobby:
+        _features->Lobby.Step(dt);
         break;
     case ScreenState::Battle:
         break;

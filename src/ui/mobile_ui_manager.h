@@ -12,7 +12,6 @@ namespace lumivex {
 class FrameRateWatch; // shell/frame_rate_watch.h
 class LoadingOverlay; // shell/loading_overlay.h
 class ModalShell;     // shell/modal_shell.h
-class OnlineLink;     // shell/online_link.h
 class ResultPopup;    // shell/result_popup.h
 class RootCanvas;     // shell/root_canvas.h
 class SafeAreaFit;    // shell/safe_area_fit.h
@@ -61,10 +60,6 @@ public:
     /// For the ordered calls, the routes, staging hooks and tests; not for features.
     UiFeatures& Features() { return *_features; }
 
-    /// The cloud service, or none while there is no way to it.
-    OnlineLink* Online() const { return _online; }
-    void SetOnline(OnlineLink* link) { _online = link; }
-
     void wake() override;
     void start() override;
     void lateUpdate() override;
@@ -72,10 +67,12 @@ public:
 
 private:
     struct Shell;
+    void LinkBattle();
+    void RefitScreen();
+
     std::unique_ptr<Shell> _shell;
     std::unique_ptr<UiFeatures> _features;
     std::vector<eng::Subscription> _subscriptions;
-    OnlineLink* _online = nullptr;
     bool _initialized = false;
 };
 

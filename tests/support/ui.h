@@ -5,35 +5,15 @@
 #include "engine/input.h"
 #include "engine/store.h"
 #include "engine/ui.h"
+#include "net/cloud/cloud_state.h"
+#include "net/cloud_service.h"
+#include "net/net_settings.h"
 #include "tests/support/pictures.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/online_link.h"
 #include "ui/shell/root_canvas.h"
 
 #include <string>
 #include <vector>
-
-/// A cloud service that is signed in and writes down what it is asked for.
-class FakeOnline : public lumivex::OnlineLink {
-public:
-    bool authenticated = true, roomOpen = true, lobbyOpen = true;
-    std::string roomId;
-    std::vector<std::string> asked;
-
-    bool IsOnlineAuthenticated() const override { return authenticated; }
-    void SaveProfileToCloud() override { asked.push_back("save"); }
-    bool IsRoomWsConnected() const override { return roomOpen; }
-    std::string ActiveOnlineRoomId() const override { return roomId; }
-    void SendRoomSyncAppearance() override { asked.push_back("appearance"); }
-    void SendRoomMatchEnded() override { asked.push_back("match ended"); }
-    void SendRoomSetReady(bool ready) override { asked.push_back(ready ? "ready" : "not ready"); }
-    void DisconnectRoomWebSocket() override {
-        asked.push_back("leave room");
-        roomOpen = false;
-    }
-    bool IsLobbyWsConnected() const override { return lobbyOpen; }
-    void RequestLobbyRoomsRefresh() override { asked.push_back("rooms"); }
-};
 
 /// The interface with the game's fonts, signed in. `start` builds it.
 class UiTest : public PictureTest {
@@ -43,7 +23,11 @@ protected:
         eng::Object::create("store")->add<lumivex::LumivexDataManager>();
         eng::Object::create("sound")->add<lumivex::MobileSoundSynthesizer>();
         ui = eng::Object::create("ui")->add<lumivex::MobileUIManager>();
-        ui->SetOnline(&online);
+        // Signed in without a service: nothing listens on this port, and the client's frame does not run.
+        lumivex::CurrentNetSettings().SetServiceUrl("http://127.0.0.1:1");
+        cloud = &lumivex::LumivexCloudOnlineService::EnsureExists();
+        cloud->setEnabled(false);
+        cloud->State().IsOnlineAuthenticated = true;
     }
     void start() {
         ui->InitializeUiSystem();
@@ -68,6 +52,6 @@ protected:
         return ui->Root().CanvasObject()->findInSubtree(name);
     }
 
-    FakeOnline online;
+    eng::Ref<lumivex::LumivexCloudOnlineService> cloud;
     eng::Ref<lumivex::MobileUIManager> ui;
 };

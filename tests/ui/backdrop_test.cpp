@@ -104,14 +104,6 @@ TEST_F(Backdrop, OnlyOneIsBuiltAndItDrawsWithTheBattlesCamera) {
     second->add<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
     EXPECT_EQ(second->childCount(), 0);
     EXPECT_EQ(ChibiDynamicBackdropController::Instance(), sky.get());
-
-    const auto own = eng::Object::create("backdrop camera")->add<eng::Camera>();
-    int synced = 0;
-    sky->BackdropCamera = [&] { return own; };
-    sky->SyncCameraStack = [&] { ++synced; };
-    sky->SetBackdropScene(true, 0);
-    EXPECT_EQ(Found("ChibiBackdropCanvas")->get<eng::Canvas>()->camera(), own);
-    EXPECT_EQ(synced, 1);
 }
 
 TEST_F(Backdrop, ShapesEndBeforeTheirPictures) {

@@ -28,16 +28,17 @@ protected:
 TEST_F(Season, StaysAsItWasLeft) {
     preferences->setInt("lx_cfg_christmas_theme", 0);
     start();
-    EXPECT_FALSE(Snows());
+    EXPECT_EQ(theme->LoginHdrStripTxt->text(), "ĐĂNG NHẬP LUMIVEX");
+    EXPECT_NEAR(theme->LoginHdrStripImg->color().r, 0.392f, 1e-4f);
+    EXPECT_FALSE(theme->LoginChristmasCrestGo->active() || Snows());
     EXPECT_FALSE(ChibiDynamicBackdropController::Instance()->IsChristmasThemeActive());
     EXPECT_EQ(ui->Root().LoginScenicArt()->sprite()->texture()->name(), "ui_v532_login_backdrop");
     setSize(1366, 768);
     frame("login_season_off");
 
-    bool showroom = false;
-    theme->ApplyChristmasShowroomTheme = [&](bool on) { showroom = on; };
     theme->ApplyChristmasThemeState(true);
-    EXPECT_TRUE(Snows() && showroom);
+    EXPECT_EQ(theme->LoginHdrStripTxt->text(), "ĐĂNG NHẬP LUMIVEX • MÙA GIÁNG SINH");
+    EXPECT_TRUE(theme->LoginChristmasCrestGo->active() && Snows());
     EXPECT_TRUE(ChibiDynamicBackdropController::Instance()->IsChristmasThemeActive());
     EXPECT_EQ(ui->Root().LoginScenicArt()->sprite()->texture()->name(), "ui_v540_login_christmas");
     EXPECT_EQ(preferences->getInt("lx_cfg_christmas_theme"), 1);

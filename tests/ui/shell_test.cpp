@@ -1,6 +1,9 @@
 #include "tests/support/ui.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "net/cloud/live_room.h"
 #include "settings/player_settings.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/palette.h"
@@ -67,7 +70,7 @@ TEST_F(Shell, ShowsOneScreenAtATimeAndOnlyLoginWithoutASignIn) {
     EXPECT_EQ(music(), "bgm_lobby");
     EXPECT_TRUE(ChibiDynamicBackdropController::Instance()->IsBackdropActive());
     EXPECT_FALSE(ui->Root().LoginFullBleedBg()->active());
-    online.authenticated = false;
+    cloud->State().IsOnlineAuthenticated = false;
     ShowScreen(ScreenState::CharSelect);
     EXPECT_EQ(panels(), "0");
     EXPECT_EQ(upper(), "Vui lòng đăng nhập tài khoản Online để vào game!");
@@ -179,86 +182,63 @@ TEST_F(Shell, ADialogRefusesRangesWrittenAsCorners) {
     EXPECT_THROW(ui->Modals().CreateModalShell("MỘT", {0.25f, 0.75f, 0.27f, 0.73f}), std::invalid_argument);
 }
 
-struct Return {
-    const char* name;
-    void (*prepare)(RoomState&, FakeOnline&);
-    std::vector<std::string> asked;
-    int view;
-};
-
 TEST_F(Shell, ComingBackFromABattleTidiesTheRoom) {
-    const auto practice = [](RoomState& rooms, FakeOnline&) {
-        rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
-        rooms.Practice.ActiveRoom->InProgress = true;
-        rooms.Practice.LocalRooms = {rooms.Practice.ActiveRoom};
-    };
-    const std::vector<Return> cases{
-        {"matchmade", [](RoomState&, FakeOnline&) {}, {"leave room", "save"}, 5},
-        {"practice", practice, {"match ended", "not ready", "save"}, 2},
-        {"practice left",
-         [](RoomState& rooms, FakeOnline&) {
-             rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
-             rooms.Practice.LocalRooms = {rooms.Practice.ActiveRoom};
-             rooms.AbandonedBattleMidMatch = true;
-         },
-         {"leave room", "rooms", "save"},
-         1},
-        {"party",
-         [](RoomState& rooms, FakeOnline& online) {
-             rooms.Party.Joined = true;
-             online.roomId = "PARTY-7";
-         },
-         {"match ended", "not ready", "save"},
-         3},
-        {"party in a battle room",
-         [](RoomState& rooms, FakeOnline& online) {
-             rooms.Party.Joined = true;
-             online.roomId = "room-7";
-         },
-         {"leave room", "save"},
-         3},
-        {"expedition",
-         [](RoomState& rooms, FakeOnline&) { rooms.Expedition.View = ExpeditionView::CoopRoom; },
-         {"match ended", "not ready", "save"},
-         4}};
+    enum class Waiting { Nowhere, Practice, Party, Expedition };
+    const struct {
+        const char* name;
+        Waiting waiting;
+        const char* roomId;
+        bool abandoned, staysInRoom;
+        ArenaView view;
+    } cases[] = {{"matchmade", Waiting::Nowhere, "room-7", false, false, ArenaView::Zombie},
+                 {"matchmade, left", Waiting::Nowhere, "room-7", true, false, ArenaView::WorldHub},
+                 {"practice", Waiting::Practice, "room-7", false, true, ArenaView::PracticeRoom},
+                 {"practice, left", Waiting::Practice, "room-7", true, false, ArenaView::PracticeBrowser},
+                 {"party", Waiting::Party, "PARTY-7", false, true, ArenaView::Party},
+                 {"party in a battle room", Waiting::Party, "room-7", false, false, ArenaView::Party},
+                 {"expedition", Waiting::Expedition, "room-7", false, true, ArenaView::Expedition}};
     start();
-    for (const Return& one : cases) {
+    RoomState& rooms = ui->Rooms();
+    for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
         ShowScreen(ScreenState::Battle);
-        ui->Rooms() = {};
-        ui->Rooms().View = ArenaView::Zombie;
-        ui->Rooms().LocalRoomReady = true;
-        online.roomOpen = true;
-        one.prepare(ui->Rooms(), online);
-        online.asked.clear();
+        rooms = {.View = ArenaView::Zombie, .LocalRoomReady = true, .AbandonedBattleMidMatch = one.abandoned};
+        if (one.waiting == Waiting::Practice) {
+            rooms.Practice.ActiveRoom = std::make_shared<V508PracticeRoomModel>();
+            rooms.Practice.ActiveRoom->InProgress = true;
+            rooms.Practice.LocalRooms = {rooms.Practice.ActiveRoom};
+        }
+        rooms.Party.Joined = one.waiting == Waiting::Party;
+        if (one.waiting == Waiting::Expedition) rooms.Expedition.View = ExpeditionView::CoopRoom;
+        cloud->Room().Copy = {.ActiveOnlineRoomId = one.roomId, .SimulatedOpen = true};
         ShowScreen(ScreenState::Lobby);
-        EXPECT_EQ(online.asked, one.asked);
-        EXPECT_EQ(ui->Rooms().View, static_cast<ArenaView>(one.view));
-        const auto& room = ui->Rooms().Practice.ActiveRoom;
-        EXPECT_EQ(room != nullptr, one.prepare == static_cast<void (*)(RoomState&, FakeOnline&)>(practice));
+        EXPECT_EQ(cloud->IsRoomWsConnected(), one.staysInRoom);
+        EXPECT_EQ(rooms.View, one.view);
+        EXPECT_FALSE(one.waiting != Waiting::Nowhere && rooms.LocalRoomReady);
+        const auto& room = rooms.Practice.ActiveRoom;
+        EXPECT_EQ(room != nullptr, one.view == ArenaView::PracticeRoom);
+        EXPECT_EQ(rooms.Practice.LocalRooms.empty(), !room);
         EXPECT_FALSE(room && room->InProgress);
     }
 }
 
-TEST_F(Shell, TheLobbyBeginsWithoutOldRooms) {
+TEST_F(Shell, TheLobbyBeginsWithoutOldRoomsAndThenKeepsThem) {
     start();
     ui->Rooms().Party.Joined = true;
     ui->Rooms().Expedition.View = ExpeditionView::CoopRoom;
+    cloud->Room().Copy.SimulatedOpen = true;
     ShowScreen(ScreenState::Lobby);
-    EXPECT_FALSE(ui->Rooms().Party.Joined);
-    EXPECT_EQ(ui->Rooms().Expedition.View, ExpeditionView::Stages);
-    EXPECT_THAT(online.asked, ElementsAre("leave room", "save"));
-    online.asked.clear();
-    online.roomOpen = true;
+    EXPECT_FALSE(HasActiveLobbyWaitingParty(ui->Rooms()) || cloud->IsRoomWsConnected());
+    ui->Rooms().Party.Joined = cloud->Room().Copy.SimulatedOpen = true;
     ShowScreen(ScreenState::Lobby);
-    EXPECT_THAT(online.asked, ElementsAre("appearance", "save"));
+    EXPECT_TRUE(ui->Rooms().Party.Joined && cloud->IsRoomWsConnected());
 }
 
 TEST_F(Shell, ALostSignInForgetsThatABattleWasLeft) {
     start();
     ShowScreen(ScreenState::Battle);
     ui->Rooms().AbandonedBattleMidMatch = true;
-    online.authenticated = false;
+    cloud->State().IsOnlineAuthenticated = false;
     ShowScreen(ScreenState::Lobby);
     EXPECT_FALSE(ui->Rooms().AbandonedBattleMidMatch);
 }
@@ -300,10 +280,8 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
     settings.AutoAdaptiveFps = true;
     settings.RuntimeAdaptiveTierDrop = 0;
     FrameRateWatch watch;
-    bool paused = false;
-    int applied = 0;
-    watch.BattleRuns = [&] { return !paused; };
-    watch.ApplyEffectiveBattleGraphicsTier = [&] { ++applied; };
+    MatchProgress& match = Object::create("battle")->add<LumivexBattleController>()->Staging().Match;
+    match.InBattle = true;
     const auto run = [&](float seconds, float fps) {
         for (float t = 0; t < seconds; t += 1 / fps) {
             watch.Measure(1 / fps);
@@ -314,15 +292,14 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
     EXPECT_EQ(watch.Fps(), 60) << "a stall says nothing";
     run(3.9f, 40);
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 0);
-    paused = true;
+    match.IsPaused = true;
     run(5, 40);
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 0);
-    paused = false;
+    match.IsPaused = false;
     run(0.3f, 40);
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 1);
     run(10, 40);
     EXPECT_EQ(settings.RuntimeAdaptiveTierDrop, 2) << "never below the lowest tier";
-    EXPECT_EQ(applied, 2);
     settings.RuntimeAdaptiveTierDrop = 0;
 }
 

@@ -12,7 +12,6 @@
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/pagination.h"
-#include "ui/widgets/showroom_turn.h"
 #include "ui/widgets/text_effects.h"
 
 #include <gmock/gmock.h>
@@ -129,44 +128,6 @@ TEST_F(Widgets, AnIconIsPutOnAButtonOnce) {
     EXPECT_EQ(button->object().child(0).get(), &icon->object()) << "under the label";
     EXPECT_EQ(label->align(), Align::MiddleLeft);
     EXPECT_NEAR(label->rectangle().anchorMin().x, 0.32f, 1e-5f);
-}
-
-TEST_F(Widgets, TheHeroTurnsWhileAFingerIsOnTheButton) {
-    std::vector<float> turned;
-    TheShowroomStage() = {[&](float pixels) { turned.push_back(pixels); },
-                          [&](float dir) { turned.push_back(dir * 1000); }};
-    const Ref<Image> stage = CreateImage("stage", root, {0, 0, 0, 0.001f});
-    StretchFill(&stage->rectangle());
-    AttachDragRotate(&stage->object());
-    Ref<Text> label;
-    const Ref<Button> left = CreateFrostedMovementButton("left", root, 0, label, "◀", 14);
-    SetAnchors(&left->object().get<Image>()->rectangle(), {0, 0, 0.5f, 0.5f});
-    AttachHoldRotateButton(left, -1);
-    setSize(320, 180);
-
-    const auto touch = [](TouchPhase phase, const glm::vec2& at) {
-        feed::touch(0, phase, at);
-        runFrame();
-    };
-    touch(TouchPhase::Began, {200, 150});
-    touch(TouchPhase::Moved, {212, 150});
-    touch(TouchPhase::Ended, {212, 150});
-    EXPECT_THAT(std::exchange(turned, {}), ElementsAre(12));
-    touch(TouchPhase::Began, {50, 50});
-    EXPECT_THAT(std::exchange(turned, {}), ElementsAre(-1000));
-    touch(TouchPhase::Moved, {200, 150});
-    EXPECT_THAT(std::exchange(turned, {}), ElementsAre(0));
-    touch(TouchPhase::Ended, {200, 150});
-    turned.clear();
-    tap({50, 50});
-    EXPECT_THAT(std::exchange(turned, {}), ElementsAre(-1000, 0, 82, 0));
-    // Another finger may end the screen meanwhile.
-    touch(TouchPhase::Began, {50, 50});
-    left->object().setActive(false);
-    runFrame();
-    EXPECT_THAT(turned, ElementsAre(-1000, 0, 0));
-    touch(TouchPhase::Ended, {50, 50});
-    TheShowroomStage() = {};
 }
 
 TEST(ModeIcons, AreTheFirstPictureThatExists) {

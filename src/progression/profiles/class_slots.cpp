@@ -45,6 +45,16 @@ void ClassSlots::StartAnew(int occ) {
     _player._charProfiles[occ] = _profiles.BuildFreshIsolatedProfile(occ);
 }
 
+void ClassSlots::ResetLookOfEmptySlot(int occ) {
+    occ = ClampOcc0To3(occ);
+    if (_player.SavedClassSlots[occ].Created) return;
+    _player.SelectedDefaultForms[occ] = 0;
+    _player.ClassDiyProfiles[occ].ClearAll();
+    // The profile's copy would bring the edits back when the class is loaded.
+    _player._charProfiles[occ].LockedDiyParts.clear();
+    _changes.NotifyChanged();
+}
+
 void ClassSlots::DeleteCharacterSlot(int occ) {
     occ = ClampOcc0To3(occ);
     StartAnew(occ);

@@ -25,6 +25,9 @@ public:
     void SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx, int level);
     /// The class starts anew.
     void DeleteCharacterSlot(int occ);
+    /// A class without a character gets its first form back and loses its appearance edits. What it owns
+    /// stays.
+    void ResetLookOfEmptySlot(int occ);
     /// All classes start anew, for an account that has no characters yet. Money and materials stay. No event.
     void ResetAllClassSlotsForFreshOnlineAccount();
     void MarkNovicePromptCompleted();

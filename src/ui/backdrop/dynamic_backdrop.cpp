@@ -1,5 +1,9 @@
 #include "ui/backdrop/dynamic_backdrop.h"
 
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/camera_stack.h"
+#include "battle/view/view_facade.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/clock.h"
@@ -170,7 +174,8 @@ void ChibiDynamicBackdropController::BuildStars() {
 }
 
 void ChibiDynamicBackdropController::BindCamera() {
-    const eng::Ref<eng::Camera> own = BackdropCamera ? BackdropCamera() : nullptr;
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    const eng::Ref<eng::Camera> own = battle ? battle->View().Cameras().BackdropCamera() : nullptr;
     const eng::Ref<eng::Camera> bound = _bgCanvas->camera();
     if (own && own.get() != bound.get())
         _bgCanvas->setCamera(own);
@@ -234,7 +239,8 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
 
     BindCamera();
     _bgCanvas->object().setLayerInSubtree(kLayer);
-    if (SyncCameraStack) SyncCameraStack();
+    if (LumivexBattleController* battle = LumivexBattleController::Instance())
+        battle->View().Cameras().SyncCameraStackForMode(battle->State().Match.InBattle);
 }
 
 void ChibiDynamicBackdropController::SetChristmasTheme(bool enabled) {

@@ -3,7 +3,6 @@
 #include "engine/render.h"
 #include "engine/ui.h"
 
-#include <functional>
 #include <vector>
 
 namespace lumivex {
@@ -31,11 +30,6 @@ public:
     eng::Ref<eng::Texture> ActivePlateTexture() const;
     int ActiveCloudCount() const { return static_cast<int>(_clouds.size()); }
     int ActiveStarCount() const { return static_cast<int>(_stars.size()); }
-
-    // Filled by the battle, which has a camera for it and composes all of them. Without one the main camera
-    // draws it.
-    std::function<eng::Ref<eng::Camera>()> BackdropCamera;
-    std::function<void()> SyncCameraStack;
 
     void update() override;
 

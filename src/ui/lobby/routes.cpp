@@ -15,22 +15,68 @@ UiFeatures* Features() {
 
 // screens/
 
-void RefreshLoginSavedAccountControls() {}
-void RefreshServerPillText() {}
+void RefreshLoginSavedAccountControls() {
+    if (UiFeatures* ui = Features()) ui->Login.RefreshLoginSavedAccountControls();
+}
+
+void RefreshServerPillText() {
+    if (UiFeatures* ui = Features()) ui->Login.RefreshServerPillText();
+}
+
+void SetLoginStatusMessage(std::string_view message) {
+    if (UiFeatures* ui = Features()) ui->Login.SetLoginStatusMessage(message);
+}
+
+void OnLiveHotfixApplied() {
+    UiFeatures* ui = Features();
+    if (!ui) return;
+    if (ui->Ui.Screen() == ScreenState::Login) ui->Login.ShowHotfixNotice();
+    if (ui->Ui.Screen() == ScreenState::Lobby) ui->Lobby.RebuildLobbyRightContent();
+}
 
 // lobby/
 
-void RebuildLobbyRightContent() {}
-void RefreshLobbyHeader() {}
-void UpdateNavTabHighlights() {}
-void ApplyShowroomFramingForTab(LobbyTab) {}
-float ComputeShowroomStageViewportCenterX(float fallbackX) { return fallbackX; }
-void ResetLobbyUiStateForCleanClassEntry() {}
-void RefreshActivePartyReturnOverlayPill() {}
-void LeaveAllLobbyWaitingRoomsAndDisconnect(bool) {
-    if (UiFeatures* ui = Features()) ui->Return.LeaveAllLobbyWaitingRoomsAndDisconnect();
+void RebuildLobbyRightContent() {
+    if (UiFeatures* ui = Features()) ui->Lobby.RebuildLobbyRightContent();
 }
-void EnsureOnlineServiceEventsBound() {}
+
+void RefreshLobbyHeader() {
+    if (UiFeatures* ui = Features()) ui->Lobby.RefreshLobbyHeader();
+}
+
+void UpdateNavTabHighlights() {
+    if (UiFeatures* ui = Features()) ui->Lobby.UpdateNavTabHighlights();
+}
+
+void ResetLobbyUiStateForCleanClassEntry() {
+    if (UiFeatures* ui = Features()) ui->Lobby.ResetLobbyUiStateForCleanClassEntry();
+}
+
+void ApplyShowroomFramingForTab(LobbyTab tab) {
+    if (UiFeatures* ui = Features()) ui->Lobby.Stage().ApplyShowroomFramingForTab(tab);
+}
+
+float ComputeShowroomStageViewportCenterX(float fallbackX) {
+    UiFeatures* ui = Features();
+    return ui ? ui->Lobby.Stage().ComputeShowroomStageViewportCenterX(fallbackX) : fallbackX;
+}
+
+void RefreshActivePartyReturnOverlayPill() {
+    if (UiFeatures* ui = Features()) ui->Lobby.Notices().RefreshActivePartyReturnOverlayPill();
+}
+
+void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent) {
+    if (UiFeatures* ui = Features()) ui->Return.LeaveAllLobbyWaitingRoomsAndDisconnect(silent);
+}
+
+void EnsureOnlineServiceEventsBound() {
+    if (UiFeatures* ui = Features()) ui->Bridge.EnsureOnlineServiceEventsBound();
+}
+
+std::optional<CloudRoomInviteDto> TakePendingInvite() {
+    UiFeatures* ui = Features();
+    return ui ? ui->Lobby.Notices().TakePendingInvite() : std::nullopt;
+}
 
 void BuildLobbyTab(LobbyTab tab, eng::Object&) {
     switch (tab) {

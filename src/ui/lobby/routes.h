@@ -2,6 +2,7 @@
 
 #include "ui/lobby/lobby_tab.h"
 
+#include <optional>
 #include <string_view>
 
 namespace eng {
@@ -12,6 +13,7 @@ class Object;
 /// interface nothing happens.
 namespace lumivex {
 
+struct CloudRoomInviteDto;
 struct OwnedWeaponInstance;
 struct ShopItemRecord;
 
@@ -19,6 +21,9 @@ struct ShopItemRecord;
 
 void RefreshLoginSavedAccountControls();
 void RefreshServerPillText();
+void SetLoginStatusMessage(std::string_view message);
+/// The login screen tells of an applied hotfix, the lobby redraws its tab.
+void OnLiveHotfixApplied();
 
 // lobby/
 
@@ -36,6 +41,8 @@ void RefreshActivePartyReturnOverlayPill();
 /// Leaves the practice room, party and expedition. Unless `silent`, the right panel is rebuilt.
 void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
 void EnsureOnlineServiceEventsBound();
+/// Hides the invite banner and hands the pending invitation over, if there is one.
+std::optional<CloudRoomInviteDto> TakePendingInvite();
 /// Fills the empty right panel. Only the lobby frame calls it.
 void BuildLobbyTab(LobbyTab tab, eng::Object& panel);
 

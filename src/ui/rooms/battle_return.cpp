@@ -1,23 +1,28 @@
 #include "ui/rooms/battle_return.h"
 
 #include "engine/text.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/lobby_socket.h"
+#include "net/cloud/profile_sync.h"
+#include "net/cloud_service.h"
+#include "net/network_manager.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
-#include "ui/shell/online_link.h"
 
 namespace lumivex {
 
 namespace {
 
-void EndMatchInRoom(OnlineLink& online) {
-    if (!online.IsRoomWsConnected()) return;
-    online.SendRoomMatchEnded();
-    online.SendRoomSetReady(false);
+void EndMatchInRoom(LumivexCloudOnlineService& cloud) {
+    if (!cloud.IsRoomWsConnected()) return;
+    cloud.Room().SendRoomMatchEndedAsync();
+    cloud.Room().SendRoomSetReadyAsync(false);
 }
 
-void Disconnect(OnlineLink& online) {
-    if (online.IsRoomWsConnected()) online.DisconnectRoomWebSocket();
+void Disconnect(LumivexCloudOnlineService& cloud) {
+    if (cloud.IsRoomWsConnected()) cloud.Room().DisconnectRoomWebSocket(true);
 }
 
 } // namespace
@@ -28,15 +33,15 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
     // The flag speaks of the battle that is left, whatever screen comes next.
     const bool abandoned =
         change.From == ScreenState::Battle && std::exchange(_rooms.AbandonedBattleMidMatch, false);
-    OnlineLink* online = _ui.Online();
-    if (change.To != ScreenState::Lobby || !online) return;
+    LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
+    if (change.To != ScreenState::Lobby || !cloud) return;
     if (change.From == ScreenState::Battle)
-        ReturnFromBattle(*online, abandoned);
+        ReturnFromBattle(*cloud, abandoned);
     else if (change.From != ScreenState::Lobby)
-        LeaveAllLobbyWaitingRoomsAndDisconnect();
-    else if (online->IsRoomWsConnected())
-        online->SendRoomSyncAppearance();
-    if (online->IsOnlineAuthenticated()) online->SaveProfileToCloud();
+        LeaveAllLobbyWaitingRoomsAndDisconnect(true);
+    else if (cloud->IsRoomWsConnected())
+        cloud->Room().SendRoomSyncAppearance();
+    if (cloud->IsOnlineAuthenticated()) cloud->Profile().SaveProfileToCloudAsync();
 }
 
 void BattleReturn::ForgetRooms() {
@@ -48,25 +53,29 @@ void BattleReturn::ForgetRooms() {
     _rooms.LocalRoomReady = false;
 }
 
-void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect() {
+void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent) {
     ForgetRooms();
     if (_rooms.Expedition.View == ExpeditionView::CoopRoom) _rooms.Expedition.View = ExpeditionView::Stages;
-    if (OnlineLink* online = _ui.Online()) online->DisconnectRoomWebSocket();
+    if (LumivexNetworkManager* network = LumivexNetworkManager::Instance()) network->DisconnectChannelOnly();
+    if (LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance())
+        cloud->Room().DisconnectRoomWebSocket(true);
+    RefreshActivePartyReturnOverlayPill();
+    if (!silent && _ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
 }
 
-void BattleReturn::ReturnFromBattle(OnlineLink& online, bool abandoned) {
+void BattleReturn::ReturnFromBattle(LumivexCloudOnlineService& cloud, bool abandoned) {
     if (abandoned) {
         _rooms.View = _rooms.Practice.ActiveRoom ? ArenaView::PracticeBrowser : ArenaView::WorldHub;
         _ui.Lobby().Tab = LobbyTab::Arena;
         ForgetRooms();
         _rooms.Expedition.View = ExpeditionView::Stages;
-        Disconnect(online);
-        if (online.IsLobbyWsConnected()) online.RequestLobbyRoomsRefresh();
+        Disconnect(cloud);
+        if (cloud.IsLobbyWsConnected()) cloud.Lobby().RequestLobbyRoomsRefreshAsync();
         return;
     }
     if (!_rooms.Practice.ActiveRoom && !_rooms.Party.Joined &&
         _rooms.Expedition.View != ExpeditionView::CoopRoom)
-        return Disconnect(online);
+        return Disconnect(cloud);
     _rooms.LocalRoomReady = false;
     _ui.Lobby().Tab = LobbyTab::Arena;
     if (_rooms.Practice.ActiveRoom) {
@@ -75,11 +84,11 @@ void BattleReturn::ReturnFromBattle(OnlineLink& online, bool abandoned) {
     } else if (_rooms.Party.Joined) {
         _rooms.View = ArenaView::Party;
         // The match was fought in a room of its own, not in the party's.
-        if (!eng::startsWithCaseless(online.ActiveOnlineRoomId(), "party-")) return Disconnect(online);
+        if (!eng::startsWithCaseless(cloud.Room().ActiveOnlineRoomId(), "party-")) return Disconnect(cloud);
     } else {
         _rooms.View = ArenaView::Expedition;
     }
-    EndMatchInRoom(online);
+    EndMatchInRoom(cloud);
 }
 
 } // namespace lumivex

@@ -4,8 +4,8 @@
 
 namespace lumivex {
 
+class LumivexCloudOnlineService;
 class MobileUIManager;
-class OnlineLink;
 struct RoomState;
 
 /// What becomes of the rooms that the player waits in when he comes to the lobby, above all from a battle.
@@ -16,10 +16,10 @@ public:
     /// Called by every screen switch.
     void SettleRooms(const ScreenChange& change);
     /// Every practice room, party and expedition; the room's connection is closed.
-    void LeaveAllLobbyWaitingRoomsAndDisconnect();
+    void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
 
 private:
-    void ReturnFromBattle(OnlineLink& online, bool abandoned);
+    void ReturnFromBattle(LumivexCloudOnlineService& cloud, bool abandoned);
     void ForgetRooms();
     MobileUIManager& _ui;
     RoomState& _rooms;

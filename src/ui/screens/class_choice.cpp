@@ -1,28 +1,158 @@
 #include "ui/screens/class_choice.h"
 
+#include "battle/state/match_setup.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
+#include "content/occupation.h"
+#include "net/network_manager.h"
+#include "net/network_state.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slots.h"
+#include "ui/lobby/routes.h"
+#include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
+#include "ui/shell/showroom_access.h"
+#include "ui/widgets/ui_cues.h"
 
 namespace lumivex {
+namespace {
+
+constexpr ShowroomFraming kWholeBody{
+    .TargetScreenX = CharPodiumCenterX, .Distance = 3.85f, .LookY = 0.58f, .CamY = 0.66f, .Fov = 36};
+constexpr ShowroomFraming kFaceCloseUp{
+    .TargetScreenX = CharPodiumCenterX, .Distance = 1.92f, .LookY = 0.86f, .CamY = 0.89f, .Fov = 34};
+constexpr float kOutfitDistance = 3.55f;
+
+int LowestCreatedClass() {
+    for (int occ = 0; occ < kOccupations; ++occ) {
+        if (HasCharacter(occ)) return occ;
+    }
+    return kGuardian;
+}
+
+} // namespace
+
+bool HasCharacter(int occ) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    return systems && systems->Slots().GetSavedClassSlot(occ).Created;
+}
+
+bool HasAnyCharacter() {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    return systems && systems->Slots().HasAnyCreatedCharacter();
+}
 
 void ClassChoice::Choose() {
     CharUnarmedPreviewPose = CharFaceZoom = false;
-    LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    IsCreatingNewCharSlot = !systems || !systems->Slots().HasAnyCreatedCharacter();
+    IsCreatingNewCharSlot = !HasAnyCharacter();
     if (IsCreatingNewCharSlot) return;
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    if (battle && HasCharacter(battle->Setup().SelectedOccupation))
+        CharSelectOcc = ClampOccIdx(battle->Setup().SelectedOccupation);
+    else if (!HasCharacter(CharSelectOcc))
+        CharSelectOcc = LowestCreatedClass();
+}
 
-    const auto created = [&](int occ) { return systems->Slots().GetSavedClassSlot(occ).Created; };
-    if (SelectedOccupation) {
-        if (const int played = ClampOccIdx(SelectedOccupation()); created(played)) {
-            CharSelectOcc = played;
-            return;
-        }
+void ClassChoice::ShowChosenClass() const {
+    const auto showroom = FindShowroom();
+    if (!showroom) return;
+    showroom->Shown.ForceHideWingsForCharCreate = IsCreatingNewCharSlot;
+    showroom->Battle.ApplyOccupationDefaults(CharSelectOcc);
+    ApplyCharSelectShowroomFraming();
+    showroom->Stage.AlignShowroomToCenteredFacingYaw();
+}
+
+void ClassChoice::ApplyCharSelectShowroomFraming() const {
+    const auto showroom = FindShowroom();
+    if (!showroom) return;
+    showroom->Shown.UseRankThroneInShowroom = false;
+    showroom->Shown.ForceHideWingsForCharCreate = IsCreatingNewCharSlot;
+    showroom->Stage.SetShowroomCameraNormalized(IsCreatingNewCharSlot && CharFaceZoom ? kFaceCloseUp
+                                                                                      : kWholeBody);
+}
+
+void ClassChoice::TogglePreviewPose() {
+    const auto showroom = FindShowroom();
+    if (!showroom) return;
+    CharFaceZoom = false;
+    CharUnarmedPreviewPose = !CharUnarmedPreviewPose;
+    showroom->Shown.ShowroomPoseKey = CharUnarmedPreviewPose ? kPoseUnarmedIdle : kPoseArmedIdle;
+    showroom->Stage.RefreshShowroomHero();
+    ShowroomFraming framing = kWholeBody;
+    if (CharUnarmedPreviewPose) framing.Distance = kOutfitDistance;
+    showroom->Stage.SetShowroomCameraNormalized(framing);
+    showroom->Stage.AlignShowroomToCenteredFacingYaw();
+    Changed.raise();
+}
+
+void ClassChoice::ResetView() {
+    CharFaceZoom = CharUnarmedPreviewPose = false;
+    if (const auto showroom = FindShowroom()) {
+        showroom->Shown.ShowroomPoseKey = kPoseArmedIdle;
+        showroom->Stage.RefreshShowroomHero();
+        ApplyCharSelectShowroomFraming();
+        showroom->Stage.AlignShowroomToCenteredFacingYaw();
     }
-    CharSelectOcc = ClampOccIdx(CharSelectOcc);
-    for (int occ = 0; occ < 4 && !created(CharSelectOcc); ++occ) {
-        if (created(occ)) CharSelectOcc = occ;
+    Changed.raise();
+}
+
+bool ClassChoice::SelectCharacter(int targetOcc) {
+    CharSelectOcc = ClampOccIdx(targetOcc);
+    IsCreatingNewCharSlot = !HasCharacter(CharSelectOcc);
+    if (IsCreatingNewCharSlot) {
+        Changed.raise();
+        return false;
     }
+    PlayUiCharChange();
+    CharFaceZoom = false;
+    RenameActiveCharacter(LumivexGameSystems::Instance()->Slots().GetSavedClassSlot(CharSelectOcc).Name,
+                          CharSelectOcc);
+    return true;
+}
+
+void ClassChoice::PreviewCharacterSlotInCharSelect(int targetOcc) {
+    if (!SelectCharacter(targetOcc)) return;
+    ShowChosenClass();
+    Changed.raise();
+}
+
+void ClassChoice::SwitchClassAndEnterCleanMainLobby(int targetOcc) {
+    if (!SelectCharacter(targetOcc)) return;
+    ResetLobbyUiStateForCleanClassEntry();
+    if (const auto showroom = FindShowroom()) {
+        showroom->Shown.ForceHideWingsForCharCreate = false;
+        showroom->Battle.ApplyOccupationDefaults(CharSelectOcc);
+    }
+    ShowScreen(ScreenState::Lobby);
+}
+
+void ClassChoice::BeginCreating(int occ) {
+    CharSelectOcc = ClampOccIdx(occ);
+    IsCreatingNewCharSlot = true;
+    // Chests and auctions deliver weapons to classes without a character too, so the profile must stay.
+    if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
+        systems->Slots().ResetLookOfEmptySlot(CharSelectOcc);
+    ShowChosenClass();
+    Changed.raise();
+}
+
+void ClassChoice::BackToRoster() {
+    IsCreatingNewCharSlot = CharFaceZoom = false;
+    CharSelectOcc = LowestCreatedClass();
+    ShowChosenClass();
+    Changed.raise();
+}
+
+void SwitchHeldWeapon(int slot) {
+    if (LumivexBattleController* battle = LumivexBattleController::Instance())
+        battle->Weapons().Slots().SwitchToWeaponSlot(slot, true);
+}
+
+void RenameActiveCharacter(const std::string& name, int occ) {
+    LumivexNetworkManager* network = LumivexNetworkManager::Instance();
+    if (!network || !network->State().ActiveCharacter) return;
+    network->State().ActiveCharacter->Name = name;
+    network->State().ActiveCharacter->Occupation = occ;
 }
 
 } // namespace lumivex

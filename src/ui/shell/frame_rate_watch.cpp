@@ -1,5 +1,9 @@
 #include "ui/shell/frame_rate_watch.h"
 
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/graphics_tier.h"
+#include "battle/view/view_facade.h"
 #include "engine/object.h"
 #include "settings/player_settings.h"
 
@@ -25,7 +29,10 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
         return;
     }
     LumivexSettings& settings = LumivexSettings::Instance();
-    if (!settings.AutoAdaptiveFps || !BattleRuns || !BattleRuns()) return;
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    if (!settings.AutoAdaptiveFps || !battle || !battle->State().Match.InBattle ||
+        battle->State().Match.IsPaused)
+        return;
     if (_adaptiveBattleWarmupTimer < kWarmUpSeconds) {
         _adaptiveBattleWarmupTimer += dt;
         _adaptiveLowFpsAccum = 0;
@@ -35,7 +42,7 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
         _adaptiveLowFpsAccum = 0;
         settings.RuntimeAdaptiveTierDrop =
             std::min(settings.GraphicsQuality, settings.RuntimeAdaptiveTierDrop + 1);
-        if (ApplyEffectiveBattleGraphicsTier) ApplyEffectiveBattleGraphicsTier();
+        battle->View().Tier().ApplyEffectiveBattleGraphicsTier();
     } else if (_fpsSmoothed > kGoodAgain) {
         // Good frames pay the debt back at half speed.
         _adaptiveLowFpsAccum = std::max(0.0f, _adaptiveLowFpsAccum - 0.5f * dt);

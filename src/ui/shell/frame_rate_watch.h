@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 namespace lumivex {
 
 /// Measures the frame rate. A battle that the device can't hold loses one step of quality after the other;
@@ -12,10 +10,6 @@ public:
     void Measure(float dt);
     void StepBattleQuality(float dt, bool onBattleScreen);
     float Fps() const { return _fpsSmoothed; }
-
-    // Filled by the battle.
-    std::function<bool()> BattleRuns; ///< begun and not paused
-    std::function<void()> ApplyEffectiveBattleGraphicsTier;
 
 private:
     float _fpsSmoothed = 60;

@@ -1,5 +1,8 @@
 #include "ui/shell/root_canvas.h"
 
+#include "battle/battle_controller.h"
+#include "battle/view/camera_stack.h"
+#include "battle/view/view_facade.h"
 #include "engine/render.h"
 #include "engine/ui_layout.h"
 #include "ui/sprites/ui_art.h"
@@ -36,7 +39,8 @@ void RootCanvas::BuildRootCanvas(Object& manager) {
     const Ref<Object> root = Object::create("LumivexMobileCanvas", &manager);
     root->setLayer(layers::kUi);
     _canvas = root->add<eng::Canvas>();
-    const Ref<Camera> own = OverlayCamera ? OverlayCamera() : nullptr;
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    const Ref<Camera> own = battle ? battle->View().Cameras().UiOverlayCamera() : nullptr;
     _canvas->setCamera(own ? own : mainCamera());
     _canvas->setPlaneDistance(1);
     _canvas->setSortingOrder(10);

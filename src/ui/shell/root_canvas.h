@@ -2,8 +2,6 @@
 
 #include "engine/ui.h"
 
-#include <functional>
-
 namespace lumivex {
 
 /// Everything of the interface lies on this layer, so that the world's cameras never draw it.
@@ -13,10 +11,6 @@ void EnsureUiLayerRecursive(eng::Object* root);
 /// and dialogs, the battle's full-bleed effects, then the overlays that others add.
 class RootCanvas {
 public:
-    /// Filled by the battle, which makes its cameras ready and gives the one that lies over its world.
-    /// Without it the main camera draws the interface.
-    std::function<eng::Ref<eng::Camera>()> OverlayCamera;
-
     /// Nothing where it stands already.
     void BuildRootCanvas(eng::Object& manager);
 

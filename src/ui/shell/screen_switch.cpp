@@ -1,14 +1,16 @@
 #include "ui/shell/screen_switch.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/state/battle_state.h"
+#include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/features.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/online_link.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/seasonal_theme.h"
+#include "ui/shell/showroom_access.h"
 #include "ui/widgets/widget_factory.h"
 
 #include <utility>
@@ -38,47 +40,62 @@ constexpr ScreenState kAll[] = {ScreenState::Login, ScreenState::CharSelect, Scr
 } // namespace
 
 void ScreenSwitch::BuildScreens(Object& safeArea) {
+    UiFeatures& features = _ui.Features();
     // A screen that fails to build is logged and left out; the others still work.
     const auto build = [&](ScreenState state, const auto& builder) {
         detail::guarded("building a screen", [&] { _panels[static_cast<std::size_t>(state)] = builder(); });
     };
-    build(ScreenState::Login, [&] { return CreateFullscreenPanel("LoginScreen", &safeArea); });
-    build(ScreenState::CharSelect, [&] { return CreateFullscreenPanel("CharSelectScreen", &safeArea); });
-    build(ScreenState::Lobby, [&] { return CreateFullscreenPanel("LobbyScreen", &safeArea); });
+    build(ScreenState::Login, [&] { return features.Login.BuildLoginScreen(safeArea); });
+    build(ScreenState::CharSelect, [&] { return features.CharSelect.BuildCharSelectScreen(safeArea); });
+    build(ScreenState::Lobby, [&] { return features.Lobby.BuildLobbyScreen(safeArea); });
     build(ScreenState::Battle, [&] { return CreateFullscreenPanel("BattleHudScreen", &safeArea); });
 }
 
 void ScreenSwitch::ShowScreen(ScreenState state) {
-    if (state != ScreenState::Login && playing()) {
-        const OnlineLink* online = _ui.Online();
-        if (!online || !online->IsOnlineAuthenticated()) {
-            ShowToast("Vui lòng đăng nhập tài khoản Online để vào game!");
-            state = ScreenState::Login;
-        }
+    if (state != ScreenState::Login && playing() && !SignedInCloud()) {
+        ShowToast("Vui lòng đăng nhập tài khoản Online để vào game!");
+        state = ScreenState::Login;
     }
     UiFeatures& features = _ui.Features();
+    features.Bridge.EnsureOnlineServiceEventsBound();
     const ScreenChange change{std::exchange(_screen, state), state};
     _ui.Modals().CloseActiveModal();
+    if (state != ScreenState::Lobby) features.Lobby.Leave();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) systems->PreviewRefitLevelOverride = -1;
     ShowPanels();
     _ui.Season().SyncChristmasSnowOverlayVisibility();
+    ResetBattleControls();
     features.Return.SettleRooms(change);
     const ScreenLook& look = kLooks[static_cast<std::size_t>(state)];
     if (auto* backdrop = ChibiDynamicBackdropController::Instance())
         backdrop->SetBackdropScene(look.Backdrop, look.BackdropScene);
-    switch (state) {
+    EnterScreen();
+    PlayScreenMusic();
+    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
+}
+
+void ScreenSwitch::ResetBattleControls() {
+    const auto showroom = FindShowroom();
+    if (!showroom) return;
+    if (_screen != ScreenState::Battle) showroom->Battle.Input().FireHeld = false;
+    showroom->Shown.ForceHideWingsForCharCreate = _screen == ScreenState::CharSelect;
+}
+
+void ScreenSwitch::EnterScreen() {
+    UiFeatures& features = _ui.Features();
+    switch (_screen) {
     case ScreenState::Login:
+        features.Login.Enter();
         break;
     case ScreenState::CharSelect:
-        features.Choice.Choose();
+        features.CharSelect.Enter();
         break;
     case ScreenState::Lobby:
+        features.Lobby.Enter();
         break;
     case ScreenState::Battle:
         break;
     }
-    PlayScreenMusic();
-    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
 }
 
 void ScreenSwitch::ShowPanels() {
@@ -94,8 +111,9 @@ void ScreenSwitch::ShowPanels() {
 void ScreenSwitch::PlayScreenMusic() {
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     const ScreenLook& look = kLooks[static_cast<std::size_t>(_screen)];
-    if (!sound || !(look.Music || ActiveBattleBgmKey)) return;
-    sound->PlayBgm(look.Music ? look.Music : ActiveBattleBgmKey());
+    const LumivexBattleController* battle = LumivexBattleController::Instance();
+    if (!sound || !(look.Music || battle)) return;
+    sound->PlayBgm(look.Music ? look.Music : battle->State().Match.ActiveBattleBgmKey);
     sound->PlayEnvironmentAmbience(look.Ambience);
 }
 

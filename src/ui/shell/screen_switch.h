@@ -4,8 +4,6 @@
 #include "ui/shell/screen_state.h"
 
 #include <array>
-#include <functional>
-#include <string>
 
 namespace lumivex {
 
@@ -27,11 +25,10 @@ public:
     /// None before the screens are built.
     eng::Ref<eng::Object> Panel(ScreenState state) const { return _panels[static_cast<std::size_t>(state)]; }
 
-    /// The music of the map and mode that is fought; filled by the battle.
-    std::function<std::string()> ActiveBattleBgmKey;
-
 private:
     void ShowPanels();
+    void ResetBattleControls();
+    void EnterScreen();
 
     MobileUIManager& _ui;
     ScreenState _screen = ScreenState::Login;

@@ -1,5 +1,8 @@
 #include "ui/shell/seasonal_theme.h"
 
+#include "battle/battle_controller.h"
+#include "battle/showroom/pedestal.h"
+#include "battle/showroom/showroom_facade.h"
 #include "engine/store.h"
 #include "engine/ui_layout.h"
 #include "ui/backdrop/backdrop_sprites.h"
@@ -52,7 +55,8 @@ void SeasonalTheme::ApplyChristmasThemeState(bool enabled) {
     EnsureUiChristmasSnowOverlayBuilt();
     SyncChristmasSnowOverlayVisibility();
     if (auto* backdrop = ChibiDynamicBackdropController::Instance()) backdrop->SetChristmasTheme(enabled);
-    if (ApplyChristmasShowroomTheme) ApplyChristmasShowroomTheme(enabled);
+    if (LumivexBattleController* battle = LumivexBattleController::Instance())
+        battle->Showroom().Terrace().ApplyChristmasShowroomTheme(enabled);
 }
 
 void SeasonalTheme::ApplyLoginArt() {

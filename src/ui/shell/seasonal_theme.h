@@ -2,7 +2,6 @@
 
 #include "engine/ui.h"
 
-#include <functional>
 #include <vector>
 
 namespace lumivex {
@@ -29,8 +28,6 @@ public:
     eng::Ref<eng::Image> LoginHdrStripImg;
     eng::Ref<eng::Text> LoginHdrStripTxt;
     eng::Ref<eng::Object> LoginChristmasCrestGo, LobbyChristmasFrostStripGo;
-    /// Filled by the battle, whose showroom has a pedestal for the season.
-    std::function<void(bool)> ApplyChristmasShowroomTheme;
 
 private:
     void ApplyLoginArt();

@@ -1,6 +1,7 @@
 #include "ui/widgets/showroom_turn.h"
 
-#include "audio/sound_synthesizer.h"
+#include "ui/shell/showroom_access.h"
+#include "ui/widgets/ui_cues.h"
 
 namespace lumivex {
 
@@ -11,18 +12,14 @@ namespace {
 constexpr float kStepPixels = -82;
 
 void Turn(float pixels) {
-    if (const auto& turn = TheShowroomStage().RotateShowroom) turn(pixels);
+    if (const auto showroom = FindShowroom()) showroom->Stage.RotateShowroom(pixels);
 }
+
 void Hold(float dir) {
-    if (const auto& hold = TheShowroomStage().SetHoldRotateDir) hold(dir);
+    if (const auto showroom = FindShowroom()) showroom->Shown.ShowroomHoldRotateDir = dir;
 }
 
 } // namespace
-
-ShowroomStage& TheShowroomStage() {
-    static ShowroomStage stage;
-    return stage;
-}
 
 void AttachDragRotate(Object* target) {
     if (!target) return;
@@ -32,7 +29,7 @@ void AttachDragRotate(Object* target) {
 void AttachHoldRotateButton(Button* button, float dir) {
     if (!button) return;
     button->clicked.add([dir] {
-        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiClick();
+        PlayUiClick();
         Turn(dir * kStepPixels);
     });
     const Ref<EventTrigger> trigger = button->object().getOrAdd<EventTrigger>();

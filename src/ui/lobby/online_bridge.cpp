@@ -1,0 +1,210 @@
+#include "ui/lobby/online_bridge.h"
+
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "content/data_manager.h"
+#include "content/engine_mode.h"
+#include "content/maps/map_catalog.h"
+#include "content/teams.h"
+#include "engine/input.h"
+#include "engine/text.h"
+#include "engine/ui.h"
+#include "net/cloud/cloud_state.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/live_room_list.h"
+#include "net/cloud_service.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/party_notices.h"
+#include "ui/lobby/routes.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/rooms/room_state.h"
+#include "ui/shell/modal_shell.h"
+#include "ui/shell/seasonal_theme.h"
+#include "ui/widgets/ui_cues.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr int kMinRoomPlayers = 2, kMaxRoomPlayers = 16;
+constexpr std::size_t kMaxRoomChatLines = 16;
+
+void PushChat(const CloudChatDto& chat) {
+    PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
+}
+
+void AppendChatLine(std::vector<std::string>& log, const std::string& line) {
+    log.push_back(line);
+    if (log.size() > kMaxRoomChatLines) log.erase(log.begin(), log.end() - kMaxRoomChatLines);
+}
+
+void TakeRoomRecord(V508PracticeRoomModel& practice, const CloudRoomDto& meta, int localRoomTeam) {
+    practice.SimulatedBotCount = std::clamp(meta.botCount, 0, kMaxRoomPlayers - 1);
+    if (!meta.roomName.empty()) practice.RoomName = meta.roomName;
+    if (!meta.hostName.empty()) practice.HostName = meta.hostName;
+    if (IsKnownEngineMode(meta.engineMode)) practice.EngineMode = meta.engineMode;
+    practice.MaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
+    practice.IsRandomMap = meta.mapIndex < 0;
+    if (meta.mapIndex >= 0) practice.MapIndex = meta.mapIndex;
+    practice.PlayerTeam = SideOfRoomTeam(localRoomTeam);
+}
+
+void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, const LiveRoom& room,
+                       const CloudRoomDto& meta) {
+    if (meta.mapIndex >= 0 && meta.mapIndex < static_cast<int>(maps.MapLevels.size()))
+        battle.SelectMapByIndex(meta.mapIndex);
+    MatchSetup& setup = battle.Setup();
+    if (IsKnownEngineMode(meta.engineMode))
+        setup.SelectedGameMode = meta.engineMode == kModeBla ? kModeFreeForAll : meta.engineMode;
+    setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
+    const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
+    const int freePlaces = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
+    // Never negative, which would fill the free places: a room that asks for no bots gets none.
+    setup.CustomPracticeBotCount = std::clamp(meta.botCount, 0, freePlaces);
+    setup.CustomPracticePlayerTeam = SideOfRoomTeam(room.LocalRoomTeam());
+}
+
+bool IsPointerDown() { return !touches().empty() || held(Key::MouseLeft); }
+
+} // namespace
+
+void OnlineBridge::EnsureOnlineServiceEventsBound() {
+    LumivexCloudOnlineService& cloud = LumivexCloudOnlineService::EnsureExists();
+    if (!_subscriptions.empty()) return;
+    BindLobbyEvents(cloud);
+    BindRoomEvents(cloud.Room());
+    BindRequests(cloud);
+}
+
+void OnlineBridge::BindLobbyEvents(LumivexCloudOnlineService& cloud) {
+    CloudEvents& events = cloud.Events();
+    Bind(events.OnWorldChatReceived, PushChat);
+    Bind(events.OnWorldChatReplaced, [](const std::vector<CloudChatDto>& chats) {
+        ClearWorldChatLog();
+        std::ranges::for_each(chats, PushChat);
+    });
+    Bind(events.OnGmAnnouncement,
+         [this](const std::string& sender, const std::string& text) { HandleAnnouncement(sender, text); });
+    Bind(events.OnRoomsOrParksUpdated, [this, &cloud] { HandleRoomsOrParks(cloud); });
+    Bind(events.OnOnlinePlayersListUpdated, [this] {
+        if (_ui.Screen() == ScreenState::Lobby) RefreshArenaFriendInviteModal();
+    });
+    Bind(events.OnRoomInviteReceived,
+         [this](const CloudRoomInviteDto& invite) { _notices.ReceiveInvite(invite); });
+}
+
+void OnlineBridge::BindRoomEvents(LiveRoom& room) {
+    Bind(room.OnRoomRosterUpdated, [this, &room] { HandleRoster(room); });
+    Bind(room.OnRoomChatReceived, [this](const RoomChatLine& line) { HandleRoomChat(line); });
+    Bind(room.OnRoomMatchStarted,
+         [this, &room](const CloudRoomDto* meta) { HandleMatchStarted(room, meta); });
+}
+
+void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
+    CloudEvents& events = cloud.Events();
+    Bind(events.ToastRequested, [](const std::string& text) { ShowToast(literal(text)); });
+    Bind(events.LobbyScreenRequested, [] { ShowScreen(ScreenState::Lobby); });
+    Bind(events.LobbyHeaderRefreshRequested, RefreshLobbyHeader);
+    Bind(events.LobbyRightContentRebuildRequested, [this] {
+        // Entering the lobby builds the tab anyway.
+        if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+    });
+    Bind(events.ChristmasThemeReceived, [this](bool enabled) {
+        if (enabled != _ui.Season().IsChristmasThemeEnabled) _ui.Season().ApplyChristmasThemeState(enabled);
+    });
+    Bind(events.OnForcedDisconnect, [](const std::string& reason) {
+        ShowScreen(ScreenState::Login);
+        SetLoginStatusMessage(reason);
+        ShowToast(literal(reason));
+    });
+}
+
+void OnlineBridge::HandleAnnouncement(const std::string& sender, const std::string& text) {
+    if (blank(text)) return;
+    _ui.Lobby().LatestMegaphone = {.Sender = blank(sender) ? "GM HỆ THỐNG" : sender, .Text = text};
+    ShowToast("[GM] " + literal(text));
+}
+
+void OnlineBridge::HandleRoomsOrParks(LumivexCloudOnlineService& cloud) {
+    for (const CloudParkChannelDto& park : cloud.RoomList().LiveParks) {
+        for (V512ParkChannelEntry& channel : _ui.Rooms().Parks.Channels) {
+            if (channel.ParkId == park.parkId)
+                channel.CurrentPlayers = std::clamp(park.currentPlayers, 0, channel.MaxPlayers);
+        }
+    }
+    if (!IsSettingUpRoom())
+        RequestRebuildIn({ArenaView::PracticeBrowser, ArenaView::Expedition, ArenaView::ParkBrowser});
+}
+
+void OnlineBridge::HandleRoster(const LiveRoom& room) {
+    RoomState& rooms = _ui.Rooms();
+    const auto& members = room.ActiveRoomMembers();
+    const auto own = std::ranges::find(members, room.LocalRoomSlotId(), &CloudRoomMemberDto::slotId);
+    if (room.IsRoomWsConnected() && own != members.end()) rooms.LocalRoomReady = own->ready;
+
+    const CloudRoomDto* meta = room.ActiveRoomMeta();
+    const auto& practice = rooms.Practice.ActiveRoom;
+    if (meta && practice && equalCaseless(practice->CloudRoomId, meta->roomId))
+        TakeRoomRecord(*practice, *meta, room.LocalRoomTeam());
+    _notices.RefreshActivePartyReturnOverlayPill();
+    if (!IsSettingUpRoom())
+        RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
+}
+
+void OnlineBridge::HandleRoomChat(const RoomChatLine& line) {
+    if (blank(line.text)) return;
+    RoomState& rooms = _ui.Rooms();
+    const std::string entry = "[" + line.sender + "]: " + line.text;
+    if (rooms.Practice.ActiveRoom) AppendChatLine(rooms.Practice.ChatLog, entry);
+    if (rooms.Party.Joined) AppendChatLine(rooms.Party.ChatLog, entry);
+    if (rooms.Expedition.View == ExpeditionView::CoopRoom) AppendChatLine(rooms.Expedition.ChatLog, entry);
+    RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
+}
+
+void OnlineBridge::HandleMatchStarted(const LiveRoom& room, const CloudRoomDto* meta) {
+    LumivexBattleController* battle = LumivexBattleController::Instance();
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    RoomState& rooms = _ui.Rooms();
+    if (!battle || !content || battle->State().Match.InBattle || rooms.Queue.IsLoadingIntoBattle ||
+        _ui.Screen() != ScreenState::Lobby)
+        return;
+    rooms.Queue.LaunchingBattle = rooms.Queue.MatchStartedFromServer = true;
+    CloseActiveModal();
+    PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
+    if (meta) {
+        SelectMatchOfRoom(*battle, content->Maps(), room, *meta);
+        if (rooms.Practice.ActiveRoom) rooms.Practice.ActiveRoom->InProgress = true;
+    }
+    CoLoadAndEnterBattle();
+}
+
+bool OnlineBridge::IsArenaShown() const {
+    return _ui.Screen() == ScreenState::Lobby && _ui.Lobby().Tab == LobbyTab::Arena;
+}
+
+bool OnlineBridge::IsSettingUpRoom() const {
+    const PracticeState& practice = _ui.Rooms().Practice;
+    return practice.CreateRoomModalOpen || practice.IsCreatingRoom;
+}
+
+void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
+    if (IsArenaShown() && std::ranges::find(views, _ui.Rooms().View) != views.end()) _panelDirty = true;
+}
+
+void OnlineBridge::Step() {
+    if (!IsArenaShown()) _panelDirty = false;
+    // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
+    if (!_panelDirty || _ui.Modals().Active() || IsPointerDown()) return;
+    _panelDirty = false;
+    RebuildLobbyRightContent();
+}
+
+void OnlineBridge::HandleRoomListUpdated() {
+    if (IsArenaShown()) RebuildLobbyRightContent();
+}
+
+} // namespace lumivex

@@ -1,0 +1,107 @@
+#include "ui/lobby/party_notices.h"
+
+#include "engine/text.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/rooms/room_state.h"
+#include "ui/widgets/builders.h"
+#include "ui/widgets/ui_cues.h"
+
+#include <utility>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr int kRoomChatChannel = 1;
+constexpr int kSystemRankTier = 14;
+
+std::string PillText(const RoomState& rooms) {
+    if (const auto& room = rooms.Practice.ActiveRoom)
+        return format("★ PHÒNG ĐẤU TẬP #{0} • QUAY LẠI", room->RoomNumber);
+    return rooms.Party.Joined ? "★ ĐANG TRONG TỔ ĐỘI • QUAY LẠI" : "★ ĐỘI VIỄN CHINH • QUAY LẠI";
+}
+
+} // namespace
+
+void PartyNotices::BuildActivePartyReturnOverlayPill(Object& lobbyParent) {
+    const Ref<Image> pill = AddCard("ActivePartyReturnPill", &lobbyParent,
+                                    {.At = {0.154f, 0.836f, 0.372f, 0.878f},
+                                     .Fill = {0.11f, 0.28f, 0.17f, 0.96f},
+                                     .Outline = ColGold,
+                                     .Thickness = 1.6f});
+    MakeTappable(*pill, [this] { ReturnToWaitingRoom(); });
+    _activePartyReturnPillGo = &pill->object();
+    _activePartyReturnPillTxt =
+        AddLabel("Txt", _activePartyReturnPillGo, "★ ĐANG TRONG TỔ ĐỘI • VỀ PHÒNG",
+                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = ColGold, .Fit = {8, 12}});
+    _activePartyReturnPillGo->setActive(false);
+
+    Object* banner = &AddCard("LiveRoomInviteBanner", &lobbyParent,
+                              {.At = {0.28f, 0.795f, 0.78f, 0.874f},
+                               .Fill = {0.11f, 0.13f, 0.16f, 0.98f},
+                               .Outline = ColGold,
+                               .Thickness = 2})
+                          ->object();
+    _pendingInviteBannerGo = banner;
+    _pendingInviteBannerTxt =
+        AddLabel("InvTxt", banner, "Lời mời vào Tổ Đội",
+                 {.At = {0.03f, 0.1f, 0.63f, 0.9f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 13}});
+    _pendingInviteBannerTxt->setReadsTags(false);
+    _pendingInviteBannerTxt->setOverflowsDown(false);
+    AddActionButton("BtnAcceptLiveInvite", banner, "✓ Vào Đội",
+                    {.At = {0.645f, 0.12f, 0.825f, 0.88f}, .Size = 12}, AcceptPendingLiveRoomInvite);
+    const auto decline = [this] {
+        PlayUiClick();
+        TakePendingInvite();
+    };
+    AddButton("BtnDeclineLiveInvite", banner, "✕ Bỏ Qua",
+              {.At = {0.835f, 0.12f, 0.985f, 0.88f}, .Fill = ColCrimson}, decline);
+    banner->setActive(false);
+}
+
+void PartyNotices::RefreshActivePartyReturnOverlayPill() {
+    if (!_activePartyReturnPillGo) return;
+    const RoomState& rooms = _ui.Rooms();
+    const bool lookingAtRoom =
+        _ui.Lobby().Tab == LobbyTab::Arena && rooms.View == GetActiveWaitingPartyArenaSubView(rooms);
+    const bool shown = HasActiveLobbyWaitingParty(rooms) && !lookingAtRoom;
+    _activePartyReturnPillGo->setActive(shown);
+    if (shown) _activePartyReturnPillTxt->setText(PillText(rooms));
+}
+
+void PartyNotices::ReturnToWaitingRoom() {
+    RoomState& rooms = _ui.Rooms();
+    if (!HasActiveLobbyWaitingParty(rooms)) return;
+    const ArenaView view = GetActiveWaitingPartyArenaSubView(rooms);
+    PlayUiTab();
+    CloseActiveModal();
+    _ui.Lobby().Tab = LobbyTab::Arena;
+    rooms.View = view;
+    rooms.Practice.CreateRoomModalOpen = false;
+    UpdateNavTabHighlights();
+    RebuildLobbyRightContent();
+    RefreshLobbyHeader();
+}
+
+void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
+    const std::string& who = blank(invite.fromName) ? invite.fromUsername : invite.fromName;
+    PushWorldChatMessage(
+        kRoomChatChannel, "Hệ Thống", kSystemRankTier,
+        format("{0} vừa mời bạn vào phòng [{1}] ({2})!", who, invite.roomName, invite.mapTitle), false);
+    _pendingInviteDto = invite;
+    if (!_pendingInviteBannerGo || _ui.Screen() != ScreenState::Lobby) return;
+    _pendingInviteBannerTxt->setText(
+        format("📩 [{0}] mời bạn vào {1} ({2})!", who, invite.roomName, invite.mapTitle));
+    _pendingInviteBannerGo->setActive(true);
+}
+
+std::optional<CloudRoomInviteDto> PartyNotices::TakePendingInvite() {
+    if (_pendingInviteBannerGo) _pendingInviteBannerGo->setActive(false);
+    return std::exchange(_pendingInviteDto, std::nullopt);
+}
+
+} // namespace lumivex
