@@ -312,8 +312,7 @@ Routine LoginScreen::StartHandedOverSession(std::string username, std::string to
     network->State().AuthToken = token;
     const Outcome session = co_await network->Login().ConnectAndLoginGameServerAsync(token, username);
     if (!session) co_return ReportFailure(session.Message, session.Message);
-    preferences().setString("LX_LastOnlineUser", username);
-    preferences().save();
+    preferences().setText("LX_LastOnlineUser", username);
     co_await network->Characters().RefreshCharactersAsync();
     ShowScreen(ScreenState::CharSelect);
     signedIn = true;

@@ -1,0 +1,194 @@
+#include "avatar/cards/part_pool.h"
+#include "battle/state/battle_state.h"
+#include "engine/text.h"
+#include "progression/game_systems.h"
+#include "progression/profiles/class_profiles.h"
+#include "tests/support/game_fixture.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/palette.h"
+#include "ui/screens/char_part_editor.h"
+#include "ui/shell/seasonal_theme.h"
+#include "ui/shell/showroom_access.h"
+#include "ui/shell/toast_stack.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace lumivex;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+class Characters : public GameTest {
+protected:
+    void SetUp() override { signIn("alice", true); }
+    static LumivexGameSystems& player() { return *LumivexGameSystems::Instance(); }
+    static std::string token(AvatarPart part) {
+        return player().ClassDiyProfiles[0].GetToken(static_cast<int>(part));
+    }
+    static std::vector<std::string> pool(AvatarPart part) {
+        return GetCreationPartPool(0, 0, static_cast<int>(part));
+    }
+    static void leaveLobby() {
+        tap("BtnOut");
+        tap("ConfirmClassSwitchBtn");
+    }
+};
+
+TEST_F(Characters, TheTypedNameStaysUntilTheClassChanges) {
+    EXPECT_EQ(text("CharNameInput"), "HộVệVN");
+    type("CharNameInput", "Tèo");
+    for (const char* button :
+         {"GenderF", "FormPreset_1", "CharDiyGrp_1", "CharWpn_2", "ZoomBtn", "OccTab_0"}) {
+        tap(button);
+        EXPECT_EQ(text("CharNameInput"), "Tèo") << button;
+    }
+    tap("OccTab_3");
+    EXPECT_EQ(text("CharNameInput"), "BácHọcVN");
+    EXPECT_EQ(LumivexBattleController::Instance()->Setup().SelectedOccupation, kChemist);
+}
+
+TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
+    const std::vector<std::string> hair = pool(AvatarPart::Hair), hats = pool(AvatarPart::Helmet);
+    ASSERT_GE(hair.size(), 2u);
+    ASSERT_FALSE(hats.empty());
+    tap("CharDiyGrp_1");
+    EXPECT_EQ(text("PartRow_7/L"), "Kiểu Tóc\nDạng 1");
+    tap("PartRow_7/Prev");
+    EXPECT_EQ(token(AvatarPart::Hair), hair.back());
+    tap("PartRow_7/Next");
+    EXPECT_EQ(text("PartRow_7/L"), eng::format("Kiểu Tóc\nTóc #1/{0}", hair.size()));
+    tap("PartRow_8/Next");
+    EXPECT_EQ(token(AvatarPart::Helmet), hats.front());
+    tap("PartRow_8/Prev");
+    EXPECT_EQ(token(AvatarPart::Helmet), "") << "a hat may be left off";
+
+    tap("PartRow_7");
+    tap("CharColorCh_1");
+    tap("CharSw_5");
+    EXPECT_EQ(player().ClassDiyProfiles[0].Parts.at(7).C2, V531PcAvatarPaletteColors[5]);
+    tap("CharDiyGrp_0");
+    tap("CharColorCh_2");
+    tap("CharSw_8");
+    EXPECT_EQ(player().ClassDiyProfiles[0].Parts.at(1).C1, V539PcSkinTonePaletteColors[8])
+        << "skin has one channel";
+    tap("PartRow_2/Next");
+    EXPECT_EQ(text("ZoomBtn"), "Toàn Thân");
+    picture("create_face");
+
+    tap("FormPreset_1");
+    EXPECT_EQ(toast(), "Đã chọn Hộ Vệ — Dạng Gốc 2/3!");
+    EXPECT_FALSE(player().ClassDiyProfiles[0].HasAnyOverride());
+    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::UpperTrinket, "a||b", 0, 0), "Đang đeo 2 PK");
+    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::Hair, "abcdefghijklm", 0, 0), "abcdefghijkl");
+}
+
+TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {
+    type("CharNameInput", "   ");
+    service.Disturb("/api/online/profile/save", local_service::Disturbance{.delayMilliseconds = 150});
+    tap("EnterLobbyBtn");
+    tap("OccTab_2");
+    ASSERT_TRUE(toastSays("Đã tạo & lưu nhân vật ChienBinhVN (Hộ Vệ) lên máy chủ Online!"));
+    EXPECT_EQ(player().SavedClassSlots[0].Level, 30);
+    pictures("novice_choice");
+    tap("GoVeteran");
+    EXPECT_THAT(text("HdrRank"), StartsWith("Hộ Vệ")) << "the form is locked while it is submitted";
+
+    tap("NavTab_3");
+    leaveLobby();
+    tap("CreateNew_1");
+    service.Disturb("/api/online/profile/save", local_service::Disturbance{.status = 500});
+    tap("EnterLobbyBtn");
+    ASSERT_TRUE(toastSays("PháoThủVN (Pháo Thủ) nhưng chưa lưu được"));
+    EXPECT_EQ(screen(), ScreenState::Lobby);
+    EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Arena);
+}
+
+TEST_F(Characters, TheNoviceRouteStartsTheTutorial) {
+    tap("EnterLobbyBtn");
+    ASSERT_TRUE(runUntil([] { return shown("GoNovice"); }));
+    tap("GoNovice");
+    EXPECT_EQ(screen(), ScreenState::Battle);
+    EXPECT_TRUE(LumivexBattleController::Instance()->State().Match.InBattle);
+}
+
+TEST_F(Characters, LookingAtAnEmptyClassKeepsWhatWasDeliveredToIt) {
+    createCharacter("Tèo");
+    WeaponList& weapons = player().Profiles().PeekCharacterProfile(kGunner).Weapons;
+    const WeaponRef gift = CloneWeaponInstance(weapons.front().get());
+    gift->InstanceId = "gift";
+    weapons.push_back(gift);
+    leaveLobby();
+    tap("CreateNew_1");
+    tap("PartRow_2/Next");
+    tap("OccTab_2");
+    tap("OccTab_1");
+    EXPECT_FALSE(player().ClassDiyProfiles[kGunner].HasAnyOverride());
+    const auto isGift = [](const WeaponRef& weapon) { return weapon->InstanceId == "gift"; };
+    EXPECT_TRUE(std::ranges::any_of(player().Profiles().PeekCharacterProfile(kGunner).Weapons, isGift));
+}
+
+TEST_F(Characters, TheRosterSwitchesAndDeletes) {
+    createCharacter("Tèo", kGunner);
+    leaveLobby();
+    tap("CreateNew_3");
+    tap("GenderF");
+    createCharacter("Lan", kChemist);
+    leaveLobby();
+    EXPECT_EQ(text("SelSlot_3"), "✓ ĐANG CHỌN") << "the class played last";
+    EXPECT_THAT(text("RoleSlotCard_3/RoleName"), StartsWith("[BÁC HỌC ĐIÊN] Lan  •  Lv.30 (Nữ • "));
+    ui().Toasts().Hide();
+    pictures("roster");
+    tap("RoleSlotCard_1");
+    EXPECT_EQ(text("EnterExistingRoleBtn"), "VÀO GAME VỚI TÈO (PHÁO THỦ)");
+    tap("RolePrevWpn_1");
+    EXPECT_EQ(LumivexBattleController::Instance()->State().Loadout.ActiveWeaponSlot, 1);
+
+    tap("DelSlot_1");
+    EXPECT_THAT(text("DelMsg"), HasSubstr("[Tèo] (Pháo Thủ)"));
+    picture("roster_delete");
+    tap("CancelDelBtn");
+    EXPECT_TRUE(player().SavedClassSlots[kGunner].Created);
+    tap("DelSlot_1");
+    tap("ConfirmDelBtn");
+    EXPECT_FALSE(player().SavedClassSlots[kGunner].Created);
+    EXPECT_EQ(text("CharHdr"), "TẠO MỚI: PHÁO THỦ");
+    tap("BackRosterBtn");
+    tap("EnterExistingRoleBtn");
+    EXPECT_EQ(text("HdrName"), "Lan");
+}
+
+TEST_F(Characters, TheHeroTurnsByDragAndWhileAButtonIsHeld) {
+    const ShowroomAccess showroom = *FindShowroom();
+    drag("CharDragStage", {60, 0});
+    EXPECT_NE(showroom.Stage.ShowroomYaw(), Showroom::kCenteredFacingYaw);
+    tap("CharFrontPreviewBtn");
+    EXPECT_EQ(text("CharFrontPreviewBtn"), "Đang Xem Trang Phục");
+    EXPECT_EQ(showroom.Shown.ShowroomPoseKey, kPoseUnarmedIdle);
+
+    const glm::vec2 finger = press("CharRotRight");
+    EXPECT_EQ(showroom.Shown.ShowroomHoldRotateDir, -1);
+    release(finger);
+    EXPECT_EQ(showroom.Shown.ShowroomHoldRotateDir, 0);
+    tap("CharResetViewBtn");
+    EXPECT_EQ(showroom.Stage.ShowroomYaw(), Showroom::kCenteredFacingYaw);
+    EXPECT_EQ(showroom.Shown.ShowroomPoseKey, kPoseArmedIdle);
+
+    // Another finger may end the screen meanwhile.
+    const glm::vec2 held = press("CharRotLeft");
+    ShowScreen(ScreenState::Login);
+    run(0.05f);
+    EXPECT_EQ(showroom.Shown.ShowroomHoldRotateDir, 0);
+    release(held);
+}
+
+TEST_F(Characters, Pictures) {
+    pictures("create_winter");
+    ui().Season().ApplyChristmasThemeState(false);
+    tap("OccTab_2");
+    tap("GenderF");
+    tap("CharDiyGrp_1");
+    pictures("create_summer");
+}
+
+} // namespace

@@ -1,0 +1,110 @@
+#include "tests/support/game_driver.h"
+
+#include "app/bootstrap.h"
+#include "battle/battle_controller.h"
+#include "battle/state/match_setup.h"
+#include "content/data_manager.h"
+#include "engine/clock.h"
+#include "engine/display.h"
+#include "engine/platform.h"
+#include "engine/scene/frame_hooks.h"
+#include "engine/store.h"
+#include "net/cloud_service.h"
+#include "net/net_settings.h"
+#include "progression/game_systems.h"
+#include "progression/profiles/account_grants.h"
+#include "ui/shell/toast_stack.h"
+
+#include <fmt/format.h>
+
+#include <stdexcept>
+#include <utility>
+
+using namespace lumivex;
+
+namespace {
+
+void WaitFor(std::string_view what, const std::function<bool()>& condition) {
+    if (!ScreenDriver::runUntil(condition)) throw std::runtime_error(fmt::format("{} did not come", what));
+}
+
+} // namespace
+
+GameDriver::GameDriver(const std::string& serviceUrl) {
+    eng::startPlatform({.width = kWidth,
+                        .height = kHeight,
+                        .offscreen = true,
+                        .dataFolder = _data.path(),
+                        .packageFolder = LUMIVEX_PACKAGE});
+    eng::clocks::fixFrameTime(1 / 60.0f);
+    eng::detail::FrameHooks& hooks = eng::detail::frameHooks();
+    _drawCameras = std::exchange(hooks.drawCameras, nullptr);
+    _drawOverlays = std::exchange(hooks.drawOverlays, nullptr);
+    CurrentNetSettings().SetServiceUrl(serviceUrl);
+    restart();
+}
+
+GameDriver::~GameDriver() {
+    eng::clearScene();
+    eng::detail::frameHooks().drawCameras = _drawCameras;
+    eng::detail::frameHooks().drawOverlays = _drawOverlays;
+}
+
+void GameDriver::restart() {
+    eng::clearScene();
+    AutoCreateOnBoot();
+    eng::setResolution(kWidth, kHeight, false);
+    eng::runFrame();
+}
+
+void GameDriver::signIn(std::string_view account, bool registering) {
+    type("UserInput", account);
+    type("PassInput", kPassword);
+    tap(registering ? "RegBtn" : "LoginBtn");
+    if (!runUntil([] { return screen() == ScreenState::CharSelect; }))
+        throw std::runtime_error("the sign-in ended with: " + text("LoginStatus"));
+}
+
+void GameDriver::createCharacter(std::string_view name, int occupation) {
+    tap(fmt::format("OccTab_{}", occupation));
+    type("CharNameInput", name);
+    tap("EnterLobbyBtn");
+    WaitFor("the lobby", [] { return screen() == ScreenState::Lobby || shown("GoVeteran"); });
+    if (shown("GoVeteran")) tap("GoVeteran");
+}
+
+void GameDriver::enterLobby(std::string_view account, int occupation) {
+    signIn(account, true);
+    createCharacter(account, occupation);
+    WaitFor("the lobby socket", [] { return LumivexCloudOnlineService::Instance()->IsLobbyWsConnected(); });
+    ui().Toasts().Hide();
+}
+
+void GameDriver::growAccount() {
+    LumivexGameSystems& systems = *LumivexGameSystems::Instance();
+    systems.Grants().GrantFullOfflineTestAccountResources(LumivexDataManager::Instance());
+    LumivexBattleController& battle = *LumivexBattleController::Instance();
+    battle.ApplyOccupationDefaults(battle.Setup().SelectedOccupation);
+    systems.NotifyChanged();
+}
+
+eng::Picture GameDriver::drawPicture(const std::string& name, int width, int height,
+                                     const std::function<void()>& inspect) {
+    const glm::ivec2 before = eng::screenSize();
+    eng::setResolution(width, height, false);
+    // Buttons fade into their resting look, and the hero into his pose.
+    run(0.25f);
+    eng::detail::FrameHooks& hooks = eng::detail::frameHooks();
+    hooks.drawCameras = _drawCameras;
+    hooks.drawOverlays = _drawOverlays;
+    eng::runFrame();
+    hooks.drawCameras = hooks.drawOverlays = nullptr;
+    eng::Picture picture = eng::screenPicture();
+    eng::files::createFolders(LUMIVEX_PICTURES);
+    const std::string file = fmt::format("{}/{}.png", LUMIVEX_PICTURES, name);
+    if (!eng::files::write(file, encodePng(picture))) throw std::runtime_error("can't write " + file);
+    if (inspect) inspect();
+    eng::setResolution(before.x, before.y, false);
+    eng::runFrame();
+    return picture;
+}

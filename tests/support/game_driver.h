@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/texture.h"
+#include "tests/support/screen_driver.h"
+#include "tests/support/temp_folder.h"
+#include "ui/mobile_ui_manager.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+/// The whole game in this process, without a display and with an empty data folder. Frames are laid out at
+/// 1366 x 768 but drawn only for a picture, which keeps them cheap.
+class GameDriver : public ScreenDriver {
+public:
+    static constexpr int kWidth = 1366, kHeight = 768;
+    /// Of the accounts that `enterLobby` registers.
+    static constexpr std::string_view kPassword = "mat-khau";
+
+    /// Starts the game on the login screen.
+    explicit GameDriver(const std::string& serviceUrl);
+    ~GameDriver();
+    GameDriver(const GameDriver&) = delete;
+    GameDriver& operator=(const GameDriver&) = delete;
+
+    static lumivex::MobileUIManager& ui() { return *lumivex::MobileUIManager::Instance(); }
+    static lumivex::ScreenState screen() { return ui().Screen(); }
+    /// Ends the game and starts it again on the same data folder.
+    static void restart();
+
+    /// Fills the login form, taps register or sign in, and waits for the character screen.
+    static void signIn(std::string_view account, bool registering);
+    /// From the creation form: creates a character and goes on into the lobby.
+    static void createCharacter(std::string_view name, int occupation = 0);
+    /// Registers an account, creates a character of the same name and waits in the lobby, its socket open.
+    static void enterLobby(std::string_view account = "alice", int occupation = 0);
+    /// Gives the player every weapon, wing, pet and card, with levels and money.
+    static void growAccount();
+
+    /// Draws one frame at this size and saves it as build/pictures/NAME.png. `inspect` runs at that size.
+    eng::Picture drawPicture(const std::string& name, int width = kWidth, int height = kHeight,
+                             const std::function<void()>& inspect = {});
+
+private:
+    TempFolder _data;
+    std::function<void()> _drawCameras, _drawOverlays;
+};

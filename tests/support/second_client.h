@@ -1,0 +1,39 @@
+#pragma once
+
+#include "ui/shell/screen_state.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// A second real game, in a process of its own, since managers, scene and input exist once per process. The
+/// test program starts itself again; the child keeps running frames in real time and ends with this object.
+///
+/// The calls are those of `GameDriver`. While one waits for its answer the first game's frames run on. What
+/// fails in the child throws here, and an error that its engine swallowed fails the test at the end.
+class SecondClient {
+public:
+    explicit SecondClient(const std::string& serviceUrl);
+    ~SecondClient();
+    SecondClient(const SecondClient&) = delete;
+    SecondClient& operator=(const SecondClient&) = delete;
+
+    void enterLobby(const std::string& account, int occupation = 0) {
+        Ask({"enterLobby", account, std::to_string(occupation)});
+    }
+    void tap(const std::string& path) { Ask({"tap", path}); }
+    void tapText(const std::string& part) { Ask({"tapText", part}); }
+    void type(const std::string& path, const std::string& typed) { Ask({"type", path, typed}); }
+    void drawPicture(const std::string& name) { Ask({"picture", name}); }
+    std::string text(const std::string& path) { return Ask({"text", path}); }
+    std::string toast() { return Ask({"toast"}); }
+    bool shown(const std::string& path) { return Ask({"shown", path}) == "1"; }
+    bool showsText(const std::string& part) { return Ask({"showsText", part}) == "1"; }
+    lumivex::ScreenState screen() { return static_cast<lumivex::ScreenState>(std::stoi(Ask({"screen"}))); }
+
+private:
+    std::string Ask(const std::vector<std::string>& command);
+
+    int _process = -1;
+    int _socket = -1;
+};
