@@ -5,6 +5,7 @@
 #include "engine/text.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
+#include "tests/support/run_until.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
@@ -13,11 +14,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <chrono>
 #include <limits>
 #include <optional>
 #include <stdexcept>
-#include <thread>
 #include <unordered_map>
 
 using namespace eng;
@@ -216,14 +215,8 @@ void ScreenDriver::run(float seconds) {
 }
 
 bool ScreenDriver::runUntil(const std::function<bool()>& condition, double limitSeconds) {
-    const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(limitSeconds);
     clocks::fixFrameTime(0);
-    bool holds = condition();
-    while (!holds && std::chrono::steady_clock::now() < deadline) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        runFrame();
-        holds = condition();
-    }
+    const bool holds = RunUntil(condition, limitSeconds);
     clocks::fixFrameTime(kFrameSeconds);
     return holds;
 }
