@@ -2,8 +2,6 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
-#include "battle/view/camera_stack.h"
-#include "battle/view/view_facade.h"
 #include "engine/clock.h"
 #include "net/network_manager.h"
 #include "net/network_state.h"
@@ -102,7 +100,7 @@ void MobileUIManager::LinkBattle() {
     LumivexBattleController* battle = LumivexBattleController::Instance();
     if (!battle) return;
     // The canvas is bound to the overlay camera.
-    battle->View().Cameras().EnsureCameras(battle->object());
+    battle->EnsureCameraAndShowroom();
     BattleOutside& outside = battle->Outside();
     outside.IsBackdropActive = [] {
         const auto* backdrop = ChibiDynamicBackdropController::Instance();
