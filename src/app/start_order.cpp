@@ -4,6 +4,7 @@
 #include "app/network_links.h"
 #include "audio/sound_synthesizer.h"
 #include "audio/voice_chat_controller.h"
+#include "battle/battle_controller.h"
 #include "content/data_manager.h"
 #include "engine/object.h"
 #include "net/cloud_service.h"
@@ -24,6 +25,10 @@ template <class Manager> void Add(eng::Object& root) { root.getOrAdd<Manager>();
 /// It has an object of its own, which is destroyed before the root: its last save needs the other managers.
 void AddCloudClient(eng::Object&) { LumivexCloudOnlineService::EnsureExists(); }
 
+void ShowShowroom(eng::Object& root) {
+    if (const auto battle = root.get<LumivexBattleController>()) battle->EnsureCameraAndShowroom();
+}
+
 /// The sky of the login screen is there before anything else is seen.
 void AddBackdrop(eng::Object& root) {
     root.getOrAdd<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
@@ -40,11 +45,11 @@ const std::array kManagers{
     StartStep{"LumivexGameSystems", Add<LumivexGameSystems>},
     StartStep{"LayerLinks", Add<LayerLinks>},
     StartStep{"MobileSoundSynthesizer", Add<MobileSoundSynthesizer>},
-    StartStep{"LumivexBattleController", {}},
+    StartStep{"LumivexBattleController", Add<LumivexBattleController>},
     StartStep{"LumivexVoiceChatController", Add<LumivexVoiceChatController>},
     StartStep{"network links", LinkNetworkAndBattle},
     StartStep{"live rules, now that every manager can take them", {}},
-    StartStep{"camera and showroom", {}},
+    StartStep{"camera and showroom", ShowShowroom},
     StartStep{"ChibiDynamicBackdropController", AddBackdrop},
 };
 
@@ -56,7 +61,7 @@ const std::array kInterface{
 const std::array kAfterDownload{
     StartStep{"ChibiDynamicBackdropController", AddBackdrop},
     StartStep{"MobileUIManager", AddInterface},
-    StartStep{"camera and showroom", {}},
+    StartStep{"camera and showroom", ShowShowroom},
 };
 
 const BaseDownload kRequiredBaseDownload;
