@@ -15,6 +15,7 @@ class SkillsFacade;
 class ViewFacade;
 class WeaponsFacade;
 class AvatarGestures;
+class PlayerFrame;
 
 /// The local hero's frame.
 class PlayerFacade {
@@ -38,6 +39,7 @@ public:
     /// One frame of the local hero, alive or dead, also during the countdown.
     void UpdatePlayer(float dt);
 
+    PlayerFrame& Frame();       ///< player_frame.h
     AvatarGestures& Gestures(); ///< avatar_gestures.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.

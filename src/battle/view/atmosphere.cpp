@@ -1,12 +1,12 @@
 #include "battle/view/atmosphere.h"
 
 #include "battle/arena/ground.h"
+#include "battle/effects/props.h"
 #include "battle/state/battle_state.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/sky_looks.h"
 #include "content/data_manager.h"
 #include "content/maps/map_catalog.h"
-#include "content/sprites/sprite_library.h"
 #include "engine/particles.h"
 #include "engine/text.h"
 #include "models/effects/vfx_player.h"
@@ -40,21 +40,6 @@ const SkyLook& LookOf(SkyMode mode) {
         break;
     }
     return sky_looks::kDay;
-}
-
-eng::Ref<eng::Texture> LoadTexture(std::string_view path, int maxDim) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    return content ? content->Sprites().LoadTexture(path, {.maxDim = maxDim}) : nullptr;
-}
-
-eng::Ref<eng::Object> AddGlowQuad(eng::Object& parent, std::string_view name,
-                                  const eng::Ref<eng::Material>& material) {
-    eng::Ref<eng::Object> quad = eng::Object::create(name, &parent);
-    const auto renderer =
-        quad->add<eng::MeshRenderer>(eng::shapeMesh(eng::Shape::Quad), std::vector{material});
-    renderer->setCastsShadow(false);
-    renderer->setReceivesShadow(false);
-    return quad;
 }
 
 /// The two bases and the centre, then walkable samples that lie well apart.
@@ -185,7 +170,7 @@ void Atmosphere::ApplyMapScript(const PcLevelVisualConfig& script) {
 }
 
 void Atmosphere::SpawnNightMapWarmLanternLights() {
-    const eng::Ref<eng::Texture> texture = LoadTexture(kSoftLightTexture, 256);
+    const eng::Ref<eng::Texture> texture = LoadEffectTexture(kSoftLightTexture, 256);
     const eng::Ref<eng::Material> glow =
         texture ? CreateAdditiveVfxMaterial(texture, {1, 0.78f, 0.42f, 0.32f}) : nullptr;
     const std::vector<glm::vec3> points = LanternPoints(_state.Arena);
@@ -199,7 +184,7 @@ void Atmosphere::SpawnNightMapWarmLanternLights() {
         light->color = {1, 0.76f, 0.42f};
         light->range = 13;
         light->intensity = 1.05f;
-        if (glow) AddGlowQuad(*lantern, "LanternGlow", glow)->setLocalScale(1.25f);
+        if (glow) CreateBareShape(eng::Shape::Quad, "LanternGlow", lantern, glow)->setLocalScale(1.25f);
         ++_state.Probes.DebugNightLanternCount;
     }
 }
@@ -215,14 +200,15 @@ void Atmosphere::SpawnCourtyardSunbeams(bool isNight) {
     const glm::vec3 toSun = arena.ActiveSunDirection;
     glm::vec3 center = (arena.BlueBasePos + arena.RedBasePos) * 0.5f;
     if (glm::length(center) < 1) center = {0, arena.FloorY, 0};
-    const eng::Ref<eng::Material> material =
-        CreateAdditiveVfxMaterial(LoadTexture("vfx/textures/vfx_glow.dds", 256), {1, 0.91f, 0.62f, 0.085f});
+    const eng::Ref<eng::Material> material = CreateAdditiveVfxMaterial(
+        LoadEffectTexture("vfx/textures/vfx_glow.dds", 256), {1, 0.91f, 0.62f, 0.085f});
 
     for (int i = 0; i < kShafts; ++i) {
         const float angle = 0.4f + 1.57f * static_cast<float>(i);
         const glm::vec3 onRing = center + glm::vec3(std::cos(angle), 0, std::sin(angle)) * kRingRadius;
         const glm::vec3 ground = SnapGroundLocal(_state, onRing, arena.FloorY, kFreeGroundSearch);
-        const auto shaft = AddGlowQuad(*_sunbeamGodRayRoot, eng::format("SunShaftPlane_{0}", i), material);
+        const auto shaft = CreateBareShape(eng::Shape::Quad, eng::format("SunShaftPlane_{0}", i),
+                                           _sunbeamGodRayRoot, material);
         shaft->setPositionAndRotation(
             ground + toSun * 11.0f,
             eng::lookRotation(eng::normalizeSafe(glm::cross(toSun, eng::kRight)), toSun));
@@ -249,7 +235,7 @@ void Atmosphere::SpawnChibiMapAtmosphereParticles(SkyMode mode) {
     settings.shape = eng::EmitterShape::Box;
     settings.boxSize = {38, 8, 38};
 
-    const eng::Ref<eng::Texture> texture = LoadTexture(kSoftLightTexture, 128);
+    const eng::Ref<eng::Texture> texture = LoadEffectTexture(kSoftLightTexture, 128);
     const eng::Color tint = texture ? eng::Color(1, 0.96f, 0.82f, 0.78f) : eng::Color(1, 0.94f, 0.72f, 0.70f);
     emitter->add<eng::ParticleSystem>(settings, CreateAdditiveVfxMaterial(texture, tint))->play();
 }

@@ -1,6 +1,7 @@
 #include "battle/view/battle_camera.h"
 
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
 #include "battle/view/aim_convergence.h"
 #include "battle/view/camera_collision.h"
@@ -85,6 +86,9 @@ void BattleCamera::UpdateShieldGuardAura(bool shown, float dt) {
         if (_shieldGuardAuraGo) _shieldGuardAuraGo->setActive(false);
         return;
     }
+    const QuadLook look{
+        .Texture = "vfx/textures/vfx_protect_cover.dds", .Tint{0.28f, 0.85f, 1, 0.82f}, .Scale = 2.3f};
+    _effects.Fx().EnsurePersistentAuraQuad(_shieldGuardAuraGo, "ShieldGuardAura3D", look, 0.88f);
     if (_shieldGuardAuraGo) _shieldGuardAuraGo->turn({0, 0, 95 * dt});
 }
 

@@ -38,7 +38,7 @@ private:
     Pose FrontViewPose(const glm::vec3& pivot) const;
 
     BattleState& _state;
-    [[maybe_unused]] EffectsFacade& _effects;
+    EffectsFacade& _effects;
     Scope& _scope;
     AimConvergence& _convergence;
     eng::Ref<eng::Object> _shieldGuardAuraGo;

@@ -1,0 +1,187 @@
+#include "battle/player/action_input.h"
+
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/skills/item_use.h"
+#include "battle/skills/skill_casting.h"
+#include "battle/skills/skills_facade.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/view/battle_camera.h"
+#include "battle/view/crosshair.h"
+#include "battle/view/scope.h"
+#include "battle/view/touch_look.h"
+#include "battle/view/view_facade.h"
+#include "battle/weapons/firing.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
+#include "content/catalogs/weapon_classes.h"
+#include "content/weapon_class.h"
+#include "engine/input.h"
+#include "engine/text.h"
+#include "models/animation/skeleton_animator.h"
+#include "settings/player_settings.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <utility>
+
+namespace lumivex {
+
+namespace {
+
+constexpr std::array kWeaponKeys{eng::Key::Digit1, eng::Key::Digit2, eng::Key::Digit3};
+constexpr std::array kSkillKeys{eng::Key::Q, eng::Key::E, eng::Key::F, eng::Key::G};
+constexpr std::array kItemKeys{eng::Key::Digit4, eng::Key::Digit5, eng::Key::Digit6};
+/// A younger grenade is not set off by the trigger, which fires another one instead.
+constexpr float kMinTriggerDetonationAge = 0.1f;
+
+} // namespace
+
+void ActionInput::HandleWeaponSelection() {
+    MobileTouchInputState& input = _state.Input;
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
+        if (eng::wentDown(kWeaponKeys[slot])) input.SelectWeaponSlotQueued = slot;
+    }
+    if (std::exchange(input.NextWeaponQueued, false)) _uses.Weapons.Slots().CycleNextWeapon();
+    if (const int slot = std::exchange(input.SelectWeaponSlotQueued, -1); slot >= 0)
+        _uses.Weapons.Slots().SwitchToWeaponSlot(slot, true);
+}
+
+void ActionInput::HandleZoomRequest() {
+    const bool toggled = std::exchange(_state.Input.SniperZoomToggleQueued, false);
+    _state.Aim.SniperHighZoom =
+        _uses.View.Sights().IsUsingOpticalScope() && _state.Aim.SniperHighZoom != toggled;
+}
+
+void ActionInput::HandleActions(float dt) {
+    HandleRequests();
+    Trigger trigger = ReadTrigger();
+    if (trigger.released) StopContinuousFire();
+    HandleDetonation(trigger);
+
+    if (_state.Motion.Wing.IsWingFlying) {
+        if (_state.Aim.SniperHoldAimActive || _state.Input.AimToggled) _uses.View.Sights().CancelAim();
+        if (_state.Body.PlayerAnimator) _state.Body.PlayerAnimator->NotifyContinuousFireStopped();
+    } else if (Holds(weapon_class::kSniperRifle) &&
+               LumivexSettings::Instance().SniperHoldToScopeReleaseToFire) {
+        HandleSniperHold(trigger, dt);
+    } else {
+        HandleFire(trigger, dt);
+    }
+}
+
+void ActionInput::HandleRequests() {
+    MobileTouchInputState& input = _state.Input;
+    if (std::exchange(input.ReloadQueued, false) || eng::wentDown(eng::Key::R))
+        _uses.Weapons.Slots().StartReload(_state.Loadout.ActiveWeapon());
+    for (int slot = 0; slot < kBattleSkillSlots; ++slot) {
+        if (eng::wentDown(kSkillKeys[slot])) input.SkillQueued = slot;
+    }
+    for (int slot = 0; slot < kBattleItemSlots; ++slot) {
+        if (eng::wentDown(kItemKeys[slot])) _uses.Skills.Items().UseBattleQuickItem(slot);
+    }
+    if (const int slot = std::exchange(input.SkillQueued, -1); slot >= 0)
+        _uses.Skills.Casting().ActivateSkill(slot);
+}
+
+bool ActionInput::Holds(std::string_view weaponClass) {
+    const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const std::string& name = weapon.ModelId.empty() ? weapon.WeaponClass : weapon.ModelId;
+    if (name != _classifiedWeapon) {
+        _classifiedWeapon = name;
+        _weaponClass = ResolveCanonicalWeaponClass(name, 0);
+    }
+    return _weaponClass == weaponClass;
+}
+
+ActionInput::Trigger ActionInput::ReadTrigger() {
+    const bool down = _state.Input.FireHeld;
+    const bool wasDown = std::exchange(_state.Loadout.FireWasHeldPrev, down);
+    if (!down) _suppressFireUntilRelease = false;
+    const bool held = down && !_suppressFireUntilRelease;
+    return {.held = held, .pressed = held && !wasDown, .released = wasDown && !down};
+}
+
+void ActionInput::StopContinuousFire() {
+    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator) {
+        animator->NotifyContinuousFireStopped();
+        const std::string& set = animator->WeaponAnimSet;
+        if (eng::equalCaseless(set, "machinegun_08") || eng::equalCaseless(set, "machinegun_09"))
+            animator->TriggerActionOverlay("stdshootstop", {});
+    }
+    TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "shootstop", false, 1);
+}
+
+void ActionInput::HandleDetonation(Trigger& trigger) {
+    Projectiles& projectiles = _uses.Ordnance.Flying();
+    int& ready = _state.Loadout.ActiveRemoteDetonatableCount;
+    ready = projectiles.CountPlayerRemoteOrdinanceReady(0);
+    const bool requested = std::exchange(_state.Input.DetonateQueued, false) ||
+                           eng::wentDown(eng::Key::MouseRight) || eng::wentDown(eng::Key::V);
+    if (ready == 0 || _state.Motion.Wing.IsWingFlying) return;
+
+    if (!requested) {
+        if (!trigger.pressed || !Holds(weapon_class::kGrenadeLauncher) ||
+            projectiles.CountPlayerRemoteOrdinanceReady(kMinTriggerDetonationAge) == 0)
+            return;
+        _suppressFireUntilRelease = true;
+        trigger = {};
+    }
+    projectiles.DetonateAllPlayerRemoteOrdinance();
+    ready = projectiles.CountPlayerRemoteOrdinanceReady(0);
+}
+
+void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
+    WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const bool holding = _state.Aim.SniperHoldAimActive;
+    const bool blocked = weapon.IsSlotReloading() || !_state.Vitals.PlayerAlive ||
+                         _state.Motion.RollTimer > 0 || _state.Motion.Dash.IsWindingUpOrDashing();
+    ViewFacade& view = _uses.View;
+    if (blocked) {
+        if (holding) view.Sights().CancelAim();
+    } else if (trigger.pressed && weapon.CurrentAmmo <= 0) {
+        _uses.Weapons.Slots().HandleOutOfAmmoAutoSwitch(weapon);
+    } else if (trigger.pressed) {
+        view.Look().FlushPendingLook(dt);
+        _state.Aim.SniperHoldAimActive = _state.Input.AimToggled = true;
+        view.Camera().UpdateCamera(0);
+    } else if (holding && trigger.held) {
+        _state.Input.AimToggled = true;
+    } else if (holding && trigger.released) {
+        view.Look().FlushPendingLook(dt);
+        if (_state.Loadout.FireTimer <= 0 && weapon.CurrentAmmo > 0) Fire();
+        view.Sights().CancelAim();
+        view.Camera().UpdateCamera(0);
+    }
+}
+
+bool ActionInput::IsAutoFireDue() {
+    if (!LumivexSettings::Instance().AutoFire || Holds(weapon_class::kSniperRifle)) return false;
+    if (Holds(weapon_class::kGrenadeLauncher) && _state.Loadout.ActiveRemoteDetonatableCount > 0)
+        return false;
+    return _uses.View.Targeting().HasEnemyInCrosshair(_state.Loadout.ActiveWeapon().Range);
+}
+
+void ActionInput::HandleFire(const Trigger& trigger, float dt) {
+    if (_state.Aim.SniperHoldAimActive) _uses.View.Sights().CancelAim();
+    WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    if (!_state.Vitals.PlayerAlive || _state.Loadout.FireTimer > 0 || weapon.IsSlotReloading()) return;
+    if (!trigger.held && !IsAutoFireDue()) return;
+    if (_uses.Weapons.Slots().IsSlotBlockedBySharedRpgCooldown(_state.Loadout.ActiveWeaponSlot)) return;
+
+    _uses.View.Look().FlushPendingLook(dt);
+    if (weapon.CurrentAmmo > 0)
+        Fire();
+    else
+        _uses.Weapons.Slots().HandleOutOfAmmoAutoSwitch(weapon);
+}
+
+void ActionInput::Fire() {
+    const bool explosive = _state.Loadout.ActiveWeapon().IsExplosive || Holds(weapon_class::kRpg) ||
+                           Holds(weapon_class::kGrenadeLauncher) || Holds(weapon_class::kGrenade);
+    _uses.Weapons.Trigger().FireWeapon(explosive);
+}
+
+} // namespace lumivex

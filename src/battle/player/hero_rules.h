@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/space.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+struct BattleState;
+
+inline constexpr std::string_view kRollSmokeVfx = "vfx/vfx_roll_smoke.vfx.cache";
+inline constexpr std::string_view kSpawnProtectionVfx = "vfx/vfx_halo_defend.vfx.cache";
+/// The share of the maximum at and below which health counts as low.
+inline constexpr float kLowHealthShare = 0.3f;
+/// The take-off is animated while more than this is left of the rise.
+inline constexpr float kVisibleRiseSeconds = 0.12f;
+
+/// Whether the last move met ground.
+bool IsGrounded(const BattleState& state);
+/// On the ground, and neither launched by a blast nor taking off.
+bool IsFirmlyGrounded(const BattleState& state);
+bool HasLowHealth(const BattleState& state);
+
+/// The world direction of the stick as seen from the camera; straight ahead while its squared length is
+/// within the dead zone.
+glm::vec3 StickDirection(const glm::vec2& stick, float cameraYaw, float squaredDeadZone);
+/// Own velocity, lunge and knockback together.
+glm::vec3 CombinedVelocity(const BattleState& state);
+/// Measured from the snapped ground point, which lies a little above the floor.
+float HeightOverGround(const BattleState& state, float maxStepUp);
+
+/// Takes back the maximum health that the chemist's overreaction lent. False when there was none.
+bool RemoveOverreactionBonus(BattleState& state);
+
+} // namespace lumivex

@@ -1,0 +1,253 @@
+#include "battle/player/passive_effects.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/effects/boss_aura.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/props.h"
+#include "battle/effects/vfx.h"
+#include "battle/player/hero_rules.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "content/occupation.h"
+#include "content/teams.h"
+#include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+#include "progression/cards/card_gems.h"
+#include "progression/game_systems.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kHealInterval = 2;
+constexpr LevelTable<float> kTenacityHeal{40, 60, 80, 100, 120};
+constexpr LevelTable<int> kTransferDamage{350, 420, 500, 590, 700};
+constexpr float kTransferCapacity = 550, kTransferTriggerRange = 3, kTransferBlastRange = 8;
+constexpr float kContactRange = 2.8f, kBurningAuraRange = 5, kRegenerationRange = 6.5f;
+
+/// True each time the timer has gathered the interval.
+bool Gathered(float& timer, float dt, float interval) {
+    timer += dt;
+    if (timer < interval) return false;
+    timer = 0;
+    return true;
+}
+
+/// True at once for a timer at zero, then after every interval.
+bool Elapsed(float& timer, float dt, float interval) {
+    timer -= dt;
+    if (timer > 0) return false;
+    timer = interval;
+    return true;
+}
+
+void PlaySkillSound(int skillId) {
+    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(skillId);
+}
+
+ActionBlend UpperBodyAction(float speed) {
+    return {.speedMultiplier = speed, .blendIn = 0.03f, .blendOut = 0.12f};
+}
+
+} // namespace
+
+bool PassiveEffects::IsEnemyWithin(const BotActor& actor, float range) const {
+    return actor.Alive && actor.Team != kTeamLocal && actor.Root &&
+           glm::distance(actor.Root->position(), _state.Body.Position()) <= range;
+}
+
+void PassiveEffects::UpdateClassPassives(float dt) {
+    TickTenacity(dt);
+    ReleaseTransferDamage();
+    TickCardRegeneration(dt);
+}
+
+void PassiveEffects::TickTenacity(float dt) {
+    HeroVitals& vitals = _state.Vitals;
+    const int level = _state.Setup.SelectedOccupation == kGunner ? LearnedSkillLevel(kSkillTenacity) : 0;
+    if (level < 1 || vitals.PlayerHp >= vitals.PlayerMaxHp * 0.5f) {
+        _state.Status.TenacityTickTimer = 0;
+        return;
+    }
+    if (!Gathered(_state.Status.TenacityTickTimer, dt, kHealInterval)) return;
+    vitals.Heal(_state.Status.Conducted(AtLevel(kTenacityHeal, level)));
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_p_tenacity.vfx.cache", _state.Body.Position(),
+                                      {.Parent = _state.Body.PlayerGo, .Scale = 0.9f, .Life = 1.2f});
+}
+
+void PassiveEffects::ReleaseTransferDamage() {
+    if (_state.Setup.SelectedOccupation != kGunner || _state.Status.StoredTransferDmg < kTransferCapacity)
+        return;
+    const int level = LearnedSkillLevel(kSkillTransfer);
+    bool triggered = false;
+    for (const BotActor& actor : _state.Actors)
+        triggered = triggered || IsEnemyWithin(actor, kTransferTriggerRange);
+    if (level < 1 || !triggered) return;
+
+    const HeroBody& body = _state.Body;
+    const glm::vec3 position = body.Position();
+    Vfx& vfx = _effects.Fx();
+    _state.Status.StoredTransferDmg = 0;
+    vfx.ClearTimedPcBuffVfx(body.PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache");
+    PlaySkillSound(kSkillTransfer);
+    if (body.PlayerAnimator) {
+        body.PlayerAnimator->TriggerActionClipPath(
+            "animation/character/lx_chibi/pt_transfer_custom.anim.cache", UpperBodyAction(1.25f));
+    }
+    vfx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_release.vfx.cache", position + eng::kUp * 0.45f,
+                            {.Scale = 1.05f});
+    if (IsSharedRoom(_state)) {
+        ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
+                                                       .skillId = kSkillTransfer,
+                                                       .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+                                                       .pos = position,
+                                                       .dir = body.PlayerGo->forward()});
+    }
+    for (BotActor& actor : _state.Actors) {
+        if (!IsEnemyWithin(actor, kTransferBlastRange)) continue;
+        vfx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_receive.vfx.cache",
+                                actor.Root->position() + eng::kUp * 0.65f, {.Scale = 0.9f});
+        _damage.ApplyBotDamage(actor, {.Damage = AtLevel(kTransferDamage, level),
+                                       .Crit = true,
+                                       .HitWorldPos = position,
+                                       .FromLocalPlayer = true});
+    }
+}
+
+void PassiveEffects::TickCardRegeneration(float dt) {
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    const int cardSid = SelectedCardSid(_state.Setup);
+    if (!systems || cardSid < 1) return;
+    const float heal = systems->Gems().GetCardGemStatBonuses(cardSid).RegenPer2s;
+    if (heal > 0 && Gathered(_state.Status.CardRegenTickTimer, dt, kHealInterval))
+        _state.Vitals.Heal(_state.Status.Conducted(heal));
+}
+
+void PassiveEffects::UpdateOverreactionContact(float dt) {
+    if (_state.Status.OverdriveTimer <= 0 || !Elapsed(_state.Status.ChemistContactTickTimer, dt, 0.65f))
+        return;
+    bool swiped = false;
+    for (BotActor& actor : _state.Actors) {
+        if (!IsEnemyWithin(actor, kContactRange)) continue;
+        if (!std::exchange(swiped, true)) PlayClawSwipe();
+        Infect(actor);
+    }
+}
+
+void PassiveEffects::PlayClawSwipe() {
+    const HeroBody& body = _state.Body;
+    _bioClawComboToggle = !_bioClawComboToggle;
+    if (body.PlayerAnimator) {
+        body.PlayerAnimator->TriggerActionClipPath(
+            _bioClawComboToggle ? "animation/character/thirdperson/male/knives_sh01/stdshoot2.anim.cache"
+                                : "animation/character/thirdperson/male/knives_sh01/stdshoot1.anim.cache",
+            UpperBodyAction(1.28f));
+    }
+    const eng::Object& hero = *body.PlayerGo;
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache",
+                                      hero.position() + hero.forward() * 0.55f + eng::kUp * 0.78f,
+                                      {.Rotation = hero.rotation(), .Scale = 0.95f});
+    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance())
+        sound->PlayOverreactionClawSwipe();
+}
+
+void PassiveEffects::Infect(BotActor& enemy) {
+    const bool wasPuppet = std::exchange(enemy.PuppetTimer, 10.0f) > 0.5f;
+    enemy.PoisonTimer = 12;
+    enemy.IsPlagueInfected = true;
+    enemy.PoisonDmgPerTick = std::max(enemy.PoisonDmgPerTick, 140);
+    enemy.PoisonFromLocalPlayer = true;
+    if (wasPuppet) return;
+    const glm::vec3 position = enemy.Root->position();
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_puppet.vfx.cache",
+                                      position + eng::kUp * 0.7f,
+                                      {.Parent = enemy.Root, .Scale = 0.88f, .Life = 1.5f});
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache", position + eng::kUp * 0.65f,
+                                      {.Parent = enemy.Root, .Scale = 0.82f, .Life = 1.4f});
+}
+
+float PassiveEffects::UpdateBossSkill(float dt) {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems) return 1;
+    HeroStatus& status = _state.Status;
+    const HeroVitals& vitals = _state.Vitals;
+    const int skill = systems->EquippedBossSkillIndex;
+    const int level = EquippedBossSkillLevel(skill);
+
+    status.BossBarrierCooldown = std::max(status.BossBarrierCooldown - dt, 0.0f);
+    if (vitals.PlayerHp > vitals.PlayerMaxHp * 0.32f) status.IronWallVfxBrokenByHit = false;
+    const bool active = vitals.PlayerAlive && level >= 1 && HasLowHealth(_state);
+    status.IsBossSkillProcActive = active;
+
+    float speedFactor = 1;
+    bool showsAura = active;
+    switch (skill) {
+    case kBossSkillIronWall:
+        showsAura = active && !status.IronWallVfxBrokenByHit;
+        break;
+    case kBossSkillFire:
+        if (active) TickBurningAura(level, dt);
+        break;
+    case kBossSkillLightning:
+        if (!active) break;
+        speedFactor = 1.14f + 0.03f * static_cast<float>(level);
+        TickRegenerationField(level, dt);
+        break;
+    case kBossSkillBarrier:
+        if (active) RaiseBarrier(level);
+        showsAura = status.BossBarrierArmed && vitals.PlayerShield > 0.1f;
+        break;
+    default:
+        break;
+    }
+    _effects.Aura().UpdatePlayerBossSkillProcVfx(showsAura, skill, dt);
+    return speedFactor;
+}
+
+void PassiveEffects::TickBurningAura(int level, float dt) {
+    if (!Elapsed(_state.Status.BossBurnTickTimer, dt, 0.9f)) return;
+    const float share = 0.04f + 0.005f * static_cast<float>(level);
+    for (BotActor& actor : _state.Actors) {
+        if (!IsEnemyWithin(actor, kBurningAuraRange)) continue;
+        const glm::vec3 position = actor.Root->position();
+        _damage.ApplyBotDamage(
+            actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * share), 28), .FromLocalPlayer = true});
+        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_b2_fire1.vfx.cache", position + eng::kUp * 0.15f,
+                                          {.Scale = 0.85f, .Life = 0.85f});
+    }
+}
+
+void PassiveEffects::TickRegenerationField(int level, float dt) {
+    constexpr float kInterval = 1.65f;
+    if (!Elapsed(_state.Status.BossRegenTickTimer, dt, kInterval)) return;
+    _state.Vitals.Heal(static_cast<float>(12 * level + 26) * kInterval);
+    for (BotActor& ally : _state.Actors) {
+        if (!ally.Alive || ally.Team != kTeamLocal || !ally.Root ||
+            glm::distance(ally.Root->position(), _state.Body.Position()) > kRegenerationRange)
+            continue;
+        ally.SpeedTimer = std::max(ally.SpeedTimer, 1.8f);
+        ally.Hp = std::min(ally.MaxHp, ally.Hp + static_cast<float>(36 + 14 * level));
+        eng::Ref<eng::Object> host = FindBoneByNames(ally.Root, {"back_b", "chest"});
+        if (!host) host = ally.Root;
+        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_boss_jingtong_ele_by.vfx.cache", host->position(),
+                                          {.Parent = host, .Scale = 0.82f, .Life = 0.75f});
+    }
+}
+
+void PassiveEffects::RaiseBarrier(int level) {
+    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = _state.Vitals;
+    if (status.BossBarrierCooldown > 0 || vitals.PlayerShield > 5) return;
+    vitals.PlayerShield = vitals.PlayerMaxShield = static_cast<float>(400 + 100 * (level - 1));
+    status.ShieldTimer = 8;
+    status.BossBarrierArmed = true;
+    status.BossBarrierCooldown = 16;
+    PlaySkillSound(kSkillShield);
+}
+
+} // namespace lumivex

@@ -1,0 +1,40 @@
+#pragma once
+
+namespace lumivex {
+
+class ActorDamage;
+struct BattleState;
+struct BotActor;
+class EffectsFacade;
+
+/// Skills and equipment that act without a button while the hero lives.
+class PassiveEffects {
+public:
+    PassiveEffects(BattleState& state, EffectsFacade& effects, ActorDamage& damage)
+        : _state(state), _effects(effects), _damage(damage) {}
+
+    /// Tenacity, the release of stored damage and the regeneration from card gems.
+    void UpdateClassPassives(float dt);
+    /// Poisons enemies in touch range while overdrive runs.
+    void UpdateOverreactionContact(float dt);
+    /// Runs the equipped boss skill at low health. Returns its factor on the move speed.
+    float UpdateBossSkill(float dt);
+
+private:
+    void TickTenacity(float dt);
+    void ReleaseTransferDamage();
+    void TickCardRegeneration(float dt);
+    void PlayClawSwipe();
+    void Infect(BotActor& enemy);
+    void TickBurningAura(int level, float dt);
+    void TickRegenerationField(int level, float dt);
+    void RaiseBarrier(int level);
+    bool IsEnemyWithin(const BotActor& actor, float range) const;
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ActorDamage& _damage;
+    bool _bioClawComboToggle = false;
+};
+
+} // namespace lumivex

@@ -1,0 +1,125 @@
+#include "battle/player/respawn.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
+#include "battle/arena/ground.h"
+#include "battle/arena/spawns.h"
+#include "battle/effects/boss_aura.h"
+#include "battle/effects/dash_trails.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/player/hero_rules.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
+#include "content/engine_mode.h"
+#include "content/teams.h"
+#include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kSpawnProtectionSeconds = 3;
+
+} // namespace
+
+void Respawn::Update(float dt) {
+    HeroVitals& vitals = _state.Vitals;
+    if (vitals.PlayerDeathVisualTimer > 0) {
+        vitals.PlayerDeathVisualTimer -= dt;
+        if (vitals.PlayerDeathVisualTimer <= 0) _state.Body.PlayerGo->setActive(false);
+    }
+    vitals.RespawnTimer -= dt;
+    if (vitals.RespawnTimer > 0) return;
+    RestoreVitals();
+    RestoreLoadout();
+    RestoreLook();
+    PlaceAtSpawn();
+    Announce();
+}
+
+void Respawn::RestoreVitals() {
+    RemoveOverreactionBonus(_state);
+    HeroVitals& vitals = _state.Vitals;
+    vitals.PlayerAlive = true;
+    vitals.PlayerDeathVisualTimer = 0;
+    vitals.PlayerHp = vitals.PlayerMaxHp;
+    vitals.PlayerShield = 0;
+    vitals.PlayerSpawnProtection = kSpawnProtectionSeconds;
+    vitals.IsOutOfBoundsWarning = false;
+
+    HeroStatus& status = _state.Status;
+    status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
+    status.StoredTransferDmg = 0;
+    status.BossBarrierArmed = status.IronWallVfxBrokenByHit = false;
+    _state.Motion.Dash.SpurtPhase2Pending = _state.Motion.Dash.SpurtPhase2Triggered = false;
+}
+
+void Respawn::RestoreLoadout() {
+    HeroLoadout& loadout = _state.Loadout;
+    loadout.SharedRpgFireCooldownTimer = 0;
+    loadout.SkillCooldowns = {};
+    _weapons.Slots().RefillAllMagazines();
+    for (WeaponSlotDef& weapon : loadout.WeaponSlots) weapon.SlotRegenAccum = 0;
+}
+
+void Respawn::RestoreLook() {
+    const HeroBody& body = _state.Body;
+    body.PlayerGo->setActive(true);
+    _effects.Stealth().BreakPlayerStealth(false, false);
+    // Stealth that ended with the hero's death has left these two hidden.
+    if (body.PlayerContactShadow) body.PlayerContactShadow->setActive(true);
+    if (body.BattlePet) body.BattlePet->setActive(true);
+    _effects.Fx().PurgeAllTimedBuffVfxForHost(body.PlayerGo);
+    _effects.Aura().UpdatePlayerBossSkillProcVfx(false, 0);
+    _effects.Trails().StopAndClearAllSpurtTrailingEffects();
+    _actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(false);
+}
+
+void Respawn::PlaceAtSpawn() {
+    const RespawnPoint spawn = SelectAuthenticRespawnPoint(_state, kTeamLocal);
+    const float yaw = eng::eulerAngles(spawn.Facing).y;
+    Teleport(*_state.Body.PlayerGo, _state.Body.PlayerCc, spawn.Position);
+    _state.Body.PlayerGo->setRotation(spawn.Facing);
+
+    HeroMotion& motion = _state.Motion;
+    motion.SafeSpawnRefY = motion.AirbornePeakY = spawn.Position.y;
+    motion.CharacterBodyYaw = yaw;
+    motion.WasAirborneForFall = false;
+    motion.BlastLaunchAirTimer = 0;
+    // Nothing fades while the hero is dead: the blast that killed him would still throw him.
+    motion.SmoothedHorizVel = motion.BlastKnockbackVel = motion.MeleeLungeVel = eng::kZero;
+    motion.VerticalVel = 0;
+
+    HeroAim& aim = _state.Aim;
+    aim.Yaw = yaw;
+    aim.DisplayRecoilPitch = aim.DisplayRecoilYaw = aim.PendingRecoilClimbPitch = 0;
+    aim.PendingLookYaw = aim.PendingLookPitch = 0;
+    aim.SmoothedCamPivotY = spawn.Position.y;
+}
+
+void Respawn::Announce() {
+    const HeroBody& body = _state.Body;
+    if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState("stdidle");
+    _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kSpawnProtectionVfx, kSpawnProtectionSeconds, 0.84f);
+    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRevive();
+
+    BattleRoom* room = ConnectedRoom(_state);
+    if (!room || _state.Setup.SelectedGameMode == kModePark) return;
+    room->SendRoomPlayerRespawn(body.Position(), _state.Aim.Yaw);
+    room->SendBinaryBattleState({.occ = _state.Setup.SelectedOccupation,
+                                 .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+                                 .actionFlags = kActionAlive,
+                                 .pos = body.Position(),
+                                 .yaw = _state.Aim.Yaw,
+                                 .hp = eng::roundEven(_state.Vitals.PlayerHp),
+                                 .maxHp = eng::roundEven(_state.Vitals.PlayerMaxHp),
+                                 .aimPitchDeg = _state.Aim.Pitch});
+}
+
+} // namespace lumivex

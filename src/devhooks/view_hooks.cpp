@@ -1,0 +1,81 @@
+#include "devhooks/view_hooks.h"
+
+#include "battle/arena/combat_rays.h"
+#include "battle/arena/ground.h"
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "battle/view/battle_camera.h"
+#include "battle/view/crosshair.h"
+#include "battle/view/view_facade.h"
+#include "content/teams.h"
+#include "engine/render.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+/// Long enough for all of the camera's smoothing to settle.
+constexpr float kSettleSeconds = 5;
+
+BotActor* FirstStageableActor(BattleState& state, bool boss) {
+    for (BotActor& actor : state.Actors) {
+        if (actor.Alive && actor.Root && actor.IsBoss == boss && (boss || actor.Team != kTeamLocal))
+            return &actor;
+    }
+    return nullptr;
+}
+
+/// Turns the view into the most open of twelve directions and returns the free distance there.
+float FaceOpenSpace(BattleState& state) {
+    constexpr float kRange = 24;
+    const glm::vec3 eye = state.Body.Position() + eng::kUp * 1.15f;
+    float longest = 0;
+    for (int degrees = 0; degrees < 360; degrees += 30) {
+        const auto yaw = static_cast<float>(degrees);
+        const auto hit = RaycastCombatWorld(state, {eye, eng::forwardOfYaw(yaw)}, kRange);
+        const float free = hit ? hit->distance : kRange;
+        if (free <= longest) continue;
+        longest = free;
+        state.Aim.Yaw = yaw;
+    }
+    return longest;
+}
+
+} // namespace
+
+void DebugSetCameraPitchForVerification(LumivexBattleController& battle, float pitchDeg) {
+    battle.Staging().Aim.Pitch = std::clamp(pitchDeg, -55.0f, 55.0f);
+    battle.View().Camera().UpdateCamera(0.25f);
+}
+
+glm::vec3 DebugAimAndStageEnemyAheadForVerification(LumivexBattleController& battle, bool targetBoss,
+                                                    float dist) {
+    BattleState& state = battle.Staging();
+    BotActor* actor = FirstStageableActor(state, targetBoss);
+    if (!state.Match.InBattle || !state.Body.PlayerGo || !actor) return eng::kZero;
+
+    const float free = FaceOpenSpace(state);
+    const glm::vec3 forward = eng::forwardOfYaw(state.Aim.Yaw);
+    const glm::vec3 ahead = state.Body.Position() + forward * std::min(dist, std::max(free - 2, 4.5f));
+    const glm::vec3 feet = SnapGroundLocal(state, ahead, state.Arena.FloorY, kFreeGroundSearch);
+    actor->Root->setPositionAndRotation(feet, eng::lookRotation(-forward));
+    actor->SpawnProtection = 0;
+
+    BattleCamera& camera = battle.View().Camera();
+    state.Aim.Pitch = targetBoss ? -2 : 2;
+    camera.UpdateCamera(kSettleSeconds);
+    if (state.Aim.MainCamera) {
+        const glm::vec3 chest = feet + eng::kUp * (0.65f * actor->HitHeight);
+        const glm::vec3 direction = eng::normalizeSafe(chest - state.Aim.MainCamera->object().position());
+        state.Aim.Yaw = eng::yawOf(direction);
+        state.Aim.Pitch = -glm::degrees(std::asin(std::clamp(direction.y, -0.8f, 0.8f)));
+        camera.UpdateCamera(kSettleSeconds);
+    }
+    battle.View().Targeting().RefreshCrosshairEnemyTarget(0.01f);
+    return feet + eng::kUp * (0.72f * actor->HitHeight);
+}
+
+} // namespace lumivex
