@@ -1,0 +1,90 @@
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/hero_damage.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
+#include "content/maps/map_nav_data.h"
+#include "tests/battle/lone_hero.h"
+#include "tests/support/recording_room.h"
+
+#include <memory>
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+TEST(HeroRespawn, BringsTheHeroBackWholeAndAtRest) {
+    LoneHero hero;
+    BattleState& state = hero.State();
+    RecordingRoom room;
+    state.Outside.Room = &room;
+    const int magazine = std::exchange(state.Loadout.ActiveWeapon().CurrentAmmo, 1);
+    state.Loadout.SkillCooldowns[1] = 30;
+    state.Motion.VerticalVel = 12;
+    state.Motion.BlastKnockbackVel = {20, 0, 0};
+    hero.Battle().Combat().ToHero().ApplyDamageToPlayer(99999, "Bot", "");
+
+    hero.StepHero(2.9f);
+    EXPECT_FALSE(state.Vitals.PlayerAlive);
+    EXPECT_FALSE(state.Body.PlayerGo->active());
+    hero.StepHero(0.3f);
+    EXPECT_TRUE(state.Vitals.PlayerAlive && state.Body.PlayerGo->active());
+    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_GT(state.Vitals.PlayerSpawnProtection, 2.7f);
+    EXPECT_EQ(state.Loadout.ActiveWeapon().CurrentAmmo, magazine);
+    EXPECT_EQ(state.Loadout.SkillCooldowns[1], 0);
+    ASSERT_EQ(room.respawns.size(), 1u);
+    EXPECT_LT(glm::distance(hero.HeroPosition(), room.respawns[0].pos), 0.2f)
+        << "the old blast throws nobody";
+    state.Outside.Room = nullptr;
+}
+
+TEST(HeroRespawn, ShowsTheShadowOfAHeroWhoFellInStealth) {
+    LoneHero hero;
+    BattleState& state = hero.State();
+    state.Status.StealthTimer = 20;
+    hero.Battle().Effects().Stealth().SetPlayerStealthVisual(true, false);
+    hero.PlaceHero({0, state.Arena.KillPlaneY - 1, 0});
+    hero.Frames();
+    ASSERT_FALSE(state.Vitals.PlayerAlive);
+    hero.Run(3.2f);
+    EXPECT_TRUE(state.Body.PlayerContactShadow->activeInHierarchy());
+}
+
+TEST(ArenaBounds, WarnsAtTheEdgeAndKillsFurtherOut) {
+    struct Case {
+        const char* what;
+        float outside, height;
+        bool tutorial, warns, dies;
+    };
+    const Case cases[] = {
+        {"inside", -2, 0, false, false, false},      {"at the edge", 2, 0, false, true, false},
+        {"far out", 6, 0, false, false, true},       {"below the map", -2, -30, false, false, true},
+        {"tutorial edge", 6, 0, true, false, false}, {"tutorial fall", -2, -30, true, false, true}};
+    for (const Case& c : cases) {
+        LoneHero hero;
+        BattleState& state = hero.State();
+        state.Probes.BypassPerimeterForDebugTest = true;
+        state.Match.IsNoviceTutorialBattle = c.tutorial;
+        state.Arena.MapBoundMaxX = 10;
+        hero.PlaceHero({10 + c.outside, hero.Floor + c.height, 0});
+        hero.Input().ReloadQueued = true;
+        hero.Frames();
+        EXPECT_EQ(state.Vitals.IsOutOfBoundsWarning, c.warns) << c.what;
+        EXPECT_EQ(!state.Vitals.PlayerAlive, c.dies) << c.what;
+        EXPECT_EQ(hero.Input().ReloadQueued, c.dies) << "the kill ends the frame: " << c.what;
+    }
+}
+
+TEST(ArenaBounds, PullsTheHeroOutOfADeadVolume) {
+    LoneHero hero;
+    auto bounds = std::make_shared<TovarekMapBoundInfo>();
+    bounds->DeadVolumes.emplace_back(glm::vec3(0, hero.Floor, 4), glm::vec3(3, 0.3f, 2));
+    hero.State().Arena.ActiveTovarekBounds = bounds;
+    hero.Input().JoystickMove = {0, 1};
+    hero.Run(2);
+    EXPECT_NEAR(hero.HeroPosition().z, 1.9f, 0.15f);
+    EXPECT_EQ(hero.State().Vitals.PlayerHp, hero.State().Vitals.PlayerMaxHp);
+}
+
+} // namespace
+} // namespace lumivex
