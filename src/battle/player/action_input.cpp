@@ -2,6 +2,7 @@
 
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/player/hero_rules.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skill_casting.h"
 #include "battle/skills/skills_facade.h"
@@ -42,7 +43,7 @@ constexpr float kMinTriggerDetonationAge = 0.1f;
 void ActionInput::HandleWeaponSelection() {
     MobileTouchInputState& input = _state.Input;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
-        if (eng::wentDown(kWeaponKeys[slot])) input.SelectWeaponSlotQueued = slot;
+        if (WasKeyPressed(kWeaponKeys[slot])) input.SelectWeaponSlotQueued = slot;
     }
     if (std::exchange(input.NextWeaponQueued, false)) _uses.Weapons.Slots().CycleNextWeapon();
     if (const int slot = std::exchange(input.SelectWeaponSlotQueued, -1); slot >= 0)
@@ -74,13 +75,13 @@ void ActionInput::HandleActions(float dt) {
 
 void ActionInput::HandleRequests() {
     MobileTouchInputState& input = _state.Input;
-    if (std::exchange(input.ReloadQueued, false) || eng::wentDown(eng::Key::R))
+    if (std::exchange(input.ReloadQueued, false) || WasKeyPressed(eng::Key::R))
         _uses.Weapons.Slots().StartReload(_state.Loadout.ActiveWeapon());
     for (int slot = 0; slot < kBattleSkillSlots; ++slot) {
-        if (eng::wentDown(kSkillKeys[slot])) input.SkillQueued = slot;
+        if (WasKeyPressed(kSkillKeys[slot])) input.SkillQueued = slot;
     }
     for (int slot = 0; slot < kBattleItemSlots; ++slot) {
-        if (eng::wentDown(kItemKeys[slot])) _uses.Skills.Items().UseBattleQuickItem(slot);
+        if (WasKeyPressed(kItemKeys[slot])) _uses.Skills.Items().UseBattleQuickItem(slot);
     }
     if (const int slot = std::exchange(input.SkillQueued, -1); slot >= 0)
         _uses.Skills.Casting().ActivateSkill(slot);
@@ -119,7 +120,7 @@ void ActionInput::HandleDetonation(Trigger& trigger) {
     int& ready = _state.Loadout.ActiveRemoteDetonatableCount;
     ready = projectiles.CountPlayerRemoteOrdinanceReady(0);
     const bool requested = std::exchange(_state.Input.DetonateQueued, false) ||
-                           eng::wentDown(eng::Key::MouseRight) || eng::wentDown(eng::Key::V);
+                           WasKeyPressed(eng::Key::MouseRight) || WasKeyPressed(eng::Key::V);
     if (ready == 0 || _state.Motion.Wing.IsWingFlying) return;
 
     if (!requested) {

@@ -43,7 +43,7 @@ float SpeedAt(float progress) {
 } // namespace
 
 void DodgeRoll::HandleRollRequest(const glm::vec2& stick) {
-    if (!std::exchange(_state.Input.DodgeRollQueued, false) && !eng::wentDown(eng::Key::LeftShift)) return;
+    if (!std::exchange(_state.Input.DodgeRollQueued, false) && !WasKeyPressed(eng::Key::LeftShift)) return;
     const HeroMotion& motion = _state.Motion;
     if (motion.Wing.IsWingFlying || motion.RollTimer > 0 || motion.RollCooldownRemaining > 0 ||
         motion.Dash.IsWindingUpOrDashing())

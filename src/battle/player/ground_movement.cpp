@@ -13,6 +13,7 @@
 #include "engine/input.h"
 #include "engine/physics.h"
 #include "engine/text.h"
+#include "engine/text_focus.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/stat_formulas.h"
 
@@ -62,7 +63,8 @@ float EquipmentFactor() {
 
 glm::vec2 GroundMovement::ReadStick() const {
     const glm::vec2 keys(eng::horizontalAxis(), eng::verticalAxis());
-    if (!eng::touches().empty() || keys == glm::vec2(0)) return _state.Input.JoystickMove;
+    if (!eng::touches().empty() || eng::typingText() || keys == glm::vec2(0))
+        return _state.Input.JoystickMove;
     return keys / std::max(glm::length(keys), 1.0f);
 }
 

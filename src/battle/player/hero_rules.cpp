@@ -3,11 +3,14 @@
 #include "battle/arena/ground.h"
 #include "battle/state/battle_state.h"
 #include "engine/physics.h"
+#include "engine/text_focus.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace lumivex {
+
+bool WasKeyPressed(eng::Key key) { return eng::wentDown(key) && !eng::typingText(); }
 
 bool IsGrounded(const BattleState& state) { return state.Body.PlayerCc && state.Body.PlayerCc->grounded(); }
 

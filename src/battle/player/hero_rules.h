@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input.h"
 #include "engine/space.h"
 
 #include <string_view>
@@ -14,6 +15,9 @@ inline constexpr std::string_view kSpawnProtectionVfx = "vfx/vfx_halo_defend.vfx
 inline constexpr float kLowHealthShare = 0.3f;
 /// The take-off is animated while more than this is left of the rise.
 inline constexpr float kVisibleRiseSeconds = 0.12f;
+
+/// The key went down in this frame, and not as part of a chat message.
+bool WasKeyPressed(eng::Key key);
 
 /// Whether the last move met ground.
 bool IsGrounded(const BattleState& state);

@@ -7,6 +7,7 @@
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/weapon_titles.h"
+#include "engine/clock.h"
 #include "engine/input.h"
 
 #include <algorithm>
@@ -28,8 +29,9 @@ constexpr float kSoftLandingSpeed = -3.2f;
 } // namespace
 
 bool JumpAndFall::HandleJumpRequest() {
-    if (!std::exchange(_state.Input.JumpQueued, false) && !eng::wentDown(eng::Key::Space)) return false;
+    if (!std::exchange(_state.Input.JumpQueued, false) && !WasKeyPressed(eng::Key::Space)) return false;
     HeroMotion& motion = _state.Motion;
+    motion.LastJumpInputTime = eng::gameTime();
     if (motion.Wing.IsWingFlying) return false;
     if (!IsGrounded(_state) && motion.AirborneGraceTimer >= kJumpGraceSeconds) return false;
     motion.VerticalVel = kJumpSpeed;

@@ -92,7 +92,7 @@ void WingFlight::RefillDuringCooldown(float dt) {
 }
 
 void WingFlight::HandleToggleRequest() {
-    if (std::exchange(_state.Input.WingFlightQueued, false) || eng::wentDown(eng::Key::C))
+    if (std::exchange(_state.Input.WingFlightQueued, false) || WasKeyPressed(eng::Key::C))
         _wings.ToggleOrTriggerWingFlight();
 }
 
