@@ -42,6 +42,7 @@ public:
     void ReportRuns(const std::vector<Run>& runs) override {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs) {
+            _failed = _failed || run.error_occurred;
             if (run.error_occurred || run.run_type == Run::RT_Aggregate) continue;
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
             _results.emplace_back(run.benchmark_name(), seconds);
@@ -61,13 +62,19 @@ public:
             if (target == targets().end()) {
                 fmt::print("{:<44} {:>12.3f}\n", name, seconds / c);
             } else {
+                const bool over = seconds / c > target->second;
+                _failed = _failed || over;
                 fmt::print("{:<44} {:>12.3f} {:>12.3f}{}\n", name, seconds / c, target->second,
-                           seconds / c > target->second ? "  OVER" : "");
+                           over ? "  OVER" : "");
             }
         }
     }
 
+    /// A benchmark reported an error or missed its target.
+    bool Failed() const { return _failed; }
+
 private:
+    bool _failed = false;
     std::vector<std::pair<std::string, double>> _results;
 };
 
@@ -78,6 +85,9 @@ Target::Target(std::string name, double multipleOfC) { targets()[std::move(name)
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);
     MultiplesOfC reporter;
-    benchmark::RunSpecifiedBenchmarks(&reporter);
-    return 0;
+    // Whatever is selected, the calibration runs too: nothing can be judged without it.
+    const std::string filter = benchmark::GetBenchmarkFilter();
+    const bool selects = !filter.empty() && filter != "all" && !filter.starts_with('-');
+    benchmark::RunSpecifiedBenchmarks(&reporter, selects ? "^Calibration$|" + filter : filter);
+    return reporter.Failed() ? 1 : 0;
 }

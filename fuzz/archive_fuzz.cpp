@@ -1,5 +1,3 @@
-// Builds: content/pde_archive_reader.cpp content/pde_unpack.cpp
-// Builds: engine/storage/files.cpp engine/storage/resources.cpp engine/storage/packing.cpp engine/text/*.cpp
 #include "content/pde_archive_reader.h"
 #include "content/pde_format.h"
 

@@ -1,9 +1,10 @@
-// Builds: content/catalogs/avatar_card_builder.cpp engine/records/*.cpp engine/text/*.cpp engine/space.cpp
+#include "avatar/actors/hero_builder.h"
 #include "content/catalogs/avatar_card_builder.h"
+#include "fuzz/sample_game.h"
 
 #include <cstdlib>
 
-/// The card file, and a card as other players send it, which must survive being sent on.
+/// The card file, and a card as other players send it, which must survive being sent on and being worn.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const std::string_view text(reinterpret_cast<const char*>(data), size);
     lumivex::ParseCardsJson(text, nullptr);
@@ -13,6 +14,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         const std::string sent = eng::toJson(*card);
         const lumivex::AvatarCardRef again = lumivex::CardFromJson(sent);
         if (!again || eng::toJson(*again) != sent) std::abort();
+
+        SampleContent();
+        eng::destroyNow(lumivex::BuildAnimatedChibiHero({.ExplicitCard = card}).Root);
+        eng::runFrame();
     }
     return 0;
 }

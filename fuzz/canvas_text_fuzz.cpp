@@ -1,5 +1,3 @@
-// Builds: engine/canvas/text_layout.cpp engine/canvas/typeface.cpp engine/space.cpp engine/text/*.cpp
-// Builds: engine/storage/resources.cpp engine/storage/files.cpp engine/scene/ref.cpp
 
 #include "engine/canvas/text_layout.h"
 

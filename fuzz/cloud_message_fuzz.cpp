@@ -1,6 +1,3 @@
-// Builds: net/cloud/ws_envelope.cpp net/cloud/json_message.cpp net/cloud/round_trip_meter.cpp
-// Builds: net/account/login_reply.cpp net/player_state_frame.cpp engine/clock.cpp
-// Builds: engine/records/*.cpp engine/text/letters.cpp engine/text/numbers.cpp engine/text/format.cpp
 #include "engine/store.h"
 #include "net/account/login_reply.h"
 #include "net/cloud/cloud_records.h"

@@ -1,11 +1,11 @@
-// Builds: content/formats/parsed_mesh.cpp content/formats/half_float.cpp content/formats/picture_decoder.cpp
-// Builds: content/maps/level_visuals_reader.cpp content/maps/map_facts_reader.cpp
-// Builds: content/pde_mini_json.cpp engine/text/*.cpp engine/space.cpp
-// Builds: engine/storage/files.cpp engine/storage/resources.cpp
+#include "content/archive_store.h"
 #include "content/formats/parsed_mesh.h"
 #include "content/formats/picture_decoder.h"
 #include "content/maps/map_script.h"
 #include "content/pde_mini_json.h"
+#include "fuzz/content_readers.h"
+#include "fuzz/sample_game.h"
+#include "models/animation/animation_data.h"
 
 #include <cstdlib>
 
@@ -14,8 +14,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size == 0) return 0;
     const eng::ByteView bytes{data + 1, size - 1};
     const std::string text = eng::textOf(bytes);
-    switch (data[0] % 6) {
-    case 0: {
+    switch (static_cast<ContentReader>(data[0] % static_cast<int>(ContentReader::Count))) {
+    case ContentReader::Mesh: {
         const auto mesh = lumivex::ParseBinaryMesh(bytes);
         if (!mesh) break;
         for (const auto& piece : mesh->Submeshes) {
@@ -25,19 +25,29 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         }
         break;
     }
-    case 1:
+    case ContentReader::Dds:
         lumivex::Downscale(lumivex::TryDecodeDds(bytes), 64);
         break;
-    case 2:
+    case ContentReader::Tga:
         lumivex::Downscale(lumivex::TryDecodeTga(bytes), 64);
         break;
-    case 3: {
+    case ContentReader::MapScript: {
         lumivex::MapLevelRecord record;
         lumivex::TryParseLua51MapScript(bytes, record);
         break;
     }
-    case 4:
+    case ContentReader::MapVisuals:
         lumivex::ParseLevelVisuals(bytes, "level13", [](std::string_view) { return true; });
+        break;
+    case ContentReader::Skeleton:
+        lumivex::ParseSkeletonBytes(bytes);
+        break;
+    case ContentReader::Clip:
+        lumivex::ParseAnimBytes(bytes, "clip");
+        break;
+    case ContentReader::Bundle:
+        SampleContent().Archives().MountRawVirtualBundleBytes(bytes, "fuzz");
+        SampleContent().Archives().LoadRawUnpacked("mesh/seed.mesh.cache", false);
         break;
     default: {
         const lumivex::JsonValue value = lumivex::PdeMiniJson::Deserialize(text);

@@ -1,5 +1,3 @@
-// Builds: models/effects/effect_file.cpp models/effects/effect_colors.cpp
-// Builds: engine/curve.cpp engine/space.cpp engine/text/*.cpp
 #include "models/effects/effect_file.h"
 
 #include <cmath>

@@ -1,4 +1,3 @@
-// Builds: engine/storage/packing.cpp
 #include "engine/store.h"
 
 #include <cstdlib>

@@ -1,4 +1,3 @@
-// Builds: engine/records/*.cpp engine/text/letters.cpp engine/text/numbers.cpp engine/text/format.cpp
 #include "engine/record.h"
 
 #include <cstdlib>

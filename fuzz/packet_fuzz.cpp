@@ -1,5 +1,3 @@
-// Builds: net/sockets/packet_codec.cpp net/sockets/game_packets.cpp net/sockets/lua_light_parser.cpp
-// Builds: engine/text/letters.cpp engine/text/numbers.cpp engine/text/format.cpp
 #include "engine/text.h"
 #include "net/sockets/game_packets.h"
 #include "net/sockets/lua_light_parser.h"

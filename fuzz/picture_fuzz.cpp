@@ -1,4 +1,3 @@
-// Builds: engine/graphics/picture.cpp
 #include "engine/texture.h"
 
 #include <turbojpeg.h>

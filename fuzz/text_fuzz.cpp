@@ -1,4 +1,3 @@
-// Builds: engine/text/letters.cpp engine/text/numbers.cpp engine/text/format.cpp engine/text/pieces.cpp
 #include "engine/text.h"
 
 #include <cstdio>

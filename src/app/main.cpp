@@ -4,6 +4,7 @@
 #include "net/net_settings.h"
 
 #include <cstdio>
+#include <filesystem>
 
 int main(int count, char** arguments) {
     lumivex::Options options;
@@ -14,6 +15,13 @@ int main(int count, char** arguments) {
     if (options.help) {
         std::fputs(lumivex::Options::kHelp, stdout);
         return 0;
+    }
+    if (!std::filesystem::is_directory(options.start.packageFolder + "/resources/Fonts")) {
+        std::fprintf(
+            stderr,
+            "\"%s\" is not the game's package folder: it has no resources/Fonts. Name it with --package.\n",
+            options.start.packageFolder.c_str());
+        return 2;
     }
     return eng::run(options.start, [&options] {
         lumivex::LoadPackagedNetSettings();

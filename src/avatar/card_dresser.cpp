@@ -19,6 +19,8 @@ namespace lumivex {
 
 namespace {
 
+constexpr std::string_view kMovablePrefix = "custom/";
+
 /// They cover the whole head, face and all.
 constexpr std::array<std::string_view, 5> kMasks{"langwang", "kuloubing", "dayuanshuai", "tinman",
                                                  "shenghuanan"};
@@ -106,36 +108,36 @@ private:
     }
 
     void WearHairAndHelmet() {
-        const bool own = Chosen(AvatarPart::Helmet) || Chosen(AvatarPart::Hair);
-        const AvatarPartSpec none;
-        Wear(AvatarPart::Helmet, "head/helmet/mesh_", own || _maskDropped ? none : _card.Helmet);
-        const bool bald = _maskDropped && !_card.Hair;
-        Wear(AvatarPart::Hair, "head/hair/mesh_", own ? none : bald ? UsualHair() : _card.Hair);
+        if (Chosen(AvatarPart::Helmet) || Chosen(AvatarPart::Hair)) {
+            Wear(AvatarPart::Helmet, "head/helmet/mesh_", {});
+            Wear(AvatarPart::Hair, "head/hair/mesh_", {});
+            return;
+        }
+        Wear(AvatarPart::Hair, "head/hair/mesh_", _maskDropped && !_card.Hair ? UsualHair() : _card.Hair);
+        if (!_maskDropped) Wear(AvatarPart::Helmet, "head/helmet/mesh_", _card.Helmet);
     }
 
     void WearTrinkets() {
         const DiyPartChannelConfig *movable = Chosen(AvatarPart::MovableTrinket),
                                    *above = Chosen(AvatarPart::AboveNeckTrinket);
         int slot = 0;
-        const auto wearAbove = [&](std::string name, const AvatarPartSpec& tint, bool isMovable) {
-            const bool marked = eng::startsWithCaseless(name, "custom/");
-            if (marked) name.erase(0, 7);
-            if (name.empty()) return;
-            if (isMovable || marked)
-                AttachMovableCustomTrinket(_root, _skel, name, tint, slot++);
-            else
-                Attach(AvatarArt("trinket/aboveneck/mesh_", name), tint);
+        const auto wearMovable = [&](std::string_view name, const AvatarPartSpec& tint) {
+            if (eng::startsWithCaseless(name, kMovablePrefix)) name.remove_prefix(kMovablePrefix.size());
+            if (!name.empty()) AttachMovableCustomTrinket(_root, _skel, std::string(name), tint, slot++);
         };
+        if (movable) {
+            const AvatarPartSpec tint = MakeSpecFromDiy(*movable, _dye);
+            for (const std::string& token : SplitPartTokens(movable->Token)) wearMovable(token, tint);
+        }
         if (movable || above) {
-            for (const DiyPartChannelConfig* chosen : {movable, above}) {
-                if (!chosen) continue;
-                const AvatarPartSpec tint = MakeSpecFromDiy(*chosen, _dye);
-                for (const std::string& token : SplitPartTokens(chosen->Token))
-                    wearAbove(token, tint, chosen == movable);
-            }
+            WearSeveral(AvatarPart::AboveNeckTrinket, "trinket/aboveneck/mesh_", {});
         } else {
-            for (const AvatarPartSpec& trinket : _card.TrinketsAboveNeck)
-                wearAbove(trinket.Name, trinket, false);
+            for (const AvatarPartSpec& trinket : _card.TrinketsAboveNeck) {
+                if (eng::startsWithCaseless(trinket.Name, kMovablePrefix))
+                    wearMovable(trinket.Name, trinket);
+                else if (trinket)
+                    Attach(AvatarArt("trinket/aboveneck/mesh_", trinket.Name), trinket);
+            }
         }
         WearSeveral(AvatarPart::UpperTrinket, "trinket/upperbody/mesh_", _card.TrinketsUpper);
         WearSeveral(AvatarPart::LowerTrinket, "trinket/lowerbody/mesh_", _card.TrinketsLower);

@@ -13,6 +13,8 @@ namespace {
 
 /// No asset comes near it; a damaged size field would ask for 4 GiB.
 constexpr std::uint32_t kSizeLimit = 512u << 20;
+/// The densest packing is a copy of 258 bytes written in 4.
+constexpr std::uint64_t kMaxExpansion = 65;
 /// How many literals follow before the next set bit of a control word's low four.
 constexpr std::uint8_t kByteLimit[16] = {4, 0, 1, 0, 2, 0, 1, 0, 3, 0, 1, 0, 2, 0, 1, 0};
 /// Room that copies may use behind the end.
@@ -185,7 +187,8 @@ eng::Bytes PdeArchiveReader::UnpackCache(eng::ByteView raw, bool strip8) {
     } else {
         throw std::runtime_error(fmt::format("Unknown PDE cache flag 0x{:02X}", flag));
     }
-    if (size > kSizeLimit) throw std::runtime_error(fmt::format("PDE cache of {} bytes is too large", size));
+    if (size > kSizeLimit || size > raw.size() * kMaxExpansion)
+        throw std::runtime_error(fmt::format("PDE cache of {} bytes is too large", size));
     eng::Bytes bytes = Unpacker(raw.subspan(payload), size).Run();
     if (strip8) bytes.erase(bytes.begin(), bytes.begin() + std::min<std::ptrdiff_t>(8, size));
     return bytes;

@@ -223,7 +223,8 @@ TEST(CacheEntries, RefuseWhatIsNone) {
     EXPECT_EQ(message(40, 0x4D), "Unknown PDE cache flag 0x4D");
     EXPECT_EQ(message(40, 0x4C), "7");
     EXPECT_EQ(message(40, 0x6F, 100), "100"); // an early end leaves zeros
-    EXPECT_NE(message(40, 0x6F, 0xFFFF'FFFF).find("too large"), std::string::npos);
+    for (const std::uint32_t size : {0xFFFF'FFFFu, 500u << 20, 10'000u})
+        EXPECT_NE(message(40, 0x6F, size).find("too large"), std::string::npos) << size;
 }
 
 TEST(ArchiveInMemory, HoldsGroupsUntilTheyAreEvicted) {

@@ -164,6 +164,34 @@ TEST(Preferences, FrameStoresWhatWasSetInIt) {
 }
 
 /// What was stored is still read where nothing more can be stored.
+TEST(Preferences, SavingBeginsOnceThereIsSpaceAndGoesOnWhenItIsScarce) {
+    const TempFolder folder;
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{0, before.rlim_max}, scarce{200'000, before.rlim_max};
+    {
+        const LogCapture log;
+        setrlimit(RLIMIT_FSIZE, &full);
+        Preferences store(folder / "p.db");
+        store.setInt("while full", 1);
+        store.endFrame();
+        store.wait();
+
+        setrlimit(RLIMIT_FSIZE, &scarce);
+        int kept = 0;
+        for (char letter = 'a'; letter <= 'z'; ++letter) {
+            store.setText("profile", std::string(40'000, letter));
+            store.endFrame();
+            store.wait();
+            kept += store.flush();
+        }
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_EQ(kept, 26);
+    }
+    EXPECT_EQ(Preferences(folder / "p.db").getInt("while full"), 1);
+}
+
 TEST(Preferences, AFullOrClosedFolderIsStillRead) {
     const TempFolder folder;
     const std::string file = folder / "p.db";

@@ -1,4 +1,6 @@
+#include "engine/log.h"
 #include "engine/record.h"
+#include "progression/cards/avatar_cards.h"
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
@@ -145,6 +147,24 @@ TEST_F(Profiles, AnImportIsNotOverwrittenByWhatComesNext) {
     EXPECT_EQ(player->EquippedBattleItems, (std::array<std::string, 3>{"food_ham", "", "bandage_02"}));
     restart();
     EXPECT_EQ(player->PlayerExp, 500'000);
+}
+
+TEST_F(Profiles, AStoredTextThatDoesNotParseIsKeptAsideOnce) {
+    player->NotifyChanged();
+    std::string cut = eng::preferences().getText("LX_IsolatedCharProfiles_v46");
+    cut.pop_back();
+    for (const std::string key : {"LX_IsolatedCharProfiles_v46", "LX_CustomAvatarCards_v531"}) {
+        const eng::LogCapture log;
+        for (int start = 0; start < 2; ++start) {
+            eng::preferences().setText(key, cut);
+            restart();
+            player->Cards().EnsureCustomAvatarCardsRegistered(nullptr);
+            player->NotifyChanged();
+        }
+        EXPECT_EQ(eng::preferences().getText(key + "_unreadable_1"), cut);
+        EXPECT_FALSE(eng::preferences().has(key + "_unreadable_2"));
+        EXPECT_TRUE(log.contains(key + " can't be read"));
+    }
 }
 
 TEST_F(Profiles, DamagedTextsChangeNothing) {

@@ -1,4 +1,5 @@
 #include "content/pde_archive_reader.h"
+#include "tools/sample_content/fuzz_seeds.h"
 #include "tools/sample_content/package.h"
 
 #include <fmt/format.h>
@@ -13,6 +14,7 @@ namespace {
 int Usage() {
     fmt::print(stderr,
                "sample_content write DIR            archives and built-in resources into a package folder\n"
+               "sample_content seeds DIR OUT        inputs for the fuzz targets, from a written package\n"
                "sample_content list ARCHIVE         sizes and paths of all entries\n"
                "sample_content read ARCHIVE PATH    one entry, unpacked, to the standard output\n");
     return 2;
@@ -23,6 +25,11 @@ int Write(const std::string& folder) {
     package.Write(folder);
     fmt::print("{} archive entries and {} resources in {}\n", package.Archive().Entries().size(),
                package.Resources().size(), folder);
+    return 0;
+}
+
+int Seeds(const std::string& package, const std::string& folder) {
+    sample::WriteFuzzSeeds(package, folder);
     return 0;
 }
 
@@ -49,6 +56,7 @@ int main(int argc, char** argv) {
     const std::vector<std::string> words(argv + 1, argv + argc);
     try {
         if (words.size() == 2 && words[0] == "write") return Write(words[1]);
+        if (words.size() == 3 && words[0] == "seeds") return Seeds(words[1], words[2]);
         if (words.size() == 2 && words[0] == "list") return List(words[1]);
         if (words.size() == 3 && words[0] == "read") return Read(words[1], words[2]);
     } catch (const std::exception& error) {

@@ -12,6 +12,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <malloc.h>
 #include <optional>
 
 namespace eng {
@@ -36,6 +37,15 @@ void waitWhilePaused() {
     detail::pauseSound(false);
 }
 
+/// By default the C library returns freed memory to the system at once, and a panel that is rebuilt at every
+/// tap then pays for the same page faults again and again.
+void keepFreedMemory() {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+#endif
+}
+
 } // namespace
 
 void startPlatform(const StartOptions& options) {
@@ -47,8 +57,10 @@ void startPlatform(const StartOptions& options) {
     }
     window::open({options.title, size, options.offscreen, options.windowIsDisplay});
     running = true;
+    keepFreedMemory();
     detail::FrameHooks& hooks = detail::frameHooks();
     hooks.readPlatform = [] { input::read(); };
+    hooks.hidden = window::minimized;
     hooks.present = [] { window::present(); };
     detail::installGraphics();
     detail::installCanvas();

@@ -67,6 +67,8 @@ void window::open(const Wish& wish) {
         fail("The display can't be opened", "Try --offscreen to run without one");
     const std::string driver = SDL_GetCurrentVideoDriver();
     s.headless = driver == "offscreen" || driver == "dummy";
+    if (s.headless && !wish.offscreen)
+        logWarning("[Engine] No display can be opened (check DISPLAY); running offscreen");
     s.size = glm::max(wish.size, 1);
     s.isDisplay = wish.isDisplay;
 
@@ -99,6 +101,10 @@ void window::close() {
     s.resolution = {};
     s.headless = true;
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool window::minimized() {
+    return state().window && (SDL_GetWindowFlags(state().window) & SDL_WINDOW_MINIMIZED) != 0;
 }
 
 SDL_Window* window::handle() { return state().window; }
@@ -159,13 +165,14 @@ void window::present() {
     applyDisplay();
     if (s.headless) {
         glFlush();
-    } else {
+    } else if (!minimized()) {
         const glm::ivec2 size = pixels();
         gfx::copyScreenToWindow(size.x, size.y);
         SDL_GL_SwapWindow(s.window);
     }
     // Frames of a fixed time belong to a check, which doesn't wait.
-    const int rate = clocks::frameTimeFixed() || s.verticalSync > 0 ? 0 : display().targetFrameRate;
+    const int rate =
+        clocks::frameTimeFixed() || (s.verticalSync > 0 && !minimized()) ? 0 : display().targetFrameRate;
     const std::int64_t wait = s.pace.wait(nanoTicks(), rate > 0 ? 1'000'000'000 / rate : 0);
     if (wait > 0) std::this_thread::sleep_for(std::chrono::nanoseconds(wait));
 }

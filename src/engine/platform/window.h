@@ -35,6 +35,7 @@ void setFullScreen(bool fullScreen);
 
 /// Shows the finished picture and then waits as the display settings say.
 void present();
+bool minimized();
 /// How long each frame still has to wait for an even frame rate. It makes up for a frame that was a little
 /// late, never for a long stop.
 class Pace {

@@ -77,8 +77,10 @@ void runFrame() {
     step("the sound", hooks.stepSound);
     detail::freeDestroyed();
     step("the layout", hooks.layoutCanvases);
-    step("the cameras", hooks.drawCameras);
-    step("the overlays", hooks.drawOverlays);
+    if (!hooks.hidden || !hooks.hidden()) {
+        step("the cameras", hooks.drawCameras);
+        step("the overlays", hooks.drawOverlays);
+    }
     step("storing", hooks.storeChanges);
     step("the picture", hooks.present);
 

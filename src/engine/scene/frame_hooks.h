@@ -16,6 +16,7 @@ struct FrameHooks {
     std::function<void(float)> advanceParticles; ///< scaled seconds; particles and trails
     std::function<void()> stepSound;             ///< unscaled
     std::function<void()> layoutCanvases;
+    std::function<bool()> hidden;       ///< While it is true the game steps on but nothing is drawn.
     std::function<void()> drawCameras;  ///< all cameras by depth
     std::function<void()> drawOverlays; ///< canvases over everything
     std::function<void()> present;

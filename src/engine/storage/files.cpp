@@ -79,6 +79,13 @@ std::string besideName(const std::string& file) {
 }
 
 bool writeThrough(const std::string& file, const std::function<bool(int)>& fill) {
+    // A device or pipe is written into; renaming over it would replace it.
+    if (std::error_code missing; fs::is_other(file, missing)) {
+        const int handle = ::open(file.c_str(), O_WRONLY | O_CLOEXEC);
+        if (handle < 0) return refused("can't write", file);
+        const bool filled = fill(handle);
+        return (::close(handle) == 0 && filled) || refused("can't write", file);
+    }
     const std::string beside = besideName(file);
     const int handle = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
     if (handle < 0) return refused("can't write", file);

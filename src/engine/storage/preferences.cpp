@@ -35,12 +35,14 @@ public:
     ~Table() { close(); }
 
     int open(const std::string& file) {
-        int error = sqlite3_open(file.c_str(), &_database);
+        close();
+        // A relative name that begins with "file:" would be read as a URI.
+        int error = sqlite3_open((file.starts_with('/') ? file : "./" + file).c_str(), &_database);
         // The lock is taken before anything is read and kept until the end: two programs never share a
         // folder.
-        for (const char* line :
-             {"PRAGMA locking_mode=EXCLUSIVE", "PRAGMA journal_mode=WAL", "PRAGMA synchronous=NORMAL",
-              "CREATE TABLE IF NOT EXISTS entries(key TEXT PRIMARY KEY, value)"}) {
+        for (const char* line : {"PRAGMA locking_mode=EXCLUSIVE", "PRAGMA journal_mode=WAL",
+                                 "PRAGMA synchronous=NORMAL", "PRAGMA wal_autocheckpoint=256",
+                                 "CREATE TABLE IF NOT EXISTS entries(key TEXT PRIMARY KEY, value)"}) {
             if (error == SQLITE_OK) error = run(line);
         }
         if (error == SQLITE_OK)
@@ -84,8 +86,18 @@ public:
         return error == SQLITE_DONE ? SQLITE_OK : error;
     }
 
+    bool writable() const { return _erase != nullptr; }
+
     /// All or nothing.
     int store(const Changes& changes) {
+        if (tryStore(changes) == SQLITE_OK) return SQLITE_OK;
+        // On a nearly full disk it is the write-ahead log that takes the space.
+        run("PRAGMA wal_checkpoint(TRUNCATE)");
+        return tryStore(changes);
+    }
+
+private:
+    int tryStore(const Changes& changes) {
         int error = run("BEGIN IMMEDIATE");
         for (auto at = changes.begin(); error == SQLITE_OK && at != changes.end(); ++at) {
             sqlite3_stmt* const line = at->second ? _set : _erase;
@@ -101,7 +113,6 @@ public:
         return error;
     }
 
-private:
     int run(const char* line) { return sqlite3_exec(_database, line, nullptr, nullptr, nullptr); }
 
     static std::string text(sqlite3_stmt* row, int column) {
@@ -167,6 +178,7 @@ struct Preferences::State {
     std::thread writer;
 
     void open(const std::string& file) {
+        const bool firstStart = files::length(file) <= 0;
         int error = table.open(file);
         if (error == SQLITE_OK) error = table.load(values);
         if (damaged(error)) {
@@ -182,19 +194,26 @@ struct Preferences::State {
                             file));
         }
         if (error != SQLITE_OK) {
-            logError("[Preferences] {} can't be opened: {}. Nothing new will be kept: free some room or make "
-                     "the folder writable, or start with --data and another one",
+            logError("[Preferences] {} can't be opened: {}. Nothing new is kept until the folder is writable "
+                     "and has free space; --data chooses another one",
                      file, sqlite3_errstr(error));
             failed = true;
             values.clear();
-            if (table.openClosed(file) != SQLITE_OK || table.load(values) != SQLITE_OK) values.clear();
+            const bool loaded = table.openClosed(file) == SQLITE_OK && table.load(values) == SQLITE_OK;
+            if (!loaded) values.clear();
             table.close();
-            return;
+            // Saving later must not overwrite anything that this run could not read.
+            if (!firstStart && (!loaded || files::length(file + "-wal") > 0)) return;
         }
-        writer = std::thread([this] { write(); });
+        writer = std::thread([this, file] { write(file); });
     }
 
-    void write() {
+    int store(const std::string& file, const Changes& unsaved) {
+        const int error = table.writable() ? SQLITE_OK : table.open(file);
+        return error == SQLITE_OK ? table.store(unsaved) : error;
+    }
+
+    void write(const std::string& file) {
         Changes unsaved; // also what an earlier try could not write
         std::unique_lock guard(lock);
         for (;;) {
@@ -205,7 +224,7 @@ struct Preferences::State {
             for (auto& [key, value] : waiting) unsaved.insert_or_assign(key, std::move(value));
             waiting.clear();
             guard.unlock();
-            const int error = unsaved.empty() ? SQLITE_OK : table.store(unsaved);
+            const int error = unsaved.empty() && table.writable() ? SQLITE_OK : store(file, unsaved);
             if (error == SQLITE_OK)
                 unsaved.clear();
             else if (!failed)

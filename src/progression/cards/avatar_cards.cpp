@@ -4,6 +4,7 @@
 #include "content/data_manager.h"
 #include "engine/clock.h"
 #include "engine/store.h"
+#include "progression/stored_record.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -98,18 +99,14 @@ AvatarCardRef CloneAvatarCardDefinition(const AvatarCardDefinition* source) {
 void AvatarCards::ReadStored() {
     _player._customCardsLoaded = true;
     _player.CustomAvatarCards.clear();
-    try {
-        auto stored = eng::fromJson<CustomCreatedAvatarCardEnvelope>(eng::preferences().getText(kCardsKey));
-        if (!stored) return;
-        for (CustomCreatedAvatarCardRecord& record : stored->Records) {
-            // New cards count on from the highest sid.
-            if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid) || record.Card->Sid > kLastSid)
-                continue;
-            record.Card = CloneAvatarCardDefinition(record.Card.get());
-            _player.CustomAvatarCards.push_back(std::move(record));
-        }
-    } catch (const eng::JsonError&) {
-        // No cards, then.
+    auto stored = ReadStoredRecord<CustomCreatedAvatarCardEnvelope>(kCardsKey);
+    if (!stored) return;
+    for (CustomCreatedAvatarCardRecord& record : stored->Records) {
+        // New cards count on from the highest sid.
+        if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid) || record.Card->Sid > kLastSid)
+            continue;
+        record.Card = CloneAvatarCardDefinition(record.Card.get());
+        _player.CustomAvatarCards.push_back(std::move(record));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/timed_wings.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/stored_record.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
@@ -16,11 +17,8 @@ constexpr std::string_view kProfilesKey = "LX_IsolatedCharProfiles_v46";
 /// A number near the end would soon run over. It came from outside, and counting goes on from a lower one.
 int UsableSeq(int stored) { return stored > 2'100'000'000 ? 2'000'000'000 : stored; }
 
-/// None for an empty text, and for one without all four classes.
-std::optional<AllCharacterProfilesEnvelope> Parse(std::string_view json) {
-    auto envelope = eng::fromJson<AllCharacterProfilesEnvelope>(json);
-    if (envelope && envelope->Profiles.size() < kOccupations) envelope.reset();
-    return envelope;
+bool HasAllClasses(const AllCharacterProfilesEnvelope& envelope) {
+    return envelope.Profiles.size() >= kOccupations;
 }
 
 void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
@@ -136,12 +134,7 @@ void ClassProfiles::PersistCharacterProfilesToPrefs() {
 }
 
 void ClassProfiles::LoadCharacterProfilesFromPrefs() {
-    std::optional<AllCharacterProfilesEnvelope> envelope;
-    try {
-        envelope = Parse(eng::preferences().getText(kProfilesKey));
-    } catch (const eng::JsonError&) {
-        // The fresh profiles stay.
-    }
+    auto envelope = ReadStoredRecord<AllCharacterProfilesEnvelope>(kProfilesKey, HasAllClasses);
     if (!envelope) return;
     TakeShared(*envelope);
     _player.LocalGold = envelope->SharedGold;
@@ -160,8 +153,8 @@ std::string ClassProfiles::ExportCloudEnvelopeJson() {
 }
 
 void ClassProfiles::ImportCloudEnvelopeJson(std::string_view json) {
-    std::optional<AllCharacterProfilesEnvelope> envelope = Parse(json);
-    if (!envelope) return;
+    auto envelope = eng::fromJson<AllCharacterProfilesEnvelope>(json);
+    if (!envelope || !HasAllClasses(*envelope)) return;
     TakeShared(*envelope);
     _items.EnsureStarterBattleMedicinesSeeded(false);
     _items.ImportBattleMedicineCountsCsv(envelope->BattleMedicineCountsCsv);

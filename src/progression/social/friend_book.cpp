@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/record.h"
 #include "engine/store.h"
+#include "progression/stored_record.h"
 
 #include <algorithm>
 
@@ -47,12 +48,7 @@ void FriendBook::ReloadRealFriendsFromPrefs() {
     _player.FriendWhispers.clear();
     _player.SquadInvitedFriends.clear();
     _player._nextFriendId = kFirstId;
-    std::optional<SavedRealFriendsBook> book;
-    try {
-        book = eng::fromJson<SavedRealFriendsBook>(eng::preferences().getText(GetRealFriendsPrefKey()));
-    } catch (const eng::JsonError&) {
-        // No friends, then.
-    }
+    const auto book = ReadStoredRecord<SavedRealFriendsBook>(GetRealFriendsPrefKey());
     if (!book) return;
     for (const std::string& stored : book->names) {
         const std::string name = eng::trim(stored);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/record.h"
+#include "engine/store.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+/// Copies a stored text that can't be used to "<key>_unreadable_1" (or the next free number), so that the
+/// next save does not destroy what might be recovered by hand, and logs a warning.
+void KeepUnreadableText(std::string_view key, std::string_view text);
+
+/// The record in the preferences under this key. Empty when there is none, or when it can't be parsed or is
+/// not `usable`; such a text is kept aside.
+template <class Record>
+std::optional<Record> ReadStoredRecord(std::string_view key, bool (*usable)(const Record&) = nullptr) {
+    const std::string text = eng::preferences().getText(key);
+    if (text.empty()) return std::nullopt;
+    try {
+        std::optional<Record> record = eng::fromJson<Record>(text);
+        if (record && (!usable || usable(*record))) return record;
+    } catch (const eng::JsonError&) {
+        // Reported below.
+    }
+    KeepUnreadableText(key, text);
+    return std::nullopt;
+}
+
+} // namespace lumivex

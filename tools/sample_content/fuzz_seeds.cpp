@@ -1,0 +1,66 @@
+#include "tools/sample_content/fuzz_seeds.h"
+
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "content/occupation.h"
+#include "engine/record.h"
+#include "tools/sample_content/formats/bundle_file.h"
+#include "tools/sample_content/formats/cache_file.h"
+#include "tools/sample_content/formats/effect_file.h"
+#include "tools/sample_content/formats/lua_script_file.h"
+#include "tools/sample_content/formats/mesh_file.h"
+#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/formats/skeleton_file.h"
+
+#include "fuzz/content_readers.h"
+
+#include <fmt/format.h>
+
+#include <stdexcept>
+
+namespace sample {
+
+void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFolder) {
+    int count = 0;
+    const auto write = [&](std::string_view target, eng::ByteView bytes) {
+        const std::string folder = eng::files::path(seedFolder, target);
+        eng::files::createFolders(folder);
+        if (!eng::files::write(fmt::format("{}/sample_{}", folder, ++count), bytes))
+            throw std::runtime_error("A seed can't be written to " + folder);
+    };
+    const auto writeContent = [&](ContentReader reader, eng::ByteView bytes) {
+        write("content_fuzz", eng::ByteWriter().add(static_cast<std::uint8_t>(reader)).add(bytes).bytes());
+    };
+
+    const eng::Bytes mesh = PaletteMesh(Box(glm::vec3(1), 0)).Bytes();
+    const eng::Bytes script = LuaScript()
+                                  .Method("SetMapInfo", {0.0, 0.0, 60.0, 80.0})
+                                  .Call("SetSunDirection", {glm::vec3(0, 1, 0)})
+                                  .Chunk();
+    const NamedBytes entries{{"mesh/seed.mesh.cache", PackedCache(mesh)}};
+    writeContent(ContentReader::Mesh, mesh);
+    writeContent(ContentReader::Tga, TgaFile(eng::Picture(4, 4)));
+    writeContent(ContentReader::MapScript, script);
+    writeContent(ContentReader::MapVisuals, script);
+    writeContent(ContentReader::Skeleton,
+                 SkeletonFile({{.name = "root"}, {.name = "chest", .parent = 0, .position = {0, 1, 0}}}));
+    writeContent(ContentReader::Clip, ClipFile({{"root", {{}, {.position = {0, 1, 0}}}}}));
+    writeContent(ContentReader::Bundle, PlainBundle(entries));
+    writeContent(ContentReader::Bundle,
+                 ContainerBundle({{"seed.json", {'{', '}'}}}, entries, {{"ui/known.tga", 12}}));
+    write("archive_fuzz", PackedCache(mesh));
+    write("effect_fuzz", EffectFile({{},
+                                     {.kind = Emitter::Kind::Trail,
+                                      .quota = 8,
+                                      .countOverTime = {{0, 1}, {1, 4}},
+                                      .sizeOverLife = {{0, 1}, {1, 0}}}}));
+
+    eng::files::setFolders(eng::files::path(seedFolder, "data"), packageFolder);
+    const auto content = eng::Object::create("Content")->add<lumivex::LumivexDataManager>();
+    for (int occupation = 0; occupation < lumivex::kOccupations; ++occupation)
+        write("avatar_card_fuzz",
+              eng::bytesOf(eng::toJson(*content->Cards().GetDefaultCardForOccupation(occupation, -1, 0, 0))));
+    eng::clearScene();
+}
+
+} // namespace sample
