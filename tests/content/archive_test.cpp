@@ -200,6 +200,7 @@ TEST(CacheEntries, UnpackDamagedOnesByTheSameRules) {
         if (random() % 2) packed.resize(34 + random() % (packed.size() - 34));
         const std::uint32_t size = random() % 2 ? 3'000 : random() % 6'000;
         std::memcpy(packed.data() + 29, &size, 4);
+        if (size > packed.size() * 65) continue; // More than any payload of that length can hold.
         ASSERT_EQ(PdeArchiveReader::UnpackCache(packed, false),
                   UnpackedPlainly(eng::ByteView(packed).subspan(33), size))
             << round;

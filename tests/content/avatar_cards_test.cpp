@@ -70,8 +70,8 @@ TEST(AvatarCards, AFaceUnlessAMaskHidesIt) {
         {"", "", "one_eye"},
     };
     for (const auto& [skin, helmet, eye] : cases) {
-        const std::string skinTuple = eng::format("{'{0}',1,-1,0,0,0,0}", skin);
-        const std::string helmetTuple = eng::format("{'{0}',8,-1,0,0,0,0}", helmet);
+        const std::string skinTuple = fmt::format("{{'{0}',1,-1,0,0,0,0}}", skin);
+        const std::string helmetTuple = fmt::format("{{'{0}',8,-1,0,0,0,0}}", helmet);
         RawCardSpecs parts;
         parts.skin = skinTuple;
         parts.helmet = helmetTuple;

@@ -129,7 +129,7 @@ TEST_F(ShopCatalogTest, Names) {
         {"baoxiang_x", "id_missing", "Bảo Rương X"},
     };
     for (const auto& [resource, display, name] : cases) {
-        Load(eng::format(R"({"sid":1,"subtype":1,"resource":"{0}","display":"{1}"})", resource, display));
+        Load(fmt::format(R"({{"sid":1,"subtype":1,"resource":"{0}","display":"{1}"}})", resource, display));
         ASSERT_NE(Find(1), nullptr) << resource;
         EXPECT_EQ(Find(1)->DisplayName, name) << resource << " " << display;
     }

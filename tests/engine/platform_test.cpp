@@ -8,6 +8,7 @@
 #include "engine/store.h"
 #include "engine/task.h"
 #include "engine/ui.h"
+#include "tests/support/expected_failures.h"
 #include "tests/support/pictures.h"
 
 #include <gmock/gmock.h>
@@ -68,6 +69,7 @@ TEST(Run, EndsTheSceneThenWaitsForBackgroundTasks) {
 }
 
 TEST(Run, SaysWhatWentWrong) {
+    ExpectEngineFailure("no content");
     const TempFolder folder;
     const LogCapture log;
     StartOptions options;

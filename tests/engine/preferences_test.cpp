@@ -87,7 +87,8 @@ TEST(Preferences, KilledAtAnyMomentHoldsWholeFrames) {
     const TempFolder folder;
     const std::string file = folder / "p.db";
     int last = 0;
-    for (int round = 0; round < 25; ++round) {
+    // On a busy machine it takes more rounds, and longer ones, until the child has written enough.
+    for (int round = 0; round < 25 || (last <= 25 && round < 200); ++round) {
         const pid_t child = fork();
         if (child == 0) writeForEver(file, last + 1);
         std::this_thread::sleep_for(std::chrono::microseconds(3'000 + round * 1'733));

@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/log.h"
 #include "engine/scene/frame_hooks.h"
+#include "tests/support/expected_failures.h"
 
 #include <gmock/gmock.h>
 
@@ -142,6 +143,7 @@ TEST_F(Scene, GoesThroughTheFrameInItsOrder) {
 }
 
 TEST_F(Scene, AFailingCallbackIsLoggedWithItsOwnerAndTheFrameGoesOn) {
+    ExpectEngineFailure("no ammunition");
     const LogCapture log;
     Object::create("broken")->add<Doer>([] { throw std::runtime_error("no ammunition"); });
     Object::create("fine")->add<Speaker>("a");
@@ -288,6 +290,7 @@ TEST_F(Scene, SeveralComponentsOfOneTypeKeepTheirOrder) {
 }
 
 TEST_F(Scene, EventsCallWhoStillListens) {
+    ExpectEngineFailure("A handler of an event failed");
     Event<int> event;
     Subscription second, late;
     const Subscription first = event.subscribe([&](int n) {

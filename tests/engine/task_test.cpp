@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/log.h"
+#include "tests/support/expected_failures.h"
 
 #include <gmock/gmock.h>
 
@@ -125,6 +126,7 @@ Routine fails() {
 }
 
 TEST_F(Tasks, AFailureGoesToTheAwaitingRoutineElseIntoTheLog) {
+    ExpectEngineFailure("torn card");
     owner->run([this]() -> Routine {
         try {
             co_await fails();
@@ -206,6 +208,7 @@ TEST_F(Tasks, ABackgroundTaskThatWaitsHoldsNoThread) {
 }
 
 TEST_F(Tasks, OnlyAFailureThatNobodyAwaitsIsLogged) {
+    ExpectEngineFailure("unheard");
     const auto broken = [](const char* why) -> Task<int> {
         co_await nextFrame();
         throw std::runtime_error(why);
@@ -355,6 +358,7 @@ TEST_F(Tasks, TheQueueKeepsTheOrderOfEachWriter) {
 }
 
 TEST_F(Tasks, DrainingRunsWhatIsAddedMeanwhileAndGoesOnAfterAFailure) {
+    ExpectEngineFailure("bad packet");
     MainQueue queue("a test");
     const LogCapture log;
     queue.post([&] {

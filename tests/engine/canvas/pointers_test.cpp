@@ -1,6 +1,7 @@
 #include "tests/engine/canvas/canvas_fixture.h"
 
 #include "engine/log.h"
+#include "tests/support/expected_failures.h"
 
 #include <gmock/gmock.h>
 
@@ -146,6 +147,7 @@ TEST_F(PointerTest, ATapThatWobblesClicksAndADragInAListScrolls) {
 }
 
 TEST_F(PointerTest, ABrokenOrBusyHandlerCostsNobodyElseTheTap) {
+    ExpectEngineFailure("broken");
     const Ref<Button> panel = button("panel", {0, 0}, {100, 100});
     // It builds its panel anew, as most do, and goes on with what it captured.
     panel->clicked.add([this, panel, text = std::string("a text too long for a small buffer")] {
