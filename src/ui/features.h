@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/hud/battle_hud.h"
 #include "ui/lobby/lobby_frame.h"
 #include "ui/lobby/online_bridge.h"
 #include "ui/rooms/battle_return.h"
@@ -30,6 +31,9 @@ struct UiFeatures {
 
     // rooms/
     BattleReturn Return{Ui};
+
+    // hud/
+    BattleHud Hud{Ui};
 };
 
 } // namespace lumivex

@@ -123,6 +123,7 @@ void MobileUIManager::HookEvents() {
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance())
         hook(network->Events().OnRoomListUpdated, [this] { _features->Bridge.HandleRoomListUpdated(); });
     hook(SafeArea().Refitted, [this] { RefitScreen(); });
+    _features->Hud.HookEvents();
 }
 
 void MobileUIManager::RefitScreen() {
@@ -149,6 +150,7 @@ void MobileUIManager::lateUpdate() {
         _features->Lobby.Step(dt);
         break;
     case ScreenState::Battle:
+        _features->Hud.UpdateBattleHudLive(dt);
         break;
     }
     Season().StepUiChristmasSnowfall(dt);

@@ -141,9 +141,17 @@ void OpenMatchReportAndVoteKickModal() {}
 
 // hud/
 
-void ToggleOriginalGesturePopup() {}
-void CloseOriginalGesturePopup() {}
-void ApplySettingsToHud() {}
-void ApplyResponsiveHudLayout() {}
+void ToggleOriginalGesturePopup() {
+    if (UiFeatures* features = Features()) features->Hud.ToggleOriginalGesturePopup();
+}
+void CloseOriginalGesturePopup() {
+    if (UiFeatures* features = Features()) features->Hud.CloseOriginalGesturePopup();
+}
+void ApplySettingsToHud() {
+    if (UiFeatures* features = Features()) features->Hud.ApplySettingsToHud();
+}
+void ApplyResponsiveHudLayout() {
+    if (UiFeatures* features = Features()) features->Hud.ApplyResponsiveHudLayout();
+}
 
 } // namespace lumivex

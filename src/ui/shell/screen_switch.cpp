@@ -48,7 +48,7 @@ void ScreenSwitch::BuildScreens(Object& safeArea) {
     build(ScreenState::Login, [&] { return features.Login.BuildLoginScreen(safeArea); });
     build(ScreenState::CharSelect, [&] { return features.CharSelect.BuildCharSelectScreen(safeArea); });
     build(ScreenState::Lobby, [&] { return features.Lobby.BuildLobbyScreen(safeArea); });
-    build(ScreenState::Battle, [&] { return CreateFullscreenPanel("BattleHudScreen", &safeArea); });
+    build(ScreenState::Battle, [&] { return features.Hud.BuildBattleHudScreen(safeArea); });
 }
 
 void ScreenSwitch::ShowScreen(ScreenState state) {
@@ -64,6 +64,7 @@ void ScreenSwitch::ShowScreen(ScreenState state) {
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) systems->PreviewRefitLevelOverride = -1;
     ShowPanels();
     _ui.Season().SyncChristmasSnowOverlayVisibility();
+    features.Hud.ReleaseFireButtons();
     ResetBattleControls();
     features.Return.SettleRooms(change);
     const ScreenLook& look = kLooks[static_cast<std::size_t>(state)];
@@ -94,6 +95,7 @@ void ScreenSwitch::EnterScreen() {
         features.Lobby.Enter();
         break;
     case ScreenState::Battle:
+        features.Hud.Enter();
         break;
     }
 }

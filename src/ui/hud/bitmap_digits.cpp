@@ -1,0 +1,45 @@
+#include "ui/hud/bitmap_digits.h"
+
+#include "content/data_manager.h"
+#include "content/sprites/sprite_library.h"
+#include "engine/text.h"
+
+#include <algorithm>
+
+namespace lumivex::hud {
+
+eng::Sprite* DigitSheet::Glyph(char character) {
+    const int cell = character == ':' ? 10 : character >= '0' && character <= '9' ? character - '0' : _cells;
+    if (cell >= _cells) return nullptr;
+    SpriteRef& glyph = _glyphs[cell];
+    if (LumivexDataManager* content = LumivexDataManager::Instance(); content && !glyph)
+        glyph = content->Sprites().LoadSlicedDigitSprite(_path, cell, _cells);
+    return glyph;
+}
+
+eng::Sprite* DigitSheet::Digit(int digit) { return Glyph(static_cast<char>('0' + std::clamp(digit, 0, 9))); }
+
+void GlyphRow::CreateBitmapGlyphPool(eng::Object* parent, std::string_view prefix, int count) {
+    for (int i = 0; i < count; ++i) {
+        const std::string name = eng::format("{0}_{1}", prefix, i);
+        _images.push_back(Hidden(AddIcon(name, parent, CenteredBox(0, 0, 16, 20), nullptr)));
+    }
+}
+
+void GlyphRow::SetBitmapGlyphRow(std::string_view text, DigitSheet& sheet, const GlyphLayout& layout,
+                                 const Color& tint) {
+    const std::size_t count = std::min(text.size(), _images.size());
+    const float left = layout.Center.x - (static_cast<float>(count) - 1) * layout.StepX / 2;
+    for (std::size_t i = 0; i < _images.size(); ++i) {
+        eng::Image& image = *_images[i];
+        eng::Sprite* glyph = i < count ? sheet.Glyph(text[i]) : nullptr;
+        Show(&image, glyph != nullptr);
+        if (!glyph) continue;
+        SetIcon(image, glyph);
+        image.setColor(tint);
+        const glm::vec2 position(left + static_cast<float>(i) * layout.StepX, layout.Center.y);
+        Place(image.rectangle(), At(kCenter, position, layout.GlyphSize));
+    }
+}
+
+} // namespace lumivex::hud

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/hud/hud_widgets.h"
+
+namespace lumivex {
+class MobileUIManager;
+struct OfficialGestureOption;
+} // namespace lumivex
+
+namespace lumivex::hud {
+
+/// The grid of gestures, for the battle's hero or the lobby's. It is built anew for each opening.
+class GesturePopup {
+public:
+    explicit GesturePopup(MobileUIManager& ui) : _ui(ui) {}
+
+    void ToggleOriginalGesturePopup();
+    void OpenOriginalGesturePopup();
+    void CloseOriginalGesturePopup();
+    /// None while it is closed.
+    ObjectRef Root() const { return _overlay; }
+
+private:
+    void AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture, const Placement& place);
+    void Play(const OfficialGestureOption& gesture);
+
+    MobileUIManager& _ui;
+    ObjectRef _overlay;
+};
+
+} // namespace lumivex::hud

@@ -1,0 +1,136 @@
+#include "ui/hud/hud_widgets.h"
+
+#include "content/data_manager.h"
+#include "content/sprites/sprite_library.h"
+#include "ui/hud/touch_widgets.h"
+#include "ui/sprites/circular_hud.h"
+#include "ui/sprites/panels.h"
+#include "ui/widgets/buttons.h"
+#include "ui/widgets/widget_factory.h"
+
+#include <cmath>
+#include <utility>
+
+namespace lumivex::hud {
+
+using namespace eng;
+
+void Place(Rectangle& rectangle, const Placement& place) {
+    rectangle.setAnchors(place.AnchorMin, place.AnchorMax);
+    rectangle.setPivot(place.Pivot);
+    rectangle.setAnchoredPosition(place.Position);
+    rectangle.setSizeDelta(place.Size);
+}
+
+ObjectRef AddGroup(std::string_view name, Object* parent, const Placement& place) {
+    ObjectRef group = CreateFullscreenPanel(name, parent);
+    Place(*group->rectangle(), place);
+    return group;
+}
+
+ImageRef AddImage(std::string_view name, Object* parent, const Placement& place, const Color& color,
+                  Sprite* sprite) {
+    ImageRef image = CreateImage(name, parent, color);
+    image->setSprite(sprite);
+    image->setTouchTarget(false);
+    Place(image->rectangle(), place);
+    return image;
+}
+
+ImageRef AddSliced(std::string_view name, Object* parent, const Placement& place, const Color& color,
+                   Sprite* sprite) {
+    ImageRef image = AddImage(name, parent, place, color, sprite);
+    image->setKind(Image::Kind::Sliced);
+    return image;
+}
+
+ImageRef AddCard(std::string_view name, Object* parent, const Placement& place, const Color& color) {
+    return AddSliced(name, parent, place, color, GetChibiRoundedSprite());
+}
+
+ImageRef AddIcon(std::string_view name, Object* parent, const Placement& place, Sprite* sprite,
+                 const Color& color) {
+    ImageRef image = AddImage(name, parent, place, color);
+    image->setKeepsAspect(true);
+    SetIcon(*image, sprite);
+    return image;
+}
+
+ImageRef AddFill(std::string_view name, Object* parent, const Placement& place, const FillStyle& style) {
+    ImageRef image = AddImage(name, parent, place, style.Tint, style.Sprite);
+    image->setFill(style.Direction, style.Amount);
+    return image;
+}
+
+ImageRef AddRadialCooldown(std::string_view name, Object* button, const Color& color) {
+    return Hidden(AddFill(name, button, {},
+                          {color, GetV48MinimapCircleMaskSprite(), Image::Fill::CounterClockwise, 0}));
+}
+
+ImageRef AddMaskedOrbIcon(std::string_view name, Object* orb) {
+    const ImageRef mask = AddImage("IcMask", orb, Inset(0.1f), kWhite, GetV48MinimapCircleMaskSprite());
+    mask->object().add<ShapeMask>(false);
+    return AddIcon(name, ObjectOf(mask), Inset(-0.08f), nullptr);
+}
+
+ImageRef Blocking(ImageRef image) {
+    image->setTouchTarget(true);
+    return image;
+}
+
+ImageRef Outlined(ImageRef image, const Color& color, float thickness) {
+    AddOutline(ObjectOf(image), color, thickness);
+    return image;
+}
+
+ImageRef Hidden(ImageRef image) {
+    Show(image, false);
+    return image;
+}
+
+ButtonRef MakeButton(Image& image, std::function<void()> onClick, Button::Transition transition) {
+    image.setTouchTarget(true);
+    ButtonRef button = image.object().add<Button>();
+    button->setTransition(transition);
+    button->clicked.add(std::move(onClick));
+    return button;
+}
+
+ButtonRef MakeGuardedButton(Image& image, std::function<void()> onClick, Button::Transition transition) {
+    ButtonRef button = MakeButton(image, std::move(onClick), transition);
+    AttachHudTapDragGuard(button);
+    return button;
+}
+
+GlossyButton AddGlossyButton(std::string_view name, Object* parent, const Placement& place,
+                             const GlossyStyle& style, std::function<void()> onClick) {
+    GlossyButton made;
+    made.Button = CreateGlossyButton(name, parent, style.Background, style.Border, made.Label, style.Text,
+                                     style.FontSize);
+    Place(*made.Button->object().rectangle(), place);
+    made.Button->clicked.add(std::move(onClick));
+    return made;
+}
+
+void SetIcon(Image& image, Sprite* sprite) {
+    image.setSprite(sprite);
+    image.setEnabled(sprite != nullptr);
+}
+
+void SetScale(Object& object, float scale) {
+    if (object.localScale() != glm::vec3(scale)) object.setLocalScale(scale);
+}
+
+SpriteRef ArchiveSprite(std::string_view path) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    return content ? content->Sprites().LoadUiSprite(path) : nullptr;
+}
+
+SpriteRef TrimmedArchiveSprite(std::string_view path) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    return content ? content->Sprites().LoadTrimmedUiSprite(path, 1) : nullptr;
+}
+
+int Ceiling(float value) { return roundEven(std::ceil(value)); }
+
+} // namespace lumivex::hud

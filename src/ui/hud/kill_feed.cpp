@@ -1,0 +1,121 @@
+#include "ui/hud/kill_feed.h"
+
+#include "battle/state/battle_events.h"
+#include "battle/state/weapon_titles.h"
+#include "content/teams.h"
+#include "ui/hud/hud_sprites.h"
+#include "ui/palette.h"
+
+#include <algorithm>
+
+namespace lumivex::hud {
+
+using eng::Align;
+
+namespace {
+
+constexpr float kRowSeconds = 7.5f, kBannerSeconds = 2.2f, kPopSeconds = 0.16f, kPopScale = 1.16f;
+constexpr Color kLocalSide{0.32f, 0.86f, 1}, kOtherSide{1, 0.5f, 0.3f};
+constexpr std::string_view kFirstMedal = "ui/ingamef/skin_ingame_kill_icon1.tga";
+
+std::string_view MedalPath(const KillBannerEvent& kill) {
+    if (kill.IsRevenge) return "ui/ingamef/skin_ingame_kill_fuchou.tga";
+    if (kill.Streak <= 1) return kFirstMedal;
+    return kill.Streak == 2 ? "ui/ingamef/skin_ingame_kill_icon2.tga"
+                            : "ui/ingamef/skin_ingame_kill_icon3.tga";
+}
+
+} // namespace
+
+void KillFeed::Build(eng::Object& panel) {
+    for (int i = 0; i < kRows; ++i) {
+        Row& row = _rows[i];
+        const Placement place = At(kTopRight, {-8, -270 - 28 * i}, {236, 25}, kTopRight);
+        row.Root = ObjectOf(Hidden(
+            AddSliced(eng::format("KF_Row_{0}", i), &panel, place, kWhite, GetV48KillFeedPillSprite())));
+        row.Killer =
+            AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
+                    {.Size = 11, .Tint = kLocalSide, .Align = Align::MiddleRight, .FitMin = 8, .FitMax = 11});
+        row.WeaponIcon = AddIcon("WIcon", row.Root, {0.445f, 0.12f, 0.585f, 0.88f}, nullptr);
+        row.Victim =
+            AddText("Victim", row.Root, {0.6f, 0.06f, 0.97f, 0.94f}, "",
+                    {.Size = 11, .Tint = kOtherSide, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
+    }
+}
+
+void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, int team,
+                              std::string_view iconPath) {
+    std::shift_right(_kills.begin(), _kills.end(), 1);
+    const SpriteRef icon = ArchiveSprite(iconPath);
+    _kills.front() = {eng::literal(killer), eng::literal(victim), team == kTeamLocal,
+                      icon ? icon : ArchiveSprite(kKillIconDefault), kRowSeconds};
+    for (int i = 0; i < kRows; ++i) {
+        const Kill& kill = _kills[i];
+        Row& row = _rows[i];
+        row.Root->setActive(kill.SecondsLeft > 0);
+        row.Killer.Set(kill.Killer);
+        row.Killer.SetColor(kill.ByLocalSide ? kLocalSide : kOtherSide);
+        SetIcon(*row.WeaponIcon, kill.WeaponIcon);
+        // A fall off the map is reported in the place of the victim's name.
+        const bool fell = kill.Victim.find("Rơi") != std::string::npos;
+        row.Victim.Set(kill.Victim);
+        row.Victim.SetColor(fell ? ColGold : kill.ByLocalSide ? kOtherSide : kLocalSide);
+    }
+}
+
+void KillFeed::Update(float dt) {
+    for (int i = 0; i < kRows; ++i) {
+        float& left = _kills[i].SecondsLeft;
+        left = std::max(left - dt, 0.0f);
+        _rows[i].Root->setActive(left > 0);
+    }
+}
+
+void KillFeed::Clear() {
+    _kills = {};
+    Update(0);
+}
+
+void KillBanner::Build(eng::Object& panel) {
+    _root = AddGroup("KillMedalBanner", &panel, {0.41f, 0.695f, 0.59f, 0.795f});
+    _medal = AddIcon("Medal", _root, {0.06f, 0.06f, 0.5f, 0.94f}, nullptr);
+    _multiplier = AddGroup("MultDigits", _root, {0.48f, 0.14f, 0.94f, 0.86f});
+    AddIcon("X", _multiplier, {0, 0.14f, 0.34f, 0.78f},
+            TrimmedArchiveSprite("ui/ingamef/skin_ingame_kill_x.tga"));
+    _tens = AddIcon("Tens", _multiplier, {0.34f, 0.04f, 0.66f, 0.94f}, nullptr);
+    _ones = AddIcon("Ones", _multiplier, {}, nullptr);
+    Hide();
+}
+
+void KillBanner::HandleKillStreak(int streak) {
+    HandleKillBannerDetailed({.Streak = streak, .IsFirstBlood = streak == 1});
+}
+
+void KillBanner::HandleKillBannerDetailed(const KillBannerEvent& kill) {
+    _root->setActive(true);
+    _secondsLeft = kBannerSeconds;
+    SetScale(*_root, kPopScale);
+    const SpriteRef medal = TrimmedArchiveSprite(MedalPath(kill));
+    SetIcon(*_medal, medal ? medal : TrimmedArchiveSprite(kFirstMedal));
+
+    const int streak = std::clamp(kill.Streak, 1, 99);
+    Show(_tens, streak >= 10);
+    SetIcon(*_tens, _streakDigits.Digit(streak / 10));
+    SetIcon(*_ones, _streakDigits.Digit(streak % 10));
+    Place(_ones->rectangle(),
+          streak >= 10 ? Placement(0.66f, 0.04f, 0.98f, 0.94f) : Placement(0.35f, 0.04f, 0.72f, 0.94f));
+}
+
+void KillBanner::Update(float dt) {
+    if (_secondsLeft <= 0) return;
+    _secondsLeft -= dt;
+    SetScale(*_root, eng::lerp(kPopScale, 1.0f, (kBannerSeconds - _secondsLeft) / kPopSeconds));
+    if (_secondsLeft <= 0) Hide();
+}
+
+void KillBanner::Hide() {
+    _root->setActive(false);
+    _secondsLeft = 0;
+}
+
+} // namespace lumivex::hud
