@@ -103,6 +103,7 @@ TEST_F(LobbySocketTest, AGameMasterEndsTheSession) {
 TEST_F(LobbySocketTest, ALostSocketIsReopenedOnce) {
     service->Drop("an", Channel::Lobby);
     ASSERT_TRUE(RunUntil([&] { return !cloud->IsLobbyWsConnected(); }));
+    Delay("/api/ws/lobby", 500);
     // After a long pause both the probe and the heartbeat are due.
     PassSeconds(30, 30);
     EXPECT_TRUE(cloud->Lobby().IsConnectInFlight());

@@ -80,6 +80,12 @@ struct PacketHandler {
     }
 };
 
+void HandleIncomingGamePacket(eng::ByteView payload, GameSocket::PendingRequests& pending,
+                              const NetworkInbox& inbox) {
+    GamePacket packet = ReadGamePacket(payload);
+    std::visit(PacketHandler{pending, inbox}, packet);
+}
+
 eng::Task<> GameReceiveLoopAsync(std::shared_ptr<GameSocket::Connection> connection,
                                  std::shared_ptr<GameSocket::PendingRequests> pending, NetworkInbox inbox) {
     try {
@@ -88,8 +94,7 @@ eng::Task<> GameReceiveLoopAsync(std::shared_ptr<GameSocket::Connection> connect
             if (payload.empty() || connection->closedHere) break;
             connection->desIn.ResetIv();
             connection->desIn.DecryptInPlace(payload);
-            GamePacket packet = ReadGamePacket(payload);
-            std::visit(PacketHandler{*pending, inbox}, packet);
+            HandleIncomingGamePacket(payload, *pending, inbox);
         }
     } catch (const std::exception& failure) {
         if (!connection->closedHere)
