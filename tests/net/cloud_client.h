@@ -46,6 +46,14 @@ protected:
                    (!isRegister || Requests(kSavePath).size() > saves) && !cloud->Profile().IsSaveInFlight();
         }));
     }
+    /// The start makes two pings, whose replies overwrite parts of the live configuration. Call it before any
+    /// frame has run.
+    void WaitForStartPings() {
+        int replies = 0;
+        const eng::Subscription counting =
+            cloud->Events().ChristmasThemeReceived.subscribe([&](bool) { ++replies; });
+        ASSERT_TRUE(RunUntil([&] { return replies == 2; }));
+    }
     void Answer(const std::string& path, int status, const std::string& body) {
         service->Disturb(path, local_service::Disturbance{.status = status, .body = body});
     }

@@ -102,6 +102,7 @@ TEST_F(CloudEconomy, ABidAtTheBuyoutPriceBuys) {
 }
 
 TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
+    WaitForStartPings();
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
     const std::size_t all = items.size();
     const auto fetch = [&](const char* reply) {

@@ -256,10 +256,7 @@ TEST_F(CloudSessionTest, APullKeepsUnsavedEarnings) {
 }
 
 TEST_F(CloudSessionTest, ThePingRefreshesTheConfigurationBeforeSignIn) {
-    // The start makes two pings of its own.
-    int themes = 0;
-    Listen(cloud->Events().ChristmasThemeReceived, [&](bool) { ++themes; });
-    ASSERT_TRUE(RunUntil([&] { return themes == 2; }));
+    WaitForStartPings();
     EXPECT_EQ(Requests("/api/online/edge-rtt").size(), 2u);
 
     Answer("/api/online/ping", 200,
