@@ -279,7 +279,7 @@ Effect Slipstream(const Color& color, float size) {
 }
 
 Effect Surge(const Color& color, float size) {
-    Emitter curtain = Body("curtain", "aura_light4", color, 0.85f * size, 0.9f);
+    Emitter curtain = Body("curtain", "vfx_curtain", color, 0.85f * size, 0.9f);
     curtain.stand = Stand::Upright;
     curtain.width = 1.4f;
     curtain.height = 1.9f;
@@ -349,7 +349,7 @@ Effect Ring(const Color& color, float size, bool lasting) {
         Steadily(motes, 9, 12);
         return {floor, wave, line, motes};
     }
-    Emitter curtain = Body("curtain", "aura_light4", color, 0.85f * size, 0.55f);
+    Emitter curtain = Body("curtain", "vfx_curtain", color, 0.85f * size, 0.55f);
     curtain.stand = Stand::Upright;
     curtain.width = 1.5f;
     curtain.height = 1.6f;

@@ -255,6 +255,11 @@ void MakeSigns(Package& package) {
                        0.2f * smoothstep(1 - far));
     });
     AddWhite(package, "aura_light4", [](const glm::vec2& p) {
+        // A bright core in a wide halo, for lanterns and floating sparks.
+        const float inside = clamp01(1 - glm::length(p));
+        return clamp01(0.7f * inside * inside + smoothstep((inside - 0.6f) * 3));
+    });
+    AddWhite(package, "vfx_curtain", [](const glm::vec2& p) {
         // Light that rises from the ground.
         const float up = clamp01((p.y + 1) / 2);
         const float curtain = 0.6f + 0.4f * std::sin(p.x * 15 + 2 * std::sin(p.x * 5));
