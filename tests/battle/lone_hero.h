@@ -24,6 +24,7 @@ public:
         : BattleMatch(1, 1 / framesPerSecond) {
         Battle().ApplyOccupationDefaults(occupation);
         Player().EquippedBadgeRes.clear();
+        Player().EquippedBossSkillIndex = -1;
         Player().EquippedWingId = wing;
         Start({.Map = kFlatFloor, .Occupation = occupation, .Bots = 0});
         PlaceHero({0, HeroPosition().y, 0});

@@ -2,6 +2,7 @@
 #include "engine/input.h"
 #include "models/animation/skeleton_animator.h"
 #include "tests/battle/lone_hero.h"
+#include "tests/support/pictures.h"
 
 #include <algorithm>
 #include <functional>
@@ -59,8 +60,12 @@ TEST(HeroMovement, SpeedFollowsClassWeaponAndStatus) {
     }
 }
 
-TEST(HeroMovement, KeysSteerOnlyWhileNoFingerIsDown) {
-    LoneHero hero;
+/// Keys and touches need a platform.
+using HeroKeys = PictureTest;
+
+TEST_F(HeroKeys, SteerOnlyWhileNoFingerIsDown) {
+    LoneHero hero(kGuardian, 20);
+    hero.Camera().setEnabled(false);
     eng::feed::key(eng::Key::A, true);
     hero.Run(0.5f);
     EXPECT_LT(hero.HeroPosition().x, -1);

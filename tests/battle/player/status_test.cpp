@@ -2,6 +2,8 @@
 #include "content/occupation.h"
 #include "tests/battle/lone_hero.h"
 
+#include <string>
+
 namespace lumivex {
 namespace {
 
@@ -143,7 +145,9 @@ TEST_F(BossSkillPassive, TheBarrierExplodesAtItsEndAndWaitsForItsCooldown) {
 
 TEST(PetFollow, ThePetKeepsUpAndHealsAWoundedHeroEvery11Seconds) {
     BattleMatch match;
-    BattleMatch::Player().EquippedPetId = "bird";
+    const std::string pet = "mesh/character/thirdperson/avatar/indie/pet/bird/mesh_bird";
+    BattleMatch::Player().OwnedPets.add(pet);
+    BattleMatch::Player().EquippedPetId = pet;
     match.Start({.Map = kFlatFloor, .Bots = 0});
     BattleState& state = match.State();
     ASSERT_TRUE(state.Body.BattlePetCtrl);

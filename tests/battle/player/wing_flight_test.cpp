@@ -7,8 +7,8 @@
 namespace lumivex {
 namespace {
 
-/// Takes off, then flies by the given profile.
-WingState& TakeOff(LoneHero& hero, const WingFlightSpec& spec) {
+/// The button loads the equipped wing's profile; the given one replaces it.
+WingState& PressWingButton(LoneHero& hero, const WingFlightSpec& spec) {
     hero.Input().WingFlightQueued = true;
     hero.Frames();
     WingState& wing = hero.State().Motion.Wing;
@@ -18,7 +18,7 @@ WingState& TakeOff(LoneHero& hero, const WingFlightSpec& spec) {
 
 TEST(WingFlight, NeedsAWing) {
     LoneHero hero;
-    EXPECT_FALSE(TakeOff(hero, {}).IsWingFlying);
+    EXPECT_FALSE(PressWingButton(hero, {}).IsWingFlying);
 }
 
 TEST(WingFlight, GoesAlikeAtEveryFrameRate) {
@@ -37,18 +37,19 @@ TEST(WingFlight, GoesAlikeAtEveryFrameRate) {
 
 TEST(WingFlight, RunsOutLandsAndRefillsDuringItsCooldown) {
     LoneHero hero(0, 60, "wing01");
-    WingState& wing = TakeOff(hero, {.Duration = 2.2f, .Cooldown = 10, .IsPoweredHorizontal = true});
+    const WingFlightSpec spec{.Duration = 2.2f, .Cooldown = 10, .IsPoweredHorizontal = true};
+    WingState& wing = PressWingButton(hero, spec);
     hero.Run(1.5f);
     EXPECT_NEAR(wing.WingEnergyNormalized(), 0.5f, 0.02f);
     ASSERT_TRUE(hero.RunUntil([&] { return !wing.IsWingFlying; }, 1.6f));
     EXPECT_TRUE(wing.IsWingExhaustedInAir());
 
-    hero.Input().WingFlightQueued = true;
+    EXPECT_FALSE(PressWingButton(hero, spec).IsWingFlying);
     ASSERT_TRUE(hero.RunUntil([&] { return wing.WingCooldownRemaining > 0; }, 2));
     EXPECT_FLOAT_EQ(wing.WingCooldownRemaining, 10);
     hero.Run(5);
     EXPECT_NEAR(wing.WingEnergyNormalized(), 0.5f, 0.01f);
-    hero.Input().WingFlightQueued = true;
+    EXPECT_FALSE(PressWingButton(hero, spec).IsWingFlying);
     hero.Run(5.1f);
     EXPECT_FALSE(wing.IsWingOnCooldown());
     EXPECT_EQ(wing.WingEnergy, wing.WingMaxEnergy);
@@ -56,9 +57,10 @@ TEST(WingFlight, RunsOutLandsAndRefillsDuringItsCooldown) {
 
 TEST(WingFlight, AShortFlightCostsAShortCooldown) {
     LoneHero hero(0, 60, "wing01");
-    WingState& wing = TakeOff(hero, {.Duration = 7.2f, .Cooldown = 10});
+    const WingFlightSpec spec{.Duration = 7.2f, .Cooldown = 10};
+    WingState& wing = PressWingButton(hero, spec);
     hero.Frames(29);
-    hero.Input().WingFlightQueued = true;
+    PressWingButton(hero, spec);
     ASSERT_TRUE(hero.RunUntil([&] { return wing.WingCooldownRemaining > 0; }, 3));
     EXPECT_NEAR(wing.WingCooldownRemaining, 4.84f, 0.02f);
 }
@@ -81,7 +83,7 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
     };
     for (const Case& c : cases) {
         LoneHero hero(0, 60, "wing01");
-        TakeOff(hero, c.spec).WingRiseTimer = 0;
+        PressWingButton(hero, c.spec).WingRiseTimer = 0;
         hero.PlaceHero({0, hero.Floor + c.height, 0}, 0, c.pitch);
         hero.State().Motion.VerticalVel = 0;
         hero.Run(0.5f);
@@ -91,7 +93,7 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
 
 TEST(WingFlight, AGlideLandsUnhurtAndNothingFiresOnTheWay) {
     LoneHero hero(0, 60, "wing01");
-    WingState& wing = TakeOff(hero, {.FinalVerticalSpeed = -1.5f, .Duration = 20});
+    WingState& wing = PressWingButton(hero, {.FinalVerticalSpeed = -1.5f, .Duration = 20});
     hero.PlaceHero({0, hero.Floor + 3, -40});
     const int ammo = hero.State().Loadout.ActiveWeapon().CurrentAmmo;
     hero.Input().FireHeld = hero.Input().AimToggled = true;

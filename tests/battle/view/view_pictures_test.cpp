@@ -3,7 +3,6 @@
 #include "battle/view/atmosphere.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
-#include "engine/platform.h"
 #include "tests/support/battle_match.h"
 #include "tests/support/pictures.h"
 #include "tests/support/stage.h"
