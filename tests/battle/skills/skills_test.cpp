@@ -1,0 +1,374 @@
+#include "battle/actors/hero_buffs.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/skills/boss_skills.h"
+#include "battle/skills/bot_skills.h"
+#include "battle/skills/item_use.h"
+#include "battle/skills/skill_casting.h"
+#include "battle/skills/skill_slots.h"
+#include "battle/skills/skills_facade.h"
+#include "battle/state/skill_ids.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+#include "progression/items/quick_items.h"
+#include "tests/support/firing_range.h"
+#include "tests/support/recording_room.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+namespace {
+
+/// A hero with 1,000 of 3,000 health, a wounded ally on his left and an enemy 4 m ahead.
+struct Scene : FiringRange {
+    Scene(int occupation, float rate = 60)
+        : FiringRange(occupation, rate), Ally(AddDummy(-3, 0, kTeamLocal)), Enemy(AddDummy(0, 4)) {
+        Vitals.PlayerMaxHp = 3000;
+        Vitals.PlayerHp = 1000;
+        Ally.Hp -= 10000;
+    }
+    float AllyHealed() const { return Ally.Hp - (Ally.MaxHp - 10000); }
+
+    BotActor &Ally, &Enemy;
+    HeroVitals& Vitals = State().Vitals;
+    HeroStatus& Status = State().Status;
+};
+
+struct SkillCase {
+    const char* Name;
+    int Occupation, SkillId;
+    const char* Weapon; ///< in the second slot
+    float Cooldown;     ///< at level 3
+    void (*Check)(Scene& scene);
+};
+void PrintTo(const SkillCase& skill, std::ostream* out) { *out << skill.Name; }
+
+const SkillCase kSkills[] = {
+    {"Cure", kGuardian, kSkillCure, nullptr, 20,
+     [](Scene& s) {
+         EXPECT_EQ(s.Vitals.PlayerHp, 1800);
+         EXPECT_EQ(s.AllyHealed(), 800);
+     }},
+    {"Shockwave", kGuardian, kSkillShockwave, nullptr, 15,
+     [](Scene& s) {
+         EXPECT_GT(s.Enemy.BlastKnockbackVel.z, 6);
+         EXPECT_EQ(s.Ally.BlastKnockbackVel, eng::kZero);
+         EXPECT_EQ(s.Lost(s.Enemy), 0);
+     }},
+    {"ArrowVolley", kGuardian, kSkillArrowRain, "bow_01", 12,
+     [](Scene& s) {
+         EXPECT_EQ(s.Weapon().WeaponClass, "bow");
+         EXPECT_EQ(s.State().Probes.DebugLastArrowShowerVolleyCount, 4);
+         s.Play(0.3f);
+         EXPECT_GE(s.Hits.size(), 4u);
+         EXPECT_EQ(s.Weapon().CurrentAmmo, 1);
+     }},
+    {"HealingBeacon", kGuardian, kSkillHealingBeacon, nullptr, 20,
+     [](Scene& s) {
+         ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
+         EXPECT_NEAR(eng::flatDistance(s.State().Field.Deployables[0]->Go->position(), s.HeroPosition()),
+                     2.15f, 0.01f);
+         s.Play(0.5f);
+         EXPECT_EQ(s.Vitals.PlayerHp, 1250);
+     }},
+    {"Shield", kGunner, kSkillShield, nullptr, 21,
+     [](Scene& s) {
+         EXPECT_EQ(s.Vitals.PlayerShield, 810);
+         EXPECT_EQ(s.Ally.ShieldHp, 810);
+         EXPECT_EQ(s.Enemy.ShieldHp, 0);
+     }},
+    {"SpeedBoost", kGunner, kSkillGallop, nullptr, 15,
+     [](Scene& s) {
+         EXPECT_EQ(s.Status.SpeedBoostTimer, 5);
+         EXPECT_NEAR(s.Ally.SpeedTimer, 5, 0.04f);
+     }},
+    {"Stealth", kAssassin, kSkillStealth, nullptr, 18,
+     [](Scene& s) {
+         EXPECT_EQ(s.Status.StealthTimer, 20);
+         EXPECT_TRUE(s.Status.IsPlayerStealthApplied);
+     }},
+    {"Dash", kAssassin, kSkillDash, "knives_01", 20,
+     [](Scene& s) {
+         const glm::vec3 start = s.HeroPosition();
+         s.Play(0.9f);
+         EXPECT_EQ(s.Lost(s.Enemy), eng::roundEven(1.61f * static_cast<float>(s.Weapon().BaseDamage)));
+         EXPECT_NEAR(eng::flatDistance(s.HeroPosition(), start), 8, 1);
+         EXPECT_NEAR(s.State().Motion.Dash.SpurtPostSpeedTimer, 2.85f, 0.1f);
+     }},
+    {"Trap", kAssassin, kSkillTrap, nullptr, 21,
+     [](Scene& s) {
+         ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
+         EXPECT_EQ(s.State().Field.Deployables[0]->PowerValue, 560);
+         s.MoveDummy(s.Enemy, s.State().Field.Deployables[0]->Go->position(), 0);
+         s.Play(1.7f);
+         EXPECT_GT(s.Lost(s.Enemy), 0);
+     }},
+    {"Conduction", kChemist, kSkillConduction, nullptr, 6,
+     [](Scene& s) {
+         EXPECT_EQ(s.Vitals.PlayerHp, 700);
+         EXPECT_NEAR(s.AllyHealed(), 348, 0.01f);
+         EXPECT_FLOAT_EQ(s.Status.Conducted(100), 172);
+     }},
+    {"Overreaction", kChemist, kSkillOverreaction, nullptr, 26,
+     [](Scene& s) {
+         EXPECT_EQ(s.Vitals.PlayerHp, 2980);
+         s.State().Loadout.SkillCooldowns[0] = 0;
+         s.Cast();
+         EXPECT_EQ(s.Vitals.PlayerMaxHp, 4980);
+         s.Play(8.1f);
+         EXPECT_EQ(s.Vitals.PlayerMaxHp, 3000);
+     }},
+};
+
+class EachSkill : public testing::TestWithParam<SkillCase> {};
+
+TEST_P(EachSkill, ActsAlikeAt30And120FramesASecond) {
+    const SkillCase& skill = GetParam();
+    std::vector<float> lost;
+    for (const float rate : {30.0f, 120.0f}) {
+        SCOPED_TRACE(rate);
+        Scene scene(skill.Occupation, rate);
+        if (skill.Weapon) scene.Hold(skill.Weapon, 1);
+        scene.Slots().SwitchToWeaponSlot(0, false);
+        scene.Learn(skill.SkillId, 3);
+        scene.AimAt(scene.Enemy);
+        scene.Play(0.5f);
+        scene.Cast();
+        EXPECT_EQ(scene.State().Loadout.SkillCooldowns[0], skill.Cooldown);
+        skill.Check(scene);
+        lost.push_back(scene.Lost(scene.Enemy));
+    }
+    EXPECT_EQ(lost[0], lost[1]);
+}
+
+INSTANTIATE_TEST_SUITE_P(Skills, EachSkill, testing::ValuesIn(kSkills), testing::PrintToStringParamName());
+
+TEST(SkillCasting, ARefusalSaysWhyAndStartsNoCooldown) {
+    const struct {
+        int Occupation, SkillId, Level;
+        const char* Reason;
+    } cases[] = {
+        {kGuardian, -1, 0, "Chưa trang bị kỹ năng vào ô này!"},
+        {kGuardian, kSkillVitals, 1, "Đây là kỹ năng Bị động, không thể bấm kích hoạt!"},
+        {kGuardian, kSkillCure, 0, "Chưa học kỹ năng Trị Liệu!"},
+        {kGuardian, kSkillArrowRain, 1, "Mưa Tên chỉ dùng được khi có Cung trong 3 ô vũ khí!"},
+        {kAssassin, kSkillDash, 1, "Phi Đột chỉ dùng được khi có Dao trong 3 ô vũ khí!"},
+        {kChemist, kSkillConduction, 1, "HP dưới 10% không thể dùng Sinh Mệnh Truyền Đạo!"},
+    };
+    for (const auto& test : cases) {
+        FiringRange range(test.Occupation);
+        HeroLoadout& loadout = range.State().Loadout;
+        loadout.WeaponSlots[1] = loadout.WeaponSlots[2] = loadout.WeaponSlots[0];
+        range.State().Vitals.PlayerHp = range.State().Vitals.PlayerMaxHp * 0.104f;
+        range.Learn(test.SkillId, test.Level);
+        range.Cast();
+        EXPECT_EQ(range.Toasts, std::vector<std::string>{test.Reason});
+        EXPECT_EQ(loadout.SkillCooldowns[0], 0);
+    }
+}
+
+TEST(SkillCasting, SlotsBeyondTheClassAreEmpty) {
+    FiringRange range(kGunner);
+    range.Learn(kSkillShield, 5);
+    range.Player().EquippedActiveSkills[kGunner][2] = kSkillShield;
+    SkillSlots& slots = range.Battle().Skills().Slots();
+    slots.SyncSkillSlotMetadata();
+    const HeroLoadout& loadout = range.State().Loadout;
+    EXPECT_EQ(loadout.SkillIconPaths[0], "ui/skinf/lobby/shield.tga");
+    EXPECT_EQ(loadout.SkillMaxCooldowns[0], 18);
+    EXPECT_EQ(loadout.SkillNames[2], "");
+    EXPECT_FALSE(slots.CanUseActiveSkillSlot(2));
+}
+
+TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
+    RecordingRoom room;
+    room.members.resize(3);
+    Scene scene(kGuardian);
+    scene.State().Outside.Room = &room;
+    scene.Ally.IsRemoteOnlinePlayer = scene.Enemy.IsRemoteOnlinePlayer = true;
+    scene.Ally.RemoteOnlineSlotId = 2;
+    scene.Ally.DeepWoundTimer = scene.Status.PlayerWoundTimer = 5;
+    scene.Ally.DeepWoundHealReduceRatio = 0.5f;
+    scene.Enemy.RemoteOnlineSlotId = 3;
+    scene.Enemy.WeaponModelId = "mesh/weapon/shield_01/rvr1_lod0";
+    for (const int skill : {kSkillCure, kSkillShockwave, kSkillHealingBeacon}) {
+        scene.Learn(skill, 1);
+        scene.State().Loadout.SkillCooldowns[0] = 0;
+        scene.Battle().Skills().Casting().ActivateSkill(0);
+    }
+    ASSERT_EQ(room.actions.size(), 3u);
+    EXPECT_EQ(room.actions[0].extra, scene.Weapon().ModelId);
+    EXPECT_EQ(room.actions[2].extra, "1");
+    EXPECT_EQ(room.skillStates.at(0).hp, 1420);
+    EXPECT_EQ(room.allyBuffs.at(0).value, 210);
+    EXPECT_EQ(room.knockbacks.at(0).targetSlot, 3);
+    EXPECT_NEAR(room.knockbacks.at(0).force, 12 * (1 - 0.26f * 4 / 6) * 0.42f, 0.01f);
+    scene.State().Outside.Room = nullptr;
+}
+
+TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
+    Scene scene(kAssassin);
+    const BotActor& beyond = scene.AddDummy(0, 9);
+    scene.Hold("knives_01");
+    scene.Learn(kSkillDash, 1);
+    scene.Learn(kSkillPoisonBlade, 5, false);
+    scene.Status.StealthTimer = 10;
+    scene.Cast();
+    scene.Play(0.5f);
+    scene.Tap();
+    EXPECT_EQ(scene.State().Motion.Dash.SpurtDashTimer, 0);
+    scene.Play(0.4f);
+    ASSERT_EQ(scene.Hits.size(), 1u);
+    EXPECT_EQ(scene.Hits[0].Damage,
+              eng::roundEven(1.35f * 1.39f * static_cast<float>(scene.Weapon().BaseDamage)));
+    EXPECT_EQ(scene.Enemy.PoisonDmgPerTick, 260);
+    EXPECT_EQ(scene.Lost(beyond), 0);
+}
+
+TEST(HeroBuffs, SpecialSkillsRespectTheirOwnCooldowns) {
+    FiringRange range(kAssassin);
+    HeroBuffs& buffs = range.Battle().Actors().Buffs();
+    EXPECT_FALSE(buffs.TryProcPassiveCounterRecon());
+    range.Learn(kSkillCounterRecon, 2, false);
+    EXPECT_FLOAT_EQ(buffs.GetPassiveRadarFireRevealDuration(), 1.3f);
+    EXPECT_TRUE(buffs.TryProcPassiveCounterRecon());
+    EXPECT_FALSE(buffs.TryProcPassiveCounterRecon());
+    EXPECT_EQ(buffs.GetPassiveRadarFireRevealDuration(), 0);
+
+    range.Learn(kSkillBattleRefresh, 3, false);
+    auto& cooldowns = range.State().Loadout.SkillCooldowns;
+    cooldowns = {10, 0.04f, 0, 0};
+    buffs.TriggerBattleRefreshCooldownReduction();
+    buffs.TriggerBattleRefreshCooldownReduction();
+    EXPECT_FLOAT_EQ(cooldowns[0], 8.5f);
+    EXPECT_FLOAT_EQ(cooldowns[1], 0.04f);
+}
+
+class EachItem : public testing::TestWithParam<int> {};
+
+TEST_P(EachItem, ActsAlikeAt30And120FramesASecond) {
+    const BattleQuickItemDef& item = AllBattleQuickItems[GetParam()];
+    constexpr int kSeconds = 6;
+    for (const float rate : {30.0f, 120.0f}) {
+        SCOPED_TRACE(std::string(item.Id) + " at " + std::to_string(rate));
+        Scene scene(kGuardian, rate);
+        scene.MoveDummy(scene.Enemy, scene.HeroPosition() + eng::kForward * 14.0f, 180);
+        scene.AimAt(scene.Enemy);
+        QuickItems& stock = scene.Player().BattleItems();
+        stock.EquipBattleQuickItem(1, item.Id);
+        const int count = stock.GetBattleMedicineCount(item.Id);
+        ItemUse& items = scene.Battle().Skills().Items();
+
+        EXPECT_TRUE(items.UseBattleQuickItem(1));
+        EXPECT_FALSE(items.UseBattleQuickItem(1));
+        EXPECT_EQ(stock.GetBattleMedicineCount(item.Id), count - 1);
+        const bool thrown = !item.ThrowsGrenadeModel.empty();
+        EXPECT_EQ(scene.Battle().Ordnance().Flying().Active().size(), thrown ? 1u : 0u);
+        scene.Play(kSeconds + 0.2f);
+
+        const int ticks = item.TickSeconds > 0 ? kSeconds / item.TickSeconds : 1;
+        EXPECT_EQ(scene.Vitals.PlayerHp, 1000 + ticks * item.HealAmount);
+        EXPECT_EQ(scene.Vitals.PlayerShield, item.ShieldAmount);
+        EXPECT_EQ(scene.Status.PlayerPoisonResistTimer > 0, item.ResistsPoison);
+        EXPECT_NEAR(scene.Status.BattleItemCooldowns[1], item.CooldownSec - kSeconds - 0.2f, 0.01f);
+        EXPECT_TRUE(scene.Battle().Ordnance().Flying().Active().empty());
+        EXPECT_EQ(scene.State().Body.PlayerAnimator->ActiveWeaponModelId(), scene.Weapon().ModelId);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Items, EachItem, testing::Range(0, static_cast<int>(AllBattleQuickItems.size())));
+
+TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath) {
+    Scene scene(kGuardian);
+    QuickItems& stock = scene.Player().BattleItems();
+    ItemUse& items = scene.Battle().Skills().Items();
+    HeroBuffs& buffs = scene.Battle().Actors().Buffs();
+    scene.Status.PlayerPoisonTimer = scene.Status.PlayerWoundTimer = scene.Status.PlayerMagneticSlowTimer = 5;
+    stock.EquipBattleQuickItem(2, "leechdom_first_aid_kit");
+    ASSERT_TRUE(items.UseBattleQuickItem(7));
+    EXPECT_TRUE(scene.Toasts.back().ends_with(" • Đã hóa giải 2 hiệu ứng xấu!"));
+    EXPECT_EQ(scene.Status.PlayerMagneticSlowTimer, 5);
+    EXPECT_EQ(scene.Vitals.PlayerHp, 1220);
+
+    stock.EquipBattleQuickItem(0, "leechdom_first_aid_kit");
+    stock.EquipBattleQuickItem(2, "");
+    buffs.ResetAllPlayerMedicineAndDebuffStates(false);
+    EXPECT_FALSE(items.UseBattleQuickItem(0));
+    EXPECT_TRUE(scene.Toasts.back().ends_with(" đang hồi (90.0s)!"));
+    EXPECT_FALSE(items.UseBattleQuickItem(2));
+    EXPECT_TRUE(scene.Toasts.back().starts_with("Ô 6 đang trống"));
+
+    buffs.ResetAllPlayerMedicineAndDebuffStates(true);
+    while (stock.TryConsumeBattleMedicine("leechdom_first_aid_kit")) {
+    }
+    EXPECT_FALSE(items.UseBattleQuickItem(0));
+    EXPECT_TRUE(scene.Toasts.back().starts_with("Đã hết ["));
+    EXPECT_FALSE(buffs.IsBattleQuickItemOnCooldown(0));
+}
+
+TEST(BotSkills, TheSecondSkillDependsOnTheTargetsDistance) {
+    Scene scene(kGuardian);
+    BotActor& bot = scene.Enemy;
+    const auto& placed = scene.State().Field.Deployables;
+    const auto castFrom = [&](int occupation, float distance) {
+        bot.Occupation = occupation;
+        scene.MoveDummy(bot, scene.HeroPosition() + eng::kForward * distance, 180);
+        scene.Battle().Skills().OfBots().CastBotClassSkill(bot, 1, scene.State().Body.PlayerGo);
+    };
+    castFrom(kGuardian, 6.05f);
+    ASSERT_EQ(placed.size(), 1u);
+    EXPECT_FALSE(placed[0]->IsTrap);
+    castFrom(kGuardian, 5.95f);
+    EXPECT_NEAR(scene.State().Motion.BlastKnockbackVel.z, -11.5f, 0.01f);
+    castFrom(kAssassin, 4.25f);
+    EXPECT_FLOAT_EQ(bot.SpurtWindupTimer, 0.34f);
+    EXPECT_NEAR(bot.SpurtDashDir.z, -1, 1e-4f);
+    castFrom(kAssassin, 4.15f);
+    ASSERT_EQ(placed.size(), 2u);
+    EXPECT_TRUE(placed[1]->IsTrap);
+    EXPECT_EQ(placed[1]->OwnerTeam, kTeamOpponents);
+}
+
+TEST(BotSkills, HealsReachOnlyTheCastersSide) {
+    Scene scene(kGuardian);
+    BotSkills& skills = scene.Battle().Skills().OfBots();
+    scene.Enemy.Occupation = kChemist;
+    skills.CastBotClassSkill(scene.Enemy, 0, nullptr);
+    EXPECT_EQ(scene.Vitals.PlayerHp + scene.AllyHealed(), 1000);
+    scene.Ally.Occupation = kGuardian;
+    skills.CastBotClassSkill(scene.Ally, 0, nullptr);
+    EXPECT_EQ(scene.Vitals.PlayerHp, 1420);
+    EXPECT_EQ(scene.AllyHealed(), 420 + 336);
+}
+
+TEST(BossSkills, TheCycleWaitsForATargetAndGainsTheShieldInStageTwo) {
+    FiringRange range;
+    BotActor& boss = range.AddDummy(0, 20, kTeamOpponents, ActorKind::Boss);
+    BattleState& state = range.State();
+    const auto update = [&](float distance, float dt) {
+        range.Battle().Skills().OfBosses().UpdateBossRaidCombatSkills(boss, state.Body.PlayerGo, distance,
+                                                                      dt);
+    };
+    const auto rockets = [&] { return range.Battle().Ordnance().Flying().Active(); };
+    const auto lost = [&] { return state.Vitals.PlayerMaxHp - state.Vitals.PlayerHp; };
+    update(61, 10);
+    EXPECT_TRUE(rockets().empty());
+    update(20, 0);
+    ASSERT_EQ(rockets().size(), 3u);
+    EXPECT_EQ(rockets()[0].Damage, 173);
+    update(20, 4.7f); // a shockwave, too far away
+    EXPECT_EQ(lost(), 0);
+    update(20, 4.7f);
+    EXPECT_NEAR(lost(), 155, 15);
+    state.Goals.Boss.BossCurrentStage = 2;
+    update(20, 4.7f);
+    EXPECT_EQ(boss.ShieldHp, 3200);
+    EXPECT_EQ(state.Goals.Boss.BossRaidSkillTimer, 4);
+}
+
+} // namespace
+} // namespace lumivex
