@@ -34,7 +34,8 @@ void Shot(benchmark::State& state) {
     range.Hold("shotgun_01");
     range.Weapon().ShootBulletCount = static_cast<int>(state.range(0));
     const auto prepare = [&] {
-        range.Play(1);
+        range.State().Match.MatchTimeRemaining = 600;
+        range.Play(0.5f); // the shotgun's own interval
         range.Slots().RefillAllMagazines();
         target.Hp = target.MaxHp;
         range.AimAt(target.Root->position() + eng::kUp * 0.3f);
@@ -53,7 +54,7 @@ void Shot(benchmark::State& state) {
 BENCHMARK(Shot)
     ->ArgNames({"pellets", "actors"})
     ->Args({8, 16})
-    ->Iterations(200)
+
     ->Unit(benchmark::kMicrosecond);
 
 /// Everything that the HUD lists in a frame. It fails when a steady frame allocates.
