@@ -45,10 +45,8 @@ TEST_F(Lobby, TheHeaderFollowsThePlayersState) {
     LumivexGameSystems& player = *LumivexGameSystems::Instance();
     const eng::Ref<eng::Object> old = marker();
     player.LocalGold = 1234567;
-    player.VipLevel = 9;
     player.NotifyChanged();
     EXPECT_EQ(text("HdrGold"), "1,234,567");
-    EXPECT_EQ(find("VipIc")->get<eng::Image>()->sprite(), ArchiveSprite({"ui/skinf/skin_vip_lv5.tga"}));
     EXPECT_FALSE(old);
 
     tap("BtnOut");

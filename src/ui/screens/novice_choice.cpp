@@ -7,7 +7,6 @@
 #include "ui/shell/modal_shell.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/ui_cues.h"
-#include "ui/widgets/widget_factory.h"
 
 namespace lumivex {
 
@@ -71,7 +70,7 @@ void AddRouteCard(Object* body, const Route& route) {
         &AddCard(route.Card, body,
                  {.At = route.At, .Fill = ColCardActive, .Outline = route.Outline, .Thickness = 2.4f})
              ->object();
-    SetAnchors(CreateSprite("Art", card, resourceSprite(route.Art)), {0.04f, 0.38f, 0.96f, 0.95f});
+    AddIcon("Art", card, resourceSprite(route.Art), {0.04f, 0.38f, 0.96f, 0.95f})->setKeepsAspect(false);
     AddLabel(route.TitleName, card, route.Title,
              {.At = {0.04f, 0.28f, 0.96f, 0.37f}, .Size = 17, .Ink = ColGold});
     AddLabel(route.DescriptionName, card, route.Description,
