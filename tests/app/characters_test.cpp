@@ -9,7 +9,6 @@
 #include "ui/screens/char_part_editor.h"
 #include "ui/shell/seasonal_theme.h"
 #include "ui/shell/showroom_access.h"
-#include "ui/shell/toast_stack.h"
 
 #include <gmock/gmock.h>
 
@@ -137,7 +136,6 @@ TEST_F(Characters, TheRosterSwitchesAndDeletes) {
     leaveLobby();
     EXPECT_EQ(text("SelSlot_3"), "✓ ĐANG CHỌN") << "the class played last";
     EXPECT_THAT(text("RoleSlotCard_3/RoleName"), StartsWith("[BÁC HỌC ĐIÊN] Lan  •  Lv.30 (Nữ • "));
-    ui().Toasts().Hide();
     pictures("roster");
     tap("RoleSlotCard_1");
     EXPECT_EQ(text("EnterExistingRoleBtn"), "VÀO GAME VỚI TÈO (PHÁO THỦ)");

@@ -97,7 +97,11 @@ eng::Picture GameDriver::drawPicture(const std::string& name, int width, int hei
     eng::detail::FrameHooks& hooks = eng::detail::frameHooks();
     hooks.drawCameras = _drawCameras;
     hooks.drawOverlays = _drawOverlays;
+    // A toast left from the way here would cover the titles.
+    eng::Object& toasts = ui().Toasts().Stack()->object();
+    toasts.setActive(false);
     eng::runFrame();
+    toasts.setActive(true);
     hooks.drawCameras = hooks.drawOverlays = nullptr;
     eng::Picture picture = eng::screenPicture();
     eng::files::createFolders(LUMIVEX_PICTURES);
