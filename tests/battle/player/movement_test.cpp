@@ -1,5 +1,6 @@
 #include "content/occupation.h"
 #include "engine/input.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 #include "tests/battle/lone_hero.h"
 #include "tests/support/pictures.h"
@@ -151,6 +152,28 @@ TEST(HeroMovement, SlidesAroundACratesCorner) {
             EXPECT_NEAR(hero.Height(), 0, 0.02f);
         }
     }
+}
+
+TEST(HeroMovement, WandersThroughTheArenaWithoutGettingTrapped) {
+    BattleMatch match(1, 1 / 30.0f);
+    match.Start({.Bots = 0});
+    eng::Random random(3);
+    const auto walk = [&](float yaw, float seconds) {
+        const glm::vec3 from = match.HeroPosition();
+        match.State().Aim.Yaw = yaw;
+        match.Run(seconds);
+        return glm::distance(from, match.HeroPosition());
+    };
+    match.Input().JoystickMove = {0, 1};
+    for (int leg = 0; leg < 80; ++leg) {
+        const float yaw = random.range(0.0f, 360.0f);
+        match.Input().JumpQueued = leg % 3 == 0;
+        match.Input().DodgeRollQueued = leg % 4 == 0;
+        if (walk(yaw, 2) > 1) continue;
+        ASSERT_GT(walk(yaw + 180, 0.5f), 0.5f)
+            << "trapped at " << match.HeroPosition().x << ", " << match.HeroPosition().z;
+    }
+    EXPECT_EQ(match.State().Match.Deaths, 0);
 }
 
 TEST(HeroMovement, AJumpStillCountsJustAfterALedge) {
