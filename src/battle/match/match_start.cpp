@@ -6,6 +6,7 @@
 #include "battle/arena/survey.h"
 #include "battle/match/hero_spawn.h"
 #include "battle/match/match_frame.h"
+#include "battle/match/match_preload.h"
 #include "battle/match/match_reset.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/objective_props.h"
@@ -92,6 +93,7 @@ void MatchStart::StartBattle() {
         JoinRoom();
     }
 
+    PreloadMatchContent(_state);
     _folders.View.Tier().ApplyEffectiveBattleGraphicsTier();
     // A long step settles the camera at once.
     _folders.View.Camera().UpdateCamera(1);
