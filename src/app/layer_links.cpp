@@ -2,11 +2,18 @@
 
 #include "avatar/card_portraits.h"
 #include "content/data_manager.h"
+#include "models/animation/animation_library.h"
+#include "models/effects/vfx_player.h"
 #include "progression/game_systems.h"
 
 namespace lumivex {
 
 void LayerLinks::wake() {
+    // A patch may replace any effect, skeleton or clip.
+    _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe([] {
+        PdeVfxPlayer::ClearCaches();
+        ClearAnimationFiles();
+    }));
     // Portraits are drawn from both the archives and the player's own cards.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe(InvalidateCardPortraitCache));
     _links.push_back(LumivexGameSystems::Instance()->CardsChanged.subscribe(InvalidateCardPortraitCache));

@@ -141,7 +141,8 @@ std::optional<eng::Bytes> ArchiveStore::LoadRawUnpacked(std::string_view virtual
     if (!entry) return std::nullopt;
     try {
         return entry->SourceArchive->ReadEntryUnpacked(entry, strip8Header);
-    } catch (const std::exception&) {
+    } catch (const std::exception& error) {
+        eng::logWarning("[PDE] Can't unpack {}: {}", entry->Path, error.what());
         return std::nullopt;
     }
 }
@@ -160,6 +161,8 @@ std::shared_ptr<const ParsedMeshAsset> ArchiveStore::LoadParsedMesh(std::string_
     try {
         const auto bytes = entry->SourceArchive->ReadEntryUnpacked(entry, false);
         std::shared_ptr<const ParsedMeshAsset> mesh = bytes ? ParseBinaryMesh(*bytes) : nullptr;
+        if (bytes && (!mesh || (mesh->Submeshes.empty() && mesh->PhysicsSubmeshes.empty())))
+            eng::logWarning("[PDE] No usable submesh in {}", id);
         if (mesh) _parsedMeshCache[id] = mesh;
         return mesh;
     } catch (const std::exception& error) {
