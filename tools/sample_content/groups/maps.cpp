@@ -12,9 +12,12 @@
 
 #include <fmt/format.h>
 
+#include <array>
 #include <cmath>
+#include <span>
 #include <string>
 #include <utility>
+#include <vector>
 
 namespace sample {
 
@@ -91,10 +94,52 @@ std::string_view SceneOf(const lumivex::MapRow& map) {
     return kind == ArenaKind::Boss ? kBoss : kind == ArenaKind::Treasure ? kTreasure : kStart;
 }
 
+/// One map has cover in models of their own, whose names make shots splinter wood and strike sparks.
+constexpr std::string_view kStockedMap = "LEVEL11", kCrates = "level13/crates_wood",
+                           kBarrels = "level13/barrels_metal";
+constexpr std::array<glm::vec2, 4> kCratePlaces{{{24, 21}, {25.4f, 21.3f}, {-24, -21}, {-25.4f, -21.3f}}};
+constexpr std::array<glm::vec2, 4> kBarrelPlaces{{{-25, 14}, {-26.1f, 14.6f}, {25, -14}, {26.1f, -14.6f}}};
+constexpr float kStockSize = 1.2f;
+
+Shape WoodenCrate() {
+    Shape crate = Box(glm::vec3(kStockSize - 0.08f), 0.04f).Paint(Tone::Wood);
+    for (const float level : {-0.5f, 0.0f, 0.5f})
+        crate.Add(Box({kStockSize, 0.14f, kStockSize}, 0.03f).Move({0, level, 0}).Paint(Tone::Cream));
+    return crate;
+}
+
+Shape MetalBarrel() {
+    Shape barrel = Cylinder(0.46f, kStockSize, 14, 0.04f).Paint(Tone::Blue);
+    for (const float level : {-0.3f, 0.3f})
+        barrel.Add(Cylinder(0.5f, 0.09f, 14, 0.02f).Move({0, level, 0}).Paint(Tone::Steel));
+    return barrel;
+}
+
+/// Writes one model with the shape at each place, and enters them into the plan for the bots.
+void MakeStock(Package& package, std::string_view model, const Shape& shape,
+               std::span<const glm::vec2> places, ArenaPlan& plan) {
+    Shape all;
+    for (const glm::vec2& place : places) {
+        all.Add(Shape(shape).Move({place.x, kStockSize / 2, place.y}));
+        plan.blocks.push_back({ArenaBlock::Kind::Crate, place, glm::vec2(kStockSize), kStockSize});
+    }
+    package.Mesh(fmt::format("mesh/scene/{}", model), {{{std::move(all), kPalettePath, "s_scene"}}, {}});
+}
+
+/// The start map's playing area, and a deadly strip of ground beyond one of its walls.
+std::string BoundsRecord(const ArenaPlan& plan) {
+    return fmt::format(
+        R"({{"code": "LEVEL13", "sourceScene": "level13", "playableBounds": [-{0}, -{1}, {0}, {1}], )"
+        R"("deadVolumes": [[-{0}, -4, {2}, {0}, 0.3, {3}]]}})",
+        plan.halfX, plan.halfZ, plan.halfZ + 4, plan.halfZ + 20);
+}
+
 /// Scripts tell the game which models make up a map, and how it is lit.
 void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& plan) {
     LuaScript script;
-    for (const std::string_view model : {SceneOf(map), kSea})
+    std::vector<std::string_view> models{SceneOf(map), kSea};
+    if (map.code == kStockedMap) models.insert(models.end(), {kCrates, kBarrels});
+    for (const std::string_view model : models)
         script.Method("LoadScene", {std::string_view(fmt::format("{}.mesh", model))});
     script.Method("SetMapInfo", {0.0, 0.0, 2.0 * plan.halfX, 2.0 * plan.halfZ})
         .Method("SetSunDirection", {-0.45, 0.78, 0.42})
@@ -124,10 +169,17 @@ void MakeMaps(Package& package) {
     arena.pieces.push_back(Sea());
     package.Mesh("mesh/scene/level13/scene", arena);
 
+    ArenaPlan stocked = start;
+    MakeStock(package, kCrates, WoodenCrate(), kCratePlaces, stocked);
+    MakeStock(package, kBarrels, MetalBarrel(), kBarrelPlaces, stocked);
+    package.ResourceText("ServerConfig/tovarek_maps.json",
+                         fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(start)));
+
     std::string records;
     for (const lumivex::MapRow& map : lumivex::kMaps) {
         const std::string_view scene = SceneOf(map);
-        const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : start;
+        const ArenaPlan& small = map.code == kStockedMap ? stocked : start;
+        const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : small;
         MakeScript(package, map, plan);
         records +=
             fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, NavigationRecord(plan));
