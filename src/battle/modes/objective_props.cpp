@@ -155,7 +155,7 @@ void ObjectiveProps::BuildDomination() {
 GroundRing ObjectiveProps::CreateHollowDominationPerimeterRing(const glm::vec3& center, float radius,
                                                                const eng::Color& color) {
     GroundRing ring{CreateRoot("DominationHollowAreaRing3D", center),
-                    eng::Material::create("Sprites/Default")};
+                    eng::Material::create("Lumivex/Sprite")};
     ring.Material->setMainColor(color);
     ring.Material->setQueue(3012);
     const float outer = std::clamp(0.76f * radius, 3.85f, 4.45f);

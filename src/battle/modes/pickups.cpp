@@ -87,7 +87,7 @@ eng::Ref<eng::Object> CreateIconBadge(eng::Object& root, std::string_view iconKe
     const eng::Ref<eng::Sprite> sprite = content ? content->Sprites().LoadUiSprite(iconKey)
                                                  : eng::resourceSprite("CustomIcons/" + std::string(iconKey));
     if (!sprite || !sprite->texture()) return {};
-    const eng::Ref<eng::Material> material = eng::Material::create("Sprites/Default");
+    const eng::Ref<eng::Material> material = eng::Material::create("Lumivex/Sprite");
     material->setMainTexture(sprite->texture());
     eng::Ref<eng::Object> badge = CreateBareShape(eng::Shape::Quad, "SupplyIconBadge", &root, material);
     badge->setLocalPosition({0, 1.32f, 0});
