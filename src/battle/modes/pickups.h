@@ -35,6 +35,7 @@ public:
 
     void Add(BattleSupplyPickup pickup) { _supplyPickups.push_back(std::move(pickup)); }
     std::span<const BattleSupplyPickup> All() const { return _supplyPickups; }
+    std::span<BattleSupplyPickup> All() { return _supplyPickups; }
     void ResetForMatch() { _supplyPickups.clear(); }
 
 private:

@@ -1,0 +1,106 @@
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/match_end.h"
+#include "tests/support/battle_match.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace lumivex {
+namespace {
+
+TEST(MatchFrame, TheCountdownHoldsClockAndBotsAndSlowFramesSlowItDown) {
+    BattleMatch match(1, 0.1f);
+    match.Start({.Players = 2, .SkipCountdown = false});
+    const BattleState& state = match.State();
+    const glm::vec3 botStart = state.Actors[0].Root->position();
+    match.Run(19.8f);
+    EXPECT_EQ(state.Match.PreMatchCountdownSecondsDisplay(), 1);
+    EXPECT_EQ(state.Match.MatchTimeRemaining, 600);
+    EXPECT_EQ(state.Actors[0].Root->position(), botStart);
+
+    match.Run(4.2f);
+    EXPECT_THAT(match.Toasts, testing::ElementsAre("KHAI CHIẾN! XUNG PHONG!"));
+    EXPECT_NEAR(state.Match.MatchTimeRemaining, 598, 0.06f);
+    EXPECT_NE(state.Actors[0].Root->position(), botStart);
+}
+
+TEST(MatchFrame, APauseStopsEverything) {
+    BattleMatch match;
+    match.Start({.Map = kFlatFloor, .Bots = 0});
+    match.Battle().SetPaused(true);
+    match.Input().JoystickMove = {0, 1};
+    const glm::vec3 start = match.HeroPosition();
+    match.Run(1);
+    EXPECT_EQ(match.HeroPosition(), start);
+    EXPECT_EQ(match.State().Match.MatchTimeRemaining, 600);
+    match.Battle().SetPaused(false);
+    match.Frames(1);
+    EXPECT_NE(match.HeroPosition(), start);
+}
+
+TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
+    const struct {
+        std::string_view Map;
+        int Mode, Blue, Red;
+        bool Won;
+    } cases[]{{"LEVEL13", kModeTeamBattle, 5, 5, true},
+              {"LEVEL13", kModeTeamBattle, 5, 6, false},
+              {"LEVEL10001", kModeBossRaid, 2, 0, false}};
+    BattleMatch match;
+    for (const auto& c : cases) {
+        match.Start({.Map = c.Map, .Mode = c.Mode, .Bots = 0});
+        MatchProgress& progress = match.State().Match;
+        progress.ScoreBlue = c.Blue;
+        progress.ScoreRed = c.Red;
+        progress.MatchTimeRemaining = 0.2f;
+        match.Run(1);
+        EXPECT_EQ(match.Won, c.Won) << c.Map;
+    }
+}
+
+TEST(MatchFrame, AMatchPaysOnce) {
+    BattleMatch match;
+    match.Start({.Map = kFlatFloor, .Bots = 0});
+    const LumivexGameSystems& player = match.Player();
+    const int stars = player.LocalStars, steel = player.SteelCount, gold = player.LocalGold;
+    match.State().Match.Kills = 3;
+    match.Battle().Combat().End().FinishMatch(false);
+    match.Battle().Combat().End().FinishMatch(true);
+    EXPECT_EQ(match.Won, false);
+    EXPECT_EQ(player.LocalStars - stars, 91);
+    EXPECT_EQ(player.SteelCount - steel, 1);
+    EXPECT_GT(player.LocalGold, gold);
+    EXPECT_EQ(player.LocalGold - gold, match.State().Match.LastMatchGainedGold);
+}
+
+TEST(MatchFrame, TheParkPaysForEveryHalfHourOfAllVisits) {
+    BattleMatch match;
+    match.Battle().Setup().ParkStayElapsedSeconds = 3598.5;
+    const int gold = match.Player().LocalGold;
+    for (const int rewards : {0, 1, 1}) {
+        match.Start({.Map = kFlatFloor, .Mode = kModePark});
+        match.Run(1);
+        EXPECT_EQ(match.Player().LocalGold - gold, 500 * rewards);
+        EXPECT_EQ(match.State().Match.MatchTimeRemaining, 1800);
+    }
+}
+
+TEST(MatchFrame, ATeamBattleAgainstBotsRunsFromItsCountdownToItsEnd) {
+    BattleMatch match;
+    match.Start({.SkipCountdown = false});
+    ASSERT_TRUE(match.RunToEnd());
+    const MatchProgress& progress = match.State().Match;
+    const auto killsOf = [&](int team) {
+        return std::ranges::count(match.Kills, team, &BattleMatch::Kill::Team);
+    };
+    EXPECT_GT(progress.ScoreBlue, 10);
+    EXPECT_GT(progress.ScoreRed, 10);
+    EXPECT_EQ(progress.ScoreBlue, killsOf(kTeamLocal));
+    EXPECT_EQ(progress.ScoreRed, killsOf(kTeamOpponents));
+    EXPECT_GT(progress.Deaths, 0);
+}
+
+} // namespace
+} // namespace lumivex
