@@ -4,7 +4,9 @@
 #include "battle/battle_controller.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
+#include "battle/effects/vfx.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/pickups.h"
 #include "battle/state/battle_state.h"
@@ -74,6 +76,10 @@ void DebugStageSupplyPickupForVerification(LumivexBattleController& battle) {
                   .Label = "Hộp Hồi Máu (+750 HP)",
                   .Go = box,
                   .BasePos = box->position()});
+}
+
+eng::Ref<eng::Object> DebugGetPlayerTimedBuffVfx(LumivexBattleController& battle, std::string_view vfxPath) {
+    return battle.Effects().Fx().FindTimedPcBuffVfx(battle.State().Body.PlayerGo, vfxPath);
 }
 
 eng::Bounds DebugMapBounds(const LumivexBattleController& battle) {

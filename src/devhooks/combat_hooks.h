@@ -1,8 +1,9 @@
 #pragma once
 
-#include "engine/space.h"
+#include "engine/object.h"
 
 #include <optional>
+#include <string_view>
 
 /// Stages the local hero's place and health. What they change is read through `State()`.
 namespace lumivex {
@@ -23,6 +24,9 @@ void DebugSetPlayerHpRatioForVerification(LumivexBattleController& battle, float
 
 /// Moves the first two supply boxes in front of the hero, or makes a medkit there when the map has none.
 void DebugStageSupplyPickupForVerification(LumivexBattleController& battle);
+
+/// The hero's timed effect of that path, or none.
+eng::Ref<eng::Object> DebugGetPlayerTimedBuffVfx(LumivexBattleController& battle, std::string_view vfxPath);
 
 /// The arena's rectangle as a box 24 high around its floor.
 eng::Bounds DebugMapBounds(const LumivexBattleController& battle);
