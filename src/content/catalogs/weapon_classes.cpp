@@ -51,7 +51,12 @@ std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes) {
 }
 
 int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath) {
-    const std::string name = eng::lower(weaponResOrPath);
+    // A battle asks several times per frame, so the buffer is reused. The keywords are ASCII.
+    thread_local std::string name;
+    name = weaponResOrPath;
+    for (char& letter : name) {
+        if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+    }
     for (const WeaponKeyword& keyword : kWeaponKeywords) {
         if (Contains(name, keyword.word)) return keyword.subType;
     }

@@ -65,12 +65,8 @@ struct OverheadLayer::Projection {
 bool IsOverheadLinecastBlocker(const eng::Object* hit) {
     if (!hit) return false;
     constexpr std::string_view kSeeThrough[] = {"airwall", "avatar", "bot"};
-    const auto isSameLetter = [](char letter, char lowerCase) {
-        return letter == lowerCase || letter == lowerCase - 'a' + 'A';
-    };
-    return std::ranges::none_of(kSeeThrough, [&](std::string_view word) {
-        return !std::ranges::search(hit->name(), word, isSameLetter).empty();
-    });
+    return std::ranges::none_of(
+        kSeeThrough, [&](std::string_view word) { return eng::containsCaseless(hit->name(), word); });
 }
 
 void OverheadLayer::InitializeOverheadAndDamagePools(eng::Object& panel) {

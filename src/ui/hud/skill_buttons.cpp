@@ -8,6 +8,7 @@
 #include "ui/hud/control_registry.h"
 #include "ui/sprites/circular_hud.h"
 #include "ui/sprites/silhouettes.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <algorithm>
 
@@ -28,6 +29,8 @@ void SkillButtons::Build(eng::Object& cluster, HudControlRegistry& controls) {
         AddIcon("GoldRim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Cooldown = AddRadialCooldown("CdFill", root, {0.02f, 0.04f, 0.08f, 0.74f});
         orb.Seconds = AddText("CdTxt", root, {}, "", {.Size = 18});
+        // The digits stand on the white symbol of the icon.
+        AddOutline(&orb.Seconds.Widget().object(), {0.02f, 0.04f, 0.08f}, 1.6f);
         orb.Padlock = Hidden(AddIcon("LockPad", root, {0.34f, 0.14f, 0.66f, 0.46f},
                                      GetV48ActionSilhouetteSprite("padlock"), kWhite.withAlpha(0.94f)));
     }
