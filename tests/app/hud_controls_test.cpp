@@ -1,0 +1,189 @@
+#include "content/occupation.h"
+#include "progression/items/quick_item_catalog.h"
+#include "progression/items/quick_items.h"
+#include "tests/app/hud_fixture.h"
+#include "ui/features.h"
+#include "ui/hud/control_registry.h"
+
+namespace lumivex {
+namespace {
+
+using eng::TouchPhase;
+using glm::vec2;
+using HudControls = HudTest;
+
+TEST_F(HudControls, ThreeFingersMoveAimAndFireAtOnce) {
+    enterLobby();
+    startMatch({});
+    const glm::vec3 start = state().Body.Position();
+    const float yaw = state().Aim.Yaw;
+    const int ammo = state().Loadout.ActiveWeapon().CurrentAmmo;
+    const vec2 stick = centerOf("JoyBg"), free(700, 500), fire = centerOf("FireBtn");
+
+    touch(0, TouchPhase::Began, stick);
+    touch(1, TouchPhase::Began, free);
+    touch(2, TouchPhase::Began, fire);
+    touch(0, TouchPhase::Moved, stick + vec2(0, 80));
+    for (int step = 1; step <= 30; ++step) touch(1, TouchPhase::Moved, free + vec2(4 * step, 0));
+    EXPECT_GT(glm::distance(state().Body.Position(), start), 1);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 3);
+    EXPECT_LT(state().Loadout.ActiveWeapon().CurrentAmmo, ammo);
+    EXPECT_EQ(text("HudWpn_0/AmmoCnt"), std::to_string(state().Loadout.ActiveWeapon().CurrentAmmo));
+
+    touch(3, TouchPhase::Began, centerOf("LeftFireBtn"));
+    touch(2, TouchPhase::Ended, fire);
+    EXPECT_TRUE(state().Input.FireHeld) << "the other fire button is still held";
+    touch(3, TouchPhase::Ended, centerOf("LeftFireBtn"));
+    EXPECT_FALSE(state().Input.FireHeld);
+    EXPECT_GT(state().Input.JoystickMove.y, 0.99f);
+    touch(0, TouchPhase::Ended, stick);
+    touch(1, TouchPhase::Ended, free);
+    EXPECT_EQ(state().Input.JoystickMove, vec2(0));
+}
+
+TEST_F(HudControls, NothingStaysHeldAfterACancelOrWhenTheScreenGoes) {
+    enterLobby();
+    const std::string_view held[] = {"JoyBg", "FireBtn", "JumpBtn"};
+    for (const bool cancel : {true, false}) {
+        startMatch({});
+        for (int finger = 0; finger < 3; ++finger)
+            touch(finger, TouchPhase::Began, centerOf(held[finger]) + vec2(20, 0));
+        const MobileTouchInputState& input = state().Input;
+        ASSERT_TRUE(input.FireHeld && input.JumpHeld && input.JoystickMove.x > 0);
+        if (!cancel) find("BattleHudScreen")->setActive(false);
+        for (int finger = 0; cancel && finger < 3; ++finger) touch(finger, TouchPhase::Cancelled, vec2(0));
+        EXPECT_FALSE(input.FireHeld) << cancel;
+        EXPECT_FALSE(input.JumpHeld) << cancel;
+        EXPECT_EQ(input.JoystickMove, vec2(0)) << cancel;
+    }
+    for (int finger = 0; finger < 3; ++finger) touch(finger, TouchPhase::Ended, vec2(0));
+}
+
+TEST_F(HudControls, ButtonsReachTheBattle) {
+    enterLobby();
+    growAccount();
+    startMatch({});
+    tap("RollBtn");
+    run(0.1f);
+    EXPECT_GT(state().Motion.RollTimer, 0);
+    EXPECT_TRUE(shown("RollCdFill"));
+    run(1);
+
+    state().Loadout.ActiveWeapon().CurrentAmmo = 1;
+    tap("RelBtn");
+    run(0.1f);
+    EXPECT_TRUE(shown("CrosshairReloadBanner"));
+    tap("HudWpn_2");
+    EXPECT_EQ(state().Loadout.ActiveWeaponSlot, 2);
+    tap("SwapBtn");
+    EXPECT_EQ(state().Loadout.ActiveWeaponSlot, 0);
+
+    run(1);
+    state().Vitals.PlayerHp = 100;
+    tap("SkillBtn_0");
+    run(0.1f);
+    EXPECT_GT(state().Vitals.PlayerHp, 500);
+    EXPECT_TRUE(shown("SkillBtn_0/CdFill"));
+
+    state().Vitals.PlayerHp = 100;
+    const int stock = player().BattleItems().GetBattleMedicineCount(
+        player().BattleItems().GetEquippedBattleQuickItem(0)->Id);
+    tap("HudItem_0");
+    run(0.1f);
+    EXPECT_EQ(text("HudItem_0/QtyNum"), "x" + std::to_string(stock - 1));
+    EXPECT_TRUE(shown("HudItem_0/ItemCdFill"));
+
+    tap("TabKdBtn");
+    EXPECT_EQ(text("BlueSbPillColumn/PillRow_0/Nm"), "alice");
+    tap("CloseSbPill");
+    EXPECT_FALSE(shown("TabScoreboardOvl"));
+    tap("EmoteHudBtn");
+    tap("GestureBtn_gesture_salute");
+    EXPECT_TRUE(toastSays("Chào Quân Lễ"));
+
+    tap("PauseBtn");
+    EXPECT_TRUE(state().Match.IsPaused);
+    tap("PResume");
+    EXPECT_FALSE(state().Match.IsPaused);
+    tap("PauseBtn");
+    tap("PExit");
+    EXPECT_EQ(screen(), ScreenState::Lobby);
+    EXPECT_FALSE(state().Match.InBattle);
+}
+
+TEST_F(HudControls, TheMouseOperatesTheControlsAndTabShowsTheScores) {
+    enterLobby();
+    startMatch({});
+    const auto mouse = [](vec2 pixel, bool down) {
+        eng::feed::mouse(pixel);
+        eng::runFrame();
+        eng::feed::key(eng::Key::MouseLeft, down);
+        eng::runFrame();
+    };
+    const float yaw = state().Aim.Yaw;
+    const vec2 fire = centerOf("FireBtn"), roll = centerOf("RollBtn");
+    mouse(fire, true);
+    EXPECT_TRUE(state().Input.FireHeld);
+    mouse(fire + vec2(100, 0), false);
+    run(0.2f);
+    EXPECT_FALSE(state().Input.FireHeld);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 1);
+    mouse(roll, true);
+    mouse(roll + vec2(50, 0), false);
+    EXPECT_GT(state().Motion.RollTimer, 0);
+
+    for (const bool down : {true, false}) {
+        eng::feed::key(eng::Key::Tab, down);
+        eng::runFrame();
+        EXPECT_EQ(shown("TabScoreboardOvl"), down);
+    }
+}
+
+TEST_F(HudControls, TheScopeClearsTheEdgesAndStaysInTheMiddleBesideANotch) {
+    enterLobby("alice", kAssassin);
+    startMatch({});
+    eng::setSafeArea({90, 0, kWidth - 90, kHeight});
+    run(0.1f);
+    tap("AdsBtn");
+    run(0.1f);
+    ASSERT_TRUE(shown("ScopeLens"));
+    EXPECT_FALSE(shown("RadarBg") || shown("VitalBox") || shown("HudWpn_0") || shown("Crosshair"));
+    const auto reticle = TryGetRenderedReticlePhysicalScreenPositions(ui());
+    EXPECT_LT(glm::distance(reticle->Scope, vec2(kWidth, kHeight) / 2.0f), 0.5f);
+    EXPECT_LT(glm::distance(reticle->Crosshair, reticle->Scope), 0.5f);
+    tap("ZoomToggleBtn");
+    run(0.1f);
+    EXPECT_EQ(text("ZoomToggleBtn"), "ZOOM: 5.0x");
+
+    // Faded out, but still there for the thumb.
+    EXPECT_EQ(ui().Features().Hud.Controls().Find("pause")->AlphaGroup->alpha, 0);
+    touch(0, TouchPhase::Began, centerOf("PauseBtn"));
+    touch(0, TouchPhase::Ended, centerOf("PauseBtn"));
+    tap("PClose");
+    tap("AdsBtn");
+    run(0.1f);
+    EXPECT_TRUE(shown("RadarBg") && shown("VitalBox") && shown("HudWpn_0") && shown("Crosshair"));
+}
+
+TEST_F(HudControls, EveryControlKeepsThePlayersLayout) {
+    enterLobby();
+    startMatch({});
+    LumivexSettings& settings = LumivexSettings::Instance();
+    for (const std::string_view key : kHudControlKeys) settings.SetHudControl(key, 12, -7, 1.2f, 0.5f);
+    settings.SaveAndApply();
+    tap("HudWpn_1");
+    tap("AdsBtn");
+    run(0.5f);
+    const HudControlRegistry& controls = ui().Features().Hud.Controls();
+    EXPECT_EQ(controls.All().size(), kHudControlKeys.size());
+    for (const std::string_view key : kHudControlKeys) {
+        const HudControl* control = controls.Find(key);
+        ASSERT_TRUE(control) << key;
+        EXPECT_EQ(control->Rect->anchoredPosition(), control->BasePos + vec2(12, -7)) << key;
+        EXPECT_NEAR(control->Rect->object().localScale().x, 1.2f, 0.04f) << key;
+        EXPECT_NEAR(control->AlphaGroup->alpha, 0.5f, 0.021f) << key;
+    }
+}
+
+} // namespace
+} // namespace lumivex
