@@ -7,6 +7,9 @@ namespace sample {
 
 class Package;
 
+/// Where the built-in art of the interface lies among the resources.
+inline constexpr const char* kArtFolder = "RivivOri/";
+
 void MakePalette(Package& package);
 void MakeSkeletons(Package& package);
 void MakeHeroClips(Package& package);
@@ -29,6 +32,10 @@ void MakeMapPictures(Package& package);
 void MakeHudPictures(Package& package);
 void MakeSkillIcons(Package& package);
 void MakeItemIcons(Package& package);
+void MakeLobbyIcons(Package& package);
+void MakeWorkshopIcons(Package& package);
+void MakeHubPlates(Package& package);
+void MakeLoadingPlates(Package& package);
 void MakeGestureIcons(Package& package);
 void MakeEffectTextures(Package& package);
 void MakeEffects(Package& package);

@@ -2,6 +2,7 @@
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
 #include "tools/sample_content/paint/rasterizer.h"
+#include "tools/sample_content/paint/symbols.h"
 #include "tools/sample_content/weapons/armoury.h"
 
 #include <fmt/format.h>
@@ -154,16 +155,6 @@ Drawing Monster(const Color& skin, const Color& eyes, bool horns) {
         .Solid(eyes, Polygon({{0.12f, -0.02f}, {0.46f, 0.2f}, {0.4f, -0.1f}}).Mirrored())
         .Flat(kOutline, Box(0, -0.42f, 0.34f, 0.1f, 0.08f))
         .Flat(kWhite, Polygon({{0.1f, -0.32f}, {0.19f, -0.5f}, {0.28f, -0.32f}}).Mirrored());
-}
-
-Figure Wings(int feathers) {
-    Figure wing = Taper({0.3f, 0.1f}, {0.9f, 0.48f}, 0.2f, 0.04f);
-    for (int i = 1; i < feathers; ++i) {
-        const float step = static_cast<float>(i);
-        wing = wing |
-               Taper({0.3f, 0.05f - 0.1f * step}, {0.92f - 0.08f * step, 0.46f - 0.3f * step}, 0.17f, 0.04f);
-    }
-    return wing.Mirrored();
 }
 
 Drawing KillMedal(const Color& metal, const Color& field, int feathers) {

@@ -1,6 +1,7 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
+#include "tools/sample_content/paint/symbols.h"
 
 #include <fmt/format.h>
 
@@ -129,11 +130,7 @@ Drawing Gem(const Color& color, int sides) {
 
 /// What the reward cards of a match show.
 void AddRewards(const Add& add) {
-    add("yaoshi_jin",
-        Drawing().Solid(kGold,
-                        (Ring(0, 0.56f, 0.3f, 0.12f) | Line({{0, 0.2f}, {0, -0.95f}}, 0.1f) |
-                         Box(0.2f, -0.84f, 0.2f, 0.08f, 0.03f) | Box(0.17f, -0.56f, 0.17f, 0.08f, 0.03f))
-                            .Turned(40)));
+    add("yaoshi_jin", Drawing().Solid(kGold, Key()));
     const Figure ingot =
         Polygon({{-0.38f, -0.2f}, {0.38f, -0.2f}, {0.27f, 0.2f}, {-0.27f, 0.2f}}).Grown(0.04f);
     const auto stack = [&](const Color& metal) {

@@ -81,8 +81,8 @@ constexpr Sky kNoon{{0.75f, 0.91f, 1, 1},    {0.18f, 0.56f, 0.88f, 1}, {1, 0.97f
 constexpr Sky kMorning{{1, 0.86f, 0.68f, 1},     {0.28f, 0.52f, 0.82f, 1}, {1, 0.9f, 0.62f, 0.95f},
                        {0.94f, 0.76f, 0.72f, 1}, {0.5f, 0.72f, 0.46f, 1},  {0.62f, 0.5f, 0.55f, 1},
                        {0.68f * W, 0.52f * H}};
-constexpr Sky kWinter{{0.72f, 0.82f, 0.98f, 1}, {0.13f, 0.2f, 0.48f, 1}, {0.96f, 0.97f, 1, 0.8f},
-                      {0.5f, 0.6f, 0.86f, 1},   {0.93f, 0.96f, 1, 1},    {0.47f, 0.56f, 0.8f, 1},
+constexpr Sky kWinter{{1, 0.62f, 0.66f, 1},    {0.07f, 0.2f, 0.72f, 1}, {1, 0.97f, 0.8f, 1},
+                      {0.85f, 0.55f, 0.9f, 1}, {0.93f, 0.96f, 1, 1},    {0.47f, 0.56f, 0.8f, 1},
                       {0.8f * W, 0.84f * H}};
 
 Painting SkyPainting(const Sky& sky) {
@@ -144,7 +144,7 @@ void Plaza(Painting& painting, const Color& light, const Color& dark) {
 
 /// A white pine with lights.
 void SnowPine(Painting& painting, const glm::vec2& foot, float height) {
-    const Color shade{0.2f, 0.38f, 0.46f, 1}, snow{0.93f, 0.97f, 1, 1};
+    const Color shade{0.04f, 0.5f, 0.38f, 1}, snow{0.93f, 0.97f, 1, 1};
     for (int tier = 0; tier < 4; ++tier) {
         const float t = static_cast<float>(tier), low = height * (0.12f + 0.2f * t),
                     half = height * (0.3f - 0.06f * t);
@@ -174,7 +174,7 @@ void SnowHills(Painting& painting) {
                 return (top - y) / 2;
             },
             [&](float, float y) {
-                return Between({0.62f, 0.72f, 0.93f, 1}, {0.95f, 0.97f, 1, 1}, (y + 60 * t) / (0.32f * H));
+                return Between({0.4f, 0.62f, 1, 1}, {1, 0.97f, 1, 1}, (y + 60 * t) / (0.32f * H));
             });
     }
 }
@@ -254,8 +254,47 @@ Painting Studio() {
     return painting;
 }
 
+/// Ribbons of green and violet light across the night sky.
+void Aurora(Painting& painting) {
+    for (int band = 0; band < 2; ++band) {
+        const float t = static_cast<float>(band);
+        const auto rise = [=](float x, float y) {
+            return (y - (0.6f + 0.14f * t) * H - 60 * std::sin(x * 0.005f + 2.4f * t) -
+                    18 * std::sin(x * 0.016f)) /
+                   190;
+        };
+        painting.Fill(
+            {0, 0.45f * H, W, 0.55f * H},
+            [&](float x, float y) {
+                return eng::smoothstep(rise(x, y) * 7) * eng::smoothstep(1 - rise(x, y)) *
+                       (0.62f - 0.2f * t + 0.1f * std::sin(x * 0.06f));
+            },
+            [&](float x, float y) {
+                return Between({0.25f, 1, 0.72f, 1}, {0.75f, 0.4f, 1, 1}, rise(x, y) * 1.2f + 0.3f * t);
+            });
+    }
+}
+
+/// A sagging string of coloured lights along the upper edge.
+void Garland(Painting& painting) {
+    constexpr Color kBulbs[] = {
+        {1, 0.82f, 0.25f, 1}, {1, 0.3f, 0.32f, 1}, {0.35f, 1, 0.55f, 1}, {0.4f, 0.8f, 1, 1}};
+    const auto wire = [](float x) { return H - 14 - 52 * std::abs(std::sin(x / W * 4 * eng::kPi)); };
+    painting.Fill(
+        {0, H - 80, W, 80}, [&](float x, float y) { return 2.5f - std::abs(y - wire(x)); },
+        [](float, float) {
+            return Color{0.05f, 0.22f, 0.16f, 1};
+        });
+    for (int i = 0; i < 28; ++i) {
+        const float x = (static_cast<float>(i) + 0.5f) * W / 28;
+        painting.Glow({x, wire(x) - 11}, 46, kBulbs[i % 4]);
+        painting.Ellipse({x, wire(x) - 11}, {7, 10}, Between(kBulbs[i % 4], {1, 1, 1, 1}, 0.5f));
+    }
+}
+
 Painting Winter(bool village) {
     Painting painting = SkyPainting(kWinter);
+    Aurora(painting);
     eng::Random random(7);
     for (int i = 0; i < 140; ++i)
         painting.Glow({random.range(0.0f, W), random.range(0.45f * H, H)}, random.range(2.0f, 5.0f),
@@ -266,9 +305,11 @@ Painting Winter(bool village) {
     if (!village) Island(painting, {0.5f * W, 0.66f * H}, 92, kWinter.meadow, kWinter.rock, false);
     SnowHills(painting);
     if (village) {
-        SnowHouse(painting, {0.16f * W, 0.29f * H}, 120, {0.62f, 0.36f, 0.34f, 1});
-        SnowHouse(painting, {0.34f * W, 0.32f * H}, 84, {0.46f, 0.42f, 0.6f, 1});
-        SnowHouse(painting, {0.83f * W, 0.27f * H}, 132, {0.56f, 0.42f, 0.34f, 1});
+        SnowHouse(painting, {0.16f * W, 0.29f * H}, 120, {0.9f, 0.26f, 0.24f, 1});
+        SnowHouse(painting, {0.34f * W, 0.32f * H}, 84, {0.2f, 0.62f, 0.6f, 1});
+        SnowHouse(painting, {0.83f * W, 0.27f * H}, 132, {0.92f, 0.52f, 0.2f, 1});
+        for (const float x : {0.16f, 0.83f}) painting.Glow({x * W, 0.22f * H}, 260, {1, 0.72f, 0.3f, 0.55f});
+        Garland(painting);
     }
     SnowPine(painting, {0.06f * W, 0.16f * H}, 260);
     SnowPine(painting, {0.94f * W, 0.15f * H}, 290);
@@ -331,7 +372,7 @@ Painting TerraceMedallion() {
 
 void MakeMenuPictures(Package& package) {
     const auto add = [&](const char* name, const Painting& painting) {
-        package.ResourcePicture(std::string("RivivOri/") + name, painting.Finish());
+        package.ResourcePicture(std::string(kArtFolder) + name, painting.Finish());
     };
     add("chibi_lobby_sky", LobbySky());
     add("chibi_login_plaza", LoginPlaza());

@@ -1,6 +1,7 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
+#include "tools/sample_content/paint/symbols.h"
 
 #include <fmt/format.h>
 
@@ -25,34 +26,7 @@ Drawing Tile(const Color& color) {
 
 Figure Eye(float size) { return (Disc(0, -0.62f, 1.18f) & Disc(0, 0.62f, 1.18f)).Scaled(size); }
 
-Figure Cloud(float size) {
-    return (Disc(-0.55f, -0.1f, 0.4f) | Disc(0, 0.2f, 0.55f) | Disc(0.56f, -0.08f, 0.42f) |
-            Box(0, -0.25f, 0.6f, 0.25f))
-        .Scaled(size);
-}
-
-Figure Flame(float size) {
-    return (Disc(0, -0.36f, 0.6f) | Taper({0.02f, -0.2f}, {0.14f, 0.98f}, 0.5f, 0.02f) |
-            Taper({-0.3f, -0.3f}, {-0.56f, 0.46f}, 0.28f, 0.02f) |
-            Taper({0.35f, -0.3f}, {0.62f, 0.3f}, 0.24f, 0.02f))
-        .Scaled(size);
-}
-
-Figure Dagger(float turn) {
-    return (Polygon({{0, 0.76f}, {-0.17f, 0.36f}, {-0.15f, -0.24f}, {0.15f, -0.24f}, {0.17f, 0.36f}}) |
-            Line({{-0.27f, -0.28f}, {0.27f, -0.28f}}, 0.06f) | Line({{0, -0.3f}, {0, -0.62f}}, 0.08f))
-        .Turned(turn);
-}
-
 Figure Boot() { return Box(-0.08f, 0.12f, 0.22f, 0.42f, 0.06f) | Box(0.14f, -0.32f, 0.44f, 0.2f, 0.17f); }
-
-Figure Flask() {
-    return Disc(0, -0.16f, 0.44f) | Box(0, 0.36f, 0.15f, 0.24f) | Box(0, 0.58f, 0.24f, 0.06f, 0.04f);
-}
-
-Figure Reticle(float radius) {
-    return Ring(0, 0, radius, 0.05f) | Line({{0, radius - 0.16f}, {0, radius + 0.18f}}, 0.05f).Around(4);
-}
 
 using Add = std::function<void(std::string_view, const Drawing&)>;
 

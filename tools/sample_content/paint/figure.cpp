@@ -223,6 +223,14 @@ Figure Glyph(char character, float halfWidth) {
                Disc(0, -0.98f, halfWidth * 1.15f);
     case 'E':
         return line({{0.55f, 1}, {-0.5f, 1}, {-0.5f, -1}, {0.55f, -1}}) | line({{-0.5f, 0}, {0.4f, 0}});
+    case 'I':
+        return line({{0, -1}, {0, 1}});
+    case 'L':
+        return line({{-0.45f, 1}, {-0.45f, -1}, {0.55f, -1}});
+    case 'U':
+        return line({{0.56f, 1}, {0.56f, -0.4f}}).Mirrored() | bow({0, -0.4f}, {0.56f, 0.6f}, 180, 360);
+    case '+':
+        return line({{-0.5f, 0}, {0.5f, 0}}) | line({{0, -0.5f}, {0, 0.5f}});
     case 'M':
         return line({{-0.7f, -1}, {-0.7f, 1}, {0, -0.2f}, {0.7f, 1}, {0.7f, -1}});
     case 'P':

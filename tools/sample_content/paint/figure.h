@@ -59,7 +59,8 @@ Figure Skull(float size);
 /// Points up, from y = -length to y = length.
 Figure Arrow(float length, float halfWidth);
 
-/// A digit, ':', '?' or one of the letters E, M, P, V, X; 2 high and about 1.2 wide without its stroke.
+/// A digit, ':', '?', '+' or one of the letters E, I, L, M, P, U, V, X; 2 high and about 1.2 wide without its
+/// stroke.
 Figure Glyph(char character, float halfWidth);
 /// Glyphs side by side, centred on the origin.
 Figure Lettering(std::string_view text, float halfWidth);
