@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/object.h"
+#include "ui/widgets/anchors.h"
+
+#include <string_view>
+
+namespace lumivex {
+
+struct AvatarCardDefinition;
+
+struct AvatarCardTileStyle {
+    Anchors At{};
+    bool ApplyCustomOverrides = false; ///< the portrait shows the player's own appearance over the card
+    int LevelBadge = 1;
+    bool ShowPricePill = false; ///< "in use", "owned" or the price, by the two flags below
+    bool IsOwned = false, IsEquipped = false;
+};
+
+/// The picture of an avatar card: frame, portrait and level badge, centred in its area at a card's aspect. No
+/// card gives an empty frame. Nothing of it takes touches, so put a button behind or over it.
+eng::Ref<eng::Object> CreateAuthenticAvatarCardWidget(std::string_view name, eng::Object* parent,
+                                                      const AvatarCardDefinition* card,
+                                                      const AvatarCardTileStyle& style);
+
+} // namespace lumivex
