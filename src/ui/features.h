@@ -3,6 +3,7 @@
 #include "ui/hud/battle_hud.h"
 #include "ui/lobby/lobby_frame.h"
 #include "ui/lobby/online_bridge.h"
+#include "ui/rooms/arena_tab.h"
 #include "ui/rooms/battle_return.h"
 #include "ui/screens/char_select_screen.h"
 #include "ui/screens/login_screen.h"
@@ -31,6 +32,7 @@ struct UiFeatures {
 
     // rooms/
     BattleReturn Return{Ui};
+    ArenaTab Arena{Ui};
 
     // hud/
     BattleHud Hud{Ui};

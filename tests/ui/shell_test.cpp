@@ -349,7 +349,7 @@ TEST_F(Shell, Pictures) {
         frame(std::string("shell_frosted_") + screen.name);
         CloseActiveModal();
         ui->Loading().Show("");
-        ui->Loading().SetProgress(0.42f);
+        ui->Loading().SetBattleLoadingProgress(0.42f);
         const Picture loading = frame(std::string("shell_loading_") + screen.name);
         ui->Loading().Hide();
         // The bar is golden up to the progress.

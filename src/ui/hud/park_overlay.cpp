@@ -55,8 +55,9 @@ bool ParkOverlay::SyncV512InParkSocialHudOverlay(eng::Object& panel, const Frame
     if (!_root) Build(panel);
     _root->setActive(true);
     UpdateStayTimer(frame.State);
-    _board->setActive(_boardOpen);
-    if (_boardOpen && _rows->childCount() == 0) FillPlayerList(frame.Battle);
+    const bool boardOpen = _ui.Rooms().Parks.PlayerBoardOpen;
+    _board->setActive(boardOpen);
+    if (boardOpen && _rows->childCount() == 0) FillPlayerList(frame.Battle);
     return false;
 }
 
@@ -94,7 +95,7 @@ void ParkOverlay::BuildButtons() {
     add("BtnParkTalkNpc", 0.015f, 0.155f, {ColGoldDark, ColGold, "★ Trò Chuyện NPC", 12},
         OpenV512ParkNpcDialogModal);
     add("BtnParkToggleBoard", 0.162f, 0.295f, {ColCardActive, ColCyan, "Danh Sách Người", 12},
-        [this] { _boardOpen = !_boardOpen; });
+        [&open = _ui.Rooms().Parks.PlayerBoardOpen] { open = !open; });
     add("BtnParkOpenEmotes", 0.7f, 0.81f, {ColCardActive, ColGold, "★ Động Tác (21)", 12},
         ToggleOriginalGesturePopup);
     add("BtnLeaveParkNow", 0.816f, 0.92f, {{0.54f, 0.16f, 0.18f, 0.95f}, kWhite, "Rời Công Viên", 12},

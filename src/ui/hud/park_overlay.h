@@ -35,7 +35,6 @@ private:
     ObjectRef _root, _board, _rows;
     Label _stayText, _boardTitle;
     ImageRef _stayFill;
-    bool _boardOpen = true;
 };
 
 } // namespace lumivex::hud

@@ -17,6 +17,7 @@
 #include "ui/lobby/party_notices.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/rooms/mode_tables.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/seasonal_theme.h"
@@ -31,15 +32,9 @@ using namespace eng;
 namespace {
 
 constexpr int kMinRoomPlayers = 2, kMaxRoomPlayers = 16;
-constexpr std::size_t kMaxRoomChatLines = 16;
 
 void PushChat(const CloudChatDto& chat) {
     PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
-}
-
-void AppendChatLine(std::vector<std::string>& log, const std::string& line) {
-    log.push_back(line);
-    if (log.size() > kMaxRoomChatLines) log.erase(log.begin(), log.end() - kMaxRoomChatLines);
 }
 
 void TakeRoomRecord(V508PracticeRoomModel& practice, const CloudRoomDto& meta, int localRoomTeam) {
@@ -48,7 +43,7 @@ void TakeRoomRecord(V508PracticeRoomModel& practice, const CloudRoomDto& meta, i
     if (!meta.hostName.empty()) practice.HostName = meta.hostName;
     if (IsKnownEngineMode(meta.engineMode)) practice.EngineMode = meta.engineMode;
     practice.MaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
-    practice.IsRandomMap = meta.mapIndex < 0;
+    practice.IsRandomMap = IsRandomMapRecord(meta.mapIndex, meta.mapTitle);
     if (meta.mapIndex >= 0) practice.MapIndex = meta.mapIndex;
     practice.PlayerTeam = SideOfRoomTeam(localRoomTeam);
 }
@@ -58,8 +53,7 @@ void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, 
     if (meta.mapIndex >= 0 && meta.mapIndex < static_cast<int>(maps.MapLevels.size()))
         battle.SelectMapByIndex(meta.mapIndex);
     MatchSetup& setup = battle.Setup();
-    if (IsKnownEngineMode(meta.engineMode))
-        setup.SelectedGameMode = meta.engineMode == kModeBla ? kModeFreeForAll : meta.engineMode;
+    if (IsKnownEngineMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
     setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
     const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
     const int freePlaces = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
@@ -159,9 +153,10 @@ void OnlineBridge::HandleRoomChat(const RoomChatLine& line) {
     if (blank(line.text)) return;
     RoomState& rooms = _ui.Rooms();
     const std::string entry = "[" + line.sender + "]: " + line.text;
-    if (rooms.Practice.ActiveRoom) AppendChatLine(rooms.Practice.ChatLog, entry);
-    if (rooms.Party.Joined) AppendChatLine(rooms.Party.ChatLog, entry);
-    if (rooms.Expedition.View == ExpeditionView::CoopRoom) AppendChatLine(rooms.Expedition.ChatLog, entry);
+    if (rooms.Practice.ActiveRoom) AppendRoomChatLine(rooms.Practice.ChatLog, entry);
+    if (rooms.Party.Joined) AppendRoomChatLine(rooms.Party.ChatLog, entry);
+    if (rooms.Expedition.View == ExpeditionView::CoopRoom)
+        AppendRoomChatLine(rooms.Expedition.ChatLog, entry);
     RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
 }
 
@@ -192,14 +187,15 @@ bool OnlineBridge::IsSettingUpRoom() const {
 }
 
 void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
-    if (IsArenaShown() && std::ranges::find(views, _ui.Rooms().View) != views.end()) _panelDirty = true;
+    if (IsArenaShown() && std::ranges::find(views, _ui.Rooms().View) != views.end())
+        _ui.Rooms().PanelDirty = true;
 }
 
 void OnlineBridge::Step() {
-    if (!IsArenaShown()) _panelDirty = false;
+    if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
-    if (!_panelDirty || _ui.Modals().Active() || IsPointerDown()) return;
-    _panelDirty = false;
+    if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;
+    _ui.Rooms().PanelDirty = false;
     RebuildLobbyRightContent();
 }
 

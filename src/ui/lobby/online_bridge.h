@@ -49,7 +49,6 @@ private:
     MobileUIManager& _ui;
     PartyNotices& _notices;
     std::vector<eng::Subscription> _subscriptions;
-    bool _panelDirty = false;
 };
 
 } // namespace lumivex

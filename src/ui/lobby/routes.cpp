@@ -78,9 +78,10 @@ std::optional<CloudRoomInviteDto> TakePendingInvite() {
     return ui ? ui->Lobby.Notices().TakePendingInvite() : std::nullopt;
 }
 
-void BuildLobbyTab(LobbyTab tab, eng::Object&) {
+void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
     switch (tab) {
     case LobbyTab::Arena:
+        if (UiFeatures* ui = Features()) ui->Arena.BuildV508Tab0WorldHubAndPractice(panel);
         break;
     case LobbyTab::Depot:
         break;
@@ -101,8 +102,14 @@ void BuildLobbyTab(LobbyTab tab, eng::Object&) {
 
 // rooms/
 
-void UpdateMatchmakingQueueTick(float) {}
-void CoLoadAndEnterBattle() {}
+void UpdateMatchmakingQueueTick(float dt) {
+    if (UiFeatures* ui = Features()) ui->Arena.Queue.UpdateMatchmakingQueueTick(dt);
+}
+
+void CoLoadAndEnterBattle() {
+    if (UiFeatures* ui = Features()) ui->Arena.Entry.CoLoadAndEnterBattle();
+}
+
 void AcceptPendingLiveRoomInvite() {}
 void RefreshArenaFriendInviteModal() {}
 void OpenV512ParkNpcDialogModal() {}

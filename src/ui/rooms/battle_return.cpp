@@ -45,6 +45,7 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
 }
 
 void BattleReturn::ForgetRooms() {
+    ++_rooms.Visit;
     std::erase(_rooms.Practice.LocalRooms, std::exchange(_rooms.Practice.ActiveRoom, nullptr));
     _rooms.Party.Joined = false;
     _rooms.Party.RoomId.clear();

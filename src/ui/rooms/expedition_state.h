@@ -10,6 +10,8 @@ enum class ExpeditionView { Stages, RoomBrowser, CoopRoom };
 /// The expedition against a boss. The player is in a team while the view is `CoopRoom`.
 struct ExpeditionState {
     ExpeditionView View = ExpeditionView::Stages;
+    bool Elite = false;
+    int StageIndex = 0; ///< into `AllBossSkills`
     std::vector<std::string> CoopMates;
     std::string RoomName = "Phòng Viễn Chinh", RoomPassword;
     std::vector<std::string> ChatLog{

@@ -20,6 +20,8 @@ struct ParkState {
                                                   {3, "Công Viên 3 • Vườn Anh Đào", 0, 16, "LEVEL21"},
                                                   {4, "Công Viên 4 • Phố Hải Cảng", 0, 16, "LEVEL33"},
                                                   {5, "Công Viên 5 • Lễ Hội Hoàng Gia", 0, 16, "LEVEL1"}}};
+    /// Whether the park's HUD shows who is there. Every entry opens it again.
+    bool PlayerBoardOpen = true;
 };
 
 } // namespace lumivex

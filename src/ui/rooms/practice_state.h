@@ -28,7 +28,9 @@ struct V508PracticeRoomModel {
 /// The settings of the practice room that the player is about to open or change.
 struct PracticeRoomDraft {
     std::string RoomName = "Phòng", Password;
+    int EngineMode = 0;
     int MapIndex = -1; ///< -1 is a random map
+    int MapPage = 0;
     int MaxPlayers = 16;
     bool AutoBalance = true;
 };

@@ -9,6 +9,7 @@ inline constexpr float MatchmakingRealPlayerMinReadySeconds = 4.5f;
 
 /// The way from the search for a match into the battle.
 struct QueueState {
+    bool IsOpen = false;
     /// While either is set, closing the queue keeps the room's connection.
     bool LaunchingBattle = false, MatchStartedFromServer = false;
     bool IsLoadingIntoBattle = false;

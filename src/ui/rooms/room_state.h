@@ -26,7 +26,19 @@ struct RoomState {
     bool LocalRoomReady = false;
     /// The player left a running battle.
     bool AbandonedBattleMidMatch = false;
+    /// Grows whenever the player leaves a room, queues or starts a battle. The reply to a request from an
+    /// earlier visit leads into no room.
+    int Visit = 0;
+    /// A room has changed. The panel is rebuilt as soon as that disturbs no tap and no dialog.
+    bool PanelDirty = false;
 };
+
+/// Appends a line to a room's chat log and drops the oldest ones beyond `maxLines`.
+inline void AppendRoomChatLine(std::vector<std::string>& log, std::string line,
+                               std::ptrdiff_t maxLines = 16) {
+    log.push_back(std::move(line));
+    if (std::ssize(log) > maxLines) log.erase(log.begin(), log.end() - maxLines);
+}
 
 /// The view of the room that the player waits in, or the world hub without one.
 inline ArenaView GetActiveWaitingPartyArenaSubView(const RoomState& rooms) {

@@ -6,6 +6,8 @@
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/widget_factory.h"
 
+#include <algorithm>
+
 namespace lumivex {
 
 using namespace eng;
@@ -52,13 +54,14 @@ void LoadingOverlay::BuildLoadingOverlay() {
     ApplyChibiCard(_fill); // its corners follow the bar's
     Percent = CreateText("LoadPct", &bar->object(), "", 13, FontStyle::Bold, {}, Align::MiddleCenter);
     Percent->rectangle().stretch();
-    SetProgress(0.12f);
+    SetBattleLoadingProgress(0.12f);
     _overlay->setActive(false);
 }
 
 void LoadingOverlay::Show(std::string_view title) {
     if (!_overlay) return;
     if (!title.empty()) Title->setText(title);
+    _overlay->moveToLast();
     _overlay->setActive(true);
 }
 
@@ -66,11 +69,14 @@ void LoadingOverlay::Hide() {
     if (_overlay) _overlay->setActive(false);
 }
 
-void LoadingOverlay::SetProgress(float progress) {
+void LoadingOverlay::SetBattleLoadingProgress(float progress, std::string_view detailSuffix) {
+    constexpr float kMinFill = 0.03f;
     if (!_fill) return;
     progress = clamp01(progress);
-    SetAnchors(_fill, {0, 0, progress, 1});
-    Percent->setText(format("{0}%", static_cast<int>(roundEven(progress * 100))));
+    SetAnchors(_fill, {0, 0, std::max(progress, kMinFill), 1});
+    const int percent = roundEven(progress * 100);
+    Percent->setText(blank(detailSuffix) ? format("{0}%", percent)
+                                         : format("{0}%  •  {1}", percent, detailSuffix));
 }
 
 } // namespace lumivex

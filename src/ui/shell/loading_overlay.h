@@ -17,8 +17,8 @@ public:
     void Show(std::string_view title);
     void Hide();
     bool Visible() const { return _overlay && _overlay->active(); }
-    /// 0 to 1.
-    void SetProgress(float progress);
+    /// 0 to 1. A suffix follows the percentage.
+    void SetBattleLoadingProgress(float progress, std::string_view detailSuffix = {});
 
     // None before it is built.
     eng::Ref<eng::Image> Background, FullscreenFrame;

@@ -40,9 +40,13 @@ Ref<Object> ModalShell::Open(const Color& dim, const Anchors& box, OnClose onClo
     constexpr float kMinSize = 0.1f;
     if (box.Width() < kMinSize || box.Height() < kMinSize)
         throw std::invalid_argument("The box of a dialog has no area; use Anchors::Spans for ranges");
+    return CreateDimmedOverlay("ModalBackdrop", dim, std::move(onClose));
+}
+
+Ref<Object> ModalShell::CreateDimmedOverlay(std::string_view name, const Color& dim, OnClose onClose) {
     const Ref<Rectangle> safeArea = _root.SafeAreaRect();
     if (!safeArea) return {};
-    const Ref<Image> backdrop = CreateImage("ModalBackdrop", &safeArea->object(), dim);
+    const Ref<Image> backdrop = CreateImage(name, &safeArea->object(), dim);
     backdrop->rectangle().stretch();
     backdrop->object().add<Bleed>();
     Adopt(backdrop->object(), std::move(onClose));

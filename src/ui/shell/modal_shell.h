@@ -26,6 +26,9 @@ public:
     /// The same in frosted glass.
     eng::Ref<eng::Object> CreateFrostedMovementModalShell(std::string_view title, const Anchors& at,
                                                           OnClose onClose = {});
+    /// Only the dim over the safe area, for a dialog with a frame of its own.
+    eng::Ref<eng::Object> CreateDimmedOverlay(std::string_view name, const eng::Color& dim,
+                                              OnClose onClose = {});
     /// Makes an overlay with a frame of its own the open dialog. Closing destroys it.
     void Adopt(eng::Object& overlay, OnClose onClose = {});
     /// Safe inside the click of a button of that dialog: it is freed at the end of the frame.

@@ -1,0 +1,165 @@
+#include "ui/rooms/battle_entry.h"
+
+#include "battle/battle_controller.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/maps/map_level.h"
+#include "engine/clock.h"
+#include "engine/text.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/room_finder.h"
+#include "net/cloud_service.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/rooms/room_context.h"
+#include "ui/shell/loading_overlay.h"
+#include "ui/sprites/ui_art.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr float kPendingConnectSeconds = 3, kMatchmakeSeconds = 2.5f, kConnectSeconds = 2.2f;
+
+constexpr std::string_view kBossArt = "ui_v533_load_boss_arena", kOrientalArt = "ui_v533_load_oriental",
+                           kFortressArt = "ui_v533_load_skyfortress",
+                           kCaribbeanArt = "ui_v533_load_caribbean";
+
+constexpr std::string_view kOrientalCodes[] = {"LEVEL2", "LEVEL4", "LEVEL8", "LEVEL18", "LEVEL22", "LEVEL30"};
+constexpr std::string_view kOrientalWords[] = {"thôn", "nguyệt", "quê", "phong", "cổ"};
+constexpr std::string_view kFortressCodes[] = {"LEVEL5",  "LEVEL9",  "LEVEL10", "LEVEL14",
+                                               "LEVEL17", "LEVEL21", "LEVEL31"};
+constexpr std::string_view kFortressWords[] = {"pháo đài", "lâu đài", "thành", "đảo"};
+
+/// The flag and the overlay last as long as the routine, however it ends.
+class LoadingScope {
+public:
+    LoadingScope(QueueState& queue, LoadingOverlay& overlay) : _queue(queue), _overlay(overlay) {
+        _queue.IsLoadingIntoBattle = true;
+    }
+    LoadingScope(const LoadingScope&) = delete;
+    LoadingScope& operator=(const LoadingScope&) = delete;
+    ~LoadingScope() {
+        _overlay.Hide();
+        _queue.IsLoadingIntoBattle = false;
+    }
+
+private:
+    QueueState& _queue;
+    LoadingOverlay& _overlay;
+};
+
+template <class Condition> Routine WaitUntil(Condition done, float limitSeconds) {
+    for (float waited = 0; !done() && waited < limitSeconds; waited += unscaledDeltaTime())
+        co_await nextFrame();
+}
+
+bool IsTutorialSelected() {
+    const MapLevelRecord* map = MapLevelAt(RoomContext::Content(), RoomContext::Setup().SelectedMapIndex);
+    return RoomContext::Battle().State().Match.IsNoviceTutorialBattle ||
+           (map && equalCaseless(map->Code, "LEVEL15"));
+}
+
+} // namespace
+
+Ref<Sprite> ResolveV533MatchLoadingArtworkSprite(const MatchSetup& setup, LumivexDataManager* dm) {
+    const MapLevelRecord* map = MapLevelAt(dm, setup.SelectedMapIndex);
+    const std::string& code = map ? map->Code : setup.SelectedMapSceneId;
+    const auto hasTheme = [&](const auto& codes, const auto& words) {
+        return std::ranges::any_of(codes, [&](auto listed) { return equalCaseless(code, listed); }) ||
+               std::ranges::any_of(
+                   words, [&](auto word) { return containsCaseless(setup.SelectedMapDisplayName, word); });
+    };
+    constexpr std::string_view kByIndex[] = {kCaribbeanArt, kFortressArt, kOrientalArt};
+    const std::pair<bool, std::string_view> candidates[] = {
+        {IsBossMode(setup) || setup.SelectedGameMode == kModeZombie, kBossArt},
+        {hasTheme(kOrientalCodes, kOrientalWords), kOrientalArt},
+        {hasTheme(kFortressCodes, kFortressWords), kFortressArt},
+        {true, kByIndex[std::abs(setup.SelectedMapIndex % 3)]},
+        {true, kCaribbeanArt},
+        {true, "ui_v513_loading_scenic_bg"}};
+    for (const auto& [applies, name] : candidates) {
+        if (const SpriteRef art = applies ? LoadV508UiSprite(name) : nullptr) return art;
+    }
+    return {};
+}
+
+void BattleEntry::CoLoadAndEnterBattle() {
+    if (!_context.Rooms.Queue.IsLoadingIntoBattle && RoomContext::IsReady()) _context.Ui.run(Load());
+}
+
+Routine BattleEntry::Load() {
+    {
+        LoadingOverlay& overlay = _context.Ui.Loading();
+        const LoadingScope loading(_context.Rooms.Queue, overlay);
+        // A room that a screen has asked for would be joined in the middle of the match.
+        ++_context.Rooms.Visit;
+        ShowOverlay();
+        overlay.SetBattleLoadingProgress(0.15f);
+        co_await nextFrame();
+
+        overlay.SetBattleLoadingProgress(0.88f);
+        if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
+        overlay.SetBattleLoadingProgress(0.95f);
+        co_await nextFrame();
+
+        _context.AbortPendingConnect();
+        RoomContext::Battle().StartBattle();
+        overlay.SetBattleLoadingProgress(1);
+        co_await nextFrame();
+    }
+    ShowScreen(ScreenState::Battle);
+}
+
+void BattleEntry::ShowOverlay() {
+    LoadingOverlay& overlay = _context.Ui.Loading();
+    if (!overlay.Background) return;
+    const MatchSetup& setup = RoomContext::Setup();
+    if (const Ref<Sprite> art = ResolveV533MatchLoadingArtworkSprite(setup, RoomContext::Content())) {
+        overlay.Background->setSprite(art);
+        overlay.Background->setColor(kWhite);
+    }
+    if (!overlay.FullscreenFrame->sprite()) {
+        const SpriteRef frame = LoadV508UiSprite("ui_v513_loading_fullscreen_frame");
+        overlay.FullscreenFrame->setSprite(frame);
+        overlay.FullscreenFrame->setEnabled(frame != nullptr);
+    }
+    overlay.Show("ĐANG TẢI BẢN ĐỒ: " + upper(setup.SelectedMapDisplayName));
+}
+
+Routine BattleEntry::SettleRoom() {
+    const auto settled = [] { return !RoomContext::Room() || !RoomContext::Room()->IsRoomConnectInFlight(); };
+    co_await WaitUntil(settled, kPendingConnectSeconds);
+    if (!RoomContext::ConnectedRoom() && !_context.Rooms.Practice.ActiveRoom) co_await FindRoom();
+    if (const LiveRoom* room = RoomContext::ConnectedRoom())
+        RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
+}
+
+Routine BattleEntry::FindRoom() {
+    LumivexCloudOnlineService* cloud = SignedInCloud();
+    if (!cloud) co_return;
+    const MatchmakeRequest request = RoomContext::MatchmakeRequestOfSelection();
+    Task<CloudRoomCreateResponseDto> search = cloud->Finder().MatchmakeOnlineRoomAsync(request);
+    const auto answered = [&search] { return search.done(); };
+    co_await WaitUntil(answered, kMatchmakeSeconds);
+    if (!search.done()) co_return;
+    const CloudRoomCreateResponseDto reply = search.result();
+    if (!reply.ok) co_return;
+
+    RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(reply);
+    const Task<bool> connect = _context.ConnectWithSelection(reply.roomId, request.category);
+    const auto connected = [&connect] { return connect.done(); };
+    co_await WaitUntil(connected, kConnectSeconds);
+
+    LiveRoom* room = RoomContext::ConnectedRoom();
+    if (!room || reply.joinedExisting || request.category == kCategoryPark) co_return;
+    const MatchSetup& setup = RoomContext::Setup();
+    room->SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
+                                  setup.SelectedGameMode);
+}
+
+} // namespace lumivex

@@ -1,0 +1,67 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Which maps a mode offers and what modes and maps are called. Maps are named by their index in
+/// `MapCatalog::MapLevels`. The content store may be null everywhere.
+namespace lumivex {
+
+class LumivexDataManager;
+struct MapLevelRecord;
+
+/// The title of a map that is drawn when the match starts.
+inline constexpr const char* kRandomMapTitle = "Ngẫu Nhiên";
+inline constexpr int kRandomMap = -1;
+/// In the place of an engine mode: no filter, or the choice is left to the room.
+inline constexpr int kAnyMode = -1;
+
+// The categories of the service's rooms.
+inline constexpr const char* kCategoryTeam = "team";
+inline constexpr const char* kCategoryZombie = "zombie";
+inline constexpr const char* kCategoryBoss = "boss";
+inline constexpr const char* kCategoryPark = "park";
+inline constexpr const char* kCategoryPractice = "practice";
+inline constexpr const char* kCategoryParty = "party";
+
+// Values of `MatchSetup::SelectedMatchmakingQueueMode`.
+inline constexpr int kQueueQuickMatch = 0, kQueueTeamBattle = 1, kQueueDomination = 2, kQueueFlags = 3,
+                     kQueueTreasure = 4, kQueueFreeForAll = 5, kQueueZombie = 6, kQueueBossRaid = 7;
+
+/// In ascending order.
+std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, int engineMode);
+std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombieSubMode);
+/// The maps that a quick match draws from.
+std::vector<int> GetPvpMapIndices(LumivexDataManager* dm);
+
+std::string_view GetCoreModeShortLabelVi(int engineMode, int zombieSubMode = 0);
+std::string_view GetCoreModeFullBadgeVi(int engineMode, int zombieSubMode = 0);
+int PcGameTypeToCoreEngineMode(std::uint8_t gameType);
+/// The category in which a match of this mode is searched.
+const char* RoomCategoryOfMode(int engineMode);
+/// None for a mode that a battlefield party cannot play.
+std::optional<int> QueueModeOfTeamMode(int engineMode);
+/// Rooms keep and show "BLA", but it is played as free-for-all.
+int PlayedEngineMode(int roomMode);
+
+std::string_view ResolveBossCardSubBadgeVi(std::string_view mapCode);
+std::string_view ResolveBossStageDropDescriptionVi(std::string_view mapCode);
+
+int MapLevelCount(LumivexDataManager* dm);
+/// Null outside the list.
+const MapLevelRecord* MapLevelAt(LumivexDataManager* dm, int mapIndex);
+/// The first map with this code, ignoring case, or -1.
+int FindMapIndexByCode(LumivexDataManager* dm, std::string_view code);
+/// The nearest index inside the list; 0 for an empty list.
+int ClampMapIndex(LumivexDataManager* dm, int mapIndex);
+std::string MapTitleOfIndex(LumivexDataManager* dm, int mapIndex, std::string_view outside = kRandomMapTitle);
+/// The name on a map's card.
+std::string MapCardName(const MapLevelRecord& map);
+/// One of these at random; 0 when there are none.
+int DrawRandomMap(const std::vector<int>& mapIndices);
+/// The service keeps the index that was drawn for a new room, so only the title tells that it was drawn.
+bool IsRandomMapRecord(int mapIndex, std::string_view mapTitle);
+
+} // namespace lumivex

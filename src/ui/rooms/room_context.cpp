@@ -1,0 +1,183 @@
+#include "ui/rooms/room_context.h"
+
+#include "battle/battle_controller.h"
+#include "content/data_manager.h"
+#include "content/occupation.h"
+#include "engine/text.h"
+#include "engine/ui_text.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/room_finder.h"
+#include "net/cloud_service.h"
+#include "progression/game_systems.h"
+#include "ui/lobby/routes.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/widgets/ui_cues.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr int kDefaultMatchPlaces = 10;
+
+const SavedClassCharacterSlot* LocalSlot() {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems) return nullptr;
+    return &systems->SavedClassSlots[ClampOcc0To3(RoomContext::Setup().SelectedOccupation)];
+}
+
+void SelectModeAndMap(int engineMode, int mapIndex) {
+    MatchSetup& setup = RoomContext::Setup();
+    if (IsKnownEngineMode(engineMode)) setup.SelectedGameMode = PlayedEngineMode(engineMode);
+    if (MapLevelAt(RoomContext::Content(), mapIndex) && mapIndex != setup.SelectedMapIndex)
+        RoomContext::Battle().SelectMapByIndex(mapIndex);
+    // No map supports the park mode, so selecting one has replaced it.
+    if (engineMode == kModePark) setup.SelectedGameMode = kModePark;
+}
+
+int BotsThatFit(int botCount, int places, int players) {
+    return std::clamp(botCount, 0, std::max(places - std::max(players, 1), 0));
+}
+
+} // namespace
+
+RoomContext::RoomContext(MobileUIManager& ui) : Ui(ui), Rooms(ui.Rooms()) {}
+
+bool RoomContext::IsReady() { return LumivexBattleController::Instance() && Content(); }
+LumivexBattleController& RoomContext::Battle() { return *LumivexBattleController::Instance(); }
+MatchSetup& RoomContext::Setup() { return Battle().Setup(); }
+LumivexDataManager* RoomContext::Content() { return LumivexDataManager::Instance(); }
+
+LiveRoom* RoomContext::Room() {
+    LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
+    return cloud ? &cloud->Room() : nullptr;
+}
+
+LiveRoom* RoomContext::ConnectedRoom() {
+    LiveRoom* room = Room();
+    return room && room->IsRoomWsConnected() ? room : nullptr;
+}
+
+std::string RoomContext::LocalName(std::string_view fallback) {
+    const SavedClassCharacterSlot* slot = LocalSlot();
+    return slot && !blank(slot->Name) ? slot->Name : std::string(fallback);
+}
+
+int RoomContext::LocalLevel(int fallback) {
+    const SavedClassCharacterSlot* slot = LocalSlot();
+    return slot ? slot->Level : fallback;
+}
+
+std::vector<CloudRoomMemberDto> RoomContext::OtherMembers() {
+    const LiveRoom* room = ConnectedRoom();
+    if (!room) return {};
+    std::vector<CloudRoomMemberDto> others = room->ActiveRoomMembers();
+    std::erase_if(others, [room](const auto& member) { return member.slotId == room->LocalRoomSlotId(); });
+    return others;
+}
+
+void RoomContext::SetLocalRoomReady(bool ready) const {
+    Rooms.LocalRoomReady = ready;
+    PlayCue(ready ? &MobileSoundSynthesizer::PlayBattleReady : &MobileSoundSynthesizer::PlayUiClick);
+    if (LiveRoom* room = ConnectedRoom()) room->SendRoomSetReadyAsync(ready);
+    if (Ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+}
+
+void RoomContext::UseDefaultPlaces() {
+    Setup().CustomPracticeRoomMaxPlayers = 0;
+    Setup().CustomPracticeBotCount = -1;
+}
+
+void RoomContext::KeepSelectedMapWithin(const std::vector<int>& mapIndices) {
+    if (!mapIndices.empty() && std::ranges::find(mapIndices, Setup().SelectedMapIndex) == mapIndices.end())
+        Battle().SelectMapByIndex(mapIndices.front());
+}
+
+MatchmakeRequest RoomContext::MatchmakeRequestOfSelection() {
+    const MatchSetup& setup = Setup();
+    return {.category = RoomCategoryOfMode(setup.SelectedGameMode),
+            .engineMode = setup.SelectedGameMode,
+            .zombieSubMode = setup.SelectedZombieSubMode,
+            .mapIndex = setup.SelectedMapIndex,
+            .mapTitle = setup.SelectedMapDisplayName};
+}
+
+void RoomContext::SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* meta) {
+    if (!meta || !IsReady()) return;
+    SelectModeAndMap(meta->engineMode, meta->mapIndex);
+    const LiveRoom* room = ConnectedRoom();
+    if (!room) return;
+    MatchSetup& setup = Setup();
+    setup.CustomPracticeRoomMaxPlayers = std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize);
+    setup.CustomPracticeBotCount = BotsThatFit(meta->botCount, setup.CustomPracticeRoomMaxPlayers,
+                                               static_cast<int>(room->ActiveRoomMembers().size()));
+    setup.CustomPracticePlayerTeam = SideOfRoomTeam(room->LocalRoomTeam());
+}
+
+void RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoomCreateResponseDto& reply) {
+    if (!IsReady()) return;
+    SelectModeAndMap(reply.engineMode, reply.mapIndex);
+    const int places =
+        reply.maxPlayers < kMinRoomSize ? kDefaultMatchPlaces : std::min(reply.maxPlayers, kMaxRoomSize);
+    Setup().CustomPracticeRoomMaxPlayers = places;
+    Setup().CustomPracticeBotCount = BotsThatFit(reply.botCount, places, reply.curPlayers);
+}
+
+Task<bool> RoomContext::Connect(std::string roomId, std::string category, int engineMode, int mapIndex,
+                                std::string mapTitle, std::string password) const {
+    LumivexCloudOnlineService* cloud = SignedInCloud();
+    if (!cloud || roomId.empty()) co_return false;
+    // The party's room ends with its socket; an invitation must not name it later.
+    if (Rooms.Party.RoomId != roomId) Rooms.Party.RoomId.clear();
+    co_return co_await cloud->Room().ConnectRoomWebSocketAsync(roomId, category, engineMode, mapIndex,
+                                                               mapTitle, password);
+}
+
+Task<bool> RoomContext::ConnectWithSelection(std::string roomId, std::string category) const {
+    const MatchSetup& setup = Setup();
+    return Connect(std::move(roomId), std::move(category), setup.SelectedGameMode, setup.SelectedMapIndex,
+                   setup.SelectedMapDisplayName);
+}
+
+void RoomContext::Disconnect() const {
+    ++Rooms.Visit;
+    Rooms.Party.RoomId.clear();
+    if (LiveRoom* room = Room()) room->DisconnectRoomWebSocket(true);
+}
+
+void RoomContext::AbortPendingConnect() const {
+    const LiveRoom* room = Room();
+    if (room && room->IsRoomConnectInFlight() && !room->IsRoomWsConnected()) Disconnect();
+}
+
+bool RoomContext::IsCurrent(int visit) const {
+    return visit == Rooms.Visit && Ui.Screen() == ScreenState::Lobby;
+}
+
+void RoomContext::Show(ArenaView view) const {
+    Rooms.View = view;
+    RebuildLobbyRightContent();
+}
+
+bool IsCountingDownStatus(std::string_view status) { return equalCaseless(status, kRoomStatusCountdown); }
+
+bool IsInMatchStatus(std::string_view status) {
+    return IsCountingDownStatus(status) || equalCaseless(status, kRoomStatusPlaying);
+}
+
+const std::string& RoomMemberName(const CloudRoomMemberDto& member) {
+    return blank(member.charName) ? member.username : member.charName;
+}
+
+bool ConfirmMatesReady(const std::vector<CloudRoomMemberDto>& mates) {
+    const auto waiting = std::ranges::find(mates, false, &CloudRoomMemberDto::ready);
+    if (waiting == mates.end()) return true;
+    PlayUiClick();
+    ShowToast("Đồng đội " + literal(RoomMemberName(*waiting)) + " chưa ấn Sẵn sàng!");
+    return false;
+}
+
+} // namespace lumivex

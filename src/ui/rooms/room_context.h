@@ -1,0 +1,91 @@
+#pragma once
+#include "battle/state/match_setup.h"
+#include "engine/task.h"
+#include "net/room_records.h"
+#include "ui/rooms/mode_tables.h"
+#include "ui/rooms/room_state.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+class LiveRoom;
+class LumivexBattleController;
+class LumivexDataManager;
+class MobileUIManager;
+struct CloudRoomCreateResponseDto;
+struct MatchmakeRequest;
+
+/// The name of a player whose character has none.
+inline constexpr const char* kDefaultPlayerName = "Chiến Binh VN";
+
+/// What the room screens share: the managers, the room state, and the steps into and out of a room.
+class RoomContext {
+public:
+    explicit RoomContext(MobileUIManager& ui);
+
+    MobileUIManager& Ui;
+    RoomState& Rooms;
+
+    /// Whether the battle controller and the content store exist. Every entry point asks; the rest relies on
+    /// it.
+    static bool IsReady();
+    static LumivexBattleController& Battle();
+    static MatchSetup& Setup();
+    static LumivexDataManager* Content();
+    /// Null without a cloud client.
+    static LiveRoom* Room();
+    /// Null unless the room socket is open.
+    static LiveRoom* ConnectedRoom();
+
+    // The player and the others
+
+    /// The name of the selected class's character, or `fallback` for a blank one.
+    static std::string LocalName(std::string_view fallback = kDefaultPlayerName);
+    static int LocalLevel(int fallback);
+    /// The members of the connected room without the player, in the room's order.
+    static std::vector<CloudRoomMemberDto> OtherMembers();
+    /// Stores the flag, tells the room and rebuilds.
+    void SetLocalRoomReady(bool ready) const;
+
+    // The next match
+
+    /// From the queue's opening to the battle's start the selection is fixed: a rebuilt view leaves it alone.
+    bool IsSelectionLocked() const { return Rooms.Queue.IsOpen || Rooms.Queue.IsLoadingIntoBattle; }
+    /// Leaves the number of places and bots to the battle.
+    static void UseDefaultPlaces();
+    /// Selects the first of these maps unless one of them is selected.
+    static void KeepSelectedMapWithin(const std::vector<int>& mapIndices);
+    static MatchmakeRequest MatchmakeRequestOfSelection();
+    static void SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* meta);
+    static void SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoomCreateResponseDto& reply);
+
+    // Joining and leaving
+
+    /// Opens the room socket in the place of any other. False without a signed-in client.
+    eng::Task<bool> Connect(std::string roomId, std::string category, int engineMode, int mapIndex,
+                            std::string mapTitle, std::string password = "") const;
+    /// The same with the selected mode and map.
+    eng::Task<bool> ConnectWithSelection(std::string roomId, std::string category) const;
+    /// Leaves the room, also one that is still being joined, and voids the replies that are due.
+    void Disconnect() const;
+    /// Gives up a connection whose socket is not open yet.
+    void AbortPendingConnect() const;
+    /// Whether a request that began at `RoomState::Visit` may still lead into a room.
+    bool IsCurrent(int visit) const;
+
+    /// Switches the arena tab's view and rebuilds.
+    void Show(ArenaView view) const;
+};
+
+/// Whether a room's match counts down, and whether it counts down or runs.
+bool IsCountingDownStatus(std::string_view status);
+bool IsInMatchStatus(std::string_view status);
+/// The character's name, or else the account's.
+const std::string& RoomMemberName(const CloudRoomMemberDto& member);
+/// Whether all are ready. If not, a toast names the first who isn't.
+bool ConfirmMatesReady(const std::vector<CloudRoomMemberDto>& mates);
+
+} // namespace lumivex
