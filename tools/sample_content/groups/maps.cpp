@@ -14,6 +14,7 @@
 
 #include <array>
 #include <cmath>
+#include <map>
 #include <span>
 #include <string>
 #include <utility>
@@ -144,6 +145,12 @@ void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& p
     script.Method("SetMapInfo", {0.0, 0.0, 2.0 * plan.halfX, 2.0 * plan.halfZ})
         .Method("SetSunDirection", {-0.45, 0.78, 0.42})
         .Method("SetFog", {60.0, 300.0, 0.68, 0.86, 0.98});
+    constexpr int kFlagMap = 2;
+    if (map.gameType == kFlagMap) {
+        for (const glm::vec2& circle : plan.circles)
+            script.Method("AddParticle",
+                          {std::string_view("s_flag_normal"), glm::vec3(-circle.x, 0, circle.y)});
+    }
     eng::ByteWriter file;
     file.zeros(8).add(script.Chunk());
     package.Entry(fmt::format("mesh/scene/{}/script.lua.cache", eng::lower(map.code)),
@@ -175,6 +182,9 @@ void MakeMaps(Package& package) {
     package.ResourceText("ServerConfig/tovarek_maps.json",
                          fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(start)));
 
+    const std::map<std::string_view, std::string> navigation{{kStart, NavigationRecord(start)},
+                                                             {kTreasure, NavigationRecord(treasure)},
+                                                             {kBoss, NavigationRecord(boss)}};
     std::string records;
     for (const lumivex::MapRow& map : lumivex::kMaps) {
         const std::string_view scene = SceneOf(map);
@@ -182,7 +192,7 @@ void MakeMaps(Package& package) {
         const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : small;
         MakeScript(package, map, plan);
         records +=
-            fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, NavigationRecord(plan));
+            fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, navigation.at(scene));
     }
     package.ResourceText("ServerConfig/map_logic_spawns.json",
                          fmt::format("{{\n  \"version\": 1,\n  \"maps\": {{{}\n  }}\n}}\n", records));

@@ -1,5 +1,6 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/in_parallel.h"
+#include "tools/sample_content/maps/arena.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/shapes/clay.h"
 
@@ -182,7 +183,9 @@ Shape GateLeaf(float side) {
 /// Three poles of one map in one mesh, as wide apart as the battle expects them.
 Shape FlagPoles() {
     Shape poles;
-    for (const glm::vec3& at : {glm::vec3(-14, 0, -9), glm::vec3(0, 0, 0), glm::vec3(14, 0, 9)}) {
+    // Each circle has a waypoint in its middle. Bots find no way to a solid pole that stands on none.
+    for (const glm::vec2& circle : StartArena().circles) {
+        const glm::vec3 at(circle.x, 0, circle.y);
         const std::array<glm::vec2, 7> foot{{{0.62f, 0},
                                              {0.62f, 0.1f},
                                              {0.5f, 0.16f},

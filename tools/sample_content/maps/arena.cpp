@@ -312,7 +312,7 @@ MeshPiece Sea() {
 ArenaPlan StartArena() {
     using Kind = ArenaBlock::Kind;
     ArenaPlan plan;
-    plan.circles = {{0, 0}, {0, 32}, {0, -32}};
+    plan.circles = {{0, 32}, {0, 0}, {0, -32}};
     plan.blocks.push_back({Kind::RoofedDeck, {0, 18}, {16, 10}, 2.4f});
     plan.blocks.push_back({Kind::Deck, {0, -18}, {16, 10}, 2.4f});
     for (const auto& [z, length] : {std::pair(-6.5f, 7.0f), std::pair(6.5f, 7.0f), std::pair(30.0f, 9.0f)})

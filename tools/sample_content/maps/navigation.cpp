@@ -4,7 +4,9 @@
 #include "engine/store.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -12,7 +14,9 @@ namespace sample {
 
 namespace {
 
-constexpr float kBody = 0.35f; ///< metres that players keep from walls
+constexpr float kBody = 0.35f;     ///< metres that players keep from walls
+constexpr float kClearance = 0.7f; ///< and what waypoints and their links keep beyond that
+constexpr glm::vec2 kDiagonals[] = {{-1, -1}, {-1, 1}, {1, -1}, {1, 1}};
 
 bool IsDeck(const ArenaBlock& block) {
     return block.kind == ArenaBlock::Kind::Deck || block.kind == ArenaBlock::Kind::RoofedDeck;
@@ -40,6 +44,18 @@ public:
             if (!Free(glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps)))) return false;
         }
         return true;
+    }
+
+    /// Bots cut corners, so a link needs room on both sides.
+    bool WideWay(const glm::vec2& from, const glm::vec2& to) const {
+        const glm::vec2 along = glm::normalize(to - from), aside = glm::vec2(along.y, -along.x) * kClearance;
+        return FreeWay(from, to) && FreeWay(from + aside, to + aside) && FreeWay(from - aside, to - aside);
+    }
+
+    bool Open(const glm::vec2& place) const {
+        return std::ranges::all_of(
+                   kDiagonals, [&](const glm::vec2& corner) { return Free(place + corner * kClearance); }) &&
+               Free(place);
     }
 
     eng::Bytes Mask() const {
@@ -74,7 +90,9 @@ private:
 float HeightAt(const ArenaPlan& plan, const glm::vec2& place) {
     for (const ArenaBlock& block : plan.blocks) {
         const glm::vec2 out = glm::abs(place - block.center) - block.size / 2.0f;
-        if (IsDeck(block) && out.x < 0 && out.y < 0) return block.height;
+        if (!IsDeck(block) || out.y >= 0 || out.x >= kRampLength) continue;
+        if (out.x < 0) return block.height;
+        if (out.y < -block.size.y / 4) return block.height * (1 - out.x / kRampLength);
     }
     return 0;
 }
@@ -94,36 +112,57 @@ std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
     return list;
 }
 
-/// The middle, the bases, the capture places, the top of each deck and what lies round it, and the arena's
-/// corners.
+float GridSpacing(const ArenaPlan& plan) { return plan.halfX > 40 ? 8 : 6; }
+
+/// A bot skips the waypoint nearest to it and walks straight to the next one, so they must lie close together
+/// wherever something is in the way: along and beside the ramps, and round decks and walls. A grid fills the
+/// rest.
 std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
-    std::vector<glm::vec2> points{{0, 0}};
-    const auto add = [&](const glm::vec2& place) {
-        for (const glm::vec2& other : points) {
-            if (glm::length(other - place) < 3) return;
-        }
-        if (grid.Free(place)) points.push_back(place);
+    std::vector<glm::vec2> points;
+    const auto add = [&](const glm::vec2& place, float minGap = 1.5f) {
+        const auto tooNear = [&](const glm::vec2& other) { return glm::length(other - place) < minGap; };
+        if (grid.Open(place) && std::ranges::none_of(points, tooNear))
+            points.push_back(glm::round(place * 10.0f) / 10.0f);
     };
-    for (const float side : {-1.0f, 1.0f}) {
-        add({side * plan.baseX, 0});
-        add({side * plan.baseX / 2, 0});
-    }
-    for (const ArenaBlock& block : plan.blocks) {
-        if (!IsDeck(block)) continue;
-        add(block.center);
-        for (const float end : {-1.0f, 1.0f}) {
-            add(block.center + glm::vec2(end * (block.size.x / 2 + kRampLength + 2.3f), 0));
-            for (const float side : {-1.0f, 1.0f})
-                add(block.center + glm::vec2(end, side) * (block.size / 2.0f + 2.0f));
-        }
-    }
     for (const glm::vec2& circle : plan.circles) add(circle);
-    for (const glm::vec2& place : {glm::vec2(0.82f, 0.8f), glm::vec2(0.3f, 0.3f)}) {
-        for (const float x : {-1.0f, 1.0f}) {
-            for (const float z : {-1.0f, 1.0f}) add(place * glm::vec2(x * plan.halfX, z * plan.halfZ));
+    for (const float side : {-1.0f, 1.0f}) add({side * plan.baseX, 0});
+
+    for (const ArenaBlock& block : plan.blocks) {
+        const glm::vec2 half = block.size / 2.0f;
+        const float rampEnd = half.x + kRampLength, besideRamp = block.size.y / 4 + 1.7f;
+        for (const glm::vec2& corner : kDiagonals) {
+            const auto addAt = [&](float x, float z) { add(block.center + corner * glm::vec2(x, z)); };
+            if (IsDeck(block)) {
+                for (const float x : {0.0f, half.x - 2.5f, rampEnd - 1.2f, rampEnd + 2.3f}) addAt(x, 0);
+                addAt(rampEnd + 1.5f, besideRamp);
+                addAt(half.x + 1.7f, besideRamp);
+                addAt(0, half.y + 1.7f);
+            }
+            if (IsDeck(block) || block.kind == ArenaBlock::Kind::Wall) addAt(half.x + 1.7f, half.y + 1.7f);
+            if (block.kind == ArenaBlock::Kind::Wall) addAt(half.x + 1.7f, 0);
         }
+    }
+
+    const float spacing = GridSpacing(plan);
+    const glm::ivec2 last = glm::vec2(plan.halfX, plan.halfZ) / spacing;
+    for (int x = -last.x; x <= last.x; ++x) {
+        for (int z = -last.y; z <= last.y; ++z) add(glm::vec2(x, z) * spacing, spacing / 2);
     }
     return points;
+}
+
+/// The nearest first: among paths of equally many links, the bots' search then finds a straight one.
+std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
+                                    const std::vector<glm::vec2>& points, std::size_t of) {
+    const auto distance = [&](std::size_t other) { return glm::length(points[other] - points[of]); };
+    std::vector<std::size_t> linked;
+    for (std::size_t other = 0; other < points.size(); ++other) {
+        if (other != of && distance(other) <= 1.45f * GridSpacing(plan) &&
+            grid.WideWay(points[of], points[other]))
+            linked.push_back(other);
+    }
+    std::ranges::stable_sort(linked, {}, distance);
+    return linked;
 }
 
 } // namespace
@@ -133,15 +172,9 @@ std::string NavigationRecord(const ArenaPlan& plan) {
     const std::vector<glm::vec2> points = Waypoints(plan, grid);
     std::string waypoints;
     for (std::size_t i = 0; i < points.size(); ++i) {
-        std::string linked;
-        for (std::size_t other = 0; other < points.size(); ++other) {
-            const float away = glm::length(points[other] - points[i]);
-            if (other == i || away > plan.halfX * 1.1f || !grid.FreeWay(points[i], points[other])) continue;
-            linked += fmt::format("{}{}", linked.empty() ? "" : ", ", other);
-        }
-        waypoints +=
-            fmt::format("{}\n        {{\"x\": {:g}, \"y\": {:g}, \"z\": {:g}, \"n\": [{}]}}", i ? "," : "",
-                        -points[i].x + 0.0f, HeightAt(plan, points[i]), points[i].y, linked);
+        waypoints += fmt::format("{}\n        {{\"x\":{:g},\"y\":{:.2g},\"z\":{:g},\"n\":[{}]}}",
+                                 i ? "," : "", -points[i].x + 0.0f, HeightAt(plan, points[i]), points[i].y,
+                                 fmt::join(Neighbours(plan, grid, points, i), ","));
     }
     const glm::vec2 blue(-plan.baseX, 0), red(plan.baseX, 0);
     return fmt::format(
