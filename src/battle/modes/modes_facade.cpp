@@ -45,6 +45,7 @@ ModesFacade::~ModesFacade() = default;
 void ModesFacade::ResetForMatch() {
     _features->pickups.ResetForMatch();
     _features->voteKick.ResetForMatch();
+    _features->zombies.ResetForMatch();
 }
 
 Pickups& ModesFacade::Supplies() { return _features->pickups; }

@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace lumivex {
 
@@ -28,6 +29,7 @@ namespace {
 constexpr float kSupplyDropInterval = 26;
 constexpr std::size_t kMaxSupplies = 6;
 constexpr int kHeroWeaponSlot = 2;
+constexpr const char* kHeroStickId = "stick_sh01";
 
 struct Census {
     int Humans = 0;
@@ -53,7 +55,7 @@ Census TakeCensus(BattleState& state) {
 
 WeaponSlotDef HeroStick() {
     return {.DisplayName = "Đại Lực Thủy Thủ (Hero)",
-            .ModelId = "stick_sh01",
+            .ModelId = kHeroStickId,
             .WeaponClass = std::string(weapon_class::kKnives),
             .KillIconPath = std::string(kKillIconClaw),
             .BaseDamage = 1250,
@@ -65,6 +67,12 @@ WeaponSlotDef HeroStick() {
 }
 
 } // namespace
+
+void Zombies::ResetForMatch() {
+    WeaponSlotDef& slot = _state.Loadout.WeaponSlots[kHeroWeaponSlot];
+    if (_replacedWeapon && slot.ModelId == kHeroStickId) slot = *_replacedWeapon;
+    _replacedWeapon.reset();
+}
 
 void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     if (_state.Match.IsMatchEnded) return;
@@ -154,7 +162,8 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
         slots[slot].CurrentAmmo = _weapons.Slots().GetEffectiveMagSize(slot);
     auto* content = LumivexDataManager::Instance();
-    if (content && content->Models().HasValidWeaponMesh("stick_sh01")) slots[kHeroWeaponSlot] = HeroStick();
+    if (content && content->Models().HasValidWeaponMesh(kHeroStickId))
+        _replacedWeapon = std::exchange(slots[kHeroWeaponSlot], HeroStick());
 
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,
                                       {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "battle/state/hero_loadout.h"
+
+#include <optional>
+
 namespace lumivex {
 
 struct BattleState;
@@ -25,6 +29,9 @@ public:
     /// Once per match, and only while the local player lives.
     void TransformLocalPlayerIntoZombieHero();
 
+    /// Gives back the weapon that the hero's stick replaced.
+    void ResetForMatch();
+
 private:
     int ConvertMothers(bool remotePlayers);
 
@@ -34,6 +41,7 @@ private:
     CombatFacade& _combat;
     WeaponsFacade& _weapons;
     Pickups& _pickups;
+    std::optional<WeaponSlotDef> _replacedWeapon;
 };
 
 } // namespace lumivex
