@@ -1,0 +1,292 @@
+#include "battle/bots/bot_body.h"
+#include "battle/bots/bot_choices.h"
+#include "battle/bots/bot_moves.h"
+#include "battle/bots/bot_targets.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "content/occupation.h"
+#include "engine/geometry.h"
+#include "tests/battle/modes/mode_test.h"
+#include "tests/support/recording_room.h"
+
+namespace lumivex {
+namespace {
+
+class BotsTest : public ModeTest {
+protected:
+    void SetUp() override { StartAlone(kModeTeamBattle); }
+
+    static glm::vec3 At(float x, float z) { return {x, 0.14f, z}; }
+    /// A bot that neither casts skills nor changes its weapon.
+    BotActor& AddPlainBot(int team, const glm::vec3& position, int index = 0) {
+        BotActor& bot = AddBot(team, position, index);
+        bot.SkillCds = {1000, 1000};
+        bot.BotWeaponSwapCd = 1000;
+        return bot;
+    }
+    /// It is seen and hit, but does nothing itself.
+    BotActor& AddDummy(int team, const glm::vec3& position) {
+        BotActor& dummy = AddBot(team, position);
+        dummy.IsRemoteOnlinePlayer = true;
+        dummy.Hp = dummy.MaxHp = 100'000;
+        return dummy;
+    }
+    BotTarget TargetOf(BotActor& bot) {
+        const BotFrameRates rates(kDt);
+        return match.Battle().Bots().Targets().ChooseTarget(
+            {.Bot = bot, .Rates = rates, .Position = bot.Root->position()});
+    }
+    static float Lost(const BotActor& actor) { return actor.MaxHp - actor.Hp; }
+};
+
+TEST_F(BotsTest, AVisibleEnemyGoesBeforeANearerHiddenOneAndBonusesBeforeDistance) {
+    BotActor& bot = AddBot(kTeamLocal, At(0, 0));
+    AddBot(kTeamLocal, At(1, 0));
+    BotActor& hidden = AddBot(kTeamOpponents, At(0, 5));
+    BotActor& near = AddBot(kTeamOpponents, At(0, -10));
+    BotActor& far = AddBot(kTeamOpponents, At(17, 0));
+    match.AddBox({0, 2, 3}, {4, 4, 1});
+    EXPECT_EQ(TargetOf(bot).Actor, &near);
+
+    far.Hp = 0.3f * far.MaxHp;
+    EXPECT_EQ(TargetOf(bot).Actor, &far);
+    far.SpawnProtection = 1;
+    near.StealthTimer = 1;
+    EXPECT_EQ(TargetOf(bot).Actor, &hidden);
+    EXPECT_FALSE(TargetOf(bot).InSight);
+}
+
+TEST_F(BotsTest, TheHeroIsSeenUnlessStealthOrAConcussionHidesHim) {
+    BotActor& bot = AddBot(kTeamOpponents, At(0, 0));
+    match.PlaceHero(At(0, 6));
+    EXPECT_TRUE(TargetOf(bot).InSight);
+    bot.ConcussBlindTimer = 1;
+    EXPECT_TRUE(TargetOf(bot).IsPlayer);
+    EXPECT_FALSE(TargetOf(bot).InSight);
+
+    state.Status.StealthTimer = 5;
+    EXPECT_FALSE(TargetOf(bot).Exists());
+    match.PlaceHero(At(0, 2));
+    EXPECT_TRUE(TargetOf(bot).InSight);
+    state.Status.CounterReconTimer = 1;
+    EXPECT_FALSE(TargetOf(bot).Exists());
+}
+
+TEST_F(BotsTest, BuffsMultiplyTheSpeedButNotACarriers) {
+    BotActor bot;
+    bot.OverdriveTimer = bot.SpeedTimer = bot.StealthTimer = bot.MagneticSlowTimer = 1;
+    EXPECT_NEAR(BotMoveSpeed(state, bot), 5.25f, 0.01f);
+    bot.CarryingTreasure = true;
+    EXPECT_NEAR(BotMoveSpeed(state, bot), 3.55f * 0.58f * 0.9f, 0.001f);
+}
+
+TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
+    for (const float dt : {1 / 30.0f, 1 / 120.0f}) {
+        StartAlone(kModeTeamBattle);
+        BotActor& assassin = AddPlainBot(kTeamLocal, At(0, 0), kAssassin);
+        const BotActor& victim = AddDummy(kTeamOpponents, At(0, 2.5f));
+        assassin.FireTimer = 1000;
+        assassin.SpurtWindupTimer = 0.1f;
+        StepBots(0.7f, dt);
+        EXPECT_EQ(Lost(victim), 340) << dt;
+        EXPECT_EQ(assassin.WeaponModelId, "mesh/weapon/pistol_01/rv1_lod0");
+    }
+}
+
+TEST_F(BotsTest, ABotFiresOnlyWhileItFacesItsTargetAndWallsStopIt) {
+    BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0));
+    const BotActor& victim = AddDummy(kTeamOpponents, At(0, -8));
+    const int& shots = state.Probes.DebugBotShotsFiredCount;
+    bot.FireTimer = 0;
+    StepBots(0.03f);
+    EXPECT_EQ(shots, 0);
+    StepBots(2);
+    EXPECT_GE(shots, 6);
+    EXPECT_GT(Lost(victim), 0);
+
+    const float lost = Lost(victim);
+    match.AddBox({0, 3, -7}, {200, 6, 0.5f});
+    StepBots(2);
+    EXPECT_EQ(Lost(victim), lost);
+}
+
+TEST_F(BotsTest, LaunchersFireProjectilesAndLoseThatFramesMove) {
+    struct Case {
+        int index;
+        ExplosionKind kind;
+        float splash;
+        bool gas;
+    };
+    for (const Case& c :
+         {Case{5, ExplosionKind::Rocket, 2.95f, false}, Case{8, ExplosionKind::Bow, 2.95f, false},
+          Case{3, ExplosionKind::CrossbowBolt, 0, true},
+          Case{7, ExplosionKind::LauncherShell, 2.95f, true}}) {
+        StartAlone(kModeTeamBattle);
+        BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0), c.index);
+        AddDummy(kTeamLocal, At(0, 18));
+        bot.FireTimer = 0;
+        StepBots(kDt);
+        const auto flying = match.Battle().Ordnance().Flying().Active();
+        ASSERT_EQ(flying.size(), 1u) << c.index;
+        EXPECT_EQ(flying[0].Kind, c.kind);
+        EXPECT_EQ(flying[0].SplashRadius, c.splash);
+        EXPECT_EQ(flying[0].AppliesGasPoison, c.gas);
+        EXPECT_EQ(flying[0].OwnerName, bot.Name);
+        EXPECT_EQ(bot.Root->position(), At(0, 0));
+    }
+}
+
+TEST_F(BotsTest, ANearbyTrapIsShotBeforeAFarEnemy) {
+    AddPlainBot(kTeamOpponents, At(0, 0)).FireTimer = 0;
+    const BotActor& enemy = AddDummy(kTeamLocal, At(0, 20));
+    const DeployablePtr trap = match.Battle().Ordnance().Placed().PlaceTrap({.Position = At(5, 5)});
+    StepBots(kDt);
+    EXPECT_LT(trap->Hp, trap->MaxHp);
+    EXPECT_EQ(Lost(enemy), 0);
+}
+
+TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
+    struct Case {
+        int occupation;
+        float enemyAt, allyHpShare;
+        bool casts;
+    };
+    for (const Case& c :
+         {Case{kGunner, 17, 1, true}, Case{kGunner, 19, 1, false}, Case{kAssassin, 5, 1, false},
+          Case{kAssassin, 7, 1, true}, Case{kGuardian, 50, 0.7f, true}, Case{kChemist, 10, 0.75f, false}}) {
+        StartAlone(kModeTeamBattle);
+        BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0), c.occupation);
+        AddDummy(kTeamOpponents, At(0, c.enemyAt));
+        AddDummy(kTeamLocal, At(8, 0)).Hp *= c.allyHpShare;
+        bot.SkillCds = {0, 0};
+        StepBots(kDt);
+        EXPECT_EQ(bot.SkillCds[0] >= 9.5f, c.casts) << c.occupation << " " << c.enemyAt;
+        EXPECT_EQ(bot.SkillCds[1], 0);
+    }
+}
+
+TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
+    StartAlone(kModeCaptureTheFlag);
+    auto& poles = state.Goals.Flags.CtfPoles;
+    for (const int team : {kTeamLocal, kTeamOpponents}) {
+        const BotActor& bot = AddBot(team, At(0, 0));
+        for (std::size_t open = 0; open < poles.size(); ++open) {
+            for (CtfFlagpoleState& pole : poles) {
+                pole.OwnerTeam = OwnerOfTeam(team);
+                pole.IsHoistedTop = &pole != &poles[open];
+            }
+            EXPECT_EQ(ResolveBotModeObjectiveGoal(state, bot, {}), poles[open].Position) << team;
+        }
+    }
+}
+
+TEST_F(BotsTest, PoisonTicksEveryTwoSecondsAndPlagueSpreadsWithinTheTeam) {
+    BotActor& sick = AddDummy(kTeamOpponents, At(0, 0));
+    BotActor& neighbour = AddDummy(kTeamOpponents, At(4.9f, 0));
+    const BotActor& distant = AddDummy(kTeamOpponents, At(-5.1f, 0));
+    const BotActor& healthy = AddDummy(kTeamOpponents, At(0, -2));
+    const BotActor& enemy = AddDummy(kTeamLocal, At(0, 1));
+    sick.Hp -= 10;
+    neighbour.Hp -= 10;
+    sick.PoisonTimer = 10;
+    sick.PoisonDmgPerTick = 30;
+    sick.IsPlagueInfected = true;
+    sick.WeakenedTimer = 4;
+    StepBots(2.05f);
+    EXPECT_EQ(Lost(sick), 10 + 80);
+    EXPECT_EQ(sick.WeakenedTimer, 0);
+    EXPECT_TRUE(neighbour.IsPlagueInfected);
+    EXPECT_EQ(distant.PoisonTimer + healthy.PoisonTimer + enemy.PoisonTimer, 0);
+}
+
+TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
+    BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0));
+    AddDummy(kTeamLocal, At(0, 5));
+    bot.FireTimer = 0;
+    bot.Hp = 1;
+    bot.PoisonTimer = 5;
+    bot.PoisonTickAccum = 2;
+    StepBots(kDt);
+    ASSERT_FALSE(bot.Alive);
+    EXPECT_EQ(state.Probes.DebugBotShotsFiredCount, 0);
+    EXPECT_FALSE(bot.HpFill->activeInHierarchy());
+
+    StepBots(4.1f);
+    EXPECT_FALSE(bot.Root->active());
+    StepBots(0.15f);
+    EXPECT_TRUE(bot.Alive && bot.Root->active());
+    EXPECT_EQ(bot.Hp, bot.MaxHp);
+    EXPECT_NEAR(bot.SpawnProtection, 3, 0.1f);
+}
+
+TEST_F(BotsTest, AFallBelowTheKillPlaneKillsWithoutAKiller) {
+    const BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0));
+    state.Arena.KillPlaneY = 1;
+    StepBots(kDt);
+    EXPECT_FALSE(bot.Alive);
+    EXPECT_EQ(bot.RespawnTimer, 3.5f);
+    EXPECT_EQ(match.Kills.at(0).Victim, "Rơi Khỏi Bản Đồ");
+    EXPECT_EQ(state.Match.ScoreBlue, 0);
+}
+
+TEST_F(BotsTest, AHopPeaksLowAndLands) {
+    BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0));
+    bot.HopVelY = 2.95f;
+    StepBots(0.15f);
+    EXPECT_NEAR(bot.HopOffsetY, 0.22f, 0.02f);
+    StepBots(0.2f);
+    EXPECT_EQ(bot.HopOffsetY, 0);
+    EXPECT_EQ(bot.HopVelY, 0);
+}
+
+TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
+    const BotActor& walker = AddPlainBot(kTeamLocal, At(0, 0));
+    BotActor& dead = AddPlainBot(kTeamLocal, At(5, 0));
+    Kill(dead);
+    RecordingRoom room;
+    room.members.resize(2);
+    room.host = false;
+    state.Outside.Room = &room;
+    StepBots(5, 0.05f);
+    EXPECT_EQ(walker.Root->position(), At(0, 0));
+    EXPECT_FALSE(dead.Alive);
+
+    room.host = true;
+    StepBots(5, 0.05f);
+    EXPECT_NE(walker.Root->position(), At(0, 0));
+    EXPECT_TRUE(dead.Alive);
+    state.Outside.Room = nullptr;
+}
+
+TEST_F(BotsTest, BotsFindTheRampsOfBothDecks) {
+    for (const glm::vec3& deck : {glm::vec3(0, 2.54f, 18), glm::vec3(3, 2.54f, -20)}) {
+        for (const glm::vec3& start : {At(-25, 0), At(0, 0), At(2, 32), At(24, -33)}) {
+            StartAlone(kModeTeamBattle, "LEVEL13");
+            BotActor& bot = AddPlainBot(kTeamLocal, start);
+            bot.PatrolPoint = deck;
+            float nearest = 100;
+            for (int i = 0; i < 600 && nearest > 2.5f; ++i) {
+                bot.PatrolPoint = deck;
+                StepBots(0.05f, 0.05f);
+                nearest = std::min(nearest, glm::distance(bot.Root->position(), deck));
+            }
+            EXPECT_LE(nearest, 2.5f) << "from " << start.x << ", " << start.z << " to z " << deck.z;
+        }
+    }
+}
+
+TEST(AnimationStepIntervalTest, GrowsWithDistanceAndBehindTheCamera) {
+    struct Case {
+        int tier;
+        float ahead, interval;
+    };
+    for (const Case& c :
+         {Case{0, 5, 0.016f}, Case{1, 12, 0.032f}, Case{1, 23, 0.048f}, Case{2, 12, 0}, Case{2, 14, 0.016f},
+          Case{2, 25, 0.032f}, Case{2, -10, 0.032f}, Case{4, -8, 0}, Case{4, 27, 0}, Case{3, 29, 0.0165f}})
+        EXPECT_EQ(AnimationStepInterval(c.tier, eng::kForward * c.ahead, eng::kForward), c.interval)
+            << c.tier << " " << c.ahead;
+}
+
+} // namespace
+} // namespace lumivex

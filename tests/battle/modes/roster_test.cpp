@@ -1,0 +1,101 @@
+#include "engine/geometry.h"
+#include "tests/battle/modes/mode_test.h"
+#include "tests/support/recording_room.h"
+
+namespace lumivex {
+namespace {
+
+class RosterTest : public ModeTest {
+protected:
+    ~RosterTest() override { state.Outside.Room = nullptr; }
+
+    /// Allies and opponents, without remote players.
+    std::pair<int, int> BotsPerSide() const {
+        std::pair<int, int> sides;
+        for (const BotActor& actor : state.Actors) {
+            if (!actor.IsRemoteOnlinePlayer) ++(actor.IsAlly() ? sides.first : sides.second);
+        }
+        return sides;
+    }
+    RecordingRoom room;
+};
+
+TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
+    struct Case {
+        int mode, players, bots;
+        std::pair<int, int> expected;
+    };
+    for (const Case& c : {Case{kModeTeamBattle, 0, -1, {4, 5}}, Case{kModeTeamBattle, 6, -1, {2, 3}},
+                          Case{kModeTeamBattle, 40, -1, {7, 8}}, Case{kModeTeamBattle, 0, 3, {3, 0}},
+                          Case{kModeTreasure, 0, 6, {4, 2}}, Case{kModeFreeForAll, 0, -1, {0, 6}},
+                          Case{kModeFreeForAll, 4, 9, {0, 3}}, Case{kModeZombie, 3, -1, {9, 0}},
+                          Case{kModeZombie, 16, -1, {11, 0}}, Case{kModeBossRaid, 0, 0, {3, 4}},
+                          Case{kModeBossRaid, 2, -1, {1, 4}}, Case{kModePark, 0, -1, {5, 0}}}) {
+        match.Start({.Map = kFlatFloor, .Mode = c.mode, .Bots = c.bots, .Players = c.players});
+        EXPECT_EQ(BotsPerSide(), c.expected) << c.mode << " " << c.players << " " << c.bots;
+    }
+}
+
+TEST_F(RosterTest, AlliesStartAtTheHerosBaseOnEitherSide) {
+    for (const int side : {kSideBlue, kSideRed}) {
+        state.Setup.CustomPracticePlayerTeam = side;
+        match.Start();
+        int expectedId = 0;
+        for (const BotActor& bot : state.Actors) {
+            EXPECT_EQ(eng::flatDistance(bot.Root->position(), match.HeroPosition()) < 10, bot.IsAlly())
+                << bot.Name;
+            EXPECT_EQ(bot.CanonicalServerTeam == kRoomTeamBlue, bot.IsAlly() == (side == kSideBlue));
+            EXPECT_EQ(bot.SyncedNpcId, expectedId++);
+            EXPECT_TRUE(bot.HeadBone && bot.HpFill && bot.MuzzleTip && bot.ContactShadow) << bot.Name;
+            EXPECT_FALSE(bot.Root->getInSubtree<eng::Collider>(true)) << bot.Name;
+        }
+    }
+}
+
+TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
+    room.members = {{.slotId = 1, .team = 1}, {.slotId = 2, .team = 2}, {.slotId = 3, .team = 2}};
+    room.meta = CloudRoomDto{.botFallback = true};
+    state.Outside.Room = &room;
+    match.Start({.Map = kFlatFloor});
+    EXPECT_EQ(BotsPerSide(), std::pair(4, 3));
+
+    room.meta->botFallback = false;
+    for (const int mode : {kModeTeamBattle, kModeFreeForAll, kModeZombie}) {
+        match.Start({.Map = kFlatFloor, .Mode = mode});
+        EXPECT_EQ(BotsPerSide(), std::pair(0, 0)) << mode;
+    }
+}
+
+TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
+    state.Setup.ActiveParkVisitorTargetCount = 40;
+    match.Start({.Map = kFlatFloor, .Mode = kModePark});
+    EXPECT_EQ(state.Actors.Count(), 14);
+    EXPECT_EQ(state.Match.ScoreBlue, 13);
+
+    const eng::Object& host = *state.Actors[0].Root;
+    const glm::vec3 start = host.position();
+    EXPECT_NEAR(state.Body.PlayerGo->pointToLocal(start).z, 4.4f, 0.01f);
+    match.PlaceHero(start + glm::vec3(19, 0, 0));
+    StepBots(3, 0.05f);
+    EXPECT_LT(eng::flatDistance(host.position(), start), 0.001f);
+    EXPECT_GT(host.forward().x, 0.99f);
+}
+
+TEST_F(RosterTest, TheIndexChoosesClassWeaponsAndSide) {
+    StartAlone(kModeTeamBattle);
+    BotActor& bot = AddBot(kTeamOpponents, eng::kZero, 5);
+    EXPECT_EQ(bot.WeaponModelId, "mesh/weapon/rpg_01/rv1_lod0");
+    EXPECT_EQ(bot.MaxHp, 2800);
+    EXPECT_EQ(bot.StrafeSign, -1);
+
+    ActorFactory& factory = match.Battle().Actors().Factory();
+    const int muzzle = bot.MuzzleTip.id();
+    factory.SwitchBotActiveWeapon(bot, "MESH/weapon/rpg_01/rv1_lod0");
+    EXPECT_EQ(bot.MuzzleTip.id(), muzzle);
+    factory.SwitchBotActiveWeapon(bot, bot.SecondaryWeaponModelId);
+    EXPECT_EQ(bot.WeaponModelId, "mesh/weapon/machinegun_01/rv1_lod0");
+    EXPECT_TRUE(bot.MuzzleTip->isBelow(bot.Root));
+}
+
+} // namespace
+} // namespace lumivex

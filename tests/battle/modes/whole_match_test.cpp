@@ -1,0 +1,254 @@
+#include "battle/modes/tutorial.h"
+#include "content/engine_mode.h"
+#include "engine/geometry.h"
+#include "tests/support/scripted_hero.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+#include <ostream>
+#include <tuple>
+
+namespace lumivex {
+namespace {
+
+struct MatchCase {
+    const char* Name;
+    MatchOptions Options;
+    /// Whether the state at the end is the one that the case is about.
+    bool (*EndedAsExpected)(const BattleState&);
+    int ZombieSubMode = kZombieInfection;
+};
+void PrintTo(const MatchCase& c, std::ostream* out) { *out << c.Name; }
+
+std::string Summary(const BattleState& state) {
+    const MatchProgress& match = state.Match;
+    return eng::format("{0}:{1}, {2} kills, {3} s left", match.ScoreBlue, match.ScoreRed, match.Kills,
+                       match.MatchTimeRemaining);
+}
+
+bool AllMutantsExecuted(const BattleState& state) {
+    for (const BotActor& actor : state.Actors) {
+        if (actor.IsMutant && !actor.PermanentlyExecuted) return false;
+    }
+    return state.Goals.Zombies.ZombieInfectionStarted;
+}
+template <int Score> bool BlueHas(const BattleState& state) { return state.Match.ScoreBlue == Score; }
+
+class PlayedMatchTest : public testing::TestWithParam<MatchCase> {};
+
+TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
+    BattleMatch match;
+    match.State().Setup.SelectedZombieSubMode = GetParam().ZombieSubMode;
+    match.Start(GetParam().Options);
+    ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
+    const int starsBefore = BattleMatch::Player().LocalStars;
+
+    ScriptedHero hero(match);
+    hero.MakeChampion();
+    match.RunUntil([&] { return hero.Play(), match.Won.has_value(); }, 620);
+
+    const BattleState& state = match.State();
+    RecordProperty("result", Summary(state));
+    EXPECT_EQ(match.Won, true) << Summary(state);
+    EXPECT_GT(state.Match.MatchTimeRemaining, 0) << Summary(state);
+    EXPECT_TRUE(GetParam().EndedAsExpected(state)) << Summary(state);
+    EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 160 + 12 * state.Match.Kills);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    EveryMode, PlayedMatchTest,
+    testing::Values(
+        MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = kModeTeamBattle}, BlueHas<100>},
+        MatchCase{"Domination", {.Map = "LEVEL1", .Mode = kModeDomination}, BlueHas<150>},
+        MatchCase{"Flags", {.Map = "LEVEL7", .Mode = kModeCaptureTheFlag}, BlueHas<1000>},
+        MatchCase{"FreeForAll",
+                  {.Map = "LEVEL45", .Mode = kModeFreeForAll},
+                  [](const BattleState& state) { return state.Match.Kills == 30; }},
+        MatchCase{"Treasure", {.Map = "LEVEL19", .Mode = kModeTreasure}, BlueHas<1000>},
+        MatchCase{"Infection", {.Map = "LEVEL38", .Mode = kModeZombie}, AllMutantsExecuted},
+        MatchCase{"Saviour", {.Map = "LEVEL40", .Mode = kModeZombie}, AllMutantsExecuted, kZombieSaviour},
+        MatchCase{"Werewolves", {.Map = "LEVEL43", .Mode = kModeZombie}, AllMutantsExecuted},
+        MatchCase{"DurableSlayer", {.Map = "LEVEL10001", .Mode = kModeBossRaid}, BlueHas<3>},
+        MatchCase{"HeatSlayer", {.Map = "LEVEL10002", .Mode = kModeBossRaid}, BlueHas<3>},
+        MatchCase{"EnergyCore", {.Map = "LEVEL10003", .Mode = kModeBossRaid}, BlueHas<3>},
+        MatchCase{"LavaLord", {.Map = "LEVEL10009", .Mode = kModeBossRaid}, BlueHas<3>}),
+    testing::PrintToStringParamName());
+
+TEST(WholeMatchTest, TheDepotLeaderCanBeBeatenThoughNoMapOffersHim) {
+    BattleMatch match;
+    match.Select({.Map = "LEVEL10003", .Mode = kModeBossRaid});
+    match.State().Setup.SelectedMapSceneId = "mesh/scene/level10006";
+    match.Battle().StartBattle();
+    ScriptedHero hero(match);
+    hero.MakeChampion();
+    match.RunUntil([&] { return hero.Play(), match.Won.has_value(); }, 620);
+    EXPECT_EQ(match.Won, true);
+    EXPECT_EQ(match.State().Goals.Boss.ActiveBossName, "Ải 3/3: Thủ Lĩnh Kho Năng Lượng (Đợt 3)");
+}
+
+/// The longest time that a living bot stayed on one spot although it had no reason to.
+class StuckWatch {
+public:
+    void Observe(const BattleState& state, float dt) {
+        for (const BotActor& bot : state.Actors) {
+            Spot& spot = _spots[&bot];
+            const glm::vec3 position = bot.Root->position();
+            if (!bot.Alive || HasReasonToStay(state, bot) || eng::flatDistance(position, spot.Where) > 3)
+                spot = {position, 0};
+            spot.Seconds += dt;
+            if (spot.Seconds <= Longest) continue;
+            Longest = spot.Seconds;
+            Who = eng::format("{0} at {1:F1}, {2:F1}, {3:F1}", bot.Name, position.x, position.y, position.z);
+        }
+    }
+
+    float Longest = 0;
+    std::string Who;
+
+private:
+    static bool HasReasonToStay(const BattleState& state, const BotActor& bot) {
+        const glm::vec3 position = bot.Root->position();
+        if (bot.RadarFireTimer > 0 || bot.Name.starts_with("[NPC]")) return true;
+        for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles) {
+            if (eng::flatDistance(position, pole.Position) < 5) return true;
+        }
+        const bool holdsPoint = state.Setup.SelectedGameMode == kModeDomination &&
+                                eng::flatDistance(position, state.Arena.CaptureCenter) < 5;
+        const eng::Object* vault =
+            bot.IsAlly() ? state.Goals.Treasure.BlueTreasureVaultGo : state.Goals.Treasure.RedTreasureVaultGo;
+        return holdsPoint || (vault && eng::flatDistance(position, vault->position()) < 5);
+    }
+
+    struct Spot {
+        glm::vec3 Where{0};
+        float Seconds = 0;
+    };
+    std::map<const BotActor*, Spot> _spots;
+};
+
+bool BothScored(const BattleState& state) { return state.Match.ScoreBlue > 0 && state.Match.ScoreRed > 0; }
+bool AnyScored(const BattleState& state) { return state.Match.ScoreBlue + state.Match.ScoreRed > 0; }
+
+class IdleHeroTest : public testing::TestWithParam<MatchCase> {};
+
+TEST_P(IdleHeroTest, BotsPlayOnTheirOwnAndNoneStaysStuck) {
+    BattleMatch match;
+    match.Start(GetParam().Options);
+    ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
+    StuckWatch watch;
+    match.RunUntil([&] { return watch.Observe(match.State(), 0.05f), match.Won.has_value(); }, 150);
+
+    RecordProperty("result", Summary(match.State()) + eng::format("; {0} s: {1}", watch.Longest, watch.Who));
+    EXPECT_TRUE(GetParam().EndedAsExpected(match.State())) << Summary(match.State());
+    EXPECT_LT(watch.Longest, 12) << watch.Who;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    EveryMode, IdleHeroTest,
+    testing::Values(
+        MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = kModeTeamBattle}, BothScored},
+        MatchCase{"TeamBattleWithoutWaypoints", {.Map = kFlatFloor, .Mode = kModeTeamBattle}, BothScored},
+        MatchCase{"Domination", {.Map = "LEVEL2", .Mode = kModeDomination}, AnyScored},
+        MatchCase{"DominationOffCentre", {.Map = "LEVEL25", .Mode = kModeDomination}, AnyScored},
+        MatchCase{"Flags", {.Map = "LEVEL7", .Mode = kModeCaptureTheFlag}, AnyScored},
+        MatchCase{"FlagsFromTheScript", {.Map = "LEVEL16", .Mode = kModeCaptureTheFlag}, AnyScored},
+        MatchCase{"FreeForAll",
+                  {.Map = "LEVEL45", .Mode = kModeFreeForAll},
+                  [](const BattleState& state) { return state.Match.Deaths > 0; }},
+        MatchCase{"Treasure", {.Map = "LEVEL14", .Mode = kModeTreasure}, AnyScored},
+        MatchCase{"TreasureFarVaults", {.Map = "LEVEL23", .Mode = kModeTreasure}, AnyScored},
+        MatchCase{
+            "Zombies",
+            {.Map = "LEVEL38", .Mode = kModeZombie},
+            [](const BattleState& state) { return state.Actors[0].Deaths + state.Actors[0].Kills > 0; }},
+        MatchCase{"BossRaid",
+                  {.Map = "LEVEL10001", .Mode = kModeBossRaid},
+                  [](const BattleState& state) { return state.Actors[3].Hp < state.Actors[3].MaxHp; }},
+        MatchCase{"Park",
+                  {.Map = "LEVEL13", .Mode = kModePark},
+                  [](const BattleState& state) { return state.Probes.DebugBotShotsFiredCount == 0; }}),
+    testing::PrintToStringParamName());
+
+TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
+    BattleMatch match;
+    // On the red side, a limited number of bots is spent on the opponents.
+    match.State().Setup.CustomPracticePlayerTeam = kSideRed;
+    for (const auto& [map, mode, score] :
+         {std::tuple("LEVEL1", kModeDomination, 150), std::tuple("LEVEL7", kModeCaptureTheFlag, 1000),
+          std::tuple("LEVEL19", kModeTreasure, 1000)}) {
+        match.Start({.Map = map, .Mode = mode, .Bots = 5});
+        match.State().Vitals.PlayerSpawnProtection = 1000;
+        const int starsBefore = BattleMatch::Player().LocalStars;
+        ASSERT_TRUE(match.RunToEnd()) << map;
+        EXPECT_EQ(match.Won, false) << map;
+        EXPECT_EQ(match.State().Match.ScoreRed, score) << map;
+        EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 55) << map;
+        for (const CtfFlagpoleState& pole : match.State().Goals.Flags.CtfPoles)
+            EXPECT_TRUE(pole.IsHoistedTop) << pole.Label;
+    }
+}
+
+TEST(WholeMatchTest, TheSameSeedGivesTheSameKillFeed) {
+    const auto play = [](std::uint64_t seed) {
+        BattleMatch match(seed);
+        match.Start({.Map = "LEVEL13"});
+        ScriptedHero hero(match);
+        match.RunUntil([&] { return hero.Play(), false; }, 60);
+        return match.Kills;
+    };
+    const auto first = play(7);
+    ASSERT_GE(first.size(), 8u);
+    EXPECT_TRUE(play(7) == first);
+    EXPECT_FALSE(play(8) == first);
+}
+
+TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
+    BattleMatch match;
+    const BattleState& state = match.State();
+    const TutorialGoal& course = state.Goals.Tutorial;
+    LumivexGameSystems& player = BattleMatch::Player();
+    ScriptedHero hero(match);
+
+    // The second run shows that nothing of the first is left over.
+    for (int run = 0; run < 2; ++run) {
+        const int bronzeKeys = player.BronzeKeys(), silverKeys = player.SilverKeys(), gold = player.LocalGold;
+        match.Won.reset();
+        match.Battle().StartNoviceTutorialBattle();
+        ASSERT_EQ(state.Actors.Count(), 0);
+        match.Run(2);
+        ASSERT_EQ(GetTutorialHintKey(state), "move");
+
+        std::vector<std::string> hints;
+        const auto followHint = [&] {
+            const std::string hint(GetTutorialHintKey(state));
+            if (hints.empty() || hints.back() != hint) hints.push_back(hint);
+            match.Input().ResetAll();
+            if (hint == "move") match.Input().JoystickMove = {0, 0.5f};
+            if (hint == "aim") match.Input().SwipeLookDelta = {12, 0};
+            if (hint == "fire") {
+                for (const auto& target : course.TutorialTargets) {
+                    if (!target->active()) continue;
+                    hero.LookAt(target->position() + eng::kUp);
+                    hero.Fire(true);
+                    break;
+                }
+            }
+            if (hint == "fly") hero.WalkTo(course.TutorialWaypointPos);
+            if (hint == "skill") match.Input().SelectWeaponSlotQueued = 1;
+            if (hint == "chest") hero.WalkTo(course.TutorialChestTr->position());
+            return match.Won.has_value();
+        };
+        ASSERT_TRUE(match.RunUntil(followHint, 40)) << course.TutorialPromptText;
+
+        EXPECT_THAT(hints, testing::ElementsAre("move", "aim", "fire", "fly", "skill", "chest", ""));
+        EXPECT_EQ(match.Won, true);
+        EXPECT_TRUE(player.HasCompletedNovicePrompt);
+        EXPECT_EQ(player.BronzeKeys() - bronzeKeys, 2);
+        EXPECT_EQ(player.SilverKeys() - silverKeys, 1);
+        EXPECT_GE(player.LocalGold - gold, 5000 + state.Match.LastMatchGainedGold);
+    }
+}
+
+} // namespace
+} // namespace lumivex

@@ -1,0 +1,132 @@
+#include "battle/actors/actor_kinds.h"
+#include "battle/modes/pickups.h"
+#include "battle/modes/zombies.h"
+#include "content/occupation.h"
+#include "tests/battle/modes/mode_test.h"
+
+#include <tuple>
+
+namespace lumivex {
+namespace {
+
+class ZombiesTest : public ModeTest {
+protected:
+    void Start(int survivors, std::string_view map = "LEVEL38") {
+        match.Start({.Map = map, .Mode = kModeZombie, .Bots = survivors});
+    }
+    ActorList& actors = state.Actors;
+    ZombieGoal& goal = state.Goals.Zombies;
+};
+
+TEST_F(ZombiesTest, TheOutbreakComesAfterTwelveSecondsAndCratesFollow) {
+    Start(-1);
+    StepObjectives(11.9f);
+    EXPECT_EQ(state.Match.ScoreBlue, 10);
+    EXPECT_EQ(state.Match.ScoreRed, 0);
+    const glm::vec3 stoodAt = actors[0].Root->position();
+
+    StepObjectives(0.2f);
+    EXPECT_EQ(actors[0].Name, "Thủ Lĩnh Zombie");
+    EXPECT_EQ(actors[0].Hp, 6500);
+    EXPECT_EQ(actors[0].Root->position(), stoodAt);
+    EXPECT_EQ(actors[1].Name, "Zombie Thợ Mỏ");
+    EXPECT_EQ(actors[1].Hp, 3600);
+    EXPECT_FALSE(actors[1].IsAlly());
+    EXPECT_EQ(goal.ZombieSurvivorMoraleStacks, 1);
+    EXPECT_EQ(state.Match.ScoreBlue, 8);
+    EXPECT_EQ(state.Match.ScoreRed, 2);
+
+    StepObjectives(17.8f);
+    EXPECT_TRUE(modes.Supplies().All().empty());
+    StepObjectives(0.3f);
+    EXPECT_EQ(modes.Supplies().All().size(), 1u);
+    StepObjectives(26 * 7);
+    EXPECT_EQ(modes.Supplies().All().size(), 6u);
+}
+
+TEST_F(ZombiesTest, WerewolfMapsBringWerewolvesAndASmallMatchOnlyOneMother) {
+    Start(5, "LEVEL44");
+    modes.Infection().TriggerAuthenticZombieOutbreak();
+    EXPECT_EQ(actors[0].Name, "Sói Vương Đầu Đàn");
+    EXPECT_FALSE(actors[1].IsMutant);
+}
+
+TEST_F(ZombiesTest, ARoomMemberBecomesTheMotherOnlyWhenThereIsNobodyElse) {
+    Start(3);
+    actors[0].IsRemoteOnlinePlayer = true;
+    modes.Infection().TriggerAuthenticZombieOutbreak();
+    EXPECT_FALSE(actors[0].IsMutant);
+    EXPECT_EQ(actors[1].MutantArchetype, kMutantZombieMother);
+
+    Start(1);
+    actors[0].IsRemoteOnlinePlayer = true;
+    modes.Infection().TriggerAuthenticZombieOutbreak();
+    EXPECT_TRUE(actors[0].IsMutant);
+}
+
+TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
+    for (const auto& [subMode, survivors, becomesHero] :
+         {std::tuple(kZombieInfection, 3, false), std::tuple(kZombieInfection, 2, true),
+          std::tuple(kZombieSaviour, 4, false), std::tuple(kZombieSaviour, 3, true)}) {
+        state.Setup.SelectedZombieSubMode = subMode;
+        Start(survivors);
+        StepObjectives(12.1f);
+        EXPECT_EQ(goal.IsLocalPlayerZombieHero, becomesHero) << subMode << " " << survivors;
+    }
+    EXPECT_EQ(state.Vitals.PlayerHp, 4800);
+    EXPECT_EQ(state.Vitals.PlayerShield, 1600);
+    EXPECT_EQ(state.Loadout.WeaponSlots[2].ModelId, "stick_sh01");
+}
+
+TEST_F(ZombiesTest, TheHunterStickDoesNotOutlastItsMatch) {
+    Start(2);
+    const std::string ownWeapon = state.Loadout.WeaponSlots[2].ModelId;
+    modes.Infection().TransformLocalPlayerIntoZombieHero();
+    match.Start({.Bots = 0});
+    EXPECT_EQ(state.Loadout.WeaponSlots[2].ModelId, ownWeapon);
+}
+
+TEST_F(ZombiesTest, AMutantThatWillRespawnKeepsTheMatchGoing) {
+    Start(4);
+    StepObjectives(12.1f);
+    Kill(actors[0]);
+    StepObjectives(1);
+    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_FALSE(match.Won);
+    actors[0].PermanentlyExecuted = true;
+    StepObjectives(kDt);
+    EXPECT_EQ(match.Won, true);
+}
+
+TEST_F(ZombiesTest, TheMatchIsLostWhenNoHumanLives) {
+    Start(1);
+    StepObjectives(12.1f);
+    EXPECT_FALSE(match.Won);
+    state.Vitals.PlayerAlive = false;
+    StepObjectives(kDt);
+    EXPECT_EQ(match.Won, false);
+}
+
+TEST_F(ZombiesTest, AClawInfectsAWeakSurvivorAndMutantsNeverDrawGuns) {
+    StartAlone(kModeZombie);
+    BotActor& mutant = AddBot(kTeamLocal, {0, 0.14f, 0}, kAssassin);
+    BotActor& survivor = AddBot(kTeamLocal, {1, 0.14f, 0});
+    ActorFactory& factory = match.Battle().Actors().Factory();
+    factory.ConvertBotToAuthenticMutant(mutant, kMutantMiner, "Miner", false);
+    mutant.FireTimer = 0;
+    survivor.Hp = 400;
+    goal.ZombieSurvivorMoraleStacks = 3;
+    StepBots(kDt);
+    EXPECT_EQ(survivor.Name, "[Nhiễm] Bot 1");
+    EXPECT_EQ(survivor.MutantArchetype, kMutantMiner);
+    EXPECT_EQ(ToastCount("Bot 1 đã bị lây nhiễm! Sĩ khí phe Người +48%!"), 1);
+    ASSERT_EQ(match.Kills.size(), 1u);
+    EXPECT_EQ(match.Kills[0].Killer, "Miner");
+
+    const std::string claws = mutant.WeaponModelId;
+    factory.SwitchBotActiveWeapon(mutant, mutant.PrimaryWeaponModelId);
+    EXPECT_EQ(mutant.WeaponModelId, claws);
+}
+
+} // namespace
+} // namespace lumivex
