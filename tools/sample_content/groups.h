@@ -39,6 +39,7 @@ void MakeLoadingPlates(Package& package);
 void MakeGestureIcons(Package& package);
 void MakeEffectTextures(Package& package);
 void MakeEffects(Package& package);
+void MakeCombatEffects(Package& package);
 void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);
 void MakeHairTemplates(Package& package);

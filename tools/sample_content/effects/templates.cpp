@@ -453,4 +453,59 @@ Effect Glow(const Color& color, float size, bool lasting) {
     return {glow, core, flare, motes};
 }
 
+Effect Cloud(const Color& color, float radius) {
+    Emitter gas = Puffs(color, 14, 0.62f * radius, 1.5f);
+    gas.box = {3.2f * radius, 1.2f, 3.2f * radius};
+    gas.offset = {0, 0.2f * radius, 0};
+    gas.gravity = 0.3f;
+    gas.alpha = 0.5f;
+    gas.alphaOverLife = kLateFade;
+    Emitter bubbles = Body("bubbles", "vfx_circle", Darker(color, 0.2f), 0.24f, 1.2f);
+    Several(bubbles, 14);
+    bubbles.box = gas.box;
+    bubbles.gravity = 1.6f;
+    bubbles.sizeVaries = 0.7f;
+    gas.world = bubbles.world = true; // The game rolls a gas cloud's object over.
+    return {gas, bubbles};
+}
+
+Effect Rise(const Color& color, float size) {
+    Emitter crosses = Motes(color, 1.9f * size, 7, 0.9f);
+    crosses.texture = Picture("vfx_cross");
+    crosses.size = 0.3f * size;
+    crosses.offset.y = 0.3f;
+    Emitter glow = Light("glow", "vfx_glow", color, 1.4f * size, 0.5f);
+    glow.offset.y = 0.4f;
+    glow.alpha = 0.4f;
+    return {glow, crosses};
+}
+
+Effect Dizzy(const Color& color) {
+    Effect effect;
+    for (const float degrees : {0.0f, 120.0f, 240.0f}) {
+        Emitter star = Body("star", "vfx_star01", color, 0.5f, 4);
+        star.offset = 0.34f * eng::forwardOfYaw(degrees) + glm::vec3(0, 1.5f, 0);
+        Forever(star, 4);
+        effect.push_back(star);
+    }
+    return effect;
+}
+
+Effect Confetti(const Color& color, float size) {
+    Emitter stars = Body("stars", "vfx_star01", color, 0.5f * size, 0.9f);
+    Several(stars, 18);
+    Fly(stars, 0, 150, 6 * size, 4 * size);
+    stars.gravity = -7;
+    stars.turn = 360;
+    stars.spin = 240;
+    stars.sizeVaries = 0.6f;
+    stars.sizeOverLife = kShrink;
+    return {stars};
+}
+
+Effect operator+(Effect first, const Effect& second) {
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
 } // namespace sample

@@ -27,5 +27,12 @@ Effect Halo(const eng::Color& color, float size = 1);  ///< round a hero, as lon
 Effect Cross(const eng::Color& color, float size = 1); ///< healing
 Effect Drip(const eng::Color& color, float size = 1, bool lasting = false);
 Effect Glow(const eng::Color& color, float size = 1, bool lasting = false);
+Effect Cloud(const eng::Color& color, float radius);      ///< of gas, thin enough to see through
+Effect Rise(const eng::Color& color, float size = 1);     ///< healing crosses that rise once
+Effect Dizzy(const eng::Color& color);                    ///< stars around a hero's head
+Effect Confetti(const eng::Color& color, float size = 1); ///< stars that fly far and fall
+
+/// Both at once.
+Effect operator+(Effect first, const Effect& second);
 
 } // namespace sample

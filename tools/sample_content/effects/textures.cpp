@@ -183,6 +183,11 @@ void MakeBasics(Package& package) {
         return Within(far, 0.93f, 0.05f) * std::pow(clamp01(far / 0.93f), 5.0f) * ripples;
     });
     AddWhite(package, "vfx_star01", Star);
+    AddWhite(package, "vfx_star_02",
+             [](const glm::vec2& p) { return Star(glm::fract(p + 1.0f) * 2.0f - 1.0f); }); // 2 x 2
+    AddWhite(package, "vfx_glow_01",
+             [](const glm::vec2& p) { return 0.35f * Band(glm::length(p), 0, 0.9f); });
+    AddWhite(package, "vfx_shockwave_10", [](const glm::vec2& p) { return 0.5f * Band(p.y, 0, 1); });
     AddWhite(package, "vfx_spark", [](const glm::vec2& p) {
         // Bright in front, thin behind.
         const float along = (p.y + 0.95f) / 1.9f;
