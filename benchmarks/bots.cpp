@@ -89,6 +89,9 @@ private:
 
 /// The bots' own frame in mid-fight. The rest of the frame runs unmeasured, with the bots held back.
 void StepBots(benchmark::State& state) {
+    RecordingRoom asGuest;
+    asGuest.host = false;
+    asGuest.members.resize(2);
     BattleMatch match(1, kPhoneFrame);
     match.Start({.Players = static_cast<int>(state.range(0)) + 1});
     match.Run(8);
@@ -101,10 +104,10 @@ void StepBots(benchmark::State& state) {
         state.SetIterationTime(ThreadSeconds() - start);
         allocated += allocations() - counted;
 
-        // The frame leaves the behaviour of remote players alone.
-        for (BotActor& bot : actors) bot.IsRemoteOnlinePlayer = true;
+        // The guest of a room leaves the bots to its host.
+        match.State().Outside.Room = &asGuest;
         match.Frames();
-        for (BotActor& bot : actors) bot.IsRemoteOnlinePlayer = false;
+        match.State().Outside.Room = nullptr;
     }
     state.counters["allocations"] = static_cast<double>(allocated) / static_cast<double>(state.iterations());
     state.counters["kills"] = static_cast<double>(match.Kills.size());

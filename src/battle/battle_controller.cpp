@@ -19,6 +19,7 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/sync/sync_facade.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapons_facade.h"
 #include "engine/clock.h"
@@ -44,13 +45,14 @@ struct LumivexBattleController::Folders {
     SkillsFacade skills{state, {effects, view, showroom, actors, combat, ordnance, weapons}};
     ModesFacade modes{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills}};
     PlayerFacade player{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes}};
-    BotsFacade bots{state,
-                    {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player}};
+    SyncFacade sync{state, {effects, view, actors, combat, ordnance, modes}};
+    BotsFacade bots{
+        state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, sync}};
     FeedsFacade feeds{
         state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, bots}};
-    MatchFacade match{
-        state,
-        {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, bots, feeds}};
+    MatchFacade match{state,
+                      {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player,
+                       sync, bots, feeds}};
 };
 
 LumivexBattleController::LumivexBattleController(eng::Random* random)

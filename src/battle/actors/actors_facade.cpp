@@ -5,6 +5,7 @@
 #include "battle/actors/boss_stages.h"
 #include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
+#include "battle/actors/remote_players.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
 
@@ -16,7 +17,8 @@ struct ActorsFacade::Features {
         : heroHands(state, lower.Effects), wingSwitch(state, lower.Effects, lower.View),
           heroBuffs(state, lower.Effects), treasureCarry(state, lower.Effects),
           actorLife(state, lower.Effects, treasureCarry), actorFactory(state, lower.Effects),
-          bossStages(state, lower.Effects, actorFactory) {}
+          bossStages(state, lower.Effects, actorFactory),
+          remotePlayers(state, {lower.Effects, treasureCarry, actorLife, actorFactory}) {}
 
     HeroHands heroHands;
     WingSwitch wingSwitch;
@@ -25,13 +27,14 @@ struct ActorsFacade::Features {
     ActorLife actorLife;
     ActorFactory actorFactory;
     BossStages bossStages;
+    RemotePlayers remotePlayers;
 };
 
 ActorsFacade::ActorsFacade(BattleState& state, const Lower& lower)
     : _features(std::make_unique<Features>(state, lower)) {}
 ActorsFacade::~ActorsFacade() = default;
 
-void ActorsFacade::ResetForMatch() {}
+void ActorsFacade::ResetForMatch() { _features->remotePlayers.ResetForMatch(); }
 
 WingSwitch& ActorsFacade::Wings() { return _features->wingSwitch; }
 HeroHands& ActorsFacade::Hands() { return _features->heroHands; }
@@ -40,5 +43,6 @@ TreasureCarry& ActorsFacade::Carry() { return _features->treasureCarry; }
 ActorLife& ActorsFacade::Life() { return _features->actorLife; }
 ActorFactory& ActorsFacade::Factory() { return _features->actorFactory; }
 BossStages& ActorsFacade::Bosses() { return _features->bossStages; }
+RemotePlayers& ActorsFacade::Peers() { return _features->remotePlayers; }
 
 } // namespace lumivex

@@ -14,6 +14,7 @@ class ActorLife;     // actor_life.h
 class BossStages;    // boss_stages.h
 class HeroBuffs;     // hero_buffs.h
 class HeroHands;     // hero_hands.h
+class RemotePlayers; // remote_players.h
 class TreasureCarry; // treasure_carry.h
 class WingSwitch;    // wing_switch.h
 
@@ -40,6 +41,7 @@ public:
     ActorLife& Life();
     ActorFactory& Factory();
     BossStages& Bosses();
+    RemotePlayers& Peers();
 
 private:
     struct Features;

@@ -13,6 +13,9 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/sync/npc_snapshots.h"
+#include "battle/sync/remote_motion.h"
+#include "battle/sync/sync_facade.h"
 #include "models/animation/skeleton_animator.h"
 
 namespace lumivex {
@@ -46,7 +49,13 @@ void BotFrame::UpdateBots(float dt) {
             continue;
         }
         _steps.Status.Update(actor, dt);
-        if (actor.Alive && simulatedHere) Simulate(actor, rates);
+        if (!actor.Alive) continue;
+        if (simulatedHere)
+            Simulate(actor, rates);
+        else if (actor.IsRemoteOnlinePlayer)
+            _sync.Motion().StepRemoteOnlinePlayerActor(actor, dt);
+        else if (actor.HasRemoteInterpSnapshot)
+            _sync.Npcs().StepSyncedRemoteNpcActor(actor, dt);
     }
 }
 

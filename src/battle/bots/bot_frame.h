@@ -15,6 +15,7 @@ class BotMoves;
 class BotTargets;
 class MutantClaws;
 class SkillsFacade;
+class SyncFacade;
 
 /// The frame of every actor: its status, its behaviour where this client runs it, its death and respawn.
 class BotFrame {
@@ -29,8 +30,8 @@ public:
         BotBody& Body;
     };
 
-    BotFrame(BattleState& state, ActorLife& life, SkillsFacade& skills, const Steps& steps)
-        : _state(state), _life(life), _skills(skills), _steps(steps) {}
+    BotFrame(BattleState& state, ActorLife& life, SkillsFacade& skills, SyncFacade& sync, const Steps& steps)
+        : _state(state), _life(life), _skills(skills), _sync(sync), _steps(steps) {}
 
     /// Actors that appear meanwhile act from the next frame on.
     void UpdateBots(float dt);
@@ -44,6 +45,7 @@ private:
     BattleState& _state;
     ActorLife& _life;
     SkillsFacade& _skills;
+    SyncFacade& _sync;
     Steps _steps;
 };
 

@@ -21,7 +21,7 @@ struct BotsFacade::Features {
           botFire(state, lower.Effects, lower.Actors.Factory(), botShots), botChoices(state, lower.Skills),
           mutantClaws(state, lower.Effects, lower.Actors.Factory(), lower.Combat),
           botMoves(state, lower.Actors.Factory(), lower.Combat), botBody(state, lower.Actors.Life()),
-          botFrame(state, lower.Actors.Life(), lower.Skills,
+          botFrame(state, lower.Actors.Life(), lower.Skills, lower.Sync,
                    {actorStatus, botTargets, botFire, botChoices, mutantClaws, botMoves, botBody}) {}
 
     ActorStatus actorStatus;

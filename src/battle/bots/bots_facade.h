@@ -13,6 +13,7 @@ class OrdnanceFacade;
 class PlayerFacade;
 class ShowroomFacade;
 class SkillsFacade;
+class SyncFacade;
 class ViewFacade;
 class WeaponsFacade;
 
@@ -34,6 +35,7 @@ public:
         SkillsFacade& Skills;
         ModesFacade& Modes;
         PlayerFacade& Player;
+        SyncFacade& Sync;
     };
 
     BotsFacade(BattleState& state, const Lower& lower);

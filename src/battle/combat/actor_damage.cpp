@@ -179,8 +179,10 @@ bool ActorDamage::TakeVitalsEffectTurn(double minInterval) {
 }
 
 bool ActorDamage::ReportHitToHost(const BotActor& victim, const ActorHit& hit, int damage) {
-    if (!hit.FromLocalPlayer || victim.IsRemoteOnlinePlayer || victim.SyncedNpcId < 0) return false;
+    if (victim.IsRemoteOnlinePlayer || victim.SyncedNpcId < 0) return false;
     if (!IsSharedRoom(_state) || IsRoomAuthority(_state)) return false;
+    // Another member's trap or shot is his to report, and must not kill the bot on this client alone.
+    if (!hit.FromLocalPlayer) return true;
     _state.Outside.Room->SendRoomNpcHit({.npcIndex = victim.SyncedNpcId,
                                          .damage = damage,
                                          .partIdx = static_cast<int>(BossPart::None),

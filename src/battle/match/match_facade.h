@@ -15,6 +15,7 @@ class OrdnanceFacade;
 class PlayerFacade;
 class ShowroomFacade;
 class SkillsFacade;
+class SyncFacade;
 class ViewFacade;
 class WeaponsFacade;
 
@@ -39,6 +40,7 @@ public:
         SkillsFacade& Skills;
         ModesFacade& Modes;
         PlayerFacade& Player;
+        SyncFacade& Sync;
         BotsFacade& Bots;
         FeedsFacade& Feeds;
     };

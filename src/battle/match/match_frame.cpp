@@ -19,6 +19,9 @@
 #include "battle/showroom/showroom_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/sync/outbound.h"
+#include "battle/sync/room_events.h"
+#include "battle/sync/sync_facade.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/touch_look.h"
@@ -53,6 +56,8 @@ void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
     if (!IsRunning()) return;
+    _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
+    _folders.Sync.Sender().StepOnlineRoomStateSync(dt);
 
     if (_state.Match.IsInPreMatchCountdown()) {
         StepCountdown(dt);

@@ -8,6 +8,7 @@
 #include "battle/player/player_facade.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/sync/sync_facade.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapons_facade.h"
@@ -47,6 +48,7 @@ void ClearMatchScene(BattleState& state, const MatchFacade::Lower& folders) {
     folders.Skills.ResetForMatch();
     folders.Modes.ResetForMatch();
     folders.Player.ResetForMatch();
+    folders.Sync.ResetForMatch();
     folders.Bots.ResetForMatch();
 }
 

@@ -17,6 +17,8 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/sync/room_events.h"
+#include "battle/sync/sync_facade.h"
 #include "battle/view/atmosphere.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/camera_stack.h"
@@ -159,8 +161,12 @@ eng::Ref<eng::Object> MatchStart::LoadMap() const {
 }
 
 void MatchStart::JoinRoom() {
+    RoomEvents& receiver = _folders.Sync.Receiver();
+    receiver.EnsureOnlineBattleEventsBound();
     BattleRoom* room = ConnectedRoom(_state);
     if (!room) return;
+    if (const CloudRoomDto* meta = room->ActiveRoomMeta())
+        receiver.ApplyOnlineRoomSnapshotToBattle(*meta, true);
     room->SendRoomSyncAppearance();
     room->SendBinaryBattleState({.occ = _state.Setup.SelectedOccupation,
                                  .wpnSlot = _state.Loadout.ActiveWeaponSlot,

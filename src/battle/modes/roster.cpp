@@ -3,10 +3,12 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/boss_stages.h"
+#include "battle/actors/remote_players.h"
 #include "battle/arena/ground.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/engine_mode.h"
+#include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
 #include "net/battle_room.h"
@@ -126,7 +128,24 @@ std::vector<const CloudRoomMemberDto*> Roster::OtherMembers() const {
     return others;
 }
 
-void Roster::SpawnMember(const CloudRoomMemberDto&, int, const glm::vec3&) {}
+void Roster::SpawnMember(const CloudRoomMemberDto& member, int team, const glm::vec3& spawn) {
+    _actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
+        {.SlotId = member.slotId, .Team = team, .Spawn = spawn, .Member = &member});
+}
+
+glm::vec3 Roster::SpawnPointOfSide(int team, int number) const {
+    return Cyclic(team == kTeamLocal ? OwnSpawns() : EnemySpawns(), number);
+}
+
+void Roster::SpawnReplacementBot(int team) {
+    const int number = _state.Actors.Count();
+    const auto names = team == kTeamLocal ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
+    BotRequest bot = BlueBot(names, number, team, SpawnPointOfSide(team, number));
+    bot.Index = number % kOccupations;
+    // Snapshots carry this team, and the local side may be the room's red one.
+    bot.CanonicalServerTeam = RoomTeamOfSide(_state, team);
+    _actors.Factory().CreateBot(bot);
+}
 
 void Roster::SpawnSurvivors() {
     const ArenaLayout& arena = _state.Arena;

@@ -17,6 +17,10 @@ public:
 
     /// Replaces the actor list. Once per match, after the hero has been placed; not in the tutorial.
     void SpawnBots();
+    /// A bot that takes the place of a member who has left that side.
+    void SpawnReplacementBot(int team);
+    /// Any number will do; it starts over at the end of the side's list.
+    glm::vec3 SpawnPointOfSide(int team, int number) const;
 
 private:
     /// The other members of the room, as far as they have been placed.

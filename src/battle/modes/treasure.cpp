@@ -27,7 +27,7 @@ void PlayFlagCue(bool scored) {
 
 template <class Test> BotActor* FirstPresentActor(ActorList& actors, const Test& standsNear) {
     for (BotActor& actor : actors) {
-        if (actor.IsPresent() && standsNear(actor.Root->position())) return &actor;
+        if (actor.IsPresent() && standsNear(actor)) return &actor;
     }
     return nullptr;
 }
@@ -62,8 +62,9 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
         _effects.Fx().SpawnVfxRing(position + eng::kUp * 0.2f,
                                    {"vfx/textures/halo_life.dds", {1, 0.88f, 0.22f, 0.92f}, 2.8f}, 0.45f);
     } else {
-        const BotActor* finder = FirstPresentActor(
-            _state.Actors, [&](const glm::vec3& at) { return glm::distance(at, position) <= 2.4f; });
+        const BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
+            return glm::distance(actor.Root->position(), position) <= 2.4f;
+        });
         if (!finder) return;
         AddObjectiveScore(_state, OwnerOfTeam(finder->Team), kIngotPoints);
     }
@@ -130,8 +131,10 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
     const glm::vec3 position = chest.position();
     if (!_state.Vitals.PlayerAlive || eng::flatDistance(_state.Body.Position(), position) > 4) {
         if (prompt.ObjectiveChannelKind == ObjectiveChannel::EquipTreasure) EndObjectiveChannel(prompt);
-        BotActor* finder = FirstPresentActor(
-            _state.Actors, [&](const glm::vec3& at) { return eng::flatDistance(at, position) <= 2.3f; });
+        // A remote player puts the chest on with his own button, and his client announces it.
+        BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
+            return !actor.IsRemoteOnlinePlayer && eng::flatDistance(actor.Root->position(), position) <= 2.3f;
+        });
         if (finder) GiveChestTo(*finder);
         return;
     }

@@ -152,9 +152,11 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
         if (!IsBlastVictim(actor, trap.OwnerTeam)) continue;
         const float share = BlastFalloffOnActor(_state, center, radius, actor);
         if (share <= 0) continue;
-        _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(10, roundEven(share * power)),
-                                                  .HitWorldPos = center,
-                                                  .FromLocalPlayer = trap.IsFromLocalPlayer});
+        if (!trap.IsReplica) {
+            _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(10, roundEven(share * power)),
+                                                      .HitWorldPos = center,
+                                                      .FromLocalPlayer = trap.IsFromLocalPlayer});
+        }
         Slow(actor, 4, 0.3f);
     }
 }

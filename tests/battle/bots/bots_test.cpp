@@ -29,6 +29,7 @@ protected:
     BotActor& AddDummy(int team, const glm::vec3& position) {
         BotActor& dummy = AddBot(team, position);
         dummy.IsRemoteOnlinePlayer = true;
+        dummy.RemoteNetTargetPos = position;
         dummy.Hp = dummy.MaxHp = 100'000;
         return dummy;
     }

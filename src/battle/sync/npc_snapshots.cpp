@@ -1,0 +1,341 @@
+#include "battle/sync/npc_snapshots.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/boss_stages.h"
+#include "battle/actors/peer_input.h"
+#include "battle/actors/remote_players.h"
+#include "battle/arena/navigation.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/kill_credit.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/props.h"
+#include "battle/effects/shot_visuals.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/sync/room_rules.h"
+#include "content/weapon_class.h"
+#include "engine/clock.h"
+#include "engine/geometry.h"
+#include "engine/store.h"
+#include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+
+// The bits of a record's flags; the two highest hold the actor's room team.
+constexpr std::uint8_t kNpcAlive = 1, kNpcBoss = 2, kNpcMoving = 4, kNpcOnHostSide = 8, kNpcFiring = 16,
+                       kNpcStealthed = 32;
+constexpr int kRoomTeamShift = 6;
+constexpr std::uint8_t kNpcStateBits = (1 << kRoomTeamShift) - 1;
+
+constexpr float kYawSteps = 80; // per degree
+/// A boss has more health than 16 bits hold, so its record carries a share of this.
+constexpr int kBossHealthScale = 60000;
+constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10;
+
+constexpr float kJumpDistance = 8;
+constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kOpponentTracer{1, 0.44f, 0.32f, 0.94f};
+
+template <class T> void Put(std::uint8_t*& at, T value) {
+    std::memcpy(at, &value, sizeof value);
+    at += sizeof value;
+}
+
+int RoomTeamOf(const BattleState& state, const BotActor& actor) {
+    if (IsBossMode(state.Setup)) return kRoomTeamRed;
+    // An infected bot has left the team that it was created for.
+    if (actor.CanonicalServerTeam > 0 && !actor.IsMutant) return actor.CanonicalServerTeam;
+    return RoomTeamOfSide(state, actor.Team);
+}
+
+/// It lasts a little longer than the gap between two snapshots, so that the actor never waits for the next.
+float InterpolationSeconds(double sinceLastSnapshot) {
+    const auto gap = static_cast<float>(sinceLastSnapshot);
+    return gap > 0.01f && gap < 0.2f ? std::clamp(gap * 1.1f, 0.025f, 0.12f) : 0.045f;
+}
+
+void SetAlive(BotActor& actor, bool alive) {
+    if (alive == actor.Alive) return;
+    actor.Alive = alive;
+    if (!actor.Root) return;
+    if (!alive) {
+        if (actor.DeathVisualTimer <= 0.01f) actor.Root->setActive(false);
+        return;
+    }
+    actor.DeathVisualTimer = 0;
+    actor.Root->setActive(true);
+    SetOverheadBarShown(actor, true);
+    if (actor.Animator && !actor.IsBoss) actor.Animator->PlayWeaponState("stdidle");
+}
+
+glm::vec3 NextPosition(BattleState& state, BotActor& actor, float dt) {
+    actor.RemoteInterpElapsed += dt;
+    const float progress = actor.RemoteInterpElapsed / std::max(actor.RemoteInterpDuration, 0.02f);
+    const glm::vec3 goal = eng::lerp(actor.RemoteInterpFromPos, actor.RemoteInterpToPos, progress);
+    const glm::vec3 current = actor.Root->position();
+    const glm::vec3 next = glm::distance(goal, current) > kJumpDistance
+                               ? actor.RemoteNetTargetPos
+                               : eng::lerp(current, goal, eng::smoothing(26, dt));
+    constexpr glm::vec3 kWaist{0, 0.8f, 0};
+    if (glm::distance(next, current) < 2 && IsBotWallBetweenPoints(state, current + kWaist, next + kWaist))
+        return MoveBotAvoidingWalls(state, current, next - current, actor.IsBoss);
+    return next;
+}
+
+void Animate(const BotActor& actor) {
+    if (!actor.Animator || actor.IsBoss) return;
+    const float speed = glm::length(actor.SmoothedHorizVel);
+    const glm::vec3 local =
+        speed > 0.08f ? actor.Root->directionToLocal(actor.SmoothedHorizVel) / 3.8f : eng::kZero;
+    actor.Animator->UpdateLocomotion({.localMoveDir = {local.x, local.z}, .worldSpeedMps = speed});
+}
+
+} // namespace
+
+struct NpcSnapshots::Record {
+    std::int8_t Id = 0;
+    std::uint8_t Flags = 0;
+    glm::vec3 Position{0};
+    std::int16_t Yaw = 0;
+    std::uint16_t Health = 0, MaxHealth = 0;
+    std::int16_t BossStage = 0;
+
+    static Record Read(eng::ByteReader& reader) {
+        return {.Id = reader.i8(),
+                .Flags = reader.u8(),
+                .Position = {reader.f32(), reader.f32(), reader.f32()},
+                .Yaw = reader.i16(),
+                .Health = reader.u16(),
+                .MaxHealth = reader.u16(),
+                .BossStage = reader.i16()};
+    }
+
+    void Write(std::uint8_t* at) const {
+        Put(at, Id);
+        Put(at, Flags);
+        for (int axis = 0; axis < 3; ++axis) Put(at, Position[axis]);
+        Put(at, Yaw);
+        Put(at, Health);
+        Put(at, MaxHealth);
+        Put(at, BossStage);
+    }
+
+    bool Has(std::uint8_t flag) const { return (Flags & flag) != 0; }
+};
+
+NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
+    int flags = RoomTeamOf(_state, actor) << kRoomTeamShift;
+    if (actor.Alive) flags |= kNpcAlive;
+    if (actor.IsBoss) flags |= kNpcBoss;
+    if (eng::lengthSquared(actor.SmoothedHorizVel) > 0.1f) flags |= kNpcMoving;
+    if (actor.IsAlly()) flags |= kNpcOnHostSide;
+    if (actor.RadarFireTimer > 2.25f) flags |= kNpcFiring;
+    if (actor.StealthTimer > 0.05f) flags |= kNpcStealthed;
+
+    int health = std::clamp(eng::roundEven(actor.Hp), 0, kMaxRecordHealth);
+    int maxHealth = std::clamp(eng::roundEven(actor.MaxHp), 1, kMaxRecordHealth);
+    if (actor.IsBoss) {
+        health = eng::roundEven(eng::clamp01(actor.Hp / std::max(actor.MaxHp, 1.0f)) * kBossHealthScale);
+        maxHealth = kBossHealthScale;
+    }
+    const float yaw = eng::repeat(eng::yawOf(actor.Root->forward()), 360);
+    const int stage = std::clamp(_state.Goals.Boss.BossCurrentStage, 1, kMaxRecordStage);
+    return {.Id = static_cast<std::int8_t>(actor.SyncedNpcId),
+            .Flags = static_cast<std::uint8_t>(flags),
+            .Position = actor.Root->position(),
+            .Yaw = static_cast<std::int16_t>(eng::roundEven(yaw * kYawSteps)),
+            .Health = static_cast<std::uint16_t>(health),
+            .MaxHealth = static_cast<std::uint16_t>(maxHealth),
+            .BossStage = static_cast<std::int16_t>(stage)};
+}
+
+void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
+    std::size_t count = 0;
+    for (const BotActor& actor : _state.Actors) {
+        if (actor.IsRemoteOnlinePlayer || !actor.Root || actor.SyncedNpcId < 0) continue;
+        Describe(actor).Write(&_onlineNpcSnapshotBuf[kHeaderSize + count * kRecordSize]);
+        if (++count == kMaxRecords) break;
+    }
+    if (count == 0) return;
+    _onlineNpcSnapshotBuf[0] = kFrameKindNpcSnapshot;
+    _onlineNpcSnapshotBuf[1] = static_cast<std::uint8_t>(room.LocalRoomSlotId());
+    _onlineNpcSnapshotBuf[2] = static_cast<std::uint8_t>(count);
+    room.SendBinaryNpcSnapshot(std::span(_onlineNpcSnapshotBuf).first(kHeaderSize + count * kRecordSize));
+}
+
+void NpcSnapshots::HandleRemoteNpcDamaged(const RoomNpcHit& hit) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room || !room->IsLocalPlayerAuthoritativeRoomHost() || hit.npcIndex < 0) return;
+    const bool meansBoss = hit.npcIndex == 0 && IsBossMode(_state.Setup);
+    for (BotActor& actor : _state.Actors) {
+        if (actor.IsRemoteOnlinePlayer || !actor.Alive) continue;
+        if (actor.SyncedNpcId != hit.npcIndex && !(meansBoss && actor.IsBoss)) continue;
+        _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(hit.damage, 1),
+                                                  .Crit = hit.isCrit,
+                                                  .IsHeadshot = hit.isHeadshot,
+                                                  .RemoteAttackerSlot = hit.attackerSlot,
+                                                  .AttackerName = hit.attackerName,
+                                                  .WeaponRes = hit.weaponRes});
+        return;
+    }
+}
+
+void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> packet) {
+    const BattleRoom* room = RoomOfBattle(_state);
+    if (!room || room->IsLocalPlayerAuthoritativeRoomHost()) return;
+    eng::ByteReader reader(packet);
+    if (reader.u8() != kFrameKindNpcSnapshot) return;
+    const std::uint8_t sender = reader.u8();
+    if (const int host = HostSlotOf(*room); host > 0 && sender != static_cast<std::uint8_t>(host)) return;
+
+    for (int left = reader.u8(); left > 0 && reader.remaining() >= kRecordSize; --left) {
+        const Record record = Record::Read(reader);
+        if (!IsUsablePeerValue(record.Position)) continue;
+        if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.BossStage);
+        if (BotActor* actor = FindActorOf(record)) Apply(record, *actor);
+    }
+}
+
+/// The stages are counted by their bosses, since the room record may have raised the stage's number already.
+/// A late joiner builds every stage up to the current one, so that the synced ids agree with the host's.
+void NpcSnapshots::CatchUpWithBossStage(int stage) {
+    if (!IsBossMode(_state.Setup) || stage > _state.Goals.Boss.BossMaxStages) return;
+    int built = 0;
+    for (const BotActor& actor : _state.Actors) built += actor.IsBoss ? 1 : 0;
+    while (built < stage) _actors.Bosses().SpawnBossStage(++built);
+}
+
+BotActor* NpcSnapshots::FindActorOf(const Record& record) {
+    BotActor* found = record.Id >= 0 ? _state.Actors.FindSyncedNpc(record.Id) : nullptr;
+    if (found || !record.Has(kNpcBoss)) return found;
+    // Beaten bosses stay in the list, so the one that fights is the last.
+    for (BotActor& actor : _state.Actors) {
+        if (actor.IsBoss) found = &actor;
+    }
+    return found;
+}
+
+void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
+    const double now = eng::realSeconds();
+    actor.RemoteInterpFromPos = actor.Root ? actor.Root->position() : record.Position;
+    actor.RemoteInterpToPos = actor.RemoteNetTargetPos = record.Position;
+    actor.RemoteInterpDuration = InterpolationSeconds(now - actor.RemoteNetLastPacketTime);
+    actor.RemoteInterpElapsed = 0;
+    actor.RemoteNetTargetYaw = static_cast<float>(record.Yaw) / kYawSteps;
+    actor.RemoteNetLastPacketTime = now;
+    actor.RemoteNetActionFlags = record.Flags & kNpcStateBits;
+    actor.HasRemoteInterpSnapshot = true;
+
+    if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != kModeFreeForAll)
+        actor.Team = SideOfMember(_state, record.Flags >> kRoomTeamShift);
+
+    const float health = record.Health, maxHealth = record.MaxHealth;
+    if (record.Has(kNpcBoss)) {
+        const float ratio = std::min(health / std::max(maxHealth, 1.0f), 1.0f);
+        actor.Hp = ratio * actor.MaxHp;
+        _state.Goals.Boss.ActiveBossHpRatio = ratio;
+    } else {
+        actor.MaxHp = std::max(maxHealth, kMinRemoteMaxHp);
+        actor.Hp = std::min(health, actor.MaxHp);
+    }
+    RefreshOverheadBar(actor);
+    SetAlive(actor, record.Has(kNpcAlive));
+}
+
+void NpcSnapshots::StepSyncedRemoteNpcActor(BotActor& actor, float dt) {
+    eng::Object* root = actor.Root;
+    if (!root) return;
+    dt = std::max(dt, 0.0005f);
+    const glm::vec3 previous = root->position();
+    const glm::vec3 position = NextPosition(_state, actor, dt);
+    const float yaw =
+        eng::lerpAngle(eng::yawOf(root->forward()), actor.RemoteNetTargetYaw, eng::smoothing(22, dt));
+    root->setPositionAndRotation(position, eng::euler(0, yaw, 0));
+    UpdateContactShadow(_state, actor.ContactShadow, root, position, actor.IsBoss ? 2.4f : 1.42f);
+    // The bot walks on from this height when this client becomes the host.
+    actor.GroundBaseY = position.y;
+
+    ShowStealthAndShots(actor, dt);
+    actor.SmoothedHorizVel =
+        eng::lerp(actor.SmoothedHorizVel, eng::flat(position - previous) / dt, eng::smoothing(16, dt));
+    Animate(actor);
+}
+
+void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
+    const bool stealthed = (actor.RemoteNetActionFlags & kNpcStealthed) != 0;
+    if (stealthed != (actor.StealthTimer > 0)) {
+        actor.StealthTimer = stealthed ? 3 : 0;
+        _effects.Stealth().SetBotStealthVisual(actor, stealthed, false);
+    }
+
+    if (actor.RemoteShootFxTimer > 0) actor.RemoteShootFxTimer -= dt;
+    const bool firing = (actor.RemoteNetActionFlags & kNpcFiring) != 0;
+    if (!firing || !actor.Alive || actor.IsBoss || actor.RemoteShootFxTimer > 0) return;
+    actor.RemoteShootFxTimer = 0.16f;
+    actor.RadarFireTimer = 2.2f;
+    if (actor.Animator) actor.Animator->TriggerActionOverlay("stdshoot", {});
+    const glm::vec3 forward = actor.Root->forward();
+    const glm::vec3 muzzle = actor.MuzzleTip ? actor.MuzzleTip->position()
+                                             : actor.Root->position() + eng::kUp * 0.98f + forward * 0.35f;
+    _effects.Shots().SpawnTravellingSingleBulletRound(muzzle, muzzle + forward * 22.0f, weapon_class::kSmg,
+                                                      kGunTrailTexture,
+                                                      actor.IsAlly() ? kAllyTracer : kOpponentTracer);
+}
+
+void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room) return;
+    RaiseScoresFromRoom(_state, kill.scoreBlue, kill.scoreRed);
+    if (room->IsLocalPlayerAuthoritativeRoomHost()) return;
+
+    if (BotActor* killer = kill.killerSlot > 0 ? _state.Actors.FindRemotePlayer(kill.killerSlot) : nullptr) {
+        ++killer->Kills;
+        ++killer->KillStreak;
+    }
+    if (BotActor* victim = kill.npcIndex >= 0 ? _state.Actors.FindSyncedNpc(kill.npcIndex) : nullptr)
+        Kill(*victim, kill);
+
+    const std::string icon = KillIconOfRemoteWeapon(kill.weaponRes);
+    const auto killerName = [&](const char* unnamed) {
+        return kill.killerName.empty() ? unnamed : kill.killerName;
+    };
+    if (kill.killerSlot > 0 && kill.killerSlot == room->LocalRoomSlotId()) {
+        _combat.Credit().CreditLocalKill({.KillerName = killerName("Chiến Binh VN"),
+                                          .VictimName = kill.victimName,
+                                          .WeaponIconPath = icon,
+                                          .IsHeadshot = kill.isHeadshot,
+                                          .CanBeRevenge = false});
+        return;
+    }
+    const bool byAlly = kill.killerServerTeam == room->LocalRoomTeam();
+    _state.Events.OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
+                                   byAlly ? kTeamLocal : kTeamOpponents, icon);
+}
+
+void NpcSnapshots::Kill(BotActor& actor, const RoomNpcKill& kill) {
+    actor.KillStreak = 0;
+    ++actor.Deaths;
+    if (!actor.Alive) return;
+    actor.Alive = false;
+    _actors.Life().CleanupBotEffectsOnDeath(actor);
+    if (!actor.Root) return;
+    const std::string_view weapon = kill.weaponRes.empty() ? weapon_class::kSmg : kill.weaponRes;
+    if (!actor.IsBoss && actor.Animator &&
+        actor.Animator->PlayLxChibiDeathClip(weapon, false, actor.Deaths)) {
+        actor.DeathVisualTimer = kRemoteCorpseSeconds;
+        SetOverheadBarShown(actor, false);
+    } else {
+        actor.Root->setActive(false);
+    }
+}
+
+} // namespace lumivex

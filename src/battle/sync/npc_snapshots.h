@@ -1,0 +1,62 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+namespace lumivex {
+
+class ActorsFacade;
+class BattleRoom;
+class CombatFacade;
+class EffectsFacade;
+struct BattleState;
+struct BotActor;
+struct RoomNpcHit;
+struct RoomNpcKill;
+
+/// Keeps bots, bosses, minions and mutants the same for everybody: the host simulates them and sends
+/// snapshots, the other members follow those and report their hits.
+///
+/// A snapshot, little-endian: kind, the host's slot, record count, then for each actor its synced id, flags,
+/// position (3 floats), and as 16 bits each: yaw x 80, health, max health, boss stage.
+class NpcSnapshots {
+public:
+    static constexpr std::size_t kHeaderSize = 3, kRecordSize = 22, kMaxRecords = 16;
+
+    NpcSnapshots(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat)
+        : _state(state), _effects(effects), _actors(actors), _combat(combat) {}
+
+    // On the host.
+
+    /// Sends the first 16 synced actors, dead ones too.
+    void BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room);
+    void HandleRemoteNpcDamaged(const RoomNpcHit& hit);
+
+    // On the other members.
+
+    void HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> packet);
+    /// The host takes only the scores from it.
+    void HandleRemoteNpcKilled(const RoomNpcKill& kill);
+    /// One frame of a living actor that has received a snapshot.
+    void StepSyncedRemoteNpcActor(BotActor& actor, float dt);
+
+private:
+    struct Record;
+
+    Record Describe(const BotActor& actor) const;
+    void CatchUpWithBossStage(int stage);
+    BotActor* FindActorOf(const Record& record);
+    void Apply(const Record& record, BotActor& actor);
+    void ShowStealthAndShots(BotActor& actor, float dt);
+    void Kill(BotActor& actor, const RoomNpcKill& kill);
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    ActorsFacade& _actors;
+    CombatFacade& _combat;
+    std::array<std::uint8_t, kHeaderSize + kMaxRecords * kRecordSize> _onlineNpcSnapshotBuf{};
+};
+
+} // namespace lumivex

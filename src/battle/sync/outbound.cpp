@@ -1,0 +1,112 @@
+#include "battle/sync/outbound.h"
+
+#include "battle/actors/hero_buffs.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/sync/npc_snapshots.h"
+#include "battle/sync/objective_sync.h"
+#include "battle/view/scope.h"
+#include "engine/clock.h"
+#include "engine/geometry.h"
+#include "engine/physics.h"
+
+#include <cmath>
+
+namespace lumivex {
+
+namespace {
+
+constexpr float kSnapshotIntervalSeconds = 0.04f;
+constexpr float kMinFrameIntervalSeconds = 0.02f, kIdleFrameIntervalSeconds = 0.2f;
+
+bool HasMoved(const glm::vec3& from, const glm::vec3& to) {
+    return eng::distanceSquared(from, to) > 0.00025f;
+}
+
+bool DiffersVisibly(const PlayerStateFrame& a, const PlayerStateFrame& b) {
+    return HasMoved(a.pos, b.pos) || std::abs(eng::deltaAngle(a.yaw, b.yaw)) > 0.5f ||
+           std::abs(a.aimPitchDeg - b.aimPitchDeg) > 0.8f || a.hp != b.hp || a.wpnSlot != b.wpnSlot ||
+           a.actionFlags != b.actionFlags;
+}
+
+bool HasObjectives(const BattleState& state) {
+    return !IsSocialParkMode(state.Setup) && !state.Match.IsNoviceTutorialBattle;
+}
+
+} // namespace
+
+void Outbound::StepOnlineRoomStateSync(float dt) {
+    BattleRoom* room = ConnectedRoom(_state);
+    if (!room || !_state.Match.InBattle || !_state.Body.PlayerGo) return;
+    if (HasObjectives(_state)) _uses.Objectives.Step(*room, dt);
+
+    // The park's visitors are each client's own, and its heroes are announced even to an empty room.
+    if (!IsSocialParkMode(_state.Setup)) {
+        if (!room->HasOtherMembers()) return;
+        if (room->IsLocalPlayerAuthoritativeRoomHost()) {
+            _sent.SinceSnapshot += dt;
+            if (_sent.SinceSnapshot >= kSnapshotIntervalSeconds) {
+                _sent.SinceSnapshot = 0;
+                _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
+            }
+        }
+    }
+    StepHeroState(*room, dt);
+}
+
+void Outbound::SendFinalScores() {
+    BattleRoom* room = ConnectedRoom(_state);
+    if (room && HasObjectives(_state)) _uses.Objectives.PushNews(*room);
+}
+
+void Outbound::StepHeroState(BattleRoom& room, float dt) {
+    const glm::vec3 position = _state.Body.Position();
+    const glm::vec3 velocity = SampleVelocity(position);
+    _sent.SinceFrame += dt;
+    if (_sent.SinceFrame < kMinFrameIntervalSeconds) return;
+
+    const PlayerStateFrame frame{.occ = _state.Setup.SelectedOccupation,
+                                 .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+                                 .actionFlags = ActionFlags(HasMoved(_sent.Frame.pos, position)),
+                                 .pos = position,
+                                 .yaw = _state.Aim.Yaw,
+                                 .hp = eng::roundEven(_state.Vitals.PlayerHp),
+                                 .maxHp = eng::roundEven(_state.Vitals.PlayerMaxHp),
+                                 .aimPitchDeg = _state.Aim.Pitch,
+                                 .velocity = velocity};
+    if (_sent.SinceFrame < kIdleFrameIntervalSeconds && !DiffersVisibly(frame, _sent.Frame)) return;
+    _sent.SinceFrame = 0;
+    _sent.Frame = frame;
+    room.SendBinaryBattleState(frame);
+}
+
+glm::vec3 Outbound::SampleVelocity(const glm::vec3& position) {
+    const double now = eng::realSeconds();
+    const auto seconds = static_cast<float>(now - _sent.SampleTime);
+    const glm::vec3 moved = position - _sent.SamplePosition;
+    _sent.SamplePosition = position;
+    _sent.SampleTime = now;
+    return seconds > 0.004f && seconds < 0.5f ? moved / seconds : eng::kZero;
+}
+
+std::uint8_t Outbound::ActionFlags(bool hasMoved) const {
+    const MobileTouchInputState& input = _state.Input;
+    const HeroStatus& status = _state.Status;
+    const eng::CharacterController* controller = _state.Body.PlayerCc;
+    const bool armed = !IsSocialParkMode(_state.Setup);
+    const bool shielded = (_state.Vitals.PlayerShield > 1 && status.ShieldTimer > kConditionActiveAbove) ||
+                          status.BossBarrierArmed ||
+                          (_uses.Buffs.IsIronWallArmorActive() && _uses.Buffs.IsIronWallVfxVisible());
+    std::uint8_t flags = 0;
+    if (_state.Vitals.PlayerAlive) flags |= kActionAlive;
+    if (hasMoved || glm::dot(input.JoystickMove, input.JoystickMove) > 0.01f) flags |= kActionMoving;
+    if (controller && !controller->grounded()) flags |= kActionAirborne;
+    if (_state.Motion.Wing.IsWingFlying) flags |= kActionFlying;
+    if (armed && input.FireHeld && !_state.Match.IsInPreMatchCountdown()) flags |= kActionFiring;
+    if (armed && (input.FireHeld || _uses.Sights.IsAimingDownSightsOrScoped())) flags |= kActionAiming;
+    if (status.StealthTimer > 0) flags |= kActionStealth;
+    if (shielded) flags |= kActionShielded;
+    return flags;
+}
+
+} // namespace lumivex

@@ -1,0 +1,270 @@
+#include "battle/sync/remote_actions.h"
+
+#include "audio/sound_synthesizer.h"
+#include "battle/actors/hero_hands.h"
+#include "battle/actors/peer_input.h"
+#include "battle/actors/remote_players.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/skill_clips.h"
+#include "battle/effects/stealth_look.h"
+#include "battle/effects/vfx.h"
+#include "battle/ordnance/deployables.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/state/weapon_titles.h"
+#include "battle/sync/room_rules.h"
+#include "engine/geometry.h"
+#include "engine/text.h"
+#include "models/animation/skeleton_animator.h"
+#include "models/model_factory.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+using eng::kUp;
+
+namespace {
+
+constexpr int kDefaultSkillLevel = 3, kMaxSkillLevel = 5;
+constexpr float kShieldSeconds = 12, kSpeedSeconds = 5, kOverreactionSeconds = 8;
+constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
+constexpr int kVolleyRingArrows = 3;
+
+glm::vec3 DirectionOf(const BotActor& actor, const RoomActionVfx& action) {
+    return eng::lengthSquared(action.dir) > 0.01f ? glm::normalize(action.dir) : actor.Root->forward();
+}
+
+int SkillLevelOf(const RoomActionVfx& action) {
+    return std::clamp(eng::parseInt(action.extra).value_or(kDefaultSkillLevel), 1, kMaxSkillLevel);
+}
+
+std::string ModelNamedBy(const RoomActionVfx& action, std::string_view fallback) {
+    return std::string(!action.extra.empty() && IsSafePeerAssetName(action.extra) ? action.extra : fallback);
+}
+
+/// Arrow number `index` of the ring around the straight one.
+glm::vec3 VolleyRingDirection(const BotActor& actor, const glm::vec3& aim, int index) {
+    constexpr float kSpreadDegrees = 0.82f;
+    const glm::vec3 across = glm::cross(kUp, aim);
+    const glm::vec3 side = glm::length(across) < 0.1f ? actor.Root->right() : glm::normalize(across);
+    const glm::vec3 lift = eng::normalizeSafe(glm::cross(aim, side));
+    const float angle = static_cast<float>(index) / kVolleyRingArrows * eng::kTwoPi + 0.35f;
+    return eng::normalizeSafe(eng::angleAxis(kSpreadDegrees * std::cos(angle), lift) *
+                              eng::angleAxis(-kSpreadDegrees * std::sin(angle), side) * aim);
+}
+
+} // namespace
+
+void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action) {
+    const BattleRoom* room = RoomOfBattle(_state);
+    if (!room || action.slotId == room->LocalRoomSlotId()) return;
+    BotActor* actor = _state.Actors.FindRemotePlayer(action.slotId);
+    if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos) || !IsUsablePeerValue(action.dir))
+        return;
+
+    const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
+    if (is("swap")) {
+        _players.EquipRemotePlayerWeaponSlot(*actor, action.wpnSlot, true);
+    } else if (is("reload")) {
+        constexpr float kSpeed = 1.05f;
+        if (actor->Animator) actor->Animator->TriggerActionOverlay("stdreload", {.speedMultiplier = kSpeed});
+        TriggerEquippedWeaponPropClip(actor->RightWeaponSocket, "reload", false, kSpeed);
+    } else if (is("roll")) {
+        Roll(*actor);
+    } else if (is("grenade")) {
+        ThrowGrenade(*actor, action);
+    } else if (is("skill")) {
+        CastSkill(*actor, action);
+    }
+}
+
+void RemoteActions::Roll(BotActor& actor) {
+    if (actor.Animator) {
+        actor.Animator->TriggerActionOverlay("stdrollfront", {.fullBody = true,
+                                                              .speedMultiplier = 1.12f,
+                                                              .lockLegsWhenMoving = true,
+                                                              .blendIn = 0.035f,
+                                                              .blendOut = 0.06f});
+    }
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", actor.Root->position(),
+                                      {.Rotation = actor.Root->rotation(), .Scale = 0.95f});
+}
+
+void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
+    if (actor.Animator) actor.Animator->TriggerGrenadeThrowAction(actor.Occupation);
+    const std::string model = eng::lower(ModelNamedBy(action, "grenade_01"));
+    const bool isVelocity = eng::lengthSquared(action.dir) > 1.5f;
+    _ordnance.Flying().SpawnProjectile(AsReplicaOf(
+        actor, {.Kind = ExplosionKind::Grenade,
+                .Start = actor.RightWeaponSocket ? actor.RightWeaponSocket->position() + kUp * 0.14f
+                                                 : actor.Root->position() + kUp * 1.15f,
+                .Velocity = isVelocity ? action.dir : DirectionOf(actor, action) * 18.0f + kUp * 4.5f,
+                .Gravity = -16,
+                .SplashRadius = 4.8f,
+                .KillIconPath = std::string(kKillIconGrenade),
+                .ProjectileMeshPath =
+                    ResolveProjectileMeshPath(model).value_or("mesh/weapon/" + model + "/rv1_lod0"),
+                .WeaponModelKey = model}));
+}
+
+void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(action.skillId);
+    eng::Object& root = *actor.Root;
+    Vfx& fx = _effects.Fx();
+    switch (action.skillId) {
+    case kSkillArrowRain:
+        return ShootVolley(actor, action);
+    case kSkillDash:
+        return Dash(actor, action);
+    case kSkillTrap:
+    case kSkillHealingBeacon:
+        return Deploy(actor, action);
+    case kSkillShockwave:
+        _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "shock_pulse", false);
+        ShowEffectOn(_effects, root, kShockwaveVfx, 1, 0.35f);
+        return;
+    case kSkillTransfer:
+        if (actor.Animator) {
+            actor.Animator->TriggerActionClipPath(
+                "animation/character/lx_chibi/pt_transfer_custom.anim.cache",
+                {.speedMultiplier = 1.25f, .blendIn = 0.05f, .blendOut = 0.12f});
+        }
+        fx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_release.vfx.cache", root.position() + kUp * 0.45f,
+                               {.Scale = 1.05f});
+        return;
+    case kSkillOverreaction:
+        _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bio_overreaction", false);
+        actor.OverdriveTimer = kOverreactionSeconds;
+        fx.AttachTimedPcBuffVfx(&root, kOverreactionVfx, kOverreactionSeconds, 0.95f);
+        fx.AttachTimedPcBuffVfx(&root, "vfx/vfx_biochemistry_effect_excite3.vfx.cache", kOverreactionSeconds,
+                                0.92f, kUp * 0.45f);
+        ShowEffectOn(_effects, root, "vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", 1, 0.65f);
+        return;
+    default:
+        return ShowBuff(actor, action);
+    }
+}
+
+void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
+    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "stance_buff", false);
+    eng::Object& root = *actor.Root;
+    Vfx& fx = _effects.Fx();
+    switch (action.skillId) {
+    case kSkillCure:
+        ShowEffectOn(_effects, root, kHealVfx);
+        return;
+    case kSkillShield:
+        actor.ShieldHp = std::max(actor.ShieldHp, 800.0f);
+        actor.ShieldTimer = kShieldSeconds;
+        fx.AttachTimedPcBuffVfx(&root, kShieldVfx, kShieldSeconds, 0.95f, kShieldVfxOffset);
+        return;
+    case kSkillStealth:
+        actor.StealthSkillLevel = SkillLevelOf(action);
+        actor.StealthTimer = 20;
+        _effects.Stealth().SetBotStealthVisual(actor, true, true);
+        fx.SpawnAuthenticPcVfx(kStealthVfx, root.position() + kUp * 0.25f,
+                               {.Rotation = root.rotation(), .Scale = 0.92f, .Life = 0.85f});
+        return;
+    case kSkillGallop:
+        actor.SpeedTimer = std::max(actor.SpeedTimer, kSpeedSeconds);
+        fx.AttachTimedPcBuffVfx(&root, kSpeedBoostVfx, kSpeedSeconds, 0.95f);
+        return;
+    case kSkillConduction:
+        fx.AttachTimedPcBuffVfx(&root, kConductionVfx, 10, 0.95f);
+        return;
+    default:
+        fx.SpawnAuthenticPcVfx(kHealVfx, root.position() + kUp * 0.4f,
+                               {.Rotation = root.rotation(), .Parent = &root, .Scale = 0.88f, .Life = 1});
+    }
+}
+
+void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
+    constexpr float kArrowSpeed = 70;
+    _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
+    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bow_volley", false);
+    if (eng::Object* hand = actor.RightWeaponSocket) {
+        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_bow_glow.vfx.cache", hand->position(),
+                                          {.Rotation = hand->rotation(), .Parent = hand});
+    }
+
+    const std::string bow =
+        ModelNamedBy(action, actor.WeaponModelId.empty() ? kDefaultBowModel : actor.WeaponModelId);
+    const glm::vec3 aim = DirectionOf(actor, action);
+    ProjectileLaunch arrow = AsReplicaOf(
+        actor, {.Kind = ExplosionKind::Bow,
+                .Start = actor.MuzzleTip ? actor.MuzzleTip->position()
+                                         : actor.Root->position() + kUp * 1.12f + aim * 0.45f,
+                .Velocity = aim * kArrowSpeed,
+                .Gravity = -36,
+                .SplashRadius = 5,
+                .KillIconPath = "ui/ingamef/kill_weapon_icon/pang.tga",
+                .ProjectileMeshPath = ResolveProjectileMeshPath(bow).value_or("mesh/weapon/bow_01/arrow_01"),
+                .WeaponModelKey = bow});
+    _ordnance.Flying().SpawnProjectile(arrow);
+    for (int index = 0; index < kVolleyRingArrows; ++index) {
+        arrow.Velocity = VolleyRingDirection(actor, aim, index) * kArrowSpeed;
+        _ordnance.Flying().SpawnProjectile(arrow);
+    }
+}
+
+void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
+    _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
+    EndStealth(actor);
+    if (PdeSkeletonAnimator* animator = actor.Animator) {
+        animator->TriggerActionClipPath(ResolveLxChibiSpurtAnimPath(animator, actor.WeaponModelId),
+                                        {.fullBody = true,
+                                         .speedMultiplier = 1.3f,
+                                         .lockLegsWhenMoving = true,
+                                         .blendIn = 0.02f,
+                                         .blendOut = 0.1f});
+    }
+    Vfx& fx = _effects.Fx();
+    eng::Object* root = actor.Root;
+    fx.SpawnAuthenticPcVfx("vfx/vfx_skill_31_cast_effect.vfx.cache", root->position() + kUp * 0.58f,
+                           {.Rotation = root->rotation(),
+                            .Parent = root,
+                            .Scale = kDashEffectScale,
+                            .Life = kDashEffectSeconds});
+    fx.AttachTimedPcBuffVfx(root, "vfx/vfx_t_accelerate.vfx.cache", kDashEffectSeconds, kDashEffectScale,
+                            kUp * 0.12f);
+    eng::Object* blade = actor.RightWeaponSocket ? actor.RightWeaponSocket.get() : root;
+    fx.SpawnAuthenticPcVfx("vfx/vfx_knives_trail.vfx.cache", blade->position(),
+                           {.Rotation = blade->rotation(),
+                            .Parent = blade,
+                            .Scale = kDashEffectScale,
+                            .Loop = true,
+                            .Life = kDashEffectSeconds});
+}
+
+void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
+    const bool isTrap = action.skillId == kSkillTrap;
+    if (isTrap) EndStealth(actor);
+    _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
+    const glm::vec3 origin = eng::lengthSquared(action.pos) > 0.01f ? action.pos : actor.Root->position();
+    const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
+                                        .OwnerTeam = actor.Team,
+                                        .Position =
+                                            origin + DirectionOf(actor, action) * (isTrap ? 1.55f : 1.65f),
+                                        .Rotation = actor.Root->rotation(),
+                                        .SkillLevel = SkillLevelOf(action)};
+    if (isTrap)
+        _ordnance.Placed().PlaceTrap(placement);
+    else
+        _ordnance.Placed().PlaceHealingBeacon(placement);
+}
+
+void RemoteActions::EndStealth(BotActor& actor) {
+    if (actor.StealthTimer <= 0) return;
+    actor.StealthTimer = 0;
+    _effects.Stealth().SetBotStealthVisual(actor, false, true);
+}
+
+} // namespace lumivex

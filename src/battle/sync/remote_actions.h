@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/space.h"
+
+namespace lumivex {
+
+class EffectsFacade;
+class OrdnanceFacade;
+class RemotePlayers;
+struct BattleState;
+struct BotActor;
+struct RoomActionVfx;
+
+/// Replays what another member does in sight of everybody: weapon switches, reloads, rolls, grenades, skills.
+class RemoteActions {
+public:
+    RemoteActions(BattleState& state, EffectsFacade& effects, RemotePlayers& players,
+                  OrdnanceFacade& ordnance)
+        : _state(state), _effects(effects), _players(players), _ordnance(ordnance) {}
+
+    /// Ignored for an unknown kind, and for a member who is dead or has no actor.
+    void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
+
+private:
+    void Roll(BotActor& actor);
+    void ThrowGrenade(BotActor& actor, const RoomActionVfx& action);
+    void CastSkill(BotActor& actor, const RoomActionVfx& action);
+    void ShowBuff(BotActor& actor, const RoomActionVfx& action);
+    void ShootVolley(BotActor& actor, const RoomActionVfx& action);
+    void Dash(BotActor& actor, const RoomActionVfx& action);
+    void Deploy(BotActor& actor, const RoomActionVfx& action);
+    void EndStealth(BotActor& actor);
+
+    BattleState& _state;
+    EffectsFacade& _effects;
+    RemotePlayers& _players;
+    OrdnanceFacade& _ordnance;
+};
+
+} // namespace lumivex

@@ -1,0 +1,189 @@
+#include "battle/sync/remote_combat.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/peer_input.h"
+#include "battle/actors/remote_players.h"
+#include "battle/actors/treasure_carry.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/combat/hero_damage.h"
+#include "battle/combat/kill_credit.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
+#include "battle/skills/skill_steps.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/skill_ids.h"
+#include "battle/sync/room_rules.h"
+#include "content/weapon_class.h"
+#include "engine/geometry.h"
+#include "engine/text.h"
+#include "models/animation/skeleton_animator.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <string_view>
+
+namespace lumivex {
+
+namespace {
+
+/// The ids under which two boss skills reach allies.
+constexpr int kSkillLightningHeal = 57, kSkillBarrierShield = 92;
+/// Several times the strongest shockwave's; more would throw the hero out of the arena.
+constexpr float kMaxKnockbackLift = 14.5f;
+
+std::string NameOrSlot(const std::string& name, int slotId) {
+    return name.empty() ? eng::format("Chiến Binh #{0}", slotId) : name;
+}
+
+/// Empty for a skill that doesn't heal.
+std::string_view HealEffectOf(int skillId) {
+    switch (skillId) {
+    case kSkillCure:
+        return kHealVfx;
+    case kSkillHealingBeacon:
+        return "vfx/vfx_s_huoli_blue_cross.vfx.cache";
+    case kSkillConduction:
+        return kConductionHealVfx;
+    case kSkillLightningHeal:
+        return "vfx/vfx_boss_jingtong_ele_by.vfx.cache";
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+bool RemoteCombat::IsHeroInPlay() const { return _state.Vitals.PlayerAlive && _state.Body.PlayerGo; }
+
+void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room) return;
+    const int mode = _state.Setup.SelectedGameMode;
+    if (mode == kModeTeamBattle || mode == kModeFreeForAll)
+        RaiseScoresFromRoom(_state, hit.scoreBlue, hit.scoreRed);
+
+    BotActor* attacker = _state.Actors.FindRemotePlayer(hit.attackerSlot);
+    BotActor* victim = _state.Actors.FindRemotePlayer(hit.targetSlot);
+    if (hit.killed && attacker) ++attacker->Kills;
+    if (victim) {
+        const float maxHp = std::nearbyint(std::max(victim->MaxHp, kMinRemoteMaxHp));
+        victim->Hp = std::clamp(static_cast<float>(hit.newHp), 0.0f, maxHp);
+        RefreshOverheadBar(*victim);
+        if (hit.killed) Kill(*victim, hit);
+    }
+
+    const int localSlot = room->LocalRoomSlotId();
+    if (hit.targetSlot != localSlot) {
+        if (hit.killed) AnnounceKill(hit, victim, localSlot);
+        return;
+    }
+    if (!IsHeroInPlay()) return;
+    const eng::Object& hero = *_state.Body.PlayerGo;
+    _combat.ToHero().ApplyDamageToPlayer(
+        std::max(hit.damage, 1), hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
+        KillIconOfRemoteWeapon(hit.weaponRes),
+        attacker && attacker->Root ? attacker->Root->position() : hero.position() + hero.forward() * 4.0f);
+}
+
+void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
+    ++victim.Deaths;
+    if (!victim.Alive) return;
+    victim.Alive = false;
+    _actors.Peers().DistrustFramesInFlight(victim.RemoteOnlineSlotId);
+    _actors.Carry().DropTreasureIfCarriedBy(victim);
+    _actors.Life().CleanupBotEffectsOnDeath(victim);
+    eng::Object* root = victim.Root;
+    if (!root) return;
+
+    const std::string_view weapon = hit.weaponRes.empty() ? weapon_class::kSmg : hit.weaponRes;
+    const bool falls = victim.Animator && victim.Animator->PlayLxChibiDeathClip(
+                                              weapon, false, _state.Match.Kills + victim.Deaths);
+    victim.DeathVisualTimer = falls ? kRemoteCorpseSeconds : 0;
+    if (!falls) {
+        root->setActive(false);
+        return;
+    }
+    SetOverheadBarShown(victim, false);
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", root->position() + eng::kUp * 0.25f,
+                                      {.Rotation = root->rotation(), .Scale = 0.72f});
+}
+
+void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* victim, int localSlot) {
+    if (hit.attackerSlot != localSlot) {
+        _state.Events.OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
+                                       NameOrSlot(hit.targetName, hit.targetSlot), kTeamLocal,
+                                       KillIconOfRemoteWeapon(hit.weaponRes));
+        return;
+    }
+    KillCredit& credit = _combat.Credit();
+    credit.CreditLocalKill(
+        {.KillerName = LocalPlayerName(),
+         .VictimName =
+             NameOrSlot(hit.targetName.empty() && victim ? victim->Name : hit.targetName, hit.targetSlot),
+         .WeaponIconPath = eng::blank(hit.weaponRes) ? std::string(credit.ActiveWeaponKillIcon())
+                                                     : KillIconOfRemoteWeapon(hit.weaponRes),
+         .IsHeadshot = hit.isHeadshot});
+}
+
+void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room || !IsHeroInPlay() || !IsUsablePeerValue(buff.duration)) return;
+    const CloudRoomMemberDto* sender = FindRoomMember(*room, buff.attackerSlot);
+    if (!sender || SideOfMember(_state, sender->team) != kTeamLocal) return;
+
+    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = _state.Vitals;
+    const auto duration = [&](float usual) { return buff.duration > 0.5f ? buff.duration : usual; };
+    if (buff.skillId == kSkillGallop) {
+        const float seconds = duration(5);
+        status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, seconds);
+        _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kSpeedBoostVfx, seconds);
+    } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrierShield) {
+        const float seconds = duration(12);
+        vitals.PlayerShield = std::max(vitals.PlayerShield, static_cast<float>(std::max(buff.value, 100)));
+        vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
+        status.ShieldTimer = std::max(status.ShieldTimer, seconds);
+        _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kShieldVfx, seconds, 1, kShieldVfxOffset);
+    } else {
+        Heal(buff);
+    }
+}
+
+void RemoteCombat::Heal(const RoomAllyBuff& buff) {
+    const std::string_view effect = HealEffectOf(buff.skillId);
+    if (effect.empty()) return;
+    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = _state.Vitals;
+    const bool wounded = status.PlayerWoundTimer > kConditionActiveAbove;
+    const float heal = status.Conducted(static_cast<float>(std::max(buff.value, 0))) * (wounded ? 0.7f : 1);
+    if (heal > 0.5f) {
+        vitals.Heal(heal);
+        if (vitals.PlayerHp > 0.32f * vitals.PlayerMaxHp) status.IronWallVfxBrokenByHit = false;
+    }
+    ShowEffectOn(_effects, *_state.Body.PlayerGo, effect, 0.92f, 0.15f);
+}
+
+void RemoteCombat::HandleRemotePlayerKnockback(const RoomKnockback& knockback) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room || !IsHeroInPlay() || _state.Vitals.PlayerSpawnProtection > 0) return;
+    if (knockback.targetSlot != room->LocalRoomSlotId() || !FindRoomMember(*room, knockback.attackerSlot))
+        return;
+    if (!IsUsablePeerValue(knockback.dir) || !IsUsablePeerValue(knockback.force) ||
+        !IsUsablePeerValue(knockback.lift))
+        return;
+
+    eng::Object& hero = *_state.Body.PlayerGo;
+    glm::vec3 direction = eng::normalizeSafe(eng::flat(knockback.dir));
+    if (eng::lengthSquared(direction) < 0.0001f) direction = -hero.forward();
+    const float share = ShockwaveShare(_state.Loadout.ActiveWeapon().ModelId);
+    HeroMotion& motion = _state.Motion;
+    AddKnockback(motion.BlastKnockbackVel, direction * (knockback.force * 0.78f * share));
+    motion.VerticalVel = std::max(motion.VerticalVel, share * std::min(knockback.lift, kMaxKnockbackLift));
+    if (knockback.skillId == kSkillShockwave) ShowShockwaveHit(_effects, hero);
+}
+
+} // namespace lumivex

@@ -1,0 +1,153 @@
+#include "battle/sync/room_events.h"
+
+#include "battle/actors/actor_life.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/remote_players.h"
+#include "battle/combat/match_end.h"
+#include "battle/modes/roster.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/sync/npc_snapshots.h"
+#include "battle/sync/objective_sync.h"
+#include "battle/sync/remote_actions.h"
+#include "battle/sync/remote_combat.h"
+#include "battle/sync/remote_motion.h"
+#include "battle/sync/room_rules.h"
+#include "engine/clock.h"
+#include "engine/text.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <string>
+
+namespace lumivex {
+
+namespace {
+constexpr float kCountdownSeconds = 10, kMinCountdownSeconds = 0.35f;
+}
+
+void RoomEvents::EnsureOnlineBattleEventsBound() {
+    BattleRoom* room = _state.Outside.Room;
+    if (!room || room == _boundRoom) return;
+    _boundRoom = room;
+    _subscriptions.clear();
+    const auto bind = [this](auto& event, auto handler, auto& feature) {
+        _subscriptions.push_back(event.subscribe(std::bind_front(handler, &feature)));
+    };
+    bind(room->OnRemotePlayerBinaryState, &RemoteMotion::HandleRemotePlayerBinaryPacket, _uses.Motion);
+    bind(room->OnRemoteNpcBinarySnapshot, &NpcSnapshots::HandleRemoteNpcBinarySnapshot, _uses.Npcs);
+    bind(room->OnRemoteCombatDamage, &RemoteCombat::HandleRemoteCombatDamagePacket, _uses.Combat);
+    bind(room->OnRemotePlayerRespawned, &RemotePlayers::HandleRemotePlayerRespawned, _uses.Actors.Peers());
+    bind(room->OnRemoteNpcDamaged, &NpcSnapshots::HandleRemoteNpcDamaged, _uses.Npcs);
+    bind(room->OnRemoteNpcKilled, &NpcSnapshots::HandleRemoteNpcKilled, _uses.Npcs);
+    bind(room->OnRemotePlayerKnockback, &RemoteCombat::HandleRemotePlayerKnockback, _uses.Combat);
+    bind(room->OnRemoteAllySkillBuff, &RemoteCombat::HandleRemoteAllySkillBuff, _uses.Combat);
+    bind(room->OnRoomMatchResult, &RoomEvents::HandleOnlineMatchResult, *this);
+    bind(room->OnRemoteObjectiveSync, &ObjectiveSync::HandleRemoteObjectiveSyncPacket, _uses.Objectives);
+    bind(room->OnRemoteObjectiveFullSync, &ObjectiveSync::HandleRemoteObjectiveFullSyncPacket,
+         _uses.Objectives);
+    bind(room->OnRemotePlayerWorldActionVfx, &RemoteActions::HandleRemotePlayerWorldActionVfx, _uses.Actions);
+    bind(room->OnRoomRosterUpdated, &RoomEvents::HandleOnlineRoomRosterUpdatedInBattle, *this);
+}
+
+void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad) {
+    if (!RoomOfFight(_state) || _state.Match.IsNoviceTutorialBattle) return;
+    if (isInitialBattleLoad) TakeClocks(meta);
+    _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
+    // Only the number changes: the stage's actors come with the host's snapshots.
+    BossGoal& boss = _state.Goals.Boss;
+    if (IsBossMode(_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
+        meta.bossStage <= boss.BossMaxStages)
+        boss.BossCurrentStage = meta.bossStage;
+    _uses.Objectives.TakeDominationClocks(meta.objectiveJson);
+}
+
+void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
+    MatchProgress& match = _state.Match;
+    if (eng::equalCaseless(meta.status, kRoomStatusPlaying)) {
+        match.PreMatchCountdownRemaining = 0;
+        match.LastPreMatchTickSec = 0;
+        if (meta.matchRemainingSec > 2) match.MatchTimeRemaining = meta.matchRemainingSec;
+    } else if (eng::equalCaseless(meta.status, kRoomStatusCountdown)) {
+        match.PreMatchCountdownRemaining =
+            meta.countdownRemainingSec > 0.1f
+                ? std::clamp(meta.countdownRemainingSec, kMinCountdownSeconds, kCountdownSeconds)
+                : kCountdownSeconds;
+        match.LastPreMatchTickSec = static_cast<int>(std::ceil(match.PreMatchCountdownRemaining));
+        if (meta.matchDurationSec > 30) match.MatchTimeRemaining = meta.matchDurationSec;
+    }
+}
+
+void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
+    const BattleRoom* room = RoomOfBattle(_state);
+    if (!room || !room->IsRoomWsConnected()) return;
+    MatchSetup& setup = _state.Setup;
+    if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
+        ApplyOnlineRoomSnapshotToBattle(*meta, false);
+        if (meta->botCount > 0 || meta->botFallback) {
+            setup.CustomPracticeBotCount = std::clamp(meta->botCount, 0, kMaxRoomSize - 1);
+        } else if (!IsSocialParkMode(setup) && !IsBossMode(setup)) {
+            setup.CustomPracticeBotCount = 0;
+            RemoveBots();
+        }
+    }
+    RemoveDepartedMembers(*room);
+    ShowMembers(*room);
+    _state.Actors.ReindexSyncedNpcActors();
+}
+
+void RoomEvents::RemoveBots() {
+    for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
+        BotActor& actor = _state.Actors[index];
+        if (!actor.IsRemoteOnlinePlayer && !actor.IsBoss) _uses.Actors.Life().Remove(actor);
+    }
+}
+
+void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
+    const MatchSetup& setup = _state.Setup;
+    const bool park = IsSocialParkMode(setup);
+    const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
+                            setup.SelectedGameMode != kModeZombie;
+    for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
+        BotActor& actor = _state.Actors[index];
+        const int slotId = actor.RemoteOnlineSlotId;
+        if (!actor.IsRemoteOnlinePlayer || (slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId)))
+            continue;
+        const int team = actor.Team;
+        const std::string name = actor.Name;
+        _uses.Actors.Life().Remove(actor);
+        if (!park && !name.empty())
+            _state.Events.OnSupplyPickupToast.raise("⚡ " + name +
+                                                    " đã rời trận — Đã mở vị trí ghép người mới!");
+        if (botsStepIn) _uses.Participants.SpawnReplacementBot(team);
+    }
+}
+
+void RoomEvents::ShowMembers(const BattleRoom& room) {
+    for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
+        if (member.slotId == room.LocalRoomSlotId()) continue;
+        const bool isNew = !_state.Actors.FindRemotePlayer(member.slotId);
+        const int side = SideOfMember(_state, member.team);
+        const BotActor* actor = _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
+            {.SlotId = member.slotId,
+             .Team = side,
+             .Spawn = _uses.Participants.SpawnPointOfSide(side, member.slotId),
+             .Member = &member});
+        if (actor && isNew && !IsSocialParkMode(_state.Setup) && eng::realSeconds() > 1)
+            _state.Events.OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor->Name +
+                                                    "] vừa tham chiến trực tuyến!");
+    }
+}
+
+void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
+    const BattleRoom* room = RoomOfFight(_state);
+    if (!room || _state.Match.IsMatchEnded) return;
+    _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
+    const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
+    const int localContender = freeForAll ? room->LocalRoomSlotId() : RoomTeamOfSide(_state, kTeamLocal);
+    _uses.End.FinishMatch(result.winnerServerTeamOrSlot == localContender);
+}
+
+} // namespace lumivex

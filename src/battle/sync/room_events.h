@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/object.h"
+
+#include <vector>
+
+namespace lumivex {
+
+class ActorsFacade;
+class BattleRoom;
+class MatchEnd;
+class NpcSnapshots;
+class ObjectiveSync;
+class RemoteActions;
+class RemoteCombat;
+class RemoteMotion;
+class Roster;
+struct BattleState;
+struct CloudRoomDto;
+struct RoomMatchResult;
+
+/// Connects the room's events to their handlers, and handles those about the room itself: its record, its
+/// roster and the result of the match.
+class RoomEvents {
+public:
+    struct Dependencies {
+        ActorsFacade& Actors;
+        MatchEnd& End;
+        Roster& Participants;
+        NpcSnapshots& Npcs;
+        RemoteMotion& Motion;
+        RemoteActions& Actions;
+        RemoteCombat& Combat;
+        ObjectiveSync& Objectives;
+    };
+    RoomEvents(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
+
+    /// Cheap enough for every frame, so that a cloud client that is created later is picked up. The
+    /// subscriptions outlive the match; every handler checks that a battle runs.
+    void EnsureOnlineBattleEventsBound();
+    /// Scores, boss stage and domination clocks; when the battle has just loaded, also countdown and clock.
+    void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
+
+private:
+    void HandleOnlineRoomRosterUpdatedInBattle();
+    void HandleOnlineMatchResult(const RoomMatchResult& result);
+
+    void TakeClocks(const CloudRoomDto& meta);
+    void RemoveBots();
+    void RemoveDepartedMembers(const BattleRoom& room);
+    void ShowMembers(const BattleRoom& room);
+
+    BattleState& _state;
+    Dependencies _uses;
+    const BattleRoom* _boundRoom = nullptr;
+    std::vector<eng::Subscription> _subscriptions;
+};
+
+} // namespace lumivex

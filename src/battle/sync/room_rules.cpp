@@ -1,0 +1,67 @@
+#include "battle/sync/room_rules.h"
+
+#include "battle/actors/peer_input.h"
+#include "battle/ordnance/projectile.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "battle/state/weapon_titles.h"
+#include "engine/text.h"
+#include "net/battle_room.h"
+
+#include <algorithm>
+
+namespace lumivex {
+
+BattleRoom* RoomOfBattle(const BattleState& state) {
+    return state.Match.InBattle && state.Match.BattleRoot ? state.Outside.Room : nullptr;
+}
+
+BattleRoom* RoomOfFight(const BattleState& state) {
+    return IsSocialParkMode(state.Setup) ? nullptr : RoomOfBattle(state);
+}
+
+bool IsMirrored(const BattleState& state) { return RoomTeamOfSide(state, kTeamLocal) != kRoomTeamBlue; }
+
+int SideOfMember(const BattleState& state, int roomTeam) {
+    if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return kTeamLocal;
+    if (state.Setup.SelectedGameMode == kModeFreeForAll || !state.Outside.Room) return kTeamOpponents;
+    return roomTeam == state.Outside.Room->LocalRoomTeam() ? kTeamLocal : kTeamOpponents;
+}
+
+void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
+    const bool mirrored = IsMirrored(state);
+    RaiseToReported(state.Match.ScoreBlue, mirrored ? roomRed : roomBlue);
+    RaiseToReported(state.Match.ScoreRed, mirrored ? roomBlue : roomRed);
+}
+
+const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId) {
+    const auto& members = room.ActiveRoomMembers();
+    const auto found = std::ranges::find(members, slotId, &CloudRoomMemberDto::slotId);
+    return found == members.end() ? nullptr : &*found;
+}
+
+int HostSlotOf(const BattleRoom& room) {
+    const CloudRoomDto* meta = room.ActiveRoomMeta();
+    const bool named = meta && !meta->hostUsername.empty();
+    int lowest = 0;
+    for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
+        if (member.slotId <= 0) continue;
+        if (named && eng::equalCaseless(member.username, meta->hostUsername)) return member.slotId;
+        if (lowest == 0 || member.slotId < lowest) lowest = member.slotId;
+    }
+    return lowest;
+}
+
+std::string KillIconOfRemoteWeapon(std::string_view weaponRes) {
+    return std::string(eng::blank(weaponRes) ? kKillIconDefault : ResolveKillWeaponIcon(weaponRes));
+}
+
+ProjectileLaunch AsReplicaOf(const BotActor& shooter, ProjectileLaunch launch) {
+    launch.OwnerTeam = shooter.Team;
+    launch.OwnerName = shooter.Name;
+    launch.Explosive = true;
+    launch.IsReplica = true;
+    return launch;
+}
+
+} // namespace lumivex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// How the room's slots, teams, scores and shots read from the local player's side.
+namespace lumivex {
+
+class BattleRoom;
+struct BattleState;
+struct BotActor;
+struct CloudRoomMemberDto;
+struct ProjectileLaunch;
+
+/// The room during a battle, else null. Every handler of a room message starts with it.
+BattleRoom* RoomOfBattle(const BattleState& state);
+/// The same, but null in the park too, where nobody fights or scores.
+BattleRoom* RoomOfFight(const BattleState& state);
+
+/// The local side, which the battle calls blue, is the room's red team. Never in a boss raid.
+bool IsMirrored(const BattleState& state);
+/// `kTeamLocal` or `kTeamOpponents`, for a member of that room team.
+int SideOfMember(const BattleState& state, int roomTeam);
+/// Takes over the scores that are higher in the room.
+void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
+
+/// Null when the roster doesn't list the slot.
+const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId);
+/// The member that the room names, else the lowest slot; 0 when the roster doesn't tell.
+int HostSlotOf(const BattleRoom& room);
+
+/// The default icon for a blank weapon.
+std::string KillIconOfRemoteWeapon(std::string_view weaponRes);
+/// Completes the launch as the copy of a remote player's shot: it explodes, and its damage is his to report.
+ProjectileLaunch AsReplicaOf(const BotActor& shooter, ProjectileLaunch launch);
+
+} // namespace lumivex
