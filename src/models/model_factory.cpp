@@ -7,6 +7,7 @@
 #include "engine/physics.h"
 #include "models/content_cache.h"
 #include "models/mesh_factory.h"
+#include "models/missing_assets.h"
 #include "models/prop_rig.h"
 #include "models/surface_materials.h"
 
@@ -20,6 +21,7 @@ namespace {
 struct Shelf {
     std::unordered_map<std::string, ModelAssets> models;
     eng::OrderedMap<eng::Ref<eng::Mesh>> skinnedProps;
+    MissingAssets missing;
 };
 
 Shelf& OpenShelf() {
@@ -89,7 +91,11 @@ const ModelAssets* LoadModelAssets(std::string_view modelId) { return AssetsOf(N
 eng::Ref<eng::Object> InstantiateModel(std::string_view modelId, bool addMeshCollider) {
     const std::string id = NormalModelId(modelId);
     const ModelAssets* assets = AssetsOf(id);
-    if (!assets) return {};
+    if (!assets) {
+        if (!id.empty() && LumivexDataManager::Instance())
+            OpenShelf().missing.Report("[PDE] Missing or unusable model", id);
+        return {};
+    }
     if (!addMeshCollider) {
         if (eng::Ref<eng::Object> rig = InstantiatePropRig(id, *assets)) return rig;
     }

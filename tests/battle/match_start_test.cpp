@@ -1,4 +1,7 @@
 #include "battle/arena/ground.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/props.h"
+#include "battle/effects/vfx.h"
 #include "battle/match/hero_spawn.h"
 #include "content/archive_store.h"
 #include "content/maps/map_catalog.h"
@@ -147,6 +150,23 @@ TEST(MatchStart, DamagedContentIsLoggedAndLeavesAMatchThatCanBePlayedAndLeft) {
         EXPECT_FALSE(match.State().Match.InBattle);
     }
     ForgetEffectsAndClips();
+}
+
+TEST(MatchStart, AMissingModelOrEffectIsLoggedOnce) {
+    ForgetEffectsAndClips();
+    BattleMatch match;
+    match.Start({.Map = kFlatFloor, .Bots = 0});
+    const auto askForBoth = [&] {
+        EXPECT_FALSE(InstantiatePropNoCollider("mesh/prop/absent/absent"));
+        EXPECT_FALSE(match.Battle().Effects().Fx().SpawnAuthenticPcVfx("vfx/absent.vfx.cache", eng::kZero));
+    };
+    const eng::LogCapture log;
+    askForBoth();
+    const std::string firstLines = log.text();
+    EXPECT_THAT(firstLines, testing::HasSubstr("mesh/prop/absent/absent"));
+    EXPECT_THAT(firstLines, testing::HasSubstr("vfx/absent.vfx.cache"));
+    askForBoth();
+    EXPECT_EQ(log.text(), firstLines);
 }
 
 TEST(MatchStart, TheMapDecidesOverModeTutorialAndMusic) {

@@ -2,7 +2,9 @@
 
 #include "battle/effects/props.h"
 #include "engine/render.h"
+#include "models/model_factory.h"
 
+#include <iterator>
 #include <optional>
 
 namespace lumivex {
@@ -10,6 +12,8 @@ namespace lumivex {
 eng::Ref<eng::Object> InstantiateCompactSingleProp(float maxFootprintXZ,
                                                    std::initializer_list<std::string_view> paths) {
     for (const std::string_view path : paths) {
+        // Most maps have no model of their own, so only the last choice counts as missing in the log.
+        if (path != *std::rbegin(paths) && !LoadModelAssets(path)) continue;
         eng::Ref<eng::Object> prop = InstantiatePropNoCollider(path);
         if (!prop) continue;
         const glm::vec3 size = ComputeHierarchyRendererBounds(*prop).size();

@@ -2,13 +2,13 @@
 #include "content/data_manager.h"
 #include "content/pde_archive_reader.h"
 #include "content/sprites/sprite_library.h"
-#include "engine/log.h"
 #include "engine/mesh.h"
 #include "engine/text.h"
 #include "models/effects/effect_traits.h"
 #include "models/effects/vfx_instance.h"
 #include "models/effects/vfx_player.h"
 #include "models/material_factory.h"
+#include "models/missing_assets.h"
 #include "models/model_factory.h"
 
 #include <fmt/format.h>
@@ -27,6 +27,7 @@ struct Caches {
     std::unordered_map<std::string, Ref<eng::Material>> materials;
     std::unordered_map<std::string, Ref<eng::Mesh>> meshes; ///< none for what can't be loaded
     std::unordered_map<std::string, HotfixVfxOverride> overrides;
+    MissingAssets missing;
 };
 Caches& caches() {
     static Caches& all = *new Caches;
@@ -63,12 +64,15 @@ std::shared_ptr<const ParsedPdeVfxAsset> LoadVfx(std::string_view vfxVirtualPath
     auto* content = LumivexDataManager::Instance();
     if (!content) return nullptr;
     const auto bytes = content->Archives().LoadRawUnpacked(path, false);
-    if (!bytes) return nullptr;
+    if (!bytes) {
+        caches().missing.Report("[PdeVfxPlayer] Missing effect", path);
+        return nullptr;
+    }
     auto asset = ParseVfxCache(path, *bytes);
     if (asset)
         cache.emplace(path, asset);
     else
-        eng::logWarning("[PdeVfxPlayer] No usable emitter in {}", path);
+        caches().missing.Report("[PdeVfxPlayer] No usable emitter in", path);
     return asset;
 }
 
@@ -126,6 +130,7 @@ void ClearCaches() {
     caches().effects.clear();
     caches().materials.clear();
     caches().meshes.clear();
+    caches().missing = {};
     PdeVfxInstance::ActiveInstances().clear();
 }
 
