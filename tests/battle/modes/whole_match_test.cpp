@@ -1,6 +1,7 @@
 #include "battle/modes/tutorial.h"
 #include "content/engine_mode.h"
 #include "engine/geometry.h"
+#include "engine/log.h"
 #include "tests/support/scripted_hero.h"
 
 #include <gmock/gmock.h>
@@ -39,6 +40,7 @@ class PlayedMatchTest : public testing::TestWithParam<MatchCase> {};
 
 TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
     BattleMatch match;
+    const eng::LogCapture log;
     match.State().Setup.SelectedZombieSubMode = GetParam().ZombieSubMode;
     match.Start(GetParam().Options);
     ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
@@ -54,6 +56,7 @@ TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
     EXPECT_GT(state.Match.MatchTimeRemaining, 0) << Summary(state);
     EXPECT_TRUE(GetParam().EndedAsExpected(state)) << Summary(state);
     EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 160 + 12 * state.Match.Kills);
+    EXPECT_EQ(log.text(), "");
 }
 
 INSTANTIATE_TEST_SUITE_P(

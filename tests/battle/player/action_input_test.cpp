@@ -1,4 +1,5 @@
 #include "battle/player/avatar_gestures.h"
+#include "battle/state/battle_tables.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
@@ -104,6 +105,14 @@ TEST(Gestures, EndTheAimButNotARoll) {
     EXPECT_FALSE(hero.Input().AimToggled);
     hero.Battle().EnterShowroomMode();
     EXPECT_TRUE(gestures.TriggerOriginalAvatarGesture("gesture_beck"));
+}
+
+TEST(Gestures, EveryOfferedOnePlays) {
+    BattleMatch match;
+    match.Start({.Map = kFlatFloor, .Bots = 0});
+    for (const OfficialGestureOption& gesture : OfficialOriginalAvatarGestures())
+        EXPECT_TRUE(match.Battle().Player().Gestures().TriggerOriginalAvatarGesture(gesture.ClipKey))
+            << gesture.ClipKey;
 }
 
 } // namespace

@@ -241,6 +241,51 @@ HeroPose CallForHelp(float t) {
     return pose;
 }
 
+/// The same place or elbow direction for the left hand as for the right one.
+LimbPose Mirrored(const LimbPose& right) {
+    constexpr glm::vec3 kMirror{-1, 1, 1};
+    return {right.end * kMirror, right.pole * kMirror};
+}
+
+HeroPose SoundTheCharge(float t) {
+    HeroPose pose = Posed(0, {{-0.03f, 0.86f, 0.22f}, {-1, -0.6f, 0}}, {{0.03f, 0.88f, 0.3f}, {1, -0.5f, 0}});
+    pose.spineTurn = {-12 + 3 * Wave(3 * t), 14 * Wave(t), 0};
+    pose.headTurn = {-14, 0, 0};
+    pose.footL.end.z += 0.08f;
+    return pose;
+}
+/// Points at the opponent, then draws the hand across the throat.
+HeroPose Threaten(float t) {
+    const glm::vec3 hand = Places(
+        t, {{0.3f, {0.14f, 0.78f, 0.32f}}, {0.5f, {-0.1f, 0.76f, 0.16f}}, {0.72f, {0.28f, 0.76f, 0.12f}}});
+    return RightHand(t, {hand, {1, -0.2f, 0}}, {6, -10, 0}, {8, 8, -8});
+}
+HeroPose Flex(float t) {
+    const LimbPose arm{{0.27f - 0.04f * std::max(Wave(3 * t), 0.0f), 0.9f, 0.03f}, {1, -0.5f, 0}};
+    HeroPose pose = Posed(0, Mirrored(arm), arm);
+    pose.height = -0.04f;
+    pose.spineTurn = {-6, 20 * Wave(t), 0};
+    pose.headTurn = {-4, 22 * Wave(t), 0};
+    pose.footL.end.x = -0.13f;
+    pose.footR.end.x = 0.13f;
+    return pose;
+}
+HeroPose TurnAway(float t) {
+    HeroPose pose = ArmsCrossed(0);
+    pose.spineTurn.y += 32 * Held(t);
+    pose.headTurn += glm::vec3(-14, 42, 0) * Held(t);
+    return pose;
+}
+HeroPose Weep(float t) {
+    const float sob = std::max(Wave(5 * t), 0.0f);
+    const LimbPose fist{{0.09f + 0.02f * Wave(5 * t), 0.95f, 0.21f}, {1, -0.7f, 0}};
+    HeroPose pose = Posed(0, Mirrored(fist), fist);
+    pose.height = -0.025f + 0.012f * sob;
+    pose.spineTurn = {10 - 4 * sob, 8 * Wave(2 * t), 0};
+    pose.headTurn = {12, 0, 0};
+    return pose;
+}
+
 /// Steps from side to side with the arms against them.
 HeroPose Dance(float t) {
     const float beat = Wave(2 * t), bounce = std::fabs(Wave(2 * t, 0.125f));
@@ -255,6 +300,78 @@ HeroPose Dance(float t) {
     pose.footR.end = {0.09f + 0.05f * std::max(beat, 0.0f), 0.05f + 0.05f * std::max(-beat, 0.0f), 0.02f};
     pose.handL = {{-0.25f, 0.66f + 0.16f * beat, 0.14f}, {-1, -0.6f, -0.3f}};
     pose.handR = {{0.25f, 0.66f - 0.16f * beat, 0.14f}, {1, -0.6f, -0.3f}};
+    return pose;
+}
+
+/// Points from the hip to the sky and back.
+HeroPose DiscoDance(float t) {
+    HeroPose pose = Dance(t);
+    pose.handL = {{-0.13f, 0.44f, 0.07f}, {-1, 0, -0.25f}};
+    pose.handR = {
+        glm::mix(glm::vec3(0, 0.48f, 0.18f), glm::vec3(0.36f, 0.98f, 0.08f), 0.5f + 0.5f * Wave(2 * t)),
+        {1, -0.6f, 0}};
+    return pose;
+}
+/// A gallop on the spot, with reins and then a lasso.
+HeroPose RidingDance(float t) {
+    const float bounce = std::fabs(Wave(3 * t)), lasso = Numbers(t, {{0.45f, 0}, {0.55f, 1}});
+    const glm::vec3 reins(0, 0.62f + 0.04f * bounce, 0.24f);
+    const glm::vec3 overhead(0.26f + 0.05f * Wave(6 * t), 0.98f, 0.05f * Wave(6 * t, 0.25f));
+    HeroPose pose = Posed(0, {reins, {-1, -0.3f, 0}},
+                          {glm::mix(reins + glm::vec3(0, 0.04f, 0), overhead, lasso), {1, -0.3f, 0}});
+    pose.height = -0.08f + 0.05f * bounce;
+    pose.footL.end = {-0.14f, 0.05f + 0.08f * std::max(Wave(3 * t), 0.0f), 0};
+    pose.footR.end = {0.14f, 0.05f + 0.08f * std::max(-Wave(3 * t), 0.0f), 0};
+    return pose;
+}
+/// Claps to one side, then points ahead.
+HeroPose PointingDance(float t) {
+    const float apart = 0.04f + 0.05f * std::fabs(Wave(4 * t));
+    const float pointing = Numbers(t, {{0.45f, 0}, {0.55f, 1}});
+    HeroPose pose = Dance(t);
+    pose.handL.end =
+        glm::mix(glm::vec3(-0.1f - apart, 0.8f, 0.2f), glm::vec3(-0.13f, 0.44f, 0.07f), pointing);
+    pose.handR.end = glm::mix(glm::vec3(-0.1f + apart, 0.8f, 0.2f),
+                              glm::vec3(0.14f + 0.1f * Wave(2 * t), 0.76f, 0.3f), pointing);
+    return pose;
+}
+/// Low and leaning, the arms crossing on every beat.
+HeroPose StreetDance(float t) {
+    const LimbPose arm{{0.12f + 0.2f * Wave(4 * t), 0.56f, 0.2f}, {1, -0.3f, 0}};
+    HeroPose pose = Dance(t);
+    pose.handL = Mirrored(arm);
+    pose.handR = arm;
+    pose.handL.end.y += 0.05f;
+    pose.height -= 0.05f;
+    pose.spineTurn.x = 18 + 6 * Wave(4 * t);
+    pose.headTurn.x = -14;
+    return pose;
+}
+/// Kicks from a squat with folded arms.
+HeroPose SquatDance(float t) {
+    const float left = std::max(Wave(3 * t), 0.0f), right = std::max(-Wave(3 * t), 0.0f);
+    HeroPose pose = ArmsCrossed(0);
+    pose.height = -0.15f + 0.04f * (left + right);
+    pose.footL.end += glm::vec3(0, 0.12f, 0.26f) * left;
+    pose.footR.end += glm::vec3(0, 0.12f, 0.26f) * right;
+    return pose;
+}
+/// Slow, with wide arms that rise and sink against each other.
+HeroPose ClassicalDance(float t) {
+    const float sway = Wave(t);
+    HeroPose pose = Posed(0, {{-0.36f, 0.74f + 0.22f * sway, 0.08f}, {-1, -0.5f, -0.3f}},
+                          {{0.36f, 0.74f - 0.22f * sway, 0.08f}, {1, -0.5f, -0.3f}});
+    pose.height = -0.05f * std::fabs(sway);
+    pose.spineTurn = {0, 24 * Wave(t, 0.25f), -10 * sway};
+    pose.headTurn = {0, -18 * sway, -8 * sway};
+    return pose;
+}
+/// The same steps under swaying arms.
+HeroPose ParkDance(float t) {
+    const float sway = 0.1f * Wave(2 * t);
+    HeroPose pose = Dance(t);
+    pose.handL = {{-0.28f + sway, 0.96f, 0.06f}, {-1, -0.4f, 0}};
+    pose.handR = {{0.28f + sway, 0.96f, 0.06f}, {1, -0.4f, 0}};
     return pose;
 }
 
@@ -283,7 +400,19 @@ const ClipRow kClips[] = {
     {"gesture/gesture_disdain", 61, Disdain},
     {"gesture/gesture_help", 61, CallForHelp},
     {"gesture/gesture_pity", 61, HideFace},
+    {"gesture/gesture_charge02", 61, SoundTheCharge},
+    {"gesture/gesture_defiance02", 61, Threaten},
+    {"gesture/gesture_defiance03", 61, Flex},
+    {"gesture/gesture_disdain02", 61, TurnAway},
+    {"gesture/gesture_pity02", 61, Weep},
+    {"gesture/gesture_kv", 76, DiscoDance},
+    {"gesture/gesture_ride", 91, RidingDance},
+    {"gesture/gesture_nobody", 91, PointingDance},
+    {"gesture/gesture_street1", 76, StreetDance},
+    {"gesture/gesture_russia", 76, SquatDance},
+    {"gesture/gesture_ancient", 121, ClassicalDance},
     {"avatar/danceb", 61, Dance},
+    {"avatar/dancec", 76, ParkDance},
 };
 
 } // namespace

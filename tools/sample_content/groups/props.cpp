@@ -249,6 +249,7 @@ constexpr Prop kProps[] = {
     {"mesh/prop/bullet/bullet", AmmunitionCase},
     {"mesh/prop/snare/snare", Snare},
     {"mesh/prop/treasurechest/treasurechest_01", TreasureChest},
+    {"mesh/prop/treasurechest/statictreasurechest_01", TreasureChest},
     {"mesh/prop/treasurechest/gold_01", Gold},
     {"mesh/prop/guntarget/obbase", TargetStand},
     {"mesh/prop/guntarget/obtarger06", Target},
