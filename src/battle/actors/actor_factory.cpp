@@ -164,7 +164,8 @@ void ActorFactory::AdoptModel(BotActor& actor, const BuiltActor& model, const gl
     root->setPosition(position);
 
     // The HUD draws the health plates; these quads have no material and only carry the bar's state.
-    const auto bar = CreateBareShape(eng::Shape::Quad, "OverheadBar", root, nullptr);
+    // A boss's bones are searched by parts of their names, so these names must contain none, such as "head".
+    const auto bar = CreateBareShape(eng::Shape::Quad, "HpBar", root, nullptr);
     bar->setLocalPosition(eng::kUp * fittings.BarHeight);
     bar->setLocalScale(0.01f);
     bar->setActive(false);

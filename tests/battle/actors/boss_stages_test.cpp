@@ -1,5 +1,7 @@
 #include "battle/actors/boss_stages.h"
 
+#include "avatar/actors/built_actor.h"
+#include "battle/arena/boss_hit_shapes.h"
 #include "tests/battle/modes/mode_test.h"
 
 namespace lumivex {
@@ -50,6 +52,19 @@ TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStage
     StepBots(5, 0.05f);
     EXPECT_FALSE(boss.Alive);
     EXPECT_NE(next.SmoothedMoveInput, eng::kZero);
+}
+
+TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
+    StartAlone(kModeTeamBattle);
+    BotActor& boss = state.Actors.Add();
+    boss.IsBoss = boss.Alive = true;
+    BuiltActor model;
+    model.Root = eng::Object::create("Model");
+    match.Battle().Actors().Factory().AdoptModel(boss, model, eng::kZero);
+
+    const BossAimPoint nearest = GetClosestBossVulnerablePoint(state, boss, {0, 3, 5});
+    EXPECT_EQ(nearest.Part, BossPart::WeakPoint);
+    EXPECT_EQ(nearest.Point, glm::vec3(0, 2.55f, 1.25f));
 }
 
 TEST_F(BossStagesTest, TheArenasShockwaveHurtsTheHeroOnlyNearTheBoss) {
