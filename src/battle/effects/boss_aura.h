@@ -18,6 +18,7 @@ public:
     bool IsShownFor(int bossIdx) const {
         return _bossProcVfxRoot && _bossProcVfxRoot->active() && _bossProcBuiltIdx == bossIdx;
     }
+    eng::Ref<eng::Object> DebugBossProcVfxRoot() const { return _bossProcVfxRoot; }
     void ResetForMatch();
 
 private:

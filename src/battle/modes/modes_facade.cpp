@@ -21,7 +21,7 @@ struct ModesFacade::Features {
           objectiveProps(state, lower.Effects), domination(state, lower.Combat),
           flags(state, lower.Combat, objectiveProps),
           treasure(state, lower.Effects, lower.Actors.Carry(), lower.Combat),
-          zombies(state, lower.Effects, lower.Actors.Factory(), lower.Combat, lower.Weapons, pickups),
+          zombies(state, lower.Effects, lower.Actors, lower.Combat, lower.Weapons, pickups),
           tutorial(state, lower.Effects, lower.Combat),
           objectives(state, lower.Effects, lower.Combat, {domination, flags, treasure, zombies}),
           roster(state, lower.Actors) {}

@@ -5,6 +5,7 @@
 #include "content/teams.h"
 #include "engine/geometry.h"
 #include "engine/input.h"
+#include "engine/text_focus.h"
 
 #include <algorithm>
 #include <utility>
@@ -41,7 +42,8 @@ bool OfferObjectiveButton(BattleState& state, std::string_view label, std::strin
     prompt.CanPlayerInteractObjective = true;
     prompt.ObjectiveInteractLabel = label;
     prompt.ObjectiveInteractIconPath = iconPath;
-    return std::exchange(state.Input.ObjectiveInteractQueued, false) || eng::wentDown(eng::Key::E);
+    const bool keyPressed = eng::wentDown(eng::Key::E) && !eng::typingText();
+    return std::exchange(state.Input.ObjectiveInteractQueued, false) || keyPressed;
 }
 
 void StartObjectiveChannel(ObjectivePrompt& prompt, ObjectiveChannel kind, float seconds) {

@@ -3,6 +3,8 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actor_kinds.h"
+#include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_hands.h"
 #include "battle/actors/prop_fitting.h"
 #include "battle/arena/ground.h"
 #include "battle/combat/combat_facade.h"
@@ -124,7 +126,8 @@ int Zombies::ConvertMothers(bool remotePlayers) {
         const int mother = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
         const int follower = werewolves ? kMutantWerewolf : kMutantGardener + i % 3;
         const int archetype = isMother ? mother : follower;
-        _factory.ConvertBotToAuthenticMutant(actor, archetype, std::string(MutantTitle(archetype)), isMother);
+        _actors.Factory().ConvertBotToAuthenticMutant(actor, archetype, std::string(MutantTitle(archetype)),
+                                                      isMother);
     }
     return converted;
 }
@@ -162,8 +165,10 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
         slots[slot].CurrentAmmo = _weapons.Slots().GetEffectiveMagSize(slot);
     auto* content = LumivexDataManager::Instance();
-    if (content && content->Models().HasValidWeaponMesh(kHeroStickId))
+    if (content && content->Models().HasValidWeaponMesh(kHeroStickId)) {
         _replacedWeapon = std::exchange(slots[kHeroWeaponSlot], HeroStick());
+        if (_state.Loadout.ActiveWeaponSlot == kHeroWeaponSlot) _actors.Hands().MountActiveWeapon();
+    }
 
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,
                                       {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});

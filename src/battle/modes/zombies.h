@@ -7,7 +7,7 @@
 namespace lumivex {
 
 struct BattleState;
-class ActorFactory;
+class ActorsFacade;
 class CombatFacade;
 class EffectsFacade;
 class Pickups;
@@ -16,9 +16,9 @@ class WeaponsFacade;
 /// Zombie infection: the countdown, the outbreak, supply crates, the last survivors' hero and the end.
 class Zombies {
 public:
-    Zombies(BattleState& state, EffectsFacade& effects, ActorFactory& factory, CombatFacade& combat,
+    Zombies(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat,
             WeaponsFacade& weapons, Pickups& pickups)
-        : _state(state), _effects(effects), _factory(factory), _combat(combat), _weapons(weapons),
+        : _state(state), _effects(effects), _actors(actors), _combat(combat), _weapons(weapons),
           _pickups(pickups) {}
 
     void UpdateAuthenticZombieModeLifecycle(float dt);
@@ -37,7 +37,7 @@ private:
 
     BattleState& _state;
     EffectsFacade& _effects;
-    ActorFactory& _factory;
+    ActorsFacade& _actors;
     CombatFacade& _combat;
     WeaponsFacade& _weapons;
     Pickups& _pickups;

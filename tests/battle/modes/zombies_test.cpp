@@ -2,6 +2,8 @@
 #include "battle/modes/pickups.h"
 #include "battle/modes/zombies.h"
 #include "content/occupation.h"
+#include "engine/render.h"
+#include "models/model_factory.h"
 #include "tests/battle/modes/mode_test.h"
 
 #include <tuple>
@@ -76,6 +78,16 @@ TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
     EXPECT_EQ(state.Vitals.PlayerHp, 4800);
     EXPECT_EQ(state.Vitals.PlayerShield, 1600);
     EXPECT_EQ(state.Loadout.WeaponSlots[2].ModelId, "stick_sh01");
+}
+
+TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {
+    Start(2);
+    match.Input().SelectWeaponSlotQueued = 2;
+    match.Frames(1);
+    modes.Infection().TransformLocalPlayerIntoZombieHero();
+    const auto held = state.Body.PlayerWeaponSocket->getInSubtree<eng::MeshRenderer>(true);
+    ASSERT_TRUE(held);
+    EXPECT_EQ(held->mesh().get(), LoadModelAssets("mesh/weapon/stick_sh01/rv1_lod0")->Mesh.get());
 }
 
 TEST_F(ZombiesTest, TheHunterStickDoesNotOutlastItsMatch) {
