@@ -18,6 +18,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/mode_tables.h"
+#include "ui/rooms/practice_room.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/seasonal_theme.h"
@@ -35,17 +36,6 @@ constexpr int kMinRoomPlayers = 2, kMaxRoomPlayers = 16;
 
 void PushChat(const CloudChatDto& chat) {
     PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
-}
-
-void TakeRoomRecord(V508PracticeRoomModel& practice, const CloudRoomDto& meta, int localRoomTeam) {
-    practice.SimulatedBotCount = std::clamp(meta.botCount, 0, kMaxRoomPlayers - 1);
-    if (!meta.roomName.empty()) practice.RoomName = meta.roomName;
-    if (!meta.hostName.empty()) practice.HostName = meta.hostName;
-    if (IsKnownEngineMode(meta.engineMode)) practice.EngineMode = meta.engineMode;
-    practice.MaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
-    practice.IsRandomMap = IsRandomMapRecord(meta.mapIndex, meta.mapTitle);
-    if (meta.mapIndex >= 0) practice.MapIndex = meta.mapIndex;
-    practice.PlayerTeam = SideOfRoomTeam(localRoomTeam);
 }
 
 void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, const LiveRoom& room,
@@ -143,7 +133,7 @@ void OnlineBridge::HandleRoster(const LiveRoom& room) {
     const CloudRoomDto* meta = room.ActiveRoomMeta();
     const auto& practice = rooms.Practice.ActiveRoom;
     if (meta && practice && equalCaseless(practice->CloudRoomId, meta->roomId))
-        TakeRoomRecord(*practice, *meta, room.LocalRoomTeam());
+        TakePracticeRoomRecord(*practice, *meta, room.LocalRoomTeam());
     _notices.RefreshActivePartyReturnOverlayPill();
     if (!IsSettingUpRoom())
         RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});

@@ -110,9 +110,17 @@ void CoLoadAndEnterBattle() {
     if (UiFeatures* ui = Features()) ui->Arena.Entry.CoLoadAndEnterBattle();
 }
 
-void AcceptPendingLiveRoomInvite() {}
-void RefreshArenaFriendInviteModal() {}
-void OpenV512ParkNpcDialogModal() {}
+void AcceptPendingLiveRoomInvite() {
+    if (UiFeatures* ui = Features()) ui->Arena.Invitations.AcceptPendingLiveRoomInvite();
+}
+
+void RefreshArenaFriendInviteModal() {
+    if (UiFeatures* ui = Features()) ui->Arena.Invitations.RefreshArenaFriendInviteModal();
+}
+
+void OpenV512ParkNpcDialogModal() {
+    if (UiFeatures* ui = Features()) ui->Arena.Park.OpenV512ParkNpcDialogModal();
+}
 
 // lobby/depot/
 

@@ -52,7 +52,7 @@ void UpdateMatchmakingQueueTick(float dt);
 /// Starts the routine that loads the map and enters the battle.
 void CoLoadAndEnterBattle();
 void AcceptPendingLiveRoomInvite();
-/// Opens the dialog for inviting players again if it is the open one, so that its list is fresh.
+/// Redraws the list of the dialog for inviting players, if that is the open one.
 void RefreshArenaFriendInviteModal();
 void OpenV512ParkNpcDialogModal();
 

@@ -1,7 +1,14 @@
 #pragma once
 #include "ui/rooms/battle_entry.h"
+#include "ui/rooms/expedition.h"
+#include "ui/rooms/invites.h"
 #include "ui/rooms/match_queue.h"
+#include "ui/rooms/park_view.h"
+#include "ui/rooms/party_view.h"
+#include "ui/rooms/practice_browser.h"
+#include "ui/rooms/practice_room.h"
 #include "ui/rooms/room_context.h"
+#include "ui/rooms/room_setup.h"
 #include "ui/rooms/world_hub.h"
 #include "ui/rooms/zombie_view.h"
 
@@ -17,6 +24,13 @@ struct ArenaTab {
     RoomContext Context;
     BattleEntry Entry{Context};
     MatchQueue Queue{Context};
+    Invites Invitations{Context};
+    PracticeBrowser Browser{Context};
+    RoomSetup Setup{Context};
+    PracticeRoom WaitingRoom{Context, Invitations};
+    PartyView Party{Context, Queue, Invitations};
+    Expedition Raid{Context, Invitations};
+    ParkView Park{Context};
     ZombieView Zombies{Context, Queue};
     WorldHub Hub{Context, Queue, Zombies};
 };

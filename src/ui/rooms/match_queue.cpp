@@ -26,7 +26,7 @@ using namespace eng;
 
 namespace {
 
-constexpr int kMatchPlayers = 10, kRaidPlayers = 5;
+constexpr int kMatchPlayers = 10;
 constexpr float kMinFallbackSeconds = 2.5f;
 
 /// By queue mode.
@@ -35,7 +35,7 @@ constexpr std::string_view kQueueNames[] = {"Ghép Nhanh Tự Động", "Đấu 
                                             "Lạc Viên Zombie",    "Viễn Chinh Boss"};
 
 bool IsRaidSelected() { return RoomContext::Setup().SelectedGameMode == kModeBossRaid; }
-int TargetPlayers() { return IsRaidSelected() ? kRaidPlayers : kMatchPlayers; }
+int TargetPlayers() { return IsRaidSelected() ? kMaxRaidPlayers : kMatchPlayers; }
 float FallbackSeconds() { return std::max(MatchmakingAutoBotFallbackSeconds, kMinFallbackSeconds); }
 
 const CloudRoomDto* ActiveMeta() {

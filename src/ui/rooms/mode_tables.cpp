@@ -14,8 +14,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr std::uint8_t kGameTypeNoviceCourse = 7, kGameTypeBossRaid = 9;
-
 template <class Test> std::vector<int> MapIndicesWhere(LumivexDataManager* dm, Test test) {
     std::vector<int> indices;
     for (int i = 0; i < MapLevelCount(dm); ++i) {

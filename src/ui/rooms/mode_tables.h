@@ -18,6 +18,9 @@ inline constexpr int kRandomMap = -1;
 /// In the place of an engine mode: no filter, or the choice is left to the room.
 inline constexpr int kAnyMode = -1;
 
+// Values of `MapLevelRecord::GameType` that no match between players uses.
+inline constexpr std::uint8_t kGameTypeNoviceCourse = 7, kGameTypeBossRaid = 9;
+
 // The categories of the service's rooms.
 inline constexpr const char* kCategoryTeam = "team";
 inline constexpr const char* kCategoryZombie = "zombie";

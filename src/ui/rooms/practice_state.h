@@ -6,6 +6,9 @@
 
 namespace lumivex {
 
+/// Rooms without a number from the service count from here.
+inline constexpr int kFirstRoomNumber = 101;
+
 /// One practice room as this client holds it.
 struct V508PracticeRoomModel {
     int RoomNumber = 0;
@@ -39,7 +42,7 @@ struct PracticeRoomDraft {
 struct PracticeState {
     std::shared_ptr<V508PracticeRoomModel> ActiveRoom;
     std::vector<std::shared_ptr<V508PracticeRoomModel>> LocalRooms;
-    int NextLocalRoomNo = 101;
+    int NextLocalRoomNo = kFirstRoomNumber;
     std::vector<std::string> ChatLog{"Vào phòng: Phòng",
                                      "Chạm vào cột RED hoặc BLUE để đổi phe trước khi xuất trận!"};
 

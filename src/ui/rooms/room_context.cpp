@@ -86,6 +86,18 @@ void RoomContext::SetLocalRoomReady(bool ready) const {
     if (Ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
 }
 
+void RoomContext::SendChat(std::string& draft, std::vector<std::string>& log, std::string_view fallbackName) {
+    const std::string text = trim(draft);
+    if (text.empty()) return;
+    PlayUiClick();
+    if (LiveRoom* room = ConnectedRoom())
+        room->SendRoomChatAsync(text);
+    else
+        AppendRoomChatLine(log, "[" + LocalName(fallbackName) + "]: " + text);
+    draft.clear();
+    RebuildLobbyRightContent();
+}
+
 void RoomContext::UseDefaultPlaces() {
     Setup().CustomPracticeRoomMaxPlayers = 0;
     Setup().CustomPracticeBotCount = -1;

@@ -18,8 +18,20 @@ class MobileUIManager;
 struct CloudRoomCreateResponseDto;
 struct MatchmakeRequest;
 
-/// The name of a player whose character has none.
+// What stands in for a missing name.
 inline constexpr const char* kDefaultPlayerName = "Chiến Binh VN";
+inline constexpr const char* kDefaultHostName = "Chủ phòng";
+inline constexpr const char* kLeaderName = "Đội Trưởng";
+inline constexpr const char* kDefaultPracticeRoomName = "Phòng Đấu Tập";
+inline constexpr const char* kDefaultSquadName = "Phòng Viễn Chinh";
+inline constexpr const char* kUnknownBossMapTitle = "Phó Bản Boss";
+
+inline constexpr const char* kPartyRoomName = "Đội Chiến Trường";
+inline constexpr const char* kRoomRefusedText = "Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!";
+
+inline constexpr int kPartySize = 8;
+/// The places of an expedition squad, and those of a raid that is found by matchmaking.
+inline constexpr int kSquadSize = 4, kMaxRaidPlayers = 5;
 
 /// What the room screens share: the managers, the room state, and the steps into and out of a room.
 class RoomContext {
@@ -49,6 +61,8 @@ public:
     static std::vector<CloudRoomMemberDto> OtherMembers();
     /// Stores the flag, tells the room and rebuilds.
     void SetLocalRoomReady(bool ready) const;
+    /// Sends the draft and empties it. The room returns the line; without one it goes straight into `log`.
+    static void SendChat(std::string& draft, std::vector<std::string>& log, std::string_view fallbackName);
 
     // The next match
 

@@ -200,6 +200,18 @@ void FillRoomSeat(Object* plate, const RoomSeat& seat) {
                  {.At = {0.03f, 0, 0.97f, 1}, .Size = 10, .Fit = {6, 10}});
 }
 
+Object* AddSquadSlot(std::string_view name, Object* list, int index, const Color& fill) {
+    constexpr float kTop = 0.92f, kPitch = 0.087f, kHeight = 0.079f;
+    const float top = kTop - kPitch * static_cast<float>(index);
+    const bool own = index == 0;
+    return &AddCard(name, list,
+                    {.At = {0.025f, top - kHeight, 0.975f, top},
+                     .Fill = own ? ColCardActive : fill,
+                     .Outline = ColGold,
+                     .Thickness = own ? 1.6f : 0})
+                ->object();
+}
+
 void AddReadyToggle(std::string_view name, Object* parent, const Anchors& at, bool ready,
                     std::function<void()> onClick) {
     const Color fill = ready ? Color(0.12f, 0.62f, 0.28f, 1) : Color(0.84f, 0.52f, 0.12f, 1);

@@ -30,8 +30,12 @@ inline constexpr std::string_view kStartIcon = "ui/skinf/skin_button_icon_start.
 inline constexpr std::string_view kNewRoomIcon = "ui/skinf/skin_button_icon_newroom.tga";
 inline constexpr std::string_view kSetupIcon = "ui/skinf/skin_menu_2_setup.tga";
 inline constexpr std::string_view kHostIcon = "ui/skinf/skin_room_icon_host.tga";
+inline constexpr std::string_view kWatchIcon = "ui/skinf/skin_button_icon_camera.tga";
 /// The invite icon, or the friend icon where that is missing.
 std::string_view InviteIcon();
+
+/// The two rows of buttons below the slots of a party or squad.
+inline constexpr Anchors::Span kSquadUpperButtons{0.128f, 0.215f}, kSquadLowerButtons{0.016f, 0.116f};
 
 } // namespace room_style
 
@@ -96,6 +100,8 @@ struct RoomSeat {
 };
 /// Puts class badge, name, ready badge and the host's crown on a seat's plate.
 void FillRoomSeat(eng::Object* plate, const RoomSeat& seat);
+/// The plate of slot 0 to 7 of a party or squad. Slot 0 is the player's own and is highlighted instead.
+eng::Object* AddSquadSlot(std::string_view name, eng::Object* list, int index, const eng::Color& fill);
 /// Green when ready, orange when not.
 void AddReadyToggle(std::string_view name, eng::Object* parent, const Anchors& at, bool ready,
                     std::function<void()> onClick);

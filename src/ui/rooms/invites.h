@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/task.h"
+#include "engine/ui_widgets.h"
+#include "net/lobby_records.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace lumivex {
+
+class RoomContext;
+struct CloudOnlinePlayerBriefDto;
+struct PcFriendEntry;
+
+enum class InviteTarget { PracticeRoom, Party, Expedition };
+
+/// Somebody who can be invited.
+struct InviteRow {
+    std::string AccountKey, Name;
+    int Occupation = 0;
+    bool Online = false, Friend = false;
+    std::string Status;
+};
+
+/// The friends, then the other players who are online; nobody twice, and never the player himself.
+std::vector<InviteRow> BuildInviteRows(std::span<const PcFriendEntry> friends,
+                                       std::span<const CloudOnlinePlayerBriefDto> online,
+                                       std::string_view myUsername, std::string_view myCharacter);
+
+/// Both ends of an invitation into a practice room, party or squad.
+class Invites {
+public:
+    explicit Invites(RoomContext& context) : _context(context) {}
+
+    /// Also asks the service who is online.
+    void OpenArenaFriendInviteModal(InviteTarget target);
+    /// Redraws the list while the dialog is open. It asks for nothing: the answer would call it again.
+    void RefreshArenaFriendInviteModal();
+    bool IsOpen() const { return _list != nullptr; }
+
+    /// Leaves the room that the player is in for the one of the pending invitation.
+    void AcceptPendingLiveRoomInvite();
+
+private:
+    void AddRow(int index, const InviteRow& row);
+    void AddFriend();
+    void Invite(const InviteRow& row);
+    /// Of the room that the player waits in; empty while it exists on this device only.
+    std::string OnlineRoomId() const;
+    eng::Routine Dispatch(std::string username, CloudRoomInviteDto invite, InviteTarget target);
+
+    RoomContext& _context;
+    InviteTarget _target = InviteTarget::PracticeRoom;
+    std::string _friendDraft;
+    eng::Ref<eng::InputField> _friendInput;
+    eng::Ref<eng::Object> _list;
+};
+
+} // namespace lumivex

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/space.h"
+
+#include <string_view>
+
+namespace eng {
+class Object;
+}
+
+namespace lumivex {
+
+class RoomContext;
+
+struct ParkOccupancyLabel {
+    std::string_view Text;
+    eng::Color Ink;
+};
+ParkOccupancyLabel GetV512ParkStateLabel(int cur, int max);
+
+/// The social park's channel browser, and the dialog of its manager inside the park.
+class ParkView {
+public:
+    explicit ParkView(RoomContext& context) : _context(context) {}
+
+    void BuildV512CongVienParkBrowserView(eng::Object& panel);
+    /// `autoPickOpen` takes the busiest channel that has room instead.
+    void EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen);
+    void OpenV512ParkNpcDialogModal();
+
+private:
+    void BuildChannelList(eng::Object* root);
+    void BuildButtons(eng::Object* root);
+
+    RoomContext& _context;
+    int _selected = 0;
+};
+
+} // namespace lumivex

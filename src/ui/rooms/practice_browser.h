@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/task.h"
+#include "ui/rooms/mode_tables.h"
+#include "ui/rooms/practice_rows.h"
+
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+class RoomContext;
+
+/// The list of practice rooms, and the way from one of its rows into the room or its running match.
+class PracticeBrowser {
+public:
+    explicit PracticeBrowser(RoomContext& context) : _context(context) {}
+
+    void BuildV508PracticeRoomBrowserView(eng::Object& panel);
+    /// Asks for the password of a locked cloud room first.
+    void EnterSelectedPracticeRoom(const CombinedRoomDisplayRow& row, bool spectateToast);
+    void SelectRow(int index) { _selected = index; }
+
+private:
+    void CollectRows();
+    void BuildFilter(eng::Object* parent);
+    void BuildTable(eng::Object* parent);
+    void BuildButtons(eng::Object* parent);
+    void GoBack();
+    void Watch();
+    void OpenNewRoomSetup();
+    void EnterOrCreate();
+
+    eng::Routine Enter(CombinedRoomDisplayRow row, std::string password, bool spectateToast);
+    void EnterRunningMatch(const V508PracticeRoomModel& room, bool countingDown);
+    void WaitInRoom(const V508PracticeRoomModel& room, bool spectateToast);
+
+    RoomContext& _context;
+    std::vector<CombinedRoomDisplayRow> _rows; ///< as last drawn; the buttons act on these
+    int _modeFilter = kAnyMode;
+    int _selected = 0;
+};
+
+} // namespace lumivex
