@@ -243,6 +243,10 @@ void AddButtons(const Add& add) {
             kGreen, plus));
     add("skin_button_icon_invite", WithSign(Drawing().Solid(kSky, Person(0.95f)), kGreen, plus));
     add("skin_button_icon_friend", Friends());
+    add("skin_button_icon_camera",
+        Drawing()
+            .Solid(kCream, Box(0, -0.1f, 0.82f, 0.54f, 0.14f) | Box(0, 0.48f, 0.32f, 0.18f, 0.08f))
+            .Solid(kBlue, Disc(0, -0.1f, 0.34f)));
     add("skin_button_icon_createcard", WithSign(Card(), kGreen, plus));
     add("skin_button_icon_deletecard", WithSign(Card(), kRed, plus.Turned(45)));
     add("skin_info_closebutton_normal", Drawing().Solid(kWhite, cross));
