@@ -9,6 +9,7 @@
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
+#include "tests/support/recording_room.h"
 #include "tests/support/scripted_hero.h"
 
 #include <algorithm>
@@ -95,7 +96,6 @@ void StepBots(benchmark::State& state) {
     BattleMatch match(1, kPhoneFrame);
     match.Start({.Players = static_cast<int>(state.range(0)) + 1});
     match.Run(8);
-    ActorList& actors = match.State().Actors;
     long allocated = 0;
     for (auto _ : state) {
         const long counted = allocations();
