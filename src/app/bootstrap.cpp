@@ -7,6 +7,8 @@
 #include "engine/display.h"
 #include "engine/log.h"
 #include "settings/player_settings.h"
+#include "updates/packs/resource_streamer.h"
+#include "updates/patches/patch_updater.h"
 
 namespace lumivex {
 
@@ -17,7 +19,6 @@ constexpr float kSecondsBetweenChecks = 3;
 
 void Run(std::span<const StartStep> steps, eng::Object& root) {
     for (const StartStep& step : steps) {
-        if (!step.Start) continue;
         eng::logInfo("[Boot] {}", step.Name);
         step.Start(root);
     }
@@ -25,10 +26,10 @@ void Run(std::span<const StartStep> steps, eng::Object& root) {
 
 } // namespace
 
-void AutoCreateOnBoot() {
+void AutoCreateOnBoot(ContentSource source) {
     eng::display().sleepNever = true;
     if (eng::findComponent<LumivexBootstrap>(true)) return;
-    eng::Object::create("LumivexRoot")->add<LumivexBootstrap>();
+    eng::Object::create("LumivexRoot")->add<LumivexBootstrap>(source);
 }
 
 void LumivexBootstrap::wake() {
@@ -40,19 +41,23 @@ void LumivexBootstrap::wake() {
     LumivexSettings::Instance().ApplyAll();
 
     Run(ManagerSteps(), object());
+    StartWhenContentIsThere();
+}
 
-    if (LumivexDataManager::Instance()->Archives().HasBasePdesAvailable()) {
-        Run(InterfaceSteps(), object());
-        return;
-    }
-    eng::logWarning("[Boot] The game's archives are missing: they have to be downloaded first");
-    if (!RequiredBaseDownload()) {
-        Run(InterfaceSteps().first(1), object());
-        return;
-    }
-    RequiredBaseDownload()([root = eng::Ref<eng::Object>(&object())] {
+void LumivexBootstrap::StartWhenContentIsThere() {
+    LumivexPatchUpdater& updater = *LumivexPatchUpdater::Instance();
+    const auto onReady = [root = eng::Ref<eng::Object>(&object())] {
         if (root) Run(AfterDownloadSteps(), *root);
-    });
+    };
+    if (_source == ContentSource::StreamedPacks) {
+        updater.InMemoryMode = true;
+        WebGlResourceStreamer::Instance()->BeginWebBootStream(onReady);
+    } else if (LumivexDataManager::Instance()->Archives().HasBasePdesAvailable()) {
+        Run(InterfaceSteps(), object());
+    } else {
+        eng::logWarning("[Boot] The game's archives are missing: they have to be downloaded first");
+        updater.BeginRequiredBaseDownload(onReady);
+    }
 }
 
 void LumivexBootstrap::update() {

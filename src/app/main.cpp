@@ -26,6 +26,8 @@ int main(int count, char** arguments) {
     return eng::run(options.start, [&options] {
         lumivex::LoadPackagedNetSettings();
         if (!options.service.empty()) lumivex::CurrentNetSettings().SetServiceUrl(options.service);
-        lumivex::AutoCreateOnBoot();
+        using lumivex::ContentSource;
+        lumivex::AutoCreateOnBoot(options.streamPacks ? ContentSource::StreamedPacks
+                                                      : ContentSource::Archives);
     });
 }

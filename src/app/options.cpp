@@ -33,6 +33,10 @@ std::string Options::Read(const std::vector<std::string>& arguments) {
             start.offscreen = true;
             continue;
         }
+        if (name == "--stream-packs") {
+            streamPacks = true;
+            continue;
+        }
         std::string* text = name == "--picture"   ? &start.picture
                             : name == "--data"    ? &start.dataFolder
                             : name == "--package" ? &start.packageFolder

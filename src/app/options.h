@@ -17,10 +17,12 @@ struct Options {
         "  --picture FILE.png   save the last frame\n"
         "  --data DIR           where the player's own things are kept\n"
         "  --package DIR        built-in resources and archives\n"
-        "  --service URL        the cloud service; http://127.0.0.1:8090 by default\n";
+        "  --service URL        the cloud service; http://127.0.0.1:8090 by default\n"
+        "  --stream-packs       for developers: run from the service's packs in place of the archives\n";
 
     eng::StartOptions start;
     std::string service; ///< empty leaves the address to the settings
+    bool streamPacks = false;
     bool help = false;
 
     /// What is wrong with them, or an empty text.

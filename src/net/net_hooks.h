@@ -31,6 +31,8 @@ struct NetHooks {
     std::function<void(std::function<void(const std::string&)> onStatus)> StartBackgroundIncrementalCheck;
     /// Sets the updater's `HasPendingPostBattleHotfix`.
     std::function<void()> MarkPendingPostBattleHotfix;
+    /// Puts the hotfix rules back onto a shop catalog that was just rebuilt.
+    std::function<void()> ApplyHotfixShopRules;
 };
 
 inline NetHooks& CurrentNetHooks() {

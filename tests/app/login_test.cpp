@@ -54,7 +54,7 @@ TEST_F(Login, EachRefusalShowsItsTextAndLeavesTheFormUsable) {
     signIn("alice", true);
     tap("BackLoginBtn");
     submit("   ", "x", "LoginBtn");
-    EXPECT_EQ(toast(), "Vui lòng nhập tài khoản!");
+    EXPECT_TRUE(toastSays("Vui lòng nhập tài khoản!"));
     EXPECT_EQ(received("/api/login"), 0);
 
     const struct {

@@ -14,6 +14,7 @@
 #include "progression/game_systems.h"
 #include "progression/profiles/account_grants.h"
 #include "ui/shell/toast_stack.h"
+#include "updates/patches/patch_updater.h"
 
 #include <fmt/format.h>
 
@@ -55,6 +56,9 @@ void GameDriver::restart() {
     AutoCreateOnBoot();
     eng::setResolution(kWidth, kHeight, false);
     eng::runFrame();
+    // Its overlay takes every touch, and its toast would pass for the test's first one.
+    WaitFor("the end of the patch check", [] { return !LumivexPatchUpdater::Instance()->IsUpdating; });
+    ui().Toasts().Hide();
 }
 
 void GameDriver::signIn(std::string_view account, bool registering) {

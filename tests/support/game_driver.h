@@ -25,7 +25,7 @@ public:
 
     static lumivex::MobileUIManager& ui() { return *lumivex::MobileUIManager::Instance(); }
     static lumivex::ScreenState screen() { return ui().Screen(); }
-    /// Ends the game and starts it again on the same data folder.
+    /// Ends the game and starts it again on the same data folder, up to the end of its patch check.
     static void restart();
 
     /// Fills the login form, taps register or sign in, and waits for the character screen.

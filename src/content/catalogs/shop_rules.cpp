@@ -78,7 +78,7 @@ void RemoveByKey(std::vector<ShopItemRecord>& items, const JsonValue& idsOrPaths
 int NormalizeShopGrade(int grade) { return std::clamp(grade, 2, 5); }
 
 int RequireInteger(const JsonValue& value) {
-    const std::optional<int> number = value.Integer();
+    const std::optional<int> number = value.IsText() ? eng::parseInt(value.Text()) : value.Integer();
     if (!number) throw std::runtime_error("a value is not an integer");
     return *number;
 }

@@ -8,6 +8,7 @@
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/json_message.h"
+#include "net/net_hooks.h"
 #include "progression/game_systems.h"
 
 #include <algorithm>
@@ -22,6 +23,7 @@ constexpr int kMaxChestsPerPurchase = 50;
 void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {
     // Starting from the local catalog keeps earlier overrides from accumulating.
     content.Shop().LoadShopCatalogFromConfig();
+    if (const auto& applyHotfix = CurrentNetHooks().ApplyHotfixShopRules) applyHotfix();
     ApplyWeaponShopOverrides(content, reply["weaponOverrides"]);
     ApplyRingShopOverrides(content, reply["ringOverrides"]);
     std::vector<ShopItemRecord>& items = content.Shop().ShopItems;

@@ -18,6 +18,7 @@
 #include "ui/sprites/panels.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/ui_cues.h"
+#include "updates/packs/resource_streamer.h"
 
 #include <utility>
 
@@ -26,9 +27,6 @@ namespace lumivex {
 using namespace eng;
 
 namespace {
-
-constexpr std::string_view kWeaponPacks = "03_weapons_arsenal", kOutfitPacks = "04_avatar_outfits",
-                           kPetPacks = "05_pets_wings_bosses";
 
 struct TabInfo {
     std::string_view Label, Icon, FallbackIcon;
@@ -171,7 +169,16 @@ void LobbyFrame::RefreshLobbyHeader() {
     RefreshV511StageTopWorldChatTicker();
 }
 
+void LobbyFrame::EnsureWebStreamerHook() {
+    WebGlResourceStreamer* const streamer = WebGlResourceStreamer::Instance();
+    if (_packGroupMounted || !streamer) return;
+    _packGroupMounted = streamer->OnPackGroupMounted.subscribe([this](const std::string&) {
+        if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+    });
+}
+
 void LobbyFrame::RebuildLobbyRightContent() {
+    EnsureWebStreamerHook();
     if (!_lobbyRightContent) return;
     _rebuildAgain = true;
     if (_building) return;

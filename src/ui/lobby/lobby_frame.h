@@ -43,6 +43,7 @@ public:
 
 private:
     void BuildDock(eng::Object& panel);
+    void EnsureWebStreamerHook();
     void BuildSelectedTab();
     void PlaceRightPanel(LobbyTab tab);
     void CloseAvatarWorkshop();
@@ -54,6 +55,7 @@ private:
     PartyNotices _notices;
     eng::Ref<eng::Image> _lobbyRightContent;
     std::array<LabeledButton, kLobbyTabCount> _navTabs;
+    eng::Subscription _packGroupMounted;
     bool _building = false, _rebuildAgain = false;
 };
 

@@ -1,21 +1,22 @@
 #pragma once
 
 #include "engine/task.h"
+#include "updates/hotfix/hotfix_engine.h"
 
 #include <string>
 #include <string_view>
 
-/// What the entry screens and the lobby frame ask of the content updates. This build has no patch updater and
-/// no pack streamer, so each function does what the screens expect without one.
+/// What the screens ask of the content updates, beside `ActiveVersionBadgeText`. Each function works without
+/// a patch updater and a pack streamer too.
 namespace lumivex {
 
-/// The client's version, with the number of the live patch when one is applied.
-std::string ActiveVersionBadgeText();
 /// False when this client must be updated first: the updater then shows its own notice or closes the game.
 eng::Task<bool> PassVersionGateAsync();
-/// Checks for a patch and reports its progress in toasts.
+/// Checks for a patch and reports in a toast. During a battle the check waits for its end.
 void RunInteractivePatchCheck();
-/// Asks a browser build's streamer for a group of packs, once the streamer has booted.
+/// Shows a message of the updater as plain text, since it may carry a patch's title.
+void ShowUpdateToast(const std::string& message);
+/// Asks the streamer for a group of packs, if the game runs from streamed packs.
 void RequestPackGroupInBackground(std::string_view group);
 
 } // namespace lumivex

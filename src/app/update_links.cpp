@@ -1,0 +1,81 @@
+#include "app/update_links.h"
+
+#include "battle/battle_controller.h"
+#include "battle/match/lobby_entry.h"
+#include "battle/match/match_facade.h"
+#include "battle/state/battle_state.h"
+#include "content/data_manager.h"
+#include "net/net_hooks.h"
+#include "ui/lobby/routes.h"
+#include "ui/shell/update_link.h"
+#include "updates/hotfix/hotfix_engine.h"
+#include "updates/packs/resource_streamer.h"
+#include "updates/patches/client_update_lock.h"
+#include "updates/patches/patch_updater.h"
+#include "updates/update_hooks.h"
+
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+void RefreshShowroomHero() {
+    if (auto* battle = LumivexBattleController::Instance()) battle->Match().Lobby().ShowNewlyMountedArt();
+}
+
+void LinkBattleAndInterface(UpdateHooks& hooks) {
+    hooks.InBattle = [] {
+        const auto* battle = LumivexBattleController::Instance();
+        return battle && battle->State().Match.InBattle;
+    };
+    hooks.ApplyOccupationDefaults = [] {
+        if (auto* battle = LumivexBattleController::Instance())
+            battle->ApplyOccupationDefaults(battle->Setup().SelectedOccupation);
+    };
+    hooks.RefreshShowroomHero = RefreshShowroomHero;
+    hooks.EnterShowroomMode = [] {
+        if (auto* battle = LumivexBattleController::Instance()) battle->EnterShowroomMode();
+    };
+    hooks.ShowToast = ShowUpdateToast;
+    hooks.OnLiveHotfixApplied = OnLiveHotfixApplied;
+}
+
+void LinkNetwork(NetHooks& hooks) {
+    hooks.IsForceUpdateLocked = [] {
+        auto* updater = LumivexPatchUpdater::Instance();
+        return updater && updater->Lock().IsForceUpdateLocked();
+    };
+    hooks.VerifyClientIsLatestAsync = VerifyClientIsLatestAsync;
+    hooks.TriggerMandatoryClientUpdateLock = [](const std::string& version, int build, bool autoQuitGame) {
+        if (auto* updater = LumivexPatchUpdater::Instance())
+            updater->Lock().TriggerMandatoryClientUpdateLock(version, build, autoQuitGame);
+    };
+    hooks.StartBackgroundIncrementalCheck = [](LumivexPatchUpdater::StatusCallback onStatus) {
+        if (auto* updater = LumivexPatchUpdater::Instance())
+            updater->StartBackgroundIncrementalCheck(std::move(onStatus));
+    };
+    hooks.MarkPendingPostBattleHotfix = [] {
+        if (auto* updater = LumivexPatchUpdater::Instance()) updater->HasPendingPostBattleHotfix = true;
+    };
+    hooks.ApplyHotfixShopRules = ApplyHotfixShopRules;
+}
+
+} // namespace
+
+void UpdateLinks::wake() {
+    LinkBattleAndInterface(CurrentUpdateHooks());
+    LinkNetwork(CurrentNetHooks());
+}
+
+void UpdateLinks::destroyedNow() { CurrentUpdateHooks() = {}; }
+
+void UpdateLinks::ApplyRulesAfterEachLoad(LumivexDataManager& content) {
+    _links.push_back(content.ConfigurationLoaded.subscribe(ApplyHotfixToDataManager));
+}
+
+void UpdateLinks::ShowStreamedArtInShowroom() {
+    _links.push_back(WebGlResourceStreamer::Instance()->OnPackGroupMounted.subscribe(
+        [](const std::string&) { RefreshShowroomHero(); }));
+}
+
+} // namespace lumivex
