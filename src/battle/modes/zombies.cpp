@@ -168,6 +168,9 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
     if (content && content->Models().HasValidWeaponMesh(kHeroStickId)) {
         _replacedWeapon = std::exchange(slots[kHeroWeaponSlot], HeroStick());
         if (_state.Loadout.ActiveWeaponSlot == kHeroWeaponSlot) _actors.Hands().MountActiveWeapon();
+        // The HUD reads the slots' icons only on this event.
+        _state.Events.OnWeaponSwitched.raise(_state.Loadout.ActiveWeaponSlot,
+                                             _state.Loadout.ActiveWeaponName());
     }
 
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,

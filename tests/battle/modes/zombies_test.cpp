@@ -90,6 +90,15 @@ TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {
     EXPECT_EQ(held->mesh().get(), LoadModelAssets("mesh/weapon/stick_sh01/rv1_lod0")->Mesh.get());
 }
 
+TEST_F(ZombiesTest, ListenersHearOfTheHunterStickOnceItIsInItsSlot) {
+    Start(2);
+    std::string announced;
+    const auto listening = state.Events.OnWeaponSwitched.subscribe(
+        [&](int, const std::string&) { announced = state.Loadout.WeaponSlots[2].ModelId; });
+    modes.Infection().TransformLocalPlayerIntoZombieHero();
+    EXPECT_EQ(announced, "stick_sh01");
+}
+
 TEST_F(ZombiesTest, TheHunterStickDoesNotOutlastItsMatch) {
     Start(2);
     const std::string ownWeapon = state.Loadout.WeaponSlots[2].ModelId;
