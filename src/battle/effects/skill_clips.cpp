@@ -59,7 +59,9 @@ void SkillClips::PlayHumanPcSkillAnimation(PdeSkeletonAnimator* anim, std::strin
     if (mode == "bow_volley") {
         path = PlayBowVolley(anim);
     } else if (mode == "assassin_spurt") {
-        path = ResolveLxChibiSpurtAnimPath(anim, _state.Loadout.ActiveWeapon().ModelId);
+        // Another hero's clip follows from his own animation set, not from the local hero's weapon.
+        const bool isLocalHero = anim == _state.Body.PlayerAnimator.get();
+        path = ResolveLxChibiSpurtAnimPath(anim, isLocalHero ? _state.Loadout.ActiveWeapon().ModelId : "");
         if (anim) anim->TriggerActionClipPath(path, kDashBlend);
     } else {
         const auto* own = std::ranges::find(kSkillClips, mode, &SkillClip::Mode);

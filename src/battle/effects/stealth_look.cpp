@@ -90,7 +90,7 @@ void StealthLook::SetPlayerStealthVisual(bool stealthed, bool spawnEndVfx) {
     _state.Status.IsPlayerStealthApplied = stealthed;
     if (stealthed || _state.Vitals.PlayerAlive) {
         SetShown(body.PlayerContactShadow, !stealthed);
-        SetShown(body.BattlePet, !stealthed);
+        SetShown(body.BattlePet, !stealthed && !_state.Aim.PlayerHiddenForScope);
     }
 
     if (stealthed) {

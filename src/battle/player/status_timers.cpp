@@ -12,12 +12,11 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
 #include "battle/player/hero_rules.h"
-#include "battle/state/battle_queries.h"
+#include "battle/skills/skill_steps.h"
 #include "battle/state/battle_state.h"
 #include "battle/weapons/dash.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
-#include "net/battle_room.h"
 
 #include <algorithm>
 
@@ -102,10 +101,7 @@ void StatusTimers::TickOverdrive(float dt) {
         vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite3.vfx.cache");
         vfx.AttachTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite2.vfx.cache", 2, 0.95f);
     }
-    if (BattleRoom* room = ConnectedRoom(_state)) {
-        room->SendRoomSkillStateSync(eng::roundEven(vitals.PlayerHp), eng::roundEven(vitals.PlayerMaxHp),
-                                     eng::roundEven(vitals.PlayerShield), _state.Status.ShieldTimer);
-    }
+    SendVitalsToRoom(_state);
 }
 
 void StatusTimers::TickStealth(float dt) {

@@ -73,6 +73,9 @@ void ClassSkills::CastStealth() {
     _state.Status.StealthTimer = kStealthSeconds;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
     vfx.PurgeAllTimedBuffVfxForHost(_state.Body.PlayerGo);
+    // Effects that a scope hides would escape the stealth look and come back on unscoping. The camera hides
+    // the hero again before the frame is drawn.
+    _uses.Sights.SetPlayerScopeHidden(false);
     _uses.Effects.Stealth().SetPlayerStealthVisual(true, true);
     vfx.SpawnAuthenticPcVfx(kStealthVfx, _state.Body.Position() + eng::kUp * 0.25f,
                             {.Scale = 0.92f, .Life = 0.85f});

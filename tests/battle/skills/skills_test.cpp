@@ -9,6 +9,7 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
+#include "engine/trail.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/items/quick_items.h"
 #include "tests/support/firing_range.h"
@@ -227,6 +228,34 @@ TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
               eng::roundEven(1.35f * 1.39f * static_cast<float>(scene.Weapon().BaseDamage)));
     EXPECT_EQ(scene.Enemy.PoisonDmgPerTick, 260);
     EXPECT_EQ(scene.Lost(beyond), 0);
+}
+
+TEST(Stealth, AScopeNeitherShowsItsEffectsNorLetsThePetIntoView) {
+    FiringRange range(kAssassin);
+    range.Hold("sniperrifle_01");
+    range.Learn(kSkillStealth, 1);
+    HeroBody& body = range.State().Body;
+    const auto glow = eng::Object::create("Glow", body.PlayerGo)->add<eng::TrailRenderer>(nullptr);
+    body.BattlePet = eng::Object::create("Pet", range.State().Match.BattleRoot);
+    const auto scope = [&](bool on) {
+        range.Input().AimToggled = on;
+        range.Play(0.1f);
+        ASSERT_EQ(range.State().Aim.PlayerHiddenForScope, on);
+    };
+
+    scope(true);
+    range.Cast();
+    EXPECT_TRUE(range.State().Aim.PlayerHiddenForScope);
+    scope(false);
+    EXPECT_FALSE(glow->enabled());
+
+    scope(true);
+    range.State().Status.StealthTimer = 0.01f;
+    range.Play(0.1f);
+    EXPECT_FALSE(body.BattlePet->active());
+    scope(false);
+    EXPECT_TRUE(glow->enabled());
+    EXPECT_TRUE(body.BattlePet->active());
 }
 
 TEST(HeroBuffs, SpecialSkillsRespectTheirOwnCooldowns) {
