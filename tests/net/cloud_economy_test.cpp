@@ -101,6 +101,24 @@ TEST_F(CloudEconomy, ABidAtTheBuyoutPriceBuys) {
     EXPECT_EQ(player->LocalTem, 12500 - 150 - 900);
 }
 
+TEST_F(CloudEconomy, ATradeKeepsEarningsThatAreNotSavedYet) {
+    SignIn("an");
+    OnlineAuction& auction = cloud->Auction();
+    const int lotId = Lot("sprayer_06").LotId;
+    const auto earn = [&](int tem) {
+        player->LocalTem += tem;
+        player->NotifyChanged();
+    };
+    earn(1000);
+    EXPECT_TRUE(Await(auction.BidOnlineAuctionListingAsync(lotId, 150, "An")).Success);
+    EXPECT_EQ(player->LocalTem, 12500 + 1000 - 150);
+
+    earn(500);
+    Answer(kSavePath, 500, "");
+    EXPECT_EQ(Await(auction.BuyoutOnlineAuctionListingAsync(lotId)).Message, "Không thể mua đứt vũ khí này.");
+    EXPECT_EQ(player->LocalTem, 12500 + 1000 - 150 + 500);
+}
+
 TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
     WaitForStartPings();
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;

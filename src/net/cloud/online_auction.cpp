@@ -41,6 +41,15 @@ eng::Task<AuctionReply> Call(CloudContext& context, const CloudEndpoint& endpoin
     co_return record;
 }
 
+/// A call that the service pays for from the last saved wallet, and whose reply replaces the local one.
+eng::Task<AuctionReply> Trade(CloudContext& context, ProfileSync& profile, const CloudEndpoint& endpoint,
+                              std::string body) {
+    const SessionTicket ticket = context.Ticket();
+    const bool serviceIsUpToDate = co_await profile.SavePendingChangesAsync();
+    if (!serviceIsUpToDate || !ticket.IsCurrent()) co_return std::nullopt;
+    co_return co_await Call(context, endpoint, std::move(body));
+}
+
 bool Succeeded(const AuctionReply& reply) { return reply && reply->ok; }
 
 std::string ListingJson(const OwnedWeaponInstance& weapon, int startTem, int buyoutTem, int durationHours,
@@ -138,8 +147,8 @@ eng::Task<Outcome> OnlineAuction::CreateOnlineAuctionListingAsync(WeaponRef wpn,
     const std::string seller = SlotNameOr(systems->ActiveProfileOccupation(), _context.State.Username);
     try {
         const AuctionReply reply =
-            co_await Call(_context, endpoints::kAuctionCreate,
-                          ListingJson(*wpn, startTem, buyoutTem, durationHours, seller));
+            co_await Trade(_context, _profile, endpoints::kAuctionCreate,
+                           ListingJson(*wpn, startTem, buyoutTem, durationHours, seller));
         if (!Succeeded(reply)) co_return Refused(ErrorOr(reply, "Không thể đăng bán lúc này."));
         {
             const CloudContext::ApplyingScope applying(_context);
@@ -172,7 +181,7 @@ eng::Task<Outcome> OnlineAuction::BidOnlineAuctionListingAsync(int lotId, int bi
                                  .Text("bidderName", bidderName.value_or(_context.State.Username))
                                  .Json();
     try {
-        const AuctionReply reply = co_await Call(_context, endpoints::kAuctionBid, body);
+        const AuctionReply reply = co_await Trade(_context, _profile, endpoints::kAuctionBid, body);
         if (Succeeded(reply)) {
             systems = LumivexGameSystems::Instance();
             if (reply->newTem >= 0) systems->LocalTem = reply->newTem;
@@ -207,7 +216,7 @@ eng::Task<Outcome> OnlineAuction::TakeWeapon(Take take, int lotId) {
     const CloudEndpoint& endpoint = buying ? endpoints::kAuctionBuyout : endpoints::kAuctionCancel;
     const std::string body = JsonMessage().Int("lotId", lotId).Json();
     try {
-        const AuctionReply reply = co_await Call(_context, endpoint, body);
+        const AuctionReply reply = co_await Trade(_context, _profile, endpoint, body);
         if (!Succeeded(reply))
             co_return Refused(
                 ErrorOr(reply, buying ? "Không thể mua đứt vũ khí này." : "Không thể hủy đăng bán."));

@@ -109,18 +109,19 @@ eng::Task<bool> ProfileSync::SendSave() {
     co_return true;
 }
 
+eng::Task<bool> ProfileSync::SavePendingChangesAsync() {
+    if (!_cloudSaveDirty && !IsSaveInFlight()) co_return true;
+    _cloudSaveDirty = false;
+    co_return co_await SaveProfileToCloudAsync();
+}
+
 eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
     if (!_context.State.IsOnlineAuthenticated || _context.IsAwaitingProfile()) co_return;
     const SessionTicket ticket = _context.Ticket();
 
-    // The reply carries the wallet of the last save, which must not replace newer earnings.
-    bool serviceIsUpToDate = true;
     const int changesBefore = _localChangeCount;
-    if (_cloudSaveDirty || IsSaveInFlight()) {
-        _cloudSaveDirty = false;
-        serviceIsUpToDate = co_await SaveProfileToCloudAsync();
-        if (!ticket.IsCurrent()) co_return;
-    }
+    const bool serviceIsUpToDate = co_await SavePendingChangesAsync();
+    if (!ticket.IsCurrent()) co_return;
 
     try {
         const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kProfilePull);

@@ -22,6 +22,9 @@ public:
 
     /// True when the service accepted the save. A save that was sent and failed is tried again after 30 s.
     eng::Task<bool> SaveProfileToCloudAsync();
+    /// For calls whose reply carries the wallet of the last save, which must not replace newer earnings.
+    /// True when the service has all changes; it ends at once when it had them already.
+    eng::Task<bool> SavePendingChangesAsync();
     /// Fetches wallet, mails, configuration and game-master changes. Failures are silent; on success a
     /// message that is not empty is shown as a toast.
     eng::Task<> PullGmSyncNowAsync(std::string toastMessage = {});
