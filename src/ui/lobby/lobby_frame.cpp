@@ -246,6 +246,7 @@ void LobbyFrame::ResetLobbyUiStateForCleanClassEntry() {
     rooms.Expedition.View = ExpeditionView::Stages;
     rooms.Practice.CreateRoomModalOpen = rooms.Practice.EditExistingRoomMode = false;
     std::erase(rooms.Practice.LocalRooms, std::exchange(rooms.Practice.ActiveRoom, nullptr));
+    rooms.Queue.IsOpen = false;
     rooms.Party.Members.clear();
 
     EndRefitPreview();

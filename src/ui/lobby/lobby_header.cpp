@@ -195,7 +195,7 @@ void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) 
     _hdrRankLabel->setText(format("{0} • {1}", OccNames[occ], rank.Name));
     ReplaceIcon(_hdrClassIcon, LoadOfficialClassBadgeSprite(occ));
     ReplaceIcon(_hdrRankIcon, ArchiveSprite({format("ui/skinf/skin_junxian_icon_{0:00}.tga", rank.Tier)}));
-    _hdrPowerTxt->setText(format("Lực Chiến: {0:N0}", CombatPower(systems, setup)));
+    _hdrPowerTxt->setText(format("Lực\u00A0Chiến: {0:N0}", CombatPower(systems, setup)));
     _hdrGoldTxt->setText(format("{0:N0}", systems.LocalGold));
     _hdrStarTxt->setText(format("{0:N0}", systems.LocalStars));
     _hdrTemTxt->setText(format("{0:N0}", systems.LocalTem));
