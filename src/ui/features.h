@@ -1,8 +1,10 @@
 #pragma once
 
 #include "ui/hud/battle_hud.h"
+#include "ui/lobby/depot/depot_tab.h"
 #include "ui/lobby/lobby_frame.h"
 #include "ui/lobby/online_bridge.h"
+#include "ui/lobby/workshop/workshop_tab.h"
 #include "ui/rooms/arena_tab.h"
 #include "ui/rooms/battle_return.h"
 #include "ui/screens/char_select_screen.h"
@@ -29,6 +31,10 @@ struct UiFeatures {
     // lobby/
     LobbyFrame Lobby{Ui};
     OnlineBridge Bridge{Ui, Lobby.Notices()};
+
+    // lobby/depot/, lobby/workshop/
+    DepotTab Depot{Ui};
+    WorkshopTab Workshop{Ui};
 
     // rooms/
     BattleReturn Return{Ui};

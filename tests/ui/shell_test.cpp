@@ -306,14 +306,15 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
 TEST_F(Shell, TheResultJumpsIntoSightAndGoes) {
     start();
     const Ref<Object> overlay = CreateFullscreenPanel("result", &ui->Root().SafeAreaRect()->object());
-    ui->Result().Show(overlay, 2);
+    ui->Result().Start(ResultKind::Fusion);
+    ui->Result().Attach(overlay);
     EXPECT_NEAR(overlay->localScale().x, 0.68f, 1e-5f);
     run(0.5f);
     EXPECT_EQ(overlay->localScale().x, 1);
-    EXPECT_EQ(ui->Result().Kind(), 2);
+    EXPECT_EQ(ui->Result().Kind(), ResultKind::Fusion);
     run(1.5f);
     EXPECT_FALSE(overlay->active());
-    EXPECT_EQ(ui->Result().Kind(), 0);
+    EXPECT_EQ(ui->Result().Kind(), ResultKind::None);
 }
 
 TEST_F(Shell, Pictures) {

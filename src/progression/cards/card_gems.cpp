@@ -11,19 +11,16 @@ constexpr std::string_view kNames[] = {"Ngọc Hồng (+HP/VIT)", "Hoàng Ngọc
                                        "Lam Ngọc (+Xuyên/Bạo Kích)"};
 constexpr std::string_view kWords[] = {"red", "yellow", "green", "blue"};
 
-constexpr int kDrillGold = 5000, kInheritGold = 5000;
+constexpr int kDrillGold = 5000;
 
 int Known(int colorIdx) { return colorIdx >= 0 && colorIdx < kGemColors ? colorIdx : kGemColors - 1; }
 bool IsSocket(int socketIdx) { return socketIdx >= 0 && socketIdx < kCardSockets; }
 
-struct Gem {
-    int Color, Level;
-};
+} // namespace
+
 Gem GemIn(int socketValue) {
     return {std::clamp(socketValue / 10, 0, kGemColors - 1), std::clamp(socketValue % 10, 1, kGemLevels)};
 }
-
-} // namespace
 
 std::string_view GetGemColorName(int colorIdx) { return kNames[Known(colorIdx)]; }
 
@@ -55,7 +52,7 @@ Outcome CardGems::TryEmbedGemOnCard(int cardSid, int slotIdx, int colorIdx, int 
     const std::string_view name = GetGemColorName(colorIdx);
     int& inBag = _player.OwnedGems[colorIdx][gemLevel - 1];
     if (inBag < 1) return Refused(eng::format("Không còn {0} Lv.{1} trong túi!", name, gemLevel));
-    const int fee = gemLevel * 1000;
+    const int fee = GetGemEmbedFee(gemLevel);
     if (_player.LocalGold < fee) return Refused(eng::format("Không đủ {0:N0} Vàng phí khảm ngọc!", fee));
     int& socket = GetOrCreateCardGems(cardSid)[slotIdx];
     if (socket != 0) return Refused("Ô ngọc này đã được khảm! Hãy gỡ ngọc cũ trước.");
@@ -106,6 +103,14 @@ Outcome CardGems::TryDrillCardSocket(int cardSid, int socketIdx) {
     return Done(eng::format("Đã Đục mở khóa lỗ ngọc #{0} trên Thẻ #{1}!", socketIdx + 1, cardSid));
 }
 
+Outcome CardGems::TryBuySocketDrill() {
+    if (!TrySpend(_player.LocalStars, kDrillStars))
+        return Refused(eng::format("Không đủ {0} Sao (LX)!", kDrillStars));
+    Earn(_player.SocketDrillCount, 1);
+    _changes.NotifyChanged();
+    return Done("Đã mua +1 Mũi Khoan đục lỗ thẻ!");
+}
+
 Outcome CardGems::TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid) {
     if (sourceCardSid == targetCardSid || sourceCardSid < 1 || targetCardSid < 1)
         return Refused("Hãy chọn 2 Thẻ Avatar khác nhau để Kế thừa!");
@@ -114,8 +119,8 @@ Outcome CardGems::TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid)
     if (sourceMask == DefaultUnlockedCardSocketMask &&
         std::ranges::all_of(source, [](int socket) { return socket == 0; }))
         return Refused("Thẻ nguồn chưa có lỗ ngọc mới hoặc viên ngọc nào để kế thừa!");
-    if (!TrySpend(_player.LocalGold, kInheritGold))
-        return Refused(eng::format("Cần {0:N0} Vàng phí Kế thừa Thẻ Avatar!", kInheritGold));
+    if (!TrySpend(_player.LocalGold, kGemInheritGold))
+        return Refused(eng::format("Cần {0:N0} Vàng phí Kế thừa Thẻ Avatar!", kGemInheritGold));
 
     auto& target = GetOrCreateCardGems(targetCardSid);
     const int targetMask = GetCardUnlockedSocketMask(targetCardSid);

@@ -8,6 +8,14 @@ namespace lumivex {
 
 inline constexpr int kCardSockets = 5, kGemColors = 4, kGemLevels = 5;
 inline constexpr int DefaultUnlockedCardSocketMask = 1;
+inline constexpr int kGemInheritGold = 5000, kDrillStars = 50;
+constexpr int GetGemEmbedFee(int gemLevel) { return gemLevel * 1000; }
+
+struct Gem {
+    int Color, Level;
+};
+/// The gem that a filled socket holds.
+Gem GemIn(int socketValue);
 
 // 0 red, 1 yellow, 2 green, 3 blue; any other colour counts as blue.
 std::string_view GetGemColorName(int colorIdx);
@@ -37,6 +45,7 @@ public:
     Outcome TryCompoundGem(int colorIdx, int sourceLevel);
     /// With a drill, else for gold.
     Outcome TryDrillCardSocket(int cardSid, int socketIdx);
+    Outcome TryBuySocketDrill();
     /// Moves gems and opened sockets.
     Outcome TryInheritAvatarCardGems(int sourceCardSid, int targetCardSid);
 

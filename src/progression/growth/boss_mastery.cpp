@@ -8,7 +8,7 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMostPoints = 5000, kMostLevel = 5, kPointsPerLevel = 500;
+constexpr int kPointsPerLevel = 500;
 constexpr int kRefillGold = 2000, kSweepStamina = 20;
 
 int Boss(int bossIdx) { return std::clamp(bossIdx, 0, kBosses - 1); }
@@ -105,8 +105,9 @@ int GetBossUpgradeGoldCostForDungeon(int bossIdx, int level) {
 int GetBossUpgradeGoldCost(int level) { return GetBossUpgradeGoldCostForDungeon(2, level); }
 
 int BossMastery::TotalBossMasteryLevels() const {
-    return std::accumulate(_player.BossSkillLevels.begin(), _player.BossSkillLevels.end(), 0,
-                           [](int sum, int level) { return sum + std::clamp(level, 0, kMostLevel); });
+    return std::accumulate(
+        _player.BossSkillLevels.begin(), _player.BossSkillLevels.end(), 0,
+        [](int sum, int level) { return sum + std::clamp(level, 0, kMaxBossMasteryLevel); });
 }
 int BossMastery::TotalBossMasteryVentureForce() const { return TotalBossMasteryLevels() * 120; }
 
@@ -114,7 +115,7 @@ int BossMastery::GetBossMasteryTotalExp(int bossIdx) const {
     const int boss = Boss(bossIdx);
     const std::int64_t sum =
         std::int64_t{_player.BossMasteryAttackPoints[boss]} + _player.BossMasteryDefendPoints[boss];
-    return static_cast<int>(std::clamp<std::int64_t>(sum, 0, kMostPoints));
+    return static_cast<int>(std::clamp<std::int64_t>(sum, 0, kMaxBossMasteryPoints));
 }
 float BossMastery::GetBossMasteryAttackBonusPercent(int bossIdx) const {
     return Percent(_player.BossMasteryAttackPoints[Boss(bossIdx)]);
@@ -135,12 +136,25 @@ Outcome BossMastery::TryBuyBossBook(int bookIndex, int quantity) {
     return Done(eng::format("Đã mua {0}x {1}!", quantity, common ? "Hành Trình Viễn Chinh" : boss.BookName));
 }
 
+Outcome BossMastery::TryBuyBossBookSet(int bossIdx) {
+    constexpr int kSetGold = 5000, kMinBooks = 2;
+    const BossSkillDef& boss = AllBossSkills[Boss(bossIdx)];
+    if (!TrySpend(_player.LocalGold, kSetGold))
+        return Refused(eng::format("Cần {0:N0} Vàng để mua bộ Sách Viễn Chinh & Chiến Báo Boss!", kSetGold));
+    const int books = std::max(
+        GetBossBooksNeededForDungeon(boss.BossIdx, _player.BossSkillLevels[boss.BossIdx]), kMinBooks);
+    Earn(_player.CommonBossBookCount, books);
+    Earn(_player.BossSkillBookCounts[boss.BossIdx], books);
+    _changes.NotifyChanged();
+    return Done(eng::format("Đã mua +{0} Hành Trình Viễn Chinh & +{1} {2}!", books, books, boss.BookName));
+}
+
 Outcome BossMastery::TryUpgradeBossSkill(int bossIdx) {
     const BossSkillDef& boss = AllBossSkills[Boss(bossIdx)];
     int& level = _player.BossSkillLevels[boss.BossIdx];
-    if (level >= kMostLevel)
-        return Refused(
-            eng::format("{0} đã đạt Tinh Thông tối đa Lv.{1} (5000/5000)!", boss.DungeonTitle, kMostLevel));
+    if (level >= kMaxBossMasteryLevel)
+        return Refused(eng::format("{0} đã đạt Tinh Thông tối đa Lv.{1} (5000/5000)!", boss.DungeonTitle,
+                                   kMaxBossMasteryLevel));
     const int books = GetBossBooksNeededForDungeon(boss.BossIdx, level);
     const int gold = GetBossUpgradeGoldCostForDungeon(boss.BossIdx, level);
     int& own = _player.BossSkillBookCounts[boss.BossIdx];
@@ -154,12 +168,13 @@ Outcome BossMastery::TryUpgradeBossSkill(int bossIdx) {
     own -= books;
     ++level;
     for (auto* points : {&_player.BossMasteryAttackPoints, &_player.BossMasteryDefendPoints})
-        (*points)[boss.BossIdx] = std::clamp((*points)[boss.BossIdx] + kPointsPerLevel, 0, kMostPoints);
-    if (level == kMostLevel && _player.EquippedBossSkillIndex < 0)
+        (*points)[boss.BossIdx] =
+            std::clamp((*points)[boss.BossIdx] + kPointsPerLevel, 0, kMaxBossMasteryPoints);
+    if (level == kMaxBossMasteryLevel && _player.EquippedBossSkillIndex < 0)
         _player.EquippedBossSkillIndex = boss.BossIdx;
     const int reached = level;
     _changes.NotifyChanged();
-    if (reached < kMostLevel)
+    if (reached < kMaxBossMasteryLevel)
         return Done(
             eng::format("Nâng Tinh Thông {0} lên Lv.{1} (+500 Công, +500 Thủ)!", boss.DungeonTitle, reached));
     return Done(eng::format("Tinh Thông {0} đạt Lv.5 MAX! Đã mở khóa kỹ năng Boss [{1}]!", boss.DungeonTitle,
@@ -174,7 +189,7 @@ Outcome BossMastery::TryConvertBossMasteryPolarity(int bossIdx, bool toAttack) {
         return Refused(toAttack ? "Điểm Thủ hiện bằng 0, không thể chuyển sang Tấn Công!"
                                 : "Điểm Công hiện bằng 0, không thể chuyển sang Phòng Thủ!");
     const int moved = std::exchange(from, 0);
-    to = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{to} + moved, 0, kMostPoints));
+    to = static_cast<int>(std::clamp<std::int64_t>(std::int64_t{to} + moved, 0, kMaxBossMasteryPoints));
     const int now = to;
     _changes.NotifyChanged();
     if (toAttack)

@@ -25,6 +25,7 @@ struct BossSkillDef {
     std::string_view AttachBoneKey = "root";
 };
 inline constexpr int kBosses = 4;
+inline constexpr int kMaxBossMasteryLevel = 5, kMaxBossMasteryPoints = 5000;
 extern const std::array<BossSkillDef, kBosses> AllBossSkills;
 
 inline constexpr std::string_view CommonBossBookIconPath = "ui/skinf/lobby/book_worldview01.tga";
@@ -51,6 +52,8 @@ public:
 
     /// 0 to 3 a boss's own books, 4 the common ones.
     Outcome TryBuyBossBook(int bookIndex, int quantity);
+    /// The common books and the boss's own that one level takes, for a fixed price.
+    Outcome TryBuyBossBookSet(int bossIdx);
     Outcome TryUpgradeBossSkill(int bossIdx);
     /// Moves all points to attack, or all to defence.
     Outcome TryConvertBossMasteryPolarity(int bossIdx, bool toAttack);

@@ -1,6 +1,7 @@
 #include "ui/lobby/routes.h"
 
 #include "ui/features.h"
+#include "ui/lobby/depot/weapon_tooltip.h"
 #include "ui/mobile_ui_manager.h"
 
 namespace lumivex {
@@ -84,12 +85,14 @@ void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
         if (UiFeatures* ui = Features()) ui->Arena.BuildV508Tab0WorldHubAndPractice(panel);
         break;
     case LobbyTab::Depot:
+        if (UiFeatures* ui = Features()) ui->Depot.BuildTab1DepotAndSkills(panel);
         break;
     case LobbyTab::Cards:
         break;
     case LobbyTab::Shop:
         break;
     case LobbyTab::Workshop:
+        if (UiFeatures* ui = Features()) ui->Workshop.BuildTab4EnhanceAndRefit(panel);
         break;
     case LobbyTab::Pets:
         break;
@@ -124,7 +127,9 @@ void OpenV512ParkNpcDialogModal() {
 
 // lobby/depot/
 
-void OpenWeaponDetailTooltipModal(const OwnedWeaponInstance*, const ShopItemRecord*) {}
+void OpenWeaponDetailTooltipModal(const OwnedWeaponInstance* owned, const ShopItemRecord* shopItem) {
+    if (UiFeatures* ui = Features()) OpenWeaponTooltip(ui->Ui, owned, shopItem);
+}
 
 // lobby/shop/
 

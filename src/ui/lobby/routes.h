@@ -58,7 +58,7 @@ void OpenV512ParkNpcDialogModal();
 
 // lobby/depot/
 
-/// For an owned weapon or, without one, for a shop item.
+/// For a weapon or, without one, for a shop item. A weapon that the player doesn't own gets no actions.
 void OpenWeaponDetailTooltipModal(const OwnedWeaponInstance* owned, const ShopItemRecord* shopItem);
 
 // lobby/shop/

@@ -18,13 +18,14 @@ float ScaleAt(float t) {
 
 } // namespace
 
-void ResultPopup::Show(eng::Object* overlay, int kind) {
-    if (!overlay) return;
-    _overlay = overlay;
+void ResultPopup::Start(ResultKind kind, float seconds) {
     _kind = kind;
-    _timer = kSeconds;
-    _overlay->setLocalScale(ScaleAt(0));
-    _overlay->setActive(true);
+    _timer = kind == ResultKind::None ? 0 : seconds;
+}
+
+void ResultPopup::Attach(eng::Object* overlay) {
+    _overlay = overlay;
+    if (_overlay) _overlay->setLocalScale(ScaleAt(kSeconds - _timer));
 }
 
 void ResultPopup::Step(float dt) {
@@ -32,7 +33,7 @@ void ResultPopup::Step(float dt) {
     _timer -= dt;
     _overlay->setLocalScale(ScaleAt(std::max(0.0f, kSeconds - _timer)));
     if (_timer > 0) return;
-    _kind = 0;
+    _kind = ResultKind::None;
     _overlay->setActive(false);
 }
 

@@ -4,20 +4,24 @@
 
 namespace lumivex {
 
+enum class ResultKind { None, Enhance, Fusion };
+
 /// The workshop's result jumps into sight and goes by itself.
 class ResultPopup {
 public:
     static constexpr float kSeconds = 1.85f;
 
-    /// `kind` tells the workshop what it shows; 0 is nothing.
-    void Show(eng::Object* overlay, int kind);
+    /// The machine of that kind shows the pop-up from its next build on.
+    void Start(ResultKind kind, float seconds = kSeconds);
+    /// The overlay of the latest build. The time runs only while it exists.
+    void Attach(eng::Object* overlay);
     void Step(float dt);
-    int Kind() const { return _kind; }
+    ResultKind Kind() const { return _kind; }
 
 private:
     eng::Ref<eng::Object> _overlay;
     float _timer = 0;
-    int _kind = 0;
+    ResultKind _kind = ResultKind::None;
 };
 
 } // namespace lumivex

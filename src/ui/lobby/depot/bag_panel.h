@@ -1,0 +1,41 @@
+#pragma once
+
+namespace eng {
+class Object;
+}
+
+namespace lumivex {
+
+class MobileUIManager;
+struct ItemAccess;
+struct V539BagSlotItem;
+enum class BagFolder;
+
+/// Everything the player owns, in four folders of paged cells, with the actions on the selected entry.
+class BagPanel {
+public:
+    explicit BagPanel(MobileUIManager& ui) : _ui(ui) {}
+
+    void BuildV539ModernCohesiveBagPanel(const ItemAccess& items, eng::Object& panel);
+    /// Selects the first entry of that page; the next build shows it.
+    void TurnTo(BagFolder folder, int page);
+
+private:
+    /// What one build works out for its parts.
+    struct Contents;
+
+    void BuildHeader(const ItemAccess& items, eng::Object* root, const Contents& bag);
+    void BuildFolderTabs(const ItemAccess& items, eng::Object* root);
+    void BuildGrid(const ItemAccess& items, eng::Object* root, const Contents& bag);
+    void BuildPager(eng::Object* toolbar, const Contents& bag);
+    void BuildToolbar(const ItemAccess& items, eng::Object* root, const Contents& bag);
+
+    void TapEntry(const ItemAccess& items, const V539BagSlotItem& entry, int index);
+    void OpenWorkshop(const V539BagSlotItem* entry);
+    void Sort(const ItemAccess& items);
+
+    MobileUIManager& _ui;
+    int _selectedIdx = 0; ///< into the folder's entries; it may lie on another page
+};
+
+} // namespace lumivex

@@ -1,0 +1,14 @@
+#pragma once
+
+namespace eng {
+class Object;
+}
+
+namespace lumivex {
+
+struct ItemAccess;
+
+/// The job skills of the selected class with its active slots or, when `special`, its special skills.
+void BuildSkillsPanel(const ItemAccess& items, eng::Object& panel, bool special);
+
+} // namespace lumivex

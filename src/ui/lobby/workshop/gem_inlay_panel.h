@@ -1,0 +1,33 @@
+#pragma once
+
+#include "ui/lobby/workshop/workshop_types.h"
+
+namespace lumivex {
+
+/// Drills the sockets of an avatar card, embeds, removes and compounds gems, and passes them on to another
+/// card.
+class GemInlayPanel {
+public:
+    explicit GemInlayPanel(CardChoice& cards) : _cards(cards) {}
+
+    void BuildPcAvatarCardGemInlayPanel(const ItemAccess& items, eng::Object& parent);
+
+private:
+    enum class View { Inlay, Inherit };
+
+    /// Stores the choice too. None without cards.
+    const AvatarCardDefinition* ChooseTarget(const ItemAccess& items, const CardList& cards);
+    void BuildInlayView(const ItemAccess& items, eng::Object* frame, const AvatarCardDefinition* target);
+    void BuildSocket(const ItemAccess& items, eng::Object* altar, int socket);
+    void BuildInheritView(const ItemAccess& items, eng::Object* frame, const CardList& cards);
+    void BuildMaterialStrip(const ItemAccess& items, eng::Object& parent, const CardList& cards);
+    void BuildGemBag(const ItemAccess& items, eng::Object& parent);
+    void CycleSource(const CardList& cards);
+
+    CardChoice& _cards;
+    View _view = View::Inlay;
+    int _socket = 0;
+    int _bagColor = 0, _bagLevel = 1;
+};
+
+} // namespace lumivex

@@ -1,0 +1,248 @@
+#include "ui/lobby/workshop/inherit_workshop.h"
+
+#include "content/catalogs/card_catalog.h"
+#include "content/data_manager.h"
+#include "engine/text.h"
+#include "progression/cards/card_gems.h"
+#include "progression/game_systems.h"
+#include "progression/wallet.h"
+#include "progression/weapons/weapon_refit.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
+#include "ui/lobby/workshop/workshop_widgets.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/shell/item_access.h"
+#include "ui/sprites/sprite_kit.h"
+#include "ui/widgets/avatar_card_tile.h"
+#include "ui/widgets/ui_cues.h"
+
+#include <algorithm>
+#include <array>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+constexpr Anchors::Span kColumnHeight{0.026f, 0.974f};
+constexpr Anchors kSourceColumn = Anchors::Spans({0.02f, 0.3f}, kColumnHeight);
+constexpr Anchors kCenterColumn = Anchors::Spans({0.312f, 0.688f}, kColumnHeight);
+constexpr Anchors kDestinationColumn = Anchors::Spans({0.7f, 0.98f}, kColumnHeight);
+// Across the centre column.
+constexpr Anchors::Span kSourceSide{0.04f, 0.41f}, kArrow{0.41f, 0.59f}, kDestinationSide{0.59f, 0.96f};
+
+// Weapons
+
+/// The weapon of that id, else the first; `id` is set to the result.
+WeaponRef Choose(const WeaponList& weapons, std::string& id) {
+    WeaponRef weapon = FindListed(weapons, id);
+    if (!weapon && !weapons.empty()) weapon = weapons.front();
+    id = InstanceIdOf(weapon);
+    return weapon;
+}
+
+void TransferExp(const ItemAccess& items, const std::string& sourceId, const std::string& destinationId) {
+    if (sourceId.empty() || destinationId.empty()) {
+        ShowToast("Vui lòng chọn Súng Nguồn và Súng Đích!");
+        return;
+    }
+    const Outcome outcome =
+        items.Player.Refit().TryTransferWeaponExpOnlyWithCookingOil(sourceId, destinationId);
+    if (outcome) {
+        PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
+        items.RefreshShowroomHero();
+    }
+    ReportAndRefresh(outcome);
+}
+
+int LevelAfterTransfer(const OwnedWeaponInstance* source, const OwnedWeaponInstance* destination) {
+    if (!destination) return 0;
+    if (!source || source->RefitExp < 1) return destination->RefitLevel;
+    int totalExp = destination->RefitExp;
+    Earn(totalExp, source->RefitExp);
+    return ResolveRefitLevelFromTotalExp(destination->Grade, totalExp);
+}
+
+void BuildWeaponTransfer(const ItemAccess& items, Object* machine, const WeaponRef& source,
+                         const WeaponRef& destination) {
+    constexpr Anchors::Span kPedestals{0.6f, 0.885f};
+    EnsureWeaponExpSyncedWithLevel(source.get());
+    EnsureWeaponExpSyncedWithLevel(destination.get());
+    const int reached = LevelAfterTransfer(source.get(), destination.get());
+
+    Object* center = AddTitledColumn("InhCenterCol", machine, kCenterColumn,
+                                     {.Text = "CHUYỂN 100% KINH NGHIỆM CƯỜNG HÓA", .Fit = {9, 13}});
+    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, items.Content, source.get(),
+                                     {.At = Anchors::Spans(kSourceSide, kPedestals),
+                                      .Level = source ? source->RefitLevel : 0,
+                                      .Border = ColCyan,
+                                      .Selected = source != nullptr});
+    AddLabel("Arrow", center, "══▶\n100%",
+             {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = ColRarityGreen})
+        ->setWraps(false);
+    CreateSquareFittedWeaponPedestal("InhDstSlot", center, items.Content, destination.get(),
+                                     {.At = Anchors::Spans(kDestinationSide, kPedestals),
+                                      .Level = reached,
+                                      .Selected = destination != nullptr});
+
+    const std::string preview =
+        source && destination ? format("Nguồn: {0} (+{1} → +0)\nĐích: {2} (+{3} → +{4} • +{5:N0} EXP)",
+                                       source->DisplayName, source->RefitLevel, destination->DisplayName,
+                                       destination->RefitLevel, reached, source->RefitExp)
+                              : "Hãy chọn Súng Nguồn (có +Cấp) và Súng Đích để kế thừa!";
+    AddLabel("Txt", AddDarkBox("InhPreviewBox", center, {0.04f, 0.395f, 0.96f, 0.575f}), preview,
+             {.At = {0.03f, 0.05f, 0.97f, 0.95f}, .Size = 10, .Fit = {8, 11}});
+    BuildWorkshopMaterialCell(items, center, {0.04f, 0.19f, 0.96f, 0.37f},
+                              {.Name = "InhOilMat",
+                               .Label = "Dầu Ăn Kế Thừa (Giữ nguyên súng nguồn)",
+                               .IconPath = kCookingOilIconPath,
+                               .Have = items.Player.TranslationGearCount,
+                               .Need = RefitNeedTranslation,
+                               .BuyKey = "translation"});
+    AddActionButton("DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG",
+                    {.At = {0.1f, 0.03f, 0.9f, 0.16f}, .Size = 13},
+                    [items, from = InstanceIdOf(source), to = InstanceIdOf(destination)] {
+                        TransferExp(items, from, to);
+                    });
+}
+
+// Cards
+
+CardList CardsOrSamples(const ItemAccess& items) {
+    constexpr std::size_t kSamples = 10;
+    CardList cards = ListWorkshopCards(items);
+    if (!cards.empty()) return cards;
+    for (const AvatarCardRef& card : items.Content.Cards().AvatarCards) {
+        if (card && cards.size() < kSamples) cards.push_back(card);
+    }
+    return cards;
+}
+
+/// A tap stores the card in `chosenSid`.
+void BuildCardColumnPicker(Object* column, const CardList& cards, const Color& accent, int& page,
+                           int& chosenSid) {
+    constexpr int kRows = 5;
+    const int pages = PageCount(cards.size(), kRows);
+    page = std::clamp(page, 0, pages - 1);
+    for (int row = 0; row < kRows && page * kRows + row < std::ssize(cards); ++row) {
+        const AvatarCardDefinition& card = *cards[page * kRows + row];
+        const bool chosen = card.Sid == chosenSid;
+        const float top = 0.89f - 0.154f * Number(row);
+        AddButton(format("CRow_{0}", row), column, literal(card.DisplayName),
+                  {.At = {0.05f, top - 0.138f, 0.95f, top},
+                   .Fill = chosen ? ColCardActive : ColCardGlass,
+                   .Border = chosen ? accent : kWhite,
+                   .Size = 11,
+                   .Fit = {8, 11}},
+                  [&chosenSid, sid = card.Sid] {
+                      PlayUiClick();
+                      chosenSid = sid;
+                      RebuildLobbyRightContent();
+                  });
+    }
+    AddColumnPager(column, page, pages);
+}
+
+void TransferGems(const ItemAccess& items, int sourceSid, int destinationSid) {
+    const Outcome outcome = items.Player.Gems().TryInheritAvatarCardGems(sourceSid, destinationSid);
+    if (outcome) {
+        PlayCue(&MobileSoundSynthesizer::PlayUiGemCompound);
+        items.RefreshShowroomHero();
+    }
+    ReportAndRefresh(outcome);
+}
+
+void BuildCardTransfer(const ItemAccess& items, Object* machine, const AvatarCardDefinition& source,
+                       const AvatarCardDefinition& destination) {
+    constexpr Anchors::Span kTiles{0.44f, 0.885f};
+    Object* center = AddTitledColumn("CardInhCenter", machine, kCenterColumn,
+                                     {.Text = "KẾ THỪA 5 KHE NGỌC THẺ AVATAR", .Fit = {9, 13}});
+    CreateAuthenticAvatarCardWidget("SrcCard", center, &source, {.At = Anchors::Spans(kSourceSide, kTiles)});
+    AddLabel("Arrow", center, "══▶", {.At = Anchors::Spans(kArrow, kTiles), .Size = 14, .Ink = ColGold})
+        ->setWraps(false);
+    CreateAuthenticAvatarCardWidget("DstCard", center, &destination,
+                                    {.At = Anchors::Spans(kDestinationSide, kTiles)});
+    AddTintedLabel("Caption", center,
+                   "Chuyển toàn bộ ngọc & khe đã mở từ [" + literal(source.DisplayName) + "] sang [" +
+                       literal(destination.DisplayName) + "]",
+                   {.At = {0.05f, 0.22f, 0.95f, 0.42f}, .Size = 10, .Ink = ColCyan, .Fit = {8, 11}});
+    AddFeeBox("CardInhFee", center, format("{0:N0}", kGemInheritGold), {0.035f, 0.045f, 0.38f, 0.15f});
+    AddActionButton("DoInheritCardGemsBtn", center, "KẾ THỪA NGỌC",
+                    {.At = {0.41f, 0.03f, 0.965f, 0.165f}, .Size = 13, .WarmBronze = true},
+                    [items, from = source.Sid, to = destination.Sid] { TransferGems(items, from, to); });
+}
+
+} // namespace
+
+void InheritWorkshop::BuildV532SymmetricInheritWorkshop(const ItemAccess& items, Object& panel,
+                                                        const WeaponList& classWeapons) {
+    BuildModeButtons(panel);
+    Object* machine = AddMachineFrame("V532InheritMachine", panel, 0.832f, 0.34f);
+    if (_mode == Mode::WeaponLevel)
+        BuildWeaponMode(items, machine, classWeapons);
+    else
+        BuildCardMode(items, machine);
+}
+
+void InheritWorkshop::BuildModeButtons(Object& panel) {
+    constexpr std::array<std::string_view, 2> kLabels{"KẾ THỪA CẤP SÚNG (DẦU ĂN 100% EXP)",
+                                                      "KẾ THỪA NGỌC THẺ AVATAR"};
+    constexpr int kCount = kLabels.size();
+    for (int i = 0; i < kCount; ++i) {
+        const auto mode = static_cast<Mode>(i);
+        AddChoiceButton(format("InhMode_{0}", i), &panel, kLabels[i], mode == _mode,
+                        {.At = RailSlot(i, kCount, {0.016f, 0.842f, 0.984f, 0.898f}, 0.012f), .Fit = {9, 12}},
+                        [this, mode] {
+                            _mode = mode;
+                            PlayUiTab();
+                            RebuildLobbyRightContent();
+                        });
+    }
+}
+
+void InheritWorkshop::BuildWeaponMode(const ItemAccess& items, Object* machine,
+                                      const WeaponList& classWeapons) {
+    // The source is the enhance machine's material, and the destination its target.
+    WorkshopViewState& view = _ui.Lobby().Workshop;
+    WeaponList sources = classWeapons;
+    std::erase_if(sources, [](const WeaponRef& weapon) { return !HasRefitProgress(*weapon); });
+    if (sources.empty()) sources = classWeapons;
+    const WeaponRef source = Choose(sources, view.MatInstId);
+    WeaponList destinations = classWeapons;
+    std::erase(destinations, source);
+    const WeaponRef destination = Choose(destinations, view.TargetInstId);
+
+    BuildWorkshopWeaponGridPage(
+        AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}),
+        items.Content, sources, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
+        [&view](const OwnedWeaponInstance& weapon) {
+            view.MatInstId = weapon.InstanceId;
+            if (view.TargetInstId == weapon.InstanceId) view.TargetInstId.clear();
+        });
+    BuildWorkshopWeaponGridPage(
+        AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), items.Content,
+        destinations, {.SelectedId = view.TargetInstId}, _destinationPage,
+        [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
+    BuildWeaponTransfer(items, machine, source, destination);
+}
+
+void InheritWorkshop::BuildCardMode(const ItemAccess& items, Object* machine) {
+    const CardList cards = CardsOrSamples(items);
+    if (cards.empty()) return;
+    const AvatarCardDefinition* destination = FindListed(cards, _cards.TargetSid);
+    if (!destination) destination = cards.front().get();
+    const AvatarCardDefinition* source = FindListed(cards, _cards.SourceSid);
+    if (!source || source == destination) source = FirstOtherCard(cards, destination->Sid);
+    if (!source) source = cards.front().get();
+    _cards.TargetSid = destination->Sid;
+    _cards.SourceSid = source->Sid;
+
+    BuildCardColumnPicker(AddTitledColumn("CardSrcCol", machine, kSourceColumn, {"CHỌN THẺ NGUỒN", ColCyan}),
+                          cards, ColCyan, _sourceCardPage, _cards.SourceSid);
+    BuildCardColumnPicker(AddTitledColumn("CardDstCol", machine, kDestinationColumn, {"CHỌN THẺ ĐÍCH"}),
+                          cards, ColGold, _cards.TargetPage, _cards.TargetSid);
+    BuildCardTransfer(items, machine, *source, *destination);
+}
+
+} // namespace lumivex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ui/lobby/workshop/workshop_types.h"
+
+namespace lumivex {
+
+/// Moves the refit experience of one weapon to another, or the gems and sockets of one card to another.
+class InheritWorkshop {
+public:
+    InheritWorkshop(MobileUIManager& ui, CardChoice& cards) : _ui(ui), _cards(cards) {}
+
+    void BuildV532SymmetricInheritWorkshop(const ItemAccess& items, eng::Object& panel,
+                                           const WeaponList& classWeapons);
+
+private:
+    enum class Mode { WeaponLevel, CardGems };
+
+    void BuildModeButtons(eng::Object& panel);
+    void BuildWeaponMode(const ItemAccess& items, eng::Object* machine, const WeaponList& classWeapons);
+    void BuildCardMode(const ItemAccess& items, eng::Object* machine);
+
+    MobileUIManager& _ui;
+    CardChoice& _cards;
+    Mode _mode = Mode::WeaponLevel;
+    int _sourcePage = 0, _destinationPage = 0, _sourceCardPage = 0;
+};
+
+} // namespace lumivex

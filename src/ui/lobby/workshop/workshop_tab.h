@@ -1,0 +1,30 @@
+#pragma once
+
+#include "ui/lobby/workshop/enhance_machine.h"
+#include "ui/lobby/workshop/fusion_machine.h"
+#include "ui/lobby/workshop/gem_inlay_panel.h"
+#include "ui/lobby/workshop/inherit_workshop.h"
+
+namespace lumivex {
+
+/// The lobby tab with the weapon and card workshops and the salvage of weapons.
+class WorkshopTab {
+public:
+    explicit WorkshopTab(MobileUIManager& ui) : _ui(ui) {}
+
+    void BuildTab4EnhanceAndRefit(eng::Object& panel);
+
+private:
+    void BuildSubTabStrip(eng::Object& panel);
+    /// Stores the choice too. None when the class has no weapon.
+    WeaponRef ChooseTarget(const ItemAccess& items, const WeaponList& classWeapons);
+
+    MobileUIManager& _ui;
+    CardChoice _cards;
+    EnhanceMachine _enhance{_ui};
+    FusionMachine _fusion{_ui};
+    InheritWorkshop _inherit{_ui, _cards};
+    GemInlayPanel _gems{_cards};
+};
+
+} // namespace lumivex

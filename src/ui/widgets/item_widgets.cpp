@@ -1,0 +1,79 @@
+#include "ui/widgets/item_widgets.h"
+
+#include "engine/ui_layout.h"
+#include "models/item_icons.h"
+#include "ui/widgets/lists.h"
+#include "ui/widgets/text_effects.h"
+#include "ui/widgets/weapon_slot_visuals.h"
+#include "ui/widgets/widget_factory.h"
+
+#include <algorithm>
+#include <string>
+
+namespace lumivex {
+
+using namespace eng;
+
+Object* AddDarkBox(std::string_view name, Object* parent, const Anchors& at, const Color& outline,
+                   float thickness) {
+    return &AddCard(name, parent,
+                    {.At = at, .Fill = kItemBoxFill, .Outline = outline, .Thickness = thickness})
+                ->object();
+}
+
+Object* AddWell(std::string_view name, Object* parent, const Anchors& at) {
+    return &AddCard(name, parent, {.At = at, .Fill = kItemWellFill})->object();
+}
+
+Ref<Image> AddSquare(std::string_view name, Object* parent, Sprite* sprite, const Anchors& at) {
+    const Ref<Object> holder = CreateFullscreenPanel(std::string(name) + "_SqHolder", parent);
+    SetAnchors(holder.get(), at);
+    const Ref<Image> square =
+        sprite ? CreateSprite(name, holder, sprite) : AddCard(name, holder, {.Fill = kItemWellFill});
+    square->rectangle().stretch();
+    square->object().add<AspectFitter>();
+    return square;
+}
+
+Ref<Text> AddTintedLabel(std::string_view name, Object* parent, std::string_view text,
+                         const LabelStyle& style) {
+    const Ref<Text> label = AddLabel(name, parent, text, style);
+    label->setColor(style.Ink);
+    if (const auto gradient = label->object().get<UiOmbreTextGradient>()) gradient->setEnabled(false);
+    return label;
+}
+
+void AddRefitShield(std::string_view name, Object* slot, int refitLevel, const Anchors& at) {
+    constexpr float kCornerBadgeSize = 28;
+    if (refitLevel < 1) return;
+    if (const Ref<Sprite> badge = LoadWeaponEnhanceLevelBadge(refitLevel))
+        AddIcon(name, slot, badge, at);
+    else
+        UpdateOrAttachWeaponLvBadge(slot, refitLevel, kCornerBadgeSize);
+}
+
+void AddFeeBox(std::string_view name, Object* parent, std::string_view text, const Anchors& at,
+               const Color& ink) {
+    Object* box = AddDarkBox(name, parent, at);
+    AddIcon("Coin", box, ArchiveSprite({"ui/skinf/skin_common_jinbi.tga"}), {0.05f, 0.2f, 0.27f, 0.8f});
+    AddTintedLabel("Fee", box, text, {.At = {0.29f, 0.08f, 0.96f, 0.92f}, .Ink = ink, .Fit = {9, 13}});
+}
+
+Anchors RailSlot(int index, int count, const Anchors& row, float gap) {
+    Anchors slot = row;
+    GetSymmetricalRailAnchors(index, count, row.X0, row.X1, gap, slot.X0, slot.X1);
+    return slot;
+}
+
+Anchors GridSlot(int index, const glm::ivec2& columnsAndRows, const Anchors& grid, const glm::vec2& gap) {
+    const int columns = columnsAndRows.x, rows = columnsAndRows.y;
+    Anchors slot = RailSlot(index % columns, columns, grid, gap.x);
+    GetSymmetricalRailAnchors(rows - 1 - index / columns, rows, grid.Y0, grid.Y1, gap.y, slot.Y0, slot.Y1);
+    return slot;
+}
+
+int PageCount(std::size_t items, int pageSize) {
+    return std::max(1, (static_cast<int>(items) + pageSize - 1) / pageSize);
+}
+
+} // namespace lumivex
