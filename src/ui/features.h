@@ -1,9 +1,15 @@
 #pragma once
 
 #include "ui/hud/battle_hud.h"
+#include "ui/lobby/cards/cards_tab.h"
 #include "ui/lobby/depot/depot_tab.h"
 #include "ui/lobby/lobby_frame.h"
 #include "ui/lobby/online_bridge.h"
+#include "ui/lobby/ranking/rank_modal.h"
+#include "ui/lobby/ranking/ranking_tab.h"
+#include "ui/lobby/shop/chest_machine_panel.h"
+#include "ui/lobby/shop/pets_tab.h"
+#include "ui/lobby/shop/shop_tab.h"
 #include "ui/lobby/workshop/workshop_tab.h"
 #include "ui/rooms/arena_tab.h"
 #include "ui/rooms/battle_return.h"
@@ -35,6 +41,13 @@ struct UiFeatures {
     // lobby/depot/, lobby/workshop/
     DepotTab Depot{Ui};
     WorkshopTab Workshop{Ui};
+    // lobby/shop/, lobby/cards/, lobby/ranking/
+    ShopTab Shop{Ui};
+    ChestMachinePanel Chests{Ui};
+    PetsTab Pets{Chests};
+    CardsTab Cards{Ui};
+    RankingTab Ranking{Ui};
+    RankModal MilitaryRanks{Ui};
 
     // rooms/
     BattleReturn Return{Ui};

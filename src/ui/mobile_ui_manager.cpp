@@ -116,8 +116,10 @@ void MobileUIManager::HookEvents() {
     const auto hook = [this](auto& event, auto handler) {
         _subscriptions.push_back(event.subscribe(handler));
     };
-    if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
+    if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         hook(systems->OnSystemsChanged, [this] { _features->Lobby.HandleSystemsChanged(); });
+        hook(systems->CardRemovedAtIndex, [this](int index) { _features->Cards.HandleCardRemoved(index); });
+    }
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
         hook(battle->Events().OnSupplyPickupToast, [](const std::string& text) { ShowToast(text); });
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance())

@@ -5,6 +5,7 @@
 #include "progression/chests/chest_holdings.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/growth/mission_log.h"
+#include "progression/shop/purchases.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
@@ -60,10 +61,7 @@ Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool pre
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const std::int64_t count = std::clamp(quantity, 1, kMostBought);
-    const std::int64_t gold =
-        count * (chest.ChestGoldPrice < 1 ? std::max(2500, chest.KeyGoldPrice) : chest.ChestGoldPrice);
-    const std::int64_t stars =
-        count * (chest.ChestStarPrice < 1 ? std::max(45, chest.KeyStarPrice) : chest.ChestStarPrice);
+    const std::int64_t gold = count * ChestGoldPriceOf(chest), stars = count * ChestStarPriceOf(chest);
     const bool starsFirst = preferStars && TrySpend(_player.LocalStars, stars);
     const bool inGold = !starsFirst && TrySpend(_player.LocalGold, gold);
     if (!starsFirst && !inGold && !TrySpend(_player.LocalStars, stars))

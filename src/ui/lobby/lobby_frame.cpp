@@ -204,6 +204,7 @@ void LobbyFrame::BuildSelectedTab() {
         showroom->Stage.SetShowroomVisible(showsHero);
     RequestPacksOf(tab);
     if (tab != LobbyTab::Cards) CloseAvatarWorkshop();
+    if (std::exchange(_builtTab, tab) != tab) EndTryOn();
     BuildLobbyTab(tab, panel);
     RefreshV511StageTopWorldChatTicker();
     EnsureUiLayerRecursive(&panel);
@@ -225,6 +226,14 @@ void LobbyFrame::CloseAvatarWorkshop() {
     if (showroom && (wasOpen || showroom->Shown.PreviewDraftCard))
         showroom->Stagings.ClearDraftAvatarCardPreview(
             true, _stage.ComputeShowroomStageViewportCenterX(kDefaultStageCenterX));
+}
+
+/// What is only tried on belongs to the tab that offers it.
+void LobbyFrame::EndTryOn() {
+    const auto showroom = FindShowroom();
+    if (!showroom || !showroom->Shown.TryOn.HasTemporaryTryOnPreview()) return;
+    showroom->Previews.ClearFrontPreviewState(true);
+    _stage.ApplyShowroomFramingForTab(_ui.Lobby().Tab);
 }
 
 void LobbyFrame::HandleSystemsChanged() {

@@ -47,6 +47,7 @@ private:
     void BuildSelectedTab();
     void PlaceRightPanel(LobbyTab tab);
     void CloseAvatarWorkshop();
+    void EndTryOn();
 
     MobileUIManager& _ui;
     LobbyHeader _header;
@@ -56,6 +57,7 @@ private:
     eng::Ref<eng::Image> _lobbyRightContent;
     std::array<LabeledButton, kLobbyTabCount> _navTabs;
     eng::Subscription _packGroupMounted;
+    LobbyTab _builtTab = LobbyTab::Arena;
     bool _building = false, _rebuildAgain = false;
 };
 

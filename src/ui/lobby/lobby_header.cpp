@@ -11,7 +11,7 @@
 #include "progression/growth/military_rank.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/weapons/arsenal.h"
-#include "progression/weapons/stat_formulas.h"
+#include "progression/weapons/combat_power.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/modal_shell.h"
@@ -101,15 +101,6 @@ int SelectedCardSid(const MatchSetup& setup) {
                                                                   : -1;
 }
 
-int CombatPower(LumivexGameSystems& systems, const MatchSetup& setup) {
-    constexpr float kBase = 2200, kPerBonusHp = 1.4f;
-    constexpr int kPerRefitLevel = 185;
-    const int refit =
-        kPerRefitLevel * systems.Weapons().GetEffectiveVisualRefitLevel(setup.SelectedOccupation, 0);
-    const float bonusHp = systems.Stats().GetBonusMaxHp(SelectedCardSid(setup));
-    return static_cast<int>(roundEven(bonusHp * kPerBonusHp + kBase + static_cast<float>(refit)));
-}
-
 /// A sprite that doesn't load leaves the previous one.
 void ReplaceIcon(Image* icon, Sprite* sprite) {
     if (sprite) SetIcon(icon, sprite);
@@ -195,7 +186,8 @@ void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) 
     _hdrRankLabel->setText(format("{0} • {1}", OccNames[occ], rank.Name));
     ReplaceIcon(_hdrClassIcon, LoadOfficialClassBadgeSprite(occ));
     ReplaceIcon(_hdrRankIcon, ArchiveSprite({format("ui/skinf/skin_junxian_icon_{0:00}.tga", rank.Tier)}));
-    _hdrPowerTxt->setText(format("Lực\u00A0Chiến: {0:N0}", CombatPower(systems, setup)));
+    _hdrPowerTxt->setText(format("Lực\u00A0Chiến: {0:N0}",
+                                 CombatPower(systems, setup.SelectedOccupation, SelectedCardSid(setup))));
     _hdrGoldTxt->setText(format("{0:N0}", systems.LocalGold));
     _hdrStarTxt->setText(format("{0:N0}", systems.LocalStars));
     _hdrTemTxt->setText(format("{0:N0}", systems.LocalTem));

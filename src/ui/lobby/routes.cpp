@@ -88,15 +88,19 @@ void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
         if (UiFeatures* ui = Features()) ui->Depot.BuildTab1DepotAndSkills(panel);
         break;
     case LobbyTab::Cards:
+        if (UiFeatures* ui = Features()) ui->Cards.BuildV508Tab2CoreAvatarCards(panel);
         break;
     case LobbyTab::Shop:
+        if (UiFeatures* ui = Features()) ui->Shop.BuildTab3FullShop(panel);
         break;
     case LobbyTab::Workshop:
         if (UiFeatures* ui = Features()) ui->Workshop.BuildTab4EnhanceAndRefit(panel);
         break;
     case LobbyTab::Pets:
+        if (UiFeatures* ui = Features()) ui->Pets.BuildTab5PetsAndChests(panel);
         break;
     case LobbyTab::Ranking:
+        if (UiFeatures* ui = Features()) ui->Ranking.BuildTab6RankAndLeaderboard(panel);
         break;
     case LobbyTab::Auction:
         break;
@@ -133,12 +137,19 @@ void OpenWeaponDetailTooltipModal(const OwnedWeaponInstance* owned, const ShopIt
 
 // lobby/shop/
 
-void OpenPcChestMachineModal(int) {}
+void OpenPcChestMachineModal(int initialChestIdx) {
+    if (UiFeatures* ui = Features()) ui->Chests.OpenPcChestMachineModal(initialChestIdx);
+}
 
 // lobby/ranking/
 
-void OpenMilitaryRankModal() {}
-void SetIsolatedRank3DStageActive(bool) {}
+void OpenMilitaryRankModal() {
+    if (UiFeatures* ui = Features()) ui->MilitaryRanks.OpenMilitaryRankModal();
+}
+
+void SetIsolatedRank3DStageActive(bool active) {
+    if (UiFeatures* ui = Features()) ui->Ranking.Stage().SetIsolatedRank3DStageActive(active);
+}
 
 // lobby/social/
 

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "engine/space.h"
+#include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
+#include "progression/weapons/stat_formulas.h"
+
+namespace lumivex {
+
+/// The figure that the lobby's header and the rankings show for a class that wears this card.
+inline int CombatPower(LumivexGameSystems& systems, int occupation, int cardSid) {
+    constexpr float kBase = 2200, kPerBonusHp = 1.4f;
+    constexpr int kPerRefitLevel = 185;
+    const int refit = kPerRefitLevel * systems.Weapons().GetEffectiveVisualRefitLevel(occupation, 0);
+    const float bonusHp = systems.Stats().GetBonusMaxHp(cardSid);
+    return static_cast<int>(eng::roundEven(bonusHp * kPerBonusHp + kBase + static_cast<float>(refit)));
+}
+
+} // namespace lumivex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/object.h"
+#include "ui/lobby/cards/card_session.h"
+
+namespace lumivex {
+
+struct LobbyServices;
+class MobileUIManager;
+
+/// The deck of avatar cards. While a draft is open it shows the workshop instead.
+class CardsTab {
+public:
+    explicit CardsTab(MobileUIManager& ui) : _ui(ui) {}
+
+    void BuildV508Tab2CoreAvatarCards(eng::Object& panel);
+    /// An index outside the content store's card list does nothing.
+    void BuyOrWearAvatarCardAtIndex(int cardIdx, const LobbyServices& game);
+    /// On a copy of the card to edit, or on a blank draft when there is none.
+    void OpenPcAvatarWorkshop(const AvatarCardDefinition* baseCard, int editingSid);
+    /// Cards are known by their place, so the worn, the tried and the focused one follow the shift.
+    void HandleCardRemoved(int removedIdx);
+
+    /// Takes effect with the next build.
+    CardDeckView Deck;
+
+private:
+    void BuildPriceStrip(eng::Object& root, const LobbyServices& game) const;
+    void BuildCardSlot(eng::Object& well, const LobbyServices& game, int cardIdx);
+    void BuildEmptySlot(eng::Object& well);
+    void CreateCard();
+    void TouchCard(int cardIdx, const LobbyServices& game);
+    void DeleteCard(const LobbyServices& game);
+
+    MobileUIManager& _ui;
+    CardWorkshopSession _session;
+};
+
+} // namespace lumivex

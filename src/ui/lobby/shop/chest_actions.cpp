@@ -1,0 +1,194 @@
+#include "ui/lobby/shop/chest_actions.h"
+
+#include "engine/text.h"
+#include "progression/chests/chest_machine.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
+#include "ui/lobby/shop/chest_art.h"
+#include "ui/lobby/shop/chest_machine_panel.h"
+#include "ui/lobby/shop/chest_popups.h"
+#include "ui/lobby/shop/shop_tab.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/shell/lobby_services.h"
+#include "ui/shell/modal_shell.h"
+#include "ui/widgets/text_effects.h"
+#include "ui/widgets/ui_cues.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+
+namespace lumivex {
+
+using namespace eng;
+
+namespace {
+
+/// A picture with a text beside it; the buttons go below.
+Object* BuildPrompt(Object& body, Sprite* art, std::string_view text) {
+    Object* panel = &AddCard("PromptInset", &body,
+                             {.Fill = {0.11f, 0.125f, 0.15f, 0.98f},
+                              .Outline = {0.62f, 0.48f, 0.26f, 0.8f},
+                              .Thickness = 1.4f})
+                         ->object();
+    AddIcon("PromptArt", panel, art, {0.04f, 0.38f, 0.27f, 0.92f});
+    AddLabel("PromptText", panel, text,
+             {.At = {0.3f, 0.34f, 0.96f, 0.94f}, .Size = 15, .Align = Align::MiddleLeft, .Fit = {11, 15}})
+        ->object()
+        .get<UiOmbreTextGradient>()
+        ->setEnabled(false); // The gradient would paint over the colour tags.
+    return panel;
+}
+
+constexpr Anchors::Span kPromptButtonRow{0.08f, 0.28f};
+
+} // namespace
+
+ChestActions::ChestActions(MobileUIManager& ui, LumivexGameSystems& player, ChestMachineView& view,
+                           bool isModalContext)
+    : _ui(ui), _player(player), _view(view), _catalog(OfficialChestCatalog()),
+      _chestIndex(view.SelectedChestIdx), _isModalContext(isModalContext) {
+    if (LumivexBattleController* battle = LumivexBattleController::Instance())
+        _occupation = battle->Setup().SelectedOccupation;
+}
+
+int ChestActions::OwnedChests() const { return CountAt(_player.OwnedChestCounts, _chestIndex); }
+int ChestActions::OwnedKeys() const { return CountAt(_player.OwnedChestKeyCounts, _chestIndex); }
+
+void ChestActions::RefreshMachine() const {
+    if (_isModalContext)
+        OpenPcChestMachineModal(_view.SelectedChestIdx);
+    else
+        RebuildLobbyRightContent();
+}
+
+void ChestActions::Open(int count) const {
+    const std::string& name = Chest().DisplayName;
+    if (OwnedChests() < count) {
+        PlayUiClick();
+        ShowToast(count == 1 ? "Cần mua " + name + " tại Cửa Hàng trước khi mở!"
+                             : "Cần đủ 10 " + name + " tại Cửa Hàng trước khi mở 10 lần!");
+        OpenBuyChestInShopPromptModal(count);
+        return;
+    }
+    if (OwnedKeys() < count) {
+        PlayUiClick();
+        ShowToast(count == 1 ? "Cần mua Chìa " + name + " trước khi mở rương!"
+                             : "Cần đủ 10 Chìa " + name + " để mở 10 lần — hãy mua thêm chìa khóa!");
+        OpenBuyKeyPromptModal();
+        return;
+    }
+    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(_chestIndex, count, _occupation);
+    if (!outcome) {
+        ShowToast(outcome.Message);
+        return;
+    }
+    _view.OpeningGlow = true;
+    ShowDrops(count, outcome, true);
+}
+
+void ChestActions::OpenAgain(int count) const {
+    const std::string& name = Chest().DisplayName;
+    if (OwnedChests() < count) {
+        ShowToast(count == 1 ? "Đã hết " + name + " — hãy mua thêm rương tại Cửa Hàng!"
+                             : "Cần mua thêm " + name + " tại Cửa Hàng để mở tiếp 10 lần!");
+        OpenBuyChestInShopPromptModal(count);
+        return;
+    }
+    const ChestOutcome outcome = _player.Chests().OpenPcChestBatchRich(_chestIndex, count, _occupation);
+    if (!outcome) {
+        ShowToast(outcome.Message);
+        OpenBuyKeyPromptModal();
+        return;
+    }
+    ShowDrops(count, outcome, false);
+}
+
+void ChestActions::ShowDrops(int count, const ChestOutcome& outcome, bool offerOpenAgain) const {
+    PlayCue(&MobileSoundSynthesizer::PlayUiChestOpen);
+    RefreshLobbyHeader();
+    ChestResult result{.Title = Chest().DisplayName + (count == 1 ? "" : " (x10)"),
+                       .Chest = &Chest(),
+                       .Summary = outcome.Message,
+                       .OnDone = [self = shared_from_this()] { self->RefreshMachine(); }};
+    if (offerOpenAgain) result.OnOpenAgain = [self = shared_from_this(), count] { self->OpenAgain(count); };
+    OpenChestRichResultPopup(_ui.Modals(), result, outcome.Drops);
+}
+
+void ChestActions::ClaimMilestone(int milestone) const {
+    const WeaponOutcome outcome = _player.Chests().TryClaimPcChestMilestone(milestone, _occupation);
+    if (!outcome) {
+        ShowToast(outcome.Message);
+        return;
+    }
+    PlayCue(&MobileSoundSynthesizer::PlayUiChestOpen);
+    RefreshLobbyHeader();
+    OpenChestResultPopup(_ui.Modals(),
+                         {.Title = format("Quà Tích Điểm Rương #{0}", milestone + 1),
+                          .Chest = &Chest(),
+                          .Summary = outcome.Message,
+                          .OnDone = [self = shared_from_this()] { self->RefreshMachine(); }},
+                         {outcome.Weapon});
+}
+
+void ChestActions::OpenBuyKeyPromptModal() const {
+    const PcChestCatalogEntry& chest = Chest();
+    const Ref<Object> body = _ui.Modals().CreateModalShell("MUA CHÌA KHÓA • " + upper(chest.DisplayName),
+                                                           Anchors::Spans({0.25f, 0.75f}, {0.24f, 0.76f}));
+    if (!body) return;
+    Object* panel =
+        BuildPrompt(*body, ArchiveSprite({chest.KeyIconPath, "ui/skinf/skin_baoxiang_yaoshi_jin_02.tga"}),
+                    format("Chìa {0} hiện có: <color=#FFE078>x{1}</color>\nGiá 1 Chìa: <color=#8CF6FF>{2:N0} "
+                           "Sao</color> hoặc <color=#FFD668>{3:N0} Vàng</color>",
+                           chest.DisplayName, OwnedKeys(), chest.KeyStarPrice, chest.KeyGoldPrice));
+    AddActionButton("BuyKey1", panel, format("Mua 1 Khóa ({0:N0} V)", chest.KeyGoldPrice),
+                    {.At = Anchors::Spans({0.05f, 0.485f}, kPromptButtonRow)},
+                    [self = shared_from_this()] { self->BuyKeys(1); });
+    AddActionButton("BuyKey10", panel,
+                    format("Mua 10 Khóa ({0:N0} V)", std::int64_t{10} * chest.KeyGoldPrice),
+                    {.At = Anchors::Spans({0.515f, 0.95f}, kPromptButtonRow), .WarmBronze = true},
+                    [self = shared_from_this()] { self->BuyKeys(10); });
+}
+
+void ChestActions::BuyKeys(int count) const {
+    const Outcome outcome = _player.Chests().TryBuyPcChestKeys(_chestIndex, count);
+    if (outcome) {
+        PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
+        RefreshLobbyHeader();
+        CloseActiveModal();
+        RefreshMachine();
+    }
+    ShowToast(outcome.Message);
+}
+
+void ChestActions::OpenBuyChestInShopPromptModal(int requiredCount) const {
+    constexpr int kUsualGoldPrice = 15000;
+    const PcChestCatalogEntry& chest = Chest();
+    const Ref<Object> body = _ui.Modals().CreateModalShell("CHƯA ĐỦ RƯƠNG • " + upper(chest.DisplayName),
+                                                           Anchors::Spans({0.24f, 0.76f}, {0.25f, 0.75f}));
+    if (!body) return;
+    Ref<Sprite> art = TrimmedChestSprite(chest.ClosedSpritePath);
+    if (!art) art = ArchiveSprite({chest.DrawerIconPath});
+    Object* panel = BuildPrompt(
+        *body, art,
+        format("Bạn đang có <color=#FFE078>x{0}</color> {1} (cần thêm <color=#FF8878>x{2}</color> rương để "
+               "mở).\n",
+               OwnedChests(), chest.DisplayName, std::max(1, requiredCount - OwnedChests())) +
+            format("Theo quy định mới, hãy mua rương tại <color=#8CF6FF>Cửa Hàng → Rương & Đạo Cụ</color> "
+                   "({0:N0} Vàng/rương)!",
+                   chest.ChestGoldPrice >= 1 ? chest.ChestGoldPrice : kUsualGoldPrice));
+    AddActionButton("GoToShop", panel, "Đến Cửa Hàng Mua Rương →",
+                    {.At = Anchors::Spans({0.18f, 0.82f}, kPromptButtonRow)}, [&ui = _ui] {
+                        PlayUiTab();
+                        // Closing one dialog may open another that was waiting for it.
+                        while (ui.Modals().Active()) CloseActiveModal();
+                        LobbyState& lobby = ui.Lobby();
+                        lobby.Tab = LobbyTab::Shop;
+                        lobby.Shop.Filter = kShopChests;
+                        lobby.Shop.Page = 0;
+                        UpdateNavTabHighlights();
+                        RebuildLobbyRightContent();
+                    });
+}
+
+} // namespace lumivex

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "progression/chests/chest_catalog.h"
+
+#include <memory>
+#include <string>
+
+namespace lumivex {
+
+struct ChestMachineView;
+struct ChestOutcome;
+class LumivexGameSystems;
+class MobileUIManager;
+
+/// What the buttons of one build of the chest machine do with its selected chest. Popups keep it alive for
+/// their follow-ups, after the machine's widgets are gone.
+class ChestActions : public std::enable_shared_from_this<ChestActions> {
+public:
+    ChestActions(MobileUIManager& ui, LumivexGameSystems& player, ChestMachineView& view,
+                 bool isModalContext);
+
+    LumivexGameSystems& Player() const { return _player; }
+    const PcChestCatalogEntry& Chest() const { return ChestAt(*_catalog, _chestIndex); }
+    int Occupation() const { return _occupation; }
+    int OwnedChests() const;
+    int OwnedKeys() const;
+
+    /// Reopens the dialog, or rebuilds the lobby's panel.
+    void RefreshMachine() const;
+    /// Opens 1 or 10 chests, or offers the chests or keys that are missing.
+    void Open(int count) const;
+    void ClaimMilestone(int milestone) const;
+    void OpenBuyKeyPromptModal() const;
+
+private:
+    void OpenAgain(int count) const;
+    void ShowDrops(int count, const ChestOutcome& outcome, bool offerOpenAgain) const;
+    void OpenBuyChestInShopPromptModal(int requiredCount) const;
+    void BuyKeys(int count) const;
+
+    MobileUIManager& _ui;
+    LumivexGameSystems& _player;
+    ChestMachineView& _view;
+    std::shared_ptr<const ChestCatalog> _catalog;
+    int _chestIndex;
+    int _occupation = 0;
+    bool _isModalContext;
+};
+
+} // namespace lumivex
