@@ -46,8 +46,11 @@ void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFol
                  SkeletonFile({{.name = "root"}, {.name = "chest", .parent = 0, .position = {0, 1, 0}}}));
     writeContent(ContentReader::Clip, ClipFile({{"root", {{}, {.position = {0, 1, 0}}}}}));
     writeContent(ContentReader::Bundle, PlainBundle(entries));
-    writeContent(ContentReader::Bundle,
-                 ContainerBundle({{"seed.json", {'{', '}'}}}, entries, {{"ui/known.tga", 12}}));
+    const eng::Bytes container =
+        ContainerBundle({{"seed.json", {'{', '}'}}}, entries, {{"ui/known.tga", 12}});
+    writeContent(ContentReader::Bundle, container);
+    write("pack_fuzz", container);
+    write("pack_fuzz", eng::gzip(container));
     write("archive_fuzz", PackedCache(mesh));
     write("effect_fuzz", EffectFile({{},
                                      {.kind = Emitter::Kind::Trail,

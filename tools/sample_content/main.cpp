@@ -1,6 +1,7 @@
 #include "content/pde_archive_reader.h"
 #include "tools/sample_content/fuzz_seeds.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/release.h"
 
 #include <fmt/format.h>
 
@@ -12,11 +13,13 @@
 namespace {
 
 int Usage() {
-    fmt::print(stderr,
-               "sample_content write DIR            archives and built-in resources into a package folder\n"
-               "sample_content seeds DIR OUT        inputs for the fuzz targets, from a written package\n"
-               "sample_content list ARCHIVE         sizes and paths of all entries\n"
-               "sample_content read ARCHIVE PATH    one entry, unpacked, to the standard output\n");
+    fmt::print(
+        stderr,
+        "sample_content write DIR            archives and built-in resources into a package folder\n"
+        "sample_content seeds DIR OUT        inputs for the fuzz targets, from a written package\n"
+        "sample_content release DIR OUT      a content update for local_service --content, from the same\n"
+        "sample_content list ARCHIVE         sizes and paths of all entries\n"
+        "sample_content read ARCHIVE PATH    one entry, unpacked, to the standard output\n");
     return 2;
 }
 
@@ -30,6 +33,12 @@ int Write(const std::string& folder) {
 
 int Seeds(const std::string& package, const std::string& folder) {
     sample::WriteFuzzSeeds(package, folder);
+    return 0;
+}
+
+int Release(const std::string& package, const std::string& folder) {
+    sample::WriteReleasePatches(folder);
+    sample::WriteReleasePacks(package, folder);
     return 0;
 }
 
@@ -57,6 +66,7 @@ int main(int argc, char** argv) {
     try {
         if (words.size() == 2 && words[0] == "write") return Write(words[1]);
         if (words.size() == 3 && words[0] == "seeds") return Seeds(words[1], words[2]);
+        if (words.size() == 3 && words[0] == "release") return Release(words[1], words[2]);
         if (words.size() == 2 && words[0] == "list") return List(words[1]);
         if (words.size() == 3 && words[0] == "read") return Read(words[1], words[2]);
     } catch (const std::exception& error) {

@@ -12,6 +12,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/shell/loading_overlay.h"
+#include "ui/shell/update_link.h"
 #include "ui/sprites/ui_art.h"
 
 #include <algorithm>
@@ -104,6 +105,7 @@ Routine BattleEntry::Load() {
 
         overlay.SetBattleLoadingProgress(0.88f);
         if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
+        co_await StreamPacksOfSelectedMap(RoomContext::Setup(), overlay);
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 

@@ -1,7 +1,11 @@
 #include "ui/shell/update_link.h"
 
+#include "battle/state/match_setup.h"
+#include "content/data_manager.h"
+#include "content/maps/map_catalog.h"
 #include "engine/ui_text.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/shell/loading_overlay.h"
 #include "ui/shell/toast_stack.h"
 #include "updates/packs/resource_streamer.h"
 #include "updates/patches/client_update_lock.h"
@@ -28,6 +32,19 @@ void ShowUpdateToast(const std::string& message) {
 void RequestPackGroupInBackground(std::string_view group) {
     if (auto* streamer = WebGlResourceStreamer::Instance(); streamer && streamer->IsBootReady())
         streamer->RequestGroupInBackground(group);
+}
+
+eng::Routine StreamPacksOfSelectedMap(const MatchSetup& setup, LoadingOverlay& overlay) {
+    WebGlResourceStreamer* const streamer = WebGlResourceStreamer::Instance();
+    if (!streamer || !streamer->IsBootReady()) co_return;
+    const std::vector<MapLevelRef>& maps = LumivexDataManager::Instance()->Maps().MapLevels;
+    const auto index = static_cast<std::size_t>(setup.SelectedMapIndex);
+    const eng::Routine stream = streamer->CoEnsureGroupsForBattle(
+        index < maps.size() ? maps[index]->Code : std::string(), setup.SelectedMapDisplayName,
+        [&overlay](float fraction, const std::string& label) {
+            overlay.SetBattleLoadingProgress(fraction, label);
+        });
+    co_await stream;
 }
 
 } // namespace lumivex

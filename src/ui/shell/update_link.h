@@ -10,6 +10,9 @@
 /// a patch updater and a pack streamer too.
 namespace lumivex {
 
+class LoadingOverlay;
+struct MatchSetup;
+
 /// False when this client must be updated first: the updater then shows its own notice or closes the game.
 eng::Task<bool> PassVersionGateAsync();
 /// Checks for a patch and reports in a toast. During a battle the check waits for its end.
@@ -18,5 +21,7 @@ void RunInteractivePatchCheck();
 void ShowUpdateToast(const std::string& message);
 /// Asks the streamer for a group of packs, if the game runs from streamed packs.
 void RequestPackGroupInBackground(std::string_view group);
+/// Streams the selected map's packs, if the game runs from streamed packs, and shows the progress.
+eng::Routine StreamPacksOfSelectedMap(const MatchSetup& setup, LoadingOverlay& overlay);
 
 } // namespace lumivex

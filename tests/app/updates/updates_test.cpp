@@ -1,0 +1,223 @@
+#include "app/bootstrap.h"
+#include "battle/battle_controller.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/archive_store.h"
+#include "content/catalogs/shop_catalog.h"
+#include "content/data_manager.h"
+#include "content/sprites/sprite_library.h"
+#include "devhooks/patch_hooks.h"
+#include "engine/ui.h"
+#include "net/cloud/online_shop.h"
+#include "net/cloud_service.h"
+#include "progression/chests/chest_catalog.h"
+#include "tests/support/game_driver.h"
+#include "tests/support/run_until.h"
+#include "tests/support/update_server.h"
+#include "tools/sample_content/formats/archive_writer.h"
+#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/release.h"
+#include "ui/lobby/routes.h"
+#include "ui/shell/update_link.h"
+#include "updates/overlays/update_overlays.h"
+#include "updates/packs/resource_streamer.h"
+#include "updates/patches/patch_updater.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+using namespace lumivex;
+using local_service::Disturbance;
+using testing::HasSubstr;
+
+namespace {
+
+/// The whole game against a service that offers content.
+class GameUpdates : public testing::Test, protected UpdateServer, protected GameDriver {
+protected:
+    static constexpr int kSamplePrice = 500;
+
+    GameUpdates() : GameDriver(service.Url()) {}
+    ~GameUpdates() override {
+        LumivexHotfixEngine() = {};
+        ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog());
+    }
+
+    static LumivexPatchUpdater& updater() { return *LumivexPatchUpdater::Instance(); }
+    static LumivexDataManager& store() { return *LumivexDataManager::Instance(); }
+    static LumivexBattleController& battle() { return *LumivexBattleController::Instance(); }
+
+    static int smgPrice() {
+        for (const ShopItemRecord& item : store().Shop().ShopItems) {
+            if (item.FolderToken() == "smg_01") return item.GoldPrice;
+        }
+        return -1;
+    }
+    static bool showsRoseCoin() {
+        const eng::Picture coin = store().Sprites().LoadRawPixels(sample::kPatchedImage);
+        return !coin.empty() && coin.at(coin.width / 2, coin.height / 2).b == 140;
+    }
+    [[nodiscard]] static bool waitForToast(std::string_view part) {
+        return runUntil([&] { return toast().find(part) != std::string::npos; }, 60);
+    }
+    void announceHotfix() {
+        service.Push("alice", local_service::Channel::Lobby,
+                     R"({"type":"hotfix_update","message":"Có bản vá"})");
+    }
+    static void startMatch() {
+        battle().SelectMapByIndex(FindMapIndexByCode("LEVEL13").value());
+        battle().Setup().CustomPracticeBotCount = 0;
+        battle().StartBattle();
+        ShowScreen(ScreenState::Battle);
+    }
+    /// Starts again from a package that has only the built-in resources.
+    void restartWithoutArchives(ContentSource source) const {
+        eng::clearScene();
+        std::filesystem::create_directory_symlink(LUMIVEX_PACKAGE "/resources", _package / "resources");
+        eng::files::setFolders(eng::files::dataFolder(), _package.path());
+        AutoCreateOnBoot(source);
+    }
+    [[nodiscard]] static bool waitForInterface() {
+        return runUntil([] { return MobileUIManager::Instance() != nullptr; }, 60);
+    }
+
+private:
+    TempFolder _package;
+};
+
+TEST_F(GameUpdates, TheFirstStartDownloadsTheArchivesAndGoesOnToTheLogin) {
+    std::filesystem::copy(LUMIVEX_PACKAGE "/data", content / "base");
+    service.Disturb("/dl/base/Lumivex.pde", Disturbance{.cutAfterBytes = 3'000'000});
+    restartWithoutArchives(ContentSource::Archives);
+    ASSERT_TRUE(runUntil([] { return eng::findObject("Btn_THỬ LẠI") != nullptr; }, 60));
+    EXPECT_THAT(DebugLastDisplayedTransferStats(updater()), HasSubstr("Gói dữ liệu gốc Lumivex.pde"));
+    EXPECT_FALSE(MobileUIManager::Instance());
+
+    service.Disturb("/dl/base/Lumivex.pde", std::nullopt);
+    TapOverlayButton("Btn_THỬ LẠI");
+    ASSERT_TRUE(waitForInterface());
+    EXPECT_EQ(RequestsTo("/dl/base/Lumivex.pde").back().headers["range"], "bytes=3000000-");
+    EXPECT_FALSE(DebugPatchOverlayRoot(updater()));
+    EXPECT_TRUE(store().Archives().HasBasePdesAvailable());
+    drawPicture("updates_first_start_login");
+    enterLobby();
+    drawPicture("updates_first_start_lobby");
+
+    restart();
+    EXPECT_EQ(DebugLastDownloadedFileCount(updater()), 0);
+}
+
+TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
+    enterLobby();
+    constexpr int kPatchedWidth = 11;
+    const auto panelShowsPatchedImage = [] {
+        return std::ranges::any_of(
+            find("LobbyRightPanel")->getAllInSubtree<eng::Image>(),
+            [](const auto& image) { return image->texture() && image->texture()->width() == kPatchedWidth; });
+    };
+    ASSERT_NE(smgPrice(), kSamplePrice);
+    ASSERT_FALSE(panelShowsPatchedImage());
+    sample::WriteReleasePatches(content.path());
+    sample::ArchiveWriter everyIcon;
+    for (const PdeEntry& entry : store().Archives().MainPde()->Entries()) {
+        if (entry.Path.starts_with("ui/") && entry.Path.ends_with(".tga"))
+            everyIcon.Add(entry.Path, sample::TgaFile(eng::Picture(kPatchedWidth, 8, {0, 200, 0, 255})));
+    }
+    Publish("patches/patch_000.pde", everyIcon.Build());
+
+    announceHotfix();
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật & áp dụng Bản Thử (4 gói)!"));
+    EXPECT_TRUE(panelShowsPatchedImage());
+    EXPECT_TRUE(showsRoseCoin());
+    EXPECT_TRUE(store().Archives().HasPdeEntry(sample::kNewsImage));
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    EXPECT_GE(FindPcChestCatalogIndexByCode("ruong_thu"), 0);
+
+    // The service's shop rebuilds the catalog; the rules stay, and its own prices have the last word.
+    OnlineShop& onlineShop = LumivexCloudOnlineService::Instance()->Shop();
+    EXPECT_TRUE(Await(onlineShop.FetchAndApplyOnlineShopOverridesAsync()));
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    service.Disturb(
+        "/api/online/shop",
+        Disturbance{.status = 200, .body = R"({"ok":true,"weaponOverrides":{"smg_01":{"price":9}}})"});
+    EXPECT_TRUE(Await(onlineShop.FetchAndApplyOnlineShopOverridesAsync()));
+    EXPECT_EQ(smgPrice(), 9);
+}
+
+TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
+    enterLobby();
+    startMatch();
+    sample::WriteReleasePatches(content.path());
+    announceHotfix();
+    ASSERT_TRUE(waitForToast("Có bản vá"));
+    EXPECT_TRUE(updater().HasPendingPostBattleHotfix);
+    RunInteractivePatchCheck();
+    EXPECT_THAT(toast(), HasSubstr("trận đấu kết thúc"));
+    run(0.5f);
+    EXPECT_FALSE(updater().IsUpdating || showsRoseCoin());
+    EXPECT_NE(smgPrice(), kSamplePrice);
+
+    ShowScreen(ScreenState::Lobby);
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật & áp dụng Bản Thử (3 gói)!"));
+    EXPECT_TRUE(showsRoseCoin());
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    drawPicture("updates_lobby_after_patch");
+}
+
+TEST_F(GameUpdates, ThePatchButtonInstallsRulesThatHoldWithoutTheService) {
+    sample::WriteReleasePatches(content.path());
+    tap("PatchBtn");
+    ASSERT_TRUE(waitForToast("(3 gói)!"));
+    EXPECT_THAT(text("LoginStatus"), testing::EndsWith("v5.4.9 • Bản Vá Live #3 (Đã Cập Nhật ✓)"));
+    eng::clearScene();
+    service.Disturb(kManifestPath, Disturbance{.status = 503});
+    AutoCreateOnBoot();
+    EXPECT_TRUE(showsRoseCoin());
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    store().Archives().RemountAndReloadAll();
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+}
+
+TEST_F(GameUpdates, AnOutdatedClientCannotSignIn) {
+    for (const bool refusedByLogin : {true, false}) {
+        if (refusedByLogin)
+            service.Disturb("/api/register", Disturbance{.status = 426});
+        else
+            Publish("release.json", R"({"minSupportedClientVersion":"5.5"})");
+        type("UserInput", "alice");
+        type("PassInput", kPassword);
+        tap("RegBtn");
+        ASSERT_TRUE(runUntil([] { return DebugForceUpdateGateRoot(updater()) != nullptr; }));
+        EXPECT_EQ(RequestsTo("/api/register").size(), 1u);
+        EXPECT_THROW(tap("LoginBtn"), std::runtime_error);
+        TapOverlayButton("Btn_THOÁT TRÒ CHƠI");
+        EXPECT_EQ(DebugForceQuitInvokedCount(updater()), 1);
+        restart();
+    }
+}
+
+TEST_F(GameUpdates, TheGameStartsFromStreamedPacks) {
+    sample::WriteReleasePatches(content.path());
+    sample::WriteReleasePacks(LUMIVEX_PACKAGE, content.path());
+    restartWithoutArchives(ContentSource::StreamedPacks);
+    ASSERT_TRUE(waitForInterface());
+    EXPECT_TRUE(store().Archives().MainPde()->IsVirtual());
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    enterLobby();
+    drawPicture("updates_streamed_lobby");
+
+    // A mounted group redraws the tab.
+    const eng::Ref<eng::Object> drawnBefore = find("LobbyRightPanel")->child(0);
+    WebGlResourceStreamer& streamer = *WebGlResourceStreamer::Instance();
+    streamer.RequestGroupInBackground(kCombatPacks);
+    ASSERT_TRUE(runUntil([&] { return streamer.IsGroupLoaded(kCombatPacks); }));
+    EXPECT_FALSE(drawnBefore);
+
+    CoLoadAndEnterBattle();
+    ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }, 60));
+    EXPECT_TRUE(store().Archives().LoadParsedMesh(battle().Setup().SelectedMapSceneId + "/scene"));
+    drawPicture("updates_streamed_battle");
+}
+
+} // namespace
