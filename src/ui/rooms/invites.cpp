@@ -130,14 +130,19 @@ void Invites::OpenArenaFriendInviteModal(InviteTarget target) {
 
 void Invites::RefreshArenaFriendInviteModal() {
     if (!_list) return;
-    ClearChildren(_list);
     std::vector<InviteRow> rows;
-    if (const LumivexGameSystems* systems = LumivexGameSystems::Instance())
+    if (const LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         rows =
             BuildInviteRows(systems->Friends, systems->Online.OnlineLobbyPlayers,
                             LumivexCloudOnlineService::EnsureExists().Username(), RoomContext::LocalName(""));
-    for (int i = 0; i < std::ssize(rows); ++i) AddRow(i, rows[i]);
-    if (rows.empty()) {
+        for (InviteRow& row : rows) row.Invited = systems->SquadInvitedFriends.contains(row.Name);
+    }
+    // Redrawing would eat a tap that has begun.
+    if (rows == _rows && _list->childCount() > 0) return;
+    _rows = std::move(rows);
+    ClearChildren(_list);
+    for (int i = 0; i < std::ssize(_rows); ++i) AddRow(i, _rows[i]);
+    if (_rows.empty()) {
         Object* hint = AddRoomWell("InviteEmptyHint", _list, {});
         hint->add<RowHeight>(110.0f);
         AddRoomLabel(
@@ -166,10 +171,9 @@ void Invites::AddRow(int index, const InviteRow& row) {
     AddRoomLabel(
         "Status", card, (row.Online ? "● " : "○ ") + row.Status,
         {.At = {0.1f, 0.06f, 0.76f, 0.48f}, .Size = 12, .Ink = presence, .Align = Align::MiddleLeft});
-    const bool invited = LumivexGameSystems::Instance()->SquadInvitedFriends.contains(row.Name);
     AddRoomButton(
-        "BtnSendFriendInvite", card, invited ? "✓ Đã mời" : "Mời vào đội",
-        {.At = {0.78f, 0.14f, 0.985f, 0.86f}, .Fill = invited ? ColCardGlass : ColEmerald, .Size = 13},
+        "BtnSendFriendInvite", card, row.Invited ? "✓ Đã mời" : "Mời vào đội",
+        {.At = {0.78f, 0.14f, 0.985f, 0.86f}, .Fill = row.Invited ? ColCardGlass : ColEmerald, .Size = 13},
         [this, row] { Invite(row); });
 }
 

@@ -22,6 +22,8 @@ struct InviteRow {
     int Occupation = 0;
     bool Online = false, Friend = false;
     std::string Status;
+    bool Invited = false;
+    bool operator==(const InviteRow&) const = default;
 };
 
 /// The friends, then the other players who are online; nobody twice, and never the player himself.
@@ -56,6 +58,7 @@ private:
     std::string _friendDraft;
     eng::Ref<eng::InputField> _friendInput;
     eng::Ref<eng::Object> _list;
+    std::vector<InviteRow> _rows; ///< as drawn in the list
 };
 
 } // namespace lumivex

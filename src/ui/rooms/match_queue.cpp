@@ -231,6 +231,8 @@ void MatchQueue::ShowStatus(int target) {
 }
 
 void MatchQueue::DecideLaunch(int target) {
+    // The room's first message is in and the search is about to go on; it tells of a match under way.
+    if (const LiveRoom* room = RoomContext::ConnectedRoom(); room && room->IsRoomConnectInFlight()) return;
     const int real = _realPlayers, missing = target - real;
     if (missing > 0 && !_state.MatchStartedFromServer) {
         if (_elapsed < FallbackSeconds()) return;

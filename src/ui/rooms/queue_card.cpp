@@ -115,6 +115,16 @@ void QueueCard::BuildClock(Object* card, int partySize) {
     Object* disc = &face->object();
     disc->add<AspectFitter>();
     _ring = AddIcon("MmRadarRing", disc, GetV48CircularMinimapBezelSprite(), {});
+    // The plain ring looks the same at every angle; a row of fading dots shows that it turns.
+    constexpr int kDots = 7;
+    for (int i = 0; i < kDots; ++i) {
+        const float fade = 1 - static_cast<float>(i) / kDots, angle = 0.2f * static_cast<float>(i);
+        const float x = 0.5f - 0.41f * std::sin(angle), y = 0.5f + 0.41f * std::cos(angle);
+        const float radius = 0.008f + 0.016f * fade;
+        AddIcon("Dot", &_ring->object(), GetV48MinimapCircleMaskSprite(),
+                {x - radius, y - radius, x + radius, y + radius})
+            ->setColor(ColGold.withAlpha(fade));
+    }
     AddRoomLabel("MmClockCaption", disc, "THỜI GIAN GHÉP",
                  {.At = {0.2f, 0.6f, 0.8f, 0.72f}, .Size = 15, .Ink = ColTextDim});
     _timer =

@@ -67,6 +67,7 @@ Ref<Text> AddRoomLabel(std::string_view name, Object* parent, std::string_view t
                        const LabelStyle& style) {
     const Ref<Text> label = AddLabel(name, parent, text, style);
     if (style.Fit.Max == 0) label->setBestFit(kMinFontSize, style.Size);
+    if (style.Font == FontStyle::Bold) label->setFont(ResolveFont(true));
     label->setReadsTags(false);
     label->setOverflowsDown(false);
     SetTextColor(label, style.Ink);
@@ -91,7 +92,10 @@ Object* AddRoomViewRoot(std::string_view name, Object& panel, std::string_view t
 LabeledButton AddRoomButton(std::string_view name, Object* parent, std::string_view text, ButtonStyle style,
                             std::function<void()> onClick) {
     style.Fit = {kMinFontSize, style.Size};
-    return AddButton(name, parent, text, style, std::move(onClick));
+    const LabeledButton button = AddButton(name, parent, text, style, std::move(onClick));
+    // Small labels in the body face are hard to read on a bright button.
+    button.Label->setFont(ResolveFont(true));
+    return button;
 }
 
 Ref<InputField> AddRoomInput(std::string_view name, Object* parent, const Anchors& at,

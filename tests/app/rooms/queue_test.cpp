@@ -1,4 +1,7 @@
 #include "tests/app/rooms/rooms_fixture.h"
+#include "tests/support/second_client.h"
+#include "ui/lobby/routes.h"
+#include "ui/shell/modal_shell.h"
 
 namespace {
 
@@ -8,12 +11,12 @@ using testing::HasSubstr;
 using Queue = RoomsTest;
 
 TEST_F(Queue, ANewPlayerQueuesGetsBotsPlaysToTheEndAndIsBackInTheLobby) {
-    MatchmakingAutoBotFallbackSeconds = 4;
     tap("BtnQuickMatch");
     ASSERT_TRUE(waitForMembers(1));
     EXPECT_THAT(text("MmPlayerSlot_0"), HasSubstr("★ alice"));
     EXPECT_THAT(text("MmStatus"), HasSubstr("(1/10) • Tự bù 9 Bot"));
 
+    MatchmakingAutoBotFallbackSeconds = 0;
     ASSERT_TRUE(toastSays("Tự động bù 9 Bot"));
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(battle().Actors.Count(), 9);
@@ -23,6 +26,119 @@ TEST_F(Queue, ANewPlayerQueuesGetsBotsPlaysToTheEndAndIsBackInTheLobby) {
     finishMatch();
     EXPECT_TRUE(shown("BtnQuickMatch"));
     EXPECT_FALSE(room().IsRoomWsConnected());
+}
+
+TEST_F(Queue, TheBotsComeAlthoughTheServiceHasNotAnsweredTheStart) {
+    tap("HubPlate_Battlefield");
+    tap("BtnChienTruongReady");
+    tap("BtnEnterNow");
+    ASSERT_TRUE(waitForMembers(1));
+    // As a service that fills with bots only when it is asked to.
+    room().Copy.ActiveRoomMeta->botFallback = false;
+    room().Copy.ActiveRoomMeta->botCount = 0;
+    service.DelayRoomMessages(30000);
+    skipQueueWait();
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Actors.Count(), 9);
+
+    finishMatch();
+    EXPECT_TRUE(shown("V510ChienTruongRoot"));
+    EXPECT_FALSE(room().IsRoomWsConnected());
+}
+
+TEST_F(Queue, TwoRealClientsMeetInOneMatch) {
+    SecondClient bob(service.Url());
+    bob.enterLobby("bob");
+    for (const char* button : {"HubPlate_Battlefield", "ChienTruongModeOnlyCard_1", "BtnChienTruongReady"}) {
+        tap(button);
+        bob.tap(button);
+    }
+    tap("BtnEnterNow");
+    ASSERT_TRUE(waitForMembers(1));
+    bob.tap("BtnEnterNow");
+    ASSERT_TRUE(waitForMembers(2));
+    ASSERT_TRUE(runUntil([&] { return bob.text("MmPlayerSlot_5").starts_with("★ bob"); }));
+    EXPECT_THAT(text("MmPlayerSlot_5"), testing::StartsWith("bob"));
+    EXPECT_THAT(text("MmStatus"), HasSubstr("Đã ghép 2/10"));
+    EXPECT_THAT(text("MmModeLine"), HasSubstr("Chiếm Đóng"));
+    EXPECT_EQ(bob.text("MmModeLine"), text("MmModeLine"));
+
+    MatchmakingAutoBotFallbackSeconds = 0;
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Setup.CustomPracticeBotCount, 8);
+    EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
+}
+
+TEST_F(Queue, JoinsAMatchThatIsUnderWayAtOnce) {
+    ScriptedClient bob(service.Url(), "bob");
+    const JsonText found =
+        bob.Post("/rooms/matchmake", R"({"category":"zombie","engineMode":6,"mapIndex":-1})");
+    bob.OpenRoom(found.Text("roomId")).Send(R"({"type":"start_match"})");
+    bob.room->Take("match_started");
+    tap("HubPlate_Zombie");
+    tap("BtnZombieMatchmake");
+    EXPECT_TRUE(toastSays("đang đếm ngược (2/10 Người + 8 Bot thông minh)"));
+    EXPECT_TRUE(waitForBattle());
+    EXPECT_EQ(received("start_match") + received("enable_bot_fallback"), 1) << "only the other player's";
+}
+
+TEST_F(Queue, CancellingAtAnyMomentLeavesThePlayerInNoRoom) {
+    const auto settle = [] { EXPECT_FALSE(runUntil([] { return room().IsRoomWsConnected(); }, 1.5)); };
+    const auto search = [] { tap("BtnZombieMatchmake"); };
+    tap("HubPlate_Zombie");
+
+    service.Disturb(kMatchmakePath, delayed(1200));
+    search();
+    tap("BtnCancelMatchmaking");
+    settle();
+    EXPECT_EQ(roomConnections(), 0) << "before the reply";
+    service.Disturb(kMatchmakePath, std::nullopt);
+
+    // The service offers the same waiting room again.
+    service.Disturb("/api/ws/room/zombie-1", delayed(1200));
+    search();
+    ASSERT_TRUE(runUntil([&] { return roomConnections() == 1; }));
+    ASSERT_FALSE(room().IsRoomWsConnected());
+    tap("BtnCancelMatchmaking");
+    settle();
+    service.Disturb("/api/ws/room/zombie-1", std::nullopt);
+    ScriptedClient bob(service.Url(), "bob");
+    EXPECT_TRUE(runUntil([&] { return bob.Get("/bootstrap").Size("rooms") == 0; })) << "while connecting";
+
+    search();
+    ASSERT_TRUE(waitForMembers(1));
+    tap("BtnCancelMatchmaking");
+    search();
+    ASSERT_TRUE(waitForMembers(1));
+    ui().Modals().CreateModalShell("Another dialog", {0.2f, 0.2f, 0.8f, 0.8f});
+    EXPECT_FALSE(arena().Queue.IsMatchmakingQueueOpen() || room().IsRoomWsConnected());
+    EXPECT_TRUE(runUntil([&] { return received("leave_room") == 2; }));
+}
+
+TEST_F(Queue, AServiceThatNeverAnswersEndsInAMatchWithBots) {
+    service.Disturb(kMatchmakePath, delayed(60000));
+    tap("HubPlate_Zombie");
+    tap("BtnZombieMatchmake");
+    skipQueueWait();
+    CoLoadAndEnterBattle();
+    run(2.4f);
+    EXPECT_TRUE(shown("LoadingOverlay"));
+    run(0.3f);
+    ASSERT_EQ(screen(), ScreenState::Battle);
+    EXPECT_FALSE(shown("LoadingOverlay"));
+    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_TRUE(runUntil([&] { return received(kMatchmakePath) == 2; })) << "the queue and one loading";
+}
+
+TEST_F(Queue, ARoomThatIsLostWhileWaitingIsReplacedDuringLoading) {
+    tap("BtnQuickMatch");
+    ASSERT_TRUE(waitForMembers(1));
+    service.Drop("alice", local_service::Channel::Room);
+    ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
+    skipQueueWait();
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_TRUE(room().IsRoomWsConnected());
+    EXPECT_EQ(battle().Actors.Count(), 9);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
 #include "tests/support/game_fixture.h"
+#include "tests/support/scripted_client.h"
 #include "ui/features.h"
 #include "ui/rooms/room_state.h"
 
@@ -17,7 +18,11 @@ protected:
     static constexpr const char* kMatchmakePath = "/api/online/rooms/matchmake";
     static constexpr const char* kCreatePath = "/api/online/rooms/create";
 
-    void SetUp() override { enterLobby(); }
+    void SetUp() override {
+        // No queue runs out by itself, however slow the machine is.
+        lumivex::MatchmakingAutoBotFallbackSeconds = 1000;
+        enterLobby();
+    }
     void TearDown() override { lumivex::MatchmakingAutoBotFallbackSeconds = _fallbackSeconds; }
 
     static lumivex::RoomState& rooms() { return ui().Rooms(); }
@@ -38,7 +43,46 @@ protected:
     [[nodiscard]] static bool waitForBattle() {
         return runUntil([] { return screen() == lumivex::ScreenState::Battle; }, 60);
     }
-    static void skipQueueWait() { arena().Queue.UpdateMatchmakingQueueTick(_fallbackSeconds); }
+    static void skipQueueWait() {
+        arena().Queue.UpdateMatchmakingQueueTick(lumivex::MatchmakingAutoBotFallbackSeconds);
+    }
+
+    /// From the hub; waits until the service has the room.
+    static void createPracticeRoom(std::string_view password = "") {
+        tap("HubPlate_Practice");
+        tap("BtnCreateRoom");
+        if (!password.empty()) type("InpRoomPass", password);
+        tap("BtnCreateRoomOk");
+        ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom && !rooms().PanelDirty; }));
+        ASSERT_TRUE(waitForMembers(1));
+    }
+    /// Taps a ready toggle and waits for the room's confirmation.
+    static void getReady(std::string_view button) {
+        tap(button);
+        ASSERT_TRUE(runUntil([] {
+            return std::ranges::any_of(room().ActiveRoomMembers(), [](const auto& member) {
+                return member.slotId == room().LocalRoomSlotId() && member.ready;
+            });
+        }));
+    }
+    /// Lets another player open a room and sit in it. `settings` are keys of the request.
+    static std::string hostRoom(ScriptedClient& host, const std::string& settings) {
+        const std::string id = host.Post("/rooms/create", "{" + settings + "}").Text("roomId");
+        host.OpenRoom(id).Take("room_joined");
+        return id;
+    }
+    /// How many room sockets the player has begun to open.
+    int roomConnections() const {
+        return static_cast<int>(std::ranges::count_if(service.Received(), [](const auto& item) {
+            return item.username == "alice" && item.channel == local_service::Channel::Http &&
+                   item.path.starts_with("/api/ws/room/");
+        }));
+    }
+    static local_service::Disturbance delayed(int milliseconds) {
+        local_service::Disturbance how;
+        how.delayMilliseconds = milliseconds;
+        return how;
+    }
 
     /// Lets the match clock run out, and taps the result screen's way back.
     static void finishMatch() {
@@ -50,5 +94,5 @@ protected:
     }
 
 private:
-    static inline const float _fallbackSeconds = lumivex::MatchmakingAutoBotFallbackSeconds;
+    const float _fallbackSeconds = lumivex::MatchmakingAutoBotFallbackSeconds;
 };

@@ -1,0 +1,395 @@
+#include "content/maps/map_level.h"
+#include "engine/text.h"
+#include "progression/game_systems.h"
+#include "tests/app/rooms/rooms_fixture.h"
+#include "tests/support/second_client.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
+
+namespace {
+
+using namespace lumivex;
+using testing::HasSubstr;
+
+std::string SelectedMapCode() {
+    return MapLevelAt(RoomContext::Content(), RoomContext::Setup().SelectedMapIndex)->Code;
+}
+
+using Park = RoomsTest;
+
+TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
+    tap("HubPlate_Park");
+    const int players[] = {3, 9, 9, 0, 16};
+    for (int i = 0; i < 5; ++i) rooms().Parks.Channels[i].CurrentPlayers = players[i];
+    tap("ParkRow_4");
+    tap("BtnParkEnter");
+    EXPECT_THAT(toast(), HasSubstr("đã đầy"));
+    tap("BtnParkAutoEnter");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(room().ActiveOnlineRoomId(), "park-2");
+    EXPECT_EQ(battle().Setup.SelectedGameMode, kModePark);
+    EXPECT_EQ(SelectedMapCode(), "LEVEL1");
+    EXPECT_EQ(received("start_match"), 0);
+
+    const LumivexGameSystems& player = *LumivexGameSystems::Instance();
+    const int gold = player.LocalGold, exp = player.PlayerExp;
+    tap("BtnParkTalkNpc");
+    picture("rooms_park_manager");
+    tap("BtnParkNpcGift");
+    tap("BtnParkTalkNpc");
+    tap("BtnParkNpcGift");
+    EXPECT_THAT(toast(), HasSubstr("đã nhận quà"));
+    EXPECT_EQ(std::pair(player.LocalGold, player.PlayerExp), std::pair(gold + 500, exp + 1000));
+    tap("BtnParkNpcDance");
+
+    CloudRoomDto elsewhere = *room().ActiveRoomMeta();
+    elsewhere.mapIndex = FindMapIndexByCode(RoomContext::Content(), "LEVEL21");
+    RoomContext::SyncBattleControllerFromMatchedRoomMeta(&elsewhere);
+    EXPECT_EQ(battle().Setup.SelectedGameMode, kModePark) << "another map keeps the park peaceful";
+
+    tap("BtnLeaveParkNow");
+    EXPECT_EQ(screen(), ScreenState::Lobby);
+    EXPECT_FALSE(room().IsRoomWsConnected());
+}
+
+using Zombies = RoomsTest;
+
+TEST_F(Zombies, TheChosenSubModeAndMapArePlayed) {
+    tap("HubPlate_Zombie");
+    tap("ZombieSubMode_2");
+    tap("BalancedMapCard_LEVEL44");
+    tap("BtnEnterZombieNow");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(SelectedMapCode(), "LEVEL44");
+    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeZombie);
+    EXPECT_EQ(room().ActiveRoomMeta()->zombieSubMode, kZombieWerewolfNight);
+    EXPECT_EQ(battle().Actors.Count(), 9);
+    finishMatch();
+    EXPECT_TRUE(shown("V510LacVienZombieRoot"));
+}
+
+using Battlefield = RoomsTest;
+
+TEST_F(Battlefield, EveryModeLeadsIntoItsMatchAndBackToTheParty) {
+    tap("HubPlate_Battlefield");
+    tap("BtnEnterNow");
+    EXPECT_THAT(toast(), HasSubstr("Vui lòng ấn [Sẵn sàng]"));
+    // Team battle and domination are played by the queue's tests.
+    for (const auto& [card, mode] :
+         {std::pair(2, kModeCaptureTheFlag), {3, kModeTreasure}, {4, kModeFreeForAll}}) {
+        tap(eng::format("CTMed_{0}", card));
+        tap("BtnChienTruongReady");
+        tap("BtnEnterNow");
+        ASSERT_TRUE(waitForMembers(1));
+        skipQueueWait();
+        ASSERT_TRUE(waitForBattle());
+        EXPECT_EQ(battle().Setup.SelectedGameMode, mode);
+        EXPECT_EQ(battle().Actors.Count(), 9);
+        finishMatch();
+    }
+    tap("BtnBackToSkyHub");
+    EXPECT_FALSE(HasActiveLobbyWaitingParty(rooms()));
+}
+
+TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
+    SecondClient bob(service.Url());
+    bob.enterLobby("bob");
+    tap("HubPlate_Battlefield");
+    const int listRequests = received("online_list");
+    tap("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_0"); }));
+    service.Disturb(kCreatePath, delayed(200));
+    tap("BtnSendFriendInvite");
+    tap("BtnSendFriendInvite");
+    ASSERT_TRUE(runUntil([&] { return received("room_invite") == 2 && bob.shown("BtnAcceptLiveInvite"); }));
+    EXPECT_EQ(received(kCreatePath), 1) << "both invitations name one room";
+    EXPECT_EQ(received("online_list"), listRequests + 1) << "an answer asks for no new list";
+    tap("BtnInviteClose");
+    bob.tap("BtnAcceptLiveInvite");
+    ASSERT_TRUE(runUntil([&] {
+        return text("PartySlot_1").starts_with("bob") && bob.text("PartySlot_1").starts_with("alice");
+    }));
+
+    getReady("BtnChienTruongReady");
+    tap("BtnEnterNow");
+    EXPECT_EQ(toast(), "Đồng đội bob chưa ấn Sẵn sàng!");
+    bob.tap("BtnChienTruongReady");
+    ASSERT_TRUE(runUntil([] { return text("PartySlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    tap("BtnEnterNow");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
+    finishMatch();
+    EXPECT_TRUE(shown("PartySlot_1/ReadyBadge")) << "the party stays together";
+}
+
+TEST_F(Battlefield, TheInviteDialogStaysClosedAndALonePartyForgetsItsRoomInTheQueue) {
+    tap("HubPlate_Battlefield");
+    tap("BtnInvitePartyMate");
+    type("InpAddRealFriendInvite", "<b>ghost</b>");
+    tap("BtnInviteAddFriend");
+    EXPECT_EQ(text("InviteFriendRow_0/Name"), "[Bạn bè] <b>ghost</b>");
+    EXPECT_FALSE(find("InviteFriendRow_0/Name")->get<eng::Text>()->readsTags());
+    tap("BtnSendFriendInvite");
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_EQ(rooms().Party.RoomId, "party-1");
+    tap("ModalBox/Close");
+
+    getReady("BtnChienTruongReady");
+    tap("BtnEnterNow");
+    cloud().Events().OnOnlinePlayersListUpdated.raise();
+    ASSERT_TRUE(runUntil([] { return room().ActiveOnlineRoomId().starts_with("team-"); }));
+    EXPECT_TRUE(arena().Queue.IsMatchmakingQueueOpen());
+    EXPECT_EQ(rooms().Party.RoomId, "");
+}
+
+using Practice = RoomsTest;
+
+TEST_F(Practice, ALoneHostAddsBotsPlaysAndIsBackInHisRandomMapRoom) {
+    createPracticeRoom();
+    EXPECT_TRUE(rooms().Practice.ActiveRoom->IsRandomMap);
+    tap("BtnPracticeSetup");
+    tap("BtnMaxPlayers");
+    tap("BtnMaxPlayers");
+    tap("CreateMode_1");
+    tap("BtnCreateRoomOk");
+    ASSERT_TRUE(runUntil([] { return room().ActiveRoomMeta()->maxPlayers == 4; }));
+    for (int bots = 1; bots <= 3; ++bots) {
+        tap("BtnAddBot");
+        ASSERT_TRUE(runUntil([bots] { return room().ActiveRoomMeta()->botCount == bots; }));
+    }
+    tap("BtnAddBot");
+    EXPECT_EQ(toast(), "Phòng đã đủ tối đa 4 vị trí!");
+    EXPECT_THAT(text("BlueSlot_1"), HasSubstr("[BOT] VẩyRồng"));
+    tap("BtnStartPracticeMatch");
+    EXPECT_THAT(toast(), HasSubstr("Vui lòng ấn [Sẵn sàng]"));
+
+    getReady("BtnPracticeReady");
+    tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeDomination);
+    EXPECT_EQ(battle().Actors.Count(), 3);
+    finishMatch();
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+    EXPECT_TRUE(runUntil([] { return rooms().Practice.ActiveRoom->IsRandomMap && !rooms().LocalRoomReady; }));
+    tap("BtnLeavePracticeRoom");
+    EXPECT_TRUE(shown("V508PracticeBrowserRoot"));
+    EXPECT_FALSE(room().IsRoomWsConnected());
+}
+
+TEST_F(Practice, TwoRealClientsShareALockedRoom) {
+    SecondClient bob(service.Url());
+    bob.enterLobby("bob");
+    createPracticeRoom("s3cret");
+    bob.tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([&] { return bob.text("RoomRow_0").find("🔒 Phòng Đấu Tập") != std::string::npos; }));
+    const auto enter = [&](const std::string& password) {
+        bob.tap("BtnEnterRoom");
+        bob.type("InpJoinRoomPass", password);
+        bob.tap("BtnJoinRoomPassOk");
+    };
+    enter("wrong");
+    ASSERT_TRUE(runUntil([&] { return bob.toast().starts_with("Không thể kết nối"); }));
+    enter("s3cret");
+    const auto bothShow = [&](const std::string& path, std::string_view part) {
+        return runUntil([&] {
+            return bob.shown(path) && text(path).find(part) != std::string::npos &&
+                   bob.text(path).find(part) != std::string::npos;
+        });
+    };
+    ASSERT_TRUE(bothShow("RedSlot_0", "bob"));
+    EXPECT_TRUE(bob.shown("BlueSlot_0/HostCrown"));
+
+    bob.type("RoomChatInp", " xin chào ");
+    bob.tap("BtnRoomChatSend");
+    EXPECT_TRUE(bothShow("PracticeRoomChatBox", "[bob]: xin chào"));
+    const int map = GetMapIndicesForCoreMode(RoomContext::Content(), kModeTeamBattle).at(1);
+    const MapLevelRecord& record = *MapLevelAt(RoomContext::Content(), map);
+    tap("GoldRivetedMapCard");
+    tap("MapCard_" + record.Code);
+    tap("BtnCreateRoomOk");
+    EXPECT_TRUE(bothShow("GoldRivetedMapCard", record.ShowName));
+    tap("RedSlot_3");
+    EXPECT_TRUE(bothShow("RedWing/Count", "2"));
+
+    bob.tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(runUntil([] { return text("RedSlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    EXPECT_EQ(bob.text("BtnStartPracticeMatch"), "Chờ Chủ");
+    getReady("BtnPracticeReady");
+    tap("BtnStartPracticeMatch");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Setup.SelectedMapIndex, map);
+    EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
+}
+
+TEST_F(Practice, ARunningMatchIsEnteredDirectly) {
+    ScriptedClient bob(service.Url(), "bob");
+    hostRoom(bob, R"("category":"practice","roomName":"Bob","maxPlayers":4)");
+    bob.room->Send(R"({"type":"start_match"})");
+    bob.room->Take("match_started");
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0"); }));
+    tap("RoomRow_0");
+    EXPECT_TRUE(toastSays("đang đếm ngược — Vào trận ngay!"));
+    ASSERT_TRUE(waitForBattle());
+    finishMatch();
+    EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
+}
+
+TEST_F(Practice, AnInvitationLeadsIntoALockedRoomAndOutOfTheLastOne) {
+    createPracticeRoom();
+    tap("NavTab_3");
+    const std::pair<std::string, const char*> kinds[] = {{"boss", "ExpCoopSlot_1/Name"},
+                                                         {"practice", "BlueSlot_0/HostCrown"}};
+    for (const auto& [category, hostSeat] : kinds) {
+        ScriptedClient host(service.Url(), category + "_host");
+        const std::string id =
+            hostRoom(host, R"("maxPlayers":4,"password":"1234","category":")" + category + '"');
+        host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+        ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+        tap("BtnAcceptLiveInvite");
+        EXPECT_TRUE(runUntil([seat = hostSeat] { return shown(seat); })) << category;
+        EXPECT_EQ(room().ActiveOnlineRoomId(), id);
+    }
+    EXPECT_TRUE(runUntil([&] { return received("leave_room") == 2; }));
+}
+
+TEST_F(Practice, AFailedEntryDoesNotDropTheRoomThatWasEnteredMeanwhile) {
+    ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
+    service.Disturb("/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)"),
+                    delayed(1200));
+    const std::string second = hostRoom(carl, R"("category":"practice","maxPlayers":4)");
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_1/V_0"); }));
+    tap("BtnEnterRoom");
+    tap("RoomRow_1");
+    tap("BtnWatchRoom");
+    EXPECT_TRUE(toastSays("Đã vào phòng #2"));
+    EXPECT_FALSE(runUntil([] { return !rooms().Practice.ActiveRoom; }, 1.5));
+    EXPECT_EQ(room().ActiveOnlineRoomId(), second);
+}
+
+using LateReplies = RoomsTest;
+
+TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
+    service.Disturb(kCreatePath, delayed(300));
+    const std::vector<std::vector<const char*>> ways = {
+        {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnLeavePracticeRoom"},
+        {"HubPlate_Expedition", "BtnVienChinhTaoDoi", "BtnVcLobbyBack"},
+        {"HubPlate_Expedition", "BtnVienChinhVaoDoi", "BtnVienChinhBrowserJoin", "BtnVcLobbyBack"},
+        {"HubPlate_Battlefield", "BtnInvitePartyMate", "BtnSendFriendInvite", "BtnInviteClose",
+         "BtnBackToSkyHub"}};
+    LumivexGameSystems::Instance()->Friends.emplace_back().Name = "bob";
+    for (const auto& taps : ways) {
+        for (const char* button : taps) tap(button);
+        ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
+        EXPECT_FALSE(room().IsRoomWsConnected() || HasActiveLobbyWaitingParty(rooms())) << taps[1];
+        tap("NavTab_0");
+    }
+    EXPECT_EQ(received(kCreatePath), 4);
+}
+
+TEST_F(LateReplies, OfACreationDoNotJoinInTheMiddleOfALocalMatch) {
+    service.Disturb(kCreatePath, delayed(2000));
+    for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnAddBot",
+                               "BtnPracticeReady", "BtnStartPracticeMatch"})
+        tap(button);
+    ASSERT_TRUE(waitForBattle());
+    ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
+    EXPECT_EQ(roomConnections(), 0);
+    EXPECT_EQ(battle().Actors.Count(), 1);
+}
+
+TEST_F(LateReplies, OfAJoinLeadIntoNoRoomAfterGoingBack) {
+    ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
+    service.Disturb("/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)"),
+                    delayed(1200));
+    service.Disturb("/api/ws/room/" + hostRoom(carl, R"("category":"boss","maxPlayers":4)"), delayed(1200));
+    struct Way {
+        std::vector<const char*> toList;
+        const char *row, *join, *back;
+        ScriptedClient& host;
+    };
+    const std::vector toSquads{"HubPlate_Expedition", "BtnVienChinhVaoDoi"};
+    const Way ways[] = {
+        {{"HubPlate_Practice"}, "RoomRow_0/V_0", "BtnEnterRoom", "BtnBackToSkyHub", bob},
+        {toSquads, "ExpRoomRow_0/V_0", "BtnVienChinhBrowserJoin", "BtnVienChinhBrowserClose", carl},
+        {toSquads, "ExpRoomRow_0/V_0", "BtnVienChinhBrowserJoin", "NavTab_0", carl}};
+    for (const Way& way : ways) {
+        for (const char* button : way.toList) tap(button);
+        ASSERT_TRUE(runUntil([&] { return shown(way.row); }));
+        const int before = roomConnections();
+        tap(way.join);
+        ASSERT_TRUE(runUntil([&] { return roomConnections() > before; }));
+        tap(way.back);
+        ASSERT_TRUE(runUntil([&] { return way.host.room->Has("member_left"); })) << way.back;
+        way.host.room->Clear();
+        EXPECT_FALSE(room().IsRoomWsConnected() || HasActiveLobbyWaitingParty(rooms())) << way.back;
+        tap("NavTab_0");
+    }
+}
+
+using Raid = RoomsTest;
+
+TEST_F(Raid, ALoneSquadFightsTheChosenStageAndIsBackInItsRoom) {
+    tap("HubPlate_Expedition");
+    tap("DiffTab_1");
+    tap("BtnExpCanQuet");
+    EXPECT_EQ(text("StaminaValue"), "80/100");
+    tap("BtnRefillStamina");
+    EXPECT_EQ(text("StaminaValue"), "100/100");
+    tap("BtnVienChinhTaoDoi");
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_EQ(room().ActiveRoomMeta()->zombieSubMode, 2);
+    getReady("BtnVcLobbyReady");
+    tap("ExpStageCard_1");
+    tap("BtnEnterVienChinh");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(SelectedMapCode(), "LEVEL10002");
+    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeBossRaid);
+    EXPECT_EQ(battle().Setup.BotDifficultyTier, 2);
+    EXPECT_EQ(battle().Setup.SelectedZombieSubMode, 2);
+    EXPECT_GT(battle().Actors.Count(), 0);
+    finishMatch();
+    EXPECT_TRUE(shown("VienChinhCoopRightPanel"));
+
+    tap("BtnVcLobbySetup");
+    EXPECT_EQ(text("PhongMatMaHdr/Lock"), "Mật mã: 7316");
+    tap("BtnVcLobbyBack");
+    tap("BtnVienChinhTaoDoi");
+    ASSERT_TRUE(waitForMembers(1));
+    EXPECT_TRUE(room().ActiveRoomMeta()->hasPassword);
+    tap("BtnVcLobbyBack");
+    tap("BtnBossSkillBooks");
+    EXPECT_EQ(std::pair(ui().Lobby().Tab, ui().Lobby().Depot.SubTab),
+              std::pair(LobbyTab::Depot, DepotPage::BossMastery));
+}
+
+TEST_F(Raid, AGuestNeedsThePasswordAndFollowsTheSquadsMap) {
+    const int map = FindMapIndexByCode(RoomContext::Content(), "LEVEL10003");
+    ScriptedClient bob(service.Url(), "bob");
+    hostRoom(bob, R"("category":"boss","engineMode":4,"maxPlayers":4,"password":"1234","mapIndex":)" +
+                      std::to_string(map));
+    tap("HubPlate_Expedition");
+    tap("BtnVienChinhVaoDoi");
+    ASSERT_TRUE(runUntil([] { return shown("ExpRoomRow_0/V_0"); }));
+    const auto join = [](std::string_view password) {
+        tap("BtnVienChinhBrowserJoin");
+        type("InpJoinRoomPass", password);
+        tap("BtnJoinRoomPassOk");
+    };
+    join("4321");
+    EXPECT_TRUE(toastSays("Không thể kết nối"));
+    join("1234");
+    ASSERT_TRUE(runUntil([] { return shown("ExpCoopSlot_1/Name"); }));
+
+    tap("ExpStageCard_0");
+    bob.room->Send(R"({"type":"start_match"})");
+    // A rebuild during the loading must not bring the guest's own stage back.
+    ASSERT_TRUE(runUntil([] {
+        if (rooms().Queue.IsLoadingIntoBattle && !battle().Match.InBattle) RebuildLobbyRightContent();
+        return screen() == ScreenState::Battle;
+    }));
+    EXPECT_EQ(battle().Setup.SelectedMapIndex, map);
+}
+
+} // namespace
