@@ -149,7 +149,8 @@ Drawing PortalHall() {
         .Lit({0.09f, 0.1f, 0.22f}, Hills(-0.58f, 0.03f, 3));
     for (const float x : {0.95f, 1.45f})
         plate.Solid({0.3f, 0.24f, 0.6f}, Star(x, -0.35f, 0.4f * x, 0.1f, 2).Mirrored());
-    motif::Portal(Stamp(plate, 0, 0.1f, 0.68f));
+    // The stage book covers all but the left third.
+    motif::Portal(Stamp(plate, -1.1f, 0.2f, 0.46f));
     return plate;
 }
 
