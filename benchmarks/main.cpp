@@ -1,10 +1,13 @@
 #include "benchmarks/target.h"
 
+#include "engine/platform.h"
+
 #include <fmt/format.h>
 #include <glm/glm.hpp>
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <map>
 #include <random>
 #include <vector>
@@ -14,6 +17,12 @@ namespace {
 std::map<std::string, double>& targets() {
     static std::map<std::string, double> all;
     return all;
+}
+
+/// Without the suffixes by which the library tells how a benchmark was timed.
+std::string PlainName(const std::string& name) {
+    return name.substr(
+        0, std::min({name.find("/iterations:"), name.find("/manual_time"), name.find("/real_time")}));
 }
 
 /// C: one pass of matrix products over three arrays of 10,000.
@@ -41,11 +50,13 @@ public:
     MultiplesOfC() : ConsoleReporter(isatty(STDOUT_FILENO) ? OO_Defaults : OO_Tabular) {}
     void ReportRuns(const std::vector<Run>& runs) override {
         ConsoleReporter::ReportRuns(runs);
+        // A platform that one benchmark leaves running would make the frames of the next one draw.
+        eng::stopPlatform();
         for (const Run& run : runs) {
             _failed = _failed || run.error_occurred;
             if (run.error_occurred || run.run_type == Run::RT_Aggregate) continue;
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
-            _results.emplace_back(run.benchmark_name(), seconds);
+            _results.emplace_back(PlainName(run.benchmark_name()), seconds);
         }
     }
 
@@ -80,7 +91,7 @@ private:
 
 } // namespace
 
-Target::Target(std::string name, double multipleOfC) { targets()[std::move(name)] = multipleOfC; }
+Target::Target(std::string name, double multipleOfC) { targets()[PlainName(name)] = multipleOfC; }
 
 int main(int argc, char** argv) {
     benchmark::Initialize(&argc, argv);

@@ -19,7 +19,11 @@ void PictureTest::SetUp() {
     eng::environment() = {};
 }
 
-void PictureTest::TearDown() { eng::clearScene(); }
+void PictureTest::TearDown() {
+    eng::clearScene();
+    // Later tests in this process may rely on frames that draw nothing.
+    eng::stopPlatform();
+}
 
 eng::Picture PictureTest::frame(const std::string& name) {
     eng::runFrame();

@@ -10,6 +10,7 @@
 #include "settings/player_settings.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 
@@ -136,13 +137,16 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
             return known;
         }
     }
-    eng::Picture picture(size, size, kPlainSkin);
-    eng::Picture base = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
-    for (eng::Pixel& pixel : base.pixels) pixel.a = 255;
-    PaintOver(picture, base);
+    eng::Picture picture = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
+    for (eng::Pixel& pixel : picture.pixels) pixel.a = 255;
+    if (picture.width != size || picture.height != size) {
+        const eng::Picture base = std::exchange(picture, eng::Picture(size, size, kPlainSkin));
+        PaintOver(picture, base);
+    }
     for (const AvatarPartSpec& layer : layers) PaintOver(picture, Tinted(LayerPath(layer.Name), layer, size));
 
-    const auto texture = eng::Texture::create(picture, true, key);
+    const auto texture = eng::Texture::create(eng::Picture(), true, key);
+    texture->setPicture(std::move(picture));
     ApplyUltraSharpSampling(texture, true);
     texture->makeFinal();
     CompositedCache().Keep(key, texture);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <span>
 
 namespace lumivex {
 
@@ -92,6 +93,15 @@ void DecodeUncompressed(eng::ByteView data, std::size_t pixelSize, bool blueFirs
     }
 }
 
+/// The pixels start out as transparent black, and most of a clothing layer stays so.
+void FillRun(std::span<eng::Pixel> pixels, eng::Pixel value) {
+    if (value == eng::Pixel{0, 0, 0, 0}) return;
+    const std::array block{value, value, value, value};
+    for (; pixels.size() >= block.size(); pixels = pixels.subspan(block.size()))
+        std::memcpy(pixels.data(), block.data(), sizeof block);
+    std::ranges::fill(pixels, value);
+}
+
 } // namespace
 
 bool IsDds(eng::ByteView file) { return file.size() >= kDdsHeader && eng::textOf(file.first(4)) == "DDS "; }
@@ -133,25 +143,31 @@ eng::Picture TryDecodeTga(eng::ByteView file) {
         return eng::Pixel{p[2], p[1], p[0], pixelSize == 4 ? p[3] : std::uint8_t{255}};
     };
     const std::size_t total = picture.pixels.size();
-    if (kind == 2) {
-        while (done < total && complete()) picture.pixels[done++] = read();
-    } else {
-        while (done < total && at < file.size()) {
-            const std::uint8_t packet = file[at++];
-            const std::size_t end = std::min(total, done + (packet & 0x7Fu) + 1);
-            if (packet & 0x80) {
-                if (!complete()) break;
-                const eng::Pixel pixel = read();
-                while (done < end) picture.pixels[done++] = pixel;
-            } else {
-                while (done < end && complete()) picture.pixels[done++] = read();
-                if (done < end) break;
-            }
+    // Hands out the next `count` pixels of the file, in pieces that end with their row.
+    const auto forEachSpan = [&](std::size_t count, const auto& use) {
+        for (const std::size_t end = std::min(total, done + count); done < end;) {
+            const std::size_t row = done / width, column = done % width;
+            const std::size_t length = std::min(end - done, width - column);
+            use(std::span(picture.pixels)
+                    .subspan((topFirst ? height - 1 - row : row) * width + column, length));
+            done += length;
         }
-    }
-    if (topFirst) {
-        for (int y = 0; y < height / 2; ++y) {
-            std::swap_ranges(&picture.at(0, y), &picture.at(0, y) + width, &picture.at(0, height - 1 - y));
+    };
+    const auto readEach = [&](std::span<eng::Pixel> pixels) {
+        for (std::size_t i = 0; i < pixels.size() && complete(); ++i) pixels[i] = read();
+    };
+    if (kind == 2) forEachSpan(total, readEach);
+    while (done < total && at < file.size()) {
+        const std::uint8_t packet = file[at++];
+        const std::size_t count = (packet & 0x7Fu) + 1;
+        if (!complete()) break;
+        if (packet & 0x80) {
+            const eng::Pixel pixel = read();
+            forEachSpan(count, [&](std::span<eng::Pixel> pixels) { FillRun(pixels, pixel); });
+        } else {
+            const bool cut = at + count * pixelSize > file.size();
+            forEachSpan(count, readEach);
+            if (cut) break;
         }
     }
     return picture;

@@ -31,12 +31,24 @@ void uploadLevel(int level, const Picture& picture) {
                  picture.pixels.data());
 }
 
+/// An opaque image is uploaded as it is, without a copy.
+bool isOpaque(const Picture& picture) {
+    return !picture.empty() &&
+           std::ranges::all_of(picture.pixels, [](const Pixel& pixel) { return pixel.a == 255; });
+}
+
 void uploadPixels(const Texture& texture) {
     Texture::Device& device = texture.device();
     if (!device.halfFloats.empty()) {
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, texture.width(), texture.height(), 0, GL_RGBA,
                      GL_HALF_FLOAT, device.halfFloats.data());
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        return;
+    }
+    if (std::max(texture.width(), texture.height()) <= limits().textureSize && isOpaque(device.picture)) {
+        uploadLevel(0, device.picture);
+        if (texture.hasMips()) glGenerateMipmap(GL_TEXTURE_2D);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, texture.hasMips() ? 15 : 0);
         return;
     }
     // Lost with an earlier device: white, like a missing one.

@@ -38,11 +38,11 @@ void waitWhilePaused() {
 }
 
 /// By default the C library returns freed memory to the system at once, and a panel that is rebuilt at every
-/// tap then pays for the same page faults again and again.
+/// tap, or a hero whose skin is composed of several images, pays for the same page faults again and again.
 void keepFreedMemory() {
 #ifdef __GLIBC__
-    mallopt(M_TRIM_THRESHOLD, 32 << 20);
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_MMAP_THRESHOLD, 16 << 20);
 #endif
 }
 
