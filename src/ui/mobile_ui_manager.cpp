@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "engine/clock.h"
+#include "engine/ui_text.h"
 #include "net/network_manager.h"
 #include "net/network_state.h"
 #include "progression/game_systems.h"
@@ -120,8 +121,10 @@ void MobileUIManager::HookEvents() {
         hook(systems->OnSystemsChanged, [this] { _features->Lobby.HandleSystemsChanged(); });
         hook(systems->CardRemovedAtIndex, [this](int index) { _features->Cards.HandleCardRemoved(index); });
     }
+    // The battle's toasts name other players.
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
-        hook(battle->Events().OnSupplyPickupToast, [](const std::string& text) { ShowToast(text); });
+        hook(battle->Events().OnSupplyPickupToast,
+             [](const std::string& text) { ShowToast(eng::literal(text)); });
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance())
         hook(network->Events().OnRoomListUpdated, [this] { _features->Bridge.HandleRoomListUpdated(); });
     hook(SafeArea().Refitted, [this] { RefitScreen(); });
