@@ -134,6 +134,12 @@ void OnlineBridge::HandleRoster(const LiveRoom& room) {
     const auto& practice = rooms.Practice.ActiveRoom;
     if (meta && practice && equalCaseless(practice->CloudRoomId, meta->roomId))
         TakePracticeRoomRecord(*practice, *meta, room.LocalRoomTeam());
+    // Any member may pick the party's mode; all must see the one that will be played.
+    if (meta && meta->roomId == rooms.Party.RoomId && QueueModeOfTeamMode(meta->engineMode)) {
+        if (LumivexBattleController* battle = LumivexBattleController::Instance();
+            battle && !battle->State().Match.InBattle && !rooms.Queue.IsOpen)
+            battle->Setup().SelectedGameMode = meta->engineMode;
+    }
     _notices.RefreshActivePartyReturnOverlayPill();
     if (!IsSettingUpRoom())
         RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});

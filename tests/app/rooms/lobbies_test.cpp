@@ -110,6 +110,15 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
         return text("PartySlot_1").starts_with("bob") && bob.text("PartySlot_1").starts_with("alice");
     }));
 
+    bob.tap("CTMed_2");
+    EXPECT_TRUE(runUntil([] { return battle().Setup.SelectedGameMode == kModeCaptureTheFlag; }));
+    bob.type("PartyChatInput", "đi thôi");
+    bob.tap("BtnPartyChatSend");
+    EXPECT_TRUE(runUntil([&] {
+        return text("PcPartyChatLogBox").ends_with("[bob]: đi thôi") &&
+               bob.text("PcPartyChatLogBox").ends_with("[bob]: đi thôi");
+    }));
+
     getReady("BtnChienTruongReady");
     tap("BtnEnterNow");
     EXPECT_EQ(toast(), "Đồng đội bob chưa ấn Sẵn sàng!");
