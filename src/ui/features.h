@@ -15,6 +15,8 @@
 #include "ui/rooms/battle_return.h"
 #include "ui/screens/char_select_screen.h"
 #include "ui/screens/login_screen.h"
+#include "ui/settings/hud_customizer.h"
+#include "ui/settings/settings_modal.h"
 
 namespace lumivex {
 
@@ -52,6 +54,10 @@ struct UiFeatures {
     // rooms/
     BattleReturn Return{Ui};
     ArenaTab Arena{Ui};
+
+    // settings/
+    HudCustomizer Customizer{Ui};
+    SettingsModal Settings{Ui, Customizer};
 
     // hud/
     BattleHud Hud{Ui};

@@ -1,6 +1,7 @@
 #include "ui/lobby/routes.h"
 
 #include "ui/features.h"
+#include "ui/hud/control_registry.h"
 #include "ui/lobby/depot/weapon_tooltip.h"
 #include "ui/mobile_ui_manager.h"
 
@@ -167,8 +168,13 @@ void OpenVipModal() {}
 
 // settings/
 
-void OpenSettingsModal(int) {}
-void OpenMatchReportAndVoteKickModal() {}
+void OpenSettingsModal(int forceTab) {
+    if (UiFeatures* ui = Features()) ui->Settings.OpenSettingsModal(forceTab);
+}
+
+void OpenMatchReportAndVoteKickModal() {
+    if (UiFeatures* ui = Features()) ui->Settings.OpenMatchReportAndVoteKickModal();
+}
 
 // hud/
 
@@ -183,6 +189,18 @@ void ApplySettingsToHud() {
 }
 void ApplyResponsiveHudLayout() {
     if (UiFeatures* features = Features()) features->Hud.ApplyResponsiveHudLayout();
+}
+const HudControl* FindHudControl(std::string_view key) {
+    UiFeatures* features = Features();
+    return features ? features->Hud.Controls().Find(key) : nullptr;
+}
+eng::Ref<eng::Sprite> HudWeaponSlotIcon(int slot) {
+    UiFeatures* features = Features();
+    return features ? features->Hud.WeaponSlotIcon(slot) : nullptr;
+}
+eng::Ref<eng::Sprite> HudItemSlotIcon(int slot) {
+    UiFeatures* features = Features();
+    return features ? features->Hud.ItemSlotIcon(slot) : nullptr;
 }
 
 } // namespace lumivex

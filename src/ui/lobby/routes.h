@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ref.h"
 #include "ui/lobby/lobby_tab.h"
 
 #include <optional>
@@ -7,13 +8,15 @@
 
 namespace eng {
 class Object;
-}
+class Sprite;
+} // namespace eng
 
 /// What one folder of the interface calls of another. Only `routes.cpp` includes the owners. Without an
 /// interface nothing happens.
 namespace lumivex {
 
 struct CloudRoomInviteDto;
+struct HudControl;
 struct OwnedWeaponInstance;
 struct ShopItemRecord;
 
@@ -99,5 +102,10 @@ void ToggleOriginalGesturePopup();
 void CloseOriginalGesturePopup();
 void ApplySettingsToHud();
 void ApplyResponsiveHudLayout();
+/// A control that the player may move; null for an unknown key.
+const HudControl* FindHudControl(std::string_view key);
+/// What a slot of the hotbar shows; none before the first battle and for an empty slot.
+eng::Ref<eng::Sprite> HudWeaponSlotIcon(int slot);
+eng::Ref<eng::Sprite> HudItemSlotIcon(int slot);
 
 } // namespace lumivex
