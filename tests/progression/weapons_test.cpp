@@ -43,6 +43,12 @@ TEST_F(Weapons, AreSentToTheClassThatUsesThem) {
     EXPECT_EQ(player->Weapons().GetAllOwnedWeaponsAcrossAllClasses().size(), 21u + 3);
 }
 
+TEST_F(Weapons, ASellersNameCannotColorOrBreakALine) {
+    const WeaponRef won = player->Weapons().AddWeaponInstanceForChestDrop(
+        {.Resource = "smg_05", .DisplayName = "Súng</b>\n<size=90>Lớn"}, 0);
+    EXPECT_EQ(won->DisplayName, "Súng(/b) (size=90)Lớn");
+}
+
 TEST_F(Weapons, AnEmptySlotFallsBackToTheBag) {
     player->EquippedWeaponInstanceIds[0][1] = "W0";
     EXPECT_EQ(player->Weapons().GetEquippedWeaponInstance(0, 1)->InstanceId, "W1001");

@@ -15,6 +15,17 @@ int SubtypeOf(const NewWeapon& weapon) {
     return subtype < 1 ? weapon.Subtype : subtype;
 }
 
+/// The name of a weapon won at auction was written by its seller. It is pasted into many rich texts and
+/// toasts, so it loses its tags and line breaks once, here.
+std::string PlainName(std::string name) {
+    for (char& c : name) {
+        if (c == '<') c = '(';
+        if (c == '>') c = ')';
+        if (static_cast<unsigned char>(c) < ' ') c = ' ';
+    }
+    return name;
+}
+
 WeaponRef FindIn(const WeaponList& weapons, std::string_view instanceId) {
     const auto at = std::ranges::find_if(
         weapons, [&](const WeaponRef& weapon) { return weapon && weapon->InstanceId == instanceId; });
@@ -34,7 +45,7 @@ WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask
     made->InstanceId = NextInstanceId();
     made->Sid = weapon.Sid;
     made->Resource = weapon.Resource;
-    made->DisplayName = weapon.DisplayName;
+    made->DisplayName = PlainName(weapon.DisplayName);
     made->Subtype = subtype;
     made->OccupationMask = occupationMask;
     made->Grade = std::clamp(weapon.Grade, 1, 5);
