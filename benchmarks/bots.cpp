@@ -6,11 +6,15 @@
 #include "content/archive_store.h"
 #include "content/engine_mode.h"
 #include "content/occupation.h"
+#include "engine/canvas/access.h"
+#include "engine/canvas/picture.h"
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
 #include "tests/support/recording_room.h"
 #include "tests/support/scripted_hero.h"
+#include "ui/mobile_ui_manager.h"
+#include "ui/shell/root_canvas.h"
 
 #include <algorithm>
 #include <array>
@@ -43,7 +47,7 @@ double ThreadSeconds() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-/// A match with sound whose frames end with the finished draw list.
+/// A match with sound and HUD whose frames end with the finished draw lists.
 class PlayedMatch {
 public:
     explicit PlayedMatch(float frameSeconds) {
@@ -59,10 +63,23 @@ public:
         eng::detail::frameHooks().drawCameras = [this] {
             if (const auto camera = eng::mainCamera()) _list.prepare(*camera);
         };
+        eng::detail::frameHooks().drawOverlays = [this] {
+            eng::Canvas& canvas = *_ui->Root().Canvas();
+            eng::canvas::Access::picture(canvas)->assemble(canvas, eng::kAllLayers);
+        };
         Match = std::make_unique<BattleMatch>(1, frameSeconds);
         eng::Object::create("Sound")->add<MobileSoundSynthesizer>();
+        _ui = eng::Object::create("Ui")->add<MobileUIManager>();
+        _ui->InitializeUiSystem();
     }
     ~PlayedMatch() { eng::detail::frameHooks() = _hooks; }
+
+    /// After the match has started. The screens ask for a sign-in only while the game plays.
+    static void ShowHud() {
+        eng::setPlaying(false);
+        ShowScreen(ScreenState::Battle);
+        eng::setPlaying(true);
+    }
 
     /// The processor time of each frame that the scripted hero plays.
     std::vector<double> Play(ScriptedHero& hero, float seconds) const {
@@ -86,6 +103,7 @@ public:
 private:
     eng::detail::FrameHooks _hooks;
     eng::gfx::DrawList _list;
+    eng::Ref<MobileUIManager> _ui;
 };
 
 /// The bots' own frame in mid-fight. The rest of the frame runs unmeasured, with the bots held back.
@@ -120,6 +138,7 @@ const std::vector<double>& TeamBattleFrames(int actors) {
     static const std::vector<double> frames = [&] {
         const PlayedMatch played(kPhoneFrame);
         played.Match->Start({.Players = actors});
+        PlayedMatch::ShowHud();
         ScriptedHero hero(*played.Match);
         std::vector<double> times = played.Play(hero, 60);
         std::sort(times.begin(), times.end());
@@ -165,6 +184,7 @@ void WorstFrame(benchmark::State& state) {
                      .Mode = mode,
                      .Occupation = mode % kOccupations,
                      .SkipCountdown = false});
+        PlayedMatch::ShowHud();
         match.Frames();
         match.RunUntil([&] { return !match.State().Match.IsInPreMatchCountdown(); }, 11);
 
