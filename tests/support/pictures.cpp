@@ -5,6 +5,7 @@
 #include "engine/graphics/device.h"
 #include "engine/platform.h"
 #include "engine/render.h"
+#include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 
 void PictureTest::SetUp() {
@@ -21,7 +22,9 @@ void PictureTest::SetUp() {
 
 void PictureTest::TearDown() {
     eng::clearScene();
-    // Later tests in this process may rely on frames that draw nothing.
+    // Later tests in this process may rely on frames that draw nothing. Cached textures that only the GPU
+    // holds are read back first, or they would be white in the next context.
+    eng::detail::pauseGraphics(true);
     eng::stopPlatform();
 }
 

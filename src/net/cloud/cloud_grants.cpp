@@ -102,7 +102,8 @@ void GrantWeapon(LumivexGameSystems& systems, const RewardItems& items) {
     const WeaponRef weapon = systems.Weapons().AddWeaponInstance(
         {.Sid = kGiftWeaponSidBase + eng::random().range(1, 999),
          .Resource = verified.empty() ? items.weaponRes : verified,
-         .DisplayName = eng::blank(items.weaponName) ? ShortWeaponTitle(items.weaponRes) : items.weaponName,
+         .DisplayName = eng::blank(items.weaponName) ? ShortWeaponTitle(items.weaponRes)
+                                                     : WithoutMarkup(items.weaponName),
          .Subtype = subtype,
          .Grade = GiftGrade(items.weaponGrade),
          .RefitLevel = refit});
@@ -168,6 +169,8 @@ MailEntry LocalMailOf(const CloudMailDto& mail) {
 }
 
 } // namespace
+
+std::string WithoutMarkup(std::string_view name) { return eng::replaceAll(name, "<", "‹"); }
 
 int ClampRefit(int refitLevel) { return std::clamp(refitLevel, 0, kMaxRefitLevel); }
 
