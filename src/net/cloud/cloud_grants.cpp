@@ -102,8 +102,7 @@ void GrantWeapon(LumivexGameSystems& systems, const RewardItems& items) {
     const WeaponRef weapon = systems.Weapons().AddWeaponInstance(
         {.Sid = kGiftWeaponSidBase + eng::random().range(1, 999),
          .Resource = verified.empty() ? items.weaponRes : verified,
-         .DisplayName = eng::blank(items.weaponName) ? ShortWeaponTitle(items.weaponRes)
-                                                     : WithoutMarkup(items.weaponName),
+         .DisplayName = eng::blank(items.weaponName) ? ShortWeaponTitle(items.weaponRes) : items.weaponName,
          .Subtype = subtype,
          .Grade = GiftGrade(items.weaponGrade),
          .RefitLevel = refit});
@@ -169,8 +168,6 @@ MailEntry LocalMailOf(const CloudMailDto& mail) {
 }
 
 } // namespace
-
-std::string WithoutMarkup(std::string_view name) { return eng::replaceAll(name, "<", "‹"); }
 
 int ClampRefit(int refitLevel) { return std::clamp(refitLevel, 0, kMaxRefitLevel); }
 

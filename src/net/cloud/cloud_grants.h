@@ -14,8 +14,6 @@ class LumivexGameSystems;
 
 inline constexpr int kMaxCloudRank = 14;
 
-/// A traded weapon is named by its seller, and its name ends up in texts that read tags.
-std::string WithoutMarkup(std::string_view name);
 int ClampRefit(int refitLevel);
 /// 4 for a missing grade, else 2 to 5.
 int GiftGrade(int grade);

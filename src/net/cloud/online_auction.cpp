@@ -78,7 +78,7 @@ void AddLotWeapon(LumivexGameSystems& systems, const std::optional<CloudAuctionL
     const WeaponRef weapon =
         systems.Weapons().AddWeaponInstanceForChestDrop({.Sid = lot->sid > 0 ? lot->sid : fallbackSid,
                                                          .Resource = lot->resource,
-                                                         .DisplayName = WithoutMarkup(lot->displayName),
+                                                         .DisplayName = lot->displayName,
                                                          .Subtype = SubtypeOf(*lot),
                                                          .OccupationMask = lot->occupationMask,
                                                          .Grade = NormalizeShopGrade(lot->grade)},
