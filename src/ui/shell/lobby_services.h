@@ -4,11 +4,14 @@
 #include "content/data_manager.h"
 #include "progression/game_systems.h"
 #include "ui/lobby/routes.h"
+#include "ui/palette.h"
 #include "ui/shell/showroom_access.h"
 
 #include <optional>
 
 namespace lumivex {
+
+struct Outcome;
 
 /// The managers that a lobby tab reads and changes. They outlive every widget, so handlers may keep a copy.
 struct LobbyServices {
@@ -16,7 +19,9 @@ struct LobbyServices {
     LumivexDataManager& Content;
     ShowroomAccess Showroom;
 
-    int Occupation() const { return Showroom.Battle.Setup().SelectedOccupation; }
+    /// Always 0 to 3.
+    int Occupation() const { return ClampOccIdx(Showroom.Battle.Setup().SelectedOccupation); }
+    int ActiveWeaponSlot() const;
     /// A place in the content store's card list; -1 is the character's own look.
     int WornCardIndex() const { return Showroom.Battle.Setup().SelectedAvatarCardIndex; }
 };
@@ -37,5 +42,10 @@ inline void RefreshHeaderAndPanel() {
     RefreshLobbyHeader();
     RebuildLobbyRightContent();
 }
+
+/// Shows the message of a rule, whether it succeeded or not, and refreshes header and panel.
+void ReportAndRefresh(const Outcome& outcome);
+/// Tells the room about a changed loadout without waiting. Outside a room nothing is sent.
+void SyncLoadoutWithRoom();
 
 } // namespace lumivex

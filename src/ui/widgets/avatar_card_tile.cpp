@@ -71,10 +71,13 @@ Ref<Object> CreateAuthenticAvatarCardWidget(std::string_view name, Object* paren
     AddLayer("CardPortrait3D", box,
              RenderAvatarCardPortraitSprite(card, style.ApplyCustomOverrides, "victory"),
              {0.18f, 0.25f, 0.36f, 0.35f}, {0.138f, 0.132f, 0.868f, 0.832f});
-    AddLayer("CardLvBadge", box,
-             CardArt(isHero, "ui/skinf/skin_avatarcard_level_hero.tga", "ui/skinf/skin_avatarcard_level.tga"),
-             {0.08f, 0.44f, 0.72f, 0.95f}, kBadgeArea);
-    AddLabel("LvNum", box, std::to_string(style.LevelBadge), {.At = kBadgeArea, .Size = 11});
+    if (style.LevelBadge > 0) {
+        AddLayer(
+            "CardLvBadge", box,
+            CardArt(isHero, "ui/skinf/skin_avatarcard_level_hero.tga", "ui/skinf/skin_avatarcard_level.tga"),
+            {0.08f, 0.44f, 0.72f, 0.95f}, kBadgeArea);
+        AddLabel("LvNum", box, std::to_string(style.LevelBadge), {.At = kBadgeArea, .Size = 11});
+    }
     if (style.ShowPricePill) AddStatePill(box, card, style);
     return root;
 }

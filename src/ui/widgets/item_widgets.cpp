@@ -7,7 +7,6 @@
 #include "ui/widgets/weapon_slot_visuals.h"
 #include "ui/widgets/widget_factory.h"
 
-#include <algorithm>
 #include <string>
 
 namespace lumivex {
@@ -59,21 +58,11 @@ void AddFeeBox(std::string_view name, Object* parent, std::string_view text, con
     AddTintedLabel("Fee", box, text, {.At = {0.29f, 0.08f, 0.96f, 0.92f}, .Ink = ink, .Fit = {9, 13}});
 }
 
-Anchors RailSlot(int index, int count, const Anchors& row, float gap) {
-    Anchors slot = row;
-    GetSymmetricalRailAnchors(index, count, row.X0, row.X1, gap, slot.X0, slot.X1);
-    return slot;
-}
-
 Anchors GridSlot(int index, const glm::ivec2& columnsAndRows, const Anchors& grid, const glm::vec2& gap) {
     const int columns = columnsAndRows.x, rows = columnsAndRows.y;
-    Anchors slot = RailSlot(index % columns, columns, grid, gap.x);
+    Anchors slot = RailCell(index % columns, columns, grid, gap.x);
     GetSymmetricalRailAnchors(rows - 1 - index / columns, rows, grid.Y0, grid.Y1, gap.y, slot.Y0, slot.Y1);
     return slot;
-}
-
-int PageCount(std::size_t items, int pageSize) {
-    return std::max(1, (static_cast<int>(items) + pageSize - 1) / pageSize);
 }
 
 } // namespace lumivex

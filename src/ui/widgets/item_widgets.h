@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/widgets/builders.h"
+#include "ui/widgets/cell_grid.h"
 
 /// The pieces that the depot and the workshops are laid out with.
 namespace lumivex {
@@ -29,11 +30,7 @@ void AddRefitShield(std::string_view name, eng::Object* slot, int refitLevel, co
 void AddFeeBox(std::string_view name, eng::Object* parent, std::string_view text, const Anchors& at,
                const eng::Color& ink = ColGold);
 
-/// The place of one of `count` equally wide widgets in a row.
-Anchors RailSlot(int index, int count, const Anchors& row, float gap);
 /// The place of a cell in a grid that is filled row by row from the top.
 Anchors GridSlot(int index, const glm::ivec2& columnsAndRows, const Anchors& grid, const glm::vec2& gap);
-/// At least 1.
-int PageCount(std::size_t items, int pageSize);
 
 } // namespace lumivex

@@ -21,7 +21,7 @@
 #include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/shell/showroom_access.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/builders.h"
@@ -46,18 +46,17 @@ auto ItemIcon(const std::string& resource) {
 
 // Equipment
 
-V539BagSlotItem WeaponEntry(const ItemAccess& items, const WeaponRef& weapon) {
-    const int occ = items.Occupation();
+V539BagSlotItem WeaponEntry(const LobbyServices& game, const WeaponRef& weapon) {
+    const int occ = game.Occupation();
     const bool usable = CanOccupationEquipOwnedWeapon(occ, weapon.get());
-    const int slot =
-        usable ? items.Player.Weapons().FindEquippedSlotForInstance(occ, weapon->InstanceId) : -1;
+    const int slot = usable ? game.Player.Weapons().FindEquippedSlotForInstance(occ, weapon->InstanceId) : -1;
     const std::string owner = WeaponClassLabel(weapon->Resource, weapon->Subtype, "4 Phái");
     V539BagSlotItem entry{
         .Kind = Kind::Weapon,
         .Title = weapon->DisplayName,
         .SubInfo = format("{0} • ST: {1} • {2} • Độ bền: {3}/100",
                           usable ? "[" + owner + "]" : "<color=#FF8E7A>[Khác Phái: " + owner + "]</color>",
-                          items.Player.Stats().ComputeWeaponEffectiveDisplayDamage(weapon.get()),
+                          game.Player.Stats().ComputeWeaponEffectiveDisplayDamage(weapon.get()),
                           ResolveAuthenticRarityLabelVi(weapon->Grade), weapon->Durability),
         .Icon = [weapon] { return ResolveWeaponIconSprite(weapon->Resource); },
         .Grade = weapon->Grade,
@@ -71,11 +70,11 @@ V539BagSlotItem WeaponEntry(const ItemAccess& items, const WeaponRef& weapon) {
     return entry;
 }
 
-void AddWeapons(const ItemAccess& items, BagEntries& entries) {
+void AddWeapons(const LobbyServices& game, BagEntries& entries) {
     constexpr int kUnequipped = 99, kFullDurability = 100;
-    const int occ = items.Occupation();
-    items.Player.Profiles().EnsureUniqueEquippedSlots(occ);
-    const Arsenal& arsenal = items.Player.Weapons();
+    const int occ = game.Occupation();
+    game.Player.Profiles().EnsureUniqueEquippedSlots(occ);
+    const Arsenal& arsenal = game.Player.Weapons();
 
     struct Ranked {
         std::tuple<int, bool, int, int, int> Key; ///< the smallest comes first
@@ -84,7 +83,7 @@ void AddWeapons(const ItemAccess& items, BagEntries& entries) {
     std::vector<Ranked> ranked;
     for (const WeaponRef& weapon : arsenal.GetAllOwnedWeaponsAcrossAllClasses()) {
         if (!weapon) continue;
-        weapon->Grade = items.Content.Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade);
+        weapon->Grade = game.Content.Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade);
         if (weapon->Durability <= 0) weapon->Durability = kFullDurability;
         const int slot = arsenal.FindEquippedSlotForInstance(occ, weapon->InstanceId);
         ranked.push_back({{slot < 0 ? kUnequipped : slot, !CanOccupationEquipOwnedWeapon(occ, weapon.get()),
@@ -92,18 +91,18 @@ void AddWeapons(const ItemAccess& items, BagEntries& entries) {
                           weapon});
     }
     std::ranges::stable_sort(ranked, {}, &Ranked::Key);
-    for (const Ranked& one : ranked) entries.push_back(WeaponEntry(items, one.Weapon));
+    for (const Ranked& one : ranked) entries.push_back(WeaponEntry(game, one.Weapon));
 }
 
-void AddWings(const ItemAccess& items, BagEntries& entries) {
-    TimedWings& wings = items.Player.Wings();
+void AddWings(const LobbyServices& game, BagEntries& entries) {
+    TimedWings& wings = game.Player.Wings();
     wings.PruneExpiredWings();
-    const std::string worn = ExtractWingToken(items.Player.EquippedWingId);
-    for (const ModelCatalogItem& model : items.Content.Models().WingModels) {
+    const std::string worn = ExtractWingToken(game.Player.EquippedWingId);
+    for (const ModelCatalogItem& model : game.Content.Models().WingModels) {
         std::string token = ExtractWingToken(model.Id);
         if (token.empty()) token = model.Name;
         if (!wings.HasOwnedWingByToken(token)) continue;
-        const WingFlightSpec flight = items.Content.Wings().ResolveWingFlightSpec(model.Id);
+        const WingFlightSpec flight = game.Content.Wings().ResolveWingFlightSpec(model.Id);
         entries.push_back(
             {.Kind = Kind::Wing,
              .Title = TryResolveCanonicalWingVietnameseName(model.Id).value_or("Cánh " + upper(token)),
@@ -111,72 +110,72 @@ void AddWings(const ItemAccess& items, BagEntries& entries) {
                                wings.GetWingRemainingLabelVi(token), flight.MechanismLabelVi, flight.Duration,
                                flight.Cooldown, GetWingStatBonuses(model.Id).Hp),
              .Icon = ItemIcon(model.Id),
-             .Grade = items.Content.Grades().ResolveItemAuthenticGrade(model.Id, 4),
+             .Grade = game.Content.Grades().ResolveItemAuthenticGrade(model.Id, 4),
              .IsEquipped = !worn.empty() && equalCaseless(worn, token),
              .ResourceId = model.Id});
     }
 }
 
-void AddRings(const ItemAccess& items, BagEntries& entries) {
-    const RingBox& rings = items.Player.Rings();
-    for (const std::string& ring : items.Content.Models().RingResources) {
-        if (ring.empty() || !items.Player.OwnedRings.contains(ring)) continue;
+void AddRings(const LobbyServices& game, BagEntries& entries) {
+    const RingBox& rings = game.Player.Rings();
+    for (const std::string& ring : game.Content.Models().RingResources) {
+        if (ring.empty() || !game.Player.OwnedRings.contains(ring)) continue;
         const int slot = rings.IsRingEquippedInSlot(0, ring)   ? 0
                          : rings.IsRingEquippedInSlot(1, ring) ? 1
                                                                : -1;
         const RingBonuses bonus = GetRingStatBonuses(ring);
         entries.push_back({.Kind = Kind::Ring,
-                           .Title = items.Content.Texts().ResolveShopItemDisplayByResource(
+                           .Title = game.Content.Texts().ResolveShopItemDisplayByResource(
                                ring, "Nhẫn " + upper(replaceAll(ring, "_indie", ""))),
                            .SubInfo = format("+{0} HP • +{1:F1}% Bạo • +{2:F1}% ST", bonus.Hp,
                                              bonus.CritChance * 100, bonus.Damage * 100),
                            .Icon = ItemIcon(ring),
-                           .Grade = items.Content.Grades().ResolveItemAuthenticGrade(ring, 3),
+                           .Grade = game.Content.Grades().ResolveItemAuthenticGrade(ring, 3),
                            .IsEquipped = slot >= 0,
                            .EquippedSlotHint = slot,
                            .ResourceId = ring});
     }
 }
 
-void AddBadges(const ItemAccess& items, BagEntries& entries) {
-    for (const std::string& badge : items.Content.Models().BadgeResources) {
-        if (badge.empty() || !items.Player.OwnedBadges.contains(badge)) continue;
+void AddBadges(const LobbyServices& game, BagEntries& entries) {
+    for (const std::string& badge : game.Content.Models().BadgeResources) {
+        if (badge.empty() || !game.Player.OwnedBadges.contains(badge)) continue;
         const BadgeBonuses bonus = GetBadgeStatBonuses(badge);
         entries.push_back({.Kind = Kind::Badge,
-                           .Title = items.Content.Texts().ResolveShopItemDisplayByResource(
+                           .Title = game.Content.Texts().ResolveShopItemDisplayByResource(
                                badge, "Huy Hiệu " + upper(badge)),
                            .SubInfo = format("+{0} HP • +{1:F1}% Giáp • +{2:F1}% Tốc chạy", bonus.Hp,
                                              bonus.Defence * 100, bonus.Speed * 100),
                            .Icon = ItemIcon(badge),
                            .Grade = 3,
-                           .IsEquipped = equalCaseless(items.Player.EquippedBadgeRes, badge),
+                           .IsEquipped = equalCaseless(game.Player.EquippedBadgeRes, badge),
                            .ResourceId = badge});
     }
 }
 
-void AddPets(const ItemAccess& items, BagEntries& entries) {
-    for (const ModelCatalogItem& model : items.Content.Models().PetModels) {
-        if (!items.Player.OwnedPets.contains(model.Id)) continue;
+void AddPets(const LobbyServices& game, BagEntries& entries) {
+    for (const ModelCatalogItem& model : game.Content.Models().PetModels) {
+        if (!game.Player.OwnedPets.contains(model.Id)) continue;
         const auto icon = [id = model.Id] {
             const Ref<Sprite> own = ResolveItemIconSprite(id);
             return own ? own : ArchiveSprite({kPetIconPath});
         };
         entries.push_back({.Kind = Kind::Pet,
                            .Title = "Thú Cưng " + upper(model.Name),
-                           .SubInfo = format("Cấp Pet Lv.{0} • Đồng hành 3D theo sau", items.Player.PetLevel),
+                           .SubInfo = format("Cấp Pet Lv.{0} • Đồng hành 3D theo sau", game.Player.PetLevel),
                            .Icon = icon,
                            .Grade = 4,
-                           .IsEquipped = equalCaseless(items.Player.EquippedPetId, model.Id),
+                           .IsEquipped = equalCaseless(game.Player.EquippedPetId, model.Id),
                            .ResourceId = model.Id});
     }
 }
 
 // Items
 
-void AddBattleItems(const ItemAccess& items, BagEntries& entries) {
-    const auto& slots = items.Player.EquippedBattleItems;
+void AddBattleItems(const LobbyServices& game, BagEntries& entries) {
+    const auto& slots = game.Player.EquippedBattleItems;
     for (const BattleQuickItemDef& item : AllBattleQuickItems) {
-        const int count = items.Player.BattleItems().GetBattleMedicineCount(item.Id);
+        const int count = game.Player.BattleItems().GetBattleMedicineCount(item.Id);
         const auto found =
             std::ranges::find_if(slots, [&](const std::string& id) { return equalCaseless(id, item.Id); });
         const int slot = found == slots.end() ? -1 : static_cast<int>(found - slots.begin());
@@ -259,11 +258,11 @@ void AddMaterials(const PlayerState& player, BagEntries& entries) {
 
 // Gestures and cards
 
-void AddGestures(const ItemAccess& items, BagEntries& entries) {
+void AddGestures(const LobbyServices& game, BagEntries& entries) {
     constexpr std::array<std::string_view, 4> kSpareIcons{kPetIconPath, "ui/skinf/skin_common_xunzhang.tga",
                                                           "ui/skinf/skin_sign_icon03.tga",
                                                           "ui/skinf/skin_common_online_award.tga"};
-    const std::string& pose = items.Battle.Showroom().State().ShowroomPoseKey;
+    const std::string& pose = game.Showroom.Shown.ShowroomPoseKey;
     const std::span<const OfficialGestureOption> gestures = OfficialOriginalAvatarGestures();
     for (std::size_t i = 0; i < gestures.size(); ++i) {
         const OfficialGestureOption& gesture = gestures[i];
@@ -282,15 +281,15 @@ void AddGestures(const ItemAccess& items, BagEntries& entries) {
     }
 }
 
-void AddCards(const ItemAccess& items, BagEntries& entries) {
-    items.Player.Cards().EnsureCustomAvatarCardsRegistered(&items.Content);
-    const std::vector<AvatarCardRef>& cards = items.Content.Cards().AvatarCards;
+void AddCards(const LobbyServices& game, BagEntries& entries) {
+    game.Player.Cards().EnsureCustomAvatarCardsRegistered(&game.Content);
+    const std::vector<AvatarCardRef>& cards = game.Content.Cards().AvatarCards;
     for (int index = 0; index < std::ssize(cards); ++index) {
         const AvatarCardRef& card = cards[index];
         if (!card) continue;
         const bool custom = IsCustomCreatedAvatarCard(card->Sid);
-        if (!custom && !items.Player.OwnedCardSids.contains(card->Sid)) continue;
-        const int hp = roundEven(items.Player.Stats().GetBonusMaxHp(card->Sid));
+        if (!custom && !game.Player.OwnedCardSids.contains(card->Sid)) continue;
+        const int hp = roundEven(game.Player.Stats().GetBonusMaxHp(card->Sid));
         const auto icon = [card] {
             const Ref<Sprite> portrait = RenderAvatarCardPortraitSprite(card.get(), false);
             return portrait ? portrait : ArchiveSprite({"ui/skinf/skin_avatarcard.tga"});
@@ -302,7 +301,7 @@ void AddCards(const ItemAccess& items, BagEntries& entries) {
                         (hp >= 1 ? format("+{0} HP Ngọc Khảm", hp) : "Có thể khảm 5 Ngọc"),
              .Icon = icon,
              .Grade = card->Grade < 2 ? 3 : std::min(card->Grade, 5),
-             .IsEquipped = index == items.SelectedAvatarCardIndex(),
+             .IsEquipped = index == game.WornCardIndex(),
              .AvatarCardListIdx = index,
              .AvatarCardDef = card});
     }
@@ -321,27 +320,27 @@ Color TrianglePixel(float fx, float fy) {
 
 } // namespace
 
-BagEntries BuildV539BagEntriesForTab(BagFolder folder, const ItemAccess& items) {
+BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game) {
     BagEntries entries;
     entries.reserve(64);
     switch (folder) {
     case BagFolder::Equipment:
-        AddWeapons(items, entries);
-        AddWings(items, entries);
-        AddRings(items, entries);
-        AddBadges(items, entries);
-        AddPets(items, entries);
+        AddWeapons(game, entries);
+        AddWings(game, entries);
+        AddRings(game, entries);
+        AddBadges(game, entries);
+        AddPets(game, entries);
         break;
     case BagFolder::Items:
-        AddBattleItems(items, entries);
-        AddChests(items.Player, entries);
-        AddMaterials(items.Player, entries);
+        AddBattleItems(game, entries);
+        AddChests(game.Player, entries);
+        AddMaterials(game.Player, entries);
         break;
     case BagFolder::Emotions:
-        AddGestures(items, entries);
+        AddGestures(game, entries);
         break;
     default:
-        AddCards(items, entries);
+        AddCards(game, entries);
     }
     return entries;
 }

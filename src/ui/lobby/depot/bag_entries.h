@@ -13,7 +13,7 @@
 namespace lumivex {
 
 struct BattleQuickItemDef;
-struct ItemAccess;
+struct LobbyServices;
 
 enum class V539BagEntryKind {
     Weapon,
@@ -58,7 +58,7 @@ using BagEntries = std::vector<V539BagSlotItem>;
 /// The entries of a folder in display order. It also brings the state up to date, without a change event: it
 /// repairs the weapon slots, rewrites weapon grades, drops expired wings and registers the player's own
 /// cards.
-BagEntries BuildV539BagEntriesForTab(BagFolder folder, const ItemAccess& items);
+BagEntries BuildV539BagEntriesForTab(BagFolder folder, const LobbyServices& game);
 
 /// The gold triangle in the lower left corner of an equipped entry.
 eng::Ref<eng::Sprite> GetV539EquippedCornerTriangleSprite();

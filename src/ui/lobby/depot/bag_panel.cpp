@@ -12,7 +12,7 @@
 #include "ui/lobby/depot/bag_entries.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/widgets/avatar_card_tile.h"
 #include "ui/widgets/buttons.h"
@@ -62,9 +62,12 @@ void AddStackPill(Object* cell, int count) {
 
 void FillCell(Object* cell, const V539BagSlotItem& entry, bool selected) {
     if (entry.AvatarCardDef) {
-        CreateAuthenticAvatarCardWidget(
-            format("BagCard_{0}", entry.AvatarCardDef->Sid), cell, entry.AvatarCardDef.get(),
-            {.At = {0.14f, 0.08f, 0.86f, 0.92f}, .IsOwned = true, .IsEquipped = entry.IsEquipped});
+        CreateAuthenticAvatarCardWidget(format("BagCard_{0}", entry.AvatarCardDef->Sid), cell,
+                                        entry.AvatarCardDef.get(),
+                                        {.At = {0.14f, 0.08f, 0.86f, 0.92f},
+                                         .LevelBadge = 0,
+                                         .IsOwned = true,
+                                         .IsEquipped = entry.IsEquipped});
     } else if (const Ref<Sprite> icon = entry.Icon()) {
         AddIcon("ItemIcon", cell, icon, {0.09f, 0.1f, 0.91f, 0.9f});
     }
@@ -80,11 +83,11 @@ void FillCell(Object* cell, const V539BagSlotItem& entry, bool selected) {
         AddStackPill(cell, entry.StackCount);
 }
 
-void FillLockedCell(const ItemAccess& items, Image& cell) {
+void FillLockedCell(const LobbyServices& game, Image& cell) {
     AddLabel("Locked", &cell.object(), "KHÓA", {.Size = 11, .Ink = ColTextDim});
-    MakeTappable(cell, [items] {
+    MakeTappable(cell, [game] {
         PlayUiClick();
-        const Outcome outcome = items.Player.Bag().TryExpandBagPages();
+        const Outcome outcome = game.Player.Bag().TryExpandBagPages();
         if (outcome) PlayUiBuy();
         ReportAndRefresh(outcome);
     });
@@ -119,13 +122,13 @@ void AddSlotButtons(Object* strip, const SlotButtonRow& row, int heldSlot,
     }
 }
 
-void AddWeaponControls(const ItemAccess& items, Object* strip, const V539BagSlotItem& entry) {
+void AddWeaponControls(const LobbyServices& game, Object* strip, const V539BagSlotItem& entry) {
     const WeaponRef& weapon = entry.WeaponInst;
-    if (CanOccupationEquipOwnedWeapon(items.Occupation(), weapon.get())) {
+    if (CanOccupationEquipOwnedWeapon(game.Occupation(), weapon.get())) {
         AddSlotButtons(strip,
                        {.NamePrefix = "QuickWpnSlot", .Left = 0.625f, .Step = 0.088f, .FirstNumber = 1},
-                       entry.EquippedSlotHint, [items, weapon](int slot) {
-                           EquipWeapon(items, slot, *weapon);
+                       entry.EquippedSlotHint, [game, weapon](int slot) {
+                           EquipWeapon(game, slot, *weapon);
                            SyncLoadoutWithRoom();
                            RefreshHeaderAndPanel();
                        });
@@ -143,21 +146,21 @@ void AddWeaponControls(const ItemAccess& items, Object* strip, const V539BagSlot
               });
 }
 
-void AddBattleItemControls(const ItemAccess& items, Object* strip, const V539BagSlotItem& entry) {
+void AddBattleItemControls(const LobbyServices& game, Object* strip, const V539BagSlotItem& entry) {
     AddSlotButtons(strip,
                    {.NamePrefix = "QuickMedSlot",
                     .Left = 0.695f,
                     .Step = 0.098f,
                     .FirstNumber = kFirstBattleItemSlotNumber},
                    entry.EquippedSlotHint,
-                   [items, id = entry.MedicineDef->Id, held = entry.EquippedSlotHint](int slot) {
-                       items.Player.BattleItems().EquipBattleQuickItem(slot, slot == held ? "" : id);
+                   [game, id = entry.MedicineDef->Id, held = entry.EquippedSlotHint](int slot) {
+                       game.Player.BattleItems().EquipBattleQuickItem(slot, slot == held ? "" : id);
                        SyncLoadoutWithRoom();
                        RebuildLobbyRightContent();
                    });
 }
 
-void AddPrimaryButton(const ItemAccess& items, Object* strip, const EntryRef& entry) {
+void AddPrimaryButton(const LobbyServices& game, Object* strip, const EntryRef& entry) {
     const bool chest = entry->Kind == V539BagEntryKind::Chest,
                gesture = entry->Kind == V539BagEntryKind::Emotion;
     const bool takesOff = entry->IsEquipped && !gesture;
@@ -167,10 +170,10 @@ void AddPrimaryButton(const ItemAccess& items, Object* strip, const EntryRef& en
                                               : "Trang Bị Ngay";
     AddButton("BtnBagQuickPrimary", strip, label,
               {.At = StripSpan(0.76f, 0.988f), .Fill = takesOff ? kBronzeButton : ColEmerald, .Fit = {9, 13}},
-              [items, entry] { RunPrimaryBagAction(items, *entry); });
+              [game, entry] { RunPrimaryBagAction(game, *entry); });
 }
 
-void BuildSelectionStrip(const ItemAccess& items, Object* root, const EntryRef& entry) {
+void BuildSelectionStrip(const LobbyServices& game, Object* root, const EntryRef& entry) {
     Object* strip = AddDarkBox("BagSelectedActionStrip", root, {0.014f, 0.122f, 0.986f, 0.206f});
     if (!entry) {
         AddLabel("EmptySelHint", strip,
@@ -187,11 +190,11 @@ void BuildSelectionStrip(const ItemAccess& items, Object* root, const EntryRef& 
                     .Fit = {9, 12},
                     .Font = FontStyle::Normal});
     if (entry->WeaponInst)
-        AddWeaponControls(items, strip, *entry);
+        AddWeaponControls(game, strip, *entry);
     else if (entry->MedicineDef)
-        AddBattleItemControls(items, strip, *entry);
+        AddBattleItemControls(game, strip, *entry);
     else
-        AddPrimaryButton(items, strip, entry);
+        AddPrimaryButton(game, strip, entry);
 }
 
 // The toolbar
@@ -228,11 +231,12 @@ struct BagPanel::Contents {
     int EntryNearest(int page) const { return std::min(page * kCellsPerPage, std::max(Count() - 1, 0)); }
 };
 
-void BagPanel::BuildV539ModernCohesiveBagPanel(const ItemAccess& items, Object& panel) {
+void BagPanel::BuildV539ModernCohesiveBagPanel(const LobbyServices& game, Object& panel) {
     DepotViewState& view = _ui.Lobby().Depot;
-    Contents bag{.Entries = BuildV539BagEntriesForTab(view.BagTopTab, items),
-                 .UnlockedPages = items.Player.Bag().BagUnlockedPages()};
-    bag.Pages = std::max({PageCount(bag.Entries.size(), kCellsPerPage), kMinPages, bag.UnlockedPages + 1});
+    Contents bag{.Entries = BuildV539BagEntriesForTab(view.BagTopTab, game),
+                 .UnlockedPages = game.Player.Bag().BagUnlockedPages()};
+    bag.Pages =
+        std::max({(bag.Count() + kCellsPerPage - 1) / kCellsPerPage, kMinPages, bag.UnlockedPages + 1});
     bag.Page = view.BagPage = std::clamp(view.BagPage, 0, bag.Pages - 1);
     bag.PageLocked = view.BagTopTab == BagFolder::Equipment && bag.Page >= bag.UnlockedPages &&
                      bag.Page * kCellsPerPage >= bag.Count();
@@ -240,11 +244,11 @@ void BagPanel::BuildV539ModernCohesiveBagPanel(const ItemAccess& items, Object& 
     if (!bag.Entries.empty()) bag.Selected = std::make_shared<V539BagSlotItem>(bag.Entries[_selectedIdx]);
 
     Object* root = AddDarkBox("V539ModernBagRoot", &panel, {}, ColGold.withAlpha(0.85f), 1.4f);
-    BuildHeader(items, root, bag);
-    BuildFolderTabs(items, root);
-    BuildGrid(items, root, bag);
-    BuildSelectionStrip(items, root, bag.Selected);
-    BuildToolbar(items, root, bag);
+    BuildHeader(game, root, bag);
+    BuildFolderTabs(game, root);
+    BuildGrid(game, root, bag);
+    BuildSelectionStrip(game, root, bag.Selected);
+    BuildToolbar(game, root, bag);
 }
 
 void BagPanel::TurnTo(BagFolder folder, int page) {
@@ -254,7 +258,7 @@ void BagPanel::TurnTo(BagFolder folder, int page) {
     _selectedIdx = page * kCellsPerPage;
 }
 
-void BagPanel::BuildHeader(const ItemAccess& items, Object* root, const Contents& bag) {
+void BagPanel::BuildHeader(const LobbyServices& game, Object* root, const Contents& bag) {
     Object* bar = AddWell("BagTopHeaderBar", root, {0.01f, 0.91f, 0.99f, 0.992f});
     AddTintedLabel(
         "BagTitle", bar,
@@ -269,13 +273,13 @@ void BagPanel::BuildHeader(const ItemAccess& items, Object* root, const Contents
               });
     AddButton("BtnBagRenewAll", bar, "Gia hạn toàn bộ",
               {.At = {0.71f, 0.1f, 0.988f, 0.9f}, .Fill = kBronzeButton, .Border = ColGold, .Fit = {9, 13}},
-              [items] {
+              [game] {
                   PlayUiBuy();
-                  ReportAndRefresh(items.Player.Bag().TryRenewAllBagItems());
+                  ReportAndRefresh(game.Player.Bag().TryRenewAllBagItems());
               });
 }
 
-void BagPanel::BuildFolderTabs(const ItemAccess& items, Object* root) {
+void BagPanel::BuildFolderTabs(const LobbyServices& game, Object* root) {
     constexpr int kCount = kFolderTabs.size();
     for (int i = 0; i < kCount; ++i) {
         const FolderTab& info = kFolderTabs[i];
@@ -283,7 +287,7 @@ void BagPanel::BuildFolderTabs(const ItemAccess& items, Object* root) {
         const bool current = folder == _ui.Lobby().Depot.BagTopTab;
         const Ref<Image> tab =
             AddCard(format("BagFolderTab_{0}", i), root,
-                    {.At = RailSlot(i, kCount, {0.016f, current ? 0.812f : 0.82f, 0.984f, 0.902f}, 0.01f),
+                    {.At = RailCell(i, kCount, {0.016f, current ? 0.812f : 0.82f, 0.984f, 0.902f}, 0.01f),
                      .Fill = current ? Color(0.36f, 0.24f, 0.11f, 0.99f) : Color(0.13f, 0.155f, 0.2f, 0.98f),
                      .Outline = current ? ColGold : kItemBronze,
                      .Thickness = current ? 2.0f : 1.0f});
@@ -296,12 +300,12 @@ void BagPanel::BuildFolderTabs(const ItemAccess& items, Object* root) {
             AddLabel("Txt", &tab->object(), info.Label, {.Ink = current ? ColGold : kCream, .Fit = {9, 13}});
         Ref<Sprite> icon = ArchiveSprite({info.Icon, info.FallbackIcon});
         if (!icon && folder == BagFolder::Equipment)
-            icon = ResolveWeaponIconSprite(items.Battle.State().Loadout.EquippedWeaponId());
+            icon = ResolveWeaponIconSprite(game.Showroom.Battle.State().Loadout.EquippedWeaponId());
         AttachAuthenticButtonIcon(button, label, icon, false);
     }
 }
 
-void BagPanel::BuildGrid(const ItemAccess& items, Object* root, const Contents& bag) {
+void BagPanel::BuildGrid(const LobbyServices& game, Object* root, const Contents& bag) {
     Object* frame = AddWell("Bag6x4GridFrame", root, {0.014f, 0.214f, 0.986f, 0.818f});
     for (int i = 0; i < kCellsPerPage; ++i) {
         const int index = bag.Page * kCellsPerPage + i;
@@ -312,11 +316,11 @@ void BagPanel::BuildGrid(const ItemAccess& items, Object* root, const Contents& 
                          GetV539BagSquareSlotSprite(entry ? entry->Grade : 0, selected, bag.PageLocked));
         SetAnchors(cell, GridSlot(i, {kColumns, kRows}, {0.024f, 0.036f, 0.976f, 0.964f}, {0.014f, 0.024f}));
         if (selected) AddOutline(&cell->object(), {1, 0.92f, 0.56f, 1}, 2.4f);
-        if (bag.PageLocked) FillLockedCell(items, *cell);
+        if (bag.PageLocked) FillLockedCell(game, *cell);
         if (!entry) continue;
         cell->object().add<RectangleMask>();
         FillCell(&cell->object(), *entry, selected);
-        MakeTappable(*cell, [this, items, tapped = *entry, index] { TapEntry(items, tapped, index); });
+        MakeTappable(*cell, [this, game, tapped = *entry, index] { TapEntry(game, tapped, index); });
     }
 }
 
@@ -345,33 +349,33 @@ void BagPanel::BuildPager(Object* toolbar, const Contents& bag) {
         .Button->setInteractable(next < bag.Pages);
 }
 
-void BagPanel::BuildToolbar(const ItemAccess& items, Object* root, const Contents& bag) {
+void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Contents& bag) {
     const Ref<Object> toolbar = CreateFullscreenPanel("BagBottomToolbar", root);
     SetAnchors(toolbar.get(), {0.014f, 0.012f, 0.986f, 0.112f});
     const EntryRef& entry = bag.Selected;
 
-    const auto remove = [items, entry] {
+    const auto remove = [game, entry] {
         PlayUiClick();
-        DeleteBagEntry(items, entry.get());
+        DeleteBagEntry(game, entry.get());
     };
-    const auto expand = [items] {
-        const Outcome outcome = items.Player.Bag().TryExpandBagPages();
+    const auto expand = [game] {
+        const Outcome outcome = game.Player.Bag().TryExpandBagPages();
         PlayCue(outcome ? &MobileSoundSynthesizer::PlayUiBuy : &MobileSoundSynthesizer::PlayUiClick);
         ReportAndRefresh(outcome);
     };
-    const auto equip = [items, entry] {
+    const auto equip = [game, entry] {
         if (entry)
-            RunPrimaryBagAction(items, *entry);
+            RunPrimaryBagAction(game, *entry);
         else
             ShowToast("Hãy chọn 1 vật phẩm trong Túi để trang bị!");
     };
-    const auto repair = [items, entry] {
+    const auto repair = [game, entry] {
         PlayUiClick();
-        ReportAndRefresh(items.Player.Bag().TryRepairWeapon(entry ? entry->WeaponInst.get() : nullptr));
+        ReportAndRefresh(game.Player.Bag().TryRepairWeapon(entry ? entry->WeaponInst.get() : nullptr));
     };
-    const auto repairAll = [items] {
+    const auto repairAll = [game] {
         PlayUiBuy();
-        ReportAndRefresh(items.Player.Bag().TryRepairAllWeapons());
+        ReportAndRefresh(game.Player.Bag().TryRepairAllWeapons());
     };
 
     const LabeledButton bin = AddTool("BagBtnDelete", toolbar, "Xóa", {0, 0.064f}, remove, ColCrimson);
@@ -385,17 +389,17 @@ void BagPanel::BuildToolbar(const ItemAccess& items, Object* root, const Content
     AddTool(
         "BagBtnEnhance", toolbar, "C.Hóa", {0.794f, 0.884f}, [this, entry] { OpenWorkshop(entry.get()); },
         kBronzeButton);
-    AddTool("BagBtnSort", toolbar, "Xếp", {0.89f, 1}, [this, items] { Sort(items); });
+    AddTool("BagBtnSort", toolbar, "Xếp", {0.89f, 1}, [this, game] { Sort(game); });
 }
 
-void BagPanel::TapEntry(const ItemAccess& items, const V539BagSlotItem& entry, int index) {
+void BagPanel::TapEntry(const LobbyServices& game, const V539BagSlotItem& entry, int index) {
     PlayUiClick();
     if (!entry.WeaponInst && index == _selectedIdx) {
-        RunPrimaryBagAction(items, entry);
+        RunPrimaryBagAction(game, entry);
         return;
     }
     _selectedIdx = index;
-    if (entry.Kind == V539BagEntryKind::Emotion) PerformGesture(items, entry);
+    if (entry.Kind == V539BagEntryKind::Emotion) PerformGesture(game, entry);
     RebuildLobbyRightContent();
     if (entry.WeaponInst) OpenWeaponDetailTooltipModal(entry.WeaponInst.get(), nullptr);
 }
@@ -411,9 +415,9 @@ void BagPanel::OpenWorkshop(const V539BagSlotItem* entry) {
     RefreshLobbyHeader();
 }
 
-void BagPanel::Sort(const ItemAccess& items) {
+void BagPanel::Sort(const LobbyServices& game) {
     PlayUiClick();
-    items.Player.Bag().AutoSortWeaponBag(items.Occupation(), &items.Content);
+    game.Player.Bag().AutoSortWeaponBag(game.Occupation(), &game.Content);
     TurnTo(_ui.Lobby().Depot.BagTopTab, 0);
     ShowToast("★ Đã tự động sắp xếp Túi đồ theo trang bị & phẩm chất!");
     RebuildLobbyRightContent();

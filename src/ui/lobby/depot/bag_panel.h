@@ -7,7 +7,7 @@ class Object;
 namespace lumivex {
 
 class MobileUIManager;
-struct ItemAccess;
+struct LobbyServices;
 struct V539BagSlotItem;
 enum class BagFolder;
 
@@ -16,7 +16,7 @@ class BagPanel {
 public:
     explicit BagPanel(MobileUIManager& ui) : _ui(ui) {}
 
-    void BuildV539ModernCohesiveBagPanel(const ItemAccess& items, eng::Object& panel);
+    void BuildV539ModernCohesiveBagPanel(const LobbyServices& game, eng::Object& panel);
     /// Selects the first entry of that page; the next build shows it.
     void TurnTo(BagFolder folder, int page);
 
@@ -24,15 +24,15 @@ private:
     /// What one build works out for its parts.
     struct Contents;
 
-    void BuildHeader(const ItemAccess& items, eng::Object* root, const Contents& bag);
-    void BuildFolderTabs(const ItemAccess& items, eng::Object* root);
-    void BuildGrid(const ItemAccess& items, eng::Object* root, const Contents& bag);
+    void BuildHeader(const LobbyServices& game, eng::Object* root, const Contents& bag);
+    void BuildFolderTabs(const LobbyServices& game, eng::Object* root);
+    void BuildGrid(const LobbyServices& game, eng::Object* root, const Contents& bag);
     void BuildPager(eng::Object* toolbar, const Contents& bag);
-    void BuildToolbar(const ItemAccess& items, eng::Object* root, const Contents& bag);
+    void BuildToolbar(const LobbyServices& game, eng::Object* root, const Contents& bag);
 
-    void TapEntry(const ItemAccess& items, const V539BagSlotItem& entry, int index);
+    void TapEntry(const LobbyServices& game, const V539BagSlotItem& entry, int index);
     void OpenWorkshop(const V539BagSlotItem* entry);
-    void Sort(const ItemAccess& items);
+    void Sort(const LobbyServices& game);
 
     MobileUIManager& _ui;
     int _selectedIdx = 0; ///< into the folder's entries; it may lie on another page

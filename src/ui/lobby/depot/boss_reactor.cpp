@@ -11,7 +11,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/mode_icons.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/panels.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/art_views.h"
@@ -71,14 +71,14 @@ void BuildArea(LumivexDataManager& content, Object* column) {
              {.At = {0.43f, 0.06f, 0.98f, 0.9f}, .Size = 11, .Align = Align::MiddleLeft, .Fit = {8, 11}});
 }
 
-void BuildStats(const ItemAccess& items, Object* column, int boss) {
+void BuildStats(const LobbyServices& game, Object* column, int boss) {
     struct Row {
         std::string_view Label;
         std::string Value;
         Color Ink;
     };
-    const PlayerState& player = items.Player;
-    const BossMastery& mastery = items.Player.Bosses();
+    const PlayerState& player = game.Player;
+    const BossMastery& mastery = game.Player.Bosses();
     const std::array<Row, 4> rows{{
         {"P.Bản:", format("{0} • {1}", AllBossSkills[boss].DungeonTitle, AllBossSkills[boss].Name), kWhite},
         {"T.Thông:", format("Lv {0}/{1}", player.BossSkillLevels[boss], kMaxBossMasteryLevel), ColGold},
@@ -147,22 +147,22 @@ void ShowGraphic(Graphic* graphic, bool shown) {
 
 } // namespace
 
-void BossReactor::BuildV531PcTinhThongBossReactorTab(const ItemAccess& items, Object& panel) {
+void BossReactor::BuildV531PcTinhThongBossReactorTab(const LobbyServices& game, Object& panel) {
     const Ref<Object> root = CreateFullscreenPanel("V531PcTinhThongRoot", &panel);
     SetAnchors(root.get(), {0.012f, 0.014f, 0.988f, 0.884f});
 
     Object* left = AddDarkBox("TinhThongLeftCol", root, {0.012f, 0.01f, 0.468f, 0.99f});
-    BuildTotals(items.Player.Bosses(), left);
-    BuildArea(items.Content, left);
-    BuildDungeonCards(items, left);
-    BuildStats(items, left, _boss);
+    BuildTotals(game.Player.Bosses(), left);
+    BuildArea(game.Content, left);
+    BuildDungeonCards(game, left);
+    BuildStats(game, left, _boss);
 
     Object* right = AddDarkBox("TinhThongReactorCol", root, {0.478f, 0.01f, 0.988f, 0.99f});
-    BuildMachine(items, right);
-    BuildCosts(items, right);
+    BuildMachine(game, right);
+    BuildCosts(game, right);
 }
 
-void BossReactor::BuildDungeonCards(const ItemAccess& items, Object* column) {
+void BossReactor::BuildDungeonCards(const LobbyServices& game, Object* column) {
     Object* box = AddTitledBox("PBanBox", column, "P.Bản", {0.025f, 0.268f, 0.975f, 0.662f}, 0.87f);
     for (int boss = 0; boss < kBosses; ++boss) {
         const BossSkillDef& def = AllBossSkills[boss];
@@ -170,13 +170,13 @@ void BossReactor::BuildDungeonCards(const ItemAccess& items, Object* column) {
         Object* card = AddDarkBox(format("TinhThongDungeon_{0}", boss), box,
                                   GridSlot(boss, {2, 2}, {0.03f, 0.04f, 0.97f, 0.86f}, {0.03f, 0.04f}),
                                   selected ? ColGold : kItemBronze, selected ? 2.4f : 1.1f);
-        CreateV511CleanUncoveredMapArt("Art", card, LoadPreviewArt(items.Content, def.PreviewMapTexturePath),
+        CreateV511CleanUncoveredMapArt("Art", card, LoadPreviewArt(game.Content, def.PreviewMapTexturePath),
                                        {0.015f, 0.3f, 0.985f, 0.97f}, true);
         Object* bar = AddWell("Bar", card, {0, 0, 1, 0.3f});
-        AddIcon("Mode", bar, ResolveCoreModeIconSprite(&items.Content, kModeBossRaid),
+        AddIcon("Mode", bar, ResolveCoreModeIconSprite(&game.Content, kModeBossRaid),
                 {0.02f, 0.1f, 0.15f, 0.9f});
         AddLabel(
-            "Txt", bar, format("{0} (Lv.{1})", def.DungeonTitle, items.Player.BossSkillLevels[boss]),
+            "Txt", bar, format("{0} (Lv.{1})", def.DungeonTitle, game.Player.BossSkillLevels[boss]),
             {.At = {0.16f, 0, 0.99f, 1}, .Size = 10, .Ink = selected ? ColGold : kWhite, .Fit = {7, 10}});
         MakeTappable(*card->get<Image>(), [this, boss] {
             PlayUiClick();
@@ -186,18 +186,16 @@ void BossReactor::BuildDungeonCards(const ItemAccess& items, Object* column) {
     }
 }
 
-void BossReactor::BuildMachine(const ItemAccess& items, Object* column) {
-    const PlayerState& player = items.Player;
+void BossReactor::BuildMachine(const LobbyServices& game, Object* column) {
+    const PlayerState& player = game.Player;
     const BossSkillDef& def = AllBossSkills[_boss];
     const int attack = player.BossMasteryAttackPoints[_boss], defend = player.BossMasteryDefendPoints[_boss];
     const bool learnt = player.BossSkillLevels[_boss] > 0;
     const bool active = learnt && player.EquippedBossSkillIndex == _boss;
 
-    const Ref<Sprite> art = LoadV508UiSprite("ui_v513_tinhthong_reactor_mobile");
-    const Ref<Image> backdrop = CreateSprite("ReactorMachineArt", column, art);
-    if (!art) backdrop->setColor(kItemWellFill);
-    SetAnchors(backdrop, {0.02f, 0.31f, 0.98f, 0.985f});
-    Object* machine = &backdrop->object();
+    Object* machine = AddWell("ReactorMachine", column, {0.02f, 0.31f, 0.98f, 0.985f});
+    CreateAspectCoverRawImage("ReactorMachineArt", machine,
+                              LoadV508UiSprite("ui_v513_tinhthong_reactor_mobile"));
 
     AddTintedLabel("Txt", AddDarkBox("ReactorLed", machine, {0.35f, 0.85f, 0.65f, 0.95f}),
                    format("{0}/5000", std::clamp(attack + defend, 0, kMaxBossMasteryPoints)),
@@ -206,10 +204,10 @@ void BossReactor::BuildMachine(const ItemAccess& items, Object* column) {
     AddTube("RightDefTube", machine, {0.785f, 0.885f}, defend, {0.2f, 0.62f, 1, 1});
     AddButton("BtnConvertAttack", machine, "ĐỔI TẤN CÔNG",
               {.At = {0.02f, 0.04f, 0.31f, 0.16f}, .Fill = ColCrimson, .Fit = {8, 11}},
-              [this, items] { Convert(items, true); });
+              [this, game] { Convert(game, true); });
     AddButton("BtnConvertDefend", machine, "ĐỔI PHÒNG THỦ",
               {.At = {0.69f, 0.04f, 0.98f, 0.16f}, .Fill = ColRarityBlue, .Fit = {8, 11}},
-              [this, items] { Convert(items, false); });
+              [this, game] { Convert(game, false); });
 
     Object* frame = &AddSquare("BossPassiveFrame", machine, nullptr, {0.38f, 0.39f, 0.62f, 0.67f})->object();
     AddOutline(frame, active ? ColGold : kItemBronze, active ? 2.4f : 1.2f);
@@ -222,7 +220,7 @@ void BossReactor::BuildMachine(const ItemAccess& items, Object* column) {
                        : learnt ? ColGoldDark
                                 : ColCardGlass,
                .Fit = {8, 12}},
-              [this, items] { Activate(items); });
+              [this, game] { Activate(game); });
     BuildEffectObjects(machine);
 }
 
@@ -242,9 +240,9 @@ void BossReactor::BuildEffectObjects(Object* machine) {
     ShowGraphic(_banner, false);
 }
 
-void BossReactor::BuildCosts(const ItemAccess& items, Object* column) {
+void BossReactor::BuildCosts(const LobbyServices& game, Object* column) {
     constexpr std::string_view kCommonBookPath = "ui/skinf/lobby/skillbook_currency.tga";
-    const PlayerState& player = items.Player;
+    const PlayerState& player = game.Player;
     const BossSkillDef& def = AllBossSkills[_boss];
     const int level = player.BossSkillLevels[_boss];
     const int books = GetBossBooksNeededForDungeon(_boss, level);
@@ -258,7 +256,7 @@ void BossReactor::BuildCosts(const ItemAccess& items, Object* column) {
                                  .NameFoot = 0.5f});
     AddButton("BtnBuyBossBooks", common, "Mua",
               {.At = {0.46f, 0.08f, 0.91f, 0.47f}, .Fill = ColCrimson, .Size = 11},
-              [this, items] { BuyBooks(items); });
+              [this, game] { BuyBooks(game); });
     AddBookBox("ReqBossBookBox", column, {0.508f, 0.128f, 0.98f, 0.297f},
                {.Icon = ArchiveSprite({def.BookIconPath, kCommonBookPath}),
                 .Name = def.BookName,
@@ -274,11 +272,11 @@ void BossReactor::BuildCosts(const ItemAccess& items, Object* column) {
               {.At = Anchors::Spans({0.508f, 0.98f}, kFootRow),
                .Fill = maxed ? ColCardGlass : ColGoldDark,
                .Size = 14},
-              [this, items] { Upgrade(items); });
+              [this, game] { Upgrade(game); });
 }
 
-void BossReactor::Convert(const ItemAccess& items, bool toAttack) {
-    const Outcome outcome = items.Player.Bosses().TryConvertBossMasteryPolarity(_boss, toAttack);
+void BossReactor::Convert(const LobbyServices& game, bool toAttack) {
+    const Outcome outcome = game.Player.Bosses().TryConvertBossMasteryPolarity(_boss, toAttack);
     ShowToast(outcome.Message);
     if (!outcome) return;
     PlayCue(&MobileSoundSynthesizer::PlayUiSkillUpgrade);
@@ -286,8 +284,8 @@ void BossReactor::Convert(const ItemAccess& items, bool toAttack) {
     _ui.run(CoPlayTinhThongLvUpVfx(true));
 }
 
-void BossReactor::Activate(const ItemAccess& items) const {
-    if (!items.Player.Bosses().TryEquipBossSkill(_boss)) {
+void BossReactor::Activate(const LobbyServices& game) const {
+    if (!game.Player.Bosses().TryEquipBossSkill(_boss)) {
         ShowToast("Hãy bấm [Tinh Thông] ở dưới để mở khóa Kỹ năng Boss Lv.1 trước!");
         return;
     }
@@ -296,19 +294,19 @@ void BossReactor::Activate(const ItemAccess& items) const {
     RebuildLobbyRightContent();
 }
 
-void BossReactor::BuyBooks(const ItemAccess& items) const {
-    const Outcome outcome = items.Player.Bosses().TryBuyBossBookSet(_boss);
+void BossReactor::BuyBooks(const LobbyServices& game) const {
+    const Outcome outcome = game.Player.Bosses().TryBuyBossBookSet(_boss);
     ShowToast(outcome.Message);
     if (!outcome) return;
     PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
     RefreshHeaderAndPanel();
 }
 
-void BossReactor::Upgrade(const ItemAccess& items) {
-    const Outcome outcome = items.Player.Bosses().TryUpgradeBossSkill(_boss);
+void BossReactor::Upgrade(const LobbyServices& game) {
+    const Outcome outcome = game.Player.Bosses().TryUpgradeBossSkill(_boss);
     ShowToast(outcome.Message);
     if (!outcome) return;
-    if (items.Player.BossSkillLevels[_boss] == 1) items.Player.Bosses().TryEquipBossSkill(_boss);
+    if (game.Player.BossSkillLevels[_boss] == 1) game.Player.Bosses().TryEquipBossSkill(_boss);
     PlayCue(&MobileSoundSynthesizer::PlayUiSkillUpgrade);
     RefreshHeaderAndPanel();
     _ui.run(CoPlayTinhThongLvUpVfx(false));

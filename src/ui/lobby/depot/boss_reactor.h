@@ -12,25 +12,25 @@ class Text;
 namespace lumivex {
 
 class MobileUIManager;
-struct ItemAccess;
+struct LobbyServices;
 
 /// The mastery of the four expedition bosses: levels, attack and defend points, and the passive boss skill.
 class BossReactor {
 public:
     explicit BossReactor(MobileUIManager& ui) : _ui(ui) {}
 
-    void BuildV531PcTinhThongBossReactorTab(const ItemAccess& items, eng::Object& panel);
+    void BuildV531PcTinhThongBossReactorTab(const LobbyServices& game, eng::Object& panel);
 
 private:
-    void BuildDungeonCards(const ItemAccess& items, eng::Object* column);
-    void BuildMachine(const ItemAccess& items, eng::Object* column);
+    void BuildDungeonCards(const LobbyServices& game, eng::Object* column);
+    void BuildMachine(const LobbyServices& game, eng::Object* column);
     void BuildEffectObjects(eng::Object* machine);
-    void BuildCosts(const ItemAccess& items, eng::Object* column);
+    void BuildCosts(const LobbyServices& game, eng::Object* column);
 
-    void Convert(const ItemAccess& items, bool toAttack);
-    void Activate(const ItemAccess& items) const;
-    void BuyBooks(const ItemAccess& items) const;
-    void Upgrade(const ItemAccess& items);
+    void Convert(const LobbyServices& game, bool toAttack);
+    void Activate(const LobbyServices& game) const;
+    void BuyBooks(const LobbyServices& game) const;
+    void Upgrade(const LobbyServices& game);
 
     /// The flip-book and, unless `polarityPulseOnly`, the stamp and the banner.
     eng::Routine CoPlayTinhThongLvUpVfx(bool polarityPulseOnly);

@@ -5,7 +5,7 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/item_widgets.h"
 #include "ui/widgets/ui_cues.h"
@@ -30,22 +30,22 @@ constexpr std::array<SubTab, 4> kSubTabs{{{DepotPage::Bag, "← Về Túi Đồ"
 } // namespace
 
 void DepotTab::BuildTab1DepotAndSkills(Object& panel) {
-    const std::optional<ItemAccess> items = FindItemAccess();
-    if (!items) return;
+    const std::optional<LobbyServices> game = FindLobbyServices();
+    if (!game) return;
     DepotPage& page = _ui.Lobby().Depot.SubTab;
     switch (page) {
     case DepotPage::JobSkills:
     case DepotPage::SpecialSkills:
         BuildSubTabStrip(panel);
-        BuildSkillsPanel(*items, panel, page == DepotPage::SpecialSkills);
+        BuildSkillsPanel(*game, panel, page == DepotPage::SpecialSkills);
         break;
     case DepotPage::BossMastery:
         BuildSubTabStrip(panel);
-        _reactor.BuildV531PcTinhThongBossReactorTab(*items, panel);
+        _reactor.BuildV531PcTinhThongBossReactorTab(*game, panel);
         break;
     default:
         page = DepotPage::Bag;
-        _bag.BuildV539ModernCohesiveBagPanel(*items, panel);
+        _bag.BuildV539ModernCohesiveBagPanel(*game, panel);
     }
 }
 
@@ -55,7 +55,7 @@ void DepotTab::BuildSubTabStrip(Object& panel) {
         const DepotPage page = kSubTabs[i].Page;
         const bool back = page == DepotPage::Bag, shown = page == _ui.Lobby().Depot.SubTab;
         AddButton(format("DepotSub_{0}", static_cast<int>(page)), &panel, kSubTabs[i].Label,
-                  {.At = RailSlot(i, kCount, {0.02f, 0.892f, 0.98f, 0.985f}, 0.008f),
+                  {.At = RailCell(i, kCount, {0.02f, 0.892f, 0.98f, 0.985f}, 0.008f),
                    .Fill = back    ? ColEmerald
                            : shown ? ColGoldDark
                                    : ColCardGlass,

@@ -9,7 +9,7 @@
 #include "progression/growth/skill_book.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/item_widgets.h"
 #include "ui/widgets/lists.h"
@@ -32,50 +32,50 @@ std::string IconPathOf(const OfficialSkillDef& skill) { return "ui/skinf/lobby/"
 
 // Actions
 
-void SyncAndRebuild(const ItemAccess& items) {
-    items.Battle.Skills().Slots().SyncSkillSlotMetadata();
+void SyncAndRebuild(const LobbyServices& game) {
+    game.Showroom.Battle.Skills().Slots().SyncSkillSlotMetadata();
     RebuildLobbyRightContent();
 }
 
-void ResetSkills(const ItemAccess& items, bool special) {
-    const int occ = items.Occupation();
-    SkillBook& skills = items.Player.Skills();
+void ResetSkills(const LobbyServices& game, bool special) {
+    const int occ = game.Occupation();
+    SkillBook& skills = game.Player.Skills();
     if (special)
         ShowToast(format("Đã hoàn trả {0} Điểm KN Đặc Biệt {1}!", skills.ResetOccupationSpecialSkills(occ),
                          OccNames[occ]));
     else
         ShowToast(format("Đã hoàn trả {0} SP nghề {1}!", skills.ResetOccupationSkills(occ), OccNames[occ]));
-    SyncAndRebuild(items);
+    SyncAndRebuild(game);
 }
 
-void Upgrade(const ItemAccess& items, int skillId, bool special) {
-    SkillBook& skills = items.Player.Skills();
-    if (!(special ? skills.UpgradeSpecialSkill(items.Occupation(), skillId) : skills.UpgradeSkill(skillId))) {
+void Upgrade(const LobbyServices& game, int skillId, bool special) {
+    SkillBook& skills = game.Player.Skills();
+    if (!(special ? skills.UpgradeSpecialSkill(game.Occupation(), skillId) : skills.UpgradeSkill(skillId))) {
         ShowToast(special ? "Không đủ Điểm KN Đặc Biệt hoặc đã đạt Lv.5!"
                           : "Không đủ SP hoặc đã đạt cấp tối đa!");
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayUiSkillUpgrade);
-    SyncAndRebuild(items);
+    SyncAndRebuild(game);
 }
 
-void AssignToSlot(const ItemAccess& items, int slot, int skillId) {
+void AssignToSlot(const LobbyServices& game, int slot, int skillId) {
     const OfficialSkillDef* skill = FindSkillDef(skillId);
     if (!skill) return;
-    if (items.Player.Skills().GetSkillLevel(skillId, items.Occupation()) < 1) {
+    if (game.Player.Skills().GetSkillLevel(skillId, game.Occupation()) < 1) {
         ShowToast("Hãy mở khóa [" + skill->Name + "] lên Lv.1 trước khi gắn ô kỹ năng!");
         return;
     }
-    items.Player.Skills().TryAssignActiveSkillSlot(items.Occupation(), slot, skillId);
+    game.Player.Skills().TryAssignActiveSkillSlot(game.Occupation(), slot, skillId);
     PlayCue(&MobileSoundSynthesizer::PlayUiEquip);
-    SyncAndRebuild(items);
+    SyncAndRebuild(game);
 }
 
 // Above the list
 
-void BuildHeader(const ItemAccess& items, Object& panel, bool special) {
-    const std::string_view name = OccNames[items.Occupation()];
-    const PlayerState& player = items.Player;
+void BuildHeader(const LobbyServices& game, Object& panel, bool special) {
+    const std::string_view name = OccNames[game.Occupation()];
+    const PlayerState& player = game.Player;
     AddLabel("SP", &panel,
              special ? format("Kỹ Năng Đặc Biệt LX2 ({0}) • Điểm ĐB: {1}", name, player.SpecialSkillPoints)
                      : format("Bảng Kỹ Năng {0} (Chuẩn PC) • SP: {1}", name, player.SkillPoints),
@@ -86,15 +86,15 @@ void BuildHeader(const ItemAccess& items, Object& panel, bool special) {
               .Fit = {10, 15}});
     AddButton("ResetSP", &panel, special ? "Tẩy Điểm ĐB" : "Tẩy Điểm SP",
               {.At = {0.735f, 0.815f, 0.975f, 0.885f}, .Border = ColCrimson, .Fit = {9, 13}},
-              [items, special] { ResetSkills(items, special); });
+              [game, special] { ResetSkills(game, special); });
 }
 
-void BuildSlotCard(const ItemAccess& items, Object& panel, int slot) {
-    const int occ = items.Occupation();
-    const OfficialSkillDef* skill = FindSkillDef(items.Player.EquippedActiveSkills[occ][slot]);
+void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
+    const int occ = game.Occupation();
+    const OfficialSkillDef* skill = FindSkillDef(game.Player.EquippedActiveSkills[occ][slot]);
     Object* card =
         &AddCard(format("EqPcSk_{0}", slot), &panel,
-                 {.At = RailSlot(slot, GetActiveSkillSlotCount(occ), {0.025f, 0.705f, 0.975f, 0.802f}, 0.01f),
+                 {.At = RailCell(slot, GetActiveSkillSlotCount(occ), {0.025f, 0.705f, 0.975f, 0.802f}, 0.01f),
                   .Fill = skill ? ColCardActive : ColCardGlass,
                   .Outline = skill && skill->IsSpecialSkill() ? ColGold : ColCyan,
                   .Thickness = kOutline})
@@ -106,7 +106,7 @@ void BuildSlotCard(const ItemAccess& items, Object& panel, int slot) {
                 skill ? ArchiveSprite({IconPathOf(*skill), kEmptySlotPath}) : ArchiveSprite({kEmptySlotPath}),
                 {0.24f, 0.12f, 0.44f, 0.88f});
     AddLabel("Nm", card,
-             skill ? format("{0}\nLv.{1}", skill->Name, items.Player.Skills().GetSkillLevel(skill->Id, occ))
+             skill ? format("{0}\nLv.{1}", skill->Name, game.Player.Skills().GetSkillLevel(skill->Id, occ))
                    : "Ô Trống\nChọn gắn",
              {.At = {0.46f, 0.08f, skill ? 0.85f : 0.97f, 0.92f},
               .Size = 11,
@@ -118,10 +118,10 @@ void BuildSlotCard(const ItemAccess& items, Object& panel, int slot) {
         return;
     }
     AddButton("UnSk", card, "✕", {.At = {0.86f, 0.24f, 0.97f, 0.76f}, .Fill = ColCrimson, .Size = 9},
-              [items, slot] {
+              [game, slot] {
                   PlayUiClick();
-                  items.Player.Skills().ClearActiveSkillSlot(items.Occupation(), slot);
-                  SyncAndRebuild(items);
+                  game.Player.Skills().ClearActiveSkillSlot(game.Occupation(), slot);
+                  SyncAndRebuild(game);
               });
 }
 
@@ -177,22 +177,22 @@ void BuildPassiveState(Object* row, bool learnt) {
                  ink);
 }
 
-void BuildSlotButtons(const ItemAccess& items, Object* row, int skillId) {
-    const int occ = items.Occupation(), slots = GetActiveSkillSlotCount(occ);
+void BuildSlotButtons(const LobbyServices& game, Object* row, int skillId) {
+    const int occ = game.Occupation(), slots = GetActiveSkillSlotCount(occ);
     for (int slot = 0; slot < slots; ++slot) {
-        const bool holds = items.Player.EquippedActiveSkills[occ][slot] == skillId;
+        const bool holds = game.Player.EquippedActiveSkills[occ][slot] == skillId;
         const std::string key(kSlotKeys[slot]);
         AddButton(format("Q_{0}", slot), row, holds ? key + " ✓" : "Gắn " + key,
-                  {.At = RailSlot(slot, slots, {0.65f, 0.1f, 0.975f, 0.45f}, 0.005f),
+                  {.At = RailCell(slot, slots, {0.65f, 0.1f, 0.975f, 0.45f}, 0.005f),
                    .Fill = holds ? ColEmerald : ColCardActive,
                    .Size = 10,
                    .Fit = {8, 11}},
-                  [items, slot, skillId] { AssignToSlot(items, slot, skillId); });
+                  [game, slot, skillId] { AssignToSlot(game, slot, skillId); });
     }
 }
 
-void BuildSkillRow(const ItemAccess& items, Object* list, const OfficialSkillDef& skill, Sprite* plus) {
-    const int occ = items.Occupation(), level = items.Player.Skills().GetSkillLevel(skill.Id, occ);
+void BuildSkillRow(const LobbyServices& game, Object* list, const OfficialSkillDef& skill, Sprite* plus) {
+    const int occ = game.Occupation(), level = game.Player.Skills().GetSkillLevel(skill.Id, occ);
     const bool special = skill.IsSpecialSkill();
     const Color outline = special ? ColGold : skill.IsPassive ? ColEmerald : OccColors[occ];
     Object* row =
@@ -215,28 +215,28 @@ void BuildSkillRow(const ItemAccess& items, Object* list, const OfficialSkillDef
               .Align = Align::UpperLeft,
               .Fit = {9, 12},
               .Font = FontStyle::Normal});
-    BuildUpgradeControl(row, level, plus, [items, id = skill.Id, special] { Upgrade(items, id, special); });
+    BuildUpgradeControl(row, level, plus, [game, id = skill.Id, special] { Upgrade(game, id, special); });
     if (skill.IsPassive)
         BuildPassiveState(row, level >= 1);
     else
-        BuildSlotButtons(items, row, skill.Id);
+        BuildSlotButtons(game, row, skill.Id);
 }
 
 } // namespace
 
-void BuildSkillsPanel(const ItemAccess& items, Object& panel, bool special) {
-    const int occ = items.Occupation();
-    BuildHeader(items, panel, special);
+void BuildSkillsPanel(const LobbyServices& game, Object& panel, bool special) {
+    const int occ = game.Occupation();
+    BuildHeader(game, panel, special);
     if (special) {
         BuildPassiveBanner(panel, occ);
     } else {
-        for (int slot = 0; slot < GetActiveSkillSlotCount(occ); ++slot) BuildSlotCard(items, panel, slot);
+        for (int slot = 0; slot < GetActiveSkillSlotCount(occ); ++slot) BuildSlotCard(game, panel, slot);
     }
     const Ref<Sprite> plus = ArchiveSprite({"ui/skinf/skin_common_skill_plus_normal.tga"});
     const Ref<Object> list = CreateScrollVertical(&panel, {0.025f, 0.022f, 0.975f, 0.692f}, 9);
     for (const OfficialSkillDef* skill :
          special ? GetSpecialSkillsForOccupation(occ) : GetSkillsForOccupation(occ))
-        BuildSkillRow(items, list, *skill, plus);
+        BuildSkillRow(game, list, *skill, plus);
 }
 
 } // namespace lumivex

@@ -6,9 +6,9 @@ class Object;
 
 namespace lumivex {
 
-struct ItemAccess;
+struct LobbyServices;
 
 /// The job skills of the selected class with its active slots or, when `special`, its special skills.
-void BuildSkillsPanel(const ItemAccess& items, eng::Object& panel, bool special);
+void BuildSkillsPanel(const LobbyServices& game, eng::Object& panel, bool special);
 
 } // namespace lumivex

@@ -15,7 +15,7 @@
 #include "ui/lobby/depot/bag_entries.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/widgets/item_widgets.h"
@@ -81,8 +81,8 @@ Subject Describe(const OwnedWeaponInstance* weapon, const ShopItemRecord* shopIt
     subject.Owned = weapon && player &&
                     std::ranges::any_of(player->Weapons().GetAllOwnedWeaponsAcrossAllClasses(),
                                         [weapon](const WeaponRef& owned) { return owned.get() == weapon; });
-    if (const auto items = FindItemAccess(); items && subject.Owned)
-        subject.Slot = player->Weapons().FindEquippedSlotForInstance(items->Occupation(), weapon->InstanceId);
+    if (const auto game = FindLobbyServices(); game && subject.Owned)
+        subject.Slot = player->Weapons().FindEquippedSlotForInstance(game->Occupation(), weapon->InstanceId);
     return subject;
 }
 
@@ -197,44 +197,45 @@ void CloseAndRefresh() {
     RebuildLobbyRightContent();
 }
 
-void EquipToSlot(const ItemAccess& items, const Subject& subject, int slot) {
+void EquipToSlot(const LobbyServices& game, const Subject& subject, int slot) {
     // The dialog outlives changes of the player's state, so the weapon may be gone by now.
-    const WeaponRef weapon = items.Player.Weapons().FindWeaponInstance(subject.Weapon.InstanceId);
+    const WeaponRef weapon = game.Player.Weapons().FindWeaponInstance(subject.Weapon.InstanceId);
     if (!weapon) return;
-    if (!CanOccupationEquipOwnedWeapon(items.Occupation(), weapon.get())) {
+    if (!CanOccupationEquipOwnedWeapon(game.Occupation(), weapon.get())) {
         ShowToast("Vũ khí này chỉ dành riêng cho " + subject.ClassText + "!");
         return;
     }
-    if (!EquipWeapon(items, slot, *weapon)) return;
+    if (!EquipWeapon(game, slot, *weapon)) return;
     PlayCue(&MobileSoundSynthesizer::PlayUiEquip);
     SyncLoadoutWithRoom();
     CloseAndRefresh();
-    ShowToast(format("★ Đã trang bị [{0}] vào Ô {1}!", weapon->DisplayName, slot + 1));
+    ShowToast(format("★ Đã trang bị [{0}] vào Ô {1}!", literal(weapon->DisplayName), slot + 1));
 }
 
-void BuildOwnedActions(const ItemAccess& items, LobbyState& lobby, Object* body, const Subject& subject) {
-    const bool compatible = CanOccupationEquipOwnedWeapon(items.Occupation(), &subject.Weapon);
+void BuildOwnedActions(const LobbyServices& game, LobbyState& lobby, Object* body, const Subject& subject) {
+    const bool compatible = CanOccupationEquipOwnedWeapon(game.Occupation(), &subject.Weapon);
     for (int slot = 0; slot < kWeaponSlots; ++slot) {
         const bool held = slot == subject.Slot;
         const std::string label = !compatible ? "Khác Class"
                                   : held      ? format("✓ Đang ở Ô {0}", slot + 1)
                                               : format("Gắn Ô {0}", slot + 1);
         const float x0 = 0.025f + 0.235f * Number(slot);
-        AddActionButton(
-            format("BtnEquipSlot_{0}", slot), body, label,
-            {.At = Anchors::Spans({x0, x0 + 0.223f}, kActionRow), .Size = 13, .WarmBronze = !held},
-            [items, subject, slot] { EquipToSlot(items, subject, slot); })
+        AddButton(format("BtnEquipSlot_{0}", slot), body, label,
+                  {.At = Anchors::Spans({x0, x0 + 0.223f}, kActionRow),
+                   .Fill = held ? ColEmerald : ColCardActive,
+                   .Size = 13},
+                  [game, subject, slot] { EquipToSlot(game, subject, slot); })
             .Button->setInteractable(compatible);
     }
-    AddActionButton("GoUp01", body, "Cường Hóa",
-                    {.At = Anchors::Spans({0.735f, 0.975f}, kActionRow), .Size = 13},
-                    [&lobby, id = subject.Weapon.InstanceId] {
-                        lobby.Workshop.TargetInstId = id;
-                        lobby.Workshop.SubTab = WorkshopPage::Enhance;
-                        lobby.Tab = LobbyTab::Workshop;
-                        CloseActiveModal();
-                        ShowScreen(ScreenState::Lobby);
-                    });
+    AddButton("GoUp01", body, "Cường Hóa",
+              {.At = Anchors::Spans({0.735f, 0.975f}, kActionRow), .Fill = ColEmerald, .Size = 13},
+              [&lobby, id = subject.Weapon.InstanceId] {
+                  lobby.Workshop.TargetInstId = id;
+                  lobby.Workshop.SubTab = WorkshopPage::Enhance;
+                  lobby.Tab = LobbyTab::Workshop;
+                  CloseActiveModal();
+                  ShowScreen(ScreenState::Lobby);
+              });
 }
 
 int PriceOf(const ShopItemRecord& item) {
@@ -243,9 +244,9 @@ int PriceOf(const ShopItemRecord& item) {
 }
 
 bool SuitsSelectedClass(const OwnedWeaponInstance& weapon) {
-    const std::optional<ItemAccess> items = FindItemAccess();
-    return !items || CanOccupationUseWeapon(items->Occupation(), weapon.Resource, weapon.Subtype,
-                                            weapon.OccupationMask);
+    const std::optional<LobbyServices> game = FindLobbyServices();
+    return !game ||
+           CanOccupationUseWeapon(game->Occupation(), weapon.Resource, weapon.Subtype, weapon.OccupationMask);
 }
 
 void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecord& item) {
@@ -263,7 +264,7 @@ void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecor
                                                                  .Subtype = item.Subtype,
                                                                  .OccupationMask = item.OccupationMask,
                                                                  .Grade = item.Grade});
-    if (const auto items = FindItemAccess()) EquipWeapon(*items, items->ActiveWeaponSlot(), *weapon);
+    if (const auto game = FindLobbyServices()) EquipWeapon(*game, game->ActiveWeaponSlot(), *weapon);
     PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
     SyncLoadoutWithRoom();
     CloseAndRefresh();
@@ -273,11 +274,13 @@ void Buy(LumivexGameSystems& player, const Subject& subject, const ShopItemRecor
 void BuildBuyAction(LumivexGameSystems& player, Object* body, const Subject& subject,
                     const ShopItemRecord& item) {
     const bool compatible = SuitsSelectedClass(subject.Weapon);
-    AddActionButton("BuyNow", body,
-                    compatible ? format("MUA NGAY ({0:N0} Vàng)", PriceOf(item))
-                               : "CHỈ DÀNH CHO " + upper(subject.ClassText),
-                    {.At = Anchors::Spans({0.2f, 0.8f}, kActionRow), .WarmBronze = !compatible},
-                    [&player, subject, item] { Buy(player, subject, item); })
+    AddButton("BuyNow", body,
+              compatible ? format("MUA NGAY ({0:N0} Vàng)", PriceOf(item))
+                         : "CHỈ DÀNH CHO " + upper(subject.ClassText),
+              {.At = Anchors::Spans({0.2f, 0.8f}, kActionRow),
+               .Fill = compatible ? ColEmerald : ColCardActive,
+               .Size = 14},
+              [&player, subject, item] { Buy(player, subject, item); })
         .Button->setInteractable(compatible);
 }
 
@@ -297,8 +300,8 @@ void OpenWeaponTooltip(MobileUIManager& ui, const OwnedWeaponInstance* weapon,
     BuildTopCard(body, subject);
     BuildStatTray(body, subject);
     BuildNote(body, subject);
-    if (const auto items = FindItemAccess(); items && subject.Owned)
-        BuildOwnedActions(*items, ui.Lobby(), body, subject);
+    if (const auto game = FindLobbyServices(); game && subject.Owned)
+        BuildOwnedActions(*game, ui.Lobby(), body, subject);
     else if (LumivexGameSystems* player = LumivexGameSystems::Instance(); player && offer)
         BuildBuyAction(*player, body, subject, *offer);
 }

@@ -10,9 +10,10 @@
 #include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/ui_cues.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <algorithm>
 #include <array>
@@ -44,21 +45,20 @@ WeaponList MaterialCandidates(const Arsenal& arsenal, WeaponList weapons, const 
     return weapons;
 }
 
-void BuildPreviewStrip(const ItemAccess& items, Object& panel) {
+void BuildPreviewStrip(const LobbyServices& game, Object& panel) {
     constexpr std::array kLevels{kNoPreview, 10, 16, 20};
     constexpr int kCount = kLevels.size();
     for (int i = 0; i < kCount; ++i) {
         const int level = kLevels[i];
-        AddChoiceButton(format("Prev_{0}", i), &panel,
-                        level == kNoPreview ? "Thực Tế" : format("Thử +{0}", level),
-                        level == items.Player.PreviewRefitLevelOverride,
-                        {.At = RailSlot(i, kCount, {0.016f, 0.848f, 0.984f, 0.898f}, 0.008f), .Size = 11},
-                        [items, level] {
-                            items.Player.PreviewRefitLevelOverride = level;
-                            items.RefreshShowroomHero();
-                            PlayUiClick();
-                            RebuildLobbyRightContent();
-                        });
+        AddChoiceButton(
+            format("Prev_{0}", i), &panel, level == kNoPreview ? "Thực Tế" : format("Thử +{0}", level),
+            level == game.Player.PreviewRefitLevelOverride,
+            {.At = RailCell(i, kCount, {0.016f, 0.848f, 0.984f, 0.898f}, 0.008f), .Size = 11}, [game, level] {
+                game.Player.PreviewRefitLevelOverride = level;
+                game.Showroom.Stage.RefreshShowroomHero();
+                PlayUiClick();
+                RebuildLobbyRightContent();
+            });
     }
 }
 
@@ -87,19 +87,22 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
             {.At = Anchors::Spans({std::max(kLeft, fill), std::max(fill + kMinWidth, preview * kRight)},
                                   kFillHeight),
              .Fill = {0.24f, 0.96f, 0.48f, 0.92f}});
-    AddTintedLabel("ExpVal", track,
-                   format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
-                          std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged,
-                          bar.StepNeed, bar.StepNeed < 1 ? 0 : Number(staged) * 100 / Number(bar.StepNeed)),
-                   {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
+    const Ref<Text> label = AddTintedLabel(
+        "ExpVal", track,
+        format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
+               std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged, bar.StepNeed,
+               bar.StepNeed < 1 ? 0 : Number(staged) * 100 / Number(bar.StepNeed)),
+        {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
+    // The light green text lies on the green fill.
+    AddOutline(&label->object(), {0.02f, 0.1f, 0.05f, 0.95f}, 1.3f);
 }
 
-void BuildPedestals(const ItemAccess& items, WorkshopViewState& view, Object* forge, const WeaponRef& target,
-                    const WeaponRef& material, int displayLevel) {
+void BuildPedestals(const LobbyServices& game, WorkshopViewState& view, Object* forge,
+                    const WeaponRef& target, const WeaponRef& material, int displayLevel) {
     constexpr int kFirstGlowingLevel = 10;
     constexpr Anchors::Span kHeight{0.625f, 0.895f};
     CreateSquareFittedWeaponPedestal(
-        "UP01_TargetSlot", forge, items.Content, target.get(),
+        "UP01_TargetSlot", forge, game.Content, target.get(),
         {.At = Anchors::Spans({0.05f, 0.41f}, kHeight),
          .Level = displayLevel,
          .Border = displayLevel < kFirstGlowingLevel ? ColGold : ResolveTierAccentColor(displayLevel)},
@@ -109,7 +112,7 @@ void BuildPedestals(const ItemAccess& items, WorkshopViewState& view, Object* fo
               .Size = 18,
               .Ink = material ? ColRarityGreen : ColGold})
         ->setWraps(false);
-    CreateSquareFittedWeaponPedestal("UP01_MatSlot", forge, items.Content, material.get(),
+    CreateSquareFittedWeaponPedestal("UP01_MatSlot", forge, game.Content, material.get(),
                                      {.At = Anchors::Spans({0.59f, 0.95f}, kHeight),
                                       .Level = material ? material->RefitLevel : 0,
                                       .Border = ColCyan,
@@ -136,7 +139,7 @@ void BuildLevelBulbs(Object* forge, const Forecast& forecast) {
                            : level <= forecast.ReachedLevel ? kStaged
                                                             : kDark;
         const Ref<Image> bulb = AddCard(format("Bulb_{0}", i), forge,
-                                        {.At = RailSlot(i, kBulbs, {0.04f, 0.53f, 0.96f, 0.602f}, 0.008f),
+                                        {.At = RailCell(i, kBulbs, {0.04f, 0.53f, 0.96f, 0.602f}, 0.008f),
                                          .Fill = look.Fill,
                                          .Outline = look.Outline,
                                          .Thickness = 1,
@@ -147,17 +150,17 @@ void BuildLevelBulbs(Object* forge, const Forecast& forecast) {
 
 } // namespace
 
-void EnhanceMachine::BuildUp01EnhanceMachine(const ItemAccess& items, Object& panel,
+void EnhanceMachine::BuildUp01EnhanceMachine(const LobbyServices& game, Object& panel,
                                              const WeaponList& classWeapons, const WeaponRef& target) {
     WorkshopViewState& view = _ui.Lobby().Workshop;
-    const WeaponList candidates = MaterialCandidates(items.Player.Weapons(), classWeapons, *target);
+    const WeaponList candidates = MaterialCandidates(game.Player.Weapons(), classWeapons, *target);
     const WeaponRef material = FindListed(candidates, view.MatInstId);
     view.MatInstId = InstanceIdOf(material);
     EnsureWeaponExpSyncedWithLevel(target.get());
     EnsureWeaponExpSyncedWithLevel(material.get());
 
     Forecast forecast{.Bar = ResolveRefitBarProgress(target->Grade, target->RefitExp)};
-    const int level = forecast.Bar.Level, triedOn = items.Player.PreviewRefitLevelOverride;
+    const int level = forecast.Bar.Level, triedOn = game.Player.PreviewRefitLevelOverride;
     forecast.DisplayLevel = triedOn >= 0 ? triedOn : level;
     if (level < MaxRefitLevel)
         forecast.StagedExp = PreviewStagedRefitExp(target.get(), material.get(), _useLuckGear, _useTransGear);
@@ -165,17 +168,17 @@ void EnhanceMachine::BuildUp01EnhanceMachine(const ItemAccess& items, Object& pa
     Earn(totalExp, forecast.StagedExp);
     forecast.ReachedLevel = ResolveRefitLevelFromTotalExp(target->Grade, totalExp);
 
-    BuildPreviewStrip(items, panel);
+    BuildPreviewStrip(game, panel);
     Object* machine = AddMachineFrame("UP01_Machine", panel, 0.838f, 0.36f);
     BuildExpBar(machine, forecast);
-    BuildWeaponGrids(items, machine, classWeapons, candidates);
+    BuildWeaponGrids(game, machine, classWeapons, candidates);
 
     Object* forge = AddTitledColumn(
         "CenterForgeBox", machine, Anchors::Spans({0.312f, 0.688f}, kColumnHeight),
         {.Text = NameWithLevel(*target, forecast.DisplayLevel), .Name = "TargetNm", .Fit = {9, 13}});
-    BuildPedestals(items, view, forge, target, material, forecast.DisplayLevel);
+    BuildPedestals(game, view, forge, target, material, forecast.DisplayLevel);
     BuildLevelBulbs(forge, forecast);
-    BuildCosts(items, forge);
+    BuildCosts(game, forge);
     BuildSuccessOverlay(_ui.Result(), forge,
                         {.Kind = ResultKind::Enhance,
                          .Name = "UP01_SuccessOverlay",
@@ -186,12 +189,12 @@ void EnhanceMachine::BuildUp01EnhanceMachine(const ItemAccess& items, Object& pa
                          .TextSize = 22});
 }
 
-void EnhanceMachine::BuildWeaponGrids(const ItemAccess& items, Object* machine,
+void EnhanceMachine::BuildWeaponGrids(const LobbyServices& game, Object* machine,
                                       const WeaponList& classWeapons, const WeaponList& candidates) {
     WorkshopViewState& view = _ui.Lobby().Workshop;
     Object* left = AddTitledColumn("LeftWpnBox", machine, Anchors::Spans({0.02f, 0.3f}, kColumnHeight),
                                    {"VŨ KHÍ CHÍNH"});
-    BuildWorkshopWeaponGridPage(left, items.Content, classWeapons, {.SelectedId = view.TargetInstId},
+    BuildWorkshopWeaponGridPage(left, game.Content, classWeapons, {.SelectedId = view.TargetInstId},
                                 _targetPage, [&view](const OwnedWeaponInstance& weapon) {
                                     view.TargetInstId = weapon.InstanceId;
                                     if (view.MatInstId == weapon.InstanceId) view.MatInstId.clear();
@@ -199,12 +202,12 @@ void EnhanceMachine::BuildWeaponGrids(const ItemAccess& items, Object* machine,
     Object* right = AddTitledColumn("RightMatBox", machine, Anchors::Spans({0.7f, 0.98f}, kColumnHeight),
                                     {"PHÔI VŨ KHÍ PHỤ", ColCyan});
     BuildWorkshopWeaponGridPage(
-        right, items.Content, candidates, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan},
-        _materialPage, [this, items](const OwnedWeaponInstance& weapon) { ToggleMaterial(items, weapon); });
+        right, game.Content, candidates, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan},
+        _materialPage, [this, game](const OwnedWeaponInstance& weapon) { ToggleMaterial(game, weapon); });
 }
 
-void EnhanceMachine::BuildCosts(const ItemAccess& items, Object* forge) {
-    const PlayerState& player = items.Player;
+void EnhanceMachine::BuildCosts(const LobbyServices& game, Object* forge) {
+    const PlayerState& player = game.Player;
     const std::array<MaterialCell, 4> cells{{
         {"MatSteel", "Thép Xịn", kSteelIconPath, player.SteelCount, RefitNeedSteel},
         {"MatComp", "Chất Dẻo", kCompositeIconPath, player.CompositeCount, RefitNeedComposite},
@@ -215,34 +218,34 @@ void EnhanceMachine::BuildCosts(const ItemAccess& items, Object* forge) {
     }};
     for (int i = 0; i < std::ssize(cells); ++i)
         BuildWorkshopMaterialCell(
-            items, forge, GridSlot(i, {2, 2}, {0.035f, 0.19f, 0.965f, 0.508f}, {0.024f, 0.012f}), cells[i]);
+            game, forge, GridSlot(i, {2, 2}, {0.035f, 0.19f, 0.965f, 0.508f}, {0.024f, 0.012f}), cells[i]);
     AddFeeBox("FeeBox", forge, format("{0:N0}", RefitGpCost), {0.035f, 0.045f, 0.42f, 0.15f});
     AddActionButton("DoEnhanceBtn", forge, "CƯỜNG HÓA",
                     {.At = {0.45f, 0.03f, 0.965f, 0.165f}, .WarmBronze = true},
-                    [this, items] { Enhance(items); });
+                    [this, game] { Enhance(game); });
 }
 
-void EnhanceMachine::ToggleMaterial(const ItemAccess& items, const OwnedWeaponInstance& weapon) {
+void EnhanceMachine::ToggleMaterial(const LobbyServices& game, const OwnedWeaponInstance& weapon) {
     std::string& material = _ui.Lobby().Workshop.MatInstId;
     if (material == weapon.InstanceId) {
         material.clear();
         return;
     }
     material = weapon.InstanceId;
-    if (HasRefitProgress(weapon) && items.Player.TranslationGearCount >= 1) _useTransGear = true;
+    if (HasRefitProgress(weapon) && game.Player.TranslationGearCount >= 1) _useTransGear = true;
 }
 
-void EnhanceMachine::Enhance(const ItemAccess& items) {
+void EnhanceMachine::Enhance(const LobbyServices& game) {
     // A copy, because the rebuild inside the call rewrites the ids.
     const WorkshopViewState chosen = _ui.Lobby().Workshop;
-    const Outcome outcome = items.Player.Refit().TryRefitWeapon(chosen.TargetInstId, chosen.MatInstId,
-                                                                _useLuckGear, _useTransGear);
+    const Outcome outcome = game.Player.Refit().TryRefitWeapon(chosen.TargetInstId, chosen.MatInstId,
+                                                               _useLuckGear, _useTransGear);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
-        items.Player.PreviewRefitLevelOverride = kNoPreview;
+        game.Player.PreviewRefitLevelOverride = kNoPreview;
         _ui.Lobby().Workshop.MatInstId.clear();
         _ui.Result().Start(ResultKind::Enhance);
-        items.RefreshShowroomHero();
+        game.Showroom.Stage.RefreshShowroomHero();
     }
     ReportAndRefresh(outcome);
 }

@@ -9,15 +9,15 @@ class EnhanceMachine {
 public:
     explicit EnhanceMachine(MobileUIManager& ui) : _ui(ui) {}
 
-    void BuildUp01EnhanceMachine(const ItemAccess& items, eng::Object& panel, const WeaponList& classWeapons,
-                                 const WeaponRef& target);
+    void BuildUp01EnhanceMachine(const LobbyServices& game, eng::Object& panel,
+                                 const WeaponList& classWeapons, const WeaponRef& target);
 
 private:
-    void BuildWeaponGrids(const ItemAccess& items, eng::Object* machine, const WeaponList& classWeapons,
+    void BuildWeaponGrids(const LobbyServices& game, eng::Object* machine, const WeaponList& classWeapons,
                           const WeaponList& candidates);
-    void BuildCosts(const ItemAccess& items, eng::Object* forge);
-    void ToggleMaterial(const ItemAccess& items, const OwnedWeaponInstance& weapon);
-    void Enhance(const ItemAccess& items);
+    void BuildCosts(const LobbyServices& game, eng::Object* forge);
+    void ToggleMaterial(const LobbyServices& game, const OwnedWeaponInstance& weapon);
+    void Enhance(const LobbyServices& game);
 
     MobileUIManager& _ui;
     bool _useLuckGear = false, _useTransGear = false;

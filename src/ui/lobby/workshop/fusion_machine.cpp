@@ -7,7 +7,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/widgets/ui_cues.h"
 
 #include <algorithm>
@@ -21,13 +21,13 @@ namespace {
 
 constexpr Anchors::Span kColumnHeight{0.024f, 0.974f}, kUpperHalf{0.505f, 0.9f};
 
-void BuildPedestalWell(const ItemAccess& items, Object* chamber, const WeaponRef& target) {
+void BuildPedestalWell(const LobbyServices& game, Object* chamber, const WeaponRef& target) {
     Object* well = AddDarkBox("PedestalWell", chamber, Anchors::Spans({0.035f, 0.445f}, kUpperHalf));
     AddIcon("GateLeft", well, ArchiveSprite({"ui/skinf/skin_guazai_icon_gate01.tga"}),
             {0.01f, 0.08f, 0.18f, 0.92f});
     AddIcon("GateRight", well, ArchiveSprite({"ui/skinf/skin_guazai_icon_gate02.tga"}),
             {0.82f, 0.08f, 0.99f, 0.92f});
-    CreateSquareFittedWeaponPedestal("UP02_TargetSlot", well, items.Content, target.get(),
+    CreateSquareFittedWeaponPedestal("UP02_TargetSlot", well, game.Content, target.get(),
                                      {.At = {0.19f, 0.12f, 0.81f, 0.88f}, .Level = target->RefitLevel},
                                      [target] { OpenWeaponDetailTooltipModal(target.get(), nullptr); });
 }
@@ -73,7 +73,7 @@ void BuildRoller(Object* panel, const OwnedWeaponInstance& weapon) {
 
 } // namespace
 
-void FusionMachine::BuildUp02FusionMachine(const ItemAccess& items, Object& panel,
+void FusionMachine::BuildUp02FusionMachine(const LobbyServices& game, Object& panel,
                                            const WeaponList& classWeapons, const WeaponRef& target) {
     WorkshopViewState& view = _ui.Lobby().Workshop;
     Object* machine = AddMachineFrame("UP02_Machine", panel, 0.896f, 0.32f);
@@ -81,18 +81,18 @@ void FusionMachine::BuildUp02FusionMachine(const ItemAccess& items, Object& pane
         AddTitledColumn("FusionLeftGridBox", machine, Anchors::Spans({0.02f, 0.42f}, kColumnHeight),
                         {"KHO VŨ KHÍ CHỌN GHÉP CHỈ SỐ"});
     BuildWorkshopWeaponGridPage(
-        stock, items.Content, classWeapons, {.Columns = 4, .SelectedId = view.TargetInstId}, _page,
+        stock, game.Content, classWeapons, {.Columns = 4, .SelectedId = view.TargetInstId}, _page,
         [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
 
     Object* chamber = AddTitledColumn(
         "FusionRightChamber", machine, Anchors::Spans({0.435f, 0.98f}, kColumnHeight),
         {.Text = NameWithLevel(*target, target->RefitLevel), .Name = "FusionWpnTitle", .Fit = {10, 14}});
-    BuildPedestalWell(items, chamber, target);
+    BuildPedestalWell(game, chamber, target);
     Object* attributes =
         AddDarkBox("AttrRollerPanel", chamber, Anchors::Spans({0.468f, 0.965f}, kUpperHalf), ColGoldDark);
     BuildMasteryBar(attributes, *target);
     BuildRoller(attributes, *target);
-    BuildCosts(items, chamber);
+    BuildCosts(game, chamber);
     BuildSuccessOverlay(_ui.Result(), chamber,
                         {.Kind = ResultKind::Fusion,
                          .Name = "UP02_SuccessOverlay",
@@ -103,8 +103,8 @@ void FusionMachine::BuildUp02FusionMachine(const ItemAccess& items, Object& pane
                          .TextSize = 26});
 }
 
-void FusionMachine::BuildCosts(const ItemAccess& items, Object* chamber) {
-    const PlayerState& player = items.Player;
+void FusionMachine::BuildCosts(const LobbyServices& game, Object* chamber) {
+    const PlayerState& player = game.Player;
     const std::array<MaterialCell, 4> cells{{
         {"FusLock", "Khóa Chỉ Số", "ui/skinf/lobby/intensify_lock.tga", player.PropertyLockCount,
          FusionNeedLock, &_useFusionLock, "lock"},
@@ -114,21 +114,20 @@ void FusionMachine::BuildCosts(const ItemAccess& items, Object* chamber) {
          FusionNeedAbrasive, nullptr, "abrasive"},
     }};
     for (int i = 0; i < std::ssize(cells); ++i)
-        BuildWorkshopMaterialCell(items, chamber,
-                                  GridSlot(i, {2, 2}, {0.035f, 0.165f, 0.965f, 0.485f}, {0.024f, 0.014f}),
-                                  cells[i]);
+        BuildWorkshopMaterialCell(
+            game, chamber, GridSlot(i, {2, 2}, {0.035f, 0.165f, 0.965f, 0.485f}, {0.024f, 0.014f}), cells[i]);
     AddFeeBox("FeeBox", chamber, format("Phí: {0:N0}", FusionGpCost), {0.035f, 0.04f, 0.42f, 0.13f});
     AddActionButton("DoFuseBtn", chamber, "GHÉP VŨ KHÍ", {.At = {0.512f, 0.025f, 0.965f, 0.145f}},
-                    [this, items] { Fuse(items); });
+                    [this, game] { Fuse(game); });
 }
 
-void FusionMachine::Fuse(const ItemAccess& items) {
+void FusionMachine::Fuse(const LobbyServices& game) {
     const std::string target = _ui.Lobby().Workshop.TargetInstId;
-    const Outcome outcome = items.Player.Workshop().TryFuseWeaponAttribute(target, _useFusionLock);
+    const Outcome outcome = game.Player.Workshop().TryFuseWeaponAttribute(target, _useFusionLock);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiGemCompound);
         _ui.Result().Start(ResultKind::Fusion);
-        items.RefreshShowroomHero();
+        game.Showroom.Stage.RefreshShowroomHero();
     }
     ReportAndRefresh(outcome);
 }

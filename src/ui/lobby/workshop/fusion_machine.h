@@ -9,12 +9,12 @@ class FusionMachine {
 public:
     explicit FusionMachine(MobileUIManager& ui) : _ui(ui) {}
 
-    void BuildUp02FusionMachine(const ItemAccess& items, eng::Object& panel, const WeaponList& classWeapons,
+    void BuildUp02FusionMachine(const LobbyServices& game, eng::Object& panel, const WeaponList& classWeapons,
                                 const WeaponRef& target);
 
 private:
-    void BuildCosts(const ItemAccess& items, eng::Object* chamber);
-    void Fuse(const ItemAccess& items);
+    void BuildCosts(const LobbyServices& game, eng::Object* chamber);
+    void Fuse(const LobbyServices& game);
 
     MobileUIManager& _ui;
     bool _useFusionLock = false;

@@ -8,7 +8,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/avatar_card_tile.h"
 #include "ui/widgets/ui_cues.h"
@@ -36,11 +36,11 @@ constexpr std::array<glm::vec2, kCardSockets> kSocketCenters{
 enum class Changes { Stock, Hero };
 
 /// Shows the rule's message; only a success plays the cue and redraws.
-void Conclude(const ItemAccess& items, const Outcome& outcome, void (Sound::*cue)(), Changes changes) {
+void Conclude(const LobbyServices& game, const Outcome& outcome, void (Sound::*cue)(), Changes changes) {
     ShowToast(outcome.Message);
     if (!outcome) return;
     PlayCue(cue);
-    if (changes == Changes::Hero) items.RefreshShowroomHero();
+    if (changes == Changes::Hero) game.Showroom.Stage.RefreshShowroomHero();
     RefreshHeaderAndPanel();
 }
 
@@ -91,9 +91,9 @@ void AddSocketGlow(Object* socket) {
 
 } // namespace
 
-void GemInlayPanel::BuildPcAvatarCardGemInlayPanel(const ItemAccess& items, Object& parent) {
-    const CardList cards = ListWorkshopCards(items);
-    const AvatarCardDefinition* target = ChooseTarget(items, cards);
+void GemInlayPanel::BuildPcAvatarCardGemInlayPanel(const LobbyServices& game, Object& parent) {
+    const CardList cards = ListWorkshopCards(game);
+    const AvatarCardDefinition* target = ChooseTarget(game, cards);
 
     Object* frame = AddDarkBox("GemInlayLeft", &parent, {0.005f, 0.01f, 0.56f, 0.99f});
     AddChoiceButton("TabKham", frame, "Khảm", _view == View::Inlay, {.At = {0.02f, 0.908f, 0.492f, 0.985f}},
@@ -101,16 +101,16 @@ void GemInlayPanel::BuildPcAvatarCardGemInlayPanel(const ItemAccess& items, Obje
     AddChoiceButton("TabKeThua", frame, "Kế thừa", _view == View::Inherit,
                     {.At = {0.508f, 0.908f, 0.98f, 0.985f}}, Choose(_view, View::Inherit));
     if (_view == View::Inlay)
-        BuildInlayView(items, frame, target);
+        BuildInlayView(game, frame, target);
     else
-        BuildInheritView(items, frame, cards);
-    BuildMaterialStrip(items, parent, cards);
-    BuildGemBag(items, parent);
+        BuildInheritView(game, frame, cards);
+    BuildMaterialStrip(game, parent, cards);
+    BuildGemBag(game, parent);
 }
 
-const AvatarCardDefinition* GemInlayPanel::ChooseTarget(const ItemAccess& items, const CardList& cards) {
+const AvatarCardDefinition* GemInlayPanel::ChooseTarget(const LobbyServices& game, const CardList& cards) {
     int& sid = _cards.TargetSid;
-    if (sid < 1 || !items.Player.OwnedCardSids.contains(sid)) sid = ResolveActiveAvatarCardSid(items);
+    if (sid < 1 || !game.Player.OwnedCardSids.contains(sid)) sid = ResolveActiveAvatarCardSid(game);
     if (cards.empty()) {
         if (sid < 1) sid = kPlaceholderCardSid;
         return nullptr;
@@ -119,18 +119,18 @@ const AvatarCardDefinition* GemInlayPanel::ChooseTarget(const ItemAccess& items,
     return FindListed(cards, sid);
 }
 
-void GemInlayPanel::BuildInlayView(const ItemAccess& items, Object* frame,
+void GemInlayPanel::BuildInlayView(const LobbyServices& game, Object* frame,
                                    const AvatarCardDefinition* target) {
     const int sid = _cards.TargetSid;
     Object* altar = AddBackdrop("RuneAltar", frame, ArchiveSprite({"ui/skinf/skin_hecheng_bg01.tga"}),
                                 {0.08f, 0.09f, 0.11f, 0.96f});
-    BuildAttributes(altar, items.Player.Gems().GetCardPcDisplayAttributes(sid));
+    BuildAttributes(altar, game.Player.Gems().GetCardPcDisplayAttributes(sid));
     CreateAuthenticAvatarCardWidget(
         "CenterCard", altar, target,
         {.At = {0.32f, 0.27f, 0.68f, 0.74f},
-         .ApplyCustomOverrides = sid == ResolveActiveAvatarCardSid(items),
-         .LevelBadge = items.Player.Slots().GetSavedClassSlot(items.Occupation()).Level});
-    for (int socket = 0; socket < kCardSockets; ++socket) BuildSocket(items, altar, socket);
+         .ApplyCustomOverrides = sid == ResolveActiveAvatarCardSid(game),
+         .LevelBadge = game.Player.Slots().GetSavedClassSlot(game.Occupation()).Level});
+    for (int socket = 0; socket < kCardSockets; ++socket) BuildSocket(game, altar, socket);
 
     constexpr Anchors::Span kFootRow{0.02f, 0.105f};
     AddLabel("FeeLbl", altar, "Phí", {.At = Anchors::Spans({0.02f, 0.11f}, kFootRow), .Size = 12});
@@ -138,19 +138,18 @@ void GemInlayPanel::BuildInlayView(const ItemAccess& items, Object* frame,
              format("{0:N0} G", GetGemEmbedFee(_bagLevel)), {.Size = 12, .Ink = ColGold});
     const LabeledButton embed = AddButton(
         "BtnKham", altar, "Khảm",
-        {.At = Anchors::Spans({0.68f, 0.97f}, kFootRow), .Fill = ColGoldDark, .Size = 13},
-        [this, items, sid] {
-            Conclude(items, items.Player.Gems().TryEmbedGemOnCard(sid, _socket, _bagColor, _bagLevel),
+        {.At = Anchors::Spans({0.68f, 0.97f}, kFootRow), .Fill = ColGoldDark, .Size = 13}, [this, game, sid] {
+            Conclude(game, game.Player.Gems().TryEmbedGemOnCard(sid, _socket, _bagColor, _bagLevel),
                      &Sound::PlayUiGemEmbed, Changes::Hero);
         });
     // This art carries its own caption.
     if (ApplyFaceArt(embed, "ui/skinf/skin_hecheng_button1_normal.tga")) embed.Label->setText("");
 }
 
-void GemInlayPanel::BuildSocket(const ItemAccess& items, Object* altar, int socket) {
+void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int socket) {
     constexpr glm::vec2 kHalfSize{0.085f, 0.075f};
     const int sid = _cards.TargetSid;
-    CardGems& gems = items.Player.Gems();
+    CardGems& gems = game.Player.Gems();
     const bool open = gems.IsCardSocketUnlocked(sid, socket), selected = socket == _socket;
     const glm::vec2 min = kSocketCenters[socket] - kHalfSize, max = kSocketCenters[socket] + kHalfSize;
     const Anchors below{min.x - 0.025f, min.y - 0.08f, max.x + 0.025f, min.y - 0.006f};
@@ -162,10 +161,10 @@ void GemInlayPanel::BuildSocket(const ItemAccess& items, Object* altar, int sock
 
     if (!open) {
         if (!art) AddOutline(well, kNeutralOutline, 1.1f);
-        const auto drill = [this, items, sid, socket] {
-            const Outcome outcome = items.Player.Gems().TryDrillCardSocket(sid, socket);
+        const auto drill = [this, game, sid, socket] {
+            const Outcome outcome = game.Player.Gems().TryDrillCardSocket(sid, socket);
             if (outcome) _socket = socket;
-            Conclude(items, outcome, &Sound::PlayUiGemEmbed, Changes::Stock);
+            Conclude(game, outcome, &Sound::PlayUiGemEmbed, Changes::Stock);
         };
         ApplyFaceArt(AddButton(format("Drill_{0}", socket), altar, "Đục", {.At = below, .Size = 11}, drill),
                      "ui/skinf/skin_hecheng_buy_normal.tga");
@@ -184,13 +183,13 @@ void GemInlayPanel::BuildSocket(const ItemAccess& items, Object* altar, int sock
     AddIcon("Gem", well, ArchiveSprite({ResolveGemIconPath(gem.Color, gem.Level)}),
             {0.14f, 0.14f, 0.86f, 0.86f});
     AddButton(format("Remove_{0}", socket), altar, format("Gỡ Lv.{0}", gem.Level),
-              {.At = below, .Fill = ColCrimson, .Size = 11}, [items, sid, socket] {
-                  Conclude(items, items.Player.Gems().TryRemoveGemFromCard(sid, socket), &Sound::PlayUiClick,
+              {.At = below, .Fill = ColCrimson, .Size = 11}, [game, sid, socket] {
+                  Conclude(game, game.Player.Gems().TryRemoveGemFromCard(sid, socket), &Sound::PlayUiClick,
                            Changes::Hero);
               });
 }
 
-void GemInlayPanel::BuildInheritView(const ItemAccess& items, Object* frame, const CardList& cards) {
+void GemInlayPanel::BuildInheritView(const LobbyServices& game, Object* frame, const CardList& cards) {
     if (_cards.SourceSid < 1 || _cards.SourceSid == _cards.TargetSid) {
         if (const AvatarCardDefinition* other = FirstOtherCard(cards, _cards.TargetSid))
             _cards.SourceSid = other->Sid;
@@ -218,8 +217,8 @@ void GemInlayPanel::BuildInheritView(const ItemAccess& items, Object* frame, con
              {.At = Anchors::Spans(kRight, kNames), .Ink = ColGold, .Fit = {8, 11}});
     AddActionButton("BtnInheritGems", forge, format("KẾ THỪA NGỌC ({0:N0} G)", kGemInheritGold),
                     {.At = {0.18f, 0.04f, 0.82f, 0.17f}, .Size = 13},
-                    [items, from = _cards.SourceSid, to = _cards.TargetSid] {
-                        Conclude(items, items.Player.Gems().TryInheritAvatarCardGems(from, to),
+                    [game, from = _cards.SourceSid, to = _cards.TargetSid] {
+                        Conclude(game, game.Player.Gems().TryInheritAvatarCardGems(from, to),
                                  &Sound::PlayUiGemCompound, Changes::Hero);
                     });
 }
@@ -236,19 +235,18 @@ void GemInlayPanel::CycleSource(const CardList& cards) {
     RebuildLobbyRightContent();
 }
 
-void GemInlayPanel::BuildMaterialStrip(const ItemAccess& items, Object& parent, const CardList& cards) {
+void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent, const CardList& cards) {
     constexpr int kPerPage = 3;
     constexpr Anchors::Span kPicker{0.09f, 0.62f};
-    const PlayerState& player = items.Player;
+    const PlayerState& player = game.Player;
     Object* strip = AddDarkBox("GemBagTop", &parent, {0.57f, 0.74f, 0.995f, 0.99f});
     AddLabel("Stock", strip,
              format("Mũi khoan: {0}  |  Thuốc Gỡ: {1}  |  Vàng: {2:N0}", player.SocketDrillCount,
                     player.UnbindCardCount, player.LocalGold),
              {.At = {0.03f, 0.66f, 0.97f, 0.95f}, .Size = 11, .Ink = ColGold, .Fit = {8, 11}});
 
-    const int pages = PageCount(cards.size(), kPerPage);
     int& page = _cards.TargetPage;
-    page = std::clamp(page, 0, pages - 1);
+    const int pages = ClampPage(page, static_cast<int>(cards.size()), kPerPage).PageCount;
     if (pages > 1) {
         AddButton("PickPrev", strip, "◀", {.At = Anchors::Spans({0.015f, 0.115f}, kPicker)},
                   Choose(page, (page + pages - 1) % pages));
@@ -260,20 +258,20 @@ void GemInlayPanel::BuildMaterialStrip(const ItemAccess& items, Object& parent, 
         const AvatarCardDefinition& card = *cards[page * kPerPage + i];
         AddChoiceButton(format("PickCard_{0}", i), strip, literal(card.DisplayName),
                         card.Sid == _cards.TargetSid,
-                        {.At = RailSlot(i, kPerPage, Anchors::Spans({margin, 1 - margin}, kPicker), 0.01f),
+                        {.At = RailCell(i, kPerPage, Anchors::Spans({margin, 1 - margin}, kPicker), 0.01f),
                          .Size = 10,
                          .Fit = {7, 10}},
                         Choose(_cards.TargetSid, card.Sid));
     }
 }
 
-void GemInlayPanel::BuildGemBag(const ItemAccess& items, Object& parent) {
+void GemInlayPanel::BuildGemBag(const LobbyServices& game, Object& parent) {
     Object* bag = AddDarkBox("GemBagGrid", &parent, {0.57f, 0.01f, 0.995f, 0.725f});
     AddLabel("Title", bag, "Túi Ngọc (Chạm chọn để Khảm / Ghép 3 -> Lv+1)",
              {.At = {0.03f, 0.905f, 0.97f, 0.985f}, .Size = 11, .Ink = ColGold, .Fit = {8, 11}});
     for (int i = 0; i < kGemColors * kGemLevels; ++i) {
         const int color = i / kGemLevels, level = i % kGemLevels + 1;
-        const int count = items.Player.OwnedGems[color][level - 1];
+        const int count = game.Player.OwnedGems[color][level - 1];
         const bool selected = color == _bagColor && level == _bagLevel;
         Object* cell =
             AddDarkBox(format("Gem_{0}_{1}", color, level), bag,
@@ -295,14 +293,13 @@ void GemInlayPanel::BuildGemBag(const ItemAccess& items, Object& parent) {
         });
     }
     AddButton("BtnCompoundGem", bag, format("Ghép 3 {0} Lv.{1}", GetGemColorName(_bagColor), _bagLevel),
-              {.At = {0.03f, 0.022f, 0.56f, 0.148f}, .Fill = ColEmerald, .Fit = {8, 11}}, [this, items] {
-                  Conclude(items, items.Player.Gems().TryCompoundGem(_bagColor, _bagLevel),
-                           &Sound::PlayUiClick, Changes::Stock);
+              {.At = {0.03f, 0.022f, 0.56f, 0.148f}, .Fill = ColEmerald, .Fit = {8, 11}}, [this, game] {
+                  Conclude(game, game.Player.Gems().TryCompoundGem(_bagColor, _bagLevel), &Sound::PlayUiClick,
+                           Changes::Stock);
               });
     AddButton("BtnBuyDrill", bag, format("Mua Mũi Khoan ({0} LX)", kDrillStars),
-              {.At = {0.58f, 0.022f, 0.97f, 0.148f}, .Fill = ColGoldDark, .Fit = {8, 11}}, [items] {
-                  Conclude(items, items.Player.Gems().TryBuySocketDrill(), &Sound::PlayUiClick,
-                           Changes::Stock);
+              {.At = {0.58f, 0.022f, 0.97f, 0.148f}, .Fill = ColGoldDark, .Fit = {8, 11}}, [game] {
+                  Conclude(game, game.Player.Gems().TryBuySocketDrill(), &Sound::PlayUiClick, Changes::Stock);
               });
 }
 

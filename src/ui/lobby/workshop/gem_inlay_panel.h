@@ -10,18 +10,18 @@ class GemInlayPanel {
 public:
     explicit GemInlayPanel(CardChoice& cards) : _cards(cards) {}
 
-    void BuildPcAvatarCardGemInlayPanel(const ItemAccess& items, eng::Object& parent);
+    void BuildPcAvatarCardGemInlayPanel(const LobbyServices& game, eng::Object& parent);
 
 private:
     enum class View { Inlay, Inherit };
 
     /// Stores the choice too. None without cards.
-    const AvatarCardDefinition* ChooseTarget(const ItemAccess& items, const CardList& cards);
-    void BuildInlayView(const ItemAccess& items, eng::Object* frame, const AvatarCardDefinition* target);
-    void BuildSocket(const ItemAccess& items, eng::Object* altar, int socket);
-    void BuildInheritView(const ItemAccess& items, eng::Object* frame, const CardList& cards);
-    void BuildMaterialStrip(const ItemAccess& items, eng::Object& parent, const CardList& cards);
-    void BuildGemBag(const ItemAccess& items, eng::Object& parent);
+    const AvatarCardDefinition* ChooseTarget(const LobbyServices& game, const CardList& cards);
+    void BuildInlayView(const LobbyServices& game, eng::Object* frame, const AvatarCardDefinition* target);
+    void BuildSocket(const LobbyServices& game, eng::Object* altar, int socket);
+    void BuildInheritView(const LobbyServices& game, eng::Object* frame, const CardList& cards);
+    void BuildMaterialStrip(const LobbyServices& game, eng::Object& parent, const CardList& cards);
+    void BuildGemBag(const LobbyServices& game, eng::Object& parent);
     void CycleSource(const CardList& cards);
 
     CardChoice& _cards;

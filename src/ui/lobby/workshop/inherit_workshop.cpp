@@ -11,7 +11,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/avatar_card_tile.h"
 #include "ui/widgets/ui_cues.h"
@@ -42,16 +42,16 @@ WeaponRef Choose(const WeaponList& weapons, std::string& id) {
     return weapon;
 }
 
-void TransferExp(const ItemAccess& items, const std::string& sourceId, const std::string& destinationId) {
+void TransferExp(const LobbyServices& game, const std::string& sourceId, const std::string& destinationId) {
     if (sourceId.empty() || destinationId.empty()) {
         ShowToast("Vui lòng chọn Súng Nguồn và Súng Đích!");
         return;
     }
     const Outcome outcome =
-        items.Player.Refit().TryTransferWeaponExpOnlyWithCookingOil(sourceId, destinationId);
+        game.Player.Refit().TryTransferWeaponExpOnlyWithCookingOil(sourceId, destinationId);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiRefitSuccess);
-        items.RefreshShowroomHero();
+        game.Showroom.Stage.RefreshShowroomHero();
     }
     ReportAndRefresh(outcome);
 }
@@ -64,7 +64,7 @@ int LevelAfterTransfer(const OwnedWeaponInstance* source, const OwnedWeaponInsta
     return ResolveRefitLevelFromTotalExp(destination->Grade, totalExp);
 }
 
-void BuildWeaponTransfer(const ItemAccess& items, Object* machine, const WeaponRef& source,
+void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const WeaponRef& source,
                          const WeaponRef& destination) {
     constexpr Anchors::Span kPedestals{0.6f, 0.885f};
     EnsureWeaponExpSyncedWithLevel(source.get());
@@ -73,7 +73,7 @@ void BuildWeaponTransfer(const ItemAccess& items, Object* machine, const WeaponR
 
     Object* center = AddTitledColumn("InhCenterCol", machine, kCenterColumn,
                                      {.Text = "CHUYỂN 100% KINH NGHIỆM CƯỜNG HÓA", .Fit = {9, 13}});
-    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, items.Content, source.get(),
+    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, game.Content, source.get(),
                                      {.At = Anchors::Spans(kSourceSide, kPedestals),
                                       .Level = source ? source->RefitLevel : 0,
                                       .Border = ColCyan,
@@ -81,7 +81,7 @@ void BuildWeaponTransfer(const ItemAccess& items, Object* machine, const WeaponR
     AddLabel("Arrow", center, "══▶\n100%",
              {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = ColRarityGreen})
         ->setWraps(false);
-    CreateSquareFittedWeaponPedestal("InhDstSlot", center, items.Content, destination.get(),
+    CreateSquareFittedWeaponPedestal("InhDstSlot", center, game.Content, destination.get(),
                                      {.At = Anchors::Spans(kDestinationSide, kPedestals),
                                       .Level = reached,
                                       .Selected = destination != nullptr});
@@ -91,29 +91,27 @@ void BuildWeaponTransfer(const ItemAccess& items, Object* machine, const WeaponR
                                        source->DisplayName, source->RefitLevel, destination->DisplayName,
                                        destination->RefitLevel, reached, source->RefitExp)
                               : "Hãy chọn Súng Nguồn (có +Cấp) và Súng Đích để kế thừa!";
-    AddLabel("Txt", AddDarkBox("InhPreviewBox", center, {0.04f, 0.395f, 0.96f, 0.575f}), preview,
+    AddLabel("Txt", AddDarkBox("InhPreviewBox", center, {0.04f, 0.395f, 0.96f, 0.575f}), literal(preview),
              {.At = {0.03f, 0.05f, 0.97f, 0.95f}, .Size = 10, .Fit = {8, 11}});
-    BuildWorkshopMaterialCell(items, center, {0.04f, 0.19f, 0.96f, 0.37f},
+    BuildWorkshopMaterialCell(game, center, {0.04f, 0.19f, 0.96f, 0.37f},
                               {.Name = "InhOilMat",
                                .Label = "Dầu Ăn Kế Thừa (Giữ nguyên súng nguồn)",
                                .IconPath = kCookingOilIconPath,
-                               .Have = items.Player.TranslationGearCount,
+                               .Have = game.Player.TranslationGearCount,
                                .Need = RefitNeedTranslation,
                                .BuyKey = "translation"});
-    AddActionButton("DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG",
-                    {.At = {0.1f, 0.03f, 0.9f, 0.16f}, .Size = 13},
-                    [items, from = InstanceIdOf(source), to = InstanceIdOf(destination)] {
-                        TransferExp(items, from, to);
-                    });
+    AddActionButton(
+        "DoInheritWeaponBtn", center, "KẾ THỪA 100% CẤP SÚNG", {.At = {0.1f, 0.03f, 0.9f, 0.16f}, .Size = 13},
+        [game, from = InstanceIdOf(source), to = InstanceIdOf(destination)] { TransferExp(game, from, to); });
 }
 
 // Cards
 
-CardList CardsOrSamples(const ItemAccess& items) {
+CardList CardsOrSamples(const LobbyServices& game) {
     constexpr std::size_t kSamples = 10;
-    CardList cards = ListWorkshopCards(items);
+    CardList cards = ListWorkshopCards(game);
     if (!cards.empty()) return cards;
-    for (const AvatarCardRef& card : items.Content.Cards().AvatarCards) {
+    for (const AvatarCardRef& card : game.Content.Cards().AvatarCards) {
         if (card && cards.size() < kSamples) cards.push_back(card);
     }
     return cards;
@@ -123,8 +121,7 @@ CardList CardsOrSamples(const ItemAccess& items) {
 void BuildCardColumnPicker(Object* column, const CardList& cards, const Color& accent, int& page,
                            int& chosenSid) {
     constexpr int kRows = 5;
-    const int pages = PageCount(cards.size(), kRows);
-    page = std::clamp(page, 0, pages - 1);
+    const int pages = ClampPage(page, static_cast<int>(cards.size()), kRows).PageCount;
     for (int row = 0; row < kRows && page * kRows + row < std::ssize(cards); ++row) {
         const AvatarCardDefinition& card = *cards[page * kRows + row];
         const bool chosen = card.Sid == chosenSid;
@@ -144,16 +141,16 @@ void BuildCardColumnPicker(Object* column, const CardList& cards, const Color& a
     AddColumnPager(column, page, pages);
 }
 
-void TransferGems(const ItemAccess& items, int sourceSid, int destinationSid) {
-    const Outcome outcome = items.Player.Gems().TryInheritAvatarCardGems(sourceSid, destinationSid);
+void TransferGems(const LobbyServices& game, int sourceSid, int destinationSid) {
+    const Outcome outcome = game.Player.Gems().TryInheritAvatarCardGems(sourceSid, destinationSid);
     if (outcome) {
         PlayCue(&MobileSoundSynthesizer::PlayUiGemCompound);
-        items.RefreshShowroomHero();
+        game.Showroom.Stage.RefreshShowroomHero();
     }
     ReportAndRefresh(outcome);
 }
 
-void BuildCardTransfer(const ItemAccess& items, Object* machine, const AvatarCardDefinition& source,
+void BuildCardTransfer(const LobbyServices& game, Object* machine, const AvatarCardDefinition& source,
                        const AvatarCardDefinition& destination) {
     constexpr Anchors::Span kTiles{0.44f, 0.885f};
     Object* center = AddTitledColumn("CardInhCenter", machine, kCenterColumn,
@@ -170,19 +167,19 @@ void BuildCardTransfer(const ItemAccess& items, Object* machine, const AvatarCar
     AddFeeBox("CardInhFee", center, format("{0:N0}", kGemInheritGold), {0.035f, 0.045f, 0.38f, 0.15f});
     AddActionButton("DoInheritCardGemsBtn", center, "KẾ THỪA NGỌC",
                     {.At = {0.41f, 0.03f, 0.965f, 0.165f}, .Size = 13, .WarmBronze = true},
-                    [items, from = source.Sid, to = destination.Sid] { TransferGems(items, from, to); });
+                    [game, from = source.Sid, to = destination.Sid] { TransferGems(game, from, to); });
 }
 
 } // namespace
 
-void InheritWorkshop::BuildV532SymmetricInheritWorkshop(const ItemAccess& items, Object& panel,
+void InheritWorkshop::BuildV532SymmetricInheritWorkshop(const LobbyServices& game, Object& panel,
                                                         const WeaponList& classWeapons) {
     BuildModeButtons(panel);
     Object* machine = AddMachineFrame("V532InheritMachine", panel, 0.832f, 0.34f);
     if (_mode == Mode::WeaponLevel)
-        BuildWeaponMode(items, machine, classWeapons);
+        BuildWeaponMode(game, machine, classWeapons);
     else
-        BuildCardMode(items, machine);
+        BuildCardMode(game, machine);
 }
 
 void InheritWorkshop::BuildModeButtons(Object& panel) {
@@ -192,7 +189,7 @@ void InheritWorkshop::BuildModeButtons(Object& panel) {
     for (int i = 0; i < kCount; ++i) {
         const auto mode = static_cast<Mode>(i);
         AddChoiceButton(format("InhMode_{0}", i), &panel, kLabels[i], mode == _mode,
-                        {.At = RailSlot(i, kCount, {0.016f, 0.842f, 0.984f, 0.898f}, 0.012f), .Fit = {9, 12}},
+                        {.At = RailCell(i, kCount, {0.016f, 0.842f, 0.984f, 0.898f}, 0.012f), .Fit = {9, 12}},
                         [this, mode] {
                             _mode = mode;
                             PlayUiTab();
@@ -201,7 +198,7 @@ void InheritWorkshop::BuildModeButtons(Object& panel) {
     }
 }
 
-void InheritWorkshop::BuildWeaponMode(const ItemAccess& items, Object* machine,
+void InheritWorkshop::BuildWeaponMode(const LobbyServices& game, Object* machine,
                                       const WeaponList& classWeapons) {
     // The source is the enhance machine's material, and the destination its target.
     WorkshopViewState& view = _ui.Lobby().Workshop;
@@ -214,21 +211,21 @@ void InheritWorkshop::BuildWeaponMode(const ItemAccess& items, Object* machine,
     const WeaponRef destination = Choose(destinations, view.TargetInstId);
 
     BuildWorkshopWeaponGridPage(
-        AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}),
-        items.Content, sources, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
+        AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}), game.Content,
+        sources, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
         [&view](const OwnedWeaponInstance& weapon) {
             view.MatInstId = weapon.InstanceId;
             if (view.TargetInstId == weapon.InstanceId) view.TargetInstId.clear();
         });
     BuildWorkshopWeaponGridPage(
-        AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), items.Content,
+        AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), game.Content,
         destinations, {.SelectedId = view.TargetInstId}, _destinationPage,
         [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
-    BuildWeaponTransfer(items, machine, source, destination);
+    BuildWeaponTransfer(game, machine, source, destination);
 }
 
-void InheritWorkshop::BuildCardMode(const ItemAccess& items, Object* machine) {
-    const CardList cards = CardsOrSamples(items);
+void InheritWorkshop::BuildCardMode(const LobbyServices& game, Object* machine) {
+    const CardList cards = CardsOrSamples(game);
     if (cards.empty()) return;
     const AvatarCardDefinition* destination = FindListed(cards, _cards.TargetSid);
     if (!destination) destination = cards.front().get();
@@ -242,7 +239,7 @@ void InheritWorkshop::BuildCardMode(const ItemAccess& items, Object* machine) {
                           cards, ColCyan, _sourceCardPage, _cards.SourceSid);
     BuildCardColumnPicker(AddTitledColumn("CardDstCol", machine, kDestinationColumn, {"CHỌN THẺ ĐÍCH"}),
                           cards, ColGold, _cards.TargetPage, _cards.TargetSid);
-    BuildCardTransfer(items, machine, *source, *destination);
+    BuildCardTransfer(game, machine, *source, *destination);
 }
 
 } // namespace lumivex

@@ -9,15 +9,15 @@ class InheritWorkshop {
 public:
     InheritWorkshop(MobileUIManager& ui, CardChoice& cards) : _ui(ui), _cards(cards) {}
 
-    void BuildV532SymmetricInheritWorkshop(const ItemAccess& items, eng::Object& panel,
+    void BuildV532SymmetricInheritWorkshop(const LobbyServices& game, eng::Object& panel,
                                            const WeaponList& classWeapons);
 
 private:
     enum class Mode { WeaponLevel, CardGems };
 
     void BuildModeButtons(eng::Object& panel);
-    void BuildWeaponMode(const ItemAccess& items, eng::Object* machine, const WeaponList& classWeapons);
-    void BuildCardMode(const ItemAccess& items, eng::Object* machine);
+    void BuildWeaponMode(const LobbyServices& game, eng::Object* machine, const WeaponList& classWeapons);
+    void BuildCardMode(const LobbyServices& game, eng::Object* machine);
 
     MobileUIManager& _ui;
     CardChoice& _cards;

@@ -8,7 +8,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/ui_cues.h"
@@ -27,23 +27,23 @@ namespace {
 constexpr std::array<std::string_view, 5> kSubTabs{"Cường Hóa", "Ghép Vũ Khí", "Kế Thừa", "Ngọc Thẻ",
                                                    "Phân Giải"};
 
-WeaponList ClassWeapons(const ItemAccess& items) {
-    WeaponList weapons = items.Player.WeaponInventory;
-    std::erase_if(weapons, [occ = items.Occupation()](const WeaponRef& weapon) {
+WeaponList ClassWeapons(const LobbyServices& game) {
+    WeaponList weapons = game.Player.WeaponInventory;
+    std::erase_if(weapons, [occ = game.Occupation()](const WeaponRef& weapon) {
         return !CanOccupationEquipOwnedWeapon(occ, weapon.get());
     });
     return weapons;
 }
 
-void Salvage(const ItemAccess& items, const std::string& instanceId) {
-    const Outcome outcome = items.Player.Workshop().TryDecomposeWeapon(instanceId);
+void Salvage(const LobbyServices& game, const std::string& instanceId) {
+    const Outcome outcome = game.Player.Workshop().TryDecomposeWeapon(instanceId);
     if (outcome) PlayCue(&MobileSoundSynthesizer::PlayUiGemCompound);
-    ShowToast(outcome.Message);
+    ShowToast(literal(outcome.Message));
     RebuildLobbyRightContent();
 }
 
-void BuildSalvageCard(const ItemAccess& items, Object* grid, const OwnedWeaponInstance& weapon) {
-    const int grade = AuthenticGradeOf(items.Content, weapon);
+void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeaponInstance& weapon) {
+    const int grade = AuthenticGradeOf(game.Content, weapon);
     Object* card = &AddCard("Dec_" + weapon.InstanceId, grid,
                             {.Fill = ResolveAuthenticRarityCardTint(grade, false),
                              .Outline = ResolveHarmonizedRarityBorderColor(grade, false),
@@ -55,58 +55,58 @@ void BuildSalvageCard(const ItemAccess& items, Object* grid, const OwnedWeaponIn
     AddWeaponPicture(&well->object(), weapon, weapon.RefitLevel, kSmallBadgeSize);
     AddTintedLabel("Nm", card, NameWithLevel(weapon, weapon.RefitLevel),
                    {.At = {0.29f, 0.54f, 0.97f, 0.92f},
-                    .Ink = ResolveAuthenticRarityColor(grade),
+                    .Ink = MixRgb(ResolveAuthenticRarityColor(grade), kWhite, 0.3f),
                     .Align = Align::MiddleLeft,
                     .Fit = {9, 13}});
     AddButton("DecBtn", card, "PHÂN GIẢI LẤY THÉP & CHẤT DẺO",
               {.At = {0.29f, 0.1f, 0.97f, 0.5f}, .Fill = ColCrimson, .Size = 11, .Fit = {8, 11}},
-              [items, id = weapon.InstanceId] { Salvage(items, id); });
+              [game, id = weapon.InstanceId] { Salvage(game, id); });
 }
 
-void BuildSalvage(const ItemAccess& items, Object& panel, WeaponList spare) {
+void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare) {
     std::erase_if(spare, [&](const WeaponRef& weapon) {
-        return items.Player.Weapons().IsWeaponEquippedAnywhere(weapon->InstanceId);
+        return game.Player.Weapons().IsWeaponEquippedAnywhere(weapon->InstanceId);
     });
     Object* shell = AddDarkBox("SalvageShell", &panel, {0.016f, 0.018f, 0.984f, 0.896f});
     AddLabel(
         "SalvageHdr", shell,
         format("PHÂN GIẢI VŨ KHÍ DƯ ({0} khẩu)   •   Đang có: Thép Xịn {1:N0} | Chất Dẻo {2:N0}",
-               spare.size(), items.Player.SteelCount, items.Player.CompositeCount),
+               spare.size(), game.Player.SteelCount, game.Player.CompositeCount),
         {.At = {0.025f, 0.915f, 0.975f, 0.985f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
     const Ref<Object> grid =
         CreateScrollGrid(shell, {0.015f, 0.02f, 0.985f, 0.905f}, 2, {364, 102}, {12, 10});
-    for (const WeaponRef& weapon : spare) BuildSalvageCard(items, grid, *weapon);
+    for (const WeaponRef& weapon : spare) BuildSalvageCard(game, grid, *weapon);
 }
 
 } // namespace
 
 void WorkshopTab::BuildTab4EnhanceAndRefit(Object& panel) {
-    const std::optional<ItemAccess> items = FindItemAccess();
-    if (!items) return;
+    const std::optional<LobbyServices> game = FindLobbyServices();
+    if (!game) return;
     WorkshopPage& page = _ui.Lobby().Workshop.SubTab;
     page = std::clamp(page, WorkshopPage::Enhance, WorkshopPage::Salvage);
     BuildSubTabStrip(panel);
-    const WeaponList weapons = ClassWeapons(*items);
+    const WeaponList weapons = ClassWeapons(*game);
     switch (page) {
     case WorkshopPage::Enhance:
-        if (const WeaponRef target = ChooseTarget(*items, weapons))
-            _enhance.BuildUp01EnhanceMachine(*items, panel, weapons, target);
+        if (const WeaponRef target = ChooseTarget(*game, weapons))
+            _enhance.BuildUp01EnhanceMachine(*game, panel, weapons, target);
         break;
     case WorkshopPage::Fusion:
-        if (const WeaponRef target = ChooseTarget(*items, weapons))
-            _fusion.BuildUp02FusionMachine(*items, panel, weapons, target);
+        if (const WeaponRef target = ChooseTarget(*game, weapons))
+            _fusion.BuildUp02FusionMachine(*game, panel, weapons, target);
         break;
     case WorkshopPage::Inherit:
-        _inherit.BuildV532SymmetricInheritWorkshop(*items, panel, weapons);
+        _inherit.BuildV532SymmetricInheritWorkshop(*game, panel, weapons);
         break;
     case WorkshopPage::GemInlay: {
         const Ref<Object> root = CreateFullscreenPanel("PcGemInlayRoot", &panel);
         SetAnchors(root.get(), {0.01f, 0.01f, 0.99f, 0.895f});
-        _gems.BuildPcAvatarCardGemInlayPanel(*items, *root);
+        _gems.BuildPcAvatarCardGemInlayPanel(*game, *root);
         break;
     }
     case WorkshopPage::Salvage:
-        BuildSalvage(*items, panel, weapons);
+        BuildSalvage(*game, panel, weapons);
         break;
     }
 }
@@ -117,7 +117,7 @@ void WorkshopTab::BuildSubTabStrip(Object& panel) {
         const auto page = static_cast<WorkshopPage>(i);
         const bool shown = page == _ui.Lobby().Workshop.SubTab;
         AddButton(format("EnhSub_{0}", i), &panel, kSubTabs[i],
-                  {.At = RailSlot(i, kCount, {0.016f, 0.91f, 0.984f, 0.982f}, 0.008f),
+                  {.At = RailCell(i, kCount, {0.016f, 0.91f, 0.984f, 0.982f}, 0.008f),
                    .Fill = shown ? ColGoldDark : ColCardGlass,
                    .Border = shown ? ColGold : ColCyan,
                    .Size = 13,
@@ -131,12 +131,11 @@ void WorkshopTab::BuildSubTabStrip(Object& panel) {
     }
 }
 
-WeaponRef WorkshopTab::ChooseTarget(const ItemAccess& items, const WeaponList& classWeapons) {
+WeaponRef WorkshopTab::ChooseTarget(const LobbyServices& game, const WeaponList& classWeapons) {
     std::string& id = _ui.Lobby().Workshop.TargetInstId;
     WeaponRef target = FindListed(classWeapons, id);
     if (!target)
-        target =
-            items.Player.Weapons().GetEquippedWeaponInstance(items.Occupation(), items.ActiveWeaponSlot());
+        target = game.Player.Weapons().GetEquippedWeaponInstance(game.Occupation(), game.ActiveWeaponSlot());
     if (!target && !classWeapons.empty()) target = classWeapons.front();
     if (target) id = target->InstanceId;
     return target;

@@ -17,7 +17,7 @@ public:
 private:
     void BuildSubTabStrip(eng::Object& panel);
     /// Stores the choice too. None when the class has no weapon.
-    WeaponRef ChooseTarget(const ItemAccess& items, const WeaponList& classWeapons);
+    WeaponRef ChooseTarget(const LobbyServices& game, const WeaponList& classWeapons);
 
     MobileUIManager& _ui;
     CardChoice _cards;

@@ -11,7 +11,7 @@ namespace lumivex {
 
 class MobileUIManager;
 struct AvatarCardDefinition;
-struct ItemAccess;
+struct LobbyServices;
 struct OwnedWeaponInstance;
 
 using WeaponRef = std::shared_ptr<OwnedWeaponInstance>;

@@ -8,7 +8,7 @@
 #include "progression/game_systems.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/routes.h"
-#include "ui/shell/item_access.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/ui_cues.h"
@@ -65,7 +65,7 @@ int AuthenticGradeOf(LumivexDataManager& content, const OwnedWeaponInstance& wea
 }
 
 std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level) {
-    return format("{0} (+{1})", weapon.DisplayName, level);
+    return format("{0} (+{1})", literal(weapon.DisplayName), level);
 }
 
 void AddWeaponPicture(Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize) {
@@ -94,8 +94,8 @@ Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* paren
 void BuildWorkshopWeaponGridPage(Object* box, LumivexDataManager& content, const WeaponList& weapons,
                                  const WeaponGridStyle& style, int& page,
                                  const std::function<void(const OwnedWeaponInstance&)>& onSelect) {
-    const int pageSize = style.Columns * style.Rows, pages = PageCount(weapons.size(), pageSize);
-    page = std::clamp(page, 0, pages - 1);
+    const int pageSize = style.Columns * style.Rows;
+    const int pages = ClampPage(page, static_cast<int>(weapons.size()), pageSize).PageCount;
     for (int i = 0; i < pageSize; ++i) {
         const int index = page * pageSize + i, row = i / style.Columns, column = i % style.Columns;
         const WeaponRef weapon = index < std::ssize(weapons) ? weapons[index] : nullptr;
@@ -125,7 +125,7 @@ void BuildWorkshopWeaponGridPage(Object* box, LumivexDataManager& content, const
 
 // Materials
 
-void BuildWorkshopMaterialCell(const ItemAccess& items, Object* parent, const Anchors& at,
+void BuildWorkshopMaterialCell(const LobbyServices& game, Object* parent, const Anchors& at,
                                const MaterialCell& cell) {
     const bool enough = cell.Have >= cell.Need, sold = !cell.BuyKey.empty();
     Object* card = AddDarkBox(cell.Name, parent, at,
@@ -146,8 +146,8 @@ void BuildWorkshopMaterialCell(const ItemAccess& items, Object* parent, const An
     if (cell.Toggle) AddCheckBox(card, *cell.Toggle);
     if (!sold) return;
     AddButton("Buy", card, "Mua", {.At = {0.4f, 0.08f, 0.96f, 0.47f}, .Fill = ColCrimson, .Size = 9},
-              WithClick([items, key = cell.BuyKey] {
-                  ReportAndRefresh(items.Player.Workshop().TryBuyWorkshopMaterial(key));
+              WithClick([game, key = cell.BuyKey] {
+                  ReportAndRefresh(game.Player.Workshop().TryBuyWorkshopMaterial(key));
               }));
 }
 
@@ -211,18 +211,18 @@ void BuildSuccessOverlay(ResultPopup& popup, Object* parent, const SuccessOverla
 
 // Cards
 
-int ResolveActiveAvatarCardSid(const ItemAccess& items) {
-    const CardList& catalog = items.Content.Cards().AvatarCards;
+int ResolveActiveAvatarCardSid(const LobbyServices& game) {
+    const CardList& catalog = game.Content.Cards().AvatarCards;
     if (catalog.empty()) return -1;
     const AvatarCardRef& card =
-        catalog[std::clamp(items.SelectedAvatarCardIndex(), 0, static_cast<int>(catalog.size()) - 1)];
+        catalog[std::clamp(game.WornCardIndex(), 0, static_cast<int>(catalog.size()) - 1)];
     return card ? card->Sid : -1;
 }
 
-CardList ListWorkshopCards(const ItemAccess& items) {
-    CardList cards = items.Content.Cards().AvatarCards;
-    std::erase_if(cards, [&, active = ResolveActiveAvatarCardSid(items)](const AvatarCardRef& card) {
-        return !card || (card->Sid != active && !items.Player.OwnedCardSids.contains(card->Sid));
+CardList ListWorkshopCards(const LobbyServices& game) {
+    CardList cards = game.Content.Cards().AvatarCards;
+    std::erase_if(cards, [&, active = ResolveActiveAvatarCardSid(game)](const AvatarCardRef& card) {
+        return !card || (card->Sid != active && !game.Player.OwnedCardSids.contains(card->Sid));
     });
     return cards;
 }

@@ -65,7 +65,7 @@ struct MaterialCell {
     bool* Toggle = nullptr;    ///< flipped by a check box; none has no box
     std::string_view BuyKey{}; ///< a literal for `TryBuyWorkshopMaterial`; empty can't be bought here
 };
-void BuildWorkshopMaterialCell(const ItemAccess& items, eng::Object* parent, const Anchors& at,
+void BuildWorkshopMaterialCell(const LobbyServices& game, eng::Object* parent, const Anchors& at,
                                const MaterialCell& cell);
 
 // Frames
@@ -101,9 +101,9 @@ void BuildSuccessOverlay(ResultPopup& popup, eng::Object* parent, const SuccessO
 // Cards
 
 /// The selected card, with its index clamped into the catalog; -1 without cards.
-int ResolveActiveAvatarCardSid(const ItemAccess& items);
+int ResolveActiveAvatarCardSid(const LobbyServices& game);
 /// The owned cards and the active one, in catalog order.
-CardList ListWorkshopCards(const ItemAccess& items);
+CardList ListWorkshopCards(const LobbyServices& game);
 /// None for a sid that isn't in the list.
 const AvatarCardDefinition* FindListed(const CardList& cards, int sid);
 /// The first card with another sid, or none.

@@ -1,0 +1,25 @@
+#include "ui/shell/lobby_services.h"
+
+#include "battle/state/battle_state.h"
+#include "engine/ui.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud_service.h"
+#include "progression/outcome.h"
+#include "ui/mobile_ui_manager.h"
+
+namespace lumivex {
+
+int LobbyServices::ActiveWeaponSlot() const { return Showroom.Battle.State().Loadout.ActiveWeaponSlot; }
+
+void ReportAndRefresh(const Outcome& outcome) {
+    // A message may name a weapon that came from another player.
+    ShowToast(eng::literal(outcome.Message));
+    RefreshHeaderAndPanel();
+}
+
+void SyncLoadoutWithRoom() {
+    if (auto* cloud = LumivexCloudOnlineService::Instance(); cloud && cloud->IsRoomWsConnected())
+        cloud->Room().SendRoomSyncAppearance();
+}
+
+} // namespace lumivex
