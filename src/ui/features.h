@@ -7,9 +7,15 @@
 #include "ui/lobby/online_bridge.h"
 #include "ui/lobby/ranking/rank_modal.h"
 #include "ui/lobby/ranking/ranking_tab.h"
+#include "ui/lobby/shop/auction_tab.h"
 #include "ui/lobby/shop/chest_machine_panel.h"
 #include "ui/lobby/shop/pets_tab.h"
 #include "ui/lobby/shop/shop_tab.h"
+#include "ui/lobby/social/friends_modal.h"
+#include "ui/lobby/social/guild_modal.h"
+#include "ui/lobby/social/mail_modal.h"
+#include "ui/lobby/social/reward_modals.h"
+#include "ui/lobby/social/world_chat.h"
 #include "ui/lobby/workshop/workshop_tab.h"
 #include "ui/rooms/arena_tab.h"
 #include "ui/rooms/battle_return.h"
@@ -54,6 +60,17 @@ struct UiFeatures {
     // rooms/
     BattleReturn Return{Ui};
     ArenaTab Arena{Ui};
+
+    // lobby/social/ and the auction house
+    WorldChat Chat{Ui};
+    MailModal Mail{Ui};
+    VipModal Vip{Ui};
+    SignInModal SignIn{Ui};
+    MissionsModal Missions{Ui};
+    GiftCodeModal GiftCode{Ui};
+    FriendsModal Friends{Ui};
+    GuildModal Guild{Ui};
+    AuctionTab Auction{Ui};
 
     // settings/
     HudCustomizer Customizer{Ui};

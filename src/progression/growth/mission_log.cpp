@@ -1,5 +1,7 @@
 #include "progression/growth/mission_log.h"
 
+#include "progression/wallet.h"
+
 #include <algorithm>
 
 namespace lumivex {
@@ -22,6 +24,17 @@ void MissionLog::RecordMissionProgress(std::string_view missionId, int amount) {
                 std::min<std::int64_t>(mission.Target, std::int64_t{mission.Progress} + amount));
     }
     _changes.NotifyChanged();
+}
+
+bool MissionLog::TryClaimMissionReward(std::string_view missionId) {
+    const auto mission = std::ranges::find(_player.Missions, missionId, &MissionEntry::Id);
+    if (mission == _player.Missions.end() || mission->Claimed || mission->Progress < mission->Target)
+        return false;
+    mission->Claimed = true;
+    Earn(_player.LocalGold, mission->RewardGold);
+    Earn(_player.LocalStars, mission->RewardStars);
+    _changes.NotifyChanged();
+    return true;
 }
 
 } // namespace lumivex

@@ -14,6 +14,8 @@ public:
     void InitializeMissions();
     /// Raises the change event, whether or not a mission has this id.
     void RecordMissionProgress(std::string_view missionId, int amount);
+    /// Pays the gold and stars of a finished mission, once. False changes nothing.
+    bool TryClaimMissionReward(std::string_view missionId);
 
 private:
     PlayerState& _player;

@@ -14,8 +14,6 @@ constexpr int kFirstLotId = 2001, kListingsPerStart = 10;
 constexpr int kLowestPrice = 50;
 constexpr int kGoldPerUnit = 10000, kTemPerUnit = 100, kMostUnits = 50;
 
-int FeeFor(int hours) { return hours < 12 ? 500 : hours < 24 ? 1000 : 2000; }
-
 /// 5 % above the present price, and at least one more.
 std::int64_t LowestBid(int current) {
     return std::max<std::int64_t>(std::int64_t{current} + 1,
@@ -113,7 +111,7 @@ Outcome AuctionHouse::TryRegisterWeaponForAuction(std::string_view weaponInstanc
     if (startPriceTem < kLowestPrice || buyoutPriceTem < kLowestPrice)
         return Refused("Giá khởi điểm và Giá niêm yết tối thiểu 50 Tem!");
     if (buyoutPriceTem < startPriceTem) return Refused("Giá niêm yết không thể thấp hơn Giá khởi điểm.");
-    const int fee = FeeFor(durationHours);
+    const int fee = AuctionListingFee(durationHours);
     if (!TrySpend(_player.LocalGold, fee))
         return Refused(eng::format(
             "Xin lỗi, Vàng không đủ ({0:N0} G) trả phí thủ tục, không thể đăng ký đấu giá.", fee));

@@ -11,6 +11,8 @@ namespace lumivex {
 class Arsenal;
 
 std::string FormatAuctionTimeLeft(int minutesLeft);
+/// The gold that listing a weapon for so long costs.
+constexpr int AuctionListingFee(int hours) { return hours < 12 ? 500 : hours < 24 ? 1000 : 2000; }
 
 struct BuyoutOutcome : Outcome {
     WeaponRef WonWeapon;

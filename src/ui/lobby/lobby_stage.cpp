@@ -56,6 +56,16 @@ void LobbyStage::Build(Object& panel) {
     AttachDragRotate(_lobbyStageArea);
     BuildInspectBanner(*_lobbyStageArea);
     BuildPoseBar(*_lobbyStageArea);
+    AddButton("BtnWorldChat", _lobbyStageArea, "Chat",
+              {.At = {0.8f, 0.805f, 0.98f, 0.88f},
+               .Fill = ColCardActive,
+               .Border = ColGold,
+               .Icon = "ui/skinf/skin_menu_2_message.tga",
+               .IconRight = 0.4f},
+              [] {
+                  PlayUiClick();
+                  OpenV511ExpandedWorldChatModal();
+              });
     _slots.Build(*_lobbyStageArea);
 }
 

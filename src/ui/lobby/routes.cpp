@@ -104,6 +104,7 @@ void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
         if (UiFeatures* ui = Features()) ui->Ranking.BuildTab6RankAndLeaderboard(panel);
         break;
     case LobbyTab::Auction:
+        if (UiFeatures* ui = Features()) ui->Auction.BuildPcAuctionHousePanel(panel);
         break;
     }
 }
@@ -154,17 +155,51 @@ void SetIsolatedRank3DStageActive(bool active) {
 
 // lobby/social/
 
-void PushWorldChatMessage(int, std::string_view, int, std::string_view, bool) {}
-void ClearWorldChatLog() {}
-void RefreshV511StageTopWorldChatTicker() {}
-void OpenV511ExpandedWorldChatModal() {}
-void OpenPcFriendsModal() {}
-void OpenPcDailySignInModal() {}
-void OpenGuildModal() {}
-void OpenMissionsModal() {}
-void OpenOnlineGiftcodeModal() {}
-void OpenMailModal() {}
-void OpenVipModal() {}
+void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,
+                          bool isMegaphone) {
+    if (UiFeatures* ui = Features())
+        ui->Chat.PushWorldChatMessage(channel, sender, rankTier, message, isMegaphone);
+}
+
+void ClearWorldChatLog() {
+    if (UiFeatures* ui = Features()) ui->Chat.Log().Clear();
+}
+
+void RefreshV511StageTopWorldChatTicker() {
+    if (UiFeatures* ui = Features()) ui->Chat.RefreshV511StageTopWorldChatTicker();
+}
+
+void OpenV511ExpandedWorldChatModal() {
+    if (UiFeatures* ui = Features()) ui->Chat.OpenV511ExpandedWorldChatModal();
+}
+
+void OpenPcFriendsModal() {
+    if (UiFeatures* ui = Features()) ui->Friends.OpenPcFriendsModal();
+}
+
+void OpenPcDailySignInModal() {
+    if (UiFeatures* ui = Features()) ui->SignIn.OpenPcDailySignInModal();
+}
+
+void OpenGuildModal() {
+    if (UiFeatures* ui = Features()) ui->Guild.OpenGuildModal();
+}
+
+void OpenMissionsModal() {
+    if (UiFeatures* ui = Features()) ui->Missions.OpenMissionsModal();
+}
+
+void OpenOnlineGiftcodeModal() {
+    if (UiFeatures* ui = Features()) ui->GiftCode.OpenOnlineGiftcodeModal();
+}
+
+void OpenMailModal() {
+    if (UiFeatures* ui = Features()) ui->Mail.OpenMailModal();
+}
+
+void OpenVipModal() {
+    if (UiFeatures* ui = Features()) ui->Vip.OpenVipModal();
+}
 
 // settings/
 

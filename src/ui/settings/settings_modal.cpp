@@ -49,7 +49,7 @@ SettingsModal::SettingsModal(MobileUIManager& ui, HudCustomizer& customizer)
 
 void SettingsModal::OpenSettingsModal(int forceTab) {
     if (forceTab >= 0) _settingsModalTab = static_cast<SettingsPage>(std::min(forceTab, kPageCount - 1));
-    _listPosition = kListTop;
+    _listScroll.Reset();
     Rebuild();
 }
 
@@ -126,7 +126,7 @@ void SettingsModal::BuildPage(Object& box) {
     const RebuildSettingsPage rebuild = [this] { Rebuild(); };
     const auto createList = [&](float margin, float spacing) -> Object& {
         const Ref<Object> list = CreateScrollVertical(&box, {0.025f, margin, 0.975f, 1 - margin}, spacing);
-        KeepListPosition(*list, _listPosition);
+        _listScroll.Attach(*list);
         return *list;
     };
     switch (_settingsModalTab) {

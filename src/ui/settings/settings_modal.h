@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/settings/account_page.h"
+#include "ui/widgets/kept_scroll.h"
 
 namespace lumivex {
 
@@ -34,7 +35,7 @@ private:
     HudCustomizer& _customizer;
     AccountPage _account;
     SettingsPage _settingsModalTab = SettingsPage::HudLayout;
-    float _listPosition = 1;
+    KeptScroll _listScroll;
 };
 
 } // namespace lumivex

@@ -13,6 +13,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/settings/settings_rows.h"
 #include "ui/sprites/circular_hud.h"
+#include "ui/widgets/cell_grid.h"
 #include "ui/widgets/list_rows.h"
 #include "ui/widgets/ui_cues.h"
 #include "ui/widgets/widget_factory.h"
@@ -143,7 +144,7 @@ Ref<Image> AddLayoutCard(Object& box, int index) {
     const bool selected = index == std::min(Settings().HudLayoutPreset, kCustomLayoutCard);
     const Ref<Image> card =
         AddCard(format("HudLayoutCard_{0}", index), &box,
-                {.At = SlotOfRail(index, 3, {0.03f, 0.1f, 0.97f, 0.92f}, 0.022f),
+                {.At = RailCell(index, 3, {0.03f, 0.1f, 0.97f, 0.92f}, 0.022f),
                  .Fill = selected ? Color(0.22f, 0.17f, 0.11f, 0.98f) : Color(0.14f, 0.13f, 0.12f, 0.95f),
                  .Outline = selected ? Color(1, 0.84f, 0.24f, 1) : Color(0.46f, 0.38f, 0.24f, 0.8f),
                  .Thickness = selected ? 2.6f : 1.2f});
@@ -181,7 +182,7 @@ void DrawRowStyle(Object* card, Sprite* weapon) {
     constexpr int kSlots = 6, kWeaponSlots = 3;
     for (int i = 0; i < kSlots; ++i) {
         Object* slot = &AddCard(format("MiniSlot_{0}", i), card,
-                                {.At = SlotOfRail(i, kSlots, {0.04f, 0.4f, 0.96f, 0.78f}, 0.012f),
+                                {.At = RailCell(i, kSlots, {0.04f, 0.4f, 0.96f, 0.78f}, 0.012f),
                                  .Fill = kSchematicFill,
                                  .Outline = i == 0 ? ColGold : Color(0.62f, 0.76f, 0.92f, 0.7f),
                                  .Thickness = 1.2f})
@@ -201,7 +202,7 @@ void AddSwitcherStyleCards(Object& list, const RebuildSettingsPage& rebuild) {
         const bool selected = Settings().WeaponSwitcherStyle == style;
         const Ref<Image> card =
             AddCard(format("StyleCard_{0}", style), holder,
-                    {.At = SlotOfRail(style, 2, {0.005f, 0.02f, 0.995f, 0.98f}, 0.02f),
+                    {.At = RailCell(style, 2, {0.005f, 0.02f, 0.995f, 0.98f}, 0.02f),
                      .Fill = selected ? Color(0.24f, 0.18f, 0.11f, 0.98f) : Color(0.14f, 0.13f, 0.12f, 0.94f),
                      .Outline = selected ? Color(1, 0.84f, 0.22f, 1) : Color(0.45f, 0.38f, 0.24f, 0.78f),
                      .Thickness = selected ? 2.5f : 1.1f});
@@ -260,7 +261,7 @@ void AddQualityRow(Object& list, const RebuildSettingsPage& rebuild) {
     for (int tier = 0; tier < kQualityTiers; ++tier) {
         const std::string name = format("Gfx_{0}", tier);
         const std::string_view label = LumivexSettings::GetQualityDisplayName(tier);
-        const Anchors at = SlotOfRail(tier, kQualityTiers, {0.02f, 0.14f, 0.98f, 0.86f}, 0.01f);
+        const Anchors at = RailCell(tier, kQualityTiers, {0.02f, 0.14f, 0.98f, 0.86f}, 0.01f);
         const auto choose = [tier, rebuild] {
             Settings().GraphicsQuality = tier;
             Settings().RuntimeAdaptiveTierDrop = 0;

@@ -1,6 +1,7 @@
 #include "ui/settings/settings_rows.h"
 
 #include "engine/text.h"
+#include "ui/widgets/cell_grid.h"
 #include "ui/widgets/list_rows.h"
 #include "ui/widgets/ui_cues.h"
 #include "ui/widgets/widget_factory.h"
@@ -63,7 +64,7 @@ Ref<Button> BuildOriginalGameSegmentRow(Object* parent, std::string_view rowId, 
     Ref<Button> first;
     for (int i = 0; i < count; ++i) {
         const std::string name = format("Opt_{0}", i);
-        const Anchors at = SlotOfRail(i, count, rail, 0.008f);
+        const Anchors at = RailCell(i, count, rail, 0.008f);
         const auto pick = [onPick, i] {
             PlayUiClick();
             onPick(i);

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "ui/widgets/kept_scroll.h"
+
+namespace lumivex {
+
+class LumivexGameSystems;
+class MobileUIManager;
+struct Outcome;
+struct PcFriendEntry;
+
+/// The friend list with whispers, the pending requests, and adding a friend by name.
+class FriendsModal {
+public:
+    explicit FriendsModal(MobileUIManager& ui) : _ui(ui) {}
+
+    void OpenPcFriendsModal();
+
+private:
+    enum class Tab { List, Requests, Add };
+
+    void BuildTopBar(eng::Object* panel, LumivexGameSystems& systems);
+    void BuildFriendList(eng::Object* panel, LumivexGameSystems& systems);
+    void BuildDetailHeader(eng::Object* card, LumivexGameSystems& systems, const PcFriendEntry& entry);
+    void BuildConversation(eng::Object* card, LumivexGameSystems& systems, int friendId);
+    void BuildRequests(eng::Object* panel, LumivexGameSystems& systems);
+    void BuildAddForm(eng::Object* panel, LumivexGameSystems& systems);
+    /// Rebuilds after a success, and shows the message either way.
+    void ShowResult(const Outcome& action);
+
+    MobileUIManager& _ui;
+    Tab _pcSelectedFriendTab = Tab::List;
+    int _pcSelectedFriendId = 5001;
+    KeptScroll _listScroll;
+};
+
+} // namespace lumivex
