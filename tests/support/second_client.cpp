@@ -18,6 +18,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <map>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -50,8 +51,14 @@ std::optional<std::vector<std::string>> ReceiveLine(int socket, double limitSeco
     return fields;
 }
 
+std::map<std::string, SecondClient::Script>& OfferedScripts() {
+    static std::map<std::string, SecondClient::Script> scripts;
+    return scripts;
+}
+
 std::string Obey(GameDriver& game, const std::vector<std::string>& command) {
     const std::string& verb = command.at(0);
+    if (verb == "call") return OfferedScripts().at(command.at(1))({command.begin() + 2, command.end()});
     if (verb == "text") return GameDriver::text(command.at(1));
     if (verb == "toast") return GameDriver::toast();
     if (verb == "shown") return GameDriver::shown(command.at(1)) ? "1" : "0";
@@ -137,6 +144,15 @@ SecondClient::~SecondClient() {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     EXPECT_EQ(status, 0) << "the second client ended badly";
+}
+
+bool SecondClient::offer(const std::string& name, Script script) {
+    return OfferedScripts().emplace(name, script).second;
+}
+
+std::string SecondClient::call(const std::string& name, std::vector<std::string> arguments) {
+    arguments.insert(arguments.begin(), {"call", name});
+    return Ask(arguments);
 }
 
 std::string SecondClient::Ask(const std::vector<std::string>& command) {

@@ -31,6 +31,12 @@ public:
     bool showsText(const std::string& part) { return Ask({"showsText", part}) == "1"; }
     lumivex::ScreenState screen() { return static_cast<lumivex::ScreenState>(std::stoi(Ask({"screen"}))); }
 
+    /// A function of the test program that the child can run on its own game. Offer it in a static
+    /// initializer, so that both processes know it.
+    using Script = std::string (*)(const std::vector<std::string>& arguments);
+    static bool offer(const std::string& name, Script script);
+    std::string call(const std::string& name, std::vector<std::string> arguments);
+
 private:
     std::string Ask(const std::vector<std::string>& command);
 

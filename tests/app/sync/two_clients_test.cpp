@@ -1,0 +1,297 @@
+#include "battle/battle_controller.h"
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/occupation.h"
+#include "devhooks/sync_hooks.h"
+#include "engine/geometry.h"
+#include "engine/record.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud/room_finder.h"
+#include "net/cloud_service.h"
+#include "tests/support/game_fixture.h"
+#include "tests/support/run_until.h"
+#include "tests/support/second_client.h"
+#include "ui/lobby/routes.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+namespace {
+
+/// The match as one client has it. Blue is its own side.
+struct View {
+    bool InBattle = false, Ended = false, Won = false;
+    int Members = 0, RemotePlayers = 0, Blue = 0, Red = 0, Kills = 0, Deaths = 0, BossStage = 0;
+    float Clock = 0, BossHpRatio = 0;
+    glm::vec3 Hero{0}, OtherHero{0};
+    std::vector<glm::vec3> Bots;
+};
+ENG_RECORD(View, InBattle, Ended, Won, Members, RemotePlayers, Blue, Red, Kills, Deaths, BossStage, Clock,
+           BossHpRatio, Hero, OtherHero, Bots)
+
+LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
+LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
+
+bool won = false;
+
+View Describe() {
+    const BattleState& state = Battle().State();
+    View view{.InBattle = GameDriver::screen() == ScreenState::Battle,
+              .Ended = state.Match.IsMatchEnded,
+              .Won = won,
+              .Members = static_cast<int>(Cloud().Room().ActiveRoomMembers().size()),
+              .RemotePlayers = DebugRemoteOnlinePlayersCount(Battle()),
+              .Blue = state.Match.ScoreBlue,
+              .Red = state.Match.ScoreRed,
+              .Kills = state.Match.Kills,
+              .Deaths = state.Match.Deaths,
+              .BossStage = state.Goals.Boss.BossCurrentStage,
+              .Clock = state.Match.MatchTimeRemaining,
+              .BossHpRatio = state.Goals.Boss.ActiveBossHpRatio,
+              .Hero = state.Body.Position()};
+    for (const BotActor& actor : state.Actors)
+        (actor.IsRemoteOnlinePlayer ? view.OtherHero : view.Bots.emplace_back()) = actor.Root->position();
+    return view;
+}
+
+/// One hit of the hero on the first living "member", "boss" or enemy "bot", if there is one.
+void Shoot(const std::string& target, int damage) {
+    for (BotActor& actor : Battle().Staging().Actors) {
+        const char* kind = actor.IsRemoteOnlinePlayer ? "member" : actor.IsBoss ? "boss" : "bot";
+        if (!actor.Alive || actor.IsAlly() || kind != target) continue;
+        actor.SpawnProtection = 0;
+        return Battle().Combat().ToActors().ApplyBotDamage(actor,
+                                                           {.Damage = damage, .FromLocalPlayer = true});
+    }
+}
+
+std::string CreateRoom(const std::string& mapCode, int mode, int bots) {
+    const RoomCreateRequest request{.roomName = "Đấu tập",
+                                    .category = mode == kModeBossRaid ? "boss" : "practice",
+                                    .engineMode = mode,
+                                    .mapIndex = FindMapIndexByCode(mapCode).value(),
+                                    .maxPlayers = 2 + bots,
+                                    .botCount = bots};
+    return Await(Cloud().Finder().CreateOnlineRoomAsync(request)).roomId;
+}
+
+/// What a test can have either client do.
+std::string Play(const std::vector<std::string>& command) {
+    const std::string& verb = command.at(0);
+    const auto number = [&](std::size_t index) { return std::stoi(command.at(index)); };
+    BattleState& state = Battle().Staging();
+    if (verb == "look") return eng::toJson(Describe());
+    if (verb == "create") return CreateRoom(command.at(1), number(2), number(3));
+    if (verb == "join") {
+        static eng::Subscription result;
+        result = state.Events.OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
+        if (!Await(Cloud().Room().ConnectRoomWebSocketAsync(command.at(1), "practice", 0, 0, "")))
+            throw std::runtime_error("the room refused");
+    } else if (verb == "start") {
+        Cloud().Room().SendRoomStartMatchAsync(-1, "", -1);
+    } else if (verb == "fight") {
+        // Only the test's own hits kill a hero this sturdy.
+        state.Match.PreMatchCountdownRemaining = state.Vitals.PlayerSpawnProtection = 0;
+        state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp = 60000;
+    } else if (verb == "walk") {
+        state.Input.JoystickMove = {0, number(1)};
+    } else if (verb == "shoot") {
+        Shoot(command.at(1), number(2));
+    } else if (verb == "score") {
+        state.Match.ScoreBlue = number(1);
+    } else if (verb == "holdZone") {
+        state.Body.PlayerGo->setPosition(state.Arena.CaptureCenter + eng::kUp * 0.3f);
+        state.Goals.Domination.DomBlueRemainingSeconds = 3;
+    } else if (verb == "endMatch") {
+        Cloud().Room().SendRoomMatchEndedAsync();
+    } else {
+        throw std::invalid_argument("unknown command " + verb);
+    }
+    return "";
+}
+[[maybe_unused]] const bool kOffered = SecondClient::offer("play", Play);
+
+View ReadView(const std::string& json) {
+    View view;
+    eng::json::readValue(eng::json::Document(json).root(), view);
+    return view;
+}
+
+/// The host, of the room's blue team, runs in the second process. The guest is this one.
+class TwoClients : public GameTest {
+protected:
+    std::string Host(const std::vector<std::string>& command) { return _host->call("play", command); }
+    static std::string Guest(const std::vector<std::string>& command) { return Play(command); }
+    void HostQuits() { _host.reset(); }
+
+    /// Waits for a condition on both views, which `host` and `guest` then hold.
+    testing::AssertionResult Soon(const std::function<bool()>& holds) {
+        const auto look = [&] {
+            if (_host) host = ReadView(Host({"look"}));
+            guest = Describe();
+            return holds();
+        };
+        if (runUntil(look, 60)) return testing::AssertionSuccess();
+        return testing::AssertionFailure()
+               << "host " << eng::toJson(host) << "\nguest " << eng::toJson(guest);
+    }
+
+    /// Bots fight each other too, so the target may be dead or protected just now.
+    testing::AssertionResult GuestShootsBotsUntil(const std::function<bool()>& holds) {
+        return Soon([&] {
+            if (holds()) return true;
+            Shoot("bot", 9000);
+            return false;
+        });
+    }
+
+    std::string OpenRoom(const std::string& mapCode, int mode, int bots) {
+        enterLobby("binh", kGunner);
+        _host->enterLobby("anna");
+        const std::string roomId = Host({"create", mapCode, std::to_string(mode), std::to_string(bots)});
+        Host({"join", roomId});
+        return roomId;
+    }
+
+    void StartTogether(const std::string& mapCode, int mode, int bots) {
+        Guest({"join", OpenRoom(mapCode, mode, bots)});
+        ASSERT_TRUE(Soon([&] { return host.Members == 2 && guest.Members == 2; }));
+        Host({"start"});
+        ASSERT_TRUE(Soon([&] { return host.InBattle && guest.InBattle; }));
+        Host({"fight"});
+        Guest({"fight"});
+    }
+
+    void ExpectEachSeesTheOtherMove() {
+        const View hostBefore = host, guestBefore = guest;
+        for (const char* stick : {"1", "0"}) {
+            Host({"walk", stick});
+            Guest({"walk", stick});
+            ASSERT_TRUE(Soon([&] {
+                return eng::flatDistance(host.Hero, hostBefore.Hero) > 1.5f &&
+                       eng::flatDistance(guest.Hero, guestBefore.Hero) > 1.5f;
+            }));
+        }
+        EXPECT_TRUE(Soon([&] {
+            return glm::distance(host.OtherHero, guest.Hero) < 0.2f &&
+                   glm::distance(guest.OtherHero, host.Hero) < 0.2f;
+        }));
+    }
+
+    bool ScoresAreMirrored() const { return host.Blue == guest.Red && host.Red == guest.Blue; }
+
+    /// A running bot is a few metres ahead on the host.
+    bool BotsAgree() const {
+        return std::ranges::equal(host.Bots, guest.Bots,
+                                  [](const auto& a, const auto& b) { return glm::distance(a, b) < 3; });
+    }
+
+    View host, guest;
+
+private:
+    std::optional<SecondClient> _host{std::in_place, service.Url()};
+};
+
+class TwoClientsWithDelay : public TwoClients, public testing::WithParamInterface<int> {};
+
+TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
+    service.DelayRoomMessages(GetParam());
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeTeamBattle, 2));
+    ExpectEachSeesTheOtherMove();
+    EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 2 && BotsAgree(); }));
+
+    EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
+    Host({"shoot", "member", "900000"});
+    EXPECT_TRUE(Soon([&] { return guest.Deaths == 1 && host.Kills == 1 && ScoresAreMirrored(); }));
+    EXPECT_GE(guest.Blue, 1);
+    EXPECT_GE(guest.Red, 1);
+
+    Guest({"score", "99"});
+    ASSERT_TRUE(Soon([&] { return host.Red >= 99; }));
+    Guest({"shoot", "member", "900000"});
+    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
+    EXPECT_GE(guest.Blue, kTeamBattleScoreToWin);
+    EXPECT_TRUE(guest.Won);
+    EXPECT_FALSE(host.Won);
+}
+INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
+
+TEST_F(TwoClients, PlayFreeForAll) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
+    ExpectEachSeesTheOtherMove();
+    Battle().Staging().Body.PlayerGo->setPosition(host.Hero + glm::vec3(1.5f, 0.2f, 3));
+    Battle().Staging().Aim.Yaw = 200;
+    run(0.5f);
+    drawPicture("online_other_player");
+
+    Guest({"shoot", "member", "900000"});
+    ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
+    Host({"endMatch"});
+    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
+    EXPECT_TRUE(guest.Won);
+    EXPECT_FALSE(host.Won);
+}
+
+TEST_F(TwoClients, PlayDomination) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", kModeDomination, 0));
+    Guest({"holdZone"});
+    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
+    EXPECT_TRUE(guest.Won);
+    EXPECT_FALSE(host.Won);
+}
+
+TEST_F(TwoClients, PlayABossRaid) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", kModeBossRaid, 0));
+    for (int stage = 1; stage <= 3; ++stage) {
+        ASSERT_TRUE(Soon([&] { return guest.BossStage == stage && BotsAgree(); }));
+        Guest({"shoot", "boss", "5000"});
+        ASSERT_TRUE(Soon(
+            [&] { return host.BossHpRatio < 1 && std::abs(host.BossHpRatio - guest.BossHpRatio) < 0.001f; }));
+        Guest({"shoot", "boss", "900000"});
+    }
+    ASSERT_TRUE(Soon([&] { return host.Ended; }));
+    Host({"endMatch"});
+    ASSERT_TRUE(Soon([&] { return guest.Ended; }));
+    EXPECT_TRUE(host.Won && guest.Won);
+    EXPECT_EQ(guest.Blue, host.Blue);
+}
+
+TEST_F(TwoClients, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
+    const std::string roomId = OpenRoom("LEVEL13", kModeTeamBattle, 2);
+    Host({"start"});
+    ASSERT_TRUE(Soon([&] { return host.InBattle; }));
+    Host({"fight"});
+    Host({"score", "40"});
+    service.Advance(110);
+
+    Guest({"join", roomId});
+    CoLoadAndEnterBattle();
+    ASSERT_TRUE(
+        Soon([&] { return guest.InBattle && host.RemotePlayers == 1 && guest.Red >= 40 && BotsAgree(); }));
+    EXPECT_LT(guest.Clock, 501);
+    Guest({"fight"});
+
+    HostQuits();
+    ASSERT_TRUE(Soon([&] { return guest.RemotePlayers == 0; }));
+    const std::vector<glm::vec3> left = guest.Bots;
+    ASSERT_EQ(left.size(), 3u);
+    EXPECT_TRUE(Soon([&] {
+        return glm::distance(guest.Bots[0], left[0]) > 2 || glm::distance(guest.Bots[1], left[1]) > 2;
+    }));
+    Guest({"score", "99"});
+    ASSERT_TRUE(GuestShootsBotsUntil([&] { return guest.Ended; }));
+    EXPECT_TRUE(guest.Won);
+}
+
+} // namespace
+} // namespace lumivex

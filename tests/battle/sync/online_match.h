@@ -1,0 +1,82 @@
+#pragma once
+
+#include "battle/sync/npc_snapshots.h"
+#include "net/player_state_frame.h"
+#include "tests/support/battle_match.h"
+#include "tests/support/recording_room.h"
+
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+/// The room must outlive the match that points at it.
+struct WithRecordingRoom {
+    RecordingRoom Room;
+};
+
+/// A match in a room of two: "An" in slot 1 is the host, of the blue team; "Bình" in slot 2 is red.
+class OnlineMatch : public WithRecordingRoom, public BattleMatch {
+public:
+    static constexpr int kHost = 1, kGuest = 2;
+
+    struct NpcRecord {
+        int Id = 0;
+        std::uint8_t Flags = 0;
+        glm::vec3 Position{0};
+        int Health = 1000, MaxHealth = 1000, Stage = 1;
+    };
+    static constexpr std::uint8_t kAlive = 1, kBoss = 2, kFiring = 16, kBlue = 64, kRed = 128;
+
+    OnlineMatch() { State().Outside.Room = &Room; }
+
+    /// Makes the room anew and takes that seat in it.
+    void Sit(int slotId, int bots = 0) {
+        Room.members = {{.slotId = kHost, .username = "an", .charName = "An", .team = kRoomTeamBlue},
+                        {.slotId = kGuest, .username = "binh", .charName = "Bình", .team = kRoomTeamRed}};
+        Room.meta = CloudRoomDto{.hostUsername = "an", .botCount = bots};
+        Room.slotId = Room.team = slotId;
+        Room.host = slotId == kHost;
+    }
+
+    /// On the flat floor.
+    void StartAs(int slotId, int mode = kModeTeamBattle, int bots = 0) {
+        Sit(slotId, bots);
+        Start({.Map = kFlatFloor, .Mode = mode, .Bots = bots, .Players = 2 + bots});
+    }
+
+    int OtherSlot() const { return Room.slotId == kHost ? kGuest : kHost; }
+    BotActor& Other() { return *State().Actors.FindRemotePlayer(OtherSlot()); }
+    BotActor& Npc(int id) { return *State().Actors.FindSyncedNpc(id); }
+
+    static PlayerStateFrame Standing(const glm::vec3& position, std::uint8_t flags = kActionAlive) {
+        return {.actionFlags = flags, .pos = position, .hp = 2000, .maxHp = 2300};
+    }
+
+    /// From the other member, unless a slot is given.
+    void ReceiveFrame(const PlayerStateFrame& frame, int slotId = 0,
+                      std::size_t size = kPlayerStateFrameSize) {
+        PlayerStateBytes bytes;
+        PackPlayerStateFrame(frame, slotId > 0 ? slotId : OtherSlot(), OtherSlot(), bytes);
+        Room.OnRemotePlayerBinaryState.raise(std::span(bytes).first(size));
+    }
+
+    void ReceiveSnapshot(const std::vector<NpcRecord>& records, int sender = kHost) {
+        eng::ByteWriter packet;
+        packet.add(kFrameKindNpcSnapshot).add(std::uint8_t(sender)).add(std::uint8_t(records.size()));
+        for (const NpcRecord& record : records) {
+            packet.add(std::uint8_t(record.Id)).add(record.Flags);
+            packet.add(record.Position.x).add(record.Position.y).add(record.Position.z).add(std::int16_t(0));
+            packet.add(std::uint16_t(record.Health)).add(std::uint16_t(record.MaxHealth));
+            packet.add(std::int16_t(record.Stage));
+        }
+        Room.OnRemoteNpcBinarySnapshot.raise(packet.bytes());
+    }
+
+    void ReceiveObjective(const RoomObjectiveSync& message) {
+        Room.OnRemoteObjectiveSync.raise(message);
+        Room.OnRemoteObjectiveFullSync.raise(message);
+    }
+};
+
+} // namespace lumivex

@@ -1,0 +1,287 @@
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/shot_visuals.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
+#include "battle/state/skill_ids.h"
+#include "battle/state/weapon_titles.h"
+#include "content/occupation.h"
+#include "engine/geometry.h"
+#include "models/animation/skeleton_animator.h"
+#include "tests/battle/sync/online_match.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <limits>
+#include <string>
+#include <tuple>
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr float kNan = std::numeric_limits<float>::quiet_NaN();
+
+class RemotePlayer : public testing::Test, protected OnlineMatch {
+protected:
+    using OnlineMatch::Run;
+
+    RemotePlayer() { StartAs(kHost); }
+
+    CloudRoomMemberDto& Member() { return Room.members[1]; }
+    void Act(RoomActionVfx action) {
+        action.slotId = kGuest;
+        Room.OnRemotePlayerWorldActionVfx.raise(action);
+    }
+    void ReportKill() {
+        Room.OnRemoteCombatDamage.raise({.attackerSlot = kHost, .targetSlot = kGuest, .killed = true});
+    }
+    Projectiles& Flying() { return Battle().Ordnance().Flying(); }
+
+    BattleState& state = State();
+};
+
+TEST_F(RemotePlayer, IsRebuiltOnlyForOtherLooks) {
+    const int firstModel = Other().Root.id();
+    Other().Hp = 700;
+    ReceiveFrame({.wpnSlot = 1, .pos = {3, 0, 4}});
+    Run(0.5f);
+    Member().kills = Member().rankTier = 5;
+    Member().charName = "Bảo";
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_EQ(Other().Root.id(), firstModel);
+    EXPECT_EQ(Other().Name, "Bảo");
+
+    Member().occ = kGunner;
+    Member().weapon0 = "../../secret";
+    Member().wingId = "/etc/passwd";
+    Member().refit1 = 99;
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_EQ(Other().Root->name(), "OnlinePeer_Slot2_1");
+    EXPECT_LT(glm::distance(Other().Root->position(), {3, 0, 4}), 0.01f);
+    EXPECT_EQ(Other().WeaponModelId, "mesh/weapon/rpg_01/rv1_lod0");
+    EXPECT_EQ(Other().RemoteWeaponIds[0], "mesh/weapon/machinegun_01/rv1_lod0");
+    EXPECT_EQ(Other().RemoteWingId, "");
+    EXPECT_THAT(Other().RemoteWeaponRefits, ElementsAre(0, 20, 0));
+    EXPECT_EQ(Other().Hp, 700);
+    EXPECT_EQ(Other().Kills, 5);
+
+    ReportKill();
+    Member().gender = 1;
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_FALSE(Other().Root->active());
+}
+
+TEST_F(RemotePlayer, AppearsWithItsFirstFrameOrRosterEntry) {
+    ReceiveFrame({.occ = kAssassin, .actionFlags = kActionAlive, .hp = 900, .maxHp = 350}, 6);
+    const BotActor& early = *state.Actors.FindRemotePlayer(6);
+    EXPECT_EQ(early.Name, "Chiến Binh #6");
+    EXPECT_EQ(early.WeaponModelId, "mesh/weapon/sniperrifle_01/rv1_lod0");
+    EXPECT_EQ(early.Hp, 500);
+    ReceiveFrame({.occ = kChemist}, 6);
+    EXPECT_EQ(early.Occupation, kChemist);
+
+    ReceiveFrame({}, kHost);
+    ReceiveFrame({}, 7, 24);
+    ReceiveFrame({.yaw = kNan}, 8);
+    EXPECT_EQ(state.Actors.Count(), 2);
+
+    Room.members.push_back({.slotId = 3, .occ = kAssassin, .maxHp = 1200});
+    Room.members.push_back({.slotId = 4, .occ = 7, .maxHp = 3000});
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_EQ(state.Actors.FindRemotePlayer(3)->MaxHp, 1900);
+    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->MaxHp, 3000);
+    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->Occupation, kGuardian);
+}
+
+TEST_F(RemotePlayer, RunsSmoothlyBetweenFewFramesAndJumpsOverALongWay) {
+    constexpr float kStep = 1.0f / 60, kSpeed = 4;
+    SetFrameTime(kStep);
+    for (int frame = 0; frame < 120; ++frame) {
+        const float x = kSpeed * kStep * static_cast<float>(frame);
+        if (frame % 3 == 0)
+            ReceiveFrame({.actionFlags = kActionAlive | kActionMoving,
+                          .pos = {x, 0, 0},
+                          .yaw = 90,
+                          .velocity = {kSpeed, 0, 0}});
+        const float before = Other().Root->position().x;
+        Frames();
+        if (frame < 60) continue;
+        EXPECT_NEAR((Other().Root->position().x - before) / kStep, kSpeed, kSpeed / 2) << frame;
+        EXPECT_NEAR(Other().Root->position().x, x, 0.5f);
+    }
+    EXPECT_GT(Other().Root->forward().x, 0.999f);
+    EXPECT_THAT(Other().Animator->ActiveClipName(), HasSubstr("run"));
+
+    ReceiveFrame(Standing({10, 0, 0}), kGuest, 28);
+    EXPECT_NEAR(Other().RemoteNetVel.x, 14, 0.001f) << "estimated from a short frame";
+    ReceiveFrame(Standing({-20, 0, 0}));
+    Frames();
+    EXPECT_EQ(Other().Root->position(), glm::vec3(-20, 0, 0));
+    EXPECT_EQ(Other().SmoothedHorizVel, eng::kZero);
+}
+
+TEST_F(RemotePlayer, ShowsItsShotsAtItsWeaponsRateAndHurtsNobodyWithThem) {
+    Member().weapon0 = "mesh/weapon/rpg_01/rv1_lod0";
+    Member().weapon1 = "mesh/weapon/shotgun_01/rv1_lod0";
+    Room.OnRoomRosterUpdated.raise();
+    PlaceHero({0, 0, 6});
+    struct Case {
+        int Slot, Shots;
+        bool Projectile, Tracer;
+    };
+    for (const Case& c : {Case{0, 3, true, false}, Case{1, 4, false, true}, Case{2, 5, false, false}}) {
+        ReceiveFrame(Standing(eng::kZero));
+        Run(1);
+        int shots = 0;
+        bool projectile = false, tracer = false;
+        for (int frame = 0; frame < 40; ++frame) {
+            ReceiveFrame({.wpnSlot = c.Slot, .actionFlags = kActionAlive | kActionFiring});
+            const float timer = Other().RemoteShootFxTimer;
+            Frames();
+            shots += Other().RemoteShootFxTimer > timer ? 1 : 0;
+            projectile |= !Flying().Active().empty();
+            tracer |= Battle().Effects().Shots().ActiveBulletVisualCount() > 0;
+        }
+        EXPECT_EQ(std::tuple(shots, projectile, tracer), std::tuple(c.Shots, c.Projectile, c.Tracer))
+            << c.Slot;
+        ReceiveFrame(Standing(eng::kZero));
+        Flying().Clear();
+    }
+    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+}
+
+TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
+    ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded));
+    Frames();
+    EXPECT_TRUE(Other().RemoteShieldAuraGo);
+    ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded | kActionStealth));
+    Run(1);
+    EXPECT_FALSE(Other().RemoteShieldAuraGo);
+    EXPECT_TRUE(Other().StealthCurrentlyFullHidden);
+    ReceiveFrame(Standing(eng::kZero));
+    Frames();
+    EXPECT_FALSE(Other().StealthCurrentlyFullHidden);
+
+    StartAs(kHost, kModePark);
+    ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded | kActionFiring));
+    Frames();
+    EXPECT_TRUE(Other().IsAlly());
+    EXPECT_FALSE(Other().MuzzleTip || Other().RemoteShieldAuraGo);
+    EXPECT_EQ(Other().RadarFireTimer, 0);
+}
+
+TEST_F(RemotePlayer, StaysDeadWhileOldFramesArrive) {
+    const std::function<void()> endsOfDoubt[] = {[&] { ReceiveFrame(Standing(eng::kZero, 0)); },
+                                                 [&] { Run(1.7f); }};
+    for (const auto& endDoubt : endsOfDoubt) {
+        ReportKill();
+        ReceiveFrame(Standing(eng::kZero));
+        EXPECT_FALSE(Other().Alive);
+        endDoubt();
+        ReceiveFrame({.actionFlags = kActionAlive, .hp = 0});
+        EXPECT_FALSE(Other().Alive);
+        ReceiveFrame(Standing(eng::kZero));
+        EXPECT_TRUE(Other().Alive && Other().Root->active());
+    }
+
+    ReportKill();
+    Room.OnRemotePlayerRespawned.raise({.slotId = kGuest, .maxHp = 2800, .pos = {kNan, 0, 0}});
+    EXPECT_FALSE(Other().Alive);
+    Room.OnRemotePlayerRespawned.raise({.slotId = kGuest, .maxHp = 2800, .pos = {5, 0, 5}, .yaw = 90});
+    EXPECT_EQ(Other().Hp, 2800);
+    EXPECT_EQ(Other().SpawnProtection, 3);
+    Run(0.5f);
+    EXPECT_EQ(Other().Root->position(), glm::vec3(5, 0, 5));
+    ReceiveFrame(Standing({5, 0, 5}));
+    EXPECT_EQ(Other().Hp, 2000);
+}
+
+TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
+    const std::string icon(kKillIconDefault);
+    Room.OnRemoteCombatDamage.raise({.attackerSlot = 5, .targetSlot = 6, .killed = true, .scoreRed = 4});
+    EXPECT_THAT(Kills, ElementsAre(Kill{"Chiến Binh #5", "Chiến Binh #6", 1, icon}));
+    EXPECT_EQ(state.Match.ScoreRed, 4);
+
+    Room.OnRemoteCombatDamage.raise({.attackerSlot = kGuest, .targetSlot = kHost, .damage = 300, .newHp = 1});
+    EXPECT_NEAR(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp - 300, 30) << "less the hero's defence";
+    EXPECT_EQ(state.Vitals.LastIncomingHitWorldPos, Other().Root->position());
+    Room.OnRemoteCombatDamage.raise(
+        {.attackerSlot = kGuest, .attackerName = "Bình", .targetSlot = kHost, .damage = 9000});
+    Room.OnRemoteCombatDamage.raise({.attackerSlot = kGuest, .targetSlot = kHost, .killed = true});
+    EXPECT_EQ(Kills.size(), 2u);
+    EXPECT_EQ(Other().Kills, 1);
+
+    bool revenge = false;
+    const auto banner = state.Events.OnKillBannerDetailed.subscribe(
+        [&](const KillBannerEvent& kill) { revenge = kill.IsRevenge; });
+    ReportKill();
+    EXPECT_TRUE(revenge);
+    EXPECT_EQ(std::tuple(state.Match.Kills, Other().Deaths, Kills.back().Victim), std::tuple(1, 1, "Bình"));
+}
+
+TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
+    ReceiveFrame(Standing(eng::kZero));
+    Run(0.5f);
+    Act({.kind = "GRENADE", .extra = "../x", .dir = {0, 0, 1}});
+    Act({.kind = "grenade", .dir = {0, 6, 8}});
+    Act({.kind = "grenade", .dir = {kNan, 0, 1}});
+    Act({.kind = "skill", .skillId = kSkillArrowRain, .wpnSlot = 1, .dir = {0, 0, 1}});
+    const auto flying = Flying().Active();
+    ASSERT_EQ(flying.size(), 6u);
+    EXPECT_EQ(flying[0].Velocity, glm::vec3(0, 4.5f, 18));
+    EXPECT_EQ(flying[0].WeaponModelKey, "grenade_01");
+    EXPECT_EQ(flying[1].Velocity, glm::vec3(0, 6, 8));
+    EXPECT_EQ(flying[2].WeaponModelKey, "mesh/weapon/bow_01/rv1_lod0");
+    EXPECT_NEAR(eng::angleBetween(flying[2].Velocity, flying[5].Velocity), 0.82f, 0.02f);
+
+    Act({.kind = "skill", .skillId = kSkillStealth, .extra = "9"});
+    EXPECT_EQ(Other().StealthSkillLevel, 5);
+    for (const auto& [level, power] : {std::pair("7", 700), std::pair("x", 560), std::pair("0", 450)}) {
+        Act({.kind = "skill", .skillId = kSkillTrap, .extra = level, .pos = {0, 0, 10}, .dir = {0, 0, 1}});
+        EXPECT_EQ(state.Field.Deployables.back()->PowerValue, power);
+    }
+    EXPECT_EQ(Other().StealthTimer, 0);
+    EXPECT_NEAR(state.Field.Deployables.back()->Go->position().z, 11.55f, 0.001f);
+    PlaceHero({0, 0, 11});
+    Run(4);
+    EXPECT_TRUE(state.Field.Deployables.empty());
+    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+}
+
+TEST_F(RemotePlayer, BuffsTheHeroOnlyAsAnAlly) {
+    state.Vitals.PlayerHp = 1000;
+    for (const int sender : {kGuest, 9}) Room.OnRemoteAllySkillBuff.raise({sender, kSkillCure, 400, 0});
+    EXPECT_EQ(state.Vitals.PlayerHp, 1000);
+
+    Member().team = kRoomTeamBlue;
+    state.Status.PlayerWoundTimer = 3;
+    Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillCure, 400, 0});
+    EXPECT_EQ(state.Vitals.PlayerHp, 1280);
+    Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillShield, 5, 0});
+    EXPECT_EQ(std::pair(state.Vitals.PlayerShield, state.Status.ShieldTimer), std::pair(100.0f, 12.0f));
+    Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillGallop, 0, 7});
+    EXPECT_EQ(state.Status.SpeedBoostTimer, 7);
+}
+
+TEST_F(RemotePlayer, PushesTheHeroUnlessHeIsProtected) {
+    const RoomKnockback push{kGuest, kHost, kSkillShockwave, {2, 5, 0}, 15, 2.5f};
+    state.Loadout.ActiveWeapon().ModelId = "mesh/weapon/Shield_43/rv1_lod0";
+    Room.OnRemotePlayerKnockback.raise({9, kHost, kSkillShockwave, push.dir, 15, 2.5f});
+    Room.OnRemotePlayerKnockback.raise({kGuest, kHost, kSkillShockwave, push.dir, 15, 1e30f});
+    state.Vitals.PlayerSpawnProtection = 1;
+    Room.OnRemotePlayerKnockback.raise(push);
+    EXPECT_EQ(state.Motion.BlastKnockbackVel, eng::kZero);
+
+    state.Vitals.PlayerSpawnProtection = 0;
+    Room.OnRemotePlayerKnockback.raise(push);
+    EXPECT_NEAR(glm::distance(state.Motion.BlastKnockbackVel, {4.914f, 0, 0}), 0, 0.001f);
+    EXPECT_FLOAT_EQ(state.Motion.VerticalVel, 1.05f);
+}
+
+} // namespace
+} // namespace lumivex

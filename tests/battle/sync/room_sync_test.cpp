@@ -1,0 +1,318 @@
+#include "battle/combat/actor_damage.h"
+#include "battle/combat/combat_facade.h"
+#include "battle/sync/objective_sync.h"
+#include "tests/battle/sync/hostile_member.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+using testing::ElementsAre;
+
+class RoomSync : public testing::Test, protected OnlineMatch {
+protected:
+    using OnlineMatch::Run;
+
+    std::pair<int, int> Scores() { return {state.Match.ScoreBlue, state.Match.ScoreRed}; }
+    void Hit(BotActor& victim, const ActorHit& hit) {
+        Battle().Combat().ToActors().ApplyBotDamage(victim, hit);
+    }
+    void ReceivePayload(const OnlineObjectiveStatePayload& payload) {
+        ReceiveObjective({.objectiveJson = eng::toJson(payload)});
+    }
+    OnlineObjectiveStatePayload SentPayload() {
+        OnlineObjectiveStatePayload payload;
+        eng::json::readValue(eng::json::Document(Room.objectives.back().objectiveJson).root(), payload);
+        return payload;
+    }
+
+    BattleState& state = State();
+};
+
+TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
+    struct Case {
+        const char* Status;
+        float CountdownLeft, MatchLeft, Countdown, Clock;
+    };
+    for (const Case& c : {Case{"countdown", 0.05f, 0, 10, 480}, Case{"Countdown", 0.2f, 0, 0.35f, 480},
+                          Case{"countdown", 25, 0, 10, 480}, Case{"playing", 5, 1.5f, 0, 600},
+                          Case{"PLAYING", 5, 120, 0, 120}, Case{"waiting", 5, 120, 10, 600}}) {
+        Sit(kGuest);
+        Room.meta = CloudRoomDto{.status = c.Status,
+                                 .scoreBlue = 3,
+                                 .scoreRed = 5,
+                                 .countdownRemainingSec = c.CountdownLeft,
+                                 .matchRemainingSec = c.MatchLeft,
+                                 .matchDurationSec = 480};
+        Start({.Map = kFlatFloor, .SkipCountdown = false});
+        EXPECT_EQ(state.Match.PreMatchCountdownRemaining, c.Countdown) << c.Status << c.CountdownLeft;
+        EXPECT_EQ(state.Match.MatchTimeRemaining, c.Clock) << c.Status << c.MatchLeft;
+        EXPECT_EQ(Scores(), std::pair(5, 3));
+    }
+}
+
+TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
+    struct Case {
+        int Seat, Mode, Winner;
+        bool Won;
+        int LocalScore;
+    };
+    for (const Case& c :
+         {Case{kHost, kModeTeamBattle, 2, false, 4}, Case{kGuest, kModeTeamBattle, 2, true, 9},
+          Case{kGuest, kModeBossRaid, 1, true, 4}, Case{kGuest, kModeFreeForAll, 7, false, 9},
+          Case{kGuest, kModeFreeForAll, kGuest, true, 9}}) {
+        StartAs(c.Seat, c.Mode);
+        Run(0.3f);
+        Room.objectives.clear();
+        Room.OnRoomMatchResult.raise({.winnerServerTeamOrSlot = c.Winner, .scoreBlue = 4, .scoreRed = 9});
+        EXPECT_EQ(Won, c.Won) << c.Mode;
+        EXPECT_EQ(state.Match.ScoreBlue, c.LocalScore) << c.Mode;
+        EXPECT_TRUE(Room.objectives.empty());
+    }
+    StartAs(kHost, kModePark);
+    Room.OnRoomMatchResult.raise({.winnerServerTeamOrSlot = 1});
+    EXPECT_FALSE(Won);
+}
+
+TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
+    StartAs(kGuest, kModeTeamBattle, 4);
+    Run(1.1f);
+    Room.members.push_back({.slotId = 3, .charName = "Chi", .team = kRoomTeamRed});
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_EQ(state.Actors.Count(), 5);
+    EXPECT_TRUE(state.Actors.FindRemotePlayer(3)->IsAlly());
+    EXPECT_EQ(state.Actors.FindSyncedNpc(3), nullptr);
+
+    Room.members.pop_back();
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_THAT(Toasts, ElementsAre("⚡ Chiến binh [Chi] vừa tham chiến trực tuyến!",
+                                    "⚡ Chi đã rời trận — Đã mở vị trí ghép người mới!"));
+    EXPECT_EQ(Npc(3).Name, "Hộ Vệ Boulder");
+    EXPECT_TRUE(Npc(3).IsAlly());
+    EXPECT_EQ(Npc(3).CanonicalServerTeam, kRoomTeamRed);
+
+    Room.meta->botCount = 0;
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_EQ(state.Actors.Count(), 1);
+}
+
+TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
+    SetFrameTime(1.0f / 64);
+    StartAs(kGuest);
+    Run(1);
+    Room.states.clear();
+    Run(2);
+    EXPECT_NEAR(Room.states.size(), 10, 1);
+    EXPECT_EQ(Room.states.back().actionFlags, kActionAlive);
+
+    state.Aim.Yaw += 0.6f;
+    Frames(2);
+    EXPECT_EQ(Room.states.back().yaw, state.Aim.Yaw);
+    Input().JoystickMove = {0, 1};
+    Input().FireHeld = true;
+    Run(0.5f);
+    EXPECT_EQ(Room.states.back().actionFlags, kActionAlive | kActionMoving | kActionFiring | kActionAiming);
+    EXPECT_GT(glm::length(Room.states.back().velocity), 1);
+    EXPECT_TRUE(Room.snapshots.empty());
+}
+
+TEST_F(RoomSync, AMemberAloneSendsItsStateOnlyInThePark) {
+    for (const int mode : {kModeTeamBattle, kModePark}) {
+        StartAs(kHost, mode, 2);
+        state.Match.ScoreRed = 1;
+        Room.members.pop_back();
+        Room.states.clear();
+        Room.objectives.clear();
+        Run(0.5f);
+        EXPECT_EQ(Room.states.empty(), mode != kModePark);
+        EXPECT_EQ(Room.objectives.empty(), mode == kModePark);
+        EXPECT_TRUE(Room.snapshots.empty());
+    }
+}
+
+TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
+    for (int round = 0; round < 2; ++round) {
+        StartAs(kGuest, kModeCaptureTheFlag);
+        ReceiveObjective({.scoreBlue = 2, .scoreRed = 5});
+        Room.objectives.clear();
+        Run(0.6f);
+        EXPECT_TRUE(Room.objectives.empty());
+        state.Match.ScoreBlue = 7;
+        Run(0.6f);
+        ASSERT_EQ(Room.objectives.size(), 1u) << round;
+        EXPECT_EQ(std::pair(Room.objectives[0].scoreBlue, Room.objectives[0].scoreRed), std::pair(2, 7));
+    }
+}
+
+TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
+    StartAs(kGuest, kModeDomination);
+    DominationGoal& zone = state.Goals.Domination;
+    ReceivePayload({.domOwner = kRoomTeamBlue, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
+    ReceivePayload({.domOwner = kRoomTeamBlue, .domGauge = 0.75f, .domBlueRem = 30});
+    EXPECT_EQ(zone.DomRedRemainingSeconds, 25);
+    EXPECT_EQ(zone.DomBlueRemainingSeconds, 180);
+    EXPECT_EQ(zone.DomOwnerTeam, kOwnerOpponents);
+    EXPECT_EQ(zone.DomCaptureGauge, -0.75f);
+
+    Room.host = true;
+    ReceivePayload({.domOwner = kRoomTeamRed, .domGauge = -1});
+    Run(0.3f);
+    EXPECT_EQ(SentPayload().domOwner, kRoomTeamBlue);
+    EXPECT_GT(SentPayload().domGauge, 0.5f);
+    EXPECT_NEAR(SentPayload().domBlueRem, 25, 0.5f);
+}
+
+TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
+    StartAs(kHost, kModeTreasure);
+    TreasureGoal& treasure = state.Goals.Treasure;
+    ReceiveFrame(Standing(treasure.TreasureChestGo->position()));
+    Run(0.3f);
+    EXPECT_FALSE(Other().CarryingTreasure) << "standing near it is not enough";
+
+    ReceivePayload({.treasureCarrierSlot = kGuest});
+    EXPECT_FALSE(treasure.TreasureChestGo->active());
+    EXPECT_EQ(Other().CarriedObjectiveVisual->name(), "RemoteOnlineCarriedChest3D");
+    EXPECT_EQ(treasure.TreasureCarrierTeam, kOwnerOpponents);
+
+    ReceivePayload({.treasureX = 9, .treasureZ = 4, .hasTreasureCoords = true});
+    EXPECT_EQ(treasure.TreasureChestGo->position(), glm::vec3(9, 0, 4));
+    EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
+    EXPECT_EQ(treasure.TreasureCarrierDisplayName, "");
+
+    for (const bool leaves : {false, true}) {
+        ReceivePayload({.treasureCarrierSlot = kGuest});
+        Room.members[1].refit1 = 3;
+        if (leaves) Room.members.pop_back();
+        Room.OnRoomRosterUpdated.raise();
+        EXPECT_TRUE(treasure.TreasureChestGo->active()) << leaves;
+        EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
+    }
+
+    treasure.PlayerCarryingTreasure = true;
+    Frames();
+    EXPECT_EQ(SentPayload().treasureCarrierSlot, kHost);
+}
+
+TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
+    StartAs(kHost, kModeTeamBattle, 4);
+    Run(2);
+    Hit(Npc(1), {.Damage = 300});
+    Hit(Npc(3), {.Damage = 9000});
+    std::vector<BotActor> onHost;
+    std::vector<glm::vec3> positions;
+    for (int id = 0; id < 4; ++id) {
+        onHost.push_back(Npc(id));
+        positions.push_back(Npc(id).Root->position());
+    }
+    const glm::vec3 facing = Npc(0).Root->forward();
+    Frames();
+    const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
+    ASSERT_EQ(snapshot.size(), 3u + 4 * 22);
+
+    StartAs(kGuest, kModeTeamBattle, 4);
+    Room.OnRemoteNpcBinarySnapshot.raise(snapshot);
+    Run(1);
+    for (int id = 0; id < 3; ++id) {
+        EXPECT_LT(glm::distance(Npc(id).Root->position(), positions[id]), 0.01f) << id;
+        EXPECT_NEAR(Npc(id).Hp, onHost[id].Hp, 0.5f);
+        EXPECT_NE(Npc(id).Team, onHost[id].Team);
+    }
+    EXPECT_LT(eng::angleBetween(Npc(0).Root->forward(), facing), 0.1f);
+    Run(5);
+    EXPECT_FALSE(Npc(3).Root->active()) << "only the host revives";
+
+    Room.host = true;
+    Run(1);
+    EXPECT_TRUE(Npc(3).Alive);
+    EXPECT_GT(glm::distance(Npc(0).Root->position(), positions[0]), 0.2f);
+}
+
+TEST_F(RoomSync, SnapshotsCountOnlyFromTheHostAndAsFarAsTheyReach) {
+    StartAs(kGuest, kModeTeamBattle, 2);
+    const NpcRecord record{.Flags = kAlive | kBlue, .Health = 120, .MaxHealth = 300};
+    ReceiveSnapshot({record}, 3);
+    ReceiveSnapshot({{.Flags = kAlive, .Position = {0, std::nanf(""), 0}}});
+    Room.OnRemoteNpcBinarySnapshot.raise(eng::Bytes{kFrameKindNpcSnapshot, kHost, 16, 0, kAlive});
+    EXPECT_FALSE(Npc(0).HasRemoteInterpSnapshot);
+
+    ReceiveSnapshot({{.Id = 77}, record});
+    EXPECT_EQ(std::pair(Npc(0).Hp, Npc(0).MaxHp), std::pair(120.0f, 500.0f));
+    Frames();
+    ReceiveSnapshot({record});
+    EXPECT_NEAR(Npc(0).RemoteInterpDuration, 0.055f, 0.0001f);
+}
+
+TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
+    StartAs(kHost, kModeTeamBattle, 2);
+    Room.OnRemoteNpcDamaged.raise(
+        {.attackerSlot = kGuest, .attackerName = "Bình", .npcIndex = 0, .damage = 9000});
+    ASSERT_EQ(Room.npcKills.size(), 1u);
+    RoomNpcKill kill = Room.npcKills[0];
+    kill.scoreRed = 1;
+    Room.OnRemoteNpcKilled.raise(kill);
+    EXPECT_EQ(Scores(), std::pair(0, 1));
+    EXPECT_EQ(Other().Kills, 1);
+    EXPECT_EQ(Kills.size(), 1u);
+
+    StartAs(kGuest, kModeTeamBattle, 2);
+    Hit(Npc(0), {.Damage = 9000, .AttackerName = "another member's arrow"});
+    EXPECT_TRUE(Npc(0).Alive);
+    Room.OnRemoteNpcKilled.raise(kill);
+    EXPECT_EQ(Scores(), std::pair(1, 0));
+    EXPECT_EQ(state.Match.Kills, 1);
+    ReceiveSnapshot({{.Flags = kBlue}});
+    EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
+    Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerServerTeam = kRoomTeamBlue, .victimName = "Bot"});
+    EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
+}
+
+TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
+    const MatchOptions raid{.Map = "LEVEL10001", .Mode = kModeBossRaid};
+    const auto lastBoss = [&] {
+        BotActor* boss = nullptr;
+        for (BotActor& actor : state.Actors) boss = actor.IsBoss ? &actor : boss;
+        return boss;
+    };
+    Sit(kHost);
+    Start(raid);
+    for (const int damage : {99999, 99999, 23000})
+        Room.OnRemoteNpcDamaged.raise({.npcIndex = 0, .damage = damage});
+    Frames();
+    const int bossId = lastBoss()->SyncedNpcId;
+    const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
+    Room.OnRemoteNpcDamaged.raise({.npcIndex = bossId, .damage = 99999});
+    EXPECT_EQ(Won, true);
+    EXPECT_EQ(Room.objectives.back().scoreBlue, 3) << "the last point reaches the guests";
+
+    Sit(kGuest);
+    Room.meta->bossStage = 3;
+    Start(raid);
+    Room.OnRemoteNpcBinarySnapshot.raise(snapshot);
+    EXPECT_FALSE(Npc(0).Alive);
+    EXPECT_EQ(lastBoss()->SyncedNpcId, bossId);
+    EXPECT_TRUE(lastBoss()->HasRemoteInterpSnapshot);
+    EXPECT_EQ(lastBoss()->Hp, 23000);
+    EXPECT_EQ(state.Goals.Boss.ActiveBossHpRatio, 0.5f);
+}
+
+class HostileRoom : public RoomSync, public testing::WithParamInterface<int> {};
+
+TEST_P(HostileRoom, NoMessageCorruptsTheMatch) {
+    for (const int seat : {kHost, kGuest}) {
+        // With --gtest_shuffle, every repetition sends other messages.
+        const int shuffleSeed = GTEST_FLAG_GET(shuffle) ? testing::UnitTest::GetInstance()->random_seed() : 0;
+        eng::Random random(shuffleSeed * 100 + GetParam() * 2 + seat);
+        eng::Bytes bytes(20000);
+        for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random.range(0, 256));
+        StartAs(seat, GetParam(), 2);
+        EXPECT_EQ(HostileMember(*this, bytes).Play(), "") << seat;
+    }
+}
+INSTANTIATE_TEST_SUITE_P(EveryMode, HostileRoom, testing::Range(0, HostileMember::kModes));
+
+} // namespace
+} // namespace lumivex
