@@ -30,7 +30,7 @@ namespace lumivex {
 
 namespace {
 
-/// The ids under which two boss skills reach allies.
+/// A heal and a shield that are accepted from allies, although no skill of this client sends them.
 constexpr int kSkillLightningHeal = 57, kSkillBarrierShield = 92;
 /// Several times the strongest shockwave's; more would throw the hero out of the arena.
 constexpr float kMaxKnockbackLift = 14.5f;
