@@ -9,19 +9,20 @@ namespace {
 
 /// Each fills a package of its own, all at the same time.
 constexpr void (*kGroups[])(Package&) = {
-    MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroMoods,    MakeBossClips,
-    MakeHeroBodies,    MakeHeroLooks,  MakeWeapons,        MakeWings,        MakeProps,
-    MakePets,          MakeBosses,     MakeBossEffects,    MakeMutants,      MakeFinery,
-    MakeRankIcons,     MakeMaps,       MakeEffectTextures, MakeEffects,      MakeCombatEffects,
-    MakeCues,          MakeMusic,      MakeMenuPictures,   MakeSkillEffects, MakeMapPictures,
-    MakeHudPictures,   MakeSkillIcons, MakeItemIcons,      MakeGestureIcons, MakeLobbyIcons,
-    MakeWorkshopIcons, MakeHubPlates,  MakeLoadingPlates,
+    MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroMoods,     MakeBossClips,
+    MakeHeroBodies,    MakeHeroLooks,  MakeWeapons,        MakeWings,         MakeProps,
+    MakePets,          MakeBosses,     MakeBossEffects,    MakeMutants,       MakeFinery,
+    MakeRankIcons,     MakeMaps,       MakeEffectTextures, MakeEffects,       MakeCombatEffects,
+    MakeCues,          MakeMusic,      MakeMenuPictures,   MakeSkillEffects,  MakeMapPictures,
+    MakeHudPictures,   MakeSkillIcons, MakeItemIcons,      MakeGestureIcons,  MakeLobbyIcons,
+    MakeWorkshopIcons, MakeHubPlates,  MakeLoadingPlates,  MakeWorkshopParts, MakeCollectionPictures,
 };
 /// These list or draw what the others have made, one after the other.
 constexpr void (*kListingGroups[])(Package&) = {
     MakeAvatarPartList,
     MakeAvatarCards,
-    MakeHairTemplates,
+    MakePartTemplates,
+    MakePartIcons,
 };
 
 } // namespace

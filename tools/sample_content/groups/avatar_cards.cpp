@@ -100,26 +100,32 @@ void MakeAvatarCards(Package& package) {
     package.ResourceText("ServerConfig/avatar_cards.json", json + "\n  ]\n}\n");
 }
 
-/// The colours that a hair starts with when a player puts it on.
-void MakeHairTemplates(Package& package) {
-    std::string json = "{\n  \"items\": [";
-    bool first = true;
+/// The colours that hair and clothes start with when a player puts them on: those of the official cards.
+void MakePartTemplates(Package& package) {
+    constexpr int kUnderwear = 9, kOuterwear = 10, kHair = 7;
+    std::vector<std::string> items;
+    const auto add = [&](int type, std::string_view part) {
+        // {'token',type,order,count,r,g,b,r,g,b,r,g,b}
+        const std::vector<std::string> values = eng::splitAny(part, "{},'", true);
+        if (values.size() != 13) return;
+        if (type == kHair &&
+            !package.Meshes().contains("mesh/character/thirdperson/avatar/head/hair/mesh_" + values[0]))
+            return;
+        std::string item =
+            fmt::format("\n    {{\"pt\": {}, \"res\": \"{}\", \"cc\": {}", type, values[0], values[3]);
+        for (std::size_t i = 0; i < 9; ++i)
+            item += fmt::format(", \"{}{}\": {}", "rgb"[i % 3], i / 3 + 1, values[4 + i]);
+        items.push_back(item + "}");
+    };
     for (const lumivex::OfficialLook& look : lumivex::kOfficialLooks) {
-        for (const lumivex::OfficialForm& form : look.forms) {
-            // {'token',7,order,count,r,g,b,r,g,b,r,g,b}
-            const std::vector<std::string> values = eng::splitAny(form.hair, "{},'", true);
-            if (values.size() != 13 || !package.Meshes().contains(fmt::format(
-                                           "mesh/character/thirdperson/avatar/head/hair/mesh_{}", values[0])))
-                continue;
-            json += fmt::format("{}\n    {{\"pt\": 7, \"res\": \"{}\", \"cc\": {}", first ? "" : ",",
-                                values[0], values[3]);
-            first = false;
-            for (std::size_t i = 0; i < 9; ++i)
-                json += fmt::format(", \"{}{}\": {}", "rgb"[i % 3], i / 3 + 1, values[4 + i]);
-            json += "}";
-        }
+        for (const lumivex::OfficialForm& form : look.forms) add(kHair, form.hair);
+        add(kUnderwear, look.outerwear);
+        int type = kOuterwear;
+        for (const std::string_view part : {look.outerwear, look.trousers, look.glove, look.shoes})
+            add(type++, part);
     }
-    package.ResourceText("ServerConfig/pc_avatar_part_templates.json", json + "\n  ]\n}\n");
+    package.ResourceText("ServerConfig/pc_avatar_part_templates.json",
+                         "{\n  \"items\": [" + eng::join(items, ",") + "\n  ]\n}\n");
 }
 
 } // namespace sample

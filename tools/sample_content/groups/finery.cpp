@@ -184,6 +184,7 @@ void MakeFinery(Package& package) {
     }
     package.Mesh(folder + "badge/mesh_badge08_lod0", BadgeMesh(Tone::Gold, Tone::Red, Tone::Gold, 5));
     package.Mesh(folder + "badge/mesh_badge01_lod0", BadgeMesh(Tone::Steel, Tone::Blue, Tone::White, 6));
+    package.Mesh(folder + "badge/mesh_badge12_lod0", BadgeMesh(Tone::Gold, Tone::Blue, Tone::White, 8));
     package.Mesh("mesh/prop/gaddi/gaddi", ThroneMesh());
     WriteThronePictures(package);
 }

@@ -375,7 +375,29 @@ HeroPose ParkDance(float t) {
     return pose;
 }
 
+/// Lets a standing pose sit on the throne, whose seat is at the hero's origin; the short legs stick out.
+HeroPose Seated(HeroPose pose, float t, float kick) {
+    pose.height = -0.29f;
+    pose.hipTurn = {};
+    pose.spineTurn.x -= 5;
+    pose.footL = {{-0.11f, 0.085f + kick * (1 + Wave(3 * t)), 0.3f}, {-0.2f, 1, 0.2f}};
+    pose.footR = {{0.11f, 0.085f + kick * (1 - Wave(3 * t)), 0.3f}, {0.2f, 1, 0.2f}};
+    pose.toesL = pose.toesR = -55;
+    return pose;
+}
+HeroPose HandsOnSeat(float t) {
+    return Posed(t, {{-0.25f, 0.46f, 0.1f}, {-1, 0, -1}}, {{0.25f, 0.46f, 0.1f}, {1, 0, -1}});
+}
+HeroPose Enthroned(float t) { return Seated(HandsOnSeat(t), t, 0); }
+HeroPose EnthronedKicking(float t) { return Seated(HandsOnSeat(t), t, 0.03f * Held(t)); }
+HeroPose EnthronedProud(float t) { return Seated(ArmsCrossed(t), t, 0); }
+HeroPose EnthronedWaving(float t) { return Seated(Waving(t), t, 0); }
+
 const ClipRow kClips[] = {
+    {"indie/gaddi/gaddi_idle", 121, Enthroned},
+    {"indie/gaddi/gaddi_idle01", 91, EnthronedKicking},
+    {"indie/gaddi/gaddi_idle02", 91, EnthronedProud},
+    {"indie/gaddi/gaddi_idle03", 61, EnthronedWaving},
     {"thirdperson/male/knives_01/stdidle", 61, Blade},
     {"thirdperson/male/knives_01/stdshoot1", 16, CutLeft},
     {"thirdperson/male/knives_01/stdshoot2", 16, CutRight},

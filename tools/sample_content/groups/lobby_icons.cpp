@@ -283,7 +283,8 @@ void AddModes(const Add& add) {
 /// What an item without an icon of its own shows.
 void AddFallbacks(const Add& add) {
     add("lobby/wing01_indie", Drawing().Solid(kWhite, Wings(4).Moved(0, 0.1f)));
-    for (const auto& [name, stone] : {std::pair("ring01", kRed), std::pair("ring02", kSky)})
+    for (const auto& [name, stone] :
+         {std::pair("ring01", kRed), std::pair("ring02", kSky), std::pair("ring07", kBlue)})
         add(fmt::format("lobby/{}_indie", name),
             Drawing()
                 .Solid(kGold, Ring(0, -0.24f, 0.5f, 0.11f))
@@ -309,8 +310,6 @@ void MakeLobbyIcons(Package& package) {
     AddButtons(add);
     AddModes(add);
     AddFallbacks(add);
-    package.Picture("ui/avatarui/itemicons/guardman_hair_lod0.tga",
-                    Icon([](const Stamp& at) { motif::HeroHead(at, kWood); }).Finish());
 }
 
 } // namespace sample

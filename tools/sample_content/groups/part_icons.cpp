@@ -1,0 +1,199 @@
+#include "content/catalogs/official_cards_table.h"
+#include "content/formats/picture_decoder.h"
+#include "engine/text.h"
+#include "tools/sample_content/groups.h"
+#include "tools/sample_content/hero/hero_skeleton.h"
+#include "tools/sample_content/in_parallel.h"
+#include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/rasterizer.h"
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// The icons of avatar parts and pets, rendered from their meshes. Clothes and skins are shown on the body.
+namespace sample {
+
+namespace {
+
+using glm::vec3;
+using Colors = std::array<vec3, 3>;
+
+const std::string kFolder = "mesh/character/thirdperson/avatar/";
+constexpr int kSide = 96, kSamples = 2;
+constexpr vec3 kSkin{1, 0.82f, 0.66f};
+constexpr Colors kSkinColors{{kSkin, {0.86f, 0.6f, 0.48f}, kSkin}};
+constexpr Colors kHairColors{{{0.55f, 0.33f, 0.18f}, {0.9f, 0.3f, 0.26f}, {1, 0.82f, 0.3f}}};
+constexpr Colors kGearColors{{{0.3f, 0.62f, 0.9f}, {0.62f, 0.66f, 0.72f}, {1, 0.8f, 0.26f}}};
+
+/// What an icon shows: a square of `half` metres to each side of `center`.
+struct Framing {
+    vec3 center;
+    float half;
+};
+
+struct Job {
+    std::string token;
+    MeshFile mesh;
+    std::string picture; ///< a "_c.dds" path; empty for meshes in the palette's colours
+    Colors colors;
+    std::size_t paintedPieces = 0; ///< the pieces after them are bare skin
+    std::optional<Framing> framing{};
+};
+
+/// A picture and its tint mask, as the game combines them.
+class TintedPicture {
+public:
+    TintedPicture(const Package& package, const std::string& path)
+        : _picture(Read(package, path)), _mask(Read(package, eng::replaceAll(path, "_c.dds", "_m.dds"))) {}
+
+    /// Over bare skin.
+    vec3 At(glm::vec2 uv, const Colors& colors) const {
+        const glm::vec4 base = Sample(_picture, uv), share = Sample(_mask, uv);
+        vec3 color(base);
+        // Inks with a colour of their own are meant to be worn untinted.
+        const bool grey =
+            std::max({color.r, color.g, color.b}) - std::min({color.r, color.g, color.b}) < 0.15f;
+        for (int i = 0; grey && i < 3; ++i) color = glm::mix(color, 2.0f * vec3(base) * colors[i], share[i]);
+        return glm::mix(kSkin, glm::min(color, vec3(1)), base.a);
+    }
+
+private:
+    static eng::Picture Read(const Package& package, const std::string& path) {
+        const auto& entries = package.Archive().Entries();
+        const auto found = entries.find(path);
+        return found == entries.end() ? eng::Picture() : lumivex::TryDecodeTga(found->second);
+    }
+    static glm::vec4 Sample(const eng::Picture& picture, glm::vec2 uv) {
+        if (picture.empty()) return glm::vec4(0);
+        const auto place = [](float share, int size) {
+            return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
+        };
+        const eng::Pixel pixel = picture.at(place(uv.x, picture.width), place(1 - uv.y, picture.height));
+        return glm::vec4(pixel.r, pixel.g, pixel.b, pixel.a) / 255.0f;
+    }
+
+    eng::Picture _picture, _mask;
+};
+
+Framing Around(const MeshFile& mesh) {
+    vec3 low(1e9f), high(-1e9f);
+    for (const MeshPiece& piece : mesh.pieces) {
+        for (const vec3& position : piece.shape.positions) {
+            low = glm::min(low, position);
+            high = glm::max(high, position);
+        }
+    }
+    const vec3 size = high - low;
+    return {(low + high) / 2.0f, 0.56f * std::max({size.x, size.y, size.z})};
+}
+
+eng::Picture Render(const Package& package, const Job& job) {
+    const Framing framing = job.framing ? *job.framing : Around(job.mesh);
+    const View view =
+        View::LookingAt(framing.center + vec3(0.9f, 0.5f, 3), framing.center, glm::vec2(framing.half), false);
+    const vec3 light = glm::normalize(vec3(0.4f, 0.7f, 0.7f));
+    const TintedPicture picture(package, job.picture);
+    const auto shade = [&](const Fragment& fragment, glm::vec2) {
+        if (!fragment.piece) return eng::Color(0, 0, 0, 0);
+        const float lit = 0.7f + 0.3f * glm::dot(fragment.normal, light);
+        if (job.picture.empty()) return PaletteColor(fragment).scaled(lit).withAlpha(1);
+        const bool painted = fragment.piece < job.mesh.pieces.data() + job.paintedPieces;
+        const vec3 color = lit * (painted ? picture.At(fragment.uv, job.colors) : kSkin);
+        return eng::Color(color.r, color.g, color.b, 1);
+    };
+    return Raster(job.mesh, view, kSide * kSamples, kSide * kSamples).Resolve(kSamples, shade);
+}
+
+MeshFile Joined(MeshFile mesh, const MeshFile& other) {
+    mesh.pieces.insert(mesh.pieces.end(), other.pieces.begin(), other.pieces.end());
+    return mesh;
+}
+
+/// By token: the colours in which the official cards wear a part.
+std::map<std::string, Colors> OfficialColors() {
+    std::map<std::string, Colors> known;
+    const auto add = [&](std::string_view part) {
+        // {'token',type,order,count,r,g,b,r,g,b,r,g,b}
+        const std::vector<std::string> values = eng::splitAny(part, "{},'", true);
+        if (values.size() != 13) return;
+        for (int i = 0; i < 9; ++i)
+            known[values[0]][i / 3][i % 3] = eng::parseFloat(values[4 + i]).value_or(128) / 255;
+    };
+    for (const lumivex::OfficialLook& look : lumivex::kOfficialLooks) {
+        for (const std::string_view part : {look.outerwear, look.trousers, look.glove, look.shoes}) add(part);
+        for (const lumivex::OfficialForm& form : look.forms) add(form.hair);
+    }
+    return known;
+}
+
+void ListMeshParts(const Package& package, std::vector<Job>& jobs) {
+    constexpr struct {
+        std::string_view folder;
+        bool onHead;
+        Colors colors;
+    } kKinds[] = {{"head/hair/", true, kHairColors},          {"head/beard/", true, kHairColors},
+                  {"head/helmet/", true, kGearColors},        {"trinket/aboveneck/", true, kGearColors},
+                  {"trinket/movable/", false, kGearColors},   {"trinket/upperbody/", false, kGearColors},
+                  {"trinket/lowerbody/", false, kGearColors}, {"indie/pet/", false, kGearColors}};
+    constexpr std::string_view kPrefix = "/mesh_";
+    const MeshFile& head = package.Meshes().at(kFolder + "basemodel/head01");
+    for (const auto& [id, mesh] : package.Meshes()) {
+        for (const auto& kind : kKinds) {
+            if (!id.starts_with(kFolder + std::string(kind.folder))) continue;
+            const std::string& texture = mesh.pieces.front().texture;
+            jobs.push_back({.token = id.substr(id.rfind(kPrefix) + kPrefix.size()),
+                            .mesh = kind.onHead ? Joined(mesh, head) : mesh,
+                            .picture = texture.ends_with("_c.dds") ? texture : "",
+                            .colors = kind.colors,
+                            .paintedPieces = mesh.pieces.size()});
+        }
+    }
+}
+
+void ListPaintedParts(const Package& package, std::vector<Job>& jobs) {
+    const struct {
+        std::string_view prefix;
+        Framing framing;
+        Colors colors;
+    } kinds[] = {{"skin/tex_", {{0, 0.86f, 0}, 0.44f}, kSkinColors},
+                 {"dress/outerwear/tex_", {{0, 0.58f, 0}, 0.27f}, kGearColors},
+                 {"dress/trousers/tex_", {{0, 0.3f, 0}, 0.24f}, kGearColors},
+                 {"dress/glove/tex_", {HeroBonePosition("hand_r"), 0.12f}, kGearColors},
+                 {"dress/shoes/tex_", {{0, 0.12f, 0}, 0.17f}, kGearColors}};
+    constexpr std::string_view kSuffix = "_c.dds";
+    const MeshFile figure = Joined(package.Meshes().at(kFolder + "basemodel/body01"),
+                                   package.Meshes().at(kFolder + "basemodel/head01"));
+    for (const auto& [path, bytes] : package.Archive().Entries()) {
+        for (const auto& kind : kinds) {
+            const std::string prefix = kFolder + std::string(kind.prefix);
+            if (!path.starts_with(prefix) || !path.ends_with(kSuffix)) continue;
+            jobs.push_back({.token = path.substr(prefix.size(), path.size() - prefix.size() - kSuffix.size()),
+                            .mesh = figure,
+                            .picture = path,
+                            .colors = kind.colors,
+                            .paintedPieces = figure.pieces.size(),
+                            .framing = kind.framing});
+        }
+    }
+}
+
+} // namespace
+
+void MakePartIcons(Package& package) {
+    std::vector<Job> jobs;
+    ListMeshParts(package, jobs);
+    ListPaintedParts(package, jobs);
+    const std::map<std::string, Colors> official = OfficialColors();
+    for (Job& job : jobs) {
+        if (const auto found = official.find(job.token); found != official.end()) job.colors = found->second;
+    }
+    const auto icons = InParallel(jobs.size(), [&](std::size_t i) { return Render(package, jobs[i]); });
+    for (std::size_t i = 0; i < jobs.size(); ++i)
+        package.Picture("ui/avatarui/itemicons/" + jobs[i].token + ".tga", *icons[i]);
+}
+
+} // namespace sample
