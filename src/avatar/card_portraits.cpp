@@ -34,17 +34,24 @@ std::pair<int, int> FaceOf(int emotionIndex) {
     return faces[static_cast<std::size_t>(std::clamp(emotionIndex, 0, 8))];
 }
 
-/// Keeps all other lights off the studio while it lives, and ends it with everything in it.
+/// Keeps all other lights off the studio while it lives, and ends it with everything in it. It has an ambient
+/// light of its own, so that a portrait looks the same whichever scene was shown when it was first needed.
 class Studio {
 public:
     explicit Studio(int sid) : root(eng::Object::create(fmt::format("CardPortraitStudio_{}", sid))) {
         root->setPosition(glm::vec3(-640));
+        eng::Environment& ambient = eng::environment();
+        ambient.fog = eng::FogKind::Off;
+        ambient.skyLight = {0.86f, 0.86f, 0.9f};
+        ambient.equatorLight = {0.74f, 0.7f, 0.68f};
+        ambient.groundLight = {0.6f, 0.52f, 0.5f};
         for (const auto& light : eng::findComponents<eng::Light>(true)) {
             _masks.emplace_back(light, light->layerMask);
             light->layerMask &= ~kStudioMask;
         }
     }
     ~Studio() {
+        eng::environment() = _sceneEnvironment;
         for (const auto& [light, mask] : _masks) {
             if (light) light->layerMask = mask;
         }
@@ -64,6 +71,7 @@ public:
     eng::Ref<eng::Object> root;
 
 private:
+    eng::Environment _sceneEnvironment = eng::environment();
     std::vector<std::pair<eng::Ref<eng::Light>, std::uint32_t>> _masks;
 };
 

@@ -167,14 +167,15 @@ void CardsTab::BuildCardSlot(Object& well, const LobbyServices& game, int cardId
 
     const Ref<Object> art = CreateFullscreenPanel(format("CardArt_{0}", card->Sid), &well);
     SetAnchors(art, {0.14f, 0.21f, 0.86f, 0.97f});
+    // The card leaves a margin only for an ornate frame that is drawn round it.
+    const SpriteRef frame = LoadV508UiSprite(kOrnateFrameArt);
     CreateAuthenticAvatarCardWidget(
         format("Inner_{0}", card->Sid), art, card.get(),
-        {.At = {0.13f, 0.11f, 0.87f, 0.88f},
+        {.At = frame ? Anchors{0.13f, 0.11f, 0.87f, 0.88f} : Anchors{},
          .LevelBadge = game.Player.Slots().GetSavedClassSlot(game.Occupation()).Level,
          .IsOwned = owned,
          .IsEquipped = worn});
-    if (const SpriteRef frame = LoadV508UiSprite(kOrnateFrameArt))
-        AddIcon("AiOrnateFrame", art, frame, {})->setKeepsAspect(false);
+    if (frame) AddIcon("AiOrnateFrame", art, frame, {})->setKeepsAspect(false);
     MakeTappable(*well.get<Image>(), [this, game, cardIdx] { TouchCard(cardIdx, game); });
 
     constexpr Anchors::Span kButtonRow{0.03f, 0.19f};
