@@ -1,0 +1,354 @@
+#include "battle/state/battle_state.h"
+#include "content/catalogs/card_catalog.h"
+#include "content/catalogs/model_catalog.h"
+#include "content/catalogs/shop_catalog.h"
+#include "content/catalogs/weapon_classes.h"
+#include "devhooks/collection_hooks.h"
+#include "engine/text.h"
+#include "net/cloud/profile_sync.h"
+#include "progression/cards/avatar_cards.h"
+#include "progression/items/quick_items.h"
+#include "progression/shop/purchases.h"
+#include "tests/app/shop/collection_fixture.h"
+#include "tests/support/run_until.h"
+#include "ui/features.h"
+#include "ui/lobby/lobby_state.h"
+
+#include <gmock/gmock.h>
+
+using namespace lumivex;
+using testing::HasSubstr;
+
+namespace {
+
+class Shop : public CollectionTest {
+protected:
+    /// The name of the n-th card on the page.
+    static std::string cardName(int place, std::string_view grid = "ShopBalanced2x3Grid") {
+        return find(grid)->child(place)->name();
+    }
+    /// The last number on a widget, as a player reads it.
+    static int lastNumber(std::string_view path) {
+        const std::string shownText = eng::replaceAll(text(path), ",", "");
+        const std::size_t end = shownText.find_last_of("0123456789") + 1;
+        const std::size_t start = shownText.find_last_not_of("0123456789", end - 1) + 1;
+        return std::stoi(shownText.substr(start, end - start));
+    }
+    /// Taps the button and checks that it took the gold that `pricePath` showed.
+    static void buy(const std::string& button, const std::string& pricePath) {
+        const int expected = player().LocalGold - lastNumber(pricePath);
+        tap(button);
+        EXPECT_EQ(player().LocalGold, expected) << button;
+    }
+    static void saveToCloud() {
+        Await(LumivexCloudOnlineService::Instance()->Profile().SaveProfileToCloudAsync());
+    }
+};
+
+TEST_F(Shop, SellsEachKindAtTheShownPriceAndKeepsItOverARestart) {
+    openShop();
+    LumivexCloudOnlineService::Instance()->State().LiveServerConfig.shopDiscountPercent = 10;
+    tap("RarJump_1");
+    tap("RarJump_2");
+    const std::string card = find("ShopBalanced2x3Grid")->children().back()->name();
+    const std::size_t weapons = player().WeaponInventory.size();
+    buy(card + "/Buy", card + "/Pr");
+    ASSERT_EQ(player().WeaponInventory.size(), weapons + 1);
+    const std::string weapon = ExtractWeaponFolderToken(player().WeaponInventory.back()->Resource);
+    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId()), weapon);
+    EXPECT_EQ(text(card + "/Buy"), "MUA THÊM");
+
+    tap("ShopF_2");
+    EXPECT_EQ(text("ShopAccSub_0"), "Nhẫn Chiến Thuật (2)");
+    buy("Shop_602/Buy", "Shop_602/Pr");
+    tap("Shop_602/EqRing2");
+    EXPECT_EQ(text("Shop_602/RarityPill"), "ĐANG Ô 2");
+    tap("ShopAccSub_1");
+    buy("Shop_95002/Buy", "Shop_95002/Pr");
+    const std::string pet = player().EquippedPetId;
+    tap("Shop_95002/Buy");
+    EXPECT_EQ(player().EquippedPetId, "");
+    tap("Shop_95002/Buy");
+    tap("ShopAccSub_2");
+    buy("Shop_613/Buy", "Shop_613/Pr");
+
+    tap("ShopF_3");
+    buy("ShopBook_4/BuyBk", "ShopBook_4/BuyBk");
+    tap("ShopF_6");
+    const std::string medicine = cardName(5, "ShopMedicine2x3Grid"), medicineId = medicine.substr(8);
+    buy(medicine + "/BuyMed", medicine + "/BuyMed");
+    tap(medicine + "/QuickEq");
+    EXPECT_THAT(text(medicine + "/QuickEq"), HasSubstr("ĐANG Ô"));
+    const int medicines = player().BattleItems().GetBattleMedicineCount(medicineId),
+              gold = player().LocalGold;
+
+    saveToCloud();
+    comeBack();
+    EXPECT_EQ(player().LocalGold, gold);
+    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId()), weapon);
+    EXPECT_EQ(player().EquippedRingSlot2, "ring07_indie");
+    EXPECT_EQ(player().EquippedPetId, pet);
+    EXPECT_EQ(player().EquippedBadgeRes, "badge12");
+    EXPECT_EQ(player().CommonBossBookCount, 1);
+    EXPECT_EQ(player().BattleItems().GetBattleMedicineCount(medicineId), medicines);
+}
+
+TEST_F(Shop, RefusesWithoutGoldAndEndsATryOnWithItsTab) {
+    openShop();
+    player().LocalGold = 10;
+    const std::size_t weapons = player().WeaponInventory.size();
+    tap(cardName(1) + "/Buy");
+    EXPECT_THAT(toast(), HasSubstr("Không đủ"));
+    EXPECT_EQ(player().LocalGold, 10);
+    EXPECT_EQ(player().WeaponInventory.size(), weapons);
+
+    tap(cardName(1) + "/TryPreview");
+    EXPECT_TRUE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
+    tap("ShopF_5");
+    EXPECT_TRUE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
+    tap("NavTab_5");
+    EXPECT_FALSE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
+}
+
+TEST_F(Shop, CorrectsFiltersAndPagesThatDoNotExist) {
+    openShop();
+    const int fetches = received("/api/online/shop");
+    const struct {
+        ShopViewState given, corrected;
+    } cases[] = {{{kShopChestsOldId, -1, 99}, {kShopChests, -1, 2}},
+                 {{kShopWeapons, 1001, -4}, {kShopWeapons, -1, 0}},
+                 {{kShopSpecialWeapons, 6, 0}, {kShopSpecialWeapons, -1, 0}},
+                 {{7, -1, 3}, {7, -1, 0}}};
+    for (const auto& [given, corrected] : cases) {
+        ui().Features().Shop.OpenShopView(given.Filter, given.WeaponSubFilter, 0, given.Page);
+        const ShopViewState& view = ui().Lobby().Shop;
+        EXPECT_EQ(std::tie(view.Filter, view.WeaponSubFilter, view.Page),
+                  std::tie(corrected.Filter, corrected.WeaponSubFilter, corrected.Page));
+    }
+    EXPECT_FALSE(runUntil([&] { return received("/api/online/shop") > fetches; }, 0.3));
+}
+
+TEST_F(Shop, TellsTheServiceWhichCurrencyPaidForAChest) {
+    openShop();
+    tap("ShopF_4");
+    const std::string card = cardName(3, "ShopChest2x3Grid");
+    for (const int gold : {100000, 5}) {
+        player().LocalGold = gold;
+        saveToCloud();
+        const int stars = player().LocalStars;
+        bool answered = false;
+        const auto heard =
+            LumivexCloudOnlineService::Instance()->Events().LobbyHeaderRefreshRequested.subscribe(
+                [&] { answered = true; });
+        tap(card + "/Buy1");
+        ASSERT_TRUE(runUntil([&] { return answered; }));
+        EXPECT_EQ(std::pair(player().LocalGold, player().LocalStars),
+                  gold == 5 ? std::pair(gold, stars - 220) : std::pair(gold - 15000, stars));
+    }
+    EXPECT_EQ(player().OwnedChestCounts[0], 2);
+}
+
+using Chests = Shop;
+
+TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
+    openShop();
+    OpenPcChestMachineModal(0);
+    tap("BtnOpen10");
+    EXPECT_THAT(text("PromptText"), HasSubstr("x10"));
+    tap("GoToShop");
+    EXPECT_TRUE(shown("ShopChest2x3Grid"));
+
+    player().OwnedChestCounts[0] = 12;
+    tap(cardName(3, "ShopChest2x3Grid") + "/OpenNow");
+    tap("BtnOpen1");
+    tap("BuyKey1");
+    tap("BtnOpen1");
+    EXPECT_TRUE(shown("Drop_0") && !shown("Drop_1"));
+    tap("BtnOpenAgain");
+    tap("BuyKey10");
+    tap("BtnBuyKeys");
+    tap("BuyKey1");
+    tap("BtnOpen10");
+    EXPECT_TRUE(shown("Drop_9"));
+    tap("BtnConfirm");
+    EXPECT_EQ(text("ChestCount"), "x 1");
+    EXPECT_EQ(text("KeyCount"), "x 1");
+
+    tap("BtnMilestone_4");
+    tap("BtnConfirm");
+    EXPECT_EQ(text("BtnMilestone_4"), "Đã nhận");
+}
+
+TEST_F(Chests, KeepTheListScrolledWhenOneIsSelected) {
+    tap("NavTab_5");
+    tap("ChestDrawer_ruong_canh");
+    run(0.1f);
+    const auto scroll = find("ChestDrawer_ruong_canh")->parent()->parent()->get<eng::ScrollView>();
+    EXPECT_LT(scroll->position(), 0.4f);
+    tap("RewardPrev");
+    EXPECT_EQ(text("RewardPage"), "4/4");
+    tap("RewardCell_0");
+    EXPECT_THAT(toast(), HasSubstr("★"));
+}
+
+using Pets = Shop;
+
+TEST_F(Pets, AreBoughtFedAndSaved) {
+    tap("NavTab_5");
+    tap("SubTabPets");
+    player().LocalGold = kPetGoldPrice - 1;
+    tap("Feed");
+    EXPECT_EQ(toast(), "Cần mua Pet trước khi cho ăn!");
+    tap("Main");
+    EXPECT_EQ(toast(), "Không đủ 15,000 Vàng để mua Pet!");
+    player().LocalGold = kPetGoldPrice;
+    tap("Main");
+    EXPECT_EQ(player().LocalGold, 0);
+    tap("Feed");
+    tap("Main");
+    EXPECT_EQ(text("Main"), "TRIỆU HỒI PET");
+    tap("TrySkill");
+
+    restart();
+    EXPECT_EQ(player().EquippedPetId, game().Content.Models().PetModels.front().Id);
+    EXPECT_EQ(player().PetLevel, 2);
+}
+
+class Cards : public Shop {
+protected:
+    static const AvatarCardDefinition& draft() { return *ui().Lobby().Cards.DraftCard; }
+    static const AvatarCardDefinition& worn() {
+        return *game().Content.Cards().AvatarCards.at(game().WornCardIndex());
+    }
+    static void finish(std::string_view name) {
+        tap("BtnWorkshopNextEmotion");
+        type("CardNameInputField", name);
+        tap("BtnCommitCustomAvatarCard");
+    }
+    static std::string wornSlot() { return eng::format("AvatarSlotWell_{0}", game().WornCardIndex() % 6); }
+};
+
+TEST_F(Cards, ADesignedCardIsPaidWornAndKept) {
+    tap("NavTab_2");
+    tap("BtnAvatarTao");
+    tap("Swatch_10");
+    tap("PcAvatarMainTab_1");
+    tap("PartTile_2");
+    tap("Swatch_5");
+    tap("PcAvatarSubTab_2");
+    tap("PartTile_1");
+    tap("FaceUvBtn_1");
+    tap("PcAvatarMainTab_2");
+    tap("PartTile_1");
+    const AvatarCardDefinition designed = draft();
+    EXPECT_FLOAT_EQ(designed.Eye.LeftOffset.x, 0.167f);
+
+    tap("BtnWorkshopNextEmotion");
+    tap("PcEmotionBtn_3");
+    type("CardNameInputField", "Mèo Xanh");
+    EXPECT_EQ(text("DraftNameCap"), "Mèo Xanh");
+    player().LocalTem = 100;
+    const int stars = player().LocalStars;
+    tap("BtnCommitCustomAvatarCard");
+    EXPECT_EQ(toast(), "Không đủ 149 Tem để tạo Thẻ Avatar!");
+    tap("PayWithSaoBtn");
+    tap("BtnCommitCustomAvatarCard");
+    EXPECT_EQ(player().LocalStars, stars - kCustomCardPrice);
+    EXPECT_EQ(text(wornSlot() + "/BtnCardAct"), "Đang mặc");
+
+    saveToCloud();
+    comeBack();
+    EXPECT_EQ(worn().DisplayName, "Mèo Xanh");
+    EXPECT_EQ(worn().EmotionIndex, 3);
+    EXPECT_EQ(eng::toJson(worn().Hair), eng::toJson(designed.Hair));
+    EXPECT_EQ(eng::toJson(worn().Skin), eng::toJson(designed.Skin));
+    EXPECT_EQ(worn().DressLayers.size(), 1u);
+}
+
+TEST_F(Cards, TheWornCardStaysWhenAnEarlierOneIsDeleted) {
+    tap("NavTab_2");
+    for (const char* name : {"Một", "Hai"}) {
+        tap("BtnAvatarTao");
+        finish(name);
+    }
+    const int tem = player().LocalTem;
+    tap(wornSlot() + "/BtnEditCustomCard");
+    finish("Ba");
+    EXPECT_EQ(player().LocalTem, tem);
+
+    ui().Features().Cards.Deck.FocusedCardIdx = game().WornCardIndex() - 1;
+    tap("BtnAvatarXoa");
+    EXPECT_EQ(text("ActiveCardTxt"), "Đang mặc: Ba");
+    tap("BtnAvatarXoa");
+    EXPECT_EQ(text("ActiveCardTxt"), "Đang mặc: Ngoại Hình Gốc");
+    EXPECT_TRUE(player().CustomAvatarCards.empty());
+}
+
+TEST_F(Cards, TouchingTriesOnBuyingWearsAndLeavingEndsTheDraft) {
+    player().OwnedCardSids.erase(game().Content.Cards().AvatarCards[4]->Sid);
+    tap("NavTab_2");
+    ASSERT_EQ(text("AvatarSlotWell_4/BtnCardAct"), "Mua");
+    tap("AvatarSlotWell_4");
+    EXPECT_EQ(game().Showroom.Shown.TryOn.PreviewOverrideCardIdx, 4);
+    EXPECT_NE(game().WornCardIndex(), 4);
+    const int tem = player().LocalTem;
+    tap("AvatarSlotWell_4/BtnCardAct");
+    EXPECT_EQ(player().LocalTem, tem - kCustomCardPrice);
+    EXPECT_EQ(game().WornCardIndex(), 4);
+
+    tap("BtnAvatarTao");
+    tap("NavTab_5");
+    EXPECT_FALSE(game().Showroom.Shown.PreviewDraftCard);
+    tap("NavTab_2");
+    EXPECT_TRUE(shown("CardDeckGridBox"));
+}
+
+using Rankings = CollectionTest;
+
+TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
+    tap("NavTab_6");
+    for (int board = 0; board < 4; ++board) {
+        player().Online.CachedLeaderboard.clear();
+        tap(eng::format("RankBoard_{0}", board));
+        ASSERT_TRUE(runUntil([] { return shown("RankRow_4"); }));
+        std::vector<int> values;
+        for (int row = 0; row < 5; ++row)
+            values.push_back(
+                std::stoi(eng::replaceAll(text(eng::format("RankRow_{0}/Metric", row)), ",", "")));
+        EXPECT_TRUE(std::ranges::is_sorted(values, std::greater())) << board;
+    }
+    tap("OwnRankBar");
+    EXPECT_EQ(DebugRank3DInspectedName(ui()), "alice (Bạn)");
+    tap("RankWeapon_1");
+    EXPECT_EQ(DebugRank3DYaw(ui()), 172);
+    tap("RankTurnRight");
+    EXPECT_FLOAT_EQ(DebugRank3DYaw(ui()), 172 - 23.04f);
+    drag("Rank3DImage", {-60, 0});
+    EXPECT_GT(DebugRank3DYaw(ui()), 160);
+    const auto hero = DebugRank3DHeroGo(ui());
+    EXPECT_EQ(hero->parent()->childCount(), 1);
+
+    tap("NavTab_5");
+    EXPECT_FALSE(ui().Features().Ranking.Stage().Camera()->enabled());
+    EXPECT_FALSE(hero->parent()->parent()->active());
+}
+
+TEST_F(Rankings, TheTextureFollowsTheAspectAndTheSalaryIsPaidOnce) {
+    RankStage& stage = ui().Features().Ranking.Stage();
+    for (const auto& [aspect, width] :
+         {std::pair{0.0f, 1116}, {1.552f, 1116}, {1.56f, 1122}, {3.0f, 1908}, {0.5f, 540}}) {
+        stage.EnsureIsolatedRank3DStage(aspect);
+        EXPECT_EQ(DebugRank3DRtSize(ui()), glm::ivec2(width, 720)) << aspect;
+    }
+
+    const int gold = player().LocalGold;
+    OpenMilitaryRankModal();
+    tap("BtnRankSalary");
+    tap("BtnRankSalary");
+    EXPECT_EQ(player().LocalGold, gold + 800);
+    EXPECT_TRUE(DebugMilitaryRankModalOpen(ui()));
+    tap("BtnRankToArena");
+    EXPECT_FALSE(DebugMilitaryRankModalOpen(ui()));
+}
+
+} // namespace
