@@ -11,7 +11,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/widgets/text_effects.h"
+#include "ui/widgets/item_widgets.h"
 #include "ui/widgets/ui_cues.h"
 
 #include <algorithm>
@@ -32,11 +32,9 @@ Object* BuildPrompt(Object& body, Sprite* art, std::string_view text) {
                               .Thickness = 1.4f})
                          ->object();
     AddIcon("PromptArt", panel, art, {0.04f, 0.38f, 0.27f, 0.92f});
-    AddLabel("PromptText", panel, text,
-             {.At = {0.3f, 0.34f, 0.96f, 0.94f}, .Size = 15, .Align = Align::MiddleLeft, .Fit = {11, 15}})
-        ->object()
-        .get<UiOmbreTextGradient>()
-        ->setEnabled(false); // The gradient would paint over the colour tags.
+    AddTintedLabel(
+        "PromptText", panel, text,
+        {.At = {0.3f, 0.34f, 0.96f, 0.94f}, .Size = 15, .Align = Align::MiddleLeft, .Fit = {11, 15}});
     return panel;
 }
 
