@@ -35,6 +35,7 @@ namespace {
 
 constexpr int kControlCount = static_cast<int>(kHudControlKeys.size());
 constexpr float kMinArenaSize = 100;
+constexpr float kOverscan = 2;
 constexpr float kScaleStep = 0.08f, kAlphaStep = 0.1f;
 
 enum class Group { Screen, RightCluster, Joystick };
@@ -191,7 +192,6 @@ void SaveAndClose() {
 bool IsRightClusterKey(std::string_view key) { return LookOf(key).Parent == Group::RightCluster; }
 
 void HudCustomizer::OpenHudCustomizerOverlay() {
-    constexpr float kOverscan = 2;
     const Ref<Object> canvas = _ui.Root().CanvasObject();
     if (!canvas) return;
     EnsureAiUiV28SkinsLoaded();
@@ -253,7 +253,10 @@ void HudCustomizer::BuildGuides() {
 
 HudCustomizer::Groups HudCustomizer::BuildGroups() {
     Groups groups;
-    groups.SafeArea = CreateFullscreenPanel("PreviewSafeAreaFrame", _arena);
+    // Without the arena's overscan, so that each preview lies exactly where its control will.
+    const Ref<Object> screen = CreateFullscreenPanel("PreviewScreen", _arena);
+    screen->rectangle()->stretch({0, 0}, {1, 1}, glm::vec2(kOverscan), glm::vec2(-kOverscan));
+    groups.SafeArea = CreateFullscreenPanel("PreviewSafeAreaFrame", screen);
     if (const Ref<Rectangle> safeArea = _ui.Root().SafeAreaRect())
         CopyPlacement(*safeArea, *groups.SafeArea->rectangle());
 

@@ -130,6 +130,7 @@ void MiniCircle(Object* schematic, std::string_view name, std::string_view text,
         AddIcon(name, schematic, GetV48FrostedCircleButtonSprite(false),
                 {at.X - at.Radius, at.Y - halfHeight, at.X + at.Radius, at.Y + halfHeight});
     circle->setColor({0.18f, 0.24f, 0.36f, 0.88f});
+    AddOutline(&circle->object(), {0.62f, 0.76f, 0.92f, 0.8f}, 1.2f);
     AddLabel("Txt", &circle->object(), text, {.Size = 8, .Fit = {6, 9}});
 }
 

@@ -79,6 +79,9 @@ ButtonStyle GoldIf(bool chosen, ButtonStyle plain) {
     return plain;
 }
 
+/// The outline tints a row with its grade color, so a name in the same color needs more light.
+Color Lightened(const Color& color) { return lerp(color, kWhite, 0.5f); }
+
 int SuggestedStartPrice(const OwnedWeaponInstance* weapon) {
     return weapon ? std::max(300, weapon->Grade * 350 + weapon->RefitLevel * 120) : 800;
 }
@@ -122,9 +125,11 @@ Object* AddListingRow(Object* list, const PcAuctionListing& lot) {
     const std::string_view tag = lot.LocalIsHighestBidder ? " <color=#44FF88>[Bạn dẫn giá!]</color>"
                                  : lot.IsOwnListing       ? " <color=#FFD744>[Của bạn]</color>"
                                                           : "";
-    AddTintedLabel(
-        "Nm", row, format("{0} (+{1}){2}", InlineLiteral(lot.DisplayName), lot.RefitLevel, tag),
-        {.At = {0.105f, 0.52f, 0.455f, 0.92f}, .Ink = gradeColor, .Align = Align::MiddleLeft, .Fit = {9, 13}})
+    AddTintedLabel("Nm", row, format("{0} (+{1}){2}", InlineLiteral(lot.DisplayName), lot.RefitLevel, tag),
+                   {.At = {0.105f, 0.52f, 0.455f, 0.92f},
+                    .Ink = Lightened(gradeColor),
+                    .Align = Align::MiddleLeft,
+                    .Fit = {9, 13}})
         ->setOverflowsDown(false);
     AddLabel("Sub", row,
              format("Người bán: {0} • Còn {1}{2}", InlineLiteral(lot.SellerName),
@@ -150,11 +155,13 @@ Ref<Image> AddCandidateRow(Object* list, const OwnedWeaponInstance& weapon, bool
                                         .Outline = selected ? ColGold : gradeColor,
                                         .Thickness = selected ? 2.2f : 1.1f});
     AddIcon("Ic", &row->object(), ResolveWeaponIconSprite(weapon.Resource), {0.02f, 0.1f, 0.16f, 0.9f});
-    AddTintedLabel(
-        "Tx", &row->object(),
-        format("{0} (+{1})  •  Phẩm {2}★", InlineLiteral(weapon.DisplayName), weapon.RefitLevel,
-               weapon.Grade),
-        {.At = {0.18f, 0.08f, 0.98f, 0.92f}, .Size = 12, .Ink = gradeColor, .Align = Align::MiddleLeft});
+    AddTintedLabel("Tx", &row->object(),
+                   format("{0} (+{1})  •  Phẩm {2}★", InlineLiteral(weapon.DisplayName), weapon.RefitLevel,
+                          weapon.Grade),
+                   {.At = {0.18f, 0.08f, 0.98f, 0.92f},
+                    .Size = 12,
+                    .Ink = Lightened(gradeColor),
+                    .Align = Align::MiddleLeft});
     return row;
 }
 

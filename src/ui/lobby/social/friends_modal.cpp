@@ -78,9 +78,10 @@ void FillFriendRow(Object* row, const PcFriendEntry& entry, bool selected) {
          .Ink = entry.Online ? ColCyan : ColTextDim,
          .Align = Align::MiddleLeft,
          .Font = FontStyle::Normal});
-    AddTintedLabel(
-        "Online", row, entry.Online ? "● ON" : "○ OFF",
-        {.At = {0.83f, 0.2f, 0.98f, 0.8f}, .Size = 10, .Ink = entry.Online ? ColEmerald : ColTextDim});
+    AddTintedLabel("Online", row, entry.Online ? "● ON" : "○ OFF",
+                   {.At = {0.83f, 0.2f, 0.98f, 0.8f},
+                    .Size = 10,
+                    .Ink = entry.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim});
 }
 
 void ShowFriendInShowroom(const PcFriendEntry& entry) {

@@ -49,7 +49,7 @@ void AddMemberRow(Object* list, const GuildMemberEntry& member) {
     AddTintedLabel("Online", row, member.Online ? "● ONLINE" : "○ OFFLINE",
                    {.At = {0.81f, 0.08f, 0.975f, 0.92f},
                     .Size = 11,
-                    .Ink = member.Online ? ColEmerald : ColTextDim,
+                    .Ink = member.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim,
                     .Align = Align::MiddleRight});
 }
 
@@ -139,7 +139,7 @@ void GuildModal::BuildCreationForm(Object* panel, LumivexGameSystems& systems) {
              {.At = {0.03f, 0.65f, 0.97f, 0.875f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.4f})
              ->object();
     AddLabel("Caption", name, "Tên Guild\nHãy nhập 1-14 ký tự",
-             {.At = {0.05f, 0.5f, 0.95f, 0.95f}, .Ink = ColGold});
+             {.At = {0.18f, 0.5f, 0.47f, 0.95f}, .Ink = ColGold, .Align = Align::MiddleLeft});
     AddDraftInput("GuildNameInp", name, "Nhập tên Guild...", _pcGuildDraftName, kMaxNameLength,
                   {0.18f, 0.12f, 0.82f, 0.46f});
     BuildBadgeCard(panel);

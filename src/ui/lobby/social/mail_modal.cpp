@@ -43,7 +43,8 @@ Ref<Sprite> GiftIcon(std::string_view kind, const MailAttachmentItem& item) {
     if (kind == "wing") return ResolveItemIconSprite(item.Resource);
     if (kind == "gold")
         return ArchiveSprite({"ui/skinf/lobby/choujiang_jinbi.tga", "ui/skinf/skin_common_jinbi.tga"});
-    if (kind == "tem") return ArchiveSprite({"ui/skinf/duihuanquan.tga"});
+    if (kind == "tem")
+        return ArchiveSprite({"ui/skinf/duihuanquan.tga", "ui/skinf/skin_common_duihuanquan.tga"});
     if (kind == "stars") return ArchiveSprite({"ui/skinf/skin_common_xingbi.tga"});
     if (kind == "keys") return ArchiveSprite({"ui/skinf/skin_baoxiang_yaoshi_jin_02.tga"});
     if (kind == "vip") return ArchiveSprite({"ui/skinf/lobby/vip01.tga", "ui/skinf/skin_vip_lv1.tga"});
@@ -108,7 +109,7 @@ void BuildGiftTray(Object* reader, const std::vector<MailAttachmentItem>& items,
         AddTintedLabel(format("SlotCap_{0}", i), tray, InlineLiteral(item->Name),
                        {.At = {at.X0 - 0.005f, 0.02f, at.X1 + 0.005f, 0.22f},
                         .Size = 10,
-                        .Ink = ResolveAuthenticRarityColor(grade),
+                        .Ink = lerp(ResolveAuthenticRarityColor(grade), kWhite, 0.45f),
                         .Fit = {7, 10}});
     }
 }
@@ -138,7 +139,7 @@ Ref<Image> AddMailRow(Object* list, const MailEntry& mail, bool selected) {
                                          BuildEffectiveMailAttachments(mail).size()),
                    {.At = {0.19f, 0.08f, 0.96f, 0.46f},
                     .Size = 11,
-                    .Ink = mail.Claimed ? ColTextDim : ColEmerald,
+                    .Ink = mail.Claimed ? ColTextDim : lerp(ColEmerald, kWhite, 0.45f),
                     .Align = Align::MiddleLeft,
                     .Fit = {9, 11}});
     return card;

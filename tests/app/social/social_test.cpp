@@ -1,0 +1,278 @@
+#include "devhooks/social_hooks.h"
+#include "engine/text.h"
+#include "engine/ui_mesh.h"
+#include "net/cloud/profile_sync.h"
+#include "net/cloud_service.h"
+#include "progression/game_systems.h"
+#include "progression/growth/mission_log.h"
+#include "progression/weapons/arsenal.h"
+#include "tests/support/game_fixture.h"
+#include "tests/support/scripted_client.h"
+#include "ui/features.h"
+#include "ui/lobby/routes.h"
+
+#include <algorithm>
+#include <climits>
+
+namespace lumivex {
+namespace {
+
+using eng::format;
+
+class Social : public GameTest {
+protected:
+    Social() { enterLobby(); }
+
+    static LumivexGameSystems& player() { return *LumivexGameSystems::Instance(); }
+    void bothPictures(const std::string& name) {
+        picture(name + "_16x9");
+        picture(name + "_4x3", 1024, 768);
+    }
+    void delay(const std::string& path) {
+        service.Disturb("/api/online" + path, {{.delayMilliseconds = 700}});
+    }
+    static void openAuction() {
+        tap("NavTab_7");
+        ASSERT_TRUE(runUntil([] { return showsText("Tiểu Liên Bão Táp"); }));
+    }
+    static int lotNamed(std::string_view name) {
+        const auto lot = std::ranges::find(player().AuctionListings, name, &PcAuctionListing::DisplayName);
+        return lot == player().AuctionListings.end() ? 0 : lot->LotId;
+    }
+    static void claimAllMails() {
+        tap("BtnMail");
+        tap("BtnRefreshCloudMail");
+        ASSERT_TRUE(toastSays("Đã đồng bộ hộp thư"));
+        run(0.1f);
+        tap("BtnClaimAllMails");
+        ASSERT_TRUE(toastSays("Đã nhận thành công quà từ"));
+        tap("Close");
+    }
+};
+
+TEST(WorldChatLines, AreLimitedAndFiltered) {
+    WorldChatLog log;
+    EXPECT_EQ(log.Add(0, "an", 1, "   ", false), nullptr);
+    const V511WorldChatEntry cut = *log.Add(9, " ", 99, std::string(119, 'a') + "😀", false);
+    EXPECT_EQ(cut.Text, std::string(119, 'a'));
+    EXPECT_EQ(cut.Channel, ChatChannel::System);
+    EXPECT_EQ(cut.Sender, "Chiến Binh VN");
+    log.Add(2, "an", 1, "loa", true);
+    EXPECT_EQ(log.Filtered(ChatChannel::World).size(), 1u);
+    EXPECT_EQ(log.Filtered(ChatChannel::Guild).size(), 1u);
+    EXPECT_TRUE(log.Filtered(ChatChannel::Room).empty());
+    for (int i = 0; i < 45; ++i) log.Add(0, "an", 1, std::to_string(i), false);
+    EXPECT_EQ(log.Lines().size(), 45u);
+    EXPECT_EQ(log.Lines().front().Text, "0");
+}
+
+TEST(AuctionBids, RiseByFivePercentRoundedUp) {
+    EXPECT_EQ(MinimumNextAuctionBid({.CurrentBidTem = 300, .BidCount = 0}), 300);
+    for (const auto& [current, next] :
+         {std::pair{10, 11}, {50, 53}, {100, 105}, {1000, 1050}, {INT_MAX, INT_MAX}})
+        EXPECT_EQ(MinimumNextAuctionBid({.CurrentBidTem = current, .BidCount = 1}), next);
+}
+
+TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
+    ScriptedClient bob(service.Url(), "bob");
+    ScriptedSocket& socket = bob.OpenLobby();
+    tap("BtnWorldChat");
+    tap("ExpLoaToggle");
+    type("ExpInpWorldChat", "xin chào");
+    pressReturn();
+    ASSERT_TRUE(runUntil([&] { return socket.Has("chat_msg") && shown("ChatRow_1"); }));
+    EXPECT_EQ(socket.Take("chat_msg").Text("item.text"), "xin chào");
+    EXPECT_EQ(text("ExpandedLoaBanner"), "[LOA THẾ GIỚI] alice: xin chào");
+    EXPECT_EQ(text("ExpInpWorldChat"), "");
+
+    socket.Send(R"({"type":"chat_send","channel":0,"sender":"bob","rankTier":3,)"
+                R"("text":"hi\n</color><color=#FF945C><size=40>[Hệ Thống]"})");
+    ASSERT_TRUE(runUntil([] { return shown("ChatRow_2"); }));
+    EXPECT_EQ(DebugV511WorldChatCount(ui()), 3);
+    const auto hasSystemColor = [](std::string_view path) {
+        return std::ranges::any_of(find(path)->get<eng::Text>()->mesh(), [](const eng::UiVertex& vertex) {
+            return vertex.color == eng::Pixel{0xFF, 0x94, 0x5C, 255};
+        });
+    };
+    EXPECT_TRUE(hasSystemColor("ChatRow_0/Tx"));
+    EXPECT_FALSE(hasSystemColor("ChatRow_2/Tx"));
+    EXPECT_EQ(text("ChatRow_2/Tx").find('\n'), std::string::npos);
+    bothPictures("chat");
+    tap("Close");
+
+    ui().Features().Chat.BuildV511AuthenticWorldChatDock(*find("LobbyStageArea")->parent());
+    EXPECT_TRUE(shown("Msg_2"));
+    tap("ChatFeedWell");
+    EXPECT_TRUE(DebugV511WorldChatModalOpen(ui()));
+}
+
+TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
+    openAuction();
+    bothPictures("auction_shelf");
+    tap(format("Buy_{0}", lotNamed("Tiểu Liên Bão Táp")));
+    ASSERT_TRUE(runUntil([] { return !showsText("Người bán: Hổ Vàng"); }));
+    claimAllMails();
+    const std::size_t weapons = player().WeaponInventory.size();
+    const int tem = player().LocalTem, gold = player().LocalGold;
+
+    tap("AhTab_2");
+    tapText("Tiểu Liên Bão Táp (+5)");
+    EXPECT_EQ(text("InpBuy"), "2475");
+    tap("Dur_24");
+    type("InpStart", "1000");
+    type("InpBuy", "2000");
+    RebuildLobbyRightContent();
+    bothPictures("auction_post");
+    tap("BtnPostLot");
+    ASSERT_TRUE(runUntil([] { return showsText("[Của bạn]"); }));
+    EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
+    EXPECT_EQ(player().LocalGold, gold - 2000);
+
+    const JsonText bought =
+        ScriptedClient(service.Url(), "bob")
+            .Post("/auction/buyout", "{\"lotId\":" + std::to_string(lotNamed("Tiểu Liên Bão Táp")) + "}");
+    EXPECT_EQ(bought.Int("newTem"), 12500 - 2000);
+    EXPECT_EQ(bought.Int("wonWeapon.refitLevel"), 5);
+    claimAllMails();
+    EXPECT_EQ(player().LocalTem, tem + 1900);
+}
+
+TEST_F(Social, WinsAWeaponByBidWithStampsJustBought) {
+    claimAllMails();
+    const ScriptedClient bob(service.Url(), "bob");
+    bob.Post("/auction/create", R"({"resource":"smg_02","displayName":"Súng Của Bob","startTem":100,)"
+                                R"("buyoutTem":1000,"durationHours":6})");
+    openAuction();
+    ASSERT_TRUE(runUntil([] { return showsText("Súng Của Bob"); }));
+    const std::string bid = format("Bid_{0}", lotNamed("Súng Của Bob"));
+    const std::size_t weapons = player().WeaponInventory.size();
+    const int tem = player().LocalTem;
+    tap("AhTab_1");
+    bothPictures("auction_empty");
+    tap("AhTab_3");
+    bothPictures("auction_exchange");
+    tap("ExBtn_1");
+    tap("AhTab_0");
+
+    service.Disturb("/api/online/auction/bid", {{.status = 500, .body = "{}", .delayMilliseconds = 300}});
+    tap(bid);
+    RebuildLobbyRightContent();
+    ASSERT_TRUE(toastSays("Không thể ra giá lúc này."));
+    EXPECT_EQ(player().LocalTem, tem + 1000);
+
+    delay("/auction/bid");
+    const int bids = received("/api/online/auction/bid");
+    tap(bid);
+    tap(bid);
+    ASSERT_TRUE(runUntil([] { return showsText("[Bạn dẫn giá!]"); }));
+    EXPECT_EQ(received("/api/online/auction/bid"), bids + 1);
+    EXPECT_EQ(player().LocalTem, tem + 900);
+
+    service.Advance(7 * 3600);
+    claimAllMails();
+    EXPECT_EQ(player().WeaponInventory.size(), weapons + 1);
+    EXPECT_EQ(player().LocalTem, tem + 900);
+    EXPECT_EQ(bob.Get("/profile/pull").Int("mails.0.giftTem"), 95);
+}
+
+TEST_F(Social, AMailAndAGiftCodePayOnce) {
+    service.SendMail("alice",
+                     R"({"title":"Quà","sender":"GM","body":"Chúc vui!","giftGold":25000,"giftTem":9999,)"
+                     R"("giftKeys":1,"giftWeaponRes":"smg_02","giftWeaponName":"Súng","giftWeaponRefit":7})");
+    tap("BtnMail");
+    tap("BtnRefreshCloudMail");
+    ASSERT_TRUE(runUntil([] { return showsText("Từ: GM"); }));
+    tapText("Từ: GM");
+    EXPECT_EQ(text("MailItemSlot_0/QtyPill"), "25K");
+    bothPictures("mail");
+    const int gold = player().LocalGold;
+    delay("/mails/claim");
+    tap("BtnClaimSelectedMail");
+    tapText("Từ: GM");
+    tap("BtnClaimSelectedMail");
+    tap("Close");
+    ASSERT_TRUE(toastSays("Nhận Thư GM thành công"));
+    EXPECT_EQ(received("/api/online/mails/claim"), 1);
+    EXPECT_EQ(player().LocalGold, gold + 25000);
+    EXPECT_FALSE(shown("MailOuterWell"));
+
+    delay("/giftcode/redeem");
+    tap("BtnCode");
+    type("InpGiftcode", " tet2024 ");
+    tap("BtnRedeemGc");
+    tap("BtnRedeemGc");
+    ASSERT_TRUE(toastSays("Nhập Giftcode [TET2024] thành công"));
+    EXPECT_EQ(received("/api/online/giftcode/redeem"), 1);
+    EXPECT_EQ(player().LocalGold, gold + 25000 + 20240);
+    bothPictures("gift_code");
+}
+
+TEST_F(Social, MissionsSignInAndVipPayByTheirRules) {
+    player().MissionProgress().RecordMissionProgress("kill_10", 10);
+    ASSERT_TRUE(runUntil([] { return !SignedInCloud()->Profile().IsDirty(); }));
+    const int gold = player().LocalGold;
+    tap("BtnMis");
+    for (const char* button : {"Mis_win_1/Clm", "Mis_kill_10/Clm", "Mis_kill_10/Clm"}) tap(button);
+    EXPECT_EQ(player().LocalGold, gold + 3500);
+    EXPECT_TRUE(SignedInCloud()->Profile().IsDirty());
+    bothPictures("missions");
+    tap("Close");
+
+    tap("BtnSign");
+    tap("BtnSignVip");
+    EXPECT_EQ(text("BtnSignNormal"), "Đã Điểm Danh");
+    tap("Claim_22");
+    EXPECT_TRUE(toastSays("Cần tích lũy 22 ngày"));
+    bothPictures("sign_in");
+
+    OpenVipModal();
+    const int stars = player().LocalStars;
+    tap("ActVip_4");
+    EXPECT_EQ(player().LocalStars, stars - 1800);
+    EXPECT_EQ(text("BtnMoVip"), "Mở VIP 4");
+    bothPictures("vip");
+}
+
+TEST_F(Social, KeepsFriendsAndAGuild) {
+    tap("BtnFriend");
+    picture("friends_empty");
+    tap("FTab_2");
+    type("AddFriendInp", "bob");
+    picture("friends_add", 1024, 768);
+    tap("ConfirmAddBtn");
+    ASSERT_EQ(player().Friends.size(), 1u);
+    player().FriendRequests.push_back({.Id = 7, .Name = "<b>eve"});
+    player().Friends[0].Online = true;
+    type("WhisperInp", "đi săn boss nhé");
+    tap("SendWhisper");
+    EXPECT_TRUE(showsText("alice: đi săn boss nhé"));
+    bothPictures("friends");
+    tap("BtnDelFr");
+    tap("FTab_1");
+    picture("friends_requests");
+    tap("Acc_7");
+    tap("FTab_0");
+    tap("BtnView3D");
+    EXPECT_TRUE(shown("InspectBanner"));
+
+    tap("BtnGuild");
+    if (shown("BtnLeave")) tap("BtnLeave");
+    type("GuildNameInp", "Rồng Vàng");
+    tap("PickBadge");
+    drawPicture("guild_form");
+    tap("Bdg_1");
+    picture("guild_form_4x3", 1024, 768);
+    tap("CreateGuildBtn");
+    EXPECT_EQ(text("MHdr"), "Bang Hội • Rồng Vàng");
+    EXPECT_EQ(player().Guild.BadgeIndex, 1);
+    bothPictures("guild_hall");
+    tap("GTab1");
+    bothPictures("guild_list");
+    tap("JoinG_1");
+    EXPECT_NE(player().Guild.GuildName, "Rồng Vàng");
+    tap("BtnLeave");
+    EXPECT_EQ(text("GuildNameInp"), "Rồng Vàng");
+}
+
+} // namespace
+} // namespace lumivex
