@@ -30,7 +30,7 @@ TEST_F(SampleTexts, FillTheCatalogs) {
 
     grades.LoadAuthenticItemGrades();
     shop.LoadShopCatalogFromConfig();
-    ASSERT_EQ(shop.ShopItems.size(), 2u);
+    ASSERT_EQ(shop.ShopItems.size(), 7u) << "two weapons, two rings and three badges";
     EXPECT_EQ(shop.ShopItems[0].DisplayName, "Tiểu Liên Mẫu 09");
     EXPECT_EQ(shop.ShopItems[1].DisplayName, "Mắt Ưng Trường Sơn");
 

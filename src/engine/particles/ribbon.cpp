@@ -22,7 +22,7 @@ RibbonPoint between(const RibbonPoint& a, const RibbonPoint& b, float t) {
 class Sections {
 public:
     Sections(std::vector<Section>& out, const std::vector<RibbonPoint>& points, int corners, bool closed)
-        : _out(out), _points(points), _corners(std::clamp(corners, 0, 16)) {
+        : _out(out), _corners(std::clamp(corners, 0, 16)) {
         _out.clear();
         const std::size_t count = points.size();
         if (count < 2) return;
@@ -66,7 +66,6 @@ private:
     }
 
     std::vector<Section>& _out;
-    const std::vector<RibbonPoint>& _points;
     int _corners;
 };
 
