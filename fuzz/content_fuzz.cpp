@@ -8,6 +8,20 @@
 #include "models/animation/animation_data.h"
 
 #include <cstdlib>
+#include <stdexcept>
+
+namespace {
+
+/// The animation readers refuse a damaged file by an exception, which their library catches.
+template <class Read> void Refusable(Read read) {
+    try {
+        read();
+    } catch (const std::runtime_error&) {
+        // Refused.
+    }
+}
+
+} // namespace
 
 /// The first byte chooses the reader. None of them may fail.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
@@ -40,10 +54,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         lumivex::ParseLevelVisuals(bytes, "level13", [](std::string_view) { return true; });
         break;
     case ContentReader::Skeleton:
-        lumivex::ParseSkeletonBytes(bytes);
+        Refusable([&] { lumivex::ParseSkeletonBytes(bytes); });
         break;
     case ContentReader::Clip:
-        lumivex::ParseAnimBytes(bytes, "clip");
+        Refusable([&] { lumivex::ParseAnimBytes(bytes, "clip"); });
         break;
     case ContentReader::Bundle:
         SampleContent().Archives().MountRawVirtualBundleBytes(bytes, "fuzz");

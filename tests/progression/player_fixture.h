@@ -59,7 +59,7 @@ protected:
     }
 
     std::int64_t now = 1'760'000'000'000; ///< the 9th of a month
-    GameFolders folders; ///< without any content
+    GameFolders folders;                  ///< without any content
     PreferencesInMemory store;
     eng::Random chance{7};
     lumivex::LumivexGameSystems* player = nullptr;

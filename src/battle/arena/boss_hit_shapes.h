@@ -11,7 +11,8 @@ struct BattleState;
 void EnsureBossPartHitboxesCached(const BattleState& state, const BotActor& boss);
 
 /// Falls back to the model's bounds where the ray misses every sphere.
-std::optional<BodyHit> EvaluateBossPartRayHit(const BattleState& state, const BodyRay& ray, const BotActor& boss);
+std::optional<BodyHit> EvaluateBossPartRayHit(const BattleState& state, const BodyRay& ray,
+                                              const BotActor& boss);
 
 /// Where the boss's plate belongs.
 glm::vec3 GetBossLiveOverheadWorldPos(const BattleState& state, const BotActor& boss);

@@ -23,8 +23,8 @@ void ComputeWaypointPath(const BattleState& state, BotActor& bot, const glm::vec
                          const glm::vec3& goalPos);
 
 /// A free horizontal unit direction near the desired one.
-glm::vec3 SteerBotDirectionAroundObstacles(const BattleState& state, const BotActor& bot, const glm::vec3& pos,
-                                           const glm::vec3& desiredDir);
+glm::vec3 SteerBotDirectionAroundObstacles(const BattleState& state, const BotActor& bot,
+                                           const glm::vec3& pos, const glm::vec3& desiredDir);
 /// Where a body ends after the horizontal part of `delta`: along walls, on the walk mask, inside the bounds.
 glm::vec3 MoveBotAvoidingWalls(BattleState& state, const glm::vec3& pos, const glm::vec3& delta, bool isBoss);
 

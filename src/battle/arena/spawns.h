@@ -9,8 +9,8 @@ namespace lumivex {
 struct BattleState;
 
 /// Fills the list up to between 4 and 8 places around a base: the map's own, a ring, then floor samples.
-void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& spawns, const glm::vec3& ownBase,
-                             const glm::vec3& enemyBase, bool isBlueTeam);
+void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& spawns,
+                             const glm::vec3& ownBase, const glm::vec3& enemyBase, bool isBlueTeam);
 
 struct RespawnPoint {
     glm::vec3 Position{0};

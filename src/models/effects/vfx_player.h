@@ -10,7 +10,7 @@
 namespace eng {
 class Material;
 class Mesh;
-}
+} // namespace eng
 
 /// Plays the effects of the archives. A path such as "vfx/vfx_roll_smoke.vfx.cache" may be written with "\",
 /// a leading "/" and in any case. Everything it makes from files is kept and shared; a missing effect gives

@@ -23,7 +23,9 @@ protected:
     void SetUp() override { enterLobby(); }
 
     static lumivex::LumivexGameSystems& player() { return *lumivex::LumivexGameSystems::Instance(); }
-    static lumivex::LumivexBattleController& battle() { return *lumivex::LumivexBattleController::Instance(); }
+    static lumivex::LumivexBattleController& battle() {
+        return *lumivex::LumivexBattleController::Instance();
+    }
     static std::vector<lumivex::AvatarCardRef>& cardCatalog() {
         return lumivex::LumivexDataManager::Instance()->Cards().AvatarCards;
     }

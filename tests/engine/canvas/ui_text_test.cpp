@@ -100,7 +100,8 @@ TEST_F(TextTest, BestFitIsTheLargestSizeThatFits) {
 
 TEST_F(TextTest, EveryLetterOfTheGameHasAPicture) {
     const std::u32string signs = toUtf32("ăâđêôơưĂÂĐÊÔƠƯẤẦẨẪẬẮẰẲẴẶẾỀỂỄỆỐỒỔỖỘỚỜỞỠỢỨỪỬỮỰỲỴỶỸ"
-                                         "•—★✓✕×▶◀▲▼▾▸●○◎◌◆◇⚡═→←↔⇄➤☑☐∞⚑↺↻⊕⬆☁🔄📩🔴🟢📢📣"
+                                         "•—★✓✕×▶◀▲▼▾▸●○◎◌◆◇⚡═→←↔⇄➤☑☐∞⚑↺↻⊕⬆☁🔄📩🔴🟢📢"
+                                         "📣"
                                          "🔒"
                                          "🔍"
                                          "🧍"

@@ -9,8 +9,8 @@ namespace sample {
 /// rows where you can.
 eng::Bytes TgaFile(const eng::Picture& picture);
 
-/// Evens out what nobody sees: neighbours in a row that hardly differ become equal. Painted pictures take half
-/// the room then.
+/// Evens out what nobody sees: neighbours in a row that hardly differ become equal. Painted pictures take
+/// half the room then.
 eng::Picture WithLongRuns(eng::Picture picture);
 
 } // namespace sample

@@ -82,9 +82,9 @@ Drawing Islands() {
     Island(battlefield, kMeadow, kRock);
     Colosseum(battlefield.At(0, 0, 1));
     for (const glm::vec3& cloud : {glm::vec3(-0.6f, 0.82f, 0.14f),
-                                  {1.1f, 0.86f, 0.11f},
-                                  {-0.4f, -0.86f, 0.1f},
-                                  {0.44f, -0.04f, 0.07f}})
+                                   {1.1f, 0.86f, 0.11f},
+                                   {-0.4f, -0.86f, 0.1f},
+                                   {0.44f, -0.04f, 0.07f}})
         CloudBank(all.At(cloud.x, cloud.y, cloud.z), kCloudShade);
     return plate;
 }
