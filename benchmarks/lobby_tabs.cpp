@@ -5,6 +5,7 @@
 #include "devhooks/cloud_hooks.h"
 #include "engine/canvas/access.h"
 #include "engine/canvas/picture.h"
+#include "engine/clock.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
 #include "net/cloud_service.h"
@@ -41,6 +42,8 @@ MobileUIManager& EnterGrownLobby() {
     static const TempFolder data;
     eng::startPlatform({.offscreen = true, .dataFolder = data.path(), .packageFolder = LUMIVEX_PACKAGE});
     CurrentNetSettings().SetServiceUrl("http://127.0.0.1:1");
+    // A frame of fixed length does not sleep until the next one is due.
+    eng::clocks::fixFrameTime(1 / 60.0f);
     AutoCreateOnBoot();
     DebugSimulateAuthenticatedSessionForVerification(LumivexCloudOnlineService::EnsureExists(), "alice", "",
                                                      false);

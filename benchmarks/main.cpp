@@ -1,5 +1,6 @@
 #include "benchmarks/target.h"
 
+#include "engine/display.h"
 #include "engine/platform.h"
 
 #include <fmt/format.h>
@@ -50,8 +51,9 @@ public:
     MultiplesOfC() : ConsoleReporter(isatty(STDOUT_FILENO) ? OO_Defaults : OO_Tabular) {}
     void ReportRuns(const std::vector<Run>& runs) override {
         ConsoleReporter::ReportRuns(runs);
-        // A platform that one benchmark leaves running would make the frames of the next one draw.
+        // What one benchmark leaves behind must not make the frames of the next one draw or sleep.
         eng::stopPlatform();
+        eng::display() = {};
         for (const Run& run : runs) {
             _failed = _failed || run.error_occurred;
             if (run.error_occurred || run.run_type == Run::RT_Aggregate) continue;
