@@ -1,6 +1,6 @@
 # The layers, lowest first. Each is one library and may include only itself and what stands
-# before it in this list.
-set(LUMIVEX_LAYERS engine settings content progression models avatar audio net updates battle ui devhooks app)
+# before it in this list. The staging hooks stand last, so the game can neither include nor link them.
+set(LUMIVEX_LAYERS engine settings content progression models avatar audio net updates battle ui app devhooks)
 
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
@@ -35,7 +35,7 @@ endfunction()
 set(LUMIVEX_ENGINE_HEADERS <cmake/precompiled.h> <cmake/precompiled_engine.h>)
 lumivex_precompile(precompiled HEADERS <cmake/precompiled.h>)
 lumivex_precompile(precompiled_upper UPPER HEADERS ${LUMIVEX_ENGINE_HEADERS})
-set(LUMIVEX_UPPER_LAYERS net updates battle ui devhooks app)
+set(LUMIVEX_UPPER_LAYERS net updates battle ui app devhooks)
 
 # Runs before anything is compiled and stops at an include that points up the list.
 file(GLOB_RECURSE LUMIVEX_ALL_SOURCES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
@@ -74,5 +74,5 @@ endforeach()
 
 if(EXISTS ${CMAKE_SOURCE_DIR}/src/app/main.cpp)
   add_executable(lumivex ${CMAKE_SOURCE_DIR}/src/app/main.cpp)
-  target_link_libraries(lumivex PRIVATE ${lower})
+  target_link_libraries(lumivex PRIVATE app)
 endif()
