@@ -20,6 +20,7 @@
 #include "engine/mesh.h"
 #include "engine/physics.h"
 #include "engine/render.h"
+#include "engine/trail.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"

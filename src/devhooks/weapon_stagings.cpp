@@ -505,7 +505,7 @@ void DebugStageHitscanMuzzleShellsAndImpactsForVerification(LumivexBattleControl
                                                          {.Rotation = eng::lookRotation(barrel.direction)});
     const std::array path{barrel.at(0.25f), eng::lerp(muzzle, target, 0.35f), eng::lerp(muzzle, target, 0.7f),
                           target};
-    if (trail) SeedRibbonTrailArc(trail, path);
+    if (trail) PdeVfxPlayer::SeedRibbonTrailArc(trail, path);
     stage.Visuals().SpawnTexturedTracer(muzzle, target, "vfx/textures/vfx_gun_trail.dds",
                                         {1, 0.96f, 0.78f, 0.96f}, 0.055f, 0.25f);
     stage.ShowEffect("vfx/vfx_bullet_head.vfx.cache", target + kUp * 0.28f,
@@ -527,7 +527,8 @@ void DebugTriggerSingleArrowBlastForVerification(LumivexBattleController& battle
     stage.Fire({.Ammo = kBlastArrow, .Damage = 180, .Splash = 3.8f, .CritChance = 0.08f, .CritMult = 1.5f},
                stage.At({.Ahead = 0.5f, .Up = 1.4f}), kUp * -42.0f);
     const StuckArrows& arrows = battle.Ordnance().Arrows();
-    for (int step = 0; step < 34 && (stage.IsAnythingFlying() || !arrows.Active().empty()); ++step)
+    // One step lands the arrow and 33 burn its fuse, which rounding leaves just short of its end.
+    for (int step = 0; step < 35 && (stage.IsAnythingFlying() || !arrows.Active().empty()); ++step)
         stage.Step(Stepped::Projectiles, 0.05f);
     stage.Repeat(8, {{Stepped::Hero, 0.016f}, {Stepped::Bots, 0.016f}});
     stage.SettleCamera();

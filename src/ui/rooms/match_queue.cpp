@@ -123,6 +123,7 @@ void MatchQueue::OpenMatchmakingQueueModal() {
     _state.IsOpen = true;
     _state.MatchStartedFromServer = _filledWithBots = _attemptedOnline = false;
     _elapsed = 0;
+    _autoEnterEnabled = true;
     _realPlayers = 1;
     _card.emplace(*overlay, kQueueNames[queueMode], static_cast<int>(_context.Rooms.Party.Members.size()) + 1,
                   [this] { CancelOnlineMatchmakingQueue(); });
@@ -203,7 +204,7 @@ void MatchQueue::UpdateMatchmakingQueueTick(float dt) {
     _realPlayers = std::min(RealPlayers(), target);
     ShowStatus(target);
     RefreshMatchmakingLiveSlotsUi();
-    DecideLaunch(target);
+    if (_autoEnterEnabled) DecideLaunch(target);
 }
 
 void MatchQueue::ShowStatus(int target) {

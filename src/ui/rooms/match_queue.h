@@ -25,6 +25,8 @@ public:
     /// Does nothing while the queue is closed.
     void UpdateMatchmakingQueueTick(float dt);
     void CancelOnlineMatchmakingQueue();
+    /// Until the queue is opened again, neither a full room nor the fallback time launches the battle.
+    void DisableAutoEnter() { _autoEnterEnabled = false; }
 
     bool IsMatchmakingQueueOpen() const;
     float MatchmakingElapsedSeconds() const { return _elapsed; }
@@ -57,6 +59,7 @@ private:
     int _run = 0; ///< a search that began under another number stops
     float _elapsed = 0;
     int _realPlayers = 1;
+    bool _autoEnterEnabled = true;
     bool _filledWithBots = false, _attemptedOnline = false;
 };
 

@@ -11,6 +11,9 @@ public:
 
     void BuildUp01EnhanceMachine(const LobbyServices& game, eng::Object& panel,
                                  const WeaponList& classWeapons, const WeaponRef& target);
+    /// The oil option takes effect with the next build.
+    void SetUseTransGear(bool use) { _useTransGear = use; }
+    bool UsesTransGear() const { return _useTransGear; }
 
 private:
     void BuildWeaponGrids(const LobbyServices& game, eng::Object* machine, const WeaponList& classWeapons,

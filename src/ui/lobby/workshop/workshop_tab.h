@@ -13,6 +13,7 @@ public:
     explicit WorkshopTab(MobileUIManager& ui) : _ui(ui) {}
 
     void BuildTab4EnhanceAndRefit(eng::Object& panel);
+    EnhanceMachine& Enhance() { return _enhance; }
 
 private:
     void BuildSubTabStrip(eng::Object& panel);

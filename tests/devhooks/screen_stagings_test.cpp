@@ -1,0 +1,317 @@
+#include "avatar/face/face_animator.h"
+#include "battle/battle_controller.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/engine_mode.h"
+#include "content/occupation.h"
+#include "devhooks/cloud_hooks.h"
+#include "devhooks/collection_hooks.h"
+#include "devhooks/entry_hooks.h"
+#include "devhooks/hud_hooks.h"
+#include "devhooks/inventory_hooks.h"
+#include "devhooks/match_stagings.h"
+#include "devhooks/measurements.h"
+#include "devhooks/patch_hooks.h"
+#include "devhooks/player_hooks.h"
+#include "devhooks/room_hooks.h"
+#include "devhooks/screen_stagings.h"
+#include "devhooks/showroom_hooks.h"
+#include "engine/render.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud_service.h"
+#include "progression/cards/diy_appearance.h"
+#include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
+#include "tests/support/game_fixture.h"
+#include "ui/features.h"
+#include "ui/hud/touch_widgets.h"
+#include "ui/lobby/lobby_state.h"
+#include "ui/shell/modal_shell.h"
+#include "updates/patches/patch_updater.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+namespace lumivex {
+namespace {
+
+using testing::HasSubstr;
+
+class ScreenHooks : public GameTest {
+protected:
+    struct Row {
+        const char* Name;
+        std::function<void()> Stage;
+        LobbyTab Tab;
+        std::function<bool()> Holds;
+    };
+
+    /// Each row starts from what the one before has left.
+    void checkInLobby(std::initializer_list<Row> rows) {
+        for (const Row& row : rows) {
+            SCOPED_TRACE(row.Name);
+            row.Stage();
+            eng::runFrame();
+            EXPECT_EQ(screen(), ScreenState::Lobby);
+            EXPECT_EQ(lobby.Tab, row.Tab);
+            EXPECT_TRUE(row.Holds());
+        }
+    }
+    void startMatch(int mode) {
+        battle.Setup().SelectedMapIndex = -1;
+        battle.Setup().SelectedMapSceneId = "mesh/nowhere";
+        battle.Setup().SelectedGameMode = mode;
+        battle.Setup().CustomPracticeBotCount = 0;
+        battle.StartBattle();
+        DebugSetPreMatchCountdown(battle, 0);
+        DebugNavigateForVerification(shell, "battle", 0);
+        run(0.05f);
+    }
+
+    MobileUIManager& shell = ui();
+    UiFeatures& features = shell.Features();
+    LobbyState& lobby = shell.Lobby();
+    LumivexBattleController& battle = *LumivexBattleController::Instance();
+    LumivexGameSystems& player = *LumivexGameSystems::Instance();
+};
+
+TEST_F(ScreenHooks, StageTheDepotAndTheWorkshops) {
+    using enum LobbyTab;
+    enterLobby();
+    growAccount();
+    const DepotViewState& depot = lobby.Depot;
+    const WorkshopViewState& workshop = lobby.Workshop;
+    const std::string weapon = player.Weapons().GetEquippedWeaponInstance(kGuardian, 1)->InstanceId;
+    lobby.Depot.WeaponSubFilter = 2;
+    checkInLobby({
+        {"no such tab", [&] { DebugNavigateForVerification(shell, "Login", 12); }, static_cast<LobbyTab>(12),
+         [&] { return toast().empty() && DebugGetActiveRightGridCellSize(shell) == glm::vec2(0); }},
+        {"too high", [&] { DebugSelectLobbyTabAndSubTab(shell, 9, 7); }, Auction,
+         [&] { return depot.SubTab == DepotPage::SpecialSkills; }},
+        {"too low", [&] { DebugSelectLobbyTabAndSubTab(shell, -3, -1); }, Arena,
+         [&] { return depot.SubTab == DepotPage::SpecialSkills; }},
+        {"bag folder", [&] { DebugSelectV539BagTab(shell, 9, -2); }, Depot,
+         [&] { return DebugV539BagTopTab(shell) == 3 && DebugV539BagPage(shell) == 0; }},
+        {"items", [&] { DebugSelectLobbyTabAndSubTab(shell, 1, 4); }, Depot,
+         [&] { return depot.SubTab == DepotPage::Bag && depot.BagTopTab == BagFolder::Items; }},
+        {"skills", [&] { DebugOpenDepotSkillsForVerification(shell); }, Depot,
+         [&] { return depot.SubTab == DepotPage::JobSkills && shown("DepotSub_2"); }},
+        {"accessories", [&] { DebugOpenDepotAccessorySubTabForVerification(shell, 17); }, Depot,
+         [&] { return depot.SubTab == DepotPage::Bag && depot.AccFilter == 17; }},
+        {"boss skills", [&] { DebugOpenDepotBossSkillsForVerification(shell); }, Depot,
+         [&] { return depot.SubTab == DepotPage::BossMastery; }},
+        {"weapons", [&] { DebugOpenDepotWeaponsForVerification(shell); }, Depot,
+         [&] { return depot.SubTab == DepotPage::Bag && depot.WeaponSubFilter == kAllWeaponKinds; }},
+        {"last workshop", [&] { DebugOpenEnhanceSubTab(shell, 9); }, Workshop,
+         [&] { return workshop.SubTab == WorkshopPage::Salvage; }},
+        {"fusion", [&] { DebugOpenEnhanceSubTabForVerification(shell, 1); }, Workshop,
+         [&] { return workshop.SubTab == WorkshopPage::Fusion; }},
+        {"gems", [&] { DebugOpenEnhanceWorkshopForVerification(shell, 9, 0, "", ""); }, Workshop,
+         [&] { return workshop.SubTab == WorkshopPage::GemInlay; }},
+        {"oil", [&] { DebugStageUp01CookingOilForVerification(shell, weapon, "", true); }, Workshop,
+         [&] { return workshop.TargetInstId == weapon && features.Workshop.Enhance().UsesTransGear(); }},
+        {"refit preview", [&] { DebugOpenEnhancePreviewForVerification(shell, 12); }, Workshop,
+         [&] { return workshop.SubTab == WorkshopPage::Enhance && player.PreviewRefitLevelOverride == 12; }},
+    });
+}
+
+TEST_F(ScreenHooks, StageTheShopTheCollectionsAndTheRankings) {
+    using enum LobbyTab;
+    enterLobby();
+    growAccount();
+    player.EnsureChestArraysSized();
+    player.OwnedChestCounts[0] = player.OwnedChestKeyCounts[0] = 2;
+    const ShopViewState& shop = lobby.Shop;
+    const auto modalOpen = [&] { return shell.Modals().Active() != nullptr; };
+    checkInLobby({
+        {"boss books", [&] { DebugOpenShopBossBooksForVerification(shell); }, Shop,
+         [&] { return shop.Filter == 3; }},
+        {"last filter", [&] { DebugOpenShopFilterForVerification(shell, 9); }, Shop,
+         [&] { return shop.Filter == 5; }},
+        {"weapons", [&] { DebugOpenShopWeaponsForVerification(shell); }, Shop,
+         [&] { return shop.Filter == 0; }},
+        {"medicine", [&] { DebugOpenShopTabForVerification(shell, 6, -1); }, Shop,
+         [&] { return shop.Filter == 6; }},
+        {"special", [&] { DebugSetV510ShopSpecialTab(shell, -1); }, Shop, [&] { return shop.Filter == 5; }},
+        {"page", [&] { DebugSetV511ShopTabAndPage(shell, 2, -4, -1); }, Shop,
+         [&] { return shop.Filter == 2 && shop.Page == 0; }},
+        {"cards", [&] { DebugOpenAvatarCardsTabForVerification(shell); }, Cards,
+         [&] { return DebugV531AvatarWorkshopState(shell) == 0; }},
+        {"card page", [&] { DebugSetV508AvatarCardPage(shell, -1); }, Cards,
+         [&] { return features.Cards.Deck.Page == 0; }},
+        {"pets", [&] { DebugOpenPetChestSubTab(shell, 4); }, Pets,
+         [&] { return features.Pets.SubTab == PetsTab::Page::Pets; }},
+        {"own look", [&] { DebugOpenAvatarDiyForVerification(shell, true); }, Cards, std::not_fn(modalOpen)},
+        {"chest", [&] { DebugOpenTab5ChestsAndPreviewForVerification(shell, true); }, Pets, modalOpen},
+        {"close", [&] { DebugCloseActiveModalForVerification(); }, Pets, std::not_fn(modalOpen)},
+        {"chests", [&] { DebugOpenChestRevealShowcaseForVerification(shell, 0, 2); }, Pets,
+         [&] { return showsText("(x2)"); }},
+        {"board", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 0, 2, true, 1); }, Ranking,
+         [&] { return features.Ranking.Category == 2 && DebugRank3DShowThrone(shell); }},
+        {"inspect", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 1, 0, true, 5); }, Ranking,
+         [&] { return features.Ranking.Stage().WeaponSlot() == 2 && DebugRank3DYaw(shell) == 172; }},
+        {"throne", [&] { SelectIsolatedRankEntryForVerification(shell, -1, 0, true); }, Ranking,
+         [&] { return DebugRank3DYaw(shell) == 180 && DebugRank3DHeroGo(shell); }},
+        {"settings", [&] { DebugOpenSettingsForVerification(); }, Ranking,
+         [&] { return modalOpen() && !DebugMilitaryRankModalOpen(shell); }},
+    });
+    EXPECT_TRUE(showsText(DebugRank3DInspectedName(shell)));
+    EXPECT_THAT(DebugRank3DInspectedWeapon(shell), testing::Not(testing::IsEmpty()));
+    EXPECT_GE(DebugRank3DInspectedRefit(shell), 0);
+    EXPECT_EQ(DebugRank3DRtSize(shell).x, DebugRank3DRenderTexture(shell)->width());
+    EXPECT_NEAR(DebugRank3DCamAspect(shell), DebugRank3DViewportLiveAspect(shell), 0.02f);
+}
+
+TEST_F(ScreenHooks, StageTheRoomsAndAQueueThatWaits) {
+    using enum LobbyTab;
+    enterLobby();
+    const RoomState& rooms = shell.Rooms();
+    checkInLobby({
+        {"create", [&] { DebugSetV508ArenaSubView(shell, ArenaView::PracticeBrowser, true); }, Arena,
+         [&] { return DebugV508CreateRoomModalOpen(shell) && DebugCreateRoomRebuildCount(shell) == 0; }},
+        {"listed", [&] { DebugAddLocalPracticeRoom(shell, " ", kModeTeamBattle, -1, false, 99); }, Arena,
+         [&] { return rooms.Practice.LocalRooms.front()->SimulatedBotCount == 15; }},
+        {"waiting", [&] { DebugOpenCloudPracticeWaitingRoomForVerification(shell, {.RoomNo = 7}); }, Arena,
+         [&] {
+             return showsText("Phòng Đấu Tập Online") && DebugActivePracticeBotCount(shell) == 0 &&
+                    !DebugV533LocalRoomReady(shell) && !DebugV533FriendInviteModalOpen(shell);
+         }},
+        {"expedition", [&] { DebugSetV532VienChinhState(shell, ExpeditionView::Stages, true); }, Arena,
+         [&] { return DebugV508ArenaSubView(shell) == ArenaView::Expedition && rooms.Expedition.Elite; }},
+    });
+    EXPECT_EQ(DebugVerifiedNavIconCount(shell), 8);
+    EXPECT_EQ(DebugVerifiedHdrIconCount(shell), 9);
+    EXPECT_TRUE(DebugStageFrontPreviewBtn(shell) && DebugLobbyEmoteBtn(shell) && DebugLobbyPingTxt(shell));
+    EXPECT_TRUE(DebugGetStageWeaponSlotRect(shell, 2) && !DebugGetStageWeaponSlotRect(shell, 3));
+    EXPECT_GT(DebugShowroomThroneScale(battle), 0);
+    EXPECT_NEAR(DebugGetShowroomThroneViewportCenter(battle).x, DebugGetShowroomHeroViewportCenter(battle).x,
+                0.02f);
+
+    DebugOpenMatchmakingQueueForVerification(shell, 9);
+    const MatchQueue& queue = features.Arena.Queue;
+    EXPECT_EQ(battle.Setup().SelectedMatchmakingQueueMode, 6);
+    EXPECT_EQ(battle.Setup().BotDifficultyTier, 2);
+    EXPECT_EQ(queue.MatchmakingElapsedSeconds(), 1.45f);
+    ASSERT_TRUE(runUntil([&] { return LumivexCloudOnlineService::Instance()->IsRoomWsConnected(); }));
+    run(0.1f);
+    DebugStepMatchmakingQueue(shell, 60);
+    EXPECT_TRUE(queue.IsMatchmakingQueueOpen());
+    EXPECT_TRUE(DebugLastMatchmakingAttemptedOnline(shell));
+    EXPECT_FALSE(DebugLastMatchmakingAutoBotFallback(shell));
+}
+
+TEST_F(ScreenHooks, StageTheCharacterScreenOnlyWhenSignedIn) {
+    DebugOpenShopWeaponsForVerification(shell);
+    DebugOpenClassSwitchRosterForVerification(shell, 2);
+    EXPECT_EQ(screen(), ScreenState::Login);
+    EXPECT_TRUE(DebugActiveLoginBackdropSprite(shell));
+    EXPECT_FALSE(DebugVerifyAiUiV28SkinsLoaded()) << "the sample package has no skin sheets";
+
+    signIn("alice", true);
+    const ClassChoice& choice = features.CharSelect.Choice();
+    DebugOpenCharCreateFaceForVerification(shell, {.Occ = kChemist,
+                                                   .Gender = 5,
+                                                   .FaceZoom = true,
+                                                   .ForcedMouthFrame = 3,
+                                                   .CustomizeBioFace = true,
+                                                   .PartFocus = 3});
+    run(0.2f);
+    EXPECT_TRUE(choice.CharFaceZoom && choice.CharSelectOcc == kChemist);
+    EXPECT_EQ(player.SelectedGender, 1);
+    EXPECT_EQ(player.Appearance().AvatarDiy().GetToken(7), "heavyman_hair_lod0");
+    const auto face = eng::findComponent<ChibiFaceExpressionAnimator>();
+    EXPECT_EQ(face->MouthRenderer->overrides().values().at(0).texture, face->MouthFrames[3]);
+    EXPECT_TRUE(DebugCharFrontPreviewBtn(shell) && DebugCharPresetBtn(shell, 2));
+    drawPicture("staged_face");
+
+    DebugTriggerCharEnterLobby(shell);
+    ASSERT_TRUE(runUntil([&] { return DebugIsNoviceModalOpen(shell); }));
+    DebugOpenClassSwitchRosterForVerification(shell, 4);
+    EXPECT_TRUE(choice.CharSelectOcc == 0 && !choice.IsCreatingNewCharSlot && !DebugCharPresetBtn(shell, 0));
+    EXPECT_FALSE(DebugIsNoviceModalOpen(shell) || DebugConfirmClassChangeModalActive(shell));
+    DebugOpenNoviceVsVeteranModalForVerification(shell);
+    EXPECT_TRUE(DebugIsNoviceModalOpen(shell));
+    DebugNavigateForVerification(shell, "login", 0);
+    EXPECT_EQ(screen(), ScreenState::Login);
+    DebugNavigateForVerification(shell, "char", 0);
+    EXPECT_EQ(screen(), ScreenState::CharSelect);
+}
+
+TEST_F(ScreenHooks, StageAndProbeTheHud) {
+    enterLobby();
+    startMatch(kModeCaptureTheFlag);
+    EXPECT_TRUE(DebugCtfStripVisible(shell) && !DebugTreasureBarVisible(shell));
+    startMatch(kModeTreasure);
+    EXPECT_TRUE(!DebugCtfStripVisible(shell) && DebugTreasureBarVisible(shell));
+    EXPECT_FALSE(DebugObjectiveInteractVisible(shell));
+    DebugStageTreasureOrCtfShowcaseForVerification(battle, kModeTreasure, false);
+    DebugStepBattleHudForVerification(shell, 0.2f);
+    EXPECT_TRUE(DebugObjectiveInteractVisible(shell));
+    drawPicture("staged_treasure");
+
+    for (const bool open : {true, false}) {
+        DebugSetPauseOverlayOpen(shell, open);
+        EXPECT_EQ(shown("PauseOvl"), open);
+        EXPECT_EQ(battle.State().Match.IsPaused, open);
+    }
+    DebugV507TriggerDirectionalDamageOnPlayer(battle, battle.State().Body.PlayerGo->right() * 6.0f, 100);
+    DebugStepBattleHudForVerification(shell, 0.02f);
+    EXPECT_GT(DebugGetDirectionalHitAlphas(shell).Right, DebugGetDirectionalHitAlphas(shell).Left);
+    ResetDirectionalHitIndicatorsForTest(shell);
+    EXPECT_EQ(DebugGetDirectionalHitAlphas(shell).Right, 0);
+
+    ASSERT_TRUE(DebugFireBtnWidget(shell));
+    EXPECT_EQ(DebugGetHudControlRect(shell, "fire").get(), DebugFireBtnWidget(shell)->object().rectangle());
+    for (const bool release : {false, true}) {
+        DebugSimulate360DragForVerification(*DebugFireBtnWidget(shell), {1100, 250}, {1150, 280}, release);
+        EXPECT_EQ(battle.Input().FireHeld, !release);
+    }
+    const glm::vec2 crosshair = TryGetRenderedReticlePhysicalScreenPositions(shell).value().Crosshair;
+    EXPECT_LT(glm::distance(crosshair, glm::vec2(kWidth, kHeight) / 2.0f), 1);
+
+    DebugPushKillFeedForVerification(shell, "Kẻ Săn", "Con Mồi", 1, "");
+    EXPECT_TRUE(showsText("Con Mồi"));
+    const auto shownTexts = [] { return eng::findComponents<eng::Text>().size(); };
+    const std::size_t plain = shownTexts();
+    DebugSetTabScoreboardForVerification(shell, true);
+    EXPECT_GT(shownTexts(), plain);
+    DebugSetTabScoreboardForVerification(shell, false);
+    EXPECT_EQ(shownTexts(), plain);
+    DebugOpenGesturePopupForVerification(shell);
+    EXPECT_GT(shownTexts(), plain);
+    DebugShowMatchEndCardFlipForVerification(shell, true, 2);
+    EXPECT_TRUE(battle.State().Match.IsMatchEnded);
+}
+
+TEST_F(ScreenHooks, StageASessionWithoutTheService) {
+    LumivexCloudOnlineService& cloud = *LumivexCloudOnlineService::Instance();
+    DebugSimulateAuthenticatedSessionForVerification(cloud, "", "room-1", true);
+    EXPECT_TRUE(cloud.IsOnlineAuthenticated() && cloud.IsRoomWsConnected());
+
+    DebugSimulateLobbyWsJsonForVerification(cloud, R"({"type":"system_toast","text":"Xin chào"})");
+    EXPECT_EQ(toast(), "Xin chào");
+    DebugHideToastForVerification(shell);
+    EXPECT_EQ(toast(), "");
+
+    std::string heard;
+    LiveRoom& room = cloud.Room();
+    const std::array listeners{
+        room.OnRemotePlayerRespawned.subscribe([&](const auto&) { heard += "respawn "; }),
+        room.OnRemoteNpcBinarySnapshot.subscribe([&](const auto&) { heard += "snapshot "; }),
+        room.OnRemotePlayerBinaryState.subscribe([&](const auto&) { heard += "state "; })};
+    DebugSimulateRoomWsJsonForVerification(cloud, R"({"type":"player_respawned"})");
+    const std::array<std::uint8_t, 4> snapshot{3, 0, 0, 0};
+    DebugSimulateRemoteBinaryPacketForVerification(cloud, snapshot);
+    DebugSimulateRemoteBinaryPacketForVerification(cloud, std::span(snapshot).first(3));
+    EXPECT_EQ(heard, "respawn snapshot state ");
+    for (int sample = 0; sample < 40; ++sample) DebugFeedPingSampleForVerification(cloud, 80, true);
+    EXPECT_NEAR(cloud.LastPingMs(), 80, 10);
+
+    LumivexPatchUpdater& updater = *LumivexPatchUpdater::Instance();
+    BuildDownloaderOverlayForPreview(updater, "Bản vá", "3 / 9 MB", 0.3f);
+    EXPECT_THAT(DebugLastDisplayedTransferStats(updater), HasSubstr("3 / 9 MB"));
+}
+
+} // namespace
+} // namespace lumivex
