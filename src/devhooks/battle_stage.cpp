@@ -67,6 +67,12 @@ BotActor* BattleStage::FirstActor(const std::function<bool(const BotActor&)>& ma
 
 void BattleStage::MoveHero(const glm::vec3& position) { Teleport(Hero(), State.Body.PlayerCc, position); }
 
+void BattleStage::LiftHero(float height) {
+    constexpr float kLastStretch = 0.01f;
+    MoveHero(At({.Up = height - kLastStretch}));
+    if (State.Body.PlayerCc) State.Body.PlayerCc->move(eng::kUp * kLastStretch);
+}
+
 void BattleStage::StandHeroAt(const glm::vec3& position) {
     MoveHero(position);
     State.Aim.SmoothedCamPivotY = position.y;

@@ -54,6 +54,8 @@ public:
     BotActor* FirstActor(const std::function<bool(const BotActor&)>& matches) const;
 
     void MoveHero(const glm::vec3& position);
+    /// Straight up into the air. After `MoveHero` the controller still reports the ground that it left.
+    void LiftHero(float height);
     /// Also puts the camera's pivot at that height.
     void StandHeroAt(const glm::vec3& position);
     /// Turns the view and the body.

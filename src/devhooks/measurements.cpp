@@ -64,6 +64,13 @@ void AimCameraAt(BattleStage& stage, const glm::vec3& point) {
     }
 }
 
+/// Near the top of the nominal height, but never over the head of a shorter model.
+float HeadShotHeight(const BotActor& actor) {
+    const float nominal = 0.88f * actor.HitHeight;
+    if (!actor.HeadBone) return nominal;
+    return std::min(nominal, actor.HeadBone->position().y - actor.Root->position().y + 0.35f);
+}
+
 void PrepareDrop(BattleStage& stage, const glm::vec3& from) {
     MakeVulnerableAtFullHealth(stage.State.Vitals);
     stage.State.Motion.BlastFallGraceTimer = 0;
@@ -145,20 +152,22 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
     StandStill(*target, stage.Ground(stage.At({.Ahead = 8}), kOneStepUp));
     stage.SettleCamera();
 
-    const auto shoot = [&](float shareOfHeight, CritRollMode crit, int& damage, bool& wasCrit) {
+    const auto shoot = [&](float height, CritRollMode crit, int& damage, bool& wasCrit) {
         damage = -1;
         const eng::Subscription listener =
             state.Events.OnDamageDealt3D.subscribe([&](glm::vec3, int dealt, bool critical, bool) {
                 damage = dealt;
                 wasCrit = critical;
             });
-        AimCameraAt(stage, target->Root->position() + kUp * (shareOfHeight * target->HitHeight));
+        AimCameraAt(stage, target->Root->position() + kUp * height);
         state.Aim.SpreadBloom = state.Loadout.FireTimer = 0;
         state.Probes.DebugForceCritRollMode = crit;
         battle.Weapons().Trigger().FireWeapon(false);
     };
-    shoot(0.88f, CritRollMode::Never, readings.ActualHeadNoCritDmg, readings.HeadTriggeredCrit);
-    shoot(0.48f, CritRollMode::Always, readings.ActualBodyCritDmg, readings.BodyTriggeredCrit);
+    shoot(HeadShotHeight(*target), CritRollMode::Never, readings.ActualHeadNoCritDmg,
+          readings.HeadTriggeredCrit);
+    shoot(0.48f * target->HitHeight, CritRollMode::Always, readings.ActualBodyCritDmg,
+          readings.BodyTriggeredCrit);
     return readings;
 }
 

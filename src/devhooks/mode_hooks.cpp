@@ -1,7 +1,6 @@
 #include "devhooks/mode_hooks.h"
 
 #include "avatar/wings/wing_flap.h"
-#include "battle/arena/ground.h"
 #include "battle/battle_controller.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/objectives.h"
@@ -11,7 +10,7 @@
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
 #include "content/engine_mode.h"
-#include "engine/physics.h"
+#include "devhooks/battle_stage.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
@@ -57,7 +56,7 @@ void DebugTriggerWingFlightForVerification(LumivexBattleController& battle) {
     wing.IsWingFlying = true;
     wing.WingRiseTimer = 0.25f;
     wing.WingEnergy = 0.78f * wing.WingMaxEnergy;
-    Teleport(*body.PlayerGo, body.PlayerCc, body.Position() + eng::kUp * 3.8f);
+    BattleStage(battle).LiftHero(3.8f);
     if (body.PlayerWingFlap) body.PlayerWingFlap->IsGlidingOrAirborne = true;
     battle.View().Camera().UpdateCamera(0.05f);
 }

@@ -346,7 +346,7 @@ void DebugHoldJumpWingFlightForVerification(LumivexBattleController& battle, boo
         state.Motion.AirborneGraceTimer = 0.3f;
         state.Motion.VerticalVel = 2.6f;
         wing.WingEnergy = 0.78f * wing.WingMaxEnergy;
-        stage.MoveHero(stage.At({.Up = 4.2f}));
+        stage.LiftHero(4.2f);
         if (state.Body.PlayerWingFlap) state.Body.PlayerWingFlap->IsGlidingOrAirborne = true;
     }
     stage.Step(Stepped::Hero, 0.05f);
@@ -358,7 +358,7 @@ void DebugSimulateWingAirDrainNoMidairRecoveryForVerification(LumivexBattleContr
     if (!stage.HasHero()) return;
     if (EquippedWingMeshId().empty())
         battle.Showroom().Stage().ApplyEquippedWingImmediate("mesh/item/wing_01/wing_01", true, true);
-    stage.MoveHero(stage.At({.Up = 5.5f}));
+    stage.LiftHero(5.5f);
     BattleState& state = stage.State;
     WingState& wing = state.Motion.Wing;
     wing.WingEnergy = 6;

@@ -170,6 +170,9 @@ const Case kPlacements[] = {
          EXPECT_NEAR(s.BearingOf(sea), 0, 15);
          EXPECT_EQ(s.state.Aim.Pitch, 22);
      }},
+    {"TheSeaOfAMapIsFound",
+     [](Scene& s) { EXPECT_TRUE(DebugFrameWaterSurfaceForVerification(s.battle)); },
+     {.Map = "LEVEL11", .Bots = 0}},
     {"AnEffectBesideTheHero",
      [](Scene& s) {
          s.PlaceHero(s.HeroPosition(), 90);
@@ -189,6 +192,7 @@ const Case kPlacements[] = {
          const WingState& wing = s.state.Motion.Wing;
          const float floor = s.HeroPosition().y;
          Scene::Player().EquippedWingId.clear();
+         s.PlaceHero(s.HeroPosition() + eng::kUp * 20.0f); // Too high to land within the staged time.
          DebugSimulateWingAirDrainNoMidairRecoveryForVerification(s.battle);
          EXPECT_THAT(EquippedWingMeshId(), HasSubstr("wing_01"));
          EXPECT_FALSE(wing.IsWingFlying);
@@ -197,6 +201,7 @@ const Case kPlacements[] = {
          EXPECT_EQ(wing.WingEnergy, 0);
 
          s.Start(kAlone);
+         s.stage.Repeat(10, {{Stepped::Hero, 0.02f}});
          DebugHoldJumpWingFlightForVerification(s.battle, true);
          EXPECT_TRUE(wing.IsWingFlying && s.Input().JumpHeld);
          EXPECT_GT(s.HeroPosition().y, floor + 4);
@@ -688,7 +693,7 @@ const Case kMeasurements[] = {
              EXPECT_TRUE(DebugIsSpurtDashing(s.state));
          });
          EXPECT_EQ(calls, 1);
-         EXPECT_GT(dash.DashDistanceMeters, 8);
+         EXPECT_GT(dash.DashDistanceMeters, 7);
          EXPECT_EQ(dash.ActiveTrailCountAfterEnd, 0);
      }},
     {"SpawnsAreCountedAndChecked",

@@ -16,6 +16,7 @@
 #include "devhooks/room_hooks.h"
 #include "devhooks/screen_stagings.h"
 #include "devhooks/showroom_hooks.h"
+#include "devhooks/social_hooks.h"
 #include "engine/render.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
@@ -26,6 +27,7 @@
 #include "ui/features.h"
 #include "ui/hud/touch_widgets.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/lobby/routes.h"
 #include "ui/shell/modal_shell.h"
 #include "updates/patches/patch_updater.h"
 
@@ -121,7 +123,7 @@ TEST_F(ScreenHooks, StageTheShopTheCollectionsAndTheRankings) {
     enterLobby();
     growAccount();
     player.EnsureChestArraysSized();
-    player.OwnedChestCounts[0] = player.OwnedChestKeyCounts[0] = 2;
+    player.OwnedChestCounts[0] = player.OwnedChestKeyCounts[0] = 9;
     const ShopViewState& shop = lobby.Shop;
     const auto modalOpen = [&] { return shell.Modals().Active() != nullptr; };
     checkInLobby({
@@ -146,7 +148,7 @@ TEST_F(ScreenHooks, StageTheShopTheCollectionsAndTheRankings) {
         {"chest", [&] { DebugOpenTab5ChestsAndPreviewForVerification(shell, true); }, Pets, modalOpen},
         {"close", [&] { DebugCloseActiveModalForVerification(); }, Pets, std::not_fn(modalOpen)},
         {"chests", [&] { DebugOpenChestRevealShowcaseForVerification(shell, 0, 2); }, Pets,
-         [&] { return showsText("(x2)"); }},
+         [&] { return showsText("(X2)"); }},
         {"board", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 0, 2, true, 1); }, Ranking,
          [&] { return features.Ranking.Category == 2 && DebugRank3DShowThrone(shell); }},
         {"inspect", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 1, 0, true, 5); }, Ranking,
@@ -199,6 +201,39 @@ TEST_F(ScreenHooks, StageTheRoomsAndAQueueThatWaits) {
     EXPECT_TRUE(queue.IsMatchmakingQueueOpen());
     EXPECT_TRUE(DebugLastMatchmakingAttemptedOnline(shell));
     EXPECT_FALSE(DebugLastMatchmakingAutoBotFallback(shell));
+}
+
+TEST_F(ScreenHooks, StageTheAuctionTheFriendsAndTheSettings) {
+    using enum LobbyTab;
+    enterLobby();
+    const auto controlsShown = [&] {
+        return DebugAimAssistToggleBtn(shell) && DebugSniperHoldFireToggleBtn(shell) &&
+               DebugFixedAimScopeToggleBtn(shell);
+    };
+    int lines = 0;
+    const auto gyroShown = [&] {
+        return DebugGyroInvertHToggleBtn(shell) && DebugGyroInvertVToggleBtn(shell);
+    };
+
+    checkInLobby({
+        {"auction", [&] { DebugOpenAuctionHouseTabForVerification(shell, 9); }, Auction,
+         std::not_fn(controlsShown)},
+        {"friends", [&] { DebugOpenFriendsModalForVerification(shell); }, Arena,
+         [&] { return shell.Modals().Active() && !DebugV511WorldChatModalOpen(shell); }},
+        {"chat", OpenV511ExpandedWorldChatModal, Arena, [&] { return DebugV511WorldChatModalOpen(shell); }},
+        {"line",
+         [&] {
+             lines = DebugV511WorldChatCount(shell);
+             PushWorldChatMessage(0, "Bob", 1, "Chào", false);
+         },
+         Arena, [&] { return DebugV511WorldChatCount(shell) == lines + 1; }},
+        {"controls", [] { OpenSettingsModal(static_cast<int>(SettingsPage::Controls)); }, Arena,
+         [&] { return controlsShown() && gyroShown(); }},
+        {"closed", DebugCloseActiveModalForVerification, Arena, std::not_fn(controlsShown)},
+        {"same page", DebugOpenSettingsForVerification, Arena, controlsShown},
+        {"layout", [&] { DebugOpenHudCustomizerForVerification(shell); }, Arena,
+         [&] { return DebugHudCustomizerActive(shell); }},
+    });
 }
 
 TEST_F(ScreenHooks, StageTheCharacterScreenOnlyWhenSignedIn) {
