@@ -170,8 +170,12 @@ const Case kPlacements[] = {
          EXPECT_NEAR(s.BearingOf(sea), 0, 15);
          EXPECT_EQ(s.state.Aim.Pitch, 22);
      }},
-    {"TheSeaOfAMapIsFound",
-     [](Scene& s) { EXPECT_TRUE(DebugFrameWaterSurfaceForVerification(s.battle)); },
+    {"TheSeaOfAMapIsFoundButTheArenasWallsHideIt",
+     [](Scene& s) {
+         const eng::LogCapture log;
+         EXPECT_FALSE(DebugFrameWaterSurfaceForVerification(s.battle));
+         EXPECT_THAT(log.text(), HasSubstr("x 156 water points!"));
+     },
      {.Map = "LEVEL11", .Bots = 0}},
     {"AnEffectBesideTheHero",
      [](Scene& s) {
