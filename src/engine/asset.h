@@ -29,14 +29,14 @@ private:
 
 void destroy(Asset* asset);
 void destroyNow(Asset* asset);
-/// How many references hold it: 1 tells a cache that only it still does.
+/// The reference count; 1 tells a cache that it is the only holder.
 int useCount(const Asset* asset);
 
-/// How a surface is drawn: a shader by name and values for its properties. Renderers share materials, so a
-/// change shows on all of them; `Renderer::ownMaterial` makes a copy of its own.
+/// How a surface is drawn: a named shader and values for its properties. Renderers share materials, so a
+/// change shows on all of them; `Renderer::ownMaterial` makes a private copy.
 class Material final : public Asset {
 public:
-    /// Start values and queue as the shader says. An unknown shader draws as Lit.
+    /// Takes the shader's default values and render queue. An unknown shader draws as Lit.
     static Ref<Material> create(std::string_view shaderName);
     Ref<Material> copy() const;
 
@@ -56,7 +56,7 @@ public:
     int queue() const;
     void setQueue(int queue);
 
-    // Other names of "_MainTex" and "_Color"; `_MainTex_ST` is tiling (x, y) and offset (z, w).
+    // Aliases of "_MainTex" and "_Color"; `_MainTex_ST` is tiling (x, y) and offset (z, w).
     Ref<Texture> mainTexture() const { return texture("_MainTex"); }
     void setMainTexture(Texture* texture) { setTexture("_MainTex", texture); }
     Color mainColor() const { return color("_Color"); }
@@ -75,11 +75,11 @@ private:
 /// False for a name that `Material::create` would draw as Lit.
 bool shaderExists(std::string_view name);
 
-/// A named base material of the built-in "BaseMaterials/" set, such as "BaseMaterials/AvatarOpaque", or none.
-/// Copy it before changing it.
+/// A built-in base material by name, such as "BaseMaterials/AvatarOpaque", or null. Copy it before changing
+/// it.
 Ref<Material> resourceMaterial(std::string_view path);
 
-/// Property values of one renderer that stand before its materials' own, without a copy of them.
+/// Per-renderer property values that override those of its materials without copying them.
 class PropertyOverrides {
 public:
     void setNumber(std::string_view property, float value);
@@ -91,13 +91,13 @@ public:
 
     struct Value {
         std::string property;
-        std::uint32_t key = 0; ///< of the name, for comparing
+        std::uint32_t key = 0; ///< Hash of the name.
         glm::vec4 number{0};
         Ref<Texture> texture;
         bool isTexture = false;
     };
     const std::vector<Value>& values() const { return _values; }
-    /// None when that property isn't set here.
+    /// Empty when that property is not set here.
     const Value* find(std::string_view property) const;
 
 private:

@@ -4,14 +4,14 @@
 #include <functional>
 #include <string>
 
-/// All clocks. Rules of the game ask only here, so that a check can set any of them.
+/// All clocks. Game rules read time only from here, so that tests can control it.
 namespace eng {
 
-// Frame times are raw; who needs a limit sets one.
+// Frame times are not clamped; callers apply their own limit.
 float deltaTime(); ///< scaled by the time scale
 float unscaledDeltaTime();
 double gameTime(); ///< scaled, since the start
-/// Since the start. While the frame time is fixed, only frames move it on.
+/// Seconds since start-up. While the frame time is fixed, only frames advance it.
 double realSeconds();
 int frameNumber();
 float timeScale();
@@ -32,19 +32,19 @@ int daysInMonth(int year, int month);
 /// "HH:mm"
 std::string hourMinute(const LocalDate& when);
 
-/// Fine and monotonic, for measuring.
+/// High-resolution and monotonic, for measurements.
 std::int64_t nanoTicks();
-/// Wraps.
+/// Wraps around.
 std::int32_t milliTicks();
 
-/// For checks.
+/// For tests.
 namespace clocks {
-/// An empty function returns to the real clock.
+/// An empty function restores the real clock.
 void replaceUnixMillis(std::function<std::int64_t()> source);
-/// Every frame takes this long; 0 returns to measuring.
+/// Fixes the duration of every frame; 0 restores measured time.
 void fixFrameTime(float seconds);
 bool frameTimeFixed();
-/// Called by the frame.
+/// Called by `runFrame`.
 void beginFrame();
 } // namespace clocks
 

@@ -9,7 +9,7 @@
 /// Values over time: curves for numbers, gradients for colours. Effects, trails and the canvas read them.
 namespace eng {
 
-/// The tangents are slopes, value per time; 0 is level.
+/// Tangents are slopes in value per time; 0 is flat.
 struct CurveKey {
     float time = 0, value = 0, inTangent = 0, outTangent = 0;
 
@@ -19,16 +19,16 @@ struct CurveKey {
     bool operator==(const CurveKey&) const = default;
 };
 
-/// A smooth line through its keys, level before the first and after the last. Two keys at one time are a
-/// step.
+/// A smooth curve through its keys, constant before the first and after the last. Two keys at the same time
+/// make a step.
 class Curve {
 public:
     Curve() = default;
     Curve(std::initializer_list<CurveKey> keys) : Curve(std::vector<CurveKey>(keys)) {}
-    /// In any order.
+    /// The keys may be in any order.
     explicit Curve(std::vector<CurveKey> keys);
     static Curve constant(float value) { return {{0, value}}; }
-    /// Straight between the two.
+    /// Linear between the two.
     static Curve linear(float t0, float v0, float t1, float v1);
 
     /// 0 without keys.
@@ -44,12 +44,13 @@ private:
     std::vector<CurveKey> _keys;
 };
 
-/// Colour and alpha with keys of their own, straight between them, level outside. White without keys.
+/// Separate colour and alpha keys, interpolated linearly and constant outside their range. White without
+/// keys.
 class Gradient {
 public:
     struct ColorKey {
         float time = 0;
-        Color color; ///< its alpha means nothing here
+        Color color; ///< Its alpha is ignored.
     };
     struct AlphaKey {
         float time = 0, alpha = 1;
@@ -57,7 +58,7 @@ public:
     static constexpr int kMostKeys = 8;
 
     Gradient() = default;
-    /// In any order; of more than eight keys the first eight by time count.
+    /// The keys may be in any order; only the earliest eight are used.
     Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas);
     /// From one colour to another, alpha included.
     Gradient(const Color& from, const Color& to);

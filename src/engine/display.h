@@ -2,30 +2,30 @@
 
 #include <glm/glm.hpp>
 
-/// The window and the quality of what it shows. Everything set here reads back, also where it has no effect.
+/// Window and rendering quality settings. Every value reads back as it was set, even where it has no effect.
 namespace eng {
 
 struct Display {
     bool sleepNever = false;
     int verticalSync = 1;
-    int targetFrameRate = -1; ///< without vertical sync; -1 is as fast as it goes
+    int targetFrameRate = -1; ///< Used without vertical sync; -1 is unlimited.
     bool runInBackground = false;
     bool multiTouch = true;
 
-    // Kept for whoever asks; without effect.
+    // Stored only; these have no effect.
     int renderInterval = 1;
-    bool mouseFromTouches = false; ///< fingers never move the mouse
+    bool mouseFromTouches = false; ///< Touches never generate mouse events.
 };
-/// Change freely; the next frame follows.
+/// Changes take effect in the next frame.
 Display& display();
 
-/// The size things are drawn at, stretched to the window. Pointers and cameras use the same pixels.
+/// The render resolution, which is stretched to the window. Pointers and cameras use the same pixels.
 glm::ivec2 screenSize();
 /// The monitor's mode is never changed.
 void setResolution(int width, int height, bool fullScreen);
 /// The monitor's size; without a display the window's.
 glm::ivec2 displayModeSize();
-/// True when nothing can be seen: no display, or told so at the start.
+/// True without a display, or when started offscreen.
 bool headless();
 
 enum class ShadowQuality { Off, Hard, All };
@@ -36,7 +36,7 @@ struct Quality {
     ShadowQuality shadows = ShadowQuality::All;
     ShadowResolution shadowResolution = ShadowResolution::High;
     float shadowDistance = 60;
-    int antiAliasing = 4; ///< samples: 0, 2 or 4
+    int antiAliasing = 4; ///< MSAA samples: 0, 2 or 4.
     int bonesPerVertex = 4;
     int pixelLights = 4; ///< besides the sun; further lights are computed per vertex
     int mipLimit = 0;    ///< 1 is half size
@@ -44,7 +44,7 @@ struct Quality {
     int anisotropyLevel = 4;
     bool softParticles = true;
 
-    // Kept for whoever asks; without effect.
+    // Stored only; these have no effect.
     float levelOfDetailBias = 1;
     int particleRayBudget = 256;
     bool reflectionProbes = false;

@@ -5,19 +5,19 @@
 #include <string>
 #include <vector>
 
-/// Fingers, keys and tilt, as they are in this frame. Checks feed them by code and drive the game so.
+/// Touch, keyboard and gyroscope state of the current frame. Tests drive the game through `feed`.
 namespace eng {
 
 enum class TouchPhase { Began, Moved, Still, Ended, Cancelled };
 
 struct Touch {
-    int finger = 0; ///< a small number from 0, the same in pointer events
+    int finger = 0; ///< A small id from 0, also used in pointer events.
     TouchPhase phase = TouchPhase::Began;
     glm::vec2 position{0}; ///< pixels from the bottom left
     glm::vec2 delta{0};
 };
 
-/// The mouse is not a finger.
+/// Does not include the mouse.
 const std::vector<Touch>& touches();
 
 enum class Key {
@@ -63,7 +63,7 @@ float horizontalAxis();
 float verticalAxis();
 
 glm::vec2 mousePosition();
-/// Notches since the last frame.
+/// Wheel notches since the last frame.
 float wheel();
 
 struct Gyroscope {
@@ -71,30 +71,30 @@ struct Gyroscope {
     glm::vec3 rate{0}; ///< rad/s about the device's axes
     bool landscapeRight = false;
 };
-/// Switched on by the first call.
+/// The first call enables the sensor.
 const Gyroscope& gyroscope();
 
 // What the canvas's input fields read.
 
-/// Letters typed or pasted since the last frame, composed, with '\b' for each backspace (repeats too) where
-/// it was typed: some input methods take letters back and send others in one go.
+/// Characters typed or pasted since the last frame, in composed form, with a '\b' in place for each backspace
+/// (including key repeats): some input methods delete characters and send replacements at once.
 const std::string& typedText();
-/// Letters that the input method may still change; they are shown but don't count yet.
+/// The input method's composition string: shown, but not yet committed.
 const std::string& composingText();
-/// Went down, or repeats while it is held.
+/// True on the key press and on each auto-repeat.
 bool typed(Key key);
-/// Lets the system send text, and shows its keyboard and proposals beside that place in pixels.
+/// Enables text input, and shows the system keyboard and its candidates next to this rectangle in pixels.
 void startTextInput(const Rect& place);
 void stopTextInput();
 
-/// What a check does in place of a person. It holds from the next frame on.
+/// Synthetic input for tests. It takes effect in the next frame.
 namespace feed {
 void touch(int finger, TouchPhase phase, const glm::vec2& position);
 void key(Key key, bool down);
 void mouse(const glm::vec2& position);
 void wheel(float notches);
 void gyroscope(const glm::vec3& rate, bool landscapeRight = false);
-/// Letters into the focused input field.
+/// Types into the focused input field.
 void text(const char* utf8);
 void focus(bool gained);
 void pause(bool paused);

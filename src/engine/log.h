@@ -5,7 +5,7 @@
 #include <string_view>
 
 /// The log. Lines begin with the tag of their channel: "[PDE] ", "[Data] ", "[Battle] ". Never log a
-/// password, a token or an address's query.
+/// password, a token or a URL's query.
 namespace eng {
 
 enum class LogLevel { Info, Warning, Error };
@@ -21,7 +21,7 @@ template <class... Args> void logError(fmt::format_string<Args...> pattern, Args
     writeLog(LogLevel::Error, fmt::format(pattern, std::forward<Args>(args)...));
 }
 
-/// Collects the lines written while it lives, for checks.
+/// Collects the lines written during its lifetime, for tests.
 class LogCapture {
 public:
     LogCapture();

@@ -7,9 +7,9 @@
 #include <span>
 #include <vector>
 
-/// Meshes and what draws them.
+/// Meshes and mesh renderers.
 ///
-/// The front of a triangle is the side (P1-P0) x (P2-P0) points to. Data stays readable on the processor.
+/// A triangle's front face is the side that (P1-P0) x (P2-P0) points to. Mesh data stays readable on the CPU.
 namespace eng {
 
 struct BoneWeight {
@@ -29,7 +29,8 @@ public:
         std::vector<glm::mat4> bindPoses;                  ///< one per bone of the renderer's list
         std::vector<std::vector<std::uint32_t>> submeshes; ///< triangle lists; they may share vertices
     };
-    /// Lists of another length than the positions are dropped, triangles with a vertex that isn't there too.
+    /// Drops attribute arrays whose length differs from the positions', and triangles with an index out of
+    /// range.
     static Ref<Mesh> create(Data data, std::string_view name = {});
 
     const Data& data() const { return _data; }
@@ -40,10 +41,10 @@ public:
     /// Replaces everything; renderers and colliders that share the mesh follow.
     void setData(Data data);
     void setWeights(std::vector<BoneWeight> weights, std::vector<glm::mat4> bindPoses);
-    /// Smooth normals from the triangles, for data without any.
+    /// Computes smooth normals from the triangles.
     static void computeNormals(Data& data);
 
-    /// What the graphics and the physics keep for this mesh; replaced with the data.
+    /// GPU buffers and collision data cached for this mesh; replaced together with the data.
     std::shared_ptr<void>& graphicsCache() const { return _graphicsCache; }
     std::shared_ptr<void>& physicsCache() const { return _physicsCache; }
 
@@ -66,8 +67,8 @@ private:
     Ref<Mesh> _mesh;
 };
 
-/// Draws a mesh bent by bones: vertex = sum of weight x bone.localToWorld x bindPose. The object's own place
-/// plays no role. Bones are live scene objects, read when drawing.
+/// Draws a skinned mesh: vertex = sum of weight x bone.localToWorld x bindPose. The object's own transform is
+/// ignored. Bones are scene objects and are read at draw time.
 class SkinnedRenderer final : public Renderer {
 public:
     explicit SkinnedRenderer(Mesh* mesh = nullptr, std::vector<Ref<Material>> materials = {});
@@ -81,13 +82,13 @@ public:
     /// 0 follows the quality settings, 2 keeps the two strongest.
     int bonesPerVertex() const { return _bonesPerVertex; }
     void setBonesPerVertex(int count) { _bonesPerVertex = count; }
-    /// Kept for whoever asks: a pose is read whenever something draws or measures it.
+    /// Stored only: the pose is evaluated whenever it is drawn or measured.
     bool updateOffScreen() const { return _updateOffScreen; }
     void setUpdateOffScreen(bool on) { _updateOffScreen = on; }
     /// Follows the pose.
     Bounds worldBounds() const override;
-    /// The present pose as a static mesh with all submeshes, relative to this object's position and rotation,
-    /// its scale included.
+    /// Bakes the current pose into a static mesh with all submeshes, relative to this object's position and
+    /// rotation, with its scale applied.
     Ref<Mesh> bake() const;
 
 private:
@@ -106,7 +107,7 @@ enum class Shape {
     Cylinder, ///< 1 wide, 2 high
     Plane     ///< 10 x 10, facing up
 };
-/// Shared by everybody who asks.
+/// One shared mesh for each primitive.
 Ref<Mesh> shapeMesh(Shape shape);
 /// An object with the shape, a white lit material and a collider.
 Ref<Object> createShape(Shape shape, std::string_view name = {}, Object* parent = nullptr);

@@ -15,9 +15,9 @@
 
 /// The scene: a tree of objects that carry components, and the frame that steps them.
 ///
-/// Objects and components belong to the scene; everybody else holds them through `Ref`. A change is visible
-/// at once everywhere, also to bounds and physics queries. Adding, moving, switching off and destroying is
-/// safe inside every callback. A call that meets a missing object does nothing.
+/// Objects and components belong to the scene; all other code holds them through `Ref`. A change is visible
+/// immediately, also to bounds and physics queries. Adding, moving, deactivating and destroying are safe
+/// inside any callback. A call on a missing object does nothing.
 namespace eng {
 
 class Camera;
@@ -29,7 +29,7 @@ class Routine;
 class RoutineHandle;
 class Texture;
 
-/// What stays where it is when an object gets another parent.
+/// Which transform is preserved when an object is reparented.
 enum class Keep { Local, World };
 
 namespace detail {
@@ -40,20 +40,20 @@ struct ComponentTraits {
     int updateOrder = 0, lateUpdateOrder = 0;
     bool updates = false, lateUpdates = false, followsPlace = false;
 };
-/// `make` allocates the component; the scene owns it from there on.
+/// `make` allocates the component; the scene then owns it.
 Component* add(Object& object, Component* (*make)(void*), void* arguments, const ComponentTraits& traits);
 } // namespace detail
 
 class Object final : public Thing {
 public:
-    /// Active, on layer 0, at its parent's place (or the origin), the last child.
+    /// The new object is active, on layer 0, at its parent's position (or the origin), and the last child.
     static Ref<Object> create(std::string_view name = {}, Object* parent = nullptr);
 
     const std::string& name() const { return _name; }
     void setName(std::string_view name) { _name = name; }
     int layer() const { return _layer; }
     void setLayer(int layer);
-    /// On this object and all below it.
+    /// Applies to this object and all its descendants.
     void setLayerInSubtree(int layer);
     bool taggedMainCamera() const { return _taggedMainCamera; }
     void setTaggedMainCamera(bool tagged) { _taggedMainCamera = tagged; }
@@ -67,14 +67,14 @@ public:
     void setParent(Object* parent, Keep keep);
     int childCount() const;
     Ref<Object> child(int index) const;
-    /// A copy, so that the children may be moved or destroyed while it is walked.
+    /// Returns a copy, so that children may be moved or destroyed during iteration.
     std::vector<Ref<Object>> children() const;
     void moveToFirst();
     void moveToLast();
     /// True for the object itself too.
     bool isBelow(const Object* ancestor) const;
 
-    // Searches; inactive objects are found only where it says so.
+    // Searches. Inactive objects are included only where stated.
     /// A direct child by its exact name, or one further down by a path "A/B/C"; inactive ones too.
     Ref<Object> find(std::string_view childPath) const;
     /// The first of that name in the subtree, depth first, itself included; inactive ones too.
@@ -82,7 +82,7 @@ public:
     /// Itself first, then its children in order, depth first; inactive ones too.
     void forSubtree(const std::function<void(Object&)>& visit);
 
-    // Places.
+    // Transforms.
     glm::vec3 localPosition() const { return _place ? placeLocalPosition() : _localPosition; }
     const glm::quat& localRotation() const { return _localRotation; }
     const glm::vec3& localScale() const { return _localScale; }
@@ -94,7 +94,7 @@ public:
     glm::vec3 position() const;
     /// The product of the rotations only.
     glm::quat rotation() const;
-    /// The scale seen from the world, as lengths of the matrix's axes.
+    /// The world scale, as the lengths of the matrix's axes.
     glm::vec3 worldScale() const;
     void setPosition(const glm::vec3& position);
     void setRotation(const glm::quat& rotation);
@@ -104,7 +104,7 @@ public:
         return _localToWorld;
     }
     glm::mat4 worldToLocal() const { return inverseSafe(localToWorld()); }
-    /// Another number each time `localToWorld` has changed, for whoever keeps something computed from it.
+    /// Changes whenever `localToWorld` does, for invalidating derived caches.
     std::uint32_t placeVersion() const {
         if (_matrixStale) refreshMatrix();
         return _placeVersion;
@@ -113,19 +113,20 @@ public:
     glm::vec3 up() const { return rotation() * kUp; }
     glm::vec3 forward() const { return rotation() * kForward; }
     void setForward(const glm::vec3& direction) { setRotation(lookRotation(direction)); }
-    /// Points feel place, rotation and scale; vectors rotation and scale; directions the rotation only.
+    /// Points are transformed by position, rotation and scale; vectors by rotation and scale; directions by
+    /// rotation only.
     glm::vec3 pointToWorld(const glm::vec3& p) const;
     glm::vec3 pointToLocal(const glm::vec3& p) const;
     glm::vec3 vectorToWorld(const glm::vec3& v) const;
     glm::vec3 vectorToLocal(const glm::vec3& v) const;
     glm::vec3 directionToWorld(const glm::vec3& d) const { return rotation() * d; }
     glm::vec3 directionToLocal(const glm::vec3& d) const { return glm::inverse(rotation()) * d; }
-    /// Turns by `euler(degrees)` about its own axes, or about the world's.
+    /// Rotates by `euler(degrees)` about its own axes or the world's.
     void turn(const glm::vec3& degrees);
     void turnInWorld(const glm::vec3& degrees);
     void lookAt(const glm::vec3& point, const glm::vec3& up = kUp);
 
-    // Components, in order of adding. A type finds those derived from it too.
+    // Components, in the order they were added. A search for a type also finds derived types.
     /// `wake` has run when this returns, also on an inactive object.
     template <std::derived_from<Component> T, class... Args> Ref<T> add(Args&&... args);
     template <class T> Ref<T> get() const;
@@ -136,7 +137,7 @@ public:
     template <class T> Ref<T> getInSubtree(bool inactiveToo = false) const;
     template <class T> std::vector<Ref<T>> getAllInSubtree(bool inactiveToo = false) const;
 
-    /// The canvas rectangle that this object carries, or none.
+    /// The canvas rectangle that this object carries, or null.
     Rectangle* rectangle() const { return _rectangle; }
 
 private:
@@ -151,7 +152,7 @@ private:
     std::string _name;
     int _layer = 0;
     bool _active = true, _activeInHierarchy = true, _taggedMainCamera = false;
-    mutable bool _matrixStale = true; ///< then everything below is stale too
+    mutable bool _matrixStale = true; ///< Implies that all descendants are stale too.
     int _placeFollowers = 0;
     mutable std::uint32_t _placeVersion = 0;
     glm::vec3 _localPosition{0};
@@ -165,11 +166,11 @@ private:
     std::vector<Component*> _components;
 };
 
-/// Something an object does. Derive, override what you need, and add it to an object. Constructors may
+/// Behaviour attached to an object. Derive, override what you need, and add it to an object. Constructors may
 /// already use `object()`.
 ///
-/// A type chooses its place in the frame by `static constexpr int updateOrder` and `lateUpdateOrder`; 0
-/// otherwise.
+/// A type sets its execution order with `static constexpr int updateOrder` and `lateUpdateOrder`; the default
+/// is 0.
 class Component : public Thing {
 public:
     static constexpr int updateOrder = 0;
@@ -180,21 +181,21 @@ public:
     void setEnabled(bool enabled);
     bool activeAndEnabled() const;
 
-    /// Inside the adding call, before it returns, also on inactive objects.
+    /// Called inside `add`, also on inactive objects.
     virtual void wake() {}
-    /// At once when it starts or stops being enabled and active in the hierarchy.
+    /// Called immediately when it becomes, or stops being, enabled and active in the hierarchy.
     virtual void becameEnabled() {}
     virtual void becameDisabled() {}
     /// Once, before the first update.
     virtual void start() {}
     virtual void update() {}
     virtual void lateUpdate() {}
-    /// The object stands elsewhere, was turned or scaled, itself or by an ancestor. It comes inside that
-    /// change, and once only until `localToWorld` is read again: make a note, no more.
+    /// The world transform changed, directly or through an ancestor. Called inside that change, and only once
+    /// until `localToWorld` is read again: set a dirty flag and nothing more.
     virtual void placeChanged() {}
     /// The size of the object's canvas rectangle changed.
     virtual void resized() {}
-    /// On a camera's object: before each of its renders, and after it with the picture so far.
+    /// On a camera's object: called before each render, and after it with the rendered image.
     virtual void beforeCull(Camera&) {}
     virtual void imageEffect(RenderTarget& /*source*/, RenderTarget* /*destination*/) {}
     virtual bool hasImageEffect() const { return false; }
@@ -203,8 +204,8 @@ public:
     /// Once, at the end of the frame in which it was destroyed.
     virtual void destroyedNow() {}
 
-    /// Runs a routine that ends with this component, also on inactive objects. A function that gives one is
-    /// kept with its captured values. See task.h.
+    /// Runs a routine that ends with this component, also on inactive objects. A function that returns a
+    /// routine is kept alive with its captures. See task.h.
     RoutineHandle run(Routine routine);
     template <class F>
     requires std::is_invocable_r_v<Routine, F&> RoutineHandle run(F work);
@@ -226,11 +227,12 @@ private:
     detail::RoutineState* _routines = nullptr;
 };
 
-/// The target counts as gone at once: references read none, searches and drawing skip it. Its last callbacks
-/// run at the end of the frame, last children first. Nothing for none or a destroyed target.
+/// The target counts as destroyed immediately: handles read as null, and searches and rendering skip it. Its
+/// final callbacks run at the end of the frame, last children first. Does nothing for a null or destroyed
+/// target.
 void destroy(Object* object);
 void destroy(Component* component);
-/// The last callbacks run inside the call.
+/// Runs the final callbacks inside the call.
 void destroyNow(Object* object);
 void destroyNow(Component* component);
 
@@ -245,19 +247,19 @@ template <class T> std::vector<Ref<T>> findComponents(bool inactiveToo = false);
 
 // The frame
 
-/// True in the game. While false, nothing steps by itself and every destroy is immediate: checks and previews
-/// step effects, animators and battle by hand.
+/// True in the game. While false, nothing updates automatically and every destroy is immediate: tests and
+/// previews step effects, animators and the battle manually.
 bool playing();
 void setPlaying(bool playing);
-/// One whole frame, from the touches to the picture. The program's loop is nothing else, and checks call it.
+/// Runs one whole frame, from input to presentation. The main loop consists of this call, and tests call it
+/// directly.
 void runFrame();
-/// Ends every object, callbacks included, and forgets the scene. The program does it last, checks between
-/// scenes.
+/// Destroys every object, with callbacks, and resets the scene. Called at shutdown and between tests.
 void clearScene();
 
 // Events
 
-/// Removes its handler when it goes, or on `reset()`.
+/// Removes its handler on destruction or `reset()`.
 class Subscription {
 public:
     Subscription() = default;
@@ -282,15 +284,15 @@ template <class Owner, class F> void guarded(const Owner* owner, F&& call) {
 }
 } // namespace detail
 
-/// Calls its handlers at once, in order of subscription. While it is raised, a handler removed is not called
-/// any more and one added waits for the next time; raising it again from inside is allowed, and so is ending
-/// the event's owner.
+/// Calls its handlers immediately, in order of subscription. While it is being raised, a removed handler is
+/// no longer called and an added one waits for the next raise. A handler may raise the event again or destroy
+/// its owner.
 template <class... Args> class Event {
 public:
     using Handler = std::function<void(Args...)>;
 
     Event() : Event("an event") {}
-    /// The name stands in the log when a handler fails.
+    /// The name appears in the log when a handler fails.
     explicit Event(const char* name) : _handlers(std::make_shared<Handlers>(name)) {}
     Event(const Event&) = delete;
     Event& operator=(const Event&) = delete;
@@ -348,7 +350,7 @@ template <class T> struct Finder {
         return false;
     }
 };
-/// Whether T brings an own callback; one that can't be looked at counts as own.
+/// Whether T overrides the callback; an inaccessible one counts as overridden.
 template <class T> constexpr bool ownUpdate() {
     if constexpr (requires { &T::update; })
         return !std::is_same_v<decltype(&T::update), void (Component::*)()>;

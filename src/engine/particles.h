@@ -8,10 +8,11 @@
 #include <optional>
 #include <vector>
 
-/// Particles: many small pictures that are born, fly and fade.
+/// Particle systems.
 ///
-/// Change `settings` freely; what is already flying keeps the values it was born with. All chance comes from
-/// the seed, so one effect always looks the same. Time is scaled: a paused game freezes them.
+/// `settings` may be changed at any time; live particles keep the values they were spawned with. All
+/// randomness comes from the seed, so an effect always looks the same. Time is scaled: a paused game freezes
+/// particles.
 namespace eng {
 
 /// A constant, or a random value between two, one for each particle.
@@ -29,7 +30,7 @@ struct ColorRange {
     constexpr ColorRange(const Color& from, const Color& to) : low(from), high(to) {}
 };
 
-/// Where particles begin and which way they fly.
+/// The emitter's shape: where particles spawn and their initial direction.
 enum class EmitterShape {
     None,   ///< at the system, along its +z
     Box,    ///< inside `boxSize`, along +z
@@ -60,15 +61,15 @@ struct ParticleSettings {
     float duration = 5;
     bool loop = true;
     float startDelay = 0;
-    bool playOnStart = true; ///< with its object
-    int limit = 1000;        ///< of live particles
-    bool worldSpace = false; ///< stay behind when the object moves
-    std::uint32_t seed = 0;  ///< 0 takes another one for every system
+    bool playOnStart = true; ///< Plays when its object starts.
+    int limit = 1000;        ///< Max live particles.
+    bool worldSpace = false; ///< Particles do not follow the object.
+    std::uint32_t seed = 0;  ///< 0 picks a different seed for each system.
 
     // Each new particle.
     Range lifetime = 5, speed = 0;
     Range size = 1;              ///< the width, where the axes differ
-    std::optional<Range> height; ///< given, the axes differ
+    std::optional<Range> height; ///< If set, the axes are scaled separately.
     Range depth = 1;             ///< of meshes whose axes differ
     Range rotation = 0;          ///< radians, clockwise on screen
     ColorRange color;
@@ -87,18 +88,18 @@ struct ParticleSettings {
     float thickness = 1;  ///< of sphere and circle: 0 only on the radius, 1 from the centre on
     float coneAngle = 25; ///< half the opening
 
-    // Over the life, 0..1.
+    // Over a particle's lifetime, 0..1.
     Curve sizeOverLife; ///< of all axes, or of the width where another one is given
     Curve heightOverLife, depthOverLife;
     float spin = 0;         ///< radians per second
     Gradient colorOverLife; ///< times the start colour
-    glm::vec3 velocity{0};  ///< added all the time, in the system's axes
+    glm::vec3 velocity{0};  ///< Added constantly, in the system's local axes.
     float speedLimit = 0;   ///< 0 is none
     float damping = 0;      ///< what is above the limit shrinks by (1 - damping) each 1/30 s
 
-    // A sheet of pictures, 16 x 16 at most, played from the top left row by row.
+    // A flipbook of at most 16 x 16 frames, played row by row from the top left.
     int columns = 1, rows = 1;
-    float sheetCycles = 0; ///< per life; 0 stands still
+    float sheetCycles = 0; ///< Per lifetime; 0 shows a single frame.
     Range firstFrame = 0;  ///< as a fraction of the sheet; wraps
 
     ParticleLook look = ParticleLook::Facing;
@@ -110,7 +111,7 @@ namespace detail {
 class ParticleFlight;
 }
 
-/// Sizes and speeds follow this object's own scale, not its parents'. Casts no shadow unless told.
+/// Sizes and speeds follow this object's local scale, not its parents'. Casts no shadow by default.
 class ParticleSystem final : public Renderer {
 public:
     explicit ParticleSystem(ParticleSettings start = {}, Material* material = nullptr);
@@ -119,28 +120,29 @@ public:
     ParticleSettings settings;
 
     // Each acts on this system alone.
-    /// After a stop or its end the cycle begins anew, delay and bursts too; live particles stay.
+    /// After a stop or the end of the cycle, restarts the cycle with its delay and bursts; live particles
+    /// remain.
     void play();
-    /// Live particles finish.
+    /// Stops emitting; live particles finish their lifetime.
     void stop();
     void clear();
-    /// Advances at once, also while nothing steps by itself; restarting clears it and begins anew.
+    /// Simulates immediately, even while automatic updates are off; restarting clears all particles first.
     void simulate(float seconds, bool restart = false);
 
     bool emitting() const;
     int count() const;
-    /// Particles live, or more will come.
+    /// True while particles are alive or more will be emitted.
     bool alive() const { return emitting() || count() > 0; }
-    /// Of size 0 where nothing shows.
+    /// Has size 0 when nothing is visible.
     Bounds worldBounds() const override;
     void draw(gfx::DrawList& list) const override;
 
-    /// Hiding the component hides the particles, which go on; switching the object off ends them, and what
-    /// looped begins anew with it.
+    /// Disabling the component hides the particles but keeps simulating them. Deactivating the object clears
+    /// them, and a looping system restarts when it is activated again.
     void becameEnabled() override;
     void becameDisabled() override;
 
-    /// For what draws and steps it.
+    /// For the renderer and the simulation.
     detail::ParticleFlight& flight() const { return *_flight; }
 
 private:

@@ -8,9 +8,9 @@
 
 /// Queries against colliders, and the character controller. Nothing is simulated.
 ///
-/// Every query sees the scene as it is now. Triangles are one-sided: rays and casts meet front faces only, so
-/// wall tests cast both ways. Boxes, spheres and capsules that hold the starting centre are not reported.
-/// Results come in no order.
+/// Every query sees the current state of the scene. Triangles are one-sided: rays and casts hit front faces
+/// only, so wall tests cast in both directions. Boxes, spheres and capsules that contain the start point are
+/// not reported. Results are unordered.
 namespace eng {
 
 enum class ColliderKind { Mesh, Box, Sphere, Capsule, Character };
@@ -97,19 +97,19 @@ private:
     float _radius, _height;
 };
 
-/// Walks a capsule through the world: slides along walls, climbs steps, stops under ceilings, rests on
-/// ground. It meets BOTH sides of triangles. Teleport: disable, set the position, enable.
+/// Moves a capsule through the world: slides along walls, climbs steps, stops under ceilings and rests on the
+/// ground. It collides with BOTH sides of triangles. To teleport: disable, set the position, enable.
 class CharacterController final : public Collider {
 public:
     CharacterController() : Collider(ColliderKind::Character) {}
 
-    // Change freely.
+    // These may be changed at any time.
     float height = 2, radius = 0.5f;
     glm::vec3 center{0};
     float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, leastDistance = 0.001f;
 
     void move(const glm::vec3& delta);
-    /// Whether the last move met ground below.
+    /// Whether the last move ended on the ground.
     bool grounded() const { return _grounded; }
     Bounds worldBounds() const override;
 
@@ -135,13 +135,14 @@ bool raycast(const Ray& ray, float distance, Hit& hit, const QueryFilter& filter
 bool raycast(const Ray& ray, float distance, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, Hit& hit, const QueryFilter& filter = {});
 bool linecast(const glm::vec3& from, const glm::vec3& to, const QueryFilter& filter = {});
-/// Every front face crossed, also several of one collider. Into the caller's buffer without allocation;
-/// surplus hits are dropped, the farthest first.
+/// Every front face crossed, including several of one collider. Writes into the caller's buffer without
+/// allocating; surplus hits are dropped, the farthest first.
 int raycastAll(const Ray& ray, float distance, std::span<Hit> hits, const QueryFilter& filter = {});
 std::vector<Hit> raycastAll(const Ray& ray, float distance, const QueryFilter& filter = {});
 
-/// Casts report the distance the centre travels; one that starts in contact reports 0 and the normal against
-/// the motion. All hits: per collider the first contact of each facing.
+/// Casts report the distance that the centre travels; one that starts in contact reports 0 and a normal
+/// opposite to the motion. The all-hits variants report, per collider, the first contact for each surface
+/// normal.
 bool sphereCast(const Ray& ray, float radius, float distance, Hit& hit, const QueryFilter& filter = {});
 int sphereCastAll(const Ray& ray, float radius, float distance, std::span<Hit> hits,
                   const QueryFilter& filter = {});

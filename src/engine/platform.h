@@ -13,30 +13,30 @@ struct Picture;
 struct StartOptions {
     std::string title = "Lumivex";
     int width = 1366, height = 768;
-    bool offscreen = false; ///< no window; by itself where there is no display
-    /// The window keeps its size and stands for the whole display.
+    bool offscreen = false; ///< No window; automatic when there is no display.
+    /// The window keeps its size and is treated as the whole display.
     bool windowIsDisplay = false;
-    std::string dataFolder; ///< empty takes the user's own
+    std::string dataFolder; ///< Empty selects the user's default folder.
     std::string packageFolder;
-    int frames = 0;      ///< leave after so many; 0 runs until the window closes
+    int frames = 0;      ///< Exit after this many frames; 0 runs until the window closes.
     std::string picture; ///< a PNG of the last frame
 };
 
-/// Brings the platform up, runs `boot` once, then frames until `quit`. Returns the exit code.
+/// Initializes the platform, runs `boot` once, then runs frames until `quit`. Returns the exit code.
 int run(const StartOptions& options, const std::function<void()>& boot);
-/// The same without the loop, for checks: they call `runFrame` themselves. A second call changes folders and
-/// size.
+/// The same without the main loop, for tests, which call `runFrame` themselves. A second call changes the
+/// folders and the size.
 void startPlatform(const StartOptions& options);
 void stopPlatform();
 
-/// Leaves after the present frame; the first call counts.
+/// Exits after the current frame; the first call sets the exit code.
 void quit(int code = 0);
 /// The last finished frame.
 Picture screenPicture();
 /// The same as a PNG. False when it can't be written.
 bool savePicture(const std::string& file);
-/// True from the start. Set it to false while nobody looks: where neither a display nor a graphics chip is
-/// there, frames then cost a quarter, with plain edges.
+/// True by default. Set it to false while no frame will be read back: without a display or a GPU, frames are
+/// then rendered without MSAA at a quarter of the cost.
 void expectPictures(bool expected);
 
 struct Device {
@@ -45,7 +45,7 @@ struct Device {
 };
 const Device& device();
 
-/// In pixels from the bottom left; the whole screen unless a check or a player says otherwise.
+/// In pixels from the bottom left; the whole screen unless overridden.
 Rect safeArea();
 void setSafeArea(const Rect& area);
 void resetSafeArea();

@@ -18,10 +18,10 @@
 ///     struct Mail { std::string Title; int Gold = 0; };
 ///     ENG_RECORD(Mail, Title, Gold)
 ///
-/// Writing gives exactly these names in this order. Reading skips unknown keys; a missing one, null or a
-/// number out of range keeps the start value. Numbers, flags, texts, enums, vectors, quaternions, colours,
-/// lists, optionals, records and shared pointers to them may be fields. An absent one of the last three is
-/// written as its start value ("", [], a record without a name), and stays absent when its key is missing.
+/// Writing emits exactly these names in this order. Reading skips unknown keys; a missing key, null or an
+/// out-of-range number keeps the field's default. Fields may be numbers, booleans, strings, enums, vectors,
+/// quaternions, colours, lists, optionals, records and shared pointers to them. An absent one of the last
+/// three is written as its default ("", [], a default record), and stays absent when its key is missing.
 namespace eng {
 
 struct JsonError : std::runtime_error {
@@ -37,7 +37,7 @@ void write(std::string& out, float value);
 void write(std::string& out, double value);
 void write(std::string& out, std::string_view value);
 
-/// A place in a parsed document; a null place reads as missing.
+/// A node of a parsed document; a JSON null reads as missing.
 class Node {
 public:
     Node() = default;
@@ -58,7 +58,7 @@ private:
     const void* _value = nullptr;
 };
 
-/// Keeps the parsed text while it is read. Throws JsonError for malformed text or nesting deeper than 64.
+/// Keeps the parsed document while it is read. Throws JsonError for malformed text or nesting deeper than 64.
 class Document {
 public:
     explicit Document(std::string_view text);
@@ -182,7 +182,7 @@ template <class T> std::string toJson(const T& value) {
     return out;
 }
 
-/// None for an empty text; throws JsonError for a malformed one.
+/// Empty for a blank string; throws JsonError for malformed JSON.
 template <class T> std::optional<T> fromJson(std::string_view text) {
     if (text.find_first_not_of(" \t\r\n") == std::string_view::npos) return std::nullopt;
     const json::Document document(text);

@@ -8,25 +8,25 @@
 
 /// Checked handles to everything that can be destroyed: objects, components, assets.
 ///
-/// A Ref reads as none for ever once its target is destroyed, and `id()` still answers. To an asset it also
-/// keeps the asset alive. Hold things by Ref, take them as plain pointers for the length of a call: a Ref
-/// turns into one by itself, a null pointer where it is none.
+/// A Ref reads as null permanently once its target is destroyed; `id()` remains valid. A Ref to an asset also
+/// keeps the asset alive. Store Refs, and pass raw pointers for the duration of a call: a Ref converts
+/// implicitly, to a null pointer when its target is gone.
 namespace eng {
 
 class Thing;
 
 namespace detail {
-/// One per living thing, never freed, used again under another id.
+/// One slot per live target; never freed, but reused under a new id.
 struct Slot {
-    int id = 0; ///< of the thing that lives here; 0 once it counts as destroyed
+    int id = 0; ///< Of the current target; 0 once it counts as destroyed.
     bool counted = false;
     bool free = false;
-    std::atomic<bool> reported{false}; ///< its last user went, and nobody has looked since
+    std::atomic<bool> reported{false}; ///< Its last reference was released and it has not been checked since.
     std::atomic<int> users{0};
-    Thing* thing = nullptr; ///< none once its memory is freed
+    Thing* thing = nullptr; ///< Null once its memory is freed.
 };
 inline Slot* slotOf(const Thing* thing);
-/// The thing is looked at again at the end of the frame: somebody may hold it anew by then. From any thread.
+/// Queues the target for a check at the end of the frame, as it may be referenced again by then. Thread-safe.
 void lastUserGone(Slot* slot);
 struct Life;
 } // namespace detail
@@ -39,7 +39,7 @@ public:
     Thing& operator=(const Thing&) = delete;
 
     int id() const { return _id; }
-    /// True from the destroying call on.
+    /// True as soon as destruction has been requested.
     bool destroyed() const { return _slot->id != _id; }
 
 protected:
@@ -56,7 +56,7 @@ private:
 
 inline detail::Slot* detail::slotOf(const Thing* thing) { return thing->_slot; }
 
-/// Thrown by `->` and `*` on a handle that is none; it ends the callback at fault, not the frame.
+/// Thrown by `->` and `*` on a null handle; it aborts the current callback, not the frame.
 struct NoneError : std::logic_error {
     NoneError() : std::logic_error("used a reference to nothing") {}
 };

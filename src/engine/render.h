@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-/// Cameras, lights, surfaces that draw, render targets and the scene's air.
+/// Cameras, lights, renderers, render targets, and fog and ambient light.
 ///
 /// Cameras draw by depth, low first. Cameras AND lights have layer masks: bit n is layer n.
 namespace eng::gfx {
@@ -19,7 +19,7 @@ namespace eng {
 inline constexpr std::uint32_t kAllLayers = 0xffffffffu;
 constexpr std::uint32_t layerBit(int layer) { return 1u << layer; }
 
-/// Layers with a meaning of their own.
+/// Reserved layers.
 namespace layers {
 inline constexpr int kIgnoredByQueries = 2, kBackdrop = 4, kUi = 5, kPortraitStudio = 30, kThumbnails = 31;
 }
@@ -34,7 +34,7 @@ public:
     void setMaterials(std::vector<Ref<Material>> materials);
     Ref<Material> material(int index = 0) const;
     void setMaterial(Material* material, int index = 0);
-    /// The material at that place, copied first when it isn't this renderer's own yet.
+    /// The material at that index, copied first if it is still shared.
     Ref<Material> ownMaterial(int index = 0);
     PropertyOverrides& overrides() { return _overrides; }
     const PropertyOverrides& overrides() const { return _overrides; }
@@ -44,10 +44,10 @@ public:
     bool receivesShadow() const { return _receivesShadow; }
     void setReceivesShadow(bool receives) { _receivesShadow = receives; }
 
-    /// Right after a move too, and on inactive objects; of size 0 where nothing shows.
+    /// Valid right after a move and on inactive objects; has size 0 when nothing is visible.
     virtual Bounds worldBounds() const = 0;
-    /// Called for each picture of a camera that sees the bounds: what isn't a mesh adds its geometry here,
-    /// see graphics/draw_list.h.
+    /// Called for each render of a camera that sees the bounds. Renderers other than meshes add their
+    /// geometry here; see graphics/draw_list.h.
     virtual void draw(gfx::DrawList&) const {}
 
 protected:
@@ -75,7 +75,7 @@ public:
         Filter filter = Filter::Bilinear;
     };
     static Ref<RenderTarget> create(const Settings& settings, std::string_view name = {});
-    /// From a pool of targets that are free again after `release`.
+    /// Takes a target from a pool; `release` returns it.
     static Ref<RenderTarget> temporary(const Settings& settings);
     static void release(RenderTarget* target);
 
@@ -90,18 +90,17 @@ private:
     Settings _settings;
 };
 
-/// The target that `blit` and immediate drawing go to; none is the screen. Callers save and restore it.
+/// The target of `blit` and immediate drawing; null is the screen. Callers save and restore it.
 Ref<RenderTarget> activeTarget();
 void setActiveTarget(RenderTarget* target);
-/// Draws the source over the whole destination (none: the screen), through a pass of a material where one is
-/// given.
+/// Draws the source over the whole destination (null: the screen), through a material pass if one is given.
 void blit(Texture* source, RenderTarget* destination, Material* material = nullptr, int pass = 0);
 
 enum class Clear { Sky, Color, DepthOnly };
 
 class Camera final : public Component {
 public:
-    // Change freely; the next picture follows.
+    // Changes take effect in the next render.
     float depth = 0;
     std::uint32_t layerMask = kAllLayers;
     Clear clear = Clear::Sky;
@@ -110,18 +109,19 @@ public:
     bool orthographic = false;
     float orthographicHalfHeight = 5;
     float nearPlane = 0.3f, farPlane = 1000;
-    float ownAspect = 0;      ///< 0 takes the target's
-    bool hdr = false;         ///< image effects see colours beyond white
-    bool multisampled = true; ///< on the screen, as the quality settings say; a target has its own samples
+    float ownAspect = 0; ///< 0 takes the target's
+    bool hdr = false;    ///< image effects see colours beyond white
+    bool multisampled =
+        true; ///< MSAA on the screen, per the quality settings; a render target has its own sample count.
 
     Ref<RenderTarget> target() const { return _target; }
     void setTarget(RenderTarget* target) { _target = target; }
 
-    /// Draws at once, also when disabled.
+    /// Renders immediately, even when disabled.
     void render();
 
     float aspect() const;
-    /// Size of what it draws to.
+    /// The size of its render target.
     glm::vec2 pixelSize() const;
     /// View space looks along -z.
     glm::mat4 worldToView() const;
@@ -146,7 +146,7 @@ private:
     std::optional<glm::mat4> _ownProjection;
 };
 
-/// The active camera tagged "MainCamera", or none.
+/// The active camera tagged "MainCamera", or null.
 Ref<Camera> mainCamera();
 
 enum class LightKind { Directional, Point };
@@ -168,7 +168,7 @@ public:
 
 enum class FogKind { Off, Linear, ExponentialSquared };
 
-/// What surrounds everything: change it freely.
+/// Fog, ambient light and sky; may be changed at any time.
 struct Environment {
     Color skyLight{0.60f, 0.68f, 0.80f}, equatorLight{0.52f, 0.53f, 0.56f}, groundLight{0.34f, 0.30f, 0.28f};
     FogKind fog = FogKind::Off;

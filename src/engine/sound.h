@@ -10,11 +10,10 @@
 #include <string_view>
 #include <vector>
 
-/// Sound: clips, the channels that play them, the microphone, and the mix for checks.
+/// Audio: clips, playback channels, the microphone, and an offline mix for tests.
 ///
-/// Nothing here has a place in the world, and everything runs on real time, whatever the time scale. Without
-/// a device all works as with one, silently. Samples are floats from -1 to 1, interleaved; a frame is one
-/// sample of every channel.
+/// All audio is 2D and runs on real time, regardless of the time scale. Without a device everything works the
+/// same, silently. Samples are interleaved floats from -1 to 1; a frame is one sample for each channel.
 namespace eng {
 
 /// The content of a WAV file: 16 bits a sample, interleaved.
@@ -45,7 +44,8 @@ public:
     /// outside the clip.
     bool read(int frame, std::span<float> into) const;
 
-    /// Hands the samples to the device, so that the first play costs nothing. Playing does it by itself.
+    /// Uploads the samples to the device so that the first playback costs nothing. Playing uploads them if
+    /// needed.
     void preload();
     bool loaded() const;
 
@@ -55,36 +55,35 @@ private:
     ~SoundClip() override;
     Wave _wave;
     unsigned _buffer = 0;
-    int _device = 0; ///< which start of the device holds the buffer
+    int _device = 0; ///< The device generation that owns the buffer.
     bool _recording = false;
 };
 
-/// A built-in WAV by its path without ending, such as "Audio/ui_click", or none. Each call reads the file.
+/// A built-in WAV by its path without ending, such as "Audio/ui_click", or null. Each call reads the file.
 Ref<SoundClip> resourceClip(std::string_view path);
 
-/// Plays one clip at a time, and any number of short ones over it. It falls silent when it is switched off or
-/// destroyed, and starts nothing while it is. All channels of the scene:
-/// `findComponents<SoundChannel>(true)`.
+/// Plays one clip at a time, plus any number of one-shots. It stops when it is disabled or destroyed, and
+/// starts nothing while disabled. To list all channels: `findComponents<SoundChannel>(true)`.
 class SoundChannel final : public Component {
 public:
     Ref<SoundClip> clip() const { return _clip; }
-    /// Another clip ends the one that plays.
+    /// Setting another clip stops the current one.
     void setClip(SoundClip* clip);
     /// 0 to 1.
     float volume() const { return _volume; }
     void setVolume(float volume);
-    /// 0.5 to 4: speed and height together.
+    /// 0.5 to 4; changes speed and pitch together.
     float pitch() const { return _pitch; }
     void setPitch(float pitch);
     /// Without a gap.
     bool looping() const { return _looping; }
     void setLooping(bool looping);
-    /// Silences the clip and what `playOnce` started; all goes on, unheard.
+    /// Mutes the clip and its one-shots; playback continues.
     bool muted() const { return _muted; }
     void setMuted(bool muted);
 
-    /// From the beginning, also when it plays already, or from the position that was set while it was silent.
-    /// Nothing without a clip.
+    /// Plays from the beginning, even if already playing, or from the position that was set while stopped.
+    /// Does nothing without a clip.
     void play();
     /// Ends the clip and what `playOnce` started.
     void stop();
@@ -93,8 +92,8 @@ public:
     float position() const;
     void setPosition(float seconds);
 
-    /// Over everything this channel plays, at a volume of its own: the channel's does not count. When too
-    /// many sound at once the oldest of them ends.
+    /// Plays a one-shot at its own volume, independent of the channel's. When too many play at once, the
+    /// oldest is stopped.
     void playOnce(SoundClip* clip, float volume = 1);
 
     void becameDisabled() override { stop(); }
@@ -107,26 +106,27 @@ private:
 };
 
 namespace microphone {
-/// Names, the system's own first; none where there is no microphone, and without a display.
+/// Device names, the system default first; empty without a microphone or a display.
 std::vector<std::string> devices();
 bool permitted();
 /// Returns at once; the player answers later.
 void askPermission();
-/// Records one channel into a clip of that length, over and over. None when the device doesn't open. A
-/// channel that plays the clip follows the recording closely. Only one device records at a time.
+/// Records mono audio into a looping clip of that length. Null when the device can't be opened. A channel
+/// that plays the clip stays close behind the recording. Only one device records at a time.
 Ref<SoundClip> start(const std::string& device, float seconds, int rate);
 bool recording(const std::string& device);
 /// The frame that is written next.
 int position(const std::string& device);
 void stop(const std::string& device);
 
-/// For checks: a microphone "Test" that hears only what is fed. It stays until it is taken away.
+/// For tests: adds a microphone named "Test" that records only the samples fed to it, until it is removed.
 void plugInTest(bool there = true);
 void feedTest(std::span<const float> samples);
 } // namespace microphone
 
-/// For checks: while it lives, sound goes here and to no device. Each frame adds as much as it lasted, and so
-/// does `advance` without one. Make it before anything plays; what played before is silent.
+/// For tests: during its lifetime, audio is mixed here instead of to a device. Each frame mixes its own
+/// duration, and `advance` mixes without a frame. Create it before anything plays; earlier playback is
+/// silent.
 class SoundMix {
 public:
     static constexpr int kRate = 44'100;
@@ -137,7 +137,7 @@ public:
     SoundMix& operator=(const SoundMix&) = delete;
 
     void advance(float seconds);
-    /// What was heard so far, in stereo.
+    /// The stereo mix so far.
     const std::vector<float>& samples() const { return _samples; }
     void clear() { _samples.clear(); }
     bool save(const std::string& wavFile) const;

@@ -7,11 +7,11 @@
 #include <string>
 #include <string_view>
 
-/// Space and numbers: what glm lacks, in the engine's conventions.
+/// Geometry and numeric helpers that glm lacks, in the engine's conventions.
 ///
-/// Metres, seconds, degrees. Left-handed: +x right, +y up, +z forward. Yaw 0 looks along +z and grows toward
-/// +x; a positive turn about x looks down. In `a * b` of quaternions b turns first. glm's own look-at and
-/// projection functions assume other axes: use the ones here.
+/// Metres, seconds, degrees. Left-handed: +x right, +y up, +z forward. Yaw 0 looks along +z and increases
+/// toward +x; a positive rotation about x looks down. In the quaternion product `a * b`, b is applied first.
+/// glm's look-at and projection functions assume other axes: use the ones here.
 namespace eng {
 
 inline constexpr float kPi = 3.14159265358979f;
@@ -89,7 +89,7 @@ inline const glm::quat kIdentity{1, 0, 0, 0};
 
 // Rotations.
 
-/// Turns about z, then x, then y; degrees.
+/// Rotates about z, then x, then y; in degrees.
 glm::quat euler(const glm::vec3& degrees);
 inline glm::quat euler(float x, float y, float z) { return euler(glm::vec3(x, y, z)); }
 /// The angles that `euler` takes, each in [0, 360).
@@ -122,8 +122,8 @@ glm::vec3 projectOnPlane(const glm::vec3& v, const glm::vec3& normal);
 glm::vec3 moveTowards(const glm::vec3& from, const glm::vec3& to, float maxDistance);
 glm::vec3 clampLength(const glm::vec3& v, float maxLength);
 glm::mat4 trs(const glm::vec3& position, const glm::quat& rotation, const glm::vec3& scale);
-/// Finite also where a scale is 0: hidden weapon bones have it, and the muzzle below them still needs a
-/// place.
+/// Stays finite when a scale is 0: hidden weapon bones have that scale, and the muzzle below them still needs
+/// a position.
 glm::mat4 inverseSafe(const glm::mat4& m);
 inline glm::vec3 transformPoint(const glm::mat4& m, const glm::vec3& p) {
     return glm::vec3(m * glm::vec4(p, 1));
@@ -150,15 +150,15 @@ float smoothstep(float t);
 float moveTowards(float from, float to, float maxStep);
 /// x wrapped into [0, length).
 float repeat(float x, float length);
-/// The shorter way from a to b, in (-180, 180].
+/// The shortest signed angle from a to b, in (-180, 180].
 float deltaAngle(float a, float b);
 float lerpAngle(float a, float b, float t);
 float moveTowardsAngle(float from, float to, float maxStep);
-/// The share of a way that smoothing with `rate` per second covers in dt: 20 and 120 frames a second settle
-/// alike.
+/// The interpolation factor of exponential smoothing at `rate` per second over dt, independent of the frame
+/// rate.
 float smoothing(float rate, float dt);
 
-/// A spring without overshoot that arrives after about T seconds. `velocity` belongs to the caller.
+/// A critically damped spring that arrives after about T seconds. The caller keeps `velocity`.
 float smoothDamp(float current, float target, float& velocity, float T, float maxSpeed, float dt);
 glm::vec3 smoothDamp(const glm::vec3& current, const glm::vec3& target, glm::vec3& velocity, float T,
                      float maxSpeed, float dt);

@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-/// What outlives the run (preferences, secrets, files), what came with the program (resources), and bytes.
+/// Persistent storage (preferences, secrets, files), built-in resources, and byte utilities.
 namespace eng {
 
 using Bytes = std::vector<std::uint8_t>;
@@ -23,12 +23,12 @@ inline std::string textOf(ByteView bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-/// Numbers and texts by opaque keys. Reads come from memory; all sets of one frame are stored together or not
-/// at all. A value of another type reads as the default. Flags are ints, any but 0 is true.
+/// A key-value store of numbers and strings. Reads come from memory; all writes of one frame are committed
+/// atomically. A value of another type reads as the default. Flags are ints; any value but 0 is true.
 class Preferences {
 public:
-    /// In one file; an empty name keeps everything in memory only. Where nothing can be written, what was
-    /// stored is read all the same.
+    /// Backed by one file; an empty name keeps everything in memory. A file that can't be written is still
+    /// read.
     explicit Preferences(const std::string& file);
     /// Waits until everything is written.
     ~Preferences();
@@ -49,10 +49,10 @@ public:
     bool setFlag(std::string_view key, bool value) { return setInt(key, value ? 1 : 0); }
     bool erase(std::string_view key);
     void eraseAll();
-    /// Asks for writing at the end of the frame, however often it is called.
+    /// Requests a write at the end of the frame; repeated calls cost nothing.
     bool flush();
 
-    /// Hands the sets so far to the writer; the frame does it at its end.
+    /// Hands the pending changes to the writer thread; called at the end of each frame.
     void endFrame();
     /// Waits until all that was handed over is on the disk.
     void wait();
@@ -61,22 +61,22 @@ private:
     struct State;
     std::unique_ptr<State> _state;
 };
-/// The player's own, in the data folder.
+/// The player's preferences, in the data folder.
 Preferences& preferences();
-/// Puts others in their place, for checks; none returns to the player's own.
+/// Substitutes another store, for tests; null restores the player's.
 void replacePreferences(Preferences* preferences);
 
 /// Passwords and tokens, encrypted in the data folder.
 namespace secrets {
-/// False when it was refused; then nothing is stored, least of all in clear.
+/// False on failure; nothing is stored then, and never in plain text.
 bool set(std::string_view name, std::string_view value);
-/// None when there is none; throws std::runtime_error when the store can't be read.
+/// Null when there is none; throws std::runtime_error when the store can't be read.
 std::optional<std::string> get(std::string_view name);
 bool erase(std::string_view name);
 } // namespace secrets
 
 namespace files {
-/// Where the player's own things lie, and what came with the program and is never written.
+/// The writable folder of the player's data, and the read-only package folder.
 const std::string& dataFolder();
 const std::string& packageFolder();
 void setFolders(std::string data, std::string package);
@@ -86,11 +86,12 @@ std::string path(std::string_view folder, std::string_view name);
 bool exists(const std::string& file);
 /// -1 without one.
 std::int64_t length(const std::string& file);
-/// Full paths of the files of that folder only, by name; `*` stands for any letters, case doesn't matter.
+/// Full paths of the files directly in that folder, sorted by name; `*` matches any characters, ignoring
+/// case.
 std::vector<std::string> list(const std::string& folder, std::string_view pattern);
 std::optional<Bytes> read(const std::string& file);
 std::optional<std::string> readText(const std::string& file);
-/// Whole or not at all: through a file beside it.
+/// Atomic: writes a temporary file and renames it.
 bool write(const std::string& file, ByteView bytes);
 bool remove(const std::string& file);
 bool copyOver(const std::string& from, const std::string& to);
@@ -100,11 +101,11 @@ bool createFolders(const std::string& folder);
 /// Open for shared reading. All calls may come from any thread, one at a time.
 class Reader {
 public:
-    /// None when it can't be opened.
+    /// Null when it can't be opened.
     static std::unique_ptr<Reader> open(const std::string& file);
     ~Reader();
     std::int64_t length() const { return _length; }
-    /// Exactly that many bytes from there, or false.
+    /// Reads exactly that many bytes at the position, or returns false.
     bool read(std::int64_t position, std::span<std::uint8_t> into) const;
 
 private:
@@ -113,7 +114,7 @@ private:
     std::int64_t _length;
 };
 
-/// The only one that writes this file; 64 KiB are collected before the disk is asked.
+/// The exclusive writer of a file, with a 64 KiB buffer.
 class Writer {
 public:
     enum class Mode { Append, Truncate };
@@ -132,20 +133,19 @@ private:
 };
 } // namespace files
 
-/// Files of the package asked for WITHOUT extension and by kind. A miss costs nothing and is not remembered.
-/// A path with "..", a leading "/" or a "\" is refused here: some names come from downloads and other
-/// players.
+/// Package files, looked up by kind and by path WITHOUT extension. A miss is cheap and is not cached. A path
+/// with "..", a leading "/" or a "\" is refused, because some names come from downloads and other players.
 namespace resources {
 enum class Kind { Text, Bytes, Font, Picture, Sound };
 bool has(std::string_view path, Kind kind);
 std::optional<std::string> text(std::string_view path);
 std::optional<Bytes> bytes(std::string_view path, Kind kind = Kind::Bytes);
-/// Reads the folder again, after something was added to it.
+/// Rescans the folder after files were added.
 void refresh();
 } // namespace resources
 
-/// Little-endian. A read past the end gives 0 or nothing and marks the reader as failed; it never leaves the
-/// bytes.
+/// Little-endian and bounds-checked: a read past the end returns 0 or an empty value and marks the reader as
+/// failed.
 class ByteReader {
 public:
     explicit ByteReader(ByteView bytes) : _bytes(bytes) {}
@@ -226,7 +226,7 @@ public:
         _bytes.resize(_bytes.size() + count);
         return *this;
     }
-    /// Overwrites what stands there already.
+    /// Overwrites bytes that were already written.
     template <class T> void put(std::size_t offset, T value) {
         if (offset + sizeof(T) <= _bytes.size()) std::memcpy(_bytes.data() + offset, &value, sizeof(T));
     }

@@ -13,14 +13,14 @@
 
 /// Work that takes longer than a frame, written as one function with `co_await` where it waits.
 ///
-/// A `Routine` belongs to a component and ends with it. A `Task` belongs to nobody, may outlive the panel
-/// that started it, and gives a result. Both run inside the starting call up to their first wait, and go on
-/// whether or not somebody awaits them.
+/// A `Routine` belongs to a component and ends with it. A `Task` has no owner, may outlive the panel that
+/// started it, and returns a result. Both start eagerly, run inside the starting call up to their first
+/// suspension, and continue whether or not they are awaited.
 ///
-/// The compiler breaks some expressions that contain `co_await`. Keep out of them: lambdas that capture texts
-/// or handles, records in braces, lists in braces, and `? :` between classes. Name such a thing in a line
-/// before. A lambda that is itself a coroutine loses its captured values when the lambda goes; hand it to
-/// `keep` or to `Component::run`, which keep it.
+/// GCC 12 miscompiles some expressions that contain `co_await`. Keep these out of them: lambdas that capture
+/// strings or handles, aggregates in braces, initializer lists, and `? :` between class types. Put them in a
+/// named variable first. A coroutine lambda loses its captures when the closure is destroyed; pass it to
+/// `keep` or `Component::run`, which keep it alive.
 namespace eng {
 
 // Tasks
@@ -37,7 +37,7 @@ namespace detail {
 void logUnheard(const std::exception_ptr& failure) noexcept;
 
 struct TaskPromise : Completion {
-    /// Its users are the coroutine itself and the Task.
+    /// Referenced by the coroutine itself and by the Task.
     TaskPromise() : Completion(2) {}
     ~TaskPromise() {
         if (failure && !heard) logUnheard(failure);
@@ -75,7 +75,7 @@ template <> struct TaskPromiseOf<void> final : TaskPromise {
     void free() noexcept override { std::coroutine_handle<TaskPromiseOf>::from_promise(*this).destroy(); }
 };
 
-/// The end of a wait for a `Completion` that keeps a result or a failure.
+/// The awaiter of a `Completion` that holds a result or an exception.
 template <class State> class Await {
 public:
     explicit Await(State* state) : _state(state) { _state->retain(); }
@@ -105,8 +105,9 @@ private:
 
 } // namespace detail
 
-/// Started on the main thread it always goes on there, else on any thread. `co_await` gives its result or
-/// throws its failure, once and to one coroutine; a failure that nobody awaits is logged.
+/// A task started on the main thread always resumes there; others resume on any thread. `co_await` returns
+/// its result or rethrows its exception, once and to one coroutine; an exception that nobody awaits is
+/// logged.
 template <class T> class Task {
 public:
     using promise_type = detail::TaskPromiseOf<T>;
@@ -117,7 +118,7 @@ public:
         std::swap(_promise, other._promise);
         return *this;
     }
-    /// The work goes on.
+    /// Does not cancel the coroutine.
     ~Task() {
         if (_promise) _promise->release();
     }
@@ -143,12 +144,12 @@ private:
 
 inline Task<void> detail::TaskPromiseOf<void>::get_return_object() { return Task<void>(this); }
 
-/// Runs a handler that is a task and keeps it with its captured values until it ends:
+/// Runs a coroutine handler and keeps it alive with its captures until it ends:
 /// `button->onClick([this, id] { keep([this, id]() -> Task<> { ... }); });`
 void keep(std::function<Task<>()> handler);
 
-/// A result that arrives later and from any thread: a message, a callback of a library. Copies are the same
-/// reply. One coroutine may `co_await` it.
+/// A promise whose result arrives later, from any thread: a message or a library's callback. Copies share one
+/// state. One coroutine may `co_await` it.
 template <class T = void> class Reply {
 public:
     Reply() : _state(new State) {}
@@ -193,8 +194,8 @@ private:
 
 // Routines
 
-/// Started by `Component::run(walk())`, or by `co_await walk()` inside another routine, which goes on in the
-/// same frame. `run` also takes a function that gives a routine, and keeps it with its captured values.
+/// Started by `Component::run(walk())`, or by `co_await walk()` inside another routine, which resumes in the
+/// same frame. `run` also takes a function that returns a routine, and keeps it alive with its captures.
 class Routine {
 public:
     struct promise_type {
@@ -249,7 +250,7 @@ private:
     Coroutine _coroutine;
 };
 
-/// A running routine, or none. Dropping it changes nothing.
+/// A handle to a running routine, or empty. Destroying the handle does not stop the routine.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
@@ -261,8 +262,8 @@ public:
     ~RoutineHandle();
 
     bool running() const;
-    /// Ends it where it waits; its scopes are cleaned up before this returns. A routine that stops itself
-    /// runs on to its next wait.
+    /// Ends the routine at its suspension point; its locals are destroyed before this returns. A routine that
+    /// stops itself runs on to its next suspension.
     void stop();
     /// Waits until it ended or was stopped. One coroutine may wait for it.
     class Await {
@@ -305,7 +306,7 @@ struct FrameWaits;
 
 class FrameWait {
 public:
-    /// Goes on in the first later frame in which that many real seconds have passed.
+    /// Resumes in the first later frame in which that many real seconds have passed.
     explicit FrameWait(float seconds);
     FrameWait(const FrameWait&) = delete;
     FrameWait& operator=(const FrameWait&) = delete;
@@ -332,7 +333,7 @@ inline FrameWait waitSeconds(float seconds) { return FrameWait(seconds); }
 
 // Cancelling
 
-/// Tells work that nobody needs it any more. A default token never does.
+/// Signals cancellation. A default-constructed token is never cancelled.
 class CancelToken {
 public:
     CancelToken() = default;
@@ -355,7 +356,7 @@ private:
 class CancelSource {
 public:
     CancelSource();
-    /// Is cancelled with the outer one too, or after that time.
+    /// A source that is cancelled with the outer token, or after that time.
     static CancelSource joined(const CancelToken& outer, int milliseconds);
 
     CancelToken token() const { return _token; }
@@ -389,12 +390,12 @@ template <class T> Task<> carry(Task<T> task, Reply<Timed<T>> reply) {
     } catch (...) {
         failure = std::current_exception();
     }
-    // Too late for the one who asked: then it is a failure that nobody awaits.
+    // The caller has timed out, so this becomes an exception that nobody awaits.
     if (failure && !reply.fail(failure)) std::rethrow_exception(failure);
 }
 } // namespace detail
 
-/// The result, or none (false for a task without one) when it takes longer. The task itself goes on.
+/// The result, or an empty optional (false for a void task) on timeout. The task itself keeps running.
 template <class T> Task<detail::Timed<T>> withTimeout(Task<T> task, int milliseconds) {
     Reply<detail::Timed<T>> first;
     detail::carry(std::move(task), first);
@@ -405,16 +406,16 @@ template <class T> Task<detail::Timed<T>> withTimeout(Task<T> task, int millisec
 // Threads
 
 namespace detail {
-/// Runs it on the small pool of threads.
+/// Runs it on the background thread pool.
 void inBackground(std::function<void()> work);
-/// One piece of background work that the program waits for when it leaves.
+/// Marks background work that the program waits for at shutdown.
 class BackgroundWork {
 public:
     BackgroundWork();
     BackgroundWork(const BackgroundWork&) = delete;
     ~BackgroundWork();
 };
-/// Frames' continuations until all of it ended or the time is over; true when it ended.
+/// Runs main-thread continuations until all background work has ended or the time is over; true if it ended.
 bool finishBackgroundWork(int milliseconds);
 
 template <class T> struct Unwrapped { using type = T; };
@@ -440,9 +441,9 @@ template <class T, class F> Task<> runTask(std::shared_ptr<F> work, Reply<T> rep
 template <class T> Task<T> awaitReply(Reply<T> reply) { co_return co_await reply; }
 } // namespace detail
 
-/// Runs a function, or a function that gives a Task, off the main thread, and keeps it with its captured
-/// values. It touches no object, asset or game state; it returns its result or posts to a `MainQueue`. A task
-/// that waits holds no thread.
+/// Runs a function, which may return a Task, off the main thread, and keeps it alive with its captures. It
+/// must not touch objects, assets or game state; it returns its result or posts to a `MainQueue`. A suspended
+/// task holds no thread.
 ///
 /// Name the function first where it captures more than numbers and pointers:
 /// `auto work = [name] { ... }; co_await runBackground(work);`
@@ -475,10 +476,10 @@ requires(std::is_lvalue_reference_v<F> ||
     return detail::awaitReply<T>(reply);
 }
 
-/// Actions from many threads for the one that owns them. Writers never wait.
+/// A lock-free queue of actions from any thread, drained by its owner.
 class MainQueue {
 public:
-    /// The name stands in the log when an action fails.
+    /// The name appears in the log when an action fails.
     explicit MainQueue(const char* name) : _name(name) {}
     MainQueue(const MainQueue&) = delete;
     MainQueue& operator=(const MainQueue&) = delete;
@@ -500,13 +501,12 @@ private:
     Action* _ordered = nullptr;
 };
 
-/// One permit for work that takes several awaits, such as whole messages on one socket. First come, first
-/// served; from any thread.
+/// A FIFO mutex for work that spans several awaits, such as whole messages on one socket. Thread-safe.
 class AsyncLock {
     struct State;
 
 public:
-    /// Gives the permit back when it goes.
+    /// Releases the lock on destruction.
     class Held {
     public:
         Held() = default;
@@ -528,7 +528,7 @@ public:
     AsyncLock();
     /// `auto held = co_await lock.wait();`
     Task<Held> wait() const;
-    /// None when somebody else has it.
+    /// Empty when the lock is taken.
     Held tryTake() const;
 
 private:

@@ -11,8 +11,8 @@
 #include <utility>
 #include <vector>
 
-/// Text is UTF-8. Lengths, limits and positions count UTF-16 units, and cutting never splits a letter; keys
-/// compare without regard to case, in Vietnamese too.
+/// Strings are UTF-8. Lengths, limits and positions count UTF-16 units, and truncation never splits a
+/// character. Keys compare case-insensitively, including Vietnamese letters.
 namespace eng {
 
 // Formatting
@@ -41,9 +41,9 @@ private:
 std::string formatList(std::string_view pattern, std::initializer_list<FormatArgument> arguments);
 
 /// `format("{0:N0} Vàng", gold)`. Takes {n} with N0, F0 to F2, 0, 00, 000, D2, 0.0, 0.00, 0.#, 0.##. Commas
-/// part thousands, halves go to even, whatever the device's language. Arguments are never read as patterns;
-/// never use a text with a player's name in it as one. A literal with a brace that opens no known argument
-/// does not compile; in a pattern made at run time such a brace prints as it stands.
+/// separate thousands and halves round to even, regardless of the locale. Arguments are never read as
+/// patterns; never use a string that contains a player's name as the pattern. A literal with an unknown
+/// placeholder does not compile; in a pattern built at run time it is printed unchanged.
 template <class... Args>
 std::string format(detail::FormatPattern<sizeof...(Args)> pattern, const Args&... args) {
     return formatList(pattern.text, {FormatArgument(args)...});
@@ -54,13 +54,13 @@ std::string format(detail::FormatPattern<sizeof...(Args)> pattern, const Args&..
 int length16(std::string_view text);
 /// At most `units` from the start.
 std::string left16(std::string_view text, int units);
-/// From position `start`, at most `units`; nothing where it lies outside.
+/// At most `units` from position `start`; empty when that is out of range.
 std::string part16(std::string_view text, int start, int units = 1 << 30);
 std::u32string toUtf32(std::string_view text); ///< broken bytes become U+FFFD
 std::string fromUtf32(std::u32string_view text);
 void appendUtf8(std::string& text, char32_t letter);
 bool validUtf8(std::string_view text);
-/// Letters and their marks put together, so that a font finds them.
+/// Composes base letters and combining marks, so that fonts find the glyphs.
 std::string composed(std::string_view text);
 
 // Case and space
@@ -75,7 +75,7 @@ bool endsWithCaseless(std::string_view text, std::string_view end);
 std::string trim(std::string_view text);
 bool blank(std::string_view text);
 
-// Pieces
+// Splitting and joining
 
 /// Empty pieces are kept unless told otherwise.
 std::vector<std::string> split(std::string_view text, char separator, bool dropEmpty = false);
@@ -83,14 +83,15 @@ std::vector<std::string> splitAny(std::string_view text, std::string_view separa
 std::string join(const std::vector<std::string>& pieces, std::string_view separator);
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view with);
 
-// Numbers, without regard to the device's language
+// Numbers, independent of the locale
 
-/// The whole text, spaces around and a leading "+" allowed; none for anything else or out of range.
+/// Parses the whole string, allowing surrounding spaces and a leading "+"; empty for anything else or out of
+/// range.
 std::optional<int> parseInt(std::string_view text);
 std::optional<std::int64_t> parseInt64(std::string_view text);
 std::optional<float> parseFloat(std::string_view text);
 std::optional<double> parseDouble(std::string_view text);
-/// The shortest text that reads back the same.
+/// The shortest string that round-trips.
 std::string shortest(float value);
 std::string shortest(double value);
 
@@ -99,7 +100,8 @@ std::string percentDecoded(std::string_view text);
 
 // Ordered containers
 
-/// Caseless keys in order of insertion. A replaced value keeps its place; "the first match wins" rests on it.
+/// A map with case-insensitive keys in insertion order. A replaced value keeps its position, which
+/// first-match lookups rely on.
 template <class V> class OrderedMap {
 public:
     using Entry = std::pair<std::string, V>;
@@ -119,14 +121,14 @@ public:
         const V* value = find(key);
         return value ? *value : std::move(missing);
     }
-    /// Makes a missing one.
+    /// Inserts a default value for a missing key.
     V& operator[](std::string_view key) {
         const auto [at, added] = _places.try_emplace(lower(key), _entries.size());
         if (added) _entries.emplace_back(std::string(key), V{});
         return _entries[at->second].second;
     }
     void set(std::string_view key, V value) { (*this)[key] = std::move(value); }
-    /// Keeps what is there; true when it was added.
+    /// Keeps an existing value; true if the key was added.
     bool add(std::string_view key, V value) {
         if (contains(key)) return false;
         set(key, std::move(value));

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-/// Pictures: pixels on the processor, textures on the device, sprites cut from them.
+/// Images in CPU memory, textures on the GPU, and sprites cut from them.
 ///
 /// Row 0 is the BOTTOM row everywhere, alpha is straight.
 namespace eng {
@@ -18,7 +18,7 @@ struct Pixel {
     constexpr bool operator==(const Pixel&) const = default;
 };
 
-/// Decoded pixels, free to be changed; makes textures.
+/// A decoded, editable image; the source of textures.
 struct Picture {
     int width = 0, height = 0;
     std::vector<Pixel> pixels;
@@ -63,13 +63,13 @@ public:
 
     /// False after `makeFinal`, and for render targets.
     bool readable() const;
-    /// The pixels, or an empty picture when they can't be read.
+    /// The pixels, or an empty image when they can't be read.
     const Picture& picture() const;
     /// Replaces the pixels; the size may change.
     void setPicture(Picture picture);
-    /// Drops the processor's copy: it can't be read any more.
+    /// Frees the CPU copy; the texture can no longer be read.
     void makeFinal();
-    /// One remembered answer about this texture, for whoever asks first: it has an explicit alpha channel.
+    /// Caches whether the texture has an explicit alpha channel; set by the first caller that finds out.
     bool explicitAlpha() const { return _explicitAlpha; }
     void setExplicitAlpha(bool has) { _explicitAlpha = has; }
 
@@ -89,7 +89,7 @@ protected:
     std::unique_ptr<Device> _device;
 };
 
-/// Widths of the four borders in pixels of the picture.
+/// Widths of the four borders, in pixels of the image.
 struct Border {
     float left = 0, bottom = 0, right = 0, top = 0;
     constexpr bool operator==(const Border&) const = default;
@@ -124,10 +124,9 @@ private:
     bool _shared = false;
 };
 
-/// Built-in pictures by path without extension; readable, kept while somebody holds them. None for a missing
-/// one.
+/// Built-in images by path without extension; readable, and cached while referenced. Null for a missing one.
 Ref<Texture> resourceTexture(std::string_view path);
-/// The whole picture, centre pivot, no border.
+/// The whole image, with a centre pivot and no border.
 Ref<Sprite> resourceSprite(std::string_view path);
 
 } // namespace eng

@@ -6,8 +6,8 @@
 #include <span>
 #include <vector>
 
-/// Ribbons that face the camera: trails behind moving objects, and lines through given points. Neither casts
-/// a shadow unless told.
+/// Camera-facing ribbons: trails behind moving objects, and lines through given points. Neither casts a
+/// shadow by default.
 namespace eng {
 
 /// Follows its object and fades from the tail; one that gets no new points fades as a whole. Curve and
@@ -17,8 +17,8 @@ public:
     explicit TrailRenderer(Material* material = nullptr);
     ~TrailRenderer() override;
 
-    // Change freely.
-    float time = 5; ///< seconds that a point lives
+    // These may be changed at any time.
+    float time = 5; ///< The lifetime of a point in seconds.
     float width = 1;
     Curve widthCurve; ///< times the width; without keys 1
     float minDistance = 0.1f;
@@ -26,16 +26,17 @@ public:
     Gradient color;
     bool emitting = true;
 
-    /// Removes all points; the next one is where the object then is.
+    /// Removes all points; the trail restarts at the object's next position.
     void clear();
     int pointCount() const { return static_cast<int>(_points.size()); }
-    /// World positions, the newest last. They age from now on; the object joins when it moves on.
+    /// World positions, the newest last. They age from now on; the object's position is appended when it
+    /// moves.
     void add(const glm::vec3& point) { add(std::span(&point, 1)); }
     void add(std::span<const glm::vec3> points);
 
-    /// Follows the object and ages the points; the frame does it.
+    /// Follows the object and ages the points; called by the frame.
     void advance(float seconds);
-    /// Of size 0 where nothing shows.
+    /// Has size 0 when nothing is visible.
     Bounds worldBounds() const override;
     void draw(gfx::DrawList& list) const override;
 
@@ -49,7 +50,7 @@ public:
     void becameDisabled() override;
 
 private:
-    /// Whether the object stands beyond the newest point.
+    /// Whether the object has moved past the newest point.
     bool ahead() const;
     std::vector<Point> _points;
     glm::vec3 _objectWas{0}; ///< when the newest point was set
@@ -59,7 +60,7 @@ class LineRenderer final : public Renderer {
 public:
     explicit LineRenderer(Material* material = nullptr);
 
-    // Change freely.
+    // These may be changed at any time.
     std::vector<glm::vec3> points;
     bool worldSpace = true; ///< else in the object's space
     bool closed = false;

@@ -10,15 +10,15 @@
 #include <string>
 #include <vector>
 
-/// The canvas: flat pictures and texts, laid out in units that don't depend on the screen.
+/// The canvas: 2D images and text, laid out in resolution-independent units.
 ///
 /// A `Canvas` is the root of a tree of objects that carry a `Rectangle`. Each may carry one `Graphic` (an
 /// `Image`, `RawImage` or `Text`) and brings its rectangle along; a plain object gets one by
 /// `object.getOrAdd<Rectangle>()`. Parents draw before their children, children in order, the last on top.
 /// +y is up everywhere.
 ///
-/// What is set here holds at once for every size and place that is read. Meshes and layout groups follow at
-/// the end of the frame, or inside `forceLayout`. Moving, scaling, turning and fading rebuild nothing.
+/// Changes are reflected immediately in every size and position that is read. Meshes and layout groups follow
+/// at the end of the frame, or inside `forceLayout`. Moving, scaling, rotating and fading rebuild nothing.
 ///
 /// Beside this header: ui_text.h (fonts and texts, included here), ui_layout.h (lists, grids, fitters),
 /// ui_events.h (touches), ui_widgets.h (buttons, sliders, inputs, scroll views), ui_mesh.h (mesh effects).
@@ -33,7 +33,7 @@ class RowHeight;
 class ShapeMask;
 
 namespace canvas {
-struct Access; ///< the canvas's own sources look behind its classes through it
+struct Access; ///< Gives the canvas implementation access to private members.
 struct Drawn;
 struct Picture;
 } // namespace canvas
@@ -41,8 +41,8 @@ struct Picture;
 /// Where an object lies within its parent's rectangle, and how large it is.
 ///
 /// Anchors are fractions of the parent and may lie outside 0..1. Size = the box between the anchors + size
-/// delta. The pivot's place from the parent's lower left corner = anchorMin x parent + pivot x anchor box +
-/// anchored position. The object's own scale and rotation act about the pivot; setting its position moves the
+/// delta. The pivot's position from the parent's lower left corner = anchorMin x parent + pivot x anchor box
+/// + anchored position. The object's scale and rotation act about the pivot; setting its position moves the
 /// anchored position.
 class Rectangle final : public Component, private detail::LocalPlace {
 public:
@@ -71,7 +71,7 @@ public:
     void stretch(const glm::vec2& anchorMin = {0, 0}, const glm::vec2& anchorMax = {1, 1},
                  const glm::vec2& offsetMin = {0, 0}, const glm::vec2& offsetMax = {0, 0});
 
-    /// As it is now, whatever was changed a moment ago.
+    /// Always up to date, also right after a change.
     glm::vec2 size() const;
     float width() const { return size().x; }
     float height() const { return size().y; }
@@ -82,16 +82,16 @@ public:
     /// Lower left, upper left, upper right, lower right, in the world.
     std::vector<glm::vec3> worldCorners() const;
 
-    /// The canvas above, or none.
+    /// The enclosing canvas, or null.
     Ref<Canvas> canvas() const;
-    /// The parent's rectangle, or none.
+    /// The parent's rectangle, or null.
     Rectangle* parent() const;
 
     void destroyedNow() override;
 
 private:
     friend struct canvas::Access;
-    /// What else of the canvas sits on the object.
+    /// The other canvas components of the object.
     struct Parts {
         Canvas* canvas = nullptr;
         Graphic* graphic = nullptr;
@@ -110,11 +110,11 @@ private:
     Parts _parts;
 };
 
-/// The root of a tree of rectangles. Drawn by a camera on a plane before it, or without a camera over
-/// everything. All of it may change at any time.
+/// The root of a tree of rectangles. It is drawn by a camera on a plane in front of it, or without a camera
+/// as a screen overlay. Every property may change at any time.
 ///
-/// A camera's canvas fills the view, and its objects have world places that project to their pixels; the
-/// camera draws only objects on its layers. Over everything, one world unit is one pixel.
+/// A camera's canvas fills the view, and its objects have world positions that project to their pixels; the
+/// camera draws only objects on its layers. On an overlay canvas, one world unit is one pixel.
 class Canvas final : public Component {
 public:
     Canvas();
@@ -127,8 +127,8 @@ public:
     int sortingOrder() const { return _sortingOrder; }
     void setSortingOrder(int order) { _sortingOrder = order; }
 
-    /// The size that the screens are designed for, and what the scale follows: 0 the width, 1 the height.
-    /// Without a reference size a unit is a pixel.
+    /// The reference resolution, and which side the scale matches: 0 the width, 1 the height. Without a
+    /// reference resolution a unit is a pixel.
     void setReference(const glm::vec2& size, float match);
     const glm::vec2& referenceSize() const { return _referenceSize; }
     float match() const { return _match; }
@@ -156,13 +156,13 @@ private:
     std::shared_ptr<canvas::Picture> _picture;
 };
 
-/// Runs all pending layout and rebuilds all canvas meshes now: sizes that lists and fitters set are right,
-/// and a picture can be taken, when it returns.
+/// Runs all pending layout and rebuilds all canvas meshes now. When it returns, sizes set by lists and
+/// fitters are final and the canvas can be rendered.
 void forceLayout();
 
-/// A place in the world in pixels; without a camera, the place of an object on a canvas over everything.
+/// Converts a world position to pixels; without a camera, the position of an object on an overlay canvas.
 glm::vec2 worldToScreen(const glm::vec3& point, const Camera* camera);
-/// Pixels to the rectangle's own space, whose origin is its pivot. None when the view's ray doesn't meet the
+/// Pixels to the rectangle's own space, whose origin is its pivot. Null when the view's ray doesn't meet the
 /// canvas, or for none.
 std::optional<glm::vec2> screenToLocal(const Rectangle* rectangle, const glm::vec2& pixel);
 bool containsScreenPoint(const Rectangle* rectangle, const glm::vec2& pixel);
@@ -180,7 +180,7 @@ public:
     void setColor(const Color& color);
     /// Changes only the opacity, which rebuilds nothing.
     void setAlpha(float alpha);
-    /// Whether it takes touches, or lets them through to what lies beneath. Opacity never matters.
+    /// Whether it is a raycast target or lets touches through. Opacity has no influence.
     bool touchTarget() const { return _touchTarget; }
     void setTouchTarget(bool takes) { _touchTarget = takes; }
     /// Multiplied with the colour as the last step, and may exceed 1: buttons show their state by it.
@@ -190,9 +190,9 @@ public:
     Rectangle& rectangle() const;
     Ref<Canvas> canvas() const { return rectangle().canvas(); }
 
-    /// The mesh is built anew at the end of the frame.
+    /// Marks the mesh for a rebuild at the end of the frame.
     void setDirty() { _dirty = true; }
-    /// Built anew for the caller, effects included: a triangle list in canvas units from the pivot.
+    /// Builds the mesh for the caller, effects included: a triangle list in canvas units from the pivot.
     std::vector<UiVertex> mesh();
     /// What its texture coordinates refer to; none is white.
     virtual Ref<Texture> texture() const { return {}; }
@@ -202,7 +202,7 @@ public:
 protected:
     explicit Graphic(const Color& color, bool touchTarget);
     ~Graphic() override;
-    /// Adds triangles for the present size, in the present colour.
+    /// Adds triangles for the current size and colour.
     virtual void build(std::vector<UiVertex>& triangles) = 0;
 
 private:
@@ -279,16 +279,17 @@ public:
 /// image itself may be hidden. Children may overhang it and move under it. Masks nest.
 class ShapeMask final : public Component {
 public:
-    bool showsImage; ///< change freely
+    bool showsImage; ///< May be changed at any time.
 
     explicit ShapeMask(bool showImage = true);
     void destroyedNow() override;
 };
 
-/// Opacity and touches of a whole tree. Groups below groups multiply, and a "no" above can't be undone below.
+/// Opacity and interaction of a whole subtree. Nested groups multiply, and a child can't re-enable what a
+/// parent disables.
 class CanvasGroup final : public Component {
 public:
-    // Change freely; the next picture or touch follows.
+    // Changes take effect with the next render or touch.
     float alpha = 1;
     bool interactable = true; ///< false disables every button, slider and input below
     bool takesTouches = true; ///< false lets touches through to what lies beneath

@@ -13,7 +13,7 @@
 /// from its interface below; an `EventTrigger` attaches plain functions.
 ///
 /// Order: enter, potential drag, down; begin drag, drag...; up, click, end drag, exit. Up and cancel go to
-/// the pressed object wherever the finger is by then, also when it is switched off or destroyed while
+/// the pressed object wherever the finger is by then, also when it is deactivated or destroyed while
 /// pressed.
 namespace eng {
 
@@ -22,7 +22,7 @@ struct PointerEvent {
     glm::vec2 position{0}; ///< pixels from the bottom left
     glm::vec2 delta{0};    ///< pixels since the last event of this pointer
     glm::vec2 pressPosition{0};
-    Ref<Camera> pressCamera; ///< of the canvas that was pressed; none for one over everything
+    Ref<Camera> pressCamera; ///< Of the canvas that was pressed; null for an overlay canvas.
     float wheel = 0;         ///< notches, up is positive
     bool dragging = false;   ///< a drag began since the press
     /// A drag begins after more than one pixel. Handlers of potential drag and down may switch that off: then
@@ -40,7 +40,7 @@ enum class PointerKind {
     BeginDrag,
     Drag,
     EndDrag,
-    Cancel, ///< the system took the touch away
+    Cancel, ///< The system cancelled the touch.
     Wheel
 };
 
@@ -91,7 +91,7 @@ private:
     std::vector<std::pair<PointerKind, std::shared_ptr<Function>>> _functions;
 };
 
-/// The topmost object that a touch at this pixel would hit, or none.
+/// The topmost object that a touch at this pixel would hit, or null.
 Ref<Object> objectAt(const glm::vec2& pixel);
 
 } // namespace eng

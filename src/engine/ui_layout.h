@@ -2,8 +2,8 @@
 
 #include "engine/ui.h"
 
-/// Components that place and size rectangles by themselves, at the end of the frame or in `forceLayout`.
-/// Inactive and destroyed children take no room.
+/// Components that position and size rectangles automatically, at the end of the frame or in `forceLayout`.
+/// Inactive and destroyed children take no space.
 namespace eng {
 
 struct Margins {
@@ -20,7 +20,7 @@ public:
     void destroyedNow() override;
 };
 
-/// Base of what follows.
+/// The base of the layout components below.
 class LayoutPart : public Component {
 public:
     void destroyedNow() override;
@@ -30,21 +30,21 @@ protected:
 
 private:
     friend struct canvas::Access;
-    /// Widths are set from the top of the tree down, then heights and places from the bottom up.
+    /// Widths are set top-down, then heights and positions bottom-up.
     virtual void setWidths() {}
     virtual void setHeights() = 0;
-    /// What the object needs by this part; below 0 for one that doesn't know.
+    /// The height that this component needs; negative if it has no preference.
     virtual float neededHeight() const { return -1; }
 };
 
 /// Stacks the children from the top. A row with a `RowHeight` has that height, others keep their own.
 class VerticalLayout final : public LayoutPart {
 public:
-    // Change freely.
+    // These may be changed at any time.
     float spacing = 0;
     Margins margins;
     bool controlsWidth = false, controlsHeight = false;
-    bool expandsWidth = false, expandsHeight = false; ///< expanded rows share spare room equally
+    bool expandsWidth = false, expandsHeight = false; ///< Expanded rows share the spare space equally.
 
     float preferredHeight() const { return neededHeight(); }
 
@@ -58,7 +58,7 @@ private:
 /// at the block's left.
 class GridLayout final : public LayoutPart {
 public:
-    // Change freely.
+    // These may be changed at any time.
     int columns = 2;
     glm::vec2 cellSize{100}, spacing{0};
     Margins margins;
@@ -79,7 +79,7 @@ class ContentFitter final : public LayoutPart {
 class AspectFitter final : public LayoutPart {
 public:
     enum class Mode { FitInParent, CoverParent };
-    // Change freely.
+    // These may be changed at any time.
     Mode mode;
     float aspect;
     explicit AspectFitter(Mode how = Mode::FitInParent, float widthByHeight = 1)

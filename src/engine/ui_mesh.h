@@ -14,14 +14,15 @@ struct UiVertex {
     glm::vec3 normal{0, 0, -1};
     glm::vec4 tangent{1, 0, 0, -1};
 };
-/// A mesh with more is cut there.
+/// A mesh with more vertices is truncated.
 inline constexpr int kMaxUiVertices = 65'000;
 
 /// Derive from it and add it to the object of a text or image. Each time that mesh is built, the active
 /// effects run in order of adding.
 class MeshEffect : public Component {
 public:
-    /// A triangle list to read and replace: six vertices per letter of a text. Not called for an empty one.
+    /// A triangle list to read and replace: six vertices per character of a text. Not called for an empty
+    /// one.
     virtual void modifyMesh(std::vector<UiVertex>& triangles) = 0;
     /// To be called after changing what the effect does.
     void setDirty();

@@ -7,12 +7,12 @@
 
 /// Fonts and texts on the canvas.
 ///
-/// Every text understands <color=#RRGGBB>, <b>, <size=n> and their closers; anything else prints as it
-/// stands. What another player or the server wrote goes through `literal` before it is put into a text.
+/// Every text understands <color=#RRGGBB>, <b>, <size=n> and their closing tags; anything else is printed
+/// unchanged. Strings from other players or the server go through `literal` before they are put into a text.
 namespace eng {
 
-/// A face, and behind it the chain of faces that have the letters it lacks: all Vietnamese ones, arrows,
-/// stars and the game's emoji in one colour.
+/// A font face with a fallback chain for the glyphs it lacks: all Vietnamese letters, arrows, stars and the
+/// game's emoji in monochrome.
 class Font final : public Asset {
 public:
     struct Face; ///< for the canvas
@@ -25,12 +25,12 @@ private:
     std::shared_ptr<Face> _face;
 };
 
-/// A built-in font, such as "Fonts/LumivexVN"; named for its file. None for a missing one.
+/// A built-in font, such as "Fonts/LumivexVN"; named for its file. Null for a missing one.
 Ref<Font> resourceFont(std::string_view path);
 /// Named "LegacyRuntime"; what a text without a font shows.
 Ref<Font> defaultFont();
 
-/// Makes tags in other people's names and lines print as they were written.
+/// Escapes rich-text tags in other players' names and messages.
 std::string literal(std::string_view text);
 
 enum class FontStyle { Normal, Bold, Italic, BoldItalic };
@@ -46,10 +46,10 @@ enum class Align {
     LowerRight
 };
 
-/// A text in its object's rectangle. Sizes are canvas units; letters are drawn at the size they have on the
+/// A text in its object's rectangle. Sizes are canvas units; glyphs are drawn at the size they have on the
 /// screen. It never takes touches.
 ///
-/// Its mesh has six vertices per visible letter, none for spaces and line breaks.
+/// Its mesh has six vertices per visible character, none for spaces and line breaks.
 class Text final : public Graphic {
 public:
     explicit Text(std::string_view text = {}, int size = 14, Font* font = nullptr);
@@ -71,7 +71,7 @@ public:
     /// it.
     bool wraps() const { return _wraps; }
     void setWraps(bool wraps);
-    /// What is too high for the rectangle is shown all the same, or its last lines are left out.
+    /// Whether text that is too tall overflows the rectangle or loses its last lines.
     bool overflowsDown() const { return _overflowsDown; }
     void setOverflowsDown(bool overflows);
     /// Off: tags print as they were written.
@@ -85,14 +85,14 @@ public:
     int bestFitMin() const { return _bestFitMin; }
     int bestFitMax() const { return _bestFitMax; }
 
-    /// The size it is shown at now.
+    /// The effective font size.
     int shownFontSize() const;
-    /// Of the text on lines that don't break.
+    /// The width of the text without wrapping.
     float preferredWidth() const;
     /// Of the text wrapped at the rectangle's width.
     float preferredHeight() const;
-    /// The place before the letter at a UTF-16 position, from the pivot: x, and the foot and head of its
-    /// line.
+    /// The caret before the character at a UTF-16 position, relative to the pivot: x, and the bottom and top
+    /// of its line.
     glm::vec3 caret(int position) const;
     /// The UTF-16 position nearest to a point of its own space.
     int positionAt(const glm::vec2& point) const;

@@ -10,19 +10,19 @@
 #include <string_view>
 #include <vector>
 
-/// What a player operates: buttons, sliders, inputs and scroll views. Their handlers may destroy them.
+/// Interactive widgets: buttons, sliders, inputs and scroll views. Their handlers may destroy them.
 namespace eng {
 
 namespace canvas {
 class TextInput;
 }
 
-/// Functions that a widget calls, in order of adding, for as long as it lives. The code of a running one
-/// outlives the widget.
+/// A widget's listeners, called in the order they were added. A running listener stays alive even if it
+/// destroys the widget.
 template <class... Args> class Listeners {
 public:
     using Function = std::function<void(Args...)>;
-    /// The widget's name stands in the log when a function fails.
+    /// The widget's name appears in the log when a listener fails.
     explicit Listeners(Component* widget) : _widget(widget) {}
     void add(Function function) {
         if (function) _all.push_back(std::make_shared<Function>(std::move(function)));
@@ -31,7 +31,8 @@ public:
     bool empty() const { return _all.empty(); }
     void call(Args... args) const {
         const auto now = _all;
-        const Component* const widget = _widget; // should it end in here, its memory stays for this frame
+        const Component* const widget =
+            _widget; // If a listener destroys it, its memory stays valid for this frame.
         for (const auto& one : now) detail::guarded(widget, [&] { (*one)(args...); });
     }
 
@@ -40,7 +41,7 @@ private:
     std::vector<std::shared_ptr<Function>> _all;
 };
 
-/// Tints for a button's states, multiplied with its picture; above 1 they brighten it.
+/// Tints for a button's states, multiplied with its image; values above 1 brighten it.
 struct ButtonColors {
     Color normal{1, 1, 1, 1};
     Color highlighted{0.96f, 0.96f, 0.96f, 1}; ///< the mouse is over it
@@ -49,7 +50,7 @@ struct ButtonColors {
     Color disabled{0.78f, 0.78f, 0.78f, 0.5f};
     float fade = 0.1f; ///< seconds
 };
-/// Pictures for a button's states; a missing one shows the normal picture.
+/// Sprites for a button's states; a missing one shows the normal sprite.
 struct ButtonSprites {
     Ref<Sprite> highlighted, selected, pressed, disabled;
 };
@@ -71,13 +72,13 @@ public:
     /// clicked it, it does nothing: one tap, one action.
     void click();
 
-    /// Off: it still takes the touch, but isn't clicked.
+    /// When false, it still blocks touches but is not clicked.
     bool interactable() const { return _interactable; }
     void setInteractable(bool interactable);
     /// The flag, and that of all groups above.
     bool usable() const;
 
-    /// What shows its states; its own object's graphic unless another is set.
+    /// The graphic that shows its states; by default that of its own object.
     Ref<Graphic> target() const;
     void setTarget(Graphic* target);
     Transition transition() const { return _transition; }
@@ -103,7 +104,7 @@ private:
     void show(bool atOnce);
 
     bool _interactable = true, _hovered = false, _pressed = false;
-    bool _seen = false; ///< its first look comes at once, later ones fade in
+    bool _seen = false; ///< The first state is applied at once; later ones fade in.
     Transition _transition = Transition::Tint;
     Ref<Graphic> _target; ///< none for its own object's
     ButtonColors _colors;
@@ -134,19 +135,19 @@ public:
     void drag(PointerEvent& event) override;
 
 private:
-    /// The share of the track's width at which the pointer is.
+    /// The pointer's position as a fraction of the track's width.
     std::optional<float> along(const PointerEvent& event) const;
     void place();
     float _min = 0, _max = 1, _value = 0;
     bool _wholeNumbers = false, _interactable = true;
-    float _grabbed = 0; ///< from the handle's middle to the finger, as a share of the track
+    float _grabbed = 0; ///< From the handle's centre to the finger, as a fraction of the track.
     Ref<Rectangle> _fill, _handle;
 };
 
-/// One line that the player types, with the system's own text input and paste.
+/// A single-line text field, using the system's text input and clipboard.
 ///
 /// Return, keypad Enter or a touch elsewhere ends editing. A rebuild that creates an input of the same name
-/// in the same frame hands it focus and caret, and the old one then tells no end.
+/// in the same frame hands it the focus and caret, and the old one then raises no end-edit event.
 class InputField final : public Component, public HandlesDown, public HandlesClick {
 public:
     /// Called for every edit.
@@ -183,7 +184,7 @@ public:
 
 private:
     friend class canvas::TextInput;
-    /// What fits between two letters of the value, as far as kind and limit allow.
+    /// What fits between two characters of the value, as far as kind and limit allow.
     std::string allowed(std::string_view letters, std::size_t at) const;
     /// With the caret at that byte of the value, or without one.
     void show(std::optional<std::size_t> caret, std::string_view composing = {});
@@ -195,11 +196,11 @@ private:
     Ref<Image> _caret;
     bool _masked = false, _integersOnly = false, _interactable = true;
     int _characterLimit = 0;
-    std::size_t _firstShown = 0; ///< letters that are scrolled out to the left
+    std::size_t _firstShown = 0; ///< characters that are scrolled out to the left
 };
 
-/// Scrolls its content up and down. The content hangs from the top, and stays there while it is shorter than
-/// the view, which is the content's parent. Put a `RectangleMask` on it to clip.
+/// Scrolls its content vertically. The content is aligned to the top, and stays there while it is shorter
+/// than the viewport, which is the content's parent. Add a `RectangleMask` to clip it.
 class ScrollView final : public LayoutPart,
                          public HandlesPotentialDrag,
                          public HandlesBeginDrag,
@@ -227,24 +228,24 @@ public:
     void lateUpdate() override;
 
 private:
-    /// Puts the content right once its height is known.
+    /// Applies the position once the content's height is known.
     void setHeights() override;
-    /// How far the content can move; 0 when all of it is seen.
+    /// The scroll range; 0 when all of the content is visible.
     float way() const;
-    /// How far it is moved up; beyond 0 and the way it is drawn back.
+    /// The scroll offset; outside the range it springs back.
     float offset() const;
     void setOffset(float offset);
     float within(float offset) const { return clampLow(offset, 0.0f, way()); }
     std::optional<float> height(const PointerEvent& event) const;
 
     Ref<Rectangle> _content;
-    float _wanted = -1; ///< a position that was set, until a layout has seen it
+    float _wanted = -1; ///< A position that was set, until the next layout applies it.
     bool _laidOut = false;
     float _speed = 0;    ///< units a second, upwards
     float _grabbed = 0;  ///< from the finger to the offset
-    float _offset = 0;   ///< where it was left
+    float _offset = 0;   ///< The offset that was last applied.
     float _lastSeen = 0; ///< one frame ago
-    float _way = 0;      ///< as it was then
+    float _way = 0;      ///< The scroll range at that time.
     int _pointer = kNobody;
     static constexpr int kNobody = -100;
 };
