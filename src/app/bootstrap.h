@@ -5,12 +5,11 @@
 namespace lumivex {
 
 enum class ContentSource {
-    Archives,      ///< those of the package, else downloaded ones
+    Archives,      ///< the packaged archives, or else downloaded ones
     StreamedPacks, ///< fetched into memory at every start, as a browser build does
 };
 
-/// Starts every manager of the game in its order, then keeps the display awake and the frame rate at the
-/// player's choice.
+/// Starts all managers in order, then keeps the display awake and applies the player's frame rate setting.
 class LumivexBootstrap final : public eng::Component {
 public:
     explicit LumivexBootstrap(ContentSource source) : _source(source) {}
@@ -28,7 +27,7 @@ private:
     float _screenWakeGuardTimer = 0;
 };
 
-/// Makes the root object with the bootstrap on it, and with that the whole game. Nothing where there is one.
+/// Creates the root object with the bootstrap, which starts the game. Does nothing if one already exists.
 void AutoCreateOnBoot(ContentSource source = ContentSource::Archives);
 
 } // namespace lumivex

@@ -6,7 +6,7 @@
 
 namespace lumivex {
 
-/// Tells higher layers what happens in lower ones, for as long as the game runs.
+/// Forwards events from lower layers to higher ones for the lifetime of the game.
 class LayerLinks final : public eng::Component {
 public:
     void wake() override;

@@ -7,7 +7,7 @@
 
 namespace lumivex {
 
-/// What the program was started with.
+/// The command-line options.
 struct Options {
     static constexpr const char* kHelp =
         "Options:\n"
@@ -21,11 +21,11 @@ struct Options {
         "  --stream-packs       for developers: run from the service's packs in place of the archives\n";
 
     eng::StartOptions start;
-    std::string service; ///< empty leaves the address to the settings
+    std::string service; ///< if empty, the address comes from the settings
     bool streamPacks = false;
     bool help = false;
 
-    /// What is wrong with them, or an empty text.
+    /// Returns an error message, or an empty string on success.
     std::string Read(const std::vector<std::string>& arguments);
 };
 

@@ -9,17 +9,17 @@ class Object;
 
 namespace lumivex {
 
-/// One step of the start.
+/// One startup step.
 struct StartStep {
     const char* Name;
     std::function<void(eng::Object& root)> Start;
 };
 
-/// Managers, in the order in which they need each other.
+/// The managers, in dependency order.
 std::span<const StartStep> ManagerSteps();
-/// The first thing that the player sees, when the game's archives are there.
+/// The first UI shown when the game's archives are present.
 std::span<const StartStep> InterfaceSteps();
-/// The same once the missing archives or the first packs have come.
+/// The first UI shown once the missing archives or the first packs have been downloaded.
 std::span<const StartStep> AfterDownloadSteps();
 
 } // namespace lumivex
