@@ -8,23 +8,23 @@
 
 namespace lumivex {
 
-/// Frames of a clip; the end is not part of it.
+/// A range of frames in a clip; the end is exclusive.
 struct FrameRange {
     int start = 0, end = 0;
     bool operator==(const FrameRange&) const = default;
 };
 
-/// The words in a recording: what is loud, parted by 180 ms of quiet; short noises don't count.
+/// Finds the words in a recording: loud spans separated by 180 ms of silence. Short noises are ignored.
 std::vector<FrameRange> FindWords(const std::vector<float>& samples, int channels, int rate);
-/// Where "3", "2", "1" and "GO" stand: around the words, or at fixed times when fewer than four were found.
+/// The ranges of "3", "2", "1" and "GO": around the words, or at fixed times when fewer than four were found.
 std::array<FrameRange, 4> CountdownSegments(const std::vector<FrameRange>& words, int frames, int rate);
 
-/// One recorded announcer counts down; this makes a clip of each of the four words.
+/// Splits the announcer's recorded countdown into one clip for each of its four words.
 class CountdownVoice {
 public:
-    /// Nothing when it is done already. Without a usable recording it is tried again the next time.
+    /// Does nothing if already done. Without a usable recording, the next call retries.
     void EnsureSegments(eng::SoundClip* source);
-    /// For 3, 2, 1 and 0, which is "GO"; none for other numbers.
+    /// For 3, 2, 1 and 0, which is "GO"; null for other numbers.
     eng::Ref<eng::SoundClip> Clip(int secOrZero) const;
     bool Sliced() const;
     const std::string& SegmentTimes() const { return _segmentTimes; }

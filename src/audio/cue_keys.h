@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-/// The recorded cues that are read ahead. Each is a file below "Audio/".
+/// The recorded cues that are preloaded. Each is a file under "Audio/".
 namespace lumivex {
 
 inline constexpr std::string_view kUiCues[] = {

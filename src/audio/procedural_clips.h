@@ -5,14 +5,14 @@
 #include <string_view>
 #include <vector>
 
-/// Sounds that are computed and not recorded. Each call computes them anew: keep the clips.
+/// Synthesized sounds. Each call regenerates them, so callers should cache the clips.
 namespace lumivex {
 
-/// Four seconds of wind that begin as they end. The same mode always sounds the same.
+/// A seamless four-second loop of wind, deterministic for each mode.
 std::vector<float> AmbientLoopSamples(std::string_view mode);
 eng::Ref<eng::SoundClip> BuildSeamlessAmbientLoop(std::string_view mode);
 
-/// A bow's or crossbow's string while it is loaded or taken into the hands.
+/// The string sound of a bow or crossbow being loaded or equipped.
 eng::Ref<eng::SoundClip> BuildBowStringFoley(bool isCrossbow, bool isReload);
 
 } // namespace lumivex

@@ -11,32 +11,31 @@
 
 namespace lumivex {
 
-/// Everything that the game lets be heard: music, ambience, and one operation per event that makes a sound.
-/// Whatever is missing (a clip, a channel, the device) is silent. Times are real, also while the game is
-/// paused.
+/// All game audio: music, ambience, and one operation per sound event. A missing clip, channel or device
+/// results in silence. Times are in real time, even while the game is paused.
 class MobileSoundSynthesizer final : public eng::Component {
 public:
-    /// None before the start and after the end of the game.
+    /// Null before startup and after shutdown.
     static MobileSoundSynthesizer* Instance();
 
     void wake() override;
     void update() override;
 
-    /// Makes missing channels and takes over the player's volumes.
+    /// Creates missing channels and applies the player's volume settings.
     void EnsureAudioSources();
     void ApplySettingsVolumes();
     void SetMuted(bool muted);
     bool Muted = false;
 
-    /// A recorded clip by its key, or none. It is read once and kept.
+    /// Returns the recorded clip for a key, or null. Clips are loaded once and cached.
     eng::Ref<eng::SoundClip> GetClip(std::string_view key);
-    /// Reads, makes and uploads all that a battle can let sound, so that no cue does so in a running match.
+    /// Loads, synthesizes and uploads every battle sound, so that no cue does that work during a match.
     void PrepareBattleCues();
 
-    /// Goes on where it plays already. An unknown key plays other music under its name.
+    /// Continues if the track is already playing. An unknown key plays fallback music under that name.
     void PlayBgm(std::string_view bgmKey);
     static std::string NormalizeBgmKey(std::string_view bgmKey);
-    /// Lobby and battles have none.
+    /// The lobby and battles have no ambience.
     void PlayEnvironmentAmbience(std::string_view mode);
     const std::string& CurrentBgmKey() const { return _currentBgmKey; }
     const std::string& CurrentAmbientKey() const { return _currentAmbientKey; }
@@ -45,15 +44,16 @@ public:
     float CurrentBgmVolume() const;
     bool IsAmbientPlaying() const;
 
-    /// Ends all effects; music and ambience go on. A battle begins with it, so it prepares the battle's cues.
+    /// Stops all sound effects; music and ambience continue. Called at battle start, so it also prepares the
+    /// battle's cues.
     void StopSfxCleanly();
-    /// Ends everything, other components' channels too.
+    /// Stops all audio, including other components' channels.
     void StopBattleAudioCleanly();
     void CancelReloadAudio();
     /// Fades out the sound of that skill, or of any for a negative id.
     void StopTimedSkillAudio(int onlyIfSkillId = -1);
 
-    /// Any recorded cue, over all others.
+    /// Plays any recorded cue, mixed over the others.
     void PlaySfx(std::string_view key, float volume);
 
     void PlayUiClick() { PlaySfx("ui_click", 0.7f); }
@@ -99,7 +99,7 @@ public:
     void PlayHit(bool isCrit, bool isShieldHit);
     void PlayArrowRainVolleyHit();
     void PlayEnergyBeaconPulse();
-    /// Softer with the distance, nothing beyond 16 metres.
+    /// Attenuated by distance; silent beyond 16 metres.
     void PlayEnergyBeaconPulse(const glm::vec3& beaconPos, const glm::vec3& listenerPos);
     void PlayOverreactionClawSwipe();
     void PlayExplosion(std::string_view kind);
@@ -107,21 +107,22 @@ public:
     void PlayShot(int occupation, bool isRocket);
     void PlayWeaponFire(std::string_view weaponModelId);
     void PlayWeaponSwap() { PlayWeaponSwapByClass("smg", {}); }
-    /// Ends a reload that is heard.
+    /// Stops any reload sound that is playing.
     void PlayWeaponSwapByClass(std::string_view weaponClass, std::string_view weaponModelId);
     void PlayReload(bool heavy);
-    /// Played faster or slower to fit the reload's seconds.
+    /// The playback speed is scaled to fit the reload duration.
     void PlayReloadByClass(std::string_view weaponClass, float targetReloadDurationSec,
                            std::string_view weaponModelId);
 
-    /// Some skills sound as long as they work: `activeDurationSec`, or their usual time where it is -1.
+    /// Some skills play for as long as they are active: `activeDurationSec`, or their default duration if it
+    /// is -1.
     void PlaySkillById(int skillId, float activeDurationSec = -1);
 
-    /// The seconds before a match: a voice for the last three, a tick before.
+    /// The pre-match countdown: a voice for the last three seconds, a tick before that.
     void PlayCountdownTick(int secRemaining);
     void PlayMatchStart();
 
-    /// For inspection: cues asked for, also those that were not heard.
+    /// Debug counter of requested cues, including inaudible ones.
     int DebugSfxPlayedCount = 0;
     std::string DebugLastSfxKey, DebugLastCountdownCuePlayed;
     const std::string& DebugCountdownSegmentTimes() const { return _countdownVoice.SegmentTimes(); }
@@ -135,7 +136,7 @@ private:
     eng::Ref<eng::SoundClip> GetCountdownVoiceClip(int secOrZero);
     void PlayManagedTimedSkill(int skillId, std::string_view key, float volume, float activeDurationSec,
                                float longest);
-    /// Ends what the channel plays and plays this from the beginning.
+    /// Stops the channel and plays this clip from the start.
     static void Play(eng::SoundChannel& channel, eng::SoundClip* clip, float volume, float pitch = 1);
     void StartLoop(eng::SoundChannel& channel, eng::SoundClip* clip);
     static void StopAndEmpty(eng::SoundChannel* channel);

@@ -8,15 +8,15 @@
 
 namespace lumivex {
 
-/// The team's voice as the battle shows it: the microphone's mode and level, and calls from the squad.
-/// Nothing is sent; the microphone is heard by its owner alone, as a test.
+/// Team voice state for the battle HUD: microphone mode and level, and squad callouts. Nothing is
+/// transmitted; the microphone is only played back locally, as a test.
 class LumivexVoiceChatController final : public eng::Component {
 public:
-    /// None while there isn't any.
+    /// Null if there is no instance.
     static LumivexVoiceChatController* Instance();
-    /// Made where it is missing: on `Home`, else on an object of its own.
+    /// Creates the instance if needed: on `Home` if set, otherwise on its own object.
     static LumivexVoiceChatController* EnsureInstance();
-    /// The battle puts its own object here.
+    /// The battle sets this to its own object.
     static eng::Ref<eng::Object> Home;
 
     int MicMode = 0; ///< 0 off, 1 open, 2 while the button is held
@@ -29,13 +29,13 @@ public:
 
     bool IsTransmitting() const { return MicMode == 1 || (MicMode == 2 && IsPttHeld); }
     void SetMicMode(int mode);
-    /// Gives the new mode.
+    /// Returns the new mode.
     int ToggleMicModeTap();
     void SetPttPressed(bool pressed);
     void ToggleSpeaker();
     void SetLoopbackTest(bool enabled);
     void StopMicrophoneCapture();
-    /// Once in each of the battle's frames.
+    /// Call once per battle frame.
     void StepVoiceSimulation(float dt, bool inBattle);
 
     void wake() override;
