@@ -6,10 +6,10 @@
 
 namespace lumivex {
 
-/// All avatar art lies below it.
+/// The root folder of all avatar art.
 inline constexpr const char* kAvatarFolder = "mesh/character/thirdperson/avatar/";
 
-/// `AvatarArt("head/hair/mesh_", name)`: the pieces behind the folder.
+/// `AvatarArt("head/hair/mesh_", name)`: appends the arguments to the folder path.
 template <class... Parts> std::string AvatarArt(const Parts&... parts) {
     std::string path = kAvatarFolder;
     (path.append(parts), ...);

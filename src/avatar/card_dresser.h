@@ -10,10 +10,10 @@ namespace lumivex {
 class PdeSkeletonAnimator;
 
 /// Dresses a new character whose skeleton is loaded: body, face, hair, clothes, trinkets and wings. Parts
-/// without art are left out. `applyCustomOverrides` is for the local player's own hero: his own look, dye,
-/// rings and badge. False only when something is none.
+/// without art are skipped. `applyCustomOverrides` is for the local player's own hero: custom appearance,
+/// dye, rings and badge. Returns false only if an argument is null.
 ///
-/// Cards of other players are outside input: whatever they hold changes nothing but this character's look.
+/// Cards of other players are untrusted input: their contents can affect only this character's appearance.
 bool BuildCardOntoCharacter(eng::Object* characterRoot, PdeSkeletonAnimator* skel,
                             const AvatarCardDefinition* card, std::string_view optionalWingMeshId,
                             bool applyCustomOverrides);

@@ -6,17 +6,18 @@
 #include <string>
 #include <string_view>
 
-/// Pictures of cards for the lobby: the hero who wears it, posed in a small studio far from everything.
+/// Card portraits for the lobby: a hero wearing the card, posed in a small studio far from the rest of the
+/// scene.
 namespace lumivex {
 
-/// Rendered inside the call the first time, then kept. An empty pose follows the card's expression. None
-/// without a content store, a card or the heroes' skeleton. Nothing of the studio outlives the call, whatever
-/// fails.
+/// Rendered synchronously on first use, then cached. An empty pose follows the card's expression. Null
+/// without a content store, a card or the heroes' skeleton. The studio is always destroyed before returning,
+/// even on failure.
 eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition* card,
                                                      bool applyCustomOverrides,
                                                      std::string_view poseKey = {});
 std::string ResolveEmotionPoseKey(int emotionIndex);
-/// The player's state and the content store say when: cards changed, caches flushed.
+/// Called when the player's cards change or the content store flushes its caches.
 void InvalidateCardPortraitCache();
 
 } // namespace lumivex

@@ -7,15 +7,15 @@
 
 namespace lumivex {
 
-/// A new actor, with what its owner needs of it. He destroys the root, and everything goes with it.
+/// A newly built actor and the parts its owner needs. Destroying the root destroys everything.
 struct BuiltActor {
     eng::Ref<eng::Object> Root;
-    eng::Ref<PdeSkeletonAnimator> Animator; ///< none for a boss without a skeleton
+    eng::Ref<PdeSkeletonAnimator> Animator; ///< null for a boss without a skeleton
     eng::Ref<eng::Object> WeaponSocketR, WeaponSocketL;
-    eng::Ref<eng::Object> MuzzleTip; ///< none without a weapon
+    eng::Ref<eng::Object> MuzzleTip; ///< null without a weapon
 };
 
-/// Filled by the battle; without one the first weapon counts.
+/// Filled by the battle; if absent, the first weapon is used.
 struct BattleSlots {
     std::function<int()> ActiveWeaponSlot;
     std::function<bool()> InBattle;

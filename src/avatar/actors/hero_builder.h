@@ -7,19 +7,20 @@
 
 namespace lumivex {
 
-/// Who is built. Below 0 means: as the player's state says.
+/// Describes the hero to build. Negative values mean the value from the player's state.
 struct HeroLook {
     int Occupation = 0;
-    int AvatarCardIndex = -1; ///< a place in the content store's card list
+    int AvatarCardIndex = -1; ///< an index in the content store's card list
     std::string WeaponId, WingMeshId;
     eng::Color TeamColor;
     bool ShowTeamRing = false;
-    bool IsLocalPlayer = false; ///< wears his own look, and brings his pet
+    bool IsLocalPlayer = false; ///< uses the player's custom appearance and pet
     int WeaponRefitLevel = -1;
     int GenderOverride = -1, FormOverride = -1;
-    AvatarCardRef ExplicitCard; ///< goes before everything else
+    AvatarCardRef ExplicitCard; ///< takes precedence over everything else
 };
-/// "LumivexChibiHero" with card, wings, pet and weapon, standing idle. A plain body without a skeleton file.
+/// "LumivexChibiHero" with card, wings, pet and weapon, standing idle. Falls back to a plain body if the
+/// skeleton file is missing.
 BuiltActor BuildAnimatedChibiHero(const HeroLook& look);
 
 } // namespace lumivex

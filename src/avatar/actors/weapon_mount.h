@@ -14,9 +14,9 @@ struct WeaponSockets {
 };
 WeaponSockets CreateWeaponSockets(eng::Object& root, const PdeSkeletonAnimator& animator);
 
-/// Empties the hands and puts the weapon in: main mesh, the one of the other hand, magazine or loaded shot,
-/// and the effects of its set or refit level. Returns the place where shots leave; none for an empty id. The
-/// left socket may be none.
+/// Clears the sockets and attaches the weapon: main mesh, off-hand mesh, magazine or loaded projectile, and
+/// the effects of its set or refit level. Returns the muzzle object, or null for an empty id. The left socket
+/// may be null.
 eng::Ref<eng::Object> EquipWeaponOnSockets(eng::Object* rightSocket, eng::Object* leftSocket,
                                            std::string_view weaponId, int refitLevel = -1);
 
