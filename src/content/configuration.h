@@ -9,16 +9,17 @@
 /// Configuration texts ("shop_config.json") and the order in which everything is read from them.
 namespace lumivex {
 
-/// Gives a text from a bundle or a download; it counts from the next load on. A folder in front of the name
-/// is dropped, a blank name ignored.
+/// Supplies a file's contents from a bundle or download, effective from the next load. A leading folder is
+/// stripped from the name, and a blank name is ignored.
 void SetVirtualConfigText(std::string_view fileName, std::string jsonText);
-/// The text that counts: a downloaded file, else one given in memory, else the built-in one, else one beside
-/// the program. Old downloads of "map_logic_spawns.json" step back behind a newer built-in one.
+/// Returns the effective contents, in order of precedence: downloaded file, in-memory override, built-in
+/// resource, file beside the executable. A newer built-in "map_logic_spawns.json" takes precedence over an
+/// old download.
 std::optional<std::string> TryReadConfigText(std::string_view fileName);
-/// The downloaded file of that name, else the one beside the program; empty without any.
+/// The downloaded file of that name, else the one beside the executable; empty if neither exists.
 std::string ResolveConfigPath(std::string_view fileName);
 
-/// Reads all configuration, at the start and whenever content has changed.
+/// Reads all configuration, at startup and whenever content has changed.
 class Configuration {
 public:
     /// One step of the load. A step that fails is logged, and the next one runs.
@@ -26,7 +27,7 @@ public:
         std::string Name;
         std::function<void()> Run;
     };
-    /// Later steps read what earlier ones filled: the content store gives them in their order.
+    /// Later steps depend on earlier ones; the content store passes them in order.
     explicit Configuration(std::vector<Step> steps) : _steps(std::move(steps)) {}
     void LoadStreamingConfigs();
 

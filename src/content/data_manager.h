@@ -28,11 +28,11 @@ class SpriteLibrary;   // sprites/sprite_library.h: textures and sprites of the 
 /// catalog's operations are reached through it: `LumivexDataManager::Instance()->Shop().ShopItems`.
 class LumivexDataManager final : public eng::Component {
 public:
-    /// `connect` runs before anything is loaded: who listens to the events below enters himself there.
+    /// `connect` runs before anything is loaded: listeners subscribe to the events below there.
     explicit LumivexDataManager(std::function<void(LumivexDataManager&)> connect = {});
     ~LumivexDataManager() override;
 
-    /// None before the start and after the end of the game.
+    /// Null before startup and after shutdown.
     static LumivexDataManager* Instance();
 
     void wake() override;
@@ -55,10 +55,10 @@ public:
 
     eng::Ref<eng::Font> VietnameseFont, DisplayFont;
 
-    /// After every load of the configuration: who keeps something beside it (hotfix rules, custom cards) adds
-    /// it again.
+    /// Raised after every configuration load, so that owners of additional data (hotfix rules, custom cards)
+    /// can reapply it.
     eng::Event<> ConfigurationLoaded{"ConfigurationLoaded"};
-    /// Whatever was made from archive content is stale: empty your caches.
+    /// Everything derived from archive content is stale; listeners must clear their caches.
     eng::Event<> CachesFlushed{"CachesFlushed"};
 
 private:

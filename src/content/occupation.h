@@ -9,7 +9,7 @@ inline constexpr int kAssassin = 2;
 inline constexpr int kChemist = 3;
 inline constexpr int kOccupations = 4;
 
-/// Every class index from outside goes through here: anything that is not a class counts as the guardian.
+/// Every class index from outside goes through here: anything that is not a class maps to the guardian.
 constexpr int ClampOcc0To3(int occ) { return occ >= 0 && occ < kOccupations ? occ : kGuardian; }
 
 } // namespace lumivex

@@ -23,11 +23,12 @@ struct PdeEntry {
     PdeArchiveReader* SourceArchive = nullptr;
 };
 
-/// Paths as archives know them: no spaces around, "/" between the names and none in front. Case stays.
+/// Normalizes an archive path: trims whitespace, uses "/" as separator and strips a leading one. Case is
+/// preserved.
 std::string NormalArchivePath(std::string_view path);
 
 /// The names under which archives may hold a path: the path itself, with ".cache", and a ".dds" picture's
-/// ".tga.cache". Made once, however many archives are asked. Empty for a blank path.
+/// ".tga.cache". Computed once for all archives searched. Empty for a blank path.
 struct PdeNames {
     struct Name {
         std::string path;
@@ -38,7 +39,7 @@ struct PdeNames {
     explicit PdeNames(std::string_view path);
 };
 
-/// Entries by path, whose case doesn't matter.
+/// Entries by case-insensitive path.
 class PdeEntryMap {
 public:
     const PdeEntry* Find(std::string_view path, std::uint32_t hash) const;
@@ -55,12 +56,12 @@ private:
     std::size_t _count = 0;
 };
 
-/// One archive: a ".pde" file, or one in memory that bundles and downloads fill. All its entries are known by
-/// path from the start; their bytes are read when somebody asks.
+/// One archive: a ".pde" file, or one in memory that bundles and downloads fill. All its entries are indexed
+/// by path up front; their bytes are read on demand.
 class PdeArchiveReader {
 public:
-    /// Opens a file and reads its directories. Throws std::runtime_error when that fails. What a damaged file
-    /// names but can't hold is left out, with one line in the log.
+    /// Opens a file and reads its directories. Throws std::runtime_error when that fails. Entries that a
+    /// damaged file lists but can't contain are skipped, with one log line.
     explicit PdeArchiveReader(const std::string& pdePath);
     /// An empty archive in memory.
     PdeArchiveReader();
@@ -75,26 +76,25 @@ public:
 
     /// In the order of the directories; of two with the same path, `Find` gives the later one.
     const std::deque<PdeEntry>& Entries() const { return _entries; }
-    /// By the first of its names that is here.
+    /// Returns the entry for the first of the names that exists.
     const PdeEntry* Find(const PdeNames& names) const;
     const PdeEntry* Find(std::string_view virtualPath) const { return Find(PdeNames(virtualPath)); }
-    /// The bytes of an entry of this archive, ".cache" ones unpacked and on demand without the 8 bytes that
-    /// lead pictures. None without an entry or when an archive in memory doesn't hold it. Throws
-    /// std::runtime_error when it can't be unpacked.
+    /// Returns an entry's bytes. ".cache" entries are unpacked, optionally without the 8-byte image prefix.
+    /// Returns nullopt for a null entry or one that an in-memory archive doesn't hold. Throws
+    /// std::runtime_error if unpacking fails.
     std::optional<eng::Bytes> ReadEntryUnpacked(const PdeEntry* entry, bool strip8HeaderForAssets) const;
 
-    // Archives in memory.
-    /// Makes an entry known, or changes its size, without bytes.
+    // For in-memory archives. Registers an entry, or updates its size, without data.
     void RegisterCatalogEntry(std::string_view fullPath, std::uint32_t size);
-    /// Holds the bytes of an entry, packed as they would be in a file.
+    /// Stores the bytes of an entry, packed as they would be in a file.
     void MountVirtualRaw(std::string_view groupName, std::string_view fullPath, eng::Bytes rawCacheBytes);
-    /// Lets go of all bytes of a group and returns how many entries had some. The entries stay known.
+    /// Releases all data of a group and returns how many entries had any. The entries stay registered.
     int EvictVirtualGroup(std::string_view groupName);
 
-    /// Closes the file and lets go of held bytes; the entries stay listed.
+    /// Closes the file and releases held bytes; the entries stay listed.
     void Dispose();
 
-    /// What stands in a ".cache" entry. Throws std::runtime_error for bytes that are none.
+    /// Unpacks the payload of a ".cache" entry. Throws std::runtime_error for invalid data.
     static eng::Bytes UnpackCache(eng::ByteView raw, bool strip8);
 
 private:

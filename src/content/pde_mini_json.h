@@ -9,13 +9,13 @@
 #include <variant>
 #include <vector>
 
-/// Lenient reading of configuration files and server replies: a slightly malformed text still yields data,
-/// and nothing here ever throws for one. Records with fixed fields are read with `eng::fromJson` instead.
+/// Lenient parsing of configuration files and server replies: slightly malformed JSON still yields data, and
+/// never throws. Records with fixed fields are read with `eng::fromJson` instead.
 namespace lumivex {
 
-/// One value of a parsed text. Asking a value for something it isn't gives nothing, so a path can be walked
-/// without a test at each step: `root["shop"]["categories"].Members()`. What it hands out lives in the value:
-/// keep the root in a variable while you read (the compiler refuses to read from a temporary).
+/// A parsed JSON value. Accessing it as the wrong type gives an empty result, so a path can be followed
+/// without a check at each step: `root["shop"]["categories"].Members()`. Returned references point into the
+/// value, so keep the root in a variable while reading (access through a temporary does not compile).
 class JsonValue {
 public:
     struct Member;
@@ -28,7 +28,7 @@ public:
     explicit JsonValue(std::vector<JsonValue> items);
     static JsonValue EmptyObject();
 
-    /// Null, or a member that isn't there.
+    /// True for null or a missing member.
     bool Absent() const { return std::holds_alternative<std::monostate>(_value); }
     bool IsText() const { return std::holds_alternative<std::string>(_value); }
     bool IsNumber() const {
@@ -37,28 +37,28 @@ public:
     bool IsList() const { return std::holds_alternative<std::vector<JsonValue>>(_value); }
     bool IsObject() const { return std::holds_alternative<Object>(_value); }
 
-    /// A member by its key, whose case doesn't matter; the absent value when there is none.
+    /// Looks up a member case-insensitively; returns the absent value if not found.
     const JsonValue& operator[](std::string_view key) const&;
     const JsonValue& operator[](std::string_view key) const&& = delete;
-    /// Members in the order of the text; of keys that differ only in case the last value stands at the first
-    /// one's place. Nothing for anything but an object.
+    /// Members in source order. For keys that differ only in case, the last value is stored at the first
+    /// key's position. Empty unless this is an object.
     const std::vector<Member>& Members() const&;
     const std::vector<Member>& Members() const&& = delete;
-    /// Nothing for anything but a list.
+    /// Empty unless this is an array.
     const std::vector<JsonValue>& Items() const&;
     const std::vector<JsonValue>& Items() const&& = delete;
 
-    /// Numbers, flags as 1 and 0, and texts that hold a number; none for the rest.
+    /// Converts numbers, booleans (1 and 0) and numeric strings; nullopt otherwise.
     std::optional<double> Number() const;
-    /// The same to the nearest integer, halves to even; none where it doesn't fit.
+    /// Like `Number`, rounded to the nearest integer, ties to even; nullopt if out of range.
     std::optional<int> Integer() const;
     std::optional<std::int64_t> Integer64() const;
-    /// Only true and false themselves.
+    /// Accepts only the literals true and false.
     std::optional<bool> Flag() const;
-    /// The text itself, empty for anything else.
+    /// The string value; empty for other types.
     const std::string& Text() const&;
     const std::string& Text() const&& = delete;
-    /// Any single value as text ("12", "0.5", "True"); none for the absent value, lists and objects.
+    /// Any scalar as a string ("12", "0.5", "True"); nullopt for the absent value, arrays and objects.
     std::optional<std::string> TextForm() const;
 
     /// Makes this an object if it isn't one, and replaces the value of a key that it has already.
@@ -67,7 +67,7 @@ public:
 private:
     struct Object {
         std::vector<Member> members;
-        std::vector<std::uint32_t> hashes; ///< of the keys without case, one per member
+        std::vector<std::uint32_t> hashes; ///< case-insensitive key hashes, one per member
         std::vector<std::uint32_t> table;  ///< open addressing, member index + 1; only for many members
         std::size_t find(std::string_view key, std::uint32_t hash) const;
         void insertIntoTable(std::uint32_t member);
@@ -88,16 +88,16 @@ inline JsonValue::JsonValue(std::vector<JsonValue> items) : _value(std::move(ite
 
 struct PdeMiniJson {
     /// Missing commas, colons and closing brackets are tolerated, a stray character reads as 0, and what
-    /// follows the first value is ignored. The absent value for an empty text, and for whatever is nested
+    /// follows the first value is ignored. Returns the absent value for empty input and for values nested
     /// deeper than 256.
     static JsonValue Deserialize(std::string_view json);
 };
 
-/// Adds every "key": "text" pair of the text, however deep it is nested; numbers, flags and lists are passed
-/// over. A pair whose text has an escape that doesn't exist is skipped and logged.
+/// Adds every "key": "text" pair at any depth; numbers, booleans and arrays are skipped. A pair whose value
+/// has an invalid escape is skipped and logged.
 void ParseSimpleJsonDictionaryText(std::string_view json, eng::OrderedMap<std::string>& target,
                                    bool overwrite);
-/// The same from a file; nothing happens without one.
+/// The same for a file; does nothing if the file is missing.
 void LoadSimpleJsonDictionary(const std::string& path, eng::OrderedMap<std::string>& target, bool overwrite);
 
 /// The first number under the key "version" anywhere in the text; 0 without one, or when it is too large.

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Sides are numbered in four ways. Each set of numbers is transmitted or compared as it stands here.
+/// Sides are numbered in four ways. Each set of numbers is transmitted or compared exactly as defined here.
 namespace lumivex {
 
 // The team of an actor, projectile or deployable, as the local player sees it. Test for "is not local".

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-/// The class words of weapons, as configuration files, asset paths and room messages spell them.
+/// The class names of weapons, as configuration files, asset paths and room messages spell them.
 namespace lumivex::weapon_class {
 
 inline constexpr std::string_view kPistol = "pistol";

@@ -43,12 +43,12 @@ public:
         _rest.remove_prefix(1);
         return part;
     }
-    /// Behind white space, a text in quotes.
+    /// Skips whitespace and reads a quoted string.
     std::optional<std::string_view> Quoted(char quote = '"') {
         return Take(quote) ? Until(quote) : std::nullopt;
     }
 
-    /// What isn't read yet; the scan can be set back to it.
+    /// The unread remainder; the scanner can be rewound to it.
     std::string_view Rest() const { return _rest; }
     void Return(std::string_view rest) { _rest = rest; }
 

@@ -10,7 +10,7 @@ struct WeaponSubtypeRow {
     int occupation; ///< -1 for none
 };
 
-/// By subtype, from 1 on.
+/// Indexed by subtype, starting at 1.
 inline constexpr WeaponSubtypeRow kWeaponSubtypes[] = {
     {"smg", "Tiểu Liên (Hộ Vệ)", 0},
     {"sniperrifle", "Súng Ngắm (Sát Thủ)", 2},
@@ -35,7 +35,7 @@ struct WeaponKeyword {
     int subType;
 };
 
-/// The first word that a name contains decides.
+/// The first keyword that the name contains wins.
 inline constexpr WeaponKeyword kWeaponKeywords[] = {
     {"grenadelauncher", 14},
     {"sniperrifle", 2},

@@ -5,14 +5,14 @@
 #include <string>
 #include <string_view>
 
-/// What a weapon's name says about it. A weapon is known by its folder token, the name of its mesh folder
-/// ("smg_01", "ichigoz1_rpg"); from it follow its subtype (1 to 16), its class word ("smg", "sniperrifle")
-/// and who may use it. Classes of characters: 0 guardian, 1 gunner, 2 assassin, 3 chemist.
+/// Classifies weapons by name. A weapon is identified by its folder token, the name of its mesh folder
+/// ("smg_01", "ichigoz1_rpg"); it determines its subtype (1 to 16), its class name ("smg", "sniperrifle") and
+/// who may use it. Character classes: 0 guardian, 1 gunner, 2 assassin, 3 chemist.
 namespace lumivex {
 
 /// From an id, a resource or a mesh path. Blank gives "smg_01".
 std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes);
-/// 1 to 16; 1 for a name without a class word.
+/// 1 to 16; 1 for a name without a class keyword.
 int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath);
 std::string_view WeaponSubtypeToClassKey(int subType);
 /// A fallback below 1 is taken from the name.
@@ -20,7 +20,7 @@ std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int 
 std::string_view GetWeaponSubTypeLabel(int subType);
 std::string_view GetOccupationShortName(int occ);
 
-// In these the subtype comes from the resource; `subType` and the mask are carried by old callers and only
+// In these the subtype comes from the resource; `subType` and the mask are passed by legacy callers and only
 // `IsSpecialOrOtherWeapon` looks at its mask.
 
 /// -1 for a weapon of no class.

@@ -14,7 +14,7 @@ class ShopCatalog;
 struct ShopItemRecord;
 class WingCatalog;
 
-/// How a weapon fights.
+/// A weapon's combat parameters.
 struct WeaponMechSpec {
     std::string ClassName;
     float Damage = 220; ///< per pellet
@@ -29,35 +29,37 @@ struct WeaponMechSpec {
     float Range = 120;
 };
 
-/// From an object of "weapon_mechanics.json"; an empty class name is taken from it.
+/// Parses an object of "weapon_mechanics.json"; an empty class name is taken from it.
 WeaponMechSpec ParseWeaponSpec(std::string_view clsName, const JsonValue& wd);
 int GetMaxOriginalPcBaseDamageForSubtype(int subType);
 int GetEventChestPlus5BaseDamageForSubtype(int subType);
 /// The folders ending "_62" and "_88".
 bool IsEventChestPlus5Weapon(std::string_view weaponResOrFolder);
 
-/// The mechanics of every weapon: configured, taken from the shop's tooltips, or made from class and grade.
+/// The mechanics of every weapon: configured, taken from the shop's tooltips, or derived from class and
+/// grade.
 class WeaponMechanics {
 public:
-    /// One record may stand under several keys: changing it changes the view of all. Live rules do.
+    /// Several keys may share one record, so a change is visible through all of them. Live rules make such
+    /// changes.
     using Table = eng::OrderedMap<std::shared_ptr<WeaponMechSpec>>;
 
     WeaponMechanics(const ShopCatalog& shop, const ItemGrades& grades, WingCatalog& wings)
         : _shop(shop), _grades(grades), _wings(wings) {}
 
-    Table WeaponClassMechanics; ///< by class word
+    Table WeaponClassMechanics; ///< by class name
     Table WeaponItemMechanics;  ///< by weapon id and by folder token
 
-    /// From "weapon_mechanics.json", then the tooltips of "shop_config.json", which also tell the battle
-    /// force of wings, then what is built in. A broken file is logged and costs only its own part.
+    /// Loads "weapon_mechanics.json", then the tooltips of "shop_config.json", which also supply the battle
+    /// force of wings, then the built-in defaults. A broken file is logged and only its own data is lost.
     void LoadWeaponMechanics();
 
     void SeedCanonicalStarterWeaponSpecs();
-    /// Also enforces the damages.
+    /// Also enforces the damage values.
     void SeedExtraPlayableWeaponSpecs();
     void EnforceAuthenticPcAndEventChestWeaponDamages();
 
-    /// The stored record itself; never none.
+    /// Returns the stored record itself; never null.
     std::shared_ptr<WeaponMechSpec> ResolveWeaponMech(std::string_view weaponIdOrModelId) const;
 
 private:

@@ -4,7 +4,7 @@
 
 namespace lumivex {
 
-/// Starter and signature weapons: what they do when no configuration says it.
+/// Default mechanics of starter and signature weapons, used when the configuration has none.
 struct WeaponMechRow {
     std::string_view folder, className;
     float damage, fireRate;
@@ -36,7 +36,7 @@ inline constexpr WeaponMechRow kWeaponMechRows[] = {
     {"grenadelauncher_51", "grenadelauncher", 642, 1.65f, 6, 1, 2.68f, 0.12f, 0, 5, 90},
 };
 
-/// The most damage that an ordinary weapon of each subtype does, from subtype 1 on.
+/// The damage cap for ordinary weapons of each subtype, starting at subtype 1.
 inline constexpr int kDamageCaps[] = {384, 1010, 283,  113, 365, 616, 384, 384,
                                       384, 920,  1105, 676, 567, 745, 291, 650};
 

@@ -47,7 +47,7 @@ public:
     eng::OrderedMap<std::string> WingTokenToProfileName; ///< live rules write into it
     eng::OrderedMap<int> WingTokenBattleForce; ///< filled with the weapon mechanics, and by live rules
 
-    /// From "wing_flight_profiles.json". A broken file is logged; what was read before stays.
+    /// Loads "wing_flight_profiles.json". A broken file is logged; previously loaded data is kept.
     void LoadWingFlightProfiles();
 
     /// A copy of the wing's profile, tuned by its battle force; the caller may change it.

@@ -10,14 +10,14 @@
 
 namespace lumivex {
 
-/// Bone numbers of a vertex, into `ParsedMeshAsset::Bones`, and how much each counts.
+/// A vertex's bone indices into `ParsedMeshAsset::Bones`, and their weights.
 struct RawVertexBoneWeight {
     std::uint8_t B0 = 0, B1 = 0, B2 = 0, B3 = 0;
     float W0 = 0, W1 = 0, W2 = 0, W3 = 0;
 };
 
-/// One drawable or invisible piece of a mesh and what its file says about its surface. A list that the file
-/// doesn't give is empty, and so is the path of a missing texture.
+/// One visible or invisible submesh and its material data. Arrays absent from the file are empty, as is the
+/// path of a missing texture.
 struct ParsedSubmeshData {
     std::vector<glm::vec3> Vertices, Normals;
     std::vector<glm::vec2> Uvs;      ///< row 0 at the bottom
@@ -42,18 +42,19 @@ struct ParsedMeshAsset {
     std::uint32_t MeshType = 0; ///< 2 with bones
     std::vector<std::string> Bones;
     std::vector<ParsedSubmeshData> Submeshes;
-    std::vector<ParsedSubmeshData> PhysicsSubmeshes; ///< only to collide with
+    std::vector<ParsedSubmeshData> PhysicsSubmeshes; ///< collision only
     eng::Bounds Bounds;
     eng::Bounds PhysicsBounds;
     bool HasPhysicsBounds = false;
     int TotalTriangles = 0;
 };
 
-/// Reads an unpacked mesh file. None for fewer than 40 bytes; from a damaged file, what stands before the
+/// Parses an unpacked mesh file. Null for fewer than 40 bytes; a damaged file yields the data before the
 /// damage.
 std::shared_ptr<ParsedMeshAsset> ParseBinaryMesh(eng::ByteView raw);
 
-/// Gives vertices at one place one normal, also across the seams between triangles that share none.
+/// Gives vertices at the same position the same normal, even across seams between triangles that share no
+/// vertex.
 void SmoothTerrainSubmeshNormals(ParsedSubmeshData& submesh);
 
 } // namespace lumivex

@@ -5,20 +5,20 @@
 
 #include <string_view>
 
-/// Pictures of the archives: PNG, JPEG, DDS and TGA, told apart by their first bytes.
+/// Decodes archive images: PNG, JPEG, DDS and TGA, detected by their magic bytes.
 ///
-/// Unreadable files give an empty picture or no texture; of a file that ends early the missing pixels are
+/// Unreadable files give an empty picture or a null texture; in a truncated file the missing pixels are
 /// transparent.
 namespace lumivex {
 
 struct TextureOptions {
-    int maxDim = 0; ///< the longest side; 0 or less leaves it
+    int maxDim = 0; ///< the max length of the longest side; 0 or less keeps the size
     bool mipChain = false;
     bool forceOpaqueAlpha = false;
 };
 eng::Ref<eng::Texture> DecodeToTexture(eng::ByteView file, std::string_view nameHint,
                                        const TextureOptions& options);
-/// Whether the picture uses its alpha channel, as far as this decoder made the texture.
+/// Whether the texture uses its alpha channel. Known only for textures created by this decoder.
 bool HasExplicitAlpha(const eng::Texture* texture);
 
 } // namespace lumivex

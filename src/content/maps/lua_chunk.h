@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <optional>
 
-/// Compiled Lua 5.1, as far as both readers of map scripts agree on it.
+/// The parts of the Lua 5.1 bytecode format shared by both map script readers.
 namespace lumivex::lua {
 
 inline constexpr std::size_t kHeaderSize = 12;
@@ -35,15 +35,15 @@ struct Instruction {
     std::uint32_t A() const { return bits >> 6 & 0xFF; }
     std::uint32_t B() const { return bits >> 23; }
     std::uint32_t C() const { return bits >> 14 & 0x1FF; }
-    /// The place in the table of constants that a long operand names, none for 0. Our compiler counts them
-    /// from 1; those in B and C begin at 256 and count from 0.
+    /// The constant table index in a long operand, or nullopt for 0. Our compiler numbers these from 1;
+    /// constants in B and C are offset by 256 and numbered from 0.
     std::optional<std::size_t> LongConstant() const {
         const std::uint32_t bx = bits >> 14;
         return bx == 0 ? std::nullopt : std::optional<std::size_t>(bx - 1);
     }
 };
 
-/// Where "\x1bLua" begins, not later than `last`: a cache header may stand before it.
+/// The offset of "\x1bLua", no later than `last`; a cache header may precede it.
 inline std::optional<std::size_t> FindSignature(eng::ByteView bytes, std::size_t last) {
     constexpr std::uint8_t kSignature[] = {0x1B, 'L', 'u', 'a'};
     for (std::size_t at = 0; at <= last && at + sizeof kSignature <= bytes.size(); ++at) {

@@ -8,11 +8,11 @@
 #include <string_view>
 #include <vector>
 
-/// A map that can be played, and what the rules ask about it. Engine modes: 0 team battle, 1 domination,
-/// 2 capture the flag, 3 free-for-all, 4 boss raid, 5 treasure, 6 zombies, 7 social park.
+/// A playable map and the queries that game rules make on it. Engine modes: 0 team battle, 1 domination, 2
+/// capture the flag, 3 free-for-all, 4 boss raid, 5 treasure, 6 zombies, 7 social park.
 namespace lumivex {
 
-/// Positions are those of the scene. Plain data: whoever holds a record keeps it, also after a reload.
+/// Positions are in world space. Plain data: a held record stays valid after a reload.
 struct MapLevelRecord {
     std::int64_t LevelId = 0;
     std::string Code; ///< "LEVEL11"
@@ -40,12 +40,12 @@ struct MapLevelRecord {
 };
 using MapLevelRef = std::shared_ptr<MapLevelRecord>;
 
-// Codes compare without regard to case.
+// Codes are compared case-insensitively.
 bool IsBioInfectionMapCode(std::string_view code);
 bool IsLockedNonAuthenticMapCode(std::string_view code);
 bool IsFreeForAllMapCode(std::string_view code);
 
-// None for a map is allowed everywhere.
+// A null map supports every mode.
 bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode);
 std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord* map);
 int GetOfficialEngineModeForMap(const MapLevelRecord* map);

@@ -11,10 +11,10 @@ namespace lumivex {
 
 struct MapWaypoint {
     glm::vec3 Position{0};
-    std::vector<int> Neighbors; ///< places in the same list, all of them valid
+    std::vector<int> Neighbors; ///< indices into the same list, all of them valid
 };
 
-/// The playable ground of a map in numbers, in the scene's coordinates.
+/// A map's navigation data, in world coordinates.
 struct MapNavData {
     std::string Code;
     float FloorY = 0;
@@ -27,9 +27,9 @@ struct MapNavData {
     std::vector<std::uint8_t> WalkMaskBytes;
 
     bool HasWalkMask() const;
-    /// Without a mask the rectangle decides.
+    /// Without a mask, tests against the bounding rectangle.
     bool IsWalkableWorldXZ(float x, float z) const;
-    /// Where a move ends: inside the rectangle, and along a wall where its way is blocked.
+    /// Returns the end position of a move, clamped to the rectangle and sliding along walls where blocked.
     glm::vec3 ClampToWalkableWorldXZ(const glm::vec3& previous, const glm::vec3& next) const;
 };
 using MapNavRef = std::shared_ptr<MapNavData>;

@@ -5,24 +5,24 @@
 
 #include <functional>
 
-/// Facts from the compiled scripts of the maps. The scripts never run: their code is followed just far enough
-/// to see what they pass to a few well-known calls.
+/// Extracts metadata from the compiled scripts of the maps. The scripts never run: their code is traced just
+/// far enough to see what they pass to a few well-known calls.
 ///
-/// There are two readers, and they differ on purpose: the map facts look into nested functions and take calls
-/// in both forms, the visuals follow the main function alone and expect method calls.
+/// There are two readers, and they differ on purpose: the metadata reader enters nested functions and accepts
+/// both call forms, while the visuals reader traces only the main function and expects method calls.
 namespace lumivex {
 
-/// The map facts: centre and size, dead zones, flags, domination point, vaults. What a damaged script says
-/// before its damage counts. False when there was nothing but a red vault at most.
+/// Reads the map metadata: centre and size, dead zones, flags, domination point, vaults. A damaged script
+/// yields the data before the damage. Returns false if nothing, or only a red vault, was found.
 bool TryParseLua51MapScript(eng::ByteView bytes, MapLevelRecord& record);
 
-/// An effect that always plays at a place of the map.
+/// An effect that plays continuously at a fixed map position.
 struct PcLevelAmbientParticle {
     std::string VfxPath;
     glm::vec3 WorldPosition{0};
 };
 
-/// How a map looks.
+/// A map's visual settings.
 struct PcLevelVisualConfig {
     std::string LevelCode;
     bool HasSunDirection = false;
@@ -36,7 +36,7 @@ struct PcLevelVisualConfig {
 };
 using LevelVisualRef = std::shared_ptr<const PcLevelVisualConfig>;
 
-/// `hasEntry` tells whether the archives hold an effect. None for a chunk that can't be read.
+/// `hasEntry` tells whether the archives hold an effect. Null for a chunk that can't be read.
 LevelVisualRef ParseLevelVisuals(eng::ByteView bytes, std::string_view levelCode,
                                  const std::function<bool(std::string_view path)>& hasEntry);
 

@@ -11,10 +11,10 @@ struct MapRow {
     std::uint8_t gameType;
     std::string_view nameKey, name;
     std::string_view sceneFolder; ///< below "mesh/scene/"
-    std::string_view minimap;     ///< what stands for "01" in the names of the pictures
+    std::string_view minimap;     ///< replaces "01" in the image names
     std::string_view preview;     ///< empty: the minimap
     std::string_view loading;
-    std::string_view boss = {}; ///< its folder; empty for the usual one
+    std::string_view boss = {}; ///< its folder; empty for the default one
 };
 
 // clang-format off

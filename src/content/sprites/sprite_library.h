@@ -11,39 +11,40 @@ namespace lumivex {
 
 class ArchiveStore;
 
-/// Textures and sprites of the archives, made once and shared.
+/// Textures and sprites of the archives, created once and shared.
 ///
-/// Paths are archive paths with their ending, such as "ui/skinf/skin_rank_1st.tga"; case, "\" and a leading
-/// "/" don't matter. Each call gives none for a missing or unreadable picture; nothing is remembered then.
+/// Paths are archive paths with their extension, such as "ui/skinf/skin_rank_1st.tga"; case, "\" and a
+/// leading "/" don't matter. Each call returns null for a missing or unreadable picture; failures are not
+/// cached.
 class SpriteLibrary {
 public:
     explicit SpriteLibrary(const ArchiveStore& archives) : _archives(archives) {}
 
-    /// `options` are part of its identity: another size is another texture.
+    /// `options` are part of the cache key: a different size gives a different texture.
     eng::Ref<eng::Texture> LoadTexture(std::string_view path, const TextureOptions& options = {});
     /// Sharpens or softens everything loaded so far for a quality tier.
     void ApplyRuntimeTextureQuality(int tier);
-    /// Pixels to compose other pictures from, of DDS and TGA files only; empty without one.
+    /// Raw pixels for compositing, from DDS and TGA files only; empty if there is no such file.
     eng::Picture LoadRawPixels(std::string_view path, int maxDim = 0) const;
 
     // Sprites fall back on the built-in pictures below "CustomIcons/".
 
     eng::Ref<eng::Sprite> LoadUiSprite(std::string_view path, const eng::Border& sliceBorder = {});
-    /// Cut to its visible pixels and a margin.
+    /// Cropped to its visible pixels and a margin.
     eng::Ref<eng::Sprite> LoadTrimmedUiSprite(std::string_view path, int padPx = 0);
     /// Without the dark or empty bars around the artwork.
     eng::Ref<eng::Sprite> LoadMapPreviewArtworkSprite(std::string_view path);
     /// One of several equally wide glyphs in a row.
     eng::Ref<eng::Sprite> LoadSlicedDigitSprite(std::string_view sheetPath, int index, int count);
 
-    // Sprites that others made (icons, thumbnails, portraits) live here under keys of their own.
+    // Sprites created elsewhere (icons, thumbnails, portraits) are cached here under their own keys.
 
     eng::Ref<eng::Sprite> FindSprite(std::string_view key) const;
     void KeepSprite(std::string_view key, eng::Sprite* sprite);
 
-    /// With the content store's other caches. Whoever still holds a texture keeps it.
+    /// Called when the content store flushes its other caches. Textures that are still referenced stay alive.
     void FlushCaches();
-    /// Ends the textures of maps that are left, except those below `kept`.
+    /// Destroys the textures of maps no longer in use, except those under `kept`.
     void DestroyTexturesBelow(std::string_view folder, std::string_view kept = {});
 
 private:
