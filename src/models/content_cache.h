@@ -4,8 +4,8 @@
 
 namespace lumivex {
 
-/// Something made from the archives. It is empty again once the content store has flushed its caches, and for
-/// another store. Keep one in a static reference to a `new` one, so that it outlives the store.
+/// A cache of data derived from the archives. It resets when the content store flushes its caches or is
+/// replaced. Hold it in a static reference to a heap-allocated instance, so that it outlives the store.
 template <class T> class ContentCache {
 public:
     T& Get() {

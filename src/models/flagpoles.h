@@ -6,16 +6,16 @@
 #include <string_view>
 #include <vector>
 
-/// Flag poles of the levels. One mesh holds all poles of a level; the battle asks where they stand, and for a
-/// single one to place at a flag.
+/// Flag poles of the levels. One mesh holds all poles of a level; the battle queries their positions, and
+/// instantiates a single one to place at a flag.
 namespace lumivex {
 
 /// True when at least one pole was found. The id tells which mesh was looked at; it is empty without one.
 bool TryExtractNativeFlagpoleClusters(std::string_view levelCode, std::string& poleMeshId,
                                       std::vector<eng::Bounds>& poles);
 
-/// One pole, its foot at the object's place; cut from the given mesh, else from those of known levels. None
-/// where no level has poles.
+/// One pole, with its base at the object's position; extracted from the given mesh, else from those of known
+/// levels. Null if no level has poles.
 eng::Ref<eng::Object> InstantiateSingleFlagpoleFallback(std::string_view poleMeshId = {});
 
 } // namespace lumivex

@@ -5,25 +5,25 @@
 #include <string_view>
 
 /// Pictures of items, weapons and pets, and small badges, by the names that the player's items carry. Each
-/// tries the places where the archives may keep the picture; none only when even the generic one is missing.
+/// tries the candidate archive paths; the result is null only when even the generic one is missing.
 namespace lumivex {
 
 struct BattleQuickItemDef;
 
 eng::Ref<eng::Sprite> ResolveItemIconSprite(std::string_view resource);
-/// A weapon without a picture is pictured from its model.
+/// A weapon without an icon gets one rendered from its model.
 eng::Ref<eng::Sprite> ResolveWeaponIconSprite(std::string_view weapon);
 eng::Ref<eng::Sprite> ResolvePetIconSprite(std::string_view pet);
-/// Of a battle item.
+/// The icon of a battle item.
 eng::Ref<eng::Sprite> ResolveIconSprite(const BattleQuickItemDef& item);
 
 eng::Ref<eng::Sprite> LoadOfficialClassBadgeSprite(int occupation);
 eng::Ref<eng::Sprite> LoadOfficialClassPortraitSprite(int occupation);
-/// None below level 1.
+/// Null below level 1.
 eng::Ref<eng::Sprite> LoadWeaponEnhanceLevelBadge(int refitLevel);
 eng::Ref<eng::Sprite> LoadItemGradeSlotBgSprite(int grade);
 
-/// The weapon's model from its side, by its folder token; drawn once, then kept with the sprites. None
+/// A side view of the weapon's model, by its folder token; rendered once, then cached with the sprites. Null
 /// without a model.
 eng::Ref<eng::Sprite> RenderOffscreenWeaponThumbnailSprite(std::string_view weaponToken);
 

@@ -6,11 +6,11 @@
 #include <cstdint>
 #include <string_view>
 
-/// Materials for everything that comes from the archives, and for effects. Each call makes a new one, a copy
-/// of a built-in base material where there is one; a texture may be none.
+/// Materials for everything that comes from the archives, and for effects. Each call creates a new one, a
+/// copy of a built-in base material where there is one; a texture may be null.
 namespace lumivex {
 
-/// The first lit surface that the engine knows.
+/// The first lit shader that the engine supports.
 std::string_view SafeFindFallbackShader();
 
 /// Unlit.
@@ -21,16 +21,16 @@ eng::Ref<eng::Material> CreateUnlitTextureMaterial(eng::Texture* texture, const 
 eng::Ref<eng::Texture> GetSoftRadialVfxTexture();
 eng::Ref<eng::Material> CreateAdditiveVfxMaterial(eng::Texture* texture, const eng::Color& tint);
 eng::Ref<eng::Material> CreatePdeParticleVfxMaterial(eng::Texture* texture, bool alphaBlended, float boost);
-/// A tinted, glowing, blended character surface.
+/// A tinted, glowing, blended character material.
 eng::Ref<eng::Material> CreateAlphaVfxMaterial(eng::Texture* texture, const eng::Color& tint);
 
-/// Characters and props. Blend mode 0 is opaque, 1 cut out, 2 and above blended. A shader override, by name,
-/// goes before the base materials; the offset is added to the draw queue.
+/// Characters and props. Blend mode 0 is opaque, 1 cutout, 2 and above blended. A shader override, by name,
+/// takes precedence over the base materials; the offset is added to the render queue.
 eng::Ref<eng::Material> CreateLumivexMaterial(eng::Texture* texture, std::uint32_t blendMode,
                                               std::string_view shaderOverride = {}, int queueOffset = 0,
                                               bool doubleSidedCutout = false);
 
-/// What a mesh file says about one surface of a map.
+/// The material data of one map surface, from its mesh file.
 struct SceneSurface {
     std::uint32_t BlendMode = 0;
     std::string_view PixelShaderName, ColorMapPath;
@@ -39,7 +39,7 @@ struct SceneSurface {
     float LightMapIntensity = 1;
     float UvAnimSpeed = 0;
 };
-/// Chooses sky, water, glow, crystal, prop or plain surface by the names of shader and picture.
+/// Chooses sky, water, glow, crystal, prop or plain surface by the names of shader and texture.
 eng::Ref<eng::Material> CreateSceneAwareMaterial(eng::Texture* texture, const SceneSurface& surface);
 
 /// The decal map tiled four ways, weighted by the mask.

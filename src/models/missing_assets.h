@@ -18,7 +18,7 @@ public:
     }
 
 private:
-    /// Other players name models too, so the set must not grow without a limit.
+    /// Model names also come from other players, so the set must not grow without a limit.
     static constexpr std::size_t kMaxPaths = 1024;
     std::unordered_set<std::string> _reported;
 };

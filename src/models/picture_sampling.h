@@ -5,8 +5,8 @@
 
 namespace lumivex {
 
-/// A picture's colour between its pixels; u and v run from the first to the last one and are limited to them.
-/// Transparent black for an empty picture.
+/// Samples an image bilinearly; u and v span the first to the last pixel and are clamped. Returns transparent
+/// black for an empty image.
 eng::Color SampleBilinearColor(const eng::Picture& picture, float u, float v);
 
 } // namespace lumivex

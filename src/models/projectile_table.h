@@ -5,14 +5,15 @@
 
 namespace lumivex {
 
-/// What weapons throw or shoot, by the name of their folder; the first rule that fits counts.
+/// Projectile meshes by weapon folder name; the first matching rule wins.
 struct ProjectileRule {
-    std::string_view start;       ///< the name begins so
-    bool whole;                   ///< and is nothing more
-    std::string_view part, part2; ///< and holds these
+    std::string_view start;       ///< the name's prefix
+    bool whole;                   ///< the prefix must be the whole name
+    std::string_view part, part2; ///< substrings that the name must contain
     /// Model ids below "mesh/weapon/"; {0} is the folder, {1} its number.
     std::array<std::string_view, 3> models;
-    std::string_view fragment; ///< of a mesh in the weapon's own folder that will do; none isn't looked for
+    std::string_view
+        fragment; ///< substring of an acceptable mesh in the weapon's own folder; no search if empty
 };
 
 // clang-format off

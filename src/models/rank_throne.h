@@ -6,15 +6,15 @@
 /// The throne on which the ranking stage and the showroom present a player; its colour follows the rank.
 namespace lumivex {
 
-/// None when the archives hold no throne.
+/// Null when the archives hold no throne.
 eng::Ref<eng::Object> InstantiateRankThrone(int militaryRankTier);
 
 /// 0 to 3.
 int ThroneBracket(int militaryRankTier);
-/// The throne's picture: sharpened, and tinted for the bracket where the mask says so.
+/// The throne's texture, sharpened and tinted for the bracket through the mask.
 eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Picture& mask, int bracket);
 
-/// Keeps the glow around the throne in motion. Each part may be missing.
+/// Animates the glow around the throne. Each part may be missing.
 class LobbyThroneVisualAnimator final : public eng::Component {
 public:
     void update() override;

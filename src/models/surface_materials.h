@@ -8,8 +8,8 @@
 
 namespace lumivex {
 
-/// One material for each drawable piece of a model, with its textures loaded at the size that the player's
-/// graphics quality allows. Pieces of a map with the same surface share one.
+/// One material for each visible submesh of a model, with its textures loaded at the size that the player's
+/// graphics quality allows. Submeshes of a map with the same surface share one.
 std::vector<eng::Ref<eng::Material>> MakeSurfaceMaterials(std::string_view modelId,
                                                           const ParsedMeshAsset& parsed);
 

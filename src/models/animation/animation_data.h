@@ -10,11 +10,11 @@
 #include <string_view>
 #include <vector>
 
-/// Skeletons and animation clips as their files hold them, in the scene's handedness. The records are shared
-/// by everyone who plays them and never change after parsing.
+/// Skeletons and animation clips as stored in their files, in the scene's handedness. The records are shared
+/// by all animators and immutable after parsing.
 namespace lumivex {
 
-/// A place in another bone's frame, or in the skeleton's root space.
+/// A transform in another bone's space, or in the skeleton's root space.
 struct BonePlace {
     glm::vec3 position{0};
     glm::quat rotation = eng::kIdentity;
@@ -22,13 +22,13 @@ struct BonePlace {
 
 struct ParsedSkeletonData {
     std::vector<std::string> BoneNames;
-    std::vector<int> ParentIndices; ///< as stored: negative for a root, anything else untested
+    std::vector<int> ParentIndices; ///< as stored: negative for a root, otherwise unvalidated
     std::vector<glm::vec3> RestLocalPositions;
     std::vector<glm::quat> RestLocalRotations;
     eng::OrderedMap<int> NameToIndex; ///< the first bone of each name
 
     int BoneCount() const { return static_cast<int>(BoneNames.size()); }
-    /// -1 without one.
+    /// -1 if not found.
     int BoneIndex(std::string_view name) const { return NameToIndex.get(name, -1); }
     /// Relative to its parent.
     BonePlace RestPlace(int bone) const {
@@ -37,7 +37,7 @@ struct ParsedSkeletonData {
     }
 };
 
-/// A bone's place relative to its parent, frame by frame.
+/// A bone's transform relative to its parent, frame by frame.
 struct ParsedAnimTrack {
     std::string BoneName;
     std::vector<glm::vec3> Positions;
@@ -47,7 +47,7 @@ using AnimTracks = eng::OrderedMap<ParsedAnimTrack>;
 
 struct ParsedAnimClip {
     std::string Name;  ///< the archive path
-    ClipTraits Traits; ///< what follows from the name
+    ClipTraits Traits; ///< derived from the name
     int MaxFrames = 0;
     float Fps = 120;
     std::shared_ptr<const AnimTracks> Tracks;
@@ -60,21 +60,22 @@ struct ParsedAnimClip {
 using SkeletonRecord = std::shared_ptr<const ParsedSkeletonData>;
 using ClipRecord = std::shared_ptr<const ParsedAnimClip>;
 
-/// None for what is no skeleton; throws std::runtime_error when the bone list breaks off.
+/// Null if the data is not a skeleton; throws std::runtime_error if the bone list is truncated.
 std::shared_ptr<ParsedSkeletonData> ParseSkeletonBytes(eng::ByteView raw);
-/// None without a single whole track.
+/// Null unless there is at least one complete track.
 std::shared_ptr<ParsedAnimClip> ParseAnimBytes(eng::ByteView raw, std::string_view clipName);
 
 /// The same clip under another name.
 ClipRecord RenamedClip(const ParsedAnimClip& clip, std::string_view name);
 
-/// The shortest way between two rotations, t within 0..1; quick, and exact to about a hundredth of a degree.
+/// Shortest-path interpolation between two rotations, t within 0..1; fast, and accurate to about a hundredth
+/// of a degree.
 glm::quat BlendRotation(const glm::quat& from, const glm::quat& to, float t);
-/// A track's pose at a fractional frame; before the first and after the last frame that one holds.
+/// A track's pose at a fractional frame; the frame is clamped to the track's range.
 void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position, glm::quat& rotation);
 
-/// A bone in the skeleton's root space. `localPose(bone)` gives each one's place below its parent. Parents
-/// are as files name them: they may run in circles.
+/// A bone's transform in the skeleton's root space. `localPose(bone)` returns a bone's transform relative to
+/// its parent. Parent indices come from files and may form cycles.
 template <class LocalPose>
 BonePlace ComputeChain(const ParsedSkeletonData& skeleton, int boneIndex, const LocalPose& localPose) {
     constexpr int kMaxChain = 32;

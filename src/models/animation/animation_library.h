@@ -4,32 +4,32 @@
 
 #include <initializer_list>
 
-/// Every skeleton and clip that was asked for, read once. Main thread only.
+/// Loads skeletons and clips on demand and caches them. Main thread only.
 namespace lumivex {
 
-/// None for a missing or damaged file; the next call tries again.
+/// Null for a missing or damaged file; the next call tries again.
 SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath);
 /// By its archive path, lower case with "/". Every clip that plays comes through here.
 ClipRecord LoadOrGetClip(std::string_view virtualAnimPath);
 
-/// The first that there is.
+/// Returns the first clip that exists.
 ClipRecord LoadFirstClip(std::initializer_list<std::string> virtualAnimPaths);
 
-/// For each bone of the skeleton its track in the clip, or none. Kept until the caches are emptied.
+/// The clip's track for each bone of the skeleton, or null. Valid until the caches are cleared.
 const std::vector<const ParsedAnimTrack*>& TracksByBone(const ParsedAnimClip& clip,
                                                         const SkeletonRecord& skeleton);
 
-/// Live rules may put one clip in another's place.
+/// Live rules may redirect one clip to another.
 void SetHotfixAnimRedirect(std::string_view sourceVirtualPath, std::string_view targetVirtualPath);
 void ClearHotfixAnimRedirects();
-/// Forgets all files, but not the redirects. Who plays a record keeps it.
+/// Clears all cached files, but not the redirects. Records still in use stay alive.
 void ClearAnimationFiles();
 
-/// While packs of content may be mounted later, a clip that is missing is looked for again each time. True
-/// unless told otherwise.
+/// While packs of content may be mounted later, a missing clip is looked up again on every request. Defaults
+/// to true.
 void ExpectMoreContent(bool expect);
 
-/// Another number each time a clip may answer differently than before.
+/// Changes whenever a clip lookup may give a different result than before.
 int AnimationContentVersion();
 
 } // namespace lumivex

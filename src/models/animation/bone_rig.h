@@ -10,7 +10,7 @@ namespace lumivex {
 
 using BoneObjects = std::vector<eng::Ref<eng::Object>>;
 
-/// What the code-made motion does with a bone.
+/// A bone's role in procedural motion.
 enum class BoneRole : std::uint8_t {
     Other,
     Torso,
@@ -33,8 +33,8 @@ enum class BoneRole : std::uint8_t {
     WristR,
 };
 
-/// A skeleton as objects of the scene, and which bones have a part of their own. An index is -1 for a bone
-/// that the skeleton lacks. Built once; only owners that dress the model change it afterwards.
+/// A skeleton as scene objects, and the indices of bones with special roles. An index is -1 for a bone that
+/// the skeleton lacks. Built once; only owners that dress the model change it afterwards.
 struct BoneRig {
     SkeletonRecord SkeletonData;
     /// Bosses, monsters, pets, wings and props: nearly all rules for heroes are off.
@@ -43,7 +43,7 @@ struct BoneRig {
     eng::Ref<eng::Object> SkeletonRoot;
     BoneObjects BoneTransforms;       ///< in the skeleton's order
     std::vector<glm::mat4> BindPoses; ///< relative to `SkeletonRoot`, in the rest pose
-    /// What skinned meshes are bound to: the same, and behind a hero's 69 bones his 6 spring bones.
+    /// The bones that skinned meshes bind to: the same list, with 6 spring bones after a hero's 69 bones.
     BoneObjects SkinnedRendererBones;
     std::vector<glm::mat4> SkinnedRendererBindPoses;
 
@@ -51,7 +51,7 @@ struct BoneRig {
     int HeadBoneIndex = 0;
     glm::vec3 HeadRestBindRootPos{0, 0.82f, -0.06f};
 
-    /// Where weapons hang: the weapon bone, else the hand, else the wrist.
+    /// Weapon attachment points: the weapon bone, else the hand, else the wrist.
     eng::Ref<eng::Object> RightWeaponBone, LeftWeaponBone;
     int RightWeaponBoneIndex = -1, LeftWeaponBoneIndex = -1; ///< of the weapon bones only
     int HandRBoneIndex = -1, HandLBoneIndex = -1;
@@ -59,13 +59,13 @@ struct BoneRig {
     int LegLBoneIndex = -1, LegRBoneIndex = -1;
     int ArmLBoneIndex = -1, ElbowLBoneIndex = -1, WristLBoneIndex = -1;
     std::vector<BoneRole> Roles;
-    bool RootStaysInPlace = false; ///< clips don't carry the body away by its second bone
+    bool RootStaysInPlace = false; ///< clips don't translate the body through its second bone
 
     std::vector<std::uint8_t> UpperBodyBoneMask;
     std::vector<float> UpperBodyFeatherWeights;      ///< of an upper-body action
     std::vector<float> CombatWeaponUpperBodyWeights; ///< of a weapon's action in combat
 
-    /// A socket's place in its hand while no clip gives a grip.
+    /// A socket's transform relative to its hand while no clip provides a grip.
     glm::vec3 RestHandToWepPosR{0}, RestHandToWepPosL{0};
     glm::quat RestHandToWepRotR = eng::kIdentity, RestHandToWepRotL = eng::kIdentity;
 
@@ -79,7 +79,7 @@ struct BoneRig {
     std::vector<glm::quat> SecondarySpringRestLocalRots;
 
     int BoneCount() const { return static_cast<int>(BoneTransforms.size()); }
-    /// None for an index outside.
+    /// Null for an out-of-range index.
     eng::Object* Bone(int index) const {
         return index >= 0 && index < BoneCount() ? BoneTransforms[static_cast<std::size_t>(index)].get()
                                                  : nullptr;
@@ -96,7 +96,7 @@ struct BoneRig {
     }
 };
 
-/// Makes the bones below `owner`, in the rest pose.
+/// Creates the bones under `owner`, in the rest pose.
 BoneRig BuildBoneRig(eng::Object& owner, SkeletonRecord skeleton, bool human);
 
 } // namespace lumivex

@@ -4,10 +4,11 @@
 
 namespace lumivex {
 
-/// A clip at one moment as one skeleton sees it; without a clip it counts as off.
+/// A clip sampled at one time for one skeleton; inactive without a clip.
 struct ClipSample {
     const ParsedAnimClip* clip = nullptr;
-    const std::vector<const ParsedAnimTrack*>* tracks = nullptr; ///< one per bone, none for a bone that rests
+    const std::vector<const ParsedAnimTrack*>* tracks =
+        nullptr; ///< one per bone, null for an unanimated bone
     float frame = 0;
     float weight = 0;
 
@@ -19,7 +20,7 @@ struct ClipSample {
                    : nullptr;
     }
     bool Moves(int bone) const { return Track(bone) != nullptr; }
-    /// False, and nothing written, for a bone that the clip doesn't move.
+    /// Returns false and writes nothing if the clip doesn't animate the bone.
     bool Sample(int bone, glm::vec3& position, glm::quat& rotation) const {
         const ParsedAnimTrack* track = Track(bone);
         if (track) SampleTrack(*track, frame, position, rotation);

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// What a clip is follows from its archive path. It is found out once, when the clip is read.
+/// A clip's traits are derived from its archive path, once, when the clip is loaded.
 namespace lumivex {
 
 enum class ClipTrait : std::uint32_t {
@@ -11,9 +11,9 @@ enum class ClipTrait : std::uint32_t {
     Running = 1 << 1,
     Shoot = 1 << 2,
     Gesture = 1 << 3,      ///< or a dance
-    Spurt = 1 << 4,        ///< or another skill of the whole body
-    SkillOrThrow = 1 << 5, ///< from the folders of skills and thrown things
-    Change = 1 << 6,       ///< another weapon is drawn
+    Spurt = 1 << 4,        ///< or another full-body skill
+    SkillOrThrow = 1 << 5, ///< from the folders of skills and throwables
+    Change = 1 << 6,       ///< a weapon switch
     Reload = 1 << 7,
     Throw = 1 << 8,
     FreesLeftHand = 1 << 9, ///< reload, throw, sniper shot, skill

@@ -7,10 +7,11 @@
 
 namespace lumivex {
 
-/// Hair, hat, cape and hem of a hero swing after his motion. In combat only: elsewhere they hang at rest.
+/// Secondary motion of a hero's hair, hat, cape and hem. Active only in combat; otherwise they stay in the
+/// rest pose.
 class ClothSprings {
 public:
-    /// At the end of a step, when the legs stand where they belong.
+    /// Call at the end of a step, once the legs are posed.
     void StepSecondaryHairAndClothSprings(const BoneRig& rig, const eng::Object& owner,
                                           const MotionState& motion, bool inCombatStance, float dt,
                                           float strideRad);

@@ -4,10 +4,10 @@
 
 namespace lumivex {
 
-/// The face on an animator's own object, as gestures see it.
+/// The face component on an animator's object, as used by gestures.
 class FaceExpression : public eng::Component {
 public:
-    /// Shows these frames of the eyes and the mouth at once and keeps them that long.
+    /// Shows these eye and mouth frames immediately and holds them for the given time.
     virtual void SetExpressionState(int eyeFrameIdx, int mouthFrameIdx, float holdSeconds) = 0;
 };
 

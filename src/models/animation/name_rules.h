@@ -4,7 +4,7 @@
 #include <initializer_list>
 #include <string_view>
 
-/// Much hangs on what stands in the names of weapons, clips and models. Names and parts are in lower case.
+/// Much behaviour depends on substrings of weapon, clip and model names. Names and substrings are lower case.
 namespace lumivex {
 
 inline bool Has(std::string_view name, std::string_view part) {
@@ -14,7 +14,7 @@ inline bool HasAny(std::string_view name, std::initializer_list<std::string_view
     return std::any_of(parts.begin(), parts.end(), [&](std::string_view part) { return Has(name, part); });
 }
 
-/// A part of a name and what follows from it.
+/// A substring of a name and the result it maps to.
 struct NameRule {
     std::string_view part, result;
 };

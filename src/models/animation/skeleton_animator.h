@@ -13,59 +13,59 @@
 
 namespace lumivex {
 
-/// How an action lies over what the body does already. Times are real seconds.
+/// How an action blends over the current animation. Times are real seconds.
 struct ActionBlend {
     bool fullBody = false;
     float speedMultiplier = 1;
     bool lockLegsWhenMoving = false;
-    float blendIn = 0, blendOut = 0; ///< 0 takes the usual ones
+    float blendIn = 0, blendOut = 0; ///< 0 uses the defaults
     float maxBlendWeight = 1;
 };
 
-/// One frame of an actor's movement, as his owner sees it.
+/// One frame of an actor's movement, as reported by its owner.
 struct LocomotionInput {
-    glm::vec2 localMoveDir{0}; ///< x right, y forward; 0 to 1 long
+    glm::vec2 localMoveDir{0}; ///< x right, y forward; length 0 to 1
     bool grounded = true;
     bool jumping = false; ///< a jump begins or still rises
     float verticalVel = 0;
-    float worldSpeedMps = -1; ///< below 0: to be guessed from the direction's length
+    float worldSpeedMps = -1; ///< if negative, estimated from the direction's length
     float yawTurnRateDegPerSec = 0;
-    float fallDropMeters = 0; ///< since the ground was left
+    float fallDropMeters = 0; ///< since leaving the ground
     bool isHighJumpOrFall = false;
-    float bodyYawLagDeg = 0; ///< by which the body trails the aim
+    float bodyYawLagDeg = 0; ///< how far the body lags behind the aim
 };
 
-/// Moves one skeleton: heroes, bosses, pets, wings and props with joints. A base clip carries the body, one
-/// action lies over it, and code adds what clips can't know: where the legs run, where the weapon points, how
-/// the hair swings.
+/// Animates one skeleton: heroes, bosses, pets, wings and jointed props. A base clip drives the body, one
+/// action is layered over it, and procedural motion adds leg direction, weapon aim and hair swing.
 ///
-/// Owners tell it what to play; it steps itself once per frame, after all updates. Whatever can't be found
-/// leaves the body as it is.
+/// Owners tell it what to play; it steps itself once per frame, after all updates. A missing clip leaves the
+/// pose unchanged.
 class PdeSkeletonAnimator final : public eng::Component {
 public:
     PdeSkeletonAnimator();
     ~PdeSkeletonAnimator() override;
 
-    /// Builds the bones of a skeleton file. Once, before anything is played; false without a readable file.
+    /// Builds the bones of a skeleton file. Call once, before playing anything; returns false if the file is
+    /// unreadable.
     bool InitializeFromPde(std::string_view skelVirtualPath);
     static void ClearAllCaches() { ClearAnimationFiles(); }
 
     BoneRig Rig;
 
-    // What owners set.
+    // Set by the owner.
     std::string WeaponAnimSet = "smg_01"; ///< see weapon_sets.h
-    int CharacterOccupation = -1;         ///< 0 to 3; below 0 it is guessed from the weapon
+    int CharacterOccupation = -1;         ///< 0 to 3; if negative, inferred from the weapon
     float AimPitchDeg = 0;
     bool InAimReadyPosture = false;
     bool IsActivelyWingFlying = false;
     bool IsBattleFrontPreview = false; ///< faces the player: no lag, no pitch
     bool DisableAutoLateUpdate = false;
-    float StepThrottleInterval = 0; ///< seconds between steps of someone far away; 0 steps every frame
+    float StepThrottleInterval = 0; ///< seconds between steps for distant actors; 0 steps every frame
     std::string QueuedLoopVirtualClipPath;
     eng::Event<int> OnFootPlant{"OnFootPlant"}; ///< 0 left, 1 right
 
     const std::string& ActiveWeaponModelId() const { return _activeWeaponModelId; }
-    /// Takes the weapon's own way of holding it.
+    /// Selects the weapon's animation set.
     void SetWeaponAnimFolderFromModel(std::string_view weaponModelId);
     bool InCombatStance() const { return _inCombatStance; }
     void SetInCombatStance(bool inCombat);
@@ -86,12 +86,12 @@ public:
     /// Chooses the base clip from how the actor moves; once per frame, before the step.
     void UpdateLocomotion(const LocomotionInput& input);
 
-    // The action over it.
+    // The action overlay.
     void TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend);
     void TriggerActionClipPath(std::string_view virtualAnimPath, const ActionBlend& blend);
     void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
                                    float speedMultiplier);
-    /// A class below 0 is this hero's.
+    /// A negative class means this hero's class.
     void TriggerGrenadeThrowAction(int occupation = -1);
     bool PlayOriginalGesture(std::string_view gestureKey);
     bool TriggerAvatarTryOnReaction(std::string_view reactionKey);
@@ -104,11 +104,12 @@ public:
     void SetRollYawOffset(float yawOffsetDeg);
     void TriggerMeleeSpin(float sign);
 
-    /// Moves all clocks on and poses the bones. With 0 the pose shows at once and no clock moves.
+    /// Advances all timers and poses the bones. A dt of 0 applies the pose immediately without advancing
+    /// time.
     void StepAnimation(float dt);
     void lateUpdate() override;
 
-    // What plays.
+    // Playback state.
     std::string_view ActiveClipName() const { return _baseClip ? std::string_view(_baseClip->Name) : ""; }
     std::string_view ActiveActionClipName() const {
         return _actionClip ? std::string_view(_actionClip->Name) : "";
@@ -122,22 +123,21 @@ public:
     bool IsMeleeSpinning() const { return _meleeSpinTimer > 0; }
     float CurrentMeleeSpinAngleDeg() const { return _currentMeleeSpinAngleDeg; }
 
-    // Which clips the weapon and the class bring.
-    /// 0 guardian, 1 gunner, 2 assassin, 3 chemist.
+    // Clip selection by weapon and class. 0 guardian, 1 gunner, 2 assassin, 3 chemist.
     int EffectiveOccupation() const;
     bool IsDualBladeMeleeActive() const;
     bool IsLuoiHaiScytheActive() const;
     bool IsMayCuaSawActive() const;
-    /// `usedFallbackForward`: a straight run stands in for a slanted one.
+    /// `usedFallbackForward`: a straight run is substituted for a diagonal one.
     ClipRecord ResolveWeaponStateClip(std::string_view clipShortName, bool* usedFallbackForward = nullptr);
     ClipRecord ResolvePreferredBaseIdleClip() const;
     ClipRecord ResolveLxChibiSpinClip(std::string_view rollShortName) const;
     ClipRecord ResolveLxChibiWeaponActionClip(std::string_view shortAction) const;
     ClipRecord ResolveLxChibiLobbyShowroomClip() const;
-    /// Seconds, to time an action by; 0.7 when nothing is found.
+    /// The duration in seconds, for timing an action; 0.7 when nothing is found.
     float GetClipDuration(std::string_view clipShortName, std::string_view explicitRelativePath = {}) const;
     float GetResolvedActionClipDuration(std::string_view clipShortName) const;
-    /// Reads a set's usual clips before they are needed.
+    /// Preloads a set's common clips.
     void PrewarmWeaponAnimSet(std::string_view animSet) const;
 
     // Readouts for developer tools.
@@ -165,8 +165,7 @@ private:
         }
     };
 
-    /// What follows from the weapon in the hands. Found out anew when it changes, since steps ask for it all
-    /// the time.
+    /// Properties derived from the held weapon. Cached until the weapon changes, since every step reads them.
     struct WeaponFacts {
         std::string weaponAnimSet, modelId;
         int occupation = -2, contentVersion = 0;
@@ -187,7 +186,7 @@ private:
     ClipRecord FindOverlayClip(std::string_view clipShortName) const;
     void RefreshCachedWeaponGripFromIdle();
 
-    // Playing.
+    // Playback.
     bool ActionRuns(ClipTrait trait) const;
     void EnsureBaseClip();
     void ClearAction();
@@ -195,7 +194,7 @@ private:
     void StartAction(const ClipRecord& clip, const ActionBlend& blend);
     void TakeActionBlend(const ActionBlend& blend);
 
-    // The air and the ground of UpdateLocomotion.
+    // The airborne and grounded branches of UpdateLocomotion.
     void MoveInAir(const LocomotionInput& input, float dt);
     void Land();
     void StandOrTurn(float yawTurnRate, float dt);
@@ -230,7 +229,7 @@ private:
     ClipRecord _baseClip;
     float _baseTime = 0, _playbackSpeed = 1;
     bool _baseLoop = true;
-    ClipRecord _prevLiveClip; ///< goes on while it fades out
+    ClipRecord _prevLiveClip; ///< keeps playing while it fades out
     float _prevLiveTime = 0, _prevLiveSpeed = 1;
     bool _prevLiveLoop = false;
     float _crossfadeTimer = 0, _activeCrossfadeDur = 0.155f;
@@ -260,11 +259,11 @@ private:
     Pose _blendFrom;           ///< where a cross-fade starts
     Pose _lastPureBone;        ///< of the last step, before smoothing
     Pose _smoothedJoint;       ///< as written to the bones
-    Pose _actionRetriggerFrom; ///< where an action started anew
+    Pose _actionRetriggerFrom; ///< the pose from which an action was retriggered
     bool _hasSmoothedJointState = false;
 };
 
-/// Plays a clip of the props that hang in a weapon socket and have joints of their own.
+/// Plays a clip on the jointed props attached to a weapon socket.
 void TriggerEquippedWeaponPropClip(const eng::Object* weaponSocket, std::string_view actionState, bool loop,
                                    float speed);
 

@@ -6,8 +6,8 @@
 
 namespace lumivex {
 
-/// Moves a smoothed value toward the target. What is no number would stay in it for ever, and the movement of
-/// others comes from the network: such a target counts for nothing.
+/// Moves a smoothed value toward the target. A non-finite target is ignored: remote movement comes from the
+/// network, and a NaN would persist forever.
 inline void Settle(float& value, float target, float rate, float dt) {
     if (std::isfinite(target)) value += (target - value) * eng::smoothing(rate, dt);
 }
@@ -15,9 +15,9 @@ inline void Settle(float& value, float target, float rate, float dt) {
 /// How the actor moves: written by the locomotion, read by all layers of the body.
 struct MotionState {
     bool isLocomotionMoving = false;
-    float locoMoveBlend = 0;                              ///< 0 stands, 1 runs
+    float locoMoveBlend = 0;                              ///< 0 standing, 1 running
     glm::vec2 smoothedLocalMoveDir{0};                    ///< x right, y forward
-    float lowerBodyYawDeg = 0, targetLowerBodyYawDeg = 0; ///< of the legs against the aim
+    float lowerBodyYawDeg = 0, targetLowerBodyYawDeg = 0; ///< of the legs relative to the aim
 
     float smoothedAimYawVel = 0, smoothedAimPitchDeg = 0, smoothedBodyYawLagDeg = 0,
           smoothedStrafeBankDeg = 0;
@@ -27,15 +27,15 @@ struct MotionState {
     float airborneElapsed = 0, integratedFallDropM = 0, smoothedAirVertVel = 0;
 };
 
-/// What one step has found out about its clips, for everything that moves bones afterwards.
+/// The clip state computed by one step, used by all later stages that move bones.
 struct StepFrame {
     float dt = 0;
-    float smoothingTime = 0.001f; ///< dt, but never nothing
+    float smoothingTime = 0.001f; ///< dt, but never zero
     float cyclePhase = 0;         ///< of the base clip, 0 to 1
 
     ClipSample base;
     ClipSample neighbour; ///< the next running direction
-    ClipSample idle;      ///< under a slowing run
+    ClipSample idle;      ///< blended under a decelerating run
     ClipSample previous;  ///< the clip that fades out, while it still plays
     ClipSample aim;       ///< the raised weapon's upper body
     ClipSample action;
@@ -43,7 +43,7 @@ struct StepFrame {
     float retriggerWeight = 1; ///< of the action against the pose that it started from
 
     bool rollAction = false, spurtAction = false, specialAction = false, gesture = false;
-    /// The action holds the whole body, legs too.
+    /// The action controls the whole body, including the legs.
     bool wholeBodyAction = false;
     bool inCombatStance = false, battleFrontPreview = false;
 };

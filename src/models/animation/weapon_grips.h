@@ -7,7 +7,7 @@
 
 namespace lumivex {
 
-/// A weapon bone in the frame of the hand that holds it.
+/// A weapon bone in the space of the hand that holds it.
 struct Grip {
     int hand = -1; ///< -1 for no grip
     BonePlace place;
@@ -20,19 +20,19 @@ struct HeldWeapon {
     bool dualBlades = false;
 };
 
-/// Keeps weapons in the hands after the body was posed: by the clips' own word, else by the grip of the
-/// weapon set's idle clip, else by a fixed one; and pulls the left hand onto the foregrip of long guns.
+/// Keeps weapons in the hands after the body was posed: using the clips' own tracks, else the grip of the
+/// weapon set's idle clip, else a fixed one; and pulls the left hand onto the foregrip of long guns.
 class WeaponGrips {
 public:
     /// Reads the grips from the first frame of the weapon set's idle clip.
     void RefreshCachedWeaponGripFromIdle(const BoneRig& rig, const ClipSample& idle,
                                          const HeldWeapon& weapon);
-    /// For another weapon set: nothing of the last one counts.
+    /// Discards the cached grips when the weapon set changes.
     void Forget();
     bool HasRightGrip() const { return _cachedValidGrip[0].hand >= 0; }
     int DebugCachedGripHandIdxR() const { return _cachedValidGrip[0].hand; }
 
-    /// Places both sockets and the left arm.
+    /// Positions both sockets and the left arm.
     void Hold(const BoneRig& rig, const eng::Object& owner, const StepFrame& step, const HeldWeapon& weapon,
               bool inFlight);
 
@@ -47,7 +47,7 @@ private:
 
     Grip _cachedValidGrip[2];                       ///< of the idle clip
     Grip _smoothedGrip[2];                          ///< as applied in the last step
-    std::optional<BonePlace> _cachedForegripInWepR; ///< the left hand in the right weapon's frame
+    std::optional<BonePlace> _cachedForegripInWepR; ///< the left hand in the right weapon's space
     float _foregripIkBlendL = 0;
 };
 

@@ -3,15 +3,15 @@
 #include <string>
 #include <string_view>
 
-/// Weapon animation sets: the folder of clips by which a weapon is held, named after a family and a number
-/// ("smg_01", "knives_sh03"). Names compare without regard to case.
+/// Weapon animation sets: the folder of clips used to hold a weapon, named after a family and a number
+/// ("smg_01", "knives_sh03"). Names are case-insensitive.
 namespace lumivex {
 
 /// The set for a weapon model, given by id or mesh path.
 std::string ResolveWeaponAnimFolder(std::string_view weaponModelId);
-/// The family's base set, for whatever a set lacks.
+/// The family's base set, the fallback for clips that a set lacks.
 std::string_view ResolveWeaponFamily8WayFallback(std::string_view weaponAnimSet);
-/// Under which name the weapon's own skeleton lies in "skeleton/".
+/// The name of the weapon's own skeleton in "skeleton/".
 std::string ResolveAuthoritativeWeaponSkeletonKey(std::string_view folderOrModelId);
 
 bool IsLeftHandPrimaryWeaponSet(std::string_view animSet);

@@ -10,8 +10,8 @@
 #include <string_view>
 #include <vector>
 
-/// Effect files of the archives, ".vfx.cache". Their numbers are those of the tool that made them; the player
-/// turns them into particles.
+/// Effect files of the archives, ".vfx.cache". Values are in the authoring tool's conventions; the effect
+/// player converts them to particles.
 namespace lumivex {
 
 /// Both 0 to 1.
@@ -22,14 +22,14 @@ struct ParsedPdeVfxKey {
     ParsedPdeVfxKey(float time, float value) : Time(time), Value(value) {}
 };
 
-/// Seconds and degrees; places and speeds in the scene's axes.
+/// Seconds and degrees; positions and velocities in the scene's axes.
 struct ParsedPdeVfxEmitter {
     std::string Name;
     std::string TexturePath;
     std::string ShaderName; ///< empty when there is none
     std::string MeshPath;   ///< of mesh emitters
     bool SimSpaceWorld = false;
-    std::uint32_t RenderType = 0; ///< 0 and 1 pictures, 2 meshes, 3 and 4 trails
+    std::uint32_t RenderType = 0; ///< 0 and 1 billboards, 2 meshes, 3 and 4 trails
     std::uint32_t QuotaU8 = 0;    ///< particles, 1 to 160
     glm::vec3 LocalOffset{0};
     float EmitCountF27 = 0;
@@ -40,7 +40,7 @@ struct ParsedPdeVfxEmitter {
     float StartDelay = 0, Duration = 0;
     glm::vec3 BoxVolume{0};
     float Lifetime = 0, LifetimeVar = 0;
-    std::uint32_t OrientModeU267 = 0; ///< 1 and 2 lie flat, 3 stands upright
+    std::uint32_t OrientModeU267 = 0; ///< 1 and 2 horizontal, 3 vertical
     float StartRotDeg = 0, StartRotVarDeg = 0, RotSpeedDeg = 0;
     float AspectWidthF319 = 1, AspectHeightF323 = 1;
     float StartSize = 0, StartSizeVar = 0;
@@ -49,7 +49,7 @@ struct ParsedPdeVfxEmitter {
     eng::Color ColorRgb;
     float StartAlpha = 1, StartAlphaVar = 0;
     float HdrIntensityBoost = 1;
-    bool AlphaBlended = false; ///< else it adds its light
+    bool AlphaBlended = false; ///< otherwise additive
     bool IsGroundHorizontal = false, IsVerticalBillboard = false;
     int UvTilesX = 1, UvTilesY = 1;
     float AnimSpeedF20 = 0;
@@ -60,14 +60,15 @@ struct ParsedPdeVfxEmitter {
 };
 
 struct ParsedPdeVfxAsset {
-    std::string VirtualPath; ///< in normal form
+    std::string VirtualPath; ///< normalized
     std::vector<ParsedPdeVfxEmitter> Emitters;
 };
 
-/// None without a usable emitter. Broken numbers are replaced; nothing throws.
+/// Null if there is no usable emitter. Invalid numbers are replaced; never throws.
 std::shared_ptr<const ParsedPdeVfxAsset> ParseVfxCache(std::string_view vfxVirtualPath, eng::ByteView bytes);
 
-/// Where a file may end early: `fallback` for a number that isn't there, isn't one, or is beyond a million.
+/// Reads a float from a possibly truncated file. Returns `fallback` if it is missing, NaN or beyond a
+/// million.
 float SafeFloat(eng::ByteView bytes, std::int64_t offset, float fallback, float minVal, float maxVal);
 
 } // namespace lumivex

@@ -5,14 +5,14 @@
 #include <string>
 #include <string_view>
 
-/// What the names say about an effect. Emitters come from another engine; how they must be shown here hangs
-/// on fragments of their paths, textures and names.
+/// Traits inferred from an effect's names. Emitters were authored for another engine; how they are rendered
+/// here depends on substrings of their paths, textures and names.
 namespace lumivex {
 
 struct EffectTraits {
     explicit EffectTraits(std::string_view path);
 
-    std::string Path; ///< in normal form
+    std::string Path; ///< normalized
     bool trailLike, shieldLike, aureoleDefense, aureoleFire, aureole, rongyanShield, skill7Cast, selfBomb,
         halo, huoli, samurai, concussion, magneticField, smoke, ringFilter, skill19Cast, shockReceive,
         quickCast, keepsHeight, muzzle, trail, wing;
@@ -33,7 +33,7 @@ struct EmitterTraits {
     bool PlainGlow() const { return TextureHas("vfx_glow") && !TextureHas("glow_up"); }
 };
 
-/// The file name without its last two endings: "vfx/a/vfx_hit.vfx.cache" gives "vfx_hit".
+/// The file name without its last two extensions: "vfx/a/vfx_hit.vfx.cache" gives "vfx_hit".
 std::string_view BareEffectName(std::string_view path);
 
 } // namespace lumivex

@@ -8,25 +8,25 @@
 
 namespace lumivex {
 
-/// On the root of every effect that plays: its age, its end, and what moves in it.
+/// The component on the root of every playing effect; manages its age, lifetime and moving parts.
 class PdeVfxInstance final : public eng::Component {
 public:
-    /// All live ones, in the order of their start.
+    /// All live instances, in start order.
     static std::vector<eng::Ref<PdeVfxInstance>>& ActiveInstances();
 
     std::string VfxPath;
     float TotalDuration = 1.6f;
-    float HardLifeLimitSec = 0;         ///< 0 is none
-    float OneShotReplayIntervalSec = 0; ///< 0 is none
+    float HardLifeLimitSec = 0;         ///< 0 means no limit
+    float OneShotReplayIntervalSec = 0; ///< 0 means no replay
     bool IsLooping = false;
     float OrbitSpinDegPerSec = 0; ///< about its own up axis
 
-    /// Once, when all emitters are there. Limits too short to mean anything count as none.
+    /// Call once, after all emitters are added. Negligibly short limits are treated as unset.
     void Initialize(std::string_view vfxPath, float totalDuration, bool isLooping,
                     std::vector<eng::Ref<eng::ParticleSystem>> systems,
                     std::vector<eng::Ref<eng::TrailRenderer>> trails, float hardLifeLimitSec = 0,
                     float oneShotReplayIntervalSec = 0);
-    /// By hand, while nothing steps by itself; in the running game the frame does it.
+    /// Steps manually when automatic stepping is off; in the running game the frame loop does it.
     void StepVfx(float dt);
     /// Keeps children between the effect and the camera, at their own heights.
     void ConfigureHorizontalCameraPull(std::vector<eng::Ref<eng::Object>> children, std::vector<float> baseY,

@@ -13,15 +13,14 @@ class Mesh;
 } // namespace eng
 
 /// Plays the effects of the archives. A path such as "vfx/vfx_roll_smoke.vfx.cache" may be written with "\",
-/// a leading "/" and in any case. Everything it makes from files is kept and shared; a missing effect gives
-/// none.
+/// a leading "/" and in any case. Assets built from files are cached and shared; a missing effect gives null.
 namespace lumivex::PdeVfxPlayer {
 
-/// The effect's root object, with a `PdeVfxInstance`. Place and rotation are the world's, also below a
-/// parent.
+/// Returns the effect's root object, with a `PdeVfxInstance`. Position and rotation are in world space, even
+/// with a parent.
 ///
-/// One that doesn't loop ends by itself. A looping one ends with its root, or, where a life is given, fades
-/// out at that age. The scale multiplies sizes, offsets and speeds; the root's own scale stays 1.
+/// A non-looping effect destroys itself. A looping one is destroyed with its root or, if a lifetime is given,
+/// fades out at that age. The scale multiplies sizes, offsets and speeds; the root's own scale stays 1.
 eng::Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& worldPos,
                             const glm::quat& worldRot, eng::Object* parent = nullptr,
                             float scaleMultiplier = 1, bool loopOverride = false, float lifeOverrideSec = 0);
@@ -29,25 +28,25 @@ eng::Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& wo
                             eng::Object* parent = nullptr, float scaleMultiplier = 1,
                             bool loopOverride = false, float lifeOverrideSec = 0);
 
-/// Lets all trails of an effect show a path at once.
+/// Seeds all trails of an effect with a path, so that it shows immediately.
 void SeedRibbonTrailArc(eng::Object* vfxRoot, std::span<const glm::vec3> worldPoints);
 
-/// Steps every effect by hand, while nothing steps by itself.
+/// Steps every effect manually when automatic stepping is off.
 void StepAllActiveInstances(float dt);
 
-// What content updates change, by path or by bare effect name. The path goes first.
+// Overrides from content updates, by path or by bare effect name. The path takes precedence.
 void SetHotfixOverride(std::string_view keyOrPath, const HotfixVfxOverride& spec);
-/// None without one.
+/// Null if there is no override.
 const HotfixVfxOverride* FindHotfixOverride(std::string_view vfxVirtualPath);
 void ClearHotfixOverrides();
 
-/// Running effects go on with what they have, but `StepAllActiveInstances` forgets them.
+/// Running effects keep their assets, but `StepAllActiveInstances` no longer steps them.
 void ClearCaches();
 
-// What effects are made of.
+// Effect resources.
 
 std::shared_ptr<const ParsedPdeVfxAsset> LoadVfx(std::string_view vfxVirtualPath);
-/// One for each set of arguments. A missing picture becomes a soft disc.
+/// Cached per set of arguments. A missing picture becomes a soft disc.
 eng::Ref<eng::Material> GetOrCreateParticleMaterial(std::string_view texPath, bool alphaBlended,
                                                     float hdrBoost, bool luminanceTint, int queueOffset,
                                                     float viewZPull);
