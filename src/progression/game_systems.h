@@ -19,7 +19,7 @@ class BossMastery;    // growth/boss_mastery.h: levels, books and the expedition
 class CardGems;       // cards/card_gems.h: gems and sockets of cards
 class ChestMachine;   // chests/chest_machine.h: buying and opening chests
 class ChestRewards;   // chests/chest_rewards.h: what chests can give, bonus items
-class ClassProfiles;  // profiles/class_profiles.h: the active class, the resting ones, saves and the cloud
+class ClassProfiles;  // profiles/class_profiles.h: the active class, the inactive ones, saves and the cloud
 class ClassSlots;     // profiles/class_slots.h: the characters
 class DiyAppearance;  // cards/diy_appearance.h: looks built part by part
 class FriendBook;     // social/friend_book.h: friends, whispers, squad invitations
@@ -32,7 +32,7 @@ class QuickItems;     // items/quick_items.h: battle items and medicines
 class RingBox;        // items/ring_box.h
 class SignInCalendar; // rewards/sign_in_calendar.h
 class SkillBook;      // growth/skill_book.h
-class StatFormulas;   // weapons/stat_formulas.h: from progress to the battle's numbers
+class StatFormulas;   // weapons/stat_formulas.h: battle stats derived from progression
 class TimedWings;     // items/timed_wings.h
 class VipPass;        // rewards/vip_pass.h
 class WeaponBag;      // weapons/weapon_bag.h: pages, order, repair, renewal, removal
@@ -43,17 +43,17 @@ class WeaponWorkshop; // weapons/weapon_workshop.h: materials, fusion, decomposi
 /// group of rules is a class of its own: `LumivexGameSystems::Instance()->Refit().TryRefitWeapon(…)`.
 class LumivexGameSystems final : public eng::Component, public PlayerState, public PlayerChanges {
 public:
-    /// Chance is the game's own where none is given.
+    /// Uses the game's random generator if none is given.
     explicit LumivexGameSystems(eng::Random* chance = nullptr);
     ~LumivexGameSystems() override;
 
-    /// None before the start and after the end of the game; callers go on without it.
+    /// Null before startup and after shutdown; callers must handle that.
     static LumivexGameSystems* Instance();
 
     void wake() override;
     void destroyedNow() override;
 
-    /// Fills what is still empty; called any number of times.
+    /// Initializes whatever is still empty. Safe to call repeatedly.
     void EnsureInitialized();
     /// Grows the holdings to the chest catalog's length.
     void EnsureChestArraysSized();

@@ -4,8 +4,8 @@
 
 namespace lumivex {
 
-/// What a rule answers to a request that may be refused for a reason of the game: whether it was done, and
-/// the text to show either way. Operations that hand back more derive from it.
+/// The result of a request that game rules may refuse: whether it succeeded, and the message to show either
+/// way. Operations that return more data derive from it.
 struct Outcome {
     bool Success = false;
     std::string Message;

@@ -4,23 +4,24 @@
 
 namespace lumivex {
 
-/// How a rule ends, and who hears of it.
+/// Saves changes to the player and notifies listeners.
 class PlayerChanges {
 public:
-    /// After every successful change of the player's state.
+    /// Raised after every successful change of the player's state.
     eng::Event<> OnSystemsChanged;
-    /// A card was made, changed or deleted: pictures of cards are stale.
+    /// A card was created, changed or deleted, so card images are stale.
     eng::Event<> CardsChanged;
-    /// The content store's card list lost the card at this place. Who holds such a place lowers it by one
-    /// when it was greater, and forgets it when it was the same.
+    /// The card at this index was removed from the content store's card list. Listeners must decrement stored
+    /// indices above it and discard those equal to it.
     eng::Event<int> CardRemovedAtIndex;
 
-    /// Ends every change: saves the active class and everything else, then raises `OnSystemsChanged`.
+    /// Call after every change: saves the active class and everything else, then raises `OnSystemsChanged`.
     void NotifyChanged();
-    /// Copies the active class's fields into its profile, and writes all profiles when asked to. No event.
+    /// Copies the active class's fields into its profile, and writes all profiles when asked to. Raises no
+    /// event.
     void SyncActiveCharacterProfile(bool persistToPrefs);
 
-    /// While one lives, saves wait for its end: an operation of many steps saves once.
+    /// Defers saves until it is destroyed, so that a multi-step operation saves once.
     class OneSave {
     public:
         explicit OneSave(PlayerChanges& changes) : _changes(changes) { ++_changes._held; }

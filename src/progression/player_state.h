@@ -24,14 +24,14 @@ namespace lumivex {
 template <class T> using PerClass = std::array<T, kOccupations>;
 
 /// Everything a player has, as plain fields. Screens, the battle and the cloud client read them all and write
-/// some; whoever writes one calls `NotifyChanged` afterwards.
+/// some; code that writes one must call `NotifyChanged` afterwards.
 ///
-/// Fields under "active class" hold the values of one class only. The others rest in their profiles, and
-/// change places with it when the class is switched.
+/// Fields under "active class" hold the values of one class only. The other classes are stored in their
+/// profiles and swapped in when the class is switched.
 struct PlayerState {
     // Shared: money and materials
     int LocalGold = 250000;
-    int LocalStars = 18000; ///< the currency that is bought
+    int LocalStars = 18000; ///< the premium currency
     int LocalMedals = 3600;
     int LocalTem = 12500;                       ///< stamps of the auction house
     int& LocalBoundStars() { return LocalTem; } ///< as the bag calls them
@@ -45,7 +45,7 @@ struct PlayerState {
     int SocketDrillCount = 6;
     int PetFoods = 25;
 
-    // Shared: chests. Places are those of the chest catalog; the lists are never shorter than it.
+    // Shared: chests. Indices are those of the chest catalog; the lists are never shorter than it.
     std::vector<int> OwnedChestCounts = std::vector<int>(13);
     std::vector<int> OwnedChestKeyCounts = std::vector<int>(13);
     int ChestKeys = 0; ///< fit any treasure chest
@@ -67,11 +67,11 @@ struct PlayerState {
     WeaponList WeaponInventory;   ///< in the order of the bag
     eng::OrderedSet OwnedWeapons; ///< resources
     /// Instance ids by class and slot. Only the active class's row is kept up to date; a row of a class not
-    /// loaded in this run is empty. Its profile knows.
+    /// loaded in this run is empty. Read its profile instead.
     PerClass<std::array<std::string, 3>> EquippedWeaponInstanceIds;
     int PreviewRefitLevelOverride = -1; ///< shown on the showroom's weapon; -1 for none
 
-    // Active class: what it wears
+    // Active class: equipment
     eng::OrderedSet OwnedWings, OwnedPets, OwnedRings, OwnedBadges;
     SidSet OwnedCardSids;
     std::string EquippedWingId, EquippedPetId;
@@ -108,11 +108,11 @@ struct PlayerState {
     std::map<int, int> CardUnlockedSocketMasks; ///< by card: bit i for socket i
 
     // Shared: timed wings and battle items
-    eng::OrderedMap<std::int64_t> WingExpiriesUnixMs; ///< by wing token; 0 is for ever
+    eng::OrderedMap<std::int64_t> WingExpiriesUnixMs; ///< by wing token; 0 is permanent
     std::array<std::string, 3> EquippedBattleItems{"bandage_02", "leechdom_first_aid_kit",
                                                    "leechdom_cardiac"};
 
-    // This run only
+    // Not persisted
     std::vector<MissionEntry> Missions;
     std::vector<MailEntry> Mails; ///< newest first
     bool ClaimedRankSalaryToday = false;
@@ -134,7 +134,7 @@ struct PlayerState {
     std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
     OnlineWorld Online;                            ///< filled by the cloud client
 
-    // Kept by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
+    // Maintained by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
     PerClass<CharacterSlotIsolatedProfile> _charProfiles;
     int _activeProfileOcc = 0;
     bool _isLoadingProfileRuntime = false;

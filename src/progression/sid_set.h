@@ -6,7 +6,7 @@
 
 namespace lumivex {
 
-/// A few hundred numbers, each once, in the order in which they came.
+/// An insertion-ordered set, sized for a few hundred integers.
 class SidSet {
 public:
     SidSet() = default;
@@ -14,7 +14,7 @@ public:
         for (const int value : values) add(value);
     }
 
-    /// True when it was not there yet.
+    /// Returns true if the value was not already present.
     bool add(int value) {
         if (contains(value)) return false;
         _values.push_back(value);

@@ -9,12 +9,12 @@
 
 namespace lumivex {
 
-/// Copies a stored text that can't be used to "<key>_unreadable_1" (or the next free number), so that the
-/// next save does not destroy what might be recovered by hand, and logs a warning.
+/// Copies an unusable stored string to "<key>_unreadable_1" (or the next free number), so that the next save
+/// does not destroy what might be recovered by hand, and logs a warning.
 void KeepUnreadableText(std::string_view key, std::string_view text);
 
-/// The record in the preferences under this key. Empty when there is none, or when it can't be parsed or is
-/// not `usable`; such a text is kept aside.
+/// Loads the record stored in the preferences under this key. Empty if it is missing, can't be parsed or is
+/// not `usable`; an unusable string is backed up.
 template <class Record>
 std::optional<Record> ReadStoredRecord(std::string_view key, bool (*usable)(const Record&) = nullptr) {
     const std::string text = eng::preferences().getText(key);

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <limits>
 
-/// Sums of money, materials and experience: added in 64 bits, kept within what a balance can hold. Prices
-/// come from live rules and may be anything, so totals are 64-bit numbers too.
+/// Arithmetic for money, materials and experience: computed in 64 bits and clamped to the range of a balance.
+/// Prices come from live rules and are unbounded, so totals are 64-bit numbers too.
 namespace lumivex {
 
 inline void Earn(int& balance, std::int64_t amount) {
@@ -13,7 +13,7 @@ inline void Earn(int& balance, std::int64_t amount) {
                                                         std::numeric_limits<int>::max()));
 }
 
-/// Takes all of it or nothing. Exactly enough succeeds and leaves 0.
+/// Spends the whole amount or nothing. An exact balance succeeds and leaves 0.
 inline bool TrySpend(int& balance, std::int64_t amount) {
     if (balance < amount) return false;
     Earn(balance, -amount);

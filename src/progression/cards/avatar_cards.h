@@ -11,23 +11,23 @@ namespace lumivex {
 
 class LumivexDataManager;
 
-/// Cards that players made have sids from 950000; that one is the blank draft.
+/// Player-created cards have sids from 950000; 950000 itself is the blank draft.
 constexpr bool IsCustomCreatedAvatarCard(int sid) { return sid > 949999; }
 inline constexpr int kCustomCardPrice = 149;
 
-/// A draft with nothing but skin; each has a revision of its own.
+/// A skin-only draft; each one has a unique revision.
 AvatarCardRef CreateBlankHumanSkinAvatarCard();
-/// Deep; a blank draft for none.
+/// Returns a deep copy, or a blank draft for null.
 AvatarCardRef CloneAvatarCardDefinition(const AvatarCardDefinition* source);
-/// An empty part for one without a name.
+/// Returns an empty part if the source has no name.
 AvatarPartSpec ClonePartSpec(const AvatarPartSpec& source);
 
 struct SavedCardOutcome : Outcome {
     AvatarCardRef SavedCard;
 };
 
-/// The cards that the player designed, and who owns which card. The player's own stand in the content store's
-/// card list like all others; whoever refills that list has them registered again.
+/// Player-designed cards and card ownership. Custom cards are in the content store's card list like all
+/// others; code that rebuilds that list must register them again.
 class AvatarCards {
 public:
     AvatarCards(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
@@ -37,13 +37,13 @@ public:
     /// 0 for a card that isn't the player's own.
     int GetCustomCardEmotionIndex(int sid) const;
 
-    /// Changes the own card `editingSid` for nothing, else buys a new one.
+    /// Updates the custom card `editingSid` for free, or else buys a new one.
     SavedCardOutcome SaveOrBuyCustomAvatarCard(LumivexDataManager* content, const AvatarCardDefinition* draft,
                                                std::string_view cardName, int emotionIndex, bool payWithStars,
                                                int editingSid);
-    /// Takes it from the active class; an own card is gone for good.
+    /// Removes the card from the active class; a custom card is deleted permanently.
     Outcome TryDeleteAvatarCard(LumivexDataManager* content, int cardSid);
-    /// Negative: for every class. Neither saves nor raises an event.
+    /// A negative class means all classes. Does not save or raise an event.
     void UnlockAvatarCardForOccupation(int cardSid, int targetOcc);
 
 private:

@@ -28,7 +28,7 @@ struct GemAttributes {
     int Sta = 0, Vit = 0, Def = 0, Regen = 0;
 };
 
-/// Gems and the five sockets of every card. They live for this run only.
+/// Gems and the five sockets of every card. They are not persisted.
 class CardGems {
 public:
     CardGems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
@@ -43,7 +43,7 @@ public:
     Outcome TryRemoveGemFromCard(int cardSid, int slotIdx);
     /// Three gems make one of the next level.
     Outcome TryCompoundGem(int colorIdx, int sourceLevel);
-    /// With a drill, else for gold.
+    /// Costs a drill, or gold if there is none.
     Outcome TryDrillCardSocket(int cardSid, int socketIdx);
     Outcome TryBuySocketDrill();
     /// Moves gems and opened sockets.

@@ -11,8 +11,8 @@ namespace lumivex {
 
 class LumivexDataManager;
 
-/// The looks that the appearance screens edit. They save through the usual operations; only the random look
-/// raises an event by itself.
+/// The appearance edited by the appearance screens. Changes are saved through the usual operations; only
+/// randomizing raises an event itself.
 class DiyAppearance {
 public:
     DiyAppearance(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
@@ -32,7 +32,7 @@ public:
     void SetCustomOuterwearOverride(std::string_view token) { SetDyed(10, token); }
     void SetCustomTrousersOverride(std::string_view token) { SetDyed(11, token); }
 
-    /// Nothing without a content store.
+    /// Does nothing without a content store.
     void RandomizeChibiDiy(LumivexDataManager* content);
 
 private:

@@ -18,8 +18,8 @@ struct DiyPartChannelConfig {
     eng::Color C1{0.5f, 0.5f, 0.5f}, C2{0.5f, 0.5f, 0.5f}, C3{0.5f, 0.5f, 0.5f};
 };
 
-/// The look that a player builds part by part for a class. It lies over the worn card; what it doesn't name
-/// is the card's. Part types are those of `AvatarPart`.
+/// A per-class custom appearance, built part by part. It overrides the equipped card; unset parts come from
+/// the card. Part types are those of `AvatarPart`.
 struct CustomAvatarDiyProfile {
     std::map<int, DiyPartChannelConfig> Parts;
     glm::vec2 EyeOffset{0};
@@ -29,24 +29,25 @@ struct CustomAvatarDiyProfile {
     float MouthScaleMul = 1;
     glm::vec2 NoseOffset{0};
     float NoseScaleMul = 1;
-    int Revision = 0; ///< grows with every change; who draws it compares
+    int Revision = 0; ///< incremented on every change, so that renderers can detect it
 
     DiyPartChannelConfig& GetOrCreate(int partType) { return Parts[partType]; }
     /// Empty when the part is not chosen.
     std::string GetToken(int partType) const;
-    /// An empty token takes the part out. A new token brings its default colours, except from one plain skin
-    /// to another.
+    /// An empty token removes the part. A new token applies its default colours, except when switching
+    /// between plain skins.
     void SetPart(int partType, std::string_view token, const std::optional<eng::Color>& c1 = {},
                  const std::optional<eng::Color>& c2 = {}, const std::optional<eng::Color>& c3 = {});
-    /// True when the token was added. A full part loses its oldest one.
+    /// Returns true if the token was added. A full part drops its oldest token.
     bool ToggleMultiAccessoryToken(int partType, std::string_view token, int maxLayered);
-    /// A part without a token first takes that of the worn card, so that the colour has something to sit on.
+    /// A part without a token first takes the equipped card's token, so that there is a part to colour.
     void SetChannelColor(int partType, int channelIdx, const eng::Color& color,
                          const AvatarCardDefinition* fallbackCard);
     void ClearAll();
     bool HasAnyOverride() const;
 
-    /// From the part's template, else by its type. An explicit token stands for the part's own.
+    /// Takes the colours from the part's template, or else from its type. An explicit token overrides the
+    /// part's own.
     static void ApplyAuthenticDefaultPartColors(int partType, DiyPartChannelConfig& part,
                                                 std::string_view explicitToken = {});
 };

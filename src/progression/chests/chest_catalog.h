@@ -33,7 +33,7 @@ struct PcChestBonusItemEntry {
 };
 
 struct PcChestCatalogEntry {
-    int Index = 0; ///< its place in the catalog
+    int Index = 0; ///< its index in the catalog
     std::string Code;
     std::string DisplayName;
     std::string DrawerStyle; ///< picks the art; silver is spelled "sliver"
@@ -41,24 +41,24 @@ struct PcChestCatalogEntry {
     std::string DrawerIconPath, ClosedSpritePath, OpenSpritePath, KeyIconPath;
     int ChestGoldPrice = 15000, ChestStarPrice = 220;
     int KeyStarPrice = 0, KeyGoldPrice = 0;
-    int KeyTemPrice = 0; ///< carried; nothing charges it
+    int KeyTemPrice = 0; ///< stored, but never charged
     int MinGrade = 0;
     int OccLock = 0; ///< the class whose weapons it favours, -1 for none
     bool Active = true;
-    /// Weights of the grades 2 to 5; all negative: no grade is rolled.
+    /// Weights of the grades 2 to 5; if all are negative, no grade is rolled.
     float RateGreen = -1, RateBlue = -1, RatePurple = -1, RateOrange = -1;
     float WingRateDays3 = 55, WingRateDays7 = 33, WingRatePerm = 12;
-    bool HasExplicitBonusItems = false; ///< live rules gave the list, even an empty one
+    bool HasExplicitBonusItems = false; ///< true if live rules supplied the list, even an empty one
     std::vector<PcChestFeaturedWeapon> FeaturedWeapons;
     std::vector<PcChestFeaturedWing> FeaturedWings;
     std::vector<PcChestBonusItemEntry> BonusItems;
 };
 
-/// Chests by place. Holdings go by place too, so the order of live chests matters. A catalog is replaced as a
-/// whole and never changed: who holds one reads a consistent one.
+/// Chests by index. Holdings are indexed the same way, so the order of live chests matters. A catalog is
+/// immutable and replaced as a whole, so holders always see a consistent snapshot.
 using ChestCatalog = std::vector<PcChestCatalogEntry>;
 std::shared_ptr<const ChestCatalog> OfficialChestCatalog();
-/// A place outside the catalog counts as the nearest.
+/// An out-of-range index is clamped.
 const PcChestCatalogEntry& ChestAt(const ChestCatalog& catalog, int index);
 
 /// The thirteen built-in chests.
@@ -69,11 +69,12 @@ std::vector<PcChestFeaturedWeapon> BuildChristmas62FeaturedWeapons();
 std::vector<PcChestFeaturedWeapon> BuildHacVuTru88FeaturedWeapons();
 std::vector<PcChestFeaturedWing> BuildAll40FeaturedWings();
 
-/// The Christmas, the dark universe and the wing chest have art of their own, whatever live rules say. Known
-/// by style or code; false for any other chest.
+/// The Christmas, dark universe and wing chests have their own art, regardless of live rules. They are
+/// identified by style or code; returns false for any other chest.
 bool ApplySpecialChestArt(PcChestCatalogEntry& chest);
 
-/// Puts live chests over the built-in ones; those of an earlier call are gone. An empty list changes nothing.
+/// Overlays live chests on the built-in ones, replacing those of earlier calls. An empty list changes
+/// nothing.
 void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList);
 
 /// -1 for an unknown or empty code.

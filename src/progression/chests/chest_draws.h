@@ -19,7 +19,7 @@ struct PcChestDropResult {
     bool IsWeapon = false;
     bool IsWing = false;
     std::string WingId;   ///< a mesh id
-    int DurationDays = 0; ///< of a wing: 3, 7, or 0 for ever
+    int DurationDays = 0; ///< of a wing: 3, 7, or 0 permanent
     WeaponRef Weapon;
     int DestOccupation = -1; ///< the class that got the weapon
     std::string ItemId;      ///< or the wing token
@@ -31,13 +31,13 @@ struct PcChestDropResult {
     std::string DetailSummary;
 };
 
-/// Decides what falls out of opened chests, and gives it to the player. No event.
+/// Rolls the drops of opened chests and grants them to the player. Raises no event.
 class ChestDraws {
 public:
     ChestDraws(eng::Random& chance, ChestRewards& rewards, Arsenal& arsenal, TimedWings& wings)
         : _chance(chance), _rewards(rewards), _arsenal(arsenal), _wings(wings) {}
 
-    /// At most one drop a chest; none only where the shop has no weapon at all.
+    /// At most one drop per chest; a chest drops nothing only if the shop has no weapons.
     std::vector<PcChestDropResult> Open(const PcChestCatalogEntry& chest, int count, int currentOcc);
 
 private:

@@ -13,10 +13,10 @@ struct ChestOutcome : Outcome {
     std::vector<PcChestDropResult> Drops;
 };
 struct WeaponOutcome : Outcome {
-    WeaponRef Weapon; ///< none when none was given
+    WeaponRef Weapon; ///< null if no weapon was granted
 };
 
-/// Sells chests and keys and opens them. A place outside the catalog counts as the nearest.
+/// Sells chests and keys and opens them. An out-of-range catalog index is clamped.
 class ChestMachine {
 public:
     ChestMachine(PlayerState& player, PlayerChanges& changes, eng::Random& chance, ChestRewards& rewards,
@@ -25,15 +25,15 @@ public:
           _missions(missions), _draws(chance, rewards, arsenal, wings) {}
 
     Outcome TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars = false);
-    /// With stars where there are enough.
+    /// Pays with stars if there are enough.
     Outcome TryBuyPcChestKeys(int chestCatalogIdx, int quantity);
 
     /// Up to ten at once, each with a key.
     ChestOutcome OpenPcChestBatchRich(int chestCatalogIdx, int openCount, int currentOcc);
-    /// The same, told by its weapons only.
+    /// Like the above, but reports only the weapons.
     Outcome OpenPcChestBatch(int chestCatalogIdx, int openCount, int currentOcc, WeaponList& drops);
 
-    /// For points that opening brings.
+    /// Claims a reward for the points earned by opening chests.
     WeaponOutcome TryClaimPcChestMilestone(int milestoneIdx0To4, int currentOcc);
     /// Bronze (0), silver (1) or gold (2), with its own key or a general one.
     WeaponOutcome OpenOfficialTreasureChest(int chestTier, int currentOcc);

@@ -20,7 +20,7 @@ struct BonusItemMeta {
 };
 BonusItemMeta ResolvePcChestBonusItemMeta(std::string_view itemId);
 
-/// A bonus item as drops and previews show it: what the chest leaves open comes from the item itself.
+/// A bonus item as shown in drops and previews; fields the chest leaves unset come from the item itself.
 struct ShownBonusItem {
     PcChestBonusItemEntry Entry;
     BonusItemMeta Meta;
@@ -37,13 +37,13 @@ ShownWing DescribeWing(const PcChestFeaturedWing& wing);
 
 /// Wing chests give wings only.
 bool DropsWings(const PcChestCatalogEntry& chest);
-/// All wings for a chest that names none.
+/// Returns all wings if the chest lists none.
 std::vector<PcChestFeaturedWing> WingsOf(const PcChestCatalogEntry& chest);
-/// The shop's first record of a weapon folder; none without a content store.
+/// The shop's first record of a weapon folder; null without a content store.
 const ShopItemRecord* FindShopWeapon(std::string_view folder);
 
-/// A record of the shop, or one made for a chest. Those of the shop are only lent: use them before the shop
-/// catalog changes.
+/// A shop record, or one created for a chest. Shop records are borrowed and valid only until the shop catalog
+/// changes.
 using ShopItemRef = std::shared_ptr<const ShopItemRecord>;
 
 /// One row of a chest's preview.
@@ -62,13 +62,13 @@ struct PcChestRewardPreviewItem {
     std::string EffectSummary;
 };
 
-/// What chests can give: bonus items, and the weapons of the shop that fit a chest. A treasure chest is known
-/// by its tier (0 bronze, 1 silver, 2 gold), any other by its place in the catalog.
+/// What chests can drop: bonus items, and the weapons of the shop that fit a chest. A treasure chest is
+/// identified by its tier (0 bronze, 1 silver, 2 gold), any other by its index in the catalog.
 class ChestRewards {
 public:
     ChestRewards(PlayerState& player, QuickItems& items) : _player(player), _items(items) {}
 
-    /// Returns the item's effect text. Unknown ids give steel. No event.
+    /// Returns the item's effect text. Unknown ids give steel. Raises no event.
     std::string GrantPcChestBonusItem(const PcChestBonusItemEntry& item);
     int GetPcChestBonusItemOwnedCount(std::string_view itemId);
 

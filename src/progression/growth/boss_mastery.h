@@ -38,7 +38,7 @@ int GetBossUpgradeGoldCostForDungeon(int bossIdx, int level);
 int GetBossUpgradeGoldCost(int level);
 
 /// Mastery of the four expedition bosses, their books, and the expedition's stamina. A boss index outside 0
-/// to 3 counts as the nearest.
+/// to 3 is clamped.
 class BossMastery {
 public:
     BossMastery(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
@@ -52,7 +52,7 @@ public:
 
     /// 0 to 3 a boss's own books, 4 the common ones.
     Outcome TryBuyBossBook(int bookIndex, int quantity);
-    /// The common books and the boss's own that one level takes, for a fixed price.
+    /// The common books and the boss's own that one level requires, for a fixed price.
     Outcome TryBuyBossBookSet(int bossIdx);
     Outcome TryUpgradeBossSkill(int bossIdx);
     /// Moves all points to attack, or all to defence.
@@ -61,9 +61,9 @@ public:
 
     Outcome TryRefillExpeditionStamina();
     Outcome TrySweepExpeditionStage(std::string_view mapCode, std::string_view stageTitle, bool elite);
-    /// After an expedition; returns the text to show.
+    /// Call after an expedition; returns the text to show.
     std::string RecordBossBookDrop(std::string_view mapCode, bool bossKilledOrWon);
-    /// Boss skills act by themselves: there is nothing to cycle through.
+    /// Boss skills trigger automatically, so there is nothing to cycle through.
     void CycleNextBossSkillInBattle() {}
 
 private:

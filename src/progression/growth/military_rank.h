@@ -11,7 +11,7 @@ class VipPass;
 struct MilitaryRankInfo {
     int Tier = 1;
     std::string Name;
-    int RequiredMedals = 0; ///< shown only
+    int RequiredMedals = 0; ///< display only
     int RequiredHonor = 0;
     int HpBonus = 0, DamageBonusPct = 0;
     int DailyGoldSalary = 0;
@@ -31,7 +31,7 @@ struct MatchRewards {
     std::string Summary;
 };
 
-/// The rank follows the honor that matches bring.
+/// Rank is derived from the honor earned in matches.
 class MilitaryRank {
 public:
     MilitaryRank(PlayerState& player, PlayerChanges& changes, const VipPass& vip)
@@ -39,7 +39,7 @@ public:
 
     const MilitaryRankInfo& GetCurrentRankInfo() const;
     RankStep SyncMilitaryRankFromCombatHonor();
-    /// Once per finished match.
+    /// Call once per finished match.
     MatchRewards RecordMatchCombatRankProgress(bool won, int kills, int deaths, int assists);
     /// Always refused: ranks can't be bought.
     Outcome TryPromoteMilitaryRank();

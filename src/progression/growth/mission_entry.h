@@ -12,7 +12,7 @@ struct MissionEntry {
     int Progress = 0; ///< up to `Target`
     int RewardGold = 0;
     int RewardStars = 0;
-    int RewardStones = 0; ///< shown only
+    int RewardStones = 0; ///< display only
     bool Claimed = false;
 };
 

@@ -6,15 +6,15 @@
 
 namespace lumivex {
 
-/// Levels of skills, and which skills sit in the active slots.
+/// Skill levels and the assignment of skills to active slots.
 class SkillBook {
 public:
     SkillBook(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// Any level will do. A skill that sits in another slot changes places.
+    /// Accepts a skill of any level. A skill already in another slot is swapped.
     bool TryAssignActiveSkillSlot(int occ, int slotIdx, int skillId);
     void ClearActiveSkillSlot(int occ, int slotIdx);
-    /// Empties every slot that holds what it may not.
+    /// Clears every slot that holds an invalid skill.
     void SanitizeEquippedActiveSkills();
 
     /// 0 to 5, of the active class.
@@ -24,7 +24,7 @@ public:
     bool UpgradeSkill(int skillId);
     bool UpgradeSpecialSkill(int skillId);
     bool UpgradeSpecialSkill(int occ, int skillId);
-    // These return the points given back, and work on the active class's levels.
+    // These return the refunded points, and work on the active class's levels.
     int ResetOccupationSkills(int occ);
     int ResetOccupationSpecialSkills(int occ);
 

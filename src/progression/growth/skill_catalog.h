@@ -10,7 +10,7 @@ inline constexpr int MaxSkillLevel = 5;
 
 struct OfficialSkillDef {
     int Id = 0;
-    int Occupation = 0; ///< -1: the classes in whose roster it stands
+    int Occupation = 0; ///< -1 means every class whose roster lists it
     int SubType = 1;    ///< 3 is a special skill
     std::string Name;
     std::string IconName;
@@ -30,7 +30,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills();
 /// Ids of each class's special skills, as they are shown.
 extern const std::array<std::array<int, 4>, 4> OccupationSpecialSkillRosters;
 
-/// An official one, else a special one, else none.
+/// Looks up official skills, then special ones; null if not found.
 const OfficialSkillDef* FindSkillDef(int skillId);
 const OfficialSkillDef* FindSpecialSkillDef(int skillId);
 bool CanOccupationUseSkill(int occ, const OfficialSkillDef* skill);

@@ -6,7 +6,7 @@
 
 namespace lumivex {
 
-/// Something that a hero takes into battle and uses up.
+/// A consumable that a hero takes into battle.
 struct BattleQuickItemDef {
     int Sid = 0;
     std::string_view Id;
@@ -16,8 +16,8 @@ struct BattleQuickItemDef {
     int Grade = 2;
     int Marker = 1; ///< 1 bandage, 2 medicine or device, 7 food, 9 tactical grenade
     float CooldownSec = 0;
-    int HealAmount = 0;  ///< per tick, or at once
-    int TickSeconds = 0; ///< 0: at once
+    int HealAmount = 0;  ///< per tick, or instantly
+    int TickSeconds = 0; ///< 0 means instant
     int DurationSeconds = 0;
     int ShieldAmount = 0;
     bool ClearsAllDebuffs = false, ClearsPoison = false, ClearsWound = false;
@@ -34,9 +34,9 @@ struct BattleQuickItemDef {
 
 extern const std::array<BattleQuickItemDef, 16> AllBattleQuickItems;
 
-/// The catalog's own spelling; also for ids of older versions. Empty for anything else.
+/// Returns the canonical catalog id, migrating legacy ids. Empty for unknown ids.
 std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId);
-/// None for an id outside the catalog.
+/// Null for an id outside the catalog.
 const BattleQuickItemDef* FindBattleQuickItemDef(std::string_view itemId);
 
 } // namespace lumivex

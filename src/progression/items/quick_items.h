@@ -18,9 +18,9 @@ class QuickItems {
 public:
     QuickItems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// None for an empty slot.
+    /// Null for an empty slot.
     const BattleQuickItemDef* GetEquippedBattleQuickItem(int slot) const;
-    /// Empty clears the slot. An item that sits in another slot changes places.
+    /// An empty id clears the slot. An item already in another slot is swapped.
     void EquipBattleQuickItem(int slot, std::string_view itemId);
 
     int GetBattleMedicineCount(std::string_view itemId);
@@ -28,7 +28,7 @@ public:
     Outcome TryBuyBattleMedicinePack(std::string_view itemId);
     ConsumeOutcome TryConsumeBattleMedicine(std::string_view itemId);
 
-    /// Gives every item that has no count yet its first units; all items after a reset.
+    /// Grants the starting stock of every item that has no count yet, or of all items after a reset.
     void EnsureStarterBattleMedicinesSeeded(bool forceReset);
     void LoadBattleQuickItemsFromPrefs();
     void PersistBattleQuickItemsToPrefs() const;

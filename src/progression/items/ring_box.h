@@ -7,18 +7,18 @@
 
 namespace lumivex {
 
-/// Rings come in many spellings and are kept under one: "ring07_indie". A class wears two.
+/// Ring ids have many spellings and are stored in canonical form: "ring07_indie". A class wears two rings.
 class RingBox {
 public:
     RingBox(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// Empty takes the ring off. A ring worn in the other slot changes places. False for one that is not
-    /// owned.
+    /// An empty id unequips the ring. A ring worn in the other slot is swapped. Returns false if the ring is
+    /// not owned.
     bool EquipRingToSlot(int slotIndex, std::string_view ringRes);
     void UnequipRingSlot(int slotIndex);
     bool IsRingEquippedInSlot(int slotIndex, std::string_view ringRes) const;
     bool IsRingEquippedAnywhere(std::string_view ringRes) const;
-    /// That of the first slot, else of the second.
+    /// The ring in the first slot, or else the second.
     const std::string& EquippedRingRes() const;
     void SetEquippedRingRes(std::string_view ringRes) { EquipRingToSlot(0, ringRes); }
 

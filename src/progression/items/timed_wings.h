@@ -11,13 +11,13 @@ struct WingGrant {
     std::string MeshId;
 };
 
-/// Wings are owned for ever or until a time, by all classes at once. Nothing watches the clock: a wing that
-/// has run out is taken away when somebody asks for wings.
+/// Wings are permanent or time-limited, and shared by all classes. Expiry is lazy: an expired wing is removed
+/// when wings are next queried.
 class TimedWings {
 public:
     explicit TimedWings(PlayerState& player) : _player(player) {}
 
-    /// Fewer than one day is for ever. Days are added to what is left. No event.
+    /// A duration under one day means permanent. Days are added to the remaining time. Raises no event.
     WingGrant GrantWingWithDuration(std::string_view wingIdOrToken, int days);
     bool HasOwnedWingByToken(std::string_view wingIdOrToken);
     void PruneExpiredWings();

@@ -9,13 +9,13 @@ class Arsenal;
 class ClassProfiles;
 class LumivexDataManager;
 
-/// Whole accounts filled at once, for game masters and staging.
+/// Bulk grants to whole accounts, for game masters and staging.
 class AccountGrants {
 public:
     AccountGrants(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, ClassProfiles& profiles)
         : _player(player), _changes(changes), _arsenal(arsenal), _profiles(profiles) {}
 
-    /// Everything there is, for all classes. Without a content store money, materials and levels only.
+    /// Grants everything to all classes. Without a content store, grants only money, materials and levels.
     void GrantFullOfflineTestAccountResources(LumivexDataManager* content);
     /// A small set of the best weapons for one class.
     void GrantCustomArsenalForVerification(int occ);

@@ -9,7 +9,7 @@
 /// fixed.
 namespace lumivex {
 
-/// One part of a class's do-it-yourself appearance.
+/// One part of a class's custom appearance.
 struct SerializedDiyChannelEntry {
     int PartType = 0;
     std::string Token;
@@ -34,9 +34,9 @@ struct CharacterSlotIsolatedProfile {
     std::vector<std::string> OwnedBadges;
     std::string EquippedBadgeRes = "badge08";
     std::vector<int> OwnedCardSids;
-    int EquippedAvatarCardIndex = -1; ///< place in the content store's card list
+    int EquippedAvatarCardIndex = -1; ///< index in the content store's card list
     int SkillPoints = 20, SpecialSkillPoints = 20;
-    std::vector<int> SkillIds, SkillLvs; ///< paired by place
+    std::vector<int> SkillIds, SkillLvs; ///< parallel arrays
     std::vector<int> ActiveSkillSlots{0, 0, 0, 0};
     std::vector<int> BossSkillLevels{0, 0, 0, 0};
     std::vector<int> BossMasteryAttackPoints{0, 0, 0, 0}, BossMasteryDefendPoints{0, 0, 0, 0};
@@ -59,10 +59,10 @@ ENG_RECORD(CharacterSlotIsolatedProfile, Occupation, Weapons, EquippedWeaponIds,
            MatchesPlayedCount, MatchesWonCount, TotalCombatKills, LockedDiyParts, EyeOffset, EyeRotDeg,
            EyeScaleMul, MouthOffset, MouthScaleMul, NoseOffset, NoseScaleMul)
 
-/// One wing that runs out.
+/// One time-limited wing.
 struct WingExpiryRecord {
     std::string WingId;               ///< the wing token
-    std::int64_t ExpiresAtUnixMs = 0; ///< 0 is for ever
+    std::int64_t ExpiresAtUnixMs = 0; ///< 0 is permanent
 };
 ENG_RECORD(WingExpiryRecord, WingId, ExpiresAtUnixMs)
 
@@ -76,7 +76,7 @@ struct AllCharacterProfilesEnvelope {
     std::vector<WingExpiryRecord> WingExpiries;
     std::string BattleItemsCsv = "bandage_02,leechdom_first_aid_kit,leechdom_cardiac";
     std::string BattleMedicineCountsCsv;
-    /// Four, by class. An old text may hold a fifth one, of a class that is gone.
+    /// Four profiles, indexed by class. Old saves may hold a fifth, for a removed class.
     std::vector<CharacterSlotIsolatedProfile> Profiles;
 };
 ENG_RECORD(AllCharacterProfilesEnvelope, ActiveOcc, NextInstanceSeq, SharedGold, SharedTem, SharedStars,

@@ -14,8 +14,8 @@ class QuickItems;
 class SkillBook;
 class TimedWings;
 
-/// The four classes: one is active and lives in the player's fields, the others rest in their profiles. Also
-/// how all of it is written and read, here and in the cloud.
+/// The four classes: one is active and is held in the player's fields, the others are stored in their
+/// profiles. Also handles saving and loading, locally and in the cloud.
 ///
 /// After an import the profile is newer than the fields: load it first. Switching, peeking and every change
 /// save the fields over it.
@@ -25,31 +25,31 @@ public:
                   SkillBook& skills)
         : _player(player), _arsenal(arsenal), _wings(wings), _items(items), _skills(skills) {}
 
-    // One class
-    /// A new character's, with its starter weapons.
+    // Operations on one class. Builds a new character's profile, with its starter weapons.
     CharacterSlotIsolatedProfile BuildFreshIsolatedProfile(int occ);
     void InitializeIsolatedCharacterProfiles();
     /// Makes the class the active one. Everything in the fields is replaced.
     void LoadProfileIntoActiveRuntime(int occ);
-    /// Only for the active class, and not while one is being loaded.
+    /// Applies only to the active class, and not while one is being loaded.
     void SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equippedCardIdxOverride = {});
-    /// Saves the active class with the card that it wears, loads the other one and writes all. No event.
+    /// Saves the active class with its equipped card, loads the other one and persists all profiles. Raises
+    /// no event.
     void SwitchActiveCharacterSlot(int newOcc, std::optional<int> currentEquippedCardIdx = {});
-    /// Up to date; not to be kept across other operations.
+    /// Returns the up-to-date profile; do not keep the reference across other operations.
     CharacterSlotIsolatedProfile& PeekCharacterProfile(int occ);
     int GetEquippedAvatarCardIndexForSlot(int occ) const;
-    /// Writes all. No event.
+    /// Persists all profiles. Raises no event.
     void SetEquippedAvatarCardIndexForActiveSlot(int cardIdx);
-    /// Each slot a weapon of its own that the class may use; empty slots are filled from the bag.
+    /// Ensures that each slot holds a distinct weapon that the class may use; empty slots are filled from the
+    /// bag.
     void EnsureUniqueEquippedSlots(int occ);
 
-    // All of them
-    /// As the profiles stand; save the active class first.
+    // Operations on all classes. Persists the profiles as they are; save the active class first.
     void PersistCharacterProfilesToPrefs();
     void LoadCharacterProfilesFromPrefs();
     std::string ExportCloudEnvelopeJson();
-    /// Loads the active class at its end. Money is not taken from it. Throws eng::JsonError for a malformed
-    /// text; then nothing was changed.
+    /// Finishes by loading the active class. Money is not imported. Throws eng::JsonError for malformed JSON,
+    /// leaving the state unchanged.
     void ImportCloudEnvelopeJson(std::string_view json);
 
 private:
@@ -70,9 +70,9 @@ private:
     EnvelopeWriter _writer;
 };
 
-/// With every field, the instance id included; none for none.
+/// Copies every field, including the instance id; returns null for null.
 WeaponRef CloneWeaponInstance(const OwnedWeaponInstance* source);
-/// There was a fifth class once; its weapons are now the first class's (bows) or the third's.
+/// Migrates weapons of the removed fifth class to the first class (bows) or the third.
 void RemoveRetiredClass(OwnedWeaponInstance& weapon);
 
 } // namespace lumivex

@@ -9,7 +9,7 @@ struct SavedClassCharacterSlot {
     bool Created = false;
     int Occupation = 0;
     std::string Name;
-    int Gender = 0;           ///< 1 is a woman
+    int Gender = 0;           ///< 1 is female
     int DefaultFormIndex = 0; ///< 0 to 2
     int Level = 1;
 };

@@ -23,12 +23,13 @@ public:
 
     /// Creates the class's character or changes it.
     void SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx, int level);
-    /// The class starts anew.
+    /// Resets the class.
     void DeleteCharacterSlot(int occ);
-    /// A class without a character gets its first form back and loses its appearance edits. What it owns
-    /// stays.
+    /// Resets a class without a character to its first form and clears its appearance edits. Its possessions
+    /// are kept.
     void ResetLookOfEmptySlot(int occ);
-    /// All classes start anew, for an account that has no characters yet. Money and materials stay. No event.
+    /// Resets all classes, for an account that has no characters yet. Money and materials are kept. Raises no
+    /// event.
     void ResetAllClassSlotsForFreshOnlineAccount();
     void MarkNovicePromptCompleted();
 

@@ -8,14 +8,15 @@
 
 namespace lumivex {
 
-/// Writes the envelope's JSON. The player is written at every change, in a battle at every kill, and nearly
-/// all of the text is weapons that did not change: each weapon's text is kept, and made again only when the
-/// weapon differs from the one it was made of.
+/// Serializes the envelope to JSON. The player is saved on every change (on every kill in a battle), and most
+/// of the output is unchanged weapons, so each weapon's JSON is cached and regenerated only when the weapon
+/// changes.
 class EnvelopeWriter {
 public:
     using Profiles = std::array<CharacterSlotIsolatedProfile, 4>;
 
-    /// The text that `eng::toJson` gives for the envelope with these profiles. It lives until the next call.
+    /// Returns the same string as `eng::toJson` for the envelope with these profiles. It is valid until the
+    /// next call.
     const std::string& Write(const AllCharacterProfilesEnvelope& envelope, const Profiles& profiles);
 
 private:

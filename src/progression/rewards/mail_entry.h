@@ -6,8 +6,8 @@
 namespace lumivex {
 
 struct MailAttachmentItem {
-    /// "avatar_card", "weapon", "wing", "ring", "medicine" or "material"; lists made for showing also have
-    /// "gold", "tem", "stars", "keys" and "vip".
+    /// "avatar_card", "weapon", "wing", "ring", "medicine" or "material"; display lists also have "gold",
+    /// "tem", "stars", "keys" and "vip".
     std::string Kind = "material";
     int Sid = 0; ///< of the card, or the weapon's shop record
     std::string Resource;

@@ -31,10 +31,10 @@ public:
     Mailbox(PlayerState& player, PlayerChanges& changes, const Givers& give)
         : _player(player), _changes(changes), _give(give) {}
 
-    /// The two mails of every start.
+    /// Adds the two mails present at every startup.
     void InitializeMails();
-    /// Once per mail. A mail of the service is claimed there first. `Mails` may grow, so that the mail lies
-    /// elsewhere afterwards.
+    /// Call once per mail. A service mail must be claimed on the service first. `Mails` may reallocate,
+    /// invalidating the reference.
     void ClaimMailEntryRewardsLocally(MailEntry& mail);
 
 private:

@@ -16,7 +16,7 @@ class SignInCalendar {
 public:
     SignInCalendar(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// Every start begins with the last three days signed.
+    /// At every startup, the last three days are marked as signed.
     void InitializeMonth();
     /// The day's reward, or its VIP gift, which signs the day too.
     Outcome TryClaimDailyCalendarSign(bool vipExtra);

@@ -25,14 +25,14 @@ public:
     // Fractions: 0.1 is 10 %.
     float GetVipGoldBonusPct() const;
     float GetVipExpBonusPct() const { return GetVipGoldBonusPct(); }
-    /// After a match.
+    /// The number of card flips after a match.
     int GetVipTurnbrandFlips() const;
-    /// Of the privilege table: no VIP, trial, VIP 1 to 5.
+    /// The column in the privilege table: no VIP, trial, VIP 1 to 5.
     int GetEffectiveVipColumnIndex() const;
 
     /// -1 is the trial.
     Outcome TryActivateVipLevel(int targetLevelOrMinus1Trial);
-    /// Every VIP gets one mail with a card for each class. No event.
+    /// Every VIP gets one mail with a card for each class. Raises no event.
     void EnsureLocalVip1AvatarMailSent();
     /// Takes no payment; no screen offers it.
     Outcome TryRechargeOrExchangePackage(int packageIdx);

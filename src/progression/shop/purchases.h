@@ -24,11 +24,11 @@ int AvatarCardGoldPrice(const AvatarCardDefinition& card);
 
 /// Pays in stamps, else in stars, else in gold.
 Outcome TryBuyAvatarCard(PlayerState& player, const AvatarCardDefinition& card);
-/// The pet is summoned at once.
+/// The pet is summoned immediately.
 Outcome TryBuyPet(PlayerState& player, const std::string& petId, const std::string& petName);
 /// All pets share one level.
 Outcome TryFeedPet(PlayerState& player, const std::string& petId);
-/// What a catalog record that is no weapon, ring, pet or badge gives.
+/// Grants the contents of a catalog record that is not a weapon, ring, pet or badge.
 void GrantSupplyBundle(PlayerState& player);
 
 } // namespace lumivex

@@ -18,8 +18,8 @@ struct BuyoutOutcome : Outcome {
     WeaponRef WonWeapon;
 };
 
-/// Weapons for stamps, by the local rules; a signed-in player's auctions are the service's. And the exchange
-/// of gold and stamps, which is always local.
+/// Local auctions of weapons for stamps; a signed-in player's auctions run on the service. Also exchanges
+/// gold and stamps, which is always local.
 class AuctionHouse {
 public:
     AuctionHouse(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal)

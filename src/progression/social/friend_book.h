@@ -8,15 +8,15 @@
 
 namespace lumivex {
 
-/// Friends by name, kept for each account on this device. What they look like and do comes from `Online`.
+/// Friends by name, stored per account on this device. Their appearance and activity come from `Online`.
 class FriendBook {
 public:
     FriendBook(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// Names the signed-in account; opaque to the store.
+    /// Identifies the signed-in account; opaque to the store.
     std::string GetRealFriendsPrefKey() const;
     void PersistRealFriendsToPrefs() const;
-    /// Also forgets requests, whispers and squad invitations.
+    /// Also clears requests, whispers and squad invitations.
     void ReloadRealFriendsFromPrefs();
     PcFriendEntry BuildRealFriendEntry(std::string_view name);
 
@@ -24,7 +24,7 @@ public:
     Outcome TryAcceptFriendRequest(int requestId);
     Outcome TryRejectFriendRequest(int requestId);
     Outcome TryRemoveFriend(int friendId);
-    /// Into the log only.
+    /// Only appends to the whisper log.
     Outcome TrySendFriendWhisper(int friendId, std::string_view rawText, std::string_view localName);
     Outcome TryInviteFriendToSquad(int friendId);
 

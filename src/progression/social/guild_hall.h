@@ -20,16 +20,16 @@ struct GuildPresetInfo {
 extern const std::array<GuildPresetInfo, 4> PresetPublicGuilds;
 extern const std::array<int, 26> AvailableGuildBadgeNumbers;
 
-/// The player's guild. It is kept here alone, with sample members.
+/// The player's guild. It is local only, with sample members.
 class GuildHall {
 public:
     GuildHall(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
     void InitializeGuild();
     Outcome TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto);
-    /// Replaces a guild that the player is in.
+    /// Replaces the player's current guild, if any.
     Outcome TryJoinPresetGuild(int presetIdx);
-    /// As often as one likes.
+    /// There is no limit on how often this is called.
     Outcome TryGuildDailyDonate();
     void LeaveGuild();
 

@@ -34,12 +34,12 @@ struct LeaderboardEntryInfo {
     int GetRefitAtSlot(int slot) const;
 };
 
-/// The player as the leaderboard shows it; what the player's state doesn't know.
+/// The local player's leaderboard data that the player state doesn't hold.
 struct LocalRankRow {
     std::string Name;
     int Occupation = 0;
-    std::string PrimaryWeapon; ///< empty: the equipped one
-    int RefitLevel = -1;       ///< below 0: the equipped one's
+    std::string PrimaryWeapon; ///< if empty, the equipped weapon is used
+    int RefitLevel = -1;       ///< if negative, the equipped weapon's level is used
     int CardIndex = 0;
     int BattleForce = 0;
 };

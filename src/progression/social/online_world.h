@@ -2,7 +2,7 @@
 
 #include "engine/record.h"
 
-/// What is known of other players. The cloud client fills it; friends and the leaderboard are rules over it.
+/// Data about other players. The cloud client fills it; friends and the leaderboard are derived from it.
 namespace lumivex {
 
 struct CloudWeaponSummaryDto {

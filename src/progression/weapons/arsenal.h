@@ -12,46 +12,46 @@ struct NewWeapon {
     int Sid = 0;
     std::string Resource;
     std::string DisplayName;
-    int Subtype = 0; ///< used only when the resource tells none
+    int Subtype = 0; ///< used only if the resource doesn't imply a subtype
     int OccupationMask = 0;
     int Grade = 2;
     int RefitLevel = 0;
     bool IsStarter = false;
 };
 
-/// The owned weapons of all classes: those of the active class lie in `WeaponInventory`, the others in their
+/// The owned weapons of all classes: those of the active class are in `WeaponInventory`, the others in their
 /// profiles.
 class Arsenal {
 public:
     Arsenal(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// Into the active class; a weapon that it can't use goes where a chest would send it. Saves, raises no
-    /// event.
+    /// Adds to the active class; a weapon that it can't use goes where a chest would send it. Saves, but
+    /// raises no event.
     WeaponRef AddWeaponInstance(const NewWeapon& weapon);
-    /// Into the given class, or the one that the weapon belongs to. Saves, raises no event.
+    /// Adds to the given class, or the one that the weapon belongs to. Saves, but raises no event.
     WeaponRef AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc = nullptr);
     /// The next "W" number.
     std::string NextInstanceId();
 
-    /// In any class; none for an empty or unknown id.
+    /// Searches all classes; null for an empty or unknown id.
     WeaponRef FindWeaponInstance(std::string_view instanceId) const;
     /// The active class's first, each weapon once.
     WeaponList GetAllOwnedWeaponsAcrossAllClasses() const;
 
-    /// What a class has in a slot; else the first weapon of the ACTIVE class's bag that this class may equip,
-    /// else none.
+    /// The weapon in a class's slot; otherwise the first weapon in the ACTIVE class's bag that this class may
+    /// equip; otherwise null.
     WeaponRef GetEquippedWeaponInstance(int occ, int slotIdx) const;
     /// 0 without a weapon.
     int GetEffectiveVisualRefitLevel(int occ, int slotIdx) const;
     int GetShowroomPreviewRefitLevel(int occ, int slotIdx, bool allowWorkshopPreview,
                                      int activeSlotIdx) const;
-    /// -1 when it is in none.
+    /// -1 if the weapon is not equipped.
     int FindEquippedSlotForInstance(int occ, std::string_view instanceId) const;
     bool IsWeaponEquippedAnywhere(std::string_view instanceId) const;
 
-    /// The list that holds this very record; none when nobody owns it.
+    /// The list that holds this exact record; null if no class owns it.
     WeaponList* FindHoldingList(const OwnedWeaponInstance* weapon);
-    /// Takes this very record away from the class that holds it.
+    /// Removes this exact record from the class that owns it.
     bool RemoveWeapon(const OwnedWeaponInstance* weapon);
 
 private:
@@ -61,7 +61,7 @@ private:
     PlayerChanges& _changes;
 };
 
-/// False for no weapon.
+/// False for a null weapon.
 bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon);
 
 } // namespace lumivex

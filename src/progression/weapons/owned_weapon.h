@@ -10,9 +10,9 @@ namespace lumivex {
 
 /// One weapon that the player owns.
 struct OwnedWeaponInstance {
-    std::string InstanceId; ///< "W" and a number, never given twice
+    std::string InstanceId; ///< "W" and a number, never reused
     int Sid = 0;            ///< of its shop record
-    std::string Resource;   ///< mesh path or folder; subtype, class and mechanics follow from it
+    std::string Resource;   ///< mesh path or folder; subtype, class and mechanics are derived from it
     std::string DisplayName;
     int Subtype = 0;
     int OccupationMask = 0;  ///< bit n: class n may use it
@@ -24,7 +24,7 @@ struct OwnedWeaponInstance {
     float FusionAttrValue = 0;
     float FusionMasteryRatio = 0; ///< 0 to 1
     int Durability = 100;         ///< 0 or below counts as 100
-    int RemainDays = 30;          ///< 999 is for ever
+    int RemainDays = 30;          ///< 999 is permanent
 
     friend bool operator==(const OwnedWeaponInstance&, const OwnedWeaponInstance&) = default;
 };
@@ -32,8 +32,8 @@ ENG_RECORD(OwnedWeaponInstance, InstanceId, Sid, Resource, DisplayName, Subtype,
            RefitLevel, RefitExp, IsStarter, FusionAttrType, FusionAttrValue, FusionMasteryRatio, Durability,
            RemainDays)
 
-/// Screens and the battle hold the record itself and change it in place. Loading a class makes new records:
-/// whoever keeps one across that holds a weapon that is no longer owned.
+/// Screens and the battle hold the record itself and change it in place. Loading a class creates new records:
+/// a reference kept across a load points to a weapon that is no longer owned.
 using WeaponRef = std::shared_ptr<OwnedWeaponInstance>;
 using WeaponList = std::vector<WeaponRef>;
 

@@ -36,22 +36,22 @@ struct WeaponFigures {
     float CritChance = 0, CritMultiplier = 0;
 };
 struct FusionBonuses {
-    float CritChance = 0, CritMultiplier = 0; ///< added
-    float Spread = 1, Reload = 1;             ///< multiplied
-    float BlastRadius = 0;                    ///< added
+    float CritChance = 0, CritMultiplier = 0; ///< additive
+    float Spread = 1, Reload = 1;             ///< multiplicative
+    float BlastRadius = 0;                    ///< additive
 };
 
-/// ALL digits of the text in a row as one number: "ring12_indie" is 12, "w3b5" is 35.
+/// Concatenates ALL digits in the string into one number: "ring12_indie" is 12, "w3b5" is 35.
 int ParseTrailingNumber(std::string_view text, int fallback);
 RingBonuses GetRingStatBonuses(std::string_view ringRes);
 BadgeBonuses GetBadgeStatBonuses(std::string_view badgeRes);
 WingBonuses GetWingStatBonuses(std::string_view wingId);
-/// How far hits spread around a weapon's damage.
+/// The range over which hit damage varies around a weapon's nominal damage.
 DamageBand ComputeWeaponDamageVarianceBand(int nominalDamage);
 /// Always 1: grades act through the weapon's own damage.
 constexpr float GetWeaponGradeMultiplier(const OwnedWeaponInstance*) { return 1; }
 
-/// From the player's progress to the battle's numbers. Reads only.
+/// Derives battle stats from the player's progression. Read-only.
 class StatFormulas {
 public:
     StatFormulas(const PlayerState& player, const Arsenal& arsenal, const CardGems& gems,
@@ -63,12 +63,12 @@ public:
 
     float GetWeaponDamageMultiplier(int occ, int slotIdx) const;
     float GetWeaponFireRateMultiplier(int occ, int slotIdx) const;
-    /// Rounds.
+    /// In rounds.
     int GetWeaponBonusMag(int occ, int slotIdx) const;
     FusionBonuses GetWeaponFusionExtraBonuses(int occ, int slotIdx) const;
 
-    /// A shop record alone gives the plain figures of that weapon. Rings, gems, boss and skills are always
-    /// those of the active class.
+    /// A shop record alone gives the base stats of that weapon. Rings, gems, boss and skills are always those
+    /// of the active class.
     WeaponFigures ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
                                                       const ShopItemRecord* shopItem = nullptr) const;
     int ComputeWeaponEffectiveDisplayDamage(const OwnedWeaponInstance* weapon,

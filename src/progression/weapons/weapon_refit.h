@@ -13,7 +13,7 @@ class Arsenal;
 class MissionLog;
 
 inline constexpr int MaxRefitLevel = 20;
-// What one refit step takes.
+// The cost of one refit step.
 inline constexpr int RefitGpCost = 20000;
 inline constexpr int RefitNeedSteel = 20, RefitNeedComposite = 20;
 inline constexpr int RefitNeedLuck = 10, RefitNeedTranslation = 5;
@@ -32,10 +32,10 @@ RefitBar ResolveRefitBarProgress(int grade, int totalExp);
 /// A weapon whose level was set directly gets at least the experience of that level.
 void EnsureWeaponExpSyncedWithLevel(OwnedWeaponInstance* weapon);
 int ResolveRefitBaseMaterialExp(int grade);
-/// What feeding a weapon gives; 0 without one of the two, or for the same one.
+/// The experience gained by feeding a weapon; 0 if either is null or both are the same.
 int PreviewStagedRefitExp(OwnedWeaponInstance* target, OwnedWeaponInstance* material, bool useLuck,
                           bool useTranslation);
-/// What one step gives, with or without a weapon to feed.
+/// The experience from one step, with or without a weapon to feed.
 int PreviewRefitSupportExp(OwnedWeaponInstance* target, OwnedWeaponInstance* material, bool useLuck,
                            bool useTranslation);
 
@@ -50,10 +50,10 @@ public:
     WeaponRefit(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, MissionLog& missions)
         : _player(player), _changes(changes), _arsenal(arsenal), _missions(missions) {}
 
-    /// The material weapon is used up; an empty or unknown id means none.
+    /// The material weapon is consumed; an empty or unknown id means no material.
     RefitOutcome TryRefitWeapon(std::string_view targetInstanceId, std::string_view materialInstanceId,
                                 bool useLuck, bool useTranslation);
-    /// The source stays, at level 0.
+    /// The source weapon is kept and reset to level 0.
     RefitOutcome TryTransferWeaponExpOnlyWithCookingOil(std::string_view sourceInstanceId,
                                                         std::string_view targetInstanceId);
     Outcome TryQuickRefitToMilestone(std::string_view targetInstanceId, int targetLevel);

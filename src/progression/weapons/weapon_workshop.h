@@ -28,7 +28,7 @@ extern const std::array<WeaponFusionAttrDef, kFusionAttributes> AllWeaponFusionA
 /// Empty for a type outside the table.
 std::string FormatFusionValue(int attrType, float value);
 
-// What one fusion takes.
+// The cost of one fusion.
 inline constexpr int FusionGpCost = 4000;
 inline constexpr int FusionNeedSteel = 15, FusionNeedComposite = 15, FusionNeedAbrasive = 10;
 inline constexpr int FusionNeedLock = 7; ///< to keep the attribute
@@ -41,7 +41,7 @@ struct DecomposeOutcome : Outcome {
     int Steel = 0, Composite = 0;
 };
 
-/// Buys workshop materials, gives weapons an attribute, and takes weapons apart.
+/// Buys workshop materials, gives weapons an attribute, and decomposes weapons.
 class WeaponWorkshop {
 public:
     WeaponWorkshop(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, eng::Random& chance)
