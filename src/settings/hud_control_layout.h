@@ -5,9 +5,9 @@
 
 namespace lumivex {
 
-/// Where a control of the battle screen stands, as far as the player has moved, resized or faded it.
+/// The player's position, size and opacity overrides for one HUD control.
 struct HudControlLayout {
-    float OffsetX = 0, OffsetY = 0; ///< from its own place, in units of the HUD's layout
+    float OffsetX = 0, OffsetY = 0; ///< from its default position, in HUD layout units
     float Scale = 1;
     float Alpha = 1;
 
@@ -21,7 +21,7 @@ inline constexpr std::array<std::string_view, 32> kHudControlKeys{
     "emote",     "radar",     "topscore", "vital",  "wpnslot0", "wpnslot1", "wpnslot2", "itemslot0",
     "itemslot1", "itemslot2", "skill0",   "skill1", "skill2",   "skill3",   "boss",     "joy"};
 
-/// For an unknown control the id itself.
+/// Returns the id itself for an unknown control.
 std::string_view GetHudControlDisplayName(std::string_view id);
 
 } // namespace lumivex

@@ -10,20 +10,19 @@
 
 namespace lumivex {
 
-/// What the player can choose, with its defaults. How each is stored and limited stands in the table of
-/// player_settings.cpp.
+/// The player's settings and their defaults. Storage keys and ranges are in the table in player_settings.cpp.
 struct SettingValues {
     int TargetFps = 120;     ///< 30, 60, 90 or 120
     int GraphicsQuality = 3; ///< 0 to 4
     bool AutoAdaptiveFps = true;
-    int RuntimeAdaptiveTierDrop = 0; ///< tiers taken back while a battle runs too slowly; never stored
+    int RuntimeAdaptiveTierDrop = 0; ///< tiers dropped while a battle runs too slowly; never stored
     bool ShowFpsCounter = true;
     float LookSensitivity = 1.4f, FiringSensitivity = 0.7f, AdsSensitivity = 0.34f;
     bool InvertY = false;
     bool JoystickFloating = false;
     bool RotateWhileFiring = true;
     bool VibrationEnabled = true;
-    int AutoWeaponSwitchMode = 0; ///< 0 front and back, 1 round, 2 reloads instead
+    int AutoWeaponSwitchMode = 0; ///< 0 toggles back and forth, 1 cycles, 2 reloads instead
     int WeaponSwitcherStyle = 1;
     int GyroMode = 2; ///< 0 always, 1 while aiming or firing, 2 off
     float GyroVerticalSens = 0.5f, GyroHorizontalSens = 0.5f;
@@ -38,28 +37,28 @@ struct SettingValues {
     bool RememberLoginAccount = true;
 };
 
-/// The player's settings on this device. Screens change the fields and call `SaveAndApply`; everybody else
+/// The player's settings on this device. Screens change the fields and call `SaveAndApply`; all other code
 /// reads them. Main thread only.
 class LumivexSettings : public SettingValues {
 public:
-    /// Loaded from the preferences when it is first asked for.
+    /// Loaded from the preferences on first use.
     static LumivexSettings& Instance();
-    /// With the defaults.
+    /// Starts with the default values.
     LumivexSettings();
 
-    /// Reads the preferences anew; what is out of range is limited.
+    /// Reloads the preferences, clamping out-of-range values.
     void Load();
-    /// Stores everything, applies it, and tells who listens.
+    /// Stores and applies all settings, then notifies listeners.
     void SaveAndApply();
     void ApplyAll();
-    /// Back to the defaults, stored and applied. Whether accounts are remembered stays.
+    /// Restores, stores and applies the defaults. The setting for remembering accounts is preserved.
     void ResetToDefaults();
 
-    /// The player's choice less what a running battle took back.
+    /// The player's chosen tier minus the adaptive drop of a running battle.
     int EffectiveQualityTier() const;
-    /// Sizes the picture for a quality tier, in the proportions of the display.
+    /// Sets the render resolution for a quality tier, keeping the display's aspect ratio.
     void ApplyMobileResolutionScale(int qualityTier) const;
-    /// The picture's size on a display that lies down.
+    /// The render resolution for a display in landscape orientation.
     static glm::ivec2 RenderSize(const glm::ivec2& display, int qualityTier, int targetFps);
     static int DetectOptimalPhoneQualityTier(const eng::Device& device = eng::device());
     static std::string_view GetQualityDisplayName(int tier);
@@ -68,7 +67,7 @@ public:
 
     /// The default layout for an unknown id.
     HudControlLayout GetHudControl(std::string_view id) const;
-    /// Keeps a limited layout until `SaveAndApply` stores it.
+    /// Clamps the layout and holds it in memory until `SaveAndApply` stores it.
     void SetHudControl(std::string_view id, float offsetX, float offsetY, float scale, float alpha,
                        bool markCustomPreset = true);
     void ResetHudControls();

@@ -5,8 +5,8 @@
 #include <string_view>
 #include <vector>
 
-/// Accounts that signed in on this device, newest first, at most ten. The list lies in the preferences, the
-/// passwords in the secure store and nowhere else. No operation reports an error.
+/// Accounts that signed in on this device, newest first, at most ten. The list is stored in the preferences,
+/// the passwords in the secure store and nowhere else. No operation reports an error.
 namespace lumivex {
 
 struct SavedLoginAccountEntry {
@@ -16,7 +16,7 @@ struct SavedLoginAccountEntry {
 };
 
 std::vector<SavedLoginAccountEntry> LoadSavedAccounts();
-/// After a successful sign-in.
+/// Call after a successful sign-in.
 void SaveOrUpdateLoggedAccount(std::string_view username, std::string_view password);
 void RemoveSavedAccount(std::string_view username);
 void ClearAllSavedAccounts();
