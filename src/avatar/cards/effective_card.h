@@ -8,9 +8,8 @@ namespace lumivex {
 
 struct CustomAvatarDiyProfile;
 
-/// One card that shows a hero as its player dressed it: the class's card with the player's own look merged
-/// in. Others can draw the hero from it alone. A card that a player made comes back as it is. Never none, and
-/// the caller's own.
+/// Returns the class's card merged with the player's custom appearance, which is all that other clients need
+/// to draw the hero. A player-created card is returned unchanged. Never null; the caller owns the result.
 AvatarCardRef BuildEffectiveCardDefinition(int occupation, int gender, int formIdx, int selectedCardIndex,
                                            const CustomAvatarDiyProfile* diy,
                                            const std::optional<eng::Color>& customDye);

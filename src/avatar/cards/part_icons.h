@@ -5,10 +5,10 @@
 #include <string>
 #include <string_view>
 
-/// Little pictures of avatar parts. They are kept with the content store's sprites.
+/// Icons of avatar parts, cached with the content store's sprites.
 namespace lumivex {
 
-/// A prepared icon, else a piece of the part's own art in its usual colours, else a stand-in.
+/// A prebuilt icon, else a crop of the part's art in its default colours, else a placeholder.
 eng::Ref<eng::Sprite> ResolveAvatarPartIconSprite(std::string_view partToken, int partType);
 
 /// The head of a class's built-in look.

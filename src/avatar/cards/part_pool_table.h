@@ -2,14 +2,14 @@
 
 #include <string_view>
 
-/// Parts that go well with a class, offered before all others. Tokens are parted by blanks.
+/// Parts that suit a class, offered before all others. Tokens are separated by spaces.
 namespace lumivex {
 
 struct ClassParts {
     std::string_view eyes, mouths, hairs, outerwear, trousers;
 };
 
-/// By class and gender, men first.
+/// By class and gender, male first.
 inline constexpr ClassParts kClassParts[4][2] = {
     {{"guardman_eye one_eye two_eye three_eye", "guardman_mouth one_mouth two_mouth three_mouth",
       "guardman_hair_lod0 guardman01_hair_lod0 guardman02_hair_lod0 guardmans_hair_lod0",

@@ -8,10 +8,10 @@
 
 namespace lumivex {
 
-/// A flat glowing picture below an object, without collider or shadow.
+/// A glowing quad parented to an object, without collider or shadow.
 eng::Ref<eng::Object> AddEffectQuad(eng::Object& parent, std::string_view name, eng::Texture* texture,
                                     const eng::Color& tint);
-/// The first of "vfx/textures/…" that there is.
+/// The first texture in "vfx/textures/…" that exists.
 eng::Ref<eng::Texture> EffectPicture(std::initializer_list<std::string_view> names);
 
 } // namespace lumivex

@@ -10,7 +10,8 @@ namespace lumivex {
 class PdeSkeletonAnimator;
 struct ParsedMeshAsset;
 
-/// A small animal at a hero's side. Below a hero it steps itself; in battle `FollowOwner` steps it.
+/// A small animal at a hero's side. When parented to a hero it updates itself; in battle `FollowOwner` steps
+/// it.
 class PetCompanionController final : public eng::Component {
 public:
     std::string PetSpecies = "bird";
@@ -22,10 +23,10 @@ public:
     void FollowOwner(const glm::vec3& ownerWorldPos, const glm::quat& ownerRot, float ownerHorizSpeed,
                      float dt);
     void StepPet(float dt);
-    /// With a burst of claws.
+    /// Also plays a claw burst effect.
     void TriggerHelpSkill();
     void SetShowroomMoving(bool moving);
-    /// A base clip goes on; another one lies over it once.
+    /// A base clip keeps playing; any other clip plays once as an overlay.
     void PlaySpeciesClip(std::string_view clipShortName, bool isBase, bool loop = true);
 
     void update() override;
@@ -46,8 +47,8 @@ private:
     glm::vec3 _velocity{0};
 };
 
-/// A new object "CompanionPet3D" with its controller. Another pet of the catalog stands in for a missing
-/// mesh; none when there is none at all.
+/// A new object "CompanionPet3D" with its controller. Another pet of the catalog is substituted for a missing
+/// mesh; null if no pet mesh exists.
 eng::Ref<eng::Object> SpawnAnimatedPet(std::string_view petMeshId, int petLevel);
 std::string ExtractPetSpecies(std::string_view petMeshId);
 

@@ -19,7 +19,7 @@ public:
     int DebugActiveVfxNodeCount() const { return static_cast<int>(_nodes.size()); }
     bool DebugHasCircularHaloRings() const { return false; }
 
-    /// Builds the glow between two places of the weapon.
+    /// Builds the glow between two points on the weapon.
     void BuildVisuals(const eng::Bounds& bounds, const glm::vec3& start, const glm::vec3& end, int tier,
                       bool isMeleeOrShield);
 
@@ -39,7 +39,7 @@ private:
     float _time = 0;
 };
 
-/// Replaces the weapon's glow by one of its present level; none below 10.
+/// Replaces the weapon's glow with the one for its current level; there is no glow below 10.
 void AttachToWeapon(eng::Object* weapon, int refitLevel, bool isMeleeOrShield, std::string_view weaponFolder);
 /// 0 to 3.
 int ResolveTier(int refitLevel);

@@ -14,29 +14,29 @@ class ChibiFaceExpressionAnimator final : public FaceExpression {
 public:
     eng::Ref<eng::Renderer> LeftEyeRenderer, RightEyeRenderer, MouthRenderer;
     std::vector<eng::Ref<eng::Texture>> EyeFrames;   ///< open, half closed, closed, happy
-    std::vector<eng::Ref<eng::Texture>> MouthFrames; ///< at rest, then three smiles
+    std::vector<eng::Ref<eng::Texture>> MouthFrames; ///< neutral, then three smiles
 
-    /// After the renderers and frames were set.
+    /// Call after the renderers and frames are set.
     void InitializeFrames();
     void SetExpressionState(int eyeFrameIdx, int mouthFrameIdx, float holdSeconds) override;
     void ClearForcedExpression();
-    /// Steps through three expressions and returns the name of the one that shows now.
+    /// Cycles through three expressions and returns the name of the current one.
     std::string_view CyclePreviewExpression();
 
     void StepAnimation(float dt);
     void update() override;
 
-    // An index outside the frames shows the nearest one.
+    // An out-of-range index is clamped.
     void ApplyEyeFrame(int idx);
     void ApplyMouthFrame(int idx);
-    /// After the hero's materials were replaced.
+    /// Call after the hero's materials are replaced.
     void ForceRefreshFaceFrames();
 
 private:
     static void ApplyTexture(eng::Renderer* renderer, eng::Texture* texture);
 
     float _blinkCountdown = 2.6f;
-    float _blinkPhase = -1; ///< seconds into the blink; below 0 for none
+    float _blinkPhase = -1; ///< seconds into the blink; negative when not blinking
     float _smileTimer = 0;
     float _forcedHoldTimer = 0;
     int _forcedEyeIdx = -1, _forcedMouthIdx = -1;

@@ -11,10 +11,10 @@ namespace lumivex {
 
 struct ParsedMeshAsset;
 
-/// What a part is painted with.
+/// A part's tint and material overrides.
 struct PartPaint {
-    AvatarPartSpec Tint;                        ///< no colours: the art as it is
-    eng::Ref<eng::Texture> OverrideTexture;     ///< in place of the mesh's own
+    AvatarPartSpec Tint;                        ///< without colours the art is untinted
+    eng::Ref<eng::Texture> OverrideTexture;     ///< replaces the mesh's own texture
     std::optional<std::uint32_t> OverrideBlend; ///< see `CreateLumivexMaterial`
     int QueueOffset = 0;
 };

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-/// Meshes that bring a skeleton of their own: bosses, wings, pets.
+/// Meshes with their own skeleton: bosses, wings, pets.
 namespace lumivex {
 
 class PdeSkeletonAnimator;
@@ -14,15 +14,15 @@ struct ParsedMeshAsset;
 struct ParsedSubmeshData;
 
 struct OwnLook {
-    int MaxDim = 1024; ///< of the textures
+    int MaxDim = 1024; ///< max texture size
     bool DoubleSided = false;
-    /// Chosen by the submesh and whether its texture has holes.
+    /// Chosen by the submesh and whether its texture has cutouts.
     std::uint32_t (*BlendOf)(const ParsedSubmeshData& submesh, bool hasAlpha) = nullptr;
 };
 /// One material per submesh, with the mesh's own textures.
 std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh, const OwnLook& look = {});
 
-/// Skins the mesh onto that skeleton, as a new object. None when nothing is left to show.
+/// Skins the mesh onto that skeleton, as a new object. Null if nothing is left to show.
 eng::Ref<eng::Object> AttachRiggedMesh(eng::Object& parent, const PdeSkeletonAnimator& skeleton,
                                        const ParsedMeshAsset& mesh,
                                        std::vector<eng::Ref<eng::Material>> materials, std::string_view name,

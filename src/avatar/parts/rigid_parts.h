@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-/// Parts that ride on one bone as they are.
+/// Parts attached rigidly to a single bone.
 namespace lumivex {
 
 class PdeSkeletonAnimator;
@@ -15,8 +15,8 @@ struct CustomAvatarDiyProfile;
 void AttachChibiEars(eng::Object& characterRoot, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
                      const CustomAvatarDiyProfile* diy);
 
-/// A hat, a pin, a bow tie … `slotIndex` counts those that the character has already, so that they lie side
-/// by side. One whose mesh has bones is skinned like any other part.
+/// Attaches a trinket such as a hat, pin or bow tie. `slotIndex` is the number already attached, so that they
+/// are placed side by side. A trinket whose mesh has bones is skinned like any other part.
 void AttachMovableCustomTrinket(eng::Object& characterRoot, PdeSkeletonAnimator& skel, std::string_view token,
                                 const AvatarPartSpec& tintSpec, int slotIndex);
 

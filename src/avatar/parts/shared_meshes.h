@@ -10,10 +10,10 @@ namespace lumivex {
 /// The mesh of a part as one kind of hero wears it.
 struct PartMesh {
     eng::Ref<eng::Mesh> Mesh;
-    int SwingingVertices = 0; ///< that follow a spring bone
+    int SwingingVertices = 0; ///< vertices weighted to a spring bone
 };
-/// Heroes with equal parts share their meshes: they are drawn together, and dressed sooner. The key holds
-/// everything that `build` depends on; what nobody wears any more is forgotten in the end.
+/// Heroes with identical parts share meshes, which allows batching and speeds up dressing. The key must
+/// include everything that `build` depends on; unused meshes are eventually evicted.
 PartMesh SharedPartMesh(const std::string& key, const std::function<PartMesh()>& build);
 
 } // namespace lumivex

@@ -16,17 +16,16 @@ struct SkinnedPartOptions {
     bool AllowSecondaryClothWeights = false; ///< hair and cloth may swing; never for decals
 };
 
-/// Skins one mesh of the archives onto the character's skeleton, as a new object below the root. None, and
-/// nothing happens, for a mesh that is missing. The id has no ending: "…/avatar/head/hair/mesh_x_lod0".
+/// Skins one mesh of the archives onto the character's skeleton, as a new object under the root. Returns null
+/// and does nothing if the mesh is missing. The id has no extension: "…/avatar/head/hair/mesh_x_lod0".
 eng::Ref<eng::Object> AttachSkinnedMeshPart(eng::Object& characterRoot, PdeSkeletonAnimator& skel,
                                             std::string_view virtualMeshId,
                                             const SkinnedPartOptions& options = {});
 
-/// Gives hair, hats, capes and hems their share of the spring bones, by the mesh's id and the places of its
-/// vertices.
+/// Assigns spring bone weights to hair, hats, capes and hems, based on the mesh's id and vertex positions.
 void ApplySecondaryHairAndClothWeights(std::string_view virtualMeshId, eng::Mesh& mesh,
                                        PdeSkeletonAnimator& skel);
-/// The three strongest bones keep what the new one leaves them.
+/// The three strongest existing bones share the weight that the new bone leaves.
 eng::BoneWeight BlendBoneWeightWithSecondary(const eng::BoneWeight& weight, int secBoneIdx, float secWeight);
 
 } // namespace lumivex

@@ -9,12 +9,11 @@
 
 namespace lumivex {
 
-/// Textures made of avatar art, by keys that hold everything that went into them: an edited look is another
-/// key. Beyond a limit of memory the textures that were asked for longest ago and that no hero wears any more
-/// are forgotten.
+/// Caches textures composed from avatar art. A key includes every input, so an edited appearance has a new
+/// key. Above a memory limit, the least recently used textures that no hero uses are evicted.
 class CompositedTextures {
 public:
-    /// None for an unknown or destroyed one. Letter case of keys doesn't matter.
+    /// Null for an unknown or destroyed texture. Keys are case-insensitive.
     eng::Ref<eng::Texture> Find(std::string_view key);
     void Keep(std::string_view key, eng::Texture* texture);
     void Clear() { _entries.clear(), _bytes = 0; }
@@ -36,8 +35,8 @@ CompositedTextures& CompositedCache();
 
 /// A colour inside a key: "RGBA(0.808, 0.647, 0.529, 1.000)".
 std::string ColorKey(const eng::Color& color);
-/// The end of a key that tells looks apart which share card number and revision. Other players write some of
-/// them: nobody must be able to hit another's.
+/// A key suffix that distinguishes appearances with the same card number and revision. Other players control
+/// some of the input, so it must be collision-resistant.
 std::string LookDigest(std::string_view everything);
 
 } // namespace lumivex

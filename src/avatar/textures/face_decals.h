@@ -25,12 +25,12 @@ struct FacePartArt {
     int CardSid = 0;
     std::int64_t Revision = 0;
 };
-/// Cuts frames out of one part's art, which is read and tinted once however many of them are new.
+/// Cuts frames out of one part's art, which is loaded and tinted only once for all uncached frames.
 class FaceDecalSheet {
 public:
     explicit FaceDecalSheet(const FacePartArt& art) : _art(art) {}
-    /// One tinted frame with a transparent border. The first frame stands in for an empty one; none without
-    /// art.
+    /// One tinted frame with a transparent border. The first frame is substituted for an empty one; null
+    /// without art.
     eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(int column = 0, int row = 0);
 
 private:
@@ -40,15 +40,15 @@ private:
     std::optional<eng::Picture> _grid;
 };
 
-/// Noses from cards and editors, made to fit the nose mesh.
+/// Adjusts noses from cards and editors to fit the nose mesh.
 AvatarPartSpec NormalizeNoseSpec(const AvatarPartSpec& source);
 
-/// Moves a frame's picture up or down until it sits where the reference's does. The frame itself when less
-/// than two pixels are missing.
+/// Shifts a frame vertically to align it with the reference. Returns the frame itself if the offset is under
+/// two pixels.
 eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame, eng::Texture* referenceFrame,
                                                             std::string_view cacheKey);
 
-/// From the texture place that the decal mesh stores to the place on a frame.
+/// Maps the decal mesh's stored UVs to UVs on a frame.
 std::function<glm::vec2(const glm::vec2&)> MakeFaceUvTransform(const glm::vec2& offset, float rotRad,
                                                                const glm::vec2& scale, bool mirrorHorizontal,
                                                                const FaceGrid& grid);

@@ -10,8 +10,8 @@ namespace lumivex {
 struct CustomAvatarDiyProfile;
 
 /// The skin with everything painted on it: clothes and decals for the body, decals only for the head.
-/// Composed once for each distinct look; two heroes with the same card number and other clothes get textures
-/// of their own. Never none.
+/// Composed once for each distinct appearance; two heroes with the same card number and different clothes get
+/// separate textures. Never null.
 eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& card, bool includeDress,
                                                    const CustomAvatarDiyProfile* diy,
                                                    const std::optional<eng::Color>& customDye);

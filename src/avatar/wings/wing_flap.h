@@ -21,11 +21,11 @@ enum class WingMotionState {
     LandingRegain,
 };
 
-/// Moves a wing on its owner's back. Owners say every frame what they do, and it steps itself after all
+/// Animates a wing on its owner's back. The owner sets its state every frame, and it steps itself after all
 /// updates.
 class WingFlapAnimator final : public eng::Component {
 public:
-    // What the owner does.
+    // The owner's state.
     bool IsGlidingOrAirborne = false;
     bool IsInBattle = false; ///< false in showrooms
     bool IsOwnerMoving = false;
@@ -33,20 +33,20 @@ public:
     bool IsRisePhase = false;
     float OwnerVerticalVelocity = 0;
 
-    // What the mount gave it.
+    // Set when the wing is mounted.
     bool IsHoverboard = false;
-    eng::Ref<PdeSkeletonAnimator> WingSkeleton; ///< none for a rigid wing
+    eng::Ref<PdeSkeletonAnimator> WingSkeleton; ///< null for a rigid wing
     std::string WingToken, WingAnimFolder;
     eng::Ref<eng::Object> OwnerCharacterRoot;
     eng::Ref<PdeSkeletonAnimator> OwnerCharacterSkeleton;
     eng::Ref<eng::Object> FireSocket;
     std::vector<eng::Ref<eng::Object>> AmbientEquipVfxRoots, FlightTrailVfxRoots;
 
-    /// Takes the present place as the rest pose; the first call only.
+    /// Captures the current transform as the rest pose, on the first call only.
     void CaptureRest();
     void StepFlap(float dt);
     void TriggerTakeoffBurstVfx();
-    /// For pictures with a transparent background.
+    /// For rendering with a transparent background.
     void SetTransparentRtVfxSuppressed(bool suppressed);
 
     void wake() override;

@@ -10,7 +10,7 @@ namespace lumivex {
 class PdeSkeletonAnimator;
 
 /// Puts a wing, cape, jet or board on the upper back, with its skeleton, its effects and the
-/// `WingFlapAnimator` that moves it. Returns the mount, or none for a wing without any mesh.
+/// `WingFlapAnimator` that animates it. Returns the mount, or null for a wing without any mesh.
 eng::Ref<eng::Object> AttachWingToUpperBack(eng::Object& characterRoot, PdeSkeletonAnimator& charSkel,
                                             std::string_view wingMeshId);
 
