@@ -21,8 +21,8 @@ std::string PersistentPdeDir();
 std::string HotConfigDir();
 std::string HotBundleDir();
 
-/// Every mounted archive, and which of them answers for a path: what was downloaded last lies on top, the
-/// base archive at the bottom.
+/// Every mounted archive, and which of them serves a path: the latest download has the highest priority, the
+/// base archive the lowest.
 ///
 /// Paths may be written with "\", a leading "/" and in any case. Main thread only.
 class ArchiveStore {
@@ -31,55 +31,56 @@ public:
     ~ArchiveStore();
 
     bool HasPdeEntry(std::string_view virtualPath) const { return FindPdeEntry(virtualPath) != nullptr; }
-    /// None for a blank path. The entry lives until the next mount.
+    /// Null for a blank path. The entry is valid until the next mount.
     const PdeEntry* FindPdeEntry(std::string_view virtualPath) const;
-    /// An entry's bytes, unpacked; pictures are asked for without their 8 leading bytes. None for a missing
-    /// or unreadable one.
+    /// An entry's unpacked bytes; images are requested without their 8-byte prefix. Returns nullopt for a
+    /// missing or unreadable entry.
     std::optional<eng::Bytes> LoadRawUnpacked(std::string_view virtualPath, bool strip8Header) const;
-    /// A model's mesh by its id, kept until the caches are flushed. None for a missing or unreadable one.
+    /// A model's mesh by its id, cached until the caches are flushed. Null for a missing or unreadable one.
     std::shared_ptr<const ParsedMeshAsset> LoadParsedMesh(std::string_view modelId);
-    /// Those whose ids begin so are read anew next time, except those that begin with `kept`.
+    /// Evicts the meshes whose ids have this prefix, except those that begin with `kept`.
     void ForgetParsedMeshesBelow(std::string_view folder, std::string_view kept);
 
     bool HasLivePde() const { return _mainPde != nullptr; }
     int MainPdeEntryCount() const;
     int ViPdeEntryCount() const;
     int PatchPdeCount() const { return static_cast<int>(_patchPdes.size()); }
-    /// None while it isn't mounted.
+    /// Null while it isn't mounted.
     const PdeArchiveReader* MainPde() const { return _mainPde.get(); }
     const PdeArchiveReader* ViPde() const { return _viPde.get(); }
-    /// What lies above the base archives; the last one is on top.
+    /// The archives above the base archives; the last has the highest priority.
     const std::vector<std::unique_ptr<PdeArchiveReader>>& PatchPdes() const { return _patchPdes; }
 
     /// Used when neither folder has the base archive; empty unless a developer sets them.
     std::string MainPdePath, ViPdePath;
-    /// The player's copy, else the package's, else the fallback; empty without any.
+    /// The player's copy, else the package's, else the fallback; empty if none exists.
     std::string ResolvePdePath(std::string_view fileName, const std::string& editorFallback) const;
     /// False when the game can't be played before its base archives were downloaded.
     bool HasBasePdesAvailable() const;
 
     void MountPdeArchivesIfPresent();
-    /// All bundles that came with the program.
+    /// Mounts all bundles shipped with the program.
     void MountEmbeddedExtraV508Bundle();
     void MountSingleEmbeddedBundleResource(std::string_view resourcePath, std::string_view tag);
     void MountHighestPriorityOtaPatchesAndBundles();
-    /// Puts a bundle on top in place of an earlier one of that tag, and returns how many entries it brought.
+    /// Mounts a bundle on top, replacing any earlier one with that tag, and returns its entry count.
     int MountRawVirtualBundleBytes(eng::ByteView bytes, std::string_view tag);
     /// The same, and keeps the bytes for the next mount.
     void RegisterInMemoryOtaHotBundle(std::string_view tag, eng::Bytes bytes);
     void DisposePdeReaders();
 
-    /// Empties everything that was made from archive content.
+    /// Clears all caches derived from archive content.
     void FlushRuntimeAssetCaches();
-    /// Opens all archives anew, then reads the catalogs and the configuration again.
+    /// Reopens all archives, then reloads the catalogs and the configuration.
     void RemountAndReloadAll();
-    /// The base archive in memory. Replaces archives of files by an empty one, and closes all others then.
+    /// Returns the in-memory base archive. A file-backed one is replaced by an empty one, and all other
+    /// archives are then closed.
     PdeArchiveReader& EnsureVirtualPdeMounted();
-    /// Mounts what was downloaded since, then reads the catalogs and the configuration again.
+    /// Mounts new downloads, then reloads the catalogs and the configuration.
     void ReloadCatalogAndConfigsFromVirtualPde();
 
-    // Filled by the content store: empty all other caches; build the model catalog and load the
-    // configuration.
+    // Set by the content store. `OnFlush` clears all other caches; `OnReload` builds the model catalog and
+    // loads the configuration.
     std::function<void()> OnFlush, OnReload;
 
 private:

@@ -7,8 +7,8 @@
 
 namespace lumivex {
 
-/// Equal for texts that `eng::equalCaseless` takes for equal letter by letter. Quick for plain ASCII, which
-/// nearly all keys and paths are.
+/// Strings that `eng::equalCaseless` considers equal character by character hash equally. Fast for ASCII,
+/// which covers nearly all keys and paths.
 inline std::uint32_t CaselessHash(std::string_view text) {
     std::uint32_t hash = 2166136261u, marks = 0;
     for (const char c : text) {

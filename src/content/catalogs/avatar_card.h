@@ -11,14 +11,14 @@
 /// cards and sent to the other players of a room.
 namespace lumivex {
 
-/// One part of a card. A part without a name is none: `if (card.Hair) …`.
+/// One part of a card. A part without a name is absent: `if (card.Hair) …`.
 struct AvatarPartSpec {
     std::string
         Name; ///< a token; dress layers have a folder before it ("trousers/…"), movable trinkets "custom/"
-    int Order = 0;      ///< of painting, for dress layers
-    int ColorCount = 0; ///< how many tints are used; above 3 counts as 3
+    int Order = 0;      ///< paint order of dress layers
+    int ColorCount = 0; ///< how many tints are used; clamped to 3
     eng::Color C1{0.5f, 0.5f, 0.5f}, C2{0.5f, 0.5f, 0.5f}, C3{0.5f, 0.5f, 0.5f};
-    // Face parts: where the decal lies. Only eyes have a right one.
+    // Face parts: the decal's placement. Only eyes have a right one.
     glm::vec2 LeftOffset{0};
     float LeftRot = 0; ///< radians
     glm::vec2 LeftScale{1};
@@ -46,13 +46,13 @@ struct AvatarEarSpec {
 ENG_RECORD(AvatarEarSpec, Name, LeftPos, LeftRot, RightPos, RightRot, ColorCount, C1, C2, C3)
 
 struct AvatarCardDefinition {
-    int Sid = 0; ///< from 100001; above 949999 made by players
+    int Sid = 0; ///< from 100001; above 949999 player-created
     std::string DisplayKey;
     std::string DisplayName;
     int Grade = 0;
     int Price = 99;
     int EmotionIndex = 0; ///< 0 to 8
-    int EditRevision = 0; ///< part of every key of a cached picture of the card
+    int EditRevision = 0; ///< part of the cache key of every image of the card
     bool IsCustomDiyCard = false;
     AvatarPartSpec Skin, Eye, Mouth, Nose;
     AvatarEarSpec Ear;
@@ -67,7 +67,8 @@ ENG_RECORD(AvatarCardDefinition, Sid, DisplayKey, DisplayName, Grade, Price, Emo
 /// Cards are shared: clone one before changing it.
 using AvatarCardRef = std::shared_ptr<AvatarCardDefinition>;
 
-/// A card of another player or of an old save: none for a malformed text, at most 64 parts a list.
+/// Parses a card from another player or an old save. Null for malformed JSON; each list is limited to 64
+/// parts.
 AvatarCardRef CardFromJson(std::string_view json);
 
 } // namespace lumivex

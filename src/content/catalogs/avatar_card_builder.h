@@ -4,9 +4,8 @@
 
 #include <functional>
 
-/// Cards from the texts in which they are written. A part is a tuple:
-/// "{'guardman_trousers',11,1,3,115,139,149}" holds the token, then numbers; what isn't a number is passed
-/// over.
+/// Parses cards from their text form. A part is a tuple: "{'guardman_trousers',11,1,3,115,139,149}" holds the
+/// token, then numbers; non-numeric fields are skipped.
 namespace lumivex {
 
 using CardTranslator = std::function<std::string(std::string_view key, std::string_view fallback)>;
@@ -14,7 +13,7 @@ using CardTranslator = std::function<std::string(std::string_view key, std::stri
 /// The cards of "avatar_cards.json" in their order. Without a translator the display key is the name.
 std::vector<AvatarCardRef> ParseCardsJson(std::string_view jsonText, const CardTranslator& translator);
 
-/// The texts of a card's parts.
+/// The unparsed strings of a card's parts.
 struct RawCardSpecs {
     std::string_view skin, eye, mouth, nose, ear, beard, hair, helmet;
     std::string_view underwear, trousers, shoes, outerwear, glove;
@@ -24,10 +23,10 @@ AvatarCardRef BuildCardFromRawSpecs(int sid, std::string_view dispKey, std::stri
                                     const RawCardSpecs& parts);
 std::string FriendlyFallbackName(int sid, std::string_view key);
 
-/// The text under that key of a card's avatar object; empty without one.
+/// The string under that key of a card's avatar object; empty if missing.
 std::string_view ExtractField(std::string_view avatarObjText, std::string_view fieldName);
 std::vector<float> ParseNums(std::string_view csv);
-/// Three numbers from `idx` on as a colour; grey when they aren't all there.
+/// Three numbers from `idx` on as a colour; grey when any is missing.
 eng::Color Rgb255(const std::vector<float>& n, int idx);
 
 std::vector<AvatarPartSpec> ParseStandardList(std::string_view raw);

@@ -56,21 +56,21 @@ public:
     std::array<std::array<AvatarCardRef, 2>, 4> OfficialClassDefaultCards; ///< the first forms
     std::map<int, std::vector<std::string>> AvatarPartsByType;             ///< tokens that have art
     eng::OrderedMap<PcAvatarPartTemplateDto> PcAvatarPartTemplates;        ///< by "7:guardman_hair_lod0"
-    /// While set, heroes are built with this card: the showroom dresses a draft so.
+    /// While set, heroes are built with this card: the showroom uses it to preview a draft.
     AvatarCardRef OverrideDraftAvatarCard;
 
-    /// From "avatar_cards.json"; then the official cards are built anew.
+    /// Loads "avatar_cards.json", then rebuilds the official cards.
     void LoadAvatarCards();
     void BuildOfficialClassDefaultCards();
-    /// From "avatar_parts.json" and "pc_avatar_part_templates.json".
+    /// Loads "avatar_parts.json" and "pc_avatar_part_templates.json".
     void LoadAvatarParts();
 
-    /// What the player chose, for calls that don't say it. Filled by the player's state; without it a man in
-    /// his first form.
+    /// The player's choice, for calls that don't specify it. Set by the player state; defaults to male and
+    /// the first form.
     std::function<int()> SelectedGender;
     std::function<int(int occupation)> SelectedDefaultForm;
     /// The card that a class wears when no card of the player's is chosen; negative overrides mean not given.
-    /// The stored card: clone it before changing it. None only when there are no cards at all.
+    /// Returns the stored card: clone it before changing it. Null only if there are no cards at all.
     AvatarCardRef GetDefaultCardForOccupation(int occupation, int cardSlotOverride = -1,
                                               int genderOverride = -1, int formOverride = -1) const;
 

@@ -12,8 +12,8 @@ class ArchiveStore;
 class ModelCatalog;
 class ShopCatalog;
 
-/// The table of game texts, and the names of items that need the archives or the shop to be known. Names that
-/// follow from a resource alone are in item_names.h.
+/// The table of game texts, and the names of items that depend on the archives or the shop. Names derived
+/// from a resource alone are in item_names.h.
 class GameTexts {
 public:
     GameTexts(const ArchiveStore& archives, const ModelCatalog& models)
@@ -23,13 +23,13 @@ public:
     eng::OrderedMap<std::string> VietnameseTexts;
     /// Names of rings by canonical key that replace the built-in ones; written by live rules and the cloud.
     eng::OrderedMap<std::string> RingDisplayOverrides;
-    /// The shop enters itself here; without one its records give no names.
+    /// The shop registers itself here; without one its records give no names.
     const ShopCatalog* Shop = nullptr;
 
     /// "game_text_id_to_text.json" fills gaps, then "game_text_vi_vn.json" overwrites.
     void LoadGameTexts();
 
-    /// The fallback, else the key itself, for texts that are missing, Chinese, or ids in their turn.
+    /// Returns the fallback, else the key itself, for texts that are missing, Chinese, or themselves ids.
     std::string Translate(std::string_view key,
                           std::optional<std::string_view> fallback = std::nullopt) const;
 

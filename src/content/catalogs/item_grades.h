@@ -9,17 +9,17 @@ namespace lumivex {
 class ShopCatalog;
 class WingCatalog;
 
-/// Grades of items, 2 to 5: from a table where it names the item, else from what is known about it.
+/// Grades of items, 2 to 5: from a table if it lists the item, otherwise inferred from the item's data.
 class ItemGrades {
 public:
     explicit ItemGrades(const WingCatalog& wings) : _wings(wings) {}
 
     /// By item key, 2 to 5. Live rules and the cloud write into it.
     eng::OrderedMap<int> AuthenticItemGrades;
-    /// The shop enters itself here; without one its records give no grades.
+    /// The shop registers itself here; without one its records give no grades.
     const ShopCatalog* Shop = nullptr;
 
-    /// From "authentic_item_grades.json".
+    /// Loads "authentic_item_grades.json".
     void LoadAuthenticItemGrades();
 
     int ResolveItemAuthenticGrade(std::string_view resourceOrPath, int fallbackGrade) const;

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-/// Names of items from their resources alone: keys in one normal form, and the built-in Vietnamese names.
+/// Names of items from their resources alone: normalized keys, and the built-in Vietnamese names.
 namespace lumivex {
 
 bool ContainsCjk(std::string_view text);
@@ -15,7 +15,7 @@ std::string ExtractWingToken(std::string_view wingIdOrName);
 std::string NormalizeCanonicalRingKey(std::string_view raw);
 
 std::optional<std::string> TryResolveSpecialWeaponVietnameseName(std::string_view resOrPath);
-/// The content store's `RingDisplayOverrides` go before the built-in names.
+/// The content store's `RingDisplayOverrides` take precedence over the built-in names.
 std::optional<std::string> TryResolveCanonicalRingVietnameseName(std::string_view resOrToken);
 std::optional<std::string> TryResolveCanonicalWingVietnameseName(std::string_view resOrToken);
 /// Always a name; an absent short name is not the same as an empty one.

@@ -4,24 +4,24 @@
 
 #include <glm/glm.hpp>
 
-/// Values of configuration objects with their defaults.
+/// Reads values from configuration objects, with defaults.
 namespace lumivex {
 
-/// None for what is no number or too large for a float.
+/// Returns nullopt if the value is not a number or overflows a float.
 std::optional<float> FloatOf(const JsonValue& value);
-/// The default where there is none.
+/// Returns the default if there is no such value.
 float GetFlt(const JsonValue& d, std::string_view key, float def);
 /// The value's text form.
 std::string GetStr(const JsonValue& d, std::string_view key, std::string_view def);
-/// The first three of a list; the default for anything but a list of three. Throws std::runtime_error when
-/// one of them is no number.
+/// Reads the first three elements of an array, or returns the default for anything but an array of three.
+/// Throws std::runtime_error when one of them is not a number.
 glm::vec3 GetVec3(const JsonValue& d, std::string_view key, const glm::vec3& def);
-/// As long as the list; what is no list of three in it becomes zero. Throws like `GetVec3`.
+/// One vector per element; an element that is not an array of three becomes zero. Throws like `GetVec3`.
 std::vector<glm::vec3> GetVec3Array(const JsonValue& d, std::string_view key);
 /// The value, or the first of a list that is a number.
 float GetTipFirstNumber(const JsonValue& tip, std::string_view key, float def);
 
-/// To the nearest integer, halves to even; the default for one that no int holds.
+/// Rounds to the nearest integer, ties to even; returns the default if out of range.
 int RoundedOr(float value, int def);
 
 } // namespace lumivex

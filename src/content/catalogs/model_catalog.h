@@ -19,7 +19,7 @@ struct ModelCatalogItem {
     int Grade = 3;
 };
 
-/// What an id's path says about it.
+/// Derives the categories from an id's path.
 void ClassifyModel(std::string_view id, std::string& category, std::string& subCategory,
                    std::string& shortName);
 
@@ -31,7 +31,7 @@ public:
     std::vector<ModelCatalogItem> AllModels, WingModels, PetModels; ///< by id
     std::vector<std::string> RingResources, BadgeResources;         ///< "ring05_indie", "badge08"
 
-    /// After every mount. Empty without the base archive.
+    /// Call after every mount. Empty without the base archive.
     void BuildModelCatalog();
 
     /// Whether the archives hold a mesh for this weapon. False for a blank id.

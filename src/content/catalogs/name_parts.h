@@ -6,10 +6,10 @@
 #include <string>
 #include <string_view>
 
-/// The small cuts that turn ids, resources and paths into tokens. All expect lower case.
+/// String helpers that turn ids, resources and paths into tokens. All expect lower-case input.
 namespace lumivex {
 
-/// No spaces around, "/" between folders and none in front, lower case.
+/// Trims whitespace, uses "/" as separator, strips a leading one and converts to lower case.
 inline std::string NormalName(std::string_view text) {
     std::string name = eng::lower(eng::trim(text));
     std::replace(name.begin(), name.end(), '\\', '/');
@@ -37,8 +37,7 @@ inline void DropHexSuffix(std::string& text) {
     if (hex) text.resize(text.size() - 9);
 }
 
-/// The number behind the last "_" where nothing but digits follows it; -1 without one. Long ones count as
-/// very large.
+/// The number after the last "_" if only digits follow it, otherwise -1. Overlong numbers saturate.
 inline int TrailingNumber(std::string_view text) {
     const std::size_t from = text.rfind('_');
     if (from == std::string_view::npos || from + 1 == text.size()) return -1;
@@ -55,7 +54,7 @@ inline std::string_view FileName(std::string_view path) {
     return path.substr(path.rfind('/') + 1); // npos + 1 is 0
 }
 
-/// Without its last ".…".
+/// Strips the last extension.
 inline std::string_view WithoutExtension(std::string_view name) { return name.substr(0, name.rfind('.')); }
 
 inline bool Contains(std::string_view text, std::string_view part) {

@@ -2,9 +2,9 @@
 
 #include <string_view>
 
-/// The looks that every class has from the start: three forms for each gender, written like the cards of the
-/// card file. Guardians wear blue and steel, gunners orange and leather, assassins violet and night, chemists
-/// grey and acid green.
+/// The default appearances that every class has from the start: three forms for each gender, written like the
+/// cards of the card file. Guardians wear blue and steel, gunners orange and leather, assassins violet and
+/// night, chemists grey and acid green.
 namespace lumivex {
 
 struct OfficialForm {

@@ -34,7 +34,7 @@ struct ShopItemRecord {
 
 private:
     void Remember() const;
-    /// Grades and names search all records for a weapon, so its names are worked out only once.
+    /// Grades and names search all records for a weapon, so its names are cached.
     mutable std::string _named, _lower, _folder;
 };
 
@@ -44,16 +44,16 @@ std::string_view ClassifyShopTab(int type, int subtype, std::string_view res);
 /// leaves out.
 class ShopCatalog {
 public:
-    /// Enters itself into the texts and the grades, which look into its records.
+    /// Registers itself with the texts and the grades, which read its records.
     ShopCatalog(const ModelCatalog& models, GameTexts& texts, ItemGrades& grades);
     ~ShopCatalog();
     ShopCatalog(const ShopCatalog&) = delete;
     ShopCatalog& operator=(const ShopCatalog&) = delete;
 
-    /// In the order of adding. Live rules and the cloud change it.
+    /// In insertion order. Live rules and the cloud change it.
     std::vector<ShopItemRecord> ShopItems;
 
-    /// Also empties the texts' `RingDisplayOverrides`.
+    /// Also clears the texts' `RingDisplayOverrides`.
     void LoadShopCatalogFromConfig();
 
 private:

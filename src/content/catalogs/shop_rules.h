@@ -6,7 +6,7 @@
 
 /// Changes to the shop catalog that the cloud service and the hotfix rules both make. A value of another type
 /// than the rule expects is ignored; a number that cannot be read as an integer throws std::runtime_error,
-/// and what was changed before it stays.
+/// and earlier changes are kept.
 namespace lumivex {
 
 class JsonValue;

@@ -5,19 +5,19 @@
 
 namespace lumivex {
 
-/// Reads the few configuration texts that are searched for what they hold, whatever its nesting, instead of
-/// being parsed. Always moves forward, so that a text of any kind costs one pass.
+/// Scans the few configuration files that are searched regardless of nesting instead of being parsed. It only
+/// moves forward, so any input costs a single pass.
 class TextScan {
 public:
     explicit TextScan(std::string_view text) : _rest(text) {}
 
-    /// Moves behind the next occurrence; false, at the end, without one.
+    /// Advances past the next occurrence; if there is none, moves to the end and returns false.
     bool Find(std::string_view what) {
         const std::size_t at = _rest.find(what);
         _rest.remove_prefix(at == std::string_view::npos ? _rest.size() : at + what.size());
         return at != std::string_view::npos;
     }
-    /// Passes over white space and takes the letter if it stands behind it.
+    /// Skips whitespace and consumes the character if it is next.
     bool Take(char letter) {
         SkipSpaces();
         if (_rest.empty() || _rest.front() != letter) return false;
@@ -25,17 +25,18 @@ public:
         return true;
     }
     void SkipSpaces() { TakeAll(" \t\r\n\f\v"); }
-    /// As many of these letters as follow.
+    /// Consumes the longest run of these characters.
     std::string_view TakeAll(std::string_view letters) {
         const std::size_t end = _rest.find_first_not_of(letters);
         return Cut(end == std::string_view::npos ? _rest.size() : end);
     }
-    /// Behind white space; empty for anything else.
+    /// Skips whitespace and consumes digits; empty if none follow.
     std::string_view Digits() {
         SkipSpaces();
         return TakeAll("0123456789");
     }
-    /// What lies before the letter, which is taken too; none, without a move, when it doesn't come.
+    /// Consumes up to and including the character and returns what precedes it. Returns nullopt without
+    /// advancing if it is not found.
     std::optional<std::string_view> Until(char letter) {
         const std::size_t end = _rest.find(letter);
         if (end == std::string_view::npos) return std::nullopt;
