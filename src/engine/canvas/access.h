@@ -8,25 +8,25 @@
 
 namespace eng::canvas {
 
-/// What the canvas's sources know of each other's classes.
+/// Gives the canvas sources access to each other's private members.
 struct Access {
     using Parts = Rectangle::Parts;
 
-    /// The parts of a rectangle that is made where there was none.
+    /// Returns the object's parts, creating a rectangle if it has none.
     static Parts& partsOf(Object& object);
     static Parts& parts(Rectangle& rectangle) { return rectangle._parts; }
     static const Parts& parts(const Rectangle& rectangle) { return rectangle._parts; }
-    /// Only what is there: never makes a rectangle.
+    /// Returns existing parts only; never creates a rectangle.
     static Parts* partsIfAny(const Object& object) {
         Rectangle* rectangle = object.rectangle();
         return rectangle ? &rectangle->_parts : nullptr;
     }
 
-    // The same sums as the rectangle's own, for walks that know the parent already.
+    // The same computation as the rectangle's own, for traversals that already know the parent.
     static glm::vec2 size(const Rectangle& r, const glm::vec2& parent) {
         return (r._anchorMax - r._anchorMin) * parent + r._sizeDelta;
     }
-    /// The pivot, from the parent's pivot.
+    /// The pivot, relative to the parent's pivot.
     static glm::vec3 place(const Rectangle& r, const glm::vec2& parent, const glm::vec2& parentPivot) {
         const glm::vec2 anchor = r._anchorMin + (r._anchorMax - r._anchorMin) * r._pivot;
         return {(anchor - parentPivot) * parent + r._anchoredPosition, r._depth};

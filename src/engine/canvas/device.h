@@ -8,8 +8,8 @@
 
 namespace eng::canvas {
 
-/// What the device holds of one canvas. Three sets in turn, so that nothing is overwritten while it is still
-/// being drawn; each set catches up with what changed since its last turn.
+/// The GPU buffers of one canvas. They are triple-buffered so that nothing is overwritten while being drawn;
+/// each set applies the changes made since its last use.
 class PictureDevice {
 public:
     PictureDevice() = default;

@@ -7,36 +7,36 @@
 
 namespace eng::canvas {
 
-/// What the device reads. Everything that may change without a new mesh stands in the record.
+/// The GPU vertex format. Everything that may change without a mesh rebuild is in the record.
 struct DeviceVertex {
     glm::vec2 position, uv;
     Pixel color;
     std::uint32_t record;
 };
 
-/// A graphic's finished mesh as quads: lower left, upper left, upper right, lower right; a lone triangle has
-/// its last corner twice. Built as if the graphic were opaque, so that fading needs no new one.
+/// A graphic's finished mesh as quads: lower left, upper left, upper right, lower right; a lone triangle
+/// repeats its last corner. Built as if the graphic were opaque, so that fading needs no rebuild.
 struct Drawn {
     std::vector<DeviceVertex> vertices;
-    glm::vec2 low{0}, high{0}; ///< around all vertices
+    glm::vec2 low{0}, high{0}; ///< bounds of all vertices
     glm::vec2 size{-1};        ///< of the rectangle it was built for
-    float scale = 0;           ///< pixels per unit; only letters depend on it
+    float scale = 0;           ///< pixels per unit; only glyphs depend on it
     int letterGeneration = -1;
-    int version = 0; ///< another one with each build
+    int version = 0; ///< changes with each build
     enum class Kind : std::uint8_t { Other, Image, Text } kind = Kind::Other;
 
-    // Kept by the picture that shows it.
+    // Maintained by the `Picture` that draws it.
     int picture = 0; ///< its number
     int entry = -1;
-    glm::vec3 lastAt{1e9f}; ///< where it stood in the picture before
+    glm::vec3 lastAt{1e9f}; ///< its position in the previous frame
     glm::vec2 lastReach{0};
 
     int quads() const { return static_cast<int>(vertices.size() / 4); }
 };
 
-/// Builds the mesh where it isn't the present one.
+/// Rebuilds the mesh if it is out of date.
 void refresh(Graphic& graphic, const glm::vec2& size, float scale);
-/// How many meshes were built since the start.
+/// The number of meshes built since startup.
 int meshesBuilt();
 
 } // namespace eng::canvas

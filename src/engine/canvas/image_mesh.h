@@ -7,15 +7,15 @@
 
 namespace eng::canvas {
 
-/// By its corners, so that neighbours share their numbers exactly and no seam shows between them.
+/// Stored as corners, so that neighbours share exact coordinates and no seams appear.
 struct Box {
     glm::vec2 low{0}, high{0};
     Box(const glm::vec2& lower, const glm::vec2& upper) : low(lower), high(upper) {}
     explicit Box(const Rect& rect) : low(rect.x, rect.y), high(rect.right(), rect.top()) {}
 };
 
-/// Where an image's texture lies on its rectangle: four lines on each axis, between which it is stretched. A
-/// plain image has only the outer ones apart.
+/// Maps an image's texture onto its rectangle: four lines on each axis, between which it is stretched. In an
+/// unsliced image only the outer lines are distinct.
 struct ImageGrid {
     std::array<float, 4> x{}, y{}; ///< units from the pivot
     std::array<float, 4> u{0, 0, 1, 1}, v{0, 0, 1, 1};

@@ -4,7 +4,7 @@
 
 namespace eng::canvas {
 
-/// Lets lists, grids and fitters below set their sizes and places. True when something moved.
+/// Lets descendant lists, grids and fitters set their sizes and positions. Returns true if anything moved.
 bool arrange(Object& root);
 
 } // namespace eng::canvas

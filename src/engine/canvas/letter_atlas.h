@@ -6,15 +6,15 @@
 #include <unordered_map>
 #include <vector>
 
-/// All letters that texts show, drawn once per size and packed into one picture of coverage.
+/// The glyph atlas: every displayed glyph is rasterized once per size and packed into one coverage texture.
 ///
-/// When it is full it grows, and at its largest it starts anew; both change `generation`, and texts of an
-/// older one have to be built again.
+/// When full it grows, and at its max size it is cleared. Both change `generation`, and texts from an older
+/// generation must be rebuilt.
 namespace eng::canvas {
 
 class LetterAtlas {
 public:
-    /// Where a letter stands in the picture, one empty texel around it included; row 0 is the top row.
+    /// A glyph's region in the atlas, including one texel of padding; row 0 is the top row.
     struct Letter {
         std::uint16_t x = 0, y = 0, width = 0, height = 0;
         std::int16_t left = 0, top = 0; ///< pixels from the pen on the baseline to the upper left corner
@@ -22,21 +22,21 @@ public:
 
     explicit LetterAtlas(int size = 1024, int largest = 4096) : _largest(largest) { reset(size); }
 
-    /// The size that a letter is drawn at: beyond the largest it is stretched, which nobody sees, and one
-    /// clock digit doesn't fill the picture.
+    /// The size at which a glyph is rasterized. Above the max it is scaled up instead, which is not
+    /// noticeable and keeps one timer digit from filling the atlas.
     static float drawnSize(float pixelSize) { return pixelSize < 400 ? pixelSize : 400; }
-    /// At a drawn size. `pen` is where the letter's origin falls, in pixels; its fraction is drawn into the
-    /// letter. Nothing for a letter without a picture.
+    /// Takes a rasterized size. `pen` is the glyph origin in pixels; its subpixel offset is baked into the
+    /// glyph. Null for a glyph without a bitmap.
     const Letter* find(const LetterShape& shape, float pixelSize, float pen, bool bold, bool italic);
 
     int generation() const { return _generation; }
     int size() const { return _size; }
     std::size_t letters() const { return _letters.size(); }
     const std::vector<std::uint8_t>& coverage() const { return _coverage; }
-    /// The device's largest texture; it starts anew if it is larger than that.
+    /// Sets the GPU's max texture size; the atlas is reset if it exceeds that.
     void setLargest(int largest);
 
-    /// The rows that changed since the last call, as first and one behind the last.
+    /// The rows that changed since the last call, as a half-open range.
     struct Rows {
         int first = 0, end = 0;
     };
@@ -58,7 +58,7 @@ private:
     Rows _changed;
 };
 
-/// The one that all texts share.
+/// The atlas that all texts share.
 LetterAtlas& letterAtlas();
 
 } // namespace eng::canvas

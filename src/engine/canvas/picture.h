@@ -9,18 +9,17 @@
 #include <optional>
 #include <vector>
 
-/// What a canvas looks like: which vertices lie where on the device, what each graphic's record says, and the
-/// draw calls.
+/// A canvas's render data: the layout of its vertices on the GPU, each graphic's record, and the draw calls.
 ///
-/// Vertices stay on the device. Each graphic has a stretch of them, in drawing order, and a record beside
-/// them with its place, tint, clip and texture; so what moves, scales or fades costs a few numbers, and a
-/// changed text only its own stretch. A draw call takes up to eight textures and goes on across masks.
+/// Vertices stay on the GPU. Each graphic has a range of them, in draw order, and a separate record with its
+/// transform, tint, clip and texture. Moving, scaling or fading therefore updates a few values, and a changed
+/// text only its own range. A draw call binds up to eight textures and continues across masks.
 namespace eng::canvas {
 
 inline constexpr int kTexturesPerDraw = 8;
 inline constexpr int kRecordTexels = 6;
 
-/// Of a graphic or, with other meanings, of a mask; see the shader.
+/// Describes a graphic or, with different field meanings, a mask; see the shader.
 struct Record {
     std::array<glm::vec4, kRecordTexels> texels{};
     bool operator==(const Record&) const = default;
@@ -28,15 +27,16 @@ struct Record {
 
 struct Draw {
     int firstQuad = 0, quads = 0;
-    /// None is white; the letters' texture is `letters`.
+    /// Null means white; the glyph atlas is `letters`.
     std::array<const Texture*, kTexturesPerDraw> textures{};
     int textureCount = 0;
     int letters = -1;
-    bool masks = false, smoothing = false; ///< some of it needs that
+    bool masks = false, smoothing = false; ///< whether any of it needs these features
 };
 
-/// Whether a draw call holds only what a simple program can draw: where the processor draws, every texture
-/// that a program may look at costs. Checks choose it themselves, to see both ways; none asks the device.
+/// Whether draw calls are limited to what a simple shader can draw. With software rendering, every texture
+/// that a shader may sample has a cost. Tests set it explicitly to cover both paths; if unset, the device
+/// decides.
 bool simpleDraws();
 void setSimpleDraws(std::optional<bool> simple);
 
@@ -45,18 +45,18 @@ class PictureDevice;
 struct Picture {
     Tree tree;
 
-    /// Lays the canvas out and builds the meshes that aren't the present ones.
+    /// Lays out the canvas and rebuilds out-of-date meshes.
     void prepare(Canvas& canvas);
-    /// Works out records and draw calls for a camera with that layer mask.
+    /// Computes records and draw calls for a camera with that layer mask.
     void assemble(const Canvas& canvas, std::uint32_t layerMask);
-    /// Draws what was assembled. The matrix turns canvas units from the middle into clip space.
+    /// Draws what was assembled. The matrix transforms canvas units, relative to the centre, to clip space.
     void submit(const glm::mat4& canvasToClip);
 
     const std::vector<Draw>& draws() const { return _draws; }
 
-    // For the device.
+    // Used by the GPU buffers.
 
-    /// One graphic's stretch. Those that are hidden for a while keep theirs, so that showing them again moves
+    /// One graphic's vertex range. Temporarily hidden graphics keep theirs, so that showing them again moves
     /// nothing.
     struct Stretch {
         Ref<Graphic> graphic;
@@ -90,7 +90,7 @@ private:
     float _scale = 1;
     std::vector<Visible> _visible;
     std::vector<Stretch> _stretches;
-    std::vector<Record> _records; ///< of the stretches, then of the masks of each draw
+    std::vector<Record> _records; ///< for the vertex ranges, then for the masks of each draw
     std::vector<Draw> _draws;
     std::vector<int> _maskRecords;
     std::size_t _masksUsed = 0;

@@ -4,11 +4,12 @@
 
 namespace eng::canvas {
 
-/// Turns this frame's fingers and mouse into events.
+/// Converts this frame's touch and mouse input into events.
 void stepPointers();
-/// Before an object is switched off or destroyed: what is pressed or hovered below it gets up and exit.
+/// Call before an object is deactivated or destroyed: its pressed or hovered descendants receive up and exit
+/// events.
 void letGo(Object& leaving);
-/// Another number for each release while its events run, else 0.
+/// A unique id for each release while its events run, otherwise 0.
 int runningRelease();
 
 } // namespace eng::canvas

@@ -3,9 +3,9 @@
 #include <array>
 #include <string_view>
 
-/// The one program that draws everything on a canvas. Each vertex names its record, six texels of numbers:
-/// three for its place, then tint, clip and the part of the picture it may look at. The fourth numbers of the
-/// first three are the picture's unit, the mask around it and flags.
+/// The shader program that draws everything on a canvas. Each vertex references its record of six texels:
+/// three for the transform, then tint, clip and the texture region it may sample. The fourth components of
+/// the first three are the texture unit, the enclosing mask and flags.
 namespace eng::canvas {
 
 inline constexpr std::array<std::string_view, 9> kSamplers{"records",  "picture0", "picture1",

@@ -9,16 +9,16 @@
 
 namespace eng::canvas {
 
-/// The one place that letters go to: which field has the focus, where its caret stands, and what happens to
-/// it when the field's panel is built anew.
+/// Routes text input: tracks the focused field and its caret, and preserves them when the field's panel is
+/// rebuilt.
 class TextInput {
 public:
-    /// Letters and keys of this frame, before its touches.
+    /// Processes this frame's characters and keys, before its touches.
     void step();
-    /// A touch went down on that object, or on nothing: elsewhere it ends editing.
+    /// A touch began on that object, or on nothing. A touch outside the field ends editing.
     void pressed(const Object* object);
-    /// Once everything destroyed is gone: a field that went with the focus hands it to one that came under
-    /// its name.
+    /// Runs after pending destruction: if the focused field was destroyed, focus passes to a new field with
+    /// the same name.
     void endFrame();
 
     const InputField* field() const { return _field; }
@@ -26,7 +26,7 @@ public:
     void blur();
     void came(InputField& field) { _new.push_back(&field); }
     void left(InputField& field);
-    /// Its text was set by code, or its rectangle is another one.
+    /// Call when the field's text was set by code or its rectangle changed.
     void refresh(InputField& field);
 
 private:
@@ -35,7 +35,7 @@ private:
     void show();
 
     Ref<InputField> _field;
-    std::size_t _caret = 0; ///< bytes from the start, always between two letters
+    std::size_t _caret = 0; ///< byte offset, always on a character boundary
     std::string _composing;
     double _blinkFrom = 0;
 
@@ -50,7 +50,7 @@ private:
 
 TextInput& textInput();
 
-/// Whether no group above switches it off.
+/// Whether no group above disables it.
 bool usableByGroups(const Object& object);
 
 } // namespace eng::canvas

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-/// Reads a text with its tags and breaks it into lines, in canvas units.
+/// Parses a text with its tags and breaks it into lines, in canvas units.
 namespace eng::canvas {
 
 struct TextSetting {
@@ -16,7 +16,7 @@ struct TextSetting {
     bool wraps = true, overflowsDown = true;
     float lineSpacing = 1;
     Align align = Align::UpperLeft;
-    int bestFitMin = 0, bestFitMax = 0; ///< none while the larger is 0
+    int bestFitMin = 0, bestFitMax = 0; ///< disabled while the max is 0
 };
 
 class TextLayout {
@@ -24,29 +24,29 @@ public:
     struct Letter {
         const LetterShape* shape;
         float size;  ///< as a multiple of the text's
-        Pixel color; ///< counts when `colored`
+        Pixel color; ///< used when `colored`
         bool colored, bold, space, lineEnd;
         int position; ///< in UTF-16 units from the start
         float x;      ///< from the box's left
     };
     struct Line {
-        int first, end; ///< letters
-        float size;     ///< of its largest letter, as a multiple of the text's
-        float width;    ///< without spaces at its end
+        int first, end; ///< glyph indices
+        float size;     ///< of its largest glyph, as a multiple of the text's
+        float width;    ///< excluding trailing spaces
         float left;     ///< from the box's left
         float baseline; ///< down from the box's top
     };
 
     void read(std::string_view text, const TextSetting& setting);
-    /// Breaks what was read into lines and places them in the box. A width of 0 or less doesn't break.
+    /// Breaks the parsed text into lines and places them in the box. A width of 0 or less disables wrapping.
     void arrange(const TextSetting& setting, const glm::vec2& box);
-    /// The height of what was read, broken at this width, at the font size.
+    /// The height of the parsed text, wrapped to this width, at the font size.
     float heightAt(const TextSetting& setting, float width);
-    /// The widest line as it was written.
+    /// The width of the widest line without wrapping.
     float widthUnbroken(const TextSetting& setting);
 
     const std::vector<Letter>& letters() const { return _letters; }
-    /// Without those that were cut off.
+    /// Excludes truncated lines.
     const std::vector<Line>& lines() const { return _lines; }
     float fontSize() const { return _fontSize; }
     /// UTF-16 units read.

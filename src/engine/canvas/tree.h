@@ -4,12 +4,12 @@
 
 #include <vector>
 
-/// A canvas's tree as it stands now, flattened into what is seen and touched. Drawing and touches walk it
-/// anew each time, so nothing has to tell them what changed.
+/// A canvas's current hierarchy, flattened into visible and touchable items. Drawing and hit testing traverse
+/// it afresh each time, so no change notification is needed.
 namespace eng::canvas {
 
-/// From a rectangle's own space to canvas units from the canvas's middle. Worked out apart from the world,
-/// where a far camera would cost pixels of accuracy.
+/// Transforms from a rectangle's local space to canvas units relative to the canvas centre. Computed
+/// independently of world space, where a distant camera would lose pixels of precision.
 struct Place {
     glm::vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, at{0};
 
@@ -17,9 +17,9 @@ struct Place {
     glm::vec2 point(const glm::vec2& p) const {
         return glm::vec2(x) * p.x + glm::vec2(y) * p.y + glm::vec2(at);
     }
-    /// The way back, for what lies flat or leans; none for what is seen from its edge.
+    /// The inverse transform, for flat or tilted rectangles; fails for one seen edge-on.
     bool unproject(const glm::vec2& canvas, glm::vec2& local) const;
-    /// Neither turned nor mirrored.
+    /// Neither rotated nor mirrored.
     bool upright() const { return x.y == 0 && y.x == 0 && x.x > 0 && y.y > 0; }
 };
 
@@ -32,10 +32,10 @@ struct Clip {
     bool operator==(const Clip&) const = default;
 };
 
-/// A shape that clips what lies below it, and the one around it.
+/// A shape that clips its descendants, and its enclosing mask.
 struct Mask {
     int outer = -1;
-    Graphic* image = nullptr; ///< none for a plain box that was turned
+    Graphic* image = nullptr; ///< null for a plain rotated box
     Place place;
     Rect rect;
 };
@@ -54,11 +54,11 @@ struct Shown {
 struct Tree {
     std::vector<Shown> shown; ///< from back to front
     std::vector<Mask> masks;
-    /// Rectangles whose size isn't the one that their components were told.
+    /// Rectangles whose size differs from the one last reported to their components.
     std::vector<Rectangle*> resized;
 
     void walk(Canvas& canvas);
-    /// Whether a point of the canvas lies inside all masks of that one.
+    /// Whether a point of the canvas lies inside all masks of that item.
     bool inside(const Shown& shown, const glm::vec2& point) const;
 
 private:
@@ -71,7 +71,7 @@ private:
         bool touchable;
     };
     void visit(const Object& object, const Above& above);
-    /// The object itself, where it stands, and what lies below it.
+    /// Adds the object at its transform, then its descendants.
     void show(const Object& object, const Access::Parts& parts, Above here);
     void visitChildren(const Object& object, const Above& above);
 };

@@ -10,15 +10,15 @@
 #include <unordered_map>
 #include <vector>
 
-/// Font files and how their letters are drawn. Lengths are multiples of the font size, so that lines break at
-/// the same place on every screen.
+/// Font files and glyph rasterization. Lengths are multiples of the font size, so that lines break at the
+/// same place on every screen.
 namespace eng::canvas {
 
-/// Room above and below the baseline that every line has, whatever its face: the marks of Vietnamese capitals
-/// reach that high.
+/// Space above and below the baseline that every line has, whatever its face: the diacritics of Vietnamese
+/// capitals reach that high.
 inline constexpr float kAscent = 1.05f, kDescent = 0.30f, kLineHeight = kAscent + kDescent;
 
-/// One letter, drawn: coverage from the top row down.
+/// One rasterized glyph: coverage from the top row down.
 struct LetterPicture {
     int width = 0, height = 0;
     int left = 0, top = 0; ///< pixels from the origin on the baseline to the upper left corner
@@ -27,18 +27,18 @@ struct LetterPicture {
 
 class FontFile {
 public:
-    /// `weight` makes every letter heavier by that much. None for bytes that are no font.
+    /// `weight` emboldens every glyph by that amount. Null if the bytes are not a font.
     static std::shared_ptr<FontFile> open(Bytes bytes, float weight);
     ~FontFile();
     FontFile(const FontFile&) = delete;
     FontFile& operator=(const FontFile&) = delete;
 
     int number() const { return _number; }
-    /// 0 for a letter it lacks.
+    /// 0 for a missing character.
     unsigned glyph(char32_t letter) const;
     float advance(unsigned glyph) const;
     bool blank(unsigned glyph) const;
-    /// What is seen of it: from its origin to its left edge, and from there to its right one.
+    /// The glyph's visible extent: from its origin to its left edge, and from there to its right edge.
     struct Ink {
         float left = 0, width = 0;
     };
@@ -60,13 +60,13 @@ private:
     int _number;
 };
 
-/// Where a letter is found and how far it moves the pen.
+/// A character's glyph and its advance.
 struct LetterShape {
     const FontFile* file = nullptr;
     unsigned glyph = 0;
     float advance = 0;
     float inset = 0;    ///< from the pen to the glyph's own origin
-    bool blank = false; ///< nothing to see: a space
+    bool blank = false; ///< invisible, such as a space
     bool known = false;
 };
 
@@ -74,7 +74,7 @@ struct LetterShape {
 
 namespace eng {
 
-/// The files that a font takes its letters from, the first that has one wins.
+/// A font's fallback chain of files; the first that has a glyph wins.
 struct Font::Face {
     explicit Face(std::vector<std::shared_ptr<canvas::FontFile>> chain) : files(std::move(chain)) {}
     const canvas::LetterShape& shape(char32_t letter) {

@@ -13,11 +13,11 @@
 #include <string_view>
 #include <vector>
 
-/// The device under everything that draws: programs, geometry, textures, state. Canvas and particles use it
+/// The GPU layer under all rendering: programs, geometry, textures and state. Canvas and particles use it
 /// too; the game never does.
 ///
-/// Ask for the state you want at each draw: only differences reach the driver. Whoever calls GL directly
-/// calls `forgetState` afterwards.
+/// Set the desired state for each draw; only differences reach the driver. Code that calls GL directly must
+/// call `forgetState` afterwards.
 namespace eng {
 class Camera;
 class RenderTarget;
@@ -25,14 +25,15 @@ class RenderTarget;
 
 namespace eng::gfx {
 
-/// False until the platform has made a context (and after it is gone): everything below then does nothing.
+/// False until the platform has created a context, and after it is destroyed: everything below then does
+/// nothing.
 bool ready();
 
 struct Limits {
     int textureSize = 2048, samples = 4, uniformAlignment = 256;
     float anisotropy = 1;
     bool halfFloatTargets = false;
-    bool software = false; ///< the processor draws: then every texture that a shader may look at costs
+    bool software = false; ///< software rendering: every texture that a shader may sample has a cost
 };
 const Limits& limits();
 
@@ -40,7 +41,7 @@ enum class Factor : std::uint8_t { Zero, One, SourceAlpha, OneMinusSourceAlpha }
 enum class Cull : std::uint8_t { None, Back, Front };
 enum class DepthTest : std::uint8_t { Off, LessEqual };
 
-/// How colours meet what is there. The target's alpha collects coverage: see the three ready ones.
+/// A blend mode. The target's alpha accumulates coverage; see the three presets.
 struct Blend {
     Factor source = Factor::One, destination = Factor::Zero;
     Factor alphaSource = Factor::One, alphaDestination = Factor::Zero;
@@ -50,7 +51,7 @@ struct Blend {
 inline constexpr Blend kOpaque{};
 inline constexpr Blend kAlphaBlend{Factor::SourceAlpha, Factor::OneMinusSourceAlpha, Factor::One,
                                    Factor::OneMinusSourceAlpha};
-/// For colours that are already multiplied by their alpha, such as a render target's.
+/// For premultiplied colours, such as a render target's.
 inline constexpr Blend kPremultiplied{Factor::One, Factor::OneMinusSourceAlpha, Factor::One,
                                       Factor::OneMinusSourceAlpha};
 inline constexpr Blend kAdditive{Factor::One, Factor::One, Factor::Zero, Factor::One};
@@ -60,21 +61,21 @@ struct DrawState {
     DepthTest depthTest = DepthTest::Off;
     bool depthWrite = false;
     Cull cull = Cull::None;
-    bool mirrored = false; ///< the front runs the other way round
+    bool mirrored = false; ///< front faces have reversed winding
     bool colorWrite = true;
     bool alphaWrite = true;
     bool alphaToCoverage = false;
     constexpr bool operator==(const DrawState&) const = default;
 };
 void setState(const DrawState& state);
-/// After calls to GL that went past this layer.
+/// Call after GL calls that bypassed this layer.
 void forgetState();
 
 /// A linked pair of shaders. Sources are GLSL ES 3.00 WITHOUT the version line; float and int are highp in
 /// both, samplers too. Samplers named in `samplers` get the units 0, 1, 2… in that order.
 class Program {
 public:
-    /// Logs the compiler's words and gives none for sources that don't build.
+    /// Logs the compiler output and returns null if the sources don't compile.
     static std::unique_ptr<Program> build(std::string_view name, std::string_view vertex,
                                           std::string_view fragment,
                                           std::span<const std::string_view> samplers = {});
@@ -83,7 +84,7 @@ public:
     Program& operator=(const Program&) = delete;
 
     void use() const;
-    /// -1 for a uniform that isn't used. Ask once and keep it.
+    /// -1 for an unused uniform. Query once and cache the result.
     int uniform(const char* name) const;
     // The program must be in use.
     static void set(int uniform, const glm::vec4& v);
@@ -97,7 +98,7 @@ private:
 
 struct Attribute {
     std::uint8_t location;
-    std::uint8_t count; ///< of numbers
+    std::uint8_t count; ///< component count
     GLenum type;        ///< GL_FLOAT, GL_UNSIGNED_BYTE…
     bool normalized = false;
     bool integer = false;
@@ -108,8 +109,8 @@ struct VertexLayout {
     std::span<const Attribute> attributes; ///< must live as long as the layout is used
 };
 
-/// Vertices and 16-bit or 32-bit indices on the device. Filling again is cheap: a picture that the device is
-/// still drawing keeps its old ones.
+/// Vertices and 16-bit or 32-bit indices on the GPU. Refilling is cheap: a frame still in flight keeps the
+/// old data.
 class Geometry {
 public:
     explicit Geometry(const VertexLayout& layout);
@@ -123,7 +124,7 @@ public:
     template <class T> void setVertices(std::span<const T> vertices, bool changesOften) {
         setVertices(std::as_bytes(vertices), changesOften);
     }
-    /// Triangles, with the state, program and textures that are set.
+    /// Draws triangles with the current state, program and textures.
     void draw(int firstIndex, int indexCount, int instances = 1) const;
 
 private:
@@ -133,34 +134,35 @@ private:
     GLenum _indexType = GL_UNSIGNED_SHORT;
 };
 
-/// With its own wrap, filter and mip settings. None and a destroyed one are white. Uploads what changed.
+/// Binds a texture with its wrap, filter and mip settings, uploading any changes. A null or destroyed texture
+/// binds as white.
 void bindTexture(int unit, const Texture* texture);
 
-/// The picture that the window shows: it has the render size, and everything for the screen is drawn into it.
-/// Copies it, stretched, to the window's own buffer.
+/// Stretches the screen target to the window's framebuffer. That target has the render size and receives all
+/// on-screen drawing.
 void copyScreenToWindow(int windowWidth, int windowHeight);
 Picture readScreen();
 
-/// Whether somebody will see the screen's edges. If not, the processor needn't draw several samples.
+/// Whether edge quality on the screen matters. If not, software rendering can skip MSAA.
 void setEdgesSeen(bool seen);
 bool edgesSeen();
 
-/// All enabled cameras by depth, onto a black screen.
+/// Draws all enabled cameras in depth order, onto a black screen.
 void drawCameras();
 
 /// What the canvas adds to each camera's picture.
 struct CanvasHooks {
-    /// Before the camera draws: sizes and meshes for what it draws to.
+    /// Called before the camera draws, to update sizes and meshes for its target.
     std::function<void(Camera&)> layout;
-    /// Over everything that the camera drew; its target is set.
+    /// Draws over the camera's output; its target is bound.
     std::function<void(Camera&)> draw;
 };
 CanvasHooks& canvasHooks();
 
-/// Start and end of the device, with the context current.
+/// Device startup and shutdown, with the context current.
 void startDevice();
 void stopDevice();
-/// Another number for every start: names of an earlier device mean nothing any more.
+/// Changes with every device start; GL names from an earlier generation are invalid.
 int deviceGeneration();
 
 } // namespace eng::gfx

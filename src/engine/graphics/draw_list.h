@@ -7,8 +7,8 @@
 #include <optional>
 #include <span>
 
-/// What one camera draws in one picture, ready and in order. Renderers with geometry of their own making
-/// (particles, trails, lines) add theirs in `Renderer::draw`; meshes are collected by the list itself.
+/// The sorted draws of one camera for one frame. Renderers that generate their own geometry (particles,
+/// trails, lines) add it in `Renderer::draw`; meshes are collected by the list itself.
 namespace eng::gfx {
 
 /// The vertex of everything that is drawn with a material.
@@ -18,7 +18,7 @@ struct Vertex {
     glm::vec2 uv{0}, uv2{0};
     Pixel color{255, 255, 255, 255};
 
-    /// Three signed numbers of ten bits.
+    /// Packs three signed 10-bit components.
     static constexpr std::uint32_t packNormal(const glm::vec3& n) {
         const auto part = [](float x) {
             return static_cast<std::uint32_t>(static_cast<int>(x * 511.0f + (x < 0 ? -0.5f : 0.5f))) & 1023u;
@@ -27,18 +27,18 @@ struct Vertex {
     }
 };
 
-/// Room for one piece of geometry in world space. Indices count from its first vertex; triangles follow the
-/// rule of meshes. Write all of it before anything else is asked of the list.
+/// Storage for one piece of world-space geometry. Indices are relative to its first vertex; triangles use the
+/// same winding as meshes. Fill it completely before any other call on the list.
 struct Patch {
     std::span<Vertex> vertices;
     std::span<std::uint32_t> indices;
 };
 
 struct PatchLook {
-    int material = 0; ///< the place in the renderer's list
-    /// Sorts it among blended surfaces; without one the distance of the bounds' centre does.
+    int material = 0; ///< index into the renderer's material list
+    /// The sort distance among blended surfaces; defaults to the distance of the bounds' centre.
     std::optional<float> distance;
-    bool soft = false; ///< fades where it cuts into things, for smoke that faces the camera
+    bool soft = false; ///< soft particles: fades at intersections, for camera-facing smoke
 
     PatchLook() = default;
 };
@@ -52,19 +52,19 @@ public:
 
     const View& view() const;
 
-    /// Room that stays until the picture is drawn; nothing is allocated once the list has grown.
+    /// Returns storage that is valid until the frame is drawn; nothing is allocated once the list has grown.
     Patch patch(int vertices, int indices);
     /// Two triangles each: lower left, lower right, upper left, upper right as seen from the front.
     std::span<Vertex> quads(int count);
     /// Draws the last patch or quads with the renderer's material, its overrides and its layer.
     void add(const Renderer& renderer, const Bounds& bounds, const PatchLook& look = {});
 
-    /// Empties the list, then collects and sorts everything that the camera sees, the shadows' casters too.
+    /// Clears the list, then collects and sorts everything that the camera sees, including shadow casters.
     /// Works without a device.
     void prepare(const Camera& camera);
     /// How many draw calls it takes, shadows included.
     int drawCalls() const;
-    /// How many surfaces they show.
+    /// The number of surfaces that they draw.
     int surfaces() const;
 
     struct State;

@@ -10,17 +10,17 @@
 #include <cstddef>
 #include <vector>
 
-/// The inside of a draw list: what `prepare` collects, and the finished draws that the painter walks.
+/// The internals of a draw list: what `prepare` collects, and the finished draws that the painter executes.
 namespace eng::gfx {
 
-/// As the programs read it. Posed meshes have no place of their own: their first number is where their bones
-/// begin, in rows from the draw's.
+/// Per-object data in shader layout. Skinned meshes have no transform of their own: their first value is the
+/// row offset of their bones, relative to the draw's.
 struct ObjectData {
     glm::vec4 row0{1, 0, 0, 0}, row1{0, 1, 0, 0}, row2{0, 0, 1, 0};
     glm::uvec4 lights{0};
 };
 inline constexpr std::size_t kObjectsPerDraw = 64;
-inline constexpr std::uint32_t kBoneRows = 256 * 3; ///< that a draw can see
+inline constexpr std::uint32_t kBoneRows = 256 * 3; ///< the max that one draw can access
 inline constexpr std::size_t kBonesBlock = kBoneRows * sizeof(glm::vec4);
 inline constexpr std::uint32_t kNoBones = ~0u;
 
@@ -34,20 +34,20 @@ struct CameraData {
 
 /// One surface that was collected: a part of a mesh, or a patch.
 struct Item {
-    const Mesh* mesh; ///< none for patches
+    const Mesh* mesh; ///< null for patches
     MeshDevice* device;
     std::uint32_t firstIndex, indexCount;
-    std::uint32_t object; ///< its place among the objects
-    std::uint32_t bones;  ///< its place among the skeletons, or kNoBones
+    std::uint32_t object; ///< index into the objects
+    std::uint32_t bones;  ///< index into the skeletons, or kNoBones
     std::uint32_t look;
     bool mirrored;
 };
 
-/// The bones of one posed mesh.
+/// The bones of one skinned mesh.
 struct Skeleton {
-    int mesh; ///< its number: equal ones lie side by side, so that one draw sees them all
+    int mesh; ///< mesh id: equal ones are adjacent, so that one draw can access them all
     std::uint32_t collected, count; ///< rows, as they were collected
-    std::uint32_t row;              ///< where they lie in the end
+    std::uint32_t row;              ///< their final row
 };
 
 /// One draw call.
@@ -55,7 +55,7 @@ struct Draw {
     const Mesh* mesh;
     MeshDevice* device;
     std::uint32_t firstIndex, indexCount, instances;
-    std::uint32_t objects; ///< where they stand in the uniforms
+    std::uint32_t objects; ///< their offset in the uniforms
     std::uint32_t bones;   ///< likewise, or kNoBones
     std::uint32_t look;
     bool mirrored;
@@ -91,8 +91,8 @@ struct DrawList::State {
     std::vector<Draw> draws;
     std::array<std::vector<Draw>, 2> shadowDraws;
     std::vector<std::byte>
-        uniforms; ///< cameras, materials, objects and bones, each at an offset the device takes
-    /// The picture's, the shadow maps', and the picture's again for when the depth can be read.
+        uniforms; ///< cameras, materials, objects and bones, each aligned as the GPU requires
+    /// Camera blocks for the main pass, the shadow maps, and the main pass again once depth is readable.
     std::array<std::uint32_t, 4> cameras{};
     int surfaces = 0;
 };

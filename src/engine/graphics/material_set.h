@@ -7,8 +7,8 @@
 #include <cstdint>
 #include <vector>
 
-/// The materials of one picture, each look once: many renderers carry own copies with equal values, and those
-/// are drawn together.
+/// The deduplicated materials of one frame. Many renderers have their own copies with equal values, and those
+/// are batched.
 namespace eng::gfx {
 
 struct MaterialLook {
@@ -18,14 +18,14 @@ struct MaterialLook {
     bool cutout = false, blended = false;
     std::uint16_t queue = 2000;
     DrawState state;
-    std::uint32_t uniforms = 0; ///< where its vectors stand in the picture's buffer
+    std::uint32_t uniforms = 0; ///< offset of its vectors in the frame's buffer
 };
 
 class MaterialSet {
 public:
-    /// Forgets everything; `seconds` drives what scrolls.
+    /// Clears the set; `seconds` drives scrolling.
     void clear(double seconds);
-    /// The place of the material's look, with a renderer's overrides on it.
+    /// Returns the index of the material's values with a renderer's overrides applied.
     std::uint32_t place(const Material& material, const PropertyOverrides& overrides);
     MaterialLook& operator[](std::size_t i) { return _looks[i]; }
     const MaterialLook& operator[](std::size_t i) const { return _looks[i]; }
@@ -36,7 +36,7 @@ private:
 
     std::vector<MaterialLook> _looks; ///< of which `_count` are in use
     std::size_t _count = 0;
-    std::vector<std::uint32_t> _table; ///< by hash; 0 is empty, else place + 1
+    std::vector<std::uint32_t> _table; ///< by hash; 0 is empty, else index + 1
     std::vector<std::uint64_t> _hashes;
     double _seconds = 0;
     std::uint32_t _round = 0;

@@ -7,36 +7,36 @@
 #include <memory>
 #include <vector>
 
-/// What is worked out once for a mesh: its buffers on the device, and the bones that it really uses.
+/// Cached data for a mesh: its GPU buffers and the bones that it actually uses.
 namespace eng::gfx {
 
 struct View;
 
 struct SkinUse {
-    std::vector<std::uint16_t> bones; ///< numbers in the renderer's list; vertices count in this one
-    std::vector<Bounds> reach;        ///< of the vertices that each of them moves, in the mesh's space
+    std::vector<std::uint16_t> bones; ///< indices into the renderer's bone list; vertices index this list
+    std::vector<Bounds> reach;        ///< bounds of the vertices that each bone moves, in mesh space
 };
 
 class MeshDevice {
 public:
-    /// Made when first asked for, anew when the mesh's data has changed.
+    /// Created on first use, and recreated when the mesh's data changes.
     static MeshDevice& of(const Mesh& mesh);
 
     const SkinUse& skin() const { return _skin; }
     int number() const { return _number; } ///< for sorting
     struct Part {
         int firstIndex = 0, indexCount = 0;
-        /// The way that its triangles face in the mesh's space, none further from it than this angle; half a
-        /// turn says nothing.
+        /// The normal cone of its triangles in mesh space: axis and max angle. An angle of half a turn
+        /// carries no information.
         glm::vec3 facing{0};
         float spread = kPi;
 
-        /// Whether an eye sees nothing but backs.
+        /// Whether only back faces are visible from the eye.
         bool facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const;
     };
     const std::vector<Part>& parts() const { return _parts; }
 
-    /// With the buffers uploaded.
+    /// Uploads the buffers if needed.
     const Geometry& geometry(const Mesh& mesh);
 
     explicit MeshDevice(const Mesh& mesh);
@@ -49,7 +49,7 @@ private:
     int _generation = 0;
 };
 
-/// The bones' matrices, times the bind poses, of one renderer as it stands now.
+/// A renderer's current bone matrices, multiplied by the bind poses.
 class Pose {
 public:
     /// Bounds of the posed mesh.
@@ -62,7 +62,7 @@ private:
     bool _mirrored = false;
 };
 
-/// Of `Vertex`.
+/// The layout of `Vertex`.
 const VertexLayout& surfaceLayout();
 
 Bounds transformed(const glm::mat4& matrix, const Bounds& bounds);

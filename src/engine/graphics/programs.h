@@ -12,21 +12,21 @@ inline constexpr int kShadowUnit = 4, kDepthUnit = 5, kNoiseUnit = 6;
 struct ProgramKind {
     ShaderKind shader = ShaderKind::Lit;
     bool skinned = false, cutout = false;
-    bool coverage = false;  ///< cut-outs switch off single samples
+    bool coverage = false;  ///< cutouts discard individual MSAA samples
     bool depthOnly = false; ///< for shadow maps
 };
 
 void startPrograms();
 void stopPrograms();
-/// None where it didn't compile; nothing is drawn then.
+/// Null if it failed to compile; nothing is drawn then.
 const Program* programFor(const ProgramKind& kind);
-/// Draws over the whole target: see `drawEverywhere`.
+/// Full-screen programs: see `drawEverywhere`.
 enum class ScreenProgram { Copy, CopyTinted, Bloom, Finish, Count };
 const Program* screenProgram(ScreenProgram which);
-/// One triangle that covers the target, with the program and state that are set.
+/// Draws one full-screen triangle with the current program and state.
 void drawEverywhere();
 
-/// A cloudy picture that repeats: red has puffs, green wisps, blue and alpha grain.
+/// A tiling noise texture: red has puffs, green wisps, blue and alpha grain.
 const Texture& noiseTexture();
 /// Waves for water without a bump map.
 const Texture& rippleTexture();

@@ -6,13 +6,13 @@
 
 namespace eng::gfx {
 
-/// All living things of one kind, in the order in which they were made. Adding and removing is cheap; what
-/// was removed leaves a gap until the list is next walked.
+/// All live objects of one type, in creation order. Adding and removing are cheap; a removal leaves a gap
+/// until the next iteration.
 template <class T> class Registry {
 public:
     void add(T* thing) { _things.push_back(thing); }
     void remove(T* thing) {
-        // The last ones made are usually the first to go.
+        // The most recently created are usually destroyed first.
         const auto found = std::find(_things.rbegin(), _things.rend(), thing);
         if (found == _things.rend()) return;
         *found = nullptr;

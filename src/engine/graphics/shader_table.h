@@ -7,10 +7,10 @@
 #include <span>
 #include <string_view>
 
-/// What each shader is called, which properties it has, and where they stand in its uniform block.
+/// Each shader's name, its properties, and their locations in its uniform block.
 ///
-/// A material's numbers are sixteen vectors, uploaded as they stand. The programs get their declarations from
-/// this table, so that a property is written down once.
+/// A material's values are sixteen vectors, uploaded as is. The programs get their declarations from this
+/// table, so that a property is defined once.
 namespace eng::gfx {
 
 inline constexpr int kMaterialSlots = 16, kMaterialTextures = 4;
@@ -20,7 +20,7 @@ enum class PropertyKind : std::uint8_t {
     Color,
     Vector,
     Texture,
-    Speed ///< a vector; the programs see how far it has moved by now, without the whole turns
+    Speed ///< a vector; shaders receive the accumulated offset, without whole repeats
 };
 
 constexpr std::uint32_t propertyKey(std::string_view name) {
@@ -66,7 +66,7 @@ struct ShaderInfo {
 };
 
 const ShaderInfo& shaderInfo(ShaderKind kind);
-/// None for an unknown name.
+/// Null for an unknown name.
 const ShaderInfo* findShader(std::string_view name);
 
 enum Keyword : std::uint8_t { kAlphaTestOn = 1, kAlphaBlendOn = 2, kEmissionOn = 4 };
@@ -88,7 +88,7 @@ struct Material::State {
     std::uint8_t keywords = 0;
     int queue = -1; ///< -1 follows the shader
 
-    // Where the picture that is being collected keeps it; see MaterialSet.
+    // Its index in the frame being collected; see MaterialSet.
     mutable std::uint32_t round = 0, place = 0;
 };
 

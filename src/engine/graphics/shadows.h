@@ -4,26 +4,26 @@
 
 #include <array>
 
-/// Where the sun's two shadow maps lie: a fine one round the near part of the view and a coarse one round all
-/// that has shadows. They move in whole texels, so that edges stand still while the camera moves.
+/// Places the sun's two shadow cascades: a fine one around the near part of the view and a coarse one around
+/// the whole shadow range. They snap to texels, so that edges don't shimmer as the camera moves.
 namespace eng::gfx {
 
 struct ShadowMaps {
     struct Map {
-        glm::mat4 worldToClip{1}, worldToMap{1}; ///< to -1..1, and to 0..1 for looking up
+        glm::mat4 worldToClip{1}, worldToMap{1}; ///< to -1..1, and to 0..1 for sampling
         Frustum casters;                         ///< open toward the sun
         float texel = 0;                         ///< in metres
     };
     std::array<Map, 2> maps;
-    int size = 0; ///< texels a side; 0 without shadows
+    int size = 0; ///< texels per side; 0 without shadows
     float end = 0, strength = 0;
     bool soft = false;
     float bias = 0, normalBias = 0;
 
     static ShadowMaps of(const View& view, const Light* sun);
 
-    /// Whether something casts a shadow that only the coarse map can show. Nobody looks there for what lies
-    /// wholly in the fine one, nor sees what is smaller than its texels.
+    /// Whether a caster must be drawn into the coarse map. Casters entirely inside the fine map or smaller
+    /// than a coarse texel are skipped.
     bool coarseNeeds(const Bounds& bounds) const;
 };
 

@@ -6,13 +6,13 @@
 
 namespace eng::gfx {
 
-/// What cameras draw into: a texture with its framebuffer, depth and stencil, and, with several samples, the
-/// buffers that hold them until they are averaged into the texture.
+/// A render target for cameras: a texture with its framebuffer, depth and stencil and, with MSAA, the
+/// multisample buffers that are resolved into the texture.
 class Surface {
 public:
     struct Settings {
         int width = 1, height = 1;
-        bool halfFloat = false; ///< 8 bits where the device can't draw to half floats
+        bool halfFloat = false; ///< 8 bits if the GPU can't render to half floats
         bool depth = true;      ///< with stencil
         int samples = 1;
         bool smooth = true;
@@ -26,24 +26,24 @@ public:
 
     const Settings& settings() const { return _settings; }
     bool multisampled() const { return _samples != 0; }
-    /// False once the device has gone.
+    /// False once the device is destroyed.
     bool alive() const;
 
-    /// Everything is drawn here from now on.
+    /// Makes this the current render target.
     void bind();
-    /// Averages the samples into the texture, if something was drawn since the last time.
+    /// Resolves the samples into the texture, if something was drawn since the last time.
     void resolve();
-    /// Averages them into another surface, or copies them where sizes or formats differ.
+    /// Resolves them into another surface, or copies them if sizes or formats differ.
     void resolveInto(Surface& other);
     GLuint texture();
-    /// To read or copy from: resolved.
+    /// The resolved framebuffer, for reading or copying.
     GLuint framebuffer();
-    /// The samples of depth, as one value a pixel, into a texture of the same size. 0 without depth.
+    /// Resolves depth to one value per pixel in a texture of the same size. Returns 0 without depth.
     GLuint depthTexture();
-    /// The samples and the depth won't be needed any more: spares a phone writing them to memory.
+    /// Invalidates the samples and depth, which saves a mobile GPU from writing them to memory.
     void discardSamples();
 
-    /// Grows with each `bind`: tells whether somebody drew.
+    /// Incremented by each `bind`, to detect drawing.
     int writes() const { return _writes; }
 
 private:
@@ -56,22 +56,22 @@ private:
     GLuint _depthTexture = 0, _depthFramebuffer = 0;
 };
 
-/// The one that is bound, or none.
+/// The bound surface, or null.
 Surface* boundSurface();
 void bindSurface(Surface* surface);
 
-/// The picture that the window shows; it has the render size.
+/// The surface that the window shows; it has the render size.
 Surface& screenSurface();
 void dropScreenSurface();
-/// As 8-bit colours, the bottom row first; transparent without a device.
+/// Reads the pixels as 8-bit colours, the bottom row first; transparent without a device.
 Picture readSurface(Surface& surface, int x, int y, int width, int height);
 
 /// Draws the texture over all of the surface.
 void copyOnto(Surface& surface, GLuint source);
 
-/// A render target's own, made anew when its size or the device has changed.
+/// A render target's surface, recreated when its size or the device changes.
 Surface& targetSurface(const Texture& target);
-/// For reading from it.
+/// The render target's texture, for sampling.
 GLuint targetTexture(const Texture& target);
 
 } // namespace eng::gfx

@@ -10,43 +10,43 @@
 
 namespace eng {
 
-/// What a texture keeps behind its numbers: the pixels, and what the device has of them. The device's half is
-/// made when the texture is first drawn, so textures can be made before there is a device.
+/// A texture's backing data: its pixels and their GPU copy. The GPU copy is created on first draw, so
+/// textures can be created before there is a device.
 struct Texture::Device {
     Picture picture;
     std::vector<std::uint16_t> halfFloats;
     bool final = false;
-    bool everFinal = false;                ///< stands among those that a pause looks after
-    bool shared = false;                   ///< a built-in picture that others may ask for again
+    bool everFinal = false;                ///< registered among the textures that are backed up on pause
+    bool shared = false;                   ///< a built-in picture that may be requested again
     std::unique_ptr<gfx::Surface> surface; ///< of render targets: nothing is uploaded
 
     GLuint name = 0;
     int generation = 0; ///< of the device that the name belongs to
     bool pixelsChanged = true, settingsChanged = true;
-    int quality = -1; ///< the settings that were applied, as one number
+    int quality = -1; ///< the settings that were applied, packed into one value
 };
 
 } // namespace eng
 
 namespace eng::gfx {
 
-/// Textures whose pixels only the device has, once it has them.
+/// Textures whose pixels exist only on the GPU after upload.
 Registry<Texture>& finalTextures();
 
-/// Frees the device's texture, if that device is still there.
+/// Frees the GL texture, if its device still exists.
 void deleteTexture(GLuint name, int generation);
-/// The device's texture, with everything that changed brought up to date; it may be bound to the last unit.
+/// Returns the GL texture with all changes uploaded; it may be bound to the last unit.
 GLuint textureName(const Texture& texture);
 void bindTextureName(int unit, GLenum kind, GLuint name);
 /// For work on textures that must not disturb what is bound for drawing.
 inline constexpr int kWorkUnit = 15;
-/// Nothing is known about the units any more.
+/// Invalidates the cached texture bindings.
 void forgetTextures();
 
-/// Transparent black pixels beside visible ones take their colour, so that filtering makes no dark rim. False
-/// when the picture uses its alpha for something else or not at all.
+/// Bleeds the colour of visible pixels into adjacent transparent black ones, so that filtering causes no dark
+/// fringe. Returns false if the image uses its alpha for something else or not at all.
 bool bleedIntoTransparent(Picture& picture);
-/// Half as large; where `alphaWeighs`, transparent pixels leave the colour alone.
+/// Downsamples to half size; with `alphaWeighs`, transparent pixels don't affect the colour.
 Picture halved(const Picture& picture, bool alphaWeighs);
 
 } // namespace eng::gfx

@@ -4,10 +4,10 @@
 
 #include <array>
 
-/// What a camera sees, worked out once for each of its pictures.
+/// A camera's view data, computed once per render.
 namespace eng::gfx {
 
-/// Six planes that look inward.
+/// Six inward-facing planes.
 struct Frustum {
     std::array<glm::vec4, 6> planes{};
 
@@ -33,7 +33,8 @@ struct View {
     int width = 1, height = 1; ///< of the target, in pixels
 
     static View of(const Camera& camera);
-    /// By which blended surfaces are sorted: from the eye, or along the view where all rays are parallel.
+    /// The sort distance for blended surfaces: from the eye, or along the view direction for an orthographic
+    /// camera.
     float distance(const glm::vec3& point) const {
         return orthographic ? glm::dot(point - position, forward) : glm::distance(point, position);
     }

@@ -3,7 +3,7 @@
 #include "engine/graphics/registry.h"
 #include "engine/render.h"
 
-/// Everything that takes part in the pictures, inactive things included.
+/// Everything that takes part in rendering, including inactive objects.
 namespace eng::gfx {
 
 struct World {

@@ -8,12 +8,12 @@
 #include <utility>
 #include <vector>
 
-/// What fingers, keys and sensors did, from the system or from a check: both go the same way.
+/// Touch, key and sensor input. Events from the system and from tests take the same path.
 namespace eng::input {
 
 class State {
 public:
-    /// What comes is shown from the next step on.
+    /// Queued events become visible at the next step.
     void finger(int finger, TouchPhase phase, const glm::vec2& position);
     void key(Key key, bool down);
     void mouseMoved(const glm::vec2& position) { _next.mouse = position; }
@@ -22,8 +22,9 @@ public:
     void focus(bool gained);
     void pause(bool paused);
 
-    /// Takes what came since the last frame. Of one finger only one change of phase is shown per frame, so a
-    /// tap between two frames is seen as a press and a release; the rest waits for the next frame.
+    /// Applies the events queued since the last frame. Each finger shows at most one phase change per frame,
+    /// so a tap between two frames is seen as a press and then a release; the remaining events wait for the
+    /// next frame.
     void step();
     bool fingerInUse(int finger) const;
 
@@ -60,7 +61,7 @@ State& state();
 
 /// The frame's first step: the system's events, then the callbacks for focus and pause.
 void read();
-/// Sensors are asked only once somebody wants them.
+/// Sensors are opened only on first use.
 void openGyroscope();
 void readGyroscope();
 

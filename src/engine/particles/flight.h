@@ -5,15 +5,15 @@
 
 #include <vector>
 
-/// Behind a particle system: what flies, and the clock of its cycle.
+/// The internals of a particle system: its live particles and its cycle timer.
 namespace eng::gfx {
 class DrawList;
 }
 
 namespace eng::detail {
 
-/// Places and velocities of a local system are in the object's axes and scale, those of a world system in the
-/// world's.
+/// Positions and velocities of a local system are in the object's axes and scale, those of a world system in
+/// world space.
 struct Particle {
     glm::vec3 place{0};
     float age = 0;
@@ -38,7 +38,7 @@ public:
     const std::vector<Particle>& particles() const { return _particles; }
     Bounds worldBounds() const;
 
-    // For the system, while its object is switched off.
+    // For the system, while its object is inactive.
     bool switchedOff = true, resumes = false;
 
 private:
@@ -49,7 +49,7 @@ private:
     void emit(float seconds);
     void emitBursts(Nozzle& nozzle, double from, double to);
     void emitSteadily(Nozzle& nozzle, double from, float seconds);
-    /// The n-th particle of one source; `before` is how long ago it was born.
+    /// Spawns the n-th particle of one source; `before` is how long ago it spawned.
     void bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n, float before);
     void measure();
 
@@ -58,7 +58,7 @@ private:
 
     bool _emitting = false;
     double _elapsed = 0; ///< since `play`, delay included
-    double _owed = 0;    ///< of the steady stream, below 1
+    double _owed = 0;    ///< fractional particles carried over from continuous emission
     std::uint64_t _streamed = 0;
     glm::vec3 _lastPlace{0}; ///< of the object
     bool _placed = false;
@@ -67,13 +67,13 @@ private:
     float _largest = 0, _fastest = 0;
 };
 
-/// Adds the particles' surfaces to a picture.
+/// Adds the particles' surfaces to a draw list.
 void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std::vector<Particle>& particles,
                    const Bounds& bounds);
 /// How far a surface reaches from the particle's centre, as a multiple of its size.
 float particleReach(const ParticleSettings& settings);
 
-/// All live ones, by the frame.
+/// Advances all live systems; called once per frame.
 void advanceParticleSystems(float seconds);
 void advanceTrails(float seconds);
 

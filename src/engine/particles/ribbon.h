@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// A band through points that shows its broad side to the camera.
+/// A camera-facing ribbon through a list of points.
 namespace eng {
 class Renderer;
 }
@@ -25,7 +25,7 @@ struct RibbonPoint {
         : place(where), width(wide), along(part), color(tint) {}
 };
 
-/// Bends get `cornerVertices` more cross-sections, on an arc. The points are the caller's to use again.
+/// Bends get `cornerVertices` more cross-sections, on an arc. The caller may reuse the points afterwards.
 void drawRibbon(gfx::DrawList& list, const Renderer& renderer, const Bounds& bounds,
                 const std::vector<RibbonPoint>& points, int cornerVertices, bool closed = false);
 

@@ -7,7 +7,7 @@
 #include <span>
 #include <variant>
 
-/// All enabled colliders, found by where they are.
+/// A spatial index of all enabled colliders.
 namespace eng {
 
 struct MeshPlace {
@@ -18,8 +18,8 @@ struct MeshPlace {
     shapes::Triangle inWorld(const TriangleTree::Triangle& triangle) const;
     shapes::Vec normalInWorld(const TriangleTree::Triangle& triangle) const;
 };
-/// Spheres, capsules and characters are all capsules. Nothing where it can't be hit: flattened, or placed by
-/// numbers that aren't any.
+/// Spheres, capsules and characters are all capsules. Empty if it can't be hit: degenerate, or with a
+/// non-finite transform.
 using PlacedShape = std::variant<std::monostate, MeshPlace, shapes::Box, shapes::Capsule>;
 
 PlacedShape placedShape(const Collider& collider);
@@ -42,10 +42,10 @@ public:
 
     Placed* add(Collider& collider);
     void remove(Placed* placed);
-    /// Only notes it; the next search looks where it is now.
+    /// Only marks it dirty; the next query reads its current position.
     void moved(Placed* placed);
 
-    /// Those that the way of a box may meet, as they stand now. Valid until the next call.
+    /// The colliders that a swept box may hit, at their current positions. Valid until the next call.
     std::span<Placed* const> along(const shapes::Vec& from, const shapes::Vec& to,
                                    const shapes::Vec& halfSize, const QueryFilter& filter);
 

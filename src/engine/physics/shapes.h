@@ -5,9 +5,9 @@
 #include <array>
 #include <optional>
 
-/// Exact formulas: where rays and moving capsules first meet triangles, boxes and capsules. World space, in
+/// Analytic first-hit tests of rays and swept capsules against triangles, boxes and capsules. World space, in
 /// doubles, since a ray of 100 m that grazes a sphere of 16 cm loses too many digits otherwise. Directions
-/// have length 1.
+/// are unit vectors.
 namespace eng::shapes {
 
 using Vec = glm::dvec3;
@@ -26,44 +26,44 @@ struct Capsule {
     Vec to() const { return center + half; }
 };
 
-/// Any box, also a slanted one: the centre and the ways from there to three faces.
+/// Any box, possibly skewed: the centre and the vectors from it to three faces.
 struct Box {
     Vec center{0};
     std::array<Vec, 3> half{};
     std::array<Vec, 3> inverse{}; ///< dot(inverse[i], half[i]) is 1, 0 with the others
 
-    /// None for a box without any extent in two directions; a flat one becomes a thin plate.
+    /// Empty for a box without any extent in two directions; a flat one becomes a thin plate.
     static std::optional<Box> make(const Vec& center, std::array<Vec, 3> half);
     bool holds(const Vec& point) const;
-    /// All faces, fronts outside.
+    /// All faces, facing outward.
     std::array<Triangle, 12> triangles() const;
 };
 
 struct Contact {
-    double way = 0; ///< travelled until then
+    double way = 0; ///< distance travelled until the contact
     Vec point{0};   ///< on the surface that was hit
     Vec normal{0};
 };
 
-/// The place on a triangle's front that the line from..to crosses, as a fraction of the line.
+/// Where the segment from..to crosses a triangle's front face, as a fraction of the segment.
 std::optional<double> crossFront(const Vec& from, const Vec& along, const Triangle& triangle);
 
-// Rays; none when the start lies inside.
+// Ray casts; no hit if the ray starts inside.
 std::optional<Contact> cast(const Vec& from, const Vec& direction, double length, const Box& box);
 std::optional<Contact> cast(const Vec& from, const Vec& direction, double length, const Capsule& capsule);
 
-// Moving capsules. A start in contact gives way 0.
-/// Meets the front only, and only while it faces the motion; the normal is the triangle's.
+// Capsule sweeps. An initial overlap gives distance 0. Hits the front face only, and only while it faces the
+// motion; the normal is the triangle's.
 std::optional<Contact> sweepFront(const Capsule& moving, const Vec& direction, double length,
                                   const Triangle& triangle);
-/// Meets both sides and edges; the normal points from the place of contact to the capsule. A start in contact
+/// Hits both sides and edges; the normal points from the contact point to the capsule. An initial overlap
 /// counts only for motion further in.
 std::optional<Contact> sweepSolid(const Capsule& moving, const Vec& direction, double length,
                                   const Triangle& triangle);
 std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double length,
                              const Capsule& standing);
 
-/// The nearest places of an axis and something else.
+/// The closest points between an axis and another shape.
 struct Gap {
     double distance = 0;
     Vec onAxis{0}, onOther{0};

@@ -21,10 +21,10 @@ public:
         const Triangle* triangle;
     };
 
-    /// Built at the first call and kept with the mesh. Throws std::runtime_error for a mesh without usable
+    /// Built on the first call and cached with the mesh. Throws std::runtime_error for a mesh without usable
     /// triangles.
     static const TriangleTree& of(const Mesh& mesh);
-    /// Counts the trees that ended: a mesh got other data, or is gone.
+    /// Counts the trees destroyed because their mesh changed or was destroyed.
     static int ended();
 
     ~TriangleTree();
@@ -33,7 +33,7 @@ public:
 
     /// Adds the front faces that the line crosses. One shared edge may add both its triangles.
     void cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const;
-    /// Adds the triangles near the way of a box of that half size.
+    /// Adds the triangles near the path of a swept box with those half extents.
     void along(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize,
                std::vector<const Triangle*>& found) const;
 

@@ -7,37 +7,37 @@
 
 struct SDL_Window;
 
-/// The system's window with the graphics context in it. Without a display there is only a context; the
-/// picture then lives in the renderer's own target.
+/// The system's window and its graphics context. Without a display there is only a context; the image then
+/// stays in the renderer's own target.
 namespace eng::window {
 
 struct Wish {
     std::string title;
     glm::ivec2 size{0};
     bool offscreen = false;
-    bool isDisplay = false; ///< stands for the whole display
+    bool isDisplay = false; ///< represents the whole display
 };
-/// Throws std::runtime_error, with words that help, where nothing can be drawn.
+/// Throws std::runtime_error with a helpful message if rendering is unavailable.
 void open(const Wish& wish);
 void close();
 SDL_Window* handle();
-/// The system took the graphics context away and made the present one.
+/// Call when the system has replaced a lost graphics context with the current one.
 void contextReplaced();
-/// For checks: does that, and tells it as the system would.
+/// For tests: simulates a context loss and reports it as the system would.
 void loseContext();
 
 /// In the units of the system's own events, and in pixels.
 glm::ivec2 size();
 glm::ivec2 pixels();
-/// Asks for another size; without a display it is simply taken.
+/// Requests a new size; without a display it is applied directly.
 void resize(const glm::ivec2& size);
 void setFullScreen(bool fullScreen);
 
-/// Shows the finished picture and then waits as the display settings say.
+/// Presents the finished frame, then waits according to the display settings.
 void present();
 bool minimized();
-/// How long each frame still has to wait for an even frame rate. It makes up for a frame that was a little
-/// late, never for a long stop.
+/// Frame pacing: computes how long each frame must wait for a steady frame rate. It compensates for a
+/// slightly late frame, but never for a long stall.
 class Pace {
 public:
     /// All in nanoseconds; a period of 0 never waits.

@@ -4,8 +4,8 @@
 
 #include <exception>
 
-/// The border between the engine and the code it calls back: what throws there is logged with its owner's
-/// name, and the frame goes on.
+/// The boundary between the engine and its callbacks: an exception thrown there is logged with the owner's
+/// name, and the frame continues.
 namespace eng::detail {
 
 /// Inside a catch block: logs the exception that is being handled.
@@ -19,8 +19,8 @@ template <class F> void callBack(const char* callback, Component& component, F&&
     }
 }
 
-/// Each component of the object that is enabled and active now, in order of adding. Calls may change the
-/// scene. For "resized", "before cull" and the like.
+/// Calls each component of the object that is enabled and active now, in the order they were added. Calls may
+/// change the scene. For "resized", "before cull" and the like.
 void callEach(const char* callback, Object& object, void (*call)(Component&, void*), void* context);
 template <class F> void callEach(const char* callback, Object& object, F&& call) {
     callEach(

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-/// Where the parts of the engine join the frame. Each sets its own slot while the platform starts; an empty
-/// one is stepped over.
+/// Hooks through which engine subsystems join the frame loop. Each sets its own slot while the platform
+/// starts; an empty one is skipped.
 namespace eng {
 class Object;
 }
@@ -16,31 +16,32 @@ struct FrameHooks {
     std::function<void(float)> advanceParticles; ///< scaled seconds; particles and trails
     std::function<void()> stepSound;             ///< unscaled
     std::function<void()> layoutCanvases;
-    std::function<bool()> hidden;       ///< While it is true the game steps on but nothing is drawn.
+    std::function<bool()> hidden;       ///< While it is true the game keeps updating but nothing is drawn.
     std::function<void()> drawCameras;  ///< all cameras by depth
     std::function<void()> drawOverlays; ///< canvases over everything
     std::function<void()> present;
-    std::function<void()> storeChanges; ///< what the frame changed in the preferences
+    std::function<void()> storeChanges; ///< saves the frame's changes to the preferences
 
-    /// Before an object is switched off or destroyed: the pointers that press or hover something below let
-    /// go.
+    /// Called before an object is deactivated or destroyed, to release pointers that press or hover over its
+    /// descendants.
     std::function<void(Object&)> leaving;
 };
 FrameHooks& frameHooks();
 
-/// Each part installs its hooks and makes its device state here; called by startPlatform in this order.
+/// Each subsystem installs its hooks and creates its device state here; called by startPlatform in this
+/// order.
 void installGraphics();
 void installCanvas();
 void installSound();
 void installParticles();
-/// Frees what the device holds, before its context goes.
+/// Frees GPU resources before the context is destroyed.
 void removeGraphics();
 void removeSound();
-/// While the system shows something else.
+/// Called while the app is in the background.
 void pauseSound(bool paused);
-/// The system may take the graphics context away meanwhile: what only the device holds is copied until then.
+/// The system may destroy the graphics context while paused, so GPU-only data is backed up until resume.
 void pauseGraphics(bool paused);
-/// The system is short of memory: gives back what is only kept for later.
+/// Called on low memory: frees cached resources.
 void freeSpareGraphics();
 
 } // namespace eng::detail

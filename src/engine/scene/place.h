@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Where an object stands when something else than its own numbers decides that: a canvas rectangle follows
-/// from its anchors and its parent's size.
+/// Supplies an object's position when it is driven externally: a canvas rectangle derives it from its anchors
+/// and its parent's size.
 namespace eng {
 class Component;
 class Object;
@@ -16,7 +16,7 @@ namespace eng::detail {
 
 class LocalPlace {
 public:
-    /// Asked whenever the object's matrix or local position is read and stale.
+    /// Called whenever the object's matrix or local position is read and stale.
     virtual glm::vec3 localPosition() const = 0;
     virtual void setLocalPosition(const glm::vec3& position) = 0;
 
@@ -24,13 +24,14 @@ protected:
     ~LocalPlace() = default;
 };
 
-/// From now on `place` decides, and `rectangle` is what `Object::rectangle` gives. None for both ends it.
+/// From now on `place` drives the position, and `Object::rectangle` returns `rectangle`. Pass null for both
+/// to detach.
 void setLocalPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
-/// Call it when the answer of `localPosition` is another one now: the matrices of the object and of
-/// everything below become stale, and their followers are told.
+/// Call when the result of `localPosition` changes: the matrices of the object and its descendants become
+/// stale, and their listeners are notified.
 void placeChanged(Object& object);
 
-/// The live ones in order, as they stand: for walks over whole trees that change nothing on their way.
+/// The live children in order, without a copy; for traversals that don't modify the hierarchy.
 const std::vector<Object*>& childrenOf(const Object& object);
 const std::vector<Component*>& componentsOf(const Object& object);
 

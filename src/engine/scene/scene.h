@@ -5,10 +5,10 @@
 #include <map>
 #include <vector>
 
-/// What the scene keeps between its calls; only the sources of this folder look in here.
+/// The scene's internal state, private to the sources of this folder.
 namespace eng::detail {
 
-/// Components that step each frame: by order number, then by age. Entries may be added while it is walked.
+/// Components that step each frame: by order number, then by age. Entries may be added while it is iterated.
 class StepList {
 public:
     void add(int order, Component* component) { _byOrder[order].push_back(component); }
@@ -32,9 +32,9 @@ struct Scene {
 };
 Scene& scene();
 
-/// Things that came out of a walk through the tree, on a stack that all walks share: callbacks may walk
-/// again, and nothing is allocated once it has grown. Memory is freed only between frames' steps, so plain
-/// pointers do.
+/// The results of a tree traversal, on a stack shared by all traversals: callbacks may start nested ones, and
+/// nothing is allocated once it has grown. Memory is freed only between frame steps, so raw pointers are
+/// safe.
 template <class T> class Walk {
 public:
     Walk() : _from(stack().size()) {}
@@ -43,7 +43,7 @@ public:
     Walk& operator=(const Walk&) = delete;
     void add(T* thing) { stack().push_back(thing); }
     std::size_t size() const { return _size; }
-    /// Call it when all are added; the walk may be read from then on.
+    /// Call after adding all entries; they may be read from then on.
     void close() { _size = stack().size() - _from; }
     T& operator[](std::size_t i) const { return *stack()[_from + i]; }
 
@@ -55,7 +55,7 @@ private:
     std::size_t _from, _size = 0;
 };
 
-/// The scene's way to the private parts of objects and components.
+/// The scene's access to the private members of objects and components.
 struct SceneAccess {
     static void link(Object& object, Object* parent);
     static void unlink(Object& object);
@@ -63,9 +63,9 @@ struct SceneAccess {
     static const std::vector<Object*>& children(const Object& object) { return object._children; }
     static const std::vector<Component*>& components(const Object& object) { return object._components; }
 
-    /// Follows the parent's and the own active flag through the subtree and tells its components.
+    /// Propagates the parent's and the object's active flags through the subtree and notifies its components.
     static void refreshActive(Object& object);
-    /// Calls `becameEnabled` or `becameDisabled` where what was told last is no longer true.
+    /// Calls `becameEnabled` or `becameDisabled` if the state differs from the one last reported.
     static void tell(Component& component);
     static bool steps(const Component& component) { return component._told && component._started; }
     static void start(Component& component);
@@ -75,7 +75,7 @@ struct SceneAccess {
     static void markGone(Object& object);
     static void markGone(Component& component);
     static void removeFromObject(Component& component);
-    /// Runs the last callbacks, last children first.
+    /// Runs the final callbacks, last children first.
     static void end(Object& object);
     static void end(Component& component);
     static void free(Object* object);
@@ -89,12 +89,12 @@ struct SceneAccess {
                           const ComponentTraits& traits);
 };
 
-/// In task.h's part of the engine.
+/// Defined with the implementation of task.h.
 void stopRoutines(RoutineState* first);
 
-/// Runs the last callbacks of what waits for the end of the frame.
+/// Runs the final callbacks of objects whose destruction was deferred to the end of the frame.
 void endDestroyed();
-/// The same, then gives all memory back, also that of assets without users.
+/// The same, then frees all their memory and that of unreferenced assets.
 void freeDestroyed();
 
 } // namespace eng::detail

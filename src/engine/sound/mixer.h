@@ -9,7 +9,7 @@
 
 namespace eng {
 
-/// What the mixer and the microphone do to a clip.
+/// Gives the mixer and the microphone access to a clip's internals.
 struct SoundAccess {
     static const Wave& wave(const SoundClip& clip) { return clip._wave; }
     static Wave& wave(SoundClip& clip) { return clip._wave; }
@@ -22,29 +22,28 @@ namespace detail {
 
 struct Playing {
     int owner = 0;     ///< the channel's id
-    bool once = false; ///< over the channel's own clip
+    bool once = false; ///< a one-shot mixed over the channel's own clip
     float volume = 1, pitch = 1, start = 0;
     bool looping = false, muted = false;
 };
 
-/// The device and its voices. A voice is known by a number that is never used again, so that an ended one is
-/// simply not found. Opens by itself at the first use: without `useSpeakers` it plays into nothing, at the
-/// frames' pace.
+/// The audio device and its voices. Voice ids are never reused, so a finished voice is simply not found.
+/// Opens on first use; without `useSpeakers` it renders to a null output, paced by the frames.
 class Mixer {
 public:
-    /// The speakers, if there are any.
+    /// Plays through the speakers, if there are any.
     void useSpeakers();
-    /// Plays into `mix`, or into nothing again.
+    /// Renders into `mix`, or to the null output again if it is null.
     void useMix(std::vector<float>* mix);
     void close();
-    /// The speakers fall silent, and everything goes on later where it was.
+    /// Silences the output; playback later resumes where it paused.
     void pause(bool paused);
 
     void load(SoundClip& clip);
     bool loaded(SoundClip& clip) const { return SoundAccess::device(clip) == _starts && _context; }
     void forget(SoundClip& clip);
 
-    /// The voice's number, 0 when nothing can play.
+    /// Returns the voice id, or 0 if nothing can play.
     int play(SoundClip& clip, const Playing& how);
     bool playing(int voice) const;
     float position(int voice) const;
@@ -52,26 +51,26 @@ public:
     void setVolume(int voice, float volume);
     void setPitch(int voice, float pitch);
     void setLooping(int voice, bool looping);
-    /// All voices of that channel.
+    /// Applies to all voices of that channel.
     void mute(int owner, bool muted);
     void stop(int voice);
     void stopAll(int owner);
 
-    /// What the microphone heard, for the voices that play its clip.
+    /// Feeds captured microphone samples to the voices that play its clip.
     void follow(const SoundClip& clip, std::span<const std::int16_t> heard);
 
     void step(float seconds);
 
 private:
-    /// Cutting a sound clicks: a stopped voice plays on silently for this long.
+    /// Cutting off a sound causes a click, so a stopped voice keeps playing silently for this long.
     static constexpr float kFade = 0.05f;
     struct Voice {
         ALuint source = 0;
         int number = 0; ///< 0 is free
         Playing how;
         Ref<SoundClip> clip;
-        bool follows = false; ///< a recording that goes on
-        float fading = 0;     ///< time left to a stopped one
+        bool follows = false; ///< plays a recording in progress
+        float fading = 0;     ///< remaining fade time of a stopped voice
     };
 
     void open();
@@ -88,19 +87,19 @@ private:
 
     ALCdevice* _device = nullptr;
     ALCcontext* _context = nullptr;
-    bool _speakers = false; ///< wanted
+    bool _speakers = false; ///< requested
     bool _loopback = false; ///< rendered by us
-    bool _lost = false;     ///< there were speakers; they are looked for again
+    bool _lost = false;     ///< the output device was lost; reopening is retried
     std::vector<float>* _mix = nullptr;
     std::vector<float> _rendered;
     double _owed = 0;   ///< part of a frame not yet rendered
-    float _nextTry = 0; ///< seconds until then
+    float _nextTry = 0; ///< seconds until the next retry
     int _starts = 0, _lastNumber = 0;
     std::array<Voice, 64> _voices;
 };
 Mixer& mixer();
 
-/// Takes what the microphone heard since the last frame.
+/// Reads the samples captured since the last frame.
 void stepMicrophone();
 
 } // namespace detail

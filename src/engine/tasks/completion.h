@@ -5,8 +5,8 @@
 #include <exception>
 #include <functional>
 
-/// What tasks, routines and replies have in common: something ends once, and at most one coroutine waits for
-/// it, perhaps on another thread. Game code never sees this.
+/// The shared base of tasks, routines and replies: an operation that completes once and is awaited by at most
+/// one coroutine, possibly on another thread. Game code never sees this.
 namespace eng {
 
 /// The thread that owns the game state.
@@ -16,20 +16,20 @@ namespace detail {
 
 class RoutineState;
 
-/// A coroutine that stands still, and where it belongs.
+/// A suspended coroutine and its execution context.
 struct Waiter {
     std::coroutine_handle<> coroutine;
-    RoutineState* routine = nullptr; ///< none for a task
+    RoutineState* routine = nullptr; ///< null for a task
     bool onMain = true;
 };
 template <class Promise> Waiter waiterOf(std::coroutine_handle<Promise> coroutine) {
     return {coroutine, coroutine.promise().routine, coroutine.promise().onMain};
 }
 
-/// Runs it up to its next wait, then what ended with that, one after the other: a long chain of awaits needs
-/// no deeper stack than a short one.
+/// Resumes it until its next suspension, then runs the resulting continuations iteratively, so that a long
+/// chain of awaits needs no deeper stack than a short one.
 void resume(Waiter waiter);
-/// For a coroutine that is just standing still: the loop of `resume` goes on with this one.
+/// For a coroutine that is suspending: the loop in `resume` continues with this waiter.
 void goOnWith(const Waiter& waiter) noexcept;
 
 void continueEnded();
@@ -42,13 +42,14 @@ public:
     bool done() const { return _state.load(std::memory_order_acquire) == kDone; }
     /// Throws std::logic_error while another coroutine waits for it.
     void expectNoWaiter() const;
-    /// False when it is done already. After true the waiter may be running elsewhere: touch nothing of it.
+    /// Returns false if already complete. After it returns true the waiter may be running on another thread,
+    /// so don't access it.
     bool await(const Waiter& waiter);
-    /// The waiter is being destroyed, on the main thread; another one may come after it.
+    /// The waiter is being destroyed, on the main thread; another one may await afterwards.
     void abandon();
-    /// The waiter goes on with the main thread's next continuations, or on the pool.
+    /// The waiter resumes with the main thread's next continuations, or on the pool.
     void finish() noexcept;
-    /// The same for a coroutine that stands at its end: a waiter of the same kind goes on at once.
+    /// The same for a coroutine at its final suspension point: a waiter of the same kind resumes immediately.
     void finishCoroutine() noexcept;
 
     void retain() { _users.fetch_add(1, std::memory_order_relaxed); }
@@ -64,7 +65,7 @@ protected:
 private:
     friend void continueEnded();
     void handOver() noexcept;
-    /// Frees it, and then what only it held, one after the other: see `resume`.
+    /// Frees it, and then what only it held, iteratively: see `resume`.
     void lastUserGone() noexcept;
     enum State { kRunning, kAwaited, kDone };
     std::atomic<int> _state{kRunning};
@@ -74,11 +75,11 @@ private:
 };
 
 /// The main thread's part of a frame: routines whose frame or time has come, then tasks, and continuations of
-/// what ended elsewhere.
+/// work that completed on other threads.
 void runTasks();
 
-/// Calls the function after that time: on the main thread in a frame when called there, else on a thread of
-/// its own, where it must be short.
+/// Calls the function after that delay: on the main thread in a frame when called there, otherwise on a
+/// separate thread, where it must be short.
 void after(int milliseconds, std::function<void()> call);
 
 } // namespace detail

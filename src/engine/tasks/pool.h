@@ -9,7 +9,7 @@
 
 namespace eng::detail {
 
-/// A few threads for background work, and the clock for its waits.
+/// A few threads for background work, and the timer for its delays.
 class Pool {
 public:
     void post(std::function<void()> work);
@@ -26,7 +26,7 @@ private:
     std::multimap<Time, std::function<void()>> _later;
     bool _started = false;
 };
-/// Never destroyed: what still waits when the program leaves must find it.
+/// Never destroyed, so that work still pending at exit can access it.
 Pool& pool();
 
 } // namespace eng::detail

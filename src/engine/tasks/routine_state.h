@@ -4,12 +4,12 @@
 
 namespace eng::detail {
 
-/// A routine from its start to its end. It hangs in its component's list, which counts as one user.
+/// The state of a running routine. It is linked into its component's list, which holds one reference.
 class RoutineState final : public Completion {
 public:
     RoutineState(Component& owner, Routine::Coroutine coroutine);
 
-    /// Around every piece of it that runs. After `left` gives false its coroutines are gone.
+    /// These bracket each run of the routine. Once `left` returns false, its coroutines are destroyed.
     void entered();
     bool left();
     void stop();
@@ -19,7 +19,7 @@ private:
     void end();
     void free() noexcept override { delete this; }
 
-    Component& _owner; ///< lives longer: it stops its routines when it is destroyed
+    Component& _owner; ///< outlives the routine: it stops its routines when it is destroyed
     Routine::Coroutine _coroutine;
     RoutineState* _next;
     bool _inside = false, _stopping = false;

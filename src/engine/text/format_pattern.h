@@ -8,12 +8,12 @@
 
 namespace eng::detail {
 
-/// What stands behind the colon of "{0:N0}".
+/// The format specifier after the colon in "{0:N0}".
 struct NumberFormat {
     bool shortest = false;
     bool commas = false;
-    bool dropZeros = false; ///< of the decimals
-    int digits = 1;         ///< at least so many before the point
+    bool dropZeros = false; ///< drops trailing zeros of the decimals
+    int digits = 1;         ///< min digits before the decimal point
     int decimals = 0;
 };
 
@@ -79,7 +79,7 @@ constexpr bool isValidPattern(std::string_view pattern, std::size_t argumentCoun
     return true;
 }
 
-/// Never defined: a call of it stops the compiler, which then prints this name.
+/// Never defined: calling it causes a compile error that shows this name.
 void formatPatternHasUnknownPlaceholder();
 
 /// The pattern of `format`. A string literal is checked at compile time; other strings are taken as they are.

@@ -1,10 +1,10 @@
 #pragma once
 
-/// Which letters belong together: small and capital ones, and those that carry a mark. Latin with all
-/// Vietnamese letters, Greek, Cyrillic and full-width Latin.
+/// Case mapping and composition tables for Latin (including all Vietnamese letters), Greek, Cyrillic and
+/// full-width Latin.
 namespace eng::detail {
 
-/// Every `step`-th letter from `first` to `last` turns into the one `offset` further.
+/// Every `step`-th code point from `first` to `last` maps to itself plus `offset`.
 struct CaseRun {
     char32_t first, last;
     int step, offset;
@@ -64,7 +64,7 @@ constexpr CaseRun kUpper[] = {
     {0xff41, 0xff5a, 1, -32},
 };
 
-/// A letter of `plain` followed by `mark` is the letter at the same place of `marked`.
+/// A letter of `plain` followed by `mark` composes to the letter at the same index in `marked`.
 struct Marked {
     char32_t mark;
     const char32_t* plain;
@@ -101,8 +101,8 @@ constexpr Marked kMarked[] = {
     {0x0331, U"BbDdKkLlNnRrTtZzh", U"ḆḇḎḏḴḵḺḻṈṉṞṟṮṯẔẕẖ"},           // macron below
 };
 
-/// Marks of one rank keep their order, a lower rank stands nearer to its letter; all other letters have rank
-/// 0.
+/// The combining class. Marks of equal rank keep their order, and a lower rank sorts closer to its base
+/// letter; all other characters have rank 0.
 struct MarkRank {
     char32_t first, last;
     int rank;
