@@ -2,14 +2,14 @@
 
 #include "ui/sprites/sprite_kit.h"
 
-/// What floats in the sky behind the menus, drawn once in white; the images bring the colours.
+/// Sprites that float in the sky behind the menus, drawn once in white and tinted by their images.
 namespace lumivex {
 
 SpriteRef GetBackdropCloudSprite();
 SpriteRef GetBackdropStarSprite();
 SpriteRef GetBackdropSnowSprite();
 SpriteRef GetBackdropRaySprite();
-/// The flakes that fall before the menus.
+/// The flakes that fall in front of the menus.
 SpriteRef GetUiSoftSnowflakeSprite();
 
 } // namespace lumivex

@@ -7,24 +7,24 @@
 
 namespace lumivex {
 
-/// The living sky behind the menus: a painted plate, and over it rays, clouds, emblems and sparkles, or snow
-/// in the Christmas season. It has a canvas and a layer of its own, so that the hero can stand between it and
-/// the screens.
+/// The animated sky behind the menus: a painted plate, and over it rays, clouds, emblems and sparkles, or
+/// snow in the Christmas season. It has a canvas and a layer of its own, so that the hero can stand between
+/// it and the screens.
 class ChibiDynamicBackdropController final : public eng::Component {
 public:
-    /// None before the start and after the end of the game.
+    /// Null before startup and after shutdown.
     static ChibiDynamicBackdropController* Instance();
 
-    /// Builds it once. Nothing where another one is there already.
+    /// Builds the backdrop once. Does nothing if another instance exists.
     void EnsureInitialized();
     /// 0 login, 1 character select, 2 lobby.
     void SetBackdropScene(bool visible, int sceneMode);
     void SetMode(bool visible, bool isLoginOrChar) { SetBackdropScene(visible, isLoginOrChar ? 0 : 2); }
     void SetChristmasTheme(bool enabled);
-    /// Each frame does it by itself, in real time.
+    /// Called automatically each frame, with real time.
     void StepAnimation(float dt);
 
-    /// Whether there is anything to see: the battle asks before it lets a camera draw it.
+    /// Whether anything is visible; the battle checks this before letting a camera draw it.
     bool IsBackdropActive() const;
     bool IsChristmasThemeActive() const { return _christmasTheme; }
     eng::Ref<eng::Texture> ActivePlateTexture() const;

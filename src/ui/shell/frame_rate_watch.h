@@ -2,8 +2,8 @@
 
 namespace lumivex {
 
-/// Measures the frame rate. A battle that the device can't hold loses one step of quality after the other;
-/// every battle begins with all of them again.
+/// Measures the frame rate. If the device can't sustain it in a battle, quality drops one tier at a time;
+/// every battle starts at the full setting again.
 class FrameRateWatch {
 public:
     /// Unscaled seconds.

@@ -8,7 +8,7 @@ namespace lumivex {
 
 class RootCanvas;
 
-/// The picture with title, tip and progress that covers the screen while a map loads. It takes all touches.
+/// The overlay with title, tip and progress that covers the screen while a map loads. It blocks all touches.
 class LoadingOverlay {
 public:
     explicit LoadingOverlay(RootCanvas& root) : _root(root) {}
@@ -20,7 +20,7 @@ public:
     /// 0 to 1. A suffix follows the percentage.
     void SetBattleLoadingProgress(float progress, std::string_view detailSuffix = {});
 
-    // None before it is built.
+    // Null before it is built.
     eng::Ref<eng::Image> Background, FullscreenFrame;
     eng::Ref<eng::Text> Title, Tip, Percent;
 

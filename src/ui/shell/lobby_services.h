@@ -26,7 +26,7 @@ struct LobbyServices {
     int WornCardIndex() const { return Showroom.Battle.Setup().SelectedAvatarCardIndex; }
 };
 
-/// None while one of the managers is missing.
+/// Empty while one of the managers is missing.
 inline std::optional<LobbyServices> FindLobbyServices() {
     LumivexGameSystems* player = LumivexGameSystems::Instance();
     LumivexDataManager* content = LumivexDataManager::Instance();

@@ -14,8 +14,9 @@ class RootCanvas;
 /// The frame of every dialog. One is open at a time: opening one closes the one before.
 class ModalShell {
 public:
-    /// Runs once after the dialog is gone, whatever closed it: a button, another dialog or a screen switch. A
-    /// dialog that reopens itself closes its old frame too, so set an "open" flag after creating the new one.
+    /// Runs once after the dialog is closed, whatever closed it: a button, another dialog or a screen switch.
+    /// A dialog that reopens itself closes its old frame too, so set an "open" flag after creating the new
+    /// one.
     using OnClose = std::function<void()>;
 
     explicit ModalShell(RootCanvas& root) : _root(root) {}
@@ -26,14 +27,14 @@ public:
     /// The same in frosted glass.
     eng::Ref<eng::Object> CreateFrostedMovementModalShell(std::string_view title, const Anchors& at,
                                                           OnClose onClose = {});
-    /// Only the dim over the safe area, for a dialog with a frame of its own.
+    /// Creates only the dimming layer over the safe area, for a dialog with a frame of its own.
     eng::Ref<eng::Object> CreateDimmedOverlay(std::string_view name, const eng::Color& dim,
                                               OnClose onClose = {});
     /// Makes an overlay with a frame of its own the open dialog. Closing destroys it.
     void Adopt(eng::Object& overlay, OnClose onClose = {});
     /// Safe inside the click of a button of that dialog: it is freed at the end of the frame.
     void CloseActiveModal();
-    /// The root object of the open dialog, or none.
+    /// The root object of the open dialog, or null.
     eng::Ref<eng::Object> Active() const { return _active; }
 
     /// Raised before each close, also with nothing open, for popups that close together with any dialog.
@@ -51,7 +52,7 @@ private:
 /// A part of a frosted dialog.
 eng::Ref<eng::Image> CreateFrostedMovementSectionCard(std::string_view name, eng::Object* parent,
                                                       const Anchors& at);
-/// The glass button that closes a dialog, or a door out of a place.
+/// The glass button that closes a dialog, or exits a location.
 eng::Ref<eng::Button> CreateCleanCloseButton(std::string_view name, eng::Object* parent, bool isExitDoor,
                                              std::function<void()> onClick);
 

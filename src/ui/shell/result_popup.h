@@ -6,14 +6,14 @@ namespace lumivex {
 
 enum class ResultKind { None, Enhance, Fusion };
 
-/// The workshop's result jumps into sight and goes by itself.
+/// The workshop's result pop-up, which pops in and dismisses itself.
 class ResultPopup {
 public:
     static constexpr float kSeconds = 1.85f;
 
     /// The machine of that kind shows the pop-up from its next build on.
     void Start(ResultKind kind, float seconds = kSeconds);
-    /// The overlay of the latest build. The time runs only while it exists.
+    /// The overlay of the latest build. The timer runs only while it exists.
     void Attach(eng::Object* overlay);
     void Step(float dt);
     ResultKind Kind() const { return _kind; }

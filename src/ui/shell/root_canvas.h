@@ -4,26 +4,26 @@
 
 namespace lumivex {
 
-/// Everything of the interface lies on this layer, so that the world's cameras never draw it.
+/// All UI is on this layer, so that the world's cameras never draw it.
 void EnsureUiLayerRecursive(eng::Object* root);
 
 /// The canvas of the whole interface. From back to front: the login backdrop, the safe area with all screens
 /// and dialogs, the battle's full-bleed effects, then the overlays that others add.
 class RootCanvas {
 public:
-    /// Nothing where it stands already.
+    /// Does nothing if it is already built.
     void BuildRootCanvas(eng::Object& manager);
 
-    /// None before it is built, like everything below.
+    /// Null before it is built, like everything below.
     eng::Ref<eng::Canvas> Canvas() const { return _canvas; }
     eng::Ref<eng::Object> CanvasObject() const;
-    /// Screens and dialogs are built below it.
+    /// Screens and dialogs are built under it.
     eng::Ref<eng::Rectangle> SafeAreaRect() const { return _safeAreaRect; }
-    /// Reaches under notches and rounded corners; only seen on the login screen.
+    /// Extends under notches and rounded corners; only visible on the login screen.
     eng::Ref<eng::Object> LoginFullBleedBg() const { return _loginFullBleedBg; }
-    /// None without a built-in picture.
+    /// Null without a built-in picture.
     eng::Ref<eng::Image> LoginScenicArt() const { return _loginScenicArt; }
-    /// Shown in battle; it takes no touches.
+    /// Shown in battle; it ignores touches.
     eng::Ref<eng::Rectangle> BattleFullBleedFx() const { return _battleFullBleedFx; }
 
 private:

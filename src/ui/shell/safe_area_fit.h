@@ -17,13 +17,13 @@ public:
 
     /// Does nothing while screen and safe area are the same, unless forced.
     void UpdateSafeAreaIfChanged(bool force);
-    /// In pixels; everything that lays out by the screen asks here.
+    /// In pixels; all screen-dependent layout uses this.
     glm::ivec2 GetEffectiveScreenSize() const;
 
-    /// After each fitting: the HUD places its controls anew, the showroom its hero.
+    /// Raised after each refit, so that the HUD repositions its controls and the showroom its hero.
     eng::Event<> Refitted{"Refitted"};
 
-    // Another device's screen and notch, for trying out.
+    // Another device's screen and notch, for testing.
     std::optional<eng::Rect> SimulatedSafeAreaOverride;
     std::optional<glm::ivec2> SimulatedScreenSizeOverride;
 

@@ -16,13 +16,13 @@ public:
     explicit ScreenSwitch(MobileUIManager& ui) : _ui(ui) {}
 
     ScreenState Current() const { return _screen; }
-    /// The login screen takes the place of any other while the player isn't signed in.
+    /// The login screen replaces any other while the player isn't signed in.
     void ShowScreen(ScreenState state);
-    /// The screen's own, or that of the battle.
+    /// Plays the screen's music, or the battle's.
     void PlayScreenMusic();
 
     void BuildScreens(eng::Object& safeArea);
-    /// None before the screens are built.
+    /// Null before the screens are built.
     eng::Ref<eng::Object> Panel(ScreenState state) const { return _panels[static_cast<std::size_t>(state)]; }
 
 private:

@@ -18,7 +18,7 @@ public:
 
     /// Applies the stored choice, once the screens are built.
     void ApplyStoredState();
-    /// Keeps it for the next start too.
+    /// Also persists the choice.
     void ApplyChristmasThemeState(bool enabled);
     void EnsureUiChristmasSnowOverlayBuilt();
     void SyncChristmasSnowOverlayVisibility();

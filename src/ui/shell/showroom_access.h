@@ -11,7 +11,7 @@
 
 namespace lumivex {
 
-/// Where the lobby's hero stands while the stage area can't tell, as a fraction of the screen's width.
+/// Where the lobby's hero stands when the stage area is unavailable, as a fraction of the screen's width.
 inline constexpr float kDefaultStageCenterX = 0.22f;
 
 /// The parts of the battle controller that the menus use to pose and frame the hero.
@@ -22,7 +22,7 @@ struct ShowroomAccess {
     TryOn& Previews;
     ShowroomStagings& Stagings;
 
-    /// Ends the draft card, the try-on and the inspection without rebuilding the hero.
+    /// Clears the draft card, the try-on and the inspection without rebuilding the hero.
     void ClearPreviews() const {
         Stagings.ClearDraftAvatarCardPreview(false, kDefaultStageCenterX);
         Previews.ClearFrontPreviewState(false);
@@ -35,7 +35,7 @@ struct ShowroomAccess {
     }
 };
 
-/// None without a battle controller.
+/// Empty without a battle controller.
 inline std::optional<ShowroomAccess> FindShowroom() {
     LumivexBattleController* battle = LumivexBattleController::Instance();
     if (!battle) return std::nullopt;

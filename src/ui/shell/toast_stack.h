@@ -9,20 +9,20 @@ namespace lumivex {
 
 class RootCanvas;
 
-/// Short messages in two lanes: a new one stands above, the one it displaces stays a moment below it.
+/// Short messages in two lanes: a new one appears on top, the one it displaces stays briefly below it.
 class ToastStack {
 public:
     explicit ToastStack(RootCanvas& root) : _root(root) {}
 
     void BuildToastOverlay();
-    /// The same message again, or one that goes on like one that is shown, refreshes that one.
+    /// A message that repeats or continues a visible one refreshes that toast.
     void ShowToast(std::string_view message);
-    /// Hides what has run out, and keeps the stack clear of the battle's banners.
+    /// Hides expired toasts, and keeps the stack clear of the battle's banners.
     void Step(float dt);
-    /// All of it at once, for what needs the whole screen.
+    /// Hides all toasts immediately, for UI that needs the whole screen.
     void Hide();
 
-    // Where the battle shows something at the top, the stack moves below it. Asked while a message is shown.
+    // When the battle shows something at the top, the stack moves below it. Queried while a message is shown.
     std::function<bool()> InBattle;
     std::function<bool()> TopBannerShown, KillBannerShown; ///< filled by the battle's HUD
 

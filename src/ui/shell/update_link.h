@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-/// What the screens ask of the content updates, beside `ActiveVersionBadgeText`. Each function works without
-/// a patch updater and a pack streamer too.
+/// The screens' interface to content updates, in addition to `ActiveVersionBadgeText`. Each function works
+/// without a patch updater and a pack streamer too.
 namespace lumivex {
 
 class LoadingOverlay;

@@ -12,25 +12,26 @@ struct SheetRegion {
     int x0, y0, x1, y1;
 };
 
-/// The shape in the region, its plain background (white or black) made transparent from the border inwards.
-/// None for a shape of 16 pixels or less. A pill gets borders for stretching sideways, otherwise those of a
-/// window frame.
+/// Extracts the shape in the region, its plain background (white or black) made transparent from the border
+/// inwards. Null for a shape of 16 pixels or less. A pill gets borders for stretching sideways, otherwise
+/// those of a window frame.
 SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& region, std::string_view name,
                                 bool isPill);
-/// A round button as 224 x 224 pixels with a soft edge; none for 20 pixels or less.
+/// A round button as 224 x 224 pixels with a soft edge; null for 20 pixels or less.
 SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& region, std::string_view name,
                                 bool translucentDarkWell);
 
-/// What the skin sheets gave; none where a sheet is missing, and the drawn sprites serve instead.
+/// The sprites cut from the skin sheets; null where a sheet is missing, in which case the procedural sprites
+/// are used.
 struct AiUiSkins {
     SpriteRef _aiCtaGoldSprite, _aiCtaBlueSprite, _aiCtaGreenSprite, _aiCtaRedSprite, _aiPanelFrameSprite,
         _aiHudFireSprite, _aiHudCyanSprite, _aiHudEmeraldSprite, _aiHudGoldSprite, _aiJoyRingSprite,
         _aiJoyPuckSprite;
 };
-/// Cuts the sheets once in the life of the process.
+/// Cuts the sheets once per process.
 const AiUiSkins& EnsureAiUiV28SkinsLoaded();
 
-/// Six islands that share one picture (0 is the castle), or nothing without it.
+/// Six islands that share one texture (0 is the castle), or empty if it is missing.
 std::vector<SpriteRef> GetV525SlicedSkyIslandSprites();
 
 } // namespace lumivex

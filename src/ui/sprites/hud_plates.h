@@ -3,7 +3,7 @@
 #include "ui/sprites/sprite_kit.h"
 
 /// Bevelled plates of the battle HUD: weapon slots by refit tier, console frame, kill feed, kill banner, and
-/// what the scores stand on.
+/// score backgrounds.
 namespace lumivex {
 
 SpriteRef Get3DWeaponSlotSprite(int refitLv, bool isActive);

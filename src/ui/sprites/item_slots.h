@@ -2,10 +2,10 @@
 
 #include "ui/sprites/sprite_kit.h"
 
-/// Square wells behind item icons; their frame tells grade and state.
+/// Square wells behind item icons; their frame shows grade and state.
 namespace lumivex {
 
-/// Active is equipped or chosen. Grades are taken as 2 to 5; 0 and below is an ungraded well.
+/// Active is equipped or selected. Grades are clamped to 2 to 5; 0 and below is an ungraded well.
 SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive);
 SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked);
 

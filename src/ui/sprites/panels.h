@@ -17,7 +17,7 @@ struct OmbreSlot {
     float slicePad = 22;
     bool subtleInnerGloss = false;
 };
-/// Draws anew every time; the callers keep it.
+/// Redraws on every call; callers cache the result.
 SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& slot);
 SpriteRef GetOmbreCapsuleSprite(OmbreTheme theme, bool isButton);
 

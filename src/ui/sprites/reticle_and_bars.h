@@ -3,7 +3,7 @@
 #include "ui/sprites/sprite_kit.h"
 
 /// The reticle's side arcs, the square hotbar slot and the slanted bar. A track is dark, its fill is tinted
-/// by who shows it.
+/// by the caller.
 namespace lumivex {
 
 SpriteRef GetV48DualArcReticleSprite(bool isRightArc, bool isTrack);

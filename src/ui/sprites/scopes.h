@@ -2,7 +2,7 @@
 
 #include "ui/sprites/sprite_kit.h"
 
-/// What the battle lays over the view while aiming and hitting, and the glow behind precious things.
+/// Battle overlays for aiming and hits, and the glow behind rare items.
 namespace lumivex {
 
 /// The full-screen scope; rim only leaves the lens empty for sights that draw their own reticle.

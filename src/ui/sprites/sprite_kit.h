@@ -7,8 +7,8 @@
 #include <string>
 #include <string_view>
 
-/// The kit behind all art that the interface draws in code: every sprite is drawn pixel by pixel on its first
-/// request and then kept for the life of the process.
+/// Helpers for all procedural UI art: every sprite is drawn pixel by pixel on its first request and then
+/// cached for the lifetime of the process.
 ///
 /// Row 0 is the bottom row, colours are straight alpha, and the helpers below have the same meaning in every
 /// family.
@@ -22,10 +22,10 @@ inline constexpr Color kTransparent{0, 0, 0, 0};
 inline constexpr Color kWhite{1, 1, 1, 1};
 
 inline float Number(int i) { return static_cast<float>(i); }
-/// 0 at the foot of a round picture, 1 at its head.
+/// 0 at the bottom of a round picture, 1 at its top.
 inline float Vertical(float ny) { return clamp01(ny * 0.5f + 0.5f); }
 
-/// All channels, alpha included; t is taken as it is.
+/// All channels, alpha included; t is not clamped.
 inline Color Mix(const Color& a, const Color& b, float t) {
     return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
 }
@@ -44,7 +44,7 @@ inline float Band(float r, float c, float k) { return clamp01(1 - std::abs(r - c
 /// How much of a pixel lies outside the circle of radius `edge`, in a round picture of that size.
 inline float Outside(float r, float edge, float size) { return clamp01((r - edge) * size * 0.5f + 0.5f); }
 
-/// Distance in pixels to a box with round corners: negative inside, 0 on the outline.
+/// Signed distance in pixels to a box with round corners: negative inside, 0 on the outline.
 struct RoundBox {
     float cx, cy, hx, hy, radius;
 
@@ -54,20 +54,21 @@ struct RoundBox {
         const float inside = dx > dy ? dx : dy;
         return (inside < 0 ? inside : 0) + std::sqrt(ox * ox + oy * oy) - radius;
     }
-    /// How much of a pixel at that distance lies outside `border`. Along the sides whole rows do or don't;
-    /// only the corners need the steps between.
+    /// How much of a pixel at that distance lies outside `border`. Along the sides whole rows are in or out;
+    /// only the corners need partial coverage.
     float beyond(float distance, float border) const {
         const float firstRow = cx - hx - radius, phase = firstRow - std::floor(firstRow);
         return clamp01(distance - phase - std::floor(border - phase));
     }
 };
 
-/// Where two bands of a shape meet: `share` of the pixel belongs to the outer one. Works out only what shows.
+/// Blends two adjacent bands of a shape: `share` of the pixel belongs to the outer one. Evaluates only the
+/// bands that contribute.
 template <class Outer, class Inner> Color Meet(float share, const Outer& outer, const Inner& inner) {
     return share >= 1 ? outer() : share <= 0 ? inner() : Mix(inner(), outer(), share);
 }
 
-/// Each channel limited to 0..1 and rounded, halves to even.
+/// Clamps each channel to 0..1 and rounds, ties to even.
 inline eng::Pixel ToPixel(const Color& c) {
     const auto byte = [](float x) { return static_cast<std::uint8_t>(std::lrint(clamp01(x) * 255.0f)); };
     return {byte(c.r), byte(c.g), byte(c.b), byte(c.a)};
@@ -101,10 +102,10 @@ struct SpriteCut {
 /// The whole picture as a sprite, pivot in the centre.
 SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut = {});
 
-/// The sprite kept under the key, or the one that `draw` makes now. A destroyed one is made again.
+/// Returns the sprite cached under the key, or calls `draw` to create it. A destroyed sprite is recreated.
 SpriteRef CachedSprite(std::string_view key, const std::function<SpriteRef()>& draw);
 
-/// A square sprite from a polar function; the caller keeps it.
+/// A square sprite from a polar function; the caller caches it.
 template <class Draw> SpriteRef MakeCircleTexSprite(std::string_view name, int size, Draw&& pixel) {
     return CutSprite(DrawCircle(size, std::forward<Draw>(pixel)), name);
 }
@@ -113,7 +114,7 @@ float EvalSegmentDist(float px, float py, float ax, float ay, float bx, float by
 /// Edges and corners count as inside, for either winding.
 bool EvalTriangleHit(float px, float py, float ax, float ay, float bx, float by, float cx, float cy);
 
-/// For checks and tools that look at pixels: from now on no sprite releases them.
+/// For tests and tools that inspect pixels: from now on, sprites keep them after upload.
 void KeepSpritePixels();
 
 } // namespace lumivex

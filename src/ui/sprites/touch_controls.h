@@ -11,7 +11,8 @@ SpriteRef GetFpsJoystickPuckSprite();
 SpriteRef GetFpsFireButtonSprite();
 /// "gold", "emerald" or anything else for cyan.
 SpriteRef GetFpsActionCircleSprite(std::string_view role);
-/// "ads", "jump", "roll", "reload", "arrow_left" or "swap"; another kind is an empty sprite, no kind is none.
+/// "ads", "jump", "roll", "reload", "arrow_left" or "swap"; an unknown kind gives a blank sprite, and an
+/// empty kind gives null.
 SpriteRef GetFpsIconSprite(std::string_view kind);
 
 } // namespace lumivex

@@ -11,12 +11,12 @@ namespace lumivex {
 
 class LumivexDataManager;
 
-/// None without a picture. The aspect given counts until the area is laid out; -1 is none.
+/// Null without an image. The given aspect applies until the area is laid out; -1 means unset.
 eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Object* parent,
                                                   const eng::Sprite* spr, const eng::Color& tint = kWhite,
                                                   float expectedTargetAspect = -1);
-/// A map's picture, on request without the caption bar that small previews have at their foot. Empty without
-/// a picture.
+/// A map's picture, optionally without the caption bar that small previews have at their bottom. Empty
+/// without a picture.
 eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
                                                      const eng::Sprite* artSpr, const Anchors& at,
                                                      bool trimBakedBottomBar);

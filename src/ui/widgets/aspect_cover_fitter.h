@@ -4,16 +4,16 @@
 
 namespace lumivex {
 
-/// Lets a picture cover its rectangle without being stretched: what is too much is cut off on both sides.
+/// Makes an image cover its rectangle without stretching; the excess is cropped on both sides.
 class AspectCoverRawImageFitter final : public eng::Component {
 public:
     // Change freely, then call `ApplyFitNow`.
-    eng::Ref<eng::RawImage> Raw;     ///< its own object's unless another is set
+    eng::Ref<eng::RawImage> Raw;     ///< defaults to the one on its own object
     eng::Rect BaseUv{0, 0, 1, 1};    ///< the part of the texture to show
     float SrcAspect = 1.5f;          ///< width / height of that part
-    float ExpectedTargetAspect = -1; ///< while the rectangle isn't laid out yet; none at 0.05 and below
+    float ExpectedTargetAspect = -1; ///< used until the rectangle is laid out; unset at 0.05 and below
 
-    /// Also runs by itself whenever the rectangle changes.
+    /// Also runs automatically whenever the rectangle changes.
     void ApplyFitNow();
 
     void start() override { ApplyFitNow(); }

@@ -14,7 +14,7 @@
 ///     });
 namespace lumivex {
 
-/// The range of font sizes in which a text shrinks to fit; none by default.
+/// The range of font sizes in which a text shrinks to fit; disabled by default.
 struct BestFit {
     int Min = 0, Max = 0;
 };
@@ -44,12 +44,12 @@ eng::Ref<eng::Image> AddCard(std::string_view name, eng::Object* parent, const C
 /// An invisible image that only catches touches.
 eng::Ref<eng::Image> AddTouchArea(std::string_view name, eng::Object* parent, const Anchors& at);
 
-/// The first of these archive images that loads, or none.
+/// The first of these archive images that loads, or null.
 eng::Ref<eng::Sprite> ArchiveSprite(std::initializer_list<std::string_view> paths);
 /// Keeps its aspect and ignores touches. Without a sprite it draws nothing instead of a white box.
 eng::Ref<eng::Image> AddIcon(std::string_view name, eng::Object* parent, eng::Sprite* sprite,
                              const Anchors& at);
-/// Changes the sprite of an icon; none hides it.
+/// Changes the sprite of an icon; null hides it.
 void SetIcon(eng::Image* icon, eng::Sprite* sprite);
 
 struct ButtonStyle {
@@ -58,7 +58,7 @@ struct ButtonStyle {
     eng::Color Border{};
     int Size = 12;
     BestFit Fit{};
-    std::string_view Icon{}; ///< an archive path; it stands left of the label, up to `IconRight`
+    std::string_view Icon{}; ///< an archive path; the icon is placed left of the label, up to `IconRight`
     float IconRight = 0.28f;
 };
 struct ActionButtonStyle {

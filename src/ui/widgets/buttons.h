@@ -2,8 +2,7 @@
 
 #include "ui/widgets/widget_factory.h"
 
-/// The styles of buttons, and the field to type into. Where one has a label, it is given back through
-/// `label`.
+/// Button styles and the input field. Where one has a label, it is returned through `label`.
 namespace lumivex {
 
 class LumivexDataManager;
@@ -24,8 +23,8 @@ eng::Ref<eng::Button> CreatePcCrimsonButton(std::string_view name, eng::Object* 
 eng::Ref<eng::Button> CreateFrostedMovementButton(std::string_view name, eng::Object* parent, int state,
                                                   eng::Ref<eng::Text>& label, std::string_view text,
                                                   int fontSize);
-/// Keeps its size; x and y count from the lower right corner of the parent. Without `iconKind` the label
-/// stands in its middle.
+/// Has a fixed size; x and y are measured from the lower right corner of the parent. Without `iconKind` the
+/// label is centred.
 eng::Ref<eng::Button> CreateHudRoundBtn(std::string_view name, eng::Object* parent, float x, float y,
                                         float size, const eng::Color& background, std::string_view text,
                                         std::string_view iconKind = {});
@@ -33,8 +32,8 @@ eng::Ref<eng::InputField> CreateLuxuryInput(std::string_view name, eng::Object* 
                                             std::string_view placeholder, std::string_view initial,
                                             bool isPassword = false);
 
-/// Puts an icon on a button, above its label or, up to `leftIconRightX`, beside it. The same icon is used
-/// again. None without a button or a picture.
+/// Puts an icon on a button, above its label or, up to `leftIconRightX`, beside it. An existing icon is
+/// reused. Null without a button or a picture.
 eng::Ref<eng::Image> AttachAuthenticButtonIcon(const eng::Button* button, eng::Text* label, eng::Sprite* icon,
                                                bool verticalStack, float leftIconRightX = 0.28f);
 

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// Places for fixed grids and rows of widgets, and the arithmetic of their pages.
+/// Anchors for fixed grids and rows of widgets, and pagination arithmetic.
 namespace lumivex {
 
 /// Cells in reading order from the upper left corner, in fractions of the parent.
@@ -35,7 +35,7 @@ struct PageRange {
     int PageCount = 1;
 };
 
-/// Also moves `page` into the existing pages. An empty list has one page.
+/// Also clamps `page` to the existing pages. An empty list has one page.
 constexpr PageRange ClampPage(int& page, int itemCount, int pageSize) {
     const int pageCount = std::max(1, (itemCount + pageSize - 1) / pageSize);
     page = std::clamp(page, 0, pageCount - 1);

@@ -10,15 +10,15 @@ namespace lumivex {
 class ResponsiveGridAutoSizer final : public eng::Component {
 public:
     // Change freely, then call `Recalculate`.
-    eng::Ref<eng::GridLayout> Grid;        ///< its own object's unless another is set
-    eng::Ref<eng::Rectangle> ViewportRect; ///< whose width counts
+    eng::Ref<eng::GridLayout> Grid;        ///< defaults to the one on its own object
+    eng::Ref<eng::Rectangle> ViewportRect; ///< provides the width
     int Columns = 2;
     float CellHeight = 126;
     glm::vec2 Spacing{12};
     int HorizontalPadding = 12; ///< left and right together
 
-    /// Also runs by itself whenever its rectangle changes. The width given counts where nothing is laid out
-    /// yet.
+    /// Also runs automatically whenever its rectangle changes. The given width is used before the first
+    /// layout.
     void Recalculate(float fallbackWidth);
 
     void wake() override { Recalculate(0); }

@@ -6,7 +6,7 @@
 
 namespace lumivex {
 
-/// Lets the player choose a control of the HUD and drag it to another place.
+/// Lets the player select a HUD control and drag it to a new position.
 class HudDragHandleWidget final : public eng::Component, public eng::HandlesDown, public eng::HandlesDrag {
 public:
     eng::Ref<eng::Canvas> RootCanvas;

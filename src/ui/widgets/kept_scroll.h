@@ -8,7 +8,7 @@
 
 namespace lumivex {
 
-/// Carries the position of a scroll list over the rebuilds of its panel.
+/// Preserves a list's scroll position across rebuilds of its panel.
 class KeptScroll {
 public:
     /// `content` is what `CreateScrollVertical` or `CreateScrollGrid` returned.

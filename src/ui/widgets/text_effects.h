@@ -6,10 +6,10 @@
 #include <vector>
 
 /// The cartoon look of the game's texts. Both are added by `CreateText`, the gradient first: the outline then
-/// copies coloured letters.
+/// copies coloured glyphs.
 namespace lumivex {
 
-/// A dark outline and a drop shadow: shifted copies of every letter beneath it. They fade with the text.
+/// A dark outline and a drop shadow: shifted copies of every glyph beneath it. They fade with the text.
 class UiCartoonTextOutline final : public eng::MeshEffect {
 public:
     // Change freely, then call `setDirty`.
@@ -26,8 +26,8 @@ private:
     std::vector<eng::UiVertex> _src, _out;
 };
 
-/// Two colours from head to foot, of the whole text or, where it has several lines, of each letter. It
-/// replaces the text's own colour and keeps its opacity.
+/// A top-to-bottom gradient over the whole text or, where it has several lines, over each glyph. It replaces
+/// the text's own colour and keeps its opacity.
 class UiOmbreTextGradient final : public eng::MeshEffect {
 public:
     // Change freely, then call `setDirty`.

@@ -2,7 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 
-/// The cues of the interface. Without a sound component they are silent.
+/// UI sound cues. Without a sound component they are silent.
 namespace lumivex {
 
 /// `PlayCue(&MobileSoundSynthesizer::PlayUiEquip)`.

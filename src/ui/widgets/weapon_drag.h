@@ -14,12 +14,12 @@ class DepotWeaponDragWidget final : public eng::Component,
                                     public eng::HandlesDrag,
                                     public eng::HandlesEndDrag {
 public:
-    eng::Ref<eng::Canvas> RootCanvas; ///< hosts the ghost; none is the canvas above the card
+    eng::Ref<eng::Canvas> RootCanvas; ///< hosts the ghost; null means the canvas above the card
     eng::Ref<eng::Sprite> IconSprite;
     std::string LabelText;
     eng::Color AccentColor{1, 0.84f, 0.24f, 1};
     std::vector<eng::Ref<eng::Rectangle>> DropTargets;
-    std::vector<int> DropSlotIndices; ///< what a drop on the target at the same position reports
+    std::vector<int> DropSlotIndices; ///< what a drop on the target at the same index reports
     eng::Event<bool> OnDragStateChanged{"OnDragStateChanged"};
     eng::Event<int> OnDroppedToSlot{"OnDroppedToSlot"};
 

@@ -7,20 +7,20 @@
 
 #include <string_view>
 
-/// What every screen is made of. Names given here are found by other code. Places are fractions of the parent
-/// from its lower left corner, so that a widget grows with its parent.
+/// The basic widgets of every screen. Names given here are looked up by other code. Positions are fractions
+/// of the parent from its lower left corner, so that a widget grows with its parent.
 ///
-/// Images take touches unless told otherwise; texts never do.
+/// Images receive touches by default; texts never do.
 namespace lumivex {
 
 void StretchFill(eng::Rectangle* rectangle);
 void SetAnchors(eng::Rectangle* rectangle, const Anchors& at);
-/// Any component stands for its object: an image, a text, a button, an input field.
+/// Accepts any component on the object: an image, a text, a button or an input field.
 void SetAnchors(const eng::Component* widget, const Anchors& at);
 void SetAnchors(eng::Object* object, const Anchors& at);
 /// In canvas units from the parent's lower right corner, for buttons that keep their size.
 void SetAnchoredBox(eng::Rectangle* rectangle, float x, float y, float w, float h);
-/// The last one first.
+/// Destroys the children in reverse order.
 void ClearChildren(eng::Object* parent);
 
 eng::Ref<eng::Object> CreateFullscreenPanel(std::string_view name, eng::Object* parent);
@@ -30,13 +30,13 @@ eng::Ref<eng::Image> CreateSprite(std::string_view name, eng::Object* parent, en
 void ApplyChibiCard(eng::Image* image);
 eng::Ref<eng::Outline> AddOutline(eng::Object* object, const eng::Color& color, float thickness);
 
-/// Light texts get a gradient with a dark outline, dark ink stays flat; bold ones above size 13 use the
+/// Light texts get a gradient with a dark outline, dark ones stay flat; bold ones above size 13 use the
 /// display face.
 eng::Ref<eng::Text> CreateText(std::string_view name, eng::Object* parent, std::string_view text, int size,
                                eng::FontStyle style, const eng::Color& color, eng::Align align);
 eng::Ref<eng::Font> ResolveFont(bool preferDisplay);
 
-/// `text` gets the title on it.
+/// `text` receives the title label.
 eng::Ref<eng::Image> CreateV508HeaderCrestBanner(std::string_view name, eng::Object* parent,
                                                  std::string_view title, int fontSize,
                                                  eng::Ref<eng::Text>& text);
