@@ -14,7 +14,7 @@ namespace lumivex {
 
 namespace {
 
-/// Other programs and the system change these behind our back.
+/// Other programs and the system change these without notifying us.
 constexpr float kSecondsBetweenChecks = 3;
 
 void Run(std::span<const StartStep> steps, eng::Object& root) {

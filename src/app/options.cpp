@@ -7,7 +7,7 @@
 namespace lumivex {
 namespace {
 
-/// The whole text as a number from 1 to `most`.
+/// Parses the whole string as a number from 1 to `most`.
 bool ReadCount(std::string_view text, int most, int& count) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
     return error == std::errc() && end == text.data() + text.size() && count >= 1 && count <= most;

@@ -41,14 +41,14 @@ void ApplyLiveRules(eng::Object&) { ApplyHotfixToDataManager(); }
 
 void CheckForPatches(eng::Object& root) { root.getOrAdd<LumivexPatchUpdater>()->StartBootAutoPatchCheck(); }
 
-/// It has an object of its own, which is destroyed before the root: its last save needs the other managers.
+/// It has its own object, which is destroyed before the root: its last save needs the other managers.
 void AddCloudClient(eng::Object&) { LumivexCloudOnlineService::EnsureExists(); }
 
 void ShowShowroom(eng::Object& root) {
     if (const auto battle = root.get<LumivexBattleController>()) battle->EnsureCameraAndShowroom();
 }
 
-/// The sky of the login screen is there before anything else is seen.
+/// The login screen's sky is created before anything else is shown.
 void AddBackdrop(eng::Object& root) {
     root.getOrAdd<ChibiDynamicBackdropController>()->SetBackdropScene(true, 0);
 }
