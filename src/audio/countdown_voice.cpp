@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kShortestClip = 256;
 
-/// How loud each window of 20 ms is.
+/// The loudness of each 20 ms window.
 std::vector<double> Levels(const std::vector<float>& samples, int channels, int window) {
     const int frames = static_cast<int>(samples.size()) / channels;
     std::vector<double> levels;
@@ -29,7 +29,7 @@ std::vector<double> Levels(const std::vector<float>& samples, int channels, int 
     return levels;
 }
 
-/// Copies a range, fades both ends, and fills up with silence where the source ends early.
+/// Copies a range, fades both ends, and pads with silence if the source ends early.
 eng::Ref<eng::SoundClip> SubClip(std::string_view name, const std::vector<float>& source, FrameRange range,
                                  int channels, int rate) {
     const int length = std::max(range.end - range.start, kShortestClip);
@@ -83,7 +83,7 @@ std::vector<FrameRange> FindWords(const std::vector<float>& samples, int channel
 std::array<FrameRange, 4> CountdownSegments(const std::vector<FrameRange>& words, int frames, int rate) {
     const auto at = [&](float seconds) { return eng::roundEven(seconds * static_cast<float>(rate)); };
     if (words.size() < 4) {
-        // A recording shorter than the shortest clip begins at its beginning.
+        // A recording shorter than the shortest clip is used from its start.
         const int latest = std::max(frames - kShortestClip, 0);
         return {{{0, std::min(frames, at(0.94f))},
                  {std::min(latest, at(0.98f)), std::min(frames, at(1.94f))},

@@ -3,7 +3,7 @@
 #include "engine/text.h"
 #include "settings/player_settings.h"
 
-/// What happens to the player and around him.
+/// Cues for events that affect the player or happen nearby.
 namespace lumivex {
 namespace {
 
@@ -23,7 +23,7 @@ constexpr Cue kExplosions[] = {
     {"snare", "sfx_exp_trap", 0.88f},
 };
 
-/// True, and the time is noted, when the last one was long enough ago.
+/// Returns true and records the time if the cooldown has elapsed.
 bool MayPlay(double& last, double pause) {
     const double now = eng::realSeconds();
     if (now - last < pause) return false;

@@ -13,7 +13,7 @@ namespace {
 constexpr int kRate = 22'050;
 constexpr double kPi = std::numbers::pi;
 
-/// Noise from -1 to 1, always the same for the same start.
+/// Noise from -1 to 1, deterministic for a given seed.
 class Noise {
 public:
     explicit Noise(std::uint32_t state) : _state(state) {}
@@ -42,7 +42,7 @@ double AmbientValue(std::string_view mode, double t, double low1, double low2) {
     return (0.65 + 0.35 * swell) * (0.52 * low1 + 0.72 * low2);
 }
 
-/// The string is taken up, drawn, and snaps into its place.
+/// The string is picked up, drawn, and snaps into place.
 double ReloadValue(bool crossbow, double t, double noise, double soft) {
     double value = 0;
     if (t < 0.18) value += 0.55 * std::exp(-28 * t) * (0.45 * Tone(crossbow ? 540 : 360, t) + 0.55 * soft);

@@ -11,7 +11,7 @@ struct SkillCue {
     int skillId;
     std::string_view key;
     float volume;
-    float longest; ///< seconds of a sound that lasts as long as the skill; 0 is a short one
+    float longest; ///< duration in seconds of a sound that lasts as long as the skill; 0 for a one-shot
     std::string_view second;
     float secondVolume;
 };

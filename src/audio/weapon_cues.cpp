@@ -15,7 +15,7 @@ struct FireCue {
     std::string_view part, key;
     float volume;
 };
-/// The first part that the model's id contains counts.
+/// The first substring that the model id contains wins.
 constexpr FireCue kFire[] = {
     {"machinegun", "wpn_mg", 0.55f},   {"sniper", "wpn_sniper", 0.8f},      {"shotgun", "wpn_shotgun", 0.75f},
     {"pistol", "wpn_pistol", 0.65f},   {"grenadelauncher", "wpn_gl", 0.8f}, {"grenade", "wpn_grenade", 0.72f},
@@ -27,7 +27,7 @@ constexpr FireCue kFire[] = {
 struct SwapCue {
     std::string_view weaponClass;
     float pitch, volume;
-    std::string_view layer; ///< heard over it
+    std::string_view layer; ///< layered on top
     float layerVolume;
 };
 constexpr SwapCue kSwaps[] = {
@@ -52,7 +52,7 @@ constexpr struct {
     {"sprayer", "wpn_reload_sprayer"},
 };
 
-/// A weapon as its cues tell it apart.
+/// The weapon properties that select its cues.
 struct Weapon {
     Weapon(std::string_view givenClass, std::string_view givenModel)
         : kind(eng::lower(eng::trim(givenClass))), model(eng::lower(eng::trim(givenModel))) {}
