@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view kMovablePrefix = "custom/";
 
-/// They cover the whole head, face and all.
+/// They cover the whole head, including the face.
 constexpr std::array<std::string_view, 5> kMasks{"langwang", "kuloubing", "dayuanshuai", "tinman",
                                                  "shenghuanan"};
 
@@ -39,8 +39,8 @@ AvatarPartSpec UsualHair() {
     return hair;
 }
 
-/// Everything of one card onto one character. The player's own look lies over the card, except over cards
-/// that players made: those are whole looks already.
+/// Applies one card to one character. The player's custom appearance overrides the card, unless the card is
+/// player-created and therefore already complete.
 class Dresser {
 public:
     Dresser(eng::Object& root, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,

@@ -75,7 +75,7 @@ private:
     std::vector<std::pair<eng::Ref<eng::Light>, std::uint32_t>> _masks;
 };
 
-/// Around everything that is drawn, but not around large effects.
+/// The bounds of everything drawn, excluding large effects.
 eng::Bounds FramingBox(const eng::Object& hero) {
     eng::Bounds box(hero.position() + glm::vec3(0, 0.72f, 0), {0.325f, 0.69f, 0.275f});
     bool first = true;

@@ -59,7 +59,7 @@ void AddStaticModel(eng::Object& root, const std::string& key) {
     if (const auto model = InstantiateModel(MeshOf(key))) model->setParent(&root, eng::Keep::Local);
 }
 
-/// The first boss grows wings with his stages.
+/// The first boss grows wings with its stages.
 void AddStageWing(eng::Object& root, const PdeSkeletonAnimator& animator, int stage) {
     const std::string path = fmt::format(
         "mesh/character/thirdperson/avatar/indie/wing/mesh_wing{}_indie_lod0", stage > 2 ? 20 : 19);

@@ -8,15 +8,15 @@
 #include <span>
 #include <string>
 
-/// The weapons that bosses carry on their limbs. Their skeletons name their bones as they like, so each limb
-/// is looked for under many names.
+/// The weapons that bosses carry on their limbs. Bone names vary between skeletons, so each limb is looked up
+/// under many names.
 namespace lumivex {
 
 namespace {
 
 struct Limb {
-    std::span<const std::string_view> names;     ///< whole names, first
-    std::span<const std::string_view> fragments; ///< then parts of names
+    std::span<const std::string_view> names;     ///< exact names, tried first
+    std::span<const std::string_view> fragments; ///< then substrings
     glm::vec3 guessed;                           ///< offset from the trunk when there is no such bone
 };
 
@@ -76,7 +76,7 @@ public:
     }
 
 private:
-    /// The first bone in whose name one of the parts stands.
+    /// The first bone whose name contains one of the substrings.
     eng::Object* BoneWith(std::span<const std::string_view> parts) const {
         for (const auto& [name, index] : _rig.SkeletonData->NameToIndex) {
             eng::Object* bone = _rig.Bone(index);

@@ -20,7 +20,7 @@ struct Layer {
     const char* name;
     int order;
 };
-/// Meshes lie below the avatar folder.
+/// Mesh paths are relative to the avatar folder.
 struct MutantLook {
     const char* weapon;
     const char* skin;

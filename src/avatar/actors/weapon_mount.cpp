@@ -21,7 +21,7 @@ namespace lumivex {
 
 namespace {
 
-/// Weapons of one look, with effects of their own by refit level.
+/// A set of matching weapons, with its own effects per refit level.
 enum class SpecialSet { None, Ichigo, HacVuTru };
 
 SpecialSet SetOf(std::string_view folder) {
@@ -45,12 +45,12 @@ std::string_view Look(std::span<const FolderRow> rows, std::string_view folder, 
     return row == rows.end() ? otherwise : row->value;
 }
 
-/// At which joint a set's effect burns.
+/// The joint to which a set's effect is attached.
 constexpr FolderRow kEffectJoints[] = {
     {"ichigoz1_bow", "Gun_MZ"}, {"ichigoz1_grenade", "Gun_RV"}, {"ichigoz1_shield", "Gun_fire_R"},
     {"bow_88", "Gun_MZ"},       {"grenade_88", "Gun_RV"},       {"shield_88", "Gun_fire_R"},
 };
-/// Weapons without a magazine or shot of their own borrow another's.
+/// Weapons without a magazine or projectile of their own borrow another's.
 constexpr FolderRow kBorrowedMuzzleParts[] = {
     {"ichigoz1_rpg", "rpg_33"},
     {"ichigoz1_crossbow", "crossbow_35"},
@@ -81,7 +81,7 @@ void Empty(eng::Object& socket) {
     for (auto child = children.rbegin(); child != children.rend(); ++child) eng::destroy(child->get());
 }
 
-/// One weapon on its way into the hands.
+/// The state of one weapon being mounted.
 class Mount {
 public:
     Mount(eng::Object& right, eng::Object* left, std::string_view weaponId, int refitLevel)
@@ -152,7 +152,7 @@ private:
         return place;
     }
 
-    /// The magazine, or the shot that lies ready.
+    /// The magazine, or the loaded projectile.
     void AddMuzzlePart() {
         std::string path = WeaponFile(_folder, "mz1_lod0");
         if (!HasMesh(path)) path = WeaponFile(Look(kBorrowedMuzzleParts, _folder, _folder), "mz1_lod0");
@@ -160,7 +160,7 @@ private:
         if (const auto part = Hang(InstantiateModel(path), _right)) part->setName(kMuzzlePartName);
     }
 
-    /// Moves with the weapon's own joints, when it has some.
+    /// Moves with the weapon's own joints, if it has any.
     bool AddSkinnedMuzzlePart(const std::string& path) {
         const auto rig = _weapon ? _weapon->get<PdeSkeletonAnimator>() : nullptr;
         const ModelAssets* assets = rig && rig->Rig.SkeletonData ? LoadModelAssets(path) : nullptr;
@@ -187,7 +187,7 @@ private:
         return true;
     }
 
-    /// The borrowed arrow of one bow wears the bow's own picture.
+    /// The borrowed arrow of one bow uses the bow's own texture.
     std::vector<eng::Ref<eng::Material>> MuzzlePartMaterials(const ModelAssets& assets) const {
         std::vector<eng::Ref<eng::Material>> materials = assets.Materials;
         if (_folder != "ichigoz1_bow") return materials;

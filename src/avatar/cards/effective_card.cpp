@@ -13,7 +13,7 @@ constexpr std::string_view kMovable = "custom/";
 
 bool IsMovable(const AvatarPartSpec& trinket) { return eng::startsWithCaseless(trinket.Name, kMovable); }
 
-/// Edits of the card and of the own look together; wraps rather than overflows.
+/// Combines the revisions of the card and the custom appearance; wraps rather than overflows.
 int AddRevisions(int card, int own) {
     return static_cast<int>(static_cast<std::uint32_t>(card) + static_cast<std::uint32_t>(own) + 1);
 }
@@ -50,7 +50,7 @@ void MergeFace(AvatarCardDefinition& card, const CustomAvatarDiyProfile& diy) {
     }
 }
 
-/// The chosen trinkets of one kind take the place of those that `replaced` names.
+/// The chosen trinkets of one kind replace those that `replaced` names.
 template <class Replaced>
 void MergeTrinkets(std::vector<AvatarPartSpec>& trinkets, const CustomAvatarDiyProfile& diy, AvatarPart part,
                    const std::optional<eng::Color>& dye, Replaced replaced) {

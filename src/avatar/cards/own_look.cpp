@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kRadians = 0.017453292f;
 
-/// Where a chosen piece of clothing lies among the layers of a card.
+/// The position of a chosen piece of clothing in a card's layer order.
 struct DressPlace {
     AvatarPart part;
     std::string_view folder;

@@ -17,7 +17,7 @@ namespace {
 const std::string kIcons = "ui/avatarui/itemicons/";
 constexpr int kFaceSide = 256, kThumbnailSide = 128;
 
-/// A token as icons know it, with and without its level of detail.
+/// A token as used in icon names, with and without its level of detail suffix.
 struct IconName {
     std::string full, plain;
 
@@ -53,7 +53,7 @@ eng::Ref<eng::Sprite> FaceIcon(SpriteLibrary& sprites, const std::string& token,
     return sprite;
 }
 
-/// Where the texture of a skin or a piece of clothing lies; empty for parts that are meshes.
+/// The texture path of a skin or a piece of clothing; empty for parts that are meshes.
 std::string PaintedPartPath(const ArchiveStore& archives, const std::string& token, AvatarPart part) {
     const auto path = [&](std::string_view folder) { return AvatarArt(folder, "/tex_", token, "_c.dds"); };
     switch (part) {
@@ -94,7 +94,8 @@ eng::Ref<eng::Sprite> PaintedIcon(LumivexDataManager& content, const std::string
     return sprite;
 }
 
-/// The built-in look of a class; outside numbers count as the nearest form and gender and the first class.
+/// The built-in appearance of a class. An out-of-range form or gender is clamped; an invalid class maps to
+/// the first.
 const AvatarCardDefinition* Preset(int occ, int gender, int formIdx) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     const std::size_t row = static_cast<std::size_t>(ClampOcc0To3(occ));

@@ -34,7 +34,7 @@ eng::Color AuraColor(int level) {
     return level >= 5 ? eng::Color(0.75f, 0.42f, 1, 0.68f) : eng::Color(0.28f, 0.9f, 1, 0.65f);
 }
 
-/// Another pet of the catalog stands in for a mesh that is missing.
+/// Another pet of the catalog is substituted if the mesh is missing.
 const ModelCatalogItem* StandIn(std::string_view petMeshId) {
     const auto& pets = LumivexDataManager::Instance()->Models().PetModels;
     const std::string folder = "/" + ExtractPetSpecies(petMeshId) + "/";
@@ -116,7 +116,7 @@ void PetCompanionController::update() {
     if (owner && owner->name() == "LumivexChibiHero") StepPet(eng::deltaTime());
 }
 
-/// The skeleton steps itself while nobody steps the pet; both at once would move it twice as fast.
+/// The skeleton steps itself only while the pet isn't stepped; stepping both would animate it twice as fast.
 void PetCompanionController::lateUpdate() {
     const bool stepped = std::exchange(_stepped, false);
     if (_skelAnim) _skelAnim->DisableAutoLateUpdate = stepped;

@@ -58,7 +58,7 @@ constexpr std::array<TierLook, 3> kTiers{{
 
 struct TierPictures {
     eng::Ref<eng::Texture> ribbon, glow, spark, bolt;
-    bool boltSheet = false; ///< several bolts in one picture
+    bool boltSheet = false; ///< several bolts in one texture
 };
 TierPictures PicturesOf(int tier) {
     TierPictures pictures;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kCloakMaterial = "StealthGhostCloakMat";
 
-/// The frame at that place or the nearest one; the first stands in for a missing one.
+/// The frame at that index, clamped; the first is substituted for a missing one.
 eng::Texture* FrameAt(const std::vector<eng::Ref<eng::Texture>>& frames, int index) {
     eng::Texture* frame = frames[static_cast<std::size_t>(index)];
     return frame ? frame : frames.front().get();

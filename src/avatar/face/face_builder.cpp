@@ -91,7 +91,7 @@ public:
     }
 
 private:
-    /// Decals lie one above the other, or the face would flicker.
+    /// Decals are offset from each other to avoid z-fighting.
     struct Layer {
         float pushOut;
         int queueOffset;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::string_view kUsualEar = "avatar_ear";
 
-/// A place at rest, in the character root's space.
+/// A rest-pose transform, in the character root's space.
 struct RestPlace {
     glm::vec3 position{0};
     glm::quat rotation = eng::kIdentity;
@@ -32,7 +32,7 @@ void AttachRigid(eng::Object& root, eng::Object& bone, const std::string& meshId
     part->add<eng::MeshRenderer>(mesh, MakePartMaterials(*parsed, {.Tint = tint}));
 }
 
-/// Ears take their own colours; the usual ones are skin.
+/// Ears take their own colours; the default is the skin colour.
 AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy, bool usualEar) {
     if (const DiyPartChannelConfig* ear = ChosenPart(diy, AvatarPart::Ear)) {
         AvatarPartSpec tint = MakeSpecFromDiy(*ear);

@@ -16,7 +16,7 @@ namespace lumivex {
 
 namespace {
 
-/// What hangs on bones that the skeleton lacks goes with the head or with the hip.
+/// Vertices bound to bones that the skeleton lacks follow the head or the hip.
 int FallbackBone(std::string_view id, const BoneRig& rig) {
     for (const std::string_view part : {"/head/", "head01", "eye", "mouth", "nose"}) {
         if (Contains(id, part)) return rig.HeadBoneIndex;
@@ -26,13 +26,13 @@ int FallbackBone(std::string_view id, const BoneRig& rig) {
 
 float Between(float low, float high, float t) { return low + (high - low) * t; }
 
-/// A spring bone and its share of one vertex.
+/// A spring bone and its weight on one vertex.
 struct Swing {
     int bone = 0;
     float share = 0;
 };
 
-/// How strongly each kind of part follows its spring, by the place in the body at rest: y up, +z the front.
+/// How strongly each kind of part follows its spring, by rest-pose position: y up, +z the front.
 namespace swings {
 
 /// 0 in the middle of the head, 1 at its surface.
@@ -90,7 +90,7 @@ Swing BodyHem(const glm::vec3& p) {
 
 struct SwingRule {
     Swing (*of)(const glm::vec3&) = nullptr;
-    int bone = -1; ///< only vertices that hang on it first
+    int bone = -1; ///< only vertices whose primary bone is this one
     bool onHead = false;
 };
 
@@ -115,7 +115,7 @@ std::string KeyOf(std::string_view meshId, const BoneRig& rig, const MeshChanges
     const std::array<float, 3> numbers{changes.PushOut, changes.FrontFaceDecalOnly ? 1.0f : 0.0f,
                                        swings ? 1.0f : 0.0f};
     add(numbers.data(), sizeof(numbers));
-    // Three places tell where a picture's turning and stretching puts all others.
+    // Three points fully determine the affine UV transform.
     for (const glm::vec2& place : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1)}) {
         const glm::vec2 moved = changes.UvTransform ? changes.UvTransform(place) : place;
         add(&moved, sizeof(moved));

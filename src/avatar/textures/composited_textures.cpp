@@ -15,7 +15,7 @@ CompositedTextures& CompositedCache() {
 
 std::string ColorKey(const eng::Color& color) {
     const auto channel = [](float value) {
-        // Three decimals, also of what a card from outside holds.
+        // Formats with three decimals, even for values from an untrusted card.
         const int thousandths = eng::roundEven(eng::clampLow(value, -999.0f, 999.0f) * 1000);
         return eng::format("{0}{1}.{2:000}", thousandths < 0 ? "-" : "", std::abs(thousandths) / 1000,
                            std::abs(thousandths) % 1000);

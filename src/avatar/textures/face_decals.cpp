@@ -15,7 +15,7 @@ namespace {
 constexpr eng::Color kDarkNose{0.36f, 0.21f, 0.16f};
 /// With fewer visible pixels a cell of the grid counts as empty.
 constexpr int kLeastVisible = 16;
-/// A picture this small remembers that a cell is empty.
+/// A texture this small is a placeholder that marks an empty cell.
 constexpr int kEmptyMark = 1;
 
 eng::Ref<eng::Texture> KeepFrame(eng::Picture picture, const std::string& key) {
@@ -35,7 +35,7 @@ void ClearBorder(eng::Picture& frame) {
     }
 }
 
-/// The row around which a picture's visible part lies, as a share of its height; none for an empty one.
+/// The centre row of an image's visible part, as a fraction of its height; nullopt for an empty image.
 std::optional<double> VisibleMiddle(const eng::Picture& picture) {
     double rows = 0, alpha = 0;
     for (int y = 0; y < picture.height; ++y) {

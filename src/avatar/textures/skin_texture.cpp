@@ -28,7 +28,7 @@ std::string SkinPath(std::string_view token) {
                : AvatarArt("basemodel/tex_", token, "_c.dds");
 }
 
-/// "trousers/x" lies in that folder; without a folder it is outerwear.
+/// "trousers/x" is in that folder; without a folder it is outerwear.
 std::string LayerPath(const std::string& name) {
     const std::size_t cut = name.find('/');
     const bool hasFolder = cut != std::string::npos && cut > 0;
@@ -91,7 +91,7 @@ std::string Described(const AvatarPartSpec& skin, std::vector<AvatarPartSpec> la
 }
 
 /// Whether it looks like a stored card of that number. Cards of other players may carry an official number
-/// and anything else.
+/// with arbitrary contents.
 bool IsStoredLook(const AvatarCardDefinition& card) {
     const CardCatalog& cards = LumivexDataManager::Instance()->Cards();
     std::vector<AvatarCardRef> stored = cards.AvatarCards;

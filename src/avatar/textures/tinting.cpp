@@ -12,7 +12,7 @@ namespace lumivex {
 
 namespace {
 
-/// Cards come from other players too: what is no number counts as grey.
+/// Cards come from other players too: non-finite values are treated as grey.
 glm::vec3 Tint(const eng::Color& color) {
     const auto channel = [](float value) { return std::isfinite(value) ? value : 0.5f; };
     return {channel(color.r), channel(color.g), channel(color.b)};
@@ -29,7 +29,7 @@ public:
         if (_colors < 2) mask.g = 0;
         if (_colors < 3) mask.b = 0;
         if (pixel.a == 0 || (mask.r | mask.g | mask.b) == 0) return pixel;
-        // Art is painted in areas: mostly the neighbour was the same.
+        // Art has flat areas, so a pixel usually equals its neighbour.
         mask.a = 0;
         if (pixel != _lastPixel || mask != _lastMask) {
             _lastPixel = pixel;

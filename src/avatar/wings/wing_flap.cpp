@@ -17,7 +17,7 @@ namespace {
 
 using Names = std::vector<std::string_view>;
 
-/// What a wing plays in each state, the first clip that there is, and how fast.
+/// A wing's clips for each state, of which the first that exists plays, and their speed.
 struct StateClips {
     Names names;
     bool loop;
@@ -36,14 +36,14 @@ const StateClips& ClipsOf(WingMotionState state) {
     return states[static_cast<std::size_t>(state)];
 }
 
-/// Without a skeleton: how a stiff wing beats.
+/// The flapping of a rigid wing, which has no skeleton.
 struct Beat {
     float frequency, pitch, bob, widen, flatten;
 };
 constexpr Beat kFlight{13.5f, 6.3f, 0.04f, 0.12f, 0.07f}, kAir{9.5f, 4.55f, 0.04f, 0.12f, 0.07f},
     kWalk{5.2f, 2.275f, 0.014f, 0.04f, 0.02f}, kRest{3.2f, 2.275f, 0.014f, 0.04f, 0.02f};
 
-/// Trails begin anew where the wing is now.
+/// Trails restart at the wing's current position.
 void Restart(eng::Object& effect) {
     for (const auto& trail : effect.getAllInSubtree<eng::TrailRenderer>(true)) trail->clear();
     for (const auto& particles : effect.getAllInSubtree<eng::ParticleSystem>(true)) {
@@ -168,7 +168,7 @@ void WingFlapAnimator::PlayClipOf(WingMotionState state) {
     if (!path.empty()) WingSkeleton->PlayCustomClipPath(path, clips.loop);
 }
 
-/// Wing clips carry the root bone away from the back, or turn it over.
+/// Wing clips move the root bone away from the back, or flip it.
 void WingFlapAnimator::PinRootBone() {
     const BoneRig& rig = WingSkeleton->Rig;
     const int index = rig.SkeletonData ? rig.SkeletonData->BoneIndex("chest") : -1;

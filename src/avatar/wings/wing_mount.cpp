@@ -49,7 +49,7 @@ WingMesh FindMesh(std::string_view wingMeshId) {
         if (parsed && parsed->Submeshes.empty()) parsed = nullptr;
         return {id, std::move(parsed)};
     };
-    // Other players name their wings themselves: a whole map must not hang on anybody's back.
+    // Other players supply their own wing ids, so they must not be able to attach a whole map to their back.
     if (eng::containsCaseless(wingMeshId, "/wing/")) {
         if (WingMesh own = load(std::string(wingMeshId)); own.parsed) return own;
     }
@@ -147,7 +147,7 @@ private:
         const auto rig = eng::Object::create("WingRig", _mount);
         const auto skeleton = rig->add<PdeSkeletonAnimator>();
         skeleton->DisableAutoLateUpdate = true;
-        // Without its bones it is a stiff wing, which beats by code.
+        // Without its bones it is a rigid wing, which flaps procedurally.
         if (!skeleton->InitializeFromPde(file)) return;
         _skeleton = skeleton;
         const auto wing = AttachRiggedMesh(*rig, *_skeleton, *_mesh.parsed, materials, _token,
