@@ -29,7 +29,8 @@ constexpr struct {
 
 std::string FileName(std::string_view path) { return std::string(path.substr(path.find_last_of("/\\") + 1)); }
 
-/// Files by name without case; what `replace` says happens to a second file of the same name.
+/// Lists files by case-insensitive name; `replace` decides whether a second file of the same name replaces
+/// the first.
 void AddByName(std::map<std::string, std::string>& files, const std::vector<std::string>& found,
                bool replace) {
     for (const std::string& file : found) {
@@ -109,7 +110,7 @@ std::string HotBundleDir() { return eng::files::path(eng::files::dataFolder(), "
 ArchiveStore::ArchiveStore() = default;
 ArchiveStore::~ArchiveStore() = default;
 
-// What is there
+// Queries
 
 int ArchiveStore::MainPdeEntryCount() const {
     return _mainPde ? static_cast<int>(_mainPde->Entries().size()) : 0;
@@ -119,7 +120,7 @@ int ArchiveStore::ViPdeEntryCount() const { return _viPde ? static_cast<int>(_vi
 const PdeEntry* ArchiveStore::FindPdeEntry(std::string_view virtualPath) const {
     const PdeNames names(virtualPath);
     if (names.all.empty()) return nullptr;
-    // Season bundles bring loading pictures of their own, which must not replace the maps'.
+    // Season bundles contain their own loading images, which must not replace the maps'.
     const bool loadingPicture = eng::startsWithCaseless(names.all[0].path, "ui/mapsandbg/loading/");
     for (auto at = _patchPdes.rbegin(); at != _patchPdes.rend(); ++at) {
         const PdeArchiveReader& archive = **at;
@@ -205,8 +206,7 @@ void ArchiveStore::MountBase(const char* fileName, const std::string& fallback,
 
 void ArchiveStore::MountPdeArchivesIfPresent() {
     try {
-        // A base archive that is there but shows no entry has to be downloaded again, so it counts as
-        // missing.
+        // A base archive that exists but has no entries has to be downloaded again, so it counts as missing.
         _foundFilesWereEmpty = true;
         MountBase("Lumivex.pde", MainPdePath, _mainPde);
         MountBase("Lumivex_vi_vn.pde", ViPdePath, _viPde);

@@ -17,7 +17,7 @@ eng::OrderedMap<std::string>& VirtualConfigs() {
     return texts;
 }
 
-/// Names come from downloads too: nothing but the name of a file may become part of a path.
+/// Names also come from downloads, so only a bare file name may become part of a path.
 std::string FileNameOf(std::string_view path) {
     std::string name(path.substr(path.find_last_of("/\\") + 1));
     return eng::blank(name) || name == "." || name == ".." ? std::string() : name;
@@ -51,8 +51,8 @@ std::optional<std::string> TryReadConfigText(std::string_view fileName) {
     const std::string name = FileNameOf(fileName);
     if (name.empty()) return std::nullopt;
 
-    // Bots walk by this file: one that was downloaded before the program was updated must not bring back
-    // old maps.
+    // Bots navigate by this file: a copy downloaded before the program was updated must not bring back old
+    // maps.
     std::optional<std::string> builtIn;
     int oldest = 0;
     const bool versioned = eng::equalCaseless(name, "map_logic_spawns.json");

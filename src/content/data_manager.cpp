@@ -74,7 +74,7 @@ void LumivexDataManager::wake() {
 
 void LumivexDataManager::destroyedNow() {
     _archives->DisposePdeReaders();
-    // By now the reference reads as none for this one; another's stays.
+    // By now a reference to this instance is null; a reference to another instance is kept.
     if (instance.id() == id()) instance = nullptr;
 }
 

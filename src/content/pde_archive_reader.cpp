@@ -14,7 +14,7 @@ namespace lumivex {
 namespace {
 
 constexpr int kDepthLimit = 32;
-/// Block numbers have 31 bits; the top one says something to the program that writes.
+/// Block numbers have 31 bits; the top one is a flag for the archive writer.
 constexpr std::uint32_t kNextBlock = 0x7FFF'FFFFu;
 
 } // namespace
@@ -93,8 +93,8 @@ PdeArchiveReader::~PdeArchiveReader() = default;
 
 void PdeArchiveReader::IndexDirectory(std::uint32_t block, std::uint32_t size, const std::string& prefix,
                                       int depth) {
-    // Directories share no blocks, so all together are never larger than the file. One that leads back to
-    // itself runs out of this allowance.
+    // Directories share no blocks, so their total size never exceeds the file's. A cyclic one exhausts this
+    // budget.
     if (depth > kDepthLimit || size > _directoryBytes) {
         ++_refused;
         return;
@@ -142,7 +142,7 @@ void PdeArchiveReader::ReadDecrypted(std::int64_t offset, std::span<std::uint8_t
 std::uint32_t PdeArchiveReader::GetFatEntry(std::uint32_t block) const {
     const std::uint32_t segment = block / pde::kBlocksPerSegment;
     const std::int64_t offset = static_cast<std::int64_t>(segment) * pde::kSegmentSize;
-    if (offset >= _file->length()) return 0; // a damaged chain has left the file
+    if (offset >= _file->length()) return 0; // a damaged chain points outside the file
     std::vector<std::uint32_t>& fat = _fatCache[segment];
     if (fat.empty()) {
         fat.resize(pde::kBlocksPerSegment);
@@ -155,7 +155,7 @@ eng::Bytes PdeArchiveReader::ReadRawBlocks(std::uint32_t startBlock, std::uint32
     eng::Bytes bytes(size);
     std::uint32_t block = startBlock;
     for (std::size_t done = 0; done < size;) {
-        // Blocks that follow each other in the file are read in one go.
+        // Consecutive blocks are read in a single call.
         const std::int64_t offset = pde::OffsetOfBlock(block);
         std::size_t run = std::min<std::size_t>(pde::kBlockSize, size - done);
         std::uint32_t next = 0;
@@ -173,7 +173,7 @@ eng::Bytes PdeArchiveReader::ReadRawBlocks(std::uint32_t startBlock, std::uint32
     return bytes;
 }
 
-// Asking
+// Queries
 
 const PdeEntry* PdeArchiveReader::Find(const PdeNames& names) const {
     for (const PdeNames::Name& name : names.all) {
@@ -200,7 +200,7 @@ std::optional<eng::Bytes> PdeArchiveReader::ReadEntryUnpacked(const PdeEntry* en
     return packed ? UnpackCache(raw, strip8HeaderForAssets) : std::move(raw);
 }
 
-// Archives in memory
+// In-memory archives
 
 void PdeArchiveReader::RegisterCatalogEntry(std::string_view fullPath, std::uint32_t size) {
     std::string path = NormalArchivePath(fullPath);

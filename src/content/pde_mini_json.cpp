@@ -13,7 +13,7 @@ namespace lumivex {
 namespace {
 
 constexpr int kDepthLimit = 256;
-constexpr std::size_t kTableFrom = 24; ///< members, from which on a table is quicker than comparing hashes
+constexpr std::size_t kTableFrom = 24; ///< member count from which a table is faster than comparing hashes
 constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
 
 /// Reads a number as the whole of `token`: sign, digits, point and exponent.
@@ -28,7 +28,7 @@ std::optional<double> WholeDouble(std::string_view token) {
     return std::isfinite(value) ? std::optional(value) : std::nullopt; // "nan" and "inf" are words
 }
 
-/// Halves to even, in 64 bits.
+/// Rounds ties to even, in 64 bits.
 std::optional<std::int64_t> Rounded(double value) {
     const double whole = std::nearbyint(value);
     if (!(whole >= -9223372036854775808.0 && whole < 9223372036854775808.0)) return std::nullopt;
@@ -75,7 +75,7 @@ int HexNumber(std::string_view text, std::size_t at, std::size_t count) {
     return value;
 }
 
-/// Puts UTF-16 units, as escapes give them one by one, into UTF-8 text.
+/// Appends UTF-16 code units, supplied one at a time by escapes, to a UTF-8 string.
 class UnitWriter {
 public:
     explicit UnitWriter(std::string& out) : _out(out) {}
@@ -96,7 +96,7 @@ public:
         Finish();
         _out += bytes;
     }
-    /// A first half without its second.
+    /// A high surrogate without its low surrogate.
     void Finish() {
         if (_high) eng::appendUtf8(_out, U'\uFFFD');
         _high = 0;
@@ -197,7 +197,7 @@ private:
         return JsonValue(std::move(items));
     }
 
-    /// Passes over a list or an object with all that is in it.
+    /// Skips an array or object and all its contents.
     JsonValue SkipNested() {
         int open = 0;
         while (!AtEnd()) {
@@ -299,7 +299,7 @@ const std::vector<JsonValue::Member> kNoMembers;
 const std::vector<JsonValue> kNoItems;
 const std::string kNoText;
 
-/// Text with the escapes that patterns know; none when one of them doesn't exist.
+/// Decodes the escapes that patterns support; nullopt for an invalid escape.
 std::optional<std::string> Unescaped(std::string_view text) {
     std::string out;
     UnitWriter writer(out);
@@ -364,7 +364,7 @@ std::optional<std::string> Unescaped(std::string_view text) {
             }
             break;
         default: {
-            // Letters beyond ASCII are letters too, and no escape has one.
+            // Non-ASCII characters count as letters, and no escape uses one.
             const bool word =
                 (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '_';
             if (word || (static_cast<unsigned char>(c) >= 0x80 && !SpaceAt(text, slash + 1)))
@@ -503,7 +503,7 @@ void ParseSimpleJsonDictionaryText(std::string_view json, eng::OrderedMap<std::s
     std::string firstSkipped;
     std::size_t quote = json.find('"');
     while (quote != std::string_view::npos) {
-        // A pair may begin at any quote, also at one that ended a text which was none.
+        // A pair may begin at any quote, even the closing quote of a failed match.
         const std::size_t keyEnd = json.find_first_of("\"\\", quote + 1);
         if (keyEnd == std::string_view::npos) break;
         const std::size_t next = json[keyEnd] == '"' ? keyEnd : json.find('"', keyEnd);

@@ -11,15 +11,15 @@ namespace lumivex {
 
 namespace {
 
-/// No asset comes near it; a damaged size field would ask for 4 GiB.
+/// No asset comes near this limit; a damaged size field would request 4 GiB.
 constexpr std::uint32_t kSizeLimit = 512u << 20;
 /// The densest packing is a copy of 258 bytes written in 4.
 constexpr std::uint64_t kMaxExpansion = 65;
 /// How many literals follow before the next set bit of a control word's low four.
 constexpr std::uint8_t kByteLimit[16] = {4, 0, 1, 0, 2, 0, 1, 0, 3, 0, 1, 0, 2, 0, 1, 0};
-/// Room that copies may use behind the end.
+/// Slack that copies may write past the end.
 constexpr std::size_t kSlack = 16;
-/// The longest copy, rounded up to whole steps of the quick loop.
+/// The longest copy, rounded up to whole steps of the fast loop.
 constexpr std::int64_t kLongestCopy = 288;
 
 std::uint32_t Load32(const std::uint8_t* from) {
@@ -64,8 +64,8 @@ public:
     }
 
 private:
-    /// The same as RunExactly where both ends are far away and every copy has its source. It writes whole
-    /// chunks; what lies behind the last byte that belongs there is cleared at the end.
+    /// The fast path of RunExactly, for when both buffer ends are far away and every copy has a valid source.
+    /// It writes whole chunks; bytes written past the last valid one are cleared at the end.
     void RunQuickly() {
         std::uint8_t* const out = _bytes.data();
         const std::uint8_t* const source = _source;
@@ -147,7 +147,7 @@ private:
         }
     }
 
-    /// The last bytes stand there plainly, with a gap where a control word would be.
+    /// The last bytes are stored as literals, with a gap where a control word would be.
     void CopyRest() {
         while (_out < _size && _in < _sourceSize) {
             if (_control == 1) {

@@ -14,12 +14,12 @@ namespace {
 
 constexpr int kLastSidOfFile = 329999;
 
-/// What a card from outside may hold, far above all real ones.
+/// Limits for untrusted cards, far above those of any real card.
 constexpr std::size_t kPartsPerList = 64, kLettersPerName = 128;
 constexpr float kEarReach = 2;
 constexpr eng::Color kGrey{0.5f, 0.5f, 0.5f};
 
-/// Goes from place to place where the key stands, until what follows it can be read.
+/// Tries each occurrence of the key until what follows it can be parsed.
 template <class Read>
 auto AfterKey(TextScan& scan, std::string_view quotedKey, Read read) -> decltype(read()) {
     while (scan.Find(quotedKey)) {
@@ -39,7 +39,7 @@ std::optional<std::string_view> NumberAfter(TextScan& scan, std::string_view quo
     });
 }
 
-/// Up to the brace that stands first on its line: those of the tuples never do.
+/// Reads up to a brace at the start of a line; tuple braces never are.
 std::optional<std::string_view> RestOfObject(TextScan& scan) {
     const std::string_view text = scan.Rest();
     for (std::size_t brace = text.find('}'); brace != std::string_view::npos;
@@ -120,7 +120,7 @@ int Times10Plus(int order, int bias) {
         eng::clampLow<std::int64_t>(sum, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
-/// Masks that leave no place for a face.
+/// Masks that hide the whole face.
 bool HidesFace(std::string_view helmet) {
     for (const std::string_view mask : {"langwang", "kuloubing", "dayuanshuai", "tinman", "shenghuanan"}) {
         if (Contains(helmet, mask)) return true;

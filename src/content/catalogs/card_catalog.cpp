@@ -24,7 +24,7 @@ struct PcAvatarPartTemplateDb {
 };
 ENG_RECORD(PcAvatarPartTemplateDb, items)
 
-/// Where the art of a part type lies; meshes may have two endings.
+/// The art location of a part type; meshes may have two suffixes.
 struct PartArt {
     int type;
     std::string_view start; ///< in the avatar folder
@@ -54,7 +54,7 @@ constexpr PartArt kPartArt[] = {
     {18, "trinket/lowerbody/mesh_", "", true},
 };
 
-/// A token as archives and templates know it.
+/// A token as archives and templates spell it.
 std::string PlainToken(std::string_view token) {
     std::string plain = eng::lower(eng::trim(token));
     DropStart(plain, "custom/");
@@ -162,7 +162,7 @@ void CardCatalog::LoadAvatarParts() {
     }
 }
 
-/// Groups like `"7": {"a": "guardman_hair_lod0"}`, wherever they stand.
+/// Groups like `"7": {"a": "guardman_hair_lod0"}`, at any depth.
 void CardCatalog::ReadPartGroups(std::string_view json) {
     TextScan scan(json);
     while (scan.Find("\"")) {
@@ -252,7 +252,7 @@ bool CardCatalog::TryGetPcAvatarPartTemplate(int partType, std::string_view part
     if (!found) return false;
 
     colorCount = std::clamp(found->cc, 1, 3);
-    // One white colour stands for a skin painted as it is.
+    // A single white colour means an untinted skin.
     const bool untinted = partType == kSkin && !toneSkin && found->cc == 1 && found->r1 >= 250 &&
                           found->g1 >= 250 && found->b1 >= 250;
     c1 = untinted ? kGrey : FromBytes(found->r1, found->g1, found->b1);

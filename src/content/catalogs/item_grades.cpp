@@ -28,7 +28,7 @@ void ItemGrades::LoadAuthenticItemGrades() {
         if (!quoted) break;
         const std::string_view digits = scan.Take(':') ? scan.Digits() : std::string_view();
         if (quoted->empty() || digits.empty()) {
-            // The quote that ended this text may begin the next one.
+            // The quote that ended this string may begin the next one.
             scan.Return(start.substr(quoted->size()));
             continue;
         }

@@ -16,7 +16,7 @@ constexpr std::string_view kMeshEnd = ".mesh.cache";
 constexpr std::string_view kRings = "mesh/character/thirdperson/avatar/indie/ring/";
 constexpr std::string_view kBadges = "mesh/character/thirdperson/avatar/indie/badge/";
 
-/// "mesh_ring05_indie_l_lod0" from the path of that mesh, without what tells its kind and hand.
+/// "mesh_ring05_indie_l_lod0" from the path of that mesh, without its kind and hand markers.
 std::string CosmeticName(std::string_view path, std::initializer_list<std::string_view> endings) {
     std::string name(WithoutExtension(FileName(path.substr(0, path.size() - 6)))); // 6 = ".cache"
     DropStart(name, "mesh_");
@@ -26,7 +26,7 @@ std::string CosmeticName(std::string_view path, std::initializer_list<std::strin
     return name;
 }
 
-/// Names in the order of their finding, each once.
+/// Unique names in discovery order.
 struct NameList {
     std::vector<std::string>& names;
     std::unordered_set<std::string> seen = {};
@@ -80,7 +80,7 @@ void ModelCatalog::BuildModelCatalog() {
     BadgeResources.clear();
     if (!_archives.HasLivePde()) return;
 
-    // The archive on top first: of two meshes with the same id its one counts.
+    // The topmost archive comes first, so its mesh wins if two have the same id.
     std::vector<const PdeArchiveReader*> readers;
     const auto& patches = _archives.PatchPdes();
     for (auto patch = patches.rbegin(); patch != patches.rend(); ++patch) readers.push_back(patch->get());

@@ -24,7 +24,7 @@ int IntegerOr(const JsonValue& value, int missing) {
     return value.IsNumber() ? value.Integer().value_or(missing) : missing;
 }
 
-/// One item of the file, with what follows from its prices.
+/// One item of the file, with the values derived from its prices.
 struct ConfiguredItem {
     int sid, type, subtype, occupation, grade;
     std::string resource, display;
@@ -53,7 +53,7 @@ struct ConfiguredItem {
         ReadPrices(item["prices"].Items());
     }
 
-    /// The first price that is one, in gold unless it is the first offer at all.
+    /// The first price that is valid, in gold unless it is the very first offer.
     void ReadPrices(const std::vector<JsonValue>& offers) {
         priced = !offers.empty();
         for (std::size_t i = 0; i < offers.size(); ++i) {
@@ -143,7 +143,7 @@ ShopCatalog::~ShopCatalog() {
     _grades.Shop = nullptr;
 }
 
-/// What was met so far in one load.
+/// What has been seen so far in one load.
 struct ShopCatalog::Seen {
     std::unordered_set<int> sids;
     std::unordered_set<std::string> weaponFolders, rings;
@@ -168,7 +168,7 @@ void ShopCatalog::AddConfigured(const JsonValue& value, Seen& seen) {
     const std::string_view tab = ClassifyShopTab(item.type, item.subtype, item.resource);
     const std::string folder = ExtractWeaponFolderToken(item.resource);
     if (item.hiddenByGm || (item.type == kWeapon && item.subtype == kHiddenSubtype)) {
-        // A hidden weapon must not come back as one that the file forgot.
+        // A hidden weapon must not be re-added as one missing from the file.
         if (item.type == kWeapon && tab == "weapon") seen.weaponFolders.insert(folder);
         return;
     }

@@ -18,7 +18,7 @@ const WeaponSubtypeRow* RowOf(int subType) {
                : nullptr;
 }
 
-/// The class word alone, or at either end of the token.
+/// The class keyword alone, or at either end of the token.
 bool Is(std::string_view token, std::string_view word) {
     if (token == word) return true;
     if (token.size() <= word.size()) return false;
@@ -51,7 +51,7 @@ std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes) {
 }
 
 int ResolveWeaponSubTypeFromId(std::string_view weaponResOrPath) {
-    // A battle asks several times per frame, so the buffer is reused. The keywords are ASCII.
+    // Battles call this several times per frame, so the buffer is reused. The keywords are ASCII.
     thread_local std::string name;
     name = weaponResOrPath;
     for (char& letter : name) {

@@ -45,7 +45,7 @@ GradeBonus BonusOf(int grade) {
     return {1, 0};
 }
 
-/// Tests by class word, the longer ones before those they contain.
+/// Tests by class keyword, the longer ones before those they contain.
 constexpr std::string_view kClassWords[] = {
     "grenadelauncher", "sniperrifle", "machinegun", "crossbow", "shotgun", "sprayer", "knives",
     "pistol",          "shield",      "grenade",    "bow",      "rpg",     "smg"};
@@ -58,7 +58,7 @@ WeaponMechSpec ParseWeaponSpec(std::string_view clsName, const JsonValue& wd) {
     const float reload = Within(GetFlt(wd, "reload", 1.5f), 0.5f, 4.8f);
     spec.Damage = std::max(GetFlt(wd, "dmg", 220), 15.0f);
     spec.FireRate = std::max(GetFlt(wd, "rate", 5), 0.25f);
-    // These shoot once a reload, whatever an automatic rate says.
+    // These shoot once per reload, regardless of any automatic fire rate.
     if (spec.FireRate >= 9.5f) {
         if (spec.ClassName == weapon_class::kBow) spec.FireRate = 1 / Within(reload, 0.88f, 1.3f);
         if (spec.ClassName == weapon_class::kRpg || spec.ClassName == weapon_class::kGrenade)

@@ -10,13 +10,13 @@ namespace lumivex {
 
 namespace {
 
-/// Wings that fly so unless the file says otherwise.
+/// The default flight profiles of wings, unless the file overrides them.
 constexpr std::pair<std::string_view, std::string_view> kKnownProfiles[] = {
     {"wing19", "wing-boost"}, {"wing20", "wing-boost"},  {"wing24", "device"},
     {"wing25", "device"},     {"wing46", "board-fly04"}, {"wing47", "board-fly05"},
 };
 
-/// One number of a list, when the list is as long as needed.
+/// One number of a list, if the list is long enough.
 float Item(const JsonValue& object, std::string_view key, std::size_t index, std::size_t needed, float def) {
     const std::vector<JsonValue>& items = object[key].Items();
     return items.size() >= needed ? FloatOf(items[index]).value_or(def) : def;
@@ -80,7 +80,7 @@ WingFlightSpec ReadProfile(const std::string& name, const JsonValue& profile) {
     return spec;
 }
 
-/// How a wing of this kind really flies: its own values give way to these. `t` is how strong it is, 0 to 1.
+/// The effective flight values for this kind of wing, which override its own. `t` is its strength, 0 to 1.
 void Tune(WingFlightSpec& spec, std::string_view name, std::string_view token, float t) {
     const auto between = [t](float weak, float strong) { return eng::lerp(weak, strong, t); };
     if (!spec.IsPoweredHorizontal) {

@@ -16,7 +16,8 @@ constexpr std::size_t kSmallestFile = 40;
 constexpr std::size_t kSubmeshHeader = 29;
 constexpr std::int64_t kSceneVertex = 52, kSkinnedVertex = 64;
 
-/// 0 for what is no number: a single such corner would spoil bounds and collision of the whole mesh.
+/// Returns 0 for a non-finite value: a single such vertex would corrupt the bounds and collision of the whole
+/// mesh.
 float Finite(float value) { return std::isfinite(value) ? value : 0.0f; }
 
 struct Box {
@@ -24,7 +25,7 @@ struct Box {
     eng::Bounds Bounds() const { return eng::Bounds::between(low, high); }
 };
 
-/// A fault in a material ends the reading of the file after its submesh.
+/// An error in a material stops parsing after its submesh.
 struct MaterialFault {};
 
 class MaterialReader {
@@ -63,7 +64,7 @@ private:
         else
             return _reader.u32();
     }
-    /// A number of things that take at least so many bytes each.
+    /// Reads a count of elements that each take at least this many bytes.
     std::uint32_t Count(std::size_t smallest) {
         const auto count = Number<std::uint32_t>();
         if (count > _reader.remaining() / smallest) throw MaterialFault();
@@ -166,7 +167,7 @@ public:
     }
 
 private:
-    /// Some files without bones call themselves type 2.
+    /// Some files without bones declare type 2.
     bool BonesArePlausible() const {
         const auto count = _reader.at<std::uint32_t>(8), length = _reader.at<std::uint32_t>(12);
         const auto letter = _reader.at<std::uint8_t>(16);
@@ -174,7 +175,7 @@ private:
                letter >= 32 && letter <= 126;
     }
 
-    /// False when the file ends in its bones.
+    /// Returns false if the file is truncated within the bone list.
     bool ReadBones() {
         const std::uint32_t count = _reader.u32();
         if (count > _reader.remaining() / 4) return false;
@@ -289,7 +290,7 @@ private:
         }
     }
 
-    /// Swaps two corners of each triangle: the mirrored x axis has turned it over.
+    /// Swaps two vertices of each triangle, because mirroring the x axis reversed the winding.
     template <class Index>
     static void ReadTriangles(ParsedSubmeshData& submesh, std::size_t count, eng::ByteView block) {
         submesh.Triangles.resize(count * 3);
@@ -311,7 +312,7 @@ private:
     Box _drawn, _physics;
 };
 
-/// The place of a vertex to 1/40 of a metre.
+/// A vertex position quantized to 1/40 of a metre.
 std::uint64_t PlaceKey(const glm::vec3& position) {
     const auto part = [](float x) { return static_cast<std::uint64_t>(eng::roundEven(x * 40)) & 0xFFFFF; };
     return part(position.x) << 40 | part(position.y) << 20 | part(position.z);
@@ -333,7 +334,7 @@ void SmoothTerrainSubmeshNormals(ParsedSubmeshData& submesh) {
         const glm::vec3& a = vertices[static_cast<std::size_t>(corners[i])];
         const glm::vec3& b = vertices[static_cast<std::size_t>(corners[i + 1])];
         const glm::vec3& c = vertices[static_cast<std::size_t>(corners[i + 2])];
-        // As long as the triangle is large, so that large ones count for more.
+        // The length is proportional to the triangle's area, so that large triangles weigh more.
         const glm::vec3 normal = glm::cross(b - a, c - a);
         if (!(glm::dot(normal, normal) >= 1e-10f)) continue;
         for (const glm::vec3* corner : {&a, &b, &c}) sums[PlaceKey(*corner)] += normal;

@@ -48,7 +48,7 @@ std::array<std::uint8_t, 8> AlphasOfBlock(int a, int b) {
     return table;
 }
 
-/// The blocks of BC1, BC2 and BC3: 4 x 4 pixels in 8 bytes of colour, the latter two behind 8 bytes of alpha.
+/// The blocks of BC1, BC2 and BC3: 4 x 4 pixels in 8 bytes of colour, the latter two after 8 bytes of alpha.
 void DecodeBlocks(eng::ByteView data, char kind, eng::Picture& picture) {
     const std::size_t blockSize = kind == '1' ? 8 : 16;
     const int across = (picture.width + 3) / 4, down = (picture.height + 3) / 4;
@@ -143,7 +143,7 @@ eng::Picture TryDecodeTga(eng::ByteView file) {
         return eng::Pixel{p[2], p[1], p[0], pixelSize == 4 ? p[3] : std::uint8_t{255}};
     };
     const std::size_t total = picture.pixels.size();
-    // Hands out the next `count` pixels of the file, in pieces that end with their row.
+    // Yields the next `count` pixels of the file, in spans that stop at the end of a row.
     const auto forEachSpan = [&](std::size_t count, const auto& use) {
         for (const std::size_t end = std::min(total, done + count); done < end;) {
             const std::size_t row = done / width, column = done % width;
@@ -182,7 +182,7 @@ eng::Picture Downscale(eng::Picture picture, int maxDim) {
     };
     eng::Picture small(shrink(picture.width), shrink(picture.height));
 
-    /// The pixels of one side that fall into each new one.
+    /// The source pixels along one axis that map to each output pixel.
     struct Part {
         int from, to;
     };

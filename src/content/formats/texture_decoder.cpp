@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t kShortestFile = 18;
 
-/// Looks at some 16,000 pixels: a picture has holes when some are clearly transparent and some are not.
+/// Samples about 16,000 pixels: an image has cutouts if some are clearly transparent and some are not.
 bool UsesAlpha(const eng::Picture& picture) {
     const std::size_t step = std::max<std::size_t>(1, picture.pixels.size() / 16'384);
     int lowest = 255, highest = 0, faint = 0, visible = 0;

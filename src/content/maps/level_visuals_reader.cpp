@@ -16,7 +16,7 @@ using Value = std::variant<std::monostate, bool, float, std::string_view, glm::v
 constexpr std::uint32_t kCodeLimit = 32'768, kConstantLimit = 32'768;
 constexpr std::size_t kParticleLimit = 6;
 
-/// Follows the main function of a script and writes down how the map is to look.
+/// Traces the main function of a script and records the map's visual settings.
 class LevelVisualsReader {
 public:
     LevelVisualsReader(eng::ByteView bytes, std::size_t signature, PcLevelVisualConfig& visuals,
@@ -72,7 +72,7 @@ private:
         }
     }
 
-    /// Operands reach beyond the last register; nothing stands there.
+    /// Operands can exceed the last register; such registers are empty.
     Value RegisterAt(std::size_t i) const { return i < _registers.size() ? _registers[i] : Value(); }
     Value ConstantAt(std::size_t i) const { return i < _constants.size() ? _constants[i] : Value(); }
     float Number(std::size_t i, float missing) const {
@@ -164,7 +164,7 @@ private:
         const std::string_view* text = std::get_if<std::string_view>(&effect);
         const glm::vec3* point = std::get_if<glm::vec3>(&where);
         if (!text || !point || _visuals.AmbientParticles.size() >= kParticleLimit) return;
-        // Those of objectives come and go with them.
+        // Objective effects are spawned and removed with their objectives.
         if (eng::startsWithCaseless(*text, "s_win_") || eng::startsWithCaseless(*text, "s_flag_")) return;
         if (!(glm::dot(*point, *point) > 0.5f)) return;
         std::string path = "vfx/vfx_" + eng::lower(eng::trim(*text)) + ".vfx.cache";

@@ -97,7 +97,7 @@ std::vector<std::string> MapCatalog::ModelsInScript(const std::string& path) con
     const std::optional<eng::Bytes> script = _archives.LoadRawUnpacked(path, false);
     if (!script) return models;
     const std::string text = eng::textOf(*script);
-    // A name is the longest run of its letters that ends in ".mesh".
+    // A name is the longest run of name characters that ends in ".mesh".
     for (std::size_t at = text.find_first_of(kLetters); at != std::string::npos;) {
         const std::size_t end = std::min(text.find_first_not_of(kLetters, at), text.size());
         const std::string_view run = std::string_view(text).substr(at, end - at);

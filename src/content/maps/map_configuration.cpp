@@ -7,7 +7,7 @@
 #include <cmath>
 #include <stdexcept>
 
-/// The two files that describe the ground of the maps. Their x axis points the other way.
+/// The two files that describe map navigation. Their x axis is mirrored.
 namespace lumivex {
 
 namespace {

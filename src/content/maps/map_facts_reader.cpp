@@ -16,7 +16,7 @@ constexpr std::uint32_t kCodeLimit = 200'000, kConstantLimit = 100'000, kNestedL
                         kLineLimit = 200'000, kLocalLimit = 50'000, kUpvalueLimit = 10'000;
 constexpr std::string_view kMethod = "SELF:";
 
-/// The name of a function, as far as a register knows it.
+/// The function name that a register holds, if known.
 struct Name {
     std::string_view text;
     bool method = false;
@@ -36,7 +36,7 @@ struct Constant {
 
 glm::vec3 Mirrored(const glm::vec3& p) { return {-p.x, p.y, p.z}; }
 
-/// Follows the code of all functions of a script and writes down what the well-known calls are given.
+/// Traces all functions of a script and records the arguments of the well-known calls.
 class MapFactsReader {
 public:
     MapFactsReader(eng::ByteView bytes, std::size_t position, MapLevelRecord& record)
@@ -44,7 +44,7 @@ public:
         _in.seek(position);
     }
 
-    /// False when the data ends early or a count is beyond belief; nothing that follows can be trusted then.
+    /// False when the data ends early or a count is implausible; nothing that follows can be trusted then.
     bool ParseLua51Proto(int depth = 0) {
         if (depth > kDepthLimit || _in.remaining() < 20) return false;
         SkipText();
@@ -232,7 +232,7 @@ private:
 
     eng::ByteReader _in;
     MapLevelRecord& _record;
-    std::vector<Register> _registers; ///< of the function being followed
+    std::vector<Register> _registers; ///< of the function being traced
 };
 
 } // namespace

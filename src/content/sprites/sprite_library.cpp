@@ -40,7 +40,7 @@ eng::Rect RectOf(int left, int bottom, int width, int height) {
             static_cast<float>(height)};
 }
 
-/// What can be seen of the picture, and a margin around it.
+/// The visible bounds of the image, plus a margin.
 eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
     const eng::Picture& picture = texture.picture();
     int left = picture.width, bottom = picture.height, right = -1, top = -1;
@@ -62,7 +62,7 @@ eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
 
 bool IsPadPixel(const eng::Pixel& p) { return p.a < 15 || (p.r <= 8 && p.g <= 8 && p.b <= 8); }
 
-/// Map artwork without its bars. Every fourth pixel of a row or column decides.
+/// Map artwork without its bars. Every fourth pixel of a row or column is sampled.
 eng::Rect ArtworkPart(const eng::Texture& texture) {
     const eng::Picture& picture = texture.picture();
     if (picture.empty()) return WholeOf(texture);
@@ -82,7 +82,7 @@ eng::Rect ArtworkPart(const eng::Texture& texture) {
     int left = 0, right = picture.width - 1;
     while (left < picture.width - 1 && !columnHasArt(left)) ++left;
     while (right > left && !columnHasArt(right)) --right;
-    // Artwork of a few pixels is widened; what that takes beyond the picture moves back into it.
+    // Artwork only a few pixels wide is widened, then shifted to stay inside the image.
     const int width = std::min(picture.width, std::max(right - left + 1, 16));
     const int height = std::min(picture.height, std::max(top - bottom + 1, 16));
     return RectOf(std::min(left, picture.width - width), std::min(bottom, picture.height - height), width,
@@ -127,7 +127,7 @@ eng::Picture SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) con
     const int longest = std::max(picture.width, picture.height);
     if (maxDim <= 0 || longest <= maxDim) return picture;
 
-    // The nearest pixel: colours of masks must not mix.
+    // Nearest-neighbour sampling: mask colours must not mix.
     const float share = static_cast<float>(maxDim) / static_cast<float>(longest);
     const auto shrink = [&](int side) {
         return std::max(1, eng::roundEven(static_cast<float>(side) * share));
