@@ -9,9 +9,9 @@ struct FrameClock {
     float unscaled = 0;
     double game = 0;
     int frame = 0;
-    std::int64_t lastFrame = 0; ///< 0 before the first frame, which nobody can measure
+    std::int64_t lastFrame = 0; ///< 0 before the first frame, which can't be measured
 
-    // Real seconds go on from here; while frames have a fixed time, only frames move them.
+    // Real time continues from here; with a fixed frame time, only frames advance it.
     double real = 0;
     std::int64_t realSince = nanoTicks();
     double measured() const { return real + static_cast<double>(nanoTicks() - realSince) * 1e-9; }

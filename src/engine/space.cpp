@@ -25,8 +25,8 @@ glm::quat fromAxes(const glm::vec3& right, const glm::vec3& up, const glm::vec3&
     return glm::normalize(glm::quat_cast(glm::mat3(right, up, forward)));
 }
 
-/// The inverse that leaves out the directions which a matrix flattens. `m` is symmetric and never negative:
-/// A^T A of the matrix in question.
+/// The pseudo-inverse, which ignores the directions that a matrix collapses. `m` is symmetric positive
+/// semi-definite: A^T A of the matrix in question.
 glm::dmat3 flatInverse(glm::dmat3 m) {
     glm::dmat3 axes(1);
     for (int sweep = 0; sweep < 24; ++sweep) {
@@ -175,7 +175,7 @@ glm::vec3 eulerAngles(const glm::quat& rotation) {
     if (level > 1e-6) {
         angles.y = std::atan2(m[2][0], m[2][2]);
         angles.z = std::atan2(m[0][1], m[1][1]);
-    } else { // straight up or down: yaw and roll turn about one axis, and yaw takes all
+    } else { // gimbal lock: yaw and roll share one axis, and yaw takes the whole angle
         angles.y = std::atan2(-m[0][2], m[0][0]);
         angles.z = 0;
     }
@@ -223,7 +223,7 @@ glm::quat slerpUnclamped(const glm::quat& a, const glm::quat& b, float t) {
     const glm::quat near = cosine < 0 ? -b : b;
     const float limited = std::min(std::abs(cosine), 1.0f);
     glm::quat mixed;
-    if (limited > 0.9999f) { // nearly the same: the sine below would lose its digits
+    if (limited > 0.9999f) { // nearly equal: the sine below would lose precision
         mixed = a * (1 - t) + near * t;
     } else {
         const float angle = std::acos(limited);
@@ -304,7 +304,7 @@ glm::mat4 inverseSafe(const glm::mat4& m) {
     };
     const double volume = glm::determinant(linear);
     const double edges = glm::length(linear[0]) * glm::length(linear[1]) * glm::length(linear[2]);
-    // Rounding leaves a flattened matrix a tiny volume.
+    // Rounding leaves a singular matrix with a tiny determinant.
     if (std::abs(volume) > edges * 1e-6) {
         const glm::mat4 inverse = assemble(glm::inverse(linear));
         if (allFinite(inverse)) return inverse;
@@ -337,7 +337,7 @@ float repeat(float x, float length) {
     if (!(length > 0)) return 0;
     float rest = std::fmod(x, length);
     if (rest < 0) rest += length;
-    return rest < length ? rest : 0; // a tiny negative rest rounds up to the length itself
+    return rest < length ? rest : 0; // a tiny negative remainder rounds up to the length itself
 }
 
 float deltaAngle(float a, float b) {

@@ -86,7 +86,8 @@ void Button::show(bool atOnce) {
         const Color& wanted = *tints[static_cast<std::size_t>(state)];
         const Color& now = graphic->tint();
         if (now == wanted) return;
-        // The rest shrinks by the same share each frame, down to a last step that nobody sees.
+        // The remaining difference shrinks by the same fraction each frame, until an imperceptible final
+        // step.
         const float share =
             atOnce || _colors.fade <= 0 ? 1 : 1 - std::exp(-4 * unscaledDeltaTime() / _colors.fade);
         const auto step = [&](float from, float to) {
@@ -99,7 +100,7 @@ void Button::show(bool atOnce) {
 
     auto* image = dynamic_cast<Image*>(graphic.get());
     if (!image) return;
-    // Whatever isn't ours was put there by the game and is the normal picture from now on.
+    // A sprite that we didn't set came from the game, and becomes the normal sprite.
     if (image->sprite().get() != _shownSprite.get()) _normalSprite = image->sprite();
     const std::array<const Ref<Sprite>*, 5> pictures{&_normalSprite, &_sprites.highlighted, &_sprites.pressed,
                                                      &_sprites.selected, &_sprites.disabled};

@@ -19,7 +19,7 @@ std::vector<Canvas*>& all() {
 const std::vector<Canvas*>& canvas::canvases() {
     auto& live = all();
     std::erase_if(live, [](const Canvas* canvas) { return canvas->destroyed(); });
-    // They change their order seldom, and then only this is in the way of a plain stable sort.
+    // Their order seldom changes, so this check usually avoids the stable sort.
     const auto before = [](const Canvas* a, const Canvas* b) {
         return a->sortingOrder() < b->sortingOrder();
     };
@@ -75,7 +75,7 @@ float Canvas::scale() const {
     return _placedScale;
 }
 
-/// On the camera's plane, or where one unit of the world is a pixel of the screen.
+/// On the camera's plane, or where one world unit is one screen pixel.
 void Canvas::place() {
     const glm::vec2 pixels = pixelSize();
     _placedScale = 0;
@@ -100,7 +100,7 @@ void Canvas::place() {
     const glm::quat rotation = parent ? glm::inverse(parent->rotation()) * turned : turned;
     const glm::vec3 size =
         glm::vec3(unit) / (parent ? glm::max(parent->worldScale(), glm::vec3(1e-6f)) : kOne);
-    // Each change makes all places below stale.
+    // Each change invalidates all descendant transforms.
     if (own.localPosition() != position) own.setLocalPosition(position);
     if (own.localRotation() != rotation) own.setLocalRotation(rotation);
     if (own.localScale() != size) own.setLocalScale(size);

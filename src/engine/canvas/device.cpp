@@ -21,7 +21,7 @@ constexpr int kRecordUnit = 0, kFirstPictureUnit = 1;
 /// What all canvases share.
 struct Shared {
     int generation = -1;
-    /// Which of them a draw call needs; a graphics chip has only the last one, which does everything.
+    /// Which of them a draw call needs; a hardware GPU uses only the last one, which does everything.
     struct Variant {
         bool tried = false;
         std::unique_ptr<gfx::Program> program;
@@ -58,7 +58,7 @@ struct Shared {
         return variant;
     }
 
-    /// Two triangles a quad, for as many as any canvas has.
+    /// Two triangles per quad, enough for the largest canvas.
     void needQuads(int wanted) {
         if (quads >= wanted) return;
         quads = std::max(wanted + wanted / 2, 4096);
@@ -91,7 +91,7 @@ struct Shared {
                 glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
             for (const GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
                 glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
-            // Coverage reads as white with that alpha, like any picture.
+            // Coverage reads as white with that alpha, like any texture.
             for (const GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
                 glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
@@ -135,7 +135,7 @@ void PictureDevice::writeVertices(const Picture& picture, Set& set) {
 
     const auto& stretches = picture.stretches();
     set.written.resize(stretches.size());
-    int from = 0; // of what waits in the staging, in quads
+    int from = 0; // of the pending staging data, in quads
     const auto send = [&] {
         if (_staging.empty()) return;
         glBufferSubData(GL_ARRAY_BUFFER, from * kQuadBytes,
@@ -159,7 +159,7 @@ void PictureDevice::writeVertices(const Picture& picture, Set& set) {
             for (std::size_t v = begin; v < _staging.size(); ++v)
                 _staging[v].record = static_cast<std::uint32_t>(i);
         }
-        // The room that it doesn't need is drawn too: as points.
+        // Unused capacity is drawn too, as degenerate quads.
         _staging.resize(begin + static_cast<std::size_t>(stretch.room) * 4, DeviceVertex{});
     }
     send();

@@ -11,8 +11,8 @@ namespace eng {
 namespace canvas {
 namespace {
 
-/// Lays out until nothing moves any more. Components that are told a new size set others; those that never
-/// come to rest are stopped.
+/// Repeats layout until it converges. Resized components may resize others, so the number of passes is
+/// capped.
 void settle(Canvas& canvas) {
     Tree& tree = Access::picture(canvas)->tree;
     for (int round = 0; round < 8; ++round) {
@@ -37,7 +37,7 @@ void layOut(Canvas& canvas) {
     Access::picture(canvas)->prepare(canvas);
 }
 
-/// Layout runs code of the game, which may make and end canvases and ask for layout itself.
+/// Layout runs game code, which may create and destroy canvases and request layout itself.
 template <class F> void layOutEach(F&& wanted) {
     static auto& waiting = *new std::vector<Ref<Canvas>>;
     const std::size_t from = waiting.size();
@@ -66,7 +66,8 @@ void layOutFor(Camera& camera) {
     layOutEach([&](const Canvas& canvas) { return canvas.camera().get() == &camera; });
 }
 
-/// From canvas units about the middle, past the world, so that a far camera costs no accuracy.
+/// Maps from centred canvas units directly, bypassing world space, so that a distant camera loses no
+/// precision.
 glm::mat4 matrixFor(const Canvas& canvas, const Camera& camera) {
     const glm::mat4 projection = camera.projection();
     const float depth = -canvas.planeDistance();

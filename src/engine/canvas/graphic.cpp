@@ -11,7 +11,7 @@ namespace eng {
 using canvas::Access;
 
 namespace {
-/// Takes the place on its object if it is free.
+/// Takes the object's graphic slot if it is free.
 template <class T> void settle(T* part, T* Access::Parts::*place) {
     T*& there = Access::partsOf(part->object()).*place;
     if (!there || there->destroyed()) there = part;
@@ -53,7 +53,7 @@ namespace {
 int built = 0;
 
 void runEffects(Graphic& graphic, std::vector<UiVertex>& triangles) {
-    // Effects may add or remove components; those of this moment run.
+    // Effects may add or remove components; only those present now are run.
     static thread_local std::vector<MeshEffect*> effects;
     const std::size_t from = effects.size();
     for (Component* component : detail::componentsOf(graphic.object())) {

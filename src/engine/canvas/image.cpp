@@ -52,7 +52,7 @@ void Image::build(std::vector<UiVertex>& triangles) {
 RawImage::RawImage(Texture* texture, const Color& color) : Graphic(color, true), _texture(texture) {}
 
 void RawImage::setTexture(Texture* texture) {
-    // Another texture takes the same coordinates.
+    // Another texture uses the same UVs.
     _texture = texture;
 }
 void RawImage::setTextureRect(const Rect& part) {
@@ -145,7 +145,7 @@ void addTurn(const Box& box, const Box& uv, Pixel color, float amount, bool cloc
         v.uv = uv.low + (uv.high - uv.low) * p;
         return v;
     };
-    // Where a ray from the centre meets the unit square's outline, at a share of a turn from the top.
+    // Where a ray from the centre meets the unit square's outline, at a fraction of a turn from the top.
     const auto outline = [&](float share) {
         const float angle = share * 2 * kPi;
         const glm::vec2 way(std::sin(angle) * (clockwise ? 1.0f : -1.0f), std::cos(angle));

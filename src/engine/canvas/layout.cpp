@@ -27,7 +27,7 @@ namespace {
 
 bool moved = false;
 
-/// Writing the same again would make every place below stale. What rounding leaves doesn't count.
+/// Rewriting the same value would invalidate all descendant transforms. Rounding differences are ignored.
 void place(Rectangle& rectangle, const glm::vec2& anchorMin, const glm::vec2& anchorMax,
            const glm::vec2& size, const glm::vec2& position) {
     const auto near = [](const glm::vec2& a, const glm::vec2& b) {
@@ -42,7 +42,7 @@ void place(Rectangle& rectangle, const glm::vec2& anchorMin, const glm::vec2& an
     moved = true;
 }
 
-/// Calls `visit` with each child that takes room.
+/// Calls `visit` with each child that occupies space.
 template <class F> void eachRow(const Object& object, F&& visit) {
     for (const Object* child : detail::childrenOf(object)) {
         if (child->active() && child->rectangle()) visit(*child->rectangle());
@@ -62,7 +62,7 @@ float heightOf(const Rectangle& row) {
 
 constexpr glm::vec2 kTopLeft{0, 1};
 
-/// By its upper left corner, down and to the right of its parent's.
+/// Positions it by its upper left corner, down and to the right of its parent's.
 void placeFromTopLeft(Rectangle& row, const glm::vec2& corner, const glm::vec2& size) {
     place(row, kTopLeft, kTopLeft, size,
           {corner.x + size.x * row.pivot().x, -corner.y - size.y * (1 - row.pivot().y)});
@@ -147,7 +147,7 @@ void AspectFitter::setWidths() {
     const glm::vec2 room = parent->size();
     const bool byWidth = (room.x / std::max(room.y, 0.0001f) > aspect) == (mode == Mode::CoverParent);
     const glm::vec2 size = byWidth ? glm::vec2(room.x, room.x / aspect) : glm::vec2(room.y * aspect, room.y);
-    // It fills the parent and adds or takes what the ratio asks for, so that it follows a resize at once.
+    // It fills the parent and is offset as the ratio requires, so that it follows a resize immediately.
     place(own, {0, 0}, {1, 1}, size - room, (own.pivot() - glm::vec2(0.5f)) * (size - room));
 }
 

@@ -8,7 +8,7 @@
 namespace eng::canvas {
 namespace {
 
-/// Small letters are drawn at several places between two pixels, or their spacing would look uneven.
+/// Small glyphs are rasterized at several subpixel offsets, or their spacing would look uneven.
 int placesBetweenPixels(float pixelSize) { return pixelSize < 28 ? 4 : pixelSize < 56 ? 2 : 1; }
 
 } // namespace
@@ -38,7 +38,7 @@ void LetterAtlas::makeRoom() {
         reset(_size);
         return;
     }
-    // Letters keep their texels; only the fraction that these are of the whole changes.
+    // Glyphs keep their texels; only their normalized UVs change.
     const int size = std::min(_size * 2, _largest);
     std::vector<std::uint8_t> grown(static_cast<std::size_t>(size) * static_cast<std::size_t>(size), 0);
     for (int row = 0; row < _size; ++row) {
@@ -52,7 +52,7 @@ void LetterAtlas::makeRoom() {
 }
 
 bool LetterAtlas::place(int width, int height, int& x, int& y) {
-    // Shelves of a few heights, so that letters of one size share them.
+    // Shelves of a few heights, so that glyphs of one size share them.
     const int shelfHeight = (height + 3) & ~3;
     for (Shelf& shelf : _shelves) {
         if (shelf.height != shelfHeight || shelf.used + width > _size) continue;
@@ -88,7 +88,7 @@ const LetterAtlas::Letter* LetterAtlas::find(const LetterShape& shape, float pix
     if (_picture.width > 0 && _picture.height > 0) {
         const int width = _picture.width + 2, height = _picture.height + 2;
         int x = 0, y = 0;
-        // It may grow several times, and at its largest start anew once.
+        // It may grow several times, and be cleared once at its max size.
         for (int attempt = 0; !place(width, height, x, y); ++attempt) {
             if (attempt == 6) {
                 logWarning("[Canvas] A letter of {} by {} pixels finds no room", width, height);

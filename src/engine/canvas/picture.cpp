@@ -11,9 +11,9 @@
 namespace eng::canvas {
 namespace {
 
-/// Hidden quads that one draw call rather draws than leaves out.
+/// The max number of hidden quads that a draw call includes rather than being split.
 constexpr int kLongestGap = 400;
-/// Pictures that a hidden graphic keeps its stretch for.
+/// The number of frames for which a hidden graphic keeps its vertex range.
 constexpr int kKeptFor = 900;
 constexpr float kNoTexture = -1;
 
@@ -38,7 +38,7 @@ Picture::~Picture() = default;
 
 void Picture::prepare(Canvas& canvas) {
     const float scale = canvas.scale();
-    // Letters that find no room move all others, and texts built before that are built again.
+    // When glyphs don't fit, the atlas changes, and texts built before that are rebuilt.
     for (int round = 0; round < 4; ++round) {
         const int generation = letterAtlas().generation();
         for (const Shown& shown : tree.shown) refresh(*shown.graphic, shown.size, scale);
@@ -55,7 +55,7 @@ void Picture::collect(std::uint32_t layerMask) {
         if (!shown.seen || drawn.vertices.empty() || alpha < 0.002f ||
             !(layerMask & layerBit(shown.graphic->object().layer())) || shown.clip.empty())
             continue;
-        // What lies flat and outside the view or its clip costs nothing; what leans is drawn anyway.
+        // Flat graphics outside the view or their clip are culled; tilted ones are always drawn.
         if (shown.place.x.z == 0 && shown.place.y.z == 0) {
             const glm::vec2 middle = shown.place.point((drawn.low + drawn.high) * 0.5f);
             const glm::vec2 reach = (drawn.high - drawn.low) * 0.5f;
@@ -91,7 +91,7 @@ void Picture::layOutStretches() {
     for (const Visible& item : _visible) {
         if (item.drawn->picture == _number) shown[static_cast<std::size_t>(item.drawn->entry)] = true;
     }
-    // Hidden ones stay where they stood between the shown ones.
+    // Hidden graphics keep their position among the visible ones.
     std::size_t next = 0;
     const auto keepHidden = [&](std::size_t end) {
         for (; next < end; ++next) {
@@ -116,7 +116,7 @@ void Picture::layOutStretches() {
             next = at + 1;
             room = std::max(room, old[at].room);
         }
-        // Texts change their length; each time one outgrows its stretch it gets half as much again.
+        // Texts change length; each time one outgrows its range, the range grows by half.
         if (isText(drawn) && room == drawn.quads()) room += room / 2 + 16;
         drawn.picture = _number;
         drawn.entry = static_cast<int>(_stretches.size());
@@ -162,8 +162,8 @@ int Picture::textureSlot(const Texture* texture, bool letters) {
     return draw.textureCount++;
 }
 
-/// Most images and texts rest, and resting ones stand on whole pixels: texts sharp, borders equally wide on
-/// both sides. What moves isn't held back.
+/// Most images and texts are stationary, and those snap to whole pixels for sharp text and even borders.
+/// Moving ones are not snapped.
 void Picture::alignToPixels(const Shown& shown, Drawn& drawn, Place& place) const {
     const glm::vec2 reach(place.x.x, place.y.y);
     const bool first = drawn.lastAt.x > 1e8f;
@@ -196,7 +196,7 @@ void Picture::alignToPixels(const Shown& shown, Drawn& drawn, Place& place) cons
 
 namespace {
 
-/// The part of the texture that may be looked at: beyond a sprite's edge its neighbours begin.
+/// The texture region that may be sampled: neighbouring sprites begin beyond its edge.
 glm::vec4 textureBounds(const Graphic& graphic, const Drawn& drawn, const Texture* texture) {
     constexpr glm::vec4 kAll(-1e9f, -1e9f, 1e9f, 1e9f);
     if (drawn.kind != Drawn::Kind::Image || !texture) return kAll;
@@ -209,7 +209,7 @@ glm::vec4 textureBounds(const Graphic& graphic, const Drawn& drawn, const Textur
     return {glm::min(low, (low + high) * 0.5f), glm::max(high, (low + high) * 0.5f)};
 }
 
-/// How many texels of the picture one pixel covers.
+/// How many texels one pixel covers.
 float texelsPerPixel(const Drawn& drawn, const Texture& texture, const Place& place, float scale) {
     const DeviceVertex &a = drawn.vertices[0], &c = drawn.vertices[2];
     const glm::vec2 texels = glm::abs(c.uv - a.uv) * glm::vec2(texture.width(), texture.height());
@@ -220,10 +220,10 @@ float texelsPerPixel(const Drawn& drawn, const Texture& texture, const Place& pl
 
 } // namespace
 
-/// Goes on with the last draw call, or begins another one where that can't hold what comes next.
+/// Extends the last draw call, or starts a new one if that can't hold the next graphic.
 void Picture::needDraw(const Stretch& stretch, const Texture* texture, bool letters, int mask,
                        bool smoothing) {
-    // The textures of all masks around it are looked at too.
+    // The textures of all enclosing masks are sampled too.
     int textures = 0;
     for (int at = mask; at >= 0; at = tree.masks[static_cast<std::size_t>(at)].outer) ++textures;
     const bool masks = textures > 0;
@@ -284,7 +284,7 @@ int Picture::maskRecord(int mask) {
     const Mask& shape = tree.masks[static_cast<std::size_t>(mask)];
     const int outer = maskRecord(shape.outer);
 
-    // From the canvas back into the mask's own space, where its picture lies on a grid of lines.
+    // From the canvas back into the mask's own space, where its image is mapped to the slice grid.
     const glm::vec2 x(shape.place.x), y(shape.place.y), at(shape.place.at);
     const float area = x.x * y.y - x.y * y.x;
     const float inverse = std::abs(area) < 1e-12f ? 0 : 1 / area;

@@ -20,7 +20,7 @@ bool EventTrigger::handles(PointerKind kind) const {
                        [&](const auto& entry) { return entry.first == kind; });
 }
 void EventTrigger::call(PointerKind kind, PointerEvent& event) {
-    // A function may end the trigger or add to it.
+    // A callback may destroy the trigger or add to it.
     const auto now = _functions;
     for (const auto& [of, function] : now) {
         if (of == kind) detail::guarded(this, [&] { (*function)(event); });
@@ -31,10 +31,11 @@ namespace canvas {
 namespace {
 
 constexpr int kMouse = -1;
-/// Canvas units that a list waits for before it takes the press from a button: a thumb's tap wobbles.
+/// The drag threshold, in canvas units, before a list takes the press from a button; a thumb moves during a
+/// tap.
 constexpr float kStealingDistance = 10;
 
-/// All canvases, the topmost first: those over everything, then by their cameras.
+/// All canvases, the topmost first: overlays, then in camera order.
 const std::vector<Canvas*>& fromTop() {
     static auto& sorted = *new std::vector<Canvas*>;
     sorted = canvases();
@@ -54,7 +55,7 @@ struct Hit {
     Ref<Canvas> canvas;
 };
 
-/// The trees as they stood when the last event ran; a handler may have changed everything.
+/// The hierarchies as they were when the last event ran; a handler may have changed everything.
 bool treesFresh = false;
 
 Hit hitAt(const glm::vec2& pixel) {
@@ -79,7 +80,7 @@ Hit hitAt(const glm::vec2& pixel) {
     return {};
 }
 
-/// Calls the component when it handles the kind; without an event it is only asked.
+/// Calls the component if it handles this event type; without an event it only tests for that.
 bool handle(Component& component, PointerKind kind, PointerEvent* event) {
     if (auto* trigger = dynamic_cast<EventTrigger*>(&component)) {
         if (!trigger->handles(kind)) return false;
@@ -133,7 +134,7 @@ Ref<Object> nearest(const Ref<Object>& from, PointerKind kind) {
     return {};
 }
 
-/// To all handlers on that object, in order of adding.
+/// Dispatches to all handlers on that object, in the order they were added.
 bool send(const Ref<Object>& object, PointerKind kind, PointerEvent& event) {
     if (!object) return false;
     bool taken = false;
@@ -228,7 +229,7 @@ struct Pointer {
     }
 };
 
-/// Few, and at places that stay while handlers run.
+/// There are few pointers, and their addresses are stable while handlers run.
 std::vector<std::unique_ptr<Pointer>>& pointers() {
     static auto& all = *new std::vector<std::unique_ptr<Pointer>>;
     return all;
@@ -251,7 +252,7 @@ void moveTo(Pointer& pointer, const glm::vec2& position, bool fresh) {
 void stepFinger(const Touch& touch) {
     Pointer& finger = pointer(touch.finger);
     const bool begins = touch.phase == TouchPhase::Began;
-    // One whose end was never told.
+    // A touch whose end was never reported.
     if (begins && finger.down) finger.cancel();
     moveTo(finger, touch.position, begins);
     if (!begins && !finger.down) return;
@@ -274,7 +275,7 @@ void stepMouse() {
     const glm::vec2 position = mousePosition();
     Pointer& mouse = pointer(kMouse);
     const bool held = eng::held(Key::MouseLeft), pressed = wentDown(Key::MouseLeft);
-    // A phone has none, and a corner of the screen must not look hovered.
+    // A phone has no mouse, and a corner of the screen must not look hovered.
     if (!seen && position == mouse.event.position && !held && !pressed) return;
     moveTo(mouse, position, !seen);
     seen = true;

@@ -60,7 +60,7 @@ Rectangle* Rectangle::parent() const {
 
 glm::vec2 Rectangle::size() const {
     if (_parts.canvas) return _parts.canvas->size();
-    // Most have both anchors at one place on some axis, and their ancestors don't matter there.
+    // Most rectangles have coincident anchors on some axis, and don't depend on their ancestors on that axis.
     if (_anchorMin == _anchorMax) return _sizeDelta;
     const Rectangle* above = parent();
     return Access::size(*this, above ? above->size() : glm::vec2(0));
@@ -90,7 +90,7 @@ Ref<Canvas> Rectangle::canvas() const {
     return at ? at->_parts.canvas : nullptr;
 }
 
-// A canvas places itself; its anchored position is where it stands.
+// A canvas positions itself; its anchored position is its position.
 glm::vec3 Rectangle::localPosition() const {
     if (_parts.canvas) return {_anchoredPosition, _depth};
     const Rectangle* above = parent();

@@ -6,14 +6,14 @@
 namespace eng {
 namespace {
 
-/// What remains of the speed after a second.
+/// The fraction of the velocity that remains after one second.
 constexpr float kInertia = 0.135f;
-/// Seconds in which it comes back from beyond an end.
+/// The time in seconds to spring back from overscroll.
 constexpr float kReturn = 0.1f;
-/// Units a second that count as rest.
+/// The speed, in units per second, below which it stops.
 constexpr float kSlowest = 1;
 
-/// Beyond an end it follows less and less, up to the view's height.
+/// Overscroll meets increasing resistance and is limited to the view's height.
 float softened(float beyond, float view) {
     if (view <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / view + 1)) * view * (beyond < 0 ? -1.0f : 1.0f);
@@ -65,7 +65,7 @@ void ScrollView::setHeights() {
         setOffset((1 - _wanted) * all);
         _laidOut = true;
     } else if (all != _way) {
-        // Rows came or went: what is seen at the top stays.
+        // Rows were added or removed: keep the content at the top in place.
         setOffset(_pointer == kNobody ? within(_offset) : _offset);
     }
     _way = all;
@@ -77,7 +77,7 @@ std::optional<float> ScrollView::height(const PointerEvent& event) const {
 }
 
 void ScrollView::potentialDrag(PointerEvent&) {
-    // A finger that comes down stops it.
+    // A new touch stops the scrolling.
     _speed = 0;
 }
 
@@ -118,7 +118,7 @@ void ScrollView::lateUpdate() {
     const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
     if (dt <= 0) return;
     if (_pointer != kNobody) {
-        // The speed that it will keep when the finger lifts.
+        // The velocity that it keeps when the finger lifts.
         const float share = std::min(dt * 10, 1.0f);
         _speed += ((now - _lastSeen) / dt - _speed) * share;
         _lastSeen = now;

@@ -50,7 +50,7 @@ void Slider::potentialDrag(PointerEvent& event) { event.dragThreshold = false; }
 
 void Slider::pointerDown(PointerEvent& event) {
     _grabbed = 0;
-    // The handle stays under the finger where it was taken.
+    // The handle stays under the finger where it was grabbed.
     if (containsScreenPoint(_handle, event.position)) {
         if (const auto at = along(event)) _grabbed = *at - _handle->anchorMin().x;
     }

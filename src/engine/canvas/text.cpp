@@ -13,7 +13,7 @@ using canvas::TextSetting;
 
 namespace {
 
-/// One for all: texts are laid out one after the other.
+/// One shared instance: texts are laid out one after the other.
 TextLayout& layout() {
     static auto& shared = *new TextLayout;
     return shared;
@@ -54,7 +54,7 @@ void Text::changed() {
 }
 
 void Text::setText(std::string_view text) {
-    // Letters and marks apart never come from the game itself, and most texts set are the ones shown.
+    // The game itself never produces decomposed characters, and most assignments repeat the current text.
     if (_text == text) return;
     _text = composed(text);
     changed();
@@ -185,7 +185,7 @@ void Text::build(std::vector<UiVertex>& triangles) {
 
     triangles.reserve(laid.letters().size() * 6);
     for (const TextLayout::Line& line : laid.lines()) {
-        // Lines stand on whole pixels, or their letters would blur.
+        // Lines snap to whole pixels, or their glyphs would blur.
         const float baseline = std::round((box.top() - line.baseline) * scale);
         for (int l = line.first; l < line.end; ++l) {
             const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];

@@ -15,7 +15,7 @@ namespace {
 
 bool startsLetter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) != 0x80; }
 
-/// The places between two letters beside that one.
+/// The character boundaries next to that offset.
 std::size_t before(std::string_view text, std::size_t at) {
     while (at > 0 && !startsLetter(text[--at])) {
     }
@@ -37,7 +37,7 @@ std::size_t countLetters(std::string_view text) {
 
 constexpr std::string_view kMaskSign = "•";
 constexpr float kCaretWidth = 1.5f;
-/// Seconds that the caret is seen, and then isn't.
+/// The seconds for which the caret is visible, and then hidden.
 constexpr double kBlink = 0.53;
 
 } // namespace
@@ -78,7 +78,7 @@ void InputField::pointerDown(PointerEvent& event) {
     if (focused()) textInput().focus(*this, placeAt(event.position));
 }
 
-// Not when the finger comes down: it may be about to scroll the list that the field is in.
+// Not on touch down: it may be about to scroll the list that the field is in.
 void InputField::pointerClick(PointerEvent& event) {
     if (_interactable && canvas::usableByGroups(object())) textInput().focus(*this, placeAt(event.position));
 }
@@ -93,7 +93,7 @@ std::string InputField::allowed(std::string_view letters, std::size_t at) const 
     for (std::size_t i = 0; i < whole.size(); i = behind(whole, i)) {
         const std::string_view letter = std::string_view(whole).substr(i, behind(whole, i) - i);
         const auto first = static_cast<unsigned char>(letter[0]);
-        // One line: what parts lines in a pasted text parts words here.
+        // Fields have one line, so line breaks in pasted text become spaces.
         const bool gap = first == '\n' || first == '\t';
         if ((first < 0x20 && !gap) || first == 0x7f) continue;
         if (_integersOnly) {
@@ -123,7 +123,7 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
         all = std::move(signs);
     }
 
-    // The part that fits and holds the caret. Letters are measured on the text itself, whole.
+    // The part that fits and holds the caret. Characters are measured on the full text.
     std::vector<std::size_t> letters{0};
     for (std::size_t i = 0; i < all.size();) letters.push_back(i = behind(all, i));
     const std::size_t count = letters.size() - 1;
@@ -140,7 +140,7 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
         }
         first = caret ? std::min(_firstShown, place) : 0;
         while (first < place && x[place] - x[first] > room) ++first;
-        // No empty room on the right while letters are hidden on the left.
+        // No empty space on the right while characters are hidden on the left.
         while (first > 0 && x[count] - x[first - 1] <= room) --first;
         while (end > first && x[end] - x[first] > room) --end;
         _text->setText(std::string_view(all).substr(letters[first], letters[end] - letters[first]));
@@ -173,7 +173,7 @@ void InputField::blink(float seconds) {
 std::size_t InputField::placeAt(const glm::vec2& pixel) const {
     const auto local = _text ? screenToLocal(&_text->rectangle(), pixel) : std::nullopt;
     if (!local) return _value.size();
-    // From letters that are shown, signs or not, to the value's own.
+    // Maps from displayed characters, masked or not, to those of the value.
     const std::string shown = left16(_text->text(), _text->positionAt(*local));
     std::size_t at = 0;
     for (std::size_t i = _firstShown + countLetters(shown); i > 0; --i) at = behind(_value, at);

@@ -8,10 +8,10 @@
 namespace eng::canvas {
 namespace {
 
-/// Rounding must not push a last letter over the edge.
+/// Rounding must not push the last glyph over the edge.
 constexpr float kTolerance = 0.01f;
 
-/// What the open tags ask for.
+/// The style set by the open tags.
 struct TagState {
     std::vector<Pixel> colors;
     std::vector<float> sizes;
@@ -24,7 +24,7 @@ struct TagState {
     }
 };
 
-/// The tag that begins at `text`, applied to the state. Its length, or 0 for what is no tag.
+/// Applies the tag that begins at `text` to the state. Returns its length, or 0 if it is not a tag.
 std::size_t readTag(std::string_view text, float fontSize, TagState& state) {
     const std::size_t close = text.substr(0, 24).find('>');
     if (close == std::string_view::npos) return 0;
@@ -54,7 +54,7 @@ std::size_t readTag(std::string_view text, float fontSize, TagState& state) {
     return close + 1;
 }
 
-/// The letter at `at`, which moves behind it; broken bytes give the sign for that.
+/// Decodes the character at `at` and advances past it; invalid bytes give the replacement character.
 char32_t nextLetter(std::string_view text, std::size_t& at) {
     const auto first = static_cast<std::uint8_t>(text[at]);
     if (first < 0x80) {
@@ -118,7 +118,7 @@ bool TextLayout::breakLines(float fontSize, float width) {
 
     int first = 0, afterSpace = 0;
     float x = 0, widthThere = 0; // without the spaces before `afterSpace`
-    float seen = 0;              // up to the last letter that isn't a space
+    float seen = 0;              // up to the last character that isn't a space
     const auto close = [&](int end, float lineWidth) {
         float size = 0;
         for (int i = first; i < end; ++i) size = std::max(size, _letters[static_cast<std::size_t>(i)].size);
@@ -181,7 +181,7 @@ float TextLayout::largestFit(const TextSetting& setting, const glm::vec2& box) {
     const int least = std::max(setting.bestFitMin, 1);
     int size = std::max(setting.bestFitMax, least);
     if (box.x <= 0 || box.y <= 0) return static_cast<float>(least);
-    // One line is the least there can be.
+    // There is always at least one line.
     size = std::min(size, std::max(least, static_cast<int>((box.y + kTolerance) / kLineHeight)));
     for (; size > least; --size) {
         const auto tried = static_cast<float>(size);
@@ -206,7 +206,7 @@ void TextLayout::arrange(const TextSetting& setting, const glm::vec2& box) {
         const float next = shown == 0 ? above
                                       : baseline + (kDescent * _lines[shown - 1].size * _fontSize + above) *
                                                        setting.lineSpacing;
-        // The first line stays whatever happens: a label in a low box is better than none.
+        // The first line is always kept: an overflowing label is better than none.
         if (!setting.overflowsDown && shown > 0 && next + below > box.y + kTolerance) break;
         line.baseline = baseline = next;
         total = next + below;
@@ -231,10 +231,10 @@ void TextLayout::arrange(const TextSetting& setting, const glm::vec2& box) {
 namespace eng {
 namespace {
 
-/// Takes no room and parts a tag's sign from its name.
+/// A zero-width character that separates a tag's bracket from its name.
 constexpr std::string_view kJoiner = "\u2060";
 
-/// Whether a "<" right before it would make a tag of its start.
+/// Whether a "<" right before it would turn its start into a tag.
 bool endsTag(std::string_view text) {
     const std::string_view inner = text.substr(0, text.find('>'));
     return inner == "b" || inner == "/b" || inner == "/color" || inner == "/size" ||

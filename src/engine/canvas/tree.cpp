@@ -42,7 +42,7 @@ void Tree::walk(Canvas& canvas) {
     Rectangle& rectangle = *root.rectangle();
     const glm::vec2 size = canvas.size();
     if (size != Access::toldSize(rectangle)) resized.push_back(&rectangle);
-    // Its own space begins at its pivot, as everywhere; the canvas is counted from its middle.
+    // Its local origin is its pivot, as usual; canvas coordinates are relative to the centre.
     Above here{{}, size, rectangle.pivot(), 1, -1, {}, true};
     here.place.at = glm::vec3((rectangle.pivot() - glm::vec2(0.5f)) * size, 0);
     show(root, Access::parts(rectangle), here);

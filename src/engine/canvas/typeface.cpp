@@ -13,7 +13,7 @@ namespace eng {
 namespace canvas {
 namespace {
 
-// Never closed: fonts of static objects may go after everything else.
+// Never closed: fonts of static objects may be destroyed after everything else.
 FT_Library library() {
     static FT_Library all = [] {
         FT_Library made = nullptr;
@@ -25,15 +25,16 @@ FT_Library library() {
 
 FT_Face faceOf(void* face) { return static_cast<FT_Face>(face); }
 
-/// Stroke that the bold style adds, and lean of the italic one.
+/// The stroke width added by bold, and the slant of italic.
 constexpr float kBoldWeight = 0.045f;
-/// Of that, what lying strokes get: with more, Vietnamese marks run into each other and their letters.
+/// The fraction of that applied to horizontal strokes; with more, Vietnamese diacritics merge with each other
+/// and their letters.
 constexpr float kLyingShare = 0.25f;
 constexpr float kItalicLean = 0.21f;
 /// Between two digits of the widest kind.
 constexpr float kDigitGap = 0.075f;
 
-/// Metrics are asked at the font's own resolution.
+/// Metrics are queried at the font's own resolution.
 constexpr FT_Int32 kPlain = FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP;
 
 } // namespace
@@ -47,7 +48,7 @@ std::shared_ptr<FontFile> FontFile::open(Bytes bytes, float weight) {
         FT_Done_Face(face);
         return nullptr;
     }
-    // The bytes keep their place when the vector moves.
+    // The bytes keep their address when the vector moves.
     return std::shared_ptr<FontFile>(new FontFile(std::move(bytes), weight, face));
 }
 
@@ -117,7 +118,7 @@ void FontFile::draw(unsigned glyph, const Look& look, LetterPicture& into) const
 
 namespace {
 
-/// Signs that the one-colour emoji face lacks, and what stands for them.
+/// Symbols that the monochrome emoji face lacks, and their substitutes.
 char32_t standIn(char32_t letter) {
     switch (letter) {
     case 0x1f534: // red circle
@@ -130,7 +131,7 @@ char32_t standIn(char32_t letter) {
     }
 }
 
-/// Takes no room and shows nothing: joiners, variation selectors, marks of direction.
+/// Zero-width, invisible characters: joiners, variation selectors and directional marks.
 bool invisible(char32_t letter) {
     return (letter >= 0x200b && letter <= 0x200f) || (letter >= 0x202a && letter <= 0x202e) ||
            (letter >= 0x2060 && letter <= 0x206f) || (letter >= 0xfe00 && letter <= 0xfe0f) ||
@@ -159,7 +160,7 @@ const canvas::LetterShape& Font::Face::find(char32_t letter, canvas::LetterShape
             into.advance = file->advance(glyph);
             into.blank = file->blank(glyph);
             if (letter < '0' || letter > '9') return into;
-            // All digits stand in the middle of the room that the widest needs, or counters tremble.
+            // All digits are centred in the advance of the widest, or counters would jitter.
             if (_digitAdvance < 0) {
                 for (char32_t digit = '0'; digit <= '9'; ++digit)
                     _digitAdvance = std::max(_digitAdvance, file->ink(file->glyph(digit)).width);
@@ -180,7 +181,7 @@ namespace {
 
 constexpr std::string_view kTextFont = "Fonts/LumivexVN", kDisplayFont = "Fonts/LumivexDisplayVN";
 constexpr std::string_view kBehindAll[] = {kTextFont, "Fonts/Signs", "Fonts/Emoji"};
-/// Titles are rounder and heavier than their file.
+/// Titles are rounder and heavier than in their font file.
 constexpr float kDisplayWeight = 0.05f;
 
 std::shared_ptr<canvas::FontFile> fontFile(std::string_view path) {

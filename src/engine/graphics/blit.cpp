@@ -25,7 +25,7 @@ struct PostUniforms {
     int texel = -1, amount = -1, sun = -1;
 };
 
-/// One of the two passes of the final touch.
+/// One of the two passes of post-processing.
 void postProcess(const Texture& source, const Surface& to, const Material& material, int pass) {
     const ScreenProgram which = pass == 0 ? ScreenProgram::Bloom : ScreenProgram::Finish;
     const Program* program = screenProgram(which);

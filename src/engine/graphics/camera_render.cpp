@@ -16,7 +16,7 @@ gfx::Surface& surfaceOf(const RenderTarget* target) {
     return target ? gfx::targetSurface(*target) : gfx::screenSurface();
 }
 
-/// Lists are kept, since a camera may draw while another one collects.
+/// Lists are pooled, since a camera may draw while another one collects.
 class BorrowedList {
 public:
     BorrowedList() {
@@ -48,8 +48,8 @@ void clear(const Camera& camera, bool color) {
     glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (color ? GL_COLOR_BUFFER_BIT : 0u));
 }
 
-/// The components of the camera's object that rework its picture, in order of adding. They stand on a stack
-/// that all cameras share, since an effect may have another camera draw.
+/// The image effects on the camera's object, in the order they were added. They are on a stack shared by all
+/// cameras, since an effect may render another camera.
 class Effects {
 public:
     explicit Effects(Camera& camera) : _from(stack().size()) {
@@ -73,7 +73,7 @@ private:
     std::size_t _from, _size = 0;
 };
 
-/// Each effect reads the picture so far; the last one writes what the camera draws to.
+/// Each effect reads the previous result; the last one writes to the camera's target.
 void runEffects(const Effects& effects, RenderTarget* picture, RenderTarget* destination) {
     RenderTarget::Settings between = picture->settings();
     between.samples = 1;
@@ -122,7 +122,7 @@ void Camera::render() {
         ::eng::clear(*this, clear != Clear::DepthOnly);
         drawPicture(*this, goal, false);
     } else {
-        // Several samples and colours beyond white need a picture of their own.
+        // MSAA and HDR need an intermediate target.
         const glm::vec2 size = pixelSize();
         RenderTarget::Settings settings;
         settings.width = static_cast<int>(size.x);

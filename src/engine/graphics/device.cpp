@@ -14,7 +14,7 @@ int generation = 0;
 struct Device {
     bool ready = false;
     Limits limits;
-    std::optional<DrawState> state; ///< none: nothing is known
+    std::optional<DrawState> state; ///< empty if the state is unknown
     GLuint program = 0;
 };
 Device& device() {
@@ -69,7 +69,8 @@ void startDevice() {
     the.limits.textureSize = std::max(2048, ask(GL_MAX_TEXTURE_SIZE));
     the.limits.samples = std::max(1, ask(GL_MAX_SAMPLES));
     the.limits.uniformAlignment = std::max(16, ask(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT));
-    // The list of extensions decides: some drivers call a framebuffer complete that they can't draw to.
+    // The list of extensions decides: some drivers report a framebuffer as complete although they can't draw
+    // to it.
     the.limits.halfFloatTargets =
         hasExtension("GL_EXT_color_buffer_half_float") || hasExtension("GL_EXT_color_buffer_float");
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
@@ -108,7 +109,7 @@ void setState(const DrawState& wanted) {
                             factorOf(wanted.blend.alphaSource), factorOf(wanted.blend.alphaDestination));
     }
     if (all || wanted.depthTest != known.depthTest || wanted.depthWrite != known.depthWrite) {
-        // Without the test the device doesn't write depth either.
+        // With the depth test disabled, the GPU doesn't write depth either.
         enable(GL_DEPTH_TEST, wanted.depthTest != DepthTest::Off || wanted.depthWrite);
         glDepthFunc(wanted.depthTest == DepthTest::Off ? GL_ALWAYS : GL_LEQUAL);
         glDepthMask(wanted.depthWrite);
@@ -255,7 +256,7 @@ void Geometry::setVertices(std::span<const std::byte> bytes, bool changesOften) 
 
 void Geometry::setIndexBytes(std::span<const std::byte> bytes, bool changesOften) {
     if (!_array) return;
-    // The vertex array brings its index buffer along.
+    // Binding the vertex array also binds its index buffer.
     glBindVertexArray(_array);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(bytes.size()), bytes.data(),
                  changesOften ? GL_STREAM_DRAW : GL_STATIC_DRAW);

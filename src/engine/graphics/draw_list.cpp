@@ -19,15 +19,15 @@ using State = DrawList::State;
 
 glm::vec4 row(const glm::mat4& m, int i) { return {m[0][i], m[1][i], m[2][i], m[3][i]}; }
 
-/// Numbers that sort as the distances do, the farthest first.
+/// Sort keys that order distances, farthest first.
 std::uint64_t farFirst(float distance) {
     std::uint32_t bits = std::bit_cast<std::uint32_t>(distance);
     bits = bits & 0x80000000u ? ~bits : bits | 0x80000000u;
     return ~bits & 0xffffffffu;
 }
 
-/// Queues first. Up to 2500 surfaces that look alike and have the same mesh stand together, above the
-/// farthest come first, and the oldest where they are equally far.
+/// Sorts by queue first. In queues up to 2500, surfaces are grouped by material and mesh; above that, they
+/// are sorted back to front, with ties broken by age.
 std::uint64_t orderKey(const MaterialLook& look, std::uint32_t place, const Item& item, float distance) {
     const std::uint64_t queue = static_cast<std::uint64_t>(look.queue) << 51;
     if (look.queue > 2500) return queue | farFirst(distance) << 19;
@@ -38,7 +38,7 @@ std::uint64_t orderKey(const MaterialLook& look, std::uint32_t place, const Item
            (static_cast<std::uint64_t>(item.firstIndex) & 0xffffu) << 1 | (item.mirrored ? 1 : 0);
 }
 
-/// Shadows know no colour: only holes tell materials apart.
+/// Shadow passes ignore colour: materials differ only by their cutouts.
 std::uint64_t casterKey(const MaterialLook& look, std::uint32_t place, const Item& item) {
     const std::uint64_t mesh =
         item.device ? static_cast<std::uint64_t>(item.device->number()) & 0xffffffu : 0;
@@ -47,7 +47,7 @@ std::uint64_t casterKey(const MaterialLook& look, std::uint32_t place, const Ite
            (item.firstIndex & 0xfffffu);
 }
 
-/// What of an object is asked for.
+/// The requested properties of an object.
 struct Wanted {
     bool seen = false;
     std::array<bool, 2> casts{};
@@ -79,7 +79,7 @@ void addItem(State& state, const Renderer& renderer, const Material& material, c
     }
 }
 
-/// `place` is that of all its vertices, none when several bones pose them.
+/// `place` is the transform of all its vertices, or null if several bones skin them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
               const Wanted& wanted, Item item, const Bounds& bounds, const glm::mat4* place) {
     const float distance = state.view.distance(bounds.center);
@@ -113,7 +113,7 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     const Bounds bounds = transformed(matrix, mesh->bounds());
     const Wanted want = wanted(state, renderer, bounds, layer);
     if (!want.any()) return;
-    // Small things are lit like the figures that carry them.
+    // Small objects are lit like the characters that carry them.
     const float size = std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
     Item item{};
     item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kFigure : 0);
@@ -163,7 +163,7 @@ std::uint32_t put(State& state, const void* bytes, std::size_t count) {
     return at;
 }
 
-/// Draws can bind bones from every so manieth row only.
+/// Draws can bind bones only at aligned rows.
 std::uint32_t rowStep() {
     return static_cast<std::uint32_t>(static_cast<std::size_t>(limits().uniformAlignment) /
                                       sizeof(glm::vec4));
@@ -171,7 +171,7 @@ std::uint32_t rowStep() {
 /// The row from which a draw binds the bones that begin there.
 std::uint32_t boundRow(std::uint32_t row) { return row - row % rowStep(); }
 
-/// Equal meshes side by side, so that one draw call can pose many of them.
+/// Equal meshes are adjacent, so that one draw call can skin many of them.
 void placeSkeletons(State& state) {
     state.skeletonOrder.resize(state.skeletons.size());
     std::iota(state.skeletonOrder.begin(), state.skeletonOrder.end(), 0u);
@@ -204,7 +204,7 @@ bool continues(const State& state, const Item& first, std::uint32_t indices, con
            state.objects[next.object].lights == state.objects[first.object].lights;
 }
 
-/// Neighbours that show the same surface become one draw call.
+/// Adjacent items with the same surface are batched into one draw call.
 void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& draws, bool shadow) {
     std::sort(order.begin(), order.end());
     for (std::size_t i = 0; i < order.size();) {
@@ -215,7 +215,7 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
             ++end;
         }
         std::uint32_t indices = first.indexCount;
-        // Patches that follow each other are one piece.
+        // Consecutive patches are merged.
         while (!first.device && end < order.size() &&
                continues(state, first, indices, state.items[order[end].item])) {
             indices += state.items[order[end++].item].indexCount;
@@ -276,7 +276,7 @@ void describeCamera(State& state) {
     for (int i = 0; i < 2; ++i) {
         const ShadowMaps::Map& map = shadows.maps[static_cast<std::size_t>(i)];
         c.shadowMatrices[static_cast<std::size_t>(i)] = map.worldToMap;
-        // Soft edges look further to the sides.
+        // Soft shadow edges sample further to the sides.
         const float reach = shadows.soft ? 2.2f : 1.2f;
         c.shadowOffsets[i * 2] = map.texel * (reach + shadows.normalBias);
         c.shadowOffsets[i * 2 + 1] = shadows.bias * 0.4f + map.texel * 0.8f;
@@ -327,8 +327,7 @@ void placeBones(State& state) {
     for (auto& draws : state.shadowDraws) move(draws);
 }
 
-/// The sky is drawn behind everything solid, which spares all pixels that something hides, but before what
-/// lets it shine through.
+/// The sky is drawn after all opaque geometry, which skips occluded pixels, but before transparent geometry.
 void addSky(State& state) {
     const Material* sky = environment().sky;
     if (!sky) return;

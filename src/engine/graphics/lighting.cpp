@@ -34,7 +34,7 @@ void Lighting::gather(const View& view) {
             const glm::vec3 place = light->object().position();
             if (!(light->range > 0) || !view.frustum.touches({place, glm::vec3(light->range)})) continue;
             source.place = {place, 1 / (light->range * light->range)};
-            // Near ones matter more, should there be too many.
+            // Nearer lights take priority if there are too many.
             source.strength *= light->range / (light->range + view.distance(place));
         }
         _lights.push_back(source);
@@ -81,7 +81,7 @@ glm::uvec4 Lighting::choose(int layer, const Bounds* bounds) const {
         const float share = distanceSquared(*bounds, glm::vec3(source.place)) * source.place.w;
         if (share < 1) others[count++] = {index, source.strength * (1 - share)};
     }
-    // Directional lights are in order already; points may come before them.
+    // Directional lights are in order already; point lights may come before them.
     if (bounds) {
         std::sort(others.begin(), others.begin() + static_cast<std::ptrdiff_t>(count),
                   [](const Candidate& a, const Candidate& b) {

@@ -43,7 +43,7 @@ Blend blendOf(Factor source, Factor destination) {
     return {source, destination, Factor::One, Factor::OneMinusSourceAlpha};
 }
 
-/// Blending, depth and faces, as the shader's properties say.
+/// Blending, depth and culling, from the shader's properties.
 void decide(MaterialLook& look, int keywords) {
     auto& v = look.values;
     DrawState& state = look.state;
@@ -55,7 +55,7 @@ void decide(MaterialLook& look, int keywords) {
     switch (look.shader) {
     case ShaderKind::CartoonLit:
     case ShaderKind::Lit: {
-        const bool lit = look.shader == ShaderKind::Lit; // its mode says both: 1 cut-out, 2 fade
+        const bool lit = look.shader == ShaderKind::Lit; // its mode sets both: 1 cut-out, 2 fade
         const float mode = v[kSlotAlphaTest].x;
         look.cutout = (keywords & kAlphaTestOn) != 0 || (mode > 0.5f && (!lit || mode < 1.5f));
         if (v[kSlotDstBlend].x < 0.5f && ((lit && mode > 1.5f) || (keywords & kAlphaBlendOn) != 0)) {
@@ -78,7 +78,7 @@ void decide(MaterialLook& look, int keywords) {
     }
     case ShaderKind::VfxAdditive:
         if (v[kSlotDstBlend].x > 9.5f) v[8] = glm::vec4(1);
-        // The program multiplies by alpha itself.
+        // The shader premultiplies by alpha itself.
         state.blend = v[8].x > 0.5f ? kPremultiplied : kAdditive;
         state.depthWrite = v[kSlotZWrite].x > 0.5f;
         state.cull = cullOf();
@@ -151,7 +151,7 @@ std::uint32_t MaterialSet::place(const Material::State& state, const PropertyOve
     const auto place = static_cast<std::uint32_t>(_count);
     _hashes[_count++] = hash;
     _table[at] = place + 1;
-    if (_count * 2 > _table.size()) { // room for more; the places stay
+    if (_count * 2 > _table.size()) { // grow; indices stay valid
         _table.assign(_table.size() * 2, 0u);
         for (std::size_t i = 0; i < _count; ++i) {
             std::size_t to = _hashes[i] & (_table.size() - 1);

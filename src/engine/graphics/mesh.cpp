@@ -9,7 +9,7 @@ template <class T> void dropUnlessFull(std::vector<T>& list, std::size_t vertice
     if (list.size() != vertices) list.clear();
 }
 
-/// Triangles of three vertices that are there.
+/// Only triangles whose three vertices exist.
 void keepValidTriangles(std::vector<std::uint32_t>& triangles, std::size_t vertices) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i + 3 <= triangles.size(); i += 3) {

@@ -42,7 +42,7 @@ Vertex vertexOf(const Mesh::Data& data, std::size_t i) {
     return v;
 }
 
-/// Bones by their places in the list of used ones, the strongest first.
+/// Bones as indices into the list of used ones, the strongest first.
 void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<std::uint8_t>& places) {
     std::array<std::size_t, 4> order{0, 1, 2, 3};
     std::stable_sort(order.begin(), order.end(),
@@ -66,7 +66,7 @@ void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<s
     vertex.weights[0] = static_cast<std::uint16_t>(std::max(rest, 0));
 }
 
-/// Where all triangles of a list face, for faces painted on a head and the like.
+/// The normal cone of a triangle list, for face decals and similar meshes.
 MeshDevice::Part partOf(const std::vector<glm::vec3>& positions, const std::vector<std::uint32_t>& triangles,
                         int first) {
     MeshDevice::Part part{first, static_cast<int>(triangles.size())};
@@ -136,7 +136,7 @@ MeshDevice::MeshDevice(const Mesh& mesh) : _skin(useOf(mesh.data())), _number(me
 
 bool MeshDevice::Part::facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const {
     if (spread >= kPi / 2) return false;
-    // Uneven scales would turn some triangles further than others.
+    // Non-uniform scale would rotate some normals more than others.
     const glm::vec3 sizes(glm::length(glm::vec3(place[0])), glm::length(glm::vec3(place[1])),
                           glm::length(glm::vec3(place[2])));
     if (std::max({sizes.x, sizes.y, sizes.z}) > std::min({sizes.x, sizes.y, sizes.z}) * 1.01f) return false;

@@ -41,7 +41,7 @@ Ref<Mesh> SkinnedRenderer::bake() const {
     std::vector<int> places(65536, -1);
     for (std::size_t i = 0; i < skin.bones.size(); ++i) places[skin.bones[i]] = static_cast<int>(i);
 
-    // Without the renderer's scale, so that the copy is right on an object that has none.
+    // Without the renderer's scale, so that the copy is correct on an object that has none.
     const glm::mat4 toRenderer = glm::inverse(trs(object().position(), object().rotation(), kOne));
     Mesh::Data data = mesh->data();
     data.weights.clear();
@@ -75,7 +75,7 @@ Ref<Mesh> SkinnedRenderer::bake() const {
             data.normals[i] = gfx::mirrors(toCopy) ? -normal : normal;
         }
     }
-    // Triangles of a mirrored pose would show their backs.
+    // Triangles of a mirrored pose would have reversed winding.
     if (pose.mirrored()) {
         for (auto& triangles : data.submeshes) {
             for (std::size_t i = 0; i + 3 <= triangles.size(); i += 3)

@@ -8,7 +8,7 @@
 namespace eng::gfx {
 namespace {
 
-/// Chance values on a lattice that repeats.
+/// Random values on a tiling lattice.
 std::uint32_t chance(int x, int y, int period, std::uint32_t seed) {
     const auto wrap = [&](int v) { return static_cast<std::uint32_t>(((v % period) + period) % period); };
     std::uint32_t h = wrap(x) * 0x8da6b343u ^ wrap(y) * 0xd8163841u ^ seed * 0xcb1ab31fu;
@@ -17,7 +17,7 @@ std::uint32_t chance(int x, int y, int period, std::uint32_t seed) {
     return h ^ h >> 15;
 }
 
-/// Smooth hills between -1 and 1; `period` of them across the picture.
+/// Smooth noise between -1 and 1, with `period` cells across the texture.
 float hills(glm::vec2 at, int period, std::uint32_t seed) {
     at *= static_cast<float>(period);
     const int x = static_cast<int>(std::floor(at.x)), y = static_cast<int>(std::floor(at.y));
@@ -34,7 +34,7 @@ float hills(glm::vec2 at, int period, std::uint32_t seed) {
     return (low + (high - low) * t.y) * 1.5f;
 }
 
-/// Round lumps: 1 in the middle of each cell's point.
+/// Cellular noise: 1 at each cell's feature point.
 float lumps(glm::vec2 at, int period, std::uint32_t seed) {
     at *= static_cast<float>(period);
     const int x = static_cast<int>(std::floor(at.x)), y = static_cast<int>(std::floor(at.y));

@@ -62,7 +62,7 @@ Painter& painter() {
     return the;
 }
 
-/// New storage each time: the device may still be reading the last picture's.
+/// Allocates new storage each time: the GPU may still be reading the previous frame's.
 void upload(const DrawList::State& state) {
     Painter& p = painter();
     glBindBuffer(GL_UNIFORM_BUFFER, p.uniforms);
@@ -80,7 +80,7 @@ void bindBlock(GLuint block, std::uint32_t offset, std::size_t size) {
                       static_cast<GLsizeiptr>(size));
 }
 
-/// Binds only what differs from the draw before.
+/// Binds only what differs from the previous draw.
 class Brush {
 public:
     explicit Brush(const DrawList::State& state) : _state(state) {}
@@ -172,7 +172,7 @@ void paint(DrawList& list, Surface& surface, bool edges) {
         paintShadows(state, brush);
         bindSurface(&surface);
     } else if (!painter().shadows.texture) {
-        painter().shadows.create(1); // programs read it whether or not there are shadows
+        painter().shadows.create(1); // shaders read it whether or not there are shadows
         bindSurface(&surface);
     }
     bindTextureName(kShadowUnit, GL_TEXTURE_2D_ARRAY, painter().shadows.texture);
@@ -185,7 +185,7 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     for (const Draw& draw : state.draws) {
         const MaterialLook& look = state.looks[draw.look];
         if (!depthTaken && look.blended && wantsDepth(look)) {
-            // Once, when everything solid is there.
+            // Done once, after all opaque geometry is drawn.
             depthTaken = true;
             const GLuint depth = surface.depthTexture();
             bindTextureName(kDepthUnit, GL_TEXTURE_2D, depth);

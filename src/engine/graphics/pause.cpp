@@ -8,7 +8,7 @@ namespace eng {
 namespace gfx {
 
 Registry<Texture>& finalTextures() {
-    static auto& all = *new Registry<Texture>; // the last textures go after everything static
+    static auto& all = *new Registry<Texture>; // the last textures are destroyed after all statics
     return all;
 }
 
@@ -24,17 +24,18 @@ public:
     ~Reader() {
         glDeleteFramebuffers(1, &_framebuffer);
         bindSurface(boundSurface());
-        forgetTextures(); // `read` bound others
+        forgetTextures(); // `read` changed the bindings
     }
     Reader(const Reader&) = delete;
     Reader& operator=(const Reader&) = delete;
 
-    /// Empty when the device doesn't give it.
+    /// Empty if the GPU can't read it back.
     Picture read(const Texture& texture) const {
         int width = texture.width(), height = texture.height();
         for (; std::max(width, height) > limits().textureSize; height = std::max(height / 2, 1))
             width = std::max(width / 2, 1);
-        // A level that the quality settings leave out can't be read: it comes back until the next drawing.
+        // A mip level excluded by the quality settings can't be read, so it is re-enabled until the next
+        // draw.
         Texture::Device& device = texture.device();
         glBindTexture(GL_TEXTURE_2D, device.name);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, 0);
@@ -59,7 +60,7 @@ void detail::pauseGraphics(bool paused) {
     for (const Texture* texture : gfx::finalTextures().all()) {
         Texture::Device& device = texture->device();
         const bool uploaded = device.name != 0 && device.generation == gfx::deviceGeneration();
-        // What the device hasn't seen yet still has its pixels, and needs them.
+        // A texture that is not uploaded yet still has its pixels, and needs them.
         if (!device.final || !uploaded || device.pixelsChanged || !device.halfFloats.empty()) continue;
         device.picture = paused ? reader.read(*texture) : Picture();
     }

@@ -27,7 +27,7 @@ struct PngInput {
 [[noreturn]] void pngFailed(png_structp png, png_const_charp /*message*/) { png_longjmp(png, 1); }
 void pngWarned(png_structp, png_const_charp) {}
 
-/// The library leaves by a long jump, so nothing with a destructor may live in here.
+/// The library exits through longjmp, so nothing with a destructor may live in here.
 bool readPngHeader(png_structp png, png_infop info, PngInput* input, int* width, int* height) {
     if (setjmp(png_jmpbuf(png))) return false;
     png_set_user_limits(png, kLargestSide, kLargestSide);
@@ -81,7 +81,7 @@ Picture decodeJpeg(std::span<const std::uint8_t> file) {
         width > 0 && height > 0 && width <= kLargestSide && height <= kLargestSide) {
         picture = Picture(width, height);
         const int flags = TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS;
-        // A warning is a small damage that every viewer shows the picture in spite of.
+        // A warning indicates minor damage that other viewers tolerate too.
         if (tjDecompress2(jpeg, file.data(), file.size(),
                           reinterpret_cast<unsigned char*>(picture.pixels.data()), width, 0, height,
                           TJPF_RGBA, flags) != 0 &&

@@ -15,7 +15,7 @@ struct Pool {
     struct Entry {
         Ref<RenderTarget> target;
         bool taken = true;
-        int unused = 0; ///< how often others were taken meanwhile
+        int unused = 0; ///< how many other targets were acquired since
     };
     std::vector<Entry> entries;
 };
@@ -38,7 +38,7 @@ gfx::Surface::Settings surfaceSettings(const RenderTarget::Settings& s) {
             .smooth = s.filter != Filter::Point};
 }
 
-/// What was drawn over a transparent background is multiplied by its alpha; pictures hold straight colours.
+/// Content drawn over a transparent background is premultiplied; images hold straight alpha.
 Pixel straight(Pixel p) {
     if (p.a == 0 || p.a == 255) return p;
     const auto divide = [&](int part) {
@@ -70,7 +70,7 @@ Ref<RenderTarget> RenderTarget::create(const Settings& settings, std::string_vie
 
 Ref<RenderTarget> RenderTarget::temporary(const Settings& settings) {
     auto& entries = pool().entries;
-    // What nobody has asked for in a long while goes: sizes change with the window.
+    // Targets that have long been unused are freed, since sizes change with the window.
     std::erase_if(entries, [](Pool::Entry& entry) { return !entry.taken && ++entry.unused > 64; });
     for (Pool::Entry& entry : entries) {
         if (entry.taken || !entry.target || !same(entry.target->settings(), settings)) continue;

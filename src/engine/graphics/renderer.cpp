@@ -7,7 +7,7 @@
 namespace eng {
 
 gfx::World& gfx::world() {
-    static World& all = *new World; // the last components may go after everything static
+    static World& all = *new World; // the last components may be destroyed after all statics
     return all;
 }
 

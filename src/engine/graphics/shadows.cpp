@@ -13,9 +13,9 @@ struct Sphere {
     float radius = 0;
 };
 
-/// Round the part of the view between two distances. It keeps its size however the camera turns.
+/// The bounding sphere of the view between two distances. Its size doesn't change as the camera rotates.
 Sphere around(const View& view, float from, float to) {
-    // Half sizes of the view at distance 1, or everywhere.
+    // Half extents of the view at distance 1, or at any distance if orthographic.
     const float x = 1 / std::max(std::fabs(view.projection[0][0]), 1e-4f);
     const float y = 1 / std::max(std::fabs(view.projection[1][1]), 1e-4f);
     const float corner = x * x + y * y;
@@ -25,12 +25,12 @@ Sphere around(const View& view, float from, float to) {
         along = (from + to) * 0.5f;
         sphere.radius = std::sqrt(corner + (to - from) * (to - from) * 0.25f);
     } else {
-        // As far from the near corners as from the far ones, or in the middle of the far end.
+        // Equidistant from the near and far corners, or else at the centre of the far plane.
         along = std::min((from + to) * 0.5f * (1 + corner), to);
         sphere.radius = std::sqrt(corner * to * to + (to - along) * (to - along));
     }
     sphere.center = view.position + view.forward * along;
-    // Steps, so that the last digits of a moving camera don't change the size of a texel.
+    // Quantized, so that rounding errors of a moving camera don't change the texel size.
     sphere.radius = std::ceil(sphere.radius * 8) / 8;
     return sphere;
 }
@@ -57,7 +57,8 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
     const float split = clampLow(end * 0.16f, std::min(6.0f, end), 14.0f);
     const std::array<Sphere, 2> spheres{around(view, view.nearPlane, split),
                                         around(view, view.nearPlane, end)};
-    // Both end as far from the sun, so that the fine one alone can shade whatever lies behind its casters.
+    // Both end at the same distance from the sun, so that the fine one alone can shade whatever lies behind
+    // its casters.
     const float last = std::max(glm::dot(spheres[0].center, along) + spheres[0].radius,
                                 glm::dot(spheres[1].center, along) + spheres[1].radius);
     for (std::size_t i = 0; i < all.maps.size(); ++i) {
@@ -78,7 +79,7 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
         }
         m[3] = {-x * scale, -y * scale, -first * depthScale - 1, 1};
         map.casters = Frustum::of(m);
-        map.casters.planes[4] = {0, 0, 0, 1}; // whatever stands nearer to the sun
+        map.casters.planes[4] = {0, 0, 0, 1}; // includes casters nearer to the sun
         const glm::mat4 half(0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1);
         map.worldToMap = half * m;
     }
@@ -94,7 +95,7 @@ bool ShadowMaps::coarseNeeds(const Bounds& bounds) const {
     const glm::vec3 middle = transformPoint(m, bounds.center), reach = glm::abs(glm::vec3(m[0])) * half.x +
                                                                        glm::abs(glm::vec3(m[1])) * half.y +
                                                                        glm::abs(glm::vec3(m[2])) * half.z;
-    // Surfaces use the fine map up to 0.98, and look up to five coarse texels aside.
+    // Surfaces use the fine map up to 0.98, and sample up to five coarse texels away.
     const float inside = 0.98f - 5 * coarse.texel * 2 / (fine.texel * static_cast<float>(size));
     return std::max(std::fabs(middle.x) + reach.x, std::fabs(middle.y) + reach.y) > inside ||
            std::fabs(middle.z) + reach.z > 1;

@@ -20,7 +20,7 @@ struct Builder {
     void triangle(std::uint32_t a, std::uint32_t b, std::uint32_t c) {
         data.submeshes[0].insert(data.submeshes[0].end(), {a, b, c});
     }
-    /// `right` and `up` as seen by who looks at the face, full sizes.
+    /// `right` and `up` as seen from in front of the face, at full length.
     void face(const glm::vec3& center, const glm::vec3& right, const glm::vec3& up) {
         // The axes are left-handed: right x up points away from the viewer of a face.
         const glm::vec3 normal = -glm::normalize(glm::cross(right, up));
@@ -31,7 +31,7 @@ struct Builder {
         triangle(a, a + 2, a + 3);
         triangle(a, a + 3, a + 1);
     }
-    /// A profile of points (radius, height) with their normals, turned about y; u goes round, v along.
+    /// A profile of points (radius, height) with their normals, revolved about y; u goes around, v along.
     struct Ring {
         float radius, height;
         glm::vec2 normal;
@@ -75,7 +75,7 @@ Mesh::Data cube() {
     return std::move(b.data);
 }
 
-/// Half spheres of radius 0.5 round (0, ±half, 0).
+/// Hemispheres of radius 0.5 around (0, ±half, 0).
 Mesh::Data capsule(float half) {
     constexpr int kRows = 12, kSides = 32;
     std::vector<Builder::Ring> rings;
@@ -113,7 +113,7 @@ Mesh::Data cylinder() {
     return std::move(b.data);
 }
 
-/// Ten by ten cells, so that light computed at the corners shows.
+/// Ten by ten cells, so that per-vertex lighting is visible.
 Mesh::Data plane() {
     Builder b;
     constexpr std::uint32_t kCells = 10;

@@ -26,7 +26,7 @@ void attachDepth(GLuint depth) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, depth);
 }
 
-/// As many as asked for, or the most that this format has.
+/// The requested sample count, or the max that this format supports.
 int possibleSamples(GLenum format, int wanted) {
     if (wanted < 2) return 0;
     GLint most = 0;
@@ -79,7 +79,7 @@ Surface::Surface(const Settings& settings) : _settings(settings), _generation(de
         attachDepth(_depth);
     }
     reportIncomplete(s);
-    bindSurface(current); // the calls above bound others
+    bindSurface(current); // the calls above changed the bindings
 }
 
 Surface::~Surface() {
@@ -108,7 +108,7 @@ void Surface::resolve() {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _framebuffer);
     glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
                       GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    bindSurface(current); // the calls above bound others
+    bindSurface(current); // the calls above changed the bindings
 }
 
 void Surface::resolveInto(Surface& other) {
@@ -122,7 +122,7 @@ void Surface::resolveInto(Surface& other) {
     other.bind();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
     glBlitFramebuffer(0, 0, a.width, a.height, 0, 0, a.width, a.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    _unresolved = false; // nobody asks for the texture any more
+    _unresolved = false; // the texture is no longer needed
     bindSurface(&other);
 }
 
@@ -156,7 +156,7 @@ GLuint Surface::depthTexture() {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _depthFramebuffer);
     glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
                       GL_DEPTH_BUFFER_BIT, GL_NEAREST);
-    bindSurface(current); // the calls above bound others
+    bindSurface(current); // the calls above changed the bindings
     return _depthTexture;
 }
 
@@ -165,7 +165,7 @@ void Surface::discardSamples() {
     glBindFramebuffer(GL_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
     const GLenum parts[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
     if (_depth) glInvalidateFramebuffer(GL_FRAMEBUFFER, multisampled() ? 2 : 1, parts);
-    bindSurface(current); // the calls above bound others
+    bindSurface(current); // the calls above changed the bindings
 }
 
 Picture readSurface(Surface& surface, int x, int y, int width, int height) {

@@ -11,7 +11,7 @@
 namespace eng {
 namespace {
 
-/// Built-in pictures by their path; each entry goes with its asset.
+/// Built-in pictures by their path; each entry is removed with its asset.
 template <class T> class Shared {
 public:
     Ref<T> find(std::string_view path) const {
@@ -26,7 +26,7 @@ public:
 private:
     std::unordered_map<std::string, T*> _byPath;
 };
-// Never destroyed: the last textures go after everything static.
+// Never destroyed: the last textures are destroyed after all statics.
 Shared<Texture>& sharedTextures() {
     static auto& all = *new Shared<Texture>;
     return all;
@@ -97,7 +97,7 @@ void Texture::setPicture(Picture picture) {
 }
 
 void Texture::makeFinal() {
-    // What the device hasn't seen yet is dropped once it is uploaded.
+    // Pixels that are not uploaded yet are released after the upload.
     _device->final = true;
     if (!std::exchange(_device->everFinal, true)) gfx::finalTextures().add(this);
     if (!_device->pixelsChanged) _device->picture = {};

@@ -20,7 +20,7 @@ void setActiveUnit(int unit) {
 
 constexpr Pixel kTransparentBlack{0, 0, 0, 0};
 
-/// The quality settings that decide how textures are read.
+/// The quality settings that decide how textures are sampled.
 int qualityNumber() {
     const Quality& q = quality();
     return q.mipLimit | static_cast<int>(q.anisotropy) << 8 | q.anisotropyLevel << 16;

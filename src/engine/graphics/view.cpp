@@ -57,7 +57,7 @@ float Camera::aspect() const {
 }
 
 glm::mat4 Camera::worldToView() const {
-    // The place without scale; view space looks along -z.
+    // The transform without scale; view space looks along -z.
     const Object& at = object();
     const glm::vec3 position = at.position(), right = at.right(), up = at.up(), forward = at.forward();
     glm::mat4 m(1);
@@ -104,7 +104,7 @@ glm::vec3 Camera::worldToScreen(const glm::vec3& point) const {
 }
 
 glm::vec3 Camera::viewportToWorld(const glm::vec3& point) const {
-    // x and y of view space follow from those of the picture at this depth, whatever the projection is.
+    // View-space x and y are derived from the screen coordinates at this depth, for any projection.
     const glm::mat4 p = projection();
     const float z = -point.z, w = p[2][3] * z + p[3][3];
     const glm::vec2 clip = (glm::vec2(point) * 2.0f - 1.0f) * w;

@@ -74,12 +74,12 @@ void State::step() {
 /// False when it has to wait for the next frame.
 bool State::take(const FingerEvent& event) {
     const auto same = [&](const auto& one) { return one.finger == event.finger; };
-    // What came before it and waits goes first.
+    // Earlier pending events are applied first.
     if (std::any_of(_fingers.begin(), _fingers.end(), same)) return false;
     const auto touch = std::find_if(touches.begin(), touches.end(), same);
     if (event.phase == TouchPhase::Began) {
         if (touch != touches.end()) {
-            // One whose end was never told is over now.
+            // A touch whose end was never reported ends now.
             if (touch->phase != TouchPhase::Ended) touch->phase = TouchPhase::Cancelled;
             return false;
         }
@@ -100,7 +100,7 @@ bool State::take(const FingerEvent& event) {
     return true;
 }
 
-/// Nobody tells the releases while something else has the screen.
+/// Releases are not reported while the app is in the background.
 void State::letGo() {
     for (Button& button : keys) button.held = false;
     for (Touch& touch : touches) touch.phase = TouchPhase::Cancelled;
@@ -114,7 +114,7 @@ bool wentDown(Key key) {
     return key < Key::Count && input::state().keys[static_cast<std::size_t>(key)].wentDown;
 }
 bool held(Key key) {
-    // A tap between two frames counts as held for the one that sees it.
+    // A tap between two frames counts as held for the frame that receives it.
     return key < Key::Count && (input::state().keys[static_cast<std::size_t>(key)].held || wentDown(key));
 }
 bool typed(Key key) { return key < Key::Count && input::state().keys[static_cast<std::size_t>(key)].typed; }

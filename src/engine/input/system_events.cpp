@@ -15,7 +15,7 @@
 namespace eng {
 namespace {
 
-/// By place on the keyboard, so that A, S, D and W lie together on every layout.
+/// Mapped by physical key position, so that A, S, D and W are adjacent on every layout.
 constexpr std::pair<SDL_Scancode, Key> kKeys[] = {
     {SDL_SCANCODE_1, Key::Digit1},
     {SDL_SCANCODE_2, Key::Digit2},
@@ -51,14 +51,14 @@ constexpr std::pair<SDL_Scancode, Key> kKeys[] = {
     {SDL_SCANCODE_DELETE, Key::Delete},
 };
 
-/// From fractions of the window, counted from its top left.
+/// Converts from normalized window coordinates, measured from its top left.
 glm::vec2 pixelAt(float x, float y) { return glm::vec2(x, 1 - y) * glm::vec2(screenSize()); }
 glm::vec2 mouseAt(int x, int y) {
     const glm::vec2 size(window::size());
     return pixelAt((static_cast<float>(x) + 0.5f) / size.x, (static_cast<float>(y) + 0.5f) / size.y);
 }
 
-/// The system's own finger numbers by our small ones.
+/// The system's finger ids, indexed by our own small ids.
 std::vector<SDL_FingerID>& fingers() {
     static auto& all = *new std::vector<SDL_FingerID>;
     return all;
@@ -92,7 +92,7 @@ void readKey(const SDL_KeyboardEvent& event) {
     const bool command = (event.keysym.mod & (KMOD_CTRL | KMOD_GUI)) != 0;
     if (event.type == SDL_KEYDOWN && command && event.keysym.sym == SDLK_v && SDL_IsTextInputActive()) {
         if (char* pasted = SDL_GetClipboardText()) {
-            // Input fields have one line, and no paste takes letters back.
+            // Input fields have one line, and a paste must not delete characters.
             std::replace_if(
                 pasted, pasted + SDL_strlen(pasted),
                 [](char c) { return static_cast<unsigned char>(c) < ' '; }, ' ');
@@ -130,7 +130,7 @@ void readEvent(const SDL_Event& event) {
     case SDL_RENDER_DEVICE_RESET:
         logWarning("[Engine] The graphics context was lost; everything is handed to the new one");
         window::contextReplaced();
-        gfx::stopDevice(); // what it had made is gone already
+        gfx::stopDevice(); // its resources are already gone
         detail::removeGraphics();
         return detail::installGraphics();
     case SDL_APP_LOWMEMORY:

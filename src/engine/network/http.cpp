@@ -47,7 +47,7 @@ bool isConfidential(const HttpOptions& options) {
     });
 }
 
-/// Why a request may not be sent, or empty.
+/// Returns the reason why a request may not be sent, or an empty string.
 std::string refusal(const HttpOptions& options) {
     const std::optional<Url> url = parseUrl(options.url);
     if (!url || !url->scheme.starts_with("http")) return "Not an http or https address";
@@ -59,7 +59,7 @@ std::string refusal(const HttpOptions& options) {
     return {};
 }
 
-/// One request in curl's hands.
+/// One request being run by curl.
 class Job {
 public:
     explicit Job(std::shared_ptr<Transfer> transfer) : _transfer(std::move(transfer)) {
@@ -71,7 +71,7 @@ public:
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 8L);
         set(CURLOPT_NOSIGNAL, 1L);
-        // Without this, a cancelled name look-up holds up the thread and every other request.
+        // Without this, a cancelled DNS lookup blocks the thread and every other request.
         set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_TIMEOUT_MS, static_cast<long>(options.timeoutSeconds * 1000));
         if (url.loopback()) set(CURLOPT_NOPROXY, "*");
@@ -124,7 +124,7 @@ private:
         const std::lock_guard lock(_transfer->headerLock);
         const std::size_t colon = line.find(':');
         if (line.starts_with("HTTP/")) {
-            _transfer->headers.clear(); // Those of a redirect.
+            _transfer->headers.clear(); // These belong to a redirect.
         } else if (colon != std::string_view::npos) {
             _transfer->headers.set(line.substr(0, colon), trim(line.substr(colon + 1)));
         } else if (blank(line)) {
@@ -154,7 +154,7 @@ private:
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> _handle{curl_easy_init(), curl_easy_cleanup};
 };
 
-/// Runs all requests side by side on one thread.
+/// Runs all requests concurrently on one thread.
 class HttpThread {
 public:
     /// Never destroyed: requests may still run when the program ends.

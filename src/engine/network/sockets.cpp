@@ -26,7 +26,7 @@ namespace websocket = boost::beast::websocket;
 using asio::ip::tcp;
 using ErrorCode = boost::system::error_code;
 
-/// Never destroyed: its destructor would wait for name look-ups, which cannot be interrupted.
+/// Never destroyed: its destructor would wait for DNS lookups, which cannot be interrupted.
 asio::io_context& network() {
     static asio::io_context& context = *[] {
         std::signal(SIGPIPE, SIG_IGN);
@@ -42,7 +42,7 @@ asio::io_context& network() {
 
 std::exception_ptr failure(const std::string& why) { return std::make_exception_ptr(NetworkError(why)); }
 
-/// What both kinds of socket share: connecting, the write queue, and ending. Everything but `open` and the
+/// What both kinds of socket share: connecting, the write queue, and closing. Everything but `open` and the
 /// `post…` functions belongs to the network thread.
 class Link : public std::enable_shared_from_this<Link> {
 public:
@@ -85,14 +85,14 @@ protected:
     using Completion = std::function<void(ErrorCode)>;
     using SizedCompletion = std::function<void(ErrorCode, std::size_t)>;
 
-    /// Runs once the TCP connection stands; it calls `established` or `end`.
+    /// Runs once the TCP connection is established; it calls `established` or `end`.
     virtual void handshake() = 0;
     /// Its completion is `whenWritten()`.
     virtual void startWrite(const Write& write) = 0;
     virtual void writesDrained() {}
     virtual void ended() {}
 
-    /// Keeps the link alive, and goes on only if the step succeeded and nobody ended the link meanwhile.
+    /// Keeps the link alive, and continues only if the step succeeded and the link was not closed meanwhile.
     Completion then(std::function<void()> next) {
         return [this, self = shared_from_this(), next = std::move(next)](ErrorCode error) {
             if (error) end(error.message());
@@ -165,7 +165,7 @@ private:
     Reply<> _connected;
 };
 
-/// Cancelling ends the link, and the waiter hears of the cancellation instead of the broken connection.
+/// Cancelling closes the link, and the waiter receives the cancellation instead of the broken connection.
 template <class T> Task<T> awaitOrCancel(std::shared_ptr<Link> link, Reply<T> reply, CancelToken cancel) {
     const Subscription watch = cancel.onCancel([link, reply] {
         link->open = false;

@@ -8,10 +8,11 @@ namespace eng::detail {
 
 namespace {
 
-/// Longer steps are cut, so that slow frames and `simulate` show the same flight.
+/// Longer steps are subdivided, so that slow frames and `simulate` produce the same trajectories.
 constexpr float kLongestStep = 1 / 20.0f;
 
-/// Every particle has chance of its own, whatever the frame rate: mixed from the seed, its source and number.
+/// Each particle has its own random stream, independent of frame rate, hashed from the seed, its source and
+/// its index.
 std::uint64_t chance(std::uint32_t seed, std::uint32_t source, std::uint64_t n) {
     std::uint64_t x = (std::uint64_t{seed} << 32 | source) ^ n * 0xd6e8feb86659fd93ull;
     x = (x ^ x >> 32) * 0xd6e8feb86659fd93ull;
@@ -66,7 +67,7 @@ Start startOf(const ParticleSettings& s, Random& random) {
 
 } // namespace
 
-/// What acts on all particles during one step, in their own space.
+/// The forces acting on all particles during one step, in their own space.
 struct ParticleFlight::Forces {
     glm::vec3 gravity{0}, drift{0};
     float spin = 0, limit = 0, damping = 0, kept = 1;
@@ -86,7 +87,7 @@ struct ParticleFlight::Forces {
     }
 };
 
-/// Where and how particles leave the object during one step.
+/// Where and how particles are emitted during one step.
 struct ParticleFlight::Nozzle {
     Forces forces;
     glm::quat rotation, shape;
@@ -172,7 +173,8 @@ void ParticleFlight::emit(float seconds) {
 
 void ParticleFlight::emitBursts(Nozzle& nozzle, double from, double to) {
     const ParticleSettings& s = _system.settings;
-    // Looping, each burst comes again one duration after its own time, also one later than the duration.
+    // When looping, each burst repeats one duration after its own time, even if that time exceeds the
+    // duration.
     const double cycle = s.loop ? std::max(static_cast<double>(s.duration), 0.01) : 0;
     for (std::size_t i = 0; i < s.bursts.size(); ++i) {
         const auto& burst = s.bursts[i];
@@ -205,7 +207,7 @@ void ParticleFlight::emitSteadily(Nozzle& nozzle, double from, float seconds) {
     if (s.ratePerMetre > 0) count += s.ratePerMetre * glm::distance(nozzle.from, nozzle.to);
     if (!(count > 0)) return;
     const double owed = _owed + count;
-    // Evenly over the step; those above the limit are lost.
+    // Spawns evenly over the step; particles above the limit are dropped.
     for (double next = 1; next <= owed; next += 1, ++_streamed) {
         if (static_cast<int>(_particles.size()) >= s.limit) continue;
         bear(nozzle, 0, _streamed, seconds * static_cast<float>((owed - next) / count));

@@ -8,7 +8,7 @@ namespace eng::detail {
 
 namespace {
 
-/// One place where the band has two edges.
+/// One cross-section of the ribbon.
 struct Section {
     RibbonPoint point;
     glm::vec3 forward{0};
@@ -87,7 +87,7 @@ void drawRibbon(gfx::DrawList& list, const Renderer& renderer, const Bounds& bou
         const RibbonPoint& p = section.point;
         const glm::vec3 sight = view.orthographic ? view.forward : normalizeSafe(p.place - view.position);
         const glm::vec3 across = glm::cross(section.forward, sight);
-        // Seen along its length it keeps the side it had.
+        // When viewed along its length, it keeps its previous side vector.
         if (glm::dot(across, across) > 1e-4f) side = glm::normalize(across);
         const auto byte = [](float x) { return static_cast<std::uint8_t>(clamp01(x) * 255.0f + 0.5f); };
         const Pixel color{byte(p.color.r), byte(p.color.g), byte(p.color.b), byte(p.color.a)};

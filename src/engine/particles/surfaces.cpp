@@ -11,10 +11,10 @@ namespace {
 
 using gfx::Vertex;
 
-/// Puffs of this size and more melt into what they touch; a hard edge would show on them.
+/// Particles of this size or larger are drawn as soft particles; a hard intersection would be visible.
 constexpr float kSoftSize = 0.5f;
 
-/// How size and colour change over the life, read once for the whole picture and mixed for each particle.
+/// Size and colour over lifetime, sampled once per draw and interpolated for each particle.
 class LifeTable {
 public:
     LifeTable(const ParticleSettings& s, std::size_t readers) : _steps(readers > 16 ? kSteps : 8) {
@@ -56,17 +56,17 @@ private:
     std::array<Moment, kSteps + 2> _moments;
 };
 
-/// Of 0..255: both factors of every colour have their limits already.
+/// In 0..255; both factors of every colour are already clamped.
 std::uint8_t byte(float x) { return static_cast<std::uint8_t>(static_cast<int>(x + 0.5f)); }
 
-/// Sine of so many full turns, right to a thousandth: nobody sees more in a spark, and all of them turn.
+/// A fast sine of an angle in turns, accurate to 0.001. That is enough for sparks, all of which rotate.
 float sineOfTurns(float turns) {
     const float x = turns - static_cast<float>(static_cast<int>(turns + (turns < 0 ? -0.5f : 0.5f)));
     const float y = x * (8 - 16 * std::abs(x));
     return y * (0.775f + 0.225f * std::abs(y));
 }
 
-/// One particle as it looks now.
+/// The current appearance of one particle.
 struct Shown {
     glm::vec3 place, size;
     Pixel color;
@@ -106,7 +106,7 @@ public:
         return shown;
     }
 
-    /// From the middle to the right and to the upper edge.
+    /// From the centre to the right and to the upper edge.
     void axes(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
         switch (_s.look) {
         case ParticleLook::Flat:
@@ -227,7 +227,7 @@ float particleReach(const ParticleSettings& s) {
     const auto most = [](const Curve& curve) {
         return curve.empty() ? 1.0f : std::max(std::abs(curve.high()), std::abs(curve.low()));
     };
-    // Smooth curves may swing a little above their keys.
+    // Smooth curves may slightly overshoot their keys.
     const float grown =
         1.1f * std::max({most(s.sizeOverLife), most(s.heightOverLife), most(s.depthOverLife)});
     if (s.look == ParticleLook::Mesh && s.mesh) {

@@ -10,7 +10,7 @@ namespace {
 
 gfx::Registry<ParticleSystem>& systems() {
     static auto& all =
-        *new gfx::Registry<ParticleSystem>; // the last components may go after everything static
+        *new gfx::Registry<ParticleSystem>; // the last components may be destroyed after all statics
     return all;
 }
 
@@ -69,8 +69,8 @@ void detail::advanceParticleSystems(float seconds) {
 
 void detail::installParticles() {
     frameHooks().advanceParticles = [](float seconds) {
-        // A frame that loaded a map, or a night's sleep: nobody saw it, and an effect that just began goes
-        // on.
+        // After a long stall (a map load or device sleep) nothing was shown, so an effect that just started
+        // keeps playing.
         constexpr float kLongestFrame = 5;
         seconds = std::min(seconds, kLongestFrame);
         advanceParticleSystems(seconds);

@@ -15,14 +15,14 @@ gfx::Registry<TrailRenderer>& trails() {
     return all;
 }
 
-/// Emptied and filled for each ribbon.
+/// Cleared and refilled for each ribbon.
 std::vector<detail::RibbonPoint>& workPoints() {
     static auto& points = *new std::vector<detail::RibbonPoint>;
     points.clear();
     return points;
 }
 
-/// Sets how far along each point lies, 0..1.
+/// Sets each point's normalized distance along the ribbon, 0..1.
 void measure(std::vector<detail::RibbonPoint>& points, bool closed) {
     float length = 0;
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -66,7 +66,7 @@ bool TrailRenderer::ahead() const {
 void TrailRenderer::advance(float seconds) {
     if (!(seconds > 0)) return;
     for (Point& point : _points) point.age += seconds;
-    // The last one that is too old stays while the ribbon still comes from there.
+    // The newest expired point is kept while the ribbon still extends from it.
     std::size_t old = 0;
     while (old < _points.size() && _points[old].age >= time &&
            (old + 1 == _points.size() || _points[old + 1].age >= time)) {
@@ -93,7 +93,7 @@ void TrailRenderer::draw(gfx::DrawList& list) const {
     if (ahead()) put(object().position());
     for (std::size_t i = _points.size(); i-- > 0;) put(_points[i].place);
     if (ribbon.size() < 2) return;
-    // The tail runs on between the oldest point, which is past its time, and the next.
+    // The tail is interpolated between the oldest point, which has expired, and the next.
     if (_points.size() > 1 && _points[0].age > time) {
         const float span = _points[0].age - _points[1].age;
         if (span > 0)
@@ -111,7 +111,7 @@ void TrailRenderer::draw(gfx::DrawList& list) const {
 }
 
 void TrailRenderer::becameDisabled() {
-    if (!object().activeInHierarchy()) clear(); // it would reach to wherever the object appears again
+    if (!object().activeInHierarchy()) clear(); // it would stretch to wherever the object appears again
 }
 
 void detail::advanceTrails(float seconds) {

@@ -14,7 +14,7 @@ using shapes::Vec;
 constexpr double kTiny = 1e-5;
 constexpr Vec kUpward{0, 1, 0};
 
-/// Everything solid around one move, collected once: the move tests it several times.
+/// All solid geometry around one move, collected once: the move tests it several times.
 class Surroundings {
 public:
     void collect(const CharacterController& character, const Vec& center, const Vec& halfSize) {
@@ -27,7 +27,7 @@ public:
             if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
                 collectMesh(*mesh, center, halfSize);
             } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
-                if (box->holds(_feet.center)) continue; // who stands in a crate can leave it
+                if (box->holds(_feet.center)) continue; // a character that starts inside a crate can leave it
                 for (const shapes::Triangle& triangle : box->triangles()) add(triangle);
             } else if (const auto* capsule = std::get_if<Capsule>(&placed->shape)) {
                 if (shapes::gap({_feet.center, Vec(0), 0}, *capsule).distance < capsule->radius) continue;
@@ -39,13 +39,14 @@ public:
 
     struct Obstacle {
         Contact contact;
-        double steepness = 0; ///< y of the normal that counts as the ground's
+        double steepness = 0; ///< the y of the normal used for ground tests
     };
     std::optional<Obstacle> meet(const Capsule& body, const Vec& direction, double length) const {
         std::optional<Obstacle> first;
         const auto consider = [&](const std::optional<Contact>& contact, double up) {
             if (!contact) return;
-            // A rim belongs to the flat top and to the wall below it: it carries like the top.
+            // An edge is shared by the flat top and the wall below it; it supports the character like the
+            // top.
             const double steepness =
                 contact->normal.y > 0 ? std::max(contact->normal.y, up) : contact->normal.y;
             const double later = first ? contact->way - first->contact.way : -1;
@@ -64,7 +65,7 @@ public:
         return first;
     }
 
-    /// The way out of the deepest overlap; zero without one.
+    /// The vector that resolves the deepest overlap; zero if there is none.
     Vec wayOut(const Capsule& body) const {
         Vec out(0);
         double deepest = kTiny;
@@ -97,7 +98,7 @@ private:
     struct Piece {
         shapes::Triangle triangle;
         Vec low, high;
-        double up; ///< how much its flat side looks up or down
+        double up; ///< how much its face points up or down
         bool touches(const Vec& from, const Vec& to) const {
             return low.x <= to.x && high.x >= from.x && low.y <= to.y && high.y >= from.y && low.z <= to.z &&
                    high.z >= from.z;
@@ -114,7 +115,7 @@ private:
     std::vector<const TriangleTree::Triangle*> _near;
 };
 
-/// One move of the capsule. It keeps the skin's width between itself and every surface, so that it glides
+/// One move of the capsule. It keeps the skin's width between itself and every surface, so that it slides
 /// over the inner edges of floors and walls without touching them.
 class Walk {
 public:
@@ -122,7 +123,7 @@ public:
         : _around(&around), _body(body), _skin(skin), _flattest(std::cos(glm::radians(slopeLimit))) {}
 
     const Vec& place() const { return _body.center; }
-    /// The height of the ground that `sink` met last.
+    /// The height of the ground that `sink` last hit.
     double ground() const { return _ground; }
     double foot() const { return _body.center.y - _body.half.y - _body.radius; }
 
@@ -136,7 +137,7 @@ public:
 
     void rise(double height) { advance(kUpward, height); }
 
-    /// Slides along walls and up walkable slopes. True when something too steep stood in the way.
+    /// Slides along walls and up walkable slopes. Returns true if blocked by something too steep.
     bool stroll(Vec way) {
         bool blocked = false;
         std::optional<Vec> wall;
@@ -165,7 +166,7 @@ public:
         return blocked;
     }
 
-    /// Comes to rest on walkable ground and slides down anything steeper. True when it met ground.
+    /// Comes to rest on walkable ground and slides down anything steeper. Returns true if it hit ground.
     bool sink(double depth) {
         Vec way(0, -depth, 0);
         const double start = _body.center.y;
@@ -178,7 +179,7 @@ public:
             if (!obstacle) return false;
             const Vec& normal = obstacle->contact.normal;
             if (obstacle->steepness >= _flattest) {
-                // Rolling over a rim may have brought it closer than the skin.
+                // Sliding over an edge may have brought it closer than the skin width.
                 if (i == 0)
                     _body.center.y += std::clamp(_skin / normal.y - obstacle->contact.way, 0.0, _skin);
                 _ground = obstacle->contact.point.y;
@@ -193,7 +194,7 @@ public:
             }
             slope = normal;
         }
-        return start - _body.center.y < depth * 0.1; // wedged in: as good as ground
+        return start - _body.center.y < depth * 0.1; // wedged in: counts as grounded
     }
 
     bool standing() const {
@@ -203,7 +204,7 @@ public:
 
 private:
     std::optional<Surroundings::Obstacle> advance(const Vec& direction, double length) {
-        // Surfaces met at a slant are left at the skin's width too, which is further along the way.
+        // Surfaces hit at an angle are kept at the skin's width too, which is further along the path.
         constexpr double flattestAngle = 0.1;
         auto obstacle = _around->meet(_body, direction, length + _skin / flattestAngle);
         _advanced = length;
@@ -259,7 +260,8 @@ void CharacterController::move(const glm::vec3& delta) {
                 if (gained > kTiny * length) walk = over;
                 return gained > kTiny * length;
             };
-            // Short ways, at many frames a second, end within the skin before the step: reach over it.
+            // At high frame rates, short moves end within the skin width before the step, so extend them over
+            // it.
             if (!climb(length) && length < gap * 2) climb(gap * 2);
         }
     }

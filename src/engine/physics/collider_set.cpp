@@ -14,7 +14,7 @@ btVector3 bullet(const shapes::Vec& v) {
 }
 
 btDbvtVolume volumeOf(const Bounds& bounds) {
-    // Rays that touch a surface from outside by rounding still have to find it.
+    // Rays that end up just outside a surface through rounding must still find it.
     constexpr float margin = 1e-3f;
     const glm::vec3 half = bounds.extents + margin + glm::abs(bounds.center) * 1e-6f;
     return btDbvtVolume::FromCE({bounds.center.x, bounds.center.y, bounds.center.z},
@@ -113,7 +113,7 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
         void Process(const btDbvtNode* leaf) override {
             auto* placed = static_cast<Placed*>(leaf->data);
             const Collider& collider = *placed->collider;
-            // Destroyed and switched off ones may still wait for their callback.
+            // Destroyed and disabled colliders may still wait for their callback.
             if (!collider.activeAndEnabled() || (collider.trigger() && !filter.triggers)) return;
             if (collider.kind() == ColliderKind::Mesh && !static_cast<const MeshCollider&>(collider).mesh())
                 return;

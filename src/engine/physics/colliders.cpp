@@ -8,7 +8,7 @@ namespace {
 
 using shapes::Vec;
 
-/// None unless every number is finite.
+/// Empty unless every number is finite.
 std::optional<glm::dmat4> placeOf(const Collider& collider) {
     const glm::mat4& m = collider.object().localToWorld();
     for (int column = 0; column < 4; ++column) {
@@ -87,7 +87,7 @@ PlacedShape placedShape(const Collider& collider) {
     return {};
 }
 
-/// It stands upright, however its object is turned.
+/// It stays upright regardless of its object's rotation.
 shapes::Capsule placedCapsule(const CharacterController& character) {
     const glm::dmat4 m(character.object().localToWorld());
     const double radius =

@@ -50,7 +50,7 @@ private:
     double _limit = HUGE_VAL;
 };
 
-/// What all queries share: checked arguments in doubles.
+/// The validated arguments of any query, in doubles.
 struct Way {
     Vec from{0}, direction{0};
     double length = 0;
@@ -101,7 +101,7 @@ void castRay(const Way& ray, Hits& hits, const QueryFilter& filter) {
     }
 }
 
-/// The first contact of each facing of one collider.
+/// The first contact for each face direction of one collider.
 class Facings {
 public:
     void clear() { _contacts.clear(); }
@@ -129,7 +129,7 @@ private:
     std::vector<Contact> _contacts;
 };
 
-/// Adds the triangles of a mesh that a moving capsule may meet.
+/// Adds the triangles of a mesh that a moving capsule may hit.
 std::span<const TriangleTree::Triangle* const> near(const Capsule& capsule, const Vec& way,
                                                     const MeshPlace& place) {
     static std::vector<const TriangleTree::Triangle*> triangles;

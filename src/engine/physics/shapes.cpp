@@ -14,7 +14,7 @@ Vec unit(const Vec& v) {
     return length > 0 ? v / length : Vec(0);
 }
 
-/// Places on two lines a + s·u and b + t·v, s and t in 0..1, that are nearest to each other.
+/// The closest points on two segments a + s·u and b + t·v, with s and t in 0..1.
 Gap between(const Vec& a, const Vec& u, const Vec& b, const Vec& v) {
     const Vec away = a - b;
     const double uu = glm::dot(u, u), vv = glm::dot(v, v), uv = glm::dot(u, v);
@@ -94,7 +94,7 @@ double meetsRounded(const Vec& from, const Vec& direction, const Vec& a, const V
     return way >= 0 ? way : never;
 }
 
-/// When a point meets the parallelogram corner + s·u + t·v from the side of `normal`.
+/// When a point hits the parallelogram corner + s·u + t·v from the side of `normal`.
 double meetsFace(const Vec& from, const Vec& direction, const Vec& corner, const Vec& u, const Vec& v,
                  const Vec& normal) {
     const double facing = glm::dot(direction, normal);
@@ -109,8 +109,8 @@ double meetsFace(const Vec& from, const Vec& direction, const Vec& corner, const
     return s >= 0 && s <= 1 && t >= 0 && t <= 1 ? way : HUGE_VAL;
 }
 
-/// A capsule meets a triangle when its centre meets the triangle drawn out along the capsule's axis and
-/// rounded by its radius. `normal` is the unit normal of the side where the centre is.
+/// A capsule hits a triangle when its centre hits the triangle extruded along the capsule's axis and inflated
+/// by its radius. `normal` is the unit normal of the side where the centre is.
 double meets(const Capsule& moving, const Vec& direction, double length, const Triangle& triangle,
              const Vec& normal) {
     const double lean = glm::dot(moving.half, normal);
@@ -121,7 +121,7 @@ double meets(const Capsule& moving, const Vec& direction, double length, const T
         if (sinking <= 0) return HUGE_VAL;
         const double way = (height - reach) / sinking;
         if (way > length) return HUGE_VAL;
-        // Nothing of the rounded form comes before its face, so a hit there is the first.
+        // No part of the inflated shape is in front of its face, so a hit there is the earliest.
         const Vec lift = normal * moving.radius + (lean < 0 ? -moving.half : moving.half);
         if (inside(triangle, moving.center + direction * way - lift)) return way;
     } else if (height < -reach && sinking >= 0) {
@@ -141,7 +141,7 @@ double meets(const Capsule& moving, const Vec& direction, double length, const T
         for (const Vec& end : {-moving.half, moving.half})
             first = std::min(first, meetsRounded(moving.center, direction, p + end, q + end, moving.radius));
         first = std::min(first, meetsRounded(moving.center, direction, low, low + axis, moving.radius));
-        // Both sides of this face lie in the rounded form, so the one that faces the motion does.
+        // Both sides of this face are inside the inflated shape, so the one facing the motion is sufficient.
         Vec side = unit(glm::cross(edge, axis));
         if (glm::dot(side, direction) > 0) side = -side;
         first = std::min(first,
@@ -202,7 +202,7 @@ std::optional<double> crossFront(const Vec& from, const Vec& along, const Triang
     const Vec across = glm::cross(along, ac);
     const double facing = -glm::dot(ab, across); // of the direction against the normal
     if (!(facing < 0)) return {};
-    // A ray along a shared edge has to meet at least one of its triangles: better both than none.
+    // A ray along a shared edge has to hit at least one of its triangles: better both than none.
     constexpr double slack = 1e-9;
     const Vec away = from - triangle.a;
     const double u = -glm::dot(away, across) / facing;
@@ -246,7 +246,7 @@ std::optional<Contact> cast(const Vec& from, const Vec& direction, double length
 std::optional<Contact> sweepFront(const Capsule& moving, const Vec& direction, double length,
                                   const Triangle& triangle) {
     const Vec normal = unit(triangle.normal());
-    // A surface along the motion only grazes; rounding must not make it a hit.
+    // A surface parallel to the motion only grazes; rounding must not make it a hit.
     if (glm::dot(normal, direction) > -1e-5) return {};
     if (glm::dot(moving.center - triangle.a, normal) <
         -std::abs(glm::dot(moving.half, normal)) - moving.radius)
@@ -290,7 +290,7 @@ std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double
         if (glm::dot(now.normal, direction) >= 0) return {};
         return now;
     }
-    // The centre meets the parallelogram of both axes, rounded by both radii.
+    // The centre hits the parallelogram of both axes, inflated by both radii.
     const Vec u = moving.half * 2.0, v = standing.half * 2.0;
     const Vec corner = standing.center - moving.half - standing.half;
     double first = HUGE_VAL;

@@ -13,14 +13,14 @@ namespace {
 
 int endedTrees = 0;
 
-/// Triangle numbers have 21 bits in the tree.
+/// Triangle indices have 21 bits in the tree.
 constexpr std::size_t kMostTriangles = 1u << 21;
 
 btVector3 bullet(const shapes::Vec& v) {
     return {static_cast<btScalar>(v.x), static_cast<btScalar>(v.y), static_cast<btScalar>(v.z)};
 }
 
-/// One corner that isn't a number would make the whole mesh unhittable.
+/// One NaN vertex would make the whole mesh unhittable.
 std::vector<TriangleTree::Triangle> usableTriangles(const Mesh::Data& data) {
     std::vector<TriangleTree::Triangle> usable;
     for (const auto& indices : data.submeshes) {
@@ -72,7 +72,7 @@ TriangleTree::TriangleTree(std::vector<Triangle> triangles)
                                     &_triangles.front().a.x, sizeof(glm::vec3));
     _tree->bvh.build(&mesh, true, bullet(_low), bullet(_high));
 
-    // In the order of the tree's leaves, neighbours lie side by side in memory.
+    // In the order of the tree's leaves, neighbours are adjacent in memory.
     std::vector<Triangle> ordered;
     ordered.reserve(_triangles.size());
     QuantizedNodeArray& nodes = _tree->bvh.getQuantizedNodeArray();
@@ -131,7 +131,7 @@ void TriangleTree::along(const shapes::Vec& from, const shapes::Vec& to, const s
 
     const shapes::Vec low = glm::min(from, to) - halfSize, high = glm::max(from, to) + halfSize;
     if (glm::any(glm::greaterThan(low, _high)) || glm::any(glm::lessThan(high, _low))) return;
-    // A short way is faster found as one box.
+    // A short sweep is faster to query as a single box.
     const shapes::Vec way = glm::abs(to - from);
     if (glm::all(glm::lessThanEqual(way, halfSize * 2.0))) {
         _tree->bvh.reportAabbOverlappingNodex(&candidates, bullet(low), bullet(high));

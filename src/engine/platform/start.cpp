@@ -22,10 +22,10 @@ bool running = false;
 std::optional<int> exitCode;
 std::optional<Rect> safeAreaOverride;
 
-/// How long background tasks may still take when the program leaves: a room hears a goodbye.
+/// How long background tasks may run at exit, so that a room receives the leave message.
 constexpr int kGoodbyeMilliseconds = 1000;
 
-/// While the system shows something else, nothing runs and nothing is drawn.
+/// While the app is in the background, nothing runs and nothing is drawn.
 void waitWhilePaused() {
     if (!input::state().paused) return;
     preferences().wait();
@@ -37,8 +37,9 @@ void waitWhilePaused() {
     detail::pauseSound(false);
 }
 
-/// By default the C library returns freed memory to the system at once, and a panel that is rebuilt at every
-/// tap, or a hero whose skin is composed of several images, pays for the same page faults again and again.
+/// By default the C library returns freed memory to the system immediately, and a panel that is rebuilt at
+/// every tap, or a hero whose skin is composed of several images, pays for the same page faults again and
+/// again.
 void keepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
@@ -100,7 +101,7 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
         }
     }
     for (int frame = 0; !exitCode; waitWhilePaused()) {
-        // Only the last one is kept, and it is known when their number is.
+        // Only the last one is kept, and it is identified once the count is known.
         expectPictures(!options.picture.empty() && (options.frames <= 0 || frame + 1 == options.frames));
         runFrame();
         if (++frame == options.frames) quit();

@@ -22,7 +22,7 @@ struct State {
     glm::ivec2 size{1366, 768}; ///< without a display
     glm::ivec2 resolution{0};   ///< 0 follows the window
     bool sleepNever = false;
-    int verticalSync = -1; ///< as last told to the system
+    int verticalSync = -1; ///< as last reported to the system
     window::Pace pace;
 };
 State& state() {
@@ -36,7 +36,7 @@ State& state() {
     throw std::runtime_error(fmt::format("{}: {}. {}", what, reason, help));
 }
 
-/// Tells the system what changed since the last frame.
+/// Applies to the system what changed since the last frame.
 void applyDisplay() {
     State& s = state();
     const Display& wanted = display();
@@ -57,7 +57,7 @@ void window::open(const Wish& wish) {
     if (wish.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
-    // Fingers and the mouse stay apart.
+    // Touch and mouse events are kept separate.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
@@ -170,7 +170,7 @@ void window::present() {
         gfx::copyScreenToWindow(size.x, size.y);
         SDL_GL_SwapWindow(s.window);
     }
-    // Frames of a fixed time belong to a check, which doesn't wait.
+    // A fixed frame time means that a test is running, so don't wait.
     const int rate =
         clocks::frameTimeFixed() || (s.verticalSync > 0 && !minimized()) ? 0 : display().targetFrameRate;
     const std::int64_t wait = s.pace.wait(nanoTicks(), rate > 0 ? 1'000'000'000 / rate : 0);

@@ -12,8 +12,8 @@ namespace {
 
 namespace bj = boost::json;
 
-/// Builds the tree. The library's own builder rounds long numbers a little differently from everybody else,
-/// so numbers with a fraction are read again from their text.
+/// Builds the tree. The library's own builder rounds long numbers a little differently from other parsers, so
+/// numbers with a fraction are reparsed from their text.
 struct Builder {
     static constexpr std::size_t max_object_size = std::size_t(-1);
     static constexpr std::size_t max_array_size = std::size_t(-1);

@@ -11,7 +11,7 @@ template <class T> void writeWhole(std::string& out, T value) {
     out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
 }
 
-/// Letters that JSON can't hold as they are.
+/// Characters that JSON must escape.
 bool special(char c) { return c == '"' || c == '\\' || static_cast<std::uint8_t>(c) < 0x20; }
 
 } // namespace
@@ -26,7 +26,7 @@ void write(std::string& out, std::string_view value) {
     constexpr char kDigits[] = "0123456789abcdef";
     std::string mended;
     if (!validUtf8(value)) {
-        // Nobody could read it back, and with it the whole record.
+        // It could not be parsed back, which would lose the whole record.
         mended = fromUtf32(toUtf32(value));
         value = mended;
     }

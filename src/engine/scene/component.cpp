@@ -13,7 +13,7 @@ namespace eng {
 using detail::SceneAccess;
 
 namespace {
-/// The object that a component is being made for. Constructors may add further ones.
+/// The object that a component is being constructed for. Constructors may add further ones.
 Object* madeFor = nullptr;
 
 std::string readableName(const char* symbol) {
@@ -24,7 +24,7 @@ std::string readableName(const char* symbol) {
     return text;
 }
 
-/// Of the exception that is being handled.
+/// The message of the exception being handled.
 std::string reason() {
     try {
         throw;
@@ -36,7 +36,7 @@ std::string reason() {
 }
 } // namespace
 
-// Life
+// Lifecycle
 
 Component::Component() : Thing(false), _object(madeFor) {
     if (!madeFor) throw std::logic_error("a component is made by Object::add");
@@ -132,7 +132,7 @@ void SceneAccess::refreshActive(Object& top) {
             for (Object* child : object._children) (*this)(*child, active);
         }
     };
-    // The whole subtree first, so that every callback sees it as it is from now on.
+    // Update the whole subtree first, so that every callback sees the new state.
     Spread spread;
     spread(top, !top._parent || top._parent->_activeInHierarchy);
     spread.walk.close();

@@ -10,13 +10,12 @@ namespace eng {
 using detail::SceneAccess;
 
 namespace {
-/// One of the two.
+/// Exactly one of the two is set.
 struct Dying {
     Object* object;
     Component* component;
 };
-/// In the order in which they were destroyed: at the end of the frame their last callbacks run, then their
-/// memory goes.
+/// In destruction order. At the end of the frame their final callbacks run, then their memory is freed.
 std::vector<Dying> ending, ended;
 std::vector<Asset*> endedAssets;
 bool freeing = false;
@@ -29,14 +28,15 @@ void end(const Dying& dying) {
         SceneAccess::end(*dying.component);
 }
 
-/// Lets the pointers go that press or hover something below; their handlers may destroy it themselves.
+/// Releases the pointers that press or hover over a descendant; their handlers may destroy the object
+/// themselves.
 bool leaves(Object& object) {
     if (object.activeInHierarchy() && detail::frameHooks().leaving) detail::frameHooks().leaving(object);
     return !object.destroyed();
 }
 } // namespace
 
-// Marking: from here on nobody finds it
+// Marking: from here on searches no longer find it
 
 void SceneAccess::markGone(Component& component) {
     detail::Life::markGone(component);
@@ -62,7 +62,7 @@ void SceneAccess::stopRoutines(Object& object) {
 }
 void SceneAccess::stopRoutines(Component& component) { detail::stopRoutines(component._routines); }
 
-// The last callbacks
+// Final callbacks
 
 void SceneAccess::end(Component& component) {
     if (component._stage == Component::Stage::Made) return;
@@ -118,7 +118,7 @@ int useCount(const Asset* asset) { return asset && !asset->destroyed() ? detail:
 // The end of the frame
 
 void detail::endDestroyed() {
-    // Last callbacks may destroy more.
+    // Final callbacks may destroy more objects.
     for (std::size_t i = 0; i < ending.size(); ++i) end(Dying(ending[i]));
     ending.clear();
 }
@@ -161,7 +161,7 @@ void detail::freeDestroyed() {
 
 void clearScene() {
     auto& roots = detail::scene().roots;
-    // Last callbacks may make new objects; some would do so for ever.
+    // Final callbacks may create new objects, possibly without end.
     for (int round = 0; round < 8 && !roots.empty(); ++round) {
         for (std::size_t left = roots.size(); left > 0 && !roots.empty(); --left) destroyNow(roots.back());
     }

@@ -10,7 +10,7 @@ namespace eng {
 using detail::SceneAccess;
 
 detail::Scene& detail::scene() {
-    static Scene& all = *new Scene; // handles of static objects may ask it while the process ends
+    static Scene& all = *new Scene; // handles of static objects may access it during process exit
     return all;
 }
 
@@ -32,7 +32,7 @@ template <class... Args> void step(const char* name, const std::function<void(Ar
     if (hook) detail::guarded(name, [&] { hook(args...); });
 }
 
-/// Also what is added or switched on meanwhile.
+/// Includes components that are added or enabled meanwhile.
 void startWaiting() {
     auto& waiting = detail::scene().waitingForStart;
     for (std::size_t from = 0; from < waiting.size();) {

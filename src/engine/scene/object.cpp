@@ -24,7 +24,7 @@ void Object::setLayerInSubtree(int layer) {
     for (Object* child : _children) child->setLayerInSubtree(layer);
 }
 
-// The tree
+// Hierarchy
 
 void SceneAccess::link(Object& object, Object* parent) {
     object._parent = parent;
@@ -33,7 +33,7 @@ void SceneAccess::link(Object& object, Object* parent) {
 
 void SceneAccess::unlink(Object& object) {
     auto& all = siblings(object);
-    // From the back: what lives shortly was added lately.
+    // Search from the back: short-lived objects were added most recently.
     const auto at = std::find(all.rbegin(), all.rend(), &object);
     if (at != all.rend()) all.erase(std::next(at).base());
 }
@@ -55,7 +55,7 @@ void Object::setParent(Object* parent, Keep keep) {
     if (keep == Keep::World) {
         const glm::mat4 local = parent ? parent->worldToLocal() * matrix : matrix;
         const glm::quat localRotation = parent ? glm::inverse(parent->rotation()) * turned : turned;
-        // What the rotation leaves over on the diagonal is the scale, its sign included.
+        // With the rotation removed, the diagonal is the signed scale.
         const glm::mat3 rest = glm::mat3_cast(glm::inverse(localRotation)) * glm::mat3(local);
         setLocalScale(glm::vec3(rest[0][0], rest[1][1], rest[2][2]));
         setLocal(glm::vec3(local[3]), localRotation);

@@ -7,9 +7,9 @@ namespace eng {
 
 using detail::SceneAccess;
 
-// A matrix is computed when somebody reads it, its ancestors' first. So above a fresh one all are fresh,
-// below a stale one all are stale, and a change spreads only over what was read since the last one: the bones
-// of a pose cost one comparison each.
+// Matrices are computed lazily on read, ancestors first. So all ancestors of a fresh matrix are fresh, all
+// descendants of a stale one are stale, and a change propagates only to matrices read since the last change:
+// the bones of a pose cost one comparison each.
 
 void Object::placeChanged() {
     if (!_matrixStale) SceneAccess::spreadStale(*this);
@@ -55,7 +55,7 @@ void Object::setLocalPosition(const glm::vec3& position) {
 }
 
 void Object::setLocalRotation(const glm::quat& rotation) {
-    // Blended and stored rotations are seldom of length 1, and the matrix would scale by it.
+    // Blended and stored rotations are seldom exactly normalized, and the matrix would scale by it.
     const float length = glm::dot(rotation, rotation);
     if (std::abs(length - 1) <= 1e-6f)
         _localRotation = rotation;

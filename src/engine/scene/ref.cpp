@@ -9,13 +9,13 @@
 namespace eng {
 namespace {
 
-// Slots are never given back: handles of static objects may still ask them while the process ends.
+// Slots are never freed: handles of static objects may still access them during process exit.
 struct Slots {
     int lastId = 0;
-    // Apart from each other, since a handle of a thing without count must never change a count.
+    // Kept separate, since a handle to an uncounted object must never change a reference count.
     std::vector<detail::Slot*> freeCounted, freeUncounted;
 
-    std::mutex reporting; ///< handles may go on any thread
+    std::mutex reporting; ///< handles may be released on any thread
     std::vector<detail::Slot*> reported;
 };
 Slots& slots() {
@@ -75,7 +75,7 @@ void detail::freeUnused() {
         }
         if (now.empty()) return;
         for (Slot* slot : now) {
-            slot->reported.exchange(false); // sees what the last user's thread did before
+            slot->reported.exchange(false); // acquires the writes of the thread that held the last reference
             if (slot->users.load(std::memory_order_acquire) != 0) continue;
             if (slot->id != 0) {
                 slot->id = 0;

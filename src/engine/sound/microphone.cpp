@@ -10,10 +10,10 @@ namespace {
 
 constexpr const char* kTest = "Test";
 
-/// The one recording that goes on.
+/// The single active recording.
 struct Recording {
     std::string device;
-    ALCdevice* from = nullptr; ///< none is the test's
+    ALCdevice* from = nullptr; ///< null for the test source
     Ref<SoundClip> clip;
     int position = 0;
 
@@ -66,7 +66,7 @@ std::vector<std::string> microphone::devices() {
     return names;
 }
 
-/// The desktop asks nobody.
+/// Desktop platforms need no permission.
 bool microphone::permitted() { return true; }
 void microphone::askPermission() {}
 

@@ -14,8 +14,8 @@
 namespace eng::detail {
 namespace {
 
-constexpr float kLongestStep = 5; ///< of a frame that loaded a map; nobody hears the rest
-constexpr int kFollowAhead = 6;   ///< pieces of the microphone's sound that may wait for their turn
+constexpr float kLongestStep = 5; ///< cap for a stalled frame, such as a map load; the rest is skipped
+constexpr int kFollowAhead = 6;   ///< max queued microphone buffers
 
 bool isPlaying(ALuint source) {
     ALint state = AL_STOPPED;
@@ -29,7 +29,7 @@ ALint waiting(ALuint source, ALenum which) {
     return count;
 }
 
-/// Frees the pieces of a followed recording that have been heard.
+/// Frees the buffers of a live recording that have been played.
 void dropHeard(ALuint source) {
     for (ALint done = waiting(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
         ALuint piece = 0;
@@ -38,7 +38,7 @@ void dropHeard(ALuint source) {
     }
 }
 
-/// One channel counts as two equal ones: the library plays it more quietly otherwise.
+/// Mono is duplicated to stereo, because the library would play it more quietly otherwise.
 void fill(ALuint buffer, std::span<const std::int16_t> samples, int channels, int rate) {
     std::vector<std::int16_t> doubled;
     if (channels == 1) {
@@ -53,7 +53,7 @@ void fill(ALuint buffer, std::span<const std::int16_t> samples, int channels, in
 } // namespace
 
 Mixer& mixer() {
-    // It is never freed: clips of static objects leave it while the process ends.
+    // It is never freed: clips of static objects access it during process exit.
     static Mixer& only = *new Mixer;
     return only;
 }
@@ -169,7 +169,7 @@ Mixer::Voice* Mixer::find(int number) {
     return nullptr;
 }
 
-/// A free one, else the oldest of those that fade, of the short sounds, of all.
+/// Picks a free voice, else the oldest fading one, else the oldest one-shot, else the oldest of all.
 Mixer::Voice* Mixer::freeVoice() {
     const auto rank = [](const Voice& voice) {
         return std::tuple(voice.number != 0, voice.fading <= 0, !voice.how.once, voice.number);
@@ -281,7 +281,7 @@ void Mixer::follow(const SoundClip& clip, std::span<const std::int16_t> heard) {
     for (Voice& voice : _voices) {
         if (voice.number == 0 || !voice.follows || voice.clip.id() != clip.id()) continue;
         dropHeard(voice.source);
-        // Clocks of microphone and speakers differ: what is late is left out.
+        // The microphone and speaker clocks drift, so late samples are dropped.
         if (waiting(voice.source, AL_BUFFERS_QUEUED) >= kFollowAhead) continue;
         ALuint piece = 0;
         alGenBuffers(1, &piece);
@@ -315,7 +315,7 @@ void Mixer::step(float seconds) {
     if (_lost && _nextTry <= 0) replaceLostDevice();
 }
 
-/// A lost device never comes back. Music goes on where it was; short sounds are over.
+/// A lost device never comes back. Music resumes at its position; one-shots are dropped.
 void Mixer::replaceLostDevice() {
     constexpr float kPause = 5;
     _nextTry = kPause;

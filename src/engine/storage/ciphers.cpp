@@ -34,7 +34,8 @@ void secureRandom(std::span<std::uint8_t> into) {
 
 std::array<std::uint8_t, 8> desEncryptBlock(const std::array<std::uint8_t, 8>& key,
                                             const std::array<std::uint8_t, 8>& block) {
-    // Three times with the same key is once: the single cipher is no longer among the library's common ones.
+    // The triple cipher with one repeated key equals the single cipher, which the library no longer provides
+    // by default.
     static EVP_CIPHER* const cipher = EVP_CIPHER_fetch(nullptr, "DES-EDE3-ECB", nullptr);
     std::array<std::uint8_t, 24> keys{};
     for (std::size_t i = 0; i < keys.size(); ++i) keys[i] = key[i % 8];

@@ -38,7 +38,7 @@ std::string ownDataFolder() {
 }
 
 bool matches(std::string_view name, std::string_view pattern) {
-    // On a mismatch the last star takes one letter more.
+    // On a mismatch the last star consumes one more character.
     std::size_t n = 0, p = 0, star = std::string_view::npos, taken = 0;
     while (n < name.size()) {
         if (p < pattern.size() && pattern[p] == '*') {
@@ -218,7 +218,7 @@ bool Reader::read(std::int64_t position, std::span<std::uint8_t> into) const {
 std::unique_ptr<Writer> Writer::open(const std::string& file, Mode mode) {
     const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0644);
     if (handle < 0) return refused("can't open", file), nullptr;
-    // Emptied only once it is certain that nobody else writes it.
+    // Truncated only once it is certain that nobody else writes it.
     if (::flock(handle, LOCK_EX | LOCK_NB) != 0 || (mode == Mode::Truncate && ::ftruncate(handle, 0) != 0)) {
         refused("can't open", file);
         ::close(handle);

@@ -8,10 +8,10 @@
 namespace eng {
 namespace {
 
-/// The most that one packed byte can become.
+/// The max expansion of one compressed byte.
 constexpr std::uint64_t kMostPerByte = 1032;
 
-/// What the end of a gzip file says about its length; only a hint, and never believed beyond what can be.
+/// The length from the gzip trailer; only a hint, and capped at the max possible size.
 std::uint64_t expectedLength(ByteView packed) {
     std::uint64_t length = packed.size() * 4;
     if (packed.size() >= 18 && packed[0] == 0x1f && packed[1] == 0x8b)
@@ -33,7 +33,7 @@ std::optional<Bytes> inflate(ByteView packed, std::uint64_t limit) {
     int state = Z_OK;
     while (state == Z_OK) {
         if (done == out.size()) {
-            // One byte beyond the limit tells a text that just fits from one that is too long.
+            // One byte beyond the limit distinguishes data that just fits from data that is too long.
             if (out.size() > limit) break;
             const std::uint64_t more = std::max<std::uint64_t>(out.size() * 2, 4096);
             out.resize(static_cast<std::size_t>(std::min(more, limit + 1)));
@@ -48,7 +48,7 @@ std::optional<Bytes> inflate(ByteView packed, std::uint64_t limit) {
         done += room - stream.avail_out;
         const bool another = state == Z_STREAM_END && packed.size() - taken > 2 && packed[taken] == 0x1f &&
                              packed[taken + 1] == 0x8b;
-        if (another) state = inflateReset(&stream); // files may be joined
+        if (another) state = inflateReset(&stream); // files may be concatenated
     }
     inflateEnd(&stream);
     if (state != Z_STREAM_END || done > limit) return std::nullopt;

@@ -18,7 +18,7 @@
 namespace eng {
 namespace {
 
-/// Texts are shared between memory and writer: the profile is long and is set often.
+/// Strings are shared between memory and writer: the profile is long and is set often.
 using Value = std::variant<int, float, std::shared_ptr<const std::string>>;
 
 struct Hash {
@@ -26,10 +26,10 @@ struct Hash {
     std::size_t operator()(std::string_view key) const { return std::hash<std::string_view>()(key); }
 };
 template <class V> using ByKey = std::unordered_map<std::string, V, Hash, std::equal_to<>>;
-/// None erases the key.
+/// An empty value erases the key.
 using Changes = ByKey<std::optional<Value>>;
 
-/// The table on the disk. Errors are codes of the library; SQLITE_OK is none.
+/// The on-disk table. Errors are SQLite codes; SQLITE_OK means success.
 class Table {
 public:
     ~Table() { close(); }
@@ -53,7 +53,7 @@ public:
         return error;
     }
 
-    /// Only to read, from a folder where nothing can be written.
+    /// Opens read-only, for a folder that is not writable.
     int openClosed(const std::string& file) {
         close();
         std::string address = "file:";
@@ -88,7 +88,7 @@ public:
 
     bool writable() const { return _erase != nullptr; }
 
-    /// All or nothing.
+    /// Writes in a single transaction.
     int store(const Changes& changes) {
         if (tryStore(changes) == SQLITE_OK) return SQLITE_OK;
         // On a nearly full disk it is the write-ahead log that takes the space.
@@ -126,7 +126,7 @@ private:
         case SQLITE_FLOAT:
             return static_cast<float>(sqlite3_column_double(row, 1));
         case SQLITE_NULL:
-            return std::numeric_limits<float>::quiet_NaN(); // what the library makes of one
+            return std::numeric_limits<float>::quiet_NaN(); // how the library interprets one
         default:
             return std::make_shared<const std::string>(text(row, 1));
         }
@@ -149,7 +149,7 @@ private:
 
 bool damaged(int error) { return error == SQLITE_CORRUPT || error == SQLITE_NOTADB; }
 
-/// Keeps a file that can't be read, for whoever may still save something from it.
+/// Backs up an unreadable file for possible manual recovery.
 void moveAside(const std::string& file) {
     std::string aside;
     int number = 1;
@@ -164,7 +164,7 @@ void moveAside(const std::string& file) {
 
 struct Preferences::State {
     ByKey<Value> values;
-    Changes changes; ///< of the present frame
+    Changes changes; ///< of the current frame
     bool flushed = false;
 
     // Shared with the writer.
@@ -214,7 +214,7 @@ struct Preferences::State {
     }
 
     void write(const std::string& file) {
-        Changes unsaved; // also what an earlier try could not write
+        Changes unsaved; // also what an earlier attempt could not write
         std::unique_lock guard(lock);
         for (;;) {
             wake.wait(guard, [&] { return asked || leaving; });
@@ -237,7 +237,7 @@ struct Preferences::State {
         }
     }
 
-    /// Hands the frame's changes over; with none it has the writer try again what failed.
+    /// Passes the frame's changes to the writer; if there are none, the writer retries failed writes.
     void handOver() {
         if (!writer.joinable()) {
             changes.clear();
@@ -302,7 +302,7 @@ std::string Preferences::getText(std::string_view key, std::string_view missing)
     return found ? **found : std::string(missing);
 }
 
-// A value that is there already is on the disk or on its way to it.
+// An unchanged value is already on disk or queued for writing.
 bool Preferences::setInt(std::string_view key, int value) {
     const int* found = _state->find<int>(key);
     return found && *found == value ? !_state->failed : _state->set(key, value);

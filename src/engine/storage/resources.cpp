@@ -15,13 +15,13 @@ struct Ending {
     std::string_view ending;
     Kind kind;
 };
-/// Where two files differ only in their ending, the first of this list is meant.
+/// If two files differ only in their extension, the first in this list wins.
 constexpr Ending kEndings[] = {
     {".json", Kind::Text},   {".txt", Kind::Text},    {".bytes", Kind::Bytes}, {".ttf", Kind::Font},
     {".png", Kind::Picture}, {".jpg", Kind::Picture}, {".wav", Kind::Sound},
 };
 
-/// What the package holds. Read at the first question, so that a miss never asks the disk.
+/// An index of the package, built on the first lookup, so that a miss never touches the disk.
 struct Index {
     std::mutex lock;
     bool read = false;
@@ -64,7 +64,7 @@ bool allowed(std::string_view path) {
            path.find("..") == std::string_view::npos;
 }
 
-/// The file behind a path, or an empty name.
+/// The file for a path, or an empty name.
 std::string fileOf(std::string_view path, Kind kind) {
     if (!allowed(path)) {
         logWarning("[Resources] refused the path \"{}\"", path);

@@ -13,7 +13,7 @@
 namespace eng::secrets {
 namespace {
 
-// The file: kMark, 12 random bytes, the encrypted entries, 16 bytes that prove nobody changed them.
+// The file: kMark, 12 random bytes, the encrypted entries, a 16-byte authentication tag.
 constexpr std::string_view kMark = "LXS1";
 constexpr std::size_t kNonce = 12, kProof = 16;
 using Key = std::array<std::uint8_t, 32>;
@@ -30,7 +30,7 @@ std::optional<Key> readKey() {
     return key;
 }
 
-/// Only its owner may ever read it, so it is made closed and gets its name when it is whole.
+/// Only its owner may ever read it, so it is created with restricted permissions and renamed once complete.
 std::optional<Key> makeKey() {
     Key key{};
     secureRandom(key);
@@ -46,7 +46,7 @@ std::optional<Key> makeKey() {
     return std::nullopt;
 }
 
-/// In place; one direction or the other.
+/// Encrypts or decrypts in place.
 struct Cipher {
     EVP_CIPHER_CTX* context = EVP_CIPHER_CTX_new();
     ~Cipher() { EVP_CIPHER_CTX_free(context); }
@@ -87,7 +87,7 @@ std::optional<Bytes> decrypted(const Key& key, ByteView file) {
     return plain;
 }
 
-/// None when the file is there but can't be read.
+/// Empty if the file exists but can't be read.
 std::optional<Entries> load() {
     if (!files::exists(storeFile())) return Entries();
     const auto file = files::read(storeFile());
@@ -123,7 +123,7 @@ bool set(std::string_view name, std::string_view value) {
     try {
         auto entries = load();
         if (!entries) {
-            // Without its key the old store is lost for good; the player must still be able to log in.
+            // Without its key the old store is lost permanently; the player must still be able to log in.
             const std::string aside = storeFile() + ".unreadable";
             if (!files::moveOver(storeFile(), aside)) return false;
             logError("[Secrets] the store can't be read and was renamed to {}; starting with an empty one",

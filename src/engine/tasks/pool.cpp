@@ -28,7 +28,7 @@ void detail::Pool::postLater(int milliseconds, std::function<void()> work) {
         _later.emplace(std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds),
                        std::move(work));
     }
-    // All look at the new time; one of them takes it.
+    // All threads re-check the new deadline; one of them takes it.
     _changed.notify_all();
 }
 

@@ -51,7 +51,7 @@ void RoutineState::end() {
 }
 
 void detail::stopRoutines(RoutineState* first) {
-    // Cleaning up one may stop others, and what runs now stays in the list until it waits.
+    // Cleaning up one may stop others, and a running routine stays in the list until it suspends.
     std::vector<RoutineState*> all;
     for (RoutineState* at = first; at; at = at->next()) {
         at->retain();

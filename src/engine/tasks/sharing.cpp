@@ -54,7 +54,7 @@ Task<AsyncLock::Held> AsyncLock::wait(std::shared_ptr<State> state) {
         const std::lock_guard lock(state->lock);
         if (std::exchange(state->taken, true)) turn = state->waiting.emplace_back();
     }
-    // The permit is handed on: it stays taken between the one and the next.
+    // The permit passes directly to the next waiter, without being released in between.
     if (turn) co_await *turn;
     co_return Held(std::move(state));
 }

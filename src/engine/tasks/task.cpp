@@ -12,7 +12,7 @@ namespace eng {
 namespace {
 const std::thread::id mainThread = std::this_thread::get_id();
 thread_local detail::Waiter goesOnNext;
-/// What ended and has a waiter on the main thread, the latest first.
+/// Completed operations that have a waiter on the main thread, newest first.
 std::atomic<detail::Completion*> ended{nullptr};
 } // namespace
 
@@ -23,7 +23,7 @@ bool onMainThread() { return std::this_thread::get_id() == mainThread; }
 void detail::goOnWith(const Waiter& waiter) noexcept { goesOnNext = waiter; }
 
 void detail::resume(Waiter waiter) {
-    // What runs here may have been called while another loop was about to go on.
+    // This code may have been called while another loop was about to continue.
     const Waiter outer = std::exchange(goesOnNext, Waiter());
     while (waiter.coroutine) {
         RoutineState* const routine = waiter.routine;
@@ -42,7 +42,7 @@ void detail::Completion::expectNoWaiter() const {
 
 void detail::Completion::abandon() {
     int awaited = kAwaited;
-    // Else it is done, and its waiter stands among those that go on next.
+    // Otherwise it is complete, and its waiter is queued to resume next.
     if (!_state.compare_exchange_strong(awaited, kRunning, std::memory_order_acq_rel))
         _waiter.coroutine = nullptr;
 }
@@ -59,7 +59,7 @@ void detail::Completion::finish() noexcept {
 
 void detail::Completion::finishCoroutine() noexcept {
     if (_state.exchange(kDone, std::memory_order_acq_rel) != kAwaited) return;
-    // A coroutine that somebody awaits has waited itself, so the loop of `resume` is below it.
+    // An awaited coroutine has itself suspended, so the loop of `resume` is below it on the stack.
     if (_waiter.onMain == onMainThread())
         goOnWith(_waiter);
     else
@@ -98,7 +98,7 @@ void detail::continueEnded() {
         }
         while (first) {
             Completion* const now = std::exchange(first, first->_next);
-            const Waiter waiter = now->_waiter; // none when it was destroyed meanwhile
+            const Waiter waiter = now->_waiter; // null if it was destroyed meanwhile
             now->release();
             resume(waiter);
         }
@@ -126,7 +126,8 @@ void keep(std::function<Task<>()> handler) {
 
 // Frames and time on the main thread
 
-/// A ring of waits, the longest waiting first. They lie in the coroutines themselves and leave it with them.
+/// A circular list of waits, oldest first. The nodes live in the coroutine frames and unlink when those are
+/// destroyed.
 struct detail::FrameWaits {
     FrameWait routines{0}, tasks{0};
 
@@ -214,7 +215,7 @@ void detail::after(int milliseconds, std::function<void()> call) {
 
 void detail::runTasks() {
     FrameWaits::run(frameWaits().routines);
-    // What has ended comes before what ran out of time.
+    // Completions are processed before timeouts.
     continueEnded();
     FrameWaits::run(frameWaits().tasks);
     callDueTimers();

@@ -15,7 +15,7 @@ std::function<std::int64_t()>& replaced() {
     return source;
 }
 
-/// Tenths of microseconds: what a time stamp of the services shows.
+/// Tenths of microseconds: the resolution of the services' timestamps.
 std::int64_t unixTicks() {
     if (replaced()) return replaced()() * 10'000;
     return duration_cast<nanoseconds>(system_clock::now().time_since_epoch()).count() / 100;

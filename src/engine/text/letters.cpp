@@ -10,7 +10,7 @@ namespace {
 
 constexpr char32_t kBroken = 0xfffd;
 
-/// The letter at `at`, which moves behind it. Every broken byte sequence counts as one letter.
+/// Decodes the code point at `at` and advances past it. Each invalid byte sequence counts as one character.
 char32_t next(std::string_view text, std::size_t& at) {
     const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
     const std::uint8_t first = byte(at++);
@@ -18,7 +18,7 @@ char32_t next(std::string_view text, std::size_t& at) {
     int more = 0;
     char32_t letter = 0;
     std::uint8_t low = 0x80,
-                 high = 0xbf; // what may follow the first byte; excludes long forms and surrogates
+                 high = 0xbf; // valid range of the second byte; excludes overlong forms and surrogates
     if (first >= 0xc2 && first <= 0xdf) {
         more = 1;
         letter = first & 0x1f;
@@ -86,9 +86,9 @@ int rankOf(char32_t letter) {
     return 0;
 }
 
-/// Letters with a mark, both ways.
+/// Composition and decomposition tables.
 struct MarkedLetters {
-    std::unordered_map<std::uint64_t, char32_t> whole; ///< by mark and plain letter
+    std::unordered_map<std::uint64_t, char32_t> whole; ///< by mark and base letter
     std::unordered_map<char32_t, std::pair<char32_t, char32_t>> parts;
 
     MarkedLetters() {
@@ -116,7 +116,7 @@ void appendTakenApart(std::u32string& out, char32_t letter) {
     const auto& parts = MarkedLetters::all().parts;
     const auto found = parts.find(letter);
     if (found == parts.end()) {
-        // The older codes of the Vietnamese tones mean the common ones.
+        // Deprecated Vietnamese tone marks map to the standard ones.
         out += letter == 0x340 ? U'\u0300' : letter == 0x341 ? U'\u0301' : letter;
         return;
     }
@@ -124,14 +124,14 @@ void appendTakenApart(std::u32string& out, char32_t letter) {
     out += found->second.second;
 }
 
-/// Marks begin with 0xcc or 0xcd in UTF-8; a text without them is composed already.
+/// Combining marks begin with 0xcc or 0xcd in UTF-8; a string without them is composed already.
 bool hasMarks(std::string_view text) {
     return text.find('\xcc') != std::string_view::npos || text.find('\xcd') != std::string_view::npos;
 }
 
-/// What two texts have in common when they differ only in case and in how their marks are stored.
+/// A comparison key that ignores case and normalization form.
 std::string folded(std::string_view text) {
-    // Composed again, since some letters exist only as small ones.
+    // Recomposed, since some letters exist only in lower case.
     return hasMarks(text) ? composed(lower(composed(text))) : lower(text);
 }
 
@@ -189,7 +189,7 @@ bool validUtf8(std::string_view text) {
             continue;
         }
         const std::size_t from = at;
-        // A letter that was stored as U+FFFD is a good one, three bytes long.
+        // A literal U+FFFD in the input is valid, and three bytes long.
         if (next(text, at) == kBroken && text.substr(from, 3) != "\xef\xbf\xbd") return false;
     }
     return true;
@@ -223,7 +223,7 @@ std::string part16(std::string_view text, int start, int units) {
 
 std::string composed(std::string_view text) {
     if (!hasMarks(text)) return std::string(text);
-    // Taken apart first: a letter may carry one mark already and get another of a lower rank.
+    // Decompose first: a letter may carry one mark already and get another of a lower rank.
     std::u32string letters;
     for (const char32_t letter : toUtf32(text)) appendTakenApart(letters, letter);
     std::u32string out;
@@ -238,7 +238,7 @@ std::string composed(std::string_view text) {
         char32_t base = letters[i];
         const std::size_t place = out.size();
         out += base;
-        int blocked = 0; // the rank of the last mark that stayed: one of the same rank can't pass it
+        int blocked = 0; // the rank of the last uncomposed mark, which blocks others of the same rank
         for (std::size_t m = i + 1; m < end; ++m) {
             const int rank = rankOf(letters[m]);
             const char32_t whole = rank > blocked ? withMark(base, letters[m]) : 0;
@@ -285,7 +285,7 @@ bool endsWithCaseless(std::string_view text, std::string_view end) {
 }
 
 std::string trim(std::string_view text) {
-    // Most texts end in plain letters: those needn't be read through for wide spaces.
+    // Most strings end in ASCII and needn't be scanned for wide spaces.
     const auto plain = [](char c) { return static_cast<signed char>(c) >= 0; };
     while (!text.empty() && plain(text.back()) && isSpace(static_cast<char32_t>(text.back())))
         text.remove_suffix(1);

@@ -14,7 +14,7 @@ std::mutex captureLock;
 LogCapture* innermost = nullptr;
 
 spdlog::logger& logger() {
-    // Never destroyed: background threads may still write while the program leaves.
+    // Never destroyed: background threads may still write during exit.
     static auto* const made = [] {
         auto* made = new spdlog::logger("game", std::make_shared<spdlog::sinks::stderr_color_sink_mt>());
         made->set_pattern("%^%v%$");

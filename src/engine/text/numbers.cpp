@@ -7,7 +7,7 @@
 namespace eng {
 namespace {
 
-/// Without the spaces around and one leading "+".
+/// Strips surrounding spaces and one leading "+".
 std::string_view numberPart(std::string_view text) {
     constexpr std::string_view kSpaces = " \t\r\n\v\f";
     const std::size_t first = text.find_first_not_of(kSpaces);
@@ -36,8 +36,8 @@ template <class T> std::optional<T> parseReal(std::string_view text) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (text.empty() || end != text.data() + text.size()) return std::nullopt;
     if (error == std::errc::result_out_of_range) {
-        // Too small is nothing, too large is out of range: a wide enough number tells which, and beyond that
-        // the sign of the exponent.
+        // Underflow gives zero and overflow is out of range. A wider type distinguishes them, and beyond its
+        // range the sign of the exponent does.
         long double wide = 0;
         const auto read = std::from_chars(text.data(), text.data() + text.size(), wide);
         const bool small =
@@ -52,7 +52,7 @@ template <class T> std::string shortestOf(T value) {
     if (!std::isfinite(value)) return value != value ? "NaN" : value < 0 ? "-Infinity" : "Infinity";
     if (value == 0) return "0";
     char buffer[64];
-    // Plain digits as long as a reader can count them.
+    // Uses fixed notation while the digit count is still readable.
     const T size = std::abs(value);
     const auto format =
         size >= T(1e-5) && size < T(1e15) ? std::chars_format::fixed : std::chars_format::scientific;
