@@ -13,7 +13,7 @@
 namespace lumivex {
 namespace {
 
-/// What stands this near to a pole's axis belongs to it.
+/// Geometry within this distance of a pole's axis belongs to the pole.
 constexpr float kReach = 3.8f, kLeastHeight = 1.8f;
 
 bool IsNear(const glm::vec3& a, const glm::vec3& b) {
@@ -27,7 +27,7 @@ std::shared_ptr<const ParsedMeshAsset> LoadPoleMesh(std::string_view id) {
     return parsed && !parsed->Submeshes.empty() ? parsed : nullptr;
 }
 
-/// Collects the vertices near one pole, each piece of the source in a submesh of its own.
+/// Collects the vertices near one pole, keeping the source's submeshes separate.
 class PoleCutter {
 public:
     explicit PoleCutter(const glm::vec3& foot) : _foot(foot) {}

@@ -20,7 +20,7 @@ using Icon = eng::Ref<eng::Sprite>;
 constexpr std::string_view kLobby = "ui/skinf/lobby/", kItemIcons = "ui/avatarui/itemicons/",
                            kAmmoIcons = "ui/ingamef/weapon_ammo_icon/";
 
-/// Words are joined to one path.
+/// Joins the arguments into one path.
 std::string Tga(std::initializer_list<std::string_view> words) {
     std::string path;
     for (const std::string_view word : words) path += word;
@@ -35,7 +35,7 @@ Icon FirstOf(std::initializer_list<std::string> paths) {
     return {};
 }
 
-/// The folder or file of a resource's path that names the thing.
+/// The folder or file of a resource's path that names the item.
 std::string NamingSegment(std::string_view resource, bool knowsItemFolders) {
     std::string name = NormalName(resource);
     DropEnd(name, ".mesh.cache");
@@ -58,7 +58,7 @@ std::string Without(std::string text, std::string_view part) {
     return text;
 }
 
-/// A picture for things of that kind, by a word in their name.
+/// A generic icon for that kind of item, chosen by a keyword in its name.
 Icon GenericIcon(std::string_view name) {
     struct Kind {
         std::initializer_list<std::string_view> words;

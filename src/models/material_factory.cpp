@@ -33,7 +33,7 @@ void SetOptionalTexture(Material& material, std::string_view property, Texture* 
     if (texture) material.setTexture(property, texture);
 }
 
-/// The same value under both of its names.
+/// Sets the same value under both of its names.
 void SetTint(Material& material, const Color& tint) {
     material.setColor("_TintColor", tint);
     material.setColor("_Color", tint);
@@ -46,7 +46,7 @@ void SetLightMap(Material& material, Texture* lightMap, float intensity) {
     material.setNumber("_LightmapIntensity", eng::clampLow(intensity, 0.8f, 2.6f));
 }
 
-/// A material on a bare shader knows nothing of blend modes yet.
+/// A material on a bare shader has no blend state yet.
 void SetUpBlendMode(Material& material, bool cutOut, bool blended) {
     material.setNumber("_Glossiness", 0.14f);
     material.setNumber("_Metallic", 0.02f);
@@ -71,7 +71,7 @@ void SetUpBlendMode(Material& material, bool cutOut, bool blended) {
 
 enum class SceneLook { Sky, Water, Glow, Crystal, Cartoon, Plain };
 
-/// Which look a surface gets, by the names of its shader and its picture. The first match decides.
+/// Selects a surface's material type by the names of its shader and texture. The first match wins.
 SceneLook LookOf(std::string_view shader, std::string_view picture) {
     struct Rule {
         enum Kind { ShaderStarts, PictureHas, PictureEnds } kind;

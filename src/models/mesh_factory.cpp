@@ -26,8 +26,8 @@ constexpr std::string_view kSoftPlants[]{"plant",   "plants", "leaf",   "leaves"
                                          "weeds",   "fern",   "ferns",  "vine",   "vines",      "dandelion",
                                          "lotus",   "reed",   "cao",    "grass"};
 
-/// Whether one of the words stands in the name by itself: no letter in front, and behind it a digit, "_", "."
-/// or the end.
+/// Whether one of the words occurs in the name as a whole word: not preceded by a letter, and followed by a
+/// digit, "_", "." or the end.
 bool HasWord(std::string_view name, Words words) {
     for (const std::string_view word : words) {
         for (std::size_t at = name.find(word); at != std::string_view::npos; at = name.find(word, at + 1)) {
@@ -47,7 +47,7 @@ void AppendTriangles(std::vector<std::uint32_t>& to, const std::vector<int>& tri
     for (const int corner : triangles) to.push_back(static_cast<std::uint32_t>(At(corner) + offset));
 }
 
-/// Weights of a file's own bones turned into weights of the skeleton's.
+/// Remaps weights from a file's own bones to the skeleton's bones.
 class BoneMapper {
 public:
     BoneMapper(const std::vector<std::string>& names, const MeshBinding& binding)
@@ -144,7 +144,7 @@ eng::Ref<eng::Mesh> ColliderMesh(std::vector<glm::vec3> positions, std::vector<s
     return eng::Mesh::create(std::move(data), name);
 }
 
-/// A physics piece, looked at triangle by triangle.
+/// Analyses a physics submesh triangle by triangle.
 class PhysicsPiece {
 public:
     explicit PhysicsPiece(const ParsedSubmeshData& piece)
@@ -158,7 +158,7 @@ public:
         }
     }
 
-    /// A lid over the map or a plate below it, which has hardly any walls.
+    /// A ceiling over the map or a plate below it, which has hardly any walls.
     bool IsLidOrPlate() const {
         const std::size_t corners = _piece.Triangles.size();
         const bool hardlyAnyWalls =
@@ -169,7 +169,7 @@ public:
         return length > 65 || _low.y > 25 || (_high.y <= 0.25f && length > 40);
     }
 
-    /// Flat ceilings far above the players hold nobody.
+    /// Flat ceilings far above the players block nobody.
     bool IsHighCeiling(std::size_t triangle) const {
         for (std::size_t i = 0; i < 3; ++i) {
             if (Corner(triangle + i).y <= 26) return false;
@@ -180,7 +180,7 @@ public:
 private:
     const glm::vec3& Corner(std::size_t at) const { return _piece.Vertices[At(_piece.Triangles[at])]; }
 
-    /// 1 for a level triangle, 0 for an upright one, 2 for one without an area.
+    /// 1 for a horizontal triangle, 0 for a vertical one, 2 for a degenerate one.
     float Flatness(std::size_t triangle) const {
         const glm::vec3& first = Corner(triangle);
         const glm::vec3 normal = glm::cross(Corner(triangle + 1) - first, Corner(triangle + 2) - first);
@@ -258,7 +258,7 @@ eng::Ref<eng::Mesh> BuildPhysicsColliderMesh(const ParsedMeshAsset* parsed, std:
         places.assign(source.Vertices.size(), kUnused);
         for (std::size_t i = 0; i + 2 < source.Triangles.size(); i += 3) {
             if (piece.IsHighCeiling(i)) continue;
-            // Only what a triangle uses, in the order of first use.
+            // Keeps only the vertices that triangles use, in order of first use.
             for (std::size_t k = i; k < i + 3; ++k) {
                 std::uint32_t& place = places[At(source.Triangles[k])];
                 if (place == kUnused) {

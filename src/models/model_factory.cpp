@@ -40,12 +40,12 @@ std::string Named(std::string_view id, std::string_view ending) {
     return std::string(FileName(id)).append(ending);
 }
 
-/// Maps and props have a collider of their own, all others collide as they look.
+/// Maps and props have a separate collision mesh; all other models collide with their render mesh.
 bool HasSolidMesh(std::string_view id) {
     return id.starts_with("mesh/scene/") || id.starts_with("mesh/prop/");
 }
 
-/// None for a model without anything to draw.
+/// Null for a model without anything to draw.
 std::optional<ModelAssets> MakeAssets(const std::string& id) {
     const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(id);
     if (!parsed) return std::nullopt;

@@ -9,7 +9,7 @@ namespace {
 
 struct Between {
     int first, second;
-    float share; ///< of the second
+    float share; ///< weight of the second
 };
 
 Between At(float part, int side) {

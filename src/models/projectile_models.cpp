@@ -11,7 +11,7 @@ namespace lumivex {
 
 namespace {
 
-/// The weapon's folder, or the whole text when it is no path.
+/// The weapon's folder, or the whole string if it is not a path.
 std::string FolderOf(std::string_view weaponModelId) {
     const std::string id = NormalName(weaponModelId);
     const std::vector<std::string> segments = eng::split(id, '/');
@@ -52,7 +52,7 @@ std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
         if (pattern.empty()) break;
         const std::string id = "mesh/weapon/" + eng::format(pattern, folder, NumberOf(folder));
         if (archives.HasPdeEntry(id + ".mesh")) return id;
-        // Anything of its own goes before what it would borrow.
+        // The weapon's own meshes take precedence over borrowed ones.
         if (pattern == rule->models.front() && !rule->fragment.empty()) {
             if (auto own = FindFirstPdeMeshInFolder("mesh/weapon/" + folder + "/", rule->fragment))
                 return own;
@@ -64,7 +64,7 @@ std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
 } // namespace
 
 std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponModelId) {
-    // Asked at every shot, and a weapon without a mesh of its own costs a walk through all archives.
+    // Called for every shot, and a weapon without a mesh of its own costs a scan of all archives.
     static auto& known = *new ContentCache<std::unordered_map<std::string, std::optional<std::string>>>;
     const auto [answer, fresh] = known.Get().try_emplace(std::string(weaponModelId));
     if (fresh) answer->second = FindProjectileMesh(weaponModelId);

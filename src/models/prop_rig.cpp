@@ -71,7 +71,7 @@ std::optional<PropRig> TryResolveArticulatedPropRig(std::string_view modelId) {
 bool IsJointed(std::string_view id, const ParsedMeshAsset& parsed) {
     if (parsed.Bones.size() > 1) return true;
     if (!id.starts_with(kWeapons) || !id.ends_with(kWeaponMesh)) return false;
-    // Ammunition that moves by itself is a second mesh on the weapon's skeleton.
+    // Ammunition that is animated separately is a second mesh on the weapon's skeleton.
     return Have(std::string(id.substr(0, id.size() - kWeaponMesh.size())) + "/mz1_lod0.mesh");
 }
 
@@ -90,7 +90,7 @@ eng::Ref<eng::Object> InstantiatePropRig(const std::string& id, const ModelAsset
         return {};
     }
 
-    // Others find the prop's clips by this name.
+    // Other code finds the prop's clips by this name.
     rig->setName(file + "_PropKey_" + files->ClipFolder);
     const BoneObjects& bones = animator->Rig.BoneTransforms;
     const auto skin =

@@ -48,7 +48,7 @@ eng::Ref<eng::Texture> MakeTexture(int bracket) {
     return texture;
 }
 
-/// Made once for each bracket.
+/// Created once for each bracket.
 eng::Ref<eng::Texture> ThroneTexture(int bracket) {
     static auto& kept = *new ContentCache<std::array<eng::Ref<eng::Texture>, kTints.size()>>;
     eng::Ref<eng::Texture>& texture = kept.Get()[static_cast<std::size_t>(bracket)];
@@ -56,7 +56,7 @@ eng::Ref<eng::Texture> ThroneTexture(int bracket) {
     return texture;
 }
 
-/// Adds light of that colour, with a picture where the archives have it.
+/// Adds an additive glow of that colour, textured if the archives have the texture.
 eng::Ref<eng::Object> AddGlow(eng::Object* parent, std::string_view name, eng::Shape shape,
                               std::string_view picture, int largestSide, const eng::Color& tint) {
     const auto object = eng::Object::create(name, parent);

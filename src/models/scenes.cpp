@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view kScenes = "mesh/scene/", kLobbyRooms = "mesh/scene/avatarroom";
 
-/// A root with its models, gone again unless at least one could be made.
+/// A root with its models, destroyed again unless at least one could be created.
 class SceneRoot {
 public:
     explicit SceneRoot(std::string_view name)

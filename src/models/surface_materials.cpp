@@ -44,7 +44,7 @@ private:
 
     std::string TexturePath(const ParsedSubmeshData& piece) const {
         std::string path = piece.ColorMapPath.empty() ? piece.NormalMapPath : piece.ColorMapPath;
-        // This bow names the picture of another one.
+        // This bow references another bow's texture.
         if (_id.starts_with("mesh/weapon/ichigoz1_bow/") && eng::containsCaseless(path, "bow_39") &&
             LumivexDataManager::Instance()->Archives().HasPdeEntry(
                 "mesh/weapon/ichigoz1_bow/ichigoz1_bow_d.dds.cache")) {

@@ -17,8 +17,8 @@ constexpr int kWidth = 160, kHeight = 112;
 /// Far from everything else, and on a layer of its own.
 constexpr glm::vec3 kPlace{0, -650, 0};
 
-/// What is put up for one picture. All of it is gone when this returns: several weapons may be pictured in
-/// one frame, and none may stand in another's picture.
+/// The temporary objects for one thumbnail. All are destroyed on return: several weapons may be rendered in
+/// one frame, and none may appear in another's image.
 class ThumbnailStage {
 public:
     ThumbnailStage() : _targetBefore(eng::activeTarget()) {}
@@ -30,7 +30,7 @@ public:
     ThumbnailStage(const ThumbnailStage&) = delete;
     ThumbnailStage& operator=(const ThumbnailStage&) = delete;
 
-    /// Empty when nothing of the model shows.
+    /// Empty when nothing of the model is visible.
     eng::Picture Take(std::string_view modelId) {
         _model = InstantiateModel(modelId);
         if (!_model) return {};

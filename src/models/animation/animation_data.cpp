@@ -135,7 +135,7 @@ void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position,
         return;
     }
     const auto last = static_cast<float>(count - 1);
-    // The first test also takes what isn't a number.
+    // The first test also catches NaN.
     const float at = !(frame > 0) ? 0 : std::min(frame, last);
     const int b = static_cast<int>(at);
     const float t = at - static_cast<float>(b);

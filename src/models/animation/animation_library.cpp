@@ -12,7 +12,7 @@ namespace lumivex {
 namespace {
 
 struct Binding {
-    std::shared_ptr<const AnimTracks> tracks; ///< held, so that both addresses stay their own
+    std::shared_ptr<const AnimTracks> tracks; ///< held so that neither address is reused
     SkeletonRecord skeleton;
     std::vector<const ParsedAnimTrack*> byBone;
 };

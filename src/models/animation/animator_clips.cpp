@@ -21,7 +21,7 @@ constexpr const char* kCorePrewarmClips[] = {
     "stdrollforward", "stdrollback",    "stdrollleft",        "stdrollright",
 };
 
-/// The straight run that stands in for a slanted one; nothing for any other state.
+/// The straight run that is substituted for a diagonal one; empty for any other state.
 std::string_view StraightRun(std::string_view name) {
     if (name == "stdrunforwardleft" || name == "stdrunforwardright" || name == "stdrunleft" ||
         name == "stdrunright")
@@ -30,7 +30,7 @@ std::string_view StraightRun(std::string_view name) {
     return {};
 }
 
-/// Shared by all animators; empties itself when clips may answer differently.
+/// Shared by all animators; cleared when clip lookups may have changed.
 eng::OrderedMap<ClipRecord>& ResolvedWeaponStateCache() {
     static eng::OrderedMap<ClipRecord> cache;
     static int version = 0;
@@ -184,7 +184,7 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiSpinClip(std::string_view rollShor
     const std::string_view grenade = occupation == kAssassin   ? "st_spin"
                                      : occupation == kGuardian ? "hv_smg_spin"
                                                                : "pt_grenade_spin";
-    // Two of the shotgun's clips carry a slip of the pen in their names.
+    // Two of the shotgun's clips have a typo in their names.
     const std::string_view shotgun =
         direction == "back" || direction == "left" ? "hv_shogun_spin" : "hv_shotgun_spin";
     const std::string_view prefix = FirstMatch(set,

@@ -4,14 +4,14 @@
 #include <algorithm>
 #include <cmath>
 
-/// From an actor's movement to the clips of his legs.
+/// Selects locomotion clips from an actor's movement.
 namespace lumivex {
 
 namespace {
 
 struct RunSector {
     const char* clip;
-    float angle; ///< of the heading at its middle, 0 ahead, positive to the right
+    float angle; ///< of the heading at its centre, 0 ahead, positive to the right
 };
 constexpr RunSector kRunSectors[] = {
     {"stdrunforward", 0}, {"stdrunforwardright", 45}, {"stdrunright", 90}, {"stdrunbackright", 135},
@@ -66,7 +66,7 @@ void PdeSkeletonAnimator::UpdateLocomotion(const LocomotionInput& input) {
     } else {
         smoothed += (wanted - smoothed) * eng::smoothing(15, dt);
     }
-    // The first frame of a run starts at once, before the smoothed direction has grown.
+    // The first frame of a run starts immediately, before the smoothed direction has grown.
     const glm::vec2 direction = squared > 0.014f && glm::dot(smoothed, smoothed) < 0.014f ? wanted : smoothed;
     const float magnitude = glm::length(direction);
     if (magnitude < 0.085f)
@@ -195,7 +195,7 @@ void PdeSkeletonAnimator::SwitchRunClip(const ClipRecord& primary, bool sideChan
         if (sideChanged && another) _crossfadeTimer = _activeCrossfadeDur = 0.165f;
         return;
     }
-    // From run to run the feet go on in step: the clips change places at the same phase, without a fade.
+    // Between runs the feet stay in step: the clips are swapped at the same phase, without a fade.
     const float duration = _baseClip->Duration();
     const float phase = duration > 0.02f ? eng::repeat(_baseTime / duration, 1) : 0;
     _baseClip = primary;

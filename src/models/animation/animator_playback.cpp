@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-/// What owners ask to be played. The step does the rest.
+/// Playback requests from owners. The step does the rest.
 namespace lumivex {
 
 namespace {
@@ -255,7 +255,7 @@ void PdeSkeletonAnimator::StartAction(const ClipRecord& clip, const ActionBlend&
     _actionBlendOutReal = std::max(blend.blendOut, 0.01f);
 }
 
-/// Asked for with every shot.
+/// Called for every shot.
 const ClipRecord& PdeSkeletonAnimator::ShotClip() {
     ClipRecord& shot = Facts().shot;
     if (shot) return shot;
@@ -329,7 +329,7 @@ bool PdeSkeletonAnimator::PlayOriginalGesture(std::string_view gestureKey) {
                                                            : GestureClipPath(key);
     ClipRecord clip = LoadFirstClip({path, AvatarClipPath(key), ChibiClipPath(key)});
     if (!clip) return false;
-    // A clip from elsewhere plays as a gesture: under the gesture's name, in a copy of our own.
+    // A clip from elsewhere plays as a gesture, as a private copy under the gesture's name.
     if (!eng::equalCaseless(clip->Name, path)) clip = RenamedClip(*clip, path);
     _continuousShootKeepAliveTimer = 0;
     _playingShowroomMenuFlourish = false;

@@ -9,7 +9,7 @@ namespace lumivex {
 
 namespace {
 
-/// How far a joint follows its new pose in one step, and how fast it may turn at most.
+/// How far a joint follows its new pose in one step, and its max angular speed.
 struct JointSmoothing {
     JointSmoothing(float dt, float rate, float maxDegreesPerSecond)
         : share(1 - std::exp(-rate * dt)), maxDegrees(maxDegreesPerSecond * dt),
@@ -34,7 +34,7 @@ void Blend(glm::vec3& position, glm::quat& rotation, const glm::vec3& toPosition
     rotation = BlendRotation(rotation, toRotation, weight);
 }
 
-/// Toward the clip's pose, where it moves the bone.
+/// Blends toward the clip's pose if the clip animates the bone.
 void BlendToward(const ClipSample& clip, int bone, float weight, glm::vec3& position, glm::quat& rotation) {
     glm::vec3 toPosition;
     glm::quat toRotation;
@@ -60,7 +60,7 @@ void PdeSkeletonAnimator::PoseBones(const StepFrame& step) {
         eng::Object* joint = Rig.BoneTransforms[i];
         if (!joint) continue;
         const bool weapon = Rig.IsWeaponBone(bone), upper = Rig.IsUpperBodyBone(bone);
-        // The body's own travel comes from its owner, not from the clip.
+        // Root motion comes from its owner, not from the clip.
         const auto lockRoot = [&](glm::vec3& position) {
             if (bone != 1 || !Rig.RootStaysInPlace) return;
             position.x = 0;

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <cmath>
 
-/// One step: all clocks, then all bones.
+/// One step: advances all timers, then poses all bones.
 namespace lumivex {
 
 namespace {

@@ -8,7 +8,7 @@ namespace lumivex {
 
 namespace {
 
-/// A turn that several bones share, each after the one below it.
+/// A rotation distributed over a chain of bones.
 struct Shares {
     float backA, backB, chest, head;
 };
@@ -101,7 +101,7 @@ bool BodyMotion::Apply(BoneRole role, glm::vec3& position, glm::quat& rotation) 
 bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
     const float k = _stance, a = _alive, m = _running, r = _aiming, ka = _stance * _alive;
     glm::vec3& turn = offset.euler;
-    // The spine moves in the air too; everything else has poses of its own there.
+    // The spine moves in the air too; everything else has separate airborne poses.
     switch (role) {
     case BoneRole::BackA:
         turn = {-1.15f * _kick + k * (1.55f * a * _breath + 1.85f * r * m * _bob),

@@ -114,7 +114,7 @@ void AddSpringBones(BoneRig& rig) {
     }
 }
 
-/// A human body is told apart by bone numbers; of others everything from the chest on belongs to the upper
+/// A human body is split by bone index; in other skeletons, everything from the chest on belongs to the upper
 /// body.
 void WeighUpperBody(BoneRig& rig) {
     const auto count = rig.BoneTransforms.size();

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float kStiffness = 306.25f, kDamping = 19.6f;
 
-/// How the body moves, as cloth feels it.
+/// The body motion that drives the cloth.
 struct Pull {
     glm::vec3 velocity{0}; ///< in the body's own axes
     float turnRate = 0;    ///< degrees per second

@@ -7,7 +7,7 @@
 namespace lumivex {
 
 PdeSkeletonAnimator::PdeSkeletonAnimator() {
-    // No two actors breathe or sway together.
+    // No two actors breathe or sway in sync.
     _actorPhaseOffset = static_cast<float>(id() % 997) * 0.0193f;
 }
 PdeSkeletonAnimator::~PdeSkeletonAnimator() = default;

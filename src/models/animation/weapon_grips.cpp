@@ -7,9 +7,9 @@ namespace lumivex {
 
 namespace {
 
-/// A weapon bone that no clip moves lies at the root.
+/// A weapon bone that no clip animates stays at the root.
 constexpr float kAtRootSquared = 0.004f;
-/// Nearer to the right weapon, the left one is only its shadow.
+/// Any closer to the right weapon, the left weapon bone merely duplicates it.
 constexpr float kSameWeaponSquared = 0.0049f;
 
 /// A bone in the skeleton's root space as this clip alone poses it.
@@ -34,7 +34,7 @@ void BlendToward(BonePlace& place, const BonePlace& target, float weight) {
     place.rotation = BlendRotation(place.rotation, target.rotation, weight);
 }
 
-/// The weapon in the chest's frame, where the clip says so believably.
+/// The weapon in chest space, if the clip gives a plausible transform.
 std::optional<BonePlace> TryEvaluateSingleClipChestRelativeWeaponPose(const BoneRig& rig,
                                                                       const ClipSample& clip, int weapon,
                                                                       bool right) {
@@ -51,7 +51,7 @@ std::optional<BonePlace> TryEvaluateSingleClipChestRelativeWeaponPose(const Bone
     return RelativeTo(InClip(rig, clip, rig.ChestBoneIndex), place);
 }
 
-/// The weapon in the frame of the hand that holds it in this clip.
+/// The weapon in the space of the hand that holds it in this clip.
 std::optional<Grip> TryEvaluateSingleClipAuthoredGrip(const BoneRig& rig, const ClipSample& clip, int weapon,
                                                       int defaultHand, bool leftMayHold, bool right) {
     if (defaultHand < 0 || !clip.Moves(weapon)) return {};
@@ -201,7 +201,7 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
         applied = target;
     } else {
         if (applied.hand != target.hand) {
-            // From where the last hand holds it, so that it changes hands without a jump.
+            // Starts from its transform in the previous hand, so that it changes hands without popping.
             const eng::Object &from = *rig.Bone(applied.hand), &to = *rig.Bone(target.hand);
             const BonePlace held{from.pointToWorld(applied.place.position),
                                  from.rotation() * applied.place.rotation};
@@ -270,7 +270,7 @@ void WeaponGrips::SolveTwoBoneForegripIkL(const BoneRig& rig, const eng::Object&
             arm->setRotation(eng::fromTo(from, to) * arm->rotation());
     };
     aimArm(direction);
-    // Turning the arm has turned the hand's offset from the wrist: once more with that.
+    // Rotating the arm also rotated the hand's offset from the wrist, so solve again with the new offset.
     aimArm(wristGoal() - shoulderAt);
     wrist->setRotation(eng::slerp(wrist->rotation(), targetRotation, 0.42f));
     hand->setRotation(targetRotation);

@@ -25,7 +25,7 @@ namespace {
 struct Caches {
     std::unordered_map<std::string, std::shared_ptr<const ParsedPdeVfxAsset>> effects;
     std::unordered_map<std::string, Ref<eng::Material>> materials;
-    std::unordered_map<std::string, Ref<eng::Mesh>> meshes; ///< none for what can't be loaded
+    std::unordered_map<std::string, Ref<eng::Mesh>> meshes; ///< null if it can't be loaded
     std::unordered_map<std::string, HotfixVfxOverride> overrides;
     MissingAssets missing;
 };

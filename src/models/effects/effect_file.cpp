@@ -22,7 +22,7 @@ int SignedAt(eng::ByteView bytes, Offset offset, int low, int high) {
     return clampLow(static_cast<std::int32_t>(WordAt(bytes, offset)), low, high);
 }
 
-/// The text if every byte of it can be printed and lies in the file.
+/// The string, if it is within the file and every byte is printable.
 std::optional<std::string_view> Printable(eng::ByteView bytes, Offset offset, Offset length) {
     if (offset < 0 || length < 0 || offset + length > static_cast<Offset>(bytes.size())) return {};
     const std::string_view text{reinterpret_cast<const char*>(bytes.data()) + offset,
@@ -36,8 +36,8 @@ bool ContainsAny(std::string_view text, std::span<const std::string_view> parts)
                        [&](std::string_view part) { return text.find(part) != std::string_view::npos; });
 }
 
-/// Where the parts of one emitter lie. Nobody knows the whole layout, so texture path and tail are found by
-/// their looks.
+/// The offsets of one emitter's sections. The layout is not fully known, so the texture path and tail are
+/// found heuristically.
 struct Record {
     std::string_view name, shader, texture, mesh;
     Offset fields = 0; ///< after the name
@@ -71,7 +71,7 @@ void FindTail(eng::ByteView bytes, Record& record) {
     record.tail = texture - 41;
 }
 
-/// None where the file has no further record.
+/// Empty if the file has no further record.
 std::optional<Record> FindRecord(eng::ByteView bytes, Offset start) {
     const auto size = static_cast<Offset>(bytes.size());
     if (start + 4 >= size) return {};
@@ -107,7 +107,7 @@ std::optional<Record> FindRecord(eng::ByteView bytes, Offset start) {
 using OptionalCurve = std::optional<Curve>;
 const OptionalCurve& FirstOf(const OptionalCurve& a, const OptionalCurve& b) { return a ? a : b; }
 
-/// Reads fields one after another up to the tail. One that doesn't fit is left out and gives its defaults.
+/// Reads fields one after another up to the tail. One that doesn't fit is skipped and yields its defaults.
 class FieldReader {
 public:
     FieldReader(eng::ByteView bytes, Offset from, Offset limit) : _bytes(bytes), _at(from), _limit(limit) {}
@@ -174,7 +174,7 @@ public:
         return vector;
     }
 
-    /// A block without curves; its start, or none where it doesn't fit.
+    /// A block without curves; returns its start, or nothing if it doesn't fit.
     std::optional<Offset> Skip(Offset size) {
         if (!Fits(size)) return {};
         _at += size;
@@ -188,7 +188,7 @@ private:
     Offset _at, _limit;
 };
 
-/// Numbers that several fields are worked out from.
+/// Values that several fields are derived from.
 struct Extras {
     glm::vec3 rgb{1};
     bool hasColor = false;
@@ -312,7 +312,7 @@ std::string NormalTexturePath(std::string_view stored) {
     return "vfx/" + path;
 }
 
-/// Pictures that hold several frames whatever their emitters say.
+/// Textures that are always frame sheets, regardless of their emitters' settings.
 void ApplySheetRules(ParsedPdeVfxEmitter& e) {
     static constexpr std::string_view kTwoByTwo[] = {"vfx_bullet_smg",
                                                      "vfx_bullet_machinegun",

@@ -16,7 +16,7 @@ struct Emission {
     int limit = 0;
 };
 
-/// The numbers that all cases count with.
+/// The values that all cases use.
 struct Amounts {
     const EmitterBuild& build;
     const ParsedPdeVfxEmitter& e;
@@ -31,7 +31,7 @@ struct Amounts {
     bool hasInterval() const { return e.EmitIntervalF123 > 0.0005f; }
     float interval() const { return std::max(e.EmitIntervalF123, 0.035f); }
     int times(float factor, int number) const { return roundEven(factor * static_cast<float>(number)); }
-    /// How many come at once, as the file means it.
+    /// The burst size that the file intends.
     int burst() const {
         const int all = roundEven(count) * multiplier;
         const bool muzzle =
@@ -78,7 +78,7 @@ Emission Looping(const Amounts& a) {
             clampLow(a.times(a.quality, std::max(a.quota, std::min(2 * a.quota, needed))), 1, 128)};
 }
 
-/// Whether an emitter that ends goes on for a while instead of firing once.
+/// Whether a non-looping emitter emits for a while instead of firing once.
 bool Continuous(const ParsedPdeVfxEmitter& e) {
     if (e.IsOneShotU107) return false;
     if (e.EmitIntervalF123 <= 0.0005f) return e.Duration >= 0.25f;

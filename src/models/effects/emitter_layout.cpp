@@ -57,7 +57,7 @@ glm::vec3 EmitterPlace(const EmitterBuild& build, bool anyOffset, bool raised) {
     const EmitterTraits& t = build.Traits;
     const float s = build.Effect.Scale;
     const glm::vec3 at = build.Emitter.LocalOffset;
-    // A little apart, so that flat surfaces don't flicker.
+    // Offset slightly, so that flat surfaces don't z-fight.
     const auto layer = static_cast<float>(build.Index);
     if (path.rongyanShield || path.skill7Cast) return {0, t.ground ? -0.7f * s : 0, 0};
     if (t.defenseColumn) return {0, 0.86f * s, 0};
@@ -68,7 +68,7 @@ glm::vec3 EmitterPlace(const EmitterBuild& build, bool anyOffset, bool raised) {
     if (t.aureoleParticles) return {0, 0.16f * s, 0};
     if (path.smoke) return {0.84f * s * at.x, s * (0.4f * at.y + 0.04f), 0.84f * s * at.z};
     if (path.keepsHeight || anyOffset || raised || at.y > 0.08f) return s * at;
-    return {s * at.x, 0.72f * s, s * at.z}; // from a hero's feet to his middle
+    return {s * at.x, 0.72f * s, s * at.z}; // from a hero's feet to the body's centre
 }
 
 float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build) {
@@ -140,7 +140,7 @@ void SetShape(eng::ParticleSettings& settings, const EmitterBuild& build) {
         set(EmitterShape::Sphere, 0.56f * s);
     } else if (isBox) {
         set(EmitterShape::Box, 0);
-        // A thin line of unit height stands for a thin sheet.
+        // A thin line of unit height represents a thin sheet.
         const float high =
             std::abs(box.y - 1) < 0.02f && box.x < 0.55f && box.z < 1.25f ? std::max(box.x, 0.05f) : box.y;
         const float k = path.quickCast ? s : 0.48f * s;

@@ -13,10 +13,10 @@ using eng::Range;
 
 namespace {
 
-/// Degrees of a file as the engine's angles: radians, the other way round.
+/// Converts a file's degrees to the engine's angles: radians, in the opposite direction.
 float Angle(float degrees) { return -glm::radians(degrees); }
 
-/// How much variation a file's number means.
+/// Converts a file's value to an amount of variation.
 Range Varied(float value, float variation, float least) {
     if (variation <= 0.02f) return value;
     return {std::max(value * (1 - 0.35f * variation), least), value * (1 + 0.3f * variation)};
@@ -79,7 +79,7 @@ struct Tint {
     float boost;
 };
 
-/// Effects whose own numbers look wrong here have their colours given.
+/// Effects whose own values look wrong here get explicit colours.
 Tint TintOf(const EmitterBuild& build) {
     const ParsedPdeVfxEmitter& e = build.Emitter;
     const EffectTraits& path = build.Effect.Traits;
@@ -185,7 +185,8 @@ float SetLook(eng::ParticleSettings& settings, const EmitterBuild& build) {
     if (std::abs(e.RotSpeedDeg) > 1)
         settings.spin = Angle(e.RotSpeedDeg);
     else if (path.smoke)
-        settings.spin = build.Index % 2 ? -0.045f : 0.045f; // neighbouring layers turn opposite ways
+        settings.spin =
+            build.Index % 2 ? -0.045f : 0.045f; // neighbouring layers rotate in opposite directions
 
     if (path.smoke)
         settings.colorOverLife = Fading({{0, 0}, {0.07f, 1}, {0.82f, 1}, {1, 0}});
@@ -203,7 +204,7 @@ void SetSheet(eng::ParticleSettings& settings, const EmitterBuild& build, float 
     settings.rows = e.UvTilesY;
     const Range anywhere{0, 0.9999f};
     if (e.AnimFpsU24 == 0 && e.AnimSpeedF20 <= 0.01f) {
-        settings.firstFrame = anywhere; // one picture for each particle
+        settings.firstFrame = anywhere; // one frame for each particle
         return;
     }
     if (e.AnimFpsU24 >= 2) {

@@ -27,7 +27,7 @@ bool LeftOut(const EmitterBuild& build) {
             t.TextureHas("ring_15") || t.TextureHas("anim_ripples"));
 }
 
-/// What grows while the emitters are built.
+/// State accumulated while the emitters are built.
 struct Built {
     std::vector<Ref<eng::ParticleSystem>> systems;
     std::vector<Ref<eng::TrailRenderer>> trails;
@@ -188,7 +188,7 @@ void SeedRibbonTrailArc(eng::Object* vfxRoot, std::span<const glm::vec3> worldPo
 void StepAllActiveInstances(float dt) {
     if (!(dt > 0)) return;
     auto& all = PdeVfxInstance::ActiveInstances();
-    // From the back: a step may end effects and shorten the list.
+    // Iterate backwards: a step may destroy effects and shorten the list.
     for (std::size_t i = all.size(); i-- > 0;) {
         if (i >= all.size()) continue;
         const Ref<PdeVfxInstance> instance = all[i];
