@@ -38,7 +38,7 @@ namespace {
 eng::Ref<LumivexGameSystems> instance;
 }
 
-/// Each group knows the groups above it only as far as it names them.
+/// Each group depends only on the earlier groups that it is explicitly given.
 struct LumivexGameSystems::Rules {
     Rules(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
         : weapons(player, changes), wings(player), rings(player, changes), items(player, changes),
@@ -129,7 +129,7 @@ void LumivexGameSystems::wake() {
         content->Cards().SelectedDefaultForm = [this](int occ) {
             return Slots().GetSelectedDefaultForm(occ);
         };
-        // The list of all cards was filled anew, without the player's own.
+        // The card list was rebuilt without the player's custom cards.
         _configurationLoaded = content->ConfigurationLoaded.subscribe(
             [this, content] { Cards().EnsureCustomAvatarCardsRegistered(content); });
     }
@@ -178,7 +178,7 @@ void LumivexGameSystems::InitializeDefaults() {
     Profiles().LoadCharacterProfilesFromPrefs();
     Profiles().LoadProfileIntoActiveRuntime(_activeProfileOcc);
 
-    // What follows saves the active class, so it has to be loaded before.
+    // The code below saves the active class, so it has to be loaded first.
     Cards().EnsureCustomAvatarCardsRegistered(LumivexDataManager::Instance());
     Vip().EnsureLocalVip1AvatarMailSent();
 }

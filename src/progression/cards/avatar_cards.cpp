@@ -102,7 +102,7 @@ void AvatarCards::ReadStored() {
     auto stored = ReadStoredRecord<CustomCreatedAvatarCardEnvelope>(kCardsKey);
     if (!stored) return;
     for (CustomCreatedAvatarCardRecord& record : stored->Records) {
-        // New cards count on from the highest sid.
+        // New cards are numbered from the highest sid.
         if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid) || record.Card->Sid > kLastSid)
             continue;
         record.Card = CloneAvatarCardDefinition(record.Card.get());
@@ -185,7 +185,7 @@ void AvatarCards::RemoveFromCatalog(LumivexDataManager& content, int cardSid) {
     for (int index = static_cast<int>(cards.size()) - 1; index >= 0; --index) {
         if (!WithSid(cardSid)(cards[index])) continue;
         cards.erase(cards.begin() + index);
-        // Worn cards are known by their place.
+        // Equipped cards are identified by index.
         for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
             int& worn = profile.EquippedAvatarCardIndex;
             if (worn == index)

@@ -15,13 +15,13 @@ namespace lumivex {
 namespace {
 
 constexpr float kUsableShare = 0.78f;
-constexpr std::array<int, 3> kWingDays{3, 7, 0}; ///< 0 is for ever
+constexpr std::array<int, 3> kWingDays{3, 7, 0}; ///< 0 is permanent
 
 template <std::size_t N> float Sum(const std::array<float, N>& rates) {
     return std::accumulate(rates.begin(), rates.end(), 0.0f);
 }
 
-/// The place that a random number up to the sum falls into; the last one takes the rest.
+/// The index selected by a random number up to the sum of the weights; the last entry takes any remainder.
 template <std::size_t N> int Roll(eng::Random& chance, const std::array<float, N>& rates) {
     const float roll = chance.range(0.0f, Sum(rates));
     float reached = 0;

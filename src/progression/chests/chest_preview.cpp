@@ -33,7 +33,7 @@ void AddWings(const PcChestCatalogEntry& chest, Rows& rows) {
     }
 }
 
-/// Of a weapon that the shop doesn't know.
+/// For a weapon that is not in the shop.
 ShopItemRecord MakeRecord(const PcChestFeaturedWeapon& weapon, const std::string& token, int sid) {
     ShopItemRecord item;
     item.Sid = sid;

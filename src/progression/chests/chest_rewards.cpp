@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kGrenade = 10, kEveryClass = 15;
 
-/// An item that is kept as a plain number of the player's.
+/// An item stored as a plain counter in the player's state.
 struct CountedItem {
     std::string_view Id, Kind, DisplayName, Icon;
     int Grade;
@@ -77,7 +77,7 @@ bool BelongsToTier(const ShopItemRecord& item, int chestTier, const ArchiveStore
            archives.HasPdeEntry(folder + "/rvr1_lod0.mesh.cache");
 }
 
-/// The shop keeps it.
+/// The shop owns it.
 ShopItemRef Lent(const ShopItemRecord& item) { return {ShopItemRef(), &item}; }
 
 /// Usable ones first, then by sid.
@@ -214,7 +214,7 @@ std::vector<ShopItemRef> ChestRewards::GetPcChestRewardPool(const PcChestCatalog
         const int tier = chest.MinGrade >= 4 ? 2 : chest.MinGrade == 3 ? 1 : 0;
         if (chest.OccLock < 0) return GetOfficialChestPreviewPool(tier, currentOcc);
         std::vector<ShopItemRef> pool = GetOfficialChestPreviewPool(tier, chest.OccLock);
-        // Those that the class can use stand first.
+        // Those that the class can use come first.
         const auto others = std::ranges::find_if_not(
             pool, [&](const ShopItemRef& item) { return CanUseSubtype(chest.OccLock, *item); });
         if (others != pool.begin()) pool.erase(others, pool.end());

@@ -300,7 +300,7 @@ std::string_view NormalizeOrMigrateBattleItemId(std::string_view rawId) {
 }
 
 const BattleQuickItemDef* FindBattleQuickItemDef(std::string_view itemId) {
-    // A battle asks every frame, with the catalog's own spelling; normalizing would allocate.
+    // Battles call this every frame with canonical ids; normalizing would allocate.
     auto item = std::ranges::find(AllBattleQuickItems, itemId, &BattleQuickItemDef::Id);
     if (item == AllBattleQuickItems.end())
         item = std::ranges::find(AllBattleQuickItems, NormalizeOrMigrateBattleItemId(itemId),

@@ -12,7 +12,7 @@ namespace lumivex {
 namespace {
 
 constexpr std::int64_t kHourMs = 3'600'000, kDayMs = 24 * kHourMs;
-/// So far off that days can still be added to it.
+/// The latest expiry time to which days can still be added without overflow.
 constexpr std::int64_t kLatest = std::numeric_limits<std::int64_t>::max() / 2;
 
 bool HasToken(std::string_view wing, std::string_view token) {
@@ -75,7 +75,7 @@ void TimedWings::PruneExpiredWings() {
 }
 
 bool TimedWings::HasOwnedWingByToken(std::string_view wingIdOrToken) {
-    // Pruning may empty the very text that was passed.
+    // Pruning may clear the very string that was passed.
     const std::string token = ExtractWingToken(wingIdOrToken);
     PruneExpiredWings();
     if (token.empty()) return false;

@@ -16,7 +16,7 @@
 namespace lumivex {
 namespace {
 
-/// While a class is loaded, no step of it may save the half-filled fields over the profile being read.
+/// While a class is being loaded, no step may save the half-filled fields over the profile being read.
 class Loading {
 public:
     explicit Loading(PlayerState& player) : _flag(player._isLoadingProfileRuntime) { _flag = true; }
@@ -44,7 +44,7 @@ int At(const std::vector<int>& values, std::size_t place) {
     return place < values.size() ? values[place] : 0;
 }
 
-/// What the weapon's resource says now, whatever was stored.
+/// Re-derives these values from the weapon's resource, ignoring what was stored.
 void Refresh(OwnedWeaponInstance& weapon) {
     static constexpr std::pair<std::string_view, std::string_view> kNames[] = {
         {"knives_51", "Song Đao Ngọc Lục Bảo"},
@@ -64,7 +64,8 @@ void Refresh(OwnedWeaponInstance& weapon) {
     }
 }
 
-/// Copies; those that still equal their original stay, since a profile is saved at every change.
+/// Copies the weapons, reusing copies that still equal their original, since a profile is saved at every
+/// change.
 void CopyWeapons(const WeaponList& from, WeaponList& to) {
     std::size_t count = 0;
     for (const WeaponRef& weapon : from) {

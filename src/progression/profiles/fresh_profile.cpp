@@ -12,7 +12,7 @@ struct FirstWeapon {
     const char* DisplayName;
     int Subtype;
     int Grade;
-    bool Starter; ///< equipped, and never given away
+    bool Starter; ///< equipped, and never removed
 };
 constexpr FirstWeapon kFirstWeapons[] = {
     {0, 20001, "mesh/weapon/smg_01/rv1_lod0", "Tiểu Liên AK74", 1, 2, true},

@@ -14,7 +14,8 @@ namespace {
 
 constexpr std::string_view kProfilesKey = "LX_IsolatedCharProfiles_v46";
 
-/// A number near the end would soon run over. It came from outside, and counting goes on from a lower one.
+/// A counter near the max would soon overflow. It came from external data, so counting resumes from a lower
+/// value.
 int UsableSeq(int stored) { return stored > 2'100'000'000 ? 2'000'000'000 : stored; }
 
 bool HasAllClasses(const AllCharacterProfilesEnvelope& envelope) {
@@ -111,7 +112,7 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         std::unordered_set<std::string> ids;
         for (const WeaponRef& weapon : profile.Weapons) {
             KeepWithinLimits(*weapon);
-            // Weapons are asked for by their ids: one without its own could be neither worn nor taken apart.
+            // Weapons are looked up by id; one without a unique id could be neither equipped nor decomposed.
             while (weapon->InstanceId.empty() || !ids.insert(weapon->InstanceId).second)
                 weapon->InstanceId = _arsenal.NextInstanceId();
         }
@@ -119,7 +120,7 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
     // They name weapons that may be gone; loading a class fills its own.
     _player.EquippedWeaponInstanceIds = {};
     for (int occ = 0; occ < kOccupations; ++occ) {
-        // A damaged class never costs the weapons it has.
+        // A damaged class profile never loses its weapons.
         if (!envelope.Profiles[occ].Weapons.empty())
             _player._charProfiles[occ] = std::move(envelope.Profiles[occ]);
     }
@@ -162,7 +163,8 @@ void ClassProfiles::ImportCloudEnvelopeJson(std::string_view json) {
     _items.PersistBattleQuickItemsToPrefs();
     TakeProfiles(*envelope);
     PersistCharacterProfilesToPrefs();
-    // The fields are still this device's old ones, and the next change would save them over what just came.
+    // The fields still hold this device's old values, and the next change would save them over the imported
+    // data.
     LoadProfileIntoActiveRuntime(_player._activeProfileOcc);
 }
 

@@ -10,7 +10,7 @@
 
 namespace lumivex {
 
-/// What is stored: everything else is looked up anew.
+/// The stored fields; everything else is looked up again.
 struct SavedRealFriendsBook {
     std::vector<std::string> names;
 };

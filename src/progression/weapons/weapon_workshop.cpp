@@ -11,7 +11,7 @@ namespace lumivex {
 namespace {
 
 constexpr int kExtraRounds = 2;
-/// That values of each attribute are rounded to.
+/// The step to which each attribute's values are rounded.
 constexpr int kDecimals[kFusionAttributes] = {2, 2, 0, 1, 1, 1, 2, 1, 1};
 
 /// A pack of material for gold.
@@ -87,7 +87,7 @@ FusionOutcome WeaponWorkshop::TryFuseWeaponAttribute(std::string_view targetInst
         _player.AbrasiveCount < FusionNeedAbrasive)
         return {Refused(eng::format("Cần {0} Thép Xịn, {1} Chất Dẻo và {2} Nước Hoa Quý!", FusionNeedSteel,
                                     FusionNeedComposite, FusionNeedAbrasive))};
-    // A type that no attribute has came from outside; there is nothing to keep.
+    // An unknown attribute type came from external data; there is nothing to keep.
     const bool locked = usePropertyLock && IsAttribute(weapon->FusionAttrType);
     if (locked && !TrySpend(_player.PropertyLockCount, FusionNeedLock))
         return {Refused(eng::format("Không đủ {0} Khóa Chỉ Số!", FusionNeedLock))};
