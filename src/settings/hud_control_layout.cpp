@@ -17,7 +17,7 @@ constexpr std::array<std::string_view, kHudControlKeys.size()> kNames{
     "Bảng Điểm K/D", "Tố Cáo / Vote Kick", "Động Tác Gốc", "Bản Đồ Nhỏ", "Tỷ Số & Giờ Trận",
     "Thanh Máu & Khiên", "Ô Vũ Khí 1", "Ô Vũ Khí 2", "Ô Vũ Khí 3", "Ô Vật Phẩm 4", "Ô Vật Phẩm 5",
     "Ô Vật Phẩm 6", "Kỹ Năng 1", "Kỹ Năng 2", "Kỹ Năng 3", "Kỹ Năng 4",
-    // The space in front is part of the name.
+    // The leading space is part of the name.
     " Thanh Bị Động & Boss", "Cần Di Chuyển"};
 
 constexpr struct {

@@ -45,11 +45,11 @@ template <class Visit> void ForStoredSettings(SettingValues& s, Visit&& visit) {
     visit("LX_REMEMBER_ACC", s.RememberLoginAccount, 0, 1);
 }
 
-/// What each quality tier asks of the engine. "Fast" stands for a target of 90 frames a second and more.
+/// The engine settings for each quality tier. "Fast" means a target of 90 frames per second or more.
 struct Tier {
     int height, heightFast;
     eng::ShadowQuality shadows, shadowsFast;
-    std::optional<eng::ShadowResolution> shadowResolution, shadowResolutionFast; ///< none leaves it
+    std::optional<eng::ShadowResolution> shadowResolution, shadowResolutionFast; ///< unchanged if empty
     float shadowDistance, shadowDistanceFast;
     int antiAliasing, antiAliasingFast;
     int bonesPerVertex;
@@ -75,7 +75,8 @@ const Tier& TierAt(int tier) { return kTiers[static_cast<std::size_t>(std::clamp
 bool IsFast(int fps) { return fps >= 90; }
 int EvenBelow(int length) { return length - length % 2; }
 
-/// The larger of window and monitor, lying down. Taken once: later the picture has the size that was set.
+/// The larger of window and monitor, in landscape. Read once, because later queries return the resolution
+/// that was set.
 glm::ivec2 NativeSize() {
     static glm::ivec2 native{0};
     if (native.x < 1 || native.y < 1) {

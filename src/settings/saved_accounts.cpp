@@ -24,12 +24,12 @@ constexpr const char* kBookKey = "LX_SAVED_ACCOUNTS_V532";
 constexpr const char* kLastOnlineUserKey = "LX_LastOnlineUser";
 constexpr std::size_t kMostAccounts = 10;
 
-/// Names may hold anything, so the store sees only their digest.
+/// Names may contain any characters, so the store sees only their digest.
 std::string SecretName(std::string_view username) {
     return "account." + eng::sha256(eng::bytesOf(eng::lower(username)));
 }
 
-/// Keeps one password, or forgets it when there is none. A refused one isn't kept anywhere.
+/// Stores a password, or erases it if there is none. A password that the store rejects isn't kept anywhere.
 void KeepPassword(const SavedLoginAccountEntry& entry) {
     const std::string name = SecretName(entry.username);
     if (entry.password.empty() || !eng::secrets::set(name, entry.password)) eng::secrets::erase(name);
@@ -62,7 +62,7 @@ SavedLoginAccountBook StoredBook() {
     return book;
 }
 
-/// Takes an account off the list, its password included.
+/// Removes an account from the list, its password included.
 void Drop(SavedLoginAccountBook& book, std::string_view username) {
     std::erase_if(book.accounts, [&](const SavedLoginAccountEntry& entry) {
         const bool same = eng::equalCaseless(entry.username, username);
