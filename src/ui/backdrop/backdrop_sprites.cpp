@@ -6,10 +6,10 @@
 namespace lumivex {
 namespace {
 
-/// White of that opacity, which is cut to a byte and not rounded.
+/// White with that alpha, truncated to a byte rather than rounded.
 Color Cut(float alpha) { return kWhite.withAlpha(std::floor(alpha * 255) / 255); }
 
-/// 0 in the middle of the picture, 1 at the middle of its sides.
+/// 0 at the centre of the picture, 1 at the middle of its sides.
 float DistanceFromMiddle(int x, int y, float half) {
     return std::hypot((static_cast<float>(x) - half) / half, (static_cast<float>(y) - half) / half);
 }
@@ -41,7 +41,7 @@ SpriteRef GetBackdropStarSprite() {
     return Keep("backdrop_star", 64, 64, [](int x, int y) {
         const float u = std::abs(static_cast<float>(x) - 31.5f) / 30,
                     v = std::abs(static_cast<float>(y) - 31.5f) / 30;
-        // Each arm comes to its point at the edge of the picture.
+        // Each arm tapers to a point at the edge of the picture.
         const float points =
             0.85f * (std::max(0.0f, 1 - (3.4f * v + u)) + std::max(0.0f, 1 - (v + 3.4f * u)));
         return Cut(clamp01(std::max(points, clamp01(1 - 1.4f * std::hypot(u, v)))));
@@ -58,7 +58,7 @@ SpriteRef GetBackdropSnowSprite() {
 SpriteRef GetBackdropRaySprite() {
     return Keep("backdrop_rays", 128, 128, [](int x, int y) {
         const float p = (static_cast<float>(x) - 63.5f) / 63.5f, q = (static_cast<float>(y) - 63.5f) / 63.5f;
-        // Close to the middle the rays are thinner than a pixel and run together.
+        // Close to the centre the rays are thinner than a pixel and merge.
         const float away = std::hypot(p, q), apart = clamp01(8 * away), r = clamp01(1 - away),
                     c = clamp01(0.5f + 0.5f * std::cos(12 * std::atan2(q, p)) * apart);
         return Cut(r * r * (0.28f + 0.72f * c * c));

@@ -31,7 +31,7 @@ constexpr Cloud kClouds[] = {
     {{-460, 250}, 1.15f, 14}, {{-120, 305}, 0.95f, 9}, {{240, 235}, 1.25f, 18},
     {{560, 290}, 0.85f, 11},  {{50, 165}, 0.72f, 7},   {{-620, 195}, 1.05f, 12},
 };
-/// In the lobby only what floats above the panels.
+/// In the lobby, only the elements that float above the panels are shown.
 constexpr float kHighCloud = 245;
 
 constexpr glm::vec2 kEmblems[] = {{-530, 180}, {-210, 280}, {-60, 110}, {390, 220}};
@@ -192,7 +192,7 @@ ChibiDynamicBackdropController::Plate ChibiDynamicBackdropController::PlateOf(in
         {_christmasTheme ? _texLoginChristmas : nullptr, _pdeLoginBg, _texLogin, _texLobbyV27, _texLobby});
 }
 
-/// The lobby's plate covers the canvas exactly; the others reach a little beyond its edges.
+/// The lobby's plate covers the canvas exactly; the others extend a little beyond its edges.
 void ChibiDynamicBackdropController::FitPlate() {
     _bgPlate->rectangle().setAnchoredPosition({0, 0});
     _bgPlate->object().setLocalScale(_sceneMode == 2 ? 1.0f : 1.035f);

@@ -44,7 +44,7 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
             std::min(settings.GraphicsQuality, settings.RuntimeAdaptiveTierDrop + 1);
         battle->View().Tier().ApplyEffectiveBattleGraphicsTier();
     } else if (_fpsSmoothed > kGoodAgain) {
-        // Good frames pay the debt back at half speed.
+        // Good frames reduce the accumulated slow time at half speed.
         _adaptiveLowFpsAccum = std::max(0.0f, _adaptiveLowFpsAccum - 0.5f * dt);
     }
 }

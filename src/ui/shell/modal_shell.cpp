@@ -18,7 +18,7 @@ using namespace eng;
 
 namespace {
 
-/// Draws the dim beyond the safe area: no bright stripe stays beside a notch.
+/// Extends the dimming beyond the safe area, so that no bright stripe remains beside a notch.
 class Bleed final : public MeshEffect {
     void modifyMesh(std::vector<UiVertex>& triangles) override {
         constexpr float kFarther = 400;
@@ -36,7 +36,7 @@ void ModalShell::Adopt(Object& overlay, OnClose onClose) {
 }
 
 Ref<Object> ModalShell::Open(const Color& dim, const Anchors& box, OnClose onClose) {
-    // Ranges written in the place of corners give a box without area.
+    // Ranges passed by mistake instead of corners give an empty box.
     constexpr float kMinSize = 0.1f;
     if (box.Width() < kMinSize || box.Height() < kMinSize)
         throw std::invalid_argument("The box of a dialog has no area; use Anchors::Spans for ranges");

@@ -8,7 +8,7 @@ namespace lumivex {
 
 namespace {
 
-/// Jumps from 0.68 a little beyond its size, then settles.
+/// Scales up from 0.68, overshoots slightly, then settles.
 float ScaleAt(float t) {
     constexpr float kRise = 0.16f, kSettle = 0.12f;
     if (t < kRise) return 0.68f + 0.40f * eng::clamp01(t / kRise);

@@ -15,7 +15,7 @@ using namespace eng;
 namespace {
 
 constexpr glm::vec2 kReferenceSize{1366, 768};
-/// Full-bleed layers reach this far past every edge, so that no seam shows.
+/// Full-bleed layers extend this far past every edge, so that no seam shows.
 constexpr glm::vec2 kBleed{4, 4};
 
 Ref<Object> MakeFullBleed(std::string_view name, Object& canvas) {

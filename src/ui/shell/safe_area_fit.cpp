@@ -41,7 +41,7 @@ void SafeAreaFit::UpdateSafeAreaIfChanged(bool force) {
     const glm::vec2 size(screen);
     glm::vec2 min(clamp01(area.x / size.x), clamp01(area.y / size.y));
     glm::vec2 max(clamp01((area.x + area.width) / size.x), clamp01((area.y + area.height) / size.y));
-    // Some devices report nonsense for a moment while they turn.
+    // Some devices report invalid values briefly while rotating.
     if (max.x - min.x < 0.5f || max.y - min.y < 0.5f) {
         min = glm::vec2(0);
         max = glm::vec2(1);

@@ -24,7 +24,7 @@ namespace {
 struct ScreenLook {
     bool Backdrop;
     int BackdropScene;
-    const char* Music; ///< none: the battle's own
+    const char* Music; ///< if unset, the battle's music
     const char* Ambience;
 };
 constexpr ScreenLook kLooks[] = {
@@ -41,7 +41,7 @@ constexpr ScreenState kAll[] = {ScreenState::Login, ScreenState::CharSelect, Scr
 
 void ScreenSwitch::BuildScreens(Object& safeArea) {
     UiFeatures& features = _ui.Features();
-    // A screen that fails to build is logged and left out; the others still work.
+    // A screen that fails to build is logged and skipped; the others still work.
     const auto build = [&](ScreenState state, const auto& builder) {
         detail::guarded("building a screen", [&] { _panels[static_cast<std::size_t>(state)] = builder(); });
     };

@@ -12,9 +12,9 @@ using namespace eng;
 namespace {
 
 constexpr float kSeconds = 1.95f, kRefreshedSeconds = 1.85f, kDisplacedSeconds = 1.45f;
-/// One that is nearly gone is replaced, not kept below.
+/// A toast that has nearly expired is replaced rather than moved down.
 constexpr float kNearlyGone = 0.15f;
-/// Messages that begin alike are the same one with another number in it.
+/// Messages with the same prefix are treated as one message with a different number.
 constexpr int kSameStart = 14;
 constexpr float kLaneDistance = 34;
 

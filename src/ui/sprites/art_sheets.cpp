@@ -17,7 +17,7 @@ bool isBackground(const eng::Pixel& p, bool white) {
     return darkest(p) > 223 && std::max(std::abs(p.r - p.g), std::abs(p.g - p.b)) < 23;
 }
 
-/// The smallest box around what a test accepts.
+/// The bounding box of the pixels that a predicate accepts.
 struct Box {
     int minX, minY, maxX, maxY;
 
@@ -40,12 +40,12 @@ template <class Test> Box boxAround(const eng::Picture& sheet, const SheetRegion
     return box;
 }
 
-/// The region, kept inside the sheet.
+/// The region, clamped to the sheet.
 SheetRegion inside(const eng::Picture& sheet, const SheetRegion& r) {
     return {std::max(r.x0, 0), std::max(r.y0, 0), std::min(r.x1, sheet.width), std::min(r.y1, sheet.height)};
 }
 
-/// One flag a pixel: background that is connected to the picture's border.
+/// One flag per pixel: background that is connected to the picture's border.
 std::vector<bool> outerBackground(const eng::Picture& picture, bool white) {
     const int w = picture.width, h = picture.height;
     std::vector<bool> reached(picture.pixels.size());
@@ -208,7 +208,7 @@ SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& wa
 
 const AiUiSkins& EnsureAiUiV28SkinsLoaded() {
     static const AiUiSkins* const skins = [] {
-        auto* made = new AiUiSkins; // kept past the end like all drawn sprites
+        auto* made = new AiUiSkins; // never destroyed, like all procedural sprites
         try {
             cutSkins(*made);
         } catch (const std::exception& error) {

@@ -68,7 +68,7 @@ SpriteRef Get3DWeaponSlotSprite(int refitLv, bool isActive) {
     const std::string name = fmt::format("wpn_battlefield_v523_{}_{}", level, isActive ? 1 : 0);
     return CachedSprite(name, [&] {
         SlotTier tier = slotTiers[level];
-        // Even the plainest weapon gets a golden frame while it is in the hands.
+        // Even the plainest weapon gets a golden frame while it is held.
         if (level == 0 && isActive) tier.rimDark = {0.84f, 0.46f, 0.06f}, tier.glow = {1, 0.84f, 0.3f};
         const SlotBody& body = isActive ? activeBody : idleBody;
         const auto draw = [&](int x, int y) { return weaponSlotPixel(tier, body, isActive, x, y); };

@@ -8,7 +8,7 @@ namespace {
 
 bool keepAllPixels = false;
 
-/// Never destroyed: sprites are asked for until the process ends, after other statics are gone.
+/// Never destroyed: sprites are requested until process exit, after other statics are destroyed.
 std::unordered_map<std::string, SpriteRef>& cache() {
     static auto* const sprites = new std::unordered_map<std::string, SpriteRef>;
     return *sprites;
@@ -17,7 +17,7 @@ std::unordered_map<std::string, SpriteRef>& cache() {
 } // namespace
 
 void KeepSpritePixels() {
-    // Those without pixels have to be drawn again.
+    // Sprites that released their pixels must be redrawn.
     if (!keepAllPixels) cache().clear();
     keepAllPixels = true;
 }

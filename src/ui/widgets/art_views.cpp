@@ -9,7 +9,7 @@
 namespace lumivex {
 namespace {
 
-/// Where the sprite lies in its texture, as fractions; `cutFoot` leaves out that share at its foot.
+/// The sprite's normalized region in its texture; `cutFoot` crops that fraction from the bottom.
 eng::Rect TextureRectOf(const eng::Sprite& sprite, float cutFoot) {
     const eng::Ref<eng::Texture> texture = sprite.texture();
     const eng::Rect& rect = sprite.rect();

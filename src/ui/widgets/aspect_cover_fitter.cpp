@@ -12,7 +12,7 @@ constexpr float kLeastAspect = 0.05f;
 float AspectCoverRawImageFitter::TargetAspect(const glm::vec2& size) const {
     if (size.x <= 4 || size.y <= 4) return ExpectedTargetAspect;
     const float aspect = size.x / size.y;
-    // Still on its way to its size.
+    // It has not reached its final size yet.
     const bool small = size.y < 35 || size.x < 60;
     const bool unlike =
         ExpectedTargetAspect > kLeastAspect && std::abs(ExpectedTargetAspect - aspect) > 0.35f;

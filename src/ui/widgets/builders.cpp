@@ -40,7 +40,7 @@ void SetTextColor(Text* text, const Color& color) {
     text->setColor(color);
     const Ref<UiOmbreTextGradient> gradient = text->object().get<UiOmbreTextGradient>();
     if (!gradient) return;
-    // The fixed stops know only a few hues, and a color that changes carries a meaning: keep it exactly.
+    // The fixed stops cover only a few hues, and a color that changes carries a meaning: keep it exactly.
     constexpr float kHighlight = 0.35f;
     const auto lighter = [](float channel) { return channel + (1 - channel) * kHighlight; };
     gradient->TopColor = {lighter(color.r), lighter(color.g), lighter(color.b), 1};
@@ -113,7 +113,7 @@ void PlaceLabelLeft(const LabeledButton& button, const Anchors& at) {
 }
 
 Ref<Button> MakeTappable(Graphic& graphic, std::function<void()> onClick, Button::Transition transition) {
-    // Texts never take touches, so they get a child that does.
+    // Texts never receive touches, so they get a child that does.
     if (dynamic_cast<Text*>(&graphic))
         AddTouchArea("TouchArea", &graphic.object(), {});
     else

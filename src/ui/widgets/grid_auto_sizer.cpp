@@ -6,7 +6,7 @@
 namespace lumivex {
 namespace {
 
-/// Narrower than this, something isn't laid out yet.
+/// Below this width, layout has not run yet.
 constexpr float kLaidOut = 20;
 constexpr float kNarrowestCell = 64;
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr eng::Margins kListMargins{6, 6, 6, 12};
 
-/// Makes the content as high as what it holds.
+/// Fits the content's height to its children.
 void LinkContent(eng::ScrollView& scroll, eng::Object& content) {
     content.add<eng::ContentFitter>();
     scroll.setContent(content.rectangle());

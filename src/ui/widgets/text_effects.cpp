@@ -22,7 +22,7 @@ constexpr std::array<glm::vec2, 8> Dir8{{{1, 0},
                                          {-kDiagonal, -kDiagonal}}};
 constexpr std::array<glm::vec2, 4> Dir4{{{1, 1}, {-1, 1}, {1, -1}, {-1, -1}}};
 
-/// What a canvas mesh may hold, with some room for other effects.
+/// The vertex limit of a canvas mesh, with some headroom for other effects.
 constexpr std::size_t kOutlineBudget = 58'000, kShadowBudget = 60'000;
 
 std::pair<float, float> FootAndHead(std::span<const UiVertex> vertices) {

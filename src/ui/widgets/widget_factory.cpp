@@ -86,7 +86,7 @@ Ref<Text> CreateText(std::string_view name, Object* parent, std::string_view tex
                      const Color& color, Align align) {
     const Ref<Font> font = ResolveFont(style == FontStyle::Bold && size > 13);
     const Ref<Text> made = MakeObject(name, parent)->add<Text>(text, size, font);
-    // The game's own faces are bold as they come.
+    // The game's own faces are already bold.
     const bool plainFace = !font || font->name() == "LegacyRuntime" || font->name() == "Arial";
     const bool italic = style == FontStyle::Italic || style == FontStyle::BoldItalic;
     made->setStyle(plainFace ? style : italic ? FontStyle::Italic : FontStyle::Normal);
