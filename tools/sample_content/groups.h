@@ -1,13 +1,13 @@
 #pragma once
 
 /// The sample content, one function per group of files. To add a group: write `groups/your_group.cpp`,
-/// declare its function here, and enter it in a list of `groups.cpp`. Groups run at the same time: nothing
-/// that they share may be changed.
+/// declare its function here, and add it to a list of `groups.cpp`. Groups run concurrently, so they must not
+/// modify shared state.
 namespace sample {
 
 class Package;
 
-/// Where the built-in art of the interface lies among the resources.
+/// The resource folder of the built-in UI art.
 inline constexpr const char* kArtFolder = "RivivOri/";
 
 void MakePalette(Package& package);

@@ -9,7 +9,7 @@
 
 namespace sample {
 
-/// `make(i)` for every i below `count`, on all processors; the results in order.
+/// Runs `make(i)` for every i below `count` on all cores and returns the results in order.
 template <class Make> auto InParallel(std::size_t count, const Make& make) {
     using Result = decltype(make(std::size_t{0}));
     std::vector<std::optional<Result>> made(count);

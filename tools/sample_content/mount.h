@@ -4,7 +4,7 @@ namespace sample {
 
 class Package;
 
-/// Puts a package's archive on top of the running content store, in memory. For checks and benchmarks.
+/// Mounts a package's archive on top of the running content store, in memory. For tests and benchmarks.
 void Mount(const Package& package);
 
 } // namespace sample

@@ -11,26 +11,26 @@
 
 namespace sample {
 
-/// What the generators fill: the base archive and the built-in resources. Everything is named as the game
-/// asks for it, in lower case.
+/// The generators' output: the base archive and the built-in resources. Everything is named as the game
+/// requests it, in lower case.
 class Package {
 public:
-    // The archive holds what lies below mesh/ skeleton/ animation/ vfx/ decal/ ui/.
+    // The archive holds everything under mesh/ skeleton/ animation/ vfx/ decal/ ui/.
 
     /// Without ".mesh.cache", ".skel.cache", ".anim.cache", ".vfx.cache".
     void Mesh(std::string_view id, const MeshFile& mesh);
     void Skeleton(std::string_view id, eng::ByteView file);
     void Clip(std::string_view id, eng::ByteView file);
     void Effect(std::string_view id, eng::ByteView file);
-    /// With its ending, ".tga" or ".dds": the bytes are the same.
+    /// The path includes the extension, ".tga" or ".dds": the bytes are the same.
     void Picture(std::string_view path, const eng::Picture& picture);
-    /// An entry as it is.
+    /// Adds an entry unchanged.
     void Entry(std::string_view path, eng::Bytes bytes);
     const ArchiveWriter& Archive() const { return _archive; }
-    /// Meshes as they were given, for generators that draw pictures of them.
+    /// Meshes as they were given, for generators that render them.
     const std::map<std::string, MeshFile, std::less<>>& Meshes() const { return _meshes; }
 
-    // Built-in resources are named with their ending.
+    // Built-in resources are named with their extension.
 
     void Resource(std::string_view path, eng::Bytes bytes);
     void ResourceText(std::string_view path, std::string_view text);
@@ -38,11 +38,11 @@ public:
     void ResourcePicture(std::string_view path, const eng::Picture& picture);
     const std::map<std::string, eng::Bytes>& Resources() const { return _resources; }
 
-    /// Takes in everything of another package.
+    /// Merges another package into this one.
     void Add(const Package& other);
 
-    /// Writes both archives and all resources into a package folder, and removes what an earlier run wrote
-    /// and this one doesn't. Throws std::runtime_error when a file can't be written.
+    /// Writes both archives and all resources into a package folder, and removes stale files from earlier
+    /// runs. Throws std::runtime_error when a file can't be written.
     void Write(const std::string& folder) const;
 
 private:

@@ -5,7 +5,7 @@
 #include <span>
 #include <string_view>
 
-/// Round machines on four legs with faces like animals, and what they carry.
+/// Round four-legged machines with animal faces, and their equipment.
 namespace sample {
 
 struct BossLook {
@@ -18,7 +18,7 @@ struct BossLook {
 };
 std::span<const BossLook> BossLooks();
 MeshFile BossMesh(const BossLook& look);
-/// The palette once more, with seams and rivets for large plates.
+/// A variant of the palette with seams and rivets, for large plates.
 eng::Picture PlatesPicture();
 inline constexpr const char* kPlatesPath = "mesh/character/thirdperson/boss/tex_plates.dds";
 

@@ -5,8 +5,8 @@
 #include <span>
 #include <string_view>
 
-/// Everything that heroes fly with and that has no feathers: jets and rotors on the back, boards, carpets and
-/// saucers below the feet. All are stiff, with their root at the origin between the shoulder blades.
+/// All featherless flight devices: jets and rotors on the back, and boards, carpets and saucers below the
+/// feet. All are rigid, with their root at the origin between the shoulder blades.
 namespace sample {
 
 struct FlightDevice {

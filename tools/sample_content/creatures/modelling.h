@@ -7,38 +7,39 @@
 #include <functional>
 #include <span>
 
-/// How creatures are modelled: soft bodies, and long parts along a line; all lit a little by the way they
-/// face and hung on the bones of a small skeleton.
+/// Creature modelling helpers: soft bodies and lofted parts, lightly shaded by their normals and skinned to a
+/// small skeleton.
 namespace sample {
 
-/// A part that follows a line: a feather, a horn, a tail. Each section has half a width and half a thickness.
+/// A part that is lofted along a line: a feather, a horn, a tail. Each section has a half width and a half
+/// thickness.
 struct Section {
     glm::vec3 at;
     float wide, thick;
 };
 /// Closed at both ends. Widths point to `across`. u runs over the width, v from the first ring to the last.
 Shape Loft(std::span<const Section> rings, const glm::vec3& across, int sides = 8);
-/// A round one, with its radii running evenly from ring to ring.
+/// A round loft whose radius varies linearly from ring to ring.
 Shape Horn(const std::vector<glm::vec3>& line, const std::vector<float>& radii, int sides = 8);
 
 /// One column of the palette, lighter where the shape faces up and toward its top.
 Shape Toned(Shape shape, Tone tone, float light = 0);
-/// The clay's skin in one tone per part, darker in its corners.
+/// The clay's surface in one tone per part, darker in its creases.
 Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones);
 
-/// How far a bone reaches: everything round a line.
+/// A bone's region of influence: a capsule around a segment.
 struct Reach {
     int bone;
     glm::vec3 from, to;
     float radius = 0;
 };
-/// Hangs every vertex on the bones that are nearest; one hands over to the next within `soft` metres.
+/// Skins every vertex to the nearest bones, blending between them over `soft` metres.
 Shape Hung(Shape shape, std::span<const Reach> reaches, float soft = 0.03f);
 Shape Hung(Shape shape, int bone);
-/// Both sides of what was made for the right one. Bones of the left side follow from `mirrored`.
+/// Mirrors a right-side shape to both sides. The left side's bones are given by `mirrored`.
 Shape Mirrored(const Shape& right, const std::function<int(int bone)>& mirrored);
 
-/// Bones with places from the root, none rotated at rest.
+/// Bones with root-space positions and no rest rotation.
 struct CreatureBone {
     const char* name;
     int parent;
@@ -50,7 +51,7 @@ std::vector<std::string> NamesOf(std::span<const CreatureBone> bones);
 MeshFile SkinnedMesh(Shape shape, std::span<const CreatureBone> bones,
                      const std::string& texture = kPalettePath);
 
-/// How far the bones have gone from their rest, in the skeleton's order.
+/// The bones' offsets from the rest pose, in skeleton order.
 struct CreaturePose {
     std::vector<glm::vec3> turn, shift; ///< degrees; metres
     explicit CreaturePose(std::size_t bones) : turn(bones, glm::vec3(0)), shift(bones, glm::vec3(0)) {}
@@ -61,7 +62,7 @@ eng::Bytes CreatureClip(std::span<const CreatureBone> bones, int frames,
 
 /// 0 at both ends of a loop; `shift` in turns.
 float Wave(float t, float shift = 0);
-/// From 0 to 1 and back within a clip, with soft ends.
+/// From 0 to 1 and back within a clip, eased at both ends.
 float Hump(float t, float from, float to);
 
 } // namespace sample

@@ -6,8 +6,7 @@
 #include <span>
 #include <string_view>
 
-/// The looks of the zombie mode: skins and clothes in their final colours, what each kind wears, and its
-/// claws.
+/// The art of the zombie mode: skins and clothes in their final colours, what each kind wears, and its claws.
 namespace sample {
 
 struct MutantPicture {

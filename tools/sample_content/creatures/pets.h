@@ -2,8 +2,8 @@
 
 #include "tools/sample_content/formats/mesh_file.h"
 
-/// Small companions that look along +z. The bird is built round its own middle, since it flies; the cat
-/// stands on the ground.
+/// Small companions that face +z. The bird is built around its own centre, since it flies; the cat stands on
+/// the ground.
 namespace sample {
 
 class Package;
@@ -13,7 +13,7 @@ void WriteBirdRig(Package& package);
 MeshFile CatMesh();
 void WriteCatRig(Package& package);
 
-/// Three strokes of a paw, in light.
+/// Three glowing claw marks.
 eng::Picture ClawPicture();
 
 } // namespace sample

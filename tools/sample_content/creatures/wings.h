@@ -7,7 +7,7 @@
 #include <string_view>
 
 /// What heroes wear on their backs. Wings have their root at the origin, between the shoulder blades, and
-/// reach backward; they are about 1.2 m wide.
+/// extend backward; they are about 1.2 m wide.
 namespace sample {
 
 class Package;

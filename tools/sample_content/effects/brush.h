@@ -7,11 +7,10 @@
 #include <cmath>
 #include <cstdint>
 
-/// Painting the pictures of effects by formulas. A picture reaches from (-1, -1) at its lower left corner to
-/// (1, 1).
+/// Procedural painting of effect textures. An image spans from (-1, -1) at its lower left corner to (1, 1).
 namespace sample {
 
-/// `ink(place)` gives the colour there; edges come out smooth.
+/// `ink(place)` returns the colour at a position; edges are antialiased.
 template <class Ink> eng::Picture PaintPicture(int width, int height, const Ink& ink) {
     constexpr int kSamples = 3;
     eng::Picture picture(width, height);
@@ -26,7 +25,7 @@ template <class Ink> eng::Picture PaintPicture(int width, int height, const Ink&
                 const float alpha = eng::clamp01(c.a);
                 sum += glm::vec4(glm::vec3(c.r, c.g, c.b) * alpha, alpha);
             }
-            // Colours count by their alpha, so that no dark rim is left.
+            // Colours are weighted by alpha to avoid a dark fringe.
             const glm::vec3 color = sum.a > 0 ? glm::vec3(sum) / sum.a : glm::vec3(1);
             const auto byte = [](float v) { return static_cast<std::uint8_t>(eng::clamp01(v) * 255 + 0.5f); };
             picture.at(x, y) = {byte(color.r), byte(color.g), byte(color.b),
@@ -36,7 +35,7 @@ template <class Ink> eng::Picture PaintPicture(int width, int height, const Ink&
     return picture;
 }
 
-/// White, `alpha(place)` thick.
+/// White, with opacity `alpha(place)`.
 template <class Alpha> eng::Picture PaintWhite(int width, int height, const Alpha& alpha) {
     return PaintPicture(width, height, [&](const glm::vec2& p) { return eng::Color(1, 1, 1, alpha(p)); });
 }
@@ -45,7 +44,7 @@ template <class Alpha> eng::Picture PaintWhite(int width, int height, const Alph
 inline float Within(float distance, float edge, float border) {
     return eng::smoothstep((edge - distance) / std::max(border, 1e-4f) + 0.5f);
 }
-/// A line at `middle`, `width` broad, that fades to both sides.
+/// A line at `middle`, `width` wide, that fades to both sides.
 inline float Band(float distance, float middle, float width) {
     return eng::smoothstep(1 - std::abs(distance - middle) / width);
 }
@@ -58,7 +57,7 @@ inline float Hash(int x, int y, std::uint32_t seed) {
     return static_cast<float>((h ^ h >> 15) >> 8) / 16777216.0f;
 }
 
-/// Soft lumps of size 1, from 0 to 1.
+/// Smooth noise with a feature size of 1, from 0 to 1.
 inline float Lumps(const glm::vec2& p, std::uint32_t seed) {
     const glm::vec2 cell = glm::floor(p), in = p - cell;
     const glm::vec2 t = in * in * (3.0f - 2.0f * in);
@@ -67,7 +66,7 @@ inline float Lumps(const glm::vec2& p, std::uint32_t seed) {
                 high = glm::mix(Hash(x, y + 1, seed), Hash(x + 1, y + 1, seed), t.x);
     return glm::mix(low, high, t.y);
 }
-/// The same with finer and finer ones on top.
+/// The same noise with several finer octaves added.
 inline float Clouds(glm::vec2 p, std::uint32_t seed) {
     float sum = 0, strength = 0.5f;
     for (std::uint32_t i = 0; i < 4; ++i, strength *= 0.5f, p *= 2.03f) sum += strength * Lumps(p, seed + i);
@@ -76,7 +75,7 @@ inline float Clouds(glm::vec2 p, std::uint32_t seed) {
 
 inline float AngleOf(const glm::vec2& p) { return std::atan2(p.y, p.x); }
 
-/// Distance from a point to the line between two others.
+/// Distance from a point to the segment between two others.
 inline float ToLine(const glm::vec2& p, const glm::vec2& a, const glm::vec2& b) {
     const glm::vec2 way = b - a;
     const float t = eng::clamp01(glm::dot(p - a, way) / std::max(glm::dot(way, way), 1e-6f));

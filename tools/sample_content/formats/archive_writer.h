@@ -11,8 +11,9 @@ namespace sample {
 /// Writes ".pde" archives: add entries, then build the file.
 class ArchiveWriter {
 public:
-    /// An entry's bytes as the archive holds them, ".cache" ones in their form (see cache_file.h). Replaces
-    /// an entry of the same path. Throws std::invalid_argument for a path that the format can't hold.
+    /// Adds an entry's bytes as stored in the archive; ".cache" entries must already be wrapped (see
+    /// cache_file.h). Replaces an entry of the same path. Throws std::invalid_argument for a path that the
+    /// format can't hold.
     void Add(std::string_view path, eng::Bytes bytes);
     bool Has(std::string_view path) const { return _entries.contains(std::string(path)); }
     const std::map<std::string, eng::Bytes>& Entries() const { return _entries; }

@@ -2,11 +2,11 @@
 
 #include "engine/store.h"
 
-/// The form of ".cache" entries: a header, then the payload, packed or as it is.
+/// The format of ".cache" entries: a header, then the payload, packed or stored.
 namespace sample {
 
 eng::Bytes StoredCache(eng::ByteView payload);
-/// Packed; stored where that would be longer.
+/// Packs the payload, or stores it uncompressed if packing would make it longer.
 eng::Bytes PackedCache(eng::ByteView payload);
 
 } // namespace sample

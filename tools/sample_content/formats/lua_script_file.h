@@ -11,23 +11,23 @@
 
 /// Compiled map scripts that do nothing but call functions, which is all that the game looks for in them.
 ///
-/// A stock compiler's output doesn't serve: in these chunks a long operand counts constants from 1, and sizes
-/// have four bytes.
+/// A stock compiler's output is not compatible: in these chunks a long operand counts constants from 1, and
+/// sizes have four bytes.
 namespace sample {
 
 class LuaScript {
 public:
     using Argument = std::variant<double, bool, std::string_view, glm::vec3>;
 
-    /// `Vector3(1, 2, 3)` is what a point is written as.
+    /// A point is written as `Vector3(1, 2, 3)`.
     LuaScript& Call(std::string_view function, const std::vector<Argument>& arguments);
     /// The same as a method: `map:SetMapInfo(0, 0, 60, 80)`.
     LuaScript& Method(std::string_view function, const std::vector<Argument>& arguments);
     /// A function defined inside this one.
     LuaScript& Nested(const LuaScript& inner);
-    /// One instruction by its operands; for scripts that no compiler writes.
+    /// Emits one raw instruction; for scripts that no compiler would produce.
     LuaScript& Code(int operation, int a, int b, int c);
-    /// The place of a constant, which is made on its first use.
+    /// Returns the index of a constant, adding it on first use.
     int Constant(const std::variant<double, std::string>& value);
 
     eng::Bytes Chunk() const;

@@ -10,11 +10,11 @@
 
 namespace sample {
 
-/// One piece of a mesh with a surface of its own.
+/// One submesh with its own material.
 struct MeshPiece {
     Shape shape;
-    std::string texture;              ///< its "ColorMap"; none for an empty path
-    std::string shader = "w_cartoon"; ///< "s_scene" for maps, "s_physic" for what only stops players
+    std::string texture;              ///< its "ColorMap"; omitted for an empty path
+    std::string shader = "w_cartoon"; ///< "s_scene" for maps, "s_physic" for collision-only geometry
     std::uint32_t blendMode = 0;
     std::vector<std::pair<std::string, std::string>> moreTextures; ///< slot and path
     std::vector<std::pair<std::string, std::vector<float>>> parameters;

@@ -5,12 +5,12 @@
 
 namespace sample {
 
-/// How archives hold pictures: run-length TGA with alpha, top row first. Runs end with their row, so shade by
+/// The archives' image format: run-length TGA with alpha, top row first. Runs end with their row, so shade by
 /// rows where you can.
 eng::Bytes TgaFile(const eng::Picture& picture);
 
-/// Evens out what nobody sees: neighbours in a row that hardly differ become equal. Painted pictures take
-/// half the room then.
+/// Makes nearly equal neighbouring pixels in a row equal. The change is invisible and halves the size of
+/// painted images.
 eng::Picture WithLongRuns(eng::Picture picture);
 
 } // namespace sample

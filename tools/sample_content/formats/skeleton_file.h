@@ -25,7 +25,7 @@ struct Pose {
 
 struct Track {
     std::string bone;
-    std::vector<Pose> frames; ///< as many in every track of a clip; a loop ends as it begins
+    std::vector<Pose> frames; ///< the same count in every track of a clip; a loop ends as it begins
 };
 
 /// An unpacked ".anim.cache" file of 30 frames per second.

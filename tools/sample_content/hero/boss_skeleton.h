@@ -4,7 +4,7 @@
 
 #include <array>
 
-/// The skeleton of the big machines on four legs, 3.6 m high, looking along +z.
+/// The skeleton of the big machines on four legs, 3.6 m high, facing +z.
 namespace sample {
 
 enum BossBone {
@@ -24,7 +24,7 @@ enum BossBone {
     BossRack,
     BossBack
 };
-/// Weapons hang on the guns, the shoulders and the rack, wings on the back.
+/// Weapons attach to the guns, the shoulders and the rack, wings on the back.
 extern const std::array<CreatureBone, 18> kBossSkeleton;
 inline constexpr float kBossMinionScale = 0.45f;
 

@@ -4,8 +4,7 @@
 
 #include <string_view>
 
-/// Eyes, mouths and noses: sheets of expressions, one style per token. Open eyes stand in the upper left
-/// cell.
+/// Eyes, mouths and noses: sheets of expressions, one style per token. Open eyes are in the upper left cell.
 namespace sample {
 
 TintedArt EyeArt(std::string_view token);

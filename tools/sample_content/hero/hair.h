@@ -5,7 +5,7 @@
 #include <span>
 #include <string_view>
 
-/// Hair, masks and ears. All take their colours from one small picture: hair with its gloss, then two bands
+/// Hair, masks and ears. All take their colours from one small texture: hair with its gloss, then two bands
 /// for whatever is worn in it.
 namespace sample {
 
@@ -14,9 +14,9 @@ class Package;
 struct HairStyle {
     std::string_view token; ///< "guardman_hair_lod0"
     int locks;              ///< over the forehead
-    float fringe;           ///< how far they hang down, 0 to 1
+    float fringe;           ///< how far they hang, 0 to 1
     float parting;          ///< -1 to 1, where they part
-    float spikes;           ///< how far tips stand off
+    float spikes;           ///< how far tips stick out
     float back;             ///< height to which the back hangs; the nape lies at 0.92
     enum Extra { None, Band, Goggles, Ponytail, Twintails, Bun, Scarf, Cap, Clip } extra;
 };
@@ -25,7 +25,7 @@ MeshFile HairMesh(const HairStyle& style);
 
 /// Full masks of the male chemists, 0 to 3.
 MeshFile GasMaskMesh(int style);
-/// Round the origin. `turn` is how the card will turn it on the head, side -1 the left one.
+/// Centred on the origin. `turn` is the rotation that the card applies on the head; side -1 is the left ear.
 MeshFile EarMesh(float side, const glm::quat& turn);
 
 void WriteHairPicture(Package& package);

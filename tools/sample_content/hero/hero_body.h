@@ -5,16 +5,17 @@
 
 #include <glm/glm.hpp>
 
-/// The naked figure that all heroes share. Clothes are pictures on its skin; whoever paints them needs to
-/// know where each limb lies in a picture.
+/// The base body that all heroes share. Clothes are painted onto its skin texture, so their painters need
+/// each limb's UV region.
 namespace sample {
 
-/// Limbs in the skin's picture. Each has an area that runs once round it, beginning and ending at the back;
-/// left and right limbs share one.
+/// Limbs in the skin texture. Each has a region that wraps once around it, with the seam at the back; left
+/// and right limbs share one.
 enum class Limb { Head, Torso, Arm, Hand, Leg, Foot };
 struct SkinArea {
-    float left, top, right, bottom; ///< shares of the picture, from its upper left
-    /// What lies there: heights above the ground; arms and hands by their distance from the body's middle.
+    float left, top, right, bottom; ///< fractions of the texture, from its upper left
+    /// The range that the region covers: heights above the ground; arms and hands by their distance from the
+    /// body's centre.
     float from, to;
 };
 const SkinArea& AreaOf(Limb limb);
@@ -27,12 +28,12 @@ MeshFile HeroHeadMesh();
 struct FacePatch {
     glm::vec2 middle;
     float half; ///< its size
-    /// Where its middle lies in the picture's height, as the faces of cards expect it.
+    /// The v coordinate of its centre, as card faces expect it.
     float v;
 };
 MeshFile FacePatchMesh(const FacePatch& patch);
 
-/// Hangs the whole shape on one bone.
+/// Binds the whole shape to one bone.
 MeshFile OnBone(MeshFile mesh, const char* bone);
 
 } // namespace sample

@@ -4,8 +4,8 @@
 
 #include <functional>
 
-/// Clips for heroes, written as a person would describe them: where the feet stand, where the hands are, how
-/// the back bends. The joints between follow.
+/// Hero clips, authored as high-level poses: foot positions, hand positions and spine bend. The joints in
+/// between are solved from those.
 namespace sample {
 
 /// Where a hand or a foot is, and to which side the elbow or knee points.
@@ -14,12 +14,12 @@ struct LimbPose {
     glm::vec3 pole{0};
 };
 
-/// All places are those of the body at rest, which looks along +z from the origin: hands move with the chest,
-/// feet stay on the ground. Turns are in degrees, positive about x leans forward.
+/// All positions are in the space of the rest pose, which faces +z from the origin: hands move with the
+/// chest, and feet stay on the ground. Rotations are in degrees; positive about x leans forward.
 struct HeroPose {
-    float height = 0;       ///< of the body against standing upright
-    glm::vec3 bodyTurn{0};  ///< of everything above the ground, about the middle of the body
-    glm::vec3 hipTurn{0};   ///< against the trunk
+    float height = 0;       ///< of the body relative to standing upright
+    glm::vec3 bodyTurn{0};  ///< of everything above the ground, about the centre of the body
+    glm::vec3 hipTurn{0};   ///< relative to the trunk
     glm::vec3 spineTurn{0}; ///< shared by the back and the chest
     glm::vec3 headTurn{0};
     LimbPose footL{{-0.075f, 0.05f, 0.01f}, {-0.15f, 0, 1}}, footR{{0.075f, 0.05f, -0.01f}, {0.15f, 0, 1}};
@@ -27,8 +27,9 @@ struct HeroPose {
     float yawL = 0, yawR = 0;   ///< degrees by which it points outward to +x
     bool feetFollow = false;    ///< the feet turn with the body: in the air, and rolling
 
-    bool armed = true; ///< both hands on the weapon; without, it hangs in the right one
-    /// It goes with the chest, but points ahead whatever the back does, unless the feet leave the ground.
+    bool armed = true; ///< both hands on the weapon; otherwise it is held in the right one
+    /// The weapon moves with the chest, but points ahead regardless of the spine, unless the feet leave the
+    /// ground.
     glm::vec3 weapon{0.05f, 0.58f, 0.14f};
     glm::vec3 weaponTurn{0};
     /// While armed the right hand holds the weapon; how far the left one has let go of it, 0 to 1.

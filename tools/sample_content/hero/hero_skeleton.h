@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// The skeleton that all heroes share, in its T-pose: a figure of 1.25 m with its feet on the ground, looking
-/// along +z, its right side at +x. Clips track these names, bodies and clothes hang their vertices on them.
+/// The skeleton that all heroes share, in its T-pose: a figure of 1.25 m with its feet on the ground, facing
+/// +z, its right side at +x. Clip tracks use these bone names, and bodies and clothes are skinned to them.
 namespace sample {
 
 struct HeroBone {
@@ -16,8 +16,8 @@ struct HeroBone {
     glm::vec3 position; ///< from the root, not from the parent; no bone is rotated at rest
 };
 
-/// Number and order are fixed: the game adds its springs for hair and cloth behind exactly these 69, and
-/// takes upper and lower body by index. "spare" bones only hold places and lie at their parent.
+/// Count and order are fixed: the game appends its hair and cloth spring bones after exactly these 69, and
+/// selects upper and lower body by index. "spare" bones are placeholders located at their parent.
 inline constexpr int kHeroBones = 69;
 extern const std::array<HeroBone, kHeroBones> kHeroSkeleton;
 

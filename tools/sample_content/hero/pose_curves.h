@@ -6,18 +6,17 @@
 #include <cmath>
 #include <initializer_list>
 
-/// What clips are written with: curves over the time of a clip, 0 to 1, and the poses that most of them begin
-/// from.
+/// Clip authoring helpers: curves over normalized clip time, and the poses that most of them begin from.
 namespace sample {
 
-/// One swing per clip.
+/// One oscillation per clip.
 inline float Wave(float t, float shift = 0) { return std::sin(eng::kTwoPi * (t + shift)); }
 
 template <class T> struct Key {
     float t;
     T value;
 };
-/// Through all keys, resting at each.
+/// Interpolates through all keys, easing in and out at each.
 template <class T> T Through(float t, std::initializer_list<Key<T>> keys) {
     const Key<T>* last = keys.begin();
     for (const Key<T>& key : keys) {
@@ -35,7 +34,7 @@ inline glm::vec3 Places(float t, std::initializer_list<Key<glm::vec3>> keys) {
     return Through<glm::vec3>(t, keys);
 }
 
-/// Ready to shoot, one foot ahead, knees soft.
+/// Ready to shoot, one foot ahead, knees slightly bent.
 HeroPose Ready();
 /// No weapon, arms hanging, a look around.
 HeroPose AtEase(float t);

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-/// Things that heroes wear over their clothes. Their clay has up to three parts, one for each colour of the
+/// Items that heroes wear over their clothes. Their clay has up to three parts, one for each colour of the
 /// card.
 namespace sample {
 

@@ -6,8 +6,8 @@
 
 #include <vector>
 
-/// Battle arenas: a walled floor between two bases, blue to the left and orange to the right. Everything
-/// stands there twice, turned by half a turn, so that no side is better.
+/// Battle arenas: a walled floor between two bases, blue to the left and orange to the right. The layout has
+/// 180-degree rotational symmetry, so that neither side has an advantage.
 namespace sample {
 
 struct ArenaBlock {
@@ -28,20 +28,20 @@ struct ArenaBlock {
 struct ArenaPlan {
     float halfX = 30, halfZ = 40;
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
-    std::vector<glm::vec2> circles; ///< places to capture, marked on the floor
+    std::vector<glm::vec2> circles; ///< capture points, marked on the floor
     float baseX = 25;               ///< of the bases, on both sides; 0 for none
     bool surroundings = true;       ///< an island with trees outside the walls
 };
 
 enum class ArenaKind { Start, Treasure, Boss };
-/// The arena that stands in for the maps of a game type.
+/// The arena that is used for the maps of a game type.
 constexpr ArenaKind ArenaOfGameType(int gameType) {
     return gameType == 9 ? ArenaKind::Boss : gameType == 3 ? ArenaKind::Treasure : ArenaKind::Start;
 }
 
 /// The arena of the start map.
 ArenaPlan StartArena();
-/// A larger one, free round all places where treasure chests may stand.
+/// A larger arena, kept clear around all possible treasure chest positions.
 ArenaPlan TreasureArena();
 /// Pillars only.
 ArenaPlan PillarArena(float halfX, float halfZ);
@@ -49,7 +49,7 @@ ArenaPlan PillarArena(float halfX, float halfZ);
 inline constexpr float kRampLength = 4.157f; ///< 30 degrees up to a deck of 2.4 metres
 
 MeshFile ArenaMesh(const ArenaPlan& plan);
-/// The sea around.
+/// The surrounding sea.
 MeshPiece Sea();
 
 } // namespace sample

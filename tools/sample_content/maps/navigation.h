@@ -6,8 +6,8 @@
 
 namespace sample {
 
-/// What bots need to know of an arena, as one record of "map_logic_spawns.json": bounds, bases, places to
-/// appear, a grid of the cells that can be walked on, and points linked by free ways.
+/// An arena's navigation data, as one record of "map_logic_spawns.json": bounds, bases, spawn points, a grid
+/// of walkable cells, and waypoints linked by unobstructed paths.
 std::string NavigationRecord(const ArenaPlan& plan);
 
 } // namespace sample

@@ -9,13 +9,13 @@ namespace sample {
 
 using Distance = std::function<float(glm::vec2)>;
 
-/// How the edge of a painted piece looks: a lit upper and a shaded lower rim inside, a dark line round it.
-/// In the board's units.
+/// The edge style of a painted piece: a lit upper and a shaded lower rim inside, a dark line around it. In
+/// the board's units.
 struct Edge {
     float rim = 0, line = 0;
 };
 
-/// A rectangle of a picture with coordinates of its own, y up.
+/// A rectangle of a picture with its own coordinate system, y up.
 class Board {
 public:
     /// In pixels from the picture's upper left.
@@ -24,14 +24,14 @@ public:
     };
     /// `low` and `high` are the lower left and upper right corner in the board's units.
     Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& high);
-    /// `placeOf` takes shares of the rectangle, `unit` is the width of a pixel.
+    /// `placeOf` takes fractions of the rectangle, `unit` is the width of a pixel.
     Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> placeOf, float unit);
 
     void Paint(const Ink& ink, const Distance& distance, const Edge& edge = {}) const;
     void Paint(const std::function<Ink(glm::vec2)>& ink, const Distance& distance,
                const Edge& edge = {}) const;
     void Fill(const Ink& ink) const;
-    /// Thin colour over what is there: `share` of 0 to 1.
+    /// Blends a translucent colour over the existing pixels, with opacity `share` from 0 to 1.
     void Glaze(const Ink& ink, const std::function<float(glm::vec2)>& share) const;
     /// Multiplies what is painted.
     void Shade(const std::function<float(glm::vec2)>& factor) const;
@@ -39,7 +39,7 @@ public:
 private:
     /// In pixels from the upper left corner.
     glm::vec2 PlaceOf(float x, float y) const;
-    /// All, or those that may lie within a margin round a piece.
+    /// Visits all pixels, or those that may lie within a margin around a piece.
     template <class Visit>
     void ForPixels(const Visit& visit, const Distance* reaches = nullptr, float margin = 0) const;
     TintedArt& _art;

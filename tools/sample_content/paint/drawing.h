@@ -24,11 +24,11 @@ class Drawing {
 public:
     using Figure = figure::Figure;
 
-    /// A square icon that reaches from -1 to 1.
+    /// A square icon that spans from -1 to 1.
     explicit Drawing(int side = 128) : Drawing(side, side, 2.0f / static_cast<float>(side), 0.06f) {}
     /// `unit` is the size of a pixel and `outline` the width of the dark line, both in the figures' units.
     Drawing(int width, int height, float unit, float outline);
-    /// Goes on painting over a picture.
+    /// Continues painting over an existing picture.
     Drawing(const eng::Picture& ground, float unit, float outline);
 
     Drawing& Flat(const eng::Color& color, const Figure& figure);

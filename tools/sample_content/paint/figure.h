@@ -26,7 +26,7 @@ public:
     /// The right half and its mirror image.
     Figure Mirrored() const;
     Figure Flipped() const;
-    /// Copies evenly spread round the origin.
+    /// Copies evenly spaced around the origin.
     Figure Around(int copies) const;
 
 private:

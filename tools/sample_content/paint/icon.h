@@ -9,12 +9,12 @@
 
 namespace sample {
 
-/// One layer of an icon, from the back to the front; the icon reaches from -1 to 1, y up.
+/// One layer of an icon, from the back to the front; the icon spans from -1 to 1, y up.
 struct IconLayer {
     eng::Color color;
     std::function<float(glm::vec2)> distance;
 };
-/// 64 x 64: light from above, a darker foot, and one dark outline round everything.
+/// 64 x 64: light from above, a darker bottom, and one dark outline around everything.
 eng::Picture Icon(const std::vector<IconLayer>& layers);
 
 /// Outlines that many icons use.

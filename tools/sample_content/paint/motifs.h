@@ -5,7 +5,7 @@
 /// Small illustrations that are composed into icons and plates.
 namespace sample {
 
-/// Paints into a drawing at a position and scale of its own.
+/// Paints into a drawing with its own position and scale.
 class Stamp {
 public:
     using Figure = figure::Figure;
@@ -31,7 +31,7 @@ private:
     float _scale;
 };
 
-/// Each is centred on the origin and reaches about 1 to every side.
+/// Each is centred on the origin and extends about 1 in every direction.
 namespace motif {
 
 void HeroHead(const Stamp& at, const eng::Color& hair);
@@ -57,7 +57,7 @@ void Pagoda(const Stamp& at);
 void Fountain(const Stamp& at);
 void FerrisWheel(const Stamp& at);
 void Ship(const Stamp& at);
-/// The meadow is at y = 0 and reaches from -1 to 1; the rock hangs below it.
+/// The meadow is at y = 0 and spans from -1 to 1; the rock hangs below it.
 void Island(const Stamp& at, const eng::Color& meadow, const eng::Color& rock);
 void CloudBank(const Stamp& at, const eng::Color& shade);
 

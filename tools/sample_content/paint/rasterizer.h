@@ -8,12 +8,13 @@
 #include <functional>
 #include <vector>
 
-/// A small software renderer for pictures of models: icons, minimaps and map previews.
+/// A small software renderer for images of models: icons, minimaps and map previews.
 namespace sample {
 
 struct View {
     glm::vec3 eye{0}, right{1, 0, 0}, up{0, 1, 0}, forward{0, 0, 1};
-    /// Half of what the picture shows: in metres for a parallel view, else at a distance of one metre.
+    /// The half extents of the view: in metres for an orthographic view, otherwise at a distance of one
+    /// metre.
     glm::vec2 halfExtent{1};
     bool perspective = false;
 
@@ -34,7 +35,7 @@ struct Fragment {
 /// The palette colour of a piece that was painted with tones.
 eng::Color PaletteColor(const Fragment& fragment);
 
-/// Refers to the mesh, which must outlive it. Collision-only pieces are left out.
+/// Refers to the mesh, which must outlive it. Collision-only pieces are skipped.
 class Raster {
 public:
     Raster(const MeshFile& mesh, const View& view, int width, int height);

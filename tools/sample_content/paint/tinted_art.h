@@ -6,14 +6,14 @@
 #include <functional>
 #include <string>
 
-/// Pictures that take their colours from an avatar card: a picture and a mask that says which of the card's
-/// three colours goes where.
+/// Art tinted by an avatar card: a colour image and a mask that selects where each of the card's three
+/// colours applies.
 namespace sample {
 
 class Package;
 
-/// What is painted with. `tint` 1 to 3 takes a colour of the card, 0 the own colour as it is. Half grey shows
-/// a card's colour exactly, darker and lighter greys its shades.
+/// A paint colour. `tint` 1 to 3 takes a colour of the card, 0 uses its own colour untinted. Mid grey shows a
+/// card's colour exactly, darker and lighter greys its shades.
 struct Ink {
     int tint = 0;
     eng::Color base{0.5f, 0.5f, 0.5f};
@@ -30,7 +30,7 @@ public:
     int width() const { return _picture.width; }
     int height() const { return _picture.height; }
 
-    /// Covers a pixel by `share` of 1; x from the left, y from the TOP.
+    /// Paints a pixel with coverage `share`, 0 to 1; x from the left, y from the TOP.
     void Cover(int x, int y, const Ink& ink, float share);
     /// Multiplies what is painted there.
     void Shade(int x, int y, float factor);

@@ -6,7 +6,7 @@
 
 #include <functional>
 
-/// Soft forms that melt into each other and get one smooth skin: bodies, hair, creatures.
+/// Signed distance shapes that blend smoothly into one surface, for bodies, hair and creatures.
 namespace sample {
 
 /// A surface and the part to which each of its triangles belongs.
@@ -17,18 +17,18 @@ struct PartedShape {
 
 class Clay {
 public:
-    /// How far before a form its neighbours begin to melt into it, for the forms added from here on.
+    /// Sets the blend radius for the shapes added from here on.
     Clay& Melt(float metres);
     /// Forms added from here on belong to this part; see `PartAt`.
     Clay& Part(int part);
     Clay& Part(Tone tone) { return Part(static_cast<int>(tone)); }
-    /// Forms added from here on are taken away instead.
+    /// Forms added from here on are subtracted instead.
     Clay& Carve(bool carve = true);
 
     Clay& Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec3& turn = {});
-    /// A round cone between two balls.
+    /// A round cone between two spheres.
     Clay& Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB);
-    /// A row of limbs through several points; the radius runs from the first to the last number.
+    /// A chain of limbs through several points; the radius runs from the first to the last value.
     Clay& Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii);
     Clay& Block(const glm::vec3& center, const glm::vec3& half, float round, const glm::vec3& turn = {});
     Clay& Ring(const glm::vec3& center, float radius, float thickness, const glm::vec3& turn = {});
@@ -41,11 +41,11 @@ public:
     int PartAt(const glm::vec3& p) const;
     /// How much nearer the forms of all other parts are than those of this one: negative inside the part.
     float Beyond(int part, const glm::vec3& p) const;
-    /// The surface in squares of about `cell`, its points on the surface and its normals exact. Points lie on
-    /// the plane x = 0 where the clay is symmetric.
+    /// Meshes the surface with quads of about `cell` in size, with vertices on the surface and exact normals.
+    /// Where the clay is symmetric, vertices lie on the plane x = 0.
     Shape Skin(float cell) const;
     /// The same, cut along the lines where parts meet, so that each triangle belongs to one part, and with
-    /// larger triangles where the form is even: they stay within `limits` of it.
+    /// larger triangles where the surface is flat, staying within `limits` of it.
     PartedShape SkinInParts(float cell, const Thinning& limits = {}) const;
 
 private:
@@ -54,20 +54,20 @@ private:
         float melt;
         int part;
         bool carve;
-        glm::vec3 middle; ///< of a ball round the form
+        glm::vec3 middle; ///< of the bounding sphere
         float reach;
-        /// Never more than the distance, and quick.
+        /// A fast lower bound of the distance.
         float AtLeast(const glm::vec3& p) const;
-        /// The distance of everything before it, joined with its own.
+        /// Combines the distance of all earlier shapes with its own.
         float Join(float distance, const glm::vec3& p) const;
     };
     class Skinner;
-    /// Moves points a little out of the surface where its triangles lie inside, and the other way round.
+    /// Moves vertices slightly out of the surface where its triangles lie inside, and vice versa.
     void Settle(Shape& skin) const;
     static constexpr float kFar = 1e3f;
 
     template <class Distance> static glm::vec3 Slope(const glm::vec3& p, const Distance& distance) {
-        // Four looks at the corners of a tetrahedron.
+        // Four samples at the corners of a tetrahedron.
         constexpr float e = 0.0012f;
         constexpr glm::vec3 kCorners[] = {{1, -1, -1}, {-1, -1, 1}, {-1, 1, -1}, {1, 1, 1}};
         glm::vec3 sum(0);
@@ -87,9 +87,8 @@ Shape PaintedSkin(const Clay& clay, float cell);
 /// Cuts all triangles that the zero line of a function crosses.
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
 
-/// Lays a picture over a shape part by part. Points where parts meet are doubled, and so is the line where a
-/// picture closes round a part (u jumps from 1 to 0). `areaOf` then gives each part its own place in a larger
-/// picture.
+/// Assigns UVs to a shape part by part. Vertices are duplicated where parts meet and along each part's UV
+/// seam (where u jumps from 1 to 0). `areaOf` then gives each part its own region of an atlas.
 Shape Mapped(const PartedShape& skin,
              const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf,
              const std::function<glm::vec2(int part, const glm::vec2& place)>& areaOf = {});

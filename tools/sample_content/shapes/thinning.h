@@ -7,19 +7,19 @@
 
 namespace sample {
 
-/// How far a thinned shape may differ from the full one.
+/// How far a decimated shape may deviate from the original.
 struct Thinning {
     float error = 0.0025f; ///< metres
-    float longest = 0.08f; ///< no edge grows beyond it: joints need points to bend
-    /// How far the picture on the surface would be off in the middle of a new edge, in metres. May be empty.
+    float longest = 0.08f; ///< max edge length: joints need vertices to bend
+    /// The texture distortion at the midpoint of a new edge, in metres. May be empty.
     std::function<float(int part, const glm::vec3& a, const glm::vec3& b)> drift = {};
-    bool keepLines = false; ///< leaves all points where parts or holes meet
+    bool keepLines = false; ///< keeps all vertices on part boundaries and holes
 };
 
-/// Leaves out points that the form can do without. Each triangle belongs to a part; lines between parts stay
-/// where they are, so do all remaining points.
+/// Removes the vertices that the shape doesn't need. Each triangle belongs to a part; part boundaries and the
+/// remaining vertices don't move.
 void Thin(Shape& shape, std::vector<int>& parts, const Thinning& limits);
-/// The same for a shape of one part with sharp edges: those stay.
+/// The same for a shape of one part with hard edges, which are preserved.
 Shape Thinned(const Shape& shape, float error);
 
 /// Without the triangles that lie inside another closed piece on the same bone.

@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-/// Weapons as toys for small heroes: thick, rounded and told apart by their outline. The hand holds them at
+/// Weapons as toys for small heroes: thick, rounded and distinguishable by silhouette. The hand holds them at
 /// the origin, the barrel points along +z.
 namespace sample {
 
@@ -13,7 +13,7 @@ Shape Weapon(std::string_view family, int number);
 /// A long staff with a glowing head.
 Shape Staff();
 
-// Shots fly along +z.
+// Projectiles fly along +z.
 
 /// Its tail ends 3 centimetres behind the origin.
 Shape Arrow(float length);
