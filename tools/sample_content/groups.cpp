@@ -7,7 +7,7 @@ namespace sample {
 
 namespace {
 
-/// Each fills a package of its own, all at the same time.
+/// Each fills its own package; they run concurrently.
 constexpr void (*kGroups[])(Package&) = {
     MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroMoods,     MakeBossClips,
     MakeHeroBodies,    MakeHeroLooks,  MakeWeapons,        MakeWings,         MakeProps,
@@ -17,7 +17,7 @@ constexpr void (*kGroups[])(Package&) = {
     MakeHudPictures,   MakeSkillIcons, MakeItemIcons,      MakeGestureIcons,  MakeLobbyIcons,
     MakeWorkshopIcons, MakeHubPlates,  MakeLoadingPlates,  MakeWorkshopParts, MakeCollectionPictures,
 };
-/// These list or draw what the others have made, one after the other.
+/// These run sequentially, and list or draw what the others generated.
 constexpr void (*kListingGroups[])(Package&) = {
     MakeAvatarPartList,
     MakeAvatarCards,

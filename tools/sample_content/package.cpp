@@ -12,7 +12,7 @@ namespace sample {
 
 namespace {
 
-/// The game takes a smaller base archive for a broken download.
+/// The game treats a smaller base archive as a broken download.
 constexpr std::size_t kSmallestArchive = 1'048'577;
 
 void WriteFile(const std::string& folder, const std::string& name, eng::ByteView bytes) {

@@ -6,7 +6,7 @@
 #include <array>
 #include <cmath>
 
-/// What bosses carry. Each has its mount at the origin and points along +z; arms fill a cuff of 0.3 m.
+/// Boss weapons. Each has its mount at the origin and points along +z; arms fill a cuff of 0.3 m.
 namespace sample {
 
 namespace {
@@ -14,7 +14,7 @@ namespace {
 using glm::vec2;
 using glm::vec3;
 
-/// Barrels in a ring that turns.
+/// A rotating ring of barrels.
 Shape Minigun(Tone body, Tone accent, int grown) {
     const float size = 0.9f + 0.1f * static_cast<float>(grown), length = 0.95f * size;
     Shape gun = Tube(0.25f * size, 0.34f, {0, 0, -0.04f}, body, 16);
@@ -32,7 +32,7 @@ Shape Minigun(Tone body, Tone accent, int grown) {
     return gun;
 }
 
-/// One fat barrel that spits rockets.
+/// One wide barrel that fires rockets.
 Shape RocketArm(Tone body, Tone accent, int grown) {
     const float size = 0.92f + 0.1f * static_cast<float>(grown);
     const std::array<vec2, 8> tube{{{0.16f, 0},
@@ -72,7 +72,7 @@ Shape ShoulderPod(Tone body, Tone accent, int grown) {
     return pod;
 }
 
-/// Fins and a dish that look over the head.
+/// Fins and a dish that rise above the head.
 Shape BackRack(Tone body, Tone accent, int) {
     Shape rack = Block({0.9f, 0.2f, 0.26f}, {0, 0.1f, -0.1f}, body, 0.07f);
     for (const float side : {-1.0f, 1.0f}) {
@@ -149,7 +149,7 @@ Shape SpikedPad(Tone body, Tone accent, int) {
     return pad;
 }
 
-/// For creatures of a man's size.
+/// For human-sized creatures.
 Shape SmallMinigun(Tone body, Tone accent, int) { return Minigun(body, accent, 1).Scale(vec3(0.5f)); }
 Shape Bomb(Tone body, Tone accent, int) {
     Shape bomb = Ellipsoid({0.11f, 0.11f, 0.11f}, 14).Paint(body).Move({0, 0, 0.16f});

@@ -65,13 +65,13 @@ private:
     void Add(int bone, Shape shape, Tone tone, float light = 0) {
         _all.Add(Hung(Toned(std::move(shape), tone, light), bone));
     }
-    /// Eyes and lamps are smooth, and bright of themselves.
+    /// Eyes and lamps are smooth, and self-illuminated.
     void AddLamp(int bone, Shape shape, Tone tone, float light = 0.5f) {
         shape = Toned(std::move(shape), tone, light);
         for (vec2& uv : shape.uv) uv.x -= 0.35f / 16;
         _all.Add(Hung(std::move(shape), bone));
     }
-    /// A large piece turned round an upright axis, with seams and rivets.
+    /// A large piece revolved around a vertical axis, with seams and rivets.
     void AddPlates(int bone, Shape shape, Tone tone, const vec3& axis = vec3(0), float light = 0) {
         std::vector<float> around;
         const int facets = static_cast<int>(shape.positions.size()) > 0 ? _sides + 6 : 1;
@@ -112,7 +112,7 @@ private:
         AddPlates(BossPelvis, Lathe(chassis, _sides + 6), Tone::Slate);
         Add(BossPelvis, Band(0.76f, 0.12f, 0.03f).Move({0, 1.33f, 0}), _look.trim);
         Add(BossBody, Band(0.42f, 0.2f, 0.02f).Move({0, 1.6f, 0}), Tone::Black);
-        // A belly like an egg's.
+        // An egg-shaped belly.
         const std::array<vec2, 9> hull{{{0.42f, 1.62f},
                                         {0.72f, 1.70f},
                                         {0.90f, 1.90f},
@@ -171,7 +171,7 @@ private:
                 add(Disc(0.13f, 0.2f, 0.04f).Turn({90, side * 38, 0}), {side * 0.26f, -0.24f, 0.44f},
                     _look.trim);
             }
-            // A flask of something that boils.
+            // A flask of boiling liquid.
             add(Ball({0.30f, 0.26f, 0.30f}), {0, 0.50f, -0.06f}, Tone::Green, 0.35f);
             add(Disc(0.22f, 0.10f, 0.03f), {0, 0.72f, -0.06f}, _look.trim);
             add(Disc(0.32f, 0.09f, 0.03f), {0, 0.36f, -0.06f}, Tone::Slate);
@@ -223,7 +223,7 @@ private:
                  {0.2f, 0.18f, 0.17f}, 10),
             Tone::Slate);
         Add(arm, Ball({0.21f, 0.21f, 0.21f}).Move(at(1.23f, 2.2f, 0.16f)), _look.trim);
-        // The forearm opens toward its weapon.
+        // The forearm widens toward its weapon.
         const std::array<vec2, 6> cuff{
             {{0.17f, 0}, {0.24f, 0.06f}, {0.28f, 0.24f}, {0.30f, 0.44f}, {0.26f, 0.47f}, {0.17f, 0.44f}}};
         Add(gun, Lathe(cuff, _sides).Turn({90, 0, 0}).Move(at(1.1f, 2.2f, 0.32f)), _look.hull);
@@ -251,7 +251,7 @@ private:
                  {0.2f, 0.2f, 0.2f}, 10),
             _look.plate);
         Add(bone, Ball({0.25f, 0.25f, 0.25f}).Move(at(1.04f, 1.20f, 0.90f)), _look.trim);
-        // A boot that grows toward the ground, with three toes.
+        // A boot that widens toward the ground, with three toes.
         Add(bone,
             Horn({at(1.05f, 1.12f, 0.91f), at(1.10f, 0.85f, 0.95f), at(1.12f, 0.5f, 0.97f),
                   at(1.13f, 0.2f, 0.98f)},
@@ -269,7 +269,7 @@ private:
         }
     }
 
-    /// What later stages put on.
+    /// Additions for later stages.
     void Armour() {
         for (const float side : {-1.0f, 1.0f}) {
             const int arm = side < 0 ? BossArmL : BossArmR;
@@ -315,7 +315,7 @@ private:
 std::span<const BossLook> BossLooks() { return kLooks; }
 
 MeshFile BossMesh(const BossLook& look) {
-    // Those with more on them may be coarser.
+    // Variants with more parts may use coarser geometry.
     const float error = 0.010f + 0.006f * static_cast<float>(look.stage);
     Shape shape = WithoutHidden(Thinned(Model(look).Run(), error));
     for (vec3& p : shape.positions) p *= look.scale;

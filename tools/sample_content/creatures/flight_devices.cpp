@@ -15,7 +15,7 @@ namespace {
 using glm::vec2;
 using glm::vec3;
 
-/// Whoever stands on something has it this far below his shoulder blades.
+/// The distance from a rider's shoulder blades down to the surface they stand on.
 constexpr vec3 kBelowFeet{-0.05f, -0.645f, 0.1f};
 
 Shape Upright(std::span<const vec2> profile, const vec3& foot, Tone tone, int sides = 14) {
@@ -108,7 +108,7 @@ Shape SpringGloves(Tone body, Tone accent, int) {
     return gloves;
 }
 
-/// Long along the way that the hero looks, turned up at its ends.
+/// Elongated in the hero's forward direction, with upturned ends.
 Shape Board(Tone body, Tone accent, int variant) {
     const float length = variant == 3 ? 0.62f : 0.5f, width = variant == 2 ? 0.15f : 0.125f;
     std::vector<Section> deck, stripe;

@@ -16,7 +16,7 @@ void AddFace(Shape& shape, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
     if (glm::dot(across, across) > 1e-14f) shape.triangles.insert(shape.triangles.end(), {a, b, c});
 }
 
-/// The palette's place for a tone; light runs from 0 to 1.
+/// The palette UV for a tone; light runs from 0 to 1.
 glm::vec2 InPalette(Tone tone, float light) {
     return {(static_cast<float>(tone) + 0.5f) / 16, 0.96f - 0.87f * eng::clamp01(light)};
 }
@@ -114,7 +114,7 @@ Shape Hung(Shape shape, std::span<const Reach> reaches, float soft) {
         best.fill({1e9f, 0});
         for (const Reach& reach : reaches) {
             const std::pair<float, int> here{ToLine(p, reach.from, reach.to) - reach.radius, reach.bone};
-            // A bone may reach to several places; the nearest counts.
+            // A bone may have several regions of influence; the nearest is used.
             const auto same = std::find_if(best.begin(), best.end(), [&](const auto& other) {
                 return other.first < 1e8f && other.second == reach.bone;
             });

@@ -16,10 +16,10 @@ namespace {
 using glm::vec2;
 using glm::vec3;
 
-constexpr vec3 kSkull{0, 1.055f, -0.012f}; ///< the middle of a hero's head
+constexpr vec3 kSkull{0, 1.055f, -0.012f}; ///< the centre of a hero's head
 constexpr vec3 kLow{-0.35f, 0.8f, -0.35f}, kHigh{0.35f, 1.4f, 0.35f};
 
-/// Everything of the head's own form above a slanted line.
+/// The part of the head shape above a slanted line.
 std::function<float(const vec3&)> OverHead(float height, float slope, float thick) {
     return
         [=](const vec3& p) { return std::max(HeroHead().Distance(p) - thick, height + slope * p.z - p.y); };
@@ -31,7 +31,7 @@ Shape Ball(const vec3& at, const vec3& radii, Tone tone, float light = 0) {
     return Toned(Ellipsoid(radii, 12), tone, light).Move(at);
 }
 
-/// A band that lies on the head's own form.
+/// A band that follows the head shape.
 Shape HeadBand(float height, float out, float wide, float thick, float slope = 0) {
     std::vector<Section> round;
     constexpr int kSteps = 26;
@@ -69,7 +69,7 @@ Shape ChiefCrown() {
                              {0.021f, 0.017f, 0.003f}, 6),
                         Tone::Cream, 0.1f));
     }
-    // A small skull looks out of the middle.
+    // A small skull sits in the centre.
     crown.Add(Ball({0, 1.205f, 0.185f}, {0.045f, 0.042f, 0.035f}, Tone::White));
     for (const float side : {-1.0f, 1.0f})
         crown.Add(Ball({side * 0.017f, 1.203f, 0.215f}, {0.012f, 0.013f, 0.008f}, Tone::Black));
@@ -136,7 +136,7 @@ Shape GardenerHat() {
                            {0.026f, 0.022f, 0.003f}, 6),
                       i % 3 ? Tone::Leaf : Tone::Green, -0.05f));
     }
-    // A daisy has taken root.
+    // A daisy grows on it.
     const vec3 flower(0.13f, 1.24f, 0.115f);
     for (int i = 0; i < 6; ++i) {
         const float turn = glm::radians(60 * static_cast<float>(i));
@@ -278,7 +278,7 @@ Shape WolfHead(Tone fur, Tone light, Tone eye, bool wild) {
         head.Strand(
             {{side * 0.10f, 1.19f, -0.02f}, {side * 0.145f, 1.31f, -0.01f}, {side * 0.165f, 1.385f, 0.0f}},
             {0.07f, 0.045f, 0.006f});
-        // Whiskers stand off in tufts.
+        // Whiskers stick out in tufts.
         for (int i = 0; i < 3; ++i)
             head.Strand({{side * 0.15f, 1.03f - 0.05f * static_cast<float>(i), 0.04f},
                          {side * (0.265f - 0.02f * static_cast<float>(i)),
@@ -348,7 +348,7 @@ Shape FurCollar(Tone fur, Tone tips, Tone sign) {
 Shape BrownCollar() { return FurCollar(Tone::Wood, Tone::Rock, Tone::Gold); }
 Shape GreyCollar() { return FurCollar(Tone::Slate, Tone::White, Tone::Red); }
 
-/// A wide hat over a mask with glowing glasses.
+/// A wide hat over a mask with glowing lenses.
 Shape HunterMask() {
     Clay mask;
     mask.Melt(0.006f).Form(
@@ -383,7 +383,7 @@ Shape HunterMask() {
                                                  {0, 0.16f}}},
                             24),
                       Tone::Slate, -0.05f);
-    for (vec3& p : hat.positions) // The brim swings up at both sides.
+    for (vec3& p : hat.positions) // The brim curves up at both sides.
         p.y += 1.1f * p.x * p.x * (glm::length(vec2(p.x, p.z)) > 0.2f ? 1.0f : 0.0f);
     SmoothNormals(hat);
     hat.Add(Toned(
@@ -405,7 +405,7 @@ Shape HunterScarf() {
                  {0.02f, 0.030f, 0.012f});
     return Sculpted(scarf, 0.0165f, std::array{Tone::Red});
 }
-/// Vials of blessed water across his chest.
+/// Vials of holy water across his chest.
 Shape HunterVials() {
     Shape all = Toned(Horn({{0.085f, 0.775f, 0.02f},
                             {0.03f, 0.70f, 0.088f},

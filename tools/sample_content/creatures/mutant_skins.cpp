@@ -32,7 +32,7 @@ void PaintHide(TintedArt& art, const Hide& hide) {
         board.Fill(Own(hide.main));
         ++seed;
         if (hide.fur) {
-            // Two shades only, as everything else here is drawn.
+            // Two shades only, to match the rest of the art.
             board.Shade([](vec2 p) {
                 const float tuft = eng::repeat(p.y * 34 + 0.4f * std::sin(p.x * 90), 1);
                 return tuft > 0.62f ? 1.08f : 0.93f;
@@ -102,7 +102,7 @@ void Stitches(const Board& board, vec2 from, vec2 to, const Color& color) {
     }
 }
 
-/// Torn trousers in the skin's own picture.
+/// Torn trousers painted into the skin texture.
 void Rags(TintedArt& art, const Color& cloth) {
     const auto torn = [](float y, float wave) {
         return [=](vec2 p) { return y + 0.013f * std::fabs(eng::repeat(p.x * wave, 1) * 2 - 1) - p.y; };
@@ -138,7 +138,7 @@ void GreyWolf(TintedArt& art) {
     Rags(art, {0.46f, 0.14f, 0.18f});
 }
 
-/// Cloth with a hem that is torn in teeth.
+/// Cloth with a jagged, torn hem.
 void Cloth(const Board& board, const Color& color, float low, float high, float teeth = 0.02f) {
     board.Paint(
         [=](vec2 p) {

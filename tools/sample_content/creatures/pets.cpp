@@ -37,7 +37,7 @@ Shape Blush(const vec3& at, float size, float yaw) {
         .Move(at);
 }
 
-/// A flat leaf of a feather from one point to another.
+/// A flat, leaf-shaped feather between two points.
 Shape Feather(const vec3& from, const vec3& to, float width, const vec3& across, Tone tone, float light = 0) {
     const std::array<glm::vec2, 5> outline{
         {{0, 0.45f}, {0.3f, 0.9f}, {0.62f, 1}, {0.87f, 0.66f}, {1, 0.12f}}};
@@ -137,7 +137,7 @@ void WriteBirdRig(Package& package) {
         pose.turn[BirdWingR] = {0, sweep, raise};
         pose.turn[BirdWingL] = {0, -sweep, -raise};
     };
-    // The body sinks while the wings rise, and hangs on their stroke.
+    // The body sinks while the wings rise, and follows their stroke.
     WriteClip(package, kBird, "bird", "idle", 61, [&](float t, CreaturePose& pose) {
         flap(pose, 12 + 34 * Wave(t * 5), 6 * Wave(t * 5, 0.2f));
         pose.shift[BirdBody].y = 0.014f * Wave(t * 5, 0.42f);
@@ -145,7 +145,7 @@ void WriteBirdRig(Package& package) {
         pose.turn[BirdHead] = {4, 20 * Hump(t, 0.1f, 0.45f) - 20 * Hump(t, 0.55f, 0.9f), 5 * Wave(t, 0.3f)};
         pose.turn[BirdTail] = {8 * Wave(t * 5, 0.5f), 0, 0};
     });
-    // A somersault, and a proud look round.
+    // A somersault, and a proud look around.
     WriteClip(package, kBird, "bird", "idle02", 61, [&](float t, CreaturePose& pose) {
         const float roll = eng::smoothstep((t - 0.12f) / 0.45f), tucked = Hump(t, 0.1f, 0.6f),
                     proud = Hump(t, 0.58f, 1);
@@ -195,7 +195,7 @@ MeshFile CatMesh() {
     body.Ball({0, 0.218f, 0.175f}, {0.034f, 0.022f, 0.03f});
     body.Ball({0, 0.135f, 0.075f}, {0.062f, 0.070f, 0.070f});
     body.Part(Nose).Melt(0.003f).Ball({0, 0.266f, 0.212f}, {0.017f, 0.011f, 0.012f});
-    // Stripes lie a hair above the coat.
+    // Stripes are offset slightly above the coat.
     body.Part(Stripe).Melt(0.003f);
     for (int i = 0; i < 3; ++i) {
         const float z = 0.01f - 0.055f * static_cast<float>(i);
@@ -301,7 +301,7 @@ eng::Picture ClawPicture() {
         float alpha = 0, core = 0;
         for (int i = 0; i < 4; ++i) {
             const float place = -0.48f + 0.32f * static_cast<float>(i);
-            // Each stroke runs down in a bow, thickest in its upper half.
+            // Each stroke runs down in an arc, thickest in its upper half.
             const float long_ = i == 0 || i == 3 ? 0.68f : 0.88f,
                         t = eng::clamp01((long_ - p.y) / (2 * long_));
             const float middle = place + 0.30f * p.y + 0.22f * p.y * p.y - 0.08f,

@@ -21,7 +21,7 @@ using eng::Color;
 using glm::vec2;
 using glm::vec3;
 
-/// Feathers and membranes use the picture's left half, plumage and bones its right one.
+/// Feathers and membranes use the texture's left half, plumage and bones its right one.
 constexpr int kPictureHeight = 128;
 
 constexpr WingStyle kStyles[] = {
@@ -77,7 +77,7 @@ Shape InHalf(Shape shape, bool right) {
     return shape;
 }
 
-/// Which of the two bones a part hangs on, by its place along the arm.
+/// Selects which of the two bones a part is bound to, by its position along the arm.
 Shape OnWing(Shape shape, float t) {
     const float out = eng::smoothstep((t - 0.4f) / 0.3f);
     shape.weights.assign(shape.positions.size(), {{WingR, TipR}, {1 - out, out, 0, 0}});
@@ -88,7 +88,7 @@ struct Plume {
     vec3 root;
     float angle; ///< degrees in the wing's plane: 0 points outward, 90 up
     float length, width, thick;
-    float bend = 0.25f; ///< how far the tip falls behind
+    float bend = 0.25f; ///< how far the tip trails behind
 };
 Shape PlumeShape(const Plume& plume) {
     const float angle = glm::radians(plume.angle);
@@ -138,7 +138,7 @@ Shape FeatherWing(float size) {
     return wing;
 }
 
-/// Four leaves like a dragonfly's.
+/// Four blades, like a dragonfly's wings.
 Shape FairyWing(float size) {
     const auto leaf = [](const vec3& root, float angle, float length, float width) {
         const float turn = glm::radians(angle);
@@ -173,7 +173,7 @@ Shape FairyWing(float size) {
     return wing;
 }
 
-/// Fingers with a skin between them, scalloped at its edge.
+/// Fingers with a membrane between them, scalloped at its edge.
 Shape DragonWing(float size) {
     const vec3 wrist(0.24f, 0.25f, -0.10f);
     // The ends of the fingers, from the upper one to the hero's own side.
@@ -186,7 +186,7 @@ Shape DragonWing(float size) {
         const auto i = std::min(static_cast<std::size_t>(finger), kEnds.size() - 2);
         const float share = finger - static_cast<float>(i), between = std::sin(eng::kPi * share);
         const vec3 end = glm::mix(kEnds[i], kEnds[i + 1], share);
-        // Fingers bend, and between two of them the skin hangs in a bow.
+        // Fingers bend, and between two of them the membrane sags in an arc.
         vec3 p = glm::mix(wrist, end, t * (1 - 0.24f * between * t));
         p += vec3(0.05f, 0.03f, 0.03f) * (t * (1 - t) * (4 - finger) * 0.5f);
         p.z -= 0.025f * between * t;
@@ -253,7 +253,7 @@ Shape CapeShape() {
             const float scallop = 0.055f * std::fabs(std::sin(side * eng::kPi * 2)) * t * t;
             const float half = 0.115f + 0.19f * eng::smoothstep(t * 0.95f);
             const float fold = 0.016f * std::cos(side * eng::kPi * 4) * eng::smoothstep(t * 1.4f);
-            // Round the shoulders above, free of the legs below.
+            // Wraps around the shoulders at the top and clears the legs at the bottom.
             const float round = 0.10f * side * side * (1 - 0.3f * t);
             cape.positions.emplace_back(side * half, 0.13f - 0.60f * t + scallop,
                                         -0.035f - 0.12f * eng::smoothstep(t) + round + fold);
@@ -290,7 +290,7 @@ Shape CapeShape() {
     return cape;
 }
 
-/// How the two sides of a pair of wings stand, in degrees: raised, swept back, and both again for the tips.
+/// The pose of a pair of wings, in degrees: raised, swept back, and both again for the tips.
 struct Flap {
     float raise = 0, sweep = 0, tipRaise = 0, tipSweep = 0;
 };
@@ -407,13 +407,13 @@ void WriteWingRig(Package& package, std::string_view token, float size) {
             CreatureClip(
                 kWingBones, frames, [&](float t, CreaturePose& pose) { Beat(pose, flap(t)); }, size));
     };
-    // They breathe, and now and then shake out their feathers.
+    // A breathing motion, with an occasional shake of the feathers.
     clip("idle", 91, [](float t) {
         const float shake = Hump(t, 0.62f, 0.8f) * Wave(t * 14);
         return Flap{5 * Wave(t) + 5 * shake, 8 - 7 * Wave(t, 0.1f), 6 * Wave(t, -0.12f) + 7 * shake,
                     4 - 5 * Wave(t, -0.08f)};
     });
-    // Down quickly, up slowly; the tips come after.
+    // Down quickly, up slowly; the tips lag behind.
     const auto beat = [](float t, float lag) {
         const float turn = eng::repeat(t - lag, 1.0f);
         return turn < 0.42f ? 1 - 2 * eng::smoothstep(turn / 0.42f)
@@ -441,7 +441,7 @@ void WriteWingRig(Package& package, std::string_view token, float size) {
 
 void WriteCapeRig(Package& package, std::string_view token) {
     package.Skeleton(fmt::format("skeleton/{}", token), SkeletonFile(Relative(kCapeBones)));
-    /// Lifted backward by so many degrees at each joint; `flutter` runs down through the cloth.
+    /// Lifted backward by the given angle at each joint; `flutter` travels down through the cloth.
     const auto clip = [&](const char* name, int frames, const auto& lift, float flutter, float speed) {
         package.Clip(fmt::format("animation/character/indie/wing/{}/{}", token, name),
                      CreatureClip(kCapeBones, frames, [&](float t, CreaturePose& pose) {

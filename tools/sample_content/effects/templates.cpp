@@ -17,16 +17,16 @@ std::string Picture(const char* name) { return std::string("vfx/textures/") + na
 Color Lighter(const Color& c, float by) { return eng::lerp(c, Color(1, 1, 1), by); }
 Color Darker(const Color& c, float by) { return c.scaled(1 - by); }
 
-/// There at once, gone softly.
+/// Appears instantly and fades out.
 const Keys kFade{{0, 1}, {0.45f, 0.95f}, {1, 0}};
 const Keys kLateFade{{0, 0}, {0.06f, 1}, {0.65f, 0.9f}, {1, 0}};
-/// Up and down again, for what comes and goes all the time.
+/// Fades in and out, for continuously emitted particles.
 const Keys kBreath{{0, 0}, {0.07f, 1}, {0.7f, 0.9f}, {1, 0}};
-/// Jumps open, then drifts on.
+/// Expands quickly, then keeps growing slowly.
 const Keys kPop{{0, 0.35f, 0, 7}, {0.22f, 0.95f, 1, 1}, {1, 1.25f}};
 const Keys kShrink{{0, 1}, {0.5f, 0.85f}, {1, 0.25f}};
 
-/// Something that covers what is behind it.
+/// An alpha-blended emitter.
 Emitter Body(const char* name, const char* picture, const Color& color, float size, float life) {
     Emitter e;
     e.name = name;
@@ -36,11 +36,11 @@ Emitter Body(const char* name, const char* picture, const Color& color, float si
     e.lifetime = life;
     e.covers = true;
     e.alphaOverLife = kFade;
-    e.offset = {0, 0.06f, 0}; // by itself the game lifts what has no offset to a hero's waist
+    e.offset = {0, 0.06f, 0}; // without an offset, the game would raise it to a hero's waist
     return e;
 }
 
-/// Something that only adds its light.
+/// An additive emitter.
 Emitter Light(const char* name, const char* picture, const Color& color, float size, float life) {
     Emitter e = Body(name, picture, color, size, life);
     e.covers = false;
@@ -57,7 +57,7 @@ void Fly(Emitter& e, float pitch, float spread, float speed, float varies) {
     e.speed = speed;
     e.speedVaries = varies;
 }
-/// For as long as the effect lasts, so many each second.
+/// Emits continuously at the given rate per second for the effect's duration.
 void Steadily(Emitter& e, float perSecond, std::uint32_t atMost) {
     e.once = false;
     e.duration = 0;
@@ -65,14 +65,14 @@ void Steadily(Emitter& e, float perSecond, std::uint32_t atMost) {
     e.interval = 1 / perSecond;
     e.quota = atMost;
 }
-/// One after another on the same place, each over the end of the one before.
+/// Emits particles in sequence at the same position, each overlapping the end of the previous one.
 void Forever(Emitter& e, float life) {
     e.lifetime = life;
     e.alphaOverLife = kBreath;
-    Steadily(e, 2 / life, 2); // more than two would be strewn about
+    Steadily(e, 2 / life, 2); // more than two would be scattered
 }
 
-/// Glowing bits that fly off and fall.
+/// Glowing sparks that fly off and fall.
 Emitter Sparks(const Color& color, std::uint32_t count, float size, float speed) {
     Emitter e = Body("sparks", "vfx_spark", Lighter(color, 0.25f), size, 0.34f);
     Several(e, count);
@@ -99,7 +99,7 @@ Emitter Puffs(const Color& color, std::uint32_t count, float size, float life) {
     return e;
 }
 
-/// Lies on the ground and opens.
+/// Lies on the ground and expands.
 Emitter Wave(const char* picture, const Color& color, float size, float life) {
     Emitter e = Body("wave", picture, color, size, life);
     e.stand = Stand::Flat;
@@ -465,7 +465,7 @@ Effect Cloud(const Color& color, float radius) {
     bubbles.box = gas.box;
     bubbles.gravity = 1.6f;
     bubbles.sizeVaries = 0.7f;
-    gas.world = bubbles.world = true; // The game rolls a gas cloud's object over.
+    gas.world = bubbles.world = true; // The game flips a gas cloud's object over.
     return {gas, bubbles};
 }
 

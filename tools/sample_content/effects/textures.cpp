@@ -24,7 +24,7 @@ template <class Alpha> void AddWhite(Package& package, const char* name, const A
     package.Picture(std::string("vfx/textures/") + name + ".dds", PaintWhite(kSide, kSide, alpha));
 }
 
-/// A round cloud of bumps, each with a light top and a bluish foot.
+/// A round cloud of bumps, each with a light top and a bluish underside.
 Color Puff(const glm::vec2& p, std::uint32_t seed) {
     float edge = 0, light = 0.5f;
     const auto bump = [&](const glm::vec2& middle, float radius) {
@@ -43,7 +43,7 @@ Color Puff(const glm::vec2& p, std::uint32_t seed) {
     return lerp(Color(0.64f, 0.68f, 0.80f), Color(1, 1, 1), smoothstep(light)).withAlpha(alpha);
 }
 
-/// One picture of several, side by side.
+/// One frame of a horizontal strip.
 template <class Ink> auto Sheet(int columns, int rows, const Ink& ink) {
     return [=](const glm::vec2& p) {
         const glm::vec2 cells = (p + 1.0f) * 0.5f * glm::vec2(columns, rows), cell = glm::floor(cells);
@@ -53,7 +53,7 @@ template <class Ink> auto Sheet(int columns, int rows, const Ink& ink) {
 
 float Glow(const glm::vec2& p, float power) { return std::pow(clamp01(1 - glm::length(p)), power); }
 
-/// Long rays in so many directions.
+/// Long rays in the given number of directions.
 float Rays(const glm::vec2& p, int count, float thin) {
     const float turn = AngleOf(p) * static_cast<float>(count) / 2;
     return std::pow(std::abs(std::cos(turn)), thin);
@@ -81,7 +81,7 @@ Color Fire(float heat) {
     return lerp(Color(1, 0.84f, 0.22f), Color(1, 1, 0.92f), heat * 3 - 2);
 }
 
-/// The muzzle's star, seen from the front: long and short points in turn.
+/// The muzzle's star, seen from the front: long and short points alternating.
 Color FlashStar(const glm::vec2& p) {
     const float part = AngleOf(p) / (2 * eng::kPi) * 5, tooth = std::abs(part - std::floor(part) - 0.5f) * 2;
     const float half = std::abs(part * 2 - std::floor(part * 2) - 0.5f) * 2;
@@ -131,7 +131,7 @@ Color Chip(const glm::vec2& p) {
     return Color(light, light, light).withAlpha(Within(glm::length(p), reach, 0.06f));
 }
 
-/// Round below, pointed above, with a white light.
+/// Round below, pointed above, with a white highlight.
 Color Drop(const glm::vec2& p) {
     const glm::vec2 middle{0, -0.28f};
     const float neck = clamp01((p.y - middle.y) / 1.1f);
@@ -196,7 +196,7 @@ void MakeBasics(Package& package) {
         return Within(std::abs(p.x), width * 0.6f, width) * smoothstep(along * 1.6f) *
                Within(along, 0.97f, 0.06f);
     });
-    // Head at the left, as trails want it; tracers look the same either way round.
+    // Head at the left, as trails expect; tracers look the same in both directions.
     AddWhite(package, "vfx_gun_trail2", [](const glm::vec2& p) {
         const float core = Within(std::abs(p.y), 0.16f, 0.3f) + 0.45f * smoothstep(1 - std::abs(p.y) / 0.9f);
         return clamp01(core) * smoothstep((1 - std::abs(p.x)) * 5);
@@ -227,7 +227,7 @@ void MakeFiguresOfFire(Package& package) {
 }
 
 void MakeSigns(Package& package) {
-    // A dome of six-sided plates.
+    // A dome of hexagonal plates.
     AddWhite(package, "vfx_protect_cover", [](const glm::vec2& p) {
         const float far = glm::length(p);
         const glm::vec2 size{0.3f, 0.3f * 1.7320508f};
@@ -284,7 +284,7 @@ void MakeSigns(Package& package) {
     });
 }
 
-/// What shots leave behind: a dark hole, cracks, a light edge.
+/// A bullet hole decal: a dark hole, cracks, a light edge.
 Color Hole(const glm::vec2& p, std::uint32_t seed, const Color& dust, float cracks) {
     const float far = glm::length(p), turn = AngleOf(p);
     const float ragged =

@@ -63,7 +63,7 @@ public:
     }
 
 private:
-    /// Gives everything below a directory its blocks, one behind the other.
+    /// Allocates consecutive blocks to everything under a directory.
     void Place(Node& directory) {
         for (auto& [name, child] : directory.children) {
             const auto blocks =

@@ -13,14 +13,14 @@ namespace sample {
 
 namespace {
 
-/// The last bytes are always written plainly; the unpacker counts on it.
+/// The last bytes are always written as literals; the unpacker relies on it.
 constexpr std::size_t kPlainEnd = 10, kNoCopyEnd = 4;
 constexpr std::size_t kFarthest = 0x1FFFF, kLongest = 258;
-/// Earlier places with the same three bytes that are tried.
+/// The number of earlier positions with the same three bytes that are tried.
 constexpr int kTries = 24;
 constexpr std::uint32_t kNowhere = 0xFFFFFFFFu;
 
-/// Finds earlier copies by a hash of three bytes, newest first.
+/// Finds earlier matches by a hash of three bytes, newest first.
 class Finder {
 public:
     explicit Finder(eng::ByteView data) : _data(data), _previous(data.size(), kNowhere) {
@@ -62,7 +62,7 @@ private:
     std::vector<std::uint32_t> _previous;
 };
 
-/// Steps, each with a bit of its own in a control word that stands before every 31 of them.
+/// Writes the steps; each has one bit in a control word that precedes every 31 of them.
 class Steps {
 public:
     void Plain(std::uint8_t byte) {
@@ -136,7 +136,7 @@ eng::Bytes PackedCache(eng::ByteView payload) {
     const eng::Bytes packed = Packed(payload);
     const bool isShort = payload.size() < 256 && packed.size() + 3 < 256;
     const std::size_t header = isShort ? 3 : 9;
-    // Entries as short as the header of a stored one count as broken.
+    // Entries as short as the header of a stored one are treated as corrupt.
     const std::size_t total = pde::kCachePrefix + header + packed.size();
     if (total >= pde::kStoredPayload + payload.size() || total <= pde::kStoredPayload)
         return StoredCache(payload);

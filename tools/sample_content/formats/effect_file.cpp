@@ -16,7 +16,7 @@ public:
         for (const eng::CurveKey& key : keys)
             _out.add(key.time).zeros(4).add(key.value).add(key.outTangent).add(key.inTangent);
     }
-    /// A number with its variation and two curves.
+    /// A value with its variation and two curves.
     template <class T> void Number(T value, float varies = 0, const Keys& keys = {}) {
         static_assert(sizeof(T) == 4);
         _out.add(value).add(varies);

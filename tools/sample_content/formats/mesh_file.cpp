@@ -70,7 +70,7 @@ void AddPiece(eng::ByteWriter& out, const MeshPiece& piece, bool skinned) {
     out.add(static_cast<std::uint32_t>(vertices * (skinned ? 64 : 52)));
     for (std::size_t i = 0; i < vertices; ++i) AddVertex(out, shape, i, skinned);
     out.add(static_cast<std::uint32_t>(corners * (wide ? 4 : 2)));
-    // The reader mirrors x, which turns every triangle over, and swaps two corners back.
+    // The reader mirrors x, which reverses the winding, and swaps two vertices to restore it.
     for (std::size_t i = 0; i + 2 < corners; i += 3) {
         for (const std::size_t corner : {i, i + 2, i + 1}) {
             if (wide)

@@ -33,7 +33,7 @@ void AddRow(eng::ByteWriter& out, const eng::Pixel* row, int width) {
     }
 }
 
-/// Alpha decides what is cut out: it stays as it is.
+/// Alpha controls the cutout, so it is left unchanged.
 bool Alike(const eng::Pixel& a, const eng::Pixel& b) {
     const auto near = [](int x, int y) { return std::abs(x - y) <= 2; };
     return a.a == b.a && near(a.r, b.r) && near(a.g, b.g) && near(a.b, b.b);

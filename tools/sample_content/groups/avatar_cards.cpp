@@ -14,7 +14,7 @@ namespace sample {
 
 namespace {
 
-/// Looks are counted like the official ones: a man and a woman of each class.
+/// Outfits are indexed like the official ones: male and female for each class.
 constexpr struct {
     int sid, look, form, grade;
     std::string_view name;
@@ -40,7 +40,7 @@ constexpr struct {
     {100904, 6, 0, 5, ""},
 };
 
-/// The last numbers of a part are three colours. Exchanging red, green and blue gives the same outfit another
+/// The last numbers of a part are three colours. Swapping red, green and blue gives the same outfit another
 /// look without making it ugly.
 std::string Recolored(std::string_view part, int turn) {
     const std::size_t end = part.find('}');

@@ -11,7 +11,7 @@ namespace sample {
 
 namespace {
 
-/// Where the art of each part type lies below the avatar folder, around its token.
+/// The path prefix and suffix around each part type's token, relative to the avatar folder.
 constexpr struct {
     int type;
     std::string_view before, after;

@@ -36,7 +36,7 @@ const std::array<CreatureBone, 18> kBossSkeleton{{
 
 namespace {
 
-/// How far each bone has gone from its rest.
+/// Each bone's offset from its rest pose.
 struct BossPose {
     float height = 0;
     std::array<glm::vec3, kBossSkeleton.size()> turn{}; ///< degrees, in the skeleton's order
@@ -63,7 +63,7 @@ BossPose Stand(float t) {
     return pose;
 }
 
-/// Diagonal legs go together.
+/// Diagonal legs move together.
 BossPose Walk(float t) {
     BossPose pose = Stand(t);
     pose.height = 0.07f * Wave(2 * t);
@@ -151,7 +151,7 @@ BossPose Guard(float t) {
 } // namespace
 
 void MakeBossClips(Package& package) {
-    // Clips hold the places of bones, so smaller kin need their own.
+    // Clips contain bone positions, so smaller variants need their own.
     const auto write = [&](std::string_view key, float scale) {
         const auto clip = [&](const char* name, int frames, const auto& pose) {
             package.Clip(fmt::format("animation/character/thirdperson/male/{}/{}", key, name),

@@ -16,7 +16,7 @@ void MakeBosses(Package& package) {
     for (const BossArm& arm : BossArms())
         package.Mesh(fmt::format("mesh/weapon/{}/{}", arm.folder, arm.file),
                      PaletteMesh(WithoutHidden(Thinned(arm.make(arm.body, arm.accent, arm.grown), 0.016f))));
-    // What they shoot.
+    // Their projectiles.
     const MeshFile rocket = PaletteMesh(Rocket().Scale(glm::vec3(2.4f)));
     package.Mesh("mesh/weapon/ba01armlt_001/ba01armlt_rpgbullet_001", rocket);
     package.Mesh("mesh/weapon/ba03armlt_001/ba03armlt_rpgbullet_001", rocket);

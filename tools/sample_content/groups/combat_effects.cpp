@@ -92,7 +92,7 @@ void AddSkillEffects(Package& package) {
     Add(package, "cross_first", Rise(kGreen, 0.7f));
     Add(package, "cross_bloodserum", Drip(kRed, 0.7f));
     Add(package, "s_crossbow_attack_r_red", Flash(kRed, 2));
-    // Everybody.
+    // All classes.
     Add(package, "halo_life", Cross(kGreen, 0.8f));
     Add(package, "hero_birth", Ring(kGold, 1.2f) + Confetti(kGold, 0.6f));
     Add(package, "pet_arouse", Rise(kPink, 0.8f));

@@ -5,8 +5,8 @@
 
 #include <string>
 
-/// One recording per cue. They are told apart by their shape first (a click, a double note, a sweep, a burst)
-/// and by their height second, since phones have small speakers.
+/// One recording per cue. They are distinguished by their shape first (a click, a double note, a sweep, a
+/// burst) and by their pitch second, since phones have small speakers.
 namespace sample {
 namespace {
 
@@ -17,7 +17,7 @@ struct Cue {
     std::vector<Stroke> strokes;
 };
 
-/// A hit: noise that falls over a low thump.
+/// A hit: falling noise over a low thump.
 std::vector<Stroke> Burst(float length, float bright, float dark, float thump, float thumpVolume = 1) {
     return {{0, length, bright, dark, 1, Soft, 1},
             {0, length * 0.8f, thump, thump * 0.4f, 0, Soft, thumpVolume}};
@@ -33,7 +33,7 @@ std::vector<Stroke> Notes(std::initializer_list<int> notes, float step, float ri
     return strokes;
 }
 
-/// Metal on metal at these times; the later the heavier.
+/// Metal on metal at these times; later hits are heavier.
 std::vector<Stroke> Clicks(std::initializer_list<float> times, float height) {
     std::vector<Stroke> strokes;
     for (const float at : times) {
@@ -240,7 +240,7 @@ void AddSound(Package& package, std::string_view key, const std::vector<float>& 
                      eng::encodeWav(eng::makeWave(samples, 1, kSoundRate)));
 }
 
-/// Stands for the announcer: three equal calls and a higher one, a second apart.
+/// A substitute for the announcer: three equal calls and a higher one, a second apart.
 void AddCountdown(Package& package) {
     std::vector<float> samples(static_cast<std::size_t>(4.5f * kSoundRate));
     const auto call = [&](float at, float length, int note) {

@@ -53,7 +53,7 @@ void MakeEffects(Package& package) {
     add("grenade_smoke_cover", Smoke(2.6f));
     add("grenade_magnetic_field", Ring(kViolet, 3.4f, true));
 
-    // Skills and what they leave.
+    // Skills and their lingering effects.
     add("skill_1_cast_effect", Ring(kGold));
     add("skill_7_cast_effect", Halo(kBlue));
     add("skill_13_cast_effect", Ring(kViolet));

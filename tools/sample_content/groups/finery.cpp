@@ -61,7 +61,7 @@ MeshFile BadgeMesh(Tone rim, Tone field, Tone sign, int points) {
     return OnBone(PaletteMesh(std::move(badge)), "chest");
 }
 
-/// The throne has a picture of its own: gold that takes the colour of a rank, velvet, dark wood and stones.
+/// The throne has its own texture: gold that takes the colour of a rank, velvet, dark wood and stones.
 enum class Stuff { Gold, Velvet, Wood, Gem };
 constexpr int kStuffs = 4;
 
@@ -174,7 +174,7 @@ void WriteThronePictures(Package& package) {
 
 } // namespace
 
-/// What a player wears of rank and wealth: rings, badges, and the throne.
+/// Items that show a player's rank and wealth: rings, badges, and the throne.
 void MakeFinery(Package& package) {
     const std::string folder = "mesh/character/thirdperson/avatar/indie/";
     for (const float side : {-1.0f, 1.0f}) {

@@ -6,7 +6,8 @@
 #include <cmath>
 #include <string>
 
-/// How heroes stand, run, jump, shoot and celebrate. Every clip is a function of its time, 0 to 1.
+/// Hero clips for standing, running, jumping, shooting and celebrating. Every clip is a function of
+/// normalized time, 0 to 1.
 namespace sample {
 
 HeroPose Ready() {
@@ -62,12 +63,13 @@ HeroPose MenuIdle(float t) {
     return pose;
 }
 
-/// The legs of one foot through a run. `u` is 0 when it comes down.
+/// The motion of one foot through a run cycle. `u` is 0 when it lands.
 struct Stride {
     float along, lift, toesDown;
 };
 Stride StrideAt(float u) {
-    // On the ground the foot goes back as fast as the body goes ahead, 1.62 m a cycle: it must not slide.
+    // On the ground the foot moves back as fast as the body moves forward, 1.62 m per cycle: it must not
+    // slide.
     constexpr float stance = 0.18f, reach = 1.62f * stance / 2;
     u -= std::floor(u);
     if (u < stance)
@@ -79,7 +81,7 @@ Stride StrideAt(float u) {
             Numbers(w, {{0, 22}, {0.3f, 62}, {0.8f, -14}, {1, 0}})};
 }
 
-/// `heading` in degrees, 0 ahead, positive to the right. The upper body goes on looking ahead.
+/// `heading` in degrees, 0 ahead, positive to the right. The upper body keeps facing forward.
 HeroPose Run(float t, float heading) {
     HeroPose pose;
     const glm::vec3 way = eng::forwardOfYaw(heading);
@@ -153,7 +155,7 @@ HeroPose Shoot(float t) {
     return pose;
 }
 
-/// The weapon tips up, the left hand fetches a magazine from the hip and strikes it home.
+/// The weapon tips up, the left hand fetches a magazine from the hip and slams it in.
 HeroPose Reload(float t) {
     HeroPose pose = Ready();
     const float tipped = Numbers(t, {{0, 0}, {0.15f, 1}, {0.8f, 1}, {1, 0}});

@@ -6,17 +6,17 @@
 #include <algorithm>
 #include <string>
 
-/// How heroes fight with blades, throw, eat, and show what they feel: on their cards, in gestures and dances.
+/// Hero clips for blade attacks, throwing, eating and emotes: on their cards, in gestures and dances.
 namespace sample {
 
 namespace {
 
-/// Rises in the first part of a clip, stays, and is gone at its end.
+/// An envelope that rises in the first part of a clip, holds, and returns to zero at its end.
 float Held(float t, float up = 0.2f, float down = 0.8f) {
     return Numbers(t, {{0, 0}, {up, 1}, {down, 1}, {1, 0}});
 }
 
-/// The blade in the right hand, the left one as a guard before the chest.
+/// The blade in the right hand, the left one as a guard in front of the chest.
 HeroPose Blade(float t) {
     HeroPose pose = Ready();
     pose.spineTurn = {9 - 1.4f * Wave(t), 20, 0};
@@ -29,7 +29,7 @@ HeroPose Blade(float t) {
     return pose;
 }
 
-/// One cut from a place behind the shoulder to one on the other side.
+/// One slash from a position behind the shoulder to one on the other side.
 HeroPose Cut(float t, const glm::vec3& from, const glm::vec3& to, const glm::vec3& fromTurn,
              const glm::vec3& toTurn, float twist) {
     HeroPose pose = Blade(0);
@@ -52,7 +52,7 @@ HeroPose CutRight(float t) {
 HeroPose CutDown(float t) {
     return Cut(t, {0.14f, 0.98f, -0.05f}, {0.06f, 0.46f, 0.24f}, {-125, 0, 0}, {42, 0, 0}, -8);
 }
-/// A lunge behind the point.
+/// A lunging thrust.
 HeroPose Lunge(float t) {
     HeroPose pose = Blade(0);
     const float out = Numbers(t, {{0, 0}, {0.15f, -0.3f}, {0.38f, 1}, {0.7f, 1}, {1, 0}}),
@@ -126,7 +126,7 @@ HeroPose CryOut(float t) {
     return pose;
 }
 
-/// Standing at ease with both hands somewhere.
+/// Standing at ease with both hands at given positions.
 HeroPose Posed(float t, const LimbPose& left, const LimbPose& right) {
     HeroPose pose = AtEase(t);
     const glm::vec3 breath(0, 0.005f * Wave(2 * t), 0);
@@ -208,7 +208,7 @@ HeroPose Clapping(float t) {
     pose.headTurn.x = -4 * up;
     return pose;
 }
-/// The right hand somewhere for a while.
+/// Holds the right hand at a given position for a while.
 HeroPose RightHand(float t, const LimbPose& hand, const glm::vec3& spine, const glm::vec3& head) {
     const float up = Held(t);
     HeroPose pose = AtEase(0);
@@ -241,7 +241,7 @@ HeroPose CallForHelp(float t) {
     return pose;
 }
 
-/// The same place or elbow direction for the left hand as for the right one.
+/// Mirrors a right-hand position or elbow direction to the left hand.
 LimbPose Mirrored(const LimbPose& right) {
     constexpr glm::vec3 kMirror{-1, 1, 1};
     return {right.end * kMirror, right.pole * kMirror};
@@ -286,7 +286,7 @@ HeroPose Weep(float t) {
     return pose;
 }
 
-/// Steps from side to side with the arms against them.
+/// Steps from side to side with the arms swinging the opposite way.
 HeroPose Dance(float t) {
     const float beat = Wave(2 * t), bounce = std::fabs(Wave(2 * t, 0.125f));
     HeroPose pose;
@@ -356,7 +356,7 @@ HeroPose SquatDance(float t) {
     pose.footR.end += glm::vec3(0, 0.12f, 0.26f) * right;
     return pose;
 }
-/// Slow, with wide arms that rise and sink against each other.
+/// Slow, with wide arms that rise and fall in opposition.
 HeroPose ClassicalDance(float t) {
     const float sway = Wave(t);
     HeroPose pose = Posed(0, {{-0.36f, 0.74f + 0.22f * sway, 0.08f}, {-1, -0.5f, -0.3f}},

@@ -154,7 +154,7 @@ Drawing PortalHall() {
     return plate;
 }
 
-/// Dim, because the machines and their texts stand in front of it.
+/// Dim, because the machines and their texts are shown in front of it.
 Drawing Forge() {
     Drawing plate(768, 512, 2.0f / 512, 0.01f);
     plate.Gradient({0.3f, 0.17f, 0.1f}, {0.08f, 0.09f, 0.14f}, Box(0, 0, 9, 9));
@@ -178,7 +178,7 @@ Drawing Reactor() {
     return plate;
 }
 
-/// A face for a button or title: three steps of light inside a thin gold rim.
+/// A face for a button or title: three shading bands inside a thin gold rim.
 Drawing Plate(int width, const Color& face, const Figure& outline) {
     Drawing plate(width, 96, 2.0f / 96, 0.05f);
     const Figure inner = outline.Grown(-0.08f);

@@ -57,13 +57,13 @@ Drawing DigitStrip(std::string_view characters, int cellHeight, const Color& low
 void MakeDigits(Package& package) {
     AddIngame(package, "b01_number0_9", DigitStrip("0123456789", 64, kWhite.scaled(0.9f), kWhite));
     AddIngame(package, "s_number0_9", DigitStrip("0123456789:", 64, kWhite, kWhite));
-    // The countdown is drawn a quarter of the screen high.
+    // The countdown is drawn at a quarter of the screen height.
     AddIngame(package, "countdown0_9", DigitStrip("0123456789", 256, kGold, kWhite));
     AddIngame(package, "kill_number0_9", DigitStrip("0123456789", 64, kOrange, kCream));
     AddIngame(package, "kill_x", Drawing(64).Solid(kGold, Glyph('X', 0.26f).Scaled(0.8f)));
 }
 
-/// A score wing on each side of a clock, below the place of the mode's crest.
+/// A score wing on each side of a clock, below the position of the mode's crest.
 Drawing ScoreFrame(float width, float height, float scoreX, float scoreY, const Color& left,
                    const Color& right) {
     Drawing frame = Sized(width, height);
@@ -221,7 +221,7 @@ void MakeSymbols(Package& package) {
 eng::Picture KillIcon(std::string_view family) {
     constexpr int kWidth = 112, kHeight = 64, kSamples = 3;
     Shape weapon = Weapon(family, 1);
-    // An upright bow would be a thin line in so flat a picture.
+    // An upright bow would be a thin line in such a wide, low image.
     if (family == "bow") weapon.Turn({55, 0, 0});
     if (family == "crossbow") weapon.Turn({0, 0, 60});
     glm::vec3 low(1e9f), high(-1e9f);

@@ -128,7 +128,7 @@ Drawing Gem(const Color& color, int sides) {
         .Flat(kWhite, Star(-0.24f, 0.28f, 0.22f, 0.05f, 4));
 }
 
-/// What the reward cards of a match show.
+/// The icons on a match's reward cards.
 void AddRewards(const Add& add) {
     add("yaoshi_jin", Drawing().Solid(kGold, Key()));
     const Figure ingot =

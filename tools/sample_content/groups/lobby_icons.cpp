@@ -15,7 +15,7 @@ using namespace figure;
 using namespace ink;
 using eng::Color;
 
-/// Takes a path below "ui/skinf/" without its ending.
+/// Takes a path below "ui/skinf/" without its extension.
 using Add = std::function<void(std::string_view, const Drawing&)>;
 
 constexpr std::array kClassColors{kBlue, kOrange, kViolet, kGreen};
@@ -280,7 +280,7 @@ void AddModes(const Add& add) {
                       .Flat(kRed, (Disc(0, 0, 0.13f) | Disc(0.36f, 0.36f, 0.13f).Around(4)).Turned(14)));
 }
 
-/// What an item without an icon of its own shows.
+/// The fallback for items without their own icon.
 void AddFallbacks(const Add& add) {
     add("lobby/wing01_indie", Drawing().Solid(kWhite, Wings(4).Moved(0, 0.1f)));
     for (const auto& [name, stone] :

@@ -46,7 +46,7 @@ public:
             });
     }
 
-    /// From the air; `yaw` and `pitch` in degrees, `distance` in half lengths of the arena.
+    /// An aerial view; `yaw` and `pitch` in degrees, `distance` in half lengths of the arena.
     eng::Picture Aerial(int width, int height, float yaw, float pitch, float distance) const {
         const float turn = glm::radians(yaw), tilt = glm::radians(pitch);
         const vec3 eye =
@@ -75,7 +75,7 @@ private:
         return Color(0.88f, 0.79f, 0.64f).scaled(static_cast<int>(tile.x + tile.y) % 2 ? 1 : 0.95f);
     }
 
-    /// In a few steps, which also keeps the runs of the picture file long.
+    /// Quantized to a few levels, which also keeps the image file's runs long.
     float Light(const Fragment& fragment) const {
         const float facing = glm::dot(fragment.normal, kToSun);
         if (facing < 0.05f || _shadows.Hides(fragment.position + fragment.normal * 0.25f, 0.3f)) return 0.68f;
@@ -88,7 +88,7 @@ private:
     Raster _shadows;
 };
 
-/// A tag in the lower right corner tells maps apart that share an arena.
+/// A tag in the lower right corner distinguishes maps that share an arena.
 eng::Picture Tagged(const eng::Picture& preview, std::string_view text) {
     const float half = 6 + 7 * static_cast<float>(text.size()), x = 130 - half, y = -54;
     return Drawing(preview, 1, 1.5f)

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int kSide = 512;
 
-/// Stones with rounded corners and dark joints, `columns` in a row, every other row moved by half a stone.
+/// Stones with rounded corners and dark joints, `columns` in a row, every other row offset by half a stone.
 struct Masonry {
     int columns, rows;
     float joint, corner; ///< pixels
@@ -43,7 +43,7 @@ eng::Picture Draw(const Masonry& look) {
             const int column = static_cast<int>(along / size.x) % look.columns;
             const glm::vec2 place(std::fmod(along, size.x) - size.x / 2,
                                   std::fmod(static_cast<float>(y) + 0.5f, size.y) - size.y / 2);
-            // How far inside the stone's rounded outline.
+            // The distance inside the stone's rounded outline.
             const glm::vec2 out = glm::abs(place) - (size / 2.0f - look.joint - look.corner);
             const float inside = look.corner - glm::length(glm::max(out, glm::vec2(0)));
             const float cover = eng::clamp01(inside + 0.5f);
@@ -63,7 +63,7 @@ eng::Picture Draw(const Masonry& look) {
     return picture;
 }
 
-/// Ripples as a picture of slopes: red leans to the right, green upward. Its edges fit together.
+/// A tiling normal map of ripples: red tilts to the right, green upward.
 eng::Picture Waves() {
     constexpr int kWaves = 256;
     eng::Picture picture(kWaves, kWaves);
@@ -95,7 +95,7 @@ std::string_view SceneOf(const lumivex::MapRow& map) {
     return kind == ArenaKind::Boss ? kBoss : kind == ArenaKind::Treasure ? kTreasure : kStart;
 }
 
-/// One map has cover in models of their own, whose names make shots splinter wood and strike sparks.
+/// One map has its cover as separate models, whose names make shots splinter wood and strike sparks.
 constexpr std::string_view kStockedMap = "LEVEL11", kCrates = "level13/crates_wood",
                            kBarrels = "level13/barrels_metal";
 constexpr std::array<glm::vec2, 4> kCratePlaces{{{24, 21}, {25.4f, 21.3f}, {-24, -21}, {-25.4f, -21.3f}}};
@@ -116,7 +116,7 @@ Shape MetalBarrel() {
     return barrel;
 }
 
-/// Writes one model with the shape at each place, and enters them into the plan for the bots.
+/// Writes one model with the shape at each position, and adds them to the plan for the bots.
 void MakeStock(Package& package, std::string_view model, const Shape& shape,
                std::span<const glm::vec2> places, ArenaPlan& plan) {
     Shape all;
@@ -172,7 +172,7 @@ void MakeMaps(Package& package) {
     package.Mesh("mesh/scene/level13/scene_as02", ArenaMesh(treasure));
     package.Mesh("mesh/scene/level10001/scene_boss01", ArenaMesh(boss));
     package.Mesh("mesh/scene/level13/sea_water", {{Sea()}, {}});
-    // The first steps' map is always this one model.
+    // The tutorial map is always this one model.
     arena.pieces.push_back(Sea());
     package.Mesh("mesh/scene/level13/scene", arena);
 

@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-/// What stands behind the menus: islands in the sky, a plaza, a studio, and the same in winter. The lower
-/// third stays calm, since the hero and the panels stand there.
+/// Menu backgrounds: islands in the sky, a plaza, a studio, and the same in winter. The lower third stays
+/// calm, since the hero and the panels stand there.
 namespace sample {
 namespace {
 
@@ -17,7 +17,7 @@ using eng::Color;
 constexpr int kWidth = 1366, kHeight = 768;
 constexpr float W = kWidth, H = kHeight;
 
-/// Overlapping discs in one outline, white above and tinted at the foot.
+/// Overlapping discs in one outline, white above and tinted at the bottom.
 void Cloud(Painting& painting, const glm::vec2& at, float size, const Color& foot, float opacity = 1,
            const Color& head = {1, 1, 1, 1}) {
     constexpr glm::vec3 kPuffs[] = {{-1.5f, 0.18f, 0.34f}, {-0.95f, 0.42f, 0.52f}, {-0.25f, 0.68f, 0.7f},
@@ -28,7 +28,7 @@ void Cloud(Painting& painting, const glm::vec2& at, float size, const Color& foo
             float covered = 0;
             for (const glm::vec3& puff : kPuffs) {
                 const glm::vec2 center = at + glm::vec2(puff.x, puff.y) * size;
-                // Between the outer ones no gap shows at the foot.
+                // Between the outer ones no gap shows at the bottom.
                 const bool outer = std::abs(puff.x) > 1.2f;
                 const glm::vec2 point(x, outer ? y : std::max(y, center.y));
                 covered = std::max(covered, puff.z * size - glm::distance(point, center));
@@ -219,7 +219,7 @@ Painting LoginPlaza() {
     return painting;
 }
 
-/// A round stage under lamps, for trying on.
+/// A round stage under lamps, for trying on outfits.
 Painting Studio() {
     Painting painting(kWidth, kHeight);
     painting.Gradient({0.33f, 0.44f, 0.68f, 1}, {0.13f, 0.19f, 0.36f, 1}, 0.25f * H, H);
@@ -317,7 +317,7 @@ Painting Winter(bool village) {
     return painting;
 }
 
-/// Gold around an empty middle.
+/// Gold around an empty centre.
 Painting LoadingFrame() {
     constexpr float kFrame = 24;
     Painting painting(kWidth, kHeight);

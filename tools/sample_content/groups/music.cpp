@@ -8,7 +8,7 @@
 #include <string>
 
 /// Music: four chords, a plucked figure, a melody that rests as often as it plays, and drums in the battles.
-/// Everything that rings over the end rings on at the beginning.
+/// Notes that ring past the end wrap to the beginning.
 namespace sample {
 namespace {
 
@@ -16,14 +16,14 @@ constexpr int kStepsPerBar = 8;
 
 struct Song {
     std::string_view key;
-    float beatsPerMinute; ///< four beats a bar
-    int root;             ///< of the scale, as a key of the piano
+    float beatsPerMinute; ///< four beats per bar
+    int root;             ///< of the scale, as a MIDI note
     std::array<int, 7> scale;
-    std::array<int, 4> chords; ///< steps of the scale, one a bar
-    std::string_view figure;   ///< per bar: 1 to 4 for the notes of the chord, a dot rests
+    std::array<int, 4> chords; ///< scale degrees, one per bar
+    std::string_view figure;   ///< per bar: 1 to 4 for the notes of the chord, a dot for a rest
     Timbre figureTimbre;
     float figureVolume;
-    /// Per bar: steps of the scale, 1 to 7, and a to g an octave higher. Its length decides the song's.
+    /// Per bar: scale degrees, 1 to 7, and a to g an octave higher. Its length determines the song's.
     std::vector<std::string_view> melody;
     Timbre melodyTimbre;
     float padVolume;
@@ -59,7 +59,7 @@ private:
     void PlayBar(std::size_t bar) {
         const float start = static_cast<float>(bar * kStepsPerBar) * _step, length = kStepsPerBar * _step;
         const int chord = _song.chords[bar % 4];
-        // The chord comes and goes over the joint of the bars.
+        // The chord fades in and out across the bar lines.
         for (const int third : {0, 2, 4})
             Note(start, length * 1.25f, NoteOf(_song, chord + third), Timbre::Soft, _song.padVolume, 1);
         for (std::size_t i = 0; i < kStepsPerBar; ++i) {
@@ -81,7 +81,7 @@ private:
         }
     }
 
-    /// Three softer and softer repetitions, dotted.
+    /// Three decaying echoes in a dotted rhythm.
     void AddEcho() {
         const std::vector<float> dry = _samples;
         const std::size_t delay = static_cast<std::size_t>(_step * 3 * kSoundRate);

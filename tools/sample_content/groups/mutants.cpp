@@ -18,7 +18,7 @@ void MakeMutants(Package& package) {
         pictures[i].paint(art);
         return art;
     });
-    // Nothing of them is tinted, so that they need no mask.
+    // They are not tinted, so they need no mask.
     for (std::size_t i = 0; i < pictures.size(); ++i)
         package.Picture(folder + std::string(pictures[i].path) + "_c.dds", painted[i]->Picture());
 

@@ -26,13 +26,13 @@ eng::Color ColorOf(Tone tone) {
     return *eng::parseHexColor(columns[static_cast<std::size_t>(tone)]);
 }
 
-/// The picture that colours every model but heroes and floors.
+/// The palette texture that colours every model except heroes and floors.
 void MakePalette(Package& package) {
     eng::Picture picture(kWidth, kHeight);
     for (int x = 0; x < kWidth; ++x) {
         const eng::Color color = ColorOf(static_cast<Tone>(x * 16 / kWidth));
         for (int y = 0; y < kHeight; ++y) {
-            // Dark at the foot, bright at the top, and a thin light line along the upper edge.
+            // Dark at the bottom, bright at the top, and a thin light line along the upper edge.
             const float height = static_cast<float>(y) / (kHeight - 1);
             const float light = y >= kHeight - 4 ? 1.25f : 0.7f + 0.4f * height;
             picture.at(x, y) = {Shaded(color.r, light), Shaded(color.g, light), Shaded(color.b, light), 255};

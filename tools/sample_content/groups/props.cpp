@@ -9,18 +9,18 @@
 #include <array>
 #include <cmath>
 
-/// What stands about in battles: chests, supplies, traps, targets, gates and flags. Feet at y 0.
+/// Battle props: chests, supplies, traps, targets, gates and flags. Their base is at y = 0.
 namespace sample {
 
 namespace {
 
-/// A place on a circle, `degrees` from the front to the right.
+/// A point on a circle, `degrees` from the front to the right.
 glm::vec3 Round(float degrees, float radius, float height) {
     const float turn = glm::radians(degrees);
     return {std::sin(turn) * radius, height, std::cos(turn) * radius};
 }
 
-/// A flower of metal that has opened round a glowing heart: it heals who stands near.
+/// A flower of metal that has opened round a glowing core: it heals nearby players.
 Shape Beacon() {
     Clay clay;
     clay.Melt(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
@@ -146,7 +146,7 @@ Shape TargetStand() {
     return PaintedSkin(clay, 0.019f);
 }
 
-/// Rings of red and white, the middle at the origin of the upper half.
+/// Rings of red and white, the centre at the origin of the upper half.
 Shape Target() {
     Shape target;
     const std::array<Tone, 5> rings{Tone::Slate, Tone::White, Tone::Red, Tone::White, Tone::Red};
@@ -180,10 +180,11 @@ Shape GateLeaf(float side) {
     return gate;
 }
 
-/// Three poles of one map in one mesh, as wide apart as the battle expects them.
+/// Three poles of one map in one mesh, as far apart as the battle expects.
 Shape FlagPoles() {
     Shape poles;
-    // Each circle has a waypoint in its middle. Bots find no way to a solid pole that stands on none.
+    // Each circle has a waypoint at its centre. Bots can't find a path to a solid pole that isn't on a
+    // waypoint.
     for (const glm::vec2& circle : StartArena().circles) {
         const glm::vec3 at(circle.x, 0, circle.y);
         const std::array<glm::vec2, 7> foot{{{0.62f, 0},

@@ -19,7 +19,7 @@ using glm::vec2;
 constexpr Color kGold{1, 0.78f, 0.24f}, kSilver{0.80f, 0.87f, 0.95f}, kBronze{0.88f, 0.56f, 0.32f},
     kWhite{1, 1, 1}, kDark{0.22f, 0.24f, 0.36f};
 
-/// Each badge has its own rim, field and sign.
+/// Each badge has its own rim, field and emblem.
 eng::Picture BadgePicture(int number) {
     constexpr std::array<Color, 7> fields{{{0.93f, 0.27f, 0.30f},
                                            {0.18f, 0.58f, 0.96f},
@@ -115,7 +115,7 @@ eng::Picture Loudspeaker() {
           }}});
 }
 
-/// A crown, for those who pay for a while.
+/// A crown, for paying subscribers.
 eng::Picture Crown() {
     return Icon({{kGold,
                   [](vec2 p) {

@@ -9,7 +9,8 @@ namespace sample {
 
 namespace {
 
-/// Every folder that the game names by itself: starter weapons, special ones, and what chests and shop sell.
+/// Every folder that the game references directly: starter weapons, special ones, and what chests and shop
+/// sell.
 constexpr struct {
     std::string_view family;
     std::initializer_list<int> numbers;
@@ -21,7 +22,7 @@ constexpr struct {
     {"grenade", {1, 52, 91, 92, 93}},
 };
 
-/// Where shots leave, and where the magazine sits or a blade begins. Flashes, shots and glows start there.
+/// The muzzle, and the magazine position or blade base. Flashes, shots and glows start there.
 constexpr struct {
     std::string_view family;
     glm::vec3 fire, magazine;
@@ -61,7 +62,7 @@ void MakeWeapons(Package& package) {
     }
     package.Mesh("mesh/weapon/stick_sh01/rv1_lod0", PaletteMesh(Staff()));
 
-    // What flies, and the same as it lies in the weapon before the shot.
+    // The projectile in flight, and as loaded in the weapon.
     const Shape arrow = Arrow(1.06f), bolt = Arrow(0.27f), rocket = Rocket();
     package.Mesh("mesh/weapon/bow_01/arrow_01", PaletteMesh(arrow));
     package.Mesh("mesh/weapon/crossbow_01/crossbowbullet_01", PaletteMesh(bolt));

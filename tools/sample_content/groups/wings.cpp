@@ -27,7 +27,7 @@ std::string MeshOf(std::string_view token) {
 
 } // namespace
 
-/// Wings, capes, and what they leave in the air.
+/// Wings, capes, and their trails.
 void MakeWings(Package& package) {
     const auto styles = WingStyles();
     const auto pictures = InParallel(styles.size(), [&](std::size_t i) { return WingPicture(styles[i]); });

@@ -16,7 +16,7 @@ using namespace figure;
 using namespace ink;
 using eng::Color;
 
-/// Takes a path below "ui/skinf/" without its ending.
+/// Takes a path below "ui/skinf/" without its extension.
 using Add = std::function<void(std::string_view, const Drawing&)>;
 
 Drawing ChestIcon(const Color& body, const Color& bands, bool open) {
@@ -130,7 +130,7 @@ void AddMaterials(const Add& add) {
     item("skillbook_currency", Book(kTeal, Star(0, 0, 0.4f, 0.18f)));
 }
 
-/// A frame around a field that is brightest in its middle.
+/// A frame around a field that is brightest at its centre.
 Drawing Tile(int width, int height, const Color& rim, const Color& field) {
     const float halfWidth = static_cast<float>(width) / static_cast<float>(height);
     const Figure outline = Box(0, 0, halfWidth - 0.025f, 0.975f, 0.13f);
@@ -169,7 +169,7 @@ void AddFrames(const Add& add) {
     }
 }
 
-/// The poses of the card workshop, told apart by the arms.
+/// The poses of the card workshop, distinguished by the arms.
 void AddPoses(const Add& add) {
     constexpr glm::vec2 kArmAngles[] = {{205, -25}, {200, 50}, {130, 50},  {180, 0}, {120, -20},
                                         {160, 60},  {235, 10}, {140, -50}, {110, 70}};

@@ -20,19 +20,19 @@ Board Cell(TintedArt& art, int column, int row) {
     return {art, {column * kCell, row * kCell, kCell, kCell}, {-1, -1}, {1, 1}};
 }
 
-/// What tells one pair of eyes from another.
+/// The parameters of one eye style.
 struct EyeStyle {
     vec2 ball{0.5f, 0.6f};
     float slant = 0.02f; ///< outer corner above the inner one
     float lash = 0.085f; ///< thickness of the upper one
-    float wing = 0.10f;  ///< how far it runs out
+    float wing = 0.10f;  ///< how far it extends
     bool lowerLashes = false;
     float brow = 0.07f, browSlant = 0.05f;
-    float iris = 0.83f; ///< of the ball's width
+    float iris = 0.83f; ///< of the eyeball's width
     int glints = 2;
 };
 
-/// A number from 0 to 1 that belongs to the token.
+/// A number from 0 to 1 derived from the token.
 float Chance(std::string_view token, int which) {
     const std::uint32_t hash = eng::stableHash32(std::string(token) + static_cast<char>('a' + which));
     return static_cast<float>(hash % 1000) / 999;
@@ -67,11 +67,11 @@ void Brow(const Board& cell, const EyeStyle& style, float lift, float slant) {
     });
 }
 
-/// The open eye. `narrowed` lets the lid come down, in units of the cell.
+/// The open eye. `narrowed` lowers the lid, in units of the cell.
 void OpenEye(const Board& cell, const EyeStyle& style, float narrowed) {
     const vec2 middle(0.02f, kMiddle);
     const float lid = middle.y + style.ball.y * 0.86f - narrowed;
-    // The lid cuts the ball off along a slanted line that bends down at both corners.
+    // The lid cuts the eyeball off along a slanted line that bends down at both corners.
     const auto lidAt = [&](float x) {
         const float away = (x - middle.x) / style.ball.x;
         return lid + style.slant * away - 0.2f * away * away;
@@ -138,7 +138,7 @@ void OpenEye(const Board& cell, const EyeStyle& style, float narrowed) {
     }
 }
 
-/// Closed eyes are a bow: up when they smile, down when they rest.
+/// Closed eyes are an arc: up when they smile, down when they rest.
 void ShutEye(const Board& cell, const EyeStyle& style, bool smiling) {
     const float bend = smiling ? 0.26f : -0.2f, y = kMiddle - (smiling ? 0.06f : 0.02f);
     const float x = style.ball.x * 1.02f;

@@ -17,13 +17,13 @@ namespace {
 using Extra = HairStyle::Extra;
 
 const std::string kPicture = "mesh/character/thirdperson/avatar/head/hair/tex_hair";
-/// For chemists, whose cards ask for plain grey: it has colours of its own.
+/// For chemists, whose cards specify plain grey: it has its own colours.
 const std::string kChemistPicture = "mesh/character/thirdperson/avatar/head/hair/tex_chemist_hair";
 const std::string kMaskPicture = "mesh/character/thirdperson/avatar/head/helmet/tex_mask";
 const std::string kEarPicture = "mesh/character/thirdperson/avatar/head/ear/tex_ear";
 
 constexpr glm::vec3 kMiddle{0, 1.055f, -0.012f};
-/// No lock that lies flat is thicker.
+/// The max thickness of a lock that lies flat.
 constexpr float kHairThickness = 0.05f;
 constexpr float kCrown = 1.3f, kNape = 0.8f;
 
@@ -69,7 +69,7 @@ glm::vec3 OnHead(float yaw, float pitch, float out) {
     return p + way * out;
 }
 
-/// A pointed lock that lies on the head from one place to another, its middle `above` it.
+/// A pointed lock that lies on the head from one point to another, its middle `above` it.
 void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff, float above = 0.008f) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
@@ -97,14 +97,14 @@ void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& way, float 
 
 enum Part { kHair, kSecond, kThird };
 
-/// What two distances have in common, with a soft edge: a sharp one would look chewed.
+/// A smooth intersection of two distances; a sharp edge would look jagged.
 float Within(float a, float b) {
     constexpr float kRound = 0.008f;
     const glm::vec2 out(a + kRound, b + kRound);
     return glm::length(glm::max(out, 0.0f)) + std::min(std::max(out.x, out.y), 0.0f) - kRound;
 }
 
-/// The skull cap below all locks: the head grown a little, full at the crown, cut off at the hairline.
+/// The skull cap below all locks: the head inflated slightly, full at the crown, cut off at the hairline.
 void Cap(Clay& hair, const HairStyle& style) {
     hair.Melt(0.02f).Form(
         [](const glm::vec3& p) {
@@ -155,7 +155,7 @@ void Back(Clay& hair, const HairStyle& style) {
     }
 }
 
-/// What is worn in the hair lies on its surface, wherever the locks are.
+/// Hair accessories sit on the hair's surface, wherever the locks are.
 void Wear(Clay& hair, const HairStyle& style) {
     const Clay below = hair;
     const auto band = [&](float height, float half, float thick) {
@@ -239,7 +239,7 @@ void Wear(Clay& hair, const HairStyle& style) {
     hair.Part(kHair);
 }
 
-/// The picture's columns: hair runs once round the head, the other colours have a band each.
+/// The texture's columns: hair wraps once round the head, the other colours have a band each.
 glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
     const float v = eng::clamp01((kCrown - p.y) / (kCrown - kNape));
     if (part == kSecond) return {0.80f, v};
@@ -250,7 +250,7 @@ glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
 
 MeshFile Finished(const Clay& clay, float cell, const std::string& picture) {
     const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
-    // What lies inside the head can't be seen.
+    // Geometry inside the head is not visible.
     PartedShape seen = skin;
     seen.shape.triangles.clear();
     seen.parts.clear();
@@ -292,7 +292,7 @@ MeshFile GasMaskMesh(int style) {
             return Within(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
         },
         low, high);
-    // Snout, filter and two large round glasses.
+    // Snout, filter and two large round lenses.
     mask.Part(kSecond).Ball({0, 0.965f, 0.165f}, {0.088f, 0.072f, 0.065f});
     mask.Melt(0.006f);
     const float side = style == 1 ? 1.0f : 0.0f;

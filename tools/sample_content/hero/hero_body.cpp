@@ -24,7 +24,7 @@ Clay MakeBody() {
     body.Limb({0, 0.735f, -0.005f}, 0.07f, {0, 0.88f, -0.015f}, 0.052f);
     body.Ball({0, 0.655f, 0}, {0.108f, 0.1f, 0.082f});
     body.Ball({0, 0.535f, 0}, {0.096f, 0.11f, 0.082f});
-    // A turned-down collar up to the chin, and the jacket's hem stands off like a bell.
+    // A turned-down collar up to the chin, and the jacket's hem flares like a bell.
     body.Melt(0.025f).Form(
         [](const glm::vec3& p) {
             const float radius = glm::length(glm::vec2(p.x, p.z * 1.08f));
@@ -58,12 +58,12 @@ Clay MakeBody() {
     return body;
 }
 
-/// Once round an axis, 0.5 in front; it reads from outside as it was painted.
+/// Wraps once around an axis, with 0.5 at the front; seen from outside, the texture is not mirrored.
 float Around(float left, float front) { return 0.5f + std::atan2(left, front) / eng::kTwoPi; }
 
 float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
 
-/// How far round its limb and down it a point lies.
+/// A point's coordinates around and along its limb.
 glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
     const Limb limb = static_cast<Limb>(part);
     const SkinArea& area = AreaOf(limb);
@@ -75,7 +75,7 @@ glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
     return {around, Share(area.from, area.to, arm ? out : p.y)};
 }
 
-/// How far round its limb a picture would be off in the middle of an edge, in metres.
+/// The texture distortion around the limb at the midpoint of an edge, in metres.
 float DriftOnLimb(int part, const glm::vec3& a, const glm::vec3& b) {
     const float from = PlaceOnLimb(part, a).x, to = PlaceOnLimb(part, b).x,
                 middle = PlaceOnLimb(part, (a + b) * 0.5f).x;
@@ -85,7 +85,7 @@ float DriftOnLimb(int part, const glm::vec3& a, const glm::vec3& b) {
 }
 
 glm::vec2 PlaceInPicture(int part, const glm::vec2& share) {
-    // Small pictures of the skin mix neighbouring areas: stay away from the border.
+    // Low mip levels of the skin blend neighbouring regions, so stay away from the border.
     constexpr float kMargin = 0.006f;
     const SkinArea& area = AreaOf(static_cast<Limb>(part));
     const glm::vec2 low(area.left + kMargin, area.top + kMargin),
@@ -93,7 +93,7 @@ glm::vec2 PlaceInPicture(int part, const glm::vec2& share) {
     return low + (high - low) * share;
 }
 
-/// Bones along a limb; one hands over to the next within 3 cm.
+/// Bones along a limb; weights blend from one to the next over 3 cm.
 struct Chain {
     struct Link {
         float from;
@@ -136,7 +136,7 @@ eng::BoneWeight WeightOf(Limb limb, const glm::vec3& p) {
             weight.weight[used] = toes;
         }
     } else {
-        // The shoulder lies where arm and chest melt into each other.
+        // The shoulder lies where arm and chest blend into each other.
         const float arms = p.y > 0.6f ? eng::smoothstep((out - 0.075f) / 0.05f) : 0;
         if (arms > 0) arm.Add(weight, used, out, arms);
         if (arms < 1) spine.Add(weight, used, p.y, 1 - arms);
@@ -193,7 +193,7 @@ MeshFile HeroHeadMesh() {
 }
 
 MeshFile FacePatchMesh(const FacePatch& patch) {
-    // Wide squares do, as the head is even there; they keep clear of its triangles.
+    // Large quads are enough, as the head is smooth there; they stay clear of its triangles.
     constexpr float kAbove = 0.0012f;
     const int steps = std::max(eng::roundEven(patch.half * 2 / 0.026f), 2);
     Shape shape;

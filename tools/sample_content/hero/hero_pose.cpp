@@ -13,7 +13,7 @@ namespace {
 
 using eng::euler;
 
-/// The left hand on the foregrip, seen from the weapon.
+/// The left hand on the foregrip, relative to the weapon.
 const glm::vec3 kForegrip(-0.02f, 0.05f, 0.10f);
 
 struct Place {
@@ -21,7 +21,7 @@ struct Place {
     glm::quat rotation = eng::kIdentity;
 };
 
-/// One limb: two long bones and what follows them stiffly, up to the bone whose place is given.
+/// One limb: two long bones and the bones that follow them rigidly, up to the bone whose position is given.
 struct Limb {
     int upper, lower, end;
     glm::vec3 restPole;
@@ -41,7 +41,7 @@ public:
 private:
     const HeroBone& Rest(int bone) const { return kHeroSkeleton[static_cast<std::size_t>(bone)]; }
     Place& At(int bone) { return _world[static_cast<std::size_t>(bone)]; }
-    /// Where a point of the resting body has gone with this bone.
+    /// Transforms a rest-pose point by this bone.
     glm::vec3 CarriedBy(int bone, const glm::vec3& restPoint) {
         return At(bone).position + At(bone).rotation * (restPoint - Rest(bone).position);
     }
@@ -113,7 +113,7 @@ void Solver::Reach(const Limb& limb, const glm::vec3& target, const glm::vec3& p
         from + direction * along + side * std::sqrt(std::max(a * a - along * along, 0.0f));
     const glm::vec3 end = from + direction * distance;
 
-    // The hinge stays with the joint, so that skin doesn't wring round the bone.
+    // The hinge stays with the joint, so that the skin doesn't twist around the bone.
     const glm::vec3 hinge = glm::normalize(glm::cross(side, direction));
     const auto turned = [&](const glm::vec3& rest, const glm::vec3& now) {
         const glm::vec3 restDirection = glm::normalize(rest);
@@ -151,7 +151,7 @@ eng::Bytes HeroClip(int frames, const std::function<HeroPose(float)>& pose) {
     std::vector<int> bones;
     for (int bone = 0; bone < kHeroBones; ++bone) {
         const std::string name = kHeroSkeleton[static_cast<std::size_t>(bone)].name;
-        // Without a second weapon the left socket follows its hand by itself.
+        // Without a second weapon the left socket follows its hand automatically.
         if (name.starts_with("spare") || name == "handweapon_l") continue;
         bones.push_back(bone);
         tracks.push_back({name, {}});

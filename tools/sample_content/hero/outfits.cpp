@@ -398,7 +398,7 @@ void AssassinTunic(TintedArt& art) {
     ShadeArms(art);
 }
 
-/// Chemists keep their own colours: their cards ask for plain grey.
+/// Chemists keep their own colours: their cards specify plain grey.
 const eng::Color kRubber{0.24f, 0.29f, 0.28f}, kAcid{0.45f, 0.86f, 0.36f}, kCoat{0.90f, 0.93f, 0.87f},
     kWarning{0.98f, 0.80f, 0.26f};
 Ink Mine(const eng::Color& color, int tint = 1) { return {tint, color}; }
@@ -688,7 +688,7 @@ TintedArt BareSkin(int colors) {
             return std::fabs(flat::Disc(p, {0, 0.66f}, 0.03f)) - 0.006f;
         });
     }
-    // Nobody stands there naked: shorts and a vest in the skin's own picture.
+    // Heroes are never naked: shorts and a vest are painted into the skin texture.
     SkinBoard(art, Limb::Torso)
         .Paint(
             Own({0.93f, 0.94f, 0.96f}),

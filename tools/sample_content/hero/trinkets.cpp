@@ -17,7 +17,7 @@ const std::string kPicture = kFolder + "tex_trinket", kChemistPicture = kFolder 
 /// The parts of the clay, named for their look on most cards.
 enum { kMain, kDark, kBright };
 
-/// A place on the coat at the height of the belt, `yaw` degrees round from the front to the right.
+/// A point on the coat at the height of the belt, `yaw` degrees round from the front to the right.
 glm::vec3 OnBelt(float yaw, float height = 0.475f, float out = 0) {
     const float radius = 0.118f + (0.475f - height) * 0.36f + out;
     return {std::sin(glm::radians(yaw)) * radius, height, std::cos(glm::radians(yaw)) * radius * 0.93f};
@@ -156,7 +156,7 @@ const Trinket kVials{"back_a", [](Clay& clay) {
                          }
                      }};
 
-/// What the numbers of a class's tokens stand for; further forms ("guardmans…") begin one further on.
+/// The items that a class's token numbers map to; further forms ("guardmans…") are offset by one.
 struct ClassKit {
     std::string_view word;
     std::vector<const Trinket*> items;
@@ -197,7 +197,7 @@ const Trinket& TrinketOf(std::string_view token) {
 } // namespace
 
 std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens) {
-    // Many tokens stand for the same thing.
+    // Many tokens map to the same item.
     std::vector<std::pair<const Trinket*, const std::string*>> kinds;
     std::vector<std::size_t> kindOf;
     for (const std::string& token : tokens) {

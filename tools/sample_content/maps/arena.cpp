@@ -11,7 +11,7 @@ namespace sample {
 
 namespace {
 
-constexpr float kTile = 4; ///< metres that a picture covers
+constexpr float kTile = 4; ///< metres covered by one texture repeat
 constexpr const char* kFloor = "mesh/scene/level13/floor_stone.dds";
 constexpr const char* kBrick = "mesh/scene/level13/wall_brick.dds";
 
@@ -125,7 +125,7 @@ private:
         _brick.Add(Box({size.x, top - 0.1f, size.y}, 0.04f).Move({at.x, top / 2 - 0.05f, at.y}).Tile(kTile));
         _stone.Add(
             Box({size.x - 0.9f, 0.2f, size.y - 0.9f}, 0.03f).Move({at.x, top - 0.1f, at.y}).Tile(kTile / 2));
-        // Two colours meet in the middle, so that everybody knows which side he is on.
+        // Two colours meet in the middle, so that players know which side they are on.
         for (const float side : {-1.0f, 1.0f}) {
             _painted.Add(Box({size.x / 2, 0.24f, size.y + 0.2f}, 0.06f)
                              .Move({at.x + side * size.x / 4, top - 0.14f, at.y})
@@ -224,7 +224,7 @@ private:
         _painted.Add(Lathe(hat, 10).Paint(light).Move(at + glm::vec3(0, 2.9f, 0)));
     }
 
-    /// Land to look at, beyond anybody's reach.
+    /// Unreachable background scenery.
     void Surroundings() {
         const float x = _plan.halfX, z = _plan.halfZ, shore = 1.75f * std::max(x, z);
         const std::array<glm::vec2, 4> sand{{{shore + 16, -5}, {shore + 9, -3}, {shore, -1.2f}, {0, -1.2f}}};
@@ -283,7 +283,7 @@ private:
         return walls;
     }
 
-    /// Always the same numbers.
+    /// A fixed random sequence.
     float Chance() {
         _seed = _seed * 1664525u + 1013904223u;
         return static_cast<float>(_seed >> 8) / 16777216.0f;

@@ -14,15 +14,15 @@ namespace sample {
 
 namespace {
 
-constexpr float kBody = 0.35f;     ///< metres that players keep from walls
-constexpr float kClearance = 0.7f; ///< and what waypoints and their links keep beyond that
+constexpr float kBody = 0.35f;     ///< clearance in metres between players and walls
+constexpr float kClearance = 0.7f; ///< extra clearance for waypoints and their links
 constexpr glm::vec2 kDiagonals[] = {{-1, -1}, {-1, 1}, {1, -1}, {1, 1}};
 
 bool IsDeck(const ArenaBlock& block) {
     return block.kind == ArenaBlock::Kind::Deck || block.kind == ArenaBlock::Kind::RoofedDeck;
 }
 
-/// One cell a metre, counted like the file does: columns from the scene's +x edge, rows from its -z edge.
+/// One cell per metre, indexed as in the file: columns from the scene's +x edge, rows from its -z edge.
 class WalkGrid {
 public:
     explicit WalkGrid(const ArenaPlan& plan)
@@ -46,7 +46,7 @@ public:
         return true;
     }
 
-    /// Bots cut corners, so a link needs room on both sides.
+    /// Bots cut corners, so a link needs clearance on both sides.
     bool WideWay(const glm::vec2& from, const glm::vec2& to) const {
         const glm::vec2 along = glm::normalize(to - from), aside = glm::vec2(along.y, -along.x) * kClearance;
         return FreeWay(from, to) && FreeWay(from + aside, to + aside) && FreeWay(from - aside, to - aside);
@@ -72,7 +72,7 @@ public:
     }
 
 private:
-    /// Decks are walked on, but entered by their ramps alone.
+    /// Decks are walkable, but entered only by their ramps.
     static bool Blocks(const ArenaBlock& block, const glm::vec2& place) {
         const glm::vec2 at = glm::abs(place), half = block.size / 2.0f;
         const auto within = [&](float x, float z) { return at.x < x && at.y < z; };
@@ -97,7 +97,7 @@ float HeightAt(const ArenaPlan& plan, const glm::vec2& place) {
     return 0;
 }
 
-/// The file's x runs the other way.
+/// The file's x axis is mirrored.
 std::string Point(const glm::vec2& place, float y = 0) {
     return fmt::format("[{:g}, {:g}, {:g}]", -place.x + 0.0f, y, place.y + 0.0f);
 }
@@ -151,7 +151,7 @@ std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
     return points;
 }
 
-/// The nearest first: among paths of equally many links, the bots' search then finds a straight one.
+/// Nearest first: among paths of equally many links, the bots' search then finds a straight one.
 std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
                                     const std::vector<glm::vec2>& points, std::size_t of) {
     const auto distance = [&](std::size_t other) { return glm::length(points[other] - points[of]); };

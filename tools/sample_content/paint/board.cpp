@@ -26,7 +26,7 @@ void Board::ForPixels(const Visit& visit, const Distance* reaches, float margin)
             const int bottom = std::min(top + kBlock, _area.height),
                       right = std::min(left + kBlock, _area.width);
             if (reaches) {
-                // Most of a board is far from a piece: one look at the middle of a block tells.
+                // Most of a board is far from a piece: one sample at a block's centre detects that.
                 const auto corner = [&](int x, int y) {
                     return PlaceOf(static_cast<float>(x), static_cast<float>(y));
                 };

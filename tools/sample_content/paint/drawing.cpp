@@ -26,7 +26,7 @@ template <class Paint> void Drawing::Cover(const Figure& figure, float margin, c
     const vec2 center = vec2(_width, _height) / 2.0f;
     for (int bottom = 0; bottom < _height; bottom += kBlock) {
         for (int left = 0; left < _width; left += kBlock) {
-            // Most blocks are far from the figure, which one sample in their middle shows.
+            // Most blocks are far from the figure, which one sample at their centre shows.
             if (figure((vec2(left, bottom) + kBlock / 2.0f - center) * _unit) > margin + kBlock * _unit)
                 continue;
             for (int y = bottom; y < std::min(bottom + kBlock, _height); ++y) {

@@ -22,7 +22,8 @@ void TintedArt::Cover(int x, int y, const Ink& ink, float share) {
     share = std::min(share, 1.0f);
     eng::Pixel& p = _picture.at(x, _picture.height - 1 - y);
     eng::Pixel& m = _mask.at(x, _mask.height - 1 - y);
-    // Over nothing the colours come whole and only the alpha grows, so that edges don't darken.
+    // Over transparent pixels the colours are written in full and only the alpha accumulates, so that edges
+    // don't darken.
     const float under = static_cast<float>(p.a) / 255, all = share + under * (1 - share);
     const float weight = share / all;
     p = {Mixed(p.r, ink.base.r, weight), Mixed(p.g, ink.base.g, weight), Mixed(p.b, ink.base.b, weight),

@@ -10,7 +10,7 @@ namespace sample {
 
 namespace {
 
-/// The smaller of two distances, rounded off where they are nearly equal.
+/// A smooth minimum of two distances.
 float SoftMin(float a, float b, float k) {
     if (k <= 0) return std::min(a, b);
     const float h = std::max(k - std::fabs(a - b), 0.0f) / k;
@@ -34,7 +34,7 @@ Clay& Clay::Carve(bool carve) {
 
 Clay& Clay::Form(std::function<float(const glm::vec3&)> distance, const glm::vec3& low,
                  const glm::vec3& high) {
-    // What is carved away may be without limits.
+    // Subtracted shapes may be unbounded.
     const float reach = _carve ? 1e6f : glm::length(high - low) * 0.5f;
     _pieces.push_back({std::move(distance), _melt, _part, _carve, (low + high) * 0.5f, reach});
     if (!_carve) {
@@ -68,7 +68,7 @@ Clay& Clay::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float ra
 }
 
 Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii) {
-    // One form, so that the strand doesn't swell where its pieces meet.
+    // A single shape, so that the strand doesn't swell where its pieces meet.
     glm::vec3 low(1e9f), high(-1e9f);
     for (std::size_t i = 0; i < points.size(); ++i) {
         low = glm::min(low, points[i] - radii[i]);
@@ -181,7 +181,7 @@ Shape PaintedSkin(const Clay& clay, float cell) {
 void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) {
     std::vector<float> sides;
     for (const glm::vec3& p : shape.positions) sides.push_back(side(p));
-    // Points close to the line move onto it: cutting beside them would leave slivers.
+    // Vertices close to the line snap to it: cutting beside them would leave slivers.
     const auto forEdges = [&](const auto& visit) {
         for (std::size_t i = 0; i < shape.triangles.size(); ++i)
             visit(shape.triangles[i], shape.triangles[i % 3 == 2 ? i - 2 : i + 1]);
@@ -252,7 +252,7 @@ Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const g
             high = std::max(high, places[k].x);
         }
         const bool acrossTheSeam = high - low > 0.5f;
-        // The triangle belongs to the side on which its middle lies.
+        // The triangle belongs to the side on which its centre lies.
         const bool toTheRight = acrossTheSeam && placeOf(part, middle).x > 0.5f;
         for (std::size_t k = 0; k < 3; ++k) {
             if (acrossTheSeam && (places[k].x > 0.5f) != toTheRight) places[k].x = toTheRight ? 1.0f : 0.0f;

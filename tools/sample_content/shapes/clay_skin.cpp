@@ -6,13 +6,13 @@
 
 namespace sample {
 
-/// Lays a grid over the clay and draws a surface through its cells. Cells are worked out block by block: most
-/// blocks are far from the surface, and the others are near to a few forms only.
+/// Samples the clay on a grid and extracts a surface through its cells. Cells are evaluated block by block:
+/// most blocks are far from the surface, and the others are near only a few shapes.
 class Clay::Skinner {
 public:
     Skinner(const Clay& clay, float cell)
         : _clay(clay), _cell(cell),
-          // Corners lie half a cell beside the plane x = 0, so that its cells straddle it.
+          // Corners lie half a cell from the plane x = 0, so that its cells straddle it.
           _first((glm::floor(clay._low / cell) - 1.5f) * cell),
           _size(glm::ivec3(glm::ceil((clay._high - _first) / cell)) + 3), _corners(IndexOf({0, 0, _size.z})),
           _points(_corners.size(), -1) {}
@@ -63,11 +63,12 @@ private:
         }
     }
 
-    /// Fills in the distances of a block's corners. Nothing is near to one that the surface doesn't reach.
+    /// Fills in the distances of a block's corners. A block that the surface doesn't reach has no nearby
+    /// shapes.
     Block LookAt(const glm::ivec3& low) {
         Block block{low, glm::min(low + kBlock, _size), {}};
         const glm::vec3 middle = PlaceOf(low) + _cell * 0.5f * kBlock;
-        // Distances of flattened balls may change faster than the way does.
+        // The distance field of an ellipsoid may change faster than the true distance.
         const float reach = (_cell * kBlock * 0.87f + 0.008f) * 1.5f, distance = _clay.Distance(middle);
         if (std::fabs(distance) > reach) {
             ForCorners(block.low, block.high, [&](const glm::ivec3& c) { _corners[IndexOf(c)] = distance; });
@@ -84,7 +85,7 @@ private:
         return block;
     }
 
-    /// One point in every cell that the surface passes through, drawn onto it.
+    /// One vertex in every cell that the surface passes through, projected onto it.
     void PlacePoints(const Block& block) {
         const auto distance = [&](const glm::vec3& p) { return block.Distance(p); };
         ForCorners(block.low, glm::min(block.high, _size - 1), [&](const glm::ivec3& c) {
@@ -168,7 +169,8 @@ PartedShape Clay::SkinInParts(float cell, const Thinning& limits) const {
 }
 
 void Clay::Settle(Shape& skin) const {
-    // Large triangles cut off what bulges between their corners: half of that is given back to the corners.
+    // Large triangles cut off the bulge between their vertices, so the vertices move out by half of it to
+    // compensate.
     std::vector<glm::vec2> missing(skin.positions.size(), glm::vec2(0));
     for (std::size_t i = 0; i < skin.triangles.size(); ++i) {
         const std::uint32_t a = skin.triangles[i], b = skin.triangles[i % 3 == 2 ? i - 2 : i + 1];

@@ -12,13 +12,13 @@ namespace {
 
 /// A closed piece that moves as a whole.
 struct Solid {
-    std::vector<std::uint32_t> triangles; ///< their first corners
+    std::vector<std::uint32_t> triangles; ///< their first vertices
     glm::vec3 low{1e9f}, high{-1e9f};
     int bone = 0;
 
     bool Holds(const Shape& shape, const glm::vec3& p) const {
         if (glm::any(glm::lessThan(p, low)) || glm::any(glm::greaterThan(p, high))) return false;
-        // A ray leaves a closed surface as often as it enters it, and once more from inside.
+        // A ray crosses a closed surface an odd number of times only if it starts inside.
         bool inside = false;
         for (const std::uint32_t first : triangles) {
             const glm::vec3& a = shape.positions[shape.triangles[first]];

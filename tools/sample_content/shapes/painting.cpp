@@ -78,7 +78,7 @@ void Painting::Polygon(const std::vector<glm::vec2>& corners, const Shade& shade
         }
         return is;
     };
-    // Four samples a pixel smooth the outline.
+    // Four samples per pixel antialias the outline.
     Fill(
         {low.x, low.y, high.x - low.x, high.y - low.y},
         [&](float x, float y) {

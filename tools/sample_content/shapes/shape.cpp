@@ -13,7 +13,7 @@ namespace sample {
 
 namespace {
 
-/// The same for points that are meant to be one.
+/// A key that is equal for coincident points.
 std::uint64_t PlaceKey(const glm::vec3& p) {
     const auto part = [](float x) { return static_cast<std::uint64_t>(std::lround(x * 8192)) & 0x1FFFFF; };
     return part(p.x) << 42 | part(p.y) << 21 | part(p.z);
@@ -37,7 +37,7 @@ void AddQuad(Shape& shape, std::uint32_t a, std::uint32_t b, std::uint32_t c, st
     AddTriangle(shape, a, c, d);
 }
 
-/// Turns every triangle of a convex shape round the origin so that its front is outside.
+/// Orients every triangle of a convex shape around the origin to face outward.
 void FaceOutward(Shape& shape) {
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
         const glm::vec3& a = shape.positions[shape.triangles[i]];
@@ -50,7 +50,7 @@ void FaceOutward(Shape& shape) {
 
 float Cross(const glm::vec2& a, const glm::vec2& b) { return a.x * b.y - a.y * b.x; }
 
-/// Cuts a counter-clockwise outline into triangles, ear by ear.
+/// Triangulates a counter-clockwise outline by ear clipping.
 std::vector<std::array<std::uint32_t, 3>> Triangulate(std::span<const glm::vec2> outline) {
     std::vector<std::uint32_t> left(outline.size());
     for (std::uint32_t i = 0; i < left.size(); ++i) left[i] = i;
@@ -77,7 +77,7 @@ std::vector<std::array<std::uint32_t, 3>> Triangulate(std::span<const glm::vec2>
     return triangles;
 }
 
-/// The outline moved inward.
+/// The outline inset.
 std::vector<glm::vec2> Inset(std::span<const glm::vec2> outline, float by) {
     std::vector<glm::vec2> inner;
     const std::size_t n = outline.size();
@@ -206,7 +206,7 @@ Shape Lathe(std::span<const glm::vec2> profile, int sides) {
     const auto rows = static_cast<std::uint32_t>(profile.size());
     const float low = profile.front().y, high = profile.back().y;
     for (int side = 0; side <= sides; ++side) {
-        // The front, +z, lies in the middle of the picture.
+        // The front, +z, maps to the centre of the texture.
         const float share = static_cast<float>(side) / static_cast<float>(sides);
         const float angle = (share - 0.5f) * 2 * eng::kPi;
         for (const glm::vec2& point : profile) {
@@ -277,7 +277,7 @@ Shape Plate(std::span<const glm::vec2> outline, float thickness, float bevel) {
 
 void SmoothNormals(Shape& shape, float creaseDegrees) {
     struct Corner {
-        glm::vec3 normal; ///< as long as its triangle is large
+        glm::vec3 normal; ///< length proportional to the triangle's area
         glm::vec3 direction;
     };
     std::unordered_map<std::uint64_t, std::vector<Corner>> places;

@@ -63,7 +63,7 @@ public:
     }
 
     void Run() {
-        // What was refused in the first round may go when its neighbours have gone.
+        // A collapse rejected in the first pass may succeed once its neighbours are removed.
         for (int round = 0; round < 2; ++round) {
             for (std::uint32_t i = 0; i < _points.size(); ++i) Offer(i);
             while (!_offers.empty()) {
@@ -88,14 +88,14 @@ private:
         }
     };
     struct Point {
-        Planes planes;                     ///< of the triangles that it stands for
-        Planes beside;                     ///< upright on the surface, along the lines that it stands for
-        std::vector<std::uint32_t> around; ///< triangles; none once it is gone
-        std::vector<std::uint32_t> line;   ///< the next points on a line between parts or round a hole
-        std::uint32_t target = 0;          ///< where it was last offered to go
+        Planes planes; ///< of the triangles that it represents
+        Planes beside; ///< perpendicular to the surface, along the lines that it represents
+        std::vector<std::uint32_t> around; ///< triangles; empty once it is removed
+        std::vector<std::uint32_t> line;   ///< the adjacent vertices on a line between parts or round a hole
+        std::uint32_t target = 0;          ///< its most recently proposed collapse target
         int version = 0;
     };
-    /// The best place for a point to go to.
+    /// The best collapse target for a vertex.
     struct Offered {
         float error;
         std::uint32_t from, to;
@@ -104,14 +104,14 @@ private:
     };
     const glm::vec3& At(std::uint32_t i) const { return _shape.positions[i]; }
 
-    /// Whether an edge may cut off what rises above its middle, as the normals at its ends tell. Hollows are
-    /// no part of the outline: they may be filled more.
+    /// Whether an edge may cut off the bulge above its midpoint, estimated from its end normals. Concavities
+    /// don't affect the silhouette, so they may be filled more.
     bool Follows(std::uint32_t a, std::uint32_t b) const {
         const float bulge = glm::dot(_shape.normals[b] - _shape.normals[a], At(b) - At(a)) * 0.125f;
         return bulge < _limits.error && bulge > -kHollow * _limits.error;
     }
 
-    /// In the order in which its triangles name them, each once.
+    /// Unique, in the order in which its triangles reference them.
     const std::vector<std::uint32_t>& Neighbours(std::uint32_t i, std::vector<std::uint32_t>& all) const {
         all.clear();
         for (const std::uint32_t t : _points[i].around) {
@@ -127,7 +127,7 @@ private:
         return std::find(line.begin(), line.end(), b) != line.end();
     }
 
-    /// Edges where parts or holes meet may only be shortened along themselves.
+    /// Edges where parts or holes meet may only be collapsed along themselves.
     void FindLines() {
         for (std::uint32_t a = 0; a < _points.size(); ++a) {
             for (const std::uint32_t b : Neighbours(a, _near)) {
@@ -151,13 +151,13 @@ private:
         }
     }
 
-    /// Enters the best merge of this point that is worse than the last one that was refused.
+    /// Queues this vertex's best collapse that costs more than the last rejected one.
     void Offer(std::uint32_t from, float worseThan = -1) {
         const Point& point = _points[from];
         Offered best{_limits.error * _limits.error * kMean, from, from, point.version};
         for (const std::uint32_t to : Neighbours(from, _near)) {
             if (!point.line.empty() && (_limits.keepLines || !IsLine(from, to))) continue;
-            // Colours meet in lines: they may move less than the surface.
+            // Colour boundaries may move less than the surface.
             const float error = std::max(point.planes.Error(At(to)), point.beside.Error(At(to)) * kLines);
             if (error > worseThan && error < best.error) {
                 best.error = error;
@@ -169,10 +169,10 @@ private:
     }
 
     bool Allowed(std::uint32_t from, std::uint32_t to) {
-        // Where three parts meet the point has to stay.
+        // A vertex where three parts meet must stay.
         const Point& point = _points[from];
         if (!point.line.empty() && point.line.size() != 2) return false;
-        // The last three points round a small part stay, or it would be gone.
+        // The last three vertices around a small part are kept, or it would vanish.
         for (const std::uint32_t other : point.line) {
             if (other != to && IsLine(other, to)) return false;
         }
@@ -259,7 +259,7 @@ private:
     }
 
     static constexpr int kGone = -1'000'000;
-    /// How much deeper hollows may be filled, and how mean squares of distances relate to the greatest ones.
+    /// How much deeper concavities may be filled, and how mean squared distances relate to max distances.
     static constexpr float kHollow = 6, kMean = 4.8f, kLines = 12;
     Shape& _shape;
     std::vector<int>& _parts;
@@ -277,7 +277,7 @@ void Thin(Shape& shape, std::vector<int>& parts, const Thinning& limits) {
 }
 
 Shape Thinned(const Shape& shape, float error) {
-    // Points that differ in nothing are one; those on sharp edges have several normals and stay.
+    // Identical vertices are welded; those on hard edges have several normals and are kept.
     Shape joined;
     std::map<std::array<int, 8>, std::uint32_t> places;
     std::vector<std::uint32_t> placeOf;

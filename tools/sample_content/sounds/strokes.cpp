@@ -10,8 +10,7 @@
 namespace sample {
 namespace {
 
-/// One of the waves that make a timbre: its height and volume beside the stroke's own, and how much faster it
-/// fades.
+/// One partial of a timbre: its pitch and volume relative to the stroke's, and how much faster it decays.
 struct Partial {
     float height, volume, fading;
 };
@@ -35,7 +34,7 @@ std::span<const Partial> PartialsOf(Timbre timbre) {
     }
 }
 
-/// Noise around one height.
+/// Band-pass noise around one pitch.
 class NoiseBand {
 public:
     float Next(float hertz) {
@@ -43,7 +42,7 @@ public:
         _state ^= _state >> 17;
         _state ^= _state << 5;
         const float white = static_cast<float>(_state & 0xffff) / 32768 - 1;
-        // A state-variable filter, stable at every height below half the rate.
+        // A state-variable filter, stable at every frequency below half the sample rate.
         const float g = std::tan(eng::kPi * std::min(hertz / kSoundRate, 0.45f));
         constexpr float kDamping = 1.1f;
         const float high = (white - (kDamping + g) * _band - _low) / (1 + g * (g + kDamping));
@@ -59,7 +58,7 @@ private:
     float _band = 0, _low = 0;
 };
 
-/// Of so many turns, as exact as a sample can tell.
+/// Takes an angle in turns; accurate to the precision of a sample.
 float Sine(double turns) {
     constexpr std::size_t kSteps = 4096;
     static const std::array<float, kSteps + 1> table = [] {
@@ -73,7 +72,7 @@ float Sine(double turns) {
     return std::lerp(table[i], table[i + 1], static_cast<float>(place - static_cast<double>(i)));
 }
 
-/// Struck at once and gone at the end, whatever the fading.
+/// Starts instantly and reaches silence at the end, regardless of the decay rate.
 class Fading {
 public:
     Fading(float fading, std::size_t length)

@@ -18,7 +18,7 @@ struct Look {
     float size = 1;
 };
 
-/// Starter weapons wear their class's colour, later ones bronze, silver, gold and stranger things.
+/// Starter weapons use their class's colour, later ones bronze, silver, gold and more exotic colours.
 Look LookOf(int number, Tone classTone) {
     switch (number) {
     case 1:
@@ -272,7 +272,7 @@ Shape Knife(const Look& look) {
 }
 
 Shape Shield(const Look& look) {
-    // Cut from the front, then bent round the arm.
+    // Outlined from the front, then bent round the arm.
     const std::array<glm::vec2, 10> outline{{{0, -0.38f},
                                              {0.16f, -0.27f},
                                              {0.25f, -0.08f},
