@@ -19,7 +19,7 @@ enum class TintMode {
 /// without colours or a mask. Non-finite colours from external input are treated as grey.
 eng::Picture DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTexPath,
                                  const AvatarPartSpec& spec, int maxDim, TintMode mode);
-/// The same on pictures in memory.
+/// The same on images in memory.
 void TintPixels(eng::Picture& color, const eng::Picture& mask, const AvatarPartSpec& spec, TintMode mode);
 
 /// The mask path for a texture that ends in "_c.dds" or "_c.tga".
