@@ -27,7 +27,7 @@ struct PdeEntry {
 /// preserved.
 std::string NormalArchivePath(std::string_view path);
 
-/// The names under which archives may hold a path: the path itself, with ".cache", and a ".dds" picture's
+/// The names under which archives may hold a path: the path itself, with ".cache", and a ".dds" image's
 /// ".tga.cache". Computed once for all archives searched. Empty for a blank path.
 struct PdeNames {
     struct Name {

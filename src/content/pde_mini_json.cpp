@@ -35,7 +35,7 @@ std::optional<std::int64_t> Rounded(double value) {
     return static_cast<std::int64_t>(whole);
 }
 
-/// The number of bytes of the white space that starts here; 0 where there is none.
+/// The number of bytes of the whitespace that starts here; 0 where there is none.
 std::size_t SpaceAt(std::string_view text, std::size_t at) {
     const auto byte = [&](std::size_t i) {
         return at + i < text.size() ? static_cast<unsigned char>(text[at + i]) : 0u;

@@ -7,7 +7,7 @@
 
 /// Decodes archive images: PNG, JPEG, DDS and TGA, detected by their magic bytes.
 ///
-/// Unreadable files give an empty picture or a null texture; in a truncated file the missing pixels are
+/// Unreadable files give an empty image or a null texture; in a truncated file the missing pixels are
 /// transparent.
 namespace lumivex {
 

@@ -71,7 +71,7 @@ inline constexpr MapRow kMaps[] = {
 /// The models of a scene whose script doesn't name them.
 struct SceneRow {
     std::string_view key;
-    std::string_view models; ///< below "mesh/scene/", parted by spaces
+    std::string_view models; ///< below "mesh/scene/", separated by spaces
 };
 
 inline constexpr SceneRow kScenes[] = {

@@ -14,7 +14,7 @@ class ArchiveStore;
 /// Textures and sprites of the archives, created once and shared.
 ///
 /// Paths are archive paths with their extension, such as "ui/skinf/skin_rank_1st.tga"; case, "\" and a
-/// leading "/" don't matter. Each call returns null for a missing or unreadable picture; failures are not
+/// leading "/" don't matter. Each call returns null for a missing or unreadable image; failures are not
 /// cached.
 class SpriteLibrary {
 public:
@@ -27,7 +27,7 @@ public:
     /// Raw pixels for compositing, from DDS and TGA files only; empty if there is no such file.
     eng::Picture LoadRawPixels(std::string_view path, int maxDim = 0) const;
 
-    // Sprites fall back on the built-in pictures below "CustomIcons/".
+    // Sprites fall back on the built-in images below "CustomIcons/".
 
     eng::Ref<eng::Sprite> LoadUiSprite(std::string_view path, const eng::Border& sliceBorder = {});
     /// Cropped to its visible pixels and a margin.
@@ -48,7 +48,7 @@ public:
     void DestroyTexturesBelow(std::string_view folder, std::string_view kept = {});
 
 private:
-    /// A whole built-in sprite, or a picture to cut one from.
+    /// A whole built-in sprite, or an image to cut one from.
     struct Source {
         eng::Ref<eng::Sprite> sprite;
         eng::Ref<eng::Texture> picture;
