@@ -49,7 +49,7 @@ public:
         float shift = 0; ///< pixels to the right, 0 to 1
         bool bold = false, italic = false;
     };
-    /// Reuses the picture's memory.
+    /// Reuses the image's memory.
     void draw(unsigned glyph, const Look& look, LetterPicture& into) const;
 
 private:

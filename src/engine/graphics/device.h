@@ -150,7 +150,7 @@ bool edgesSeen();
 /// Draws all enabled cameras in depth order, onto a black screen.
 void drawCameras();
 
-/// What the canvas adds to each camera's picture.
+/// What the canvas adds to each camera's image.
 struct CanvasHooks {
     /// Called before the camera draws, to update sizes and meshes for its target.
     std::function<void(Camera&)> layout;

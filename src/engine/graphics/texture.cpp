@@ -11,7 +11,7 @@
 namespace eng {
 namespace {
 
-/// Built-in pictures by their path; each entry is removed with its asset.
+/// Built-in images by their path; each entry is removed with its asset.
 template <class T> class Shared {
 public:
     Ref<T> find(std::string_view path) const {

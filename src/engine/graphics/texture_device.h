@@ -17,7 +17,7 @@ struct Texture::Device {
     std::vector<std::uint16_t> halfFloats;
     bool final = false;
     bool everFinal = false;                ///< registered among the textures that are backed up on pause
-    bool shared = false;                   ///< a built-in picture that may be requested again
+    bool shared = false;                   ///< a built-in image that may be requested again
     std::unique_ptr<gfx::Surface> surface; ///< of render targets: nothing is uploaded
 
     GLuint name = 0;
