@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-/// Pictures of items, weapons and pets, and small badges, by the names that the player's items carry. Each
+/// Images of items, weapons and pets, and small badges, by the names that the player's items carry. Each
 /// tries the candidate archive paths; the result is null only when even the generic one is missing.
 namespace lumivex {
 

@@ -17,7 +17,7 @@ std::string_view SafeFindFallbackShader();
 eng::Ref<eng::Material> CreateSolidColorMaterial(const eng::Color& color);
 eng::Ref<eng::Material> CreateUnlitTextureMaterial(eng::Texture* texture, const eng::Color& tint);
 
-/// A white disc that fades outward, shared by all effects without a picture of their own.
+/// A white disc that fades outward, shared by all effects without an image of their own.
 eng::Ref<eng::Texture> GetSoftRadialVfxTexture();
 eng::Ref<eng::Material> CreateAdditiveVfxMaterial(eng::Texture* texture, const eng::Color& tint);
 eng::Ref<eng::Material> CreatePdeParticleVfxMaterial(eng::Texture* texture, bool alphaBlended, float boost);

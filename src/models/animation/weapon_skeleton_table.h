@@ -5,7 +5,7 @@ namespace lumivex {
 
 struct WeaponSkeletonGroup {
     const char* Set;    ///< whose skeleton and clips they use
-    const char* Models; ///< folders of weapon models, parted by spaces
+    const char* Models; ///< folders of weapon models, separated by spaces
 };
 
 inline constexpr WeaponSkeletonGroup kPcAuthoritativeWeaponSkeletonMap[] = {

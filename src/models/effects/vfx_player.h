@@ -46,7 +46,7 @@ void ClearCaches();
 // Effect resources.
 
 std::shared_ptr<const ParsedPdeVfxAsset> LoadVfx(std::string_view vfxVirtualPath);
-/// Cached per set of arguments. A missing picture becomes a soft disc.
+/// Cached per set of arguments. A missing image becomes a soft disc.
 eng::Ref<eng::Material> GetOrCreateParticleMaterial(std::string_view texPath, bool alphaBlended,
                                                     float hdrBoost, bool luminanceTint, int queueOffset,
                                                     float viewZPull);
