@@ -5,7 +5,7 @@ namespace {
 
 const std::string kLobby = "ui/skinf/lobby/";
 
-/// Its pictures are named after its code.
+/// Its images are named after its code.
 PcChestCatalogEntry Standard(const std::string& code, const char* name, const char* style, int chestGold,
                              int chestStars, int keyStars, int keyGold, int minGrade, int occLock) {
     const std::string chest = "ui/skinf/skin_baoxiang_" + code;
