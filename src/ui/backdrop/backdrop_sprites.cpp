@@ -9,7 +9,7 @@ namespace {
 /// White with that alpha, truncated to a byte rather than rounded.
 Color Cut(float alpha) { return kWhite.withAlpha(std::floor(alpha * 255) / 255); }
 
-/// 0 at the centre of the picture, 1 at the middle of its sides.
+/// 0 at the centre of the image, 1 at the middle of its sides.
 float DistanceFromMiddle(int x, int y, float half) {
     return std::hypot((static_cast<float>(x) - half) / half, (static_cast<float>(y) - half) / half);
 }
@@ -41,7 +41,7 @@ SpriteRef GetBackdropStarSprite() {
     return Keep("backdrop_star", 64, 64, [](int x, int y) {
         const float u = std::abs(static_cast<float>(x) - 31.5f) / 30,
                     v = std::abs(static_cast<float>(y) - 31.5f) / 30;
-        // Each arm tapers to a point at the edge of the picture.
+        // Each arm tapers to a point at the edge of the image.
         const float points =
             0.85f * (std::max(0.0f, 1 - (3.4f * v + u)) + std::max(0.0f, 1 - (v + 3.4f * u)));
         return Cut(clamp01(std::max(points, clamp01(1 - 1.4f * std::hypot(u, v)))));

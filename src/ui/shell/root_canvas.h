@@ -21,7 +21,7 @@ public:
     eng::Ref<eng::Rectangle> SafeAreaRect() const { return _safeAreaRect; }
     /// Extends under notches and rounded corners; only visible on the login screen.
     eng::Ref<eng::Object> LoginFullBleedBg() const { return _loginFullBleedBg; }
-    /// Null without a built-in picture.
+    /// Null without a built-in image.
     eng::Ref<eng::Image> LoginScenicArt() const { return _loginScenicArt; }
     /// Shown in battle; it ignores touches.
     eng::Ref<eng::Rectangle> BattleFullBleedFx() const { return _battleFullBleedFx; }

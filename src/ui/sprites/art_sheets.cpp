@@ -45,7 +45,7 @@ SheetRegion inside(const eng::Picture& sheet, const SheetRegion& r) {
     return {std::max(r.x0, 0), std::max(r.y0, 0), std::min(r.x1, sheet.width), std::min(r.y1, sheet.height)};
 }
 
-/// One flag per pixel: background that is connected to the picture's border.
+/// One flag per pixel: background that is connected to the image's border.
 std::vector<bool> outerBackground(const eng::Picture& picture, bool white) {
     const int w = picture.width, h = picture.height;
     std::vector<bool> reached(picture.pixels.size());

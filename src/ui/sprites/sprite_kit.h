@@ -22,7 +22,7 @@ inline constexpr Color kTransparent{0, 0, 0, 0};
 inline constexpr Color kWhite{1, 1, 1, 1};
 
 inline float Number(int i) { return static_cast<float>(i); }
-/// 0 at the bottom of a round picture, 1 at its top.
+/// 0 at the bottom of a round image, 1 at its top.
 inline float Vertical(float ny) { return clamp01(ny * 0.5f + 0.5f); }
 
 /// All channels, alpha included; t is not clamped.
@@ -41,7 +41,7 @@ inline float EdgeFade(float r, float edge, float k) { return clamp01((edge - r) 
 /// A tent: 1 on the circle r = c, 0 at distance 1 / k.
 inline float Band(float r, float c, float k) { return clamp01(1 - std::abs(r - c) * k); }
 
-/// How much of a pixel lies outside the circle of radius `edge`, in a round picture of that size.
+/// How much of a pixel lies outside the circle of radius `edge`, in a round image of that size.
 inline float Outside(float r, float edge, float size) { return clamp01((r - edge) * size * 0.5f + 0.5f); }
 
 /// Signed distance in pixels to a box with round corners: negative inside, 0 on the outline.
@@ -99,7 +99,7 @@ struct SpriteCut {
     float pixelsPerUnit = 100;
     bool keepPixels = false; ///< they are released after the upload otherwise
 };
-/// The whole picture as a sprite, pivot in the centre.
+/// The whole image as a sprite, pivot in the centre.
 SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut = {});
 
 /// Returns the sprite cached under the key, or calls `draw` to create it. A destroyed sprite is recreated.

@@ -4,7 +4,7 @@
 
 #include <initializer_list>
 
-/// Pictures shipped with the game, looked up by their base name.
+/// Images shipped with the game, looked up by their base name.
 namespace lumivex {
 
 /// The folder of built-in interface art; below it one folder for each generation of the interface.

@@ -6,7 +6,7 @@
 
 #include <string_view>
 
-/// Pictures that fill an area without being stretched, and wells for item icons.
+/// Images that fill an area without being stretched, and wells for item icons.
 namespace lumivex {
 
 class LumivexDataManager;
@@ -15,12 +15,12 @@ class LumivexDataManager;
 eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Object* parent,
                                                   const eng::Sprite* spr, const eng::Color& tint = kWhite,
                                                   float expectedTargetAspect = -1);
-/// A map's picture, optionally without the caption bar that small previews have at their bottom. Empty
-/// without a picture.
+/// A map's image, optionally without the caption bar that small previews have at their bottom. Empty without
+/// an image.
 eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
                                                      const eng::Sprite* artSpr, const Anchors& at,
                                                      bool trimBakedBottomBar);
-/// A well in the colour of the grade; put the item's picture into `iconImg`.
+/// A well in the colour of the grade; put the item's image into `iconImg`.
 eng::Ref<eng::Image> CreateAuthenticRarityIconWell(std::string_view name, eng::Object* parent, int grade,
                                                    const Anchors& at, eng::Ref<eng::Image>& iconImg);
 /// A soft-cornered square to be tinted.

@@ -17,7 +17,7 @@ struct AvatarCardTileStyle {
     bool IsOwned = false, IsEquipped = false;
 };
 
-/// The picture of an avatar card: frame, portrait and level badge, centred in its area at a card's aspect. A
+/// The image of an avatar card: frame, portrait and level badge, centred in its area at a card's aspect. A
 /// null card gives an empty frame. It ignores touches, so put a button behind or over it.
 eng::Ref<eng::Object> CreateAuthenticAvatarCardWidget(std::string_view name, eng::Object* parent,
                                                       const AvatarCardDefinition* card,

@@ -32,7 +32,7 @@ Ref<Text> CreateLabel(std::string_view name, Graphic& face, std::string_view tex
     return label;
 }
 
-/// The first of these archive pictures, or null.
+/// The first of these archive images, or null.
 Ref<Sprite> FirstUiSprite(LumivexDataManager* dm, std::initializer_list<std::string_view> paths) {
     for (const std::string_view path : paths) {
         if (const Ref<Sprite> sprite = dm ? dm->Sprites().LoadUiSprite(path) : nullptr) return sprite;

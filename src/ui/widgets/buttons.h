@@ -33,7 +33,7 @@ eng::Ref<eng::InputField> CreateLuxuryInput(std::string_view name, eng::Object* 
                                             bool isPassword = false);
 
 /// Puts an icon on a button, above its label or, up to `leftIconRightX`, beside it. An existing icon is
-/// reused. Null without a button or a picture.
+/// reused. Null without a button or an image.
 eng::Ref<eng::Image> AttachAuthenticButtonIcon(const eng::Button* button, eng::Text* label, eng::Sprite* icon,
                                                bool verticalStack, float leftIconRightX = 0.28f);
 

@@ -25,7 +25,7 @@ void ClearChildren(eng::Object* parent);
 
 eng::Ref<eng::Object> CreateFullscreenPanel(std::string_view name, eng::Object* parent);
 eng::Ref<eng::Image> CreateImage(std::string_view name, eng::Object* parent, const eng::Color& color);
-/// White, with a picture that is stretched, or sliced where it has borders.
+/// White, with an image that is stretched, or sliced where it has borders.
 eng::Ref<eng::Image> CreateSprite(std::string_view name, eng::Object* parent, eng::Sprite* sprite);
 void ApplyChibiCard(eng::Image* image);
 eng::Ref<eng::Outline> AddOutline(eng::Object* object, const eng::Color& color, float thickness);
