@@ -96,7 +96,7 @@ private:
                                            {radius - edge, thick / 2}}};
         return Lathe(profile, _sides);
     }
-    /// A band round an upright body.
+    /// A band around an upright body.
     Shape Band(float radius, float height, float swell) const {
         const std::array<vec2, 5> profile{{{radius - 0.06f, -height / 2},
                                            {radius + swell * 0.7f, -height / 2 + 0.01f},

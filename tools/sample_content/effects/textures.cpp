@@ -90,7 +90,7 @@ Color FlashStar(const glm::vec2& p) {
     return Fire(clamp01(0.15f + inside * 1.3f)).withAlpha(smoothstep(inside * 7));
 }
 
-/// Flames that leave the muzzle upward in the picture: a long one between two short ones.
+/// Flames that leave the muzzle upward in the image: a long one between two short ones.
 Color FlashTongue(const glm::vec2& p) {
     float heat = 0, alpha = 0;
     const auto flame = [&](float lean, float length, float width) {

@@ -69,7 +69,7 @@ constexpr Row kRows[] = {
     {"b2_decelerate", Slime, kPoison, 1},
 };
 
-/// A dome round a whole machine. It is offset above the feet, where the game puts it.
+/// A dome around a whole machine. It is offset above the feet, where the game puts it.
 Effect MachineDome(const Color& color, float size) {
     Effect effect = Halo(color, size);
     for (Emitter& emitter : effect) emitter.offset.y -= 0.45f * size;

@@ -16,7 +16,7 @@ namespace {
 using glm::vec2;
 using glm::vec3;
 
-/// A wide band round the mitten with its stone on the back of the hand.
+/// A wide band around the mitten with its stone on the back of the hand.
 MeshFile RingMesh(float side, Tone band, Tone stone, int facets) {
     std::vector<Section> round;
     constexpr int kSteps = 14;

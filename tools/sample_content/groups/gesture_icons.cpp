@@ -24,7 +24,7 @@ struct Limb {
     Limb Mirrored() const { return {{-joint.x, joint.y}, {-end.x, end.y}}; }
 };
 
-// Limbs of the picture's right side; the left side mirrors them.
+// Limbs of the image's right side; the left side mirrors them.
 constexpr Limb kHanging{{0.3f, -0.22f}, {0.34f, -0.42f}}, kOnHip{{0.48f, -0.2f}, {0.24f, -0.38f}},
     kRaised{{0.48f, 0.08f}, {0.66f, 0.44f}}, kSaluting{{0.62f, 0.1f}, {0.34f, 0.46f}},
     kPointing{{0.46f, -0.04f}, {0.8f, 0}}, kFlexed{{0.62f, -0.08f}, {0.64f, 0.26f}},

@@ -98,7 +98,7 @@ eng::Picture Tagged(const eng::Picture& preview, std::string_view text) {
         .Finish();
 }
 
-/// Spreads the views of the maps round the arena.
+/// Spreads the views of the maps around the arena.
 float YawFor(std::size_t index) { return 35 + 137.5f * static_cast<float>(index); }
 
 } // namespace

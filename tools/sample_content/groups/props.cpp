@@ -20,7 +20,7 @@ glm::vec3 Round(float degrees, float radius, float height) {
     return {std::sin(turn) * radius, height, std::cos(turn) * radius};
 }
 
-/// A flower of metal that has opened round a glowing core: it heals nearby players.
+/// A flower of metal that has opened around a glowing core: it heals nearby players.
 Shape Beacon() {
     Clay clay;
     clay.Melt(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
@@ -71,7 +71,7 @@ Shape AmmunitionCase() {
     return PaintedSkin(clay, 0.019f);
 }
 
-/// Open jaws round a plate.
+/// Open jaws around a plate.
 Shape Snare() {
     Clay clay;
     clay.Melt(0.006f).Part(Tone::Steel).Ring({0, 0.035f, 0}, 0.23f, 0.03f);

@@ -135,7 +135,7 @@ eng::Picture Crown() {
 
 } // namespace
 
-/// Pictures of badges, medals and the like in lists.
+/// Images of badges, medals and the like in lists.
 void MakeRankIcons(Package& package) {
     for (int number = 1; number <= 37; ++number)
         package.Picture(fmt::format("ui/skinf/lobby/badge{:02}.tga", number), BadgePicture(number));

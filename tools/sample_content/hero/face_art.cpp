@@ -91,7 +91,7 @@ void OpenEye(const Board& cell, const EyeStyle& style, float narrowed) {
     const auto irisShape = [&](vec2 p) { return std::max(flat::Oval(p, at, iris), ball(p)); };
     cell.Paint(
         [&](vec2 p) {
-            // Dark above, glowing below, a darker ring round it.
+            // Dark above, glowing below, a darker ring around it.
             const float height = eng::clamp01((p.y - at.y) / (2 * iris.y) + 0.5f);
             const float ring = eng::smoothstep(1 + flat::Oval(p, at, iris) / 0.1f);
             const float glow = 0.98f - 0.78f * eng::smoothstep(height * 1.15f);

@@ -239,7 +239,7 @@ void Wear(Clay& hair, const HairStyle& style) {
     hair.Part(kHair);
 }
 
-/// The texture's columns: hair wraps once round the head, the other colours have a band each.
+/// The texture's columns: hair wraps once around the head, the other colours have a band each.
 glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
     const float v = eng::clamp01((kCrown - p.y) / (kCrown - kNape));
     if (part == kSecond) return {0.80f, v};

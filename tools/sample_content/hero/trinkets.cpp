@@ -17,7 +17,7 @@ const std::string kPicture = kFolder + "tex_trinket", kChemistPicture = kFolder 
 /// The parts of the clay, named for their look on most cards.
 enum { kMain, kDark, kBright };
 
-/// A point on the coat at the height of the belt, `yaw` degrees round from the front to the right.
+/// A point on the coat at the height of the belt, `yaw` degrees around from the front to the right.
 glm::vec3 OnBelt(float yaw, float height = 0.475f, float out = 0) {
     const float radius = 0.118f + (0.475f - height) * 0.36f + out;
     return {std::sin(glm::radians(yaw)) * radius, height, std::cos(glm::radians(yaw)) * radius * 0.93f};

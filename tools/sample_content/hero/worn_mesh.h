@@ -13,7 +13,7 @@ namespace sample {
 
 class Package;
 
-/// The picture's three columns, lit from above. Inks with a colour of their own are for cards that ask for
+/// The image's three columns, lit from above. Inks with a colour of their own are for cards that ask for
 /// plain grey.
 struct Ink;
 void WriteWornPicture(Package& package, const std::string& path, const Ink& first, const Ink& second,

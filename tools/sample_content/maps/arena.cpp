@@ -194,7 +194,7 @@ private:
         return line;
     }
 
-    /// A low wall with lantern posts round the floor.
+    /// A low wall with lantern posts around the floor.
     void Edge() {
         const float x = _plan.halfX + 0.5f, z = _plan.halfZ + 0.5f;
         for (const float side : {-1.0f, 1.0f}) {

@@ -115,7 +115,7 @@ std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
 float GridSpacing(const ArenaPlan& plan) { return plan.halfX > 40 ? 8 : 6; }
 
 /// A bot skips the waypoint nearest to it and walks straight to the next one, so they must lie close together
-/// wherever something is in the way: along and beside the ramps, and round decks and walls. A grid fills the
+/// wherever something is in the way: along and beside the ramps, and around decks and walls. A grid fills the
 /// rest.
 std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
     std::vector<glm::vec2> points;

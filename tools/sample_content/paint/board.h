@@ -15,10 +15,10 @@ struct Edge {
     float rim = 0, line = 0;
 };
 
-/// A rectangle of a picture with its own coordinate system, y up.
+/// A rectangle of an image with its own coordinate system, y up.
 class Board {
 public:
-    /// In pixels from the picture's upper left.
+    /// In pixels from the image's upper left.
     struct Area {
         int left, top, width, height;
     };

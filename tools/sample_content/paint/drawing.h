@@ -9,7 +9,7 @@
 
 namespace sample {
 
-/// The colours that the interface's pictures share.
+/// The colours that the interface's images share.
 namespace ink {
 inline constexpr eng::Color kOutline{0.10f, 0.10f, 0.17f}, kWhite{0.98f, 0.99f, 1}, kCream{1, 0.92f, 0.74f},
     kGold{1, 0.8f, 0.26f}, kOrange{0.99f, 0.55f, 0.18f}, kRed{0.94f, 0.24f, 0.24f}, kPink{1, 0.52f, 0.68f},
@@ -19,7 +19,7 @@ inline constexpr eng::Color kOutline{0.10f, 0.10f, 0.17f}, kWhite{0.98f, 0.99f, 
     kSlate{0.2f, 0.24f, 0.31f}, kSkin{1, 0.82f, 0.66f};
 } // namespace ink
 
-/// A picture painted with figures from back to front. The origin is its centre and y is up.
+/// An image painted with figures from back to front. The origin is its centre and y is up.
 class Drawing {
 public:
     using Figure = figure::Figure;
@@ -28,11 +28,11 @@ public:
     explicit Drawing(int side = 128) : Drawing(side, side, 2.0f / static_cast<float>(side), 0.06f) {}
     /// `unit` is the size of a pixel and `outline` the width of the dark line, both in the figures' units.
     Drawing(int width, int height, float unit, float outline);
-    /// Continues painting over an existing picture.
+    /// Continues painting over an existing image.
     Drawing(const eng::Picture& ground, float unit, float outline);
 
     Drawing& Flat(const eng::Color& color, const Figure& figure);
-    /// From `low` at the picture's lower edge to `high` at its upper edge.
+    /// From `low` at the image's lower edge to `high` at its upper edge.
     Drawing& Gradient(const eng::Color& low, const eng::Color& high, const Figure& figure);
     /// Lit from above, with a bright upper and a shaded lower edge.
     Drawing& Lit(const eng::Color& color, const Figure& figure);

@@ -20,7 +20,7 @@ struct View {
 
     static View LookingAt(const glm::vec3& eye, const glm::vec3& target, const glm::vec2& halfExtent,
                           bool perspective);
-    /// x and y from -1 to 1 across the picture, z the depth in metres.
+    /// x and y from -1 to 1 across the image, z the depth in metres.
     glm::vec3 Project(const glm::vec3& point) const;
 };
 

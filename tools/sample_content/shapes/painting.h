@@ -6,7 +6,7 @@
 #include <functional>
 #include <vector>
 
-/// Pictures painted from back to front. Positions are in pixels, y up.
+/// Images painted from back to front. Positions are in pixels, y up.
 namespace sample {
 
 class Painting {

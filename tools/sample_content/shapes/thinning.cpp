@@ -91,7 +91,7 @@ private:
         Planes planes; ///< of the triangles that it represents
         Planes beside; ///< perpendicular to the surface, along the lines that it represents
         std::vector<std::uint32_t> around; ///< triangles; empty once it is removed
-        std::vector<std::uint32_t> line;   ///< the adjacent vertices on a line between parts or round a hole
+        std::vector<std::uint32_t> line;   ///< the adjacent vertices on a line between parts or around a hole
         std::uint32_t target = 0;          ///< its most recently proposed collapse target
         int version = 0;
     };

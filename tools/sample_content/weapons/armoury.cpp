@@ -272,7 +272,7 @@ Shape Knife(const Look& look) {
 }
 
 Shape Shield(const Look& look) {
-    // Outlined from the front, then bent round the arm.
+    // Outlined from the front, then bent around the arm.
     const std::array<glm::vec2, 10> outline{{{0, -0.38f},
                                              {0.16f, -0.27f},
                                              {0.25f, -0.08f},
