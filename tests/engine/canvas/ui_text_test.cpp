@@ -99,13 +99,10 @@ TEST_F(TextTest, BestFitIsTheLargestSizeThatFits) {
 }
 
 TEST_F(TextTest, EveryLetterOfTheGameHasAPicture) {
+    // clang-format off
     const std::u32string signs = toUtf32("ăâđêôơưĂÂĐÊÔƠƯẤẦẨẪẬẮẰẲẴẶẾỀỂỄỆỐỒỔỖỘỚỜỞỠỢỨỪỬỮỰỲỴỶỸ"
-                                         "•—★✓✕×▶◀▲▼▾▸●○◎◌◆◇⚡═→←↔⇄➤☑☐∞⚑↺↻⊕⬆☁🔄📩🔴🟢📢"
-                                         "📣"
-                                         "🔒"
-                                         "🔍"
-                                         "🧍"
-                                         "🎲");
+                                         "•—★✓✕×▶◀▲▼▾▸●○◎◌◆◇⚡═→←↔⇄➤☑☐∞⚑↺↻⊕⬆☁🔄📩🔴🟢📢📣🔒🔍🧍🎲");
+    // clang-format on
     for (const char* name : {"Fonts/LumivexVN", "Fonts/LumivexDisplayVN", ""}) {
         const Ref<Font> font = *name ? resourceFont(name) : defaultFont();
         ASSERT_TRUE(font) << name;
