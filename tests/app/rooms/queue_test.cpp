@@ -108,6 +108,8 @@ TEST_F(Queue, CancellingAtAnyMomentLeavesThePlayerInNoRoom) {
     search();
     ASSERT_TRUE(waitForMembers(1));
     tap("BtnCancelMatchmaking");
+    // A search that overtakes the leave message would be offered the room that is about to close.
+    ASSERT_TRUE(runUntil([&] { return bob.Get("/bootstrap").Size("rooms") == 0; })) << "in the room";
     search();
     ASSERT_TRUE(waitForMembers(1));
     ui().Modals().CreateModalShell("Another dialog", {0.2f, 0.2f, 0.8f, 0.8f});
