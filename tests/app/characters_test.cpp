@@ -187,6 +187,12 @@ TEST_F(Characters, Pictures) {
     tap("GenderF");
     tap("CharDiyGrp_1");
     pictures("create_summer");
+    tap("EnterLobbyBtn");
+    ASSERT_TRUE(runUntil([] { return shown("GoVeteran"); }));
+    pictures("novice_choice_summer");
+    tap("GoVeteran");
+    leaveLobby();
+    pictures("roster_summer");
 }
 
 } // namespace

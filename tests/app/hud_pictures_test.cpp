@@ -42,6 +42,30 @@ protected:
         s.Events.OnPlayerDamagedDirectional.raise(hero + view * glm::vec3(-5, 0, 1));
         run(0.05f);
     }
+
+    /// Also checks that every control lies inside the safe area.
+    void picturesOnEveryScreen(const std::string& name) {
+        const struct {
+            const char* name;
+            int width, height;
+            float notch;
+        } screens[] = {{"16x9", 1366, 768, 0}, {"20x9_notch", 1600, 720, 70}, {"4x3", 1024, 768, 0}};
+        for (const auto& s : screens) {
+            const eng::Rect safe(s.notch, 0, static_cast<float>(s.width) - s.notch,
+                                 static_cast<float>(s.height));
+            eng::setSafeArea(safe);
+            drawPicture(name + "_" + s.name, s.width, s.height, [&] {
+                EXPECT_EQ(visualFaults(), std::vector<std::string>()) << s.name;
+                for (const HudControl& control : ui().Features().Hud.Controls().All()) {
+                    if (!control.Rect->object().activeInHierarchy()) continue;
+                    const glm::vec2 center = centerOf(control.Rect->object().name());
+                    EXPECT_TRUE(center.x > safe.x && center.x < safe.right() && center.y > 0 &&
+                                center.y < safe.top())
+                        << control.Key << " on " << s.name;
+                }
+            });
+        }
+    }
 };
 
 struct ModeCase {
@@ -60,7 +84,7 @@ TEST_P(HudModePictures, ShowTheModesOwnWidgets) {
     EXPECT_TRUE(shown(GetParam().Widget));
     EXPECT_EQ(shown("TopScoreTdm") + shown("TopScoreOccupy") + shown("TopScoreModBg"), 1);
     EXPECT_GT(DebugActiveOverheadPlateCount(ui()), 0);
-    picture(std::string("hud_mode_") + GetParam().Name);
+    picturesOnEveryScreen(std::string("hud_mode_") + GetParam().Name);
 }
 
 INSTANTIATE_TEST_SUITE_P(Modes, HudModePictures,
@@ -82,25 +106,7 @@ TEST_P(HudPresetPictures, KeepEveryControlOnEveryScreen) {
     LumivexSettings::Instance().ApplyHudLayoutPreset(GetParam());
     startMatch({.Bots = -1});
     stageFight();
-    const struct {
-        const char* name;
-        int width, height;
-        float notch;
-    } screens[] = {{"16x9", 1366, 768, 0}, {"20x9_notch", 1600, 720, 70}, {"4x3", 1024, 768, 0}};
-    for (const auto& s : screens) {
-        const eng::Rect safe(s.notch, 0, static_cast<float>(s.width) - s.notch, static_cast<float>(s.height));
-        eng::setSafeArea(safe);
-        drawPicture(eng::format("hud_preset{0}_{1}", GetParam(), s.name), s.width, s.height, [&] {
-            EXPECT_EQ(visualFaults(), std::vector<std::string>()) << s.name;
-            for (const HudControl& control : ui().Features().Hud.Controls().All()) {
-                if (!control.Rect->object().activeInHierarchy()) continue;
-                const glm::vec2 center = centerOf(control.Rect->object().name());
-                EXPECT_TRUE(center.x > safe.x && center.x < safe.right() && center.y > 0 &&
-                            center.y < safe.top())
-                    << control.Key << " on " << s.name;
-            }
-        });
-    }
+    picturesOnEveryScreen(eng::format("hud_preset{0}", GetParam()));
 }
 
 INSTANTIATE_TEST_SUITE_P(Presets, HudPresetPictures, testing::Range(0, 3));

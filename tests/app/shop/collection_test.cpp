@@ -146,6 +146,9 @@ TEST_F(Shop, TellsTheServiceWhichCurrencyPaidForAChest) {
                   gold == 5 ? std::pair(gold, stars - 220) : std::pair(gold - 15000, stars));
     }
     EXPECT_EQ(player().OwnedChestCounts[0], 2);
+    saveToCloud();
+    comeBack();
+    EXPECT_EQ(player().OwnedChestCounts[0], 2);
 }
 
 using Chests = Shop;

@@ -202,10 +202,12 @@ private:
     std::optional<SecondClient> _host{std::in_place, service.Url()};
 };
 
-class TwoClientsWithDelay : public TwoClients, public testing::WithParamInterface<int> {};
+class TwoClientsWithDelay : public TwoClients, public testing::WithParamInterface<int> {
+protected:
+    TwoClientsWithDelay() { service.DelayRoomMessages(GetParam()); }
+};
 
 TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
-    service.DelayRoomMessages(GetParam());
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeTeamBattle, 2));
     ExpectEachSeesTheOtherMove();
     EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 2 && BotsAgree(); }));
@@ -224,9 +226,8 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     EXPECT_TRUE(guest.Won);
     EXPECT_FALSE(host.Won);
 }
-INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
 
-TEST_F(TwoClients, PlayFreeForAll) {
+TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
     ExpectEachSeesTheOtherMove();
     Battle().Staging().Body.PlayerGo->setPosition(host.Hero + glm::vec3(1.5f, 0.2f, 3));
@@ -242,7 +243,7 @@ TEST_F(TwoClients, PlayFreeForAll) {
     EXPECT_FALSE(host.Won);
 }
 
-TEST_F(TwoClients, PlayDomination) {
+TEST_P(TwoClientsWithDelay, PlayDomination) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", kModeDomination, 0));
     Guest({"holdZone"});
     ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
@@ -250,7 +251,7 @@ TEST_F(TwoClients, PlayDomination) {
     EXPECT_FALSE(host.Won);
 }
 
-TEST_F(TwoClients, PlayABossRaid) {
+TEST_P(TwoClientsWithDelay, PlayABossRaid) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", kModeBossRaid, 0));
     for (int stage = 1; stage <= 3; ++stage) {
         ASSERT_TRUE(Soon([&] { return guest.BossStage == stage && BotsAgree(); }));
@@ -292,6 +293,8 @@ TEST_F(TwoClients, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
     ASSERT_TRUE(GuestShootsBotsUntil([&] { return guest.Ended; }));
     EXPECT_TRUE(guest.Won);
 }
+
+INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
 
 } // namespace
 } // namespace lumivex

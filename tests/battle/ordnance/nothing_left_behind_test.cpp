@@ -72,9 +72,8 @@ void LearnEverySkill(int occupation) {
 
 class LongFight : public testing::TestWithParam<int> {};
 
-/// Ten minutes in all: two and a half with each class.
 TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
-    constexpr int kFightSeconds = 150;
+    constexpr int kFightSeconds = 600;
     BattleMatch match(7);
     const MatchOptions options{.Occupation = GetParam(), .Players = 8};
     match.Select(options);
@@ -85,6 +84,7 @@ TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
 
     for (int second = 0; second < kFightSeconds; ++second) {
         state.Match.ScoreBlue = state.Match.ScoreRed = 0; // Nobody may win.
+        state.Match.MatchTimeRemaining = 600;
         state.Aim.Yaw += 40;
         match.Input().FireHeld = second % 4 != 3;
         match.Input().SelectWeaponSlotQueued = second / 4 % kBattleWeaponSlots;

@@ -1,6 +1,7 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/sync/objective_sync.h"
+#include "progression/profiles/class_profile.h"
 #include "tests/battle/sync/hostile_member.h"
 
 #include <gmock/gmock.h>
@@ -309,7 +310,18 @@ TEST_P(HostileRoom, NoMessageCorruptsTheMatch) {
         eng::Bytes bytes(20000);
         for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random.range(0, 256));
         StartAs(seat, GetParam(), 2);
+        const int gold = Player().LocalGold;
+        const std::size_t weapons = Player().WeaponInventory.size();
         EXPECT_EQ(HostileMember(*this, bytes).Play(), "") << seat;
+
+        // The saved profile reads back, has lost nothing, and has gained a match's pay at most.
+        Player().NotifyChanged();
+        const auto saved = eng::fromJson<AllCharacterProfilesEnvelope>(
+                               eng::preferences().getText("LX_IsolatedCharProfiles_v46"))
+                               .value();
+        EXPECT_GE(saved.SharedGold, gold);
+        EXPECT_LT(saved.SharedGold, gold + 100'000);
+        EXPECT_GE(Player().WeaponInventory.size(), weapons);
     }
 }
 INSTANTIATE_TEST_SUITE_P(EveryMode, HostileRoom, testing::Range(0, HostileMember::kModes));
