@@ -18,6 +18,7 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
 #include <array>
@@ -34,7 +35,7 @@ constexpr ClassWeaponTable kDefaultWeaponNames{{{"smg_01", "bow_01", "shield_43"
                                                 {"sniperrifle_01", "pistol_01", "knives_47"},
                                                 {"sprayer_01", "crossbow_01", "knives_47"}}};
 constexpr int kDefaultRoomSize = 10;
-constexpr int kMaxRefitLevel = 20, kMaxRankTier = 14;
+constexpr int kMaxRankTier = 14;
 constexpr int kMinMemberMaxHp = 1500;
 constexpr float kRespawnProtectionSeconds = 3;
 
@@ -87,7 +88,7 @@ void TakeEquipment(BotActor& actor, const CloudRoomMemberDto& member) {
         actor.RemoteWeaponIds[slot] = NamesAnAsset(weapons[slot])
                                           ? std::string(weapons[slot])
                                           : ResolveDefaultRemoteWeaponForClass(actor.Occupation, slot);
-        actor.RemoteWeaponRefits[slot] = std::clamp(refits[slot], 0, kMaxRefitLevel);
+        actor.RemoteWeaponRefits[slot] = std::clamp(refits[slot], 0, MaxRefitLevel);
     }
     actor.RemoteWingId = NamesAnAsset(member.wingId) ? member.wingId : "";
     actor.AvatarCardIndex = CardIndexOfSid(member.cardSid);

@@ -8,6 +8,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/ordnance/hit_rules.h"
 #include "battle/state/battle_state.h"
 
 #include <algorithm>
@@ -16,7 +17,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr std::string_view kPoisonVfx = "vfx/vfx_t_poison.vfx.cache";
 constexpr float kPoisonTickSeconds = 2;
 constexpr int kMinPoisonDamage = 80;
 constexpr float kPlagueRange = 5, kPlagueSeconds = 10;

@@ -35,7 +35,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kSpawnProtectionSeconds = 3;
 constexpr float kStartPitch = 6;
 /// The guardian's card whose hand burns.
 constexpr int kAvengerCardSid = 100184;
@@ -125,7 +124,7 @@ void HeroSpawn::ResetVitals() {
     if (auto* systems = LumivexGameSystems::Instance())
         maxHp += systems->Stats().GetBonusMaxHp(SelectedCardSid(_state.Setup));
     _state.Vitals = {
-        .PlayerHp = maxHp, .PlayerMaxHp = maxHp, .PlayerSpawnProtection = kSpawnProtectionSeconds};
+        .PlayerHp = maxHp, .PlayerMaxHp = maxHp, .PlayerSpawnProtection = kHeroSpawnProtectionSeconds};
     _state.Status.BioOverreactionBonusMaxHp = 0;
 }
 
@@ -156,7 +155,7 @@ void HeroSpawn::SpawnHero() {
     ReleasePet();
     StartAnimation();
     _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_halo_defend.vfx.cache",
-                                               kSpawnProtectionSeconds, 0.84f);
+                                               kHeroSpawnProtectionSeconds, 0.84f);
     AddCharacterController();
 }
 

@@ -37,7 +37,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kParkPeriodSeconds = 1800;
 constexpr int kParkRewardGold = 500, kParkRewardExp = 1000;
 constexpr float kPingIntervalSeconds = 4;
 

@@ -10,6 +10,7 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/weapon_titles.h"
 #include "engine/geometry.h"
 #include "engine/text.h"
 #include "engine/trail.h"
@@ -107,7 +108,7 @@ void ArrowRain::SpawnSingleFallingRainArrow(const ActiveArrowRainZone& zone, int
                                   .CritMult = 1.75f,
                                   .OwnerTeam = kTeamLocal,
                                   .OwnerName = LocalPlayerName(),
-                                  .KillIconPath = "ui/ingamef/kill_weapon_icon/pang.tga",
+                                  .KillIconPath = std::string(kKillIconArrow),
                                   .ProjectileMeshPath = zone.ArrowMeshPath,
                                   .IsFromLocalPlayer = true});
 }

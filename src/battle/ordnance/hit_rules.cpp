@@ -10,7 +10,6 @@
 namespace lumivex {
 
 Strike ResolveStrike(bool critRolled, float critMult, bool onWeakPoint) {
-    constexpr float kWeakPointMultiplier = 1.5f;
     const float multiplier = critRolled ? critMult : 1;
     if (!onWeakPoint) return {.Multiplier = multiplier, .Crit = critRolled};
     return {.Multiplier = std::max(multiplier, kWeakPointMultiplier), .Crit = true, .IsHeadshot = true};

@@ -22,11 +22,7 @@
 
 namespace lumivex {
 
-namespace {
-
-constexpr float kSpawnProtectionSeconds = 3;
-
-} // namespace
+namespace {} // namespace
 
 void Respawn::Update(float dt) {
     HeroVitals& vitals = _state.Vitals;
@@ -50,7 +46,7 @@ void Respawn::RestoreVitals() {
     vitals.PlayerDeathVisualTimer = 0;
     vitals.PlayerHp = vitals.PlayerMaxHp;
     vitals.PlayerShield = 0;
-    vitals.PlayerSpawnProtection = kSpawnProtectionSeconds;
+    vitals.PlayerSpawnProtection = kHeroSpawnProtectionSeconds;
     vitals.IsOutOfBoundsWarning = false;
 
     HeroStatus& status = _state.Status;
@@ -106,7 +102,8 @@ void Respawn::PlaceAtSpawn() {
 void Respawn::Announce() {
     const HeroBody& body = _state.Body;
     if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState("stdidle");
-    _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kSpawnProtectionVfx, kSpawnProtectionSeconds, 0.84f);
+    _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kSpawnProtectionVfx, kHeroSpawnProtectionSeconds,
+                                       0.84f);
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRevive();
 
     BattleRoom* room = ConnectedRoom(_state);

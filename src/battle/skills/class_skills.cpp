@@ -26,7 +26,7 @@ constexpr LevelTable<float> kConductionHealBonus{0.45f, 0.58f, 0.72f, 0.86f, 1};
 constexpr LevelTable<float> kConductionTransfer{0.8f, 0.98f, 1.16f, 1.34f, 1.52f};
 constexpr LevelTable<float> kOverreactionShareOfMaxHp{0.32f, 0.49f, 0.66f, 0.83f, 1};
 
-constexpr float kShieldSeconds = 12, kStealthSeconds = 20, kConductionSeconds = 10, kOverreactionSeconds = 8;
+constexpr float kStealthSeconds = 20, kConductionSeconds = 10;
 constexpr float kAllyEffectScale = 0.92f;
 
 float Rounded(float value) { return static_cast<float>(eng::roundEven(value)); }

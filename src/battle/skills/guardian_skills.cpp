@@ -14,6 +14,7 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
 #include "battle/weapons/launch.h"
 #include "battle/weapons/weapon_specs.h"

@@ -29,6 +29,7 @@ inline constexpr glm::vec3 kShieldVfxOffset{0, 0.74f, 0};
 /// Within it, allies share the hero's cure, shield and speed boost.
 inline constexpr float kAllyBuffRadius = 8;
 inline constexpr float kShockwaveRadius = 6;
+inline constexpr float kShieldSeconds = 12, kOverreactionSeconds = 8;
 
 /// A one-shot effect that moves with its host, that high above the feet.
 void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view effect, float scale = 1,

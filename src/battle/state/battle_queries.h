@@ -17,6 +17,9 @@ struct MatchSetup;
 enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
 
 inline constexpr int kTeamBattleScoreToWin = 100, kFreeForAllKillsToWin = 30;
+inline constexpr float kHeroSpawnProtectionSeconds = 3;
+/// The time in the park that earns one reward.
+inline constexpr float kParkPeriodSeconds = 1800;
 inline constexpr std::string_view kStartMapCode = "LEVEL13";
 
 // The mode and the map.

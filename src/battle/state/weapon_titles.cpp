@@ -13,7 +13,6 @@ struct WordRule {
     std::string_view Word, Result;
 };
 
-constexpr std::string_view kKillIconBow = "ui/ingamef/kill_weapon_icon/pang.tga";
 constexpr WordRule kKillIcons[]{
     {"beiju", kKillIconFall},
     {"fall", kKillIconFall},
@@ -30,9 +29,9 @@ constexpr WordRule kKillIcons[]{
     {"stick", kKillIconKnife},
     {"katana", kKillIconKnife},
     {"wakizashi", kKillIconKnife},
-    {"bow", kKillIconBow},
-    {"yumi", kKillIconBow},
-    {"sprayer", kKillIconBow},
+    {"bow", kKillIconArrow},
+    {"yumi", kKillIconArrow},
+    {"sprayer", kKillIconArrow},
 };
 
 constexpr WordRule kCrosshairs[]{

@@ -12,6 +12,7 @@ inline constexpr std::string_view kKillIconFall = "ui/ingamef/kill_weapon_icon/b
 inline constexpr std::string_view kKillIconRocket = "ui/ingamef/kill_weapon_icon/rpg_m3.tga";
 inline constexpr std::string_view kKillIconGrenade = "ui/ingamef/kill_weapon_icon/grenade_m67.tga";
 inline constexpr std::string_view kKillIconKnife = "ui/ingamef/kill_weapon_icon/knives_a16.tga";
+inline constexpr std::string_view kKillIconArrow = "ui/ingamef/kill_weapon_icon/pang.tga";
 
 std::string_view ResolveKillWeaponIcon(std::string_view modelId);
 /// A texture path, or "PROC_SNIPER_HIP" for the sprite that the HUD draws itself.

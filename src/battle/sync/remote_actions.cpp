@@ -34,7 +34,7 @@ using eng::kUp;
 namespace {
 
 constexpr int kDefaultSkillLevel = 3, kMaxSkillLevel = 5;
-constexpr float kShieldSeconds = 12, kSpeedSeconds = 5, kOverreactionSeconds = 8;
+constexpr float kSpeedSeconds = 5;
 constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
 constexpr int kVolleyRingArrows = 3;
 
@@ -205,7 +205,7 @@ void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
                 .Velocity = aim * kArrowSpeed,
                 .Gravity = -36,
                 .SplashRadius = 5,
-                .KillIconPath = "ui/ingamef/kill_weapon_icon/pang.tga",
+                .KillIconPath = std::string(kKillIconArrow),
                 .ProjectileMeshPath = ResolveProjectileMeshPath(bow).value_or("mesh/weapon/bow_01/arrow_01"),
                 .WeaponModelKey = bow});
     _ordnance.Flying().SpawnProjectile(arrow);

@@ -11,6 +11,7 @@
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/ordnance/hit_rules.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
@@ -32,7 +33,6 @@ namespace {
 using namespace weapon_class;
 
 constexpr float kBodyMargin = 0.02f;
-constexpr float kWeakPointMultiplier = 1.5f;
 constexpr LevelTable<float> kWeakenChance{0.08f, 0.10f, 0.12f, 0.15f, 0.20f};
 
 struct SurfaceLook {

@@ -22,8 +22,6 @@ constexpr bool IsExplosiveClass(std::string_view weaponClass) {
            weaponClass == weapon_class::kGrenade;
 }
 
-inline constexpr std::string_view kKillIconArrow = "ui/ingamef/kill_weapon_icon/pang.tga";
-
 /// Blasts are never smaller than this: a radius below 4.5 counts as 5.
 constexpr float UsableSplashRadius(float radius) { return radius >= 4.5f ? radius : 5; }
 

@@ -19,6 +19,7 @@
 #include "progression/profiles/class_slots.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
+#include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
 
@@ -28,7 +29,6 @@ namespace {
 constexpr int kMaxVipLevel = 5;
 constexpr int kMinVipDays = 30;
 constexpr int kGmVipDays = 365;
-constexpr int kMaxRefitLevel = 20;
 constexpr int kDefaultGiftGrade = 4;
 constexpr int kGiftWeaponSidBase = 99000;
 constexpr int kPermanent = 0;
@@ -169,7 +169,7 @@ MailEntry LocalMailOf(const CloudMailDto& mail) {
 
 } // namespace
 
-int ClampRefit(int refitLevel) { return std::clamp(refitLevel, 0, kMaxRefitLevel); }
+int ClampRefit(int refitLevel) { return std::clamp(refitLevel, 0, MaxRefitLevel); }
 
 int GiftGrade(int grade) { return grade <= 0 ? kDefaultGiftGrade : std::clamp(grade, 2, 5); }
 

@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
 #include "battle/feeds/scoreboard_feed.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "models/item_icons.h"
 #include "ui/hud/control_registry.h"
@@ -103,11 +104,10 @@ void ParkOverlay::BuildButtons() {
 }
 
 void ParkOverlay::UpdateStayTimer(const BattleState& state) {
-    constexpr int kRewardSeconds = 1800;
-    const int seconds = static_cast<int>(std::fmod(state.Setup.ParkStayElapsedSeconds, kRewardSeconds));
+    const int seconds = static_cast<int>(std::fmod(state.Setup.ParkStayElapsedSeconds, kParkPeriodSeconds));
     _stayText.Format("{0} • Ở trong Công Viên: {1:00}:{2:00} / 30:00 (+500 Vàng +1,000 EXP)",
                      Untrusted{state.Setup.ActiveParkChannelName}, seconds / 60, seconds % 60);
-    _stayFill->rectangle().setAnchorMax({std::max(Number(seconds) / kRewardSeconds, 0.04f), 1});
+    _stayFill->rectangle().setAnchorMax({std::max(Number(seconds) / kParkPeriodSeconds, 0.04f), 1});
 }
 
 void ParkOverlay::FillPlayerList(LumivexBattleController& battle) {

@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/player/avatar_gestures.h"
 #include "battle/player/player_facade.h"
+#include "battle/state/battle_queries.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
 #include "progression/wallet.h"
@@ -46,7 +47,6 @@ void BuildPoster(Object* root) {
 }
 
 void BuildRewardBox(Object* root) {
-    constexpr double kRewardSeconds = 1800;
     Object* box = AddRoomWell("ParkRewardBox", root, Anchors::Spans(kRightColumn, {0.74f, 0.896f}));
     AddIcon("ParkIcon", box, ParkIconSprite(), {0.012f, 0.1f, 0.125f, 0.9f});
     AddRoomLabel(
@@ -57,7 +57,7 @@ void BuildRewardBox(Object* root) {
         "Ở trong Công Viên đủ mỗi 30 phút sẽ nhận được 500 Vàng + 1,000 EXP (gặp NPC nhận thêm quà ngày!)",
         {.At = {0.14f, 0.06f, 0.985f, 0.54f}, .Size = 12, .Align = Align::MiddleLeft});
     const int seconds =
-        static_cast<int>(std::fmod(RoomContext::Setup().ParkStayElapsedSeconds, kRewardSeconds));
+        static_cast<int>(std::fmod(RoomContext::Setup().ParkStayElapsedSeconds, kParkPeriodSeconds));
     const Ref<Image> pill = AddCard(
         "ParkStayPill", box, {.At = {0.67f, 0.58f, 0.985f, 0.92f}, .Fill = {0.08f, 0.22f, 0.13f, 0.96f}});
     AddRoomLabel("Txt", &pill->object(),
