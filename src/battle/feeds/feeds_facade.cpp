@@ -28,6 +28,4 @@ PlateFeed& FeedsFacade::Plates() { return _features->plates; }
 ScoreboardFeed& FeedsFacade::Scores() { return _features->scores; }
 StatusFeed& FeedsFacade::Status() { return _features->status; }
 
-void FeedsFacade::ResetForMatch() {}
-
 } // namespace lumivex

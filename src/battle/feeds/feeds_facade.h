@@ -48,9 +48,6 @@ public:
     ScoreboardFeed& Scores(); ///< scoreboard_feed.h
     StatusFeed& Status();     ///< status_feed.h
 
-    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
-    void ResetForMatch();
-
 private:
     struct Features;
     std::unique_ptr<Features> _features;

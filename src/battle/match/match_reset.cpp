@@ -6,7 +6,6 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/player/player_facade.h"
-#include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/sync_facade.h"
 #include "battle/view/scope.h"
@@ -45,7 +44,6 @@ void ClearMatchScene(BattleState& state, const MatchFacade::Lower& folders) {
     folders.Actors.ResetForMatch();
     folders.Ordnance.ResetForMatch();
     folders.Weapons.ResetForMatch();
-    folders.Skills.ResetForMatch();
     folders.Modes.ResetForMatch();
     folders.Player.ResetForMatch();
     folders.Sync.ResetForMatch();

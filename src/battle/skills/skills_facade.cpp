@@ -48,6 +48,4 @@ ItemUse& SkillsFacade::Items() { return _features->items; }
 BotSkills& SkillsFacade::OfBots() { return _features->bots; }
 BossSkills& SkillsFacade::OfBosses() { return _features->bosses; }
 
-void SkillsFacade::ResetForMatch() {}
-
 } // namespace lumivex

@@ -42,9 +42,6 @@ public:
     BotSkills& OfBots();     ///< bot_skills.h
     BossSkills& OfBosses();  ///< boss_skills.h
 
-    /// Forgets what the features keep of the last match. The shared records are reset by the match start.
-    void ResetForMatch();
-
 private:
     struct Features;
     std::unique_ptr<Features> _features;

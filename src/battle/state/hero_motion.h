@@ -19,7 +19,6 @@ struct WingState {
     float WingCooldownRemaining = 0, WingCooldownDuration = 16;
     float WingRiseTimer = 0; ///< left of the take-off
     float WingFlightElapsed = 0;
-    float WingTrailTimer = 0;
     bool WingExhaustedUntilLanded = false;
     bool WingButtonLatched = false; ///< the flight goes on without holding the button
     bool WingUsedSinceLastGrounded = false;
