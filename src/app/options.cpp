@@ -14,10 +14,10 @@ bool ReadCount(std::string_view text, int most, int& count) {
 }
 
 bool ReadSize(std::string_view text, int& width, int& height) {
-    constexpr int kMost = 8192;
+    constexpr int kMaxSide = 8192;
     const std::size_t cross = text.find('x');
-    return cross != std::string_view::npos && ReadCount(text.substr(0, cross), kMost, width) &&
-           ReadCount(text.substr(cross + 1), kMost, height);
+    return cross != std::string_view::npos && ReadCount(text.substr(0, cross), kMaxSide, width) &&
+           ReadCount(text.substr(cross + 1), kMaxSide, height);
 }
 
 } // namespace

@@ -15,7 +15,7 @@ namespace {
 
 /// A smaller base archive is the remains of a broken download.
 constexpr std::int64_t kSmallestBaseArchive = 1'048'576;
-constexpr std::uint32_t kMostPlainRecords = 20'000;
+constexpr std::uint32_t kMaxPlainRecords = 20'000;
 
 constexpr struct {
     const char *resource, *tag;
@@ -89,7 +89,7 @@ void ReadContainer(eng::ByteView bytes, std::string_view tag, BundleContent& con
 void ReadPlainList(eng::ByteView bytes, std::string_view tag, BundleContent& content) {
     eng::ByteReader reader(bytes);
     const std::uint32_t records = reader.u32();
-    if (records < 1 || records > kMostPlainRecords) return;
+    if (records < 1 || records > kMaxPlainRecords) return;
     while (content.count < static_cast<int>(records) && reader.remaining() >= 6) {
         const std::string name = ShortText(reader);
         const eng::ByteView data = reader.bytes(reader.u32());

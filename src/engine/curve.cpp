@@ -54,8 +54,8 @@ Gradient::Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas)
     : _colors(std::move(colors)), _alphas(std::move(alphas)) {
     sortByTime(_colors);
     sortByTime(_alphas);
-    if (_colors.size() > kMostKeys) _colors.resize(kMostKeys);
-    if (_alphas.size() > kMostKeys) _alphas.resize(kMostKeys);
+    if (_colors.size() > kMaxKeys) _colors.resize(kMaxKeys);
+    if (_alphas.size() > kMaxKeys) _alphas.resize(kMaxKeys);
 }
 
 Gradient::Gradient(const Color& from, const Color& to)

@@ -55,7 +55,7 @@ public:
     struct AlphaKey {
         float time = 0, alpha = 1;
     };
-    static constexpr int kMostKeys = 8;
+    static constexpr int kMaxKeys = 8;
 
     Gradient() = default;
     /// The keys may be in any order; only the earliest eight are used.

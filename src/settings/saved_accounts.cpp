@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* kBookKey = "LX_SAVED_ACCOUNTS_V532";
 constexpr const char* kLastOnlineUserKey = "LX_LastOnlineUser";
-constexpr std::size_t kMostAccounts = 10;
+constexpr std::size_t kMaxAccounts = 10;
 
 /// Names may contain any characters, so the store sees only their digest.
 std::string SecretName(std::string_view username) {
@@ -96,7 +96,7 @@ void SaveOrUpdateLoggedAccount(std::string_view username, std::string_view passw
     Drop(book, name);
     book.accounts.insert(book.accounts.begin(), {name, std::string(password), eng::unixMillis() / 1000});
     KeepPassword(book.accounts.front());
-    while (book.accounts.size() > kMostAccounts) Drop(book, std::string(book.accounts.back().username));
+    while (book.accounts.size() > kMaxAccounts) Drop(book, std::string(book.accounts.back().username));
     PersistSavedAccountList(std::move(book));
 }
 

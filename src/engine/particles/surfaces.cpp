@@ -80,7 +80,7 @@ public:
           _position(system.object().position()), _scale(system.object().localScale()),
           _toWorld(glm::mat3_cast(_rotation)), _tile(1) {
         for (int i = 0; i < 3; ++i) _toWorld[i] *= _scale[i];
-        const int columns = clampLow(_s.columns, 1, kMostTiles), rows = clampLow(_s.rows, 1, kMostTiles);
+        const int columns = clampLow(_s.columns, 1, kMaxTiles), rows = clampLow(_s.rows, 1, kMaxTiles);
         _frames = columns * rows;
         if (_frames == 1) return;
         _tile = 1.0f / glm::vec2(columns, rows);
@@ -164,10 +164,10 @@ private:
     glm::quat _rotation;
     glm::vec3 _position, _scale;
     glm::mat3 _toWorld;
-    static constexpr int kMostTiles = 16; ///< each way
+    static constexpr int kMaxTiles = 16; ///< each way
     int _frames;
     glm::vec2 _tile;
-    std::array<glm::vec2, kMostTiles * kMostTiles> _tiles; ///< their lower left corners, in order
+    std::array<glm::vec2, kMaxTiles * kMaxTiles> _tiles; ///< their lower left corners, in order
 };
 
 void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,

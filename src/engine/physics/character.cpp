@@ -138,7 +138,7 @@ public:
     void rise(double height) { advance(kUpward, height); }
 
     /// Slides along walls and up walkable slopes. Returns true if blocked by something too steep.
-    bool stroll(Vec way) {
+    bool slide(Vec way) {
         bool blocked = false;
         std::optional<Vec> wall;
         for (int i = 0; i < 5; ++i) {
@@ -247,13 +247,13 @@ void CharacterController::move(const glm::vec3& delta) {
     const double length = glm::length(level);
     if (length > kTiny) {
         const Walk before = walk;
-        const bool blocked = walk.stroll(level);
+        const bool blocked = walk.slide(level);
         if (blocked && way.y <= 0 && step > 0) {
             const auto climb = [&](double reach) {
                 Walk over = before;
                 over.rise(step);
                 const double risen = over.place().y - before.place().y;
-                over.stroll(level * (reach / length));
+                over.slide(level * (reach / length));
                 if (!over.sink(risen) || over.ground() - before.foot() > step) return false;
                 if (over.place().y <= before.place().y + kTiny) return false;
                 const double gained = glm::dot(over.place() - walk.place(), level);

@@ -14,7 +14,7 @@ namespace {
 int endedTrees = 0;
 
 /// Triangle indices have 21 bits in the tree.
-constexpr std::size_t kMostTriangles = 1u << 21;
+constexpr std::size_t kMaxTriangles = 1u << 21;
 
 btVector3 bullet(const shapes::Vec& v) {
     return {static_cast<btScalar>(v.x), static_cast<btScalar>(v.y), static_cast<btScalar>(v.z)};
@@ -46,7 +46,7 @@ const TriangleTree& TriangleTree::of(const Mesh& mesh) {
         std::vector<Triangle> triangles = usableTriangles(mesh.data());
         if (triangles.empty())
             throw std::runtime_error("mesh \"" + mesh.name() + "\" has no usable triangles");
-        if (triangles.size() > kMostTriangles)
+        if (triangles.size() > kMaxTriangles)
             throw std::runtime_error("mesh \"" + mesh.name() + "\" has too many triangles");
         cache = std::shared_ptr<TriangleTree>(new TriangleTree(std::move(triangles)));
     }

@@ -9,14 +9,14 @@ namespace eng {
 namespace {
 
 /// The max expansion of one compressed byte.
-constexpr std::uint64_t kMostPerByte = 1032;
+constexpr std::uint64_t kMaxPerByte = 1032;
 
 /// The length from the gzip trailer; only a hint, and capped at the max possible size.
 std::uint64_t expectedLength(ByteView packed) {
     std::uint64_t length = packed.size() * 4;
     if (packed.size() >= 18 && packed[0] == 0x1f && packed[1] == 0x8b)
         length = ByteReader(packed).at<std::uint32_t>(packed.size() - 4);
-    return std::min<std::uint64_t>(length, packed.size() * kMostPerByte);
+    return std::min<std::uint64_t>(length, packed.size() * kMaxPerByte);
 }
 
 } // namespace

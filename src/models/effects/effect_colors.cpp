@@ -45,7 +45,7 @@ eng::Gradient BuildColorAlphaGradient(const std::vector<ParsedPdeVfxKey>& keys, 
 
     std::vector<eng::Gradient::AlphaKey> alphas;
     if (keys.size() >= 2) {
-        const std::size_t count = std::min<std::size_t>(keys.size(), eng::Gradient::kMostKeys);
+        const std::size_t count = std::min<std::size_t>(keys.size(), eng::Gradient::kMaxKeys);
         for (std::size_t i = 0; i < count; ++i) {
             const double place = static_cast<double>(i) / static_cast<double>(count - 1) *
                                  static_cast<double>(keys.size() - 1);

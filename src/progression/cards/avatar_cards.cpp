@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view kCardsKey = "LX_CustomAvatarCards_v531";
 constexpr int kBlankSid = 950000, kLastSid = 2'000'000'000;
-constexpr int kMostEmotion = 8;
+constexpr int kMaxEmotion = 8;
 
 struct CustomCreatedAvatarCardEnvelope {
     std::vector<CustomCreatedAvatarCardRecord> Records;
@@ -129,7 +129,7 @@ void AvatarCards::PersistCustomAvatarCards() const {
 
 int AvatarCards::GetCustomCardEmotionIndex(int sid) const {
     const auto record = std::ranges::find_if(_player.CustomAvatarCards, HoldsSid(sid));
-    return record == _player.CustomAvatarCards.end() ? 0 : std::clamp(record->EmotionIndex, 0, kMostEmotion);
+    return record == _player.CustomAvatarCards.end() ? 0 : std::clamp(record->EmotionIndex, 0, kMaxEmotion);
 }
 
 SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* content,
@@ -165,7 +165,7 @@ SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* cont
     card->Price = kCustomCardPrice;
 
     record->Card = card;
-    record->EmotionIndex = std::clamp(emotionIndex, 0, kMostEmotion);
+    record->EmotionIndex = std::clamp(emotionIndex, 0, kMaxEmotion);
     if (record->OwnerOccupation < 0) record->OwnerOccupation = _player._activeProfileOcc;
     record->CreatedIso = eng::isoUtcNow();
     PutIntoCatalog(*content, card);

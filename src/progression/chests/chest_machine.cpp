@@ -14,8 +14,8 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMostBought = 50, kMostOpened = 10;
-constexpr int kPointsPerChest = 10, kMostPoints = 150, kPointsPerMilestone = 30;
+constexpr int kMaxBought = 50, kMaxOpened = 10;
+constexpr int kPointsPerChest = 10, kMaxPoints = 150, kPointsPerMilestone = 30;
 constexpr float kUsableTreasureShare = 0.72f;
 
 /// All of them when the class can use none.
@@ -60,7 +60,7 @@ Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool pre
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
-    const std::int64_t count = std::clamp(quantity, 1, kMostBought);
+    const std::int64_t count = std::clamp(quantity, 1, kMaxBought);
     const std::int64_t gold = count * ChestGoldPriceOf(chest), stars = count * ChestStarPriceOf(chest);
     const bool starsFirst = preferStars && TrySpend(_player.LocalStars, stars);
     const bool inGold = !starsFirst && TrySpend(_player.LocalGold, gold);
@@ -80,7 +80,7 @@ Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
-    const std::int64_t count = std::clamp(quantity, 1, kMostBought);
+    const std::int64_t count = std::clamp(quantity, 1, kMaxBought);
     const std::int64_t stars = count * chest.KeyStarPrice, gold = count * chest.KeyGoldPrice;
     const bool inStars = stars > 0 && TrySpend(_player.LocalStars, stars);
     if (!inStars && (gold <= 0 || !TrySpend(_player.LocalGold, gold)))
@@ -97,7 +97,7 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
-    const int count = std::clamp(openCount, 1, kMostOpened);
+    const int count = std::clamp(openCount, 1, kMaxOpened);
     int& chests = _player.OwnedChestCounts[chest.Index];
     int& keys = _player.OwnedChestKeyCounts[chest.Index];
     if (chests < count)
@@ -115,7 +115,7 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
     outcome.Drops = _draws.Open(chest, count, currentOcc);
     outcome.Success = !outcome.Drops.empty();
     outcome.Message = (DropsWings(chest) ? TellWings : TellDrops)(chest, outcome.Drops, count, openCount > 1);
-    _player.ChestGiftPoints = std::min(kMostPoints, _player.ChestGiftPoints + kPointsPerChest * count);
+    _player.ChestGiftPoints = std::min(kMaxPoints, _player.ChestGiftPoints + kPointsPerChest * count);
     _missions.RecordMissionProgress("chest_1", count);
     return outcome;
 }

@@ -12,12 +12,12 @@ constexpr std::string_view BattleItemsPrefsKey = "LX_BattleQuickItems_v522";
 constexpr std::string_view LegacyBattleItemsPrefsKeyV521 = "LX_BattleQuickItems_v521";
 constexpr std::string_view BattleMedicineCountsPrefsKey = "LX_BattleMedicineCounts_v522";
 
-constexpr int kMostUnits = 9999;
+constexpr int kMaxUnits = 9999;
 constexpr std::array<std::string_view, 3> kDefaults{"bandage_02", "leechdom_first_aid_kit",
                                                     "leechdom_cardiac"};
 
 int UnitsWithin(std::int64_t units) {
-    return static_cast<int>(std::clamp<std::int64_t>(units, 0, kMostUnits));
+    return static_cast<int>(std::clamp<std::int64_t>(units, 0, kMaxUnits));
 }
 
 } // namespace

@@ -18,7 +18,7 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMostWeapons = 28, kWeaponsOfAnyKind = 16;
+constexpr int kMaxWeapons = 28, kWeaponsOfAnyKind = 16;
 constexpr std::string_view kChosenSeries[] = {"_02", "_06", "_08", "_15", "_20", "_26", "_38",
                                               "_47", "_48", "_49", "_50", "_51", "_52"};
 
@@ -128,7 +128,7 @@ void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, int occ, 
     // Weapons that the class has already count too, so that granting twice adds nothing.
     int count = 0;
     for (const ShopItemRecord& item : content.Shop().ShopItems) {
-        if (count >= kMostWeapons) break;
+        if (count >= kMaxWeapons) break;
         if (item.ShopTab != "weapon" || item.ChestOnly || item.Resource.empty() ||
             !CanOccupationUseWeaponSubType(occ, item.Subtype, item.OccupationMask))
             continue;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kFirstLotId = 2001, kListingsPerStart = 10;
 constexpr int kLowestPrice = 50;
-constexpr int kGoldPerUnit = 10000, kTemPerUnit = 100, kMostUnits = 50;
+constexpr int kGoldPerUnit = 10000, kTemPerUnit = 100, kMaxUnits = 50;
 
 /// 5 % above the present price, and at least one more.
 std::int64_t LowestBid(int current) {
@@ -154,7 +154,7 @@ Outcome AuctionHouse::TryCancelOwnAuctionListing(int lotId) {
 }
 
 Outcome AuctionHouse::TryExchangeTemAndGold(bool buyTemWithGold, int unitMultiplier) {
-    const int units = std::clamp(unitMultiplier, 1, kMostUnits);
+    const int units = std::clamp(unitMultiplier, 1, kMaxUnits);
     const int gold = units * kGoldPerUnit, tem = units * kTemPerUnit;
     if (buyTemWithGold) {
         if (!TrySpend(_player.LocalGold, gold))

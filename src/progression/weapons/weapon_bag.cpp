@@ -13,7 +13,7 @@ namespace lumivex {
 namespace {
 
 constexpr std::string_view kPagesKey = "LX_BagUnlockedPages_v539";
-constexpr int kFewestPages = 3, kMostPages = 10, kPlacesPerPage = 24;
+constexpr int kMinPages = 3, kMaxPages = 10, kPlacesPerPage = 24;
 constexpr int kPageGold = 5000, kRenewGold = 500;
 constexpr int kNew = 100, kForEver = 999;
 
@@ -22,17 +22,17 @@ bool IsWorn(const OwnedWeaponInstance& weapon) { return weapon.Durability > 0 &&
 } // namespace
 
 int WeaponBag::BagUnlockedPages() const {
-    return std::clamp(eng::preferences().getInt(kPagesKey, 4), kFewestPages, kMostPages);
+    return std::clamp(eng::preferences().getInt(kPagesKey, 4), kMinPages, kMaxPages);
 }
 
 void WeaponBag::SetBagUnlockedPages(int pages) {
-    eng::preferences().setInt(kPagesKey, std::clamp(pages, kFewestPages, kMostPages));
+    eng::preferences().setInt(kPagesKey, std::clamp(pages, kMinPages, kMaxPages));
     eng::preferences().flush();
 }
 
 Outcome WeaponBag::TryExpandBagPages() {
     const int pages = BagUnlockedPages() + 1;
-    if (pages > kMostPages) return Refused("Túi đồ đã được mở rộng tối đa (240 ô)!");
+    if (pages > kMaxPages) return Refused("Túi đồ đã được mở rộng tối đa (240 ô)!");
     if (!TrySpend(_player.LocalGold, kPageGold))
         return Refused(eng::format("Cần {0:N0} Vàng để mở thêm 24 ô Túi đồ!", kPageGold));
     SetBagUnlockedPages(pages);

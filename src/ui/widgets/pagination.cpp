@@ -12,8 +12,8 @@ namespace lumivex {
 void BuildV508NumberedPagination(eng::Object* parent, int currentPage, int totalPages, float y0, float y1,
                                  std::function<void(int)> onSelectPage, float centerX, bool playClickSfx) {
     constexpr float kWidth = 0.068f, kStep = 0.078f;
-    constexpr int kMostPages = 5;
-    const int visible = std::clamp(totalPages, 0, kMostPages);
+    constexpr int kMaxPages = 5;
+    const int visible = std::clamp(totalPages, 0, kMaxPages);
     const float start = centerX - (static_cast<float>(visible + 1) * kStep + kWidth) / 2;
     const auto add = [&](const std::string& name, int slot, int page, bool enabled, const std::string& label,
                          const eng::Color& background, const eng::Color& border) {
