@@ -2,6 +2,8 @@
 
 #include "engine/ref.h"
 
+#include <vector>
+
 /// How objects are destroyed and freed; see ref.h.
 namespace eng::detail {
 
@@ -14,5 +16,8 @@ struct Life {
 
 /// Frees assets that lost their last reference and were not referenced again.
 void freeUnused();
+
+/// Every object, component and asset that is not destroyed, for finding leaks.
+std::vector<const Thing*> liveThings();
 
 } // namespace eng::detail

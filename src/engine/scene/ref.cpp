@@ -3,6 +3,7 @@
 #include "engine/scene/life.h"
 
 #include <mutex>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -12,6 +13,7 @@ namespace {
 // Slots are never freed: handles of static objects may still access them during process exit.
 struct Slots {
     int lastId = 0;
+    std::vector<std::span<detail::Slot>> blocks;
     // Kept separate, since a handle to an uncounted object must never change a reference count.
     std::vector<detail::Slot*> freeCounted, freeUncounted;
 
@@ -28,6 +30,7 @@ detail::Slot* takeSlot(bool counted) {
     if (free.empty()) {
         constexpr int kBlock = 256;
         auto* block = new detail::Slot[kBlock];
+        slots().blocks.emplace_back(block, kBlock);
         free.reserve(free.size() + kBlock);
         for (int i = kBlock - 1; i >= 0; --i) {
             block[i].counted = counted;
@@ -64,6 +67,16 @@ void detail::lastUserGone(Slot* slot) {
     if (slot->reported.exchange(true)) return;
     const std::lock_guard lock(slots().reporting);
     slots().reported.push_back(slot);
+}
+
+std::vector<const Thing*> detail::liveThings() {
+    std::vector<const Thing*> things;
+    for (const std::span<Slot> block : slots().blocks) {
+        for (const Slot& slot : block) {
+            if (slot.id != 0) things.push_back(slot.thing);
+        }
+    }
+    return things;
 }
 
 void detail::freeUnused() {

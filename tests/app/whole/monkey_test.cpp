@@ -1,0 +1,279 @@
+// MONKEY_SEED and MONKEY_ACTIONS select another or a longer run:
+//
+//     MONKEY_SEED=7 MONKEY_ACTIONS=5000 build/release/tests/app_tests --gtest_filter='MonkeyTest.*'
+//
+// The service answers in real time, so two runs of one seed are alike but can drift apart.
+
+#include "battle/battle_controller.h"
+#include "battle/state/battle_queries.h"
+#include "battle/state/battle_state.h"
+#include "content/data_manager.h"
+#include "engine/log.h"
+#include "engine/record.h"
+#include "engine/store.h"
+#include "engine/text.h"
+#include "progression/game_systems.h"
+#include "progression/growth/skill_book.h"
+#include "progression/profiles/class_profiles.h"
+#include "tests/support/expected_failures.h"
+#include "tests/support/game_driver.h"
+#include "tests/support/monkey.h"
+#include "tests/support/scripted_client.h"
+#include "tools/local_service/service.h"
+#include "ui/rooms/mode_tables.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <functional>
+#include <stdexcept>
+
+namespace {
+
+using namespace lumivex;
+
+int NumberFromEnvironment(const char* name, int missing) {
+    const char* value = std::getenv(name);
+    return value ? eng::parseInt(value).value() : missing;
+}
+
+LumivexGameSystems& Player() { return *LumivexGameSystems::Instance(); }
+
+void RequireCleanLog(const std::string& log) {
+    const std::vector<std::string> failures = UnexpectedEngineFailures(log);
+    if (!failures.empty()) throw std::runtime_error(failures.front());
+    for (const std::string& line : eng::split(log, '\n')) {
+        for (const std::string_view word : {"fail", "missing", "can't", "refused", "fallback"}) {
+            if (eng::containsCaseless(line, word)) throw std::runtime_error("in the log: " + line);
+        }
+    }
+}
+
+void RequireNoDebts() {
+    const auto require = [](std::string_view what, const auto& amounts) {
+        int index = 0;
+        for (const int amount : amounts) {
+            if (amount < 0) throw std::runtime_error(fmt::format("{} {} is {}", what, index, amount));
+            ++index;
+        }
+    };
+    const LumivexGameSystems& p = Player();
+    require("currency", std::array{p.LocalGold, p.LocalStars, p.LocalMedals, p.LocalTem});
+    require("material", std::array{p.SteelCount, p.CompositeCount, p.LuckGearCount, p.TranslationGearCount,
+                                   p.AbrasiveCount, p.PropertyLockCount, p.UnbindCardCount,
+                                   p.SocketDrillCount, p.PetFoods, p.ChestKeys, p.CommonBossBookCount});
+    require("points", std::array{p.SkillPoints, p.SpecialSkillPoints, p.PlayerExp, p.HonorPoints,
+                                 p.ChestGiftPoints, p.ExpeditionStamina});
+    require("chest", p.OwnedChestCounts);
+    require("key", p.OwnedChestKeyCounts);
+    require("boss book", p.BossSkillBookCounts);
+    for (const auto& levels : p.OwnedGems) require("gem", levels);
+}
+
+/// Without the active class, which the player chooses after each start.
+std::string Profile() {
+    auto envelope =
+        eng::fromJson<AllCharacterProfilesEnvelope>(Player().Profiles().ExportCloudEnvelopeJson());
+    envelope.value().ActiveOcc = 0;
+    // "Any class" includes a retired one, whose bit is cleared on loading.
+    for (const CharacterSlotIsolatedProfile& profile : envelope->Profiles) {
+        for (const WeaponRef& weapon : profile.Weapons) RemoveRetiredClass(*weapon);
+    }
+    return eng::toJson(*envelope);
+}
+
+void RequireSameProfile(std::string_view what, const std::string& expected, const std::string& actual) {
+    if (actual == expected) return;
+    const auto at = std::ranges::mismatch(expected, actual).in1 - expected.begin();
+    const auto from = static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 150));
+    throw std::runtime_error(fmt::format("{}\nexpected {}\nfound    {}", what, expected.substr(from, 250),
+                                         actual.substr(from, 250)));
+}
+
+/// Another player, who is online, keeps rooms open and now and then invites.
+class Neighbour {
+public:
+    Neighbour(const std::string& serviceUrl, const std::string& name, const std::string& roomSettings)
+        : _client(serviceUrl, name), _roomSettings(roomSettings) {
+        _client.OpenLobby();
+        OpenRoom();
+    }
+
+    void Act(eng::Random& random) {
+        _client.room->Clear();
+        switch (random.range(0, 5)) {
+        case 0:
+            _client.lobby->Send(
+                fmt::format(R"({{"type":"room_invite","targetUsername":"alice","roomId":"{}"}})", _roomId));
+            break;
+        case 1:
+            _client.room->Send(R"({"type":"start_match"})");
+            break;
+        case 2:
+            _client.room->Send(R"({"type":"leave_room"})");
+            OpenRoom();
+            break;
+        default:
+            break;
+        }
+    }
+
+private:
+    void OpenRoom() {
+        _roomId = _client.Post("/rooms/create", _roomSettings).Text("roomId");
+        _client.OpenRoom(_roomId).Take("room_joined");
+    }
+
+    ScriptedClient _client;
+    std::string _roomSettings, _roomId;
+};
+
+/// Unlike `GameTest`'s, this service keeps no record of what it receives, which a long run could not afford.
+struct WithQuietService {
+    local_service::Service service;
+};
+
+class MonkeyTest : public testing::Test, protected WithQuietService, protected GameDriver {
+protected:
+    MonkeyTest() : GameDriver(service.Url()) { eng::random().seed(_seed); }
+
+    int seed() const { return _seed; }
+    int anyClass() { return _random.range(0, kOccupations); }
+
+    /// Runs the adventure, then has the monkey find the lobby, and restarts the game.
+    void letLoose(const std::function<void()>& adventure) {
+        try {
+            adventure();
+            actUntilInTheLobby();
+            checkRestart();
+        } catch (const std::exception& failure) {
+            ADD_FAILURE() << failure.what() << "\nMONKEY_SEED=" << _seed << ", last actions:\n"
+                          << _monkey.LastActions();
+        }
+        fmt::print("Actions by place:\n{}", _monkey.Coverage());
+    }
+
+    void roam() {
+        for (int i = 1; i <= _actions; ++i) {
+            act();
+            if (i % kActionsPerRestart == 0) checkRestart();
+        }
+    }
+
+    /// A roaming monkey spends little time in matches, so these are started for it, one mode after another.
+    void fight() {
+        constexpr int kModes = kModePark + 1, kMaxActionsPerMatch = 150;
+        const int actionsPerMatch = std::min(_actions / kModes, kMaxActionsPerMatch);
+        for (int match = 0; _monkey.Actions() < _actions || match < kModes; ++match) {
+            equipAtRandom();
+            startMatch(match % kModes);
+            for (int i = 0; i < actionsPerMatch && screen() == ScreenState::Battle; ++i) act();
+            leaveMatch();
+        }
+    }
+
+private:
+    static constexpr int kActionsPerRestart = 1500;
+
+    void act() {
+        const eng::LogCapture log;
+        _monkey.Act();
+        if (_random.chance(0.02f)) (_random.chance(0.5f) ? _bob : _carl).Act(_random);
+        shortenMatch();
+        RequireCleanLog(log.text());
+        RequireNoDebts();
+    }
+
+    void actUntilInTheLobby() {
+        constexpr int kMaxActions = 5000;
+        for (int i = 0; !Monkey::Place().starts_with("lobby"); ++i) {
+            if (i == kMaxActions) throw std::runtime_error("no way leads back to the lobby");
+            act();
+        }
+    }
+
+    template <class List> const auto& anyOf(const List& list) {
+        return list.at(_random.range(0, static_cast<int>(list.size())));
+    }
+
+    void equipAtRandom() {
+        LumivexBattleController& battle = *LumivexBattleController::Instance();
+        const int occupation = anyClass();
+        battle.ApplyOccupationDefaults(occupation);
+        LumivexGameSystems& player = Player();
+        for (std::string& slot : player.EquippedWeaponInstanceIds[occupation])
+            slot = anyOf(player.WeaponInventory)->InstanceId;
+        for (int& slot : player.EquippedActiveSkills[occupation])
+            slot = anyOf(GetSkillsForOccupation(occupation))->Id;
+        player.Profiles().EnsureUniqueEquippedSlots(occupation);
+        player.Skills().SanitizeEquippedActiveSkills();
+        player.NotifyChanged();
+        battle.ApplyOccupationDefaults(occupation);
+    }
+
+    void startMatch(int mode) {
+        LumivexBattleController& battle = *LumivexBattleController::Instance();
+        LumivexDataManager* const content = LumivexDataManager::Instance();
+        MatchSetup& setup = battle.Setup();
+        setup.SelectedZombieSubMode = _random.range(kZombieInfection, kZombieWerewolfNight + 1);
+        battle.SelectMapByIndex(anyOf(GetMapIndicesForCoreMode(content, mode)));
+        setup.SelectedGameMode = mode;
+        setup.CustomPracticeRoomMaxPlayers = 0;
+        setup.CustomPracticeBotCount = -1;
+        battle.StartBattle();
+        ShowScreen(ScreenState::Battle);
+    }
+
+    static void leaveMatch() {
+        LumivexBattleController::Instance()->EnterShowroomMode();
+        ShowScreen(ScreenState::Lobby);
+    }
+
+    /// Countdowns and matches would otherwise outlast the monkey's patience, and it would see no result.
+    void shortenMatch() {
+        if (screen() != ScreenState::Battle) return;
+        MatchProgress& match = LumivexBattleController::Instance()->Staging().Match;
+        match.PreMatchCountdownRemaining = std::min(match.PreMatchCountdownRemaining, 0.5f);
+        if (_random.chance(0.015f)) match.MatchTimeRemaining = std::min(match.MatchTimeRemaining, 1.0f);
+    }
+
+    static void checkRestart() {
+        const std::string before = Profile();
+        restart();
+        RequireSameProfile("a restart changed the profile", before, Profile());
+    }
+
+    const int _seed = NumberFromEnvironment("MONKEY_SEED", 1);
+    const int _actions = NumberFromEnvironment("MONKEY_ACTIONS", 240);
+    eng::Random _random{~static_cast<std::uint64_t>(_seed)};
+    Neighbour _bob{service.Url(), "bob", R"({"category":"practice","maxPlayers":4})"};
+    Neighbour _carl{service.Url(), "carl",
+                    R"({"category":"boss","engineMode":4,"maxPlayers":4,"password":"1234"})"};
+    Monkey _monkey{{.seed = static_cast<std::uint64_t>(_seed),
+                    .account = "alice",
+                    .timePassed = [this](float seconds) { service.Advance(seconds); }}};
+};
+
+TEST_F(MonkeyTest, ANewAccountSurvives) {
+    signIn("alice", true);
+    // An odd seed starts with a character; an even one has to find its way through the creation form.
+    if (seed() % 2 != 0) createCharacter("alice", anyClass());
+    letLoose([this] { roam(); });
+}
+
+TEST_F(MonkeyTest, AGrownAccountSurvives) {
+    enterLobby("alice", anyClass());
+    growAccount();
+    letLoose([this] { roam(); });
+}
+
+TEST_F(MonkeyTest, AMatchOfEveryModeSurvives) {
+    enterLobby();
+    growAccount();
+    letLoose([this] { fight(); });
+}
+
+} // namespace
