@@ -54,7 +54,9 @@ void LimitAppearance(RoomMember& member) {
 Room::Room(const Clock& clock, Setup setup)
     : _clock(clock), _meta(std::move(setup.meta)),
       _password(std::move(setup.password)), _admitted{setup.creatorId}, _matchmade(setup.matchmade),
-      _status(IsPark() ? Status::Playing : Status::Waiting), _createdAt(clock.Now()) {}
+      _status(IsPark() ? Status::Playing : Status::Waiting) {
+    Expect(setup.creatorId);
+}
 
 RoomMeta Room::Meta() const {
     RoomMeta meta = _meta;
@@ -84,10 +86,15 @@ bool Room::TakesMatchmadePlayers() const {
 
 bool Room::IsAbandoned() const {
     return _members.empty() && !IsPark() &&
-           (_hadMembers || _clock.SecondsSince(_createdAt) >= kEmptyRoomSeconds);
+           (_expected.empty() || _clock.SecondsSince(_expectedSince) >= kEmptyRoomSeconds);
 }
 
 // Members
+
+void Room::Expect(int accountId) {
+    _expected.insert(accountId);
+    _expectedSince = _clock.Now();
+}
 
 void Room::CheckAdmission(const Account& account, const Request& request) const {
     if (!_password.empty() && !_admitted.contains(account.id) &&
@@ -109,7 +116,8 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     const auto next =
         std::ranges::find_if(_members, [&](const Member& other) { return other.slotId > joining.slotId; });
     const Member& member = *_members.insert(next, std::move(joining));
-    _hadMembers = _listingChanged = true;
+    _expected.erase(account.id);
+    _listingChanged = true;
 
     member.peer->SendText(
         AddState(

@@ -40,11 +40,13 @@ public:
     bool IsFull() const;
     /// Matchmaking made it and may still send players here.
     bool TakesMatchmadePlayers() const;
-    /// Its last member has left, or nobody came in time.
+    /// It is empty, and nobody who was sent here can still be on the way.
     bool IsAbandoned() const;
     /// Whether members, settings or status changed since the last call.
     bool TakeListingChange() { return std::exchange(_listingChanged, false); }
 
+    /// Keeps the room for an account that is being sent here, even if all members leave before it connects.
+    void Expect(int accountId);
     void Invite(int accountId) { _admitted.insert(accountId); }
     /// Throws a `Refusal` for a wrong password or a full room.
     void CheckAdmission(const Account& account, const Request& request) const;
@@ -127,12 +129,13 @@ private:
     RoomMeta _meta;
     std::string _password;
     std::set<int> _admitted; ///< Accounts that need no password.
+    std::set<int> _expected; ///< Accounts that were sent here and have not joined since.
     bool _matchmade;
     std::list<Member> _members; ///< In slot order; the first is the host.
     Status _status;
     Stage _stageBeforeMatch;
-    std::int64_t _createdAt, _startedAt = 0;
-    bool _hadMembers = false, _finishedMatch = false, _listingChanged = false;
+    std::int64_t _expectedSince = 0, _startedAt = 0;
+    bool _finishedMatch = false, _listingChanged = false;
 };
 
 inline constexpr int kBlue = 1, kRed = 2;

@@ -87,7 +87,10 @@ Outgoing RoomDirectory::Matchmake(const Account& caller, const Incoming& request
     }
     if (meta.category != "team" && meta.category != "zombie" && meta.category != "boss")
         throw Refusal(kUnknownCategory);
-    if (const Room* found = FindMatch(meta, request.Get<bool>("anyMode"))) return RoomReply(*found, caller);
+    if (Room* found = FindMatch(meta, request.Get<bool>("anyMode"))) {
+        found->Expect(caller.id);
+        return RoomReply(*found, caller);
+    }
 
     const bool isRaid = meta.category == "boss";
     meta.roomName = eng::format("Trận Ghép #{0}", _nextRoomNo);

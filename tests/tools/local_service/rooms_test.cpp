@@ -159,6 +159,24 @@ TEST_F(ServiceRooms, MatchmakingJoinsRoomsThatAgreeAndHaveTimeLeft) {
               "park-3");
 }
 
+TEST_F(ServiceRooms, AnOfferedRoomOutlastsItsLastMemberUntilTheSeekerHasCome) {
+    ScriptedClient& player = Player();
+    const auto search = [&] {
+        return player.Post("/rooms/matchmake", R"({"category":"team"})").Text("roomId");
+    };
+    const auto leave = [&] {
+        player.room->Send(R"({"type":"leave_room"})");
+        player.room->WaitUntilClosed();
+    };
+    roomId = search();
+    player.OpenRoom(roomId);
+    ASSERT_EQ(search(), roomId) << "the next search overtakes the leave message";
+    leave();
+    ASSERT_TRUE(player.OpenRoom(roomId).IsOpen());
+    leave();
+    EXPECT_EQ(player.OpenRoom(roomId).RefusalStatus(), 404);
+}
+
 TEST_F(ServiceRooms, TheLobbyHearsOfTheLastChangeAndChatReachesItsChannel) {
     Seat(2);
     ScriptedClient& outsider = Player();
