@@ -59,6 +59,14 @@ template <class Condition> Routine WaitUntil(Condition done, float limitSeconds)
         co_await nextFrame();
 }
 
+/// The room's first message brings the player's seat and the state of the match. On a slow line it comes
+/// after the connect has stopped waiting for it.
+bool IsRoomSettled() {
+    const LiveRoom* room = RoomContext::Room();
+    return !room ||
+           (!room->IsRoomConnectInFlight() && (!room->IsRoomWsConnected() || room->ActiveRoomMeta()));
+}
+
 bool IsTutorialSelected() {
     const MapLevelRecord* map = MapLevelAt(RoomContext::Content(), RoomContext::Setup().SelectedMapIndex);
     return RoomContext::Battle().State().Match.IsNoviceTutorialBattle ||
@@ -134,8 +142,7 @@ void BattleEntry::ShowOverlay() {
 }
 
 Routine BattleEntry::SettleRoom() {
-    const auto settled = [] { return !RoomContext::Room() || !RoomContext::Room()->IsRoomConnectInFlight(); };
-    co_await WaitUntil(settled, kPendingConnectSeconds);
+    co_await WaitUntil(IsRoomSettled, kPendingConnectSeconds);
     if (!RoomContext::ConnectedRoom() && !_context.Rooms.Practice.ActiveRoom) co_await FindRoom();
     if (const LiveRoom* room = RoomContext::ConnectedRoom())
         RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
@@ -154,7 +161,7 @@ Routine BattleEntry::FindRoom() {
 
     RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(reply);
     const Task<bool> connect = _context.ConnectWithSelection(reply.roomId, request.category);
-    const auto connected = [&connect] { return connect.done(); };
+    const auto connected = [&connect] { return connect.done() && IsRoomSettled(); };
     co_await WaitUntil(connected, kConnectSeconds);
 
     LiveRoom* room = RoomContext::ConnectedRoom();

@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace lumivex {
 
@@ -201,9 +202,11 @@ void MatchQueue::UpdateMatchmakingQueueTick(float dt) {
     _card->ShowElapsed(_elapsed);
     _card->TurnRing(dt);
     const int target = TargetPlayers();
-    _realPlayers = std::min(RealPlayers(), target);
+    const int realPlayers = std::min(RealPlayers(), target);
+    // The roster's events redraw the slots, but a lost socket raises none.
+    if (std::exchange(_realPlayers, realPlayers) != realPlayers) RefreshMatchmakingLiveSlotsUi();
     ShowStatus(target);
-    RefreshMatchmakingLiveSlotsUi();
+    if (const auto* cloud = LumivexCloudOnlineService::Instance()) _card->ShowPing(cloud->LastPingMs());
     if (_autoEnterEnabled) DecideLaunch(target);
 }
 
@@ -254,9 +257,7 @@ void MatchQueue::DecideLaunch(int target) {
 }
 
 void MatchQueue::RefreshMatchmakingLiveSlotsUi() {
-    if (!_card) return;
-    _card->ShowLineup(CurrentLineup(), !IsRaidSelected());
-    if (const auto* cloud = LumivexCloudOnlineService::Instance()) _card->ShowPing(cloud->LastPingMs());
+    if (_card) _card->ShowLineup(CurrentLineup(), !IsRaidSelected());
 }
 
 void MatchQueue::LaunchBattleFromMatchmakingQueue(const Launch& launch) {

@@ -73,6 +73,12 @@ std::string_view ModeName(int engineMode) {
     }
 }
 
+/// A room's name may be longer than the two lines that the card has for it.
+std::string NameOnMapCard(const std::string& name) {
+    constexpr int kMaxLength = 32;
+    return length16(name) <= kMaxLength ? name : trim(left16(name, kMaxLength - 3)) + "...";
+}
+
 /// Empty while no connected room names one.
 std::string HostUsername() {
     const LiveRoom* room = RoomContext::ConnectedRoom();
@@ -216,7 +222,7 @@ void PracticeRoom::BuildMapCard(Object* root, const V508PracticeRoomModel& room)
                      {.At = {0.03f, 0, 0.97f, 1}, .Ink = ColGold});
     }
     const std::pair<std::string_view, std::string> rows[] = {
-        {"Tên phòng", room.RoomName},
+        {"Tên phòng", NameOnMapCard(room.RoomName)},
         {"Chủ phòng", room.HostName},
         {"Chế độ", std::string(ModeName(room.EngineMode))},
         {"Tối đa", format("{0} người", room.MaxPlayers)}};

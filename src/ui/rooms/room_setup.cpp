@@ -88,8 +88,12 @@ void RoomSetup::BuildFields(Object* card) {
     AddRoomInput("InpRoomName", card, Anchors::Spans(kLeft, kUpper), kDefaultPracticeRoomName,
                  draft.RoomName);
     AddFieldLabel("LPass", card, "Mật mã", 0.52f, kUpper);
-    AddRoomInput("InpRoomPass", card, Anchors::Spans(kRight, kUpper), "Bỏ trống = Công khai", draft.Password,
-                 true);
+    // The service takes a room's password once, with the request that creates it.
+    const bool fixed = _practice.EditExistingRoomMode && _practice.ActiveRoom &&
+                       (_practice.IsCreatingRoom || !_practice.ActiveRoom->CloudRoomId.empty());
+    AddRoomInput("InpRoomPass", card, Anchors::Spans(kRight, kUpper),
+                 fixed ? "Chỉ đặt được khi tạo phòng" : "Bỏ trống = Công khai", draft.Password, true)
+        ->setInteractable(!fixed);
 
     AddFieldLabel("LSize", card, "Số người", 0.025f, kLower);
     AddRoomButton("BtnMaxPlayers", card, format("{0} người   ▼", draft.MaxPlayers),

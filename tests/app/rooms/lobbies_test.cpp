@@ -6,6 +6,8 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 
+#include <stdexcept>
+
 namespace {
 
 using namespace lumivex;
@@ -34,7 +36,7 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     const LumivexGameSystems& player = *LumivexGameSystems::Instance();
     const int gold = player.LocalGold, exp = player.PlayerExp;
     tap("BtnParkTalkNpc");
-    picture("rooms_park_manager");
+    shoot("park_manager");
     tap("BtnParkNpcGift");
     tap("BtnParkTalkNpc");
     tap("BtnParkNpcGift");
@@ -185,6 +187,42 @@ TEST_F(Practice, ALoneHostAddsBotsPlaysAndIsBackInHisRandomMapRoom) {
     EXPECT_FALSE(room().IsRoomWsConnected());
 }
 
+TEST_F(Practice, ABombRoomIsPlayedAsFreeForAllOrOnATeamMapAsTeamBattle) {
+    createPracticeRoom();
+    tap("BtnAddBot");
+    ASSERT_TRUE(runUntil([] { return room().ActiveRoomMeta()->botCount == 1; }));
+    const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), kModeBla);
+    for (const int played : {kModeFreeForAll, kModeTeamBattle}) {
+        const auto map = std::ranges::find_if(maps, [played](int index) {
+            return MapSupportsGameMode(MapLevelAt(RoomContext::Content(), index), kModeFreeForAll) ==
+                   (played == kModeFreeForAll);
+        });
+        ASSERT_NE(map, maps.end());
+        tap("BtnPracticeSetup");
+        tap("CreateMode_5");
+        // The random card is the first of six on a page.
+        if (const auto page = (map - maps.begin() + 1) / 6; page > 0) tap(eng::format("Pg_{0}", page + 1));
+        tap("MapCard_" + MapLevelAt(RoomContext::Content(), *map)->Code);
+        tap("BtnCreateRoomOk");
+        ASSERT_TRUE(runUntil([&] { return room().ActiveRoomMeta()->mapIndex == *map; }));
+        getReady("BtnPracticeReady");
+        tap("BtnStartPracticeMatch");
+        ASSERT_TRUE(waitForBattle());
+        EXPECT_EQ(battle().Setup.SelectedGameMode, played);
+        EXPECT_EQ(battle().Actors.Count(), 1);
+        finishMatch();
+        ASSERT_TRUE(runUntil([] { return showsText("Đặt Bom (BLA)") && !rooms().LocalRoomReady; }));
+    }
+}
+
+TEST_F(Practice, TheSetupOfAnOnlineRoomOffersNoNewPassword) {
+    createPracticeRoom();
+    tap("BtnPracticeSetup");
+    EXPECT_TRUE(showsText("Chỉ đặt được khi tạo phòng"));
+    shoot("practice_edit");
+    EXPECT_THROW(type("InpRoomPass", "1234"), std::runtime_error);
+}
+
 TEST_F(Practice, TwoRealClientsShareALockedRoom) {
     SecondClient bob(service.Url());
     bob.enterLobby("bob");
@@ -251,10 +289,12 @@ TEST_F(Practice, AnInvitationLeadsIntoALockedRoomAndOutOfTheLastOne) {
                                                          {"practice", "BlueSlot_0/HostCrown"}};
     for (const auto& [category, hostSeat] : kinds) {
         ScriptedClient host(service.Url(), category + "_host");
-        const std::string id =
-            hostRoom(host, R"("maxPlayers":4,"password":"1234","category":")" + category + '"');
+        const std::string id = hostRoom(host, R"("roomName":"Giao lưu","mapTitle":"Thôn Gió","maxPlayers":4,)"
+                                              R"("password":"1234","category":")" +
+                                                  category + '"');
         host.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
         ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+        if (category == "boss") shoot("invitation");
         tap("BtnAcceptLiveInvite");
         EXPECT_TRUE(runUntil([seat = hostSeat] { return shown(seat); })) << category;
         EXPECT_EQ(room().ActiveOnlineRoomId(), id);

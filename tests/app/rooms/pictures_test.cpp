@@ -14,10 +14,9 @@ using namespace lumivex;
 /// Every view at 16:9 and 4:3; `picture` fails on white boxes and on cut or overlapping texts.
 class RoomPictures : public RoomsTest {
 protected:
-    void shoot(const std::string& name) {
-        picture("rooms_" + name + "_16x9", 1280, 720);
-        picture("rooms_" + name + "_4x3", 1024, 768);
-    }
+    static constexpr const char* kLongName = "Chiến Thần Bất Bại 2000";
+    static constexpr const char* kLongRoomName =
+        "Giao lưu cuối tuần của hội những chiến thần bất bại miền Nam";
 
     static void listRooms(const char* category, int mapIndex) {
         std::vector<CloudRoomDto> listed(9);
@@ -35,6 +34,8 @@ protected:
             entry.hasPassword = i % 3 == 0;
             entry.status = i == 2 ? kRoomStatusPlaying : i == 3 ? kRoomStatusCountdown : kRoomStatusWaiting;
         }
+        listed[1].roomName = kLongRoomName;
+        listed[1].hostName = kLongName;
         cloud().RoomList().LiveRooms = listed;
         RebuildLobbyRightContent();
     }
@@ -46,7 +47,7 @@ protected:
         for (int i = 0; i < members; ++i) {
             CloudRoomMemberDto& member = room().Copy.ActiveRoomMembers[i];
             member.slotId = i + 1;
-            member.charName = i == 0 ? "alice" : "Chiến Thần " + std::to_string(i);
+            member.charName = i == 0 ? "alice" : i == 1 ? kLongName : "Chiến Thần " + std::to_string(i);
             member.occ = i % 4;
             member.team = 1 + i % 2;
             member.ready = i % 3 != 0;
@@ -90,6 +91,7 @@ TEST_F(RoomPictures, PracticeRooms) {
     DebugSetV508ArenaSubView(ui(), ArenaView::PracticeRoom, false);
     shoot("practice_room_alone");
     rooms().Practice.ActiveRoom->SimulatedBotCount = 9;
+    rooms().Practice.ActiveRoom->RoomName = kLongRoomName;
     rooms().Practice.ActiveRoom->IsRandomMap = rooms().LocalRoomReady = true;
     rooms().Practice.ChatLog.assign(16, "[Chiến Thần 3]: Mọi người sẵn sàng chưa, vào trận thôi!");
     seat(7);
@@ -131,7 +133,7 @@ TEST_F(RoomPictures, ExpeditionAndClassicLayout) {
 
     ClearChildren(find("LobbyRightPanel"));
     BuildTab0ArenaAndRooms(*find("LobbyRightPanel"), arena().Queue);
-    picture("rooms_classic_arena");
+    shoot("classic_arena");
     tap("QueueMode_3");
     EXPECT_EQ(battle().Setup.SelectedMatchmakingQueueMode, kQueueFlags);
 }

@@ -84,6 +84,12 @@ protected:
         return how;
     }
 
+    /// Draws and checks the screen at 16:9 and 4:3.
+    void shoot(const std::string& name) {
+        picture("rooms_" + name + "_16x9", 1280, 720);
+        picture("rooms_" + name + "_4x3", 1024, 768);
+    }
+
     /// Lets the match clock run out, and taps the result screen's way back.
     static void finishMatch() {
         battle().Match.PreMatchCountdownRemaining = 0;
