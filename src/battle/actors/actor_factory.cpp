@@ -234,6 +234,22 @@ void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchet
     }
 }
 
+void ActorFactory::InfectSurvivor(BotActor& survivor, int variant) {
+    constexpr int kMaxMoraleStacks = 10, kPercentPerMoraleStack = 12;
+    int& morale = _state.Goals.Zombies.ZombieSurvivorMoraleStacks;
+    morale = std::min(morale + 1, kMaxMoraleStacks);
+
+    const std::string name = survivor.Name;
+    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) {
+        ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
+    } else {
+        const int archetype = kMutantGardener + (survivor.Occupation + variant) % 3;
+        ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
+    }
+    _state.Events.OnSupplyPickupToast.raise(
+        eng::format("{0} đã bị lây nhiễm! Sĩ khí phe Người +{1}%!", name, kPercentPerMoraleStack * morale));
+}
+
 void ActorFactory::PreloadMutants() const {
     const bool werewolves = _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
     const int first = werewolves ? kMutantWerewolfMother : kMutantZombieMother;

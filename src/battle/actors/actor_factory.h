@@ -49,6 +49,8 @@ public:
     /// The actor keeps its place in the list, its kills and its timers, and joins the opponents.
     void ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchetype, std::string newTitle,
                                      bool isMother);
+    /// Converts a survivor and raises the others' morale. `variant` and his class choose the archetype.
+    void InfectSurvivor(BotActor& survivor, int variant);
     /// Loads the mutants' models, so that no frame of the match has to.
     void PreloadMutants() const;
 

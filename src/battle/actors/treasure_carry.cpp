@@ -62,6 +62,13 @@ void TreasureCarry::ReleaseBotCarrier(BotActor* bot) {
     ForgetCarrier(treasure);
 }
 
+void TreasureCarry::ReturnChest() {
+    const TreasureGoal& treasure = _state.Goals.Treasure;
+    if (!treasure.TreasureChestGo) return;
+    treasure.TreasureChestGo->setPosition(treasure.TreasureResetPos);
+    treasure.TreasureChestGo->setActive(true);
+}
+
 void TreasureCarry::LayChestDown(const glm::vec3& atPos) {
     TreasureGoal& treasure = _state.Goals.Treasure;
     if (!treasure.TreasureChestGo) return;

@@ -10,6 +10,9 @@ struct BattleState;
 struct BotActor;
 class EffectsFacade;
 
+/// For carrying the chest into the own vault.
+inline constexpr int kDeliveryPoints = 200;
+
 /// The treasure chest on somebody's back, and how it gets from there to the ground.
 class TreasureCarry {
 public:
@@ -31,6 +34,8 @@ public:
     /// Takes the chest off the carrier without laying it down.
     void ReleasePlayerCarrier();
     void ReleaseBotCarrier(BotActor* bot);
+    /// Shows the chest at its start point.
+    void ReturnChest();
 
 private:
     void LayChestDown(const glm::vec3& atPos);

@@ -27,7 +27,6 @@ constexpr float kSkillRange = 12, kClawReach = 2.35f;
 constexpr float kChaseGap = 1.55f;
 /// Survivor bots lose this multiple of a claw's damage.
 constexpr float kSurvivorDamageFactor = 2.2f;
-constexpr int kMaxMoraleStacks = 10, kPercentPerMoraleStack = 12;
 
 } // namespace
 
@@ -113,19 +112,8 @@ void MutantClaws::Claw(const BotStep& step) {
 
 void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
     ++mutant.Kills;
-    int& morale = _state.Goals.Zombies.ZombieSurvivorMoraleStacks;
-    morale = std::min(morale + 1, kMaxMoraleStacks);
-
-    const std::string name = survivor.Name;
-    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) {
-        _factory.ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
-    } else {
-        const int archetype = kMutantGardener + (survivor.Occupation + mutant.Kills) % 3;
-        _factory.ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
-    }
-    _state.Events.OnKillFeed.raise(mutant.Name, name, kTeamOpponents, std::string(kKillIconClaw));
-    _state.Events.OnSupplyPickupToast.raise(
-        eng::format("{0} đã bị lây nhiễm! Sĩ khí phe Người +{1}%!", name, kPercentPerMoraleStack * morale));
+    _state.Events.OnKillFeed.raise(mutant.Name, survivor.Name, kTeamOpponents, std::string(kKillIconClaw));
+    _factory.InfectSurvivor(survivor, mutant.Kills);
 }
 
 } // namespace lumivex

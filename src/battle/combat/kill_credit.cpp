@@ -25,13 +25,13 @@ void KillCredit::CreditLocalKill(const LocalKill& kill) {
     _actors.Buffs().TriggerBattleRefreshCooldownReduction();
 
     const bool firstBlood = !std::exchange(match.FirstBloodTriggered, true);
-    const bool revenge =
-        kill.CanBeRevenge && !match.LastKillerBotName.empty() && match.LastKillerBotName == kill.VictimName;
+    const bool revenge = !kill.ReportedByHost && !match.LastKillerBotName.empty() &&
+                         match.LastKillerBotName == kill.VictimName;
     if (revenge) match.LastKillerBotName.clear();
 
     if (auto* sound = MobileSoundSynthesizer::Instance()) {
         sound->PlayKillStreak(match.KillStreak, firstBlood);
-        if (match.KillStreak == kFanfareStreak) sound->PlayUiRankUp();
+        if (match.KillStreak == kFanfareStreak && !kill.ReportedByHost) sound->PlayUiRankUp();
     }
     if (auto* systems = LumivexGameSystems::Instance())
         systems->MissionProgress().RecordMissionProgress("kill_10", 1);

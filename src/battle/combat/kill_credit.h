@@ -14,7 +14,8 @@ struct LocalKill {
     std::string KillerName, VictimName;
     std::string WeaponIconPath;
     bool IsHeadshot = false;
-    bool CanBeRevenge = true;
+    /// The host decided this kill of a bot. It is never a revenge and brings no fanfare.
+    bool ReportedByHost = false;
 };
 
 /// The local player's kills and assists, with their cues, banners and feed lines.

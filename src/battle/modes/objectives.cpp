@@ -4,6 +4,7 @@
 #include "battle/actors/boss_stages.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/combat/match_end.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/domination.h"
@@ -64,6 +65,9 @@ void Objectives::RequestObjectiveInteract() { _state.Input.ObjectiveInteractQueu
 
 void Objectives::UpdateBossArena(float dt) {
     BossGoal& raid = _state.Goals.Boss;
+    // A guest sees no boss die by this client's rules; the host's score tells him of the last one.
+    if (_state.Match.ScoreBlue >= raid.BossMaxStages && IsSharedRoom(_state))
+        return _combat.End().FinishMatch(true);
     if (raid.Boss02GondolaGo) {
         const auto swing = static_cast<float>(8.5 * std::sin(0.45 * eng::gameTime()));
         raid.Boss02GondolaGo->setPosition(_state.Arena.CaptureCenter + kGondolaOffset + eng::kRight * swing);

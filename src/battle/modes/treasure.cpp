@@ -17,7 +17,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kIngotPoints = 50, kDeliveryPoints = 200;
+constexpr int kIngotPoints = 50;
 /// A chest that lies away from its start point for this long is put back.
 constexpr float kReturnSeconds = 25;
 
@@ -49,6 +49,8 @@ void Treasure::UpdateTreasureSnatchObjectives(float dt) {
     else if (treasure.TreasureChestGo && treasure.TreasureChestGo->active())
         UpdateChestOnGround(*treasure.TreasureChestGo, dt);
     if (!_state.Goals.Prompt.CanPlayerInteractObjective) _state.Input.ObjectiveInteractQueued = false;
+    // The winning points may have come from another member of the room.
+    FinishAtWinScore();
 }
 
 void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
@@ -82,7 +84,7 @@ void Treasure::UpdatePlayerCarrier() {
     if (treasure.BlueTreasureVaultGo &&
         eng::flatDistance(hero, treasure.BlueTreasureVaultGo->position()) < 3.9f) {
         _carry.ReleasePlayerCarrier();
-        ReturnChest();
+        _carry.ReturnChest();
         ++_state.Probes.DebugTreasurePickupCount;
         AddObjectiveScore(_state, kOwnerLocal, kDeliveryPoints);
         PlayFlagCue(true);
@@ -106,7 +108,7 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
     if (!vault || eng::flatDistance(carrier.Root->position(), vault->position()) >= 3.8f) return;
 
     _carry.ReleaseBotCarrier(&carrier);
-    ReturnChest();
+    _carry.ReturnChest();
     AddObjectiveScore(_state, OwnerOfTeam(carrier.Team), kDeliveryPoints);
     PlayFlagCue(carrier.IsAlly());
     _state.Events.OnSupplyPickupToast.raise(carrier.Name +
@@ -122,7 +124,7 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
         treasure.TreasureGroundIdleTimer += dt;
         if (treasure.TreasureGroundIdleTimer >= kReturnSeconds) {
             treasure.TreasureGroundIdleTimer = 0;
-            ReturnChest();
+            _carry.ReturnChest();
             _state.Events.OnSupplyPickupToast.raise("Kho báu đã được thiết lập lại ở trung tâm!");
         }
     }
@@ -175,13 +177,6 @@ void Treasure::CompletePlayerEquipTreasure() {
     PlayFlagCue(true);
     _state.Events.OnSupplyPickupToast.raise("<Đội Xanh> " + treasure.TreasureCarrierDisplayName +
                                             " đeo Rương! Đưa về Rương Xanh căn cứ!");
-}
-
-void Treasure::ReturnChest() {
-    const TreasureGoal& treasure = _state.Goals.Treasure;
-    if (!treasure.TreasureChestGo) return;
-    treasure.TreasureChestGo->setPosition(treasure.TreasureResetPos);
-    treasure.TreasureChestGo->setActive(true);
 }
 
 void Treasure::FinishAtWinScore() {

@@ -26,7 +26,6 @@ private:
     void UpdateBotCarrier(BotActor& carrier);
     void UpdateChestOnGround(eng::Object& chest, float dt);
     void GiveChestTo(BotActor& actor);
-    void ReturnChest();
     void FinishAtWinScore();
 
     BattleState& _state;

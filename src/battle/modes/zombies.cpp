@@ -13,12 +13,14 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/pickups.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/model_catalog.h"
 #include "content/data_manager.h"
 #include "content/weapon_class.h"
+#include "engine/clock.h"
 
 #include <algorithm>
 #include <string>
@@ -53,6 +55,19 @@ Census TakeCensus(BattleState& state) {
     state.Match.ScoreBlue = census.Humans;
     state.Match.ScoreRed = census.LivingMutants;
     return census;
+}
+
+/// Only the host knows which deaths are final. A guest sees that the last snapshot had every mutant dead, and
+/// that none has followed in the time that a respawn takes.
+bool HasHostSeenExtinction(const BattleState& state) {
+    constexpr double kSilenceSeconds = 5;
+    if (!IsSharedRoom(state) || IsRoomAuthority(state)) return false;
+    for (const BotActor& actor : state.Actors) {
+        if (actor.IsMutant &&
+            (actor.Alive || eng::realSeconds() - actor.RemoteNetLastPacketTime < kSilenceSeconds))
+            return false;
+    }
+    return true;
 }
 
 WeaponSlotDef HeroStick() {
@@ -90,12 +105,23 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
         }
     }
 
+    FollowInfectionsOfHost();
     const Census census = TakeCensus(_state);
     if (!goal.ZombieInfectionStarted) return;
     const int lastHumans = _state.Setup.SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
     if (census.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
-    if (census.RemainingMutants == 0 || census.Humans == 0)
-        _combat.End().FinishMatch(census.RemainingMutants == 0);
+    const bool extinct = census.RemainingMutants == 0 || HasHostSeenExtinction(_state);
+    if (extinct || census.Humans == 0) _combat.End().FinishMatch(extinct);
+}
+
+/// Snapshots carry no mutant mark, but a bot that the host has converted comes with the other side.
+void Zombies::FollowInfectionsOfHost() {
+    for (BotActor& actor : _state.Actors) {
+        if (actor.IsRemoteOnlinePlayer || !actor.HasRemoteInterpSnapshot || actor.IsAlly()) continue;
+        // The outbreak takes the same bots on every client.
+        TriggerAuthenticZombieOutbreak();
+        if (!actor.IsMutant) _actors.Factory().InfectSurvivor(actor, 0);
+    }
 }
 
 void Zombies::TriggerAuthenticZombieOutbreak() {

@@ -34,6 +34,7 @@ public:
 
 private:
     int ConvertMothers(bool remotePlayers);
+    void FollowInfectionsOfHost();
 
     BattleState& _state;
     EffectsFacade& _effects;

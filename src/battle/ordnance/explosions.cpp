@@ -68,7 +68,8 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
 
     if (projectile.OwnerTeam != kTeamLocal) HurtHero(explosion);
     for (BotActor& actor : _state.Actors) {
-        if (IsBlastVictim(actor, projectile.OwnerTeam)) HurtActor(explosion, actor, &actor == directBot);
+        if (!projectile.IsReplica && IsBlastVictim(actor, projectile.OwnerTeam))
+            HurtActor(explosion, actor, &actor == directBot);
     }
     _uses.Placed.DamageTrapsInBlast(hitPos, projectile.SplashRadius,
                                     roundEven(0.9f * static_cast<float>(projectile.Damage)),

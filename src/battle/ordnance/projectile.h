@@ -30,8 +30,8 @@ struct ProjectileLaunch {
     float LifestealRatio = 0;
     bool IsFromLocalPlayer = false;
     std::string WeaponModelKey;
-    /// A copy of a remote player's shot. His own client reports its damage, so it never changes the local
-    /// hero's health.
+    /// A copy of a remote player's shot. His own client reports its damage, so it changes nobody's
+    /// health here.
     bool IsReplica = false;
 
     /// Weapon key, "|" and mesh path in lower case: the text in which model markers are searched.

@@ -195,7 +195,7 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
         }
         _uses.Combat.HeroConditions().InflictPlayerSlow(3.5f);
     }
-    HurtActors(arrow, center, radius);
+    if (!arrow.IsReplica) HurtActors(arrow, center, radius);
     _uses.Placed.DamageTrapsInBlast(center, arrow.BlastRadius, roundEven(arrow.BlastDamage), arrow.OwnerTeam,
                                     arrow.IsFromLocalPlayer);
 }

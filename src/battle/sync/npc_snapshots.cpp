@@ -313,7 +313,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
                                           .VictimName = kill.victimName,
                                           .WeaponIconPath = icon,
                                           .IsHeadshot = kill.isHeadshot,
-                                          .CanBeRevenge = false});
+                                          .ReportedByHost = true});
         return;
     }
     const bool byAlly = kill.killerServerTeam == room->LocalRoomTeam();

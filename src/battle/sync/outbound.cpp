@@ -54,9 +54,12 @@ void Outbound::StepOnlineRoomStateSync(float dt) {
     StepHeroState(*room, dt);
 }
 
-void Outbound::SendFinalScores() {
+void Outbound::SendFinalState() {
     BattleRoom* room = ConnectedRoom(_state);
-    if (room && HasObjectives(_state)) _uses.Objectives.PushNews(*room);
+    if (!room || !HasObjectives(_state)) return;
+    if (room->HasOtherMembers() && room->IsLocalPlayerAuthoritativeRoomHost())
+        _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
+    _uses.Objectives.PushNews(*room);
 }
 
 void Outbound::StepHeroState(BattleRoom& room, float dt) {

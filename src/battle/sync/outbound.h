@@ -25,8 +25,8 @@ public:
 
     /// At the start of every frame of a running match. Nothing happens without a connected room.
     void StepOnlineRoomStateSync(float dt);
-    /// No frame follows the end of a match, so the points that ended it are sent from here.
-    void SendFinalScores();
+    /// No frame follows the end of a match, so the points and the death that ended it are sent from here.
+    void SendFinalState();
 
     void ResetForMatch() { _sent = {}; }
 

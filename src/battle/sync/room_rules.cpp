@@ -29,6 +29,8 @@ int SideOfMember(const BattleState& state, int roomTeam) {
 }
 
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
+    // Here the scores are head counts, which also fall, while the room keeps their peaks.
+    if (state.Setup.SelectedGameMode == kModeZombie) return;
     const bool mirrored = IsMirrored(state);
     RaiseToReported(state.Match.ScoreBlue, mirrored ? roomRed : roomBlue);
     RaiseToReported(state.Match.ScoreRed, mirrored ? roomBlue : roomRed);

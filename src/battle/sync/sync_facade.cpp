@@ -27,7 +27,7 @@ struct SyncFacade::Features {
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
                          combat, objectives}),
           onMatchFinished(
-              state.Events.OnMatchFinished.subscribe([this](bool) { outbound.SendFinalScores(); })) {}
+              state.Events.OnMatchFinished.subscribe([this](bool) { outbound.SendFinalState(); })) {}
 
     NpcSnapshots npcs;
     RemoteMotion motion;

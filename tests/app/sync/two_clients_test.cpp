@@ -1,3 +1,5 @@
+#include "audio/sound_synthesizer.h"
+#include "avatar/wings/wing_flap.h"
 #include "battle/battle_controller.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
@@ -13,7 +15,6 @@
 #include "tests/support/game_fixture.h"
 #include "tests/support/run_until.h"
 #include "tests/support/second_client.h"
-#include "ui/lobby/routes.h"
 
 #include <gtest/gtest.h>
 
@@ -23,6 +24,7 @@
 #include <optional>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -35,9 +37,13 @@ struct View {
     float Clock = 0, BossHpRatio = 0;
     glm::vec3 Hero{0}, OtherHero{0};
     std::vector<glm::vec3> Bots;
+    std::vector<int> Mutants, PoleOwners; ///< synced ids; owners in the order of the poles
+    int LivingBosses = 0;
+    std::string Carrier, Wing, Weapon, OtherWing, OtherWeapon;
 };
 ENG_RECORD(View, InBattle, Ended, Won, Members, RemotePlayers, Blue, Red, Kills, Deaths, BossStage, Clock,
-           BossHpRatio, Hero, OtherHero, Bots)
+           BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners, LivingBosses, Carrier, Wing, Weapon,
+           OtherWing, OtherWeapon)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -58,9 +64,19 @@ View Describe() {
               .BossStage = state.Goals.Boss.BossCurrentStage,
               .Clock = state.Match.MatchTimeRemaining,
               .BossHpRatio = state.Goals.Boss.ActiveBossHpRatio,
-              .Hero = state.Body.Position()};
-    for (const BotActor& actor : state.Actors)
+              .Hero = state.Body.Position(),
+              .Carrier = state.Goals.Treasure.TreasureCarrierDisplayName,
+              .Wing = EquippedWingMeshId(),
+              .Weapon = state.Loadout.ActiveWeapon().ModelId};
+    for (const BotActor& actor : state.Actors) {
         (actor.IsRemoteOnlinePlayer ? view.OtherHero : view.Bots.emplace_back()) = actor.Root->position();
+        if (actor.IsMutant) view.Mutants.push_back(actor.SyncedNpcId);
+        if (actor.IsBoss && actor.Alive) ++view.LivingBosses;
+        if (!actor.IsRemoteOnlinePlayer) continue;
+        view.OtherWing = actor.RemoteWingId;
+        view.OtherWeapon = actor.WeaponModelId;
+    }
+    for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles) view.PoleOwners.push_back(pole.OwnerTeam);
     return view;
 }
 
@@ -73,6 +89,21 @@ void Shoot(const std::string& target, int damage) {
         return Battle().Combat().ToActors().ApplyBotDamage(actor,
                                                            {.Damage = damage, .FromLocalPlayer = true});
     }
+}
+
+/// Puts the second bot, nearly dead, before the first, which the outbreak has taken.
+void OfferSurvivorToMother() {
+    ActorList& actors = Battle().Staging().Actors;
+    BotActor &mother = *actors.FindSyncedNpc(0), &survivor = *actors.FindSyncedNpc(1);
+    if (survivor.IsMutant) return;
+    mother.Hp = mother.MaxHp;
+    survivor.Hp = 1;
+    survivor.Root->setPosition(mother.Root->position() + mother.Root->forward() * 0.5f);
+}
+
+void ExecuteMutants() {
+    Battle().Staging().Goals.Zombies.IsLocalPlayerZombieHero = true;
+    Shoot("bot", 900000);
 }
 
 std::string CreateRoom(const std::string& mapCode, int mode, int bots) {
@@ -92,9 +123,12 @@ std::string Play(const std::vector<std::string>& command) {
     BattleState& state = Battle().Staging();
     if (verb == "look") return eng::toJson(Describe());
     if (verb == "create") return CreateRoom(command.at(1), number(2), number(3));
-    if (verb == "join") {
+    if (verb == "watchResult") {
         static eng::Subscription result;
         result = state.Events.OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
+    } else if (verb == "grow") {
+        GameDriver::growAccount();
+    } else if (verb == "join") {
         if (!Await(Cloud().Room().ConnectRoomWebSocketAsync(command.at(1), "practice", 0, 0, "")))
             throw std::runtime_error("the room refused");
     } else if (verb == "start") {
@@ -112,6 +146,20 @@ std::string Play(const std::vector<std::string>& command) {
     } else if (verb == "holdZone") {
         state.Body.PlayerGo->setPosition(state.Arena.CaptureCenter + eng::kUp * 0.3f);
         state.Goals.Domination.DomBlueRemainingSeconds = 3;
+    } else if (verb == "fire") {
+        state.Input.FireHeld = number(1) != 0;
+    } else if (verb == "draw") {
+        state.Input.SelectWeaponSlotQueued = number(1);
+    } else if (verb == "skill") {
+        state.Input.SkillQueued = number(1);
+    } else if (verb == "fly") {
+        state.Input.WingFlightQueued = true;
+    } else if (verb == "outbreak") {
+        state.Goals.Zombies.ZombiePreInfectionCountdown = 0;
+    } else if (verb == "offerSurvivor") {
+        OfferSurvivorToMother();
+    } else if (verb == "executeMutants") {
+        ExecuteMutants();
     } else if (verb == "endMatch") {
         Cloud().Room().SendRoomMatchEndedAsync();
     } else {
@@ -132,6 +180,17 @@ class TwoClients : public GameTest {
 protected:
     std::string Host(const std::vector<std::string>& command) { return _host->call("play", command); }
     static std::string Guest(const std::vector<std::string>& command) { return Play(command); }
+    void Both(const std::vector<std::string>& command) {
+        Host(command);
+        Guest(command);
+    }
+    void BothTap(const std::string& path) {
+        _host->tap(path);
+        tap(path);
+    }
+    static void PlaceGuest(const glm::vec3& position) {
+        Battle().Staging().Body.PlayerGo->setPosition(position + eng::kUp * 0.3f);
+    }
     void HostQuits() { _host.reset(); }
 
     /// Waits for a condition on both views, which `host` and `guest` then hold.
@@ -155,9 +214,13 @@ protected:
         });
     }
 
-    std::string OpenRoom(const std::string& mapCode, int mode, int bots) {
+    void SetUp() override {
         enterLobby("binh", kGunner);
         _host->enterLobby("anna");
+        Both({"watchResult"});
+    }
+
+    std::string OpenRoom(const std::string& mapCode, int mode, int bots) {
         const std::string roomId = Host({"create", mapCode, std::to_string(mode), std::to_string(bots)});
         Host({"join", roomId});
         return roomId;
@@ -168,15 +231,13 @@ protected:
         ASSERT_TRUE(Soon([&] { return host.Members == 2 && guest.Members == 2; }));
         Host({"start"});
         ASSERT_TRUE(Soon([&] { return host.InBattle && guest.InBattle; }));
-        Host({"fight"});
-        Guest({"fight"});
+        Both({"fight"});
     }
 
     void ExpectEachSeesTheOtherMove() {
         const View hostBefore = host, guestBefore = guest;
         for (const char* stick : {"1", "0"}) {
-            Host({"walk", stick});
-            Guest({"walk", stick});
+            Both({"walk", stick});
             ASSERT_TRUE(Soon([&] {
                 return eng::flatDistance(host.Hero, hostBefore.Hero) > 1.5f &&
                        eng::flatDistance(guest.Hero, guestBefore.Hero) > 1.5f;
@@ -189,6 +250,27 @@ protected:
     }
 
     bool ScoresAreMirrored() const { return host.Blue == guest.Red && host.Red == guest.Blue; }
+
+    void ExpectTheGuestWins() {
+        ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
+        EXPECT_TRUE(guest.Won);
+        EXPECT_FALSE(host.Won);
+    }
+
+    /// For pictures of the host's hero as the guest sees him.
+    void StandBesideHost() {
+        ASSERT_TRUE(Soon([&] { return glm::distance(guest.OtherHero, host.Hero) < 0.2f; }));
+        // He turns to where his first frame has him look.
+        run(0.3f);
+        BattleState& state = Battle().Staging();
+        for (const BotActor& actor : state.Actors) {
+            if (!actor.IsRemoteOnlinePlayer) continue;
+            const eng::Object& hero = *actor.Root;
+            PlaceGuest(hero.position() + hero.right() * 1.8f - hero.forward() * 0.5f);
+            state.Aim.Yaw = eng::yawOf(hero.forward()) - 20;
+        }
+        run(0.5f);
+    }
 
     /// A running bot is a few metres ahead on the host.
     bool BotsAgree() const {
@@ -212,7 +294,13 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     ExpectEachSeesTheOtherMove();
     EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 2 && BotsAgree(); }));
 
-    EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
+    BattleState& state = Battle().Staging();
+    state.Match.KillStreak = 4;
+    std::vector<std::string> killCues;
+    const eng::Subscription kills = state.Events.OnKillStreakBanner.subscribe(
+        [&](int) { killCues.push_back(MobileSoundSynthesizer::Instance()->DebugLastSfxKey); });
+    ASSERT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
+    EXPECT_EQ(killCues.at(0), "sfx_first_blood") << "no fanfare follows a fifth kill that the host reports";
     Host({"shoot", "member", "900000"});
     EXPECT_TRUE(Soon([&] { return guest.Deaths == 1 && host.Kills == 1 && ScoresAreMirrored(); }));
     EXPECT_GE(guest.Blue, 1);
@@ -221,34 +309,23 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     Guest({"score", "99"});
     ASSERT_TRUE(Soon([&] { return host.Red >= 99; }));
     Guest({"shoot", "member", "900000"});
-    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
+    ExpectTheGuestWins();
     EXPECT_GE(guest.Blue, kTeamBattleScoreToWin);
-    EXPECT_TRUE(guest.Won);
-    EXPECT_FALSE(host.Won);
 }
 
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
     ExpectEachSeesTheOtherMove();
-    Battle().Staging().Body.PlayerGo->setPosition(host.Hero + glm::vec3(1.5f, 0.2f, 3));
-    Battle().Staging().Aim.Yaw = 200;
-    run(0.5f);
-    drawPicture("online_other_player");
-
     Guest({"shoot", "member", "900000"});
     ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
     Host({"endMatch"});
-    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
-    EXPECT_TRUE(guest.Won);
-    EXPECT_FALSE(host.Won);
+    ExpectTheGuestWins();
 }
 
 TEST_P(TwoClientsWithDelay, PlayDomination) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", kModeDomination, 0));
     Guest({"holdZone"});
-    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended && ScoresAreMirrored(); }));
-    EXPECT_TRUE(guest.Won);
-    EXPECT_FALSE(host.Won);
+    ExpectTheGuestWins();
 }
 
 TEST_P(TwoClientsWithDelay, PlayABossRaid) {
@@ -260,23 +337,23 @@ TEST_P(TwoClientsWithDelay, PlayABossRaid) {
             [&] { return host.BossHpRatio < 1 && std::abs(host.BossHpRatio - guest.BossHpRatio) < 0.001f; }));
         Guest({"shoot", "boss", "900000"});
     }
-    ASSERT_TRUE(Soon([&] { return host.Ended; }));
-    Host({"endMatch"});
-    ASSERT_TRUE(Soon([&] { return guest.Ended; }));
+    ASSERT_TRUE(Soon([&] { return host.Ended && guest.Ended; }));
+    EXPECT_EQ(guest.LivingBosses, 0);
     EXPECT_TRUE(host.Won && guest.Won);
     EXPECT_EQ(guest.Blue, host.Blue);
 }
 
-TEST_F(TwoClients, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
-    const std::string roomId = OpenRoom("LEVEL13", kModeTeamBattle, 2);
+TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
+    OpenRoom("LEVEL13", kModeTeamBattle, 2);
     Host({"start"});
     ASSERT_TRUE(Soon([&] { return host.InBattle; }));
     Host({"fight"});
     Host({"score", "40"});
     service.Advance(110);
 
-    Guest({"join", roomId});
-    CoLoadAndEnterBattle();
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0") && text("RoomRow_0/V_1") != "Chờ"; }));
+    tap("BtnEnterRoom");
     ASSERT_TRUE(
         Soon([&] { return guest.InBattle && host.RemotePlayers == 1 && guest.Red >= 40 && BotsAgree(); }));
     EXPECT_LT(guest.Clock, 501);
@@ -295,6 +372,101 @@ TEST_F(TwoClients, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, TwoClientsWithDelay, testing::Values(0, 200));
+
+/// The remaining modes are played only with the delay, which is the harder case.
+class TwoDistantClients : public TwoClients {
+protected:
+    TwoDistantClients() { service.DelayRoomMessages(200); }
+};
+
+TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", kModeCaptureTheFlag, 0));
+    PlaceGuest(Battle().State().Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
+    ASSERT_TRUE(Soon([&] {
+        return guest.PoleOwners.at(0) == kOwnerLocal && host.PoleOwners.at(0) == kOwnerOpponents &&
+               host.Red > 0;
+    }));
+    Guest({"score", "995"});
+    ExpectTheGuestWins();
+}
+
+TEST_F(TwoDistantClients, PlayTreasureSnatch) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL19", kModeTreasure, 0));
+    const TreasureGoal& treasure = Battle().State().Goals.Treasure;
+    PlaceGuest(treasure.TreasureResetPos + eng::kRight);
+    ASSERT_TRUE(runUntil([] { return Battle().State().Goals.Prompt.CanPlayerInteractObjective; }));
+    Battle().Staging().Input.ObjectiveInteractQueued = true;
+    ASSERT_TRUE(Soon([&] { return host.Carrier == "binh" && ScoresAreMirrored(); }));
+
+    const int before = guest.Blue;
+    PlaceGuest(treasure.BlueTreasureVaultGo->position() + eng::kRight * 2.0f);
+    ASSERT_TRUE(
+        Soon([&] { return host.Carrier.empty() && host.Red >= before + 200 && ScoresAreMirrored(); }));
+    EXPECT_LT(host.Red, before + 400) << "the delivery counts once";
+
+    // An ingot that the host has somewhere else.
+    Guest({"score", "950"});
+    treasure.TreasureIngots.at(0)->setPosition(guest.Hero);
+    ExpectTheGuestWins();
+}
+
+TEST_F(TwoDistantClients, SurviveTheZombies) {
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL38", kModeZombie, 2));
+    Host({"outbreak"});
+    ASSERT_TRUE(Soon([&] { return guest.Mutants == std::vector{0} && host.Mutants == guest.Mutants; }));
+    ASSERT_TRUE(Soon([&] {
+        Host({"offerSurvivor"});
+        return guest.Mutants.size() == 2 && host.Mutants == guest.Mutants;
+    }));
+    EXPECT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
+
+    ASSERT_TRUE(Soon([&] {
+        Host({"executeMutants"});
+        return host.Ended && guest.Ended;
+    }));
+    EXPECT_TRUE(host.Won && guest.Won);
+    EXPECT_EQ(std::pair(guest.Blue, guest.Red), std::pair(host.Blue, host.Red));
+}
+
+TEST_F(TwoDistantClients, MeetInThePark) {
+    BothTap("HubPlate_Park");
+    BothTap("BtnParkEnter");
+    ASSERT_TRUE(Soon([&] {
+        return host.InBattle && guest.InBattle && host.RemotePlayers == 1 && guest.RemotePlayers == 1;
+    }));
+    ExpectEachSeesTheOtherMove();
+    StandBesideHost();
+    drawPicture("online_other_player_park");
+    tap("BtnLeaveParkNow");
+    EXPECT_TRUE(Soon([&] { return host.RemotePlayers == 0; }));
+}
+
+TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
+    Host({"grow"});
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
+    const BotActor& other = *Battle().Staging().Actors.FindRemotePlayer(1);
+    ASSERT_TRUE(Soon([&] { return guest.OtherWeapon == host.Weapon && guest.OtherWing == host.Wing; }));
+    EXPECT_NE(guest.OtherWing, "");
+
+    StandBesideHost();
+    Host({"fire", "1"});
+    // Right after a shot, so that the picture catches a later one in flight.
+    ASSERT_TRUE(runUntil([&] { return other.RemoteShootFxTimer > 0.11f; }));
+    drawPicture("online_other_player_shooting");
+    Host({"fire", "0"});
+
+    const std::string firstWeapon = host.Weapon;
+    Host({"draw", "1"});
+    ASSERT_TRUE(Soon([&] { return host.Weapon != firstWeapon && guest.OtherWeapon == host.Weapon; }));
+    const int actions = received("action_vfx");
+    Host({"skill", "0"});
+    ASSERT_TRUE(Soon([&] { return received("action_vfx") > actions; }));
+    drawPicture("online_other_player_skill");
+
+    Host({"fly"});
+    ASSERT_TRUE(Soon([&] { return other.WingFlap && other.WingFlap->IsActiveWingFlight; }));
+    drawPicture("online_other_player_flying");
+}
 
 } // namespace
 } // namespace lumivex

@@ -117,7 +117,9 @@ TEST_F(Splash, GasIsWeakerUnderResistanceAndElsePoisons) {
     EXPECT_TRUE(state.Field.Deployables[0]->IsGasCloud);
 }
 
-TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButLeavesHisHealth) {
+TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
+    BotActor& ally = AddDummy({1, 0, 3});
+    ally.Team = kTeamLocal;
     for (const Kind kind : {Kind::Grenade, Kind::Bow, Kind::Crossbow}) {
         match.PlaceHero({0, 0, 3});
         ProjectileLaunch replica = ByEnemy(Shot(kind, 300));
@@ -125,8 +127,9 @@ TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButLeavesHisHealth) {
         Launch(replica);
         Step(1.2f);
     }
+    EXPECT_EQ(DamageOf(ally), 0);
     EXPECT_EQ(HeroDamage(), 0);
-    EXPECT_EQ(state.Probes.DebugBlastLaunchCount, 2);
+    EXPECT_EQ(state.Probes.DebugBlastLaunchCount, 4) << "two blasts push both";
     EXPECT_EQ(state.Status.PlayerSlowTimer, 3.5f);
 }
 

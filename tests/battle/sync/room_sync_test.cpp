@@ -198,6 +198,37 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
     EXPECT_EQ(SentPayload().treasureCarrierSlot, kHost);
 }
 
+TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
+    StartAs(kGuest, kModeTreasure, 2);
+    TreasureGoal& treasure = state.Goals.Treasure;
+    for (const eng::Ref<eng::Object>& ingot : treasure.TreasureIngots) ingot->setActive(false);
+    PlaceHero(treasure.TreasureResetPos + glm::vec3(0, 0, 20));
+    BotActor& rival = Npc(0);
+    rival.Root->setPosition(treasure.TreasureResetPos);
+    Frames();
+    ReceiveObjective({.scoreBlue = 50});
+    ASSERT_TRUE(rival.CarryingTreasure) << "an ingot is no delivery";
+
+    rival.Root->setPosition(treasure.RedTreasureVaultGo->position());
+    ReceiveObjective({.scoreBlue = 250});
+    Frames();
+    EXPECT_EQ(Scores(), std::pair(0, 250));
+    EXPECT_TRUE(treasure.TreasureChestGo->active());
+}
+
+TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
+    StartAs(kHost, kModeCaptureTheFlag);
+    CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
+    pole.OwnerTeam = kOwnerLocal;
+    pole.IsHoistedTop = true;
+    // The other member is a little ahead. The pole earns 7 points a second.
+    for (int report = 0; report < 40; ++report) {
+        Run(0.1f);
+        ReceiveObjective({.scoreBlue = report * 7 / 10 + 1});
+    }
+    EXPECT_NEAR(state.Match.ScoreBlue, 28, 1);
+}
+
 TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
     StartAs(kHost, kModeTeamBattle, 4);
     Run(2);
@@ -269,6 +300,26 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
     Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerServerTeam = kRoomTeamBlue, .victimName = "Bot"});
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
+}
+
+TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWaitsWhileTheHostPlaysOn) {
+    Sit(kGuest, 3);
+    Room.members[1].team = Room.team = kRoomTeamBlue;
+    Start({.Map = kFlatFloor, .Mode = kModeZombie, .Bots = 3, .Players = 5});
+    ReceiveSnapshot({{0, kAlive | kRed}, {1, kAlive | kBlue}, {2, kAlive | kRed}});
+    Frames();
+    EXPECT_EQ(Npc(0).Name, "Thủ Lĩnh Zombie");
+    EXPECT_THAT(Npc(2).Name, testing::StartsWith("[Nhiễm]"));
+    ReceiveObjective({.scoreBlue = 5});
+    EXPECT_EQ(Scores(), std::pair(3, 2));
+
+    for (int second = 0; second < 7; ++second) {
+        ReceiveSnapshot({{0, kRed}, {2, kRed}});
+        Run(1);
+    }
+    EXPECT_FALSE(state.Match.IsMatchEnded);
+    Run(5);
+    EXPECT_EQ(Won, true);
 }
 
 TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
