@@ -1,3 +1,4 @@
+#include "tools/sample_content/effects/colors.h"
 #include "tools/sample_content/effects/templates.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
@@ -8,11 +9,9 @@ namespace sample {
 
 namespace {
 
+using namespace effect_colors;
 using eng::Color;
 
-constexpr Color kFire{1, 0.56f, 0.12f}, kGold{1, 0.72f, 0.08f}, kBrass{1, 0.92f, 0.72f};
-constexpr Color kBlue{0.10f, 0.56f, 1}, kRed{0.96f, 0.18f, 0.16f}, kGreen{0.24f, 0.82f, 0.28f};
-constexpr Color kViolet{0.62f, 0.28f, 0.98f}, kTeal{0.05f, 0.78f, 0.82f}, kSilver{0.72f, 0.80f, 0.92f};
 constexpr Color kPink{1, 0.38f, 0.62f}, kPoison{0.46f, 0.80f, 0.16f}, kSmoke{0.92f, 0.92f, 0.94f};
 
 void Add(Package& package, const char* name, const Effect& effect) {

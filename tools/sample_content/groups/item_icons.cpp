@@ -1,6 +1,7 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
+#include "tools/sample_content/paint/icon_writer.h"
 #include "tools/sample_content/paint/symbols.h"
 
 #include <fmt/format.h>
@@ -16,9 +17,8 @@ namespace {
 using namespace figure;
 using namespace ink;
 using eng::Color;
-using Add = std::function<void(std::string_view, const Drawing&)>;
 
-void AddMedicines(const Add& add) {
+void AddMedicines(const IconWriter& add) {
     add("bengdai", Drawing()
                        .Solid(kCream.scaled(0.9f), Box(0.3f, -0.42f, 0.58f, 0.2f, 0.04f))
                        .Solid(kWhite, Disc(-0.2f, 0, 0.62f))
@@ -57,7 +57,7 @@ void AddMedicines(const Add& add) {
                                .Lit(kWhite, Heart(0.36f)));
 }
 
-void AddFood(const Add& add) {
+void AddFood(const IconWriter& add) {
     constexpr Color kDough{0.93f, 0.68f, 0.34f};
     add("food_cookies",
         Drawing()
@@ -111,7 +111,7 @@ Drawing Grenade(const Color& color, const Figure& body, const Color& signColor, 
         .Flat(signColor, sign.Moved(0, -0.22f));
 }
 
-void AddGrenades(const Add& add) {
+void AddGrenades(const IconWriter& add) {
     add("grenade_91",
         Grenade(kGold, Box(0, -0.22f, 0.46f, 0.64f, 0.2f), kOutline, Star(0, 0, 0.38f, 0.16f, 8)));
     add("grenade_92", Grenade(kGrey, Box(0, -0.22f, 0.52f, 0.64f, 0.08f), kWhite,
@@ -129,7 +129,7 @@ Drawing Gem(const Color& color, int sides) {
 }
 
 /// The icons on a match's reward cards.
-void AddRewards(const Add& add) {
+void AddRewards(const IconWriter& add) {
     add("yaoshi_jin", Drawing().Solid(kGold, Key()));
     const Figure ingot =
         Polygon({{-0.38f, -0.2f}, {0.38f, -0.2f}, {0.27f, 0.2f}, {-0.27f, 0.2f}}).Grown(0.04f);
@@ -154,9 +154,7 @@ void AddRewards(const Add& add) {
 } // namespace
 
 void MakeItemIcons(Package& package) {
-    const Add add = [&](std::string_view name, const Drawing& drawing) {
-        package.Picture(fmt::format("ui/skinf/lobby/{}.tga", name), drawing.Finish());
-    };
+    const IconWriter add{package, "ui/skinf/lobby"};
     AddMedicines(add);
     AddFood(add);
     AddGrenades(add);

@@ -1,5 +1,6 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/icon_writer.h"
 #include "tools/sample_content/paint/motifs.h"
 #include "tools/sample_content/paint/symbols.h"
 
@@ -14,9 +15,6 @@ namespace {
 using namespace figure;
 using namespace ink;
 using eng::Color;
-
-/// Takes a path below "ui/skinf/" without its extension.
-using Add = std::function<void(std::string_view, const Drawing&)>;
 
 constexpr std::array kClassColors{kBlue, kOrange, kViolet, kGreen};
 
@@ -47,7 +45,7 @@ Drawing Logo() {
     return logo;
 }
 
-void AddEntry(const Add& add) {
+void AddEntry(const IconWriter& add) {
     add("skin_login_logo", Logo());
     add("skin_login_cat",
         Drawing()
@@ -95,7 +93,7 @@ Drawing RankInsignia(int tier) {
         (marks == 1 ? Star(0, 0, 0.44f, 0.2f) : Star(0, 0.29f, 0.24f, 0.11f).Around(marks)).Moved(0, 0.05f));
 }
 
-void AddStatus(const Add& add) {
+void AddStatus(const IconWriter& add) {
     for (int tier = 1; tier <= 14; ++tier)
         add(fmt::format("skin_junxian_icon_{:02}", tier), RankInsignia(tier));
     constexpr std::array kVipColors{kGrey, kGreen, kBlue, kViolet, kOrange, kRed};
@@ -163,7 +161,7 @@ Drawing WithSign(Drawing icon, const Color& color, const Figure& sign) {
     return icon.Solid(color, Disc(0.52f, -0.52f, 0.38f)).Flat(kWhite, sign.Moved(0.52f, -0.52f));
 }
 
-void AddMenus(const Add& add) {
+void AddMenus(const IconWriter& add) {
     add("skin_menu_info",
         Drawing()
             .Solid(kWood, Bow({0, 0.55f}, {0.28f, 0.28f}, 0, 180, 0.06f))
@@ -225,7 +223,7 @@ void AddMenus(const Add& add) {
     add("skin_guide_arrow_down", Drawing().Solid(kGold, Arrow(0.64f, 0.24f).Turned(180)));
 }
 
-void AddButtons(const Add& add) {
+void AddButtons(const IconWriter& add) {
     const Figure plus = Plus(0, 0, 0.24f, 0.07f), cross = Plus(0, 0, 0.8f, 0.16f).Turned(45);
     const Drawing door = Drawing()
                              .Solid(kWood, Box(0.24f, 0, 0.54f, 0.82f, 0.08f))
@@ -254,7 +252,7 @@ void AddButtons(const Add& add) {
         Drawing().Solid(kGreen, Box(0, 0, 0.84f, 0.84f, 0.24f)).Solid(kWhite, plus.Scaled(2.2f)));
 }
 
-void AddModes(const Add& add) {
+void AddModes(const IconWriter& add) {
     const auto mode = [&](const char* name, const Drawing& icon) {
         add(fmt::format("lobby/skin_icon_{}", name), icon);
     };
@@ -281,7 +279,7 @@ void AddModes(const Add& add) {
 }
 
 /// The fallback for items without their own icon.
-void AddFallbacks(const Add& add) {
+void AddFallbacks(const IconWriter& add) {
     add("lobby/wing01_indie", Drawing().Solid(kWhite, Wings(4).Moved(0, 0.1f)));
     for (const auto& [name, stone] :
          {std::pair("ring01", kRed), std::pair("ring02", kSky), std::pair("ring07", kBlue)})
@@ -301,9 +299,7 @@ void AddFallbacks(const Add& add) {
 } // namespace
 
 void MakeLobbyIcons(Package& package) {
-    const Add add = [&](std::string_view name, const Drawing& drawing) {
-        package.Picture(fmt::format("ui/skinf/{}.tga", name), drawing.Finish());
-    };
+    const IconWriter add{package, "ui/skinf"};
     AddEntry(add);
     AddStatus(add);
     AddMenus(add);

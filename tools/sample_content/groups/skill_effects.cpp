@@ -1,3 +1,4 @@
+#include "tools/sample_content/effects/colors.h"
 #include "tools/sample_content/effects/templates.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
@@ -8,11 +9,11 @@ namespace sample {
 
 namespace {
 
+using namespace effect_colors;
 using eng::Color;
 
-constexpr Color kBlue{0.10f, 0.56f, 1}, kRed{0.96f, 0.18f, 0.16f}, kGreen{0.24f, 0.82f, 0.28f};
 constexpr Color kAcid{0.56f, 0.90f, 0.16f}, kBlood{0.92f, 0.12f, 0.34f}, kOrange{1, 0.48f, 0.10f};
-constexpr Color kSteel{0.50f, 0.78f, 1}, kTeal{0.05f, 0.78f, 0.82f}, kWhite{0.93f, 0.94f, 0.97f};
+constexpr Color kSteel{0.50f, 0.78f, 1}, kWhite{0.93f, 0.94f, 0.97f};
 
 } // namespace
 

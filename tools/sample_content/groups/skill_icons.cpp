@@ -1,6 +1,7 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
+#include "tools/sample_content/paint/icon_writer.h"
 #include "tools/sample_content/paint/symbols.h"
 
 #include <fmt/format.h>
@@ -28,9 +29,7 @@ Figure Eye(float size) { return (Disc(0, -0.62f, 1.18f) & Disc(0, 0.62f, 1.18f))
 
 Figure Boot() { return Box(-0.08f, 0.12f, 0.22f, 0.42f, 0.06f) | Box(0.14f, -0.32f, 0.44f, 0.2f, 0.17f); }
 
-using Add = std::function<void(std::string_view, const Drawing&)>;
-
-void AddGuardianSkills(const Add& add) {
+void AddGuardianSkills(const IconWriter& add) {
     add("cure", Tile(kGreen).Solid(kWhite, Plus(0, 0, 0.58f, 0.2f)));
     add("shock", Tile(kBlue)
                      .Solid(kSky, Bow({0, 0}, {0.66f, 0.66f}, 62, 118, 0.06f).Around(4))
@@ -45,7 +44,7 @@ void AddGuardianSkills(const Add& add) {
     add("vitals", Tile(kGold).Solid(kWhite, Reticle(0.52f)).Solid(kRed, Heart(0.28f)));
 }
 
-void AddGunnerSkills(const Add& add) {
+void AddGunnerSkills(const IconWriter& add) {
     add("shield", Tile(kBlue).Solid(kWhite, Shield(0.68f)).Lit(kSky.scaled(0.85f), Shield(0.5f)));
     const Figure chevron = Line({{-0.16f, 0.42f}, {0.2f, 0}, {-0.16f, -0.42f}}, 0.11f);
     add("gallop", Tile(kTeal).Solid(kGold, chevron.Moved(-0.24f, 0)).Solid(kWhite, chevron.Moved(0.26f, 0)));
@@ -58,7 +57,7 @@ void AddGunnerSkills(const Add& add) {
         Tile(kViolet).Solid(kWhite, turning.Around(2)).Solid(kOrange, Star(0, 0, 0.28f, 0.14f, 6)));
 }
 
-void AddAssassinSkills(const Add& add) {
+void AddAssassinSkills(const IconWriter& add) {
     const Figure ghost = (Disc(0, 0.18f, 0.46f) | Box(0, -0.2f, 0.46f, 0.4f)) -
                          Polygon({{0.03f, -0.66f}, {0.23f, -0.38f}, {0.43f, -0.66f}}).Mirrored();
     add("latent",
@@ -79,7 +78,7 @@ void AddAssassinSkills(const Add& add) {
                       .Solid(kLime, Drop(0.3f).Moved(0.4f, 0.12f)));
 }
 
-void AddChemistSkills(const Add& add) {
+void AddChemistSkills(const IconWriter& add) {
     add("conduction", Tile(kPink)
                           .Solid(kWhite, Heart(0.66f))
                           .Flat(kRed, Line({{-0.5f, 0.1f},
@@ -106,7 +105,7 @@ void AddChemistSkills(const Add& add) {
                        .Flat(kOutline, Skull(0.28f).Moved(0, 0.1f)));
 }
 
-void AddSpecialSkills(const Add& add) {
+void AddSpecialSkills(const IconWriter& add) {
     add("scout", Tile(kSky)
                      .Solid(kWhite, Eye(0.72f))
                      .Solid(kBlue, Disc(0, 0, 0.22f))
@@ -127,7 +126,7 @@ void AddSpecialSkills(const Add& add) {
                            .Solid(kGold, Arrow(0.62f, 0.06f).Turned(-45)));
 }
 
-void AddBossSkills(const Add& add) {
+void AddBossSkills(const IconWriter& add) {
     const Figure joints = Box(0, 0.2f, 1, 0.022f) | Box(0, -0.18f, 1, 0.022f) | Box(0, 0.5f, 0.022f, 0.3f) |
                           Box(0.22f, 0, 0.022f, 0.2f).Mirrored() | Box(0, -0.5f, 0.022f, 0.3f);
     add("defenseup", Tile(kGold).Solid(kSteel, Shield(0.7f)).Flat(kSlate, joints & Shield(0.7f)));
@@ -139,7 +138,7 @@ void AddBossSkills(const Add& add) {
                              .Solid(kWhite, Disc(0, 0, 0.24f)));
 }
 
-void AddConditions(const Add& add) {
+void AddConditions(const IconWriter& add) {
     add("poisoned",
         Tile(kViolet.scaled(0.6f)).Solid(kLime, Flask()).Flat(kOutline, Skull(0.28f).Moved(0, -0.16f)));
     add("weak", Tile(kRed.scaled(0.6f)).Solid(kWhite, Arrow(0.5f, 0.15f).Turned(180).Moved(0, 0.06f)));
@@ -154,9 +153,7 @@ void AddConditions(const Add& add) {
 } // namespace
 
 void MakeSkillIcons(Package& package) {
-    const Add add = [&](std::string_view name, const Drawing& drawing) {
-        package.Picture(fmt::format("ui/skinf/lobby/{}.tga", name), drawing.Finish());
-    };
+    const IconWriter add{package, "ui/skinf/lobby"};
     AddGuardianSkills(add);
     AddGunnerSkills(add);
     AddAssassinSkills(add);

@@ -1,5 +1,6 @@
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/icon_writer.h"
 #include "tools/sample_content/paint/motifs.h"
 #include "tools/sample_content/paint/symbols.h"
 
@@ -16,9 +17,6 @@ using namespace figure;
 using namespace ink;
 using eng::Color;
 
-/// Takes a path below "ui/skinf/" without its extension.
-using Add = std::function<void(std::string_view, const Drawing&)>;
-
 Drawing ChestIcon(const Color& body, const Color& bands, bool open) {
     Drawing icon(192, 192, 2.0f / 192, 0.04f);
     motif::Chest(Stamp(icon), body, bands, open);
@@ -29,7 +27,7 @@ Drawing KeyIcon(const Color& metal, const Color& stone) {
     return Drawing().Solid(metal, Key()).Lit(stone, Disc(0, 0.56f, 0.16f).Turned(40));
 }
 
-void AddChests(const Add& add) {
+void AddChests(const IconWriter& add) {
     constexpr Color kBronze{0.84f, 0.5f, 0.26f}, kOlive{0.38f, 0.5f, 0.26f};
     constexpr struct {
         const char* code;
@@ -96,7 +94,7 @@ Drawing Bottle(const Color& liquid) {
         .Flat(kWhite, Drop(0.24f).Moved(0, -0.3f));
 }
 
-void AddMaterials(const Add& add) {
+void AddMaterials(const IconWriter& add) {
     const auto item = [&](std::string_view name, const Drawing& icon) {
         add(fmt::format("lobby/{}", name), icon);
     };
@@ -140,7 +138,7 @@ Drawing Tile(int width, int height, const Color& rim, const Color& field) {
         .Glow(field.withAlpha(0.6f), Disc(0, 0, 0.02f), std::min(halfWidth, 1.0f) - 0.08f);
 }
 
-void AddFrames(const Add& add) {
+void AddFrames(const IconWriter& add) {
     constexpr std::array kGrades{kGrey, kGreen, kBlue, kViolet, kOrange};
     for (std::size_t grade = 0; grade < kGrades.size(); ++grade)
         add(fmt::format("skin_common_weapon_bg0{}", grade + 1), Tile(96, 96, kGrades[grade], kGrades[grade]));
@@ -170,7 +168,7 @@ void AddFrames(const Add& add) {
 }
 
 /// The poses of the card workshop, distinguished by the arms.
-void AddPoses(const Add& add) {
+void AddPoses(const IconWriter& add) {
     constexpr glm::vec2 kArmAngles[] = {{205, -25}, {200, 50}, {130, 50},  {180, 0}, {120, -20},
                                         {160, 60},  {235, 10}, {140, -50}, {110, 70}};
     for (int pose = 0; const glm::vec2& angles : kArmAngles) {
@@ -185,7 +183,7 @@ void AddPoses(const Add& add) {
     }
 }
 
-void AddMachines(const Add& add) {
+void AddMachines(const IconWriter& add) {
     Drawing altar(256, 256, 2.0f / 256, 0.012f);
     altar.Gradient({0.08f, 0.08f, 0.14f}, {0.14f, 0.13f, 0.24f}, Box(0, 0, 9, 9))
         .Glow(kViolet.withAlpha(0.4f), Disc(0, 0, 0.1f), 0.9f);
@@ -217,9 +215,7 @@ void AddMachines(const Add& add) {
 } // namespace
 
 void MakeWorkshopIcons(Package& package) {
-    const Add add = [&](std::string_view name, const Drawing& drawing) {
-        package.Picture(fmt::format("ui/skinf/{}.tga", name), drawing.Finish());
-    };
+    const IconWriter add{package, "ui/skinf"};
     AddChests(add);
     AddMaterials(add);
     AddFrames(add);
