@@ -190,10 +190,7 @@ void HeroDamage::EndEverythingRunning() {
 
     HeroVitals& vitals = _state.Vitals;
     HeroStatus& status = _state.Status;
-    if (status.BioOverreactionBonusMaxHp > 0.5f) {
-        vitals.PlayerMaxHp = std::max(1500.0f, vitals.PlayerMaxHp - status.BioOverreactionBonusMaxHp);
-        status.BioOverreactionBonusMaxHp = 0;
-    }
+    RemoveOverreactionBonus(_state);
     vitals.PlayerShield = 0;
     status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
     status.StoredTransferDmg = 0;

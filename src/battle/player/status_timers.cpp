@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/shield_break.h"

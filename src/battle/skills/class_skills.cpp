@@ -133,10 +133,8 @@ void ClassSkills::CastOverreaction(int level) {
     HeroVitals& vitals = _state.Vitals;
     HeroStatus& status = _state.Status;
     // The bonus never stacks.
-    if (status.BioOverreactionBonusMaxHp > 0.5f) {
-        vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp - status.BioOverreactionBonusMaxHp, 1500.0f);
+    if (RemoveOverreactionBonus(_state))
         vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
-    }
     status.OverdriveTimer = kOverreactionSeconds;
     status.ChemistContactTickTimer = 0.05f;
     status.BioOverreactionBonusMaxHp =
