@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
+#include "progression/player_limits.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"

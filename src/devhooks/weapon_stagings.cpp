@@ -37,6 +37,7 @@
 #include "models/effects/vfx_player.h"
 #include "models/model_factory.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 
 #include <algorithm>
 #include <array>
@@ -48,7 +49,6 @@ namespace {
 
 using eng::kUp;
 
-constexpr std::string_view kOwnerName = "Chiến Binh VN";
 constexpr std::string_view kArrowMesh = "mesh/weapon/bow_01/arrow_01";
 constexpr std::string_view kBoltMesh = "mesh/weapon/crossbow_01/crossbowbullet_01";
 constexpr std::string_view kRocketMesh = "mesh/weapon/rpg_01/rpgbullet_01";
@@ -147,7 +147,7 @@ public:
                                                     .CritChance = shot.CritChance,
                                                     .CritMult = shot.CritMult,
                                                     .OwnerTeam = kTeamLocal,
-                                                    .OwnerName = std::string(kOwnerName),
+                                                    .OwnerName = kDefaultPlayerName,
                                                     .KillIconPath = std::string(shot.Ammo.KillIcon),
                                                     .Explosive = shot.Splash > 0,
                                                     .ProjectileMeshPath = std::string(shot.Ammo.Mesh),
@@ -635,7 +635,7 @@ void DebugDetonateTacticalGrenadeAt(LumivexBattleController& battle, std::string
          .Damage = has("91") ? 650 : (has("93") ? 680 : (has("52") ? 880 : 550)),
          .CritMult = 1.5f,
          .OwnerTeam = ownerTeam,
-         .OwnerName = std::string(kOwnerName),
+         .OwnerName = kDefaultPlayerName,
          .KillIconPath = std::string(kKillIconGrenade),
          .Explosive = true,
          .ProjectileMeshPath = ResolveProjectileMeshPath(key).value_or("mesh/weapon/" + key + "/rv1_lod0"),

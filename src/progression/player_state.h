@@ -23,6 +23,10 @@ namespace lumivex {
 
 template <class T> using PerClass = std::array<T, kOccupations>;
 
+/// Opening chests earns gift points, and each milestone of them pays a reward once.
+inline constexpr int kChestMilestones = 5, kPointsPerChestMilestone = 30;
+inline constexpr int kMaxChestGiftPoints = kChestMilestones * kPointsPerChestMilestone;
+
 /// Everything a player has, as plain fields. Screens, the battle and the cloud client read them all and write
 /// some; code that writes one must call `NotifyChanged` afterwards.
 ///
@@ -50,7 +54,7 @@ struct PlayerState {
     std::vector<int> OwnedChestKeyCounts = std::vector<int>(13);
     int ChestKeys = 0; ///< fit any treasure chest
     int ChestGiftPoints = 60;
-    std::array<bool, 5> ClaimedChestMilestones{};
+    std::array<bool, kChestMilestones> ClaimedChestMilestones{};
     // The treasure chests' own keys are those of the first three chests of the catalog.
     int& GoldKeys() { return ChestKeyCount(0); }
     int& SilverKeys() { return ChestKeyCount(1); }

@@ -18,6 +18,7 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "progression/player_limits.h"
 #include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
@@ -35,7 +36,6 @@ constexpr ClassWeaponTable kDefaultWeaponNames{{{"smg_01", "bow_01", "shield_43"
                                                 {"sniperrifle_01", "pistol_01", "knives_47"},
                                                 {"sprayer_01", "crossbow_01", "knives_47"}}};
 constexpr int kDefaultRoomSize = 10;
-constexpr int kMaxRankTier = 14;
 constexpr int kMinMemberMaxHp = 1500;
 constexpr float kRespawnProtectionSeconds = 3;
 

@@ -6,6 +6,7 @@
 #include "net/network_manager.h"
 #include "net/network_state.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 
 #include <algorithm>
 #include <functional>
@@ -14,13 +15,11 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kTopRankTier = 14;
-
 /// `LocalPlayerName` without the copy.
 std::string_view LocalNameView() {
     LumivexNetworkManager* network = LumivexNetworkManager::Instance();
     if (!network || !network->State().ActiveCharacter || network->State().ActiveCharacter->Name.empty())
-        return "Chiến Binh VN";
+        return kDefaultPlayerName;
     return network->State().ActiveCharacter->Name;
 }
 
@@ -79,10 +78,10 @@ ScoreboardRowData ScoreboardFeed::ActorRow(int index) const {
     };
     if (actor.IsRemoteOnlinePlayer) {
         const int ownPing = _state.Outside.Room ? _state.Outside.Room->LastPingMs() : 22;
-        row.RankTier = std::clamp(actor.RemoteRankTier, 1, kTopRankTier);
+        row.RankTier = std::clamp(actor.RemoteRankTier, 1, kMaxRankTier);
         row.PingMs = std::clamp(ownPing + 3 * (actor.RemoteOnlineSlotId % 3), 8, 120);
     }
-    if (actor.IsBoss) row.RankTier = kTopRankTier;
+    if (actor.IsBoss) row.RankTier = kMaxRankTier;
     return row;
 }
 

@@ -40,7 +40,6 @@ namespace lumivex {
 namespace {
 
 constexpr std::string_view kTutorialMapCode = "LEVEL15";
-constexpr int kCountdownSeconds = 10;
 constexpr float kSecondsToOutbreak = 12;
 
 constexpr std::string_view kMapsWithSecondMusic[]{"LEVEL2",  "LEVEL4",  "LEVEL10", "LEVEL14", "LEVEL16",
@@ -128,7 +127,7 @@ void MatchStart::ArmCountdown() {
     MatchProgress& match = _state.Match;
     const bool startsAtOnce = match.IsNoviceTutorialBattle || IsSocialParkMode(_state.Setup);
     match.PreMatchCountdownRemaining = startsAtOnce ? 0 : kCountdownSeconds;
-    match.LastPreMatchTickSec = startsAtOnce ? 0 : kCountdownSeconds + 1;
+    match.LastPreMatchTickSec = startsAtOnce ? 0 : static_cast<int>(kCountdownSeconds) + 1;
 }
 
 void MatchStart::StartMusic(const std::string& mapCode) {

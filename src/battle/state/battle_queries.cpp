@@ -11,6 +11,7 @@
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
+#include "progression/player_limits.h"
 
 namespace lumivex {
 
@@ -141,7 +142,7 @@ int RoomTeamOfSide(const BattleState& state, int team) {
     return (team == kTeamLocal) == localIsBlue ? kRoomTeamBlue : kRoomTeamRed;
 }
 
-std::string LocalPlayerName() { return ActiveCharacterName("Chiến Binh VN"); }
+std::string LocalPlayerName() { return ActiveCharacterName(kDefaultPlayerName); }
 
 int SelectedCardSid(const MatchSetup& setup) {
     LumivexDataManager* content = LumivexDataManager::Instance();

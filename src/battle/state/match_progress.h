@@ -8,6 +8,8 @@
 
 namespace lumivex {
 
+inline constexpr float kCountdownSeconds = 10;
+
 /// The running match: its phase, clock and scores, and the rewards of the last one.
 struct MatchProgress {
     eng::Ref<eng::Object> BattleRoot; ///< everything of a match hangs below it and goes with it
@@ -35,7 +37,7 @@ struct MatchProgress {
     /// 1 to 10 during the countdown, else 0.
     int PreMatchCountdownSecondsDisplay() const {
         if (!IsInPreMatchCountdown()) return 0;
-        return static_cast<int>(std::clamp(std::ceil(PreMatchCountdownRemaining), 1.0f, 10.0f));
+        return static_cast<int>(std::clamp(std::ceil(PreMatchCountdownRemaining), 1.0f, kCountdownSeconds));
     }
 };
 

@@ -22,6 +22,7 @@
 #include "engine/store.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "progression/player_limits.h"
 
 #include <algorithm>
 #include <cstring>
@@ -309,7 +310,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
         return kill.killerName.empty() ? unnamed : kill.killerName;
     };
     if (kill.killerSlot > 0 && kill.killerSlot == room->LocalRoomSlotId()) {
-        _combat.Credit().CreditLocalKill({.KillerName = killerName("Chiến Binh VN"),
+        _combat.Credit().CreditLocalKill({.KillerName = killerName(kDefaultPlayerName),
                                           .VictimName = kill.victimName,
                                           .WeaponIconPath = icon,
                                           .IsHeadshot = kill.isHeadshot,

@@ -25,7 +25,7 @@
 namespace lumivex {
 
 namespace {
-constexpr float kCountdownSeconds = 10, kMinCountdownSeconds = 0.35f;
+constexpr float kMinCountdownSeconds = 0.35f;
 }
 
 void RoomEvents::EnsureOnlineBattleEventsBound() {

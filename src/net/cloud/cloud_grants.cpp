@@ -14,6 +14,7 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"
+#include "progression/player_limits.h"
 #include "progression/profiles/account_grants.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
@@ -26,7 +27,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMaxVipLevel = 5;
 constexpr int kMinVipDays = 30;
 constexpr int kGmVipDays = 365;
 constexpr int kDefaultGiftGrade = 4;
@@ -36,7 +36,7 @@ constexpr int kPermanent = 0;
 int NotNegative(int value) { return std::max(value, 0); }
 
 void TakeRank(PlayerState& player, int militaryRank) {
-    if (militaryRank > 0) player.MilitaryRankTier = std::min(militaryRank, kMaxCloudRank);
+    if (militaryRank > 0) player.MilitaryRankTier = std::min(militaryRank, kMaxRankTier);
 }
 
 /// Everything but the rank, which belongs to one class.

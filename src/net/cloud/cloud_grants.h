@@ -12,8 +12,6 @@ namespace lumivex {
 
 class LumivexGameSystems;
 
-inline constexpr int kMaxCloudRank = 14;
-
 int ClampRefit(int refitLevel);
 /// 4 for a missing grade, else 2 to 5.
 int GiftGrade(int grade);

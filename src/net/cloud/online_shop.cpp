@@ -10,6 +10,7 @@
 #include "net/cloud/json_message.h"
 #include "net/net_hooks.h"
 #include "progression/game_systems.h"
+#include "progression/shop/purchases.h"
 
 #include <algorithm>
 #include <exception>
@@ -17,7 +18,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMaxDiscountPercent = 95;
 constexpr int kMaxChestsPerPurchase = 50;
 
 void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {

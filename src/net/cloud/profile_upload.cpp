@@ -7,23 +7,20 @@
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/local_loadout.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
-#include "progression/weapons/stat_formulas.h"
+#include "progression/weapons/combat_power.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 
 namespace lumivex {
 namespace {
 
 constexpr int kPlainGrade = 2;
-constexpr float kBaseBattleForce = 2200;
-constexpr float kBattleForcePerBonusHp = 1.4f;
-constexpr float kBattleForcePerRefit = 185;
 constexpr std::int64_t kExpeditionScorePerWin = 320;
 constexpr std::int64_t kExpeditionScorePerKill = 25;
 
@@ -50,13 +47,6 @@ int WornCardSid(const std::optional<BattleSelection>& battle) {
     const AvatarCardRef& card =
         cards[std::min<std::size_t>(battle->SelectedAvatarCardIndex, cards.size() - 1)];
     return card ? card->Sid : 0;
-}
-
-int BattleForce(LumivexGameSystems& systems, int occ, int cardSid) {
-    const auto refit = static_cast<float>(systems.Weapons().GetEffectiveVisualRefitLevel(occ, 0));
-    const float force = systems.Stats().GetBonusMaxHp(cardSid) * kBattleForcePerBonusHp + kBaseBattleForce +
-                        refit * kBattleForcePerRefit;
-    return static_cast<int>(std::nearbyint(std::clamp(force, -1e9f, 1e9f)));
 }
 
 CloudMaterialsDto MaterialsOf(const PlayerState& player) {
@@ -93,8 +83,8 @@ CloudProfileSaveRequestDto BuildProfileSaveRequest(LumivexGameSystems& systems, 
     request.activeOcc = occ;
     request.charName = slot.Created ? SlotNameOr(occ, username) : username;
     request.guildName = guild.HasGuild && !guild.GuildName.empty() ? guild.GuildName : "Chiến Binh Tự Do";
-    request.militaryRank = std::clamp(systems.MilitaryRankTier, 1, kMaxCloudRank);
-    request.battleForce = BattleForce(systems, occ, WornCardSid(battle));
+    request.militaryRank = std::clamp(systems.MilitaryRankTier, 1, kMaxRankTier);
+    request.battleForce = CombatPower(systems, occ, WornCardSid(battle));
     request.honorPoints = systems.HonorPoints;
     Earn(request.expeditionScore, systems.MatchesWonCount * kExpeditionScorePerWin +
                                       systems.TotalCombatKills * kExpeditionScorePerKill);

@@ -15,7 +15,7 @@ namespace lumivex {
 namespace {
 
 constexpr int kMaxBought = 50, kMaxOpened = 10;
-constexpr int kPointsPerChest = 10, kMaxPoints = 150, kPointsPerMilestone = 30;
+constexpr int kPointsPerChest = 10;
 constexpr float kUsableTreasureShare = 0.72f;
 
 /// All of them when the class can use none.
@@ -115,7 +115,8 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
     outcome.Drops = _draws.Open(chest, count, currentOcc);
     outcome.Success = !outcome.Drops.empty();
     outcome.Message = (DropsWings(chest) ? TellWings : TellDrops)(chest, outcome.Drops, count, openCount > 1);
-    _player.ChestGiftPoints = std::min(kMaxPoints, _player.ChestGiftPoints + kPointsPerChest * count);
+    _player.ChestGiftPoints =
+        std::min(kMaxChestGiftPoints, _player.ChestGiftPoints + kPointsPerChest * count);
     _missions.RecordMissionProgress("chest_1", count);
     return outcome;
 }
@@ -135,10 +136,10 @@ WeaponRef ChestMachine::Give(const ShopItemRecord& item, int grade, int currentO
 }
 
 WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, int currentOcc) {
-    const int i = std::clamp(milestoneIdx0To4, 0, 4), number = i + 1;
-    if (_player.ChestGiftPoints < kPointsPerMilestone * number)
-        return {Refused(
-            eng::format("Rương Quà #{0} cần đủ {1}/150 Điểm Rương!", number, kPointsPerMilestone * number))};
+    const int i = std::clamp(milestoneIdx0To4, 0, kChestMilestones - 1), number = i + 1;
+    if (_player.ChestGiftPoints < kPointsPerChestMilestone * number)
+        return {Refused(eng::format("Rương Quà #{0} cần đủ {1}/150 Điểm Rương!", number,
+                                    kPointsPerChestMilestone * number))};
     if (_player.ClaimedChestMilestones[i])
         return {Refused(eng::format("Đã nhận Rương Quà Tích Lũy #{0} rồi!", number))};
 

@@ -1,5 +1,6 @@
 #include "progression/growth/military_rank.h"
 
+#include "progression/player_limits.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/wallet.h"
 
@@ -49,10 +50,10 @@ const MilitaryRankInfo& MilitaryRank::GetCurrentRankInfo() const { return RankOf
 
 RankStep MilitaryRank::SyncMilitaryRankFromCombatHonor() {
     RankStep step;
-    step.OldTier = std::clamp(_player.MilitaryRankTier, 1, 14);
+    step.OldTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
     int tier = 1;
     for (const MilitaryRankInfo& rank : MilitaryRankLadder()) {
-        if (rank.RequiredHonor <= _player.HonorPoints) tier = std::clamp(rank.Tier, 1, 14);
+        if (rank.RequiredHonor <= _player.HonorPoints) tier = std::clamp(rank.Tier, 1, kMaxRankTier);
     }
     _player.MilitaryRankTier = tier;
     step.Promoted = tier > step.OldTier;

@@ -10,6 +10,7 @@
 #include "progression/chests/chest_catalog.h"
 #include "progression/chests/chest_holdings.h"
 #include "progression/growth/skill_catalog.h"
+#include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 
@@ -52,7 +53,7 @@ void AccountGrants::FillShared(LumivexDataManager* content) {
     _player.LocalStars = _player.LocalTem = 9'999'999;
     _player.LocalMedals = 999'999;
     _player.HonorPoints = std::max(88'888, _player.HonorPoints);
-    _player.VipLevel = 5;
+    _player.VipLevel = kMaxVipLevel;
     _player.IsVipTrial = false;
     _player.VipDaysRemaining = 999;
     _player.SocketDrillCount = _player.UnbindCardCount = _player.ChestKeys = 999;
@@ -82,7 +83,7 @@ void AccountGrants::FillShared(LumivexDataManager* content) {
 void AccountGrants::FillLevels(CharacterSlotIsolatedProfile& profile, int occ) {
     profile.PlayerExp = std::max(950'000, profile.PlayerExp);
     profile.SkillPoints = profile.SpecialSkillPoints = 999;
-    profile.MilitaryRankTier = std::max(14, profile.MilitaryRankTier);
+    profile.MilitaryRankTier = std::max(kMaxRankTier, profile.MilitaryRankTier);
     profile.HonorPoints = std::max(88'888, profile.HonorPoints);
     profile.PetLevel = 15;
     profile.SkillIds.clear();

@@ -8,6 +8,7 @@
 #include "engine/clock.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/timed_wings.h"
+#include "progression/player_limits.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
@@ -113,7 +114,7 @@ void ClassProfiles::LoadProfileIntoActiveRuntime(int occ) {
     LoadSkillsAndBosses(occ, profile);
 
     _player.PlayerExp = std::max(0, profile.PlayerExp);
-    _player.MilitaryRankTier = std::clamp(profile.MilitaryRankTier, 1, 14);
+    _player.MilitaryRankTier = std::clamp(profile.MilitaryRankTier, 1, kMaxRankTier);
     _player.HonorPoints = std::max(0, profile.HonorPoints);
     _player.MatchesPlayedCount = std::max(0, profile.MatchesPlayedCount);
     _player.MatchesWonCount = std::max(0, profile.MatchesWonCount);
@@ -287,7 +288,7 @@ void ClassProfiles::SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equ
     copy(_player.BossMasteryDefendPoints, profile.BossMasteryDefendPoints);
     profile.EquippedBossSkillIndex = _player.EquippedBossSkillIndex;
 
-    profile.MilitaryRankTier = std::clamp(_player.MilitaryRankTier, 1, 14);
+    profile.MilitaryRankTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
     profile.HonorPoints = _player.HonorPoints;
     profile.PlayerExp = _player.PlayerExp;
     profile.MatchesPlayedCount = _player.MatchesPlayedCount;

@@ -10,6 +10,7 @@
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"
+#include "progression/player_limits.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
@@ -137,7 +138,7 @@ void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
     }
     if (mail.GiftVip > 0 && mail.GiftVip > _player.VipLevel) {
         _player.IsVipTrial = false;
-        _player.VipLevel = std::min(5, mail.GiftVip);
+        _player.VipLevel = std::min(kMaxVipLevel, mail.GiftVip);
     }
     if (!mail.GiftWeaponRes.empty())
         GiveWeapon(98500, mail.GiftWeaponRes, mail.GiftWeaponName, GiftWeaponGradeOf(mail),

@@ -1,5 +1,6 @@
 #include "progression/rewards/vip_pass.h"
 
+#include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/wallet.h"
 
@@ -21,7 +22,8 @@ bool HoldsVipCards(const MailEntry& mail) {
 } // namespace
 
 float VipPass::GetVipGoldBonusPct() const {
-    return _player.IsVipTrial ? 0.15f : 0.1f * static_cast<float>(std::clamp(_player.VipLevel, 0, 5));
+    return _player.IsVipTrial ? 0.15f
+                              : 0.1f * static_cast<float>(std::clamp(_player.VipLevel, 0, kMaxVipLevel));
 }
 
 int VipPass::GetVipTurnbrandFlips() const {
@@ -31,7 +33,7 @@ int VipPass::GetVipTurnbrandFlips() const {
 
 int VipPass::GetEffectiveVipColumnIndex() const {
     if (_player.IsVipTrial) return 1;
-    return _player.VipLevel <= 0 ? 0 : std::min(5, _player.VipLevel) + 1;
+    return _player.VipLevel <= 0 ? 0 : std::min(kMaxVipLevel, _player.VipLevel) + 1;
 }
 
 Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
@@ -42,7 +44,7 @@ Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
         _changes.NotifyChanged();
         return Done("Kích hoạt VIP Dùng Thử (3 ngày) thành công!");
     }
-    const int level = std::clamp(targetLevelOrMinus1Trial, 1, 5), price = kStarPrices[level];
+    const int level = std::clamp(targetLevelOrMinus1Trial, 1, kMaxVipLevel), price = kStarPrices[level];
     if (!TrySpend(_player.LocalStars, price))
         return Refused(eng::format("Không đủ {0:N0} Sao (LX) để mở VIP {1}!", price, level));
     const int gift = level * 10000;

@@ -16,7 +16,7 @@
 namespace lumivex {
 
 int ShopItemPrice(const ShopItemRecord& item, int discountPercent) {
-    constexpr int kDefaultPrice = 1200, kMaxDiscountPercent = 95;
+    constexpr int kDefaultPrice = 1200;
     const int base = item.GoldPrice >= 1 ? item.GoldPrice : kDefaultPrice;
     if (discountPercent < 1) return base;
     const std::int64_t hundredths = std::int64_t{100 - std::min(discountPercent, kMaxDiscountPercent)} * base;

@@ -13,6 +13,7 @@ struct PlayerState;
 struct ShopItemRecord;
 
 inline constexpr int kPetGoldPrice = 15000;
+inline constexpr int kMaxDiscountPercent = 95;
 
 /// The gold price of a catalog record after the service's discount; at least 1.
 int ShopItemPrice(const ShopItemRecord& item, int discountPercent);

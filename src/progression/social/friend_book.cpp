@@ -4,6 +4,7 @@
 #include "engine/clock.h"
 #include "engine/record.h"
 #include "engine/store.h"
+#include "progression/player_limits.h"
 #include "progression/stored_record.h"
 
 #include <algorithm>
@@ -97,7 +98,7 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
     }
     entry.Occupation = std::clamp(entry.Occupation, 0, kOccupations - 1);
     entry.Gender = entry.Occupation == kAssassin ? 1 : 0;
-    entry.MilitaryRankTier = std::clamp(rank, 1, 14);
+    entry.MilitaryRankTier = std::clamp(rank, 1, kMaxRankTier);
     entry.Level = entry.MilitaryRankTier * 2 + 10;
     return entry;
 }

@@ -1,5 +1,6 @@
 #include "progression/social/leaderboard.h"
 
+#include "progression/player_limits.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string
     LeaderboardEntryInfo row;
     row.PlayerName = std::move(name);
     row.Occupation = ClampOcc0To3(entry.occupation);
-    row.RankTier = std::clamp(entry.rankTier, 1, 14);
+    row.RankTier = std::clamp(entry.rankTier, 1, kMaxRankTier);
     row.GuildName = eng::blank(entry.guildName) ? "Chiến Binh Tự Do" : entry.guildName;
     row.BattleForce = std::max(kLowestForce, entry.battleForce);
     row.HonorPoints = std::max(0, entry.honorPoints);
@@ -75,9 +76,9 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
     const auto ifOwned = [](const std::string& item, const eng::OrderedSet& owned) {
         return owned.contains(item) ? item : std::string();
     };
-    row.PlayerName = (local.Name.empty() ? "Chiến Binh VN" : local.Name) + std::string(kLocalSuffix);
+    row.PlayerName = (local.Name.empty() ? kDefaultPlayerName : local.Name) + std::string(kLocalSuffix);
     row.Occupation = ClampOcc0To3(local.Occupation);
-    row.RankTier = std::clamp(_player.MilitaryRankTier, 1, 14);
+    row.RankTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
     row.GuildName = _player.GuildName;
     row.BattleForce = local.BattleForce;
     row.HonorPoints = _player.HonorPoints;

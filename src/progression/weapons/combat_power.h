@@ -7,7 +7,7 @@
 
 namespace lumivex {
 
-/// The rating that the lobby's header and the rankings show for a class that wears this card.
+/// The rating of a class that wears this card, as shown in the lobby and sent to the leaderboard.
 inline int CombatPower(LumivexGameSystems& systems, int occupation, int cardSid) {
     constexpr float kBase = 2200, kPerBonusHp = 1.4f;
     constexpr int kPerRefitLevel = 185;

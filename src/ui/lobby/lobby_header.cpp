@@ -9,6 +9,7 @@
 #include "net/network_state.h"
 #include "progression/game_systems.h"
 #include "progression/growth/military_rank.h"
+#include "progression/player_limits.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/combat_power.h"
@@ -29,9 +30,6 @@ namespace lumivex {
 using namespace eng;
 
 namespace {
-
-constexpr std::string_view kDefaultName = "Chiến Binh VN";
-constexpr int kMaxVipCrown = 5;
 
 struct Shortcut {
     std::string_view Name, Label, Icon, FallbackIcon;
@@ -91,7 +89,7 @@ Ref<Text> AddCurrencyPill(Object& header, const CurrencyPill& pill) {
 
 std::string CharacterName(LumivexGameSystems& systems, int occ) {
     const SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(occ);
-    return slot.Created && !blank(slot.Name) ? slot.Name : ActiveCharacterName(kDefaultName);
+    return slot.Created && !blank(slot.Name) ? slot.Name : ActiveCharacterName(kDefaultPlayerName);
 }
 
 int SelectedCardSid(const MatchSetup& setup) {
@@ -132,7 +130,7 @@ void LobbyHeader::BuildCharacter(Object& header) {
     _hdrClassIcon = AddIcon("HdrClassIcon", &header, LoadOfficialClassBadgeSprite(kGuardian),
                             {0.051f, 0.5f, 0.074f, 0.92f});
     _hdrPlayerName = AddLabel(
-        "HdrName", &header, kDefaultName,
+        "HdrName", &header, kDefaultPlayerName,
         {.At = {0.077f, 0.48f, 0.192f, 0.94f}, .Size = 17, .Align = Align::MiddleLeft, .Fit = {11, 17}});
     _hdrPlayerName->setReadsTags(false);
     _hdrPlayerName->setOverflowsDown(false);
@@ -193,7 +191,7 @@ void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) 
     _hdrTemTxt->setText(format("{0:N0}", systems.LocalTem));
     const std::string crown = systems.IsVipTrial ? "ui/skinf/skin_vip_temp.tga"
                                                  : format("ui/skinf/skin_vip_lv{0}.tga",
-                                                          std::clamp(systems.VipLevel, 0, kMaxVipCrown));
+                                                          std::clamp(systems.VipLevel, 0, kMaxVipLevel));
     ReplaceIcon(_hdrVipCrownImg, ArchiveSprite({crown}));
 }
 

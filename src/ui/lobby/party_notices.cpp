@@ -1,6 +1,7 @@
 #include "ui/lobby/party_notices.h"
 
 #include "engine/text.h"
+#include "progression/player_limits.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
@@ -17,7 +18,6 @@ using namespace eng;
 namespace {
 
 constexpr int kRoomChatChannel = 1;
-constexpr int kSystemRankTier = 14;
 
 std::string PillText(const RoomState& rooms) {
     if (const auto& room = rooms.Practice.ActiveRoom)
@@ -90,7 +90,7 @@ void PartyNotices::ReturnToWaitingRoom() {
 void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
     const std::string& who = blank(invite.fromName) ? invite.fromUsername : invite.fromName;
     PushWorldChatMessage(
-        kRoomChatChannel, "Hệ Thống", kSystemRankTier,
+        kRoomChatChannel, "Hệ Thống", kMaxRankTier,
         format("{0} vừa mời bạn vào phòng [{1}] ({2})!", who, invite.roomName, invite.mapTitle), false);
     _pendingInviteDto = invite;
     if (!_pendingInviteBannerGo || _ui.Screen() != ScreenState::Lobby) return;

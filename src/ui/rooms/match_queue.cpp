@@ -8,6 +8,7 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"

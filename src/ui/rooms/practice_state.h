@@ -1,5 +1,7 @@
 #pragma once
 
+#include "progression/player_limits.h"
+
 #include <memory>
 #include <string>
 #include <vector>
@@ -16,7 +18,7 @@ struct V508PracticeRoomModel {
     std::string CloudRoomId; ///< on the cloud service; empty is none
     std::string RoomName = "Phòng";
     std::string Password;
-    std::string HostName = "Chiến Binh VN";
+    std::string HostName = kDefaultPlayerName;
     int EngineMode = 0;
     int MaxPlayers = 16;
     bool AutoBalance = true;

@@ -2,6 +2,7 @@
 #include "battle/state/match_setup.h"
 #include "engine/task.h"
 #include "net/room_records.h"
+#include "progression/player_limits.h"
 #include "ui/rooms/mode_tables.h"
 #include "ui/rooms/room_state.h"
 
@@ -18,8 +19,7 @@ class MobileUIManager;
 struct CloudRoomCreateResponseDto;
 struct MatchmakeRequest;
 
-// What stands in for a missing name.
-inline constexpr const char* kDefaultPlayerName = "Chiến Binh VN";
+// Fallbacks for missing names.
 inline constexpr const char* kDefaultHostName = "Chủ phòng";
 inline constexpr const char* kLeaderName = "Đội Trưởng";
 inline constexpr const char* kDefaultPracticeRoomName = "Phòng Đấu Tập";

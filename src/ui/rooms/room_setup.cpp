@@ -7,6 +7,7 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
+#include "progression/player_limits.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/mode_icons.h"

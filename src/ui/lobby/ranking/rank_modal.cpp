@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "progression/game_systems.h"
 #include "progression/growth/military_rank.h"
+#include "progression/player_limits.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
@@ -19,8 +20,6 @@ namespace lumivex {
 using namespace eng;
 
 namespace {
-
-constexpr int kTopTier = 14;
 
 int ThroneLevel(int tier) { return tier <= 3 ? 1 : tier <= 7 ? 2 : tier <= 11 ? 3 : 4; }
 
@@ -72,7 +71,8 @@ void BuildLadderCard(Object& grid, const MilitaryRankInfo& rank, int ownTier) {
 } // namespace
 
 Ref<Sprite> LoadRankInsignia(int tier) {
-    return ArchiveSprite({format("ui/skinf/skin_junxian_icon_{0:00}.tga", std::clamp(tier, 1, kTopTier))});
+    return ArchiveSprite(
+        {format("ui/skinf/skin_junxian_icon_{0:00}.tga", std::clamp(tier, 1, kMaxRankTier))});
 }
 
 void RankModal::OpenMilitaryRankModal() {

@@ -11,6 +11,7 @@
 #include "models/effects/vfx_instance.h"
 #include "models/material_factory.h"
 #include "models/rank_throne.h"
+#include "progression/player_limits.h"
 #include "progression/social/leaderboard.h"
 #include "ui/palette.h"
 
@@ -181,8 +182,9 @@ void RankStage::RefreshIsolatedRank3DHero(const LeaderboardEntryInfo& entry, Lum
     _rank3DTurntable->setLocalScale(view.TurntableScale);
     _rank3DTurntable->setLocalPosition({0, view.TurntableHeight, 0});
     _pedestal->setActive(!_rank3DShowThrone);
-    if (const auto throne =
-            _rank3DShowThrone ? InstantiateRankThrone(std::clamp(entry.RankTier, 1, 14)) : nullptr) {
+    if (const auto throne = _rank3DShowThrone
+                                ? InstantiateRankThrone(std::clamp(entry.RankTier, 1, kMaxRankTier))
+                                : nullptr) {
         throne->setParent(_rank3DTurntable, eng::Keep::Local);
         throne->setLocal(glm::vec3(0), eng::kIdentity);
     }

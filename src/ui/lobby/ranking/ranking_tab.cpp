@@ -13,6 +13,7 @@
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
 #include "progression/growth/military_rank.h"
+#include "progression/player_limits.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/social/leaderboard.h"
 #include "progression/weapons/arsenal.h"
@@ -198,7 +199,7 @@ std::vector<LeaderboardEntryInfo> RankingTab::Rows(const LobbyServices& game) co
         worn < 0 || cards.empty() ? 0 : cards[std::min<std::size_t>(worn, cards.size() - 1)]->Sid;
     const std::string& slotName = game.Player.Slots().GetSavedClassSlot(occupation).Name;
     return game.Player.Ranking().BuildLeaderboardEntries(
-        Category, {.Name = ActiveCharacterName(slotName.empty() ? "Chiến Binh VN" : slotName),
+        Category, {.Name = ActiveCharacterName(slotName.empty() ? kDefaultPlayerName : slotName),
                    .Occupation = occupation,
                    .PrimaryWeapon = game.Showroom.Battle.State().Loadout.EquippedWeaponId(),
                    .RefitLevel = game.Player.Weapons().GetEffectiveVisualRefitLevel(occupation, 0),

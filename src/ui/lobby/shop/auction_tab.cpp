@@ -8,6 +8,7 @@
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 #include "progression/social/auction_house.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_workshop.h"
@@ -384,7 +385,7 @@ void AuctionTab::AddTradeButtons(Object* row, const PcAuctionListing& lot) {
               runs(Trade::Bid,
                    [id, bid](OnlineAuction& market) {
                        return market.BidOnlineAuctionListingAsync(id, bid,
-                                                                  ActiveCharacterName("Chiến Binh VN"));
+                                                                  ActiveCharacterName(kDefaultPlayerName));
                    }))
         .Button->setInteractable(!_auctionActionBusy);
     AddButton(format("Buy_{0}", id), row, "Mua Đứt",

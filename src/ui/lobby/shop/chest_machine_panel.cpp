@@ -6,6 +6,7 @@
 #include "models/item_icons.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/game_systems.h"
+#include "progression/player_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/lobby/shop/chest_actions.h"
 #include "ui/lobby/shop/chest_art.h"
@@ -27,7 +28,6 @@ using namespace eng;
 
 namespace {
 
-constexpr int kMaxGiftPoints = 150, kPointsPerMilestone = 30, kMilestones = 5;
 constexpr int kRewardsPerPage = 12;
 /// The gold, silver and bronze chests have drawer emblems of their own.
 constexpr int kTreasureChests = 3;
@@ -238,15 +238,15 @@ void ChestMachinePanel::BuildGiftBar(Object& parent, const Actions& actions) con
     Object& track = AddCard("GiftTrack", &bar,
                             {.At = {0.086f, 0.568f, 0.852f, 0.644f}, .Fill = {0.04f, 0.04f, 0.05f, 0.96f}})
                         ->object();
-    const float progress = clamp01(static_cast<float>(points) / kMaxGiftPoints);
+    const float progress = clamp01(static_cast<float>(points) / kMaxChestGiftPoints);
     AddArt("GiftFill", track, "ui/skinf/skin_hecheng_bg04_bar02.tga",
            {0.005f, 0.1f, std::max(0.02f, 0.995f * progress), 0.9f}, ColGold);
     AddLabel("GiftPoints", &track, format("{0}/150", points), {.At = {0, -0.2f, 1, 1.2f}, .Size = 10});
 
-    for (int i = 0; i < kMilestones; ++i) {
+    for (int i = 0; i < kChestMilestones; ++i) {
         const float left = 0.082f + 0.156f * static_cast<float>(i);
         const Anchors::Span column{left, left + 0.144f};
-        const bool locked = points < kPointsPerMilestone * (i + 1),
+        const bool locked = points < kPointsPerChestMilestone * (i + 1),
                    claimed = player.ClaimedChestMilestones[i];
         AddArt(format("GiftChest_{0}", i), bar,
                format("ui/skinf/baoxiang_zengdian0{0}_{1}.tga", i + 1, locked ? "disabled" : "normal"),

@@ -4,6 +4,7 @@
 #include "engine/text.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 #include "progression/social/friend_book.h"
 #include "progression/social/leaderboard.h"
 #include "ui/lobby/routes.h"
@@ -64,9 +65,10 @@ void FillFriendRow(Object* row, const PcFriendEntry& entry, bool selected) {
     AddIcon("Rank", row,
             ArchiveSprite({format("ui/skinf/skin_junxian_icon_{0:00}.tga", entry.MilitaryRankTier)}),
             {0.02f, 0.16f, 0.11f, 0.84f});
-    AddIcon("Vip", row,
-            ArchiveSprite({format("ui/skinf/skin_vip_lv{0}.tga", std::clamp(entry.VipLevel, 0, 5))}),
-            {0.12f, 0.22f, 0.2f, 0.78f});
+    AddIcon(
+        "Vip", row,
+        ArchiveSprite({format("ui/skinf/skin_vip_lv{0}.tga", std::clamp(entry.VipLevel, 0, kMaxVipLevel))}),
+        {0.12f, 0.22f, 0.2f, 0.78f});
     AddLabel(
         "Name", row, format("{0}  (Lv.{1})", InlineLiteral(entry.Name), entry.Level),
         {.At = {0.22f, 0.48f, 0.82f, 0.92f}, .Ink = selected ? ColGold : kWhite, .Align = Align::MiddleLeft});
@@ -234,7 +236,7 @@ void FriendsModal::BuildConversation(Object* card, LumivexGameSystems& systems, 
     AddActionButton("SendWhisper", card, "GỬI TIN", {.At = {0.79f, 0.025f, 0.98f, 0.135f}, .Size = 12},
                     [this, &systems, friendId, input] {
                         const Outcome sent = systems.FriendList().TrySendFriendWhisper(
-                            friendId, input->text(), ActiveCharacterName("Chiến Binh VN"));
+                            friendId, input->text(), ActiveCharacterName(kDefaultPlayerName));
                         if (!sent) return ShowToast(InlineLiteral(sent.Message));
                         PlayUiClick();
                         OpenPcFriendsModal();

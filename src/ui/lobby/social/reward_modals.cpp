@@ -8,6 +8,7 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/growth/mission_log.h"
+#include "progression/player_limits.h"
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/rewards/vip_pass.h"
 #include "ui/lobby/routes.h"
@@ -35,7 +36,7 @@ namespace {
 constexpr Anchors kLargeModal = Anchors::Spans({0.04f, 0.96f}, {0.05f, 0.95f});
 constexpr Color kWarmBackground{0.09f, 0.1f, 0.12f, 0.98f};
 
-constexpr int kMaxVipLevel = 5, kVipTrial = -1;
+constexpr int kVipTrial = -1;
 constexpr int kVipColumnCount = 7;
 constexpr float kVipColumnPitch = 0.115f;
 

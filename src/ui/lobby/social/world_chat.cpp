@@ -11,6 +11,7 @@
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/player_limits.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
@@ -100,7 +101,7 @@ std::string SenderName(const LumivexGameSystems* systems, const LumivexBattleCon
         const std::string& name = systems->SavedClassSlots[occupation].Name;
         if (!blank(name)) return name;
     }
-    return ActiveCharacterName(kUnnamedChatSender);
+    return ActiveCharacterName(kDefaultPlayerName);
 }
 
 } // namespace

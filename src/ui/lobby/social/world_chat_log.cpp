@@ -2,6 +2,7 @@
 
 #include "engine/clock.h"
 #include "engine/text.h"
+#include "progression/player_limits.h"
 
 #include <algorithm>
 #include <iterator>
@@ -11,7 +12,6 @@ namespace {
 
 constexpr std::size_t kMaxLines = 45;
 constexpr int kMaxTextLength = 120;
-constexpr int kMaxRankTier = 14;
 
 } // namespace
 
@@ -47,7 +47,7 @@ const V511WorldChatEntry* WorldChatLog::Add(int channel, std::string_view sender
     _lines.push_back(
         {.Channel = std::clamp(static_cast<ChatChannel>(channel), ChatChannel::World, ChatChannel::System),
          .IsMegaphone = isMegaphone,
-         .Sender = eng::blank(sender) ? std::string(kUnnamedChatSender) : eng::trim(sender),
+         .Sender = eng::blank(sender) ? std::string(kDefaultPlayerName) : eng::trim(sender),
          .RankTier = std::clamp(rankTier, 1, kMaxRankTier),
          .Text = eng::left16(eng::trim(message), kMaxTextLength),
          .TimeLabel = eng::hourMinute(eng::localNow())});

@@ -29,9 +29,6 @@ struct ChatChannelTag {
 };
 ChatChannelTag GetV511ChatChannelTag(ChatChannel channel, bool isMegaphone);
 
-/// The name of a sender who has none.
-inline constexpr std::string_view kUnnamedChatSender = "Chiến Binh VN";
-
 /// The latest lines of all channels, oldest first.
 class WorldChatLog {
 public:
