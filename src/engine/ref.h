@@ -43,7 +43,7 @@ public:
     bool destroyed() const { return _slot->id != _id; }
 
 protected:
-    /// `counted` things live as long as a Ref holds them.
+    /// `counted` targets live as long as a Ref holds them.
     explicit Thing(bool counted);
     virtual ~Thing();
 

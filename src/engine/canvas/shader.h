@@ -93,7 +93,7 @@ float coverage(int unit, vec2 at) {
 
 #endif
 
-// Colour times alpha, as it is blended.
+// The texel with premultiplied alpha.
 vec4 multiplied(vec2 at) {
     vec4 seen = look(part.x, clamp(at, bounds.xy, bounds.zw));
     if ((part.z & 1) == 0) seen.rgb *= seen.a;
@@ -106,7 +106,7 @@ vec4 maskTexel(int mask, int index) {
     return texelFetch(records, ivec2(place % 192, place / 192), 0);
 }
 
-// Between four lines a picture is stretched piece by piece.
+// Maps a coordinate to its UV in a sliced image: piecewise linear between four grid lines.
 float through(float at, vec4 lines, vec4 picture) {
     vec3 share = clamp((vec3(at) - lines.xyz) / max(lines.yzw - lines.xyz, vec3(1e-6)), 0.0, 1.0);
     return picture.x + dot(picture.yzw - picture.xyz, share);
@@ -133,7 +133,7 @@ void main() {
     vec4 seen;
 #if SMOOTHING
     if ((part.z & 2) != 0) {
-        // Shown much smaller than it is: one look would miss what lies between.
+        // Strongly minified: a single sample would alias.
         vec2 right = dFdx(pictureAt) * 0.25, up = dFdy(pictureAt) * 0.25;
         seen = (multiplied(pictureAt + right + up) + multiplied(pictureAt + right - up) +
                 multiplied(pictureAt - right + up) + multiplied(pictureAt - right - up)) * 0.25;

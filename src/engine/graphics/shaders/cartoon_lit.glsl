@@ -1,6 +1,6 @@
 R"glsl(
-/// Light in three clean steps on figures; on scenery the steps melt into each other, since large even walls
-/// and grounds would jump as a whole.
+/// Toon shading in three hard bands on characters. On scenery the bands are smoothed, since large flat walls
+/// and floors would change brightness all at once.
 float steps(float facing, bool figure) {
     return figure ? 0.66 * smoothstep(-0.04, 0.06, facing) + 0.34 * smoothstep(0.10, 0.55, facing)
                   : 0.58 * smoothstep(-0.08, 0.22, facing) + 0.42 * smoothstep(0.12, 0.62, facing);
@@ -31,7 +31,7 @@ void main() {
         light += lightColors[pixelLight(i)].rgb *
                  (steps(facing * 0.85 + 0.1, figure) * lightReach(place, toLight) * kSunShare);
     }
-    // Shade is a little richer in colour than light.
+    // Shaded areas are slightly more saturated than lit ones.
     vec3 color = base.rgb * mix(mix(base.rgb, vec3(1), 0.82), vec3(1), lit) * soften(light);
     if (figure) {
         float edge = 1.0 - max(dot(normal, view), 0.0);

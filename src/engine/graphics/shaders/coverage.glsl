@@ -1,7 +1,7 @@
 R"glsl(
-/// What of a surface with that alpha is there. Opaque surfaces cover everything whatever their texture holds;
-/// cut-out ones end the pixel below the cut-off. Where samples can be switched off one by one, the edge gets as
-/// many as it covers, which keeps leaves and fences from shimmering.
+/// The coverage of a fragment with that alpha. Opaque surfaces ignore their texture's alpha; cutouts discard
+/// fragments below the cutoff. With alpha-to-coverage, an edge gets as many MSAA samples as it covers, which
+/// keeps leaves and fences from shimmering.
 float coverage(float alpha) {
 #if defined(COVERAGE)
     float sharp = (alpha - _Cutoff) / max(fwidth(alpha), 1e-4) + 0.5;

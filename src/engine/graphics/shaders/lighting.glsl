@@ -6,7 +6,7 @@ float sunlit(vec3 normal, vec3 toSun) {
     if ((flagsOf(lights) & kShadowed) == 0u) return 1.0;
     float fade = smoothstep(shadow.w * 0.82, shadow.w, distance(eye.xyz, worldPosition));
     if (fade >= 1.0) return 1.0;
-    // Surfaces that the light grazes are pushed out further, or they would shade themselves in stripes.
+    // The normal bias grows at grazing angles, to avoid shadow acne.
     float grazing = sqrt(1.0 - min(dot(normal, toSun) * dot(normal, toSun), 1.0));
     float map = 0.0;
     vec3 place = (shadowMatrices[0] * vec4(worldPosition + normal * (shadowOffsets.x * grazing) + toSun * shadowOffsets.y, 1)).xyz;
@@ -19,8 +19,7 @@ float sunlit(vec3 normal, vec3 toSun) {
     }
     float lit;
     if (shadow.y > 0.0) {
-        // Four taps, each of four texels: placed and weighed so that together they blend nine evenly, and edges
-        // show no texels.
+        // Four bilinear taps, positioned and weighted to act as a 3 x 3 PCF kernel.
         vec2 texels = place.xy / shadow.z, corner = floor(texels + 0.5), s = texels + 0.5 - corner;
         vec2 low = 3.0 - 2.0 * s, high = 1.0 + 2.0 * s;
         vec2 from = (corner + (2.0 - s) / low - 1.5) * shadow.z, to = (corner + s / high + 0.5) * shadow.z;
@@ -45,7 +44,7 @@ int sunIndex() { return int(lights.x & 255u); }
 int pixelLightCount() { return int(lights.x >> 8u & 255u); }
 int pixelLight(int i) { return int(lights.y >> uint(i * 8) & 255u); }
 
-/// Very bright light is held back, so that colours keep their hue instead of turning white.
+/// Very bright light is compressed, so that colours keep their hue instead of turning white.
 vec3 soften(vec3 light) {
     float most = max(light.r, max(light.g, light.b));
     return most > 1.0 ? light * ((1.0 + (most - 1.0) * 0.35) / most) : light;

@@ -21,7 +21,7 @@ void main() {
         light += color * smoothstep(-0.05, 0.75, dot(normal, along));
         shine += color * pow(max(dot(normal, normalize(along + view)), 0.0), power);
     }
-    // Smooth surfaces mirror the sky, most of all at their edges.
+    // Glossy surfaces reflect the sky, most strongly at grazing angles.
     float edge = pow(1.0 - max(dot(normal, view), 0.0), 4.0);
     vec3 mirror = mix(vec3(0.04), base.rgb, metal);
     vec3 reflected = ambientLight(reflect(-view, normal)) * (mirror + (1.0 - mirror) * edge * 0.5) * gloss;

@@ -55,7 +55,7 @@ void main() {
         float cover = 0.26 + _CloudDensity * 0.54;
         float puffs = puffsAt(at);
         cloud = cloudAt(at, puffs, cover);
-        // Thinner toward the sun means lit from there.
+        // Where the cloud gets thinner toward the sun, it is lit from that side.
         float behind = puffsAt(at + normalize(toSun.xz + 1e-4) * 0.9);
         float lit = clamp(0.66 + (puffs - behind) * 3.2 - cloud * 0.10 + 0.25 * exp(-angle * 2.5), 0.0, 1.0);
         cloudLight = mix(_CloudShadow.rgb, _CloudColor.rgb, smoothstep(0.25, 0.85, lit));

@@ -1,6 +1,6 @@
 R"glsl(
 /// Two copies of the bump map drift across each other. Only their difference tilts the surface, so that any
-/// picture serves as waves.
+/// texture works as a wave pattern.
 vec2 waves(vec2 at, float size) {
     vec3 a = texture(_BumpMap, at * size + _WaveDir.xy).rgb;
     vec3 b = texture(_BumpMap, at.yx * size * 0.83 + 0.37 + _WaveDir.zw).rgb;
@@ -34,7 +34,7 @@ void main() {
     vec3 color = mix(water.rgb * soften(light), sky, shine) + glitter * 0.9;
     float alpha = max(water.a, shine);
     if (depthRange.w > 0.0) {
-        // A bright line where the water meets the land, broken up by the waves.
+        // Foam along the shore, broken up by the waves.
         float foam = smoothstep(0.42, 0.10, depth + (tilt.x + tilt.y) * 0.5);
         color = mix(color, vec3(0.97, 1, 1) * soften(light * 1.15), foam * 0.75);
         alpha = mix(alpha, 1.0, foam * 0.6) * smoothstep(0.0, 0.06, depth);

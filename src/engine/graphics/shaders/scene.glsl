@@ -1,5 +1,5 @@
 R"glsl(
-// What all programs know about the picture, the lights and the object that is drawn.
+// Declarations shared by all programs: the camera, the lights and the object being drawn.
 struct ObjectData {
     vec4 row0, row1, row2; // object to world
     uvec4 lights;          // x: sun, count of pixel lights, flags; y: the pixel lights; zw: a bit for each vertex light
@@ -10,14 +10,14 @@ const uint kFogged = 1u, kShadowed = 2u, kFigure = 4u, kTwoBones = 8u, kSoft = 1
 layout(std140) uniform Camera {
     mat4 worldToClip;
     mat4 shadowMatrices[2];
-    vec4 eye;           // w: 0 where all rays are parallel
+    vec4 eye;           // w: 0 for an orthographic camera
     vec4 lookAlong;     // w: seconds
     vec4 skyLight, equatorLight, groundLight;
     vec4 fogColor;      // w: 0 off, 1 linear, 2 exponential squared
     vec4 fog;           // x: end or density, y: 1 / (end - start)
     vec4 pixels;        // width, height, 1 / width, 1 / height
-    vec4 depthRange;    // near, far, w: 1 when the depth texture is there
-    vec4 shadow;        // strength, 1 for soft edges, texel size, where it ends
+    vec4 depthRange;    // near, far, w: 1 when the depth texture is available
+    vec4 shadow;        // strength, 1 for soft edges, texel size, max distance
     vec4 shadowOffsets; // along the normal and along the light, for each of the two maps
     vec4 skyTop, skyHorizon;
     vec4 lightPlaces[64]; // w: 0 for a direction toward the light, else 1 / range squared

@@ -15,10 +15,10 @@ vec2 mainUv() { return surfaceUv * _MainTex_ST.xy + _MainTex_ST.zw; }
 
 vec3 towardEye() { return normalize(eye.w == 0.0 ? -lookAlong.xyz : eye.xyz - worldPosition); }
 
-/// The side that is seen.
+/// The normal of the visible side.
 vec3 facingNormal() { return normalize(worldNormal) * (gl_FrontFacing ? 1.0 : -1.0); }
 
-/// How much of its own colour a surface keeps.
+/// The fraction of a surface's colour that remains after fog.
 float fogShare() {
     if (fogColor.w == 0.0 || (flagsOf(lights) & kFogged) == 0u) return 1.0;
     float away = distance(eye.xyz, worldPosition);
@@ -27,7 +27,7 @@ float fogShare() {
     return exp(-thickness * thickness);
 }
 
-/// Less than one step of eight bits, so that soft gradients show no bands.
+/// Adds noise of less than one 8-bit step, which hides banding in gradients.
 vec3 withoutBands(vec3 color) {
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
     return color + (noise - 0.5) * (0.98 / 255.0);

@@ -54,7 +54,7 @@ void main() {
     vec4 row0 = object.row0, row1 = object.row1, row2 = object.row2;
 #endif
     worldPosition = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
-    // The cofactors turn normals rightly under uneven scales; a mirroring one changes their sign.
+    // The cofactor matrix transforms normals correctly under non-uniform scale; mirroring flips their sign.
     vec3 n = normal.xyz;
     vec3 turned = vec3(dot(cross(row1.xyz, row2.xyz), n), dot(cross(row2.xyz, row0.xyz), n),
                        dot(cross(row0.xyz, row1.xyz), n));
@@ -72,7 +72,7 @@ void main() {
 #endif
     gl_Position = worldToClip * vec4(place, 1);
 #ifdef DEPTH_ONLY
-    gl_Position.z = max(gl_Position.z, -gl_Position.w); // what stands nearer to the sun than the map reaches
+    gl_Position.z = max(gl_Position.z, -gl_Position.w); // clamps casters in front of the near plane
 #endif
 #ifdef FARTHEST
     gl_Position.z = gl_Position.w;

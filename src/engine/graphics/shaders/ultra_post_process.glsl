@@ -1,16 +1,16 @@
 R"glsl(
 uniform sampler2D source;
 uniform sampler2D bloomPicture;
-uniform vec4 texel;  // of the source: width and height of one; of the bloom picture in z and w
+uniform vec4 texel;  // texel size of the source in xy, of the bloom image in zw
 uniform vec4 amount; // bloom threshold, bloom, sharpening, vibrance
-uniform vec4 sun;    // place on the screen, how much of it shows, width of the picture by its height
+uniform vec4 sun;    // screen position, visibility, aspect ratio
 in vec2 at;
 out vec4 picture;
 
 float brightness(vec3 color) { return dot(color, vec3(0.299, 0.587, 0.114)); }
 
 #ifdef BLOOM
-/// What is brighter than the threshold, coming in softly. Limits single glints, which would flicker.
+/// The bright pass, with a soft threshold. Single bright pixels are limited, since they would flicker.
 vec3 glowing(vec2 offset) {
     vec3 color = min(texture(source, at + offset * texel.xy).rgb, vec3(4));
     float most = max(color.r, max(color.g, color.b));
@@ -42,13 +42,13 @@ void main() {
     vec3 color = own.rgb;
     vec3 around = texture(source, at + vec2(texel.x, 0)).rgb + texture(source, at - vec2(texel.x, 0)).rgb +
                   texture(source, at + vec2(0, texel.y)).rgb + texture(source, at - vec2(0, texel.y)).rgb;
-    // Limited, so that outlines get no bright seam.
+    // Clamped, so that edges get no halo.
     color += clamp((color - around * 0.25) * amount.z, -0.12, 0.12);
     color += bloomAt(at) * amount.y * 2.2;
 
     float gray = brightness(color);
     float vivid = max(color.r, max(color.g, color.b)) - min(color.r, min(color.g, color.b));
-    // Pale colours gain more than those that are strong already.
+    // Vibrance: pale colours gain more saturation than saturated ones.
     color = mix(vec3(gray), color, 1.0 + (amount.w - 1.0) * (1.25 - clamp(vivid, 0.0, 1.0)));
 
     if (sun.z > 0.0) {

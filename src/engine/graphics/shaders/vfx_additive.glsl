@@ -7,7 +7,7 @@ void main() {
     if (depthRange.w > 0.0 && (flagsOf(lights) & kSoft) != 0u) alpha *= clamp(roomBehind() * 2.5, 0.0, 1.0);
     color *= alpha * _Intensity;
     float share = fogShare();
-    // What glows fades out in the fog; what covers takes the fog's colour.
+    // Additive surfaces fade out in fog; alpha-blended ones take the fog's colour.
     picture = _UseAlphaBlend > 0.5 ? vec4(mix(fogColor.rgb * alpha, color, share), alpha) : vec4(color * share, 0);
 }
 )glsl"
