@@ -10,7 +10,7 @@ namespace lumivex {
 
 class LumivexBattleController;
 
-/// The place counts as safe, and the camera follows at once.
+/// The position counts as safe, and the camera follows at once.
 void DebugTeleportPlayerForVerification(LumivexBattleController& battle, const glm::vec3& position, float yaw,
                                         float pitch);
 

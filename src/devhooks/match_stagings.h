@@ -16,7 +16,7 @@ void DebugStageBossInFrontAndCastSkills(LumivexBattleController& battle, float d
 
 // These equip that boss skill and lower the hero's health until it acts.
 void DebugStageBossSkillProcOnlyForVerification(LumivexBattleController& battle, int bossIdx);
-/// Builds the aura anew, so that its opening shows.
+/// Rebuilds the aura, so that its opening shows.
 void DebugStageBossSkillInitialBurstForVerification(LumivexBattleController& battle, int bossIdx);
 /// A living boss also casts its volley and its shockwave.
 void DebugForceLowHpAndBossProcForVerification(LumivexBattleController& battle, float hpRatio,

@@ -104,7 +104,7 @@ std::vector<glm::vec3> WaterPoints(const eng::Object& root) {
     return points;
 }
 
-/// Finds the place from which the camera sees most of the water.
+/// Finds the position from which the camera sees most of the water.
 class ShoreSearch {
 public:
     struct View {

@@ -40,7 +40,7 @@ public:
 
     /// Builds everything once and shows the login screen; the first frame does it by itself.
     void InitializeUiSystem();
-    /// Subscribes anew to the events of all managers that exist by now.
+    /// Resubscribes to the events of all managers that exist by now.
     void HookEvents();
 
     /// The screen that is shown.

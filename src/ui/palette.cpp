@@ -9,7 +9,7 @@ eng::Color pulled(const eng::Color& base, const eng::Color& towards, float amoun
             base.b + amount * (towards.b - base.b), alpha};
 }
 
-/// From a picture's numbers.
+/// From 8-bit channel values.
 constexpr eng::Color tone(int r, int g, int b) {
     return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255};
 }

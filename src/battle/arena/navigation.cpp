@@ -36,7 +36,8 @@ const eng::Hit* NearestWall(const BattleState& state, const SweepHits& hits, int
     return nearest;
 }
 
-/// The way from `start` to `goal` without `start`, or to the reachable waypoint that is nearest to `goalPos`.
+/// The path from `start` to `goal` without `start`, or to the reachable waypoint that is nearest to
+/// `goalPos`.
 struct PathQuery {
     int Start, Goal, Avoid;
     glm::vec3 GoalPos;

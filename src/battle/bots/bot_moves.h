@@ -14,7 +14,7 @@ class CombatFacade;
 /// Metres per second, with all buffs and slows.
 float BotMoveSpeed(const BattleState& state, const BotActor& bot);
 
-/// How a bot moves of its own will. Every step changes the working position, not the model's.
+/// A bot's own movement. Every step changes the working position, not the model's.
 class BotMoves {
 public:
     BotMoves(BattleState& state, ActorFactory& factory, CombatFacade& combat)

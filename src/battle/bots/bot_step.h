@@ -28,7 +28,7 @@ struct BotTarget {
     bool Exists() const { return IsPlayer || Actor; }
 };
 
-/// Shares of the way that turning and smoothing cover in this frame. They are the same for every bot.
+/// The interpolation factors for turning and smoothing in this frame. They are the same for every bot.
 struct BotFrameRates {
     explicit BotFrameRates(float frameTime)
         : Dt(frameTime), FlooredDt(std::max(frameTime, 0.001f)), WindupTurn(eng::smoothing(16, Dt)),
@@ -58,7 +58,7 @@ struct BotStep {
     glm::vec3 OffsetTo(const glm::vec3& point) const {
         return {point.x - Position.x, 0, point.z - Position.z};
     }
-    /// Turns the model by a share of the way towards a horizontal direction.
+    /// Turns the model by a fraction of the angle towards a horizontal direction.
     void TurnTowards(const glm::vec3& direction, float share) const {
         Bot.Root->setRotation(eng::slerp(Bot.Root->rotation(), eng::lookRotation(direction), share));
     }

@@ -19,7 +19,7 @@ struct WavePulse {
     glm::vec3 FixedOrigin{0};
     float MaxRadius = 0;
     eng::Color BaseColor;
-    float InitialPhase01 = 0; ///< the share of its life that the ring skips
+    float InitialPhase01 = 0; ///< the fraction of its life that the ring skips
     float Duration = 0;
 };
 

@@ -207,7 +207,7 @@ void HeroSpawn::Place(const glm::vec3& spawn) {
     _state.Aim.SmoothedCamPivotY = spawn.y;
 }
 
-/// In battle the pet follows at its own pace, so it must not hang below the hero.
+/// In battle the pet follows at its own pace, so it must not be parented to the hero.
 void HeroSpawn::ReleasePet() {
     HeroBody& body = _state.Body;
     body.BattlePet = body.PlayerGo->find("CompanionPet3D");

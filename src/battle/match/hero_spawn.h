@@ -12,7 +12,7 @@ public:
 
     /// Full health and magazines, no cooldown or buff, all counters and scores at 0, the whole match time.
     void ConfigurePlayerStats();
-    /// Builds the hero with pet and shadow at the first spawn point of its side, facing the way to go.
+    /// Builds the hero with pet and shadow at the first spawn point of its side, facing its goal.
     void SpawnHero();
 
 private:

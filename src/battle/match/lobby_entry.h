@@ -13,7 +13,7 @@ class LobbyEntry {
 public:
     LobbyEntry(BattleState& state, const MatchFacade::Lower& folders) : _state(state), _folders(folders) {}
 
-    /// Sets up cameras, lights and the stage, and selects the start map. New cameras hang below `owner`.
+    /// Sets up cameras, lights and the stage, and selects the start map. New cameras are parented to `owner`.
     void EnsureCameraAndShowroom(eng::Object& owner);
     /// Leaves a running match without a result.
     void EnterShowroomMode();

@@ -47,7 +47,7 @@ constexpr DominationRow kDominationRows[] = {
 
 struct TreasureRow {
     std::string_view Scene;
-    std::optional<glm::vec3> Chest; ///< none where the scenery marks the place
+    std::optional<glm::vec3> Chest; ///< null where the scenery marks the position
     glm::vec3 BlueVault{0}, RedVault{0};
     float MaxStepUp = 0;
     bool AboveFloor = false; ///< the heights count from the arena's floor

@@ -11,7 +11,7 @@ class Deployables;
 class EffectsFacade;
 class StuckArrows;
 
-/// What arrows and bolts do when they arrive. A bolt deals all its damage, a bow arrow a share of it and
+/// What arrows and bolts do when they arrive. A bolt deals all its damage, a bow arrow a fraction of it and
 /// keeps the rest for its blast, a rain shaft nothing; then each sticks.
 class ArrowImpacts {
 public:

@@ -46,8 +46,8 @@ struct BlastTarget {
     bool IgnoreLocalPlayer = false;    ///< then the hero gives no cover either
 };
 
-/// The share of a blast's damage that reaches the target: 1 nearby, 0.35 at the edge, 0 beyond it or behind
-/// cover.
+/// The fraction of a blast's damage that reaches the target: 1 nearby, 0.35 at the edge, 0 beyond it or
+/// behind cover.
 float ComputeCapsuleBlastFalloff(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
                                  const BlastTarget& target);
 /// 0 for a hero who is dead or missing.

@@ -20,7 +20,7 @@ struct PlayerFrameValues {
 
     /// The step for smoothing, which is never zero.
     float SmoothingDt() const { return std::max(Dt, 0.001f); }
-    /// The share of the way that smoothing at that rate covers in this frame.
+    /// The interpolation factor for smoothing at that rate in this frame.
     float Blend(float rate) const { return eng::smoothing(rate, SmoothingDt()); }
     float StickSquared() const { return glm::dot(Stick, Stick); }
     bool IsSteering() const { return StickSquared() > 0.05f; }

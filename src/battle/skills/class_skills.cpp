@@ -119,7 +119,7 @@ void ClassSkills::CastConduction(int level) {
     SendBuffToAlly(_state, *ally, kSkillConduction, heal, 0);
 }
 
-/// By the share of its health that is left; the first of equals.
+/// By the fraction of its health that is left; the first of equals.
 BotActor* ClassSkills::FindWeakestAlly(float radius) const {
     BotActor* weakest = nullptr;
     for (BotActor& ally : _state.Actors) {

@@ -40,7 +40,7 @@ struct RunProbes {
     int DebugLastSpurtPiercedCount = 0;
 };
 
-/// Read-outs that every match starts anew.
+/// Readouts that are reset for every match.
 struct MatchProbes {
     int DebugDetonatedArrowCount = 0, DebugDestroyedDeployableCount = 0, DebugBloodSiphonBeamCount = 0;
     int DebugBlastLaunchCount = 0;

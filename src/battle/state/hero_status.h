@@ -46,7 +46,7 @@ struct HeroStatus {
     float BioOverreactionBonusMaxHp = 0;
     float ChemistContactTickTimer = 0;
     float ConductionTimer = 0;
-    float ConductionRecvBonus = 0.45f; ///< extra share of healing received while conduction runs
+    float ConductionRecvBonus = 0.45f; ///< extra fraction of healing received while conduction runs
     float GuardianCureHotTimer = 0, GuardianCureHotPerSec = 0;
     float DamageSupplyTimer = 0;
 

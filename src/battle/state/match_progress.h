@@ -12,7 +12,7 @@ inline constexpr float kCountdownSeconds = 10;
 
 /// The running match: its phase, clock and scores, and the rewards of the last one.
 struct MatchProgress {
-    eng::Ref<eng::Object> BattleRoot; ///< everything of a match hangs below it and goes with it
+    eng::Ref<eng::Object> BattleRoot; ///< the parent of everything in a match
     bool InBattle = false;            ///< from the start until the showroom is entered again
     bool IsPaused = false;
     bool IsMatchEnded = false;

@@ -39,7 +39,7 @@ constexpr int kRoomTeamShift = 6;
 constexpr std::uint8_t kNpcStateBits = (1 << kRoomTeamShift) - 1;
 
 constexpr float kYawSteps = 80; // per degree
-/// A boss has more health than 16 bits hold, so its record carries a share of this.
+/// A boss has more health than 16 bits hold, so its record carries a fraction of this.
 constexpr int kBossHealthScale = 60000;
 constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10;
 

@@ -190,7 +190,7 @@ void Animate(const BotActor& actor, bool inBattle, float yawRate, float dt) {
                                 .yawTurnRateDegPerSec = yawRate});
 }
 
-/// What a model id tells of a weapon that only its owner has the numbers of.
+/// The properties of a remote weapon that can be inferred from its model id.
 class RemoteWeapon {
 public:
     explicit RemoteWeapon(std::string_view modelId) : _model(eng::lower(modelId)) {}

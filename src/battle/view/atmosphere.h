@@ -23,7 +23,7 @@ class Atmosphere {
 public:
     Atmosphere(BattleState& state, CameraStack& cameras) : _state(state), _cameras(cameras) {}
 
-    /// Needs the surveyed arena. What it creates goes with the battle root.
+    /// Needs the surveyed arena. What it creates is destroyed with the battle root.
     void ApplyHyperRealisticMapAtmosphere(std::string_view mapCodeUpper, bool isBoss);
 
 private:

@@ -30,7 +30,7 @@ bool HasPendingLook(const HeroAim& aim) {
     return std::abs(aim.PendingLookYaw) > 0.00001f || std::abs(aim.PendingLookPitch) > 0.00001f;
 }
 
-/// Takes a share out of a pending turn, or all of it when next to nothing would remain.
+/// Consumes a fraction of a pending turn, or all of it when the remainder would be negligible.
 float TakeShare(float& pending, float share) {
     const float taken = std::abs(pending * (1 - share)) < 0.0001f ? pending : pending * share;
     pending -= taken;
@@ -43,7 +43,7 @@ float AssistReach(const WeaponSlotDef& weapon) {
     return std::min(weapon.Range, 38.0f);
 }
 
-/// A share of the error that grows with `rate`, but never faster than `maxSpeed` degrees per second.
+/// A fraction of the error that grows with `rate`, but never faster than `maxSpeed` degrees per second.
 float Pull(float error, float rate, float maxSpeed, float time) {
     return eng::clampLow(error * eng::smoothing(rate, time), -maxSpeed * time, maxSpeed * time);
 }

@@ -30,7 +30,7 @@ public:
 
     /// Returns the screen's panel.
     eng::Ref<eng::Object> BuildBattleHudScreen(eng::Object& safeArea);
-    /// Subscribes anew to the battle, the settings and the shell.
+    /// Resubscribes to the battle, the settings and the shell.
     void HookEvents();
     /// On every screen switch: no shot goes on from one screen to the next.
     void ReleaseFireButtons();

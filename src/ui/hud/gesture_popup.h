@@ -9,7 +9,7 @@ struct OfficialGestureOption;
 
 namespace lumivex::hud {
 
-/// The grid of gestures, for the battle's hero or the lobby's. It is built anew for each opening.
+/// The grid of gestures, for the battle's hero or the lobby's. It is rebuilt each time it opens.
 class GesturePopup {
 public:
     explicit GesturePopup(MobileUIManager& ui) : _ui(ui) {}

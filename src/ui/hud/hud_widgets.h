@@ -67,7 +67,7 @@ struct FillStyle {
     float Amount = 1;
 };
 ImageRef AddFill(std::string_view name, eng::Object* parent, const Placement& place, const FillStyle& style);
-/// A hidden disc that darkens a round button by the share of its cooldown that is left.
+/// A hidden disc that darkens a round button by the fraction of its cooldown that is left.
 ImageRef AddRadialCooldown(std::string_view name, eng::Object* button, const Color& color);
 /// The icon of a skill or buff, clipped to the disc of an orb.
 ImageRef AddMaskedOrbIcon(std::string_view name, eng::Object* orb);

@@ -56,7 +56,7 @@ void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, 
         row.Killer.Set(kill.Killer);
         row.Killer.SetColor(kill.ByLocalSide ? kLocalSide : kOtherSide);
         SetIcon(*row.WeaponIcon, kill.WeaponIcon);
-        // A fall off the map is reported in the place of the victim's name.
+        // A fall off the map is reported in place of the victim's name.
         const bool fell = kill.Victim.find("Rơi") != std::string::npos;
         row.Victim.Set(kill.Victim);
         row.Victim.SetColor(fell ? ColGold : kill.ByLocalSide ? kOtherSide : kLocalSide);

@@ -19,7 +19,7 @@ public:
 
     /// True when the combat controls have just come back, and need their layout.
     bool SyncV512InParkSocialHudOverlay(eng::Object& panel, const Frame& frame);
-    /// The list is filled anew when it is next shown.
+    /// The list is refilled when it is next shown.
     void ForgetPlayers();
 
 private:

@@ -11,7 +11,7 @@ namespace lumivex::hud {
 
 struct WeaponReadout;
 
-/// Fills the image to the hero's share of health, in red, amber or green.
+/// Fills the image to the hero's health fraction, in red, amber or green.
 void ShowHealth(eng::Image& gauge, const BattleState& state);
 
 /// Health, shield and the thin reload bar above the hotbar.

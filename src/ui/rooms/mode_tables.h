@@ -15,7 +15,7 @@ struct MapLevelRecord;
 /// The title of a map that is drawn when the match starts.
 inline constexpr const char* kRandomMapTitle = "Ngẫu Nhiên";
 inline constexpr int kRandomMap = -1;
-/// In the place of an engine mode: no filter, or the choice is left to the room.
+/// In place of an engine mode: no filter, or the choice is left to the room.
 inline constexpr int kAnyMode = -1;
 
 // Values of `MapLevelRecord::GameType` that no match between players uses.

@@ -78,7 +78,7 @@ public:
 
     // Joining and leaving
 
-    /// Opens the room socket in the place of any other. False without a signed-in client.
+    /// Opens the room socket in place of any other. False without a signed-in client.
     eng::Task<bool> Connect(std::string roomId, std::string category, int engineMode, int mapIndex,
                             std::string mapTitle, std::string password = "") const;
     /// The same with the selected mode and map.

@@ -85,7 +85,7 @@ struct RoomPoster {
     float ShadeHeight = 0.27f;
     eng::Color Outline = room_style::kBronze;
 };
-/// A picture with a caption on a shade along its bottom.
+/// An image with a caption on a shade along its bottom.
 eng::Object* AddRoomPoster(std::string_view name, eng::Object* parent, const RoomPoster& poster);
 
 // Waiting rooms

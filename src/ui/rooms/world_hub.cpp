@@ -81,7 +81,7 @@ void AddIslandPicture(std::string_view name, Object* box, Sprite* art, const Anc
     AddIcon(name, box, art, at)->setKeepsAspect(false);
 }
 
-/// Adds the best artwork there is. True for the clean picture, whose islands have places of their own.
+/// Adds the best artwork there is. True for the clean artwork, whose islands have their own positions.
 bool AddIslands(Object* box) {
     if (const SpriteRef clean = LoadV508UiSprite("ui_v542_lumivex_6islands_clean")) {
         AddIslandPicture("SkyIslands", box, clean, {0.02f, 0.085f, 0.98f, 0.965f});

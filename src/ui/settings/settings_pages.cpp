@@ -169,7 +169,7 @@ void DrawWheelStyle(Object* card, Sprite* weapon) {
     Object* wheel =
         &AddIcon("MiniWheel", card, GetV48FrostedCircleButtonSprite(true), {0.3f, 0.26f, 0.7f, 0.95f})
              ->object();
-    // Arc, weapon and count are placed in the ring, so its rectangle has to be as round as its picture.
+    // Arc, weapon and count are placed in the ring, so its rectangle has to be as round as its image.
     const Ref<Object> ring = CreateFullscreenPanel("Ring", wheel);
     ring->add<AspectFitter>();
     const Ref<Image> arc = AddIcon("GoldArc", ring, GetV48FrostedCircleButtonSprite(false), {});

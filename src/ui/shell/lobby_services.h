@@ -22,7 +22,7 @@ struct LobbyServices {
     /// Always 0 to 3.
     int Occupation() const { return ClampOccIdx(Showroom.Battle.Setup().SelectedOccupation); }
     int ActiveWeaponSlot() const;
-    /// A place in the content store's card list; -1 is the character's own look.
+    /// An index in the content store's card list; -1 is the character's own look.
     int WornCardIndex() const { return Showroom.Battle.Setup().SelectedAvatarCardIndex; }
 };
 

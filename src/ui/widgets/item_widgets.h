@@ -31,7 +31,7 @@ void AddRefitShield(std::string_view name, eng::Object* slot, int refitLevel, co
 void AddFeeBox(std::string_view name, eng::Object* parent, std::string_view text, const Anchors& at,
                const eng::Color& ink = ColGold);
 
-/// The place of a cell in a grid that is filled row by row from the top.
+/// The anchors of a cell in a grid that is filled row by row from the top.
 Anchors GridSlot(int index, const glm::ivec2& columnsAndRows, const Anchors& grid, const glm::vec2& gap);
 
 } // namespace lumivex

@@ -44,7 +44,7 @@ struct Job {
     std::optional<Framing> framing{};
 };
 
-/// A picture and its tint mask, as the game combines them.
+/// An image and its tint mask, as the game combines them.
 class TintedPicture {
 public:
     TintedPicture(const Package& package, const std::string& path)

@@ -38,7 +38,7 @@ private:
 
     MobileUIManager& _ui;
     int _boss = 0;
-    // Of the latest build. A running effect reads them anew at every step.
+    // Of the latest build. A running effect rereads them at every step.
     eng::Ref<eng::Image> _flipbook, _stamp;
     eng::Ref<eng::Text> _banner;
 };

@@ -24,7 +24,7 @@ using namespace eng;
 
 namespace {
 
-/// A picture with a text beside it; the buttons go below.
+/// An image with a text beside it; the buttons go below.
 Object* BuildPrompt(Object& body, Sprite* art, std::string_view text) {
     Object* panel = &AddCard("PromptInset", &body,
                              {.Fill = {0.11f, 0.125f, 0.15f, 0.98f},
