@@ -1,4 +1,4 @@
 #pragma once
 
-/// Heap allocations of this thread since the program began, for benchmarks of what must make none.
+/// Heap allocations of this thread since startup, for benchmarks of code that must not allocate.
 long allocations();

@@ -38,7 +38,7 @@ void ArchiveOpen(benchmark::State& state) {
 }
 BENCHMARK(ArchiveOpen)->ArgName("entries")->Arg(20'000)->Unit(benchmark::kMillisecond);
 
-/// A picture that none of sixteen archives has: screens look for icons under a dozen names each.
+/// An image that none of sixteen archives has: screens look for icons under a dozen names each.
 void EntryMissed(benchmark::State& state) {
     ArchiveStore archives;
     for (int i = 0; i < 16; ++i) {
@@ -54,7 +54,7 @@ void EntryMissed(benchmark::State& state) {
 }
 BENCHMARK(EntryMissed)->Unit(benchmark::kMicrosecond);
 
-/// What archives hold: meshes, painted pictures and texts.
+/// What archives hold: meshes, painted images and texts.
 std::vector<eng::Bytes> MixedData() {
     std::mt19937 random(3);
     std::vector<eng::Bytes> all;
@@ -103,7 +103,7 @@ void Measure(benchmark::State& state, eng::Bytes (*pack)(eng::ByteView),
     state.SetLabel(fmt::format("packed to {} %", packedSize * 100 / size));
 }
 
-/// At least twice as quick as ZlibInflate, which stands beside it.
+/// At least twice as fast as the ZlibInflate benchmark.
 void ArchiveUnpack(benchmark::State& state) {
     Measure(state, sample::PackedCache,
             [](eng::ByteView bytes) { return PdeArchiveReader::UnpackCache(bytes, false); });

@@ -39,7 +39,7 @@ Ref<Canvas> makeCanvas() {
     return canvas;
 }
 
-/// A picture with a label in the game's style, as most widgets are; every sixth is a button.
+/// An image with a label in the game's style, as most widgets are; every sixth is a button.
 Ref<Text> widget(int index, Object* parent) {
     const Ref<Image> image = CreateImage("Widget", parent, {0.2f, 0.4f, 0.6f, 1});
     ApplyChibiCard(image);
@@ -52,8 +52,8 @@ Ref<Text> widget(int index, Object* parent) {
     return text;
 }
 
-/// A frame of a HUD, from layout to the finished list of draw calls. Drawing is left out: where no graphics
-/// chip does it, it would be all that is measured.
+/// A frame of a HUD, from layout to the finished list of draw calls. Drawing is excluded: software rendering
+/// would dominate the measurement.
 void CanvasSteady(benchmark::State& state) {
     const Ref<Canvas> canvas = makeCanvas();
     std::vector<Ref<Text>> texts;
@@ -69,12 +69,12 @@ void CanvasSteady(benchmark::State& state) {
         detail::frameHooks().layoutCanvases();
         canvas::Access::picture(*canvas)->assemble(*canvas, kAllLayers);
     };
-    for (int i = 0; i < 200; ++i) step(); // letters and lists that are kept from then on
+    for (int i = 0; i < 200; ++i) step(); // fills the glyph atlas and the reused lists
     const long before = allocations();
     for (auto _ : state) step();
     const long during = allocations() - before;
     state.counters["allocations"] = static_cast<double>(during);
-    // The benchmark's own clock takes a few.
+    // The benchmark library's timer allocates a few times.
     if (during > 8 + static_cast<long>(state.iterations()) / 100)
         state.SkipWithError("a steady frame allocates");
     clearScene();

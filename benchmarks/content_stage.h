@@ -5,7 +5,7 @@
 #include "engine/render.h"
 #include "tests/support/temp_folder.h"
 
-/// The game's content on an empty stage, with a picture of 640 by 360 pixels.
+/// The game's content on an empty stage, rendered at 640 by 360 pixels.
 class ContentStage {
 public:
     ContentStage() {

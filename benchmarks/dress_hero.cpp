@@ -10,7 +10,7 @@ namespace {
 const Target known{"DressHero/known:1", 20};
 const Target unseen{"DressHero/known:0", 1500};
 
-/// A whole hero with his card and a weapon; known is one whose textures were composed before.
+/// A whole hero with his card and a weapon; "known" means that his textures are cached.
 void DressHero(benchmark::State& state) {
     const ContentStage stage;
     const auto build = [] { return BuildAnimatedChibiHero({.WeaponId = "smg_01"}); };

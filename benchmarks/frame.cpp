@@ -57,7 +57,7 @@ void addHero(const Ref<Mesh>& mesh, const Ref<Material>& material, const glm::ve
     const Ref<Object> hero = Object::create("hero");
     hero->setPosition(where);
     const Ref<Sway> sway = hero->add<Sway>();
-    // Limbs hang off the trunk, so the tree is about as deep as a real one.
+    // Limbs branch from the trunk, so the tree is about as deep as a real one.
     for (int i = 0; i < kBones; ++i) {
         Object* parent =
             i == 0 ? hero.get() : sway->bones[static_cast<std::size_t>(i % 8 ? i - 1 : i / 2)].get();

@@ -55,7 +55,7 @@ MobileUIManager& EnterGrownLobby() {
     return *MobileUIManager::Instance();
 }
 
-/// From the tap on a tab that was open before to the finished list of draw calls. The time of the way back to
+/// From the tap on a tab that was open before to the finished list of draw calls. The time to switch back to
 /// another tab is not counted.
 void SwitchLobbyTab(benchmark::State& state) {
     MobileUIManager& ui = EnterGrownLobby();

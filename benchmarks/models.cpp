@@ -30,7 +30,7 @@ void ModelInstantiateCached(benchmark::State& state) {
 }
 BENCHMARK(ModelInstantiateCached)->Unit(benchmark::kMicrosecond);
 
-/// The start map from the archive to its first picture, with everything that players collide with.
+/// The start map from the archive to its first frame, with everything that players collide with.
 void MapLoad(benchmark::State& state) {
     const ContentStage stage;
     eng::runFrame();

@@ -57,7 +57,7 @@ void Particles(benchmark::State& state) {
     state.counters["live"] = static_cast<double>(count);
     state.counters["allocations"] = static_cast<double>(during);
     clearScene();
-    // The benchmark's own clock takes a few.
+    // The benchmark library's timer allocates a few times.
     if (during > 8 + static_cast<long>(state.iterations()) / 100)
         state.SkipWithError("a steady frame allocates");
 }

@@ -20,7 +20,7 @@ using namespace lumivex;
 
 const Target roomFrames{"RoomFrames/members:16/iterations:500", 2};
 
-/// The main thread's share of one network tick in a full room, over real sockets: the client's update takes a
+/// The main thread's cost of one network tick in a full room, over real sockets: the client's update takes a
 /// frame from every other member, and one frame is sent.
 void RoomFrames(benchmark::State& state) {
     const PreferencesInMemory preferences;

@@ -6,7 +6,7 @@
 
 #include <unistd.h>
 
-/// Whatever a file says, its entries can be listed and read, or fail with an error.
+/// For any file, the entries can be listed and read, or fail with an error.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     eng::Bytes bytes(data, data + size);
     try {

@@ -12,7 +12,7 @@ void expect(bool good, int line = __builtin_LINE()) {
 }
 } // namespace
 
-/// What other players write: whatever it is, it fits a line as it stands, and made literal it holds no tag.
+/// Any text from other players can be laid out, and contains no tag once it is escaped.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     using namespace eng;
     if (size < 4) return 0;

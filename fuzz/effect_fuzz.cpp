@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 
-/// Whatever a file says, what is read can be played: numbers are numbers, and within their limits.
+/// Any parsed file is playable: all numbers are finite and within their limits.
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const auto asset = lumivex::ParseVfxCache("vfx/vfx_s_huoli_red.vfx.cache", {data, size});
     if (!asset) return 0;

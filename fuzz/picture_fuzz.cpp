@@ -17,7 +17,7 @@ void read(std::span<const std::uint8_t> file) {
         static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height))
         std::abort();
     if (picture.empty() || picture.pixels.size() > 1 << 16) return;
-    // What was read can be written and read again.
+    // A decoded image round-trips through the encoder.
     if (eng::decodePicture(eng::encodePng(picture)).pixels != picture.pixels) std::abort();
 }
 
@@ -43,7 +43,7 @@ File sampleJpeg() {
     return file;
 }
 
-/// The reader looks no further than a wrong check sum, so each part of the file gets the one it needs.
+/// The decoder stops at a wrong checksum, so every chunk gets a correct one.
 void mendPng(File& file) {
     const auto number = [&](std::size_t at) {
         return static_cast<std::size_t>(file[at]) << 24 | static_cast<std::size_t>(file[at + 1]) << 16 |
@@ -64,7 +64,7 @@ void mendPng(File& file) {
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     read({data, size});
     if (size < 4) return 0;
-    // By chance nothing gets past a header: the input says what is wrong with a good file.
+    // Random bytes never pass the header check, so the input describes mutations of a valid file.
     static const std::array<File, 2> good{eng::encodePng(sample()), sampleJpeg()};
     const bool png = data[0] % 2 == 0;
     File file = good[png ? 0 : 1];

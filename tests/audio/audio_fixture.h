@@ -13,7 +13,7 @@
 
 #include <cmath>
 
-/// The sound of a game whose recordings are one plain tone, heard in a mix.
+/// The game's audio with a plain tone for every recording, captured in an offline mix.
 class AudioTest : public ::testing::Test {
 protected:
     static constexpr float kLevel = 0.8f, kFrame = 0.01f;
@@ -44,7 +44,7 @@ protected:
         auto* sound = lumivex::MobileSoundSynthesizer::Instance();
         return sound ? *sound : *eng::Object::create("root")->add<lumivex::MobileSoundSynthesizer>();
     }
-    /// In the order of their making: effects, music, ambience, reload, swap, timed skill, countdown.
+    /// In creation order: effects, music, ambience, reload, swap, timed skill, countdown.
     enum { kEffects, kMusic, kAmbience, kReload, kSwap, kTimedSkill, kCountdown };
     eng::SoundChannel& Channel(int which) {
         return *Sound().object().getAll<eng::SoundChannel>()[static_cast<std::size_t>(which)];
@@ -52,7 +52,7 @@ protected:
     static void Run(float seconds) {
         for (int frames = eng::roundEven(seconds / kFrame); frames > 0; --frames) eng::runFrame();
     }
-    /// How loud the next moment is, as a share of the recordings' level.
+    /// How loud the next moment is, as a fraction of the recordings' level.
     float Loudness(float seconds = 0.05f) {
         mix.clear();
         Run(seconds);

@@ -61,7 +61,7 @@ TEST_F(AudioTest, EachEventHasItsCue) {
     }
 }
 
-TEST_F(AudioTest, FastHitsSoundSofterAndRarer) {
+TEST_F(AudioTest, FastHitsAreQuieterAndThrottled) {
     RecordAllCues();
     const auto hit = [&] {
         Sound().PlayHit(true, false);

@@ -31,7 +31,7 @@ TEST(AmbientLoop, AlwaysTheSameForItsMode) {
     EXPECT_NE(AmbientLoopSamples("park"), AmbientLoopSamples("beach"));
 }
 
-TEST(BowString, PausesWhileItIsTakenUpAndHeld) {
+TEST(BowString, IsSilentWhileTheBowIsRaisedAndHeld) {
     for (const bool isCrossbow : {false, true}) {
         const auto clip = BuildBowStringFoley(isCrossbow, true);
         ASSERT_EQ(clip->frames(), 20'286);

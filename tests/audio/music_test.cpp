@@ -20,7 +20,7 @@ TEST(MusicKeys, Normalised) {
     for (const auto& c : cases) EXPECT_EQ(MobileSoundSynthesizer::NormalizeBgmKey(c.given), c.key) << c.given;
 }
 
-TEST_F(AudioTest, MusicGoesOnFallsBackAndKnowsItsLevel) {
+TEST_F(AudioTest, MusicContinuesFallsBackAndAppliesItsVolume) {
     for (const auto key : {"bgm_lobby", "bgm_battle"}) Record(key);
     Sound().PlayBgm("lobby");
     EXPECT_NEAR(Loudness(), 0.42f, 0.01f);
@@ -53,7 +53,7 @@ TEST_F(AudioTest, MissingLobbyMusicChangesNothing) {
     EXPECT_TRUE(Sound().IsBgmPlaying());
 }
 
-TEST_F(AudioTest, MutedMusicStartsUnheard) {
+TEST_F(AudioTest, MutedMusicStartsSilent) {
     Record("bgm_lobby");
     Record("ui_click");
     Sound().SetMuted(true);
@@ -67,7 +67,7 @@ TEST_F(AudioTest, MutedMusicStartsUnheard) {
     EXPECT_NEAR(Loudness(), 0.42f, 0.01f);
 }
 
-TEST_F(AudioTest, OnlyOtherPlacesHaveAmbience) {
+TEST_F(AudioTest, LobbyAndBattleHaveNoAmbience) {
     Sound().PlayEnvironmentAmbience(" Park ");
     EXPECT_EQ(Sound().CurrentAmbientKey(), "park");
     EXPECT_TRUE(Sound().IsAmbientPlaying());
@@ -104,7 +104,7 @@ TEST_F(AudioTest, SecondOneRemovesItself) {
     eng::runFrame();
     EXPECT_FALSE(second);
     EXPECT_EQ(MobileSoundSynthesizer::Instance(), &first);
-    // A channel that was lost is made anew and plays.
+    // A destroyed channel is recreated and plays.
     eng::destroyNow(&Channel(kMusic));
     Record("bgm_lobby");
     first.PlayBgm("lobby");

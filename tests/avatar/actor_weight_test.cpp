@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(ActorWeight, HeroesBossesAndMutantsStayLight) {
+TEST_F(ActorWeight, HeroesBossesAndMutantsStayWithinTheirBudget) {
     int heroes = 0, all = 0;
     for (const auto& genders : LumivexDataManager::Instance()->Cards().OfficialClassPresetCards) {
         for (const auto& forms : genders) {

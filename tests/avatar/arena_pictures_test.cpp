@@ -6,7 +6,7 @@
 namespace lumivex {
 namespace {
 
-/// The last touch of a battle's picture.
+/// The post-processing of a battle.
 struct PostPicture : eng::Component {
     eng::Ref<eng::Material> material = eng::Material::create("Lumivex/UltraPostProcess");
     bool hasImageEffect() const override { return true; }

@@ -24,7 +24,7 @@ protected:
         eng::resources::refresh();
         return *eng::Object::create()->add<LumivexDataManager>();
     }
-    /// A card of the card file; it is worn by its place.
+    /// A card of the card file; it is equipped by its index.
     AvatarCardDefinition& AddCard(LumivexDataManager& content, int sid) {
         auto& cards = content.Cards().AvatarCards;
         cards.push_back(std::make_shared<AvatarCardDefinition>());
@@ -47,7 +47,7 @@ std::vector<std::string> Names(const std::vector<AvatarPartSpec>& parts) {
 }
 using Texts = std::vector<std::string>;
 
-TEST_F(AvatarCards, TheOwnLookLiesOverTheCard) {
+TEST_F(AvatarCards, TheCustomAppearanceOverridesTheCard) {
     AvatarCardDefinition& card = AddCard(Start(), 100'500);
     card.EditRevision = 2;
     card.Nose.Name = "some_nose";
@@ -90,7 +90,7 @@ TEST_F(AvatarCards, TheOwnLookLiesOverTheCard) {
     EXPECT_EQ(Names(Effective(diy)->TrinketsAboveNeck), (Texts{"custom/bow@0", "monocle@0"}));
 }
 
-TEST_F(AvatarCards, SomeLooksStayAsTheyAre) {
+TEST_F(AvatarCards, SomeCardsAreNotOverridden) {
     AvatarCardDefinition& card = AddCard(Start(), 950'001);
     card.EditRevision = 5;
     CustomAvatarDiyProfile diy;

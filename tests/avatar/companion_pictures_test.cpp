@@ -98,7 +98,7 @@ TEST_F(WingPictures, TrailsBehindAFlyingHero) {
         flyers.back().flap->IsInBattle = flyers.back().flap->IsActiveWingFlight = true;
     }
     const BuiltActor standing = With("wing03", {3.6f, 0, 0}, 200).hero;
-    eye.setEnabled(false); // nobody looks at the way there
+    eye.setEnabled(false); // the frames in between are not drawn
     for (int i = 0; i < 70; ++i) {
         for (const Winged& winged : flyers)
             winged.hero.Root->setPosition(winged.hero.Root->position() + glm::vec3(0.07f, 0, 0));

@@ -31,7 +31,7 @@ protected:
         auto& archive = LumivexDataManager::Instance()->Archives().EnsureVirtualPdeMounted();
         archive.MountVirtualRaw("check", path, sample::TgaFile(picture));
     }
-    /// A box that hangs on one bone; without a bone it is not skinned.
+    /// A box bound to one bone; without a bone it is not skinned.
     static void PutMesh(const std::string& id, const std::string& bone = {},
                         const glm::vec3& place = glm::vec3(0), const glm::vec3& size = glm::vec3(0.2f)) {
         sample::Shape box = sample::Box(size).Move(place).Paint(sample::Tone::Blue);
@@ -66,7 +66,7 @@ TEST_F(AvatarParts, HairSwingsMoreAtTheBackThanOverTheFace) {
     EXPECT_FALSE(AttachSkinnedMeshPart(hero->object(), *hero, "mesh/none"));
 }
 
-TEST(BoneWeights, MakeRoomForASpring) {
+TEST(BoneWeights, AreRedistributedForASpringBone) {
     const eng::BoneWeight three{{1, 2, 3, 4}, {0.5f, 0.3f, 0.1f, 0.1f}};
     const eng::BoneWeight blended = BlendBoneWeightWithSecondary(three, 70, 0.9f);
     EXPECT_EQ(blended.bone, (std::array<std::uint16_t, 4>{70, 1, 2, 3})) << "the fourth bone gives way";
@@ -147,7 +147,7 @@ TEST(FaceDecals, NosesAreMadeToFit) {
     EXPECT_NEAR(mirrored({0.2f, 0.3f}).y, 0.7f, 1e-6f);
 }
 
-TEST_F(AvatarParts, HeroesOfOneNumberWearTheirOwnClothes) {
+TEST_F(AvatarParts, HeroesWithTheSameCardNumberWearTheirOwnClothes) {
     PutPicture(AvatarArt("dress/trousers/tex_a_c.dds"), eng::Picture(8, 8, {255, 0, 0, 255}));
     PutPicture(AvatarArt("dress/trousers/tex_b_c.dds"), eng::Picture(8, 8, {0, 255, 0, 255}));
     AvatarCardDefinition first;
@@ -192,7 +192,7 @@ TEST_F(AvatarParts, HeroesOfOneNumberWearTheirOwnClothes) {
     EXPECT_EQ(middle(*official, true, &diy).g, 255) << "own trousers over a card without any clothes";
 }
 
-TEST_F(AvatarParts, FacesBlinkUnlessToldOtherwise) {
+TEST_F(AvatarParts, FacesBlinkUnlessAnExpressionIsSet) {
     const auto root = eng::Object::create("hero");
     const auto eye = root->add<eng::MeshRenderer>(
         eng::shapeMesh(eng::Shape::Quad), std::vector{eng::Material::create(SafeFindFallbackShader())});
@@ -216,7 +216,7 @@ TEST_F(AvatarParts, FacesBlinkUnlessToldOtherwise) {
     EXPECT_NE(shown(), "3");
 }
 
-TEST_F(AvatarParts, TheCloakHidesTheFaceUntilItGoes) {
+TEST_F(AvatarParts, TheCloakHidesTheFaceUntilItIsRemoved) {
     const auto root = eng::Object::create("hero");
     const auto own = eng::Material::create(SafeFindFallbackShader()),
                cloak = eng::Material::create(SafeFindFallbackShader());
@@ -234,7 +234,7 @@ TEST_F(AvatarParts, TheCloakHidesTheFaceUntilItGoes) {
     EXPECT_TRUE(eye->overrides().find("_MainTex"));
 }
 
-TEST_F(AvatarParts, WeaponsChangeHandsWhole) {
+TEST_F(AvatarParts, WeaponsAreSwappedWithAllTheirParts) {
     PutMesh("mesh/weapon/smg_01/rv1_lod0");
     PutMesh("mesh/weapon/smg_01/mz1_lod0");
     PutMesh("mesh/weapon/shield_01/rvr1_lod0");
@@ -311,7 +311,7 @@ TEST_F(AvatarParts, WingsFollowTheirOwner) {
         << "other players say which wing they wear";
 }
 
-TEST_F(AvatarParts, AWingWithABrokenSkeletonStillBeats) {
+TEST_F(AvatarParts, AWingWithABrokenSkeletonStillFlaps) {
     const std::string id = AvatarArt("indie/wing/mesh_wing01_indie_lod0");
     PutMesh(id);
     Put("skeleton/wing01.skel.cache", eng::Bytes(40, 7));

@@ -56,7 +56,7 @@ TEST_F(CardPortraits, Emotions) {
     SaveSheet(cards, 9, "card_emotions");
 }
 
-TEST_F(CardPortraits, AreKeptAndLeaveNothingBehind) {
+TEST_F(CardPortraits, AreCachedAndLeakNoObjects) {
     const auto sun = eng::findObject("Sun")->get<eng::Light>();
     const std::uint32_t mask = sun->layerMask;
     const std::size_t objects = eng::rootObjects().size();

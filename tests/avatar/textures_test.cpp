@@ -52,7 +52,7 @@ TEST(Tinting, SurvivesHostileColours) {
     EXPECT_EQ(ColorKey({206 / 255.0f, 165 / 255.0f, -0.25f}), "RGBA(0.808, 0.647, -0.250, 1.000)");
 }
 
-TEST(CompositedTextures, ForgetsWhatNobodyWears) {
+TEST(CompositedTextures, EvictsUnusedTextures) {
     CompositedTextures cache;
     cache.SetLimit(3 * 64 * 64 * 4);
     const auto texture = [] { return eng::Texture::create(eng::Picture(64, 64)); };

@@ -151,7 +151,7 @@ TEST_F(Arena, SightPassesAirWallsAndAWallThatTheTargetTouches) {
     EXPECT_TRUE(HasCombatWorldLineOfSight(state, eng::kZero, {0, 0, 9}, {.TargetRoot = wall}));
 }
 
-TEST_F(Arena, RaysMeetAChibisHeadTorsoAndArms) {
+TEST_F(Arena, RaysHitAChibisHeadTorsoAndArms) {
     BotActor& actor = Actor({0, 0, 10});
     const struct {
         glm::vec3 From;

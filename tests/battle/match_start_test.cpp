@@ -211,7 +211,7 @@ TEST(MatchStart, TheRedSideStartsAtTheRedBaseAndTellsTheRoom) {
     EXPECT_EQ(room.states[0].actionFlags, kActionAlive);
 }
 
-TEST(MatchStart, AHeroBeforeAWallFacesTheOpenWayNearestToTheTarget) {
+TEST(MatchStart, AHeroBeforeAWallFacesTheOpenDirectionNearestToTheTarget) {
     BattleMatch match;
     match.Start({.Map = kFlatFloor, .Bots = 0});
     const glm::vec3 target{0, 0, 30};

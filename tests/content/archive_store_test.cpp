@@ -16,7 +16,7 @@ namespace {
 
 eng::Bytes Bytes(std::string_view text) { return {text.begin(), text.end()}; }
 
-/// An archive whose entries all say the same, large enough to count as a whole download.
+/// An archive whose entries all have the same content, large enough to count as a whole download.
 eng::Bytes Archive(std::initializer_list<const char*> paths, std::string_view text) {
     sample::ArchiveWriter writer;
     writer.Add("filler", eng::Bytes(1'048'577));
@@ -34,7 +34,7 @@ struct Mounting : testing::Test {
     }
 };
 
-TEST_F(Mounting, WhatCameLastLiesOnTop) {
+TEST_F(Mounting, TheLatestArchiveTakesPrecedence) {
     const eng::Bytes everywhere =
         sample::PlainBundle({{"7", Bytes("bundle file")}, {"8", Bytes("bundle file")}});
     folders.Package("data/Lumivex.pde", Archive({"1", "2", "3", "4", "5", "6", "7", "8"}, "base"));
@@ -121,7 +121,7 @@ TEST_F(Mounting, BundlesBringEntriesAndTexts) {
     EXPECT_EQ(mount(eng::Bytes(20)), 0); // no records
     EXPECT_EQ(store.PatchPdeCount(), 0);
 
-    // Every cut of a container ends in a line of the log and nothing mounted.
+    // Every truncation of a container is logged and mounts nothing.
     const eng::LogCapture log;
     for (std::size_t length = 16; length < container.size(); ++length) {
         ASSERT_EQ(mount({container.begin(), container.begin() + static_cast<std::ptrdiff_t>(length)}), 0)
@@ -188,7 +188,7 @@ TEST_F(Mounting, ConfigurationTextsComeFromTheNewestSource) {
     }
 }
 
-TEST_F(Mounting, OldMapNumbersStepBackBehindNewerBuiltInOnes) {
+TEST_F(Mounting, NewerBuiltInMapDataOverridesOldDownloads) {
     const std::string name = "map_logic_spawns.json";
     folders.User("HotConfig/" + name, Bytes(R"({"version":4})"));
     EXPECT_EQ(TryReadConfigText(name), R"({"version":4})");

@@ -79,7 +79,7 @@ TEST_F(Archive, FollowsScatteredChains) {
         std::equal(bytes->begin() + 2 * pde::kBlockSize, bytes->end(), whole.begin() + pde::kBlockSize));
 }
 
-TEST_F(Archive, DamagedOnesGiveFewerEntriesAndALine) {
+TEST_F(Archive, DamagedArchivesYieldFewerEntriesAndALogLine) {
     sample::ArchiveWriter writer;
     writer.Add("dir/file", Bytes("below"));
     writer.Add("huge", Bytes("x"));
@@ -107,7 +107,7 @@ TEST_F(Archive, DamagedOnesGiveFewerEntriesAndALine) {
     EXPECT_THROW(PdeArchiveReader(Save(Bytes("too short"))), std::runtime_error);
 }
 
-TEST(CacheEntries, UnpackWhatThePackerMakes) {
+TEST(CacheEntries, RoundTripThroughThePacker) {
     std::mt19937 random(5);
     for (const std::size_t size : {1u, 9u, 10u, 11u, 30u, 200u, 255u, 256u, 4'000u, 300'000u}) {
         for (const unsigned variety : {1u, 3u, 40u, 256u}) {
@@ -207,7 +207,7 @@ TEST(CacheEntries, UnpackDamagedOnesByTheSameRules) {
     }
 }
 
-TEST(CacheEntries, RefuseWhatIsNone) {
+TEST(CacheEntries, RejectInvalidData) {
     const auto message = [](std::size_t size, std::uint8_t flag, std::uint32_t unpacked = 0) {
         eng::Bytes raw(size);
         if (size > 32) {

@@ -47,7 +47,7 @@ TEST(AvatarTuples, Faces) {
     EXPECT_EQ(ears.C1, eng::Color(0.84f, 0.68f, 0.58f));
 }
 
-TEST(AvatarCards, LayersLieInTheirOrder) {
+TEST(AvatarCards, LayersAreSortedByOrder) {
     RawCardSpecs parts;
     parts.underwear = "{'u',9,0,0,0,0,0}";
     parts.outerwear = "{'o',10,0,0,0,0,0}";

@@ -71,7 +71,7 @@ TEST_F(ContentStore, LoadsEverythingInOrderAndOnceMoreAfterAChange) {
     EXPECT_EQ(before->width(), 8);
 }
 
-TEST_F(ContentStore, WhoConnectsHearsTheFirstLoad) {
+TEST_F(ContentStore, EarlySubscribersReceiveTheFirstLoad) {
     int loaded = 0;
     eng::Subscription listener;
     eng::Object::create("root")->add<LumivexDataManager>([&](LumivexDataManager& content) {
@@ -80,7 +80,7 @@ TEST_F(ContentStore, WhoConnectsHearsTheFirstLoad) {
     EXPECT_EQ(loaded, 1);
 }
 
-TEST_F(ContentStore, IsThereOnlyOnce) {
+TEST_F(ContentStore, IsASingleton) {
     LumivexDataManager& first = Start();
     const auto second = eng::Object::create("another");
     second->add<LumivexDataManager>();

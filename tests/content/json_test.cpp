@@ -28,7 +28,7 @@ TEST(MiniJson, ReadsWhatAConfigurationHolds) {
     EXPECT_TRUE(root["missing"]["deeper"].Absent());
 }
 
-TEST(MiniJson, KeysIgnoreCaseAndTheLastValueTakesTheFirstPlace) {
+TEST(MiniJson, KeysIgnoreCaseAndTheLastValueKeepsTheFirstPosition) {
     std::string text = "{\"Id\":1,\"ĐỎ\":2,\"id\":3,\"đỏ\":4";
     for (int i = 0; i < 500; ++i) text += ",\"Key" + std::to_string(i) + "\":" + std::to_string(i);
     const JsonValue root = PdeMiniJson::Deserialize(text + ",\"KEY7\":77}");
@@ -93,7 +93,7 @@ lines","open":"never ends)";
     EXPECT_EQ(texts.get("kept"), "new");
 }
 
-TEST(FlatPairs, TakeTimeInProportionToTheText) {
+TEST(FlatPairs, AreScannedInLinearTime) {
     // Every quote here looks like the start of a pair that never ends.
     std::string hostile;
     for (int i = 0; i < 400'000; ++i) hostile += "\"a\":\"\\";

@@ -61,7 +61,7 @@ TEST_F(MapCatalogTest, WhichModeIsPlayedWhere) {
     }
 }
 
-TEST_F(MapCatalogTest, WhatTheRulesSay) {
+TEST_F(MapCatalogTest, RuleQueries) {
     struct Case {
         std::string code;
         int gameType, officialMode, zombieType;

@@ -29,7 +29,7 @@ sample::MeshPiece Piece(std::string shader) {
     return piece;
 }
 
-TEST(Mesh, ArrivesAsItWasWritten) {
+TEST(Mesh, RoundTrips) {
     sample::MeshFile file;
     file.pieces.push_back(Piece("w_Cartoon"));
     file.pieces[0].texture = "mesh/a.dds";
@@ -111,7 +111,7 @@ TEST(Mesh, ParametersAreKeptWithinLimits) {
     EXPECT_EQ(read("WaveDir", {3, 4}).WaterWaveDir, glm::vec2(3, 4));
 }
 
-TEST(Mesh, DamagedFilesGiveWhatStandsBeforeTheDamage) {
+TEST(Mesh, DamagedFilesYieldTheDataBeforeTheDamage) {
     EXPECT_EQ(ParseBinaryMesh(eng::Bytes(39)), nullptr);
     ASSERT_TRUE(ParseBinaryMesh(eng::Bytes(40)));
 

@@ -22,7 +22,7 @@ protected:
         archives.DisposePdeReaders();
         archives.MountPdeArchivesIfPresent();
     }
-    /// A picture with one block of colour.
+    /// An image with one block of colour.
     static eng::Picture Block(int width, int height, int left, int bottom, int size) {
         eng::Picture picture(width, height);
         for (int y = bottom; y < bottom + size; ++y) {
@@ -67,7 +67,7 @@ TEST_F(Sprites, FilteringFollowsThePlayersQuality) {
     EXPECT_TRUE(sprites.LoadTexture("mesh/scene/a.dds", {.mipChain = true}));
 }
 
-TEST_F(Sprites, AreTrimmedToWhatCanBeSeen) {
+TEST_F(Sprites, AreTrimmedToTheirVisiblePixels) {
     Add("ui/a.tga", Block(64, 64, 5, 5, 10));
     Add("ui/empty.tga", eng::Picture(20, 10));
     EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/a.tga", 1)->rect(), (eng::Rect{4, 4, 12, 12}));
@@ -84,7 +84,7 @@ TEST_F(Sprites, MapArtworkLosesItsBars) {
     Add("ui/black.tga", eng::Picture(10, 10, {0, 0, 0, 255}));
     EXPECT_EQ(sprites.LoadMapPreviewArtworkSprite("ui/a.tga")->rect(), (eng::Rect{0, 20, 200, 60}));
     EXPECT_EQ(sprites.LoadMapPreviewArtworkSprite("ui/framed.tga")->rect(), (eng::Rect{0, 0, 306, 172}));
-    // Never beyond the picture.
+    // Never beyond the image.
     EXPECT_EQ(sprites.LoadMapPreviewArtworkSprite("ui/black.tga")->rect(), (eng::Rect{0, 0, 10, 10}));
 }
 
@@ -95,7 +95,7 @@ TEST_F(Sprites, DigitsAreCutFromTheirStrip) {
     EXPECT_FALSE(sprites.LoadSlicedDigitSprite("ui/digits.tga", 0, 301));
 }
 
-TEST_F(Sprites, BuiltInPicturesStandInForMissingOnes) {
+TEST_F(Sprites, BuiltInImagesReplaceMissingOnes) {
     folders.Package("resources/CustomIcons/star.png", eng::encodePng(eng::Picture(12, 12, kInk)));
     const auto whole = sprites.LoadUiSprite("ui/any/star.tga");
     ASSERT_TRUE(whole);

@@ -87,7 +87,7 @@ TEST(TgaPictures, RowsAndRuns) {
     EXPECT_EQ(runs.at(3, 0), (Pixel{3, 2, 1, 255}));
     EXPECT_EQ(runs.at(4, 0), (Pixel{9, 8, 7, 255}));
     EXPECT_EQ(runs.at(5, 0), (Pixel{0, 0, 0, 0}));
-    // A run longer than the picture.
+    // A run longer than the image.
     EXPECT_EQ(TryDecodeTga(Tga(1, 1, 10, 24, 0, {0xFF, 1, 2, 3})).at(0, 0), (Pixel{3, 2, 1, 255}));
     for (const eng::Bytes& bad : {Tga(0, 1, 2, 24, 0, two), Tga(1, 1, 1, 24, 0, two),
                                   Tga(1, 1, 2, 16, 0, two), eng::Bytes(18), eng::Bytes(17)})
@@ -110,7 +110,7 @@ TEST(Textures, RememberWhetherTheyUseTheirAlpha) {
     EXPECT_FALSE(HasExplicitAlpha(nullptr));
 }
 
-TEST(Textures, ShrinkToTheLargestSide) {
+TEST(Textures, AreDownscaledToTheMaxSize) {
     const eng::Bytes png = eng::encodePng(eng::Picture(1000, 500, {10, 20, 30, 255}));
     const auto small = DecodeToTexture(png, "a", {.maxDim = 256});
     EXPECT_EQ(small->width(), 256);

@@ -95,7 +95,7 @@ TEST_F(ModelCatalogTest, ListsEveryMeshOnce) {
     Have(indie + "pet/mesh_cat_lod0.mesh.cache");
     Have("mesh/character/thirdperson/boss/boss_01_01/mesh.mesh.cache");
 
-    // A later bundle lies on top.
+    // A later bundle takes precedence.
     eng::ByteWriter bundle;
     const std::string_view name = "mesh/weapon/smg_01/rv1_lod0.mesh.cache";
     bundle.add(std::uint32_t{1}).add(static_cast<std::uint16_t>(name.size())).add(name);

@@ -148,7 +148,7 @@ TEST_F(WingCatalogTest, ReadsProfiles) {
     EXPECT_FLOAT_EQ(profile("push").RiseV0X, 3);
     EXPECT_FLOAT_EQ(profile("push").RiseV0Y, 2.5f);
     EXPECT_TRUE(profile("push").IsCloakOrLevitate);
-    EXPECT_FLOAT_EQ(profile("broken").RiseV0X, 2); // what is no speed leaves the usual one
+    EXPECT_FLOAT_EQ(profile("broken").RiseV0X, 2); // an invalid speed keeps the default
     EXPECT_FLOAT_EQ(profile("broken").RiseV0Y, 10);
     EXPECT_FLOAT_EQ(profile("push").GlideSpeed, 4.5f);
     EXPECT_FLOAT_EQ(profile("push").FlightAccel, 1.1f);

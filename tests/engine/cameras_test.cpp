@@ -105,7 +105,7 @@ TEST_F(Cameras, TargetsKeepATransparentBackground) {
     }
 }
 
-TEST_F(Cameras, TargetsAreTexturesOfOthers) {
+TEST_F(Cameras, TargetsCanBeSampledByOtherCameras) {
     const Ref<Camera> small = plain(-1, layerBit(3)), eye = plain(0, layerBit(0));
     const Ref<RenderTarget> target = RenderTarget::create({.width = 64, .height = 64});
     small->setTarget(target);
@@ -118,7 +118,7 @@ TEST_F(Cameras, TargetsAreTexturesOfOthers) {
     EXPECT_EQ(target->read().width, 32);
 }
 
-/// Writes the picture through a material, or leaves it alone.
+/// Copies the image through a material, or leaves it alone.
 struct Tint : Component {
     Ref<Material> material;
     int calls = 0;
@@ -140,7 +140,7 @@ TEST_F(Cameras, ImageEffectsFollowEachOther) {
     EXPECT_EQ(idle->calls + tint->calls + last->calls, 3);
 }
 
-TEST_F(Cameras, PostPictureAddsBloomAndVibrance) {
+TEST_F(Cameras, PostProcessingAddsBloomAndVibrance) {
     const Ref<Camera> eye = plain(0, kAllLayers);
     eye->background = {0.30f, 0.34f, 0.42f, 1};
     pane({1, 1, 1}, {});

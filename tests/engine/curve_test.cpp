@@ -25,7 +25,7 @@ TEST(Curve, TwoKeysAtOneTimeAreAStep) {
     EXPECT_FLOAT_EQ(step.at(0.5f), 3);
 }
 
-TEST(Gradient, ColourAndAlphaRunApart) {
+TEST(Gradient, ColourAndAlphaInterpolateSeparately) {
     const Gradient gradient({{0, {1, 0, 0}}, {1, {0, 0, 1}}}, {{0.5f, 1}, {0, 0}, {1, 0}});
     EXPECT_EQ(gradient.at(0.25f), Color(0.75f, 0, 0.25f, 0.5f));
     EXPECT_EQ(gradient.at(2), Color(0, 0, 1, 0));

@@ -72,7 +72,7 @@ TEST_F(Files, OneWriterAtATime) {
     EXPECT_EQ(files::length(file), 0);
 }
 
-TEST_F(Files, WriterTellsAFullDisk) {
+TEST_F(Files, WriterReportsAFullDisk) {
     const auto writer = files::Writer::open("/dev/full", files::Writer::Mode::Append);
     ASSERT_TRUE(writer);
     EXPECT_TRUE(writer->write(bytesOf("x"))); // not asked yet

@@ -67,7 +67,7 @@ TEST_F(Input, TapsBetweenTwoFramesAreSeenWhole) {
     EXPECT_FALSE(wentDown(Key::F) || held(Key::F));
 }
 
-TEST_F(Input, AFingerWhoseEndWasLostIsCancelledBeforeItBeginsAnew) {
+TEST_F(Input, AFingerWhoseEndWasLostIsCancelledBeforeItBeginsAgain) {
     feed::touch(0, TouchPhase::Began, {1, 1});
     step();
     feed::touch(0, TouchPhase::Began, {9, 9});
@@ -113,7 +113,7 @@ TEST_F(Input, TextKeepsTheOrderOfLettersAndBackspaces) {
     EXPECT_EQ(typedText(), "");
 }
 
-TEST_F(Input, LosingTheFocusLetsGoOfEverything) {
+TEST_F(Input, LosingTheFocusReleasesEverything) {
     feed::touch(2, TouchPhase::Began, {1, 1});
     feed::key(Key::W, true);
     step();

@@ -47,7 +47,7 @@ TEST(Inflate, RefusesBrokenAndTooLongData) {
     EXPECT_FALSE(inflate(wrong));
 }
 
-TEST(Base64, BothWays) {
+TEST(Base64, RoundTrips) {
     const std::pair<const char*, const char*> cases[] = {
         {"", ""},        {"f", "Zg=="},          {"fo", "Zm8="},
         {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xfb\xff\xfe", "+//+"}};
@@ -80,7 +80,7 @@ TEST(Digests, KnownAnswers) {
     for (const Des& c : cases) EXPECT_EQ(hex(desEncryptBlock(c.key, c.block)), c.out);
 }
 
-TEST(ByteReader, NeverLeavesTheBytes) {
+TEST(ByteReader, NeverReadsOutOfBounds) {
     const Bytes bytes = ByteWriter().add(std::uint16_t{0x1234}).add(1.5f).add(std::string_view("ab")).take();
     ByteReader reader(bytes);
     EXPECT_EQ(reader.u16(), 0x1234);
@@ -122,7 +122,7 @@ TEST_F(Secrets, StoredEncryptedForTheirOwnerOnly) {
               fs::perms::owner_read | fs::perms::owner_write);
 }
 
-TEST_F(Secrets, ChangedOrKeylessStoreIsNeverBelieved) {
+TEST_F(Secrets, ATamperedOrKeylessStoreIsRejected) {
     secrets::set("a", "1");
     Bytes bytes = *files::read(folder / "secrets.bin");
     bytes[20] ^= 1;

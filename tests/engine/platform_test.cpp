@@ -18,7 +18,7 @@ namespace {
 using namespace eng;
 using testing::HasSubstr;
 
-TEST(Pace, KeepsAnEvenRateAndForgetsLongStops) {
+TEST(FramePacer, KeepsAnEvenRateAndIgnoresLongStalls) {
     window::Pace pace;
     std::int64_t now = 1000;
     const auto frame = [&](std::int64_t work) {
@@ -68,7 +68,7 @@ TEST(Run, EndsTheSceneThenWaitsForBackgroundTasks) {
     EXPECT_EQ(picture.height, 180);
 }
 
-TEST(Run, SaysWhatWentWrong) {
+TEST(Run, ReportsStartupErrors) {
     ExpectEngineFailure("no content");
     const TempFolder folder;
     const LogCapture log;
@@ -83,7 +83,7 @@ TEST(Run, SaysWhatWentWrong) {
     EXPECT_THAT(log.text(), HasSubstr("missing/last.png"));
 }
 
-TEST(Run, LeavesADataFolderToTheProgramThatUsesIt) {
+TEST(Run, RefusesADataFolderThatIsInUse) {
     const TempFolder folder;
     const Preferences other(folder / "preferences.db");
     const LogCapture log;
@@ -117,8 +117,8 @@ TEST_F(Screen, HasTheSizeItIsGiven) {
     EXPECT_EQ(picture.pixels[150 * 300 + 100].r, 255);
 }
 
-/// On a phone the context may go while the player is elsewhere.
-TEST_F(Screen, ALostContextLosesNoPicture) {
+/// On a phone the context may be lost while the app is in the background.
+TEST_F(Screen, ALostContextLosesNoTexture) {
     const Ref<Camera> camera = Object::create("eye")->add<Camera>();
     camera->clear = Clear::Color;
     camera->background = {0, 0, 1, 1};

@@ -83,7 +83,7 @@ TEST(Preferences, SecondStartSaysWhatToDo) {
     }
 }
 
-TEST(Preferences, KilledAtAnyMomentHoldsWholeFrames) {
+TEST(Preferences, AKillAtAnyMomentLeavesWholeFrames) {
     const TempFolder folder;
     const std::string file = folder / "p.db";
     int last = 0;
@@ -106,7 +106,7 @@ TEST(Preferences, KilledAtAnyMomentHoldsWholeFrames) {
     EXPECT_GT(last, 25) << "the child hardly wrote anything";
 }
 
-TEST(Preferences, FullDiskIsToldByTheNextSetAndMadeGoodLater) {
+TEST(Preferences, AFullDiskIsReportedByTheNextSetAndRetriedLater) {
     const TempFolder folder;
     const std::string file = folder / "p.db";
     {
@@ -140,7 +140,7 @@ TEST(Preferences, FullDiskIsToldByTheNextSetAndMadeGoodLater) {
     EXPECT_EQ(store.getInt("next"), 1);
 }
 
-TEST(Preferences, DamagedFileIsPutAside) {
+TEST(Preferences, ADamagedFileIsBackedUp) {
     const TempFolder folder;
     files::write(folder / "p.db", Bytes(5000, 'x'));
     {
@@ -226,7 +226,7 @@ TEST(Preferences, AFullOrClosedFolderIsStillRead) {
     chmod(folder.path().c_str(), 0755);
 }
 
-TEST(Preferences, WithoutAPlaceTheGameRunsOn) {
+TEST(Preferences, WithoutAFolderTheGameStillRuns) {
     Preferences store("/dev/null/p.db");
     EXPECT_FALSE(store.setInt("a", 1));
     EXPECT_EQ(store.getInt("a"), 1);

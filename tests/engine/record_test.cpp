@@ -69,7 +69,7 @@ TEST(Record, WritesFieldsInOrderAndReadsThemBack) {
     EXPECT_EQ(back->Exact, p.Exact);
 }
 
-TEST(Record, KeepsStartValuesForWhatItCannotRead) {
+TEST(Record, KeepsDefaultsForUnreadableFields) {
     const auto p = eng::fromJson<Profile>(
         R"({"gold":5,"Gold":99999999999,"Slot":256,"Rate":1e39,"Exact":1e999,"Muted":null,"Title":7,)"
         R"("Gems":{},"Main":[],"Extra":5,"Line":null,"Unknown":{"a":[1,2]},"Seen":2.4E1,"Mask":-1})");

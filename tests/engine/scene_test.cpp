@@ -154,7 +154,7 @@ TEST_F(Scene, AFailingCallbackIsLoggedWithItsOwnerAndTheFrameGoesOn) {
     EXPECT_THAT(log.text(), HasSubstr("broken"));
 }
 
-TEST_F(Scene, ASecondManagerMayEndItselfWhileItWakes) {
+TEST_F(Scene, ASecondManagerMayDestroyItselfWhileItWakes) {
     const Ref<Object> object = Object::create("second");
     object->add<Doer>([&] { destroy(object); }, [] { say("update"); });
     EXPECT_FALSE(object);
@@ -162,7 +162,7 @@ TEST_F(Scene, ASecondManagerMayEndItselfWhileItWakes) {
     EXPECT_THAT(take(), ElementsAre());
 }
 
-TEST_F(Scene, DestroyedThingsAreGoneAtOnceAndFreedLastChildFirst) {
+TEST_F(Scene, DestroyedObjectsReadAsNullAtOnceAndAreFreedLastChildFirst) {
     const Ref<Object> root = Object::create("root"), first = Object::create("first", root),
                       second = Object::create("second", root);
     root->add<Speaker>("root");
@@ -198,7 +198,7 @@ TEST_F(Scene, DestroyNowRunsTheLastCallbacksInsideTheCall) {
     EXPECT_THAT(take(), ElementsAre());
 }
 
-TEST_F(Scene, AHandlerOutlivesTheObjectThatItEnds) {
+TEST_F(Scene, AHandlerOutlivesTheObjectThatItDestroys) {
     const Ref<Object> object = Object::create("o");
     const std::string captured(100, 'x');
     object->add<Doer>([object, captured] {
@@ -219,7 +219,7 @@ TEST_F(Scene, NothingStepsByItselfWhileNotPlaying) {
     EXPECT_THAT(take(), ElementsAre("a disabled", "a destroyed"));
 }
 
-TEST_F(Scene, ParentsKeepWhatTheyAreToldToKeep) {
+TEST_F(Scene, ReparentingKeepsTheRequestedTransform) {
     const Ref<Object> parent = Object::create("parent"), child = Object::create("child");
     parent->setPosition({1, 2, 3});
     parent->setRotation(euler(0, 90, 0));
@@ -233,12 +233,12 @@ TEST_F(Scene, ParentsKeepWhatTheyAreToldToKeep) {
     EXPECT_NEAR(glm::distance(child->position(), glm::vec3(3, 2, 3)), 0, 1e-5f);
     child->setParent(nullptr, Keep::Local);
     EXPECT_EQ(child->position(), glm::vec3(0, 0, 1));
-    // An object can't hang below itself.
+    // An object can't be its own ancestor.
     parent->setParent(parent, Keep::World);
     EXPECT_FALSE(parent->parent());
 }
 
-TEST_F(Scene, ChangesOfPlaceAreVisibleAtOnce) {
+TEST_F(Scene, TransformChangesAreVisibleAtOnce) {
     const Ref<Object> a = Object::create("a"), b = Object::create("b", a), c = Object::create("c", b);
     c->setLocalPosition({0, 0, 1});
     EXPECT_EQ(c->position(), glm::vec3(0, 0, 1));
@@ -247,7 +247,7 @@ TEST_F(Scene, ChangesOfPlaceAreVisibleAtOnce) {
     b->turn({0, 180, 0});
     EXPECT_NEAR(glm::distance(c->position(), glm::vec3(10, 0, -1)), 0, 1e-5f);
     EXPECT_NEAR(glm::distance(c->pointToLocal({10, 0, -2}), glm::vec3(0, 0, 1)), 0, 1e-5f);
-    // A hidden bone still has a finite place to find things by.
+    // A hidden bone still has a finite transform.
     b->setLocalScale(0);
     c->setPosition({3, 3, 3});
     const glm::vec3 place = c->position();
@@ -289,7 +289,7 @@ TEST_F(Scene, SeveralComponentsOfOneTypeKeepTheirOrder) {
     EXPECT_FALSE(all[1]->activeAndEnabled());
 }
 
-TEST_F(Scene, EventsCallWhoStillListens) {
+TEST_F(Scene, EventsCallOnlyCurrentSubscribers) {
     ExpectEngineFailure("A handler of an event failed");
     Event<int> event;
     Subscription second, late;
@@ -311,7 +311,7 @@ struct Paper : Asset {
     ~Paper() override { say("paper freed"); }
 };
 
-TEST_F(Scene, AssetsLiveWhileSomebodyHoldsThem) {
+TEST_F(Scene, AssetsLiveWhileReferenced) {
     Ref<Paper> paper = new Paper;
     const Ref<Object> object = Object::create("o");
     object->add<Doer>([held = paper] {});
@@ -323,7 +323,7 @@ TEST_F(Scene, AssetsLiveWhileSomebodyHoldsThem) {
     runFrame();
     runFrame();
     EXPECT_THAT(take(), ElementsAre("paper freed"));
-    // Whoever destroys one ends it for all.
+    // Destroying an asset invalidates every reference to it.
     const Ref<Paper> mine = new Paper, yours = mine;
     destroy(mine);
     EXPECT_FALSE(yours);

@@ -68,7 +68,7 @@ TEST_F(Sound, LoopHasNoGapAndStopHasNoClick) {
     mix.advance(1);
     EXPECT_NEAR(channel->position(), 0.05f, 0.001f);
     EXPECT_TRUE(channel->playing());
-    // At a joint the tone goes on: no jump greater than a wave's own slope.
+    // At the loop point the tone is continuous: no jump greater than a wave's own slope.
     EXPECT_LT(largestStep(mix, 0.05f, 1), 0.5f * 2 * eng::kPi * 100 / SoundMix::kRate * 1.1f);
     channel->stop();
     EXPECT_FALSE(channel->playing());
@@ -98,7 +98,7 @@ TEST_F(Sound, ShortSoundsOverlapAtTheirOwnVolume) {
     EXPECT_LT(peak(mix, 0.9f, 1.1f), 1e-4f);
 }
 
-TEST_F(Sound, ManyShortSoundsNeverTakeTheMusic) {
+TEST_F(Sound, ManyOneShotsNeverStealTheMusicsVoice) {
     channel->setClip(tone(440, 1));
     channel->setLooping(true);
     channel->setVolume(0.1f);
@@ -109,7 +109,7 @@ TEST_F(Sound, ManyShortSoundsNeverTakeTheMusic) {
     EXPECT_TRUE(channel->playing());
 }
 
-TEST_F(Sound, EndsWithWhatItNeeds) {
+TEST_F(Sound, StopsWhenItsClipOrChannelEnds) {
     const auto loop = [&] {
         channel->setClip(tone(440, 1));
         channel->setLooping(true);
@@ -188,7 +188,7 @@ TEST(SoundClips, ReadWrapsAndStaysInside) {
     EXPECT_FALSE(SoundClip::create("none", samples, 1, 0));
 }
 
-TEST(SoundClips, WavFilesWholeOrNotAtAll) {
+TEST(SoundClips, WavFilesLoadCompletelyOrNotAtAll) {
     const Bytes good = encodeWav(makeWave(std::vector<float>{0, 0.25f, -0.5f, 1}, 2, 22'050));
     const Wave back = decodeWav(good);
     EXPECT_EQ(back.channels, 2);
@@ -208,7 +208,7 @@ TEST(SoundClips, WavFilesWholeOrNotAtAll) {
     }
 }
 
-TEST(Microphone, RecordsInARingAndIsHeard) {
+TEST(Microphone, RecordsIntoARingBufferAndPlaysBack) {
     SoundMix mix;
     clocks::fixFrameTime(0.02f);
     microphone::plugInTest();

@@ -28,7 +28,7 @@ TEST(Space, EulerTurnsAboutZThenXThenY) {
     expectNear(euler(0, 90, 0) * kForward, kRight);
 }
 
-TEST(Space, EulerAnglesGiveTheRotationBack) {
+TEST(Space, EulerAnglesRoundTrip) {
     for (const glm::vec3& angles :
          {glm::vec3(10, 20, 30), glm::vec3(-80, 190, -170), glm::vec3(90, 40, 0), glm::vec3(-90, 40, 25),
           glm::vec3(120, 0, 0), glm::vec3(0, 359.99999f, 0)}) {
@@ -68,7 +68,7 @@ TEST(Space, TurnsBetweenDirectionsAndRotations) {
         expectNear(fromTo(v, -v) * v, -v, 1e-4f);
 
     const glm::quat a = euler(0, 10, 0), b = euler(0, 90, 0);
-    EXPECT_NEAR(yawOf(slerp(a, -b, 0.25f) * kForward), 30, 1e-3f); // the sign of a quaternion means nothing
+    EXPECT_NEAR(yawOf(slerp(a, -b, 0.25f) * kForward), 30, 1e-3f); // q and -q are the same rotation
     EXPECT_NEAR(yawOf(slerp(a, b, 2) * kForward), 90, 1e-3f);
     EXPECT_NEAR(yawOf(slerpUnclamped(a, b, 2) * kForward), 170, 1e-3f);
     EXPECT_NEAR(yawOf(rotateTowards(a, b, 20) * kForward), 30, 1e-3f);
@@ -152,11 +152,11 @@ TEST(Space, RoundsHalvesToEven) {
                           Case{-1e12, std::numeric_limits<int>::min()}, Case{kNan, 0}, Case{kInfinite, 0}}) {
         EXPECT_EQ(roundEven(c.x), c.rounded) << c.x;
     }
-    volatile float share = 0.015f; // no wider product behind our back
+    volatile float share = 0.015f; // no fused multiply-add
     EXPECT_EQ(roundEven(share * 100), 2);
 }
 
-TEST(Space, ToIntCutsAndRefuses) {
+TEST(Space, ToIntTruncatesAndRejects) {
     EXPECT_EQ(toInt(2.9), 2);
     EXPECT_EQ(toInt(-2.9), -2);
     EXPECT_EQ(toInt(2147483647.5), 2147483647);

@@ -147,7 +147,7 @@ int drawCalls(const Camera& eye) {
     return list.drawCalls();
 }
 
-TEST_F(Surfaces, ManyOfOneKindAreDrawnTogetherInTheirOwnPoses) {
+TEST_F(Surfaces, EqualMeshesAreBatchedInTheirOwnPoses) {
     constexpr int kColumns = 15, kRows = 8;
     const Ref<Camera> eye = stage::camera({28, 15, -60}, {28, 15, 0});
     const Ref<Mesh> mesh = tube();
@@ -171,7 +171,7 @@ TEST_F(Surfaces, ManyOfOneKindAreDrawnTogetherInTheirOwnPoses) {
     EXPECT_LE(drawCalls(*eye), 3);
 }
 
-TEST_F(Surfaces, WhatTurnsItsBackCostsNothing) {
+TEST_F(Surfaces, BackFacingMeshesAreCulled) {
     const Ref<Camera> eye = stage::camera({0.4f, 0, -4}, {0, 0, 0});
     const Ref<Object> quad =
         stage::thing(shapeMesh(Shape::Quad), stage::material("Lumivex/UnlitColor", {1, 0, 0}), {-0.5f, 0, 0});
@@ -198,7 +198,7 @@ TEST_F(Surfaces, ShadowsFallFarBelowWhatIsNear) {
     EXPECT_EQ(drawCalls(*eye), without + 1) << "one of the two shadow maps is enough";
 }
 
-TEST_F(Surfaces, PostCastsAShadowThatStandsStill) {
+TEST_F(Surfaces, APostCastsAStableShadow) {
     const Ref<Light> light = stage::sun({45, 90, 0}); // shines toward +x
     stage::thing(shapeMesh(Shape::Plane), stage::material("Lumivex/CartoonLit", {0.9f, 0.85f, 0.7f}));
     stage::thing(shapeMesh(Shape::Cube), stage::material("Lumivex/CartoonLit", {0.9f, 0.4f, 0.35f}),
@@ -209,7 +209,7 @@ TEST_F(Surfaces, PostCastsAShadowThatStandsStill) {
     EXPECT_LT(brightness(at(seen, *eye, shaded)) + 25, brightness(at(seen, *eye, beside)));
     EXPECT_TRUE(near(at(seen, *eye, before), at(seen, *eye, beside), 6));
 
-    // Moving the camera moves no edge on the ground: no place there changes from light to shade.
+    // Moving the camera moves no edge on the ground: no point there changes from light to shade.
     std::array<std::array<int, 60>, 2> row{};
     for (std::size_t pass = 0; pass < 2; ++pass) {
         eye->object().setPosition(glm::vec3(0.013f * static_cast<float>(pass), 4, -5));
@@ -254,7 +254,7 @@ TEST_F(Surfaces, WaterSkyAndLand) {
     EXPECT_GT(horizon.r, top.r) << "paler toward the horizon";
 }
 
-TEST_F(Surfaces, FogLeavesTheShareItShould) {
+TEST_F(Surfaces, FogBlendsByTheExpectedFraction) {
     Environment& air = environment();
     air.fogColor = {0, 0, 1};
     const Ref<Camera> eye = stage::camera({}, kForward);

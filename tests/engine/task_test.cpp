@@ -24,7 +24,7 @@ struct Tasks : testing::Test {
     }
     std::vector<std::string> take() { return std::exchange(said, {}); }
     void say(std::string what) { said.push_back(std::move(what)); }
-    /// Frames until it holds, with time for other threads; false after a second.
+    /// Runs frames until the condition holds, with time for other threads; false after a second.
     static bool comes(const std::function<bool()>& holds) {
         for (int i = 0; i < 1000; ++i) {
             if (holds()) return true;
@@ -37,7 +37,7 @@ struct Tasks : testing::Test {
     std::vector<std::string> said;
 };
 
-/// Says when it is cleaned up.
+/// Records when it is destroyed.
 struct Scope {
     std::vector<std::string>& said;
     std::string name;
@@ -58,7 +58,7 @@ Routine flips(std::vector<std::string>& said) {
     said.push_back("all");
 }
 
-TEST_F(Tasks, ARoutineRunsAtOnceUpToItsFirstWaitAndGoesOnWithoutAGap) {
+TEST_F(Tasks, ARoutineStartsEagerlyAndContinuesInTheSameFrame) {
     const RoutineHandle handle = owner->run(flips(said));
     EXPECT_THAT(take(), ElementsAre("a0"));
     EXPECT_TRUE(handle.running());
@@ -229,7 +229,7 @@ TEST_F(Tasks, OnlyAFailureThatNobodyAwaitsIsLogged) {
     EXPECT_FALSE(log.contains("failed: heard"));
 }
 
-TEST_F(Tasks, TheFirstOfReplyAndTimeCounts) {
+TEST_F(Tasks, TheFirstOfReplyAndTimeoutWins) {
     std::optional<std::string> quick, slow;
     const auto ask = [&]() -> Task<> {
         quick = co_await withTimeout(name("quick"), 500);
@@ -271,7 +271,7 @@ TEST_F(Tasks, LongChainsOfAwaitsNeedNoStack) {
     EXPECT_EQ(last.result(), 100'000);
 }
 
-TEST_F(Tasks, AStoppedRoutineLetsGoOfWhatItAwaits) {
+TEST_F(Tasks, AStoppedRoutineReleasesWhatItAwaits) {
     Reply<int> reply;
     RoutineHandle handle = owner->run([this, reply]() -> Routine {
         const Scope scope{said, "request"};
@@ -385,7 +385,7 @@ TEST_F(Tasks, OneAtATimeHoldsThePermit) {
         say(what + " ends");
     };
     send("a");
-    // Who gives up waiting must not take the permit along.
+    // A waiter that is stopped must not keep the permit.
     RoutineHandle handle = owner->run([&]() -> Routine { const auto held = co_await lock.wait(); });
     send("b");
     EXPECT_FALSE(lock.tryTake());

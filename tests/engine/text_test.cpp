@@ -84,7 +84,7 @@ TEST(Letters, PositionsCountUtf16) {
     EXPECT_EQ(part16(text, 3), "b");
     EXPECT_EQ(part16(text, 9), "");
     EXPECT_EQ(left16(text, 0), "");
-    // Broken bytes are letters of their own and can't run past the end.
+    // Invalid bytes count as one character each and can't run past the end.
     EXPECT_EQ(toUtf32("\xe1\xbb"), U"\ufffd");
     EXPECT_EQ(toUtf32("\xed\xa0\x80 \xc0\xaf"), U"\ufffd\ufffd\ufffd \ufffd\ufffd");
 }
@@ -132,7 +132,7 @@ TEST(Pieces, PercentEncoding) {
     EXPECT_EQ(percentDecoded("%zz%4"), "%zz%4");
 }
 
-TEST(OrderedMap, CaselessKeysKeepTheirPlace) {
+TEST(OrderedMap, CaselessKeysKeepTheirPosition) {
     OrderedMap<int> map{{"Súng", 1}, {"Dao", 2}, {"Lựu đạn", 3}};
     map.set("SÚNG", 9);
     EXPECT_TRUE(map.erase("dao"));

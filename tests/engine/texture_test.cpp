@@ -43,7 +43,7 @@ TEST(Pictures, BothFormatsBeginAtTheBottom) {
 TEST(Pictures, HugeSidesAreRefusedByTheHeader) {
     std::vector<std::uint8_t> file = encodePng(Picture(1, 1));
     for (const auto& [side, accepted] : {std::pair{4097, false}, {1, true}}) {
-        file[18] = static_cast<std::uint8_t>(side >> 8); // the width, with the sum that guards the header
+        file[18] = static_cast<std::uint8_t>(side >> 8); // the width, with the header's checksum
         file[19] = static_cast<std::uint8_t>(side & 255);
         const auto sum = crc32(0, file.data() + 12, 17);
         for (std::size_t i = 0; i < 4; ++i) file[29 + i] = static_cast<std::uint8_t>(sum >> (24 - 8 * i));

@@ -31,7 +31,7 @@ TEST(AnimationFiles, ReadsBackWhatWasWritten) {
     EXPECT_FLOAT_EQ(clip->Tracks->find("Arm")->Positions[0].x, 5) << "the last track of a bone counts";
 }
 
-TEST(AnimationFiles, DamageYieldsNothingOrWhatStoodBeforeIt) {
+TEST(AnimationFiles, DamageYieldsNothingOrTheDataBeforeIt) {
     const eng::Bytes skeleton = sample::SkeletonFile({{"root", -1}, {"arm", 0}});
     const eng::Bytes clip = sample::ClipFile({{"root", Line({0, 1})}, {"arm", Line({0, 1})}});
     for (std::size_t size = 0; size < skeleton.size(); ++size) {
@@ -77,7 +77,7 @@ TEST(AnimationFiles, ATrackHoldsItsLastFrame) {
     }
 }
 
-TEST(AnimationFiles, RotationsBlendOnTheShortestWay) {
+TEST(AnimationFiles, RotationsBlendAlongTheShortestArc) {
     const glm::quat from = eng::euler(10, 20, 30), to = eng::euler(-100, 70, 15);
     for (const float t : {0.0f, 0.2f, 0.5f, 0.9f, 1.0f}) {
         EXPECT_LT(eng::angleBetween(BlendRotation(from, to, t), eng::slerp(from, to, t)), 0.05f) << t;
@@ -87,7 +87,7 @@ TEST(AnimationFiles, RotationsBlendOnTheShortestWay) {
 
 class AnimationLibrary : public AnimationTest {};
 
-TEST_F(AnimationLibrary, ADamagedSkeletonIsNoneAndIsTriedAgain) {
+TEST_F(AnimationLibrary, ADamagedSkeletonIsNullAndIsRetried) {
     const eng::Bytes whole = sample::SkeletonFile({{"root", -1}, {"arm", 0}});
     Put("skeleton/pet.skel.cache", eng::ByteView(whole.data(), 30));
     eng::LogCapture log;
@@ -98,7 +98,7 @@ TEST_F(AnimationLibrary, ADamagedSkeletonIsNoneAndIsTriedAgain) {
     EXPECT_TRUE(animator->InitializeFromPde("skeleton/pet.skel.cache"));
 }
 
-TEST_F(AnimationLibrary, RedirectsPutAnotherClipInPlace) {
+TEST_F(AnimationLibrary, RedirectsSubstituteAnotherClip) {
     PutWeaponClip("smg_01", "stdidle", 11);
     PutWeaponClip("smg_02", "stdidle", 21);
     const auto hero = MakeHero();
@@ -149,7 +149,7 @@ TEST_F(AnimationLibrary, WeaponsFindTheirSetAndFamily) {
     }
 }
 
-TEST_F(AnimationLibrary, ASetWithoutSlantedRunsTakesTheStraightOne) {
+TEST_F(AnimationLibrary, ASetWithoutDiagonalRunsUsesTheStraightOne) {
     PutWeaponClip("rpg_01", "stdrunforward");
     const auto hero = MakeHero();
     hero->WeaponAnimSet = "rpg_01";
@@ -167,7 +167,7 @@ TEST_F(AnimationLibrary, ASetWithoutSlantedRunsTakesTheStraightOne) {
     EXPECT_TRUE(straight) << "and so does another hero's";
 }
 
-TEST_F(AnimationLibrary, RollsHangOnClassAndWeapon) {
+TEST_F(AnimationLibrary, RollsDependOnClassAndWeapon) {
     const auto hero = MakeHero();
     const struct {
         const char* set;

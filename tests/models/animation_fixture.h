@@ -14,8 +14,7 @@
 #include <utility>
 #include <vector>
 
-/// A content store whose only archive lies in memory, and heroes without clips but those that a check puts
-/// there.
+/// A content store whose only archive lies in memory, and heroes without clips but those that a test adds.
 class AnimationTest : public testing::Test {
 protected:
     AnimationTest() {

@@ -56,7 +56,7 @@ TEST_F(Animator, BuildsTheBonesOfAHero) {
     EXPECT_FALSE(wing->Rig.HasSecondaryClothRig());
 }
 
-TEST_F(Animator, AStrangeBoneOrderHangsAtTheRoot) {
+TEST_F(Animator, BonesWithInvalidParentsAttachToTheRoot) {
     Put("skeleton/odd.skel.cache", sample::SkeletonFile({{"a", 1}, {"b", 900}, {"c", 0}}));
     const auto odd = MakeHero("skeleton/odd.skel.cache");
     EXPECT_EQ(odd->Rig.BoneTransforms[0]->parent(), odd->Rig.SkeletonRoot);
@@ -94,7 +94,7 @@ TEST_F(Animator, TheSameClipAgainChangesNothing) {
     EXPECT_NEAR(chest->localPosition().x, x, 0.01f);
 }
 
-TEST_F(Animator, RunsWhereItGoes) {
+TEST_F(Animator, TheRunClipFollowsTheMoveDirection) {
     PutBaseSet();
     const struct {
         float x, y;
@@ -117,7 +117,7 @@ TEST_F(Animator, RunsWhereItGoes) {
     EXPECT_FLOAT_EQ(hero->DebugPlaybackSpeed(), 1.55f);
 }
 
-TEST_F(Animator, RunsOnAfterNumbersThatAreNone) {
+TEST_F(Animator, KeepsRunningAfterNonFiniteInput) {
     PutBaseSet();
     const auto hero = MakeHero();
     hero->SetInCombatStance(true);

@@ -16,7 +16,7 @@ using sample::MeshPiece;
 
 class Icons : public OwnModels {
 protected:
-    /// Each picture tells itself by its width.
+    /// Each image is identified by its width.
     static void Add(const std::string& path, int width) {
         Picture(path, eng::Picture(width, 4, {255, 255, 255, 255}));
     }
@@ -67,7 +67,7 @@ TEST_F(Icons, AreFoundUnderTheNamesThatItemsCarry) {
         return WidthOf(ResolveIconSprite(*FindBattleQuickItemDef(id)));
     };
     EXPECT_EQ(ofBattleItem("tactical_smoke_bomb"), 9);
-    EXPECT_EQ(ofBattleItem("bandage_02"), 10); // no picture of its own
+    EXPECT_EQ(ofBattleItem("bandage_02"), 10); // no icon of its own
 }
 
 TEST_F(Icons, BadgesStayInTheirRange) {
@@ -94,7 +94,7 @@ TEST_F(Icons, BadgesStayInTheirRange) {
     }
 }
 
-TEST_F(Icons, WeaponsWithoutPictureArePicturedOneByOne) {
+TEST_F(Icons, WeaponsWithoutAnIconAreRenderedSeparately) {
     const auto bar = [](const glm::vec3& size) {
         return sample::MeshFile{{MeshPiece{sample::Box(size, 0.01f), "", "w_cartoon"}}, {}};
     };

@@ -79,7 +79,7 @@ TEST(MaterialFactory, SceneSurfacesAreChosenByName) {
         surface.BlendMode = c.blendMode;
         surface.PixelShaderName = c.shader;
         surface.ColorMapPath = c.picture;
-        // A missing picture leaves the surface without one and harms nothing else.
+        // A missing texture leaves the surface untextured and affects nothing else.
         for (const Ref<Texture>& texture : {Ref<Texture>(), Picture()}) {
             const Ref<Material> material = CreateSceneAwareMaterial(texture, surface);
             EXPECT_EQ(material->shaderName(), c.expected);

@@ -128,7 +128,7 @@ TEST(SceneColliders, WhatPlayersWalkThrough) {
     EXPECT_FALSE(BuildSceneSolidColliderMesh(&parsed, "a"));
 }
 
-TEST(SceneColliders, InvisibleWallsWithoutLidsAndPlates) {
+TEST(SceneColliders, InvisibleWallsExcludeCeilingsAndBasePlates) {
     ParsedSubmeshData plate, ceiling = BoxWall({0, 0, 0}, {2, 30, 2});
     AddRectangle(plate, {-50, 0, -50}, {0, 0, 100}, {100, 0, 0});
     const std::tuple<std::string_view, ParsedSubmeshData, int> cases[] = {

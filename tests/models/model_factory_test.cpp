@@ -50,7 +50,7 @@ eng::Picture LetterF() {
 
 using ModelFactory = OwnModels;
 
-TEST_F(ModelFactory, ShowsOutsidesTheRightWayRound) {
+TEST_F(ModelFactory, ShowsFrontFacesUnmirrored) {
     Picture("mesh/prop/letter.dds", LetterF());
     Mesh("mesh/prop/cube", {{MeshPiece{LetteredCube(), "mesh/prop/letter.dds", "w_cartoon"}}, {}});
     const auto cube = InstantiateModel("mesh/prop/cube");
@@ -75,7 +75,7 @@ TEST_F(ModelFactory, ShowsOutsidesTheRightWayRound) {
     frame("lettered_cube_slanted");
 }
 
-TEST_F(ModelFactory, SharesWhatIsMadeOnce) {
+TEST_F(ModelFactory, SharesMeshesAndMaterials) {
     Mesh("mesh/weapon/smg_01/rv1_lod0", Cube("w_cartoon"));
     const auto first = InstantiateModel("mesh/weapon/smg_01/rv1_lod0");
     const auto second = InstantiateModel("/Mesh\\Weapon\\SMG_01\\rv1_lod0.mesh.cache");
@@ -217,7 +217,7 @@ TEST_F(ModelFactory, WhatWeaponsShoot) {
         EXPECT_EQ(found.value_or(""), projectile.empty() ? "" : "mesh/weapon/" + std::string(projectile))
             << weapon;
     }
-    // Answers are kept until the content changes.
+    // Results are cached until the content changes.
     Archive().RegisterCatalogEntry("mesh/weapon/sprayer_01/sprayerbullet_01.mesh.cache", 1);
     LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
     EXPECT_EQ(ResolveProjectileMeshPath("sprayer_01"), "mesh/weapon/sprayer_01/sprayerbullet_01");

@@ -46,7 +46,7 @@ TEST_F(ModelPictures, OtherMaps) {
     frame("arena_boss");
 }
 
-/// Everything that bots know about a map lies on its floor, and there is a way between any two points.
+/// Everything that bots know about a map lies on its floor, and there is a path between any two points.
 TEST_F(ModelPictures, BotsFindTheirWay) {
     for (const std::string_view code : {"LEVEL13", "LEVEL14", "LEVEL10001"}) {
         const MapNavRef nav = LumivexDataManager::Instance()->Maps().MapNavDatabase.get(code);

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(SampleClips, FeetStandWhileTheyCarryAndHandsHoldTheWeapon) {
+TEST_F(SampleClips, PlantedFeetDoNotSlideAndHandsHoldTheWeapon) {
     constexpr float speed = 3, dt = 1 / 60.0f;
     for (int heading = 0; heading < 360; heading += 45) {
         const auto hero = MakeHero();

@@ -37,7 +37,7 @@ protected:
     LumivexDataManager& content;
 };
 
-TEST_F(Chests, LiveOnesLieOverTheBuiltIn) {
+TEST_F(Chests, LiveChestsOverrideTheBuiltIn) {
     std::vector<PcChestCatalogEntry> live(4);
     live[0].Code = "JIN";
     live[0].DisplayName = "Vàng Mới";
@@ -81,7 +81,7 @@ TEST_F(Chests, AndKeysAreBought) {
     EXPECT_DONE(machine.TryBuyPcChestKeys(kGold, 2), "Đã mua +2 Chìa Rương Vàng (640 Sao)!");
     EXPECT_EQ(player->GoldKeys(), 2);
 
-    // Prices of live rules are unbounded: their totals must not run over into a gift.
+    // Prices of live rules are unbounded: their totals must not overflow into a gift.
     std::vector<PcChestCatalogEntry> live(1);
     live[0].Code = "jin";
     live[0].ChestGoldPrice = live[0].ChestStarPrice = 2'000'000'000;

@@ -262,7 +262,7 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
     }
 }
 
-TEST(Killed, AtAnyMomentThePlayerIsWhole) {
+TEST(Killed, AtAnyMomentTheSaveIsConsistent) {
     const TempFolder folder;
     const std::string file = folder / "p.db";
     int last = 0;

@@ -79,7 +79,7 @@ TEST_F(Items, RingsAreKeptUnderOneName) {
     EXPECT_EQ(player->Rings().EquippedRingRes(), "ring07_indie");
 }
 
-TEST_F(Items, WingsRunOutInEveryClass) {
+TEST_F(Items, WingsExpireInEveryClass) {
     TimedWings& wings = player->Wings();
     const std::int64_t first = now;
     const WingGrant grant = wings.GrantWingWithDuration("wing13", 7);

@@ -50,7 +50,7 @@ TEST_F(NewAccount, HasTheStartValues) {
               (std::vector{2, 11, 13, 5, 8, 202, 203, 201, 205}));
 }
 
-TEST_F(NewAccount, TheSecondDoorGoesAway) {
+TEST_F(NewAccount, ASecondInstanceRemovesItself) {
     player->LocalGold = 5;
     const eng::Ref<LumivexGameSystems> second = eng::Object::create()->add<LumivexGameSystems>();
     EXPECT_FALSE(second);

@@ -18,7 +18,7 @@
 
 #include <cstdlib>
 
-/// A player of his own for each test: preferences in memory, a clock that stands still, chance from a seed.
+/// A fresh player for each test: in-memory preferences, a frozen clock and a seeded random generator.
 class PlayerTest : public ::testing::Test {
 protected:
     PlayerTest() {

@@ -149,7 +149,7 @@ TEST_F(Profiles, AnImportIsNotOverwrittenByWhatComesNext) {
     EXPECT_EQ(player->PlayerExp, 500'000);
 }
 
-TEST_F(Profiles, AStoredTextThatDoesNotParseIsKeptAsideOnce) {
+TEST_F(Profiles, AStoredTextThatDoesNotParseIsBackedUpOnce) {
     player->NotifyChanged();
     std::string cut = eng::preferences().getText("LX_IsolatedCharProfiles_v46");
     cut.pop_back();
@@ -189,7 +189,7 @@ TEST_F(Profiles, DamagedTextsChangeNothing) {
     EXPECT_EQ(player->WeaponInventory.size(), 6u);
 }
 
-TEST_F(Profiles, ImportedWeaponsCanBeWornAndTakenApart) {
+TEST_F(Profiles, ImportedWeaponsCanBeEquippedAndDecomposed) {
     player->Profiles().SwitchActiveCharacterSlot(1);
     player->Profiles().SwitchActiveCharacterSlot(0);
     AllCharacterProfilesEnvelope cloud = exported();
@@ -252,7 +252,7 @@ TEST_F(Slots, AreWrittenAndReadAsOneText) {
     EXPECT_TRUE(player->HasCompletedNovicePrompt);
     EXPECT_EQ(player->SelectedGender, 1);
 
-    // Four fields leave a class alone; what is no number is 0.
+    // Four fields leave a class alone; non-numeric fields are 0.
     player->Slots().ImportCloudSlotsString("0;x;0;0|1;B;5;-3;abc");
     EXPECT_TRUE(player->SavedClassSlots[0].Created);
     const SavedClassCharacterSlot& slot = player->SavedClassSlots[1];
@@ -260,7 +260,7 @@ TEST_F(Slots, AreWrittenAndReadAsOneText) {
               std::tuple(true, std::string("B"), 1, 0, 0));
 }
 
-TEST_F(Slots, ADeletedCharacterStartsAnew) {
+TEST_F(Slots, ADeletedCharacterIsReset) {
     player->Slots().SaveCharacterToClassSlot(0, "A", 0, 0, 30);
     player->PlayerExp = 1'000'000;
     player->NotifyChanged();

@@ -82,7 +82,7 @@ TEST_F(Social, FriendsAreWrittenToAndInvited) {
     EXPECT_REFUSED(friends.TrySendFriendWhisper(5002, "x", "Tôi"),
                    "Người chơi đang offline, không thể chat riêng!");
     EXPECT_REFUSED(friends.TrySendFriendWhisper(5001, " ", "Tôi"), "Hãy nhập nội dung tin nhắn!");
-    // The last letter takes two units and would be cut in half.
+    // The last character takes two UTF-16 units and would be cut in half.
     EXPECT_DONE(friends.TrySendFriendWhisper(5001, std::string(119, 'a') + "😀😀", "Tôi"),
                 "Đã gửi tin riêng tới An");
     EXPECT_EQ(player->FriendWhispers[0].Text, std::string(119, 'a'));

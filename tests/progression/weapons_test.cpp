@@ -176,7 +176,7 @@ TEST_F(Weapons, FusionKeepsALockedAttribute) {
     EXPECT_REFUSED(workshop.TryBuyWorkshopMaterial("steel"), "Vật phẩm không hợp lệ!");
 }
 
-TEST_F(Weapons, AreTakenApartUnlessNeeded) {
+TEST_F(Weapons, AreDecomposedUnlessNeeded) {
     const std::string spare = Fresh(4);
     EXPECT_DONE(player->Workshop().TryDecomposeWeapon(spare), "Phân giải smg_05: +8 Thép Xịn, +7 Chất Dẻo!");
     EXPECT_EQ(player->SteelCount, 148);
@@ -233,7 +233,7 @@ TEST_F(Weapons, TheBagGrowsAndSorts) {
     EXPECT_EQ(first, (std::vector<std::string>{"W1003", "W1001", best->InstanceId, high->InstanceId}));
 }
 
-TEST_F(Weapons, FormulasTurnProgressIntoFigures) {
+TEST_F(Weapons, FormulasTurnProgressIntoStats) {
     EXPECT_EQ(ParseTrailingNumber("w3b5", 1), 35);
     EXPECT_EQ(ParseTrailingNumber("mesh/…/mesh_wing13_indie_lod0", 1), 130);
     EXPECT_EQ(ParseTrailingNumber("99999999999999999999", 4), 4);

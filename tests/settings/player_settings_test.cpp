@@ -51,7 +51,7 @@ TEST_F(Settings, AreLimitedWhenTheyAreRead) {
     EXPECT_EQ(settings.GetHudControl("fire"), (HudControlLayout{-2600, 0, 1.85f, 0.25f}));
 }
 
-TEST_F(Settings, SlotsFollowTheOldHotbarUntilTheyHavePlacesOfTheirOwn) {
+TEST_F(Settings, SlotsFollowTheOldHotbarUntilTheyArePositioned) {
     stored->setFloat("LX_HUD_hotbar_OY", 40);
     stored->setFloat("LX_HUD_itemslot1_OY", 7);
     settings.Load();

@@ -32,7 +32,7 @@ TEST_F(SavedAccounts, KeepOneEntryPerNameAndNoPasswordInThePreferences) {
     EXPECT_EQ(Book().find("secret"), std::string::npos);
 }
 
-TEST_F(SavedAccounts, TheEleventhPushesOutTheOldestWithItsPassword) {
+TEST_F(SavedAccounts, TheEleventhEvictsTheOldestWithItsPassword) {
     for (int i = 0; i < 11; ++i) SaveOrUpdateLoggedAccount(fmt::format("player{}", i), "secret");
     auto accounts = LoadSavedAccounts();
     ASSERT_EQ(accounts.size(), 10u);

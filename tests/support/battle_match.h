@@ -40,8 +40,8 @@ struct MatchOptions {
 ///     match.Input().JoystickMove = {0, 1};
 ///     match.Run(2);
 ///
-/// It draws nothing, unless a platform runs already: make it inside a `PictureTest` for pictures. It ends the
-/// whole scene when it goes. Benchmarks use it too.
+/// It draws nothing, unless a platform runs already: make it inside a `PictureTest` for pictures. Its
+/// destructor clears the whole scene. Benchmarks use it too.
 class BattleMatch {
 public:
     struct Kill {
@@ -125,7 +125,7 @@ public:
         state.Aim.Pitch = pitch;
         state.Aim.SmoothedCamPivotY = state.Motion.AirbornePeakY = position.y;
     }
-    /// Takes chance out of the hero's damage: no critical hits, no variance.
+    /// Makes the hero's damage deterministic: no critical hits, no variance.
     void MakeDamageExact() {
         State().Probes.DebugForceCritRollMode = CritRollMode::Never;
         State().Probes.DebugForceVarianceCenterMode = true;

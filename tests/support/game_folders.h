@@ -3,7 +3,7 @@
 #include "engine/store.h"
 #include "tests/support/temp_folder.h"
 
-/// An empty data folder and an empty package for one check.
+/// An empty data folder and an empty package for one test.
 class GameFolders {
 public:
     GameFolders() { eng::files::setFolders(_root / "user", _root / "package"); }

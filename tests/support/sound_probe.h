@@ -6,7 +6,7 @@
 #include <cmath>
 #include <span>
 
-/// Questions to a mix, between two times in seconds; its left side answers.
+/// Measurements on the left channel of a mix, between two times in seconds.
 inline std::span<const float> mixPart(const eng::SoundMix& mix, float from, float to) {
     const auto at = [&](float seconds) {
         return std::min(static_cast<std::size_t>(seconds * eng::SoundMix::kRate) * 2, mix.samples().size());

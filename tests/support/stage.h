@@ -6,7 +6,7 @@
 #include <ostream>
 #include <vector>
 
-/// Small things for tests that draw.
+/// Helpers for tests that draw.
 namespace stage {
 
 inline eng::Ref<eng::Material> material(std::string_view shader, const eng::Color& color,
@@ -53,7 +53,7 @@ inline eng::Ref<eng::Light> sun(const glm::vec3& angles = {38, 30, 0}) {
     return light;
 }
 
-/// What the picture shows of a place in the world.
+/// The pixel at which a world position appears.
 inline eng::Pixel at(const eng::Picture& picture, const eng::Camera& camera, const glm::vec3& place) {
     const glm::vec3 seen = camera.worldToScreen(place);
     const int x = static_cast<int>(seen.x), y = static_cast<int>(seen.y);

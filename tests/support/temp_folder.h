@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <string>
 
-/// An empty folder that goes with its owner.
+/// An empty folder that is deleted with its owner.
 class TempFolder {
 public:
     TempFolder() {

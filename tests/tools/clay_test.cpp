@@ -11,7 +11,7 @@ using namespace sample;
 
 namespace {
 
-/// Two balls that melt into each other, with a bite taken out.
+/// Two blended spheres with a third shape subtracted.
 Clay Figure() {
     Clay clay;
     clay.Melt(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
@@ -42,7 +42,7 @@ int FacingInward(const Shape& shape) {
     return count;
 }
 
-TEST(ClayModel, GetsAClosedSkinOnItsSurface) {
+TEST(ClayModel, IsMeshedIntoAClosedSurface) {
     const Clay clay = Figure();
     for (const Shape& skin : {clay.Skin(0.03f), clay.SkinInParts(0.03f).shape}) {
         ASSERT_GT(skin.triangles.size(), 600u);
@@ -68,7 +68,7 @@ TEST(ClayModel, PartsMeetInLines) {
     }
 }
 
-TEST(ThinShape, KeepsFormAndSharpEdges) {
+TEST(Decimation, KeepsFormAndSharpEdges) {
     const Shape ball = Ellipsoid({0.3f, 0.3f, 0.3f}, 48).Paint(Tone::Red);
     const Shape thin = Thinned(ball, 0.005f);
     EXPECT_LT(thin.triangles.size() * 4, ball.triangles.size());
@@ -82,19 +82,19 @@ TEST(ThinShape, KeepsFormAndSharpEdges) {
     EXPECT_EQ(Thinned(box, 0.01f).triangles.size(), box.triangles.size());
 }
 
-TEST(ThinShape, LosesWhatLiesInsideAnotherPiece) {
+TEST(Decimation, RemovesTrianglesInsideAnotherPiece) {
     Shape both = Box({1, 1, 1});
     const std::size_t outer = both.triangles.size();
     both.Add(Box({0.2f, 0.2f, 0.2f}).Move({0.1f, 0.2f, 0}));
     EXPECT_EQ(WithoutHidden(both).triangles.size(), outer);
-    // One that moves on its own comes to light.
+    // A piece on another bone can become visible.
     both.weights.assign(both.positions.size(), {{0}, {1}});
     for (std::size_t i = both.positions.size() / 2; i < both.positions.size(); ++i)
         both.weights[i].bone[0] = 1;
     EXPECT_EQ(WithoutHidden(both).triangles.size(), both.triangles.size());
 }
 
-TEST(ClayModel, AreasOfAPictureStayApart) {
+TEST(ClayModel, AtlasRegionsDoNotOverlap) {
     Clay clay;
     clay.Part(0).Ball({0, 0, 0}, {0.3f, 0.3f, 0.3f});
     const Shape skin = Mapped(
@@ -106,7 +106,7 @@ TEST(ClayModel, AreasOfAPictureStayApart) {
     for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {
         const float a = skin.uv[skin.triangles[i]].x, b = skin.uv[skin.triangles[i + 1]].x,
                     c = skin.uv[skin.triangles[i + 2]].x;
-        // No triangle runs back through the whole picture where it closes; only the pole's may be wide.
+        // No triangle spans the whole texture at the seam; only the pole's may be wide.
         const bool pole = std::fabs(skin.positions[skin.triangles[i]].y) > 0.25f;
         ASSERT_TRUE(pole || std::max({a, b, c}) - std::min({a, b, c}) < 0.05f);
         ASSERT_GE(std::min({a, b, c}), 0.25f);

@@ -107,7 +107,7 @@ TEST_F(HeroArt, OffersSomethingOfEveryKindToEveryone) {
     }
 }
 
-TEST(HeroBody, HangsOnTheBonesNearby) {
+TEST(HeroBody, IsSkinnedToNearbyBones) {
     const sample::MeshFile body = sample::HeroBodyMesh();
     const sample::Shape& shape = body.pieces[0].shape;
     ASSERT_EQ(shape.weights.size(), shape.positions.size());

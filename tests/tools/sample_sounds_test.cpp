@@ -37,7 +37,7 @@ TEST(SampleSounds, MusicLoopsWithoutAClick) {
         const eng::Wave wave = Sound(package, key);
         const float seconds = static_cast<float>(wave.frames()) / static_cast<float>(wave.rate);
         EXPECT_TRUE(seconds >= 16 && seconds <= 32) << key << " " << seconds;
-        // The step over the joint is one like all others.
+        // The step across the loop point is no larger than the others.
         int largest = 0;
         for (std::size_t i = 1; i < wave.samples.size(); ++i)
             largest = std::max(largest, std::abs(wave.samples[i] - wave.samples[i - 1]));

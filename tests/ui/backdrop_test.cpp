@@ -106,7 +106,7 @@ TEST_F(Backdrop, OnlyOneIsBuiltAndItDrawsWithTheBattlesCamera) {
     EXPECT_EQ(ChibiDynamicBackdropController::Instance(), sky.get());
 }
 
-TEST_F(Backdrop, ShapesEndBeforeTheirPictures) {
+TEST_F(Backdrop, ShapesFadeOutBeforeTheImageEdge) {
     using namespace lumivex;
     for (const SpriteRef& sprite :
          {GetBackdropCloudSprite(), GetBackdropStarSprite(), GetBackdropSnowSprite(), GetBackdropRaySprite(),

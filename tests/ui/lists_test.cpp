@@ -86,7 +86,7 @@ TEST(Rails, LastItemEndsAtTheEnd) {
     EXPECT_EQ(x1, 0.9f);
 }
 
-TEST_F(Lists, PicturesCoverTheirArea) {
+TEST_F(Lists, ImagesCoverTheirArea) {
     const SpriteRef art = LoadV508UiSprite("ui_v513_loading_scenic_bg"); // 1366 x 768
     ASSERT_TRUE(art);
     const float aspect = 1366 / 768.0f;

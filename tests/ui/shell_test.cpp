@@ -53,7 +53,7 @@ TEST_F(Shell, IsBuiltOnceFromBackToFront) {
                                    "LoadingOverlay", "CompactToastStack", "ChristmasSnowOverlay"));
     EXPECT_EQ(ui->Root().SafeAreaRect()->object().childCount(), 4);
     EXPECT_EQ(panels(), "0");
-    // A second interface ends its own object.
+    // A second interface destroys its own object.
     const Ref<Object> second = Object::create("second");
     second->add<MobileUIManager>();
     EXPECT_FALSE(second);
@@ -81,7 +81,7 @@ TEST_F(Shell, ShowsOneScreenAtATimeAndOnlyLoginWithoutASignIn) {
     setPlaying(true);
 }
 
-TEST_F(Shell, ToastsStandInTwoLanes) {
+TEST_F(Shell, ToastsStackInTwoLanes) {
     start();
     ShowToast("   ");
     EXPECT_EQ(upper(), "");
@@ -104,9 +104,9 @@ TEST_F(Shell, ToastsStandInTwoLanes) {
     EXPECT_EQ(upper(), "");
 }
 
-TEST_F(Shell, ToastsThatBeginAlikeRefreshEachOther) {
+TEST_F(Shell, ToastsWithTheSamePrefixRefreshEachOther) {
     start();
-    // Letters count, not bytes: the first 14 are the same.
+    // Characters count, not bytes: the first 14 are the same.
     ShowToast("Đã nhận được 1… 10 vàng");
     run(0.5f);
     ShowToast("Đã nhận được 1… 25 vàng");
@@ -162,7 +162,7 @@ TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     EXPECT_FALSE(ui->Modals().Active());
 }
 
-TEST_F(Shell, ADialogLearnsOnceThatItWasClosed) {
+TEST_F(Shell, ADialogIsNotifiedOnceThatItWasClosed) {
     start();
     std::vector<std::string> closed;
     const auto note = [&](const char* name) { return [&closed, name] { closed.emplace_back(name); }; };
@@ -303,7 +303,7 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
     settings.RuntimeAdaptiveTierDrop = 0;
 }
 
-TEST_F(Shell, TheResultJumpsIntoSightAndGoes) {
+TEST_F(Shell, TheResultPopsInAndDismissesItself) {
     start();
     const Ref<Object> overlay = CreateFullscreenPanel("result", &ui->Root().SafeAreaRect()->object());
     ui->Result().Start(ResultKind::Fusion);

@@ -130,7 +130,7 @@ TEST_F(Widgets, AnIconIsPutOnAButtonOnce) {
     EXPECT_NEAR(label->rectangle().anchorMin().x, 0.32f, 1e-5f);
 }
 
-TEST(ModeIcons, AreTheFirstPictureThatExists) {
+TEST(ModeIcons, AreTheFirstImageThatExists) {
     const GameFolders folders;
     const PreferencesInMemory stored;
     sample::Package package;
@@ -159,7 +159,7 @@ struct WidgetSheet : Widgets {
     Object* _cell = nullptr;
     int _count = 0;
 
-    /// The next place of a grid, with what it shows written under it.
+    /// The next cell of a grid, with what it shows written under it.
     Object* cell(const char* caption, int wide = 1) {
         constexpr int kColumns = 6;
         if (_count % kColumns + wide > kColumns) _count += kColumns - _count % kColumns;

@@ -15,7 +15,7 @@ protected:
     WingState& wing = state.Motion.Wing;
 };
 
-TEST_F(WingSwitchTest, TheCooldownGrowsWithTheShareFlown) {
+TEST_F(WingSwitchTest, TheCooldownGrowsWithTheFractionFlown) {
     for (const auto& [profileCooldown, flown, cooldown] :
          {std::array{15.0f, 0.2f, 8.8125f}, std::array{15.0f, 3.0f, 10.875f}, std::array{15.0f, 9.0f, 15.0f},
           std::array{30.0f, 6.0f, 22.0f}, std::array{5.0f, 6.0f, 8.0f}}) {

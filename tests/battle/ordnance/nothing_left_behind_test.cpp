@@ -21,7 +21,7 @@
 namespace lumivex {
 namespace {
 
-/// Remembers what hung below the battle root at the start, and the materials of all that came later.
+/// Remembers the children of the battle root at the start, and the materials of all that came later.
 class SceneWatch {
 public:
     explicit SceneWatch(const eng::Object& root) : _root(root) {
@@ -43,7 +43,7 @@ public:
             }
         }
     }
-    /// Those of the noted ones that somebody else still holds.
+    /// The recorded materials that are still referenced elsewhere.
     int MaterialsStillHeld() const {
         return static_cast<int>(std::ranges::count_if(
             _materials, [](const auto& seen) { return eng::useCount(seen.second) > 1; }));

@@ -111,7 +111,7 @@ TEST_F(BossSkillPassive, IronWallLiftsTheLowHealthSlow) {
     EXPECT_TRUE(state.Status.IsBossSkillProcActive);
 }
 
-TEST_F(BossSkillPassive, TheBurningAuraTakesAShareOfHealthButAtLeast28) {
+TEST_F(BossSkillPassive, TheBurningAuraTakesAFractionOfHealthButAtLeast28) {
     BotActor &strong = hero.AddActor(4, 0), &weak = hero.AddActor(-4, 0);
     weak.Hp = weak.MaxHp = 400;
     Equip(kBossSkillFire);

@@ -30,7 +30,7 @@ public:
 
     OnlineMatch() { State().Outside.Room = &Room; }
 
-    /// Makes the room anew and takes that seat in it.
+    /// Recreates the room and takes that seat in it.
     void Sit(int slotId, int bots = 0) {
         Room.members = {{.slotId = kHost, .username = "an", .charName = "An", .team = kRoomTeamBlue},
                         {.slotId = kGuest, .username = "binh", .charName = "Bình", .team = kRoomTeamRed}};

@@ -98,7 +98,7 @@ TEST_F(RemotePlayer, AppearsWithItsFirstFrameOrRosterEntry) {
     EXPECT_EQ(state.Actors.FindRemotePlayer(4)->Occupation, kGuardian);
 }
 
-TEST_F(RemotePlayer, RunsSmoothlyBetweenFewFramesAndJumpsOverALongWay) {
+TEST_F(RemotePlayer, RunsSmoothlyBetweenFewFramesAndSnapsOverALongDistance) {
     constexpr float kStep = 1.0f / 60, kSpeed = 4;
     SetFrameTime(kStep);
     for (int frame = 0; frame < 120; ++frame) {

@@ -19,7 +19,7 @@ struct Moment {
     float Distance; ///< of the enemy
 };
 
-/// Draws from a fixed place beside the hero, whose body hides his weapon from the battle's own view.
+/// Draws from a fixed position beside the hero, whose body hides his weapon from the battle's own view.
 class SideView final : public eng::Component {
 public:
     SideView(const glm::vec3& position, const glm::vec3& focus) : _position(position), _focus(focus) {}

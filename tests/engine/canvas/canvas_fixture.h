@@ -6,7 +6,7 @@
 #include "engine/ui_widgets.h"
 #include "tests/support/pictures.h"
 
-/// A canvas of 640 x 360 units, one unit a pixel, and a hand that touches it.
+/// A canvas of 640 x 360 units, one unit a pixel, with helpers that touch it.
 class CanvasTest : public PictureTest {
 protected:
     eng::Ref<eng::Canvas> canvas;
@@ -19,7 +19,7 @@ protected:
 
     void TearDown() override {
         eng::clearScene();
-        eng::runFrame(); // a field that still had the focus tells its end
+        eng::runFrame(); // a field that still has the focus raises its end-edit event
     }
 
     /// An image by its lower left corner within the parent, which is the canvas unless another is given.

@@ -35,7 +35,7 @@ TEST_F(CanvasTest, PlacesRectanglesAtOnceByAnchorsPivotAndOffsets) {
     child->stretch({0, 0}, {1, 1}, {10, 5}, {-20, -15});
     EXPECT_THAT(child->size(), Near2(170, 80));
     EXPECT_THAT(child->worldCorners()[0], Near2(110, 55));
-    // The parent grows, and the child's place follows in the same moment.
+    // The parent grows, and the child's position follows immediately.
     parent->rectangle().setSizeDelta({400, 100});
     EXPECT_THAT(child->size(), Near2(370, 80));
 }
@@ -134,7 +134,7 @@ TEST_F(CanvasTest, ListsStackTheirActiveRowsAndGrowWithThem) {
     EXPECT_THAT(b->rectangle().worldCorners()[1], Near2(10, 97));
 }
 
-TEST_F(CanvasTest, GridsStandInTheMiddleAndEndAtTheLeft) {
+TEST_F(CanvasTest, GridsAreCentredWithTheLastRowLeftAligned) {
     const auto grid = box("grid", {0, 0}, {300, 200});
     auto& layout = *grid->object().add<GridLayout>();
     layout.columns = 3;
@@ -152,7 +152,7 @@ TEST_F(CanvasTest, GridsStandInTheMiddleAndEndAtTheLeft) {
     EXPECT_THAT(cells[3]->rectangle().worldCorners()[1], Near2(120, 200));
 }
 
-TEST_F(CanvasTest, AspectsAreKeptInsideAndAround) {
+TEST_F(CanvasTest, AspectFittersFitAndCover) {
     const auto room = box("room", {0, 0}, {400, 100});
     const auto picture = box("picture", {}, {1, 1}, &room->object());
     auto& fitter = *picture->object().add<AspectFitter>(AspectFitter::Mode::FitInParent, 2.0f);

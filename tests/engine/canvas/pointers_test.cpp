@@ -15,7 +15,7 @@ struct PointerTest : CanvasTest {
     std::vector<std::string> said;
     std::vector<std::string> take() { return std::exchange(said, {}); }
 
-    /// Writes down every kind of event that it is told to handle.
+    /// Records every kind of event that it handles.
     EventTrigger& listen(Image& image, std::initializer_list<PointerKind> kinds) {
         static constexpr std::array<const char*, 11> kNames{
             "enter", "exit", "potential", "down", "up", "click", "begin", "drag", "end", "cancel", "wheel"};
@@ -40,7 +40,7 @@ constexpr auto kAllKinds = {PointerKind::Enter,     PointerKind::Exit, PointerKi
                             PointerKind::BeginDrag, PointerKind::Drag, PointerKind::EndDrag,
                             PointerKind::Cancel};
 
-TEST_F(PointerTest, TellsOneTouchFromItsStartToItsEnd) {
+TEST_F(PointerTest, ReportsEveryEventOfATouch) {
     listen(*box("a", {0, 0}, {100, 100}), kAllKinds);
     press({50, 50});
     EXPECT_THAT(take(), ElementsAre("a enter", "a potential", "a down"));
@@ -59,7 +59,7 @@ TEST_F(PointerTest, TellsOneTouchFromItsStartToItsEnd) {
     EXPECT_THAT(take(), ElementsAre("a cancel", "a exit"));
 }
 
-TEST_F(PointerTest, TheNearestHandlerGetsItNeverWhatLiesBeneath) {
+TEST_F(PointerTest, EventsGoToTheNearestHandlerNeverToGraphicsBeneath) {
     const Ref<Button> below = button("below", {0, 0}, {200, 200});
     const Ref<Button> above = button("above", {0, 0}, {200, 200});
     const auto picture = box("picture", {0, 0}, {100, 100}, &above->object());
@@ -76,7 +76,7 @@ TEST_F(PointerTest, TheNearestHandlerGetsItNeverWhatLiesBeneath) {
     EXPECT_THAT(take(), ElementsAre("below"));
 }
 
-TEST_F(PointerTest, SwitchedOffClippedAndPassingThingsAreNotHit) {
+TEST_F(PointerTest, DisabledClippedAndPassThroughGraphicsAreNotHit) {
     const auto view = box("view", {100, 100}, {100, 100});
     const Ref<Button> list = button("b", {-50, -50}, {200, 200}, &view->object());
     tap({80, 80});
@@ -146,10 +146,10 @@ TEST_F(PointerTest, ATapThatWobblesClicksAndADragInAListScrolls) {
     EXPECT_EQ(list->position(), rest);
 }
 
-TEST_F(PointerTest, ABrokenOrBusyHandlerCostsNobodyElseTheTap) {
+TEST_F(PointerTest, AFailingOrRebuildingHandlerDoesNotAffectOthers) {
     ExpectEngineFailure("broken");
     const Ref<Button> panel = button("panel", {0, 0}, {100, 100});
-    // It builds its panel anew, as most do, and goes on with what it captured.
+    // The handler rebuilds its panel, as most do, and keeps using its captures.
     panel->clicked.add([this, panel, text = std::string("a text too long for a small buffer")] {
         destroy(&panel->object());
         button("panel", {0, 0}, {100, 100});
@@ -166,7 +166,7 @@ TEST_F(PointerTest, ABrokenOrBusyHandlerCostsNobodyElseTheTap) {
     EXPECT_THAT(take(), ElementsAre("panel"));
 }
 
-TEST_F(PointerTest, WhatVanishesWhilePressedIsLetGo) {
+TEST_F(PointerTest, AnObjectRemovedWhilePressedIsReleased) {
     const auto turn = box("turn", {0, 0}, {100, 100});
     listen(*turn, {PointerKind::Down, PointerKind::Up, PointerKind::Exit, PointerKind::Click});
     const Ref<Button> enter = button("enter", {200, 0}, {100, 100});

@@ -218,7 +218,7 @@ TEST_F(Sheet, AtThreeAspects) {
     }
 }
 
-TEST_F(Sheet, LooksTheSameOnAGraphicsChip) {
+TEST_F(Sheet, LooksTheSameWithTheHardwareShader) {
     build();
     const Picture simple = frame("canvas_simple");
     eng::canvas::setSimpleDraws(false);
@@ -279,7 +279,7 @@ TEST_F(CanvasTest, DrawsInOrderClippedTintedAndFaded) {
     EXPECT_THAT(seen.at(20, 20), Like(Pixel{0, 0, 0}));
 }
 
-TEST_F(CanvasTest, TheCanvasObjectMayCarryAPictureItself) {
+TEST_F(CanvasTest, TheCanvasObjectMayCarryAnImageItself) {
     canvas->object().add<Image>(Color(0, 0, 1, 1));
     box("over", {0, 0}, {50, 50}, nullptr, {1, 0, 0, 1});
     const Picture seen = frame("canvas_own_picture");

@@ -71,7 +71,7 @@ TEST_F(TextTest, ReadsOnlyTheTagsItKnows) {
     EXPECT_EQ(mesh[12].color, (Pixel{255, 255, 255, 255}));
 }
 
-TEST_F(TextTest, TagsOfOthersPrintAsTheyWereWritten) {
+TEST_F(TextTest, TagsFromOtherPlayersPrintLiterally) {
     // Names that are a tag, hold one, or complete one that the line around them begins.
     for (const std::string name : {"<b>x</b>", "<size=90>x", "b>x", "/color>x", "<<b>b>"}) {
         const auto text = make("<" + literal(name), 20, {600, 100});
@@ -98,7 +98,7 @@ TEST_F(TextTest, BestFitIsTheLargestSizeThatFits) {
     EXPECT_EQ(text->shownFontSize(), 18);
 }
 
-TEST_F(TextTest, EveryLetterOfTheGameHasAPicture) {
+TEST_F(TextTest, EveryCharacterOfTheGameHasAGlyph) {
     // clang-format off
     const std::u32string signs = toUtf32("ăâđêôơưĂÂĐÊÔƠƯẤẦẨẪẬẮẰẲẴẶẾỀỂỄỆỐỒỔỖỘỚỜỞỠỢỨỪỬỮỰỲỴỶỸ"
                                          "•—★✓✕×▶◀▲▼▾▸●○◎◌◆◇⚡═→←↔⇄➤☑☐∞⚑↺↻⊕⬆☁🔄📩🔴🟢📢📣🔒🔍🧍🎲");
@@ -116,11 +116,11 @@ TEST_F(TextTest, EveryLetterOfTheGameHasAPicture) {
     }
 }
 
-TEST_F(TextTest, MarksTypedApartAreDrawnAsOneLetter) {
+TEST_F(TextTest, CombiningMarksAreDrawnAsOneGlyph) {
     EXPECT_EQ(make("e\u0302\u0301", 20, {600, 100})->mesh().size(), 6u);
 }
 
-TEST_F(TextTest, CaretsStandBetweenLetters) {
+TEST_F(TextTest, CaretsLieBetweenCharacters) {
     const auto text = make("a😀b", 20, {600, 100});
     EXPECT_LT(text->caret(0).x, text->caret(1).x);
     EXPECT_LT(text->caret(1).x, text->caret(3).x);

@@ -34,7 +34,7 @@ struct WidgetTest : CanvasTest {
     }
 };
 
-TEST_F(WidgetTest, AFieldTakesLettersUntilReturnOrATouchElsewhere) {
+TEST_F(WidgetTest, AFieldTakesTextUntilReturnOrATouchElsewhere) {
     const Ref<InputField> field = input();
     type("a");
     EXPECT_THAT(take(), IsEmpty());
@@ -56,7 +56,7 @@ TEST_F(WidgetTest, AFieldTakesLettersUntilReturnOrATouchElsewhere) {
     EXPECT_FALSE(field->focused());
 }
 
-TEST_F(WidgetTest, AFieldTakesOnlyWhatItMay) {
+TEST_F(WidgetTest, AFieldEnforcesItsTypeAndLimit) {
     const Ref<InputField> field = input();
     field->setIntegersOnly(true);
     field->setCharacterLimit(4);
@@ -96,7 +96,7 @@ TEST_F(WidgetTest, ARebuiltPanelKeepsThePlayerTyping) {
     EXPECT_TRUE(field->focused());
     type("ào");
     EXPECT_THAT(take(), ElementsAre("xin chào"));
-    // Without an heir, editing ends with the panel.
+    // Without a successor field, editing ends with the panel.
     destroy(&field->object());
     runFrame();
     EXPECT_THAT(take(), ElementsAre("end xin chào"));
@@ -145,7 +145,7 @@ struct ScrollTest : WidgetTest {
     float top() const { return list->content()->worldCorners()[1].y; }
 };
 
-TEST_F(ScrollTest, ShortContentHangsFromTheTopAndAPositionSurvivesARebuild) {
+TEST_F(ScrollTest, ShortContentIsTopAlignedAndAPositionSurvivesARebuild) {
     fill(2, 0);
     runFrame();
     EXPECT_NEAR(top(), 200, 0.01f);
@@ -164,7 +164,7 @@ TEST_F(ScrollTest, ShortContentHangsFromTheTopAndAPositionSurvivesARebuild) {
     EXPECT_NEAR(top(), 322, 0.01f);
 }
 
-TEST_F(ScrollTest, ItsEndsAreSoft) {
+TEST_F(ScrollTest, OverscrollSpringsBack) {
     fill(10, 1);
     runFrame();
     press({100, 150});

@@ -58,7 +58,7 @@ void PrintTo(const Emission& emission, std::ostream* out) { *out << emission.nam
 
 class Emissions : public Particles, public testing::WithParamInterface<Emission> {};
 
-TEST_P(Emissions, ComeInTime) {
+TEST_P(Emissions, AreEmittedOnSchedule) {
     const Emission& e = GetParam();
     ParticleSettings settings;
     settings.duration = e.duration;
@@ -105,7 +105,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Emission{"delay", 1, false, 1.25f, 0, {{0, 3}}, 1000, {{1, 0}, {3, 3}}, true},
                     Emission{"limit", 1, true, 0, 100, {{0, 30}}, 20, {{1, 20}, {3, 20}}, false}));
 
-TEST_F(Particles, RateFollowsItsCurveAndTheWay) {
+TEST_F(Particles, RateFollowsItsCurveAndTheDistanceMoved) {
     ParticleSettings settings;
     settings.rate = 100;
     settings.duration = 1;
@@ -127,7 +127,7 @@ TEST_F(Particles, RateFollowsItsCurveAndTheWay) {
     wheel->object().setPosition({3, 0, 0});
     wheel->flight().advance(1 / 60.0f);
     ASSERT_EQ(wheel->count(), 12);
-    // Along the whole way, not in a heap at its end.
+    // Spread along the whole path, not bunched at its end.
     EXPECT_NEAR(flying(*wheel).front().place.x, 0.25f, 0.01f);
     EXPECT_NEAR(flying(*wheel).back().place.x, 3, 0.01f);
 }
@@ -221,7 +221,7 @@ TEST_F(Particles, ForcesActInTheWorldsAxes) {
     EXPECT_NEAR(flying(*system)[0].velocity.z, 1 + 8 * std::pow(0.5f, 3.0f), 0.01f);
 }
 
-TEST_F(Particles, ShapesFillWhatTheyPromise) {
+TEST_F(Particles, ShapesEmitWithinTheirVolume) {
     ParticleSettings settings;
     settings.bursts = {{0, 500}};
     settings.speed = 1;
@@ -266,7 +266,7 @@ TEST_F(Particles, ShapesFillWhatTheyPromise) {
     EXPECT_GT(widestAngle, 18);
 }
 
-TEST_F(Particles, StopLetsThemFinishAndPlayBeginsAnew) {
+TEST_F(Particles, StopLetsThemFinishAndPlayRestarts) {
     ParticleSettings settings;
     settings.bursts = {{0.5f, 4}};
     settings.lifetime = 1;
@@ -291,7 +291,7 @@ TEST_F(Particles, StopLetsThemFinishAndPlayBeginsAnew) {
     EXPECT_EQ(system->count(), 4);
 }
 
-TEST_F(Particles, OutliveANightThatNobodySaw) {
+TEST_F(Particles, SurviveALongStall) {
     ParticleSettings settings;
     settings.loop = false;
     settings.duration = 10;
@@ -306,7 +306,7 @@ TEST_F(Particles, OutliveANightThatNobodySaw) {
     detail::frameHooks().advanceParticles = nullptr;
 }
 
-TEST_F(Particles, HidingThemIsNotSwitchingTheObjectOff) {
+TEST_F(Particles, DisablingTheComponentDiffersFromDeactivatingTheObject) {
     ParticleSettings settings;
     settings.rate = 10;
     settings.lifetime = 100;
@@ -353,7 +353,7 @@ void PrintTo(const Look& look, std::ostream* out) { *out << look.name; }
 
 class Looks : public Particles, public testing::WithParamInterface<Look> {};
 
-TEST_P(Looks, StandAsTheyShould) {
+TEST_P(Looks, AreOrientedByTheirRenderMode) {
     const Look& want = GetParam();
     ParticleSettings settings;
     settings.bursts = {{0, 1}};
@@ -389,7 +389,7 @@ INSTANTIATE_TEST_SUITE_P(
         Look{"facing, turned clockwise", ParticleLook::Facing, eng::kPi / 2, {0, -1, 0}, {2, 0, 0}},
         Look{"upright", ParticleLook::Upright, 0, {1, 0, 0}, {0, 2, 0}},
         Look{"flat", ParticleLook::Flat, 0, {1, 0, 0}, {0, 0, 2}},
-        // Along +x; from below the eye the band's side is up or down.
+        // Along +x; from below the eye the ribbon's side vector is up or down.
         Look{"stretched", ParticleLook::Stretched, 0, {0, -0.995f, -0.0995f}, {4, 0, 0}}));
 
 TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {

@@ -79,7 +79,7 @@ TEST_F(Trails, ShowsGivenPointsAtOnceWithoutRunningBackToItsObject) {
     EXPECT_TRUE(vertices().empty());
 }
 
-TEST_F(Trails, AnObjectThatWasSwitchedOffLeavesNoStreak) {
+TEST_F(Trails, ADeactivatedObjectLeavesNoStreak) {
     const Ref<TrailRenderer> trail = Object::create("trail")->add<TrailRenderer>(material());
     trail->advance(0.1f);
     trail->object().setPosition({1, 0, 0});

@@ -98,14 +98,14 @@ TEST_F(Character, SlidesAlongWallsAndStopsInCorners) {
     EXPECT_TRUE(body->grounded());
 }
 
-TEST_F(Character, MeetsBothSidesOfThinWalls) {
+TEST_F(Character, CollidesWithBothSidesOfThinWalls) {
     floor();
     quad({-20, -1, 5}, {-20, 5, 5}, {20, 5, 5}, {20, -1, 5}); // faces -z
     put({0, 0.02f, 8});
     walk({0, 0, -5}, 2);
     EXPECT_NEAR(at().z, 5.31f, 5e-3f);
     put({0, 0.02f, 2});
-    body->move({0, -0.05f, 30}); // also in one great leap
+    body->move({0, -0.05f, 30}); // also in one long move
     EXPECT_NEAR(at().z, 4.69f, 5e-3f);
 }
 
@@ -137,7 +137,7 @@ INSTANTIATE_TEST_SUITE_P(Character, Steps,
                                          Stairs{0.52f, 1, 4, 60, false}, Stairs{0.52f, 1, 6, 20, false},
                                          Stairs{0.52f, 1, 1, 120, false}, Stairs{1.2f, 1, 4, 60, false}));
 
-TEST_F(Character, NeedsRoomOnTopOfAStep) {
+TEST_F(Character, NeedsHeadroomOnAStep) {
     floor();
     box({0, 0.2f, 5}, {20, 0.4f, 4});
     box({0, 3, 5}, {20, 3, 4}); // 1.1 m between step and ceiling
@@ -232,7 +232,7 @@ TEST_F(Character, StandsOnRimsAndWalksOffThem) {
     EXPECT_NEAR(at().y, 0.02f, 1e-2f);
 }
 
-TEST_F(Character, LeavesWhatItWasPutInto) {
+TEST_F(Character, ResolvesInitialOverlaps) {
     floor();
     put({0, -0.2f, 0}); // sunk into the floor
     walk(kZero, 0.1f);
@@ -260,7 +260,7 @@ TEST_F(Character, DisabledItNeitherMovesNorIsHit) {
     EXPECT_EQ(at(), glm::vec3(3, 0, 0));
 }
 
-TEST_F(Character, IgnoresTriggersItsOwnPartsAndBrokenNumbers) {
+TEST_F(Character, IgnoresTriggersItsOwnPartsAndNonFiniteNumbers) {
     floor();
     put({0, 0.02f, 0});
     const Ref<Object> shield = Object::create("shield", hero);

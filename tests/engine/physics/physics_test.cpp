@@ -65,7 +65,7 @@ protected:
     }
 };
 
-TEST_F(Physics, RaysMeetEveryKindOfCollider) {
+TEST_F(Physics, RaysHitEveryKindOfCollider) {
     place({0, 0, 0})->add<BoxCollider>(glm::vec3(0, 1, 0), glm::vec3(2));
     place({10, 0, 0})->add<SphereCollider>(glm::vec3(0, 1, 0), 0.5f);
     place({20, 0, 0})->add<CapsuleCollider>(glm::vec3(0, 1, 0), 0.5f, 3.0f);
@@ -224,7 +224,7 @@ TEST_F(Physics, AFullBufferKeepsTheNearest) {
     EXPECT_NEAR(hits[0].distance, 8.75f, 1e-4f);
 }
 
-TEST_F(Physics, SolidsThatHoldTheStartAreNotReported) {
+TEST_F(Physics, SolidsThatContainTheOriginAreNotReported) {
     place({0, 0, 0})->add<BoxCollider>(kZero, glm::vec3(4));
     place({0, 0, 0})->add<SphereCollider>(kZero, 1.0f);
     place({0, 0, 0})->add<CapsuleCollider>(kZero, 1.0f, 3.0f);
@@ -235,11 +235,10 @@ TEST_F(Physics, SolidsThatHoldTheStartAreNotReported) {
     }
 }
 
-TEST_F(Physics, SphereCastsGiveTheWayOfTheCentre) {
+TEST_F(Physics, SphereCastsReportTheDistanceOfTheCentre) {
     solid(quads({wallAt(5)}));
     Hit hit;
-    ASSERT_TRUE(
-        sphereCast({{0, 0, 0}, {0, 0, 7}}, 0.5f, 10, hit)); // the length of the direction means nothing
+    ASSERT_TRUE(sphereCast({{0, 0, 0}, {0, 0, 7}}, 0.5f, 10, hit)); // the length of the direction is ignored
     EXPECT_NEAR(hit.distance, 4.5f, 1e-4f);
     expectNear(hit.point, {0, 0, 5});
     expectNear(hit.normal, -kForward);
@@ -302,7 +301,7 @@ TEST_F(Physics, OverlapCountsAnyContactFromEitherSide) {
     EXPECT_EQ(capsuleOverlap({0, -1, 0}, {0, 10, 0}, 0.2f, std::span(found).first(2)), 2);
 }
 
-TEST_F(Physics, NumbersThatAreNoneHitNothing) {
+TEST_F(Physics, NonFiniteQueriesHitNothing) {
     const Ref<BoxCollider> box = place({0, 0, 0})->add<BoxCollider>();
     const glm::vec3 broken(kNan, 0, 0);
     EXPECT_FALSE(raycast({broken, -kUp}, 10));

@@ -30,12 +30,12 @@ protected:
     std::mt19937 source{7};
 };
 
-TEST_F(Shapes, MovingCapsulesMeetTrianglesExactly) {
+TEST_F(Shapes, SweptCapsulesHitTrianglesExactly) {
     int hits = 0, fronts = 0;
     for (int i = 0; i < 3000; ++i) {
         const Triangle triangle{point(2), point(2), point(2)};
         Capsule moving{point(4), i % 3 == 0 ? Vec(0) : point(0.8), 0.05 + 0.1 * (i % 5)};
-        // Every fifth one lies along the triangle, where the drawn out form is flat.
+        // Every fifth one lies along the triangle, where the extruded shape is flat.
         if (i % 5 == 1) moving.half = (triangle.b - triangle.a) * 0.3 + (triangle.c - triangle.a) * 0.1;
         const Vec direction =
             glm::normalize(triangle.a + (triangle.b - triangle.a) * 0.4 + point(1) - moving.center);
@@ -62,7 +62,7 @@ TEST_F(Shapes, MovingCapsulesMeetTrianglesExactly) {
     EXPECT_GT(fronts, 400);
 }
 
-TEST_F(Shapes, MovingCapsulesMeetCapsulesExactly) {
+TEST_F(Shapes, SweptCapsulesHitCapsulesExactly) {
     int hits = 0;
     for (int i = 0; i < 2000; ++i) {
         const Capsule standing{point(1), i % 4 == 0 ? Vec(0) : point(1), 0.3};
@@ -84,7 +84,7 @@ TEST_F(Shapes, MovingCapsulesMeetCapsulesExactly) {
     EXPECT_GT(hits, 800);
 }
 
-TEST_F(Shapes, RaysMeetSlantedBoxesWhereTheirFacesAre) {
+TEST_F(Shapes, RaysHitSkewedBoxesOnTheirFaces) {
     const auto box = Box::make({1, 2, 3}, {Vec(1, 0.2, 0), Vec(0, 2, 0.5), Vec(0.3, 0, 0.7)});
     ASSERT_TRUE(box);
     int hits = 0;

@@ -30,7 +30,7 @@ template <class T> std::function<void(eng::Bytes&)> Put(std::size_t offset, T va
     return [=](eng::Bytes& bytes) { std::memcpy(bytes.data() + kFields + offset, &value, sizeof(value)); };
 }
 
-TEST(EffectFile, EveryFieldArrives) {
+TEST(EffectFile, EveryFieldIsRead) {
     sample::Emitter from;
     from.name = "Vòng";
     from.texture = "\\Textures\\Glow.DDS";
@@ -114,7 +114,7 @@ TEST(EffectFile, EveryFieldArrives) {
     const eng::Color middle = e.AlphaGradient.at(0.5f);
     EXPECT_EQ(middle.r, 1);
     EXPECT_NEAR(middle.g, 0.5f, 0.01f);
-    EXPECT_NEAR(middle.a, 0.1f, 0.01f); // what fires once ends at nothing
+    EXPECT_NEAR(middle.a, 0.1f, 0.01f); // a one-shot fades to zero
 }
 
 TEST(EffectFile, SeveralEmittersFollowEachOther) {
@@ -163,7 +163,7 @@ INSTANTIATE_TEST_SUITE_P(
                }},
         Change{"light without alpha", Put(563, 0.01f), [](const auto& e) { EXPECT_EQ(e.StartAlpha, 0.85f); }},
         Change{"another kind that covers", Put(579, 16u), [](const auto& e) { EXPECT_TRUE(e.AlphaBlended); }},
-        // A curve that claims more keys than fit is passed over, and the rest still arrives.
+        // A curve that claims more keys than fit is skipped, and the rest is still read.
         Change{"a curve of 65 keys", Put(35, 65u),
                [](const auto& e) {
                    EXPECT_FALSE(e.EmitRateCurve);
@@ -189,7 +189,7 @@ TEST(EffectFile, DamagedFilesGiveNothing) {
     EXPECT_FALSE(with(8, 65));
     EXPECT_FALSE(with(12, 129)) << "a name that long";
     EXPECT_FALSE(with(12, 0xffffffff));
-    // Cut anywhere it neither fails nor reads beyond the end.
+    // Truncated anywhere, it neither fails nor reads beyond the end.
     for (std::size_t length = 0; length < good.size(); ++length) {
         const std::vector<std::uint8_t> part(good.begin(),
                                              good.begin() + static_cast<std::ptrdiff_t>(length));
@@ -227,7 +227,7 @@ TEST(EffectFile, WhatLiesOnTheGround) {
     EXPECT_TRUE(Read(upright).IsVerticalBillboard);
 }
 
-TEST(EffectFile, SomePicturesAreSheetsWhateverTheFileSays) {
+TEST(EffectFile, SomeTexturesAreAlwaysFlipbooks) {
     sample::Emitter e;
     e.texture = "vfx/textures/vfx_smoke12.dds";
     EXPECT_EQ(Read(e).UvTilesX, 2);
@@ -255,7 +255,7 @@ TEST(EffectColors, Normalized) {
     }
 }
 
-TEST(EffectColors, LongAlphaListsAreThinnedOut) {
+TEST(EffectColors, LongAlphaListsAreResampled) {
     std::vector<lumivex::ParsedPdeVfxKey> keys;
     for (int i = 0; i < 10; ++i) keys.emplace_back(static_cast<float>(i) / 10, static_cast<float>(i) / 10);
     const auto gradient = [&](bool once) {

@@ -90,7 +90,7 @@ TEST_F(VfxPlayer, BuildsARootWithOneChildForEachEmitter) {
     EXPECT_EQ(eng::findObject("PdeVfx_vfx_missing"), nullptr);
 }
 
-TEST_F(VfxPlayer, DamagedFilesGiveNothingAndALine) {
+TEST_F(VfxPlayer, DamagedFilesYieldNothingAndALogLine) {
     auto& archive = LumivexDataManager::Instance()->Archives().EnsureVirtualPdeMounted();
     archive.MountVirtualRaw("check", "vfx/vfx_bad.vfx.cache", sample::StoredCache(eng::Bytes(900, 7)));
     const eng::LogCapture log;
@@ -105,7 +105,7 @@ TEST_F(VfxPlayer, OneShotsEndByThemselvesLoopingOnesStopSoftly) {
     Ref<Object> once = Spawn("vfx_once");
     Frames(2);
     EXPECT_GT(once->getInSubtree<eng::ParticleSystem>()->count(), 0);
-    Frames(14); // 0.85 s is the least
+    Frames(14); // 0.85 s is the minimum
     EXPECT_TRUE(once);
     Frames(2);
     EXPECT_FALSE(once);
@@ -194,7 +194,7 @@ struct Amount {
 void PrintTo(const Amount& amount, std::ostream* out) { *out << amount.name; }
 
 class Amounts : public VfxPlayer, public testing::WithParamInterface<Amount> {};
-TEST_P(Amounts, AsTheFileMeansThem) {
+TEST_P(Amounts, MatchTheFile) {
     const Amount& want = GetParam();
     LumivexSettings::Instance().GraphicsQuality = want.quality;
     Emitter emitter;
