@@ -7,7 +7,7 @@
 #include "content/engine_mode.h"
 #include "content/occupation.h"
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
@@ -65,7 +65,7 @@ public:
         };
         eng::detail::frameHooks().drawOverlays = [this] {
             eng::Canvas& canvas = *_ui->Root().Canvas();
-            eng::canvas::Access::picture(canvas)->assemble(canvas, eng::kAllLayers);
+            eng::canvas::Access::renderData(canvas)->assemble(canvas, eng::kAllLayers);
         };
         Match = std::make_unique<BattleMatch>(1, frameSeconds);
         eng::Object::create("Sound")->add<MobileSoundSynthesizer>();

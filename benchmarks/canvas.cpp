@@ -1,7 +1,7 @@
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
 #include "engine/ui_layout.h"
@@ -67,7 +67,7 @@ void CanvasSteady(benchmark::State& state) {
         for (std::size_t i = 0; i < changing; ++i) texts[i * 7]->setText(kShown[++frame % kShown.size()]);
         texts[0]->object().parent()->rectangle()->setAnchoredPosition({static_cast<float>(frame % 100), 0});
         detail::frameHooks().layoutCanvases();
-        canvas::Access::picture(*canvas)->assemble(*canvas, kAllLayers);
+        canvas::Access::renderData(*canvas)->assemble(*canvas, kAllLayers);
     };
     for (int i = 0; i < 200; ++i) step(); // fills the glyph atlas and the reused lists
     const long before = allocations();

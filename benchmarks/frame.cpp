@@ -81,16 +81,16 @@ void Frame(benchmark::State& state) {
     sun->shadows = ShadowKind::Soft;
 
     std::mt19937 source(7);
-    std::uniform_real_distribution<float> place(-22, 22), turn(0, 360);
+    std::uniform_real_distribution<float> position(-22, 22), turn(0, 360);
     const Ref<Mesh> body = heroMesh();
     std::vector<Ref<Material>> materials;
     for (int i = 0; i < 12; ++i) materials.push_back(Material::create("Lumivex/CartoonLit"));
     for (int i = 0; i < state.range(0); ++i)
-        addHero(body, materials[static_cast<std::size_t>(i) % 4], {place(source), 0, place(source)});
+        addHero(body, materials[static_cast<std::size_t>(i) % 4], {position(source), 0, position(source)});
     constexpr Shape kShapes[] = {Shape::Cube, Shape::Cylinder, Shape::Capsule, Shape::Sphere};
     for (int i = 0; i < state.range(1); ++i) {
         const Ref<Object> prop = Object::create("prop");
-        prop->setPosition({place(source), 0.5f, place(source)});
+        prop->setPosition({position(source), 0.5f, position(source)});
         prop->setRotation(euler(0, turn(source), 0));
         prop->add<MeshRenderer>(shapeMesh(kShapes[i % 4]),
                                 std::vector<Ref<Material>>{materials[static_cast<std::size_t>(i) % 12]});

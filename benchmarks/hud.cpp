@@ -3,7 +3,7 @@
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/platform.h"
 #include "engine/render.h"
 #include "engine/scene/frame_hooks.h"
@@ -80,7 +80,7 @@ void HudFrame(benchmark::State& state) {
         }
         hud.UpdateBattleHudLive(kDt);
         eng::detail::frameHooks().layoutCanvases();
-        eng::canvas::Access::picture(canvas)->assemble(canvas, eng::kAllLayers);
+        eng::canvas::Access::renderData(canvas)->assemble(canvas, eng::kAllLayers);
     };
     for (int i = 0; i < 200; ++i) step();
     if (ui->Screen() != ScreenState::Battle || hud.Groups().Overhead.EnemyPlateCount() < 4) {

@@ -4,7 +4,7 @@
 #include "content/data_manager.h"
 #include "devhooks/cloud_hooks.h"
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/clock.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
@@ -65,7 +65,7 @@ void SwitchLobbyTab(benchmark::State& state) {
     const auto show = [&](LobbyTab tab) {
         ui.Features().Lobby.SelectTab(tab);
         eng::runFrame();
-        eng::canvas::Access::picture(canvas)->assemble(canvas, eng::kAllLayers);
+        eng::canvas::Access::renderData(canvas)->assemble(canvas, eng::kAllLayers);
     };
     const auto measured = static_cast<LobbyTab>(state.range(0));
     const LobbyTab other = measured == LobbyTab::Arena ? LobbyTab::Depot : LobbyTab::Arena;

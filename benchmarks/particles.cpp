@@ -3,7 +3,7 @@
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "engine/graphics/draw_list.h"
-#include "engine/particles/flight.h"
+#include "engine/particles/simulation.h"
 
 namespace {
 

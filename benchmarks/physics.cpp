@@ -32,9 +32,9 @@ Ref<Mesh> mapMesh(int triangles) {
         }
     }
     std::mt19937 source(3);
-    std::uniform_real_distribution<float> place(-75, 75), size(0.5f, 5);
+    std::uniform_real_distribution<float> position(-75, 75), size(0.5f, 5);
     for (int i = 0; i < walls; ++i) {
-        const glm::vec3 middle(place(source), 1, place(source)), half(size(source), 3, 0.15f);
+        const glm::vec3 middle(position(source), 1, position(source)), half(size(source), 3, 0.15f);
         const auto first = static_cast<std::uint32_t>(data.positions.size());
         for (int corner = 0; corner < 8; ++corner) {
             const glm::vec3 sign(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
@@ -52,12 +52,12 @@ void Raycast(benchmark::State& state) {
     const Ref<Object> map = Object::create("map");
     map->add<MeshCollider>(mapMesh(static_cast<int>(state.range(0))));
     std::mt19937 source(5);
-    std::uniform_real_distribution<float> place(-70, 70), turn(0, 6.28f);
+    std::uniform_real_distribution<float> position(-70, 70), turn(0, 6.28f);
     std::vector<std::pair<Ray, float>> rays;
     for (int i = 0; i < 333; ++i) {
         const float a = turn(source);
         const glm::vec3 level(std::cos(a), 0, std::sin(a));
-        const glm::vec3 from(place(source), 20, place(source));
+        const glm::vec3 from(position(source), 20, position(source));
         rays.emplace_back(Ray(from, -kUp), 48.0f);
         rays.emplace_back(Ray(from, level - kUp * 0.25f), 100.0f);
         rays.emplace_back(Ray({from.x, 2.5f, from.z}, level), 60.0f);
@@ -80,11 +80,11 @@ void CapsuleCast(benchmark::State& state) {
     const Ref<Object> map = Object::create("map");
     map->add<MeshCollider>(mapMesh(100'000));
     std::mt19937 source(5);
-    std::uniform_real_distribution<float> place(-70, 70), turn(0, 6.28f);
+    std::uniform_real_distribution<float> position(-70, 70), turn(0, 6.28f);
     std::array<Hit, 24> hits;
     std::vector<std::pair<glm::vec3, float>> starts;
     for (int i = 0; i < 500; ++i)
-        starts.emplace_back(glm::vec3(place(source), 2.5f, place(source)), turn(source));
+        starts.emplace_back(glm::vec3(position(source), 2.5f, position(source)), turn(source));
     std::size_t next = 0;
     for (auto _ : state) {
         const auto& [from, angle] = starts[next++ % starts.size()];

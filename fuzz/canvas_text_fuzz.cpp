@@ -31,13 +31,13 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         expect(line.first >= end && line.end >= line.first);
         end = line.end;
     }
-    expect(end <= static_cast<int>(layout.letters().size()));
+    expect(end <= static_cast<int>(layout.glyphs().size()));
 
     const std::string shown = "<" + literal(text) + "<b>";
     layout.read(shown, setting);
-    const std::size_t read = layout.letters().size();
+    const std::size_t read = layout.glyphs().size();
     setting.tags = false;
     layout.read(shown, setting);
-    expect(layout.letters().size() == read + 3);
+    expect(layout.glyphs().size() == read + 3);
     return 0;
 }

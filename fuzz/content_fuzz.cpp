@@ -1,6 +1,6 @@
 #include "content/archive_store.h"
+#include "content/formats/image_decoder.h"
 #include "content/formats/parsed_mesh.h"
-#include "content/formats/picture_decoder.h"
 #include "content/maps/map_script.h"
 #include "content/pde_mini_json.h"
 #include "fuzz/content_readers.h"

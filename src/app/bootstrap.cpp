@@ -41,10 +41,10 @@ void LumivexBootstrap::wake() {
     LumivexSettings::Instance().ApplyAll();
 
     Run(ManagerSteps(), object());
-    StartWhenContentIsThere();
+    StartWhenContentIsReady();
 }
 
-void LumivexBootstrap::StartWhenContentIsThere() {
+void LumivexBootstrap::StartWhenContentIsReady() {
     LumivexPatchUpdater& updater = *LumivexPatchUpdater::Instance();
     const auto onReady = [root = eng::Ref<eng::Object>(&object())] {
         if (root) Run(AfterDownloadSteps(), *root);

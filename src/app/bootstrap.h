@@ -20,7 +20,7 @@ public:
     void pauseChanged(bool paused) override;
 
 private:
-    void StartWhenContentIsThere();
+    void StartWhenContentIsReady();
     void EnforceKeepScreenAwake();
 
     ContentSource _source;

@@ -7,10 +7,10 @@
 namespace lumivex {
 namespace {
 
-/// Parses the whole string as a number from 1 to `most`.
-bool ReadCount(std::string_view text, int most, int& count) {
+/// Parses the whole string as a number from 1 to `maximum`.
+bool ReadCount(std::string_view text, int maximum, int& count) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
-    return error == std::errc() && end == text.data() + text.size() && count >= 1 && count <= most;
+    return error == std::errc() && end == text.data() + text.size() && count >= 1 && count <= maximum;
 }
 
 bool ReadSize(std::string_view text, int& width, int& height) {

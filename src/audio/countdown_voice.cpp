@@ -41,10 +41,10 @@ eng::Ref<eng::SoundClip> SubClip(std::string_view name, const std::vector<float>
                 std::min(samples.size(), source.size() - from), samples.begin());
     const int fade = std::min(length / 6, std::max(rate / 100, 32));
     for (int i = 0; i < fade; ++i) {
-        const float share = static_cast<float>(i) / static_cast<float>(fade);
+        const float fraction = static_cast<float>(i) / static_cast<float>(fade);
         for (std::size_t c = 0; c < step; ++c) {
-            samples[static_cast<std::size_t>(i) * step + c] *= share;
-            samples[static_cast<std::size_t>(length - 1 - i) * step + c] *= share;
+            samples[static_cast<std::size_t>(i) * step + c] *= fraction;
+            samples[static_cast<std::size_t>(length - 1 - i) * step + c] *= fraction;
         }
     }
     return eng::SoundClip::create(name, samples, channels, rate);
@@ -53,7 +53,7 @@ eng::Ref<eng::SoundClip> SubClip(std::string_view name, const std::vector<float>
 } // namespace
 
 std::vector<FrameRange> FindWords(const std::vector<float>& samples, int channels, int rate) {
-    constexpr double kSilence = 0.001, kShareOfPeak = 0.075;
+    constexpr double kSilence = 0.001, kFractionOfPeak = 0.075;
     constexpr int kQuietWindows = 8, kShortestWord = 6;
     const int window = std::max(rate / 50, 64);
     const int frames = static_cast<int>(samples.size()) / channels;
@@ -69,7 +69,7 @@ std::vector<FrameRange> FindWords(const std::vector<float>& samples, int channel
         start = -1;
     };
     for (int i = 0; i < static_cast<int>(levels.size()); ++i) {
-        if (levels[static_cast<std::size_t>(i)] >= kShareOfPeak * peak) {
+        if (levels[static_cast<std::size_t>(i)] >= kFractionOfPeak * peak) {
             if (start < 0) start = i;
             lastLoud = i;
         } else if (start >= 0 && i - lastLoud > kQuietWindows) {

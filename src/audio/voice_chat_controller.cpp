@@ -132,8 +132,8 @@ float LumivexVoiceChatController::MicrophoneLevel() {
     return std::sqrt(sum / static_cast<float>(_sampleBuf.size())) * 6.5f * MicSensitivity;
 }
 
-void LumivexVoiceChatController::Approach(float target, float share) {
-    CurrentVoiceLevel += (target - CurrentVoiceLevel) * eng::clamp01(share);
+void LumivexVoiceChatController::Approach(float target, float fraction) {
+    CurrentVoiceLevel += (target - CurrentVoiceLevel) * eng::clamp01(fraction);
 }
 
 void LumivexVoiceChatController::StepVoiceSimulation(float dt, bool inBattle) {

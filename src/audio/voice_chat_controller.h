@@ -47,7 +47,7 @@ private:
     void StopMicrophone();
     float MicrophoneLevel();
     void StepSquadCallouts(float dt);
-    void Approach(float target, float share);
+    void Approach(float target, float fraction);
 
     std::string _activeMicDevice;
     eng::Ref<eng::SoundClip> _micClip;

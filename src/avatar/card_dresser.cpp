@@ -30,7 +30,7 @@ bool IsMask(const AvatarPartSpec& helmet) {
                        [&](std::string_view mask) { return eng::containsCaseless(helmet.Name, mask); });
 }
 
-AvatarPartSpec UsualHair() {
+AvatarPartSpec DefaultHair() {
     AvatarPartSpec hair;
     hair.Name = "guardman_hair_lod0";
     hair.ColorCount = 2;
@@ -113,7 +113,7 @@ private:
             Wear(AvatarPart::Hair, "head/hair/mesh_", {});
             return;
         }
-        Wear(AvatarPart::Hair, "head/hair/mesh_", _maskDropped && !_card.Hair ? UsualHair() : _card.Hair);
+        Wear(AvatarPart::Hair, "head/hair/mesh_", _maskDropped && !_card.Hair ? DefaultHair() : _card.Hair);
         if (!_maskDropped) Wear(AvatarPart::Helmet, "head/helmet/mesh_", _card.Helmet);
     }
 

@@ -100,7 +100,7 @@ void Frame(eng::Camera& camera, const eng::Bounds& box) {
     camera.object().lookAt(box.center);
 }
 
-eng::Picture Photograph(Studio& studio, const eng::Object& hero) {
+eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero) {
     studio.AddLight("StudioKeyLight", {24, 198, 0}, {1, 0.99f, 0.97f}, 0.84f);
     studio.AddLight("StudioFillLight", {18, 30, 0}, {0.8f, 0.9f, 1}, 0.28f);
     const auto camera = eng::Object::create("StudioCam", studio.root)->add<eng::Camera>();
@@ -175,9 +175,9 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
     hero->setLocalRotation(eng::euler(0, -12, 0));
     hero->setLayerInSubtree(eng::layers::kPortraitStudio);
 
-    const auto picture =
-        eng::Texture::create(Photograph(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));
-    auto portrait = eng::Sprite::create(picture);
+    const auto image =
+        eng::Texture::create(RenderPortrait(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));
+    auto portrait = eng::Sprite::create(image);
     portraits.insert_or_assign(key, portrait);
     return portrait;
 }

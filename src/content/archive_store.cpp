@@ -121,11 +121,11 @@ const PdeEntry* ArchiveStore::FindPdeEntry(std::string_view virtualPath) const {
     const PdeNames names(virtualPath);
     if (names.all.empty()) return nullptr;
     // Season bundles contain their own loading images, which must not replace the maps'.
-    const bool loadingPicture = eng::startsWithCaseless(names.all[0].path, "ui/mapsandbg/loading/");
+    const bool loadingImage = eng::startsWithCaseless(names.all[0].path, "ui/mapsandbg/loading/");
     for (auto at = _patchPdes.rbegin(); at != _patchPdes.rend(); ++at) {
         const PdeArchiveReader& archive = **at;
-        if (loadingPicture && (eng::containsCaseless(archive.FilePath(), "lx2") ||
-                               eng::containsCaseless(archive.ArchiveTag, "lx2"))) {
+        if (loadingImage && (eng::containsCaseless(archive.FilePath(), "lx2") ||
+                             eng::containsCaseless(archive.ArchiveTag, "lx2"))) {
             continue;
         }
         if (const PdeEntry* entry = archive.Find(names)) return entry;

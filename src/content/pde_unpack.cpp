@@ -56,17 +56,17 @@ public:
           _bytes(size + kSlack) {}
 
     eng::Bytes Run() {
-        RunQuickly();
-        RunExactly();
+        RunFast();
+        RunChecked();
         CopyRest();
         _bytes.resize(static_cast<std::size_t>(_size));
         return std::move(_bytes);
     }
 
 private:
-    /// The fast path of RunExactly, for when both buffer ends are far away and every copy has a valid source.
+    /// The fast path of RunChecked, for when both buffer ends are far away and every copy has a valid source.
     /// It writes whole chunks; bytes written past the last valid one are cleared at the end.
-    void RunQuickly() {
+    void RunFast() {
         std::uint8_t* const out = _bytes.data();
         const std::uint8_t* const source = _source;
         const std::int64_t lastIn = _sourceSize - 8, lastOut = _size - kLongestCopy - 16;
@@ -114,7 +114,7 @@ private:
         _control = control;
     }
 
-    void RunExactly() {
+    void RunChecked() {
         const auto room = static_cast<std::int64_t>(_bytes.size());
         for (;;) {
             if (_control == 1) {

@@ -35,7 +35,7 @@ namespace {
 
 using eng::kUp;
 
-constexpr float kUsualCameraDistance = 3.55f;
+constexpr float kDefaultCameraDistance = 3.55f;
 /// The hero doesn't turn to a focus within this squared distance.
 constexpr float kOnTheSpot = 0.001f;
 
@@ -57,8 +57,8 @@ void EquipBossSkill(int index, int minLevel, int newLevel) {
         level = newLevel;
 }
 
-void SetHealthShare(HeroVitals& vitals, float share, float atLeast) {
-    vitals.PlayerHp = std::max(share * vitals.PlayerMaxHp, atLeast);
+void SetHealthShare(HeroVitals& vitals, float fraction, float atLeast) {
+    vitals.PlayerHp = std::max(fraction * vitals.PlayerMaxHp, atLeast);
 }
 
 std::optional<glm::vec3> WalkableNear(const BattleStage& stage, const glm::vec3& point, float rayTop,
@@ -71,7 +71,7 @@ void FaceOpponentFrom(BattleStage& stage, const eng::Ray& view, float pitch) {
     stage.StandHeroAt(view.origin);
     stage.Face(eng::yawOf(view.direction));
     stage.State.Aim.Pitch = pitch;
-    stage.State.Aim.SmoothedCamDist = kUsualCameraDistance;
+    stage.State.Aim.SmoothedCamDist = kDefaultCameraDistance;
 }
 
 glm::vec3 TowardsBlueBase(const ArenaLayout& arena, const glm::vec3& from) {

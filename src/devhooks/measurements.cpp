@@ -132,9 +132,9 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
     if (const WeaponRef weapon =
             systems ? systems->Weapons().GetEquippedWeaponInstance(state.Setup.SelectedOccupation, 0)
                     : nullptr) {
-        const WeaponFigures figures = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
-        readings.ExpectedBulletDmg = figures.PerBulletDamage;
-        readings.ExpectedCritMult = figures.CritMultiplier;
+        const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
+        readings.ExpectedBulletDmg = stats.PerBulletDamage;
+        readings.ExpectedCritMult = stats.CritMultiplier;
     }
 
     BotActor* target = FirstEnemyWithModel(stage);

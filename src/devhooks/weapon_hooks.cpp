@@ -29,7 +29,7 @@ namespace {
 
 bool HasHeroInBattle(const BattleState& state) { return state.Match.InBattle && state.Body.PlayerGo; }
 
-float YawWithMostRoom(const BattleState& state) {
+float MostOpenYaw(const BattleState& state) {
     constexpr float kRange = 24;
     float bestYaw = 0, bestRoom = -1;
     for (int step = 0; step < 24; ++step) {
@@ -129,7 +129,7 @@ DebugStageTwoEnemiesInLineForSpurtVerification(LumivexBattleController& battle, 
     }
     if (enemies.size() < 2) return std::nullopt;
 
-    state.Aim.Yaw = state.Motion.CharacterBodyYaw = YawWithMostRoom(state);
+    state.Aim.Yaw = state.Motion.CharacterBodyYaw = MostOpenYaw(state);
     state.Aim.Pitch = 4;
     const eng::Ray ahead{state.Body.Position(), eng::forwardOfYaw(state.Aim.Yaw)};
     state.Body.PlayerGo->setForward(ahead.direction);

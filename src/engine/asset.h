@@ -15,13 +15,13 @@ namespace eng {
 
 class Texture;
 
-class Asset : public Thing {
+class Asset : public RefTarget {
 public:
     const std::string& name() const { return _name; }
     void setName(std::string_view name) { _name = name; }
 
 protected:
-    explicit Asset(std::string_view name) : Thing(true), _name(name) {}
+    explicit Asset(std::string_view name) : RefTarget(true), _name(name) {}
 
 private:
     std::string _name;

@@ -84,7 +84,7 @@ const std::string& composingText();
 /// True on the key press and on each auto-repeat.
 bool typed(Key key);
 /// Enables text input, and shows the system keyboard and its candidates next to this rectangle in pixels.
-void startTextInput(const Rect& place);
+void startTextInput(const Rect& area);
 void stopTextInput();
 
 /// Synthetic input for tests. It takes effect in the next frame.

@@ -33,18 +33,18 @@ class Texture;
 enum class Keep { Local, World };
 
 namespace detail {
-class LocalPlace;
+class PositionDriver;
 class RoutineState;
 struct SceneAccess;
 struct ComponentTraits {
     int updateOrder = 0, lateUpdateOrder = 0;
-    bool updates = false, lateUpdates = false, followsPlace = false;
+    bool updates = false, lateUpdates = false, observesTransform = false;
 };
 /// `make` allocates the component; the scene then owns it.
 Component* add(Object& object, Component* (*make)(void*), void* arguments, const ComponentTraits& traits);
 } // namespace detail
 
-class Object final : public Thing {
+class Object final : public RefTarget {
 public:
     /// The new object is active, on layer 0, at its parent's position (or the origin), and the last child.
     static Ref<Object> create(std::string_view name = {}, Object* parent = nullptr);
@@ -83,7 +83,7 @@ public:
     void forSubtree(const std::function<void(Object&)>& visit);
 
     // Transforms.
-    glm::vec3 localPosition() const { return _place ? placeLocalPosition() : _localPosition; }
+    glm::vec3 localPosition() const { return _positionDriver ? drivenLocalPosition() : _localPosition; }
     const glm::quat& localRotation() const { return _localRotation; }
     const glm::vec3& localScale() const { return _localScale; }
     void setLocalPosition(const glm::vec3& position);
@@ -105,9 +105,9 @@ public:
     }
     glm::mat4 worldToLocal() const { return inverseSafe(localToWorld()); }
     /// Changes whenever `localToWorld` does, for invalidating derived caches.
-    std::uint32_t placeVersion() const {
+    std::uint32_t transformVersion() const {
         if (_matrixStale) refreshMatrix();
-        return _placeVersion;
+        return _transformVersion;
     }
     glm::vec3 right() const { return rotation() * kRight; }
     glm::vec3 up() const { return rotation() * kUp; }
@@ -145,21 +145,21 @@ private:
     explicit Object(std::string_view name);
     ~Object() override = default;
     void forComponents(bool (*visit)(Component&, void*), void* context) const;
-    glm::vec3 placeLocalPosition() const;
+    glm::vec3 drivenLocalPosition() const;
     void refreshMatrix() const;
-    void placeChanged();
+    void transformChanged();
 
     std::string _name;
     int _layer = 0;
     bool _active = true, _activeInHierarchy = true, _taggedMainCamera = false;
     mutable bool _matrixStale = true; ///< Implies that all descendants are stale too.
-    int _placeFollowers = 0;
-    mutable std::uint32_t _placeVersion = 0;
+    int _transformObservers = 0;
+    mutable std::uint32_t _transformVersion = 0;
     glm::vec3 _localPosition{0};
     glm::quat _localRotation{1, 0, 0, 0};
     glm::vec3 _localScale{1};
     mutable glm::mat4 _localToWorld{1};
-    detail::LocalPlace* _place = nullptr;
+    detail::PositionDriver* _positionDriver = nullptr;
     Rectangle* _rectangle = nullptr;
     Object* _parent = nullptr;
     std::vector<Object*> _children;
@@ -171,7 +171,7 @@ private:
 ///
 /// A type sets its execution order with `static constexpr int updateOrder` and `lateUpdateOrder`; the default
 /// is 0.
-class Component : public Thing {
+class Component : public RefTarget {
 public:
     static constexpr int updateOrder = 0;
     static constexpr int lateUpdateOrder = 0;
@@ -192,7 +192,7 @@ public:
     virtual void lateUpdate() {}
     /// The world transform changed, directly or through an ancestor. Called inside that change, and only once
     /// until `localToWorld` is read again: set a dirty flag and nothing more.
-    virtual void placeChanged() {}
+    virtual void transformChanged() {}
     /// The size of the object's canvas rectangle changed.
     virtual void resized() {}
     /// On a camera's object: called before each render, and after it with the rendered image.
@@ -221,8 +221,8 @@ private:
     Object* _object;
     enum class Stage : std::uint8_t { Made, Waking, Awake } _stage = Stage::Made;
     bool _enabled = true;
-    bool _told = false;    ///< the last of the enabled callbacks was `becameEnabled`
-    bool _started = false; ///< false again once it counts as destroyed
+    bool _notifiedEnabled = false; ///< the last of the enabled callbacks was `becameEnabled`
+    bool _started = false;         ///< false again once it counts as destroyed
     detail::ComponentTraits _traits;
     detail::RoutineState* _routines = nullptr;
 };
@@ -363,9 +363,9 @@ template <class T> constexpr bool ownLateUpdate() {
     else
         return true;
 }
-template <class T> constexpr bool ownPlaceChanged() {
-    if constexpr (requires { &T::placeChanged; })
-        return !std::is_same_v<decltype(&T::placeChanged), void (Component::*)()>;
+template <class T> constexpr bool ownTransformChanged() {
+    if constexpr (requires { &T::transformChanged; })
+        return !std::is_same_v<decltype(&T::transformChanged), void (Component::*)()>;
     else
         return true;
 }
@@ -375,7 +375,7 @@ template <std::derived_from<Component> T, class... Args> Ref<T> Object::add(Args
     auto make = [&]() -> Component* { return new T(std::forward<Args>(args)...); };
     using Make = decltype(make);
     constexpr detail::ComponentTraits traits{T::updateOrder, T::lateUpdateOrder, detail::ownUpdate<T>(),
-                                             detail::ownLateUpdate<T>(), detail::ownPlaceChanged<T>()};
+                                             detail::ownLateUpdate<T>(), detail::ownTransformChanged<T>()};
     Component* made = detail::add(
         *this, [](void* f) { return (*static_cast<Make*>(f))(); }, &make, traits);
     return static_cast<T*>(made);

@@ -39,7 +39,7 @@ enum class EmitterShape {
     Cone    ///< from a disc of `radius`, up to `coneAngle` off +z
 };
 
-enum class ParticleLook {
+enum class ParticleRenderMode {
     Facing,    ///< toward the camera
     Upright,   ///< turned about the world's up axis only
     Flat,      ///< on the ground, face up
@@ -53,7 +53,7 @@ struct ParticleSettings {
         int count = 0;
 
         Burst() = default;
-        Burst(float when, int howMany) : time(when), count(howMany) {}
+        Burst(float when, int particleCount) : time(when), count(particleCount) {}
         bool operator==(const Burst&) const = default;
     };
 
@@ -102,13 +102,13 @@ struct ParticleSettings {
     float sheetCycles = 0; ///< Per lifetime; 0 shows a single frame.
     Range firstFrame = 0;  ///< as a fraction of the sheet; wraps
 
-    ParticleLook look = ParticleLook::Facing;
+    ParticleRenderMode look = ParticleRenderMode::Facing;
     float lengthFactor = 2, speedFactor = 0;
     Ref<Mesh> mesh;
 };
 
 namespace detail {
-class ParticleFlight;
+class ParticleSimulation;
 }
 
 /// Sizes and speeds follow this object's local scale, not its parents'. Casts no shadow by default.
@@ -143,10 +143,10 @@ public:
     void becameDisabled() override;
 
     /// For the renderer and the simulation.
-    detail::ParticleFlight& flight() const { return *_flight; }
+    detail::ParticleSimulation& simulation() const { return *_simulation; }
 
 private:
-    std::unique_ptr<detail::ParticleFlight> _flight;
+    std::unique_ptr<detail::ParticleSimulation> _simulation;
 };
 
 } // namespace eng

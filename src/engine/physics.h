@@ -30,7 +30,7 @@ public:
 
     void becameEnabled() override;
     void becameDisabled() override;
-    void placeChanged() override;
+    void transformChanged() override;
 
 protected:
     explicit Collider(ColliderKind kind) : _kind(kind) {}
@@ -106,7 +106,7 @@ public:
     // These may be changed at any time.
     float height = 2, radius = 0.5f;
     glm::vec3 center{0};
-    float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, leastDistance = 0.001f;
+    float stepHeight = 0.3f, slopeLimit = 45, skin = 0.08f, minMoveDistance = 0.001f;
 
     void move(const glm::vec3& delta);
     /// Whether the last move ended on the ground.

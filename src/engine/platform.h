@@ -8,7 +8,7 @@
 /// The program and the device it runs on.
 namespace eng {
 
-struct Picture;
+struct Bitmap;
 
 struct StartOptions {
     std::string title = "Lumivex";
@@ -32,12 +32,12 @@ void stopPlatform();
 /// Exits after the current frame; the first call sets the exit code.
 void quit(int code = 0);
 /// The last finished frame.
-Picture screenPicture();
+Bitmap screenshot();
 /// The same as a PNG. False when it can't be written.
-bool savePicture(const std::string& file);
+bool saveScreenshot(const std::string& file);
 /// True by default. Set it to false while no frame will be read back: without a display or a GPU, frames are
 /// then rendered without MSAA at a quarter of the cost.
-void expectPictures(bool expected);
+void expectScreenshots(bool expected);
 
 struct Device {
     int memoryMegabytes = 0, graphicsMegabytes = 0; ///< 0 is unknown

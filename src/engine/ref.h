@@ -13,7 +13,7 @@
 /// implicitly, to a null pointer when its target is gone.
 namespace eng {
 
-class Thing;
+class RefTarget;
 
 namespace detail {
 /// One slot per live target; never freed, but reused under a new id.
@@ -23,20 +23,20 @@ struct Slot {
     bool free = false;
     std::atomic<bool> reported{false}; ///< Its last reference was released and it has not been checked since.
     std::atomic<int> users{0};
-    Thing* thing = nullptr; ///< Null once its memory is freed.
+    RefTarget* target = nullptr; ///< Null once its memory is freed.
 };
-inline Slot* slotOf(const Thing* thing);
+inline Slot* slotOf(const RefTarget* target);
 /// Queues the target for a check at the end of the frame, as it may be referenced again by then. Thread-safe.
-void lastUserGone(Slot* slot);
+void lastReferenceReleased(Slot* slot);
 struct Life;
 } // namespace detail
 
 /// Base of objects, components and assets. `id` is positive and never used again in the process: key caches
 /// by it, never by address.
-class Thing {
+class RefTarget {
 public:
-    Thing(const Thing&) = delete;
-    Thing& operator=(const Thing&) = delete;
+    RefTarget(const RefTarget&) = delete;
+    RefTarget& operator=(const RefTarget&) = delete;
 
     int id() const { return _id; }
     /// True as soon as destruction has been requested.
@@ -44,21 +44,21 @@ public:
 
 protected:
     /// `counted` targets live as long as a Ref holds them.
-    explicit Thing(bool counted);
-    virtual ~Thing();
+    explicit RefTarget(bool counted);
+    virtual ~RefTarget();
 
 private:
-    friend detail::Slot* detail::slotOf(const Thing*);
+    friend detail::Slot* detail::slotOf(const RefTarget*);
     friend struct detail::Life;
     int _id;
     detail::Slot* _slot;
 };
 
-inline detail::Slot* detail::slotOf(const Thing* thing) { return thing->_slot; }
+inline detail::Slot* detail::slotOf(const RefTarget* target) { return target->_slot; }
 
 /// Thrown by `->` and `*` on a null handle; it aborts the current callback, not the frame.
-struct NoneError : std::logic_error {
-    NoneError() : std::logic_error("used a reference to nothing") {}
+struct NullRefError : std::logic_error {
+    NullRefError() : std::logic_error("used a reference to nothing") {}
 };
 
 template <class T> class Ref {
@@ -66,31 +66,31 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     template <class U>
-    requires std::convertible_to<U*, T*> Ref(U* thing) : _thing(thing) {
-        if (!thing) return;
-        _slot = detail::slotOf(thing);
-        _id = thing->id();
+    requires std::convertible_to<U*, T*> Ref(U* target) : _target(target) {
+        if (!target) return;
+        _slot = detail::slotOf(target);
+        _id = target->id();
         retain();
     }
-    Ref(const Ref& o) : _thing(o._thing), _slot(o._slot), _id(o._id) { retain(); }
-    Ref(Ref&& o) noexcept : _thing(o._thing), _slot(o._slot), _id(o._id) { o.forget(); }
+    Ref(const Ref& o) : _target(o._target), _slot(o._slot), _id(o._id) { retain(); }
+    Ref(Ref&& o) noexcept : _target(o._target), _slot(o._slot), _id(o._id) { o.forget(); }
     template <class U>
     requires(!std::same_as<U, T> && std::convertible_to<U*, T*>) Ref(const Ref<U>& o) : Ref(o.get()) {}
     Ref& operator=(Ref o) noexcept {
-        std::swap(_thing, o._thing);
+        std::swap(_target, o._target);
         std::swap(_slot, o._slot);
         std::swap(_id, o._id);
         return *this;
     }
     ~Ref() { release(); }
 
-    T* get() const noexcept { return _slot && _slot->id == _id ? _thing : nullptr; }
+    T* get() const noexcept { return _slot && _slot->id == _id ? _target : nullptr; }
     operator T*() const noexcept { return get(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        T* thing = get();
-        if (!thing) throw NoneError();
-        return *thing;
+        T* target = get();
+        if (!target) throw NullRefError();
+        return *target;
     }
     /// 0 for a handle that never had a target.
     int id() const noexcept { return _id; }
@@ -101,16 +101,16 @@ private:
     }
     void release() {
         if (_slot && _slot->counted && _slot->users.fetch_sub(1, std::memory_order_acq_rel) == 1) {
-            detail::lastUserGone(_slot);
+            detail::lastReferenceReleased(_slot);
         }
     }
     void forget() {
-        _thing = nullptr;
+        _target = nullptr;
         _slot = nullptr;
         _id = 0;
     }
 
-    T* _thing = nullptr;
+    T* _target = nullptr;
     detail::Slot* _slot = nullptr;
     int _id = 0;
 };

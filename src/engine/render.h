@@ -82,8 +82,8 @@ public:
     const Settings& settings() const { return _settings; }
     void resize(int width, int height);
     /// Reads the pixels back: bottom row first, straight alpha.
-    Picture read() const;
-    Picture read(const Rect& pixels) const;
+    Bitmap read() const;
+    Bitmap read(const Rect& pixels) const;
 
 private:
     explicit RenderTarget(const Settings& settings, std::string_view name);

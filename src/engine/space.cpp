@@ -275,9 +275,9 @@ glm::vec3 projectOnPlane(const glm::vec3& v, const glm::vec3& normal) {
 }
 
 glm::vec3 moveTowards(const glm::vec3& from, const glm::vec3& to, float maxDistance) {
-    const glm::vec3 way = to - from;
-    const float length = glm::length(way);
-    return length <= maxDistance || length == 0 ? to : from + way * (maxDistance / length);
+    const glm::vec3 delta = to - from;
+    const float length = glm::length(delta);
+    return length <= maxDistance || length == 0 ? to : from + delta * (maxDistance / length);
 }
 
 glm::vec3 clampLength(const glm::vec3& v, float maxLength) {
@@ -297,10 +297,10 @@ glm::mat4 inverseSafe(const glm::mat4& m) {
         return allFinite(inverse) ? inverse : glm::mat4(0);
     }
     const glm::dmat3 linear(m);
-    const glm::dvec3 place(m[3]);
+    const glm::dvec3 translation(m[3]);
     const auto assemble = [&](const glm::dmat3& inverse) {
         return glm::mat4(glm::vec4(inverse[0], 0), glm::vec4(inverse[1], 0), glm::vec4(inverse[2], 0),
-                         glm::vec4(glm::vec3(-(inverse * place)), 1));
+                         glm::vec4(glm::vec3(-(inverse * translation)), 1));
     };
     const double volume = glm::determinant(linear);
     const double edges = glm::length(linear[0]) * glm::length(linear[1]) * glm::length(linear[2]);
@@ -341,15 +341,15 @@ float repeat(float x, float length) {
 }
 
 float deltaAngle(float a, float b) {
-    const float way = repeat(b - a, 360);
-    return way > 180 ? way - 360 : way;
+    const float delta = repeat(b - a, 360);
+    return delta > 180 ? delta - 360 : delta;
 }
 
 float lerpAngle(float a, float b, float t) { return a + deltaAngle(a, b) * clamp01(t); }
 
 float moveTowardsAngle(float from, float to, float maxStep) {
-    const float way = deltaAngle(from, to);
-    return std::abs(way) <= maxStep ? to : moveTowards(from, from + way, maxStep);
+    const float delta = deltaAngle(from, to);
+    return std::abs(delta) <= maxStep ? to : moveTowards(from, from + delta, maxStep);
 }
 
 float smoothing(float rate, float dt) { return -std::expm1(-rate * dt); }

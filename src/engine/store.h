@@ -136,7 +136,7 @@ private:
 /// Package files, looked up by kind and by path WITHOUT extension. A miss is cheap and is not cached. A path
 /// with "..", a leading "/" or a "\" is refused, because some names come from downloads and other players.
 namespace resources {
-enum class Kind { Text, Bytes, Font, Picture, Sound };
+enum class Kind { Text, Bytes, Font, Image, Sound };
 bool has(std::string_view path, Kind kind);
 std::optional<std::string> text(std::string_view path);
 std::optional<Bytes> bytes(std::string_view path, Kind kind = Kind::Bytes);

@@ -34,13 +34,13 @@ template <class T = void> class Task;
 
 namespace detail {
 
-void logUnheard(const std::exception_ptr& failure) noexcept;
+void logUnobserved(const std::exception_ptr& failure) noexcept;
 
 struct TaskPromise : Completion {
     /// Referenced by the coroutine itself and by the Task.
     TaskPromise() : Completion(2) {}
     ~TaskPromise() {
-        if (failure && !heard) logUnheard(failure);
+        if (failure && !heard) logUnobserved(failure);
     }
     struct AtEnd {
         bool await_ready() const noexcept { return false; }
@@ -136,7 +136,7 @@ private:
     friend promise_type;
     explicit Task(promise_type* promise) : _promise(promise) {}
     promise_type* promise() const {
-        if (!_promise) throw NoneError();
+        if (!_promise) throw NullRefError();
         return _promise;
     }
     promise_type* _promise = nullptr;
@@ -202,7 +202,7 @@ public:
         struct AtEnd {
             bool await_ready() const noexcept { return false; }
             void await_suspend(std::coroutine_handle<promise_type> coroutine) const noexcept {
-                detail::goOnWith({coroutine.promise().caller, coroutine.promise().routine});
+                detail::continueWith({coroutine.promise().caller, coroutine.promise().routine});
             }
             void await_resume() const noexcept {}
         };
@@ -236,7 +236,7 @@ public:
         void await_suspend(Coroutine caller) const {
             coroutine.promise().caller = caller;
             coroutine.promise().routine = caller.promise().routine;
-            detail::goOnWith({coroutine, caller.promise().routine});
+            detail::continueWith({coroutine, caller.promise().routine});
         }
         void await_resume() const {
             if (coroutine.promise().failure) std::rethrow_exception(coroutine.promise().failure);

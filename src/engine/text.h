@@ -112,8 +112,8 @@ public:
     }
 
     V* find(std::string_view key) {
-        const auto at = _places.find(lower(key));
-        return at == _places.end() ? nullptr : &_entries[at->second].second;
+        const auto at = _positions.find(lower(key));
+        return at == _positions.end() ? nullptr : &_entries[at->second].second;
     }
     const V* find(std::string_view key) const { return const_cast<OrderedMap*>(this)->find(key); }
     bool contains(std::string_view key) const { return find(key) != nullptr; }
@@ -123,7 +123,7 @@ public:
     }
     /// Inserts a default value for a missing key.
     V& operator[](std::string_view key) {
-        const auto [at, added] = _places.try_emplace(lower(key), _entries.size());
+        const auto [at, added] = _positions.try_emplace(lower(key), _entries.size());
         if (added) _entries.emplace_back(std::string(key), V{});
         return _entries[at->second].second;
     }
@@ -135,18 +135,18 @@ public:
         return true;
     }
     bool erase(std::string_view key) {
-        const auto at = _places.find(lower(key));
-        if (at == _places.end()) return false;
-        const std::size_t place = at->second;
-        _places.erase(at);
-        _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(place));
-        for (auto& [name, index] : _places) {
-            if (index > place) --index;
+        const auto at = _positions.find(lower(key));
+        if (at == _positions.end()) return false;
+        const std::size_t position = at->second;
+        _positions.erase(at);
+        _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(position));
+        for (auto& [name, index] : _positions) {
+            if (index > position) --index;
         }
         return true;
     }
     void clear() {
-        _places.clear();
+        _positions.clear();
         _entries.clear();
     }
     std::size_t size() const { return _entries.size(); }
@@ -159,7 +159,7 @@ public:
 
 private:
     std::vector<Entry> _entries;
-    std::unordered_map<std::string, std::size_t> _places;
+    std::unordered_map<std::string, std::size_t> _positions;
 };
 
 class OrderedSet {

@@ -19,32 +19,32 @@ struct Pixel {
 };
 
 /// A decoded, editable image; the source of textures.
-struct Picture {
+struct Bitmap {
     int width = 0, height = 0;
     std::vector<Pixel> pixels;
 
-    Picture() = default;
-    Picture(int w, int h, Pixel fill = {0, 0, 0, 0})
+    Bitmap() = default;
+    Bitmap(int w, int h, Pixel fill = {0, 0, 0, 0})
         : width(w), height(h), pixels(static_cast<std::size_t>(w) * static_cast<std::size_t>(h), fill) {}
     bool empty() const { return pixels.empty(); }
     Pixel& at(int x, int y) {
         return pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(width) +
                       static_cast<std::size_t>(x)];
     }
-    const Pixel& at(int x, int y) const { return const_cast<Picture*>(this)->at(x, y); }
+    const Pixel& at(int x, int y) const { return const_cast<Bitmap*>(this)->at(x, y); }
 };
 
 /// PNG or JPEG by their first bytes. Empty for anything unreadable, also for a side above 4,096: the header
 /// is checked before any pixel buffer is made.
-Picture decodePicture(std::span<const std::uint8_t> file);
-std::vector<std::uint8_t> encodePng(const Picture& picture);
+Bitmap decodeBitmap(std::span<const std::uint8_t> file);
+std::vector<std::uint8_t> encodePng(const Bitmap& bitmap);
 
 enum class Wrap { Clamp, Repeat };
 enum class Filter { Point, Bilinear, Trilinear };
 
 class Texture : public Asset {
 public:
-    static Ref<Texture> create(const Picture& picture, bool mipChain = false, std::string_view name = {});
+    static Ref<Texture> create(const Bitmap& bitmap, bool mipChain = false, std::string_view name = {});
     /// Float RGBA, kept as half floats; four numbers a pixel.
     static Ref<Texture> createFloat(int width, int height, std::span<const float> rgba,
                                     std::string_view name = {});
@@ -64,9 +64,9 @@ public:
     /// False after `makeFinal`, and for render targets.
     bool readable() const;
     /// The pixels, or an empty image when they can't be read.
-    const Picture& picture() const;
+    const Bitmap& bitmap() const;
     /// Replaces the pixels; the size may change.
-    void setPicture(Picture picture);
+    void setBitmap(Bitmap bitmap);
     /// Frees the CPU copy; the texture can no longer be read.
     void makeFinal();
     /// Caches whether the texture has an explicit alpha channel; set by the first caller that finds out.

@@ -41,7 +41,7 @@ public:
     void draw(gfx::DrawList& list) const override;
 
     struct Point {
-        glm::vec3 place{0};
+        glm::vec3 position{0};
         float age = 0;
     };
     /// The oldest first.
@@ -53,7 +53,7 @@ private:
     /// Whether the object has moved past the newest point.
     bool ahead() const;
     std::vector<Point> _points;
-    glm::vec3 _objectWas{0}; ///< when the newest point was set
+    glm::vec3 _lastPosition{0}; ///< when the newest point was set
 };
 
 class LineRenderer final : public Renderer {

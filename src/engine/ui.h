@@ -2,7 +2,7 @@
 
 #include "engine/object.h"
 #include "engine/render.h"
-#include "engine/scene/place.h"
+#include "engine/scene/transform.h"
 #include "engine/texture.h"
 
 #include <cstdint>
@@ -34,8 +34,8 @@ class ShapeMask;
 
 namespace canvas {
 struct Access; ///< Gives the canvas implementation access to private members.
-struct Drawn;
-struct Picture;
+struct CachedMesh;
+struct RenderData;
 } // namespace canvas
 
 /// Where an object lies within its parent's rectangle, and how large it is.
@@ -44,7 +44,7 @@ struct Picture;
 /// delta. The pivot's position from the parent's lower left corner = anchorMin x parent + pivot x anchor box
 /// + anchored position. The object's scale and rotation act about the pivot; setting its position moves the
 /// anchored position.
-class Rectangle final : public Component, private detail::LocalPlace {
+class Rectangle final : public Component, private detail::PositionDriver {
 public:
     Rectangle();
 
@@ -106,7 +106,7 @@ private:
 
     glm::vec2 _anchorMin{0.5f}, _anchorMax{0.5f}, _pivot{0.5f}, _anchoredPosition{0}, _sizeDelta{100};
     float _depth = 0;
-    glm::vec2 _toldSize{-1};
+    glm::vec2 _reportedSize{-1};
     Parts _parts;
 };
 
@@ -145,7 +145,7 @@ public:
 
 private:
     friend struct canvas::Access;
-    void place();
+    void updateTransform();
     Ref<Camera> _camera;
     float _planeDistance = 1;
     int _sortingOrder = 0;
@@ -153,7 +153,7 @@ private:
     float _match = 0;
     glm::vec2 _placedSize{0};
     float _placedScale = 0;
-    std::shared_ptr<canvas::Picture> _picture;
+    std::shared_ptr<canvas::RenderData> _renderData;
 };
 
 /// Runs all pending layout and rebuilds all canvas meshes now. When it returns, sizes set by lists and
@@ -209,7 +209,7 @@ private:
     friend struct canvas::Access;
     Color _color, _tint;
     bool _touchTarget, _dirty = true;
-    std::unique_ptr<canvas::Drawn> _drawn;
+    std::unique_ptr<canvas::CachedMesh> _cachedMesh;
 };
 
 /// A coloured box or sprite. New ones take touches.

@@ -189,7 +189,7 @@ private:
     /// With the caret at that byte of the value, or without one.
     void show(std::optional<std::size_t> caret, std::string_view composing = {});
     void blink(float seconds);
-    std::size_t placeAt(const glm::vec2& pixel) const;
+    std::size_t offsetAt(const glm::vec2& pixel) const;
 
     std::string _value;
     Ref<Text> _text, _placeholder;
@@ -231,11 +231,11 @@ private:
     /// Applies the position once the content's height is known.
     void setHeights() override;
     /// The scroll range; 0 when all of the content is visible.
-    float way() const;
+    float scrollRange() const;
     /// The scroll offset; outside the range it springs back.
     float offset() const;
     void setOffset(float offset);
-    float within(float offset) const { return clampLow(offset, 0.0f, way()); }
+    float within(float offset) const { return clampLow(offset, 0.0f, scrollRange()); }
     std::optional<float> height(const PointerEvent& event) const;
 
     Ref<Rectangle> _content;
@@ -246,8 +246,8 @@ private:
     float _offset = 0;   ///< The offset that was last applied.
     float _lastSeen = 0; ///< one frame ago
     float _way = 0;      ///< The scroll range at that time.
-    int _pointer = kNobody;
-    static constexpr int kNobody = -100;
+    int _pointer = kNoPointer;
+    static constexpr int kNoPointer = -100;
 };
 
 } // namespace eng

@@ -14,7 +14,7 @@ namespace lumivex {
 namespace {
 
 /// Geometry within this distance of a pole's axis belongs to the pole.
-constexpr float kReach = 3.8f, kLeastHeight = 1.8f;
+constexpr float kReach = 3.8f, kMinHeight = 1.8f;
 
 bool IsNear(const glm::vec3& a, const glm::vec3& b) {
     const glm::vec2 away(a.x - b.x, a.z - b.z);
@@ -38,8 +38,8 @@ public:
         const auto count = static_cast<int>(piece.Vertices.size());
         for (std::size_t i = 0; i + 3 <= piece.Triangles.size(); i += 3) {
             const int* corners = &piece.Triangles[i];
-            const auto isThere = [&](int corner) { return corner >= 0 && corner < count; };
-            if (!isThere(corners[0]) || !isThere(corners[1]) || !isThere(corners[2])) continue;
+            const auto exists = [&](int corner) { return corner >= 0 && corner < count; };
+            if (!exists(corners[0]) || !exists(corners[1]) || !exists(corners[2])) continue;
             if (!IsNear(piece.Vertices[static_cast<std::size_t>(corners[0])], _foot)) continue;
             for (int k = 0; k < 3; ++k) triangles.push_back(AddVert(piece, corners[k], added));
         }
@@ -114,7 +114,7 @@ bool TryExtractNativeFlagpoleClusters(std::string_view levelCode, std::string& p
                 poles.emplace_back(vertex, glm::vec3(0));
         }
     }
-    std::erase_if(poles, [](const eng::Bounds& pole) { return pole.extents.y * 2 < kLeastHeight; });
+    std::erase_if(poles, [](const eng::Bounds& pole) { return pole.extents.y * 2 < kMinHeight; });
     return !poles.empty();
 }
 

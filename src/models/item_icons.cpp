@@ -62,7 +62,7 @@ std::string Without(std::string text, std::string_view part) {
 Icon GenericIcon(std::string_view name) {
     struct Kind {
         std::initializer_list<std::string_view> words;
-        std::string_view picture, otherwise;
+        std::string_view image, otherwise;
     };
     static const Kind kKinds[] = {
         {{"wing"}, "choujiang_chibang", "wing01_indie"},
@@ -77,7 +77,7 @@ Icon GenericIcon(std::string_view name) {
     for (const Kind& kind : kKinds) {
         for (const std::string_view word : kind.words) {
             if (!Contains(name, word)) continue;
-            const Icon icon = Load(Tga({kLobby, kind.picture}));
+            const Icon icon = Load(Tga({kLobby, kind.image}));
             return icon || kind.otherwise.empty() ? icon : Load(Tga({kLobby, kind.otherwise}));
         }
     }

@@ -72,35 +72,34 @@ void SetUpBlendMode(Material& material, bool cutOut, bool blended) {
 enum class SceneLook { Sky, Water, Glow, Crystal, Cartoon, Plain };
 
 /// Selects a surface's material type by the names of its shader and texture. The first match wins.
-SceneLook LookOf(std::string_view shader, std::string_view picture) {
+SceneLook LookOf(std::string_view shader, std::string_view image) {
     struct Rule {
-        enum Kind { ShaderStarts, PictureHas, PictureEnds } kind;
+        enum Kind { ShaderStarts, TextureHas, TextureEnds } kind;
         std::string_view text;
         SceneLook look;
     };
     static constexpr Rule kRules[] = {
         {Rule::ShaderStarts, "s_colormap", SceneLook::Sky},
-        {Rule::PictureHas, "_sky", SceneLook::Sky},
-        {Rule::PictureHas, "sky0", SceneLook::Sky},
-        {Rule::PictureHas, "skycube", SceneLook::Sky},
-        {Rule::PictureEnds, "/sky.dds", SceneLook::Sky},
-        {Rule::PictureEnds, "/sky_d.dds", SceneLook::Sky},
+        {Rule::TextureHas, "_sky", SceneLook::Sky},
+        {Rule::TextureHas, "sky0", SceneLook::Sky},
+        {Rule::TextureHas, "skycube", SceneLook::Sky},
+        {Rule::TextureEnds, "/sky.dds", SceneLook::Sky},
+        {Rule::TextureEnds, "/sky_d.dds", SceneLook::Sky},
         {Rule::ShaderStarts, "s_water", SceneLook::Water},
         {Rule::ShaderStarts, "s_uvglowray", SceneLook::Glow},
         {Rule::ShaderStarts, "s_smoke", SceneLook::Glow},
         {Rule::ShaderStarts, "s_godray", SceneLook::Glow},
-        {Rule::PictureHas, "glowray", SceneLook::Glow},
-        {Rule::PictureHas, "godray", SceneLook::Glow},
-        {Rule::PictureHas, "distortion_", SceneLook::Glow},
-        {Rule::PictureHas, "flare", SceneLook::Glow},
+        {Rule::TextureHas, "glowray", SceneLook::Glow},
+        {Rule::TextureHas, "godray", SceneLook::Glow},
+        {Rule::TextureHas, "distortion_", SceneLook::Glow},
+        {Rule::TextureHas, "flare", SceneLook::Glow},
         {Rule::ShaderStarts, "s_crystal", SceneLook::Crystal},
         {Rule::ShaderStarts, "w_cartoon", SceneLook::Cartoon},
     };
     for (const Rule& rule : kRules) {
         const bool applies = rule.kind == Rule::ShaderStarts ? shader.starts_with(rule.text)
-                             : rule.kind == Rule::PictureHas
-                                 ? picture.find(rule.text) != std::string_view::npos
-                                 : picture.ends_with(rule.text);
+                             : rule.kind == Rule::TextureHas ? image.find(rule.text) != std::string_view::npos
+                                                             : image.ends_with(rule.text);
         if (applies) return rule.look;
     }
     return SceneLook::Plain;
@@ -131,16 +130,16 @@ Ref<Material> CreateUnlitTextureMaterial(Texture* texture, const Color& tint) {
 Ref<Texture> GetSoftRadialVfxTexture() {
     static auto& kept = *new Ref<Texture>;
     if (kept) return kept;
-    eng::Picture picture(64, 64);
+    eng::Bitmap image(64, 64);
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {
             const float away = glm::length(glm::vec2(x, y) - 31.5f) / 31.5f;
             const float t = eng::clamp01(1 - away), soft = t * t * (3 - 2 * t);
             const auto value = static_cast<std::uint8_t>(soft * 255 + 0.5f);
-            picture.at(x, y) = {value, value, value, value};
+            image.at(x, y) = {value, value, value, value};
         }
     }
-    return kept = Texture::create(picture, false, "SoftRadialVfx");
+    return kept = Texture::create(image, false, "SoftRadialVfx");
 }
 
 Ref<Material> CreateAdditiveVfxMaterial(Texture* texture, const Color& tint) {
@@ -206,8 +205,8 @@ Ref<Material> CreateLumivexMaterial(Texture* texture, std::uint32_t blendMode,
 
 Ref<Material> CreateSceneAwareMaterial(Texture* texture, const SceneSurface& surface) {
     const std::string shader = eng::lower(eng::trim(surface.PixelShaderName));
-    const std::string picture = eng::lower(eng::trim(surface.ColorMapPath));
-    switch (LookOf(shader, picture)) {
+    const std::string image = eng::lower(eng::trim(surface.ColorMapPath));
+    switch (LookOf(shader, image)) {
     case SceneLook::Sky: {
         if (texture) texture->setWrap(eng::Wrap::Repeat);
         const Ref<Material> material = CreateUnlitTextureMaterial(texture, {1, 1, 1, 1});
@@ -226,7 +225,7 @@ Ref<Material> CreateSceneAwareMaterial(Texture* texture, const SceneSurface& sur
         break;
     }
     const bool holes =
-        surface.BlendMode == 1 || surface.HasExplicitAlpha || LooksLikeFoliageOrFenceTexture(picture);
+        surface.BlendMode == 1 || surface.HasExplicitAlpha || LooksLikeFoliageOrFenceTexture(image);
     const Ref<Material> material =
         CreateLumivexMaterial(texture, holes ? 1 : surface.BlendMode, {}, 0, holes);
     if (surface.LightMap) surface.LightMap->setWrap(eng::Wrap::Clamp);

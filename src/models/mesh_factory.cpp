@@ -159,12 +159,12 @@ public:
     }
 
     /// A ceiling over the map or a plate below it, which has hardly any walls.
-    bool IsLidOrPlate() const {
+    bool IsCeilingOrBasePlate() const {
         const std::size_t corners = _piece.Triangles.size();
-        const bool hardlyAnyWalls =
+        const bool mostlyHorizontal =
             _steep <= 2 &&
             (corners < 15 || static_cast<double>(_steep) <= 0.02 * static_cast<double>(corners / 3));
-        if (!hardlyAnyWalls) return false;
+        if (!mostlyHorizontal) return false;
         const float length = std::max(_high.x - _low.x, _high.z - _low.z);
         return length > 65 || _low.y > 25 || (_high.y <= 0.25f && length > 40);
     }
@@ -250,22 +250,22 @@ eng::Ref<eng::Mesh> BuildPhysicsColliderMesh(const ParsedMeshAsset* parsed, std:
     positions.reserve(1024);
     triangles.reserve(2048);
     constexpr std::uint32_t kUnused = 0xFFFFFFFF;
-    std::vector<std::uint32_t> places;
+    std::vector<std::uint32_t> newIndices;
     for (const ParsedSubmeshData& source : parsed->PhysicsSubmeshes) {
         if (source.Vertices.size() < 3 || source.Triangles.size() < 3) continue;
         const PhysicsPiece piece(source);
-        if (piece.IsLidOrPlate()) continue;
-        places.assign(source.Vertices.size(), kUnused);
+        if (piece.IsCeilingOrBasePlate()) continue;
+        newIndices.assign(source.Vertices.size(), kUnused);
         for (std::size_t i = 0; i + 2 < source.Triangles.size(); i += 3) {
             if (piece.IsHighCeiling(i)) continue;
             // Keeps only the vertices that triangles use, in order of first use.
             for (std::size_t k = i; k < i + 3; ++k) {
-                std::uint32_t& place = places[At(source.Triangles[k])];
-                if (place == kUnused) {
-                    place = static_cast<std::uint32_t>(positions.size());
+                std::uint32_t& newIndex = newIndices[At(source.Triangles[k])];
+                if (newIndex == kUnused) {
+                    newIndex = static_cast<std::uint32_t>(positions.size());
                     positions.push_back(source.Vertices[At(source.Triangles[k])]);
                 }
-                triangles.push_back(place);
+                triangles.push_back(newIndex);
             }
         }
     }

@@ -18,15 +18,15 @@ namespace lumivex {
 
 namespace {
 
-struct Shelf {
+struct ModelCache {
     std::unordered_map<std::string, ModelAssets> models;
     eng::OrderedMap<eng::Ref<eng::Mesh>> skinnedProps;
     MissingAssets missing;
 };
 
-Shelf& OpenShelf() {
-    static auto& shelf = *new ContentCache<Shelf>;
-    return shelf.Get();
+ModelCache& GetModelCache() {
+    static auto& cache = *new ContentCache<ModelCache>;
+    return cache.Get();
 }
 
 std::string NormalModelId(std::string_view modelId) {
@@ -63,12 +63,12 @@ std::optional<ModelAssets> MakeAssets(const std::string& id) {
 const ModelAssets* AssetsOf(const std::string& id) {
     LumivexDataManager* store = LumivexDataManager::Instance();
     if (id.empty() || !store || !store->Archives().HasLivePde()) return nullptr;
-    Shelf& shelf = OpenShelf();
-    if (const auto kept = shelf.models.find(id); kept != shelf.models.end()) return &kept->second;
+    ModelCache& cache = GetModelCache();
+    if (const auto kept = cache.models.find(id); kept != cache.models.end()) return &kept->second;
     try {
         std::optional<ModelAssets> assets = MakeAssets(id);
         if (!assets) return nullptr;
-        return &shelf.models.insert_or_assign(id, std::move(*assets)).first->second;
+        return &cache.models.insert_or_assign(id, std::move(*assets)).first->second;
     } catch (const std::exception& failure) {
         eng::logWarning("[PDE] InstantiateModel failed on {}: {}", id, failure.what());
         return nullptr;
@@ -93,7 +93,7 @@ eng::Ref<eng::Object> InstantiateModel(std::string_view modelId, bool addMeshCol
     const ModelAssets* assets = AssetsOf(id);
     if (!assets) {
         if (!id.empty() && LumivexDataManager::Instance())
-            OpenShelf().missing.Report("[PDE] Missing or unusable model", id);
+            GetModelCache().missing.Report("[PDE] Missing or unusable model", id);
         return {};
     }
     if (!addMeshCollider) {
@@ -112,16 +112,20 @@ eng::Ref<eng::Object> InstantiateModel(std::string_view modelId, bool addMeshCol
     return object;
 }
 
-eng::Ref<eng::Mesh> FindSkinnedPropMesh(std::string_view key) { return OpenShelf().skinnedProps.get(key); }
-void KeepSkinnedPropMesh(std::string_view key, eng::Mesh* mesh) { OpenShelf().skinnedProps.set(key, mesh); }
+eng::Ref<eng::Mesh> FindSkinnedPropMesh(std::string_view key) {
+    return GetModelCache().skinnedProps.get(key);
+}
+void KeepSkinnedPropMesh(std::string_view key, eng::Mesh* mesh) {
+    GetModelCache().skinnedProps.set(key, mesh);
+}
 
 void EnableShadowsRecursive(eng::Object* root) {
     if (!root) return;
     for (const auto& renderer : root->getAllInSubtree<eng::Renderer>(true)) {
         const std::string& name = renderer->object().name();
         bool solid = !dynamic_cast<eng::ParticleSystem*>(renderer.get());
-        for (const std::string_view airy : {"Shadow", "Vfx", "Flare", "Halo", "Sky", "Ring", "Muzzle"})
-            solid = solid && !eng::containsCaseless(name, airy);
+        for (const std::string_view marker : {"Shadow", "Vfx", "Flare", "Halo", "Sky", "Ring", "Muzzle"})
+            solid = solid && !eng::containsCaseless(name, marker);
         if (!solid) continue;
         renderer->setReceivesShadow(true);
         renderer->setCastsShadow(true);
@@ -129,7 +133,7 @@ void EnableShadowsRecursive(eng::Object* root) {
 }
 
 void ForgetModelsBelow(std::string_view folder, std::string_view kept) {
-    std::erase_if(OpenShelf().models, [&](const auto& model) {
+    std::erase_if(GetModelCache().models, [&](const auto& model) {
         return model.first.starts_with(folder) && !model.first.starts_with(kept);
     });
 }

@@ -7,10 +7,10 @@
 #include "engine/clock.h"
 #include "engine/mesh.h"
 #include "engine/text.h"
+#include "models/bitmap_sampling.h"
 #include "models/content_cache.h"
 #include "models/material_factory.h"
 #include "models/mesh_factory.h"
-#include "models/picture_sampling.h"
 
 #include <array>
 #include <cmath>
@@ -39,9 +39,8 @@ eng::Ref<eng::Texture> MakeTexture(int bracket) {
     const auto diffuse = library.LoadTexture(kDiffuse, {kSide}), mask = library.LoadTexture(kMask, {kSide});
     if (!diffuse || !mask || !diffuse->readable() || !mask->readable())
         return library.LoadTexture(kDiffuse, {kSide, true});
-    const auto texture =
-        eng::Texture::create(ComposeThronePicture(diffuse->picture(), mask->picture(), bracket), true,
-                             eng::format("tex_gaddi_hd_b{0}", bracket));
+    const auto texture = eng::Texture::create(ComposeThroneImage(diffuse->bitmap(), mask->bitmap(), bracket),
+                                              true, eng::format("tex_gaddi_hd_b{0}", bracket));
     texture->setFilter(eng::Filter::Trilinear);
     texture->setAnisotropy(16);
     texture->setMipBias(-0.5f);
@@ -58,9 +57,9 @@ eng::Ref<eng::Texture> ThroneTexture(int bracket) {
 
 /// Adds an additive glow of that colour, textured if the archives have the texture.
 eng::Ref<eng::Object> AddGlow(eng::Object* parent, std::string_view name, eng::Shape shape,
-                              std::string_view picture, int largestSide, const eng::Color& tint) {
+                              std::string_view image, int largestSide, const eng::Color& tint) {
     const auto object = eng::Object::create(name, parent);
-    const auto texture = LumivexDataManager::Instance()->Sprites().LoadTexture(picture, {largestSide, true});
+    const auto texture = LumivexDataManager::Instance()->Sprites().LoadTexture(image, {largestSide, true});
     const auto material = texture ? CreateAdditiveVfxMaterial(texture, tint) : CreateSolidColorMaterial(tint);
     const auto renderer =
         object->add<eng::MeshRenderer>(eng::shapeMesh(shape), std::vector<eng::Ref<eng::Material>>{material});
@@ -100,31 +99,31 @@ int ThroneBracket(int militaryRankTier) {
     return militaryRankTier <= 3 ? 0 : militaryRankTier <= 7 ? 1 : militaryRankTier <= 11 ? 2 : 3;
 }
 
-eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Picture& mask, int bracket) {
+eng::Bitmap ComposeThroneImage(const eng::Bitmap& diffuse, const eng::Bitmap& mask, int bracket) {
     if (diffuse.empty() || mask.empty()) return diffuse;
-    const auto place = [](int i) { return static_cast<float>(i) / (kSide - 1); };
+    const auto position = [](int i) { return static_cast<float>(i) / (kSide - 1); };
     std::vector<glm::vec3> colors(static_cast<std::size_t>(kSide) * kSide);
     const auto at = [&](int x, int y) -> glm::vec3& {
         return colors[static_cast<std::size_t>(y) * kSide + static_cast<std::size_t>(x)];
     };
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide; ++x) {
-            const eng::Color color = SampleBilinearColor(diffuse, place(x), place(y));
+            const eng::Color color = SampleBilinearColor(diffuse, position(x), position(y));
             at(x, y) = {color.r, color.g, color.b};
         }
     }
     const eng::Color& tint = kTints[static_cast<std::size_t>(eng::clampLow(bracket, 0, 3))];
-    eng::Picture result(kSide, kSide);
+    eng::Bitmap result(kSide, kSide);
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide; ++x) {
             const glm::vec3 around = (at(std::max(x - 1, 0), y) + at(std::min(x + 1, kSide - 1), y) +
                                       at(x, std::max(y - 1, 0)) + at(x, std::min(y + 1, kSide - 1))) *
                                      0.25f;
             const glm::vec3 sharp = Limited(at(x, y) + (at(x, y) - around) * 0.34f);
-            const eng::Color share = SampleBilinearColor(mask, place(x), place(y));
-            const glm::vec3 color =
-                Tinted(Limited(sharp * (sharp * 0.14f + 0.94f)), std::max(share.r, share.g) * 0.85f, tint) *
-                255.0f;
+            const eng::Color fraction = SampleBilinearColor(mask, position(x), position(y));
+            const glm::vec3 color = Tinted(Limited(sharp * (sharp * 0.14f + 0.94f)),
+                                           std::max(fraction.r, fraction.g) * 0.85f, tint) *
+                                    255.0f;
             const auto byte = [](float part) { return static_cast<std::uint8_t>(part + 0.5f); };
             result.at(x, y) = {byte(color.r), byte(color.g), byte(color.b), 255};
         }

@@ -12,7 +12,7 @@ eng::Ref<eng::Object> InstantiateRankThrone(int militaryRankTier);
 /// 0 to 3.
 int ThroneBracket(int militaryRankTier);
 /// The throne's texture, sharpened and tinted for the bracket through the mask.
-eng::Picture ComposeThronePicture(const eng::Picture& diffuse, const eng::Picture& mask, int bracket);
+eng::Bitmap ComposeThroneImage(const eng::Bitmap& diffuse, const eng::Bitmap& mask, int bracket);
 
 /// Animates the glow around the throne. Each part may be missing.
 class LobbyThroneVisualAnimator final : public eng::Component {

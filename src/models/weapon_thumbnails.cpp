@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kWidth = 160, kHeight = 112;
 /// Far from everything else, and on a layer of its own.
-constexpr glm::vec3 kPlace{0, -650, 0};
+constexpr glm::vec3 kStagePosition{0, -650, 0};
 
 /// The temporary objects for one thumbnail. All are destroyed on return: several weapons may be rendered in
 /// one frame, and none may appear in another's image.
@@ -31,10 +31,10 @@ public:
     ThumbnailStage& operator=(const ThumbnailStage&) = delete;
 
     /// Empty when nothing of the model is visible.
-    eng::Picture Take(std::string_view modelId) {
+    eng::Bitmap Take(std::string_view modelId) {
         _model = InstantiateModel(modelId);
         if (!_model) return {};
-        _model->setPositionAndRotation(kPlace, eng::euler(8, -72, 4));
+        _model->setPositionAndRotation(kStagePosition, eng::euler(8, -72, 4));
         _model->setLayerInSubtree(eng::layers::kThumbnails);
         std::optional<eng::Bounds> bounds;
         for (const auto& renderer : _model->getAllInSubtree<eng::Renderer>(true)) {
@@ -49,10 +49,10 @@ public:
         AddLight();
         AddCamera(*bounds)->render();
         eng::setActiveTarget(_target);
-        eng::Picture picture = _target->read();
-        const bool shows = std::any_of(picture.pixels.begin(), picture.pixels.end(),
+        eng::Bitmap image = _target->read();
+        const bool shows = std::any_of(image.pixels.begin(), image.pixels.end(),
                                        [](const eng::Pixel& p) { return p.a > 0; });
-        return shows ? picture : eng::Picture();
+        return shows ? image : eng::Bitmap();
     }
 
 private:
@@ -94,10 +94,10 @@ eng::Ref<eng::Sprite> RenderOffscreenWeaponThumbnailSprite(std::string_view weap
     const std::string key = "wpn3dthumb_" + std::string(weaponToken);
     if (const auto kept = store->Sprites().FindSprite(key)) return kept;
     try {
-        const eng::Picture picture =
+        const eng::Bitmap image =
             ThumbnailStage().Take(store->Models().ResolveVerifiedWeaponMeshPath(weaponToken, -1));
-        if (picture.empty()) return {};
-        const auto texture = eng::Texture::create(picture, false, key);
+        if (image.empty()) return {};
+        const auto texture = eng::Texture::create(image, false, key);
         texture->makeFinal();
         const auto sprite = eng::Sprite::create(texture);
         store->Sprites().KeepSprite(key, sprite);

@@ -153,9 +153,9 @@ struct PlayerState {
     int ActiveProfileOccupation() const { return _activeProfileOcc; }
 
 private:
-    int& ChestKeyCount(std::size_t place) {
-        if (OwnedChestKeyCounts.size() <= place) OwnedChestKeyCounts.resize(13);
-        return OwnedChestKeyCounts[place];
+    int& ChestKeyCount(std::size_t index) {
+        if (OwnedChestKeyCounts.size() <= index) OwnedChestKeyCounts.resize(13);
+        return OwnedChestKeyCounts[index];
     }
 };
 

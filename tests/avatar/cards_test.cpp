@@ -109,11 +109,11 @@ TEST_F(AvatarCards, SomeCardsAreNotOverridden) {
 }
 
 TEST_F(AvatarCards, EditorsOfferWhatHasArt) {
-    const eng::Picture grey(4, 4, {128, 128, 128, 255});
+    const eng::Bitmap grey(4, 4, {128, 128, 128, 255});
     for (const char* token : {"guardman_trousers", "femalecommandos_trousers", "other_trousers"})
-        package.Picture(kAvatar + "dress/trousers/tex_" + token + "_c.dds", grey);
+        package.Image(kAvatar + "dress/trousers/tex_" + token + "_c.dds", grey);
     for (const char* token : {"onecolor_skin", "tattoo_skin"})
-        package.Picture(kAvatar + "skin/tex_" + token + "_c.dds", grey);
+        package.Image(kAvatar + "skin/tex_" + token + "_c.dds", grey);
     LumivexDataManager& content = Start();
     content.Cards().AvatarPartsByType[11] = {"guardman_trousers", "other_trousers", "gone_trousers"};
     content.Cards().AvatarPartsByType[1] = {"tattoo_skin", "Onecolor_Skin"};
@@ -126,15 +126,14 @@ TEST_F(AvatarCards, EditorsOfferWhatHasArt) {
 
 TEST_F(AvatarCards, PartsHaveIcons) {
     // A grid of eyes: the first frame is red.
-    eng::Picture eyes(16, 16, {0, 0, 255, 255});
+    eng::Bitmap eyes(16, 16, {0, 0, 255, 255});
     for (int y = 12; y < 16; ++y) {
         for (int x = 0; x < 4; ++x) eyes.at(x, y) = {255, 0, 0, 255};
     }
-    package.Picture(kAvatar + "head/eye/tex_one_eye_c.dds", eyes);
-    package.Picture(kAvatar + "dress/shoes/tex_boots_c.dds", eng::Picture(4, 4, {100, 100, 100, 255}));
-    package.Picture(kAvatar + "dress/shoes/tex_boots_m.dds", eng::Picture(4, 4, {255, 0, 0, 255}));
-    package.Picture("ui/avatarui/itemicons/shenghuanan00_helmet_lod0.tga",
-                    eng::Picture(8, 8, {9, 9, 9, 255}));
+    package.Image(kAvatar + "head/eye/tex_one_eye_c.dds", eyes);
+    package.Image(kAvatar + "dress/shoes/tex_boots_c.dds", eng::Bitmap(4, 4, {100, 100, 100, 255}));
+    package.Image(kAvatar + "dress/shoes/tex_boots_m.dds", eng::Bitmap(4, 4, {255, 0, 0, 255}));
+    package.Image("ui/avatarui/itemicons/shenghuanan00_helmet_lod0.tga", eng::Bitmap(8, 8, {9, 9, 9, 255}));
     LumivexDataManager& content = Start();
     content.Cards().PcAvatarPartTemplates.set("13:boots", {13, "boots", 1, 255, 0, 0});
 
@@ -143,7 +142,7 @@ TEST_F(AvatarCards, PartsHaveIcons) {
     EXPECT_EQ(std::tuple(eye->rect().x, eye->rect().y, eye->rect().width), std::tuple(0.0f, 12.0f, 4.0f));
     const auto boots = ResolveAvatarPartIconSprite("boots", 13);
     ASSERT_TRUE(boots);
-    EXPECT_EQ(boots->texture()->picture().at(1, 1), (eng::Pixel{200, 0, 0, 255}));
+    EXPECT_EQ(boots->texture()->bitmap().at(1, 1), (eng::Pixel{200, 0, 0, 255}));
     EXPECT_EQ(ResolveAvatarPartIconSprite("boots", 13), boots);
     EXPECT_FALSE(ResolveAvatarPartIconSprite("", 13));
 

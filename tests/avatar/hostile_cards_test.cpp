@@ -47,9 +47,9 @@ TEST_F(HostileCards, ChangeNothingButTheirOwnHero) {
         RenderAvatarCardPortraitSprite(card.get(), false);
     }
     const BuiltActor hero = dress(official, {1, 0, 0});
-    const eng::Picture among = frame("hostile_cards");
+    const eng::Bitmap among = frame("hostile_cards");
     for (const BuiltActor& stranger : strangers) eng::destroyNow(stranger.Root);
-    const eng::Picture alone = frame("hostile_cards_gone");
+    const eng::Bitmap alone = frame("hostile_cards_gone");
 
     int different = 0;
     for (int y = 0; y < alone.height; ++y) {

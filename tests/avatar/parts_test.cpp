@@ -18,8 +18,8 @@
 #include "models/material_factory.h"
 #include "progression/cards/diy_profile.h"
 #include "tests/models/animation_fixture.h"
+#include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
-#include "tools/sample_content/formats/picture_file.h"
 
 using namespace lumivex;
 
@@ -27,7 +27,7 @@ namespace {
 
 class AvatarParts : public AnimationTest {
 protected:
-    static void PutPicture(const std::string& path, const eng::Picture& picture) {
+    static void PutPicture(const std::string& path, const eng::Bitmap& picture) {
         auto& archive = LumivexDataManager::Instance()->Archives().EnsureVirtualPdeMounted();
         archive.MountVirtualRaw("check", path, sample::TgaFile(picture));
     }
@@ -82,8 +82,8 @@ TEST(BoneWeights, AreRedistributedForASpringBone) {
 }
 
 /// A grid whose cells are told apart by their red.
-eng::Picture Grid(int columns, int rows, int cell) {
-    eng::Picture picture(columns * cell, rows * cell);
+eng::Bitmap Grid(int columns, int rows, int cell) {
+    eng::Bitmap picture(columns * cell, rows * cell);
     for (int y = 0; y < picture.height; ++y) {
         for (int x = 0; x < picture.width; ++x) {
             const int row = rows - 1 - y / cell;
@@ -94,7 +94,7 @@ eng::Picture Grid(int columns, int rows, int cell) {
 }
 
 TEST_F(AvatarParts, FaceFramesAreCutFromTheirGrid) {
-    eng::Picture grid = Grid(4, 4, 64);
+    eng::Bitmap grid = Grid(4, 4, 64);
     for (int y = 0; y < 64; ++y) {
         for (int x = 64; x < 128; ++x) grid.at(x, y).a = 0; // column 1, row 3 is empty
     }
@@ -103,14 +103,14 @@ TEST_F(AvatarParts, FaceFramesAreCutFromTheirGrid) {
     eye.Name = "test";
     FaceDecalSheet art({"eye", eye, kEyeGrid, 7, 0});
     const auto red = [&](int column, int row) {
-        return art.BuildFaceDecalFrameTexture(column, row)->picture().at(32, 32).r;
+        return art.BuildFaceDecalFrameTexture(column, row)->bitmap().at(32, 32).r;
     };
     EXPECT_EQ(red(0, 0), 0);
     EXPECT_EQ(red(2, 1), 21);
     EXPECT_EQ(red(9, 0), 30) << "outside counts as the last one";
     for (int time = 0; time < 2; ++time)
         EXPECT_EQ(red(1, 3), 0) << "the first frame stands in for an empty one";
-    const eng::Picture& frame = art.BuildFaceDecalFrameTexture()->picture();
+    const eng::Bitmap& frame = art.BuildFaceDecalFrameTexture()->bitmap();
     EXPECT_EQ(frame.at(1, 30).a, 0);
     EXPECT_EQ(frame.at(2, 30).a, 255);
     AvatarPartSpec missing;
@@ -120,14 +120,14 @@ TEST_F(AvatarParts, FaceFramesAreCutFromTheirGrid) {
 
 TEST_F(AvatarParts, MouthsStayAtOneHeight) {
     const auto mouth = [](int row) {
-        eng::Picture picture(32, 32);
+        eng::Bitmap picture(32, 32);
         for (int x = 8; x < 24; ++x) picture.at(x, row) = picture.at(x, row + 1) = {200, 0, 0, 255};
         return eng::Texture::create(picture);
     };
     const auto reference = mouth(16), high = mouth(22), near = mouth(17);
     const auto aligned = AlignDecalFrameVerticallyToReference(high, reference, "check_high");
-    EXPECT_EQ(aligned->picture().at(10, 16).a, 255);
-    EXPECT_EQ(aligned->picture().at(10, 22).a, 0);
+    EXPECT_EQ(aligned->bitmap().at(10, 16).a, 255);
+    EXPECT_EQ(aligned->bitmap().at(10, 22).a, 0);
     EXPECT_EQ(AlignDecalFrameVerticallyToReference(near, reference, "check_near"), near);
 }
 
@@ -148,8 +148,8 @@ TEST(FaceDecals, NosesAreMadeToFit) {
 }
 
 TEST_F(AvatarParts, HeroesWithTheSameCardNumberWearTheirOwnClothes) {
-    PutPicture(AvatarArt("dress/trousers/tex_a_c.dds"), eng::Picture(8, 8, {255, 0, 0, 255}));
-    PutPicture(AvatarArt("dress/trousers/tex_b_c.dds"), eng::Picture(8, 8, {0, 255, 0, 255}));
+    PutPicture(AvatarArt("dress/trousers/tex_a_c.dds"), eng::Bitmap(8, 8, {255, 0, 0, 255}));
+    PutPicture(AvatarArt("dress/trousers/tex_b_c.dds"), eng::Bitmap(8, 8, {0, 255, 0, 255}));
     AvatarCardDefinition first;
     first.Sid = 950001;
     first.EditRevision = 2;
@@ -199,7 +199,7 @@ TEST_F(AvatarParts, FacesBlinkUnlessAnExpressionIsSet) {
     const auto face = root->add<ChibiFaceExpressionAnimator>();
     face->LeftEyeRenderer = eye;
     for (int i = 0; i < 4; ++i)
-        face->EyeFrames.push_back(eng::Texture::create(eng::Picture(4, 4), false, fmt::format("{}", i)));
+        face->EyeFrames.push_back(eng::Texture::create(eng::Bitmap(4, 4), false, fmt::format("{}", i)));
     face->InitializeFrames();
     const auto shown = [&] { return eye->overrides().find("_MainTex")->texture->name(); };
     EXPECT_EQ(shown(), "0");
@@ -224,7 +224,7 @@ TEST_F(AvatarParts, TheCloakHidesTheFaceUntilItIsRemoved) {
     const auto eye = root->add<eng::MeshRenderer>(eng::shapeMesh(eng::Shape::Quad), std::vector{own});
     const auto face = root->add<ChibiFaceExpressionAnimator>();
     face->RightEyeRenderer = eye;
-    face->EyeFrames = {eng::Texture::create(eng::Picture(4, 4))};
+    face->EyeFrames = {eng::Texture::create(eng::Bitmap(4, 4))};
     face->InitializeFrames();
     eye->setMaterials({cloak});
     face->ForceRefreshFaceFrames();

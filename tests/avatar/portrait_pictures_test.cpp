@@ -16,13 +16,13 @@ protected:
     static void SaveSheet(const std::vector<AvatarCardRef>& cards, int columns, const std::string& name) {
         constexpr int width = 320, height = 448;
         const int rows = (static_cast<int>(cards.size()) + columns - 1) / columns;
-        eng::Picture sheet(width * columns, height * rows);
+        eng::Bitmap sheet(width * columns, height * rows);
         std::vector<eng::Ref<eng::Sprite>> portraits;
         for (const AvatarCardRef& card : cards) {
             const auto portrait = RenderAvatarCardPortraitSprite(card.get(), false);
             ASSERT_TRUE(portrait);
             EXPECT_EQ(std::ranges::count(portraits, portrait), 0) << card->DisplayKey;
-            const eng::Picture& picture = portrait->texture()->picture();
+            const eng::Bitmap& picture = portrait->texture()->bitmap();
             ASSERT_EQ(std::pair(picture.width, picture.height), std::pair(width, height));
             const int place = static_cast<int>(portraits.size());
             const int left = place % columns * width, bottom = (rows - 1 - place / columns) * height;

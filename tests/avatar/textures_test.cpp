@@ -29,8 +29,8 @@ TEST(Tinting, PutsColoursWhereTheMaskSays) {
         spec.ColorCount = c.count;
         spec.C1 = c.tint;
         for (const auto& [mode, expected] : {std::pair(TintMode::Body, c.body), {TintMode::Face, c.face}}) {
-            eng::Picture art(4, 4, c.art);
-            TintPixels(art, eng::Picture(2, 2, c.mask), spec, mode);
+            eng::Bitmap art(4, 4, c.art);
+            TintPixels(art, eng::Bitmap(2, 2, c.mask), spec, mode);
             const eng::Pixel got = art.at(3, 3);
             EXPECT_LE(
                 std::abs(got.r - expected.r) + std::abs(got.g - expected.g) + std::abs(got.b - expected.b), 3)
@@ -45,9 +45,9 @@ TEST(Tinting, SurvivesHostileColours) {
     spec.ColorCount = 2'000'000'000;
     spec.C1 = {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), -1e30f};
     spec.C2 = {1e30f, 0, 0};
-    eng::Picture art(2, 2, {100, 100, 100, 255});
-    TintPixels(art, eng::Picture(2, 2, {255, 255, 0, 255}), spec, TintMode::Body);
-    TintPixels(art, eng::Picture(2, 2, {255, 255, 0, 255}), spec, TintMode::Face);
+    eng::Bitmap art(2, 2, {100, 100, 100, 255});
+    TintPixels(art, eng::Bitmap(2, 2, {255, 255, 0, 255}), spec, TintMode::Body);
+    TintPixels(art, eng::Bitmap(2, 2, {255, 255, 0, 255}), spec, TintMode::Face);
     EXPECT_EQ(ColorKey(spec.C2), "RGBA(999.000, 0.000, 0.000, 1.000)");
     EXPECT_EQ(ColorKey({206 / 255.0f, 165 / 255.0f, -0.25f}), "RGBA(0.808, 0.647, -0.250, 1.000)");
 }
@@ -55,7 +55,7 @@ TEST(Tinting, SurvivesHostileColours) {
 TEST(CompositedTextures, EvictsUnusedTextures) {
     CompositedTextures cache;
     cache.SetLimit(3 * 64 * 64 * 4);
-    const auto texture = [] { return eng::Texture::create(eng::Picture(64, 64)); };
+    const auto texture = [] { return eng::Texture::create(eng::Bitmap(64, 64)); };
     const auto worn = texture();
     cache.Keep("worn", worn.get());
     for (int i = 0; i < 10; ++i) {

@@ -48,7 +48,7 @@ TEST_F(ContentStore, StartsWithoutArchives) {
 
 TEST_F(ContentStore, LoadsEverythingInOrderAndOnceMoreAfterAChange) {
     package.Mesh("mesh/weapon/smg_07/rv1_lod0", sample::PaletteMesh(sample::Box({1, 1, 1})));
-    package.Picture("ui/a.tga", eng::Picture(8, 8, {1, 2, 3, 255}));
+    package.Image("ui/a.tga", eng::Bitmap(8, 8, {1, 2, 3, 255}));
     package.ResourceText("ServerConfig/game_text_vi_vn.json", R"({"id_datalist_smg_07": "Bão Táp"})");
     Write();
     LumivexDataManager& content = Start();
@@ -62,7 +62,7 @@ TEST_F(ContentStore, LoadsEverythingInOrderAndOnceMoreAfterAChange) {
     const auto onFlush = content.CachesFlushed.subscribe([&] { ++flushed; });
     const auto before = content.Sprites().LoadTexture("ui/a.tga");
     ASSERT_TRUE(before);
-    package.Picture("ui/a.tga", eng::Picture(16, 16, {1, 2, 3, 255}));
+    package.Image("ui/a.tga", eng::Bitmap(16, 16, {1, 2, 3, 255}));
     Write();
     content.Archives().RemountAndReloadAll();
     EXPECT_EQ(loaded, 1);

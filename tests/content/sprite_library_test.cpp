@@ -16,15 +16,15 @@ constexpr eng::Pixel kInk{200, 100, 50, 255};
 
 class Sprites : public testing::Test {
 protected:
-    void Add(const std::string& path, const eng::Picture& picture) {
-        package.Picture(path, picture);
+    void Add(const std::string& path, const eng::Bitmap& picture) {
+        package.Image(path, picture);
         package.Write(eng::files::packageFolder());
         archives.DisposePdeReaders();
         archives.MountPdeArchivesIfPresent();
     }
     /// An image with one block of colour.
-    static eng::Picture Block(int width, int height, int left, int bottom, int size) {
-        eng::Picture picture(width, height);
+    static eng::Bitmap Block(int width, int height, int left, int bottom, int size) {
+        eng::Bitmap picture(width, height);
         for (int y = bottom; y < bottom + size; ++y) {
             for (int x = left; x < left + size; ++x) picture.at(x, y) = kInk;
         }
@@ -39,7 +39,7 @@ protected:
 };
 
 TEST_F(Sprites, TexturesAreMadeOncePerPathAndOptions) {
-    Add("ui/a.tga", eng::Picture(64, 32, kInk));
+    Add("ui/a.tga", eng::Bitmap(64, 32, kInk));
     const auto texture = sprites.LoadTexture("ui/a.tga");
     ASSERT_TRUE(texture);
     EXPECT_EQ(sprites.LoadTexture("/UI\\A.tga"), texture);
@@ -50,7 +50,7 @@ TEST_F(Sprites, TexturesAreMadeOncePerPathAndOptions) {
 }
 
 TEST_F(Sprites, FilteringFollowsThePlayersQuality) {
-    Add("mesh/scene/a.dds", eng::Picture(8, 8, kInk));
+    Add("mesh/scene/a.dds", eng::Bitmap(8, 8, kInk));
     LumivexSettings& settings = LumivexSettings::Instance();
     const int before = settings.GraphicsQuality;
     settings.GraphicsQuality = 4;
@@ -69,19 +69,19 @@ TEST_F(Sprites, FilteringFollowsThePlayersQuality) {
 
 TEST_F(Sprites, AreTrimmedToTheirVisiblePixels) {
     Add("ui/a.tga", Block(64, 64, 5, 5, 10));
-    Add("ui/empty.tga", eng::Picture(20, 10));
+    Add("ui/empty.tga", eng::Bitmap(20, 10));
     EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/a.tga", 1)->rect(), (eng::Rect{4, 4, 12, 12}));
     EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/empty.tga")->rect(), (eng::Rect{0, 0, 20, 10}));
 }
 
 TEST_F(Sprites, MapArtworkLosesItsBars) {
-    eng::Picture bars(200, 100, {0, 0, 0, 255});
+    eng::Bitmap bars(200, 100, {0, 0, 0, 255});
     for (int y = 20; y < 80; ++y) {
         for (int x = 0; x < 200; ++x) bars.at(x, y) = kInk;
     }
     Add("ui/a.tga", bars);
-    Add("ui/framed.tga", eng::Picture(306, 172));
-    Add("ui/black.tga", eng::Picture(10, 10, {0, 0, 0, 255}));
+    Add("ui/framed.tga", eng::Bitmap(306, 172));
+    Add("ui/black.tga", eng::Bitmap(10, 10, {0, 0, 0, 255}));
     EXPECT_EQ(sprites.LoadMapPreviewArtworkSprite("ui/a.tga")->rect(), (eng::Rect{0, 20, 200, 60}));
     EXPECT_EQ(sprites.LoadMapPreviewArtworkSprite("ui/framed.tga")->rect(), (eng::Rect{0, 0, 306, 172}));
     // Never beyond the image.
@@ -89,14 +89,14 @@ TEST_F(Sprites, MapArtworkLosesItsBars) {
 }
 
 TEST_F(Sprites, DigitsAreCutFromTheirStrip) {
-    Add("ui/digits.tga", eng::Picture(300, 20, kInk));
+    Add("ui/digits.tga", eng::Bitmap(300, 20, kInk));
     EXPECT_EQ(sprites.LoadSlicedDigitSprite("ui/digits.tga", 12, 10)->rect(), (eng::Rect{270, 0, 30, 20}));
     EXPECT_EQ(sprites.LoadSlicedDigitSprite("ui/digits.tga", 0, 0)->rect(), (eng::Rect{0, 0, 300, 20}));
     EXPECT_FALSE(sprites.LoadSlicedDigitSprite("ui/digits.tga", 0, 301));
 }
 
 TEST_F(Sprites, BuiltInImagesReplaceMissingOnes) {
-    folders.Package("resources/CustomIcons/star.png", eng::encodePng(eng::Picture(12, 12, kInk)));
+    folders.Package("resources/CustomIcons/star.png", eng::encodePng(eng::Bitmap(12, 12, kInk)));
     const auto whole = sprites.LoadUiSprite("ui/any/star.tga");
     ASSERT_TRUE(whole);
     EXPECT_EQ(sprites.LoadUiSprite("ui/any/star.tga"), whole);
@@ -107,10 +107,10 @@ TEST_F(Sprites, BuiltInImagesReplaceMissingOnes) {
 }
 
 TEST_F(Sprites, RawPixelsShrinkWithoutMixing) {
-    eng::Picture picture(3, 100, kInk);
+    eng::Bitmap picture(3, 100, kInk);
     picture.at(0, 99) = {1, 2, 3, 255};
     Add("ui/a.tga", picture);
-    const eng::Picture small = sprites.LoadRawPixels("ui/a.tga", 10);
+    const eng::Bitmap small = sprites.LoadRawPixels("ui/a.tga", 10);
     EXPECT_EQ(small.width, 1);
     EXPECT_EQ(small.height, 10);
     EXPECT_EQ(small.at(0, 0), kInk);

@@ -1,7 +1,7 @@
 #include "content/formats/texture_decoder.h"
 
-#include "content/formats/picture_decoder.h"
-#include "tools/sample_content/formats/picture_file.h"
+#include "content/formats/image_decoder.h"
+#include "tools/sample_content/formats/image_file.h"
 
 #include <gtest/gtest.h>
 
@@ -45,7 +45,7 @@ TEST(DdsPictures, Uncompressed) {
     EXPECT_EQ(TryDecodeDds(Dds({1, 1, "", 24}, pixel)).at(0, 0), (Pixel{0x30, 0x20, 0x10, 255}));
     EXPECT_EQ(TryDecodeDds(Dds({1, 1, "", 8}, pixel)).at(0, 0), (Pixel{0x10, 0x10, 0x10, 255}));
     // The file's first row is the top one; what is missing stays transparent.
-    const eng::Picture half = TryDecodeDds(Dds({1, 2}, pixel));
+    const eng::Bitmap half = TryDecodeDds(Dds({1, 2}, pixel));
     EXPECT_EQ(half.at(0, 1).a, 0x40);
     EXPECT_EQ(half.at(0, 0), (Pixel{0, 0, 0, 0}));
 }
@@ -53,7 +53,7 @@ TEST(DdsPictures, Uncompressed) {
 TEST(DdsPictures, Blocks) {
     // Red and blue ends, the first four pixels take the four colours in turn.
     const eng::Bytes opaque{0x00, 0xF8, 0x1F, 0x00, 0xE4, 0, 0, 0};
-    const eng::Picture four = TryDecodeDds(Dds({4, 4, "DXT1"}, opaque));
+    const eng::Bitmap four = TryDecodeDds(Dds({4, 4, "DXT1"}, opaque));
     EXPECT_EQ(four.at(0, 3), (Pixel{255, 0, 0, 255}));
     EXPECT_EQ(four.at(1, 3), (Pixel{0, 0, 255, 255}));
     EXPECT_EQ(four.at(2, 3), (Pixel{170, 0, 85, 255}));
@@ -64,13 +64,13 @@ TEST(DdsPictures, Blocks) {
 
     eng::Bytes flat{0x21, 0, 0, 0, 0, 0, 0, 0};
     flat.insert(flat.end(), opaque.begin(), opaque.end());
-    const eng::Picture nibbles = TryDecodeDds(Dds({4, 4, "DXT3"}, flat));
+    const eng::Bitmap nibbles = TryDecodeDds(Dds({4, 4, "DXT3"}, flat));
     EXPECT_EQ(nibbles.at(0, 3).a, 17);
     EXPECT_EQ(nibbles.at(1, 3).a, 34);
 
     eng::Bytes table{200, 60, 0b10'001'000, 0, 0, 0, 0, 0};
     table.insert(table.end(), opaque.begin(), opaque.end());
-    const eng::Picture smooth = TryDecodeDds(Dds({4, 4, "DXT5"}, table));
+    const eng::Bitmap smooth = TryDecodeDds(Dds({4, 4, "DXT5"}, table));
     EXPECT_EQ(smooth.at(0, 3).a, 200);
     EXPECT_EQ(smooth.at(1, 3).a, 60);
     EXPECT_EQ(smooth.at(2, 3).a, 180);
@@ -83,7 +83,7 @@ TEST(TgaPictures, RowsAndRuns) {
     const eng::Bytes two{1, 2, 3, 4, 5, 6};
     EXPECT_EQ(TryDecodeTga(Tga(1, 2, 2, 24, 0, two)).at(0, 0), (Pixel{3, 2, 1, 255}));
     EXPECT_EQ(TryDecodeTga(Tga(1, 2, 2, 24, 0x20, two)).at(0, 1), (Pixel{3, 2, 1, 255}));
-    const eng::Picture runs = TryDecodeTga(Tga(6, 1, 10, 24, 0, {0x83, 1, 2, 3, 0x00, 7, 8, 9}));
+    const eng::Bitmap runs = TryDecodeTga(Tga(6, 1, 10, 24, 0, {0x83, 1, 2, 3, 0x00, 7, 8, 9}));
     EXPECT_EQ(runs.at(3, 0), (Pixel{3, 2, 1, 255}));
     EXPECT_EQ(runs.at(4, 0), (Pixel{9, 8, 7, 255}));
     EXPECT_EQ(runs.at(5, 0), (Pixel{0, 0, 0, 0}));
@@ -95,7 +95,7 @@ TEST(TgaPictures, RowsAndRuns) {
 }
 
 TEST(Textures, RememberWhetherTheyUseTheirAlpha) {
-    eng::Picture picture(10, 10, {9, 9, 9, 255});
+    eng::Bitmap picture(10, 10, {9, 9, 9, 255});
     const auto verdict = [&](bool opaque = false) {
         const auto texture = DecodeToTexture(sample::TgaFile(picture), "a", {.forceOpaqueAlpha = opaque});
         return HasExplicitAlpha(texture);
@@ -111,11 +111,11 @@ TEST(Textures, RememberWhetherTheyUseTheirAlpha) {
 }
 
 TEST(Textures, AreDownscaledToTheMaxSize) {
-    const eng::Bytes png = eng::encodePng(eng::Picture(1000, 500, {10, 20, 30, 255}));
+    const eng::Bytes png = eng::encodePng(eng::Bitmap(1000, 500, {10, 20, 30, 255}));
     const auto small = DecodeToTexture(png, "a", {.maxDim = 256});
     EXPECT_EQ(small->width(), 256);
     EXPECT_EQ(small->height(), 128);
-    EXPECT_EQ(small->picture().at(100, 100), (Pixel{10, 20, 30, 255}));
+    EXPECT_EQ(small->bitmap().at(100, 100), (Pixel{10, 20, 30, 255}));
     EXPECT_EQ(DecodeToTexture(png, "a", {})->width(), 1000);
 }
 

@@ -35,7 +35,7 @@ TEST_F(Cameras, DrawByDepthAndLayer) {
     pane({0, 1, 0}, {0.4f, 0, 1}); // farther away, but its camera comes later
     const Ref<Camera> hero = plain(0, ~layerBit(layers::kBackdrop), Clear::DepthOnly),
                       backdrop = plain(-2, layerBit(layers::kBackdrop));
-    Picture seen = frame("cameras");
+    Bitmap seen = frame("cameras");
     EXPECT_TRUE(near(at(seen, *hero, {-0.8f, 0, 0}), kRed)) << "depth only keeps the lower camera's picture";
     EXPECT_TRUE(near(at(seen, *hero, {0.05f, 0, 0}), kGreen));
     backdrop->setEnabled(false);
@@ -49,7 +49,7 @@ TEST_F(Cameras, LightsReachTheirLayersOnly) {
     const Ref<Camera> eye = plain(0, kAllLayers);
     pane({1, 1, 1}, {-0.6f, 0, 0}, 0, "Lumivex/CartoonLit");
     pane({1, 1, 1}, {0.6f, 0, 0}, 3, "Lumivex/CartoonLit");
-    const Picture seen = frame("light_layers");
+    const Bitmap seen = frame("light_layers");
     EXPECT_GT(stage::brightness(at(seen, *eye, {-0.6f, 0, 0})),
               stage::brightness(at(seen, *eye, {0.6f, 0, 0})) + 40);
 }
@@ -81,7 +81,7 @@ TEST_F(Cameras, TargetsKeepATransparentBackground) {
     const Ref<Camera> eye = plain(0, kAllLayers);
     eye->background = {0, 0, 0, 0};
     eye->setEnabled(false);
-    Picture holes(4, 4, {0, 0, 255, 0}); // an opaque surface covers whatever its texture's alpha says
+    Bitmap holes(4, 4, {0, 0, 255, 0}); // an opaque surface covers whatever its texture's alpha says
     const Ref<Texture> picture = Texture::create(holes);
     stage::thing(shapeMesh(Shape::Quad), stage::material("Lumivex/CartoonLit", {}, picture), {-1, 0.6f, 0});
     pane({1, 0, 0, 0.5f}, {1, 0.6f, 0});
@@ -92,7 +92,7 @@ TEST_F(Cameras, TargetsKeepATransparentBackground) {
             RenderTarget::create({.width = 128, .height = 96, .samples = samples});
         eye->setTarget(target);
         eye->render();
-        const Picture seen = target->read();
+        const Bitmap seen = target->read();
         save(seen, "target_" + std::to_string(samples));
         ASSERT_EQ(seen.width, 128);
         EXPECT_EQ(at(seen, *eye, {}).a, 0);
@@ -160,15 +160,15 @@ TEST_F(Cameras, PostProcessingAddsBloomAndVibrance) {
             RenderTarget::release(bloom);
         }
     };
-    const Picture without = frame("post_off");
+    const Bitmap without = frame("post_off");
     eye->object().add<Post>()->material = post;
-    const Picture with = frame("post_on");
+    const Bitmap with = frame("post_on");
     const glm::vec3 beside{0.56f, 0, 0}, far{2, 1, 0};
     EXPECT_GT(at(with, *eye, beside).r, at(without, *eye, beside).r + 8) << "light spills over the edge";
     EXPECT_LT(at(with, *eye, far).r, at(without, *eye, far).r) << "colours grow apart";
     post->setNumber("_SunVisibility", 1);
     post->setVector("_SunScreenPos", {0.1f, 0.9f, 0, 0});
-    const Picture glow = frame("post_sun");
+    const Bitmap glow = frame("post_sun");
     EXPECT_GT(glow.at(70, 320).r, with.at(70, 320).r + 20);
 }
 

@@ -88,7 +88,7 @@ TEST_F(Files, ResourcesByPathAndKind) {
     files::setFolders(folder.path(), folder.path());
     EXPECT_EQ(resources::text("Audio/bgm_lobby"), "{}");
     EXPECT_EQ(textOf(*resources::bytes("Audio/bgm_lobby", resources::Kind::Sound)), "sound");
-    EXPECT_FALSE(resources::has("Audio/bgm_lobby", resources::Kind::Picture));
+    EXPECT_FALSE(resources::has("Audio/bgm_lobby", resources::Kind::Image));
     EXPECT_FALSE(resources::has("Audio/bgm_lobby.wav", resources::Kind::Sound));
     EXPECT_FALSE(resources::has("", resources::Kind::Text));
 

@@ -19,7 +19,7 @@ using namespace eng;
 using testing::HasSubstr;
 
 TEST(FramePacer, KeepsAnEvenRateAndIgnoresLongStalls) {
-    window::Pace pace;
+    window::FramePacer pace;
     std::int64_t now = 1000;
     const auto frame = [&](std::int64_t work) {
         now += work;
@@ -63,7 +63,7 @@ TEST(Run, EndsTheSceneThenWaitsForBackgroundTasks) {
     options.height = 180;
     EXPECT_EQ(run(options, [] { Object::create("o")->add<Farewell>(); }), 3) << "the first quit counts";
     EXPECT_EQ(Farewell::said, "destroyed, goodbye");
-    const Picture picture = decodePicture(files::read(options.picture).value_or(Bytes()));
+    const Bitmap picture = decodeBitmap(files::read(options.picture).value_or(Bytes()));
     EXPECT_EQ(picture.width, 320);
     EXPECT_EQ(picture.height, 180);
 }
@@ -111,7 +111,7 @@ TEST_F(Screen, HasTheSizeItIsGiven) {
     const Ref<Camera> camera = Object::create("eye")->add<Camera>();
     camera->clear = Clear::Color;
     camera->background = {1, 0, 0, 1};
-    const Picture picture = frame("screen_size");
+    const Bitmap picture = frame("screen_size");
     EXPECT_EQ(picture.width, 300);
     EXPECT_EQ(picture.height, 200);
     EXPECT_EQ(picture.pixels[150 * 300 + 100].r, 255);
@@ -132,8 +132,8 @@ TEST_F(Screen, ALostContextLosesNoTexture) {
         object->setLocalScale(4);
         object->setPosition({x, 0, 0});
     };
-    const Ref<Texture> readable = Texture::create(Picture(8, 8, {255, 0, 0, 255}));
-    const Ref<Texture> final = Texture::create(Picture(8, 8, {0, 255, 0, 255}), true);
+    const Ref<Texture> readable = Texture::create(Bitmap(8, 8, {255, 0, 0, 255}));
+    const Ref<Texture> final = Texture::create(Bitmap(8, 8, {0, 255, 0, 255}), true);
     final->makeFinal();
     wear(-3, readable);
     wear(3, final);
@@ -144,7 +144,7 @@ TEST_F(Screen, ALostContextLosesNoTexture) {
         ->add<Image>(Color(1, 1, 1, 1), Sprite::create(final))
         ->rectangle()
         .setAnchoredPosition({0, 120});
-    const auto expectAll = [&](const Picture& seen) {
+    const auto expectAll = [&](const Bitmap& seen) {
         const auto at = [&](float x) {
             const glm::vec3 pixel = camera->worldToScreen({x, 0, 0});
             return seen.at(static_cast<int>(pixel.x), static_cast<int>(pixel.y));
@@ -153,16 +153,16 @@ TEST_F(Screen, ALostContextLosesNoTexture) {
         EXPECT_EQ(at(0), (Pixel{0, 0, 255, 255}));
         EXPECT_EQ(at(3), (Pixel{0, 255, 0, 255}));
     };
-    const Picture before = frame("context_before");
+    const Bitmap before = frame("context_before");
     expectAll(before);
     feed::pause(true);
     runFrame();
     window::loseContext();
     feed::pause(false);
-    const Picture after = frame("context_after");
+    const Bitmap after = frame("context_after");
     expectAll(after);
     EXPECT_EQ(after.pixels, before.pixels);
-    EXPECT_TRUE(final->picture().empty()) << "its copy was for the pause only";
+    EXPECT_TRUE(final->bitmap().empty()) << "its copy was for the pause only";
     EXPECT_FALSE(final->readable());
     feed::pause(true);
     runFrame();

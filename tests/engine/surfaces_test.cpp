@@ -21,7 +21,7 @@ constexpr Pixel kInk{40, 34, 60, 255};
 Ref<Texture> letter(const Pixel& ground) {
     constexpr const char* kRows[] = {"........", ".#####..", ".#......", ".#......",
                                      ".####...", ".#......", ".#......", "........"};
-    Picture picture(64, 64, ground);
+    Bitmap picture(64, 64, ground);
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {
             if (kRows[7 - y / 8][x / 8] == '#') picture.at(x, y) = kInk;
@@ -31,7 +31,7 @@ Ref<Texture> letter(const Pixel& ground) {
 }
 
 /// Whether a face of size 1 reads as an F: its stem on the left, its arm above, nothing at the lower right.
-bool readsAsLetter(const Picture& picture, const Camera& camera, const glm::vec3& center,
+bool readsAsLetter(const Bitmap& picture, const Camera& camera, const glm::vec3& center,
                    const glm::vec3& right, const glm::vec3& up) {
     const auto dark = [&](float x, float y) {
         return brightness(at(picture, camera, center + right * x + up * y)) < 90;
@@ -51,7 +51,7 @@ TEST_F(Surfaces, LetteredCubeReadsOnEverySide) {
                              Side{"top", {0, 3, 0}, kForward}, Side{"bottom", {0, -3, 0}, -kForward}}) {
         const Ref<Camera> eye = stage::camera(side.from, {});
         eye->object().setRotation(lookRotation(-side.from, side.up));
-        const Picture seen = frame(std::string("cube_") + side.name);
+        const Bitmap seen = frame(std::string("cube_") + side.name);
         const glm::vec3 outside = glm::normalize(side.from);
         EXPECT_TRUE(readsAsLetter(seen, *eye, outside * 0.5f, eye->object().right(), eye->object().up()))
             << side.name;
@@ -66,7 +66,7 @@ TEST_F(Surfaces, MirroredModelShowsItsFrontFaces) {
     const Ref<Object> plain = stage::thing(shapeMesh(Shape::Cube), look, {-0.9f, 0, 0});
     const Ref<Object> mirrored = stage::thing(shapeMesh(Shape::Cube), look, {0.9f, 0, 0}, {-1, 1, 1});
     const Ref<Camera> eye = stage::camera({0, 0.6f, -3.2f}, {});
-    const Picture seen = frame("mirrored");
+    const Bitmap seen = frame("mirrored");
     EXPECT_TRUE(readsAsLetter(seen, *eye, {-0.9f, 0, -0.5f}, kRight, kUp));
     EXPECT_TRUE(readsAsLetter(seen, *eye, {0.9f, 0, -0.5f}, -kRight, kUp)) << "the letter runs the other way";
     // The same light falls on both.
@@ -116,10 +116,10 @@ TEST_F(Surfaces, TubeBendsWithItsBones) {
     }
     skin->setBones(bones);
     object->setPosition({40, 0, 0}); // plays no role
-    const Picture straight = frame("tube_straight");
+    const Bitmap straight = frame("tube_straight");
     bones[1]->setLocalRotation(euler(0, 0, -50));
     bones[2]->setLocalRotation(euler(0, 0, -50));
-    const Picture bent = frame("tube_bent");
+    const Bitmap bent = frame("tube_bent");
 
     const glm::vec3 oldTip{0, 2.8f, 0}, newTip = bones[2]->pointToWorld({0, 0.8f, 0});
     const Pixel sky = at(bent, *eye, {0, 3.6f, 0});
@@ -134,7 +134,7 @@ TEST_F(Surfaces, TubeBendsWithItsBones) {
     skin->setEnabled(false);
     const Ref<Object> still = stage::thing(copy, look, object->position());
     still->setRotation(object->rotation());
-    const Picture baked = frame("tube_baked");
+    const Bitmap baked = frame("tube_baked");
     int differing = 0;
     for (std::size_t i = 0; i < bent.pixels.size(); ++i)
         differing += near(bent.pixels[i], sky) != near(baked.pixels[i], sky);
@@ -165,7 +165,7 @@ TEST_F(Surfaces, EqualMeshesAreBatchedInTheirOwnPoses) {
         object->add<SkinnedRenderer>(mesh, std::vector<Ref<Material>>{look})->setBones(bones);
         tips.push_back(bones[2]);
     }
-    const Picture seen = frame("tubes");
+    const Bitmap seen = frame("tubes");
     for (const Ref<Object>& tip : tips)
         EXPECT_TRUE(near(at(seen, *eye, tip->pointToWorld({0, 0.6f, 0})), {255, 128, 0, 255}));
     EXPECT_LE(drawCalls(*eye), 3);
@@ -193,7 +193,7 @@ TEST_F(Surfaces, ShadowsFallFarBelowWhatIsNear) {
     const Ref<Camera> eye = stage::camera({0, 0, -3}, {0, -32, 6});
     const int without = drawCalls(*eye);
     stage::thing(shapeMesh(Shape::Cube), stone, {0, 0.6f, 3}, {3, 0.2f, 3});
-    const Picture seen = frame("shadow_below");
+    const Bitmap seen = frame("shadow_below");
     EXPECT_LT(brightness(at(seen, *eye, {0, -32, 3})) + 20, brightness(at(seen, *eye, {6, -32, 3})));
     EXPECT_EQ(drawCalls(*eye), without + 1) << "one of the two shadow maps is enough";
 }
@@ -205,7 +205,7 @@ TEST_F(Surfaces, APostCastsAStableShadow) {
                  {-1, 1, 0}, {0.4f, 2, 0.4f});
     const Ref<Camera> eye = stage::camera({0, 4, -5}, {0, 0.3f, 0});
     const glm::vec3 shaded{0, 0, 0}, beside{0, 0, 0.9f}, before{-2.5f, 0, 0};
-    Picture seen = frame("post_shadow");
+    Bitmap seen = frame("post_shadow");
     EXPECT_LT(brightness(at(seen, *eye, shaded)) + 25, brightness(at(seen, *eye, beside)));
     EXPECT_TRUE(near(at(seen, *eye, before), at(seen, *eye, beside), 6));
 
@@ -245,7 +245,7 @@ TEST_F(Surfaces, WaterSkyAndLand) {
                  {2.4f, 2.2f, -13}, {1, 1, 1});
     const Ref<Camera> eye = stage::camera({0, 6, -25}, {0, 2.2f, 0});
     eye->fieldOfView = 55;
-    const Picture seen = frame("water_and_sky");
+    const Bitmap seen = frame("water_and_sky");
     const Pixel deep = at(seen, *eye, {6, 0, 30}), dry = at(seen, *eye, {-2, 1.5f, -15}),
                 top = seen.at(320, 355), horizon = seen.at(600, 232);
     EXPECT_GT(deep.b, deep.r + 30);
@@ -276,7 +276,7 @@ TEST_F(Surfaces, FogBlendsByTheExpectedFraction) {
         air.fogStart = 10;
         air.fogEnd = 70;
         air.fogDensity = 0.02f;
-        const Picture seen = frame("fog");
+        const Bitmap seen = frame("fog");
         const Pixel surface = at(seen, *eye, {-3, 0, 40}), light = at(seen, *eye, {3, 0, 40});
         EXPECT_NEAR(surface.r, c.share * 255, 3);
         EXPECT_NEAR(surface.b, (1 - c.share) * 255, 3);
@@ -298,7 +298,7 @@ TEST_F(Surfaces, TransparentStackIsSortedFarToNear) {
     pane({0, 0, 1, 0.5f}, 0.3f, -1); // the nearest is the oldest
     pane({1, 0, 0, 0.5f}, -0.3f, 1);
     const Ref<Object> middle = pane({0, 1, 0, 0.5f}, 0, 0);
-    Picture seen = frame("transparent_stack");
+    Bitmap seen = frame("transparent_stack");
     EXPECT_TRUE(near(at(seen, *eye, {}), {32, 64, 128, 255}));
     middle->get<MeshRenderer>()->material()->setQueue(3010);
     seen = frame("transparent_queue");
@@ -307,14 +307,14 @@ TEST_F(Surfaces, TransparentStackIsSortedFarToNear) {
 
 TEST_F(Surfaces, OverridesShowOnOneRendererOnly) {
     const Ref<Camera> eye = stage::camera({0, 0, -4}, {});
-    const Ref<Texture> green = Texture::create(Picture(4, 4, {0, 255, 0, 255}));
+    const Ref<Texture> green = Texture::create(Bitmap(4, 4, {0, 255, 0, 255}));
     const Ref<Material> shared = stage::material("Lumivex/UnlitTexture", {});
     const Ref<Object> left = stage::thing(shapeMesh(Shape::Quad), shared, {-1, 0, 0}),
                       right = stage::thing(shapeMesh(Shape::Quad), shared, {1, 0, 0});
     PropertyOverrides& own = left->get<MeshRenderer>()->overrides();
     own.setTexture("_MainTex", green);
     own.setColor("_Color", {1, 0.5f, 1});
-    Picture seen = frame("overrides");
+    Bitmap seen = frame("overrides");
     EXPECT_TRUE(near(at(seen, *eye, {-1, 0, 0}), {0, 128, 0, 255}));
     EXPECT_TRUE(near(at(seen, *eye, {1, 0, 0}), {255, 255, 255, 255})) << "a missing texture is white";
     own.clear();

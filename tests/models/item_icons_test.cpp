@@ -18,7 +18,7 @@ class Icons : public OwnModels {
 protected:
     /// Each image is identified by its width.
     static void Add(const std::string& path, int width) {
-        Picture(path, eng::Picture(width, 4, {255, 255, 255, 255}));
+        Bitmap(path, eng::Bitmap(width, 4, {255, 255, 255, 255}));
     }
     static int WidthOf(const eng::Ref<eng::Sprite>& sprite) {
         return sprite ? static_cast<int>(sprite->rect().width) : 0;
@@ -118,7 +118,7 @@ TEST_F(Icons, WeaponsWithoutAnIconAreRenderedSeparately) {
                                        {1.6f, 1.12f, 1});
         eng::Camera& eye = Look({0, 0, -2}, {});
         eye.background = {0, 0, 0, 1};
-        const eng::Picture seen = frame("thumbnail");
+        const eng::Bitmap seen = frame("thumbnail");
         const std::array<int, 2> light{stage::brightness(stage::at(seen, eye, {0.25f, 0, 0})),
                                        stage::brightness(stage::at(seen, eye, {0, 0.25f, 0}))};
         eng::destroyNow(quad.get());
@@ -134,22 +134,22 @@ TEST_F(Icons, ThroneTakesTheColourOfItsRank) {
     EXPECT_FALSE(InstantiateRankThrone(5));
     for (const auto& [tier, bracket] : {std::pair{-1, 0}, {3, 0}, {4, 1}, {11, 2}, {12, 3}})
         EXPECT_EQ(ThroneBracket(tier), bracket);
-    eng::Picture mask(16, 16, {0, 0, 0, 255});
+    eng::Bitmap mask(16, 16, {0, 0, 0, 255});
     for (int y = 0; y < 16; ++y) {
         for (int x = 8; x < 16; ++x) mask.at(x, y) = {255, 0, 0, 255};
     }
-    const eng::Picture gray(8, 8, {128, 128, 128, 255});
-    Picture("mesh/prop/gaddi/tex_gaddi_d.dds", gray);
-    Picture("mesh/prop/gaddi/tex_gaddi_m.dds", mask);
+    const eng::Bitmap gray(8, 8, {128, 128, 128, 255});
+    Bitmap("mesh/prop/gaddi/tex_gaddi_d.dds", gray);
+    Bitmap("mesh/prop/gaddi/tex_gaddi_m.dds", mask);
     Mesh("mesh/prop/gaddi/gaddi", {{MeshPiece{sample::Box({1, 1, 1}, 0.05f), "", "w_cartoon"}}, {}});
-    const eng::Picture gold = ComposeThronePicture(gray, mask, 2);
+    const eng::Bitmap gold = ComposeThroneImage(gray, mask, 2);
     const eng::Pixel plain = gold.at(100, 500), tinted = gold.at(900, 500);
     // 0.502 x (0.14 x 0.502 + 0.94), and mixed with the shaded gold by 0.5525.
     EXPECT_TRUE(stage::near(plain, {129, 129, 129, 255}, 1));
     EXPECT_TRUE(stage::near(tinted, {173, 157, 90, 255}, 2));
 
-    Picture("vfx/textures/vfx_glow.dds", GetSoftRadialVfxTexture()->picture());
-    Picture("vfx/textures/vfx_ringglow.dds", GetSoftRadialVfxTexture()->picture());
+    Bitmap("vfx/textures/vfx_glow.dds", GetSoftRadialVfxTexture()->bitmap());
+    Bitmap("vfx/textures/vfx_ringglow.dds", GetSoftRadialVfxTexture()->bitmap());
     const auto throne = InstantiateRankThrone(9);
     ASSERT_TRUE(throne);
     const auto texture = throne->get<eng::MeshRenderer>()->material()->mainTexture();

@@ -11,8 +11,8 @@ using eng::Material;
 using eng::Ref;
 using eng::Texture;
 
-Ref<Texture> Picture(bool explicitAlpha = false) {
-    const Ref<Texture> texture = Texture::create(eng::Picture(2, 2, {90, 120, 150, 255}));
+Ref<Texture> Bitmap(bool explicitAlpha = false) {
+    const Ref<Texture> texture = Texture::create(eng::Bitmap(2, 2, {90, 120, 150, 255}));
     texture->setExplicitAlpha(explicitAlpha);
     return texture;
 }
@@ -27,7 +27,7 @@ TEST(MaterialFactory, ParticlesFollowBlendingAndBoost) {
                           {false, false, true, 0.5f, 1, 1, 3024},
                           {true, false, true, 1.2f, 1.2f, 0, 3024},
                           {true, true, false, 1, 1.22f, 1, 3032}}) {
-        const Ref<Texture> texture = c.texture ? Picture(c.alpha) : nullptr;
+        const Ref<Texture> texture = c.texture ? Bitmap(c.alpha) : nullptr;
         const Ref<Material> material = CreatePdeParticleVfxMaterial(texture, c.blended, c.boost);
         EXPECT_FLOAT_EQ(material->number("_Intensity"), c.intensity);
         EXPECT_EQ(material->number("_HasTexAlpha"), c.hasTexAlpha);
@@ -80,7 +80,7 @@ TEST(MaterialFactory, SceneSurfacesAreChosenByName) {
         surface.PixelShaderName = c.shader;
         surface.ColorMapPath = c.picture;
         // A missing texture leaves the surface untextured and affects nothing else.
-        for (const Ref<Texture>& texture : {Ref<Texture>(), Picture()}) {
+        for (const Ref<Texture>& texture : {Ref<Texture>(), Bitmap()}) {
             const Ref<Material> material = CreateSceneAwareMaterial(texture, surface);
             EXPECT_EQ(material->shaderName(), c.expected);
             EXPECT_EQ(material->queue(), c.queue);
@@ -89,13 +89,13 @@ TEST(MaterialFactory, SceneSurfacesAreChosenByName) {
 }
 
 TEST(MaterialFactory, LightMapsAndScrollingAreKeptInRange) {
-    const Ref<Texture> lightMap = Picture();
+    const Ref<Texture> lightMap = Bitmap();
     lightMap->setWrap(eng::Wrap::Repeat);
     SceneSurface surface;
     surface.PixelShaderName = "s_uvanimation";
     surface.LightMap = lightMap;
     surface.LightMapIntensity = 5;
-    const Ref<Material> material = CreateSceneAwareMaterial(Picture(), surface);
+    const Ref<Material> material = CreateSceneAwareMaterial(Bitmap(), surface);
     EXPECT_FLOAT_EQ(material->number("_LightmapIntensity"), 2.6f);
     EXPECT_EQ(material->number("_HasLightMap"), 1);
     EXPECT_EQ(lightMap->wrap(), eng::Wrap::Clamp);

@@ -1,8 +1,8 @@
 #include "engine/log.h"
 #include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
+#include "models/bitmap_sampling.h"
 #include "models/model_factory.h"
-#include "models/picture_sampling.h"
 #include "tests/models/model_stage.h"
 #include "tools/sample_content/formats/skeleton_file.h"
 
@@ -35,10 +35,10 @@ sample::Shape LetteredCube() {
     return cube;
 }
 
-eng::Picture LetterF() {
+eng::Bitmap LetterF() {
     constexpr std::string_view kRows[] = {"........", ".#####..", ".#......", ".#......",
                                           ".####...", ".#......", ".#......", "........"};
-    eng::Picture picture(64, 64, {250, 240, 220, 255});
+    eng::Bitmap picture(64, 64, {250, 240, 220, 255});
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {
             if (kRows[7 - y / 8][static_cast<std::size_t>(x / 8)] == '#')
@@ -51,7 +51,7 @@ eng::Picture LetterF() {
 using ModelFactory = OwnModels;
 
 TEST_F(ModelFactory, ShowsFrontFacesUnmirrored) {
-    Picture("mesh/prop/letter.dds", LetterF());
+    Bitmap("mesh/prop/letter.dds", LetterF());
     Mesh("mesh/prop/cube", {{MeshPiece{LetteredCube(), "mesh/prop/letter.dds", "w_cartoon"}}, {}});
     const auto cube = InstantiateModel("mesh/prop/cube");
     ASSERT_TRUE(cube);
@@ -62,7 +62,7 @@ TEST_F(ModelFactory, ShowsFrontFacesUnmirrored) {
          {glm::vec3(0, 0, -1), glm::vec3(0, 0, 1), glm::vec3(1, 0, 0), glm::vec3(-1, 0, 0)}) {
         // 1.5 metres from the face, whose letters then cover pixels 53 to 267.
         Look(from * 2.0f, {0, 0, 0}, 53.13f);
-        const eng::Picture picture = frame(eng::format("lettered_cube_{0}", view++));
+        const eng::Bitmap picture = frame(eng::format("lettered_cube_{0}", view++));
         const auto ink = [&](float right, float down) {
             return isInk(picture.at(static_cast<int>(53 + 214 * right), static_cast<int>(267 - 214 * down)));
         };
@@ -180,7 +180,7 @@ TEST_F(ModelFactory, TheBeaconHoldsItsCapsule) {
 }
 
 TEST(PictureSampling, BetweenPixels) {
-    eng::Picture picture(3, 2);
+    eng::Bitmap picture(3, 2);
     picture.at(1, 0) = {255, 0, 0, 255};
     picture.at(2, 1) = {0, 255, 0, 255};
     const std::tuple<float, float, eng::Color> cases[] = {

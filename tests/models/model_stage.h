@@ -6,8 +6,8 @@
 #include "engine/store.h"
 #include "tests/support/pictures.h"
 #include "tools/sample_content/formats/cache_file.h"
+#include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
-#include "tools/sample_content/formats/picture_file.h"
 
 #include <string>
 
@@ -59,7 +59,7 @@ protected:
     static void Mesh(const std::string& id, const sample::MeshFile& mesh) {
         Entry(id + ".mesh.cache", mesh.Bytes());
     }
-    static void Picture(const std::string& path, const eng::Picture& picture) {
+    static void Bitmap(const std::string& path, const eng::Bitmap& picture) {
         Archive().MountVirtualRaw("", path, sample::TgaFile(picture));
     }
 };

@@ -68,8 +68,8 @@ TEST_F(Scenes, PathsFoldersAndCodesLeadToTheSameLevel) {
 }
 
 TEST_F(Scenes, AnotherSceneFreesTheLastOne) {
-    Picture("mesh/scene/a/wall.dds", eng::Picture(4, 4, {200, 100, 50, 255}));
-    Picture("mesh/scene/avatarroom01/wall.dds", eng::Picture(4, 4, {200, 100, 50, 255}));
+    Bitmap("mesh/scene/a/wall.dds", eng::Bitmap(4, 4, {200, 100, 50, 255}));
+    Bitmap("mesh/scene/avatarroom01/wall.dds", eng::Bitmap(4, 4, {200, 100, 50, 255}));
     Mesh("mesh/scene/a/a", Cube("mesh/scene/a/wall.dds"));
     Mesh("mesh/scene/b/b", Cube());
     Mesh("mesh/scene/avatarroom01/room", Cube("mesh/scene/avatarroom01/wall.dds"));

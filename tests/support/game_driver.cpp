@@ -92,8 +92,8 @@ void GameDriver::growAccount() {
     systems.NotifyChanged();
 }
 
-eng::Picture GameDriver::drawPicture(const std::string& name, int width, int height,
-                                     const std::function<void()>& inspect) {
+eng::Bitmap GameDriver::drawPicture(const std::string& name, int width, int height,
+                                    const std::function<void()>& inspect) {
     const glm::ivec2 before = eng::screenSize();
     eng::setResolution(width, height, false);
     // Buttons fade into their resting look, and the hero into his pose.
@@ -107,7 +107,7 @@ eng::Picture GameDriver::drawPicture(const std::string& name, int width, int hei
     eng::runFrame();
     toasts.setActive(true);
     hooks.drawCameras = hooks.drawOverlays = nullptr;
-    eng::Picture picture = eng::screenPicture();
+    eng::Bitmap picture = eng::screenshot();
     eng::files::createFolders(LUMIVEX_PICTURES);
     const std::string file = fmt::format("{}/{}.png", LUMIVEX_PICTURES, name);
     if (!eng::files::write(file, encodePng(picture))) throw std::runtime_error("can't write " + file);

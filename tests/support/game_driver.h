@@ -38,8 +38,8 @@ public:
     static void growAccount();
 
     /// Draws one frame at this size and saves it as build/pictures/NAME.png. `inspect` runs at that size.
-    eng::Picture drawPicture(const std::string& name, int width = kWidth, int height = kHeight,
-                             const std::function<void()>& inspect = {});
+    eng::Bitmap drawPicture(const std::string& name, int width = kWidth, int height = kHeight,
+                            const std::function<void()>& inspect = {});
 
 private:
     TempFolder _data;

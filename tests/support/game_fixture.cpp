@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-eng::Picture GameTest::picture(const std::string& name, int width, int height) {
+eng::Bitmap GameTest::picture(const std::string& name, int width, int height) {
     return drawPicture(name, width, height, [&] {
         for (const std::string& fault : visualFaults()) ADD_FAILURE() << name << ": " << fault;
     });

@@ -25,7 +25,7 @@ protected:
     GameTest() : GameDriver(service.Url()) {}
 
     /// Saves build/pictures/NAME.png, and fails the test for each of `visualFaults` at that size.
-    eng::Picture picture(const std::string& name, int width = kWidth, int height = kHeight);
+    eng::Bitmap picture(const std::string& name, int width = kWidth, int height = kHeight);
     /// The same at 16:9, 20:9 and 4:3.
     void pictures(const std::string& name);
 

@@ -28,14 +28,14 @@ void PictureTest::TearDown() {
     eng::stopPlatform();
 }
 
-eng::Picture PictureTest::frame(const std::string& name) {
+eng::Bitmap PictureTest::frame(const std::string& name) {
     eng::runFrame();
-    eng::Picture picture = eng::gfx::readScreen();
+    eng::Bitmap picture = eng::gfx::readScreen();
     save(picture, name);
     return picture;
 }
 
-void PictureTest::save(const eng::Picture& picture, const std::string& name) {
+void PictureTest::save(const eng::Bitmap& picture, const std::string& name) {
     eng::files::createFolders(LUMIVEX_PICTURES);
     const std::string file = std::string(LUMIVEX_PICTURES) + "/" + name + ".png";
     EXPECT_TRUE(eng::files::write(file, encodePng(picture))) << file;

@@ -18,8 +18,8 @@ protected:
     void TearDown() override;
     static void setSize(int width, int height);
     /// One whole frame; the picture also goes to the pictures folder under that name.
-    static eng::Picture frame(const std::string& name);
-    static void save(const eng::Picture& picture, const std::string& name);
+    static eng::Bitmap frame(const std::string& name);
+    static void save(const eng::Bitmap& picture, const std::string& name);
 
 private:
     TempFolder _data;

@@ -56,7 +56,7 @@ std::map<std::string, SecondClient::Script>& OfferedScripts() {
     return scripts;
 }
 
-std::string Obey(GameDriver& game, const std::vector<std::string>& command) {
+std::string Execute(GameDriver& game, const std::vector<std::string>& command) {
     const std::string& verb = command.at(0);
     if (verb == "call") return OfferedScripts().at(command.at(1))({command.begin() + 2, command.end()});
     if (verb == "text") return GameDriver::text(command.at(1));
@@ -86,7 +86,7 @@ int Serve(const std::string& serviceUrl) {
     GameDriver game(serviceUrl);
     while (const auto command = ReceiveLine(kChildSocket, kIdleSeconds)) {
         try {
-            SendLine(kChildSocket, {"ok", Obey(game, *command)});
+            SendLine(kChildSocket, {"ok", Execute(game, *command)});
         } catch (const std::exception& failure) {
             SendLine(kChildSocket, {"failed", failure.what()});
         }

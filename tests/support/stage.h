@@ -54,7 +54,7 @@ inline eng::Ref<eng::Light> sun(const glm::vec3& angles = {38, 30, 0}) {
 }
 
 /// The pixel at which a world position appears.
-inline eng::Pixel at(const eng::Picture& picture, const eng::Camera& camera, const glm::vec3& place) {
+inline eng::Pixel at(const eng::Bitmap& picture, const eng::Camera& camera, const glm::vec3& place) {
     const glm::vec3 seen = camera.worldToScreen(place);
     const int x = static_cast<int>(seen.x), y = static_cast<int>(seen.y);
     if (seen.z <= 0 || x < 0 || y < 0 || x >= picture.width || y >= picture.height) return {0, 0, 0, 0};

@@ -1,6 +1,6 @@
 #include "engine/space.h"
 #include "tools/sample_content/shapes/clay.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include <gtest/gtest.h>
 
@@ -14,9 +14,9 @@ namespace {
 /// Two blended spheres with a third shape subtracted.
 Clay Figure() {
     Clay clay;
-    clay.Melt(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
+    clay.Blend(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
     clay.Part(7).Limb({0, 0.45f, 0}, 0.12f, {0.1f, 0.9f, 0}, 0.08f);
-    clay.Melt(0.01f).Carve().Ball({0.3f, 0.3f, 0.1f}, {0.12f, 0.12f, 0.12f});
+    clay.Blend(0.01f).Carve().Ball({0.3f, 0.3f, 0.1f}, {0.12f, 0.12f, 0.12f});
     return clay;
 }
 
@@ -70,7 +70,7 @@ TEST(ClayModel, PartsMeetInLines) {
 
 TEST(Decimation, KeepsFormAndSharpEdges) {
     const Shape ball = Ellipsoid({0.3f, 0.3f, 0.3f}, 48).Paint(Tone::Red);
-    const Shape thin = Thinned(ball, 0.005f);
+    const Shape thin = Decimated(ball, 0.005f);
     EXPECT_LT(thin.triangles.size() * 4, ball.triangles.size());
     EXPECT_TRUE(IsClosed(thin));
     for (std::size_t i = 0; i < thin.triangles.size(); i += 3) {
@@ -79,7 +79,7 @@ TEST(Decimation, KeepsFormAndSharpEdges) {
         EXPECT_NEAR(glm::length(middle), 0.3f, 0.012f);
     }
     const Shape box = Box({1, 1, 1}, 0.1f);
-    EXPECT_EQ(Thinned(box, 0.01f).triangles.size(), box.triangles.size());
+    EXPECT_EQ(Decimated(box, 0.01f).triangles.size(), box.triangles.size());
 }
 
 TEST(Decimation, RemovesTrianglesInsideAnotherPiece) {

@@ -111,7 +111,7 @@ TEST_F(Backdrop, ShapesFadeOutBeforeTheImageEdge) {
     for (const SpriteRef& sprite :
          {GetBackdropCloudSprite(), GetBackdropStarSprite(), GetBackdropSnowSprite(), GetBackdropRaySprite(),
           GetUiSoftSnowflakeSprite()}) {
-        const eng::Picture& picture = sprite->texture()->picture();
+        const eng::Bitmap& picture = sprite->texture()->bitmap();
         int edge = 0, middle = 0;
         for (int x = 0; x < picture.width; ++x) {
             edge = std::max<int>({edge, picture.at(x, 0).a, picture.at(x, picture.height - 1).a});
@@ -138,7 +138,7 @@ TEST_F(Backdrop, Pictures) {
             sky->SetChristmasTheme(view.christmas);
             sky->SetBackdropScene(true, view.scene);
             for (int i = 0; i < 40; ++i) sky->StepAnimation(0.1f);
-            const eng::Picture picture = frame(fmt::format("backdrop_{}_{}", view.name, size.x));
+            const eng::Bitmap picture = frame(fmt::format("backdrop_{}_{}", view.name, size.x));
             // No gap at the edges.
             for (const glm::ivec2& corner : {glm::ivec2(0, 0), {size.x - 1, 0}, {0, size.y - 1}, size - 1}) {
                 const eng::Pixel pixel = picture.at(corner.x, corner.y);

@@ -120,7 +120,7 @@ TEST_F(Lists, SmallMapPreviewsLoseTheirCaption) {
         float foot;
     } cases[] = {{400, 200, true, 0.245f}, {400, 200, false, 0}, {400, 320, true, 0}, {200, 200, true, 0}};
     for (const auto& c : cases) {
-        const auto texture = eng::Texture::create(eng::Picture(c.width, c.height, {200, 100, 50, 255}));
+        const auto texture = eng::Texture::create(eng::Bitmap(c.width, c.height, {200, 100, 50, 255}));
         const auto area = CreateV511CleanUncoveredMapArt("Map", panel, eng::Sprite::create(texture),
                                                          {0.1f, 0.1f, 0.5f, 0.6f}, c.trim);
         const auto fitter = area->child(0)->get<AspectCoverRawImageFitter>();

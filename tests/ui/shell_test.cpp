@@ -332,7 +332,7 @@ TEST_F(Shell, Pictures) {
         frame(std::string("shell_login_") + screen.name);
         ShowScreen(ScreenState::CharSelect);
         run(0.1f);
-        const Picture before = frame(std::string("shell_char_select_") + screen.name);
+        const Bitmap before = frame(std::string("shell_char_select_") + screen.name);
         run(0.3f);
         EXPECT_NE(before.pixels, frame("shell_char_select_later").pixels) << "the sky moves";
         ShowScreen(ScreenState::Lobby);
@@ -351,7 +351,7 @@ TEST_F(Shell, Pictures) {
         CloseActiveModal();
         ui->Loading().Show("");
         ui->Loading().SetBattleLoadingProgress(0.42f);
-        const Picture loading = frame(std::string("shell_loading_") + screen.name);
+        const Bitmap loading = frame(std::string("shell_loading_") + screen.name);
         ui->Loading().Hide();
         // The bar is golden up to the progress.
         const auto at = [&](float x, float y) {

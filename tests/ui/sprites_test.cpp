@@ -1,4 +1,4 @@
-#include "content/formats/picture_decoder.h"
+#include "content/formats/image_decoder.h"
 #include "engine/store.h"
 #include "ui/sprites/art_sheets.h"
 #include "ui/sprites/circular_hud.h"
@@ -23,28 +23,28 @@ protected:
     DrawnSprites() { KeepSpritePixels(); }
 };
 
-eng::Pixel pixel(const SpriteRef& sprite, int x, int y) { return sprite->texture()->picture().at(x, y); }
+eng::Pixel pixel(const SpriteRef& sprite, int x, int y) { return sprite->texture()->bitmap().at(x, y); }
 
 /// Sprites in rows on a mid-grey sheet, so that light, dark and clear parts can be judged.
 class ContactSheet {
 public:
     void add(const SpriteRef& sprite) {
         ASSERT_TRUE(sprite);
-        eng::Picture picture = Downscale(sprite->texture()->picture(), 256);
+        eng::Bitmap picture = Downscale(sprite->texture()->bitmap(), 256);
         if (_rows.empty() || _width + picture.width + kGap > kWidth) _rows.emplace_back(), _width = kGap;
         _width += picture.width + kGap;
         _rows.back().push_back(std::move(picture));
     }
     void save(std::string_view name) const {
-        const auto height = [](const std::vector<eng::Picture>& row) {
-            return std::ranges::max_element(row, {}, &eng::Picture::height)->height + kGap;
+        const auto height = [](const std::vector<eng::Bitmap>& row) {
+            return std::ranges::max_element(row, {}, &eng::Bitmap::height)->height + kGap;
         };
         int top = kGap;
         for (const auto& row : _rows) top += height(row);
-        eng::Picture sheet(kWidth, top, {96, 112, 128, 255});
+        eng::Bitmap sheet(kWidth, top, {96, 112, 128, 255});
         for (const auto& row : _rows) {
             int x = kGap;
-            for (const eng::Picture& picture : row) {
+            for (const eng::Bitmap& picture : row) {
                 // In the middle of its row.
                 Lay(sheet, picture, x, top - (height(row) + picture.height + kGap) / 2);
                 x += picture.width + kGap;
@@ -59,7 +59,7 @@ public:
 private:
     static constexpr int kWidth = 1400, kGap = 8;
 
-    static void Lay(eng::Picture& sheet, const eng::Picture& picture, int left, int bottom) {
+    static void Lay(eng::Bitmap& sheet, const eng::Bitmap& picture, int left, int bottom) {
         for (int y = 0; y < picture.height; ++y) {
             for (int x = 0; x < picture.width; ++x) {
                 const eng::Pixel from = picture.at(x, y);
@@ -71,7 +71,7 @@ private:
             }
         }
     }
-    std::vector<std::vector<eng::Picture>> _rows;
+    std::vector<std::vector<eng::Bitmap>> _rows;
     int _width = 0;
 };
 
@@ -129,7 +129,7 @@ TEST_F(DrawnSprites, DecisivePixels) {
 
 TEST_F(DrawnSprites, FramesHaveSmoothCorners) {
     // Between the dark line and the gold of this frame, and between gold and bronze.
-    const eng::Picture& frame = GetLuxuryModalFrameSprite()->texture()->picture();
+    const eng::Bitmap& frame = GetLuxuryModalFrameSprite()->texture()->bitmap();
     int between = 0;
     for (int y = 120; y < 160; ++y) {
         for (int x = 120; x < 160; ++x) between += frame.at(x, y).r > 115 && frame.at(x, y).r < 170;
@@ -142,7 +142,7 @@ TEST_F(DrawnSprites, FramesHaveSmoothCorners) {
 
 TEST_F(DrawnSprites, SheetsAreCutAlongTheirShapes) {
     // A pill on white with a white hole: the surroundings go, the hole stays.
-    eng::Picture sheet(80, 40, {255, 255, 255, 255});
+    eng::Bitmap sheet(80, 40, {255, 255, 255, 255});
     for (int y = 8; y < 32; ++y) {
         for (int x = 10; x < 70; ++x) sheet.at(x, y) = {200, 40, 40, 255};
     }
@@ -151,7 +151,7 @@ TEST_F(DrawnSprites, SheetsAreCutAlongTheirShapes) {
     }
     const SpriteRef pill = ExtractRectPillSprite(sheet, {0, 0, 80, 40}, "pill", true);
     ASSERT_TRUE(pill);
-    const eng::Picture& cut = pill->texture()->picture();
+    const eng::Bitmap& cut = pill->texture()->bitmap();
     EXPECT_EQ(cut.width, 64);
     EXPECT_EQ(cut.at(0, 0).a, 0);
     EXPECT_EQ(cut.at(30, 12), (eng::Pixel{255, 255, 255, 255}));
@@ -160,7 +160,7 @@ TEST_F(DrawnSprites, SheetsAreCutAlongTheirShapes) {
     EXPECT_FALSE(ExtractRectPillSprite(sheet, {0, 0, 80, 24}, "thin", true));
     EXPECT_FALSE(ExtractRectPillSprite(sheet, {-50, 0, 0, 900}, "outside", true));
 
-    eng::Picture dark(60, 60, {0, 0, 0, 255});
+    eng::Bitmap dark(60, 60, {0, 0, 0, 255});
     for (int y = 0; y < 60; ++y) {
         for (int x = 0; x < 60; ++x) {
             if ((x - 30) * (x - 30) + (y - 30) * (y - 30) < 400) dark.at(x, y) = {250, 200, 60, 255};

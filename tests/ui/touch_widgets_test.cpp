@@ -20,7 +20,7 @@ protected:
 
     void SetUp() override {
         PictureTest::SetUp();
-        eng::expectPictures(false);
+        eng::expectScreenshots(false);
         canvas = eng::Object::create("Canvas")->add<eng::Canvas>();
         image = hud::Blocking(
             hud::AddImage("Widget", &canvas->object(), hud::CenteredBox(0, 0, 100, 100), kWhite));
@@ -28,7 +28,7 @@ protected:
     }
     void TearDown() override {
         PictureTest::TearDown();
-        eng::expectPictures(true);
+        eng::expectScreenshots(true);
     }
     static void touch(TouchPhase phase, vec2 fromMiddle, int finger = 0) {
         eng::feed::touch(finger, phase, kMiddle + fromMiddle);

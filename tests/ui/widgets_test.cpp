@@ -136,7 +136,7 @@ TEST(ModeIcons, AreTheFirstImageThatExists) {
     sample::Package package;
     for (const char* name : {"skinf/skin_icon_tuanzhan", "ingamef/skin_ingame_tuanzhan",
                              "ingamef/skin_ingame_zombie_icon1", "skinf/lobby/skin_icon_jiushizhu"})
-        package.Picture("ui/" + std::string(name) + ".tga", Picture(8, 8, {1, 2, 3, 255}));
+        package.Image("ui/" + std::string(name) + ".tga", Bitmap(8, 8, {1, 2, 3, 255}));
     package.Write(files::packageFolder());
     LumivexDataManager* dm = Object::create("store")->add<LumivexDataManager>();
     const struct {

@@ -392,8 +392,8 @@ TEST_F(Packs, ABattleLoadsWholeGroupsAndEvictsOtherMaps) {
 class UpdatePictures : public PictureTest {
 protected:
     /// Also checks that every text fits its rectangle.
-    static eng::Picture Draw(const std::string& name) {
-        eng::Picture picture = frame("updates_" + name);
+    static eng::Bitmap Draw(const std::string& name) {
+        eng::Bitmap picture = frame("updates_" + name);
         for (const eng::Ref<eng::Text>& text : eng::findComponents<eng::Text>()) {
             const float fitted =
                 static_cast<float>(text->shownFontSize()) / static_cast<float>(text->fontSize());
@@ -414,7 +414,7 @@ TEST_F(UpdatePictures, TheThreeOverlaysInEachState) {
     patches.SetUi("", "Đang kết nối máy chủ vá lỗi tự động Cloudflare Edge...", 0.06f);
     Draw("patch_checking");
     patches.SetUi("", transfer, 0.43f);
-    const eng::Picture downloading = Draw("patch_downloading");
+    const eng::Bitmap downloading = Draw("patch_downloading");
     const glm::ivec2 bar = patches.Dock().Fill->object().position() - glm::vec3(0, 3, 0);
     EXPECT_TRUE(IsGold(downloading.at(bar.x, bar.y)));
     EXPECT_FALSE(IsGold(downloading.at(640, bar.y)));

@@ -7,9 +7,9 @@
 #include "tools/sample_content/formats/bundle_file.h"
 #include "tools/sample_content/formats/cache_file.h"
 #include "tools/sample_content/formats/effect_file.h"
+#include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/formats/lua_script_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
-#include "tools/sample_content/formats/picture_file.h"
 #include "tools/sample_content/formats/skeleton_file.h"
 
 #include "fuzz/content_readers.h"
@@ -39,7 +39,7 @@ void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFol
                                   .Chunk();
     const NamedBytes entries{{"mesh/seed.mesh.cache", PackedCache(mesh)}};
     writeContent(ContentReader::Mesh, mesh);
-    writeContent(ContentReader::Tga, TgaFile(eng::Picture(4, 4)));
+    writeContent(ContentReader::Tga, TgaFile(eng::Bitmap(4, 4)));
     writeContent(ContentReader::MapScript, script);
     writeContent(ContentReader::MapVisuals, script);
     writeContent(ContentReader::Skeleton,

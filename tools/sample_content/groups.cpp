@@ -9,13 +9,13 @@ namespace {
 
 /// Each fills its own package; they run concurrently.
 constexpr void (*kGroups[])(Package&) = {
-    MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroMoods,     MakeBossClips,
+    MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroActions,   MakeBossClips,
     MakeHeroBodies,    MakeHeroLooks,  MakeWeapons,        MakeWings,         MakeProps,
-    MakePets,          MakeBosses,     MakeBossEffects,    MakeMutants,       MakeFinery,
+    MakePets,          MakeBosses,     MakeBossEffects,    MakeMutants,       MakeRankItems,
     MakeRankIcons,     MakeMaps,       MakeEffectTextures, MakeEffects,       MakeCombatEffects,
-    MakeCues,          MakeMusic,      MakeMenuPictures,   MakeSkillEffects,  MakeMapPictures,
-    MakeHudPictures,   MakeSkillIcons, MakeItemIcons,      MakeGestureIcons,  MakeLobbyIcons,
-    MakeWorkshopIcons, MakeHubPlates,  MakeLoadingPlates,  MakeWorkshopParts, MakeCollectionPictures,
+    MakeCues,          MakeMusic,      MakeMenuImages,     MakeSkillEffects,  MakeMapImages,
+    MakeHudImages,     MakeSkillIcons, MakeItemIcons,      MakeGestureIcons,  MakeLobbyIcons,
+    MakeWorkshopIcons, MakeHubPlates,  MakeLoadingPlates,  MakeWorkshopParts, MakeCollectionImages,
 };
 /// These run sequentially, and list or draw what the others generated.
 constexpr void (*kListingGroups[])(Package&) = {

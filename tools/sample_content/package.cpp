@@ -2,7 +2,7 @@
 
 #include "engine/text.h"
 #include "tools/sample_content/formats/cache_file.h"
-#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/formats/image_file.h"
 
 #include <fmt/format.h>
 
@@ -47,8 +47,8 @@ void Package::Clip(std::string_view id, eng::ByteView file) {
 void Package::Effect(std::string_view id, eng::ByteView file) {
     Cached(fmt::format("{}.vfx.cache", id), file);
 }
-void Package::Picture(std::string_view path, const eng::Picture& picture) {
-    Entry(path, TgaFile(WithLongRuns(picture)));
+void Package::Image(std::string_view path, const eng::Bitmap& image) {
+    Entry(path, TgaFile(WithLongRuns(image)));
 }
 
 void Package::Entry(std::string_view path, eng::Bytes bytes) {
@@ -67,8 +67,8 @@ void Package::ResourceText(std::string_view path, std::string_view text) {
     const eng::ByteView bytes = eng::bytesOf(text);
     Resource(path, {bytes.begin(), bytes.end()});
 }
-void Package::ResourcePicture(std::string_view path, const eng::Picture& picture) {
-    Resource(fmt::format("{}.png", path), eng::encodePng(picture));
+void Package::ResourceImage(std::string_view path, const eng::Bitmap& image) {
+    Resource(fmt::format("{}.png", path), eng::encodePng(image));
 }
 
 void Package::Add(const Package& other) {

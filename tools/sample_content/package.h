@@ -23,7 +23,7 @@ public:
     void Clip(std::string_view id, eng::ByteView file);
     void Effect(std::string_view id, eng::ByteView file);
     /// The path includes the extension, ".tga" or ".dds": the bytes are the same.
-    void Picture(std::string_view path, const eng::Picture& picture);
+    void Image(std::string_view path, const eng::Bitmap& image);
     /// Adds an entry unchanged.
     void Entry(std::string_view path, eng::Bytes bytes);
     const ArchiveWriter& Archive() const { return _archive; }
@@ -35,7 +35,7 @@ public:
     void Resource(std::string_view path, eng::Bytes bytes);
     void ResourceText(std::string_view path, std::string_view text);
     /// Adds ".png".
-    void ResourcePicture(std::string_view path, const eng::Picture& picture);
+    void ResourceImage(std::string_view path, const eng::Bitmap& image);
     const std::map<std::string, eng::Bytes>& Resources() const { return _resources; }
 
     /// Merges another package into this one.

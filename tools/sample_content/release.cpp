@@ -5,7 +5,7 @@
 #include "tools/sample_content/formats/archive_writer.h"
 #include "tools/sample_content/formats/bundle_file.h"
 #include "tools/sample_content/formats/cache_file.h"
-#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/formats/image_file.h"
 
 #include <fmt/format.h>
 
@@ -35,10 +35,10 @@ void WriteFile(const std::string& folder, const std::string& name, eng::ByteView
 }
 
 /// A coin with a bright rim, in a colour that is easy to tell from the base archive's gold.
-eng::Picture RoseCoin() {
+eng::Bitmap RoseCoin() {
     constexpr int kSize = 48;
     constexpr float kRadius = kSize / 2.0f, kRimWidth = 5;
-    eng::Picture coin(kSize, kSize);
+    eng::Bitmap coin(kSize, kSize);
     for (int y = 0; y < kSize; ++y) {
         for (int x = 0; x < kSize; ++x) {
             const float depth = kRadius - glm::length(glm::vec2(x, y) + 0.5f - kRadius);
@@ -64,7 +64,7 @@ void WriteReleasePatches(const std::string& folder) {
     WriteFile(folder, "release.json", eng::bytesOf(kRelease));
     WriteFile(folder, "patches/patch_001.pde", patch.Build());
     WriteFile(folder, "bundles/news.bundle",
-              PlainBundle({{kNewsImage, TgaFile(eng::Picture(64, 16, {40, 90, 170, 255}))}}));
+              PlainBundle({{kNewsImage, TgaFile(eng::Bitmap(64, 16, {40, 90, 170, 255}))}}));
     WriteFile(folder, "configs/hotfix_rules.json", eng::bytesOf(kHotfixRules));
 }
 

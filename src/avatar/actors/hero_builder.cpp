@@ -29,7 +29,7 @@ void Dress(eng::Object& root, PdeSkeletonAnimator& animator, const HeroLook& loo
         body->setParent(&root, eng::Keep::Local);
 }
 
-void BringPet(eng::Object& root) {
+void AddPet(eng::Object& root) {
     const LumivexGameSystems* player = LumivexGameSystems::Instance();
     if (!player || player->EquippedPetId.empty() || !player->OwnedPets.contains(player->EquippedPetId))
         return;
@@ -63,7 +63,7 @@ BuiltActor BuildAnimatedChibiHero(const HeroLook& look) {
     animator.SetWeaponAnimFolderFromModel(look.WeaponId);
 
     Dress(root, animator, look, hasSkeleton);
-    if (look.IsLocalPlayer) BringPet(root);
+    if (look.IsLocalPlayer) AddPet(root);
     const WeaponSockets sockets = CreateWeaponSockets(root, animator);
     hero.WeaponSocketR = sockets.Right;
     hero.WeaponSocketL = sockets.Left;

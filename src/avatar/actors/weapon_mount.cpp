@@ -67,8 +67,8 @@ std::string WeaponFile(std::string_view folder, std::string_view file) {
     return fmt::format("mesh/weapon/{}/{}", folder, file);
 }
 
-eng::Ref<eng::Object> Hang(const eng::Ref<eng::Object>& object, eng::Object& parent,
-                           const glm::vec3& at = glm::vec3(0)) {
+eng::Ref<eng::Object> Attach(const eng::Ref<eng::Object>& object, eng::Object& parent,
+                             const glm::vec3& at = glm::vec3(0)) {
     if (!object) return object;
     object->setParent(&parent, eng::Keep::Local);
     object->setLocal(at, eng::kIdentity);
@@ -94,11 +94,11 @@ public:
     }
 
     eng::Ref<eng::Object> Run() {
-        _weapon = Hang(InstantiateModel(_mainMesh), _right);
+        _weapon = Attach(InstantiateModel(_mainMesh), _right);
         if (_weapon) Decorate();
         PutIntoLeftHand();
         const eng::Ref<eng::Object> tip = eng::Object::create("MuzzleTip", &_right);
-        tip->setLocalPosition(MuzzlePlace());
+        tip->setLocalPosition(MuzzlePosition());
         AddMuzzlePart();
         return tip;
     }
@@ -115,41 +115,41 @@ private:
             TriggerMechanicalGrenadePetalOpen(
                 _weapon, 1.35f, "animation/prop/thirdperson/male/grenade_52/idlemenu.anim.cache");
         if (_set != SpecialSet::None)
-            BurnAt(*_weapon, _folder, Look(kEffectJoints, _folder, "Gun_Fire"));
+            AddSetEffectAt(*_weapon, _folder, Look(kEffectJoints, _folder, "Gun_Fire"));
         else if (_refitLevel >= 10)
             AttachToWeapon(_weapon, _refitLevel, MeleeOrShield(), _folder);
     }
 
     /// The set's effect of this refit level, at a joint of the weapon's own skeleton.
-    void BurnAt(eng::Object& weapon, std::string_view effect, std::string_view joint) {
+    void AddSetEffectAt(eng::Object& weapon, std::string_view effect, std::string_view joint) {
         std::string path = fmt::format("vfx/vfx_{}_{}.vfx.cache", effect, EffectIndex(_set, _refitLevel));
         if (!Archives().HasPdeEntry(path) && _set == SpecialSet::HacVuTru)
             path = fmt::format("vfx/vfx_{}.vfx.cache", effect);
         if (!Archives().HasPdeEntry(path)) return;
         const char* mark = _set == SpecialSet::Ichigo ? "IchigoAttach_" : "HacVuTruAttach_";
         const eng::Ref<eng::Object> anchor = eng::Object::create(fmt::format("{}{}", mark, joint), &weapon);
-        const BonePlace place = ResolveWeaponJointTransform(_folder, joint);
-        anchor->setLocal(place.position, place.rotation);
+        const BoneTransform transform = ResolveWeaponJointTransform(_folder, joint);
+        anchor->setLocal(transform.position, transform.rotation);
         PdeVfxPlayer::Spawn(path, anchor->position(), anchor->rotation(), anchor, 1, true);
     }
 
     void PutIntoLeftHand() {
         const std::string path = WeaponFile(_folder, "rvl1_lod0");
         if (!_left || !HasMesh(path)) return;
-        const eng::Ref<eng::Object> weapon = Hang(InstantiateModel(path), *_left);
+        const eng::Ref<eng::Object> weapon = Attach(InstantiateModel(path), *_left);
         if (!weapon) return;
         if (_folder == "ichigoz1_shield" || _folder == "shield_88")
-            BurnAt(*weapon, _folder + "l", "Gun_fire_L");
+            AddSetEffectAt(*weapon, _folder + "l", "Gun_fire_L");
         else if (_set == SpecialSet::None && _refitLevel >= 10)
             AttachToWeapon(weapon, _refitLevel, true, _folder);
     }
 
-    glm::vec3 MuzzlePlace() const {
-        glm::vec3 place = ResolveWeaponMuzzleOffsets(_folder).muzzlePos;
-        if (_folder == "ichigoz1_machinegun") place += glm::vec3(0, 0.05f, 0.18f);
-        if (_folder == "ichigoz1_pistol") place += glm::vec3(0, -0.03f, 0.13f);
-        if (_folder == "ichigoz1_sniperrifle") place += glm::vec3(0, -0.03f, 0.18f);
-        return place;
+    glm::vec3 MuzzlePosition() const {
+        glm::vec3 position = ResolveWeaponMuzzleOffsets(_folder).muzzlePos;
+        if (_folder == "ichigoz1_machinegun") position += glm::vec3(0, 0.05f, 0.18f);
+        if (_folder == "ichigoz1_pistol") position += glm::vec3(0, -0.03f, 0.13f);
+        if (_folder == "ichigoz1_sniperrifle") position += glm::vec3(0, -0.03f, 0.18f);
+        return position;
     }
 
     /// The magazine, or the loaded projectile.
@@ -157,7 +157,7 @@ private:
         std::string path = WeaponFile(_folder, "mz1_lod0");
         if (!HasMesh(path)) path = WeaponFile(Look(kBorrowedMuzzleParts, _folder, _folder), "mz1_lod0");
         if (!HasMesh(path) || AddSkinnedMuzzlePart(path)) return;
-        if (const auto part = Hang(InstantiateModel(path), _right)) part->setName(kMuzzlePartName);
+        if (const auto part = Attach(InstantiateModel(path), _right)) part->setName(kMuzzlePartName);
     }
 
     /// Moves with the weapon's own joints, if it has any.
@@ -179,7 +179,7 @@ private:
             if (!mesh) return false;
             KeepSkinnedPropMesh(key, mesh);
         }
-        const eng::Ref<eng::Object> part = Hang(eng::Object::create(kMuzzlePartName), *_weapon);
+        const eng::Ref<eng::Object> part = Attach(eng::Object::create(kMuzzlePartName), *_weapon);
         const auto renderer = part->add<eng::SkinnedRenderer>(mesh, MuzzlePartMaterials(*assets));
         renderer->setBones(bones.BoneTransforms);
         renderer->setRootBone(bones.Bone(bones.BoneCount() > 1 ? 1 : 0));
@@ -191,13 +191,13 @@ private:
     std::vector<eng::Ref<eng::Material>> MuzzlePartMaterials(const ModelAssets& assets) const {
         std::vector<eng::Ref<eng::Material>> materials = assets.Materials;
         if (_folder != "ichigoz1_bow") return materials;
-        const auto picture = LumivexDataManager::Instance()->Sprites().LoadTexture(
+        const auto image = LumivexDataManager::Instance()->Sprites().LoadTexture(
             "mesh/weapon/ichigoz1_bow/ichigoz1_bow_d.dds",
             {.maxDim = 512, .mipChain = true, .forceOpaqueAlpha = true});
-        if (!picture) return materials;
+        if (!image) return materials;
         for (eng::Ref<eng::Material>& material : materials) {
             material = material->copy();
-            material->setMainTexture(picture);
+            material->setMainTexture(image);
         }
         return materials;
     }

@@ -22,16 +22,16 @@ void MergeFace(AvatarCardDefinition& card, const CustomAvatarDiyProfile& diy) {
     if (const auto* skin = ChosenPart(&diy, AvatarPart::Skin)) card.Skin = MakeSpecFromDiy(*skin);
     if (const auto* chosen = ChosenPart(&diy, AvatarPart::Eye)) {
         AvatarPartSpec eye = MakeSpecFromDiy(*chosen);
-        PlaceEye(eye, card.Eye ? card.Eye : DefaultEyePlace(0.06f), diy);
+        PlaceEye(eye, card.Eye ? card.Eye : DefaultEyePlacement(0.06f), diy);
         card.Eye = std::move(eye);
     }
     if (const auto* chosen = ChosenPart(&diy, AvatarPart::Mouth)) {
         AvatarPartSpec mouth = MakeSpecFromDiy(*chosen);
-        PlaceMouth(mouth, card.Mouth ? card.Mouth : DefaultMouthPlace(), diy);
+        PlaceMouth(mouth, card.Mouth ? card.Mouth : DefaultMouthPlacement(), diy);
         card.Mouth = std::move(mouth);
     }
     if (const auto* chosen = ChosenPart(&diy, AvatarPart::Nose)) {
-        AvatarPartSpec nose = MakeSpecFromDiy(*chosen), base = DefaultNosePlace(chosen->Token);
+        AvatarPartSpec nose = MakeSpecFromDiy(*chosen), base = DefaultNosePlacement(chosen->Token);
         if (card.Nose) {
             const glm::vec2 usual = base.LeftScale;
             base = card.Nose;

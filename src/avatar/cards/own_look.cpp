@@ -10,22 +10,22 @@ namespace {
 constexpr float kRadians = 0.017453292f;
 
 /// The position of a chosen piece of clothing in a card's layer order.
-struct DressPlace {
+struct DressSlot {
     AvatarPart part;
     std::string_view folder;
     int order;
 };
-constexpr DressPlace kDressPlaces[] = {
+constexpr DressSlot kDressSlots[] = {
     {AvatarPart::Underwear, "outerwear/", -20}, {AvatarPart::Trousers, "trousers/", 2},
     {AvatarPart::Shoes, "shoes/", 12},          {AvatarPart::Outerwear, "outerwear/", 25},
     {AvatarPart::Glove, "glove/", 32},          {AvatarPart::Decal, "decal/", 40},
 };
 
 /// Underwear and outerwear share a folder and are told apart by their order.
-bool Replaces(const DressPlace& place, const AvatarPartSpec& layer) {
-    if (!eng::startsWithCaseless(layer.Name, place.folder)) return false;
-    if (place.part == AvatarPart::Underwear) return layer.Order < 0;
-    if (place.part == AvatarPart::Outerwear) return layer.Order >= 0;
+bool Replaces(const DressSlot& slot, const AvatarPartSpec& layer) {
+    if (!eng::startsWithCaseless(layer.Name, slot.folder)) return false;
+    if (slot.part == AvatarPart::Underwear) return layer.Order < 0;
+    if (slot.part == AvatarPart::Outerwear) return layer.Order >= 0;
     return true;
 }
 
@@ -58,7 +58,7 @@ std::vector<std::string> SplitPartTokens(std::string_view token) {
     return tokens;
 }
 
-AvatarPartSpec DefaultEyePlace(float rotation) {
+AvatarPartSpec DefaultEyePlacement(float rotation) {
     AvatarPartSpec eye;
     eye.LeftOffset = {0.155f, -0.148f};
     eye.RightOffset = {-0.155f, -0.148f};
@@ -68,14 +68,14 @@ AvatarPartSpec DefaultEyePlace(float rotation) {
     return eye;
 }
 
-AvatarPartSpec DefaultMouthPlace() {
+AvatarPartSpec DefaultMouthPlacement() {
     AvatarPartSpec mouth;
     mouth.LeftOffset = {0.001f, -0.044f};
     mouth.LeftScale = {1.95f, 0.975f};
     return mouth;
 }
 
-AvatarPartSpec DefaultNosePlace(std::string_view noseToken) {
+AvatarPartSpec DefaultNosePlacement(std::string_view noseToken) {
     AvatarPartSpec nose;
     nose.LeftOffset = {-0.0063f, -0.2847f};
     nose.LeftScale = glm::vec2(eng::containsCaseless(noseToken, "jiu_nose") ? 16.8f : 11.2f);
@@ -106,16 +106,16 @@ void PlaceNose(AvatarPartSpec& nose, const AvatarPartSpec& base, const CustomAva
 
 void ReplaceDressLayers(std::vector<AvatarPartSpec>& layers, const CustomAvatarDiyProfile& diy,
                         const std::optional<eng::Color>& dye) {
-    for (const DressPlace& place : kDressPlaces) {
-        const DiyPartChannelConfig* const chosen = ChosenPart(&diy, place.part);
+    for (const DressSlot& slot : kDressSlots) {
+        const DiyPartChannelConfig* const chosen = ChosenPart(&diy, slot.part);
         if (!chosen) continue;
-        std::erase_if(layers, [&](const AvatarPartSpec& layer) { return Replaces(place, layer); });
-        const bool several = place.part == AvatarPart::Decal;
-        int order = place.order;
+        std::erase_if(layers, [&](const AvatarPartSpec& layer) { return Replaces(slot, layer); });
+        const bool several = slot.part == AvatarPart::Decal;
+        int order = slot.order;
         for (const std::string& token :
              several ? SplitPartTokens(chosen->Token) : std::vector{chosen->Token}) {
             AvatarPartSpec layer = MakeSpecFromDiy(*chosen, dye);
-            layer.Name = std::string(place.folder) + token;
+            layer.Name = std::string(slot.folder) + token;
             layer.Order = order++;
             layers.push_back(std::move(layer));
         }

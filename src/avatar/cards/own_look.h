@@ -21,10 +21,10 @@ AvatarPartSpec MakeSpecFromDiy(const DiyPartChannelConfig& part, const std::opti
 std::vector<std::string> SplitPartTokens(std::string_view token);
 
 /// The default placement of face parts that the card lacks.
-AvatarPartSpec DefaultEyePlace(float rotation);
-AvatarPartSpec DefaultMouthPlace();
+AvatarPartSpec DefaultEyePlacement(float rotation);
+AvatarPartSpec DefaultMouthPlacement();
 /// Some noses are drawn smaller and need more scale.
-AvatarPartSpec DefaultNosePlace(std::string_view noseToken);
+AvatarPartSpec DefaultNosePlacement(std::string_view noseToken);
 
 // Applies the player's adjustments to the placement of `base`. The right eye mirrors the left.
 void PlaceEye(AvatarPartSpec& eye, const AvatarPartSpec& base, const CustomAvatarDiyProfile& diy);

@@ -86,10 +86,10 @@ eng::Ref<eng::Sprite> PaintedIcon(LumivexDataManager& content, const std::string
     int earType = 0;
     content.Cards().TryGetPcAvatarPartTemplate(partType, token, spec.ColorCount, spec.C1, spec.C2, spec.C3,
                                                earType);
-    const eng::Picture picture =
+    const eng::Bitmap image =
         DecodeAndTintPixels(path, MaskPathOf(path), spec, kThumbnailSide, TintMode::Body);
-    if (picture.empty()) return {};
-    auto sprite = eng::Sprite::create(eng::Texture::create(picture, false, key).get());
+    if (image.empty()) return {};
+    auto sprite = eng::Sprite::create(eng::Texture::create(image, false, key).get());
     content.Sprites().KeepSprite(key, sprite.get());
     return sprite;
 }

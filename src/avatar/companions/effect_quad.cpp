@@ -18,11 +18,11 @@ eng::Ref<eng::Object> AddEffectQuad(eng::Object& parent, std::string_view name, 
     return quad;
 }
 
-eng::Ref<eng::Texture> EffectPicture(std::initializer_list<std::string_view> names) {
-    SpriteLibrary& pictures = LumivexDataManager::Instance()->Sprites();
+eng::Ref<eng::Texture> FindEffectTexture(std::initializer_list<std::string_view> names) {
+    SpriteLibrary& images = LumivexDataManager::Instance()->Sprites();
     for (const std::string_view name : names) {
-        if (auto picture = pictures.LoadTexture(fmt::format("vfx/textures/{}.dds", name), {.maxDim = 256}))
-            return picture;
+        if (auto image = images.LoadTexture(fmt::format("vfx/textures/{}.dds", name), {.maxDim = 256}))
+            return image;
     }
     return {};
 }

@@ -12,6 +12,6 @@ namespace lumivex {
 eng::Ref<eng::Object> AddEffectQuad(eng::Object& parent, std::string_view name, eng::Texture* texture,
                                     const eng::Color& tint);
 /// The first texture in "vfx/textures/…" that exists.
-eng::Ref<eng::Texture> EffectPicture(std::initializer_list<std::string_view> names);
+eng::Ref<eng::Texture> FindEffectTexture(std::initializer_list<std::string_view> names);
 
 } // namespace lumivex

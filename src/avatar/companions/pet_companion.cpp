@@ -82,9 +82,9 @@ void PetCompanionController::Initialize(const ParsedMeshAsset& parsed, std::stri
 }
 
 void PetCompanionController::BuildPetAuras() {
-    const auto star = EffectPicture({"vfx_star01", "vfx_star3"});
-    const auto claw = EffectPicture({"vfx_pet_claw01"});
-    _auraDisc = AddEffectQuad(object(), "PetStarAura", EffectPicture({"vfx_glow_3", "vfx_glow"}),
+    const auto star = FindEffectTexture({"vfx_star01", "vfx_star3"});
+    const auto claw = FindEffectTexture({"vfx_pet_claw01"});
+    _auraDisc = AddEffectQuad(object(), "PetStarAura", FindEffectTexture({"vfx_glow_3", "vfx_glow"}),
                               AuraColor(PetLevel));
     _auraDisc->setLocal({0, 0.04f, 0}, eng::euler(90, 0, 0));
     _auraDisc->setLocalScale({0.72f, 0.72f, 1});

@@ -56,24 +56,21 @@ constexpr std::array<TierLook, 3> kTiers{{
      10},
 }};
 
-struct TierPictures {
+struct TierTextures {
     eng::Ref<eng::Texture> ribbon, glow, spark, bolt;
     bool boltSheet = false; ///< several bolts in one texture
 };
-TierPictures PicturesOf(int tier) {
-    TierPictures pictures;
-    pictures.glow = EffectPicture({"vfx_glow"});
-    pictures.ribbon = EffectPicture({tier == 1 ? "vfx_smoke01" : "vfx_fire", "vfx_glow"});
-    const auto star = EffectPicture({"vfx_glow_5", "vfx_star2", "vfx_glow"}),
-               flare = EffectPicture({"vfx_flare_blue"});
-    pictures.spark = tier == 1 && flare ? flare : star;
-    const auto lightning = EffectPicture({tier == 3 ? "vfx_lightning9" : "vfx_lightning6"});
-    pictures.bolt = tier == 2            ? pictures.glow
-                    : tier == 1 && flare ? flare
-                    : lightning          ? lightning
-                                         : pictures.glow;
-    pictures.boltSheet = lightning && pictures.bolt == lightning;
-    return pictures;
+TierTextures TexturesOf(int tier) {
+    TierTextures images;
+    images.glow = FindEffectTexture({"vfx_glow"});
+    images.ribbon = FindEffectTexture({tier == 1 ? "vfx_smoke01" : "vfx_fire", "vfx_glow"});
+    const auto star = FindEffectTexture({"vfx_glow_5", "vfx_star2", "vfx_glow"}),
+               flare = FindEffectTexture({"vfx_flare_blue"});
+    images.spark = tier == 1 && flare ? flare : star;
+    const auto lightning = FindEffectTexture({tier == 3 ? "vfx_lightning9" : "vfx_lightning6"});
+    images.bolt = tier == 2 ? images.glow : tier == 1 && flare ? flare : lightning ? lightning : images.glow;
+    images.boltSheet = lightning && images.bolt == lightning;
+    return images;
 }
 
 /// Where the weapon begins and ends, along its barrel or blade.
@@ -105,23 +102,23 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
                                             const glm::vec3& end, int tier, bool isMeleeOrShield) {
     _tier = tier;
     const TierLook& look = kTiers[static_cast<std::size_t>(std::clamp(tier, 1, 3) - 1)];
-    const TierPictures pictures = PicturesOf(tier);
+    const TierTextures images = TexturesOf(tier);
     const auto step = static_cast<float>(tier);
     const glm::vec3 size = bounds.size(), axis = end - start;
     const float length = glm::length(axis),
                 weaponLength = length > 0.12f ? length : std::max({size.x, size.y, size.z});
     const glm::vec3 direction = length > 0.05f ? axis / length : size.z >= size.y ? eng::kForward : eng::kUp;
 
-    const auto add = [&](const std::string& name, const eng::Ref<eng::Texture>& picture,
-                         const eng::Color& color, float intensity, const glm::vec3& place,
+    const auto add = [&](const std::string& name, const eng::Ref<eng::Texture>& image,
+                         const eng::Color& color, float intensity, const glm::vec3& position,
                          const glm::vec3& scale, VfxNode node) -> eng::Object& {
-        node.Tr = AddEffectQuad(object(), name, picture, color);
+        node.Tr = AddEffectQuad(object(), name, image, color);
         node.Mat = node.Tr->get<eng::Renderer>()->material();
         node.Mat->setNumber("_Intensity", intensity);
-        node.BaseLocalPos = place;
+        node.BaseLocalPos = position;
         node.BaseScale = scale;
         node.Flicker = true;
-        node.Tr->setLocalPosition(place);
+        node.Tr->setLocalPosition(position);
         node.Tr->setLocalScale(scale);
         _nodes.push_back(node);
         return *node.Tr;
@@ -133,7 +130,7 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
                            (1.42f + 0.24f * step) * thickness, 1);
     for (int i = 0; i < 4; ++i) {
         const bool even = i % 2 == 0;
-        eng::Object& quad = add(fmt::format("RefitRibbon_{}", i), pictures.ribbon,
+        eng::Object& quad = add(fmt::format("RefitRibbon_{}", i), images.ribbon,
                                 even ? look.third : look.first, look.intensity, (start + end) * 0.5f, ribbon,
                                 {.Phase = 1.15f * static_cast<float>(i),
                                  .Speed = step + 5.2f,
@@ -143,13 +140,13 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
     }
     for (int i = 0; i < look.glows; ++i) {
         const float at = static_cast<float>(i) / static_cast<float>(look.glows - 1);
-        add(fmt::format("RefitGlow_{}", i), pictures.glow, i == look.glows - 1 ? look.second : look.first,
+        add(fmt::format("RefitGlow_{}", i), images.glow, i == look.glows - 1 ? look.second : look.first,
             look.intensity, start + axis * at, glm::vec3(look.glowSize * (0.85f + 0.25f * at)),
             {.Phase = 0.9f * static_cast<float>(i), .Speed = step + 4.2f, .Billboard = true});
     }
     for (int i = 0; i < look.sparks; ++i) {
         const auto k = static_cast<float>(i), count = static_cast<float>(look.sparks);
-        add(fmt::format("RefitOrbitSpark_{}", i), pictures.spark, i % 2 == 0 ? look.second : look.first,
+        add(fmt::format("RefitOrbitSpark_{}", i), images.spark, i % 2 == 0 ? look.second : look.first,
             1.05f * look.intensity, start + axis * ((k + 0.5f) / count), glm::vec3(look.sparkSize),
             {.Phase = eng::kTwoPi * k / count,
              .Speed = 6.2f + 1.2f * step,
@@ -158,7 +155,7 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
     }
     for (int i = 0; i < look.bolts; ++i) {
         const auto n = static_cast<float>(i);
-        add(fmt::format("RefitBolt_{}", i), pictures.bolt, i % 2 == 0 ? look.first : look.second,
+        add(fmt::format("RefitBolt_{}", i), images.bolt, i % 2 == 0 ? look.first : look.second,
             1.04f * look.intensity,
             start + axis * std::min(1.0f, (n + 0.45f) / static_cast<float>(look.bolts)),
             {0.22f + 0.036f * step, 0.2f + 0.034f * step, 1},
@@ -167,7 +164,7 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
              .Billboard = true,
              .OrbitRadius = 0.038f * step,
              .UvScroll = {2.2f, 0.55f}});
-        if (pictures.boltSheet) _nodes.back().UvTiling = {0.3333f, 0.5f};
+        if (images.boltSheet) _nodes.back().UvTiling = {0.3333f, 0.5f};
     }
 }
 

@@ -20,8 +20,8 @@ bool Moved(const glm::vec2& offset, float scale) {
     return glm::dot(offset, offset) >= 1e-10f || std::fabs(scale - 1) > 0.01f;
 }
 
-AvatarPartSpec UsualEye() {
-    AvatarPartSpec eye = DefaultEyePlace(0.08f);
+AvatarPartSpec DefaultEye() {
+    AvatarPartSpec eye = DefaultEyePlacement(0.08f);
     eye.Name = "guardman_eye";
     eye.ColorCount = 3;
     eye.C1 = {0, 0, 0};
@@ -29,16 +29,16 @@ AvatarPartSpec UsualEye() {
     eye.C3 = {18 / 255.0f, 124 / 255.0f, 205 / 255.0f};
     return eye;
 }
-AvatarPartSpec UsualMouth() {
-    AvatarPartSpec mouth = DefaultMouthPlace();
+AvatarPartSpec DefaultMouth() {
+    AvatarPartSpec mouth = DefaultMouthPlacement();
     mouth.Name = "guardman_mouth";
     mouth.ColorCount = 2;
     mouth.C1 = {0.14f, 0.06f, 0.06f};
     mouth.C2 = {0.86f, 0.32f, 0.36f};
     return mouth;
 }
-AvatarPartSpec UsualNose() {
-    AvatarPartSpec nose = DefaultNosePlace("huweinan_nose");
+AvatarPartSpec DefaultNose() {
+    AvatarPartSpec nose = DefaultNosePlacement("huweinan_nose");
     nose.Name = "huweinan_nose";
     nose.ColorCount = 1;
     nose.C1 = {0.36f, 0.21f, 0.16f};
@@ -101,29 +101,29 @@ private:
         AvatarPartSpec eye = _card.Eye;
         if (const DiyPartChannelConfig* chosen = ChosenPart(_diy, AvatarPart::Eye)) {
             eye = MakeSpecFromDiy(*chosen);
-            PlaceEye(eye, _card.Eye ? _card.Eye : DefaultEyePlace(0), *_diy);
+            PlaceEye(eye, _card.Eye ? _card.Eye : DefaultEyePlacement(0), *_diy);
         } else if (eye && _diy &&
                    (Moved(_diy->EyeOffset, _diy->EyeScaleMul) || std::fabs(_diy->EyeRotDeg) > 0.1f)) {
             PlaceEye(eye, _card.Eye, *_diy);
         }
-        return eye || _custom || _hidden || _namedSkin ? eye : UsualEye();
+        return eye || _custom || _hidden || _namedSkin ? eye : DefaultEye();
     }
 
     AvatarPartSpec Mouth() const {
         AvatarPartSpec mouth = _card.Mouth;
         if (const DiyPartChannelConfig* chosen = ChosenPart(_diy, AvatarPart::Mouth)) {
             mouth = MakeSpecFromDiy(*chosen);
-            PlaceMouth(mouth, _card.Mouth ? _card.Mouth : DefaultMouthPlace(), *_diy);
+            PlaceMouth(mouth, _card.Mouth ? _card.Mouth : DefaultMouthPlacement(), *_diy);
         } else if (mouth && _diy && Moved(_diy->MouthOffset, _diy->MouthScaleMul)) {
             PlaceMouth(mouth, _card.Mouth, *_diy);
         }
-        return mouth || _custom || _hidden || _namedSkin ? mouth : UsualMouth();
+        return mouth || _custom || _hidden || _namedSkin ? mouth : DefaultMouth();
     }
 
     AvatarPartSpec Nose() const {
         if (const DiyPartChannelConfig* chosen = ChosenPart(_diy, AvatarPart::Nose)) {
             AvatarPartSpec nose = MakeSpecFromDiy(*chosen);
-            PlaceNose(nose, _card.Nose ? NormalizeNoseSpec(_card.Nose) : DefaultNosePlace(chosen->Token),
+            PlaceNose(nose, _card.Nose ? NormalizeNoseSpec(_card.Nose) : DefaultNosePlacement(chosen->Token),
                       *_diy);
             return NormalizeNoseSpec(nose);
         }
@@ -134,7 +134,7 @@ private:
             return nose;
         }
         if (_hidden || _custom || _card.Sid < 900000) return {};
-        AvatarPartSpec nose = UsualNose();
+        AvatarPartSpec nose = DefaultNose();
         if (_diy) PlaceNose(nose, AvatarPartSpec(nose), *_diy);
         return NormalizeNoseSpec(nose);
     }

@@ -21,9 +21,9 @@ eng::Ref<eng::Texture> TintedTexture(const ParsedSubmeshData& submesh, const Ava
     const std::string key = fmt::format("mesh_tint_{}_{}_{}_{}_{}", color, tint.ColorCount, ColorKey(tint.C1),
                                         ColorKey(tint.C2), ColorKey(tint.C3));
     if (const auto known = CompositedCache().Find(key)) return known;
-    const eng::Picture picture = DecodeAndTintPixels(color, mask, tint, kLargest, TintMode::Body);
-    if (picture.empty()) return {};
-    const auto texture = eng::Texture::create(picture, true, key);
+    const eng::Bitmap image = DecodeAndTintPixels(color, mask, tint, kLargest, TintMode::Body);
+    if (image.empty()) return {};
+    const auto texture = eng::Texture::create(image, true, key);
     ApplyUltraSharpSampling(texture, true);
     texture->makeFinal();
     CompositedCache().Keep(key, texture);

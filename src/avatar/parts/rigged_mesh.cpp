@@ -10,12 +10,12 @@
 namespace lumivex {
 
 std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh, const OwnLook& look) {
-    SpriteLibrary& pictures = LumivexDataManager::Instance()->Sprites();
+    SpriteLibrary& images = LumivexDataManager::Instance()->Sprites();
     std::vector<eng::Ref<eng::Material>> materials;
     for (const ParsedSubmeshData& submesh : mesh.Submeshes) {
         eng::Ref<eng::Texture> texture;
         if (!submesh.ColorMapPath.empty())
-            texture = pictures.LoadTexture(submesh.ColorMapPath, {.maxDim = look.MaxDim, .mipChain = true});
+            texture = images.LoadTexture(submesh.ColorMapPath, {.maxDim = look.MaxDim, .mipChain = true});
         const std::uint32_t blend =
             look.BlendOf ? look.BlendOf(submesh, HasExplicitAlpha(texture)) : submesh.BlendMode;
         materials.push_back(CreateLumivexMaterial(texture, blend, {}, 0, look.DoubleSided));

@@ -12,41 +12,41 @@ namespace lumivex {
 
 namespace {
 
-constexpr std::string_view kUsualEar = "avatar_ear";
+constexpr std::string_view kDefaultEar = "avatar_ear";
 
 /// A rest-pose transform, in the character root's space.
-struct RestPlace {
+struct RestTransform {
     glm::vec3 position{0};
     glm::quat rotation = eng::kIdentity;
 };
 
 void AttachRigid(eng::Object& root, eng::Object& bone, const std::string& meshId, const std::string& name,
-                 const RestPlace& place, const AvatarPartSpec& tint) {
+                 const RestTransform& transform, const AvatarPartSpec& tint) {
     const auto parsed = LumivexDataManager::Instance()->Archives().LoadParsedMesh(meshId);
     if (!parsed || parsed->Submeshes.empty()) return;
     const auto mesh =
         SharedPartMesh(meshId, [&] { return PartMesh{BuildCombinedRenderMesh(parsed.get(), name)}; }).Mesh;
     if (!mesh) return;
     const auto part = eng::Object::create(name, &bone);
-    part->setPositionAndRotation(root.pointToWorld(place.position), root.rotation() * place.rotation);
+    part->setPositionAndRotation(root.pointToWorld(transform.position), root.rotation() * transform.rotation);
     part->add<eng::MeshRenderer>(mesh, MakePartMaterials(*parsed, {.Tint = tint}));
 }
 
 /// Ears take their own colours; the default is the skin colour.
-AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy, bool usualEar) {
+AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy, bool defaultEar) {
     if (const DiyPartChannelConfig* ear = ChosenPart(diy, AvatarPart::Ear)) {
         AvatarPartSpec tint = MakeSpecFromDiy(*ear);
         tint.ColorCount = ear->ColorCount;
         return tint;
     }
     const DiyPartChannelConfig* skin = ChosenPart(diy, AvatarPart::Skin);
-    if (usualEar && skin && eng::startsWithCaseless(skin->Token, "onecolor")) {
+    if (defaultEar && skin && eng::startsWithCaseless(skin->Token, "onecolor")) {
         AvatarPartSpec tint = MakeSpecFromDiy(*skin);
         tint.ColorCount = 1;
         return tint;
     }
     AvatarPartSpec tint = card.Skin;
-    if (usualEar && eng::startsWithCaseless(card.Skin.Name, "onecolor")) {
+    if (defaultEar && eng::startsWithCaseless(card.Skin.Name, "onecolor")) {
         tint.ColorCount = 1;
     } else if (card.Ear) {
         tint.ColorCount = card.Ear.ColorCount;
@@ -73,12 +73,12 @@ void AttachChibiEars(eng::Object& characterRoot, PdeSkeletonAnimator& skel, cons
     const bool custom = IsMadeByPlayer(card);
     if (!head || (!chosen && (CoversEars(card.Helmet.Name) || (custom && !card.Ear)))) return;
 
-    const std::string token = chosen ? chosen->Token : card.Ear ? card.Ear.Name : std::string(kUsualEar);
-    const AvatarPartSpec tint = EarTint(card, diy, eng::equalCaseless(token, kUsualEar));
-    const AvatarEarSpec places = card.Ear ? card.Ear : AvatarEarSpec();
+    const std::string token = chosen ? chosen->Token : card.Ear ? card.Ear.Name : std::string(kDefaultEar);
+    const AvatarPartSpec tint = EarTint(card, diy, eng::equalCaseless(token, kDefaultEar));
+    const AvatarEarSpec ears = card.Ear ? card.Ear : AvatarEarSpec();
     const std::string mesh = AvatarArt("head/ear/mesh_", token);
-    AttachRigid(characterRoot, *head, mesh + "_left", "Ear_L", {places.LeftPos, places.LeftRot}, tint);
-    AttachRigid(characterRoot, *head, mesh + "_right", "Ear_R", {places.RightPos, places.RightRot}, tint);
+    AttachRigid(characterRoot, *head, mesh + "_left", "Ear_L", {ears.LeftPos, ears.LeftRot}, tint);
+    AttachRigid(characterRoot, *head, mesh + "_right", "Ear_R", {ears.RightPos, ears.RightRot}, tint);
 }
 
 void AttachMovableCustomTrinket(eng::Object& characterRoot, PdeSkeletonAnimator& skel, std::string_view token,
@@ -101,11 +101,12 @@ void AttachMovableCustomTrinket(eng::Object& characterRoot, PdeSkeletonAnimator&
     eng::Object* anchor = bow ? skel.Rig.Bone(skel.Rig.ChestBoneIndex) : nullptr;
     if (!anchor) anchor = skel.Rig.HeadBone;
     if (!anchor) anchor = &characterRoot;
-    glm::vec3 place(0, 0.885f, 0.168f);
-    if (bow && !pacifier) place = {0, 0.725f, 0.142f};
+    glm::vec3 position(0, 0.885f, 0.168f);
+    if (bow && !pacifier) position = {0, 0.725f, 0.142f};
     if (!bow && !pacifier)
-        place = {slotIndex > 0 ? static_cast<float>(slotIndex % 3 - 1) * 0.055f : 0, 1.145f, 0.175f};
-    AttachRigid(characterRoot, *anchor, meshId, "MovableTrinket_" + name, {place, eng::kIdentity}, tintSpec);
+        position = {slotIndex > 0 ? static_cast<float>(slotIndex % 3 - 1) * 0.055f : 0, 1.145f, 0.175f};
+    AttachRigid(characterRoot, *anchor, meshId, "MovableTrinket_" + name, {position, eng::kIdentity},
+                tintSpec);
 }
 
 } // namespace lumivex

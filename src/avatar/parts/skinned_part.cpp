@@ -29,7 +29,7 @@ float Between(float low, float high, float t) { return low + (high - low) * t; }
 /// A spring bone and its weight on one vertex.
 struct Swing {
     int bone = 0;
-    float share = 0;
+    float fraction = 0;
 };
 
 /// How strongly each kind of part follows its spring, by rest-pose position: y up, +z the front.
@@ -43,10 +43,10 @@ float HeadDepth(const glm::vec3& p) {
 
 Swing Hair(const glm::vec3& p) {
     const float f = p.y - 1.05f, z = p.z + 0.01f;
-    float share = Between(0.95f, 1.52f, HeadDepth(p)) * 0.56f;
+    float fraction = Between(0.95f, 1.52f, HeadDepth(p)) * 0.56f;
     const bool overFace = z > 0.08f && f > -0.1f && f < 0.2f && std::fabs(p.x) < 0.15f;
-    if (overFace) share *= 0.15f;
-    return {BoneRig::SecondaryHairTipBoneIdx, share};
+    if (overFace) fraction *= 0.15f;
+    return {BoneRig::SecondaryHairTipBoneIdx, fraction};
 }
 
 Swing Helmet(const glm::vec3& p) {
@@ -116,8 +116,8 @@ std::string KeyOf(std::string_view meshId, const BoneRig& rig, const MeshChanges
                                        swings ? 1.0f : 0.0f};
     add(numbers.data(), sizeof(numbers));
     // Three points fully determine the affine UV transform.
-    for (const glm::vec2& place : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1)}) {
-        const glm::vec2 moved = changes.UvTransform ? changes.UvTransform(place) : place;
+    for (const glm::vec2& position : {glm::vec2(0, 0), glm::vec2(1, 0), glm::vec2(0, 1)}) {
+        const glm::vec2 moved = changes.UvTransform ? changes.UvTransform(position) : position;
         add(&moved, sizeof(moved));
     }
     const auto& poses = rig.SkinnedRendererBindPoses;
@@ -166,8 +166,8 @@ void ApplySecondaryHairAndClothWeights(std::string_view virtualMeshId, eng::Mesh
     for (std::size_t i = 0; i < weights.size(); ++i) {
         if (weights[i].bone[0] != rule.bone) continue;
         const Swing swing = rule.of(positions[i]);
-        if (swing.share <= 0.008f) continue;
-        weights[i] = BlendBoneWeightWithSecondary(weights[i], swing.bone, swing.share);
+        if (swing.fraction <= 0.008f) continue;
+        weights[i] = BlendBoneWeightWithSecondary(weights[i], swing.bone, swing.fraction);
         ++changed;
     }
     if (changed == 0) return;

@@ -14,19 +14,19 @@ namespace {
 
 constexpr eng::Color kDarkNose{0.36f, 0.21f, 0.16f};
 /// With fewer visible pixels a cell of the grid counts as empty.
-constexpr int kLeastVisible = 16;
+constexpr int kMinVisiblePixels = 16;
 /// A texture this small is a placeholder that marks an empty cell.
 constexpr int kEmptyMark = 1;
 
-eng::Ref<eng::Texture> KeepFrame(eng::Picture picture, const std::string& key) {
-    const auto texture = eng::Texture::create(picture, false, key);
+eng::Ref<eng::Texture> KeepFrame(eng::Bitmap image, const std::string& key) {
+    const auto texture = eng::Texture::create(image, false, key);
     texture->setWrap(eng::Wrap::Clamp);
     CompositedCache().Keep(key, texture);
     return texture;
 }
 
 /// So that neighbours never bleed in.
-void ClearBorder(eng::Picture& frame) {
+void ClearBorder(eng::Bitmap& frame) {
     for (int y = 0; y < frame.height; ++y) {
         const bool edgeRow = y < 2 || y >= frame.height - 2;
         for (int x = 0; x < frame.width; ++x) {
@@ -36,23 +36,23 @@ void ClearBorder(eng::Picture& frame) {
 }
 
 /// The centre row of an image's visible part, as a fraction of its height; nullopt for an empty image.
-std::optional<double> VisibleMiddle(const eng::Picture& picture) {
+std::optional<double> VisibleMiddle(const eng::Bitmap& image) {
     double rows = 0, alpha = 0;
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
-            const int a = picture.at(x, y).a;
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
+            const int a = image.at(x, y).a;
             if (a <= 16) continue;
             rows += static_cast<double>(a) * y;
             alpha += a;
         }
     }
     if (alpha <= 32) return {};
-    return rows / alpha / picture.height;
+    return rows / alpha / image.height;
 }
 
 } // namespace
 
-const eng::Picture& FaceDecalSheet::Grid() {
+const eng::Bitmap& FaceDecalSheet::Grid() {
     if (!_grid) {
         const std::string path = AvatarArt("head/", _art.SubFolder, "/tex_", _art.Spec.Name, "_c.dds");
         _grid = DecodeAndTintPixels(path, MaskPathOf(path), _art.Spec, 1024, TintMode::Face);
@@ -74,9 +74,9 @@ eng::Ref<eng::Texture> FaceDecalSheet::BuildFaceDecalFrameTexture(int column, in
     if (const auto known = CompositedCache().Find(key))
         return known->width() == kEmptyMark ? BuildFaceDecalFrameTexture() : known;
 
-    const eng::Picture& grid = Grid();
+    const eng::Bitmap& grid = Grid();
     if (grid.empty()) return {};
-    eng::Picture frame(std::max(8, grid.width / columns), std::max(8, grid.height / rows));
+    eng::Bitmap frame(std::max(8, grid.width / columns), std::max(8, grid.height / rows));
     int visible = 0;
     for (int y = 0; y < frame.height; ++y) {
         const int fromY = std::clamp(grid.height - (row + 1) * frame.height + y, 0, grid.height - 1);
@@ -85,8 +85,8 @@ eng::Ref<eng::Texture> FaceDecalSheet::BuildFaceDecalFrameTexture(int column, in
             visible += frame.at(x, y).a >= 15;
         }
     }
-    if (visible < kLeastVisible && !first) {
-        KeepFrame(eng::Picture(kEmptyMark, kEmptyMark), key);
+    if (visible < kMinVisiblePixels && !first) {
+        KeepFrame(eng::Bitmap(kEmptyMark, kEmptyMark), key);
         return BuildFaceDecalFrameTexture();
     }
     ClearBorder(frame);
@@ -113,17 +113,17 @@ eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame,
                                                             std::string_view cacheKey) {
     if (!frame || !referenceFrame || frame == referenceFrame) return frame;
     if (const auto known = CompositedCache().Find(cacheKey)) return known;
-    const eng::Picture& picture = frame->picture();
-    const auto middle = VisibleMiddle(picture), wanted = VisibleMiddle(referenceFrame->picture());
+    const eng::Bitmap& image = frame->bitmap();
+    const auto middle = VisibleMiddle(image), wanted = VisibleMiddle(referenceFrame->bitmap());
     if (!middle || !wanted) return frame;
-    const int shift = eng::roundEven((*wanted - *middle) * picture.height);
+    const int shift = eng::roundEven((*wanted - *middle) * image.height);
     if (std::abs(shift) < 2) return frame;
 
-    eng::Picture moved(picture.width, picture.height);
+    eng::Bitmap moved(image.width, image.height);
     for (int y = 0; y < moved.height; ++y) {
         const int from = y - shift;
-        if (from < 1 || from > picture.height - 2) continue;
-        for (int x = 0; x < moved.width; ++x) moved.at(x, y) = picture.at(x, from);
+        if (from < 1 || from > image.height - 2) continue;
+        for (int x = 0; x < moved.width; ++x) moved.at(x, y) = image.at(x, from);
     }
     return KeepFrame(std::move(moved), std::string(cacheKey));
 }
@@ -133,8 +133,8 @@ std::function<glm::vec2(const glm::vec2&)> MakeFaceUvTransform(const glm::vec2& 
                                                                const FaceGrid& grid) {
     const float c = std::cos(rotRad), s = std::sin(rotRad);
     const glm::vec2 stretch = scale * glm::vec2(mirrorHorizontal ? -grid.Columns : grid.Columns, grid.Rows);
-    return [=](const glm::vec2& place) {
-        const glm::vec2 p = place + offset - 0.5f;
+    return [=](const glm::vec2& position) {
+        const glm::vec2 p = position + offset - 0.5f;
         const glm::vec2 turned(p.x * c - p.y * s, p.x * s + p.y * c);
         return glm::vec2(turned.x * stretch.x + 0.5f, 1 - (turned.y * stretch.y + 0.5f));
     };

@@ -34,10 +34,10 @@ public:
     eng::Ref<eng::Texture> BuildFaceDecalFrameTexture(int column = 0, int row = 0);
 
 private:
-    const eng::Picture& Grid();
+    const eng::Bitmap& Grid();
 
     FacePartArt _art;
-    std::optional<eng::Picture> _grid;
+    std::optional<eng::Bitmap> _grid;
 };
 
 /// Adjusts noses from cards and editors to fit the nose mesh.

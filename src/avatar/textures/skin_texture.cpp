@@ -38,11 +38,11 @@ std::string LayerPath(const std::string& name) {
                                                : AvatarArt("dress/", folder, "/tex_", token, "_c.dds");
 }
 
-eng::Picture Tinted(const std::string& path, const AvatarPartSpec& spec, int size) {
+eng::Bitmap Tinted(const std::string& path, const AvatarPartSpec& spec, int size) {
     return DecodeAndTintPixels(path, MaskPathOf(path), spec, size, TintMode::Body);
 }
 
-void PaintOver(eng::Picture& target, const eng::Picture& layer) {
+void PaintOver(eng::Bitmap& target, const eng::Bitmap& layer) {
     const auto over = [](eng::Pixel& below, const eng::Pixel& above) {
         if (above.a == 0) return;
         const auto mix = [&](int over, int under) {
@@ -137,16 +137,16 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
             return known;
         }
     }
-    eng::Picture picture = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
-    for (eng::Pixel& pixel : picture.pixels) pixel.a = 255;
-    if (picture.width != size || picture.height != size) {
-        const eng::Picture base = std::exchange(picture, eng::Picture(size, size, kPlainSkin));
-        PaintOver(picture, base);
+    eng::Bitmap image = Tinted(SkinPath(skin ? skin.Name : "onecolor_skin"), skin, size);
+    for (eng::Pixel& pixel : image.pixels) pixel.a = 255;
+    if (image.width != size || image.height != size) {
+        const eng::Bitmap base = std::exchange(image, eng::Bitmap(size, size, kPlainSkin));
+        PaintOver(image, base);
     }
-    for (const AvatarPartSpec& layer : layers) PaintOver(picture, Tinted(LayerPath(layer.Name), layer, size));
+    for (const AvatarPartSpec& layer : layers) PaintOver(image, Tinted(LayerPath(layer.Name), layer, size));
 
-    const auto texture = eng::Texture::create(eng::Picture(), true, key);
-    texture->setPicture(std::move(picture));
+    const auto texture = eng::Texture::create(eng::Bitmap(), true, key);
+    texture->setBitmap(std::move(image));
     ApplyUltraSharpSampling(texture, true);
     texture->makeFinal();
     CompositedCache().Keep(key, texture);

@@ -69,7 +69,7 @@ private:
 
 } // namespace
 
-void TintPixels(eng::Picture& color, const eng::Picture& mask, const AvatarPartSpec& spec, TintMode mode) {
+void TintPixels(eng::Bitmap& color, const eng::Bitmap& mask, const AvatarPartSpec& spec, TintMode mode) {
     if (spec.ColorCount <= 0 || mask.empty() || color.empty()) return;
     Tinter tint(spec, mode);
     if (mask.width == color.width && mask.height == color.height) {
@@ -85,12 +85,12 @@ void TintPixels(eng::Picture& color, const eng::Picture& mask, const AvatarPartS
     }
 }
 
-eng::Picture DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTexPath,
-                                 const AvatarPartSpec& spec, int maxDim, TintMode mode) {
+eng::Bitmap DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTexPath,
+                                const AvatarPartSpec& spec, int maxDim, TintMode mode) {
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (!content) return {};
     const SpriteLibrary& art = content->Sprites();
-    eng::Picture color = art.LoadRawPixels(cTexPath, maxDim);
+    eng::Bitmap color = art.LoadRawPixels(cTexPath, maxDim);
     if (!color.empty() && spec.ColorCount > 0)
         TintPixels(color, art.LoadRawPixels(mTexPath, maxDim), spec, mode);
     return color;

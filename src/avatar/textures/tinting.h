@@ -17,10 +17,10 @@ enum class TintMode {
 
 /// The longest side of both textures is capped; 0 means no cap. Empty without a colour texture, untinted
 /// without colours or a mask. Non-finite colours from external input are treated as grey.
-eng::Picture DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTexPath,
-                                 const AvatarPartSpec& spec, int maxDim, TintMode mode);
+eng::Bitmap DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTexPath,
+                                const AvatarPartSpec& spec, int maxDim, TintMode mode);
 /// The same on images in memory.
-void TintPixels(eng::Picture& color, const eng::Picture& mask, const AvatarPartSpec& spec, TintMode mode);
+void TintPixels(eng::Bitmap& color, const eng::Bitmap& mask, const AvatarPartSpec& spec, TintMode mode);
 
 /// The mask path for a texture that ends in "_c.dds" or "_c.tga".
 std::string MaskPathOf(std::string_view colorPath);

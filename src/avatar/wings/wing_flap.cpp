@@ -74,7 +74,7 @@ void WingFlapAnimator::StepFlap(float dt) {
     _wasFlyingOrAirPrev = inAir;
     ShowEffects();
 
-    if (!WingSkeleton || (WingAnimFolder.empty() && WingToken.empty())) return FlapByCode(dt);
+    if (!WingSkeleton || (WingAnimFolder.empty() && WingToken.empty())) return FlapProcedurally(dt);
     const WingMotionState state = ChooseState();
     if (state != _currentState) {
         _currentState = state;
@@ -132,7 +132,7 @@ WingMotionState WingFlapAnimator::ChooseState() const {
     return IsOwnerMoving ? WingMotionState::GroundRun : WingMotionState::GroundIdle;
 }
 
-void WingFlapAnimator::FlapByCode(float dt) {
+void WingFlapAnimator::FlapProcedurally(float dt) {
     const Beat& beat = IsActiveWingFlight    ? kFlight
                        : IsGlidingOrAirborne ? kAir
                        : IsOwnerMoving       ? kWalk

@@ -56,7 +56,7 @@ private:
     void AlignWithOwner();
     void ShowEffects();
     WingMotionState ChooseState() const;
-    void FlapByCode(float dt);
+    void FlapProcedurally(float dt);
     void PlayClipOf(WingMotionState state);
     std::string ResolveFirstExistingWingClip(const std::vector<std::string_view>& candidates) const;
     void PinRootBone();

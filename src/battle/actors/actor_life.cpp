@@ -14,8 +14,8 @@ namespace lumivex {
 
 void RefreshOverheadBar(const BotActor& actor) {
     if (!actor.HpFill) return;
-    const float share = std::clamp(actor.Hp / std::max(actor.MaxHp, 1.0f), 0.01f, 1.0f);
-    actor.HpFill->setLocalScale({0.96f * share, 0.7f, 1});
+    const float fraction = std::clamp(actor.Hp / std::max(actor.MaxHp, 1.0f), 0.01f, 1.0f);
+    actor.HpFill->setLocalScale({0.96f * fraction, 0.7f, 1});
 }
 
 void SetOverheadBarShown(const BotActor& actor, bool shown) {

@@ -127,13 +127,13 @@ void WingSwitch::EndAuthenticPcWingFlight(bool applyCooldown) {
     if (_state.Body.PlayerAnimator) _state.Body.PlayerAnimator->IsActivelyWingFlying = false;
     if (!applyCooldown) return;
 
-    float full = 16, flownShare = 1;
+    float full = 16, flownFraction = 1;
     if (const auto& spec = wing.ActiveWingSpec) {
         full = std::clamp(spec->Cooldown, 8.0f, 22.0f);
-        flownShare = std::clamp(wing.WingFlightElapsed / std::max(spec->Duration, 1.0f), 0.25f, 1.0f);
+        flownFraction = std::clamp(wing.WingFlightElapsed / std::max(spec->Duration, 1.0f), 0.25f, 1.0f);
     }
     wing.WingCooldownDuration = full;
-    wing.WingCooldownRemaining = std::max(wing.WingCooldownRemaining, full * (0.45f + 0.55f * flownShare));
+    wing.WingCooldownRemaining = std::max(wing.WingCooldownRemaining, full * (0.45f + 0.55f * flownFraction));
 }
 
 } // namespace lumivex

@@ -15,11 +15,11 @@ struct Segment {
     glm::vec3 Start, Span;
 };
 /// How far along each segment their closest points lie, 0 to 1.
-struct ClosestShares {
+struct ClosestFractions {
     float First = 0, Second = 0;
 };
 
-ClosestShares ClosestPoints(const Segment& first, const Segment& second) {
+ClosestFractions ClosestPoints(const Segment& first, const Segment& second) {
     const glm::vec3 offset = first.Start - second.Start;
     const float firstSquared = eng::lengthSquared(first.Span),
                 secondSquared = eng::lengthSquared(second.Span);
@@ -63,7 +63,7 @@ std::optional<float> TryRayCapsuleEntry(const eng::Ray& ray, float minT, float m
     if (maxT < minT) return std::nullopt;
     const Segment path{ray.at(minT), ray.direction * std::max(maxT - minT, 0.0001f)};
     const Segment axis{capsule.A, capsule.B - capsule.A};
-    const ClosestShares at = ClosestPoints(path, axis);
+    const ClosestFractions at = ClosestPoints(path, axis);
     const float gapSquared =
         eng::distanceSquared(path.Start + path.Span * at.First, axis.Start + axis.Span * at.Second);
     const float halfChordSquared = capsule.Radius * capsule.Radius - gapSquared;

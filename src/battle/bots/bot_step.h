@@ -59,8 +59,8 @@ struct BotStep {
         return {point.x - Position.x, 0, point.z - Position.z};
     }
     /// Turns the model by a fraction of the angle towards a horizontal direction.
-    void TurnTowards(const glm::vec3& direction, float share) const {
-        Bot.Root->setRotation(eng::slerp(Bot.Root->rotation(), eng::lookRotation(direction), share));
+    void TurnTowards(const glm::vec3& direction, float fraction) const {
+        Bot.Root->setRotation(eng::slerp(Bot.Root->rotation(), eng::lookRotation(direction), fraction));
     }
 };
 

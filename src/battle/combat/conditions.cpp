@@ -20,7 +20,7 @@ namespace {
 constexpr LevelTable<float> kAssassinPoisonResistance{0.10f, 0.15f, 0.20f, 0.25f, 0.30f};
 constexpr int kMinTickDamage = 10, kMinBurnDamage = 14;
 constexpr float kWoundedHealFactor = 0.75f;
-constexpr float kIronWallRearmHpShare = 0.32f;
+constexpr float kIronWallRearmHpFraction = 0.32f;
 /// Frame times don't add up exactly. Without this a tick that is due with the last frame would come at some
 /// frame rates and be lost at others.
 constexpr float kTickSlack = 0.002f;
@@ -106,7 +106,8 @@ void Conditions::ApplyPlayerMedicineHealing(float baseHealAmount) {
     if (baseHealAmount <= 0 || !vitals.PlayerAlive) return;
     const bool wounded = status.PlayerWoundTimer > kConditionActiveAbove;
     vitals.Heal(status.Conducted(baseHealAmount) * (wounded ? kWoundedHealFactor : 1));
-    if (vitals.PlayerHp > kIronWallRearmHpShare * vitals.PlayerMaxHp) status.IronWallVfxBrokenByHit = false;
+    if (vitals.PlayerHp > kIronWallRearmHpFraction * vitals.PlayerMaxHp)
+        status.IronWallVfxBrokenByHit = false;
 }
 
 void Conditions::TickPlayerMedicinesAndDebuffs(float dt) {

@@ -35,7 +35,7 @@ constexpr LevelTable<float> kTenacityReduction{0.03f, 0.04f, 0.05f, 0.07f, 0.09f
 constexpr float kRaisedShieldFactor = 0.55f, kHeldShieldFactor = 0.65f;
 constexpr float kMinEquipmentFactor = 0.75f;
 constexpr float kMaxStoredTransfer = 550;
-constexpr float kCounterReconHpShare = 0.75f, kCriticalHpShare = 0.3f;
+constexpr float kCounterReconHpFraction = 0.75f, kCriticalHpFraction = 0.3f;
 constexpr float kWoundSeconds = 6, kRespawnSeconds = 3, kCorpseSeconds = 1.55f;
 
 bool HoldsShield(const HeroLoadout& loadout) {
@@ -101,7 +101,7 @@ float HeroDamage::AfterGunnerSkills(float damage) {
 
 float HeroDamage::AfterIronWall(float damage) {
     const int level = EquippedBossSkillLevel(kBossSkillIronWall);
-    if (level <= 0 || _state.Vitals.PlayerHp > kCriticalHpShare * _state.Vitals.PlayerMaxHp) return damage;
+    if (level <= 0 || _state.Vitals.PlayerHp > kCriticalHpFraction * _state.Vitals.PlayerMaxHp) return damage;
     if (!_state.Status.IronWallVfxBrokenByHit) {
         _state.Status.IronWallVfxBrokenByHit = true;
         _uses.Effects.Aura().UpdatePlayerBossSkillProcVfx(false, kBossSkillIronWall);
@@ -138,9 +138,9 @@ float HeroDamage::AfterShield(float damage) {
 void HeroDamage::TriggerLowHealthPassives() {
     const HeroVitals& vitals = _state.Vitals;
     if (vitals.PlayerHp <= 0) return;
-    if (vitals.PlayerHp <= kCounterReconHpShare * vitals.PlayerMaxHp)
+    if (vitals.PlayerHp <= kCounterReconHpFraction * vitals.PlayerMaxHp)
         _uses.Actors.Buffs().TryProcPassiveCounterRecon();
-    if (vitals.PlayerHp <= kCriticalHpShare * vitals.PlayerMaxHp)
+    if (vitals.PlayerHp <= kCriticalHpFraction * vitals.PlayerMaxHp)
         _state.Status.PlayerWoundTimer = std::max(_state.Status.PlayerWoundTimer, kWoundSeconds);
 }
 

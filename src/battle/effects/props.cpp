@@ -31,7 +31,7 @@ Ref<eng::Texture> CreateContactShadowTexture() {
     const auto toByte = [](float value) {
         return static_cast<std::uint8_t>(eng::roundEven(eng::clamp01(value) * 255));
     };
-    eng::Picture image(kSide, kSide);
+    eng::Bitmap image(kSide, kSide);
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide; ++x) {
             const float density = eng::clamp01(1 - glm::length((glm::vec2(x, y) - kHalf) / kHalf));

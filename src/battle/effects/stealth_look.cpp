@@ -184,7 +184,7 @@ void StealthLook::SpawnEndEffect(const Object& root) {
 Material* StealthLook::GetOrCreateStealthGhostMaterial() {
     if (!_stealthCloakMat) {
         const auto texture =
-            eng::Texture::create(eng::Picture(2, 2, {185, 228, 255, 255}), false, "StealthGhostTex");
+            eng::Texture::create(eng::Bitmap(2, 2, {185, 228, 255, 255}), false, "StealthGhostTex");
         _stealthCloakMat = CreateStealthMaterial(kStealthGhostMaterialName, texture, {0.84f, 0.94f, 1});
     }
     return _stealthCloakMat;

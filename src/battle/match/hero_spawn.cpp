@@ -236,7 +236,7 @@ void HeroSpawn::AddCharacterController() {
     mover->stepHeight = 0.46f;
     mover->slopeLimit = 62;
     mover->skin = 0.03f;
-    mover->leastDistance = 0;
+    mover->minMoveDistance = 0;
     _state.Body.PlayerCc = mover;
 }
 

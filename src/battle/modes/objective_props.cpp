@@ -41,13 +41,13 @@ eng::Ref<eng::Mesh> CreateRingMesh(const RingShape& ring) {
     eng::Mesh::Data data;
     auto& triangles = data.submeshes.emplace_back();
     for (std::uint32_t k = 0; k <= ring.Segments; ++k) {
-        const float share = static_cast<float>(k) / static_cast<float>(ring.Segments);
-        const glm::vec3 outward(std::cos(eng::kTwoPi * share), 0, std::sin(eng::kTwoPi * share));
+        const float fraction = static_cast<float>(k) / static_cast<float>(ring.Segments);
+        const glm::vec3 outward(std::cos(eng::kTwoPi * fraction), 0, std::sin(eng::kTwoPi * fraction));
         for (const bool outer : {false, true}) {
             data.positions.push_back(outward * (outer ? ring.OuterRadius : ring.InnerRadius) +
                                      eng::kUp * ring.Height);
             data.normals.push_back(eng::kUp);
-            data.uv.emplace_back(ring.TextureRepeats * share, outer ? 1.0f : 0.0f);
+            data.uv.emplace_back(ring.TextureRepeats * fraction, outer ? 1.0f : 0.0f);
         }
         if (k < ring.Segments)
             triangles.insert(triangles.end(), {2 * k, 2 * k + 2, 2 * k + 1, 2 * k + 1, 2 * k + 2, 2 * k + 3});

@@ -155,7 +155,7 @@ void Blasts::PushActor(const BlastImpulse& blast, BotActor& actor) {
 
 float ComputeCapsuleBlastFalloff(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
                                  const BlastTarget& target) {
-    constexpr float kFullDamageWithin = 1.5f, kEdgeShare = 0.35f;
+    constexpr float kFullDamageWithin = 1.5f, kEdgeFraction = 0.35f;
     const float top = std::max(target.Height - 0.15f, 0.45f);
     const glm::vec3 closest = target.FootPos + kUp * std::clamp(blastPos.y - target.FootPos.y, 0.25f, top);
     const float distance = glm::distance(blastPos, closest);
@@ -163,10 +163,10 @@ float ComputeCapsuleBlastFalloff(const BattleState& state, const glm::vec3& blas
 
     const RayIgnores ignores{.TargetRoot = target.Root, .LocalPlayer = target.IgnoreLocalPlayer};
     if (distance > 0.95f && !HasCombatWorldLineOfSight(state, blastPos + kUp * 0.14f, closest, ignores))
-        return distance <= 1.65f ? kEdgeShare : 0;
+        return distance <= 1.65f ? kEdgeFraction : 0;
     const float towardsEdge =
         (distance - kFullDamageWithin) / std::max(splashRadius - kFullDamageWithin, 0.25f);
-    return 1 - (1 - kEdgeShare) * eng::clamp01(towardsEdge);
+    return 1 - (1 - kEdgeFraction) * eng::clamp01(towardsEdge);
 }
 
 float BlastFalloffOnHero(const BattleState& state, const glm::vec3& blastPos, float splashRadius) {
@@ -185,8 +185,8 @@ float BlastFalloffOnActor(const BattleState& state, const glm::vec3& blastPos, f
                                        .IgnoreLocalPlayer = true});
 }
 
-SplashShare SplashOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
-                          const BotActor& actor) {
+SplashFraction SplashOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
+                             const BotActor& actor) {
     if (!actor.IsBoss) return {.Factor = BlastFalloffOnActor(state, blastPos, splashRadius, actor)};
 
     const BossAimPoint closest = GetClosestBossVulnerablePoint(state, actor, blastPos);

@@ -55,12 +55,12 @@ float BlastFalloffOnHero(const BattleState& state, const glm::vec3& blastPos, fl
 float BlastFalloffOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
                           const BotActor& actor);
 
-struct SplashShare {
+struct SplashFraction {
     float Factor = 0;
     bool OnWeakPoint = false;
 };
 /// A boss is measured at its closest vulnerable point and takes no cover; other actors as above.
-SplashShare SplashOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
-                          const BotActor& actor);
+SplashFraction SplashOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,
+                             const BotActor& actor);
 
 } // namespace lumivex

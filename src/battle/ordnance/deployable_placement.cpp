@@ -201,9 +201,9 @@ void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, s
 
 void Deployables::RefreshHpFill(const PlacedDeployable& deployable) {
     if (!deployable.HpFill) return;
-    const float share = eng::clamp01(deployable.Hp / std::max(deployable.MaxHp, 1.0f));
-    deployable.HpFill->setLocalScale({0.96f * share, 0.72f, 1});
-    deployable.HpFill->setLocalPosition({(share - 1) * 0.48f, 0, -0.01f});
+    const float fraction = eng::clamp01(deployable.Hp / std::max(deployable.MaxHp, 1.0f));
+    deployable.HpFill->setLocalScale({0.96f * fraction, 0.72f, 1});
+    deployable.HpFill->setLocalPosition({(fraction - 1) * 0.48f, 0, -0.01f});
 }
 
 DeployablePtr Deployables::Add(PlacedDeployable deployable) {

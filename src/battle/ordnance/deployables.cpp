@@ -151,10 +151,10 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
     }
     for (BotActor& actor : _state.Actors) {
         if (!IsBlastVictim(actor, trap.OwnerTeam)) continue;
-        const float share = BlastFalloffOnActor(_state, center, radius, actor);
-        if (share <= 0) continue;
+        const float fraction = BlastFalloffOnActor(_state, center, radius, actor);
+        if (fraction <= 0) continue;
         if (!trap.IsReplica) {
-            _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(10, roundEven(share * power)),
+            _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(10, roundEven(fraction * power)),
                                                       .HitWorldPos = center,
                                                       .FromLocalPlayer = trap.IsFromLocalPlayer});
         }

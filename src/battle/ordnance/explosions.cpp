@@ -106,19 +106,19 @@ void Explosions::ApplyModelEffect(const Explosion& explosion) {
 
 void Explosions::HurtHero(const Explosion& explosion) {
     const ActiveProjectile& shot = explosion.Shot;
-    const float share = BlastFalloffOnHero(_state, explosion.Center, explosion.Radius);
-    if (share <= 0) return;
+    const float fraction = BlastFalloffOnHero(_state, explosion.Center, explosion.Radius);
+    if (fraction <= 0) return;
 
     Conditions& conditions = _uses.Combat.HeroConditions();
     if (!shot.IsReplica) {
         const float multiplier = explosion.Crit ? shot.CritMult : 1;
-        int damage = std::max(roundEven(share * static_cast<float>(shot.Damage) * multiplier), 8);
+        int damage = std::max(roundEven(fraction * static_cast<float>(shot.Damage) * multiplier), 8);
         if (shot.AppliesGasPoison) damage = AfterPoisonResistance(_state, damage);
         _uses.Combat.ToHero().ApplyDamageToPlayer(damage, shot.OwnerName, shot.KillIconPath,
                                                   explosion.Center);
         if (shot.AppliesGasPoison) conditions.InflictPlayerPoison(6, 32, shot.OwnerName);
     }
-    if (!shot.AppliesGasPoison && shot.Kind == ExplosionKind::Rocket && share >= 0.45f)
+    if (!shot.AppliesGasPoison && shot.Kind == ExplosionKind::Rocket && fraction >= 0.45f)
         conditions.InflictPlayerWound(7);
 }
 
@@ -128,15 +128,15 @@ void Explosions::HurtActor(const Explosion& explosion, BotActor& victim, bool hi
         ShowBlockedHit(_state, explosion.Center);
         return;
     }
-    const SplashShare share =
+    const SplashFraction fraction =
         hitDirectly && victim.IsBoss
-            ? SplashShare{.Factor = 1, .OnWeakPoint = shot.LastBossHitPartKind == BossPart::WeakPoint}
+            ? SplashFraction{.Factor = 1, .OnWeakPoint = shot.LastBossHitPartKind == BossPart::WeakPoint}
             : SplashOnActor(_state, explosion.Center, explosion.Radius, victim);
-    if (share.Factor <= 0) return;
+    if (fraction.Factor <= 0) return;
 
-    const Strike strike = ResolveStrike(explosion.Crit, shot.CritMult, share.OnWeakPoint);
+    const Strike strike = ResolveStrike(explosion.Crit, shot.CritMult, fraction.OnWeakPoint);
     const int damage =
-        std::max(roundEven(share.Factor * static_cast<float>(shot.Damage) * strike.Multiplier), 1);
+        std::max(roundEven(fraction.Factor * static_cast<float>(shot.Damage) * strike.Multiplier), 1);
     _uses.Combat.ToActors().ApplyBotDamage(victim, HitByProjectile(shot, damage, strike, explosion.Center));
 
     // The dead take no condition: it would outlast their clean-up and meet them at their respawn.

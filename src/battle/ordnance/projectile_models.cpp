@@ -157,7 +157,7 @@ Ref<Object> ProjectileModels::BuildFlyingObject(const ProjectileLaunch& launch) 
 
 void ProjectileModels::AttachTrails(Object& object, const ProjectileLaunch& launch,
                                     std::string_view modelText, float shaftLength) {
-    constexpr float kUsualLife = 4;
+    constexpr float kDefaultLife = 4;
     const bool isBolt = IsBoltKind(launch.Kind);
     const float behind = launch.Kind == ExplosionKind::Rocket ? 0.18f
                          : isBolt                             ? 0.16f
@@ -170,20 +170,20 @@ void ProjectileModels::AttachTrails(Object& object, const ProjectileLaunch& laun
     };
 
     if (launch.Kind == ExplosionKind::Rocket) {
-        attach(RocketTrail(eng::lower(launch.ProjectileMeshPath)), kUsualLife);
+        attach(RocketTrail(eng::lower(launch.ProjectileMeshPath)), kDefaultLife);
     } else if (launch.Kind == ExplosionKind::Grenade || launch.Kind == ExplosionKind::LauncherShell) {
-        if (!IsTacticalGrenadeModel(modelText)) attach(GrenadeTrail(launch.Kind, modelText), kUsualLife);
-        if (launch.AppliesGasPoison) attach(kPoisonVfx, kUsualLife, 0.42f);
+        if (!IsTacticalGrenadeModel(modelText)) attach(GrenadeTrail(launch.Kind, modelText), kDefaultLife);
+        if (launch.AppliesGasPoison) attach(kPoisonVfx, kDefaultLife, 0.42f);
     } else if (IsArrowKind(launch.Kind) && Contains(modelText, "_88")) {
         attach("vfx/vfx_hachau_arr_trail.vfx.cache", 3.5f);
         attach(kHachauTrail, 3.5f);
     } else if (isBolt) {
-        attach("vfx/vfx_s_crossbow_trail.vfx.cache", kUsualLife);
-        attach("vfx/vfx_s_crossbow_trail2.vfx.cache", kUsualLife);
+        attach("vfx/vfx_s_crossbow_trail.vfx.cache", kDefaultLife);
+        attach("vfx/vfx_s_crossbow_trail2.vfx.cache", kDefaultLife);
     } else if (IsArrowKind(launch.Kind)) {
         const bool isRain = launch.Kind == ExplosionKind::RainShaft;
         attach("vfx/vfx_s_bow_trail.vfx.cache", 3, isRain ? 0.92f : 1);
-        if (!isRain) attach("vfx/vfx_s_bow_trail2.vfx.cache", kUsualLife);
+        if (!isRain) attach("vfx/vfx_s_bow_trail2.vfx.cache", kDefaultLife);
     }
 }
 

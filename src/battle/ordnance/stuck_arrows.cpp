@@ -66,8 +66,8 @@ void StuckArrows::SpawnEmbeddedSurfaceArrow(const ArrowContact& struck, ArrowCha
         arrow.ProjectileMeshPath =
             arrow.IsBolt ? "mesh/weapon/crossbow_01/crossbowbullet_01" : "mesh/weapon/bow_01/arrow_01";
     }
-    const float usualFuse = arrow.IsRemoteOrdnance() ? 1.65f : 0.95f;
-    arrow.Life = arrow.MaxFuse = customDecorLife > 0.1f ? customDecorLife : usualFuse;
+    const float defaultFuse = arrow.IsRemoteOrdnance() ? 1.65f : 0.95f;
+    arrow.Life = arrow.MaxFuse = customDecorLife > 0.1f ? customDecorLife : defaultFuse;
 
     const ArrowContact contact{.HitPos = struck.HitPos,
                                .HitNormal = DirectionOr(struck.HitNormal, eng::kUp),
@@ -203,11 +203,11 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
 void StuckArrows::HurtActors(const EmbeddedArrowVisual& arrow, const glm::vec3& center, float radius) {
     for (BotActor& actor : _state.Actors) {
         if (!IsBlastVictim(actor, arrow.OwnerTeam)) continue;
-        const SplashShare share = SplashOnActor(_state, center, radius, actor);
-        if (share.Factor <= 0) continue;
+        const SplashFraction fraction = SplashOnActor(_state, center, radius, actor);
+        if (fraction.Factor <= 0) continue;
         const Strike strike = ResolveStrike(RollWeaponStatCritical(_state, arrow.CritChance), arrow.CritMult,
-                                            share.OnWeakPoint);
-        const int damage = std::max(1, roundEven(share.Factor * arrow.BlastDamage * strike.Multiplier));
+                                            fraction.OnWeakPoint);
+        const int damage = std::max(1, roundEven(fraction.Factor * arrow.BlastDamage * strike.Multiplier));
         _uses.Combat.ToActors().ApplyBotDamage(actor, {.Damage = damage,
                                                        .Crit = strike.Crit,
                                                        .IsHeadshot = strike.IsHeadshot,

@@ -128,7 +128,7 @@ eng::Texture* Zones::GetSoftVolumetricSmokeTexture() {
     constexpr int kSide = 96;
     constexpr float kHalf = (kSide - 1) / 2.0f;
     const auto toByte = [](int value) { return static_cast<std::uint8_t>(std::min(value, 255)); };
-    eng::Picture image(kSide, kSide);
+    eng::Bitmap image(kSide, kSide);
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide; ++x) {
             const glm::vec2 offset = (glm::vec2(x, y) - kHalf) / kHalf;

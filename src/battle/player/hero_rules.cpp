@@ -19,7 +19,7 @@ bool IsFirmlyGrounded(const BattleState& state) {
 }
 
 bool HasLowHealth(const BattleState& state) {
-    return state.Vitals.PlayerHp <= state.Vitals.PlayerMaxHp * kLowHealthShare;
+    return state.Vitals.PlayerHp <= state.Vitals.PlayerMaxHp * kLowHealthFraction;
 }
 
 glm::vec3 StickDirection(const glm::vec2& stick, float cameraYaw, float squaredDeadZone) {

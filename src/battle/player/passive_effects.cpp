@@ -211,12 +211,12 @@ float PassiveEffects::UpdateBossSkill(float dt) {
 
 void PassiveEffects::TickBurningAura(int level, float dt) {
     if (!Elapsed(_state.Status.BossBurnTickTimer, dt, 0.9f)) return;
-    const float share = 0.04f + 0.005f * static_cast<float>(level);
+    const float fraction = 0.04f + 0.005f * static_cast<float>(level);
     for (BotActor& actor : _state.Actors) {
         if (!IsEnemyWithin(actor, kBurningAuraRange)) continue;
         const glm::vec3 position = actor.Root->position();
         _damage.ApplyBotDamage(
-            actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * share), 28), .FromLocalPlayer = true});
+            actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * fraction), 28), .FromLocalPlayer = true});
         _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_b2_fire1.vfx.cache", position + eng::kUp * 0.15f,
                                           {.Scale = 0.85f, .Life = 0.85f});
     }

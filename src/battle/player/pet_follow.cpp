@@ -21,9 +21,9 @@ void PetFollow::Update(const PlayerFrameValues& frame) {
     } else if (eng::Object* model = body.BattlePet) {
         const auto hover = static_cast<float>(0.16 + 0.07 * std::sin(3.5 * eng::gameTime()));
         const glm::vec3 target = hero.position() - hero.right() * 0.78f + eng::kUp * hover;
-        const float share = frame.Blend(8);
-        model->setPositionAndRotation(eng::lerp(model->position(), target, share),
-                                      eng::slerp(model->rotation(), hero.rotation(), share));
+        const float fraction = frame.Blend(8);
+        model->setPositionAndRotation(eng::lerp(model->position(), target, fraction),
+                                      eng::slerp(model->rotation(), hero.rotation(), fraction));
     }
 }
 

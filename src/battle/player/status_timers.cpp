@@ -38,7 +38,9 @@ bool CountDown(float& timer, float dt) {
 }
 
 /// Manual stepping shows the result at once.
-float Share(float rate, float dt) { return eng::playing() ? eng::smoothing(rate, std::max(dt, 0.001f)) : 1; }
+float SmoothingFactor(float rate, float dt) {
+    return eng::playing() ? eng::smoothing(rate, std::max(dt, 0.001f)) : 1;
+}
 
 void AddPitch(HeroAim& aim, float degrees) {
     aim.Pitch = std::clamp(aim.Pitch + degrees, kMinRecoilPitch, kMaxRecoilPitch);
@@ -169,13 +171,13 @@ void StatusTimers::RecoverFromRecoil(float dt) {
     aim.RecoilYaw = eng::moveTowards(aim.RecoilYaw, 0, dt * 11.5f);
 
     if (float& pending = aim.PendingRecoilClimbPitch; pending > 0.0001f) {
-        float climb = pending * Share(42, dt);
+        float climb = pending * SmoothingFactor(42, dt);
         if (pending - climb < 0.0005f) climb = pending;
         pending -= climb;
         AddPitch(aim, -climb);
     }
 
-    const float shown = Share(40, dt);
+    const float shown = SmoothingFactor(40, dt);
     aim.DisplayRecoilPitch = eng::lerp(aim.DisplayRecoilPitch, aim.RecoilPitch, shown);
     aim.DisplayRecoilYaw = eng::lerp(aim.DisplayRecoilYaw, aim.RecoilYaw, shown);
 

@@ -68,7 +68,7 @@ eng::Ref<eng::Texture> ContactShadowTexture() {
     constexpr int kSide = 64;
     constexpr float kCenter = 31.5f;
     const auto byte = [](float value) { return static_cast<std::uint8_t>(eng::roundEven(value * 255)); };
-    eng::Picture image(kSide, kSide);
+    eng::Bitmap image(kSide, kSide);
     for (int y = 0; y < kSide; ++y) {
         for (int x = 0; x < kSide; ++x) {
             const float radius = glm::length(glm::vec2(x, y) - kCenter) / kCenter;

@@ -86,10 +86,10 @@ void BotSkills::CastShockwave(BotActor& bot) {
         const glm::vec3 position = actor.Root->position();
         if (!ShockwaveReaches(_state, origin, position, actor.Root)) continue;
         const glm::vec3 direction = ShockwaveDirection(*bot.Root, position);
-        const float share = ShockwaveShare(actor.WeaponModelId);
-        ThrowBack(actor, direction * (kShockwavePush * share), 2.65f * share);
+        const float fraction = ShockwaveFraction(actor.WeaponModelId);
+        ThrowBack(actor, direction * (kShockwavePush * fraction), 2.65f * fraction);
         ShowShockwaveHit(_effects, *actor.Root);
-        SendShockwaveToRoom(_state, actor, direction, 15 * share, 2.6f * share);
+        SendShockwaveToRoom(_state, actor, direction, 15 * fraction, 2.6f * fraction);
     }
 }
 
@@ -98,10 +98,10 @@ void BotSkills::PushHero(const BotActor& bot) {
     if (!hero || !_state.Vitals.PlayerAlive || _state.Vitals.PlayerSpawnProtection > 0) return;
     if (!ShockwaveReaches(_state, bot.Root->position(), hero->position(), hero)) return;
     HeroMotion& motion = _state.Motion;
-    const float share = ShockwaveShare(_state.Loadout.ActiveWeapon().ModelId);
+    const float fraction = ShockwaveFraction(_state.Loadout.ActiveWeapon().ModelId);
     AddKnockback(motion.BlastKnockbackVel,
-                 ShockwaveDirection(*bot.Root, hero->position()) * (kShockwavePush * share));
-    motion.VerticalVel = std::max(motion.VerticalVel, 2.55f * share);
+                 ShockwaveDirection(*bot.Root, hero->position()) * (kShockwavePush * fraction));
+    motion.VerticalVel = std::max(motion.VerticalVel, 2.55f * fraction);
     ShowShockwaveHit(_effects, *hero);
 }
 

@@ -19,12 +19,12 @@ namespace lumivex {
 namespace {
 
 constexpr LevelTable<float> kShieldAmount{600, 700, 800, 1000, 1200};
-constexpr LevelTable<float> kShieldShareOfMaxHp{0.21f, 0.24f, 0.27f, 0.30f, 0.33f};
+constexpr LevelTable<float> kShieldFractionOfMaxHp{0.21f, 0.24f, 0.27f, 0.30f, 0.33f};
 constexpr LevelTable<float> kSpeedBoostSeconds{3, 4, 5, 6, 7};
 constexpr LevelTable<float> kSprintAfterDashSeconds{2, 2.5f, 3, 3.5f, 4};
 constexpr LevelTable<float> kConductionHealBonus{0.45f, 0.58f, 0.72f, 0.86f, 1};
 constexpr LevelTable<float> kConductionTransfer{0.8f, 0.98f, 1.16f, 1.34f, 1.52f};
-constexpr LevelTable<float> kOverreactionShareOfMaxHp{0.32f, 0.49f, 0.66f, 0.83f, 1};
+constexpr LevelTable<float> kOverreactionFractionOfMaxHp{0.32f, 0.49f, 0.66f, 0.83f, 1};
 
 constexpr float kStealthSeconds = 20, kConductionSeconds = 10;
 constexpr float kAllyEffectScale = 0.92f;
@@ -37,7 +37,7 @@ void ClassSkills::CastShield(int level) {
     HeroVitals& vitals = _state.Vitals;
     Vfx& vfx = _uses.Effects.Fx();
     const float amount = std::max(AtLevel(kShieldAmount, level),
-                                  Rounded(vitals.PlayerMaxHp * AtLevel(kShieldShareOfMaxHp, level)));
+                                  Rounded(vitals.PlayerMaxHp * AtLevel(kShieldFractionOfMaxHp, level)));
     _state.Status.ShieldTimer = kShieldSeconds;
     vitals.PlayerShield = vitals.PlayerMaxShield = amount;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
@@ -138,7 +138,7 @@ void ClassSkills::CastOverreaction(int level) {
     status.OverdriveTimer = kOverreactionSeconds;
     status.ChemistContactTickTimer = 0.05f;
     status.BioOverreactionBonusMaxHp =
-        Rounded(vitals.PlayerMaxHp * AtLevel(kOverreactionShareOfMaxHp, level));
+        Rounded(vitals.PlayerMaxHp * AtLevel(kOverreactionFractionOfMaxHp, level));
     vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
     vitals.Heal(status.BioOverreactionBonusMaxHp);
 

@@ -76,11 +76,11 @@ void GuardianSkills::CastCure(int level) {
 
     for (BotActor& ally : _state.Actors) {
         if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
-        const float share =
+        const float fraction =
             ally.DeepWoundTimer > kConditionActiveAbove ? 1 - ally.DeepWoundHealReduceRatio : 1;
-        HealActor(ally, heal * share);
+        HealActor(ally, heal * fraction);
         ShowEffectOn(_uses.Effects, *ally.Root, kHealVfx, 0.9f);
-        SendBuffToAlly(_state, ally, kSkillCure, heal * share, 0);
+        SendBuffToAlly(_state, ally, kSkillCure, heal * fraction, 0);
     }
 }
 
@@ -108,10 +108,10 @@ void GuardianSkills::CastShockwave(int level) {
 
 void GuardianSkills::PushBack(BotActor& enemy, float distance, int level) {
     const glm::vec3 direction = ShockwaveDirection(*_state.Body.PlayerGo, enemy.Root->position());
-    const float share = ShockwaveShare(enemy.WeaponModelId);
-    const float lift = share * (2.55f + 0.08f * static_cast<float>(level - 1));
+    const float fraction = ShockwaveFraction(enemy.WeaponModelId);
+    const float lift = fraction * (2.55f + 0.08f * static_cast<float>(level - 1));
     const float falloff = 1 - 0.26f * std::min(distance / kShockwaveRadius, 1.0f);
-    const float force = AtLevel(kShockwaveEnergy, level) * falloff * share;
+    const float force = AtLevel(kShockwaveEnergy, level) * falloff * fraction;
     ThrowBack(enemy, direction * (force * 0.78f), lift);
     enemy.HopVelY = std::min(enemy.HopVelY, 3.45f);
     enemy.HopOffsetY = std::min(enemy.HopOffsetY, 0.44f);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kEmptySlotCooldown = 15;
 /// A little above the tenth that the cast costs.
-constexpr float kMinHealthShareForConduction = 0.105f;
+constexpr float kMinHealthFractionForConduction = 0.105f;
 
 } // namespace
 
@@ -59,7 +59,8 @@ bool SkillSlots::CanUseActiveSkillSlot(int slotIndex, std::string* blockReason) 
     }
 
     const HeroVitals& vitals = _state.Vitals;
-    if (skillId == kSkillConduction && vitals.PlayerHp <= vitals.PlayerMaxHp * kMinHealthShareForConduction)
+    if (skillId == kSkillConduction &&
+        vitals.PlayerHp <= vitals.PlayerMaxHp * kMinHealthFractionForConduction)
         return refuse("HP dưới 10% không thể dùng Sinh Mệnh Truyền Đạo!");
     if (skillId == kSkillDash && FindKnifeOrMeleeWeaponSlot(_state.Loadout) < 0)
         return refuse("Phi Đột chỉ dùng được khi có Dao trong 3 ô vũ khí!");

@@ -58,7 +58,7 @@ glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement)
         std::clamp(wall->distance - placement.WallGap, placement.MinDistance, placement.Distance));
 }
 
-float ShockwaveShare(std::string_view weaponModelId) {
+float ShockwaveFraction(std::string_view weaponModelId) {
     return eng::containsCaseless(weaponModelId, "shield") ? 0.42f : 1;
 }
 

@@ -56,7 +56,7 @@ glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement)
 // Shockwaves.
 
 /// A shield in the hands takes most of a push.
-float ShockwaveShare(std::string_view weaponModelId);
+float ShockwaveFraction(std::string_view weaponModelId);
 /// Horizontal, away from the caster; straight ahead for a point right above or below it.
 glm::vec3 ShockwaveDirection(const eng::Object& caster, const glm::vec3& point);
 /// The target's root may be none.

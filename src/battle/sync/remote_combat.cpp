@@ -179,10 +179,10 @@ void RemoteCombat::HandleRemotePlayerKnockback(const RoomKnockback& knockback) {
     eng::Object& hero = *_state.Body.PlayerGo;
     glm::vec3 direction = eng::normalizeSafe(eng::flat(knockback.dir));
     if (eng::lengthSquared(direction) < 0.0001f) direction = -hero.forward();
-    const float share = ShockwaveShare(_state.Loadout.ActiveWeapon().ModelId);
+    const float fraction = ShockwaveFraction(_state.Loadout.ActiveWeapon().ModelId);
     HeroMotion& motion = _state.Motion;
-    AddKnockback(motion.BlastKnockbackVel, direction * (knockback.force * 0.78f * share));
-    motion.VerticalVel = std::max(motion.VerticalVel, share * std::min(knockback.lift, kMaxKnockbackLift));
+    AddKnockback(motion.BlastKnockbackVel, direction * (knockback.force * 0.78f * fraction));
+    motion.VerticalVel = std::max(motion.VerticalVel, fraction * std::min(knockback.lift, kMaxKnockbackLift));
     if (knockback.skillId == kSkillShockwave) ShowShockwaveHit(_effects, hero);
 }
 

@@ -23,7 +23,7 @@ constexpr float kMinBoom = 0.75f;
 constexpr float kChestHeight = 1.05f;
 constexpr float kHeadHeight = 1.15f, kHeadClearance = 0.55f;
 
-float Share(float rate, float dt) { return eng::smoothing(rate, std::max(dt, 0.001f)); }
+float SmoothingFactor(float rate, float dt) { return eng::smoothing(rate, std::max(dt, 0.001f)); }
 
 CameraAimMode CameraModeOf(WeaponScopeOverlayMode overlay) {
     using Overlay = WeaponScopeOverlayMode;
@@ -55,13 +55,13 @@ void BattleCamera::UpdateCamera(float dt) {
                              aim.LastCamAimMode != CameraAimMode::None && aim.LastCamAimMode != mode;
     const bool scopeChanged = modeChanged && (optical || aim.LastCamAimMode == CameraAimMode::Optical);
     const float targetFieldOfView = TargetFieldOfView(mode);
-    camera.fieldOfView = scopeChanged
-                             ? targetFieldOfView
-                             : eng::lerp(camera.fieldOfView, targetFieldOfView, Share(kFieldOfViewRate, dt));
+    camera.fieldOfView = scopeChanged ? targetFieldOfView
+                                      : eng::lerp(camera.fieldOfView, targetFieldOfView,
+                                                  SmoothingFactor(kFieldOfViewRate, dt));
 
     const glm::vec3 hero = _state.Body.Position();
     aim.SmoothedCamPivotY =
-        modeChanged ? hero.y : eng::lerp(aim.SmoothedCamPivotY, hero.y, Share(kPivotRate, dt));
+        modeChanged ? hero.y : eng::lerp(aim.SmoothedCamPivotY, hero.y, SmoothingFactor(kPivotRate, dt));
     const glm::vec3 pivot(hero.x, aim.SmoothedCamPivotY, hero.z);
     if (modeChanged) ReAim(pivot, mode);
 
@@ -129,7 +129,7 @@ BattleCamera::Pose BattleCamera::GameplayPose(const glm::vec3& pivot, CameraAimM
 
     // The anchor lies outside the hero's capsule, so a wall beside or above him can swallow it.
     const glm::vec3 rigAnchor = Anchor(pivot, mode);
-    _anchorCorrection *= snaps ? 0 : 1 - Share(kLetOutRate, dt);
+    _anchorCorrection *= snaps ? 0 : 1 - SmoothingFactor(kLetOutRate, dt);
     const glm::vec3 chest = _state.Body.Position() + eng::kUp * kChestHeight;
     const glm::vec3 anchor = SlideCamera(_state, chest, rigAnchor + _anchorCorrection);
     _anchorCorrection = anchor - rigAnchor;
@@ -140,7 +140,8 @@ BattleCamera::Pose BattleCamera::GameplayPose(const glm::vec3& pivot, CameraAimM
             desired = std::max(*hit - 0.14f, kMinBoom);
     }
     float& boom = _state.Aim.SmoothedCamDist;
-    boom = snaps ? desired : eng::lerp(boom, desired, Share(desired < boom ? kPullInRate : kLetOutRate, dt));
+    boom = snaps ? desired
+                 : eng::lerp(boom, desired, SmoothingFactor(desired < boom ? kPullInRate : kLetOutRate, dt));
 
     // The boom has a minimum length and shortens gradually; neither may take the camera through a wall.
     return {SlideCamera(_state, anchor, anchor + backward * boom), rotation};

@@ -31,8 +31,8 @@ bool HasPendingLook(const HeroAim& aim) {
 }
 
 /// Consumes a fraction of a pending turn, or all of it when the remainder would be negligible.
-float TakeShare(float& pending, float share) {
-    const float taken = std::abs(pending * (1 - share)) < 0.0001f ? pending : pending * share;
+float TakeFraction(float& pending, float fraction) {
+    const float taken = std::abs(pending * (1 - fraction)) < 0.0001f ? pending : pending * fraction;
     pending -= taken;
     return taken;
 }
@@ -90,9 +90,10 @@ void TouchLook::ConsumeAndSmoothTouchLook(float dt, bool immediateFlush) {
     aim.PendingLookPitch += addPitch;
     const bool immediate = immediateFlush || !eng::playing();
     if (!immediate && !HasPendingLook(aim)) return;
-    const float share = immediate ? 1 : eng::smoothing(kLookSmoothingRate, std::max(dt, 0.001f));
-    aim.Yaw += TakeShare(aim.PendingLookYaw, share);
-    aim.Pitch = std::clamp(aim.Pitch + TakeShare(aim.PendingLookPitch, share), kMinLookPitch, kMaxLookPitch);
+    const float fraction = immediate ? 1 : eng::smoothing(kLookSmoothingRate, std::max(dt, 0.001f));
+    aim.Yaw += TakeFraction(aim.PendingLookYaw, fraction);
+    aim.Pitch =
+        std::clamp(aim.Pitch + TakeFraction(aim.PendingLookPitch, fraction), kMinLookPitch, kMaxLookPitch);
 }
 
 void TouchLook::FlushPendingLook(float dt) {

@@ -68,15 +68,15 @@ void Recoil::ApplyPostShotRecoilAndImpulse(std::string_view weaponClass, bool is
 void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponClass, bool ads, bool optical,
                                                       bool isExplosive) {
     const RecoilPattern& pattern = PatternOf(weaponClass, isExplosive);
-    const float share = optical ? 0.48f : ads ? 0.62f : 1;
-    const float climb = share * pattern.Climb;
-    const float sideways = share * _state.Random.range(-pattern.Sideways, pattern.Sideways);
+    const float fraction = optical ? 0.48f : ads ? 0.62f : 1;
+    const float climb = fraction * pattern.Climb;
+    const float sideways = fraction * _state.Random.range(-pattern.Sideways, pattern.Sideways);
 
     HeroAim& aim = _state.Aim;
     aim.SustainedClimbPitch = std::min(aim.SustainedClimbPitch + climb, kMaxSustainedClimb);
-    aim.RecoilPitch = std::min(aim.RecoilPitch + share * pattern.Kick, kMaxKick);
+    aim.RecoilPitch = std::min(aim.RecoilPitch + fraction * pattern.Kick, kMaxKick);
     aim.RecoilYaw = std::clamp(aim.RecoilYaw + sideways, -kMaxSidewaysKick, kMaxSidewaysKick);
-    aim.SpreadBloom = std::min(aim.SpreadBloom + share * pattern.BloomStep, pattern.BloomCap);
+    aim.SpreadBloom = std::min(aim.SpreadBloom + fraction * pattern.BloomStep, pattern.BloomCap);
     if (eng::playing()) {
         aim.PendingRecoilClimbPitch += climb;
         return;

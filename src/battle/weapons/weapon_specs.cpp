@@ -86,8 +86,8 @@ std::optional<WeaponDamage> OwnedWeaponDamage(int occupation, int slotIdx) {
     const WeaponRef weapon =
         systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;
     if (!weapon) return std::nullopt;
-    const WeaponFigures figures = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
-    return WeaponDamage{figures.PerBulletDamage, figures.CritChance, figures.CritMultiplier};
+    const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
+    return WeaponDamage{stats.PerBulletDamage, stats.CritChance, stats.CritMultiplier};
 }
 
 WeaponDamageStatRange GetWeaponDamageStatRange(const BattleState& state, int slotIdx) {

@@ -82,10 +82,10 @@ std::optional<Tuple> NextTuple(TextScan& scan) {
     return std::nullopt;
 }
 
-std::optional<Tuple> FirstTuple(std::string_view raw, std::size_t leastNumbers) {
+std::optional<Tuple> FirstTuple(std::string_view raw, std::size_t minNumbers) {
     TextScan scan(raw);
     std::optional<Tuple> tuple = NextTuple(scan);
-    return tuple && tuple->numbers.size() >= leastNumbers ? tuple : std::nullopt;
+    return tuple && tuple->numbers.size() >= minNumbers ? tuple : std::nullopt;
 }
 
 /// The count, then up to three colours.
@@ -97,7 +97,7 @@ template <class Part> void ReadColors(const Tuple& tuple, std::size_t countAt, P
     if (part.ColorCount >= 3) part.C3 = Rgb255(tuple.numbers, first + 6);
 }
 
-glm::vec2 AtLeastATenth(const glm::vec2& scale) { return glm::max(scale, glm::vec2(0.1f)); }
+glm::vec2 ClampToTenth(const glm::vec2& scale) { return glm::max(scale, glm::vec2(0.1f)); }
 
 AvatarPartSpec StandardPart(const Tuple& tuple) {
     AvatarPartSpec part;
@@ -260,10 +260,10 @@ AvatarPartSpec ParseEyeSpec(std::string_view raw) {
         part.Name = tuple->token;
         part.LeftOffset = tuple->Vec2At(1);
         part.LeftRot = tuple->numbers[3];
-        part.LeftScale = AtLeastATenth(tuple->Vec2At(4));
+        part.LeftScale = ClampToTenth(tuple->Vec2At(4));
         part.RightOffset = tuple->Vec2At(6);
         part.RightRot = tuple->numbers[8];
-        part.RightScale = AtLeastATenth(tuple->Vec2At(9));
+        part.RightScale = ClampToTenth(tuple->Vec2At(9));
         ReadColors(*tuple, 11, part);
     }
     return part;
@@ -275,7 +275,7 @@ AvatarPartSpec ParseFaceSingleSpec(std::string_view raw) {
         part.Name = tuple->token;
         part.LeftOffset = tuple->Vec2At(1);
         part.LeftRot = tuple->numbers[3];
-        part.LeftScale = AtLeastATenth(tuple->Vec2At(4));
+        part.LeftScale = ClampToTenth(tuple->Vec2At(4));
         ReadColors(*tuple, 6, part);
     }
     return part;

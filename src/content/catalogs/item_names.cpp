@@ -57,8 +57,8 @@ std::string NormalizeCanonicalRingKey(std::string_view raw) {
     std::replace(key.begin(), key.end(), '\\', '/');
     if (!DropEnd(key, ".mesh.cache")) DropEnd(key, ".mesh");
     if (const std::string_view name = FileName(key); !name.empty()) key = std::string(name);
-    for (const std::string_view picture : {".tga", ".dds", ".png", ".webp"}) {
-        if (DropEnd(key, picture)) break;
+    for (const std::string_view image : {".tga", ".dds", ".png", ".webp"}) {
+        if (DropEnd(key, image)) break;
     }
     DropStart(key, "mesh_");
     if (!DropEnd(key, "_l_lod0")) DropEnd(key, "_r_lod0");

@@ -29,7 +29,7 @@ float ShotsPerSecond(std::string_view className, float fireSpeed, float coolDown
 float ReloadSeconds(std::string_view className, float coolDown) {
     struct Rule {
         std::string_view className;
-        float factor, least, most, missing;
+        float factor, minimum, maximum, missing;
     };
     constexpr Rule kRules[] = {
         {"grenade", 1, 4.6f, 5.2f, 4.8f},
@@ -45,7 +45,7 @@ float ReloadSeconds(std::string_view className, float coolDown) {
     };
     for (const Rule& rule : kRules) {
         if (!rule.className.empty() && rule.className != className) continue;
-        return coolDown > 0.1f ? Within(coolDown * rule.factor, rule.least, rule.most) : rule.missing;
+        return coolDown > 0.1f ? Within(coolDown * rule.factor, rule.minimum, rule.maximum) : rule.missing;
     }
     return 1.75f;
 }

@@ -313,7 +313,7 @@ private:
 };
 
 /// A vertex position quantized to 1/40 of a metre.
-std::uint64_t PlaceKey(const glm::vec3& position) {
+std::uint64_t PositionKey(const glm::vec3& position) {
     const auto part = [](float x) { return static_cast<std::uint64_t>(eng::roundEven(x * 40)) & 0xFFFFF; };
     return part(position.x) << 40 | part(position.y) << 20 | part(position.z);
 }
@@ -337,10 +337,10 @@ void SmoothTerrainSubmeshNormals(ParsedSubmeshData& submesh) {
         // The length is proportional to the triangle's area, so that large triangles weigh more.
         const glm::vec3 normal = glm::cross(b - a, c - a);
         if (!(glm::dot(normal, normal) >= 1e-10f)) continue;
-        for (const glm::vec3* corner : {&a, &b, &c}) sums[PlaceKey(*corner)] += normal;
+        for (const glm::vec3* corner : {&a, &b, &c}) sums[PositionKey(*corner)] += normal;
     }
     for (std::size_t i = 0; i < vertices.size(); ++i) {
-        const auto sum = sums.find(PlaceKey(vertices[i]));
+        const auto sum = sums.find(PositionKey(vertices[i]));
         if (sum == sums.end()) continue;
         const float squared = glm::dot(sum->second, sum->second);
         if (squared > 1e-8f && std::isfinite(squared)) submesh.Normals[i] = sum->second / std::sqrt(squared);

@@ -1,6 +1,6 @@
 #include "content/formats/texture_decoder.h"
 
-#include "content/formats/picture_decoder.h"
+#include "content/formats/image_decoder.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,11 +12,11 @@ namespace {
 constexpr std::size_t kShortestFile = 18;
 
 /// Samples about 16,000 pixels: an image has cutouts if some are clearly transparent and some are not.
-bool UsesAlpha(const eng::Picture& picture) {
-    const std::size_t step = std::max<std::size_t>(1, picture.pixels.size() / 16'384);
+bool UsesAlpha(const eng::Bitmap& image) {
+    const std::size_t step = std::max<std::size_t>(1, image.pixels.size() / 16'384);
     int lowest = 255, highest = 0, faint = 0, visible = 0;
-    for (std::size_t i = 0; i < picture.pixels.size(); i += step) {
-        const int alpha = picture.pixels[i].a;
+    for (std::size_t i = 0; i < image.pixels.size(); i += step) {
+        const int alpha = image.pixels[i].a;
         lowest = std::min(lowest, alpha);
         highest = std::max(highest, alpha);
         faint += alpha <= 179;
@@ -30,14 +30,14 @@ bool UsesAlpha(const eng::Picture& picture) {
 eng::Ref<eng::Texture> DecodeToTexture(eng::ByteView file, std::string_view nameHint,
                                        const TextureOptions& options) {
     if (file.size() < kShortestFile) return {};
-    eng::Picture picture = eng::decodePicture(file);
-    if (picture.empty()) picture = IsDds(file) ? TryDecodeDds(file) : TryDecodeTga(file);
-    if (picture.empty()) return {};
+    eng::Bitmap image = eng::decodeBitmap(file);
+    if (image.empty()) image = IsDds(file) ? TryDecodeDds(file) : TryDecodeTga(file);
+    if (image.empty()) return {};
     if (options.forceOpaqueAlpha) {
-        for (eng::Pixel& pixel : picture.pixels) pixel.a = 255;
+        for (eng::Pixel& pixel : image.pixels) pixel.a = 255;
     }
-    const bool usesAlpha = !options.forceOpaqueAlpha && UsesAlpha(picture);
-    auto texture = eng::Texture::create(Downscale(std::move(picture), options.maxDim), options.mipChain,
+    const bool usesAlpha = !options.forceOpaqueAlpha && UsesAlpha(image);
+    auto texture = eng::Texture::create(Downscale(std::move(image), options.maxDim), options.mipChain,
                                         nameHint.empty() ? "PdeTex" : nameHint);
     if (texture) texture->setExplicitAlpha(usesAlpha);
     return texture;

@@ -2,7 +2,7 @@
 
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
-#include "content/formats/picture_decoder.h"
+#include "content/formats/image_decoder.h"
 #include "engine/display.h"
 #include "engine/text.h"
 #include "settings/player_settings.h"
@@ -42,11 +42,11 @@ eng::Rect RectOf(int left, int bottom, int width, int height) {
 
 /// The visible bounds of the image, plus a margin.
 eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
-    const eng::Picture& picture = texture.picture();
-    int left = picture.width, bottom = picture.height, right = -1, top = -1;
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
-            if (picture.at(x, y).a < 13) continue;
+    const eng::Bitmap& image = texture.bitmap();
+    int left = image.width, bottom = image.height, right = -1, top = -1;
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
+            if (image.at(x, y).a < 13) continue;
             left = std::min(left, x);
             right = std::max(right, x);
             bottom = std::min(bottom, y);
@@ -56,36 +56,36 @@ eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
     if (right < 0) return WholeOf(texture);
     left = std::max(0, left - padPx);
     bottom = std::max(0, bottom - padPx);
-    return RectOf(left, bottom, std::min(picture.width, right + padPx + 1) - left,
-                  std::min(picture.height, top + padPx + 1) - bottom);
+    return RectOf(left, bottom, std::min(image.width, right + padPx + 1) - left,
+                  std::min(image.height, top + padPx + 1) - bottom);
 }
 
 bool IsPadPixel(const eng::Pixel& p) { return p.a < 15 || (p.r <= 8 && p.g <= 8 && p.b <= 8); }
 
 /// Map artwork without its bars. Every fourth pixel of a row or column is sampled.
 eng::Rect ArtworkPart(const eng::Texture& texture) {
-    const eng::Picture& picture = texture.picture();
-    if (picture.empty()) return WholeOf(texture);
+    const eng::Bitmap& image = texture.bitmap();
+    if (image.empty()) return WholeOf(texture);
     const auto rowHasArt = [&](int y) {
         int seen = 0;
-        for (int x = 0; x < picture.width; x += 4) seen += !IsPadPixel(picture.at(x, y));
-        return seen > picture.width / 64;
+        for (int x = 0; x < image.width; x += 4) seen += !IsPadPixel(image.at(x, y));
+        return seen > image.width / 64;
     };
-    int bottom = 0, top = picture.height - 1;
-    while (bottom < picture.height - 1 && !rowHasArt(bottom)) ++bottom;
+    int bottom = 0, top = image.height - 1;
+    while (bottom < image.height - 1 && !rowHasArt(bottom)) ++bottom;
     while (top > bottom && !rowHasArt(top)) --top;
     const auto columnHasArt = [&](int x) {
         int seen = 0;
-        for (int y = bottom; y <= top; y += 4) seen += !IsPadPixel(picture.at(x, y));
+        for (int y = bottom; y <= top; y += 4) seen += !IsPadPixel(image.at(x, y));
         return seen > (top - bottom + 1) / 64;
     };
-    int left = 0, right = picture.width - 1;
-    while (left < picture.width - 1 && !columnHasArt(left)) ++left;
+    int left = 0, right = image.width - 1;
+    while (left < image.width - 1 && !columnHasArt(left)) ++left;
     while (right > left && !columnHasArt(right)) --right;
     // Artwork only a few pixels wide is widened, then shifted to stay inside the image.
-    const int width = std::min(picture.width, std::max(right - left + 1, 16));
-    const int height = std::min(picture.height, std::max(top - bottom + 1, 16));
-    return RectOf(std::min(left, picture.width - width), std::min(bottom, picture.height - height), width,
+    const int width = std::min(image.width, std::max(right - left + 1, 16));
+    const int height = std::min(image.height, std::max(top - bottom + 1, 16));
+    return RectOf(std::min(left, image.width - width), std::min(bottom, image.height - height), width,
                   height);
 }
 
@@ -120,34 +120,34 @@ void SpriteLibrary::ApplyRuntimeTextureQuality(int tier) {
     }
 }
 
-eng::Picture SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) const {
+eng::Bitmap SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) const {
     const auto bytes = _archives.LoadRawUnpacked(path, true);
     if (!bytes) return {};
-    eng::Picture picture = IsDds(*bytes) ? TryDecodeDds(*bytes) : TryDecodeTga(*bytes);
-    const int longest = std::max(picture.width, picture.height);
-    if (maxDim <= 0 || longest <= maxDim) return picture;
+    eng::Bitmap image = IsDds(*bytes) ? TryDecodeDds(*bytes) : TryDecodeTga(*bytes);
+    const int longest = std::max(image.width, image.height);
+    if (maxDim <= 0 || longest <= maxDim) return image;
 
     // Nearest-neighbour sampling: mask colours must not mix.
-    const float share = static_cast<float>(maxDim) / static_cast<float>(longest);
+    const float fraction = static_cast<float>(maxDim) / static_cast<float>(longest);
     const auto shrink = [&](int side) {
-        return std::max(1, eng::roundEven(static_cast<float>(side) * share));
+        return std::max(1, eng::roundEven(static_cast<float>(side) * fraction));
     };
-    eng::Picture small(shrink(picture.width), shrink(picture.height));
+    eng::Bitmap small(shrink(image.width), shrink(image.height));
     for (int y = 0; y < small.height; ++y) {
         for (int x = 0; x < small.width; ++x) {
-            small.at(x, y) = picture.at(std::min(picture.width - 1, picture.width * x / small.width),
-                                        std::min(picture.height - 1, picture.height * y / small.height));
+            small.at(x, y) = image.at(std::min(image.width - 1, image.width * x / small.width),
+                                      std::min(image.height - 1, image.height * y / small.height));
         }
     }
     return small;
 }
 
-SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool spriteServes) {
-    if (auto picture = LoadTexture(cleanPath, {.maxDim = 512})) return {{}, picture};
+SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool acceptSprite) {
+    if (auto image = LoadTexture(cleanPath, {.maxDim = 512})) return {{}, image};
     const std::string stem(WithoutExtension(FileName(cleanPath)));
     if (stem.empty()) return {};
     const std::string builtIn = "CustomIcons/" + stem;
-    if (spriteServes) {
+    if (acceptSprite) {
         if (auto sprite = eng::resourceSprite(builtIn)) return {sprite, {}};
     }
     return {{}, eng::resourceTexture(builtIn)};
@@ -159,8 +159,8 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const e
     const std::string key = fmt::format("{}#{}_{}_{}_{}", clean, sliceBorder.left, sliceBorder.bottom,
                                         sliceBorder.right, sliceBorder.top);
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, picture] = SourceOf(clean, sliceBorder == eng::Border{});
-    if (picture) sprite = eng::Sprite::create(picture, WholeOf(*picture), {0.5f, 0.5f}, 100, sliceBorder);
+    auto [sprite, image] = SourceOf(clean, sliceBorder == eng::Border{});
+    if (image) sprite = eng::Sprite::create(image, WholeOf(*image), {0.5f, 0.5f}, 100, sliceBorder);
     KeepSprite(key, sprite);
     return sprite;
 }
@@ -170,8 +170,8 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, 
     if (clean.empty()) return {};
     const std::string key = fmt::format("{}#trimmed_{}", clean, padPx);
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, picture] = SourceOf(clean);
-    if (picture) sprite = eng::Sprite::create(picture, VisiblePart(*picture, padPx));
+    auto [sprite, image] = SourceOf(clean);
+    if (image) sprite = eng::Sprite::create(image, VisiblePart(*image, padPx));
     KeepSprite(key, sprite);
     return sprite;
 }
@@ -181,11 +181,11 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_vie
     if (clean.empty()) return {};
     const std::string key = clean + "#map_art_v501";
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, picture] = SourceOf(clean);
-    if (picture) {
+    auto [sprite, image] = SourceOf(clean);
+    if (image) {
         const bool framed = clean.find("skinc_smallmap_") != std::string::npos ||
-                            (picture->width() == 306 && picture->height() == 172);
-        sprite = eng::Sprite::create(picture, framed ? WholeOf(*picture) : ArtworkPart(*picture));
+                            (image->width() == 306 && image->height() == 172);
+        sprite = eng::Sprite::create(image, framed ? WholeOf(*image) : ArtworkPart(*image));
     }
     KeepSprite(key, sprite);
     return sprite;

@@ -25,7 +25,7 @@ public:
     /// Sharpens or softens everything loaded so far for a quality tier.
     void ApplyRuntimeTextureQuality(int tier);
     /// Raw pixels for compositing, from DDS and TGA files only; empty if there is no such file.
-    eng::Picture LoadRawPixels(std::string_view path, int maxDim = 0) const;
+    eng::Bitmap LoadRawPixels(std::string_view path, int maxDim = 0) const;
 
     // Sprites fall back on the built-in images below "CustomIcons/".
 
@@ -51,9 +51,9 @@ private:
     /// A whole built-in sprite, or an image to cut one from.
     struct Source {
         eng::Ref<eng::Sprite> sprite;
-        eng::Ref<eng::Texture> picture;
+        eng::Ref<eng::Texture> image;
     };
-    Source SourceOf(const std::string& cleanPath, bool spriteServes = true);
+    Source SourceOf(const std::string& cleanPath, bool acceptSprite = true);
 
     const ArchiveStore& _archives;
     std::unordered_map<std::string, eng::Ref<eng::Texture>> _texCache;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/scene/place.h"
+#include "engine/scene/transform.h"
 #include "engine/ui_layout.h"
 #include "engine/ui_mesh.h"
 
@@ -27,18 +27,19 @@ struct Access {
         return (r._anchorMax - r._anchorMin) * parent + r._sizeDelta;
     }
     /// The pivot, relative to the parent's pivot.
-    static glm::vec3 place(const Rectangle& r, const glm::vec2& parent, const glm::vec2& parentPivot) {
+    static glm::vec3 localPositionIn(const Rectangle& r, const glm::vec2& parent,
+                                     const glm::vec2& parentPivot) {
         const glm::vec2 anchor = r._anchorMin + (r._anchorMax - r._anchorMin) * r._pivot;
         return {(anchor - parentPivot) * parent + r._anchoredPosition, r._depth};
     }
 
-    static glm::vec2& toldSize(Rectangle& rectangle) { return rectangle._toldSize; }
-    static void place(Canvas& canvas) { canvas.place(); }
-    static std::shared_ptr<Picture>& picture(Canvas& canvas) { return canvas._picture; }
+    static glm::vec2& reportedSize(Rectangle& rectangle) { return rectangle._reportedSize; }
+    static void updateTransform(Canvas& canvas) { canvas.updateTransform(); }
+    static std::shared_ptr<RenderData>& renderData(Canvas& canvas) { return canvas._renderData; }
 
     static bool& dirty(Graphic& graphic) { return graphic._dirty; }
     static Color& color(Graphic& graphic) { return graphic._color; }
-    static std::unique_ptr<Drawn>& drawn(Graphic& graphic) { return graphic._drawn; }
+    static std::unique_ptr<CachedMesh>& cachedMesh(Graphic& graphic) { return graphic._cachedMesh; }
     static void build(Graphic& graphic, std::vector<UiVertex>& triangles) { graphic.build(triangles); }
 
     static void setWidths(LayoutPart& part) { part.setWidths(); }

@@ -88,10 +88,10 @@ void Button::show(bool atOnce) {
         if (now == wanted) return;
         // The remaining difference shrinks by the same fraction each frame, until an imperceptible final
         // step.
-        const float share =
+        const float fraction =
             atOnce || _colors.fade <= 0 ? 1 : 1 - std::exp(-4 * unscaledDeltaTime() / _colors.fade);
         const auto step = [&](float from, float to) {
-            return std::abs(to - from) < 0.004f ? to : from + (to - from) * share;
+            return std::abs(to - from) < 0.004f ? to : from + (to - from) * fraction;
         };
         graphic->setTint(
             {step(now.r, wanted.r), step(now.g, wanted.g), step(now.b, wanted.b), step(now.a, wanted.a)});
@@ -102,9 +102,9 @@ void Button::show(bool atOnce) {
     if (!image) return;
     // A sprite that we didn't set came from the game, and becomes the normal sprite.
     if (image->sprite().get() != _shownSprite.get()) _normalSprite = image->sprite();
-    const std::array<const Ref<Sprite>*, 5> pictures{&_normalSprite, &_sprites.highlighted, &_sprites.pressed,
-                                                     &_sprites.selected, &_sprites.disabled};
-    const Ref<Sprite>& wanted = *pictures[static_cast<std::size_t>(state)];
+    const std::array<const Ref<Sprite>*, 5> stateSprites{
+        &_normalSprite, &_sprites.highlighted, &_sprites.pressed, &_sprites.selected, &_sprites.disabled};
+    const Ref<Sprite>& wanted = *stateSprites[static_cast<std::size_t>(state)];
     _shownSprite = wanted ? wanted : _normalSprite;
     image->setSprite(_shownSprite);
 }

@@ -1,5 +1,5 @@
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/display.h"
 
 #include <algorithm>
@@ -31,10 +31,10 @@ const std::vector<Canvas*>& canvas::canvases() {
     return live;
 }
 
-Canvas::Canvas() : _picture(std::make_shared<canvas::Picture>()) {
+Canvas::Canvas() : _renderData(std::make_shared<canvas::RenderData>()) {
     Access::partsOf(object()).canvas = this;
     all().push_back(this);
-    place();
+    updateTransform();
 }
 
 void Canvas::destroyedNow() {
@@ -45,19 +45,19 @@ void Canvas::destroyedNow() {
 
 void Canvas::setCamera(Camera* camera) {
     _camera = camera;
-    place();
+    updateTransform();
 }
 
 void Canvas::setPlaneDistance(float distance) {
     _planeDistance = distance;
-    place();
+    updateTransform();
 }
 
 void Canvas::setReference(const glm::vec2& size, float match) {
     if (size == _referenceSize && match == _match) return;
     _referenceSize = size;
     _match = clamp01(match);
-    place();
+    updateTransform();
 }
 
 glm::vec2 Canvas::pixelSize() const {
@@ -76,7 +76,7 @@ float Canvas::scale() const {
 }
 
 /// On the camera's plane, or where one world unit is one screen pixel.
-void Canvas::place() {
+void Canvas::updateTransform() {
     const glm::vec2 pixels = pixelSize();
     _placedScale = 0;
     const float scale = this->scale();
@@ -104,7 +104,7 @@ void Canvas::place() {
     if (own.localPosition() != position) own.setLocalPosition(position);
     if (own.localRotation() != rotation) own.setLocalRotation(rotation);
     if (own.localScale() != size) own.setLocalScale(size);
-    if (resized) detail::placeChanged(own);
+    if (resized) detail::transformChanged(own);
 }
 
 glm::vec2 worldToScreen(const glm::vec3& point, const Camera* camera) {
@@ -115,7 +115,7 @@ std::optional<glm::vec2> screenToLocal(const Rectangle* rectangle, const glm::ve
     if (!rectangle || rectangle->destroyed()) return {};
     const Ref<Canvas> canvas = rectangle->canvas();
     if (!canvas) return {};
-    Access::place(*canvas);
+    Access::updateTransform(*canvas);
     const Ref<Camera> camera = canvas->camera();
     const Ray ray = camera ? camera->screenRay(pixel) : Ray({pixel, -1e4f}, kForward);
     const Object& object = rectangle->object();

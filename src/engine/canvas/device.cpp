@@ -1,6 +1,6 @@
 #include "engine/canvas/device.h"
 
-#include "engine/canvas/letter_atlas.h"
+#include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/shader.h"
 #include "engine/graphics/texture_device.h"
 
@@ -16,7 +16,7 @@ namespace {
 constexpr int kRecordsPerRow = 32;
 constexpr GLsizei kRowTexels = kRecordsPerRow * kRecordTexels;
 constexpr GLsizeiptr kQuadBytes = 4 * sizeof(DeviceVertex);
-constexpr int kRecordUnit = 0, kFirstPictureUnit = 1;
+constexpr int kRecordUnit = 0, kFirstTextureUnit = 1;
 
 /// What all canvases share.
 struct Shared {
@@ -30,8 +30,8 @@ struct Shared {
     std::array<Variant, 12> variants;
     GLuint quadIndices = 0;
     int quads = 0;
-    GLuint letters = 0;
-    int lettersSize = 0;
+    GLuint glyphs = 0;
+    int atlasSize = 0;
 
     /// False while there is nothing to draw with.
     bool ready() {
@@ -39,7 +39,7 @@ struct Shared {
         if (generation != gfx::deviceGeneration()) {
             *this = {};
             generation = gfx::deviceGeneration();
-            letterAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
+            glyphAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
         }
         return variantFor({}).program != nullptr;
     }
@@ -47,19 +47,19 @@ struct Shared {
     const Variant& variantFor(const Draw& draw) {
         const bool all = !simpleDraws();
         const bool masks = all || draw.masks, smoothing = all || draw.smoothing;
-        const std::size_t pictures = all || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
-        Variant& variant = variants[pictures * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
+        const std::size_t textureVariant = all || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
+        Variant& variant = variants[textureVariant * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
         if (std::exchange(variant.tried, true)) return variant;
         const std::string fragment =
             fmt::format("#define PICTURES {}\n#define MASKS {:d}\n#define SMOOTHING {:d}\n{}",
-                        std::array{1, 2, 8}[pictures], masks, smoothing, kFragmentShader);
+                        std::array{1, 2, 8}[textureVariant], masks, smoothing, kFragmentShader);
         variant.program = gfx::Program::build("canvas", kVertexShader, fragment, kSamplers);
         if (variant.program) variant.canvasToClip = variant.program->uniform("canvasToClip");
         return variant;
     }
 
     /// Two triangles per quad, enough for the largest canvas.
-    void needQuads(int wanted) {
+    void ensureQuads(int wanted) {
         if (quads >= wanted) return;
         quads = std::max(wanted + wanted / 2, 4096);
         std::vector<std::uint32_t> indices;
@@ -74,17 +74,17 @@ struct Shared {
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
     }
 
-    GLuint lettersTexture() {
-        LetterAtlas& atlas = letterAtlas();
-        const LetterAtlas::Rows rows = atlas.takeChanges();
-        if (!letters) {
-            glGenTextures(1, &letters);
-            lettersSize = 0;
+    GLuint atlasTexture() {
+        GlyphAtlas& atlas = glyphAtlas();
+        const GlyphAtlas::Rows rows = atlas.takeChanges();
+        if (!glyphs) {
+            glGenTextures(1, &glyphs);
+            atlasSize = 0;
         }
-        if (rows.first == rows.end && lettersSize == atlas.size()) return letters;
-        gfx::bindTextureName(gfx::kWorkUnit, GL_TEXTURE_2D, letters);
+        if (rows.first == rows.end && atlasSize == atlas.size()) return glyphs;
+        gfx::bindTextureName(gfx::kWorkUnit, GL_TEXTURE_2D, glyphs);
         const auto size = static_cast<GLsizei>(atlas.size());
-        if (lettersSize != atlas.size()) {
+        if (atlasSize != atlas.size()) {
             glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, size, size, 0, GL_RED, GL_UNSIGNED_BYTE,
                          atlas.coverage().data());
             for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
@@ -95,13 +95,13 @@ struct Shared {
             for (const GLenum color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
                 glTexParameteri(GL_TEXTURE_2D, color, GL_ONE);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
-            lettersSize = atlas.size();
+            atlasSize = atlas.size();
         } else {
             glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, size, rows.end - rows.first, GL_RED,
                             GL_UNSIGNED_BYTE,
                             atlas.coverage().data() + static_cast<std::ptrdiff_t>(rows.first) * size);
         }
-        return letters;
+        return glyphs;
     }
 };
 
@@ -112,7 +112,7 @@ Shared& shared() {
 
 } // namespace
 
-PictureDevice::~PictureDevice() {
+CanvasBuffers::~CanvasBuffers() {
     if (!gfx::ready() || _generation != gfx::deviceGeneration()) return;
     for (const Set& set : _sets) {
         glDeleteVertexArrays(1, &set.array);
@@ -121,20 +121,20 @@ PictureDevice::~PictureDevice() {
     }
 }
 
-void PictureDevice::writeVertices(const Picture& picture, Set& set) {
+void CanvasBuffers::writeVertices(const RenderData& renderData, Set& set) {
     if (!set.array) {
         glGenVertexArrays(1, &set.array);
         glGenBuffers(1, &set.vertices);
     }
     glBindBuffer(GL_ARRAY_BUFFER, set.vertices);
-    if (set.quadRoom < picture.quadRoom()) {
-        set.quadRoom = picture.quadRoom() + picture.quadRoom() / 4;
-        glBufferData(GL_ARRAY_BUFFER, set.quadRoom * kQuadBytes, nullptr, GL_DYNAMIC_DRAW);
+    if (set.quadCapacity < renderData.quadCapacity()) {
+        set.quadCapacity = renderData.quadCapacity() + renderData.quadCapacity() / 4;
+        glBufferData(GL_ARRAY_BUFFER, set.quadCapacity * kQuadBytes, nullptr, GL_DYNAMIC_DRAW);
         set.written.clear();
     }
 
-    const auto& stretches = picture.stretches();
-    set.written.resize(stretches.size());
+    const auto& ranges = renderData.ranges();
+    set.written.resize(ranges.size());
     int from = 0; // of the pending staging data, in quads
     const auto send = [&] {
         if (_staging.empty()) return;
@@ -142,31 +142,31 @@ void PictureDevice::writeVertices(const Picture& picture, Set& set) {
                         static_cast<GLsizeiptr>(_staging.size() * sizeof(DeviceVertex)), _staging.data());
         _staging.clear();
     };
-    for (std::size_t i = 0; i < stretches.size(); ++i) {
-        const Picture::Stretch& stretch = stretches[i];
-        const Written wanted{stretch.first, stretch.room, stretch.version};
+    for (std::size_t i = 0; i < ranges.size(); ++i) {
+        const RenderData::VertexRange& range = ranges[i];
+        const Written wanted{range.first, range.capacity, range.version};
         if (set.written[i] == wanted) continue;
         set.written[i] = wanted;
-        if (from + static_cast<int>(_staging.size() / 4) != stretch.first) {
+        if (from + static_cast<int>(_staging.size() / 4) != range.first) {
             send();
-            from = stretch.first;
+            from = range.first;
         }
         const std::size_t begin = _staging.size();
-        const Graphic* graphic = stretch.graphic;
-        if (graphic && stretch.version != 0) {
-            const auto& vertices = Access::drawn(*const_cast<Graphic*>(graphic))->vertices;
+        const Graphic* graphic = range.graphic;
+        if (graphic && range.version != 0) {
+            const auto& vertices = Access::cachedMesh(*const_cast<Graphic*>(graphic))->vertices;
             _staging.insert(_staging.end(), vertices.begin(), vertices.end());
             for (std::size_t v = begin; v < _staging.size(); ++v)
                 _staging[v].record = static_cast<std::uint32_t>(i);
         }
         // Unused capacity is drawn too, as degenerate quads.
-        _staging.resize(begin + static_cast<std::size_t>(stretch.room) * 4, DeviceVertex{});
+        _staging.resize(begin + static_cast<std::size_t>(range.capacity) * 4, DeviceVertex{});
     }
     send();
 }
 
-void PictureDevice::writeRecords(const Picture& picture, Set& set) {
-    const auto& records = picture.records();
+void CanvasBuffers::writeRecords(const RenderData& renderData, Set& set) {
+    const auto& records = renderData.records();
     const int rows = (static_cast<int>(records.size()) + kRecordsPerRow - 1) / kRecordsPerRow;
     if (!set.records) glGenTextures(1, &set.records);
     gfx::bindTextureName(gfx::kWorkUnit, GL_TEXTURE_2D, set.records);
@@ -203,7 +203,7 @@ void PictureDevice::writeRecords(const Picture& picture, Set& set) {
     send(rows);
 }
 
-void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) {
+void CanvasBuffers::draw(const RenderData& renderData, const glm::mat4& canvasToClip) {
     Shared& all = shared();
     if (!all.ready()) return;
     if (_generation != gfx::deviceGeneration()) {
@@ -212,9 +212,9 @@ void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) 
     }
     Set& set = _sets[_turn];
     _turn = (_turn + 1) % _sets.size();
-    all.needQuads(picture.quadRoom());
-    writeVertices(picture, set);
-    writeRecords(picture, set);
+    all.ensureQuads(renderData.quadCapacity());
+    writeVertices(renderData, set);
+    writeRecords(renderData, set);
 
     glBindVertexArray(set.array);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, all.quadIndices);
@@ -237,7 +237,7 @@ void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) 
     gfx::setState(state);
     gfx::bindTextureName(kRecordUnit, GL_TEXTURE_2D, set.records);
     const gfx::Program* used = nullptr;
-    for (const Draw& draw : picture.draws()) {
+    for (const Draw& draw : renderData.draws()) {
         const Shared::Variant& variant = all.variantFor(draw);
         if (!variant.program) continue;
         if (used != variant.program.get()) {
@@ -246,10 +246,10 @@ void PictureDevice::draw(const Picture& picture, const glm::mat4& canvasToClip) 
             gfx::Program::set(variant.canvasToClip, canvasToClip);
         }
         for (int slot = 0; slot < draw.textureCount; ++slot) {
-            if (slot == draw.letters)
-                gfx::bindTextureName(kFirstPictureUnit + slot, GL_TEXTURE_2D, all.lettersTexture());
+            if (slot == draw.glyphs)
+                gfx::bindTextureName(kFirstTextureUnit + slot, GL_TEXTURE_2D, all.atlasTexture());
             else
-                gfx::bindTexture(kFirstPictureUnit + slot, draw.textures[static_cast<std::size_t>(slot)]);
+                gfx::bindTexture(kFirstTextureUnit + slot, draw.textures[static_cast<std::size_t>(slot)]);
         }
         const auto offset = static_cast<std::uintptr_t>(draw.firstQuad) * 6 * sizeof(std::uint32_t);
         glDrawElements(GL_TRIANGLES, draw.quads * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset));

@@ -1,7 +1,7 @@
 #include "engine/canvas/access.h"
 #include "engine/canvas/layout.h"
-#include "engine/canvas/picture.h"
 #include "engine/canvas/pointers.h"
+#include "engine/canvas/render_data.h"
 #include "engine/canvas/text_input.h"
 #include "engine/graphics/device.h"
 #include "engine/scene/callbacks.h"
@@ -14,7 +14,7 @@ namespace {
 /// Repeats layout until it converges. Resized components may resize others, so the number of passes is
 /// capped.
 void settle(Canvas& canvas) {
-    Tree& tree = Access::picture(canvas)->tree;
+    Tree& tree = Access::renderData(canvas)->tree;
     for (int round = 0; round < 8; ++round) {
         if (canvas.object().activeInHierarchy()) {
             for (int pass = 0; pass < 4 && arrange(canvas.object()); ++pass) {
@@ -25,7 +25,7 @@ void settle(Canvas& canvas) {
         const std::vector<Ref<Rectangle>> resized(tree.resized.begin(), tree.resized.end());
         for (const Ref<Rectangle>& rectangle : resized) {
             if (!rectangle) continue;
-            Access::toldSize(*rectangle) = rectangle->size();
+            Access::reportedSize(*rectangle) = rectangle->size();
             detail::callEach("resized", rectangle->object(), [](Component& c) { c.resized(); });
         }
     }
@@ -34,7 +34,7 @@ void settle(Canvas& canvas) {
 
 void layOut(Canvas& canvas) {
     settle(canvas);
-    Access::picture(canvas)->prepare(canvas);
+    Access::renderData(canvas)->prepare(canvas);
 }
 
 /// Layout runs game code, which may create and destroy canvases and request layout itself.
@@ -90,22 +90,22 @@ glm::mat4 matrixFor(const Canvas& canvas, const Camera& camera) {
 void drawFor(Camera& camera) {
     for (Canvas* canvas : canvases()) {
         if (canvas->camera().get() != &camera) continue;
-        Picture& picture = *Access::picture(*canvas);
-        picture.assemble(*canvas, camera.layerMask);
-        picture.submit(matrixFor(*canvas, camera));
+        RenderData& renderData = *Access::renderData(*canvas);
+        renderData.assemble(*canvas, camera.layerMask);
+        renderData.submit(matrixFor(*canvas, camera));
     }
 }
 
 void drawOverlays() {
     for (Canvas* canvas : canvases()) {
         if (canvas->camera()) continue;
-        Picture& picture = *Access::picture(*canvas);
-        picture.assemble(*canvas, kAllLayers);
+        RenderData& renderData = *Access::renderData(*canvas);
+        renderData.assemble(*canvas, kAllLayers);
         const glm::vec2 size = canvas->size();
         glm::mat4 toClip(1);
         toClip[0][0] = 2 / size.x;
         toClip[1][1] = 2 / size.y;
-        picture.submit(toClip);
+        renderData.submit(toClip);
     }
 }
 
@@ -120,7 +120,7 @@ void detail::installCanvas() {
         canvas::textInput().step();
         canvas::stepPointers();
     };
-    hooks.leaving = canvas::letGo;
+    hooks.leaving = canvas::releaseHeld;
     hooks.layoutCanvases = [] {
         canvas::textInput().endFrame();
         canvas::layOutRest();

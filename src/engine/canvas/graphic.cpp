@@ -1,7 +1,7 @@
 #include "engine/canvas/access.h"
-#include "engine/canvas/drawn.h"
+#include "engine/canvas/cached_mesh.h"
+#include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/image_mesh.h"
-#include "engine/canvas/letter_atlas.h"
 #include "engine/scene/callbacks.h"
 
 #include <cstring>
@@ -12,29 +12,29 @@ using canvas::Access;
 
 namespace {
 /// Takes the object's graphic slot if it is free.
-template <class T> void settle(T* part, T* Access::Parts::*place) {
-    T*& there = Access::partsOf(part->object()).*place;
-    if (!there || there->destroyed()) there = part;
+template <class T> void attach(T* part, T* Access::Parts::*slot) {
+    T*& current = Access::partsOf(part->object()).*slot;
+    if (!current || current->destroyed()) current = part;
 }
-template <class T> void leave(T* part, T* Access::Parts::*place) {
+template <class T> void detach(T* part, T* Access::Parts::*slot) {
     Access::Parts* parts = Access::partsIfAny(part->object());
-    if (parts && parts->*place == part) parts->*place = nullptr;
+    if (parts && parts->*slot == part) parts->*slot = nullptr;
 }
 } // namespace
 
-RectangleMask::RectangleMask() { settle(this, &Access::Parts::clip); }
-void RectangleMask::destroyedNow() { leave(this, &Access::Parts::clip); }
-ShapeMask::ShapeMask(bool showImage) : showsImage(showImage) { settle(this, &Access::Parts::mask); }
-void ShapeMask::destroyedNow() { leave(this, &Access::Parts::mask); }
-CanvasGroup::CanvasGroup() { settle(this, &Access::Parts::group); }
-void CanvasGroup::destroyedNow() { leave(this, &Access::Parts::group); }
+RectangleMask::RectangleMask() { attach(this, &Access::Parts::clip); }
+void RectangleMask::destroyedNow() { detach(this, &Access::Parts::clip); }
+ShapeMask::ShapeMask(bool showImage) : showsImage(showImage) { attach(this, &Access::Parts::mask); }
+void ShapeMask::destroyedNow() { detach(this, &Access::Parts::mask); }
+CanvasGroup::CanvasGroup() { attach(this, &Access::Parts::group); }
+void CanvasGroup::destroyedNow() { detach(this, &Access::Parts::group); }
 
 Graphic::Graphic(const Color& color, bool touchTarget)
-    : _color(color), _touchTarget(touchTarget), _drawn(std::make_unique<canvas::Drawn>()) {
-    settle(this, &Access::Parts::graphic);
+    : _color(color), _touchTarget(touchTarget), _cachedMesh(std::make_unique<canvas::CachedMesh>()) {
+    attach(this, &Access::Parts::graphic);
 }
 Graphic::~Graphic() = default;
-void Graphic::destroyedNow() { leave(this, &Access::Parts::graphic); }
+void Graphic::destroyedNow() { detach(this, &Access::Parts::graphic); }
 
 Rectangle& Graphic::rectangle() const {
     Access::partsOf(object());
@@ -73,7 +73,7 @@ bool same(const UiVertex& a, const UiVertex& b) {
     return a.position == b.position && a.uv == b.uv && a.color == b.color;
 }
 
-void pack(const std::vector<UiVertex>& triangles, Drawn& into) {
+void pack(const std::vector<UiVertex>& triangles, CachedMesh& into) {
     into.vertices.clear();
     into.vertices.reserve(triangles.size() / 6 * 4);
     glm::vec2 low(1e9f), high(-1e9f);
@@ -102,31 +102,31 @@ void pack(const std::vector<UiVertex>& triangles, Drawn& into) {
 int meshesBuilt() { return built; }
 
 void refresh(Graphic& graphic, const glm::vec2& size, float scale) {
-    Drawn& drawn = *Access::drawn(graphic);
-    if (!Access::dirty(graphic) && drawn.size == size &&
-        (drawn.kind != Drawn::Kind::Text ||
-         (drawn.scale == scale && drawn.letterGeneration == letterAtlas().generation())))
+    CachedMesh& cachedMesh = *Access::cachedMesh(graphic);
+    if (!Access::dirty(graphic) && cachedMesh.size == size &&
+        (cachedMesh.kind != CachedMesh::Kind::Text ||
+         (cachedMesh.scale == scale && cachedMesh.atlasGeneration == glyphAtlas().generation())))
         return;
 
     static thread_local std::vector<UiVertex> triangles;
     triangles.clear();
     Access::dirty(graphic) = false;
-    drawn.size = size;
-    drawn.scale = scale;
-    drawn.letterGeneration = letterAtlas().generation();
-    if (drawn.version == 0) {
+    cachedMesh.size = size;
+    cachedMesh.scale = scale;
+    cachedMesh.atlasGeneration = glyphAtlas().generation();
+    if (cachedMesh.version == 0) {
         if (dynamic_cast<Text*>(&graphic))
-            drawn.kind = Drawn::Kind::Text;
+            cachedMesh.kind = CachedMesh::Kind::Text;
         else if (dynamic_cast<Image*>(&graphic))
-            drawn.kind = Drawn::Kind::Image;
+            cachedMesh.kind = CachedMesh::Kind::Image;
     }
     Color& color = Access::color(graphic);
     const float alpha = std::exchange(color.a, 1.0f);
     detail::callBack("build", graphic, [&](Component&) { Access::build(graphic, triangles); });
     runEffects(graphic, triangles);
     color.a = alpha;
-    pack(triangles, drawn);
-    drawn.version = ++built;
+    pack(triangles, cachedMesh);
+    cachedMesh.version = ++built;
 }
 
 } // namespace canvas

@@ -114,7 +114,7 @@ ImageGrid ImageGrid::of(Image& image) {
 
     const Border border = image.kind() == Image::Kind::Sliced ? sprite->border() : Border{};
     const float unitsPerPixel = 100 / sprite->pixelsPerUnit();
-    const auto axis = [&](std::array<float, 4>& place, std::array<float, 4>& uv, float low, float size,
+    const auto axis = [&](std::array<float, 4>& lines, std::array<float, 4>& uv, float low, float size,
                           float cutLow, float cutSize, float textureSize, float before, float behind) {
         float near = before * unitsPerPixel, far = behind * unitsPerPixel;
         if (near + far > size && near + far > 0) {
@@ -122,7 +122,7 @@ ImageGrid ImageGrid::of(Image& image) {
             near *= shrink;
             far *= shrink;
         }
-        place = {low, low + near, low + size - far, low + size};
+        lines = {low, low + near, low + size - far, low + size};
         uv = {cutLow, cutLow + before, cutLow + cutSize - behind, cutLow + cutSize};
         for (float& u : uv) u /= std::max(textureSize, 1.0f);
     };
@@ -146,10 +146,10 @@ void addTurn(const Box& box, const Box& uv, Pixel color, float amount, bool cloc
         return v;
     };
     // Where a ray from the centre meets the unit square's outline, at a fraction of a turn from the top.
-    const auto outline = [&](float share) {
-        const float angle = share * 2 * kPi;
-        const glm::vec2 way(std::sin(angle) * (clockwise ? 1.0f : -1.0f), std::cos(angle));
-        return glm::vec2(0.5f) + way * (0.5f / std::max(std::abs(way.x), std::abs(way.y)));
+    const auto outline = [&](float fraction) {
+        const float angle = fraction * 2 * kPi;
+        const glm::vec2 direction(std::sin(angle) * (clockwise ? 1.0f : -1.0f), std::cos(angle));
+        return glm::vec2(0.5f) + direction * (0.5f / std::max(std::abs(direction.x), std::abs(direction.y)));
     };
     const UiVertex middle = vertex({0.5f, 0.5f});
     constexpr std::array<float, 6> kCorners{0, 0.125f, 0.375f, 0.625f, 0.875f, 1};

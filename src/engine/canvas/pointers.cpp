@@ -1,7 +1,7 @@
 #include "engine/canvas/pointers.h"
 
 #include "engine/canvas/access.h"
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/canvas/text_input.h"
 #include "engine/input.h"
 #include "engine/scene/callbacks.h"
@@ -33,7 +33,7 @@ namespace {
 constexpr int kMouse = -1;
 /// The drag threshold, in canvas units, before a list takes the press from a button; a thumb moves during a
 /// tap.
-constexpr float kStealingDistance = 10;
+constexpr float kDragStealDistance = 10;
 
 /// All canvases, the topmost first: overlays, then in camera order.
 const std::vector<Canvas*>& fromTop() {
@@ -61,17 +61,17 @@ bool treesFresh = false;
 Hit hitAt(const glm::vec2& pixel) {
     const std::vector<Canvas*>& sorted = fromTop();
     if (!treesFresh) {
-        for (Canvas* canvas : sorted) Access::picture(*canvas)->tree.walk(*canvas);
+        for (Canvas* canvas : sorted) Access::renderData(*canvas)->tree.walk(*canvas);
         treesFresh = true;
     }
     for (Canvas* canvas : sorted) {
-        const Tree& tree = Access::picture(*canvas)->tree;
+        const Tree& tree = Access::renderData(*canvas)->tree;
         const glm::vec2 point = (pixel - canvas->pixelSize() * 0.5f) / canvas->scale();
         for (std::size_t i = tree.shown.size(); i-- > 0;) {
-            const Shown& shown = tree.shown[i];
+            const TreeItem& shown = tree.shown[i];
             if (!shown.touchable || !shown.graphic->touchTarget()) continue;
             glm::vec2 local;
-            if (!shown.place.unproject(point, local)) continue;
+            if (!shown.transform.unproject(point, local)) continue;
             local += shown.pivot * shown.size;
             if (local.x < 0 || local.y < 0 || local.x >= shown.size.x || local.y >= shown.size.y) continue;
             if (tree.inside(shown, point)) return {&shown.graphic->object(), canvas};
@@ -155,7 +155,7 @@ struct Pointer {
     Ref<Object> entered; ///< got the last enter
     Ref<Object> exits;   ///< will get the exit
     Ref<Object> pressed, dragged;
-    float stealing = 0; ///< pixels before a drag takes the press from another object
+    float stealDistance = 0; ///< pixels before a drag takes the press from another object
 
     void hover(const Ref<Object>& hit) {
         const Ref<Object> enters = nearest(hit, PointerKind::Enter), leaves = nearest(hit, PointerKind::Exit);
@@ -176,9 +176,9 @@ struct Pointer {
         dragged = nearest(hit.object, PointerKind::Drag);
         pressed = nearest(hit.object, PointerKind::Down);
         if (!pressed) pressed = nearest(hit.object, PointerKind::Click);
-        stealing = dragged && pressed && dragged.get() != pressed.get() && hit.canvas
-                       ? kStealingDistance * hit.canvas->scale()
-                       : 0;
+        stealDistance = dragged && pressed && dragged.get() != pressed.get() && hit.canvas
+                            ? kDragStealDistance * hit.canvas->scale()
+                            : 0;
         textInput().pressed(pressed);
         send(nearest(hit.object, PointerKind::PotentialDrag), PointerKind::PotentialDrag, event);
         send(pressed, PointerKind::Down, event);
@@ -187,10 +187,10 @@ struct Pointer {
     void move() {
         if (!down || !dragged || event.delta == glm::vec2(0)) return;
         if (!event.dragging) {
-            const float way = glm::distance(event.position, event.pressPosition);
-            if (way <= (stealing > 0 ? stealing : event.dragThreshold ? 1.0f : 0.0f)) return;
+            const float travelled = glm::distance(event.position, event.pressPosition);
+            if (travelled <= (stealDistance > 0 ? stealDistance : event.dragThreshold ? 1.0f : 0.0f)) return;
             event.dragging = true;
-            if (stealing > 0) send(std::exchange(pressed, nullptr), PointerKind::Up, event);
+            if (stealDistance > 0) send(std::exchange(pressed, nullptr), PointerKind::Up, event);
             send(dragged, PointerKind::BeginDrag, event);
         }
         send(dragged, PointerKind::Drag, event);
@@ -313,7 +313,7 @@ void stepPointers() {
     treesFresh = false;
 }
 
-void letGo(Object& leaving) {
+void releaseHeld(Object& leaving) {
     for (std::size_t i = 0; i < pointers().size(); ++i) pointers()[i]->leave(leaving);
 }
 

@@ -8,7 +8,7 @@ namespace eng::canvas {
 void stepPointers();
 /// Call before an object is deactivated or destroyed: its pressed or hovered descendants receive up and exit
 /// events.
-void letGo(Object& leaving);
+void releaseHeld(Object& leaving);
 /// A unique id for each release while its events run, otherwise 0.
 int runningRelease();
 

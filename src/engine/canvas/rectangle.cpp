@@ -10,36 +10,36 @@ Access::Parts& Access::partsOf(Object& object) {
 }
 
 Rectangle::Rectangle() {
-    if (!object().rectangle()) detail::setLocalPlace(object(), this, this);
+    if (!object().rectangle()) detail::setPositionDriver(object(), this, this);
 }
 
 void Rectangle::destroyedNow() {
-    if (object().rectangle() == this) detail::setLocalPlace(object(), nullptr, nullptr);
+    if (object().rectangle() == this) detail::setPositionDriver(object(), nullptr, nullptr);
 }
 
 void Rectangle::setAnchors(const glm::vec2& min, const glm::vec2& max) {
     if (min == _anchorMin && max == _anchorMax) return;
     _anchorMin = min;
     _anchorMax = max;
-    detail::placeChanged(object());
+    detail::transformChanged(object());
 }
 
 void Rectangle::setPivot(const glm::vec2& fraction) {
     if (fraction == _pivot) return;
     _pivot = fraction;
-    detail::placeChanged(object());
+    detail::transformChanged(object());
 }
 
 void Rectangle::setAnchoredPosition(const glm::vec2& position) {
     if (position == _anchoredPosition) return;
     _anchoredPosition = position;
-    detail::placeChanged(object());
+    detail::transformChanged(object());
 }
 
 void Rectangle::setSizeDelta(const glm::vec2& delta) {
     if (delta == _sizeDelta) return;
     _sizeDelta = delta;
-    detail::placeChanged(object());
+    detail::transformChanged(object());
 }
 
 void Rectangle::setOffsets(const glm::vec2& min, const glm::vec2& max) {
@@ -94,7 +94,8 @@ Ref<Canvas> Rectangle::canvas() const {
 glm::vec3 Rectangle::localPosition() const {
     if (_parts.canvas) return {_anchoredPosition, _depth};
     const Rectangle* above = parent();
-    return above ? Access::place(*this, above->size(), above->_pivot) : glm::vec3(_anchoredPosition, _depth);
+    return above ? Access::localPositionIn(*this, above->size(), above->_pivot)
+                 : glm::vec3(_anchoredPosition, _depth);
 }
 
 void Rectangle::setLocalPosition(const glm::vec3& position) {

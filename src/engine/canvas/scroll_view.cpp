@@ -9,9 +9,9 @@ namespace {
 /// The fraction of the velocity that remains after one second.
 constexpr float kInertia = 0.135f;
 /// The time in seconds to spring back from overscroll.
-constexpr float kReturn = 0.1f;
+constexpr float kSpringBackSeconds = 0.1f;
 /// The speed, in units per second, below which it stops.
-constexpr float kSlowest = 1;
+constexpr float kStopSpeed = 1;
 
 /// Overscroll meets increasing resistance and is limited to the view's height.
 float softened(float beyond, float view) {
@@ -26,7 +26,7 @@ void ScrollView::setContent(Rectangle* content) {
     _speed = _offset = _way = 0;
 }
 
-float ScrollView::way() const {
+float ScrollView::scrollRange() const {
     const Rectangle* view = _content ? _content->parent() : nullptr;
     return view ? std::max(_content->height() - view->height(), 0.0f) : 0;
 }
@@ -47,7 +47,7 @@ void ScrollView::setOffset(float offset) {
 
 float ScrollView::position() const {
     if (_wanted >= 0) return _wanted;
-    const float all = way();
+    const float all = scrollRange();
     return all > 0 ? clamp01(1 - offset() / all) : 1;
 }
 
@@ -55,18 +55,18 @@ void ScrollView::setPosition(float position) {
     _wanted = clamp01(position);
     _laidOut = false;
     _speed = 0;
-    setOffset((1 - _wanted) * way());
+    setOffset((1 - _wanted) * scrollRange());
 }
 
 void ScrollView::setHeights() {
     if (!_content) return;
-    const float all = way();
+    const float all = scrollRange();
     if (_wanted >= 0) {
         setOffset((1 - _wanted) * all);
         _laidOut = true;
     } else if (all != _way) {
         // Rows were added or removed: keep the content at the top in place.
-        setOffset(_pointer == kNobody ? within(_offset) : _offset);
+        setOffset(_pointer == kNoPointer ? within(_offset) : _offset);
     }
     _way = all;
 }
@@ -83,7 +83,7 @@ void ScrollView::potentialDrag(PointerEvent&) {
 
 void ScrollView::beginDrag(PointerEvent& event) {
     const auto at = height(event);
-    if (!at || _pointer != kNobody) return;
+    if (!at || _pointer != kNoPointer) return;
     _pointer = event.pointer;
     _wanted = -1;
     _offset = offset();
@@ -98,7 +98,7 @@ void ScrollView::drag(PointerEvent& event) {
 }
 
 void ScrollView::endDrag(PointerEvent& event) {
-    if (_pointer == event.pointer) _pointer = kNobody;
+    if (_pointer == event.pointer) _pointer = kNoPointer;
 }
 
 void ScrollView::pointerWheel(PointerEvent& event) {
@@ -108,7 +108,7 @@ void ScrollView::pointerWheel(PointerEvent& event) {
 }
 
 void ScrollView::becameDisabled() {
-    _pointer = kNobody;
+    _pointer = kNoPointer;
     _speed = 0;
 }
 
@@ -117,22 +117,22 @@ void ScrollView::lateUpdate() {
     if (_laidOut) _wanted = -1;
     const float dt = std::min(unscaledDeltaTime(), 0.1f), now = offset();
     if (dt <= 0) return;
-    if (_pointer != kNobody) {
+    if (_pointer != kNoPointer) {
         // The velocity that it keeps when the finger lifts.
-        const float share = std::min(dt * 10, 1.0f);
-        _speed += ((now - _lastSeen) / dt - _speed) * share;
+        const float fraction = std::min(dt * 10, 1.0f);
+        _speed += ((now - _lastSeen) / dt - _speed) * fraction;
         _lastSeen = now;
         return;
     }
     _lastSeen = now;
     const float inside = within(now);
     if (now != inside) {
-        const float next = smoothDamp(now, inside, _speed, kReturn, 1e9f, dt);
+        const float next = smoothDamp(now, inside, _speed, kSpringBackSeconds, 1e9f, dt);
         setOffset(std::abs(next - inside) < 0.05f ? inside : next);
         if (_offset == inside) _speed = 0;
     } else if (_speed != 0) {
         _speed *= std::pow(kInertia, dt);
-        if (std::abs(_speed) < kSlowest) _speed = 0;
+        if (std::abs(_speed) < kStopSpeed) _speed = 0;
         setOffset(now + _speed * dt);
     }
 }

@@ -8,9 +8,8 @@
 /// the first three are the texture unit, the enclosing mask and flags.
 namespace eng::canvas {
 
-inline constexpr std::array<std::string_view, 9> kSamplers{"records",  "picture0", "picture1",
-                                                           "picture2", "picture3", "picture4",
-                                                           "picture5", "picture6", "picture7"};
+inline constexpr std::array<std::string_view, 9> kSamplers{"records", "image0", "image1", "image2", "image3",
+                                                           "image4",  "image5", "image6", "image7"};
 
 inline constexpr std::string_view kVertexShader = R"(
 layout(location = 0) in vec2 position;
@@ -19,7 +18,7 @@ layout(location = 2) in vec4 color;
 layout(location = 3) in uint record;
 uniform sampler2D records;
 uniform mat4 canvasToClip;
-out vec2 pictureAt;
+out vec2 texCoord;
 out vec2 canvasAt;
 out vec4 colored;
 flat out ivec3 part;
@@ -27,15 +26,15 @@ flat out vec4 clip;
 flat out vec4 bounds;
 
 vec4 texel(int index) {
-    int place = int(record) * 6 + index;
-    return texelFetch(records, ivec2(place % 192, place / 192), 0);
+    int texelIndex = int(record) * 6 + index;
+    return texelFetch(records, ivec2(texelIndex % 192, texelIndex / 192), 0);
 }
 
 void main() {
     vec4 x = texel(0), y = texel(1), origin = texel(2);
     vec3 at = x.xyz * position.x + y.xyz * position.y + origin.xyz;
     part = ivec3(int(x.w), int(y.w), int(origin.w));
-    pictureAt = uv;
+    texCoord = uv;
     canvasAt = at.xy;
     // Tints may exceed 1: they brighten what isn't white.
     colored = clamp(color * texel(3), 0.0, 1.0);
@@ -49,8 +48,8 @@ void main() {
 
 inline constexpr std::string_view kFragmentShader = R"(
 uniform sampler2D records;
-uniform sampler2D picture0, picture1, picture2, picture3, picture4, picture5, picture6, picture7;
-in vec2 pictureAt;
+uniform sampler2D image0, image1, image2, image3, image4, image5, image6, image7;
+in vec2 texCoord;
 in vec2 canvasAt;
 in vec4 colored;
 flat in ivec3 part;
@@ -58,19 +57,19 @@ flat in vec4 clip;
 flat in vec4 bounds;
 out vec4 result;
 
-vec4 look(int unit, vec2 at) {
+vec4 sampleUnit(int unit, vec2 at) {
     switch (unit) {
-    case 0: return texture(picture0, at);
+    case 0: return texture(image0, at);
 #if PICTURES > 1
-    case 1: return texture(picture1, at);
+    case 1: return texture(image1, at);
 #endif
 #if PICTURES > 2
-    case 2: return texture(picture2, at);
-    case 3: return texture(picture3, at);
-    case 4: return texture(picture4, at);
-    case 5: return texture(picture5, at);
-    case 6: return texture(picture6, at);
-    case 7: return texture(picture7, at);
+    case 2: return texture(image2, at);
+    case 3: return texture(image3, at);
+    case 4: return texture(image4, at);
+    case 5: return texture(image5, at);
+    case 6: return texture(image6, at);
+    case 7: return texture(image7, at);
 #endif
     }
     return vec4(1.0);
@@ -79,14 +78,14 @@ vec4 look(int unit, vec2 at) {
 #if MASKS
 float coverage(int unit, vec2 at) {
     switch (unit) {
-    case 0: return textureLod(picture0, at, 0.0).a;
-    case 1: return textureLod(picture1, at, 0.0).a;
-    case 2: return textureLod(picture2, at, 0.0).a;
-    case 3: return textureLod(picture3, at, 0.0).a;
-    case 4: return textureLod(picture4, at, 0.0).a;
-    case 5: return textureLod(picture5, at, 0.0).a;
-    case 6: return textureLod(picture6, at, 0.0).a;
-    case 7: return textureLod(picture7, at, 0.0).a;
+    case 0: return textureLod(image0, at, 0.0).a;
+    case 1: return textureLod(image1, at, 0.0).a;
+    case 2: return textureLod(image2, at, 0.0).a;
+    case 3: return textureLod(image3, at, 0.0).a;
+    case 4: return textureLod(image4, at, 0.0).a;
+    case 5: return textureLod(image5, at, 0.0).a;
+    case 6: return textureLod(image6, at, 0.0).a;
+    case 7: return textureLod(image7, at, 0.0).a;
     }
     return 1.0;
 }
@@ -94,22 +93,22 @@ float coverage(int unit, vec2 at) {
 #endif
 
 // The texel with premultiplied alpha.
-vec4 multiplied(vec2 at) {
-    vec4 seen = look(part.x, clamp(at, bounds.xy, bounds.zw));
+vec4 premultiplied(vec2 at) {
+    vec4 seen = sampleUnit(part.x, clamp(at, bounds.xy, bounds.zw));
     if ((part.z & 1) == 0) seen.rgb *= seen.a;
     return seen;
 }
 
 #if MASKS
 vec4 maskTexel(int mask, int index) {
-    int place = mask * 6 + index;
-    return texelFetch(records, ivec2(place % 192, place / 192), 0);
+    int texelIndex = mask * 6 + index;
+    return texelFetch(records, ivec2(texelIndex % 192, texelIndex / 192), 0);
 }
 
 // Maps a coordinate to its UV in a sliced image: piecewise linear between four grid lines.
-float through(float at, vec4 lines, vec4 picture) {
-    vec3 share = clamp((vec3(at) - lines.xyz) / max(lines.yzw - lines.xyz, vec3(1e-6)), 0.0, 1.0);
-    return picture.x + dot(picture.yzw - picture.xyz, share);
+float sliceUv(float at, vec4 lines, vec4 uvLines) {
+    vec3 fraction = clamp((vec3(at) - lines.xyz) / max(lines.yzw - lines.xyz, vec3(1e-6)), 0.0, 1.0);
+    return uvLines.x + dot(uvLines.yzw - uvLines.xyz, fraction);
 }
 
 float insideMasks() {
@@ -121,8 +120,8 @@ float insideMasks() {
         vec2 at = vec2(dot(rowX.xyz, vec3(canvasAt, 1.0)), dot(rowY.xyz, vec3(canvasAt, 1.0)));
         if (any(lessThan(at, vec2(linesX.x, linesY.x))) || any(greaterThan(at, vec2(linesX.w, linesY.w))))
             return 0.0;
-        inside *= coverage(int(rowX.w), vec2(through(at.x, linesX, maskTexel(mask, 3)),
-                                             through(at.y, linesY, maskTexel(mask, 5))));
+        inside *= coverage(int(rowX.w), vec2(sliceUv(at.x, linesX, maskTexel(mask, 3)),
+                                             sliceUv(at.y, linesY, maskTexel(mask, 5))));
         mask = int(rowY.w);
     }
     return inside;
@@ -134,12 +133,12 @@ void main() {
 #if SMOOTHING
     if ((part.z & 2) != 0) {
         // Strongly minified: a single sample would alias.
-        vec2 right = dFdx(pictureAt) * 0.25, up = dFdy(pictureAt) * 0.25;
-        seen = (multiplied(pictureAt + right + up) + multiplied(pictureAt + right - up) +
-                multiplied(pictureAt - right + up) + multiplied(pictureAt - right - up)) * 0.25;
+        vec2 right = dFdx(texCoord) * 0.25, up = dFdy(texCoord) * 0.25;
+        seen = (premultiplied(texCoord + right + up) + premultiplied(texCoord + right - up) +
+                premultiplied(texCoord - right + up) + premultiplied(texCoord - right - up)) * 0.25;
     } else
 #endif
-        seen = multiplied(pictureAt);
+        seen = premultiplied(texCoord);
     vec2 within = step(clip.xy, canvasAt) * step(canvasAt, clip.zw);
     float shown = within.x * within.y;
 #if MASKS

@@ -30,9 +30,9 @@ void Slider::setValue(float value) {
 }
 
 void Slider::place() {
-    const float share = _max > _min ? clamp01((_value - _min) / (_max - _min)) : 0;
-    if (_fill) _fill->setAnchorMax({share, _fill->anchorMax().y});
-    if (_handle) _handle->setAnchors({share, _handle->anchorMin().y}, {share, _handle->anchorMax().y});
+    const float fraction = _max > _min ? clamp01((_value - _min) / (_max - _min)) : 0;
+    if (_fill) _fill->setAnchorMax({fraction, _fill->anchorMax().y});
+    if (_handle) _handle->setAnchors({fraction, _handle->anchorMin().y}, {fraction, _handle->anchorMax().y});
 }
 
 std::optional<float> Slider::along(const PointerEvent& event) const {

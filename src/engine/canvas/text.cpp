@@ -1,7 +1,7 @@
 #include "engine/text.h"
 #include "engine/canvas/access.h"
+#include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/image_mesh.h"
-#include "engine/canvas/letter_atlas.h"
 #include "engine/canvas/text_layout.h"
 
 #include <cmath>
@@ -138,13 +138,13 @@ glm::vec3 Text::caret(int position) const {
     const auto& lines = laid.lines();
     for (std::size_t i = lines.size(); i-- > 0;) {
         const TextLayout::Line& line = lines[i];
-        const int start = line.first < static_cast<int>(laid.letters().size())
-                              ? laid.letters()[static_cast<std::size_t>(line.first)].position
+        const int start = line.first < static_cast<int>(laid.glyphs().size())
+                              ? laid.glyphs()[static_cast<std::size_t>(line.first)].position
                               : laid.length();
         if (position < start && i > 0) continue;
         float x = line.left;
         for (int l = line.first; l < line.end; ++l) {
-            const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+            const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
             if (letter.position >= position) break;
             x = letter.x + letter.shape->advance * letter.size * laid.fontSize();
         }
@@ -164,12 +164,12 @@ int Text::positionAt(const glm::vec2& point) const {
     }
     if (!line) return 0;
     for (int l = line->first; l < line->end; ++l) {
-        const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+        const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
         if (x < letter.x + letter.shape->advance * letter.size * laid.fontSize() * 0.5f)
             return letter.position;
     }
-    return line->end < static_cast<int>(laid.letters().size())
-               ? laid.letters()[static_cast<std::size_t>(line->end)].position
+    return line->end < static_cast<int>(laid.glyphs().size())
+               ? laid.glyphs()[static_cast<std::size_t>(line->end)].position
                : laid.length();
 }
 
@@ -181,30 +181,30 @@ void Text::build(std::vector<UiVertex>& triangles) {
     const bool italic = _style == FontStyle::Italic || _style == FontStyle::BoldItalic;
     const Rect box = rectangle().rect();
     const Pixel plain = canvas::toPixel(color());
-    canvas::LetterAtlas& atlas = canvas::letterAtlas();
+    canvas::GlyphAtlas& atlas = canvas::glyphAtlas();
 
-    triangles.reserve(laid.letters().size() * 6);
+    triangles.reserve(laid.glyphs().size() * 6);
     for (const TextLayout::Line& line : laid.lines()) {
         // Lines snap to whole pixels, or their glyphs would blur.
         const float baseline = std::round((box.top() - line.baseline) * scale);
         for (int l = line.first; l < line.end; ++l) {
-            const TextLayout::Letter& letter = laid.letters()[static_cast<std::size_t>(l)];
+            const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
             if (letter.shape->blank) continue;
             const float size = letter.size * laid.fontSize();
-            const float drawnSize = canvas::LetterAtlas::drawnSize(size * scale);
+            const float drawnSize = canvas::GlyphAtlas::drawnSize(size * scale);
             const float stretch = size * scale / drawnSize;
             const float pen = (box.x + letter.x + letter.shape->inset * size) * scale;
-            const auto* picture = atlas.find(*letter.shape, drawnSize, pen, letter.bold, italic);
-            if (!picture || picture->width == 0) continue;
+            const auto* entry = atlas.find(*letter.shape, drawnSize, pen, letter.bold, italic);
+            if (!entry || entry->width == 0) continue;
 
-            const float left = std::floor(pen) + static_cast<float>(picture->left) * stretch;
-            const float top = baseline + static_cast<float>(picture->top) * stretch;
-            const glm::vec2 low(left, top - static_cast<float>(picture->height) * stretch);
-            const glm::vec2 high(left + static_cast<float>(picture->width) * stretch, top);
+            const float left = std::floor(pen) + static_cast<float>(entry->left) * stretch;
+            const float top = baseline + static_cast<float>(entry->top) * stretch;
+            const glm::vec2 low(left, top - static_cast<float>(entry->height) * stretch);
+            const glm::vec2 high(left + static_cast<float>(entry->width) * stretch, top);
             const float texel = 1 / static_cast<float>(atlas.size());
             // The atlas counts its rows from the top.
-            const glm::vec2 uvLow(picture->x * texel, (picture->y + picture->height) * texel);
-            const glm::vec2 uvHigh((picture->x + picture->width) * texel, picture->y * texel);
+            const glm::vec2 uvLow(entry->x * texel, (entry->y + entry->height) * texel);
+            const glm::vec2 uvHigh((entry->x + entry->width) * texel, entry->y * texel);
             Pixel pixel = plain;
             if (letter.colored) {
                 pixel = letter.color;

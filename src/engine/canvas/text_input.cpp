@@ -13,26 +13,26 @@ using canvas::textInput;
 
 namespace {
 
-bool startsLetter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) != 0x80; }
+bool startsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) != 0x80; }
 
 /// The character boundaries next to that offset.
 std::size_t before(std::string_view text, std::size_t at) {
-    while (at > 0 && !startsLetter(text[--at])) {
+    while (at > 0 && !startsCharacter(text[--at])) {
     }
     return at;
 }
 std::size_t behind(std::string_view text, std::size_t at) {
     if (at < text.size()) ++at;
-    while (at < text.size() && !startsLetter(text[at])) ++at;
+    while (at < text.size() && !startsCharacter(text[at])) ++at;
     return at;
 }
-std::size_t onLetter(std::string_view text, std::size_t at) {
+std::size_t snapToCharacter(std::string_view text, std::size_t at) {
     at = std::min(at, text.size());
-    while (at > 0 && at < text.size() && !startsLetter(text[at])) --at;
+    while (at > 0 && at < text.size() && !startsCharacter(text[at])) --at;
     return at;
 }
-std::size_t countLetters(std::string_view text) {
-    return static_cast<std::size_t>(std::count_if(text.begin(), text.end(), startsLetter));
+std::size_t countCharacters(std::string_view text) {
+    return static_cast<std::size_t>(std::count_if(text.begin(), text.end(), startsCharacter));
 }
 
 constexpr std::string_view kMaskSign = "•";
@@ -75,12 +75,12 @@ void InputField::blur() {
 }
 
 void InputField::pointerDown(PointerEvent& event) {
-    if (focused()) textInput().focus(*this, placeAt(event.position));
+    if (focused()) textInput().focus(*this, offsetAt(event.position));
 }
 
 // Not on touch down: it may be about to scroll the list that the field is in.
 void InputField::pointerClick(PointerEvent& event) {
-    if (_interactable && canvas::usableByGroups(object())) textInput().focus(*this, placeAt(event.position));
+    if (_interactable && canvas::usableByGroups(object())) textInput().focus(*this, offsetAt(event.position));
 }
 
 void InputField::becameDisabled() { textInput().left(*this); }
@@ -113,13 +113,13 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
     if (!_text) return;
 
     std::string all = _value;
-    std::size_t at = onLetter(all, caret.value_or(0));
+    std::size_t at = snapToCharacter(all, caret.value_or(0));
     all.insert(at, composing);
     at += composing.size();
-    std::size_t place = countLetters(std::string_view(all).substr(0, at));
+    std::size_t caretIndex = countCharacters(std::string_view(all).substr(0, at));
     if (_masked) {
         std::string signs;
-        for (std::size_t i = countLetters(all); i > 0; --i) signs += kMaskSign;
+        for (std::size_t i = countCharacters(all); i > 0; --i) signs += kMaskSign;
         all = std::move(signs);
     }
 
@@ -138,8 +138,8 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
             x.push_back(_text->caret(units).x);
             if (i < count) units += letters[i + 1] - letters[i] == 4 ? 2 : 1;
         }
-        first = caret ? std::min(_firstShown, place) : 0;
-        while (first < place && x[place] - x[first] > room) ++first;
+        first = caret ? std::min(_firstShown, caretIndex) : 0;
+        while (first < caretIndex && x[caretIndex] - x[first] > room) ++first;
         // No empty space on the right while characters are hidden on the left.
         while (first > 0 && x[count] - x[first - 1] <= room) --first;
         while (end > first && x[end] - x[first] > room) --end;
@@ -157,7 +157,7 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
         _caret->rectangle().setPivot({0, 0});
     }
     int units = 0;
-    for (std::size_t i = first; i < std::min(place, end); ++i)
+    for (std::size_t i = first; i < std::min(caretIndex, end); ++i)
         units += letters[i + 1] - letters[i] == 4 ? 2 : 1;
     const glm::vec3 line = _text->caret(units);
     const Rect box = _text->rectangle().rect();
@@ -170,13 +170,13 @@ void InputField::blink(float seconds) {
     if (_caret) _caret->setAlpha(std::fmod(seconds, 2 * kBlink) < kBlink && _text ? _text->color().a : 0);
 }
 
-std::size_t InputField::placeAt(const glm::vec2& pixel) const {
+std::size_t InputField::offsetAt(const glm::vec2& pixel) const {
     const auto local = _text ? screenToLocal(&_text->rectangle(), pixel) : std::nullopt;
     if (!local) return _value.size();
     // Maps from displayed characters, masked or not, to those of the value.
     const std::string shown = left16(_text->text(), _text->positionAt(*local));
     std::size_t at = 0;
-    for (std::size_t i = _firstShown + countLetters(shown); i > 0; --i) at = behind(_value, at);
+    for (std::size_t i = _firstShown + countCharacters(shown); i > 0; --i) at = behind(_value, at);
     return at;
 }
 
@@ -209,7 +209,7 @@ void TextInput::focus(InputField& field, std::size_t caret) {
         const glm::vec2 low = worldToScreen(corners[0], camera), high = worldToScreen(corners[2], camera);
         startTextInput({low.x, low.y, high.x - low.x, high.y - low.y});
     }
-    _caret = onLetter(field._value, caret);
+    _caret = snapToCharacter(field._value, caret);
     show();
 }
 
@@ -230,12 +230,12 @@ void TextInput::left(InputField& field) {
 
 void TextInput::endFrame() {
     if (std::exchange(_orphan.waits, false)) {
-        const auto heir = std::find_if(_new.begin(), _new.end(), [&](const Ref<InputField>& field) {
+        const auto successor = std::find_if(_new.begin(), _new.end(), [&](const Ref<InputField>& field) {
             return field && field->activeAndEnabled() && field->object().name() == _orphan.name;
         });
         const Orphan orphan = std::exchange(_orphan, {});
-        if (heir != _new.end() && !_field) {
-            focus(**heir, orphan.caret);
+        if (successor != _new.end() && !_field) {
+            focus(**successor, orphan.caret);
         } else {
             if (!_field) stopTextInput();
             orphan.ended.call(orphan.value);
@@ -253,7 +253,7 @@ void TextInput::refresh(InputField& field) {
         field.show({});
         return;
     }
-    _caret = onLetter(field._value, _caret);
+    _caret = snapToCharacter(field._value, _caret);
     show();
 }
 

@@ -55,7 +55,7 @@ std::size_t readTag(std::string_view text, float fontSize, TagState& state) {
 }
 
 /// Decodes the character at `at` and advances past it; invalid bytes give the replacement character.
-char32_t nextLetter(std::string_view text, std::size_t& at) {
+char32_t nextCodePoint(std::string_view text, std::size_t& at) {
     const auto first = static_cast<std::uint8_t>(text[at]);
     if (first < 0x80) {
         ++at;
@@ -83,7 +83,7 @@ int row(Align align) { return static_cast<int>(align) / 3; }
 void TextLayout::read(std::string_view text, const TextSetting& setting) {
     static thread_local TagState tags;
     tags.clear();
-    _letters.clear();
+    _glyphs.clear();
     _length = 0;
     for (std::size_t at = 0; at < text.size();) {
         if (text[at] == '<' && setting.tags) {
@@ -93,8 +93,8 @@ void TextLayout::read(std::string_view text, const TextSetting& setting) {
                 continue;
             }
         }
-        const char32_t code = nextLetter(text, at);
-        Letter letter;
+        const char32_t code = nextCodePoint(text, at);
+        Glyph letter;
         letter.shape = &setting.face->shape(code);
         letter.size = tags.sizes.empty() ? 1 : tags.sizes.back();
         letter.colored = !tags.colors.empty();
@@ -105,7 +105,7 @@ void TextLayout::read(std::string_view text, const TextSetting& setting) {
         letter.position = _length;
         letter.x = 0;
         _length += code > 0xffff ? 2 : 1;
-        _letters.push_back(letter);
+        _glyphs.push_back(letter);
     }
     _sizeAtEnd = tags.sizes.empty() ? 1 : tags.sizes.back();
 }
@@ -113,21 +113,21 @@ void TextLayout::read(std::string_view text, const TextSetting& setting) {
 bool TextLayout::breakLines(float fontSize, float width) {
     _lines.clear();
     bool wordsWhole = true;
-    const int count = static_cast<int>(_letters.size());
-    const auto advance = [&](const Letter& letter) { return letter.shape->advance * letter.size * fontSize; };
+    const int count = static_cast<int>(_glyphs.size());
+    const auto advance = [&](const Glyph& letter) { return letter.shape->advance * letter.size * fontSize; };
 
     int first = 0, afterSpace = 0;
     float x = 0, widthThere = 0; // without the spaces before `afterSpace`
     float seen = 0;              // up to the last character that isn't a space
     const auto close = [&](int end, float lineWidth) {
         float size = 0;
-        for (int i = first; i < end; ++i) size = std::max(size, _letters[static_cast<std::size_t>(i)].size);
-        if (size == 0) size = first < count ? _letters[static_cast<std::size_t>(first)].size : _sizeAtEnd;
+        for (int i = first; i < end; ++i) size = std::max(size, _glyphs[static_cast<std::size_t>(i)].size);
+        if (size == 0) size = first < count ? _glyphs[static_cast<std::size_t>(first)].size : _sizeAtEnd;
         _lines.push_back({first, end, size, lineWidth, 0, 0});
         x = seen = 0;
     };
     for (int i = 0; i < count; ++i) {
-        const Letter& letter = _letters[static_cast<std::size_t>(i)];
+        const Glyph& letter = _glyphs[static_cast<std::size_t>(i)];
         if (letter.lineEnd) {
             close(i, seen);
             first = afterSpace = i + 1;
@@ -178,12 +178,12 @@ float TextLayout::widthUnbroken(const TextSetting& setting) {
 }
 
 float TextLayout::largestFit(const TextSetting& setting, const glm::vec2& box) {
-    const int least = std::max(setting.bestFitMin, 1);
-    int size = std::max(setting.bestFitMax, least);
-    if (box.x <= 0 || box.y <= 0) return static_cast<float>(least);
+    const int minSize = std::max(setting.bestFitMin, 1);
+    int size = std::max(setting.bestFitMax, minSize);
+    if (box.x <= 0 || box.y <= 0) return static_cast<float>(minSize);
     // There is always at least one line.
-    size = std::min(size, std::max(least, static_cast<int>((box.y + kTolerance) / kLineHeight)));
-    for (; size > least; --size) {
+    size = std::min(size, std::max(minSize, static_cast<int>((box.y + kTolerance) / kLineHeight)));
+    for (; size > minSize; --size) {
         const auto tried = static_cast<float>(size);
         const bool whole = breakLines(tried, setting.wraps ? box.x : 0);
         if (!whole || height(tried, setting.lineSpacing) > box.y + kTolerance) continue;
@@ -219,7 +219,7 @@ void TextLayout::arrange(const TextSetting& setting, const glm::vec2& box) {
         line.left = (box.x - line.width) * 0.5f * static_cast<float>(column(setting.align));
         float x = line.left;
         for (int i = line.first; i < line.end; ++i) {
-            Letter& letter = _letters[static_cast<std::size_t>(i)];
+            Glyph& letter = _glyphs[static_cast<std::size_t>(i)];
             letter.x = x;
             x += letter.shape->advance * letter.size * _fontSize;
         }

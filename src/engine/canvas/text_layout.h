@@ -21,8 +21,8 @@ struct TextSetting {
 
 class TextLayout {
 public:
-    struct Letter {
-        const LetterShape* shape;
+    struct Glyph {
+        const GlyphShape* shape;
         float size;  ///< as a multiple of the text's
         Pixel color; ///< used when `colored`
         bool colored, bold, space, lineEnd;
@@ -45,7 +45,7 @@ public:
     /// The width of the widest line without wrapping.
     float widthUnbroken(const TextSetting& setting);
 
-    const std::vector<Letter>& letters() const { return _letters; }
+    const std::vector<Glyph>& glyphs() const { return _glyphs; }
     /// Excludes truncated lines.
     const std::vector<Line>& lines() const { return _lines; }
     float fontSize() const { return _fontSize; }
@@ -58,7 +58,7 @@ private:
     float height(float fontSize, float spacing) const;
     float largestFit(const TextSetting& setting, const glm::vec2& box);
 
-    std::vector<Letter> _letters;
+    std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
     float _fontSize = 0, _sizeAtEnd = 1;
     int _length = 0;

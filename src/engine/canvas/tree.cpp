@@ -4,10 +4,10 @@
 
 namespace eng::canvas {
 
-Place Place::below(const Object& object, const glm::vec3& position) const {
+Transform Transform::below(const Object& object, const glm::vec3& position) const {
     const glm::quat& turn = object.localRotation();
     const glm::vec3& scale = object.localScale();
-    Place child;
+    Transform child;
     child.at = x * position.x + y * position.y + z * position.z + at;
     if (turn == kIdentity) {
         child.x = x * scale.x;
@@ -23,7 +23,7 @@ Place Place::below(const Object& object, const glm::vec3& position) const {
     return child;
 }
 
-bool Place::unproject(const glm::vec2& canvas, glm::vec2& local) const {
+bool Transform::unproject(const glm::vec2& canvas, glm::vec2& local) const {
     const float area = x.x * y.y - x.y * y.x;
     if (std::abs(area) < 1e-12f) return false;
     const glm::vec2 p = canvas - glm::vec2(at);
@@ -37,14 +37,14 @@ void Tree::walk(Canvas& canvas) {
     resized.clear();
     const Object& root = canvas.object();
     if (!root.activeInHierarchy() || !canvas.enabled() || !root.rectangle()) return;
-    Access::place(canvas);
+    Access::updateTransform(canvas);
 
     Rectangle& rectangle = *root.rectangle();
     const glm::vec2 size = canvas.size();
-    if (size != Access::toldSize(rectangle)) resized.push_back(&rectangle);
+    if (size != Access::reportedSize(rectangle)) resized.push_back(&rectangle);
     // Its local origin is its pivot, as usual; canvas coordinates are relative to the centre.
     Above here{{}, size, rectangle.pivot(), 1, -1, {}, true};
-    here.place.at = glm::vec3((rectangle.pivot() - glm::vec2(0.5f)) * size, 0);
+    here.transform.at = glm::vec3((rectangle.pivot() - glm::vec2(0.5f)) * size, 0);
     show(root, Access::parts(rectangle), here);
 }
 
@@ -59,7 +59,7 @@ void Tree::visit(const Object& object, const Above& above) {
     if (!rectangle) {
         // A plain object between rectangles has no size of its own.
         Above here = above;
-        here.place = above.place.below(object, object.localPosition());
+        here.transform = above.transform.below(object, object.localPosition());
         here.size = glm::vec2(0);
         visitChildren(object, here);
         return;
@@ -68,9 +68,9 @@ void Tree::visit(const Object& object, const Above& above) {
     if (parts.canvas) return; // draws itself
 
     const glm::vec2 size = Access::size(*rectangle, above.size);
-    if (size != Access::toldSize(*rectangle)) resized.push_back(rectangle);
+    if (size != Access::reportedSize(*rectangle)) resized.push_back(rectangle);
     show(object, parts,
-         {above.place.below(object, Access::place(*rectangle, above.size, above.pivot)), size,
+         {above.transform.below(object, Access::localPositionIn(*rectangle, above.size, above.pivot)), size,
           rectangle->pivot(), above.alpha, above.mask, above.clip, above.touchable});
 }
 
@@ -81,18 +81,18 @@ void Tree::show(const Object& object, const Access::Parts& parts, Above here) {
     }
     const bool masking = on(parts.mask) && parts.graphic && !parts.graphic->destroyed();
     if (on(parts.graphic)) {
-        shown.push_back({parts.graphic, here.place, here.size, here.pivot, here.alpha, here.mask, here.clip,
-                         here.touchable, !masking || parts.mask->showsImage});
+        shown.push_back({parts.graphic, here.transform, here.size, here.pivot, here.alpha, here.mask,
+                         here.clip, here.touchable, !masking || parts.mask->showsImage});
     }
     const auto addMask = [&](Graphic* image) {
         const glm::vec2 low = -here.pivot * here.size;
-        masks.push_back({here.mask, image, here.place, {low.x, low.y, here.size.x, here.size.y}});
+        masks.push_back({here.mask, image, here.transform, {low.x, low.y, here.size.x, here.size.y}});
         here.mask = static_cast<int>(masks.size()) - 1;
     };
     if (on(parts.clip)) {
-        if (here.place.upright()) {
-            const glm::vec2 low = here.place.point(-here.pivot * here.size);
-            const glm::vec2 high = here.place.point((glm::vec2(1) - here.pivot) * here.size);
+        if (here.transform.upright()) {
+            const glm::vec2 low = here.transform.point(-here.pivot * here.size);
+            const glm::vec2 high = here.transform.point((glm::vec2(1) - here.pivot) * here.size);
             here.clip = {glm::max(here.clip.low, low), glm::min(here.clip.high, high)};
         } else {
             addMask(nullptr);
@@ -102,12 +102,12 @@ void Tree::show(const Object& object, const Access::Parts& parts, Above here) {
     visitChildren(object, here);
 }
 
-bool Tree::inside(const Shown& item, const glm::vec2& point) const {
+bool Tree::inside(const TreeItem& item, const glm::vec2& point) const {
     if (!item.clip.contains(point)) return false;
     for (int at = item.mask; at >= 0; at = masks[static_cast<std::size_t>(at)].outer) {
         const Mask& mask = masks[static_cast<std::size_t>(at)];
         glm::vec2 local;
-        if (!mask.place.unproject(point, local) || !mask.rect.contains(local)) return false;
+        if (!mask.transform.unproject(point, local) || !mask.rect.contains(local)) return false;
     }
     return true;
 }

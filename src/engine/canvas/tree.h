@@ -10,10 +10,10 @@ namespace eng::canvas {
 
 /// Transforms from a rectangle's local space to canvas units relative to the canvas centre. Computed
 /// independently of world space, where a distant camera would lose pixels of precision.
-struct Place {
+struct Transform {
     glm::vec3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, at{0};
 
-    Place below(const Object& object, const glm::vec3& position) const;
+    Transform below(const Object& object, const glm::vec3& position) const;
     glm::vec2 point(const glm::vec2& p) const {
         return glm::vec2(x) * p.x + glm::vec2(y) * p.y + glm::vec2(at);
     }
@@ -36,13 +36,13 @@ struct Clip {
 struct Mask {
     int outer = -1;
     Graphic* image = nullptr; ///< null for a plain rotated box
-    Place place;
+    Transform transform;
     Rect rect;
 };
 
-struct Shown {
+struct TreeItem {
     Graphic* graphic;
-    Place place;
+    Transform transform;
     glm::vec2 size, pivot;
     float alpha;
     int mask;
@@ -52,18 +52,18 @@ struct Shown {
 };
 
 struct Tree {
-    std::vector<Shown> shown; ///< from back to front
+    std::vector<TreeItem> shown; ///< from back to front
     std::vector<Mask> masks;
     /// Rectangles whose size differs from the one last reported to their components.
     std::vector<Rectangle*> resized;
 
     void walk(Canvas& canvas);
     /// Whether a point of the canvas lies inside all masks of that item.
-    bool inside(const Shown& shown, const glm::vec2& point) const;
+    bool inside(const TreeItem& shown, const glm::vec2& point) const;
 
 private:
     struct Above {
-        Place place;
+        Transform transform;
         glm::vec2 size, pivot;
         float alpha;
         int mask;

@@ -29,8 +29,8 @@ FT_Face faceOf(void* face) { return static_cast<FT_Face>(face); }
 constexpr float kBoldWeight = 0.045f;
 /// The fraction of that applied to horizontal strokes; with more, Vietnamese diacritics merge with each other
 /// and their letters.
-constexpr float kLyingShare = 0.25f;
-constexpr float kItalicLean = 0.21f;
+constexpr float kHorizontalBoldFraction = 0.25f;
+constexpr float kItalicSlant = 0.21f;
 /// Between two digits of the widest kind.
 constexpr float kDigitGap = 0.075f;
 
@@ -80,7 +80,7 @@ bool FontFile::blank(unsigned glyph) const {
            faceOf(_face)->glyph->outline.n_points == 0;
 }
 
-void FontFile::draw(unsigned glyph, const Look& look, LetterPicture& into) const {
+void FontFile::draw(unsigned glyph, const Look& look, GlyphBitmap& into) const {
     into.width = into.height = 0;
     into.coverage.clear();
     FT_Face face = faceOf(_face);
@@ -92,13 +92,13 @@ void FontFile::draw(unsigned glyph, const Look& look, LetterPicture& into) const
     FT_Outline& outline = face->glyph->outline;
     const FT_Pos heavier = sixtyFourths((_weight + (look.bold ? kBoldWeight : 0)) * look.pixelSize);
     if (heavier > 0) {
-        const auto higher = static_cast<FT_Pos>(static_cast<float>(heavier) * kLyingShare);
+        const auto higher = static_cast<FT_Pos>(static_cast<float>(heavier) * kHorizontalBoldFraction);
         FT_Outline_EmboldenXY(&outline, heavier, higher);
         // It grows to the right and up only.
         FT_Outline_Translate(&outline, -heavier / 2, -higher / 2);
     }
     if (look.italic) {
-        FT_Matrix lean{0x10000, static_cast<FT_Fixed>(kItalicLean * 0x10000), 0, 0x10000};
+        FT_Matrix lean{0x10000, static_cast<FT_Fixed>(kItalicSlant * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&outline, &lean);
     }
     FT_Outline_Translate(&outline, sixtyFourths(look.shift + _weight * 0.3f * look.pixelSize), 0);
@@ -119,7 +119,7 @@ void FontFile::draw(unsigned glyph, const Look& look, LetterPicture& into) const
 namespace {
 
 /// Symbols that the monochrome emoji face lacks, and their substitutes.
-char32_t standIn(char32_t letter) {
+char32_t substitute(char32_t letter) {
     switch (letter) {
     case 0x1f534: // red circle
     case 0x1f7e2: // green circle
@@ -141,7 +141,7 @@ bool invisible(char32_t letter) {
 } // namespace
 } // namespace canvas
 
-const canvas::LetterShape& Font::Face::find(char32_t letter, canvas::LetterShape& into) {
+const canvas::GlyphShape& Font::Face::find(char32_t letter, canvas::GlyphShape& into) {
     into = {};
     into.known = true;
     into.blank = true;
@@ -150,7 +150,7 @@ const canvas::LetterShape& Font::Face::find(char32_t letter, canvas::LetterShape
         into.advance = shape(' ').advance * (letter == '\t' ? 4.0f : 1.0f);
         return into;
     }
-    for (const char32_t wanted : {canvas::standIn(letter), letter, U'\ufffd', U'?'}) {
+    for (const char32_t wanted : {canvas::substitute(letter), letter, U'\ufffd', U'?'}) {
         if (wanted == 0) continue;
         for (const auto& file : files) {
             const unsigned glyph = file->glyph(wanted);
@@ -180,7 +180,7 @@ Font::Font(std::string_view name, std::shared_ptr<Face> face) : Asset(name), _fa
 namespace {
 
 constexpr std::string_view kTextFont = "Fonts/LumivexVN", kDisplayFont = "Fonts/LumivexDisplayVN";
-constexpr std::string_view kBehindAll[] = {kTextFont, "Fonts/Signs", "Fonts/Emoji"};
+constexpr std::string_view kFallbackFonts[] = {kTextFont, "Fonts/Signs", "Fonts/Emoji"};
 /// Titles are rounder and heavier than in their font file.
 constexpr float kDisplayWeight = 0.05f;
 
@@ -198,7 +198,7 @@ std::shared_ptr<canvas::FontFile> fontFile(std::string_view path) {
 std::shared_ptr<Font::Face> chainFrom(std::string_view first) {
     std::vector<std::shared_ptr<canvas::FontFile>> files;
     if (auto file = fontFile(first)) files.push_back(std::move(file));
-    for (const std::string_view path : kBehindAll) {
+    for (const std::string_view path : kFallbackFonts) {
         if (path == first) continue;
         if (auto file = fontFile(path)) files.push_back(std::move(file));
     }

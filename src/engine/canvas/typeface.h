@@ -19,7 +19,7 @@ namespace eng::canvas {
 inline constexpr float kAscent = 1.05f, kDescent = 0.30f, kLineHeight = kAscent + kDescent;
 
 /// One rasterized glyph: coverage from the top row down.
-struct LetterPicture {
+struct GlyphBitmap {
     int width = 0, height = 0;
     int left = 0, top = 0; ///< pixels from the origin on the baseline to the upper left corner
     std::vector<std::uint8_t> coverage;
@@ -50,7 +50,7 @@ public:
         bool bold = false, italic = false;
     };
     /// Reuses the image's memory.
-    void draw(unsigned glyph, const Look& look, LetterPicture& into) const;
+    void draw(unsigned glyph, const Look& look, GlyphBitmap& into) const;
 
 private:
     FontFile(Bytes bytes, float weight, void* face);
@@ -61,7 +61,7 @@ private:
 };
 
 /// A character's glyph and its advance.
-struct LetterShape {
+struct GlyphShape {
     const FontFile* file = nullptr;
     unsigned glyph = 0;
     float advance = 0;
@@ -77,20 +77,20 @@ namespace eng {
 /// A font's fallback chain of files; the first that has a glyph wins.
 struct Font::Face {
     explicit Face(std::vector<std::shared_ptr<canvas::FontFile>> chain) : files(std::move(chain)) {}
-    const canvas::LetterShape& shape(char32_t letter) {
+    const canvas::GlyphShape& shape(char32_t letter) {
         if (letter < _common.size()) {
-            canvas::LetterShape& shape = _common[letter];
+            canvas::GlyphShape& shape = _common[letter];
             return shape.known ? shape : find(letter, shape);
         }
-        canvas::LetterShape& shape = _rare[letter];
+        canvas::GlyphShape& shape = _rare[letter];
         return shape.known ? shape : find(letter, shape);
     }
 
 private:
-    const canvas::LetterShape& find(char32_t letter, canvas::LetterShape& into);
+    const canvas::GlyphShape& find(char32_t letter, canvas::GlyphShape& into);
     std::vector<std::shared_ptr<canvas::FontFile>> files;
-    std::array<canvas::LetterShape, 0x500> _common;
-    std::unordered_map<char32_t, canvas::LetterShape> _rare;
+    std::array<canvas::GlyphShape, 0x500> _common;
+    std::unordered_map<char32_t, canvas::GlyphShape> _rare;
     float _digitAdvance = -1;
 };
 

@@ -15,7 +15,7 @@ void copyOnto(Surface& surface, GLuint source) {
     program->use();
     setState({});
     bindTextureName(0, GL_TEXTURE_2D, source);
-    drawEverywhere();
+    drawFullScreen();
 }
 
 namespace {
@@ -74,7 +74,7 @@ void blit(Texture* source, RenderTarget* destination, Material* material, int pa
             gfx::Program::set(program->uniform("tint"), glm::vec4(tint.r, tint.g, tint.b, tint.a));
         }
     }
-    gfx::drawEverywhere();
+    gfx::drawFullScreen();
     gfx::bindSurface(before);
 }
 

@@ -74,11 +74,11 @@ private:
 };
 
 /// Each effect reads the previous result; the last one writes to the camera's target.
-void runEffects(const Effects& effects, RenderTarget* picture, RenderTarget* destination) {
-    RenderTarget::Settings between = picture->settings();
+void runEffects(const Effects& effects, RenderTarget* rendered, RenderTarget* destination) {
+    RenderTarget::Settings between = rendered->settings();
     between.samples = 1;
     between.depthBits = 0;
-    Ref<RenderTarget> source = picture;
+    Ref<RenderTarget> source = rendered;
     for (std::size_t i = 0; i < effects.size(); ++i) {
         const bool last = i + 1 == effects.size();
         const Ref<RenderTarget> next =
@@ -88,12 +88,12 @@ void runEffects(const Effects& effects, RenderTarget* picture, RenderTarget* des
             detail::callBack("imageEffect", *effect, [&](Component& c) { c.imageEffect(*source, next); });
         }
         if (surfaceOf(next).writes() == writes) blit(source, next);
-        if (source != picture) RenderTarget::release(source);
+        if (source != rendered) RenderTarget::release(source);
         source = next;
     }
 }
 
-void drawPicture(Camera& camera, gfx::Surface& surface, bool edges) {
+void drawScene(Camera& camera, gfx::Surface& surface, bool edges) {
     {
         const BorrowedList list;
         (*list).prepare(camera);
@@ -115,12 +115,12 @@ void Camera::render() {
     gfx::Surface& goal = surfaceOf(target);
     gfx::Surface* before = gfx::boundSurface(); // after a new size has replaced it
     const Effects effects(*this);
-    const int samples = screen && multisampled && gfx::edgesSeen() ? quality().antiAliasing : 1;
+    const int samples = screen && multisampled && gfx::edgeQualityMatters() ? quality().antiAliasing : 1;
 
     if (effects.empty() && samples < 2) {
         goal.bind();
         ::eng::clear(*this, clear != Clear::DepthOnly);
-        drawPicture(*this, goal, false);
+        drawScene(*this, goal, false);
     } else {
         // MSAA and HDR need an intermediate target.
         const glm::vec2 size = pixelSize();
@@ -134,7 +134,7 @@ void Camera::render() {
         surface.bind();
         ::eng::clear(*this, clear != Clear::DepthOnly);
         if (clear == Clear::DepthOnly) gfx::copyOnto(surface, goal.texture());
-        drawPicture(*this, surface, screen);
+        drawScene(*this, surface, screen);
         if (effects.empty())
             surface.resolveInto(goal);
         else

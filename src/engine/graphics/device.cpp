@@ -51,8 +51,8 @@ bool ready() { return device().ready; }
 namespace {
 bool seen = true;
 }
-void setEdgesSeen(bool now) { seen = now; }
-bool edgesSeen() { return seen || !limits().software; }
+void setEdgeQualityMatters(bool now) { seen = now; }
+bool edgeQualityMatters() { return seen || !limits().software; }
 int deviceGeneration() { return generation; }
 const Limits& limits() { return device().limits; }
 

@@ -141,11 +141,11 @@ void bindTexture(int unit, const Texture* texture);
 /// Stretches the screen target to the window's framebuffer. That target has the render size and receives all
 /// on-screen drawing.
 void copyScreenToWindow(int windowWidth, int windowHeight);
-Picture readScreen();
+Bitmap readScreen();
 
 /// Whether edge quality on the screen matters. If not, software rendering can skip MSAA.
-void setEdgesSeen(bool seen);
-bool edgesSeen();
+void setEdgeQualityMatters(bool seen);
+bool edgeQualityMatters();
 
 /// Draws all enabled cameras in depth order, onto a black screen.
 void drawCameras();

@@ -20,7 +20,7 @@ using State = DrawList::State;
 glm::vec4 row(const glm::mat4& m, int i) { return {m[0][i], m[1][i], m[2][i], m[3][i]}; }
 
 /// Sort keys that order distances, farthest first.
-std::uint64_t farFirst(float distance) {
+std::uint64_t backToFront(float distance) {
     std::uint32_t bits = std::bit_cast<std::uint32_t>(distance);
     bits = bits & 0x80000000u ? ~bits : bits | 0x80000000u;
     return ~bits & 0xffffffffu;
@@ -28,34 +28,34 @@ std::uint64_t farFirst(float distance) {
 
 /// Sorts by queue first. In queues up to 2500, surfaces are grouped by material and mesh; above that, they
 /// are sorted back to front, with ties broken by age.
-std::uint64_t orderKey(const MaterialLook& look, std::uint32_t place, const Item& item, float distance) {
+std::uint64_t orderKey(const ResolvedMaterial& look, std::uint32_t index, const Item& item, float distance) {
     const std::uint64_t queue = static_cast<std::uint64_t>(look.queue) << 51;
-    if (look.queue > 2500) return queue | farFirst(distance) << 19;
+    if (look.queue > 2500) return queue | backToFront(distance) << 19;
     const std::uint64_t program = static_cast<std::uint64_t>(look.shader) * 4 + (look.cutout ? 2 : 0) +
                                   (item.bones != kNoBones ? 1 : 0);
     const std::uint64_t mesh = item.device ? static_cast<std::uint64_t>(item.device->number()) & 0x3fffu : 0;
-    return queue | program << 45 | static_cast<std::uint64_t>(place & 0x3fffu) << 31 | mesh << 17 |
+    return queue | program << 45 | static_cast<std::uint64_t>(index & 0x3fffu) << 31 | mesh << 17 |
            (static_cast<std::uint64_t>(item.firstIndex) & 0xffffu) << 1 | (item.mirrored ? 1 : 0);
 }
 
 /// Shadow passes ignore colour: materials differ only by their cutouts.
-std::uint64_t casterKey(const MaterialLook& look, std::uint32_t place, const Item& item) {
+std::uint64_t casterKey(const ResolvedMaterial& look, std::uint32_t index, const Item& item) {
     const std::uint64_t mesh =
         item.device ? static_cast<std::uint64_t>(item.device->number()) & 0xffffffu : 0;
     return static_cast<std::uint64_t>(item.bones != kNoBones) << 63 |
-           static_cast<std::uint64_t>(look.cutout ? place + 1 : 0) << 45 | mesh << 20 |
+           static_cast<std::uint64_t>(look.cutout ? index + 1 : 0) << 45 | mesh << 20 |
            (item.firstIndex & 0xfffffu);
 }
 
 /// The requested properties of an object.
-struct Wanted {
+struct Passes {
     bool seen = false;
     std::array<bool, 2> casts{};
     bool any() const { return seen || casts[0] || casts[1]; }
 };
 
-Wanted wanted(const State& state, const Renderer& renderer, const Bounds& bounds, int layer) {
-    Wanted result;
+Passes wanted(const State& state, const Renderer& renderer, const Bounds& bounds, int layer) {
+    Passes result;
     result.seen = state.view.frustum.touches(bounds);
     if (state.shadows.size && renderer.castsShadow() &&
         (state.lighting.shadowLight()->layerMask & layerBit(layer)) != 0) {
@@ -65,23 +65,23 @@ Wanted wanted(const State& state, const Renderer& renderer, const Bounds& bounds
     return result;
 }
 
-void addItem(State& state, const Renderer& renderer, const Material& material, const Wanted& wanted,
+void addItem(State& state, const Renderer& renderer, const Material& material, const Passes& wanted,
              Item item, float distance, bool facesAway = false) {
-    item.look = state.looks.place(material, renderer.overrides());
-    const MaterialLook& look = state.looks[item.look];
-    const auto place = static_cast<std::uint32_t>(state.items.size());
+    item.look = state.looks.indexOf(material, renderer.overrides());
+    const ResolvedMaterial& look = state.looks[item.look];
+    const auto index = static_cast<std::uint32_t>(state.items.size());
     state.items.push_back(item);
     if (wanted.seen && !(facesAway && look.state.cull == Cull::Back))
-        state.seen.push_back({orderKey(look, item.look, item, distance), place});
+        state.seen.push_back({orderKey(look, item.look, item, distance), index});
     if (look.queue > 2500 || look.blended) return;
     for (std::size_t i = 0; i < 2; ++i) {
-        if (wanted.casts[i]) state.casters[i].push_back({casterKey(look, item.look, item), place});
+        if (wanted.casts[i]) state.casters[i].push_back({casterKey(look, item.look, item), index});
     }
 }
 
-/// `place` is the transform of all its vertices, or null if several bones skin them.
+/// `index` is the transform of all its vertices, or null if several bones skin them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
-              const Wanted& wanted, Item item, const Bounds& bounds, const glm::mat4* place) {
+              const Passes& wanted, Item item, const Bounds& bounds, const glm::mat4* transform) {
     const float distance = state.view.distance(bounds.center);
     const auto& materials = renderer.materials();
     const auto& parts = device.parts();
@@ -93,7 +93,7 @@ void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevi
         item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
         item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
         addItem(state, renderer, *material, wanted, item, distance,
-                place && parts[i].facesAway(*place, bounds, state.view));
+                transform && parts[i].facesAway(*transform, bounds, state.view));
     }
 }
 
@@ -111,12 +111,12 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     if (!mesh) return;
     const glm::mat4& matrix = renderer.object().localToWorld();
     const Bounds bounds = transformed(matrix, mesh->bounds());
-    const Wanted want = wanted(state, renderer, bounds, layer);
+    const Passes want = wanted(state, renderer, bounds, layer);
     if (!want.any()) return;
     // Small objects are lit like the characters that carry them.
     const float size = std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
     Item item{};
-    item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kFigure : 0);
+    item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kCharacter : 0);
     item.bones = kNoBones;
     item.mirrored = mirrors(matrix);
     addParts(state, renderer, *mesh, MeshDevice::of(*mesh), want, item, bounds, &matrix);
@@ -130,7 +130,7 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     const bool bent = !skin.bones.empty();
     const Bounds bounds = bent ? state.pose.take(renderer, *mesh, skin)
                                : transformed(renderer.object().localToWorld(), mesh->bounds());
-    const Wanted want = wanted(state, renderer, bounds, layer);
+    const Passes want = wanted(state, renderer, bounds, layer);
     if (!want.any()) return;
     const int bones = renderer.bonesPerVertex() ? renderer.bonesPerVertex() : quality().bonesPerVertex;
     Item item{};
@@ -145,7 +145,7 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     }
     item.mirrored = bent ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
     item.object = addObject(state, renderer, bounds, layer, want.seen, renderer.object().localToWorld(),
-                            kFigure | (bones <= 2 ? kTwoBones : 0u));
+                            kCharacter | (bones <= 2 ? kTwoBones : 0u));
     const auto& pose = state.pose.matrices();
     addParts(state, renderer, *mesh, device, want, item, bounds,
              bent && pose.size() == 1 ? &pose[0] : nullptr);
@@ -248,23 +248,23 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
 
 void describeCamera(State& state) {
     const View& view = state.view;
-    const Environment& air = environment();
+    const Environment& settings = environment();
     CameraData& c = state.camera;
     const auto color = [](const Color& from) { return glm::vec4(from.r, from.g, from.b, 0); };
     c.worldToClip = view.worldToClip;
     c.eye = {view.position, view.orthographic ? 0 : 1};
-    c.lookAlong = {view.forward, static_cast<float>(std::fmod(gameTime(), 36000.0))};
-    c.skyLight = color(air.skyLight);
-    c.equatorLight = color(air.equatorLight);
-    c.groundLight = color(air.groundLight);
-    c.fogColor = color(air.fogColor);
+    c.viewDirection = {view.forward, static_cast<float>(std::fmod(gameTime(), 36000.0))};
+    c.skyLight = color(settings.skyLight);
+    c.equatorLight = color(settings.equatorLight);
+    c.groundLight = color(settings.groundLight);
+    c.fogColor = color(settings.fogColor);
     c.fog = glm::vec4(0);
-    if (air.fog == FogKind::Linear) {
+    if (settings.fog == FogKind::Linear) {
         c.fogColor.w = 1;
-        c.fog = {air.fogEnd, 1 / std::max(air.fogEnd - air.fogStart, 0.001f), 0, 0};
-    } else if (air.fog == FogKind::ExponentialSquared) {
+        c.fog = {settings.fogEnd, 1 / std::max(settings.fogEnd - settings.fogStart, 0.001f), 0, 0};
+    } else if (settings.fog == FogKind::ExponentialSquared) {
         c.fogColor.w = 2;
-        c.fog.x = air.fogDensity;
+        c.fog.x = settings.fogDensity;
     }
     c.pixels = {view.width, view.height, 1.0f / static_cast<float>(view.width),
                 1.0f / static_cast<float>(view.height)};
@@ -282,13 +282,13 @@ void describeCamera(State& state) {
         c.shadowOffsets[i * 2 + 1] = shadows.bias * 0.4f + map.texel * 0.8f;
     }
 
-    const Material* sky = air.sky;
+    const Material* sky = settings.sky;
     c.skyTop = sky && sky->has("_SkyTop") ? sky->vector("_SkyTop") : c.skyLight;
     c.skyHorizon =
         sky && sky->has("_SkyHorizon") ? sky->vector("_SkyHorizon") : (c.skyLight + c.equatorLight) * 0.5f;
 
     for (std::size_t i = 0; i < state.lighting.count(); ++i) {
-        c.lightPlaces[i] = state.lighting.place(i);
+        c.lightPositions[i] = state.lighting.position(i);
         c.lightColors[i] = state.lighting.color(i);
     }
     c.lightColors[0].w = static_cast<float>(state.lighting.count());
@@ -305,7 +305,7 @@ void placeUniforms(State& state) {
     state.camera.depthRange.w = 1;
     state.cameras[3] = put(state, &state.camera, sizeof(CameraData));
     for (std::size_t i = 0; i < state.looks.size(); ++i) {
-        state.looks[i].uniforms = put(state, state.looks[i].values.data(), sizeof(MaterialLook::values));
+        state.looks[i].uniforms = put(state, state.looks[i].values.data(), sizeof(ResolvedMaterial::values));
     }
 }
 
@@ -351,13 +351,13 @@ void addSky(State& state) {
                     1,
                     put(state, &data, sizeof(data)),
                     kNoBones,
-                    state.looks.place(*sky, kNone),
+                    state.looks.indexOf(*sky, kNone),
                     false};
     state.looks[draw.look].state.cull = Cull::None;
-    const auto seeThrough = std::find_if(state.draws.begin(), state.draws.end(), [&](const Draw& d) {
+    const auto firstTransparent = std::find_if(state.draws.begin(), state.draws.end(), [&](const Draw& d) {
         return state.looks[d.look].blended || !state.looks[d.look].state.depthWrite;
     });
-    state.draws.insert(seeThrough, draw);
+    state.draws.insert(firstTransparent, draw);
 }
 
 void empty(State& state) {
@@ -446,18 +446,18 @@ std::span<Vertex> DrawList::quads(int count) {
     return room.vertices;
 }
 
-void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchLook& look) {
+void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& look) {
     State& state = *_state;
     const auto& materials = renderer.materials();
-    const auto place = static_cast<std::size_t>(std::max(look.material, 0));
-    const Material* material = place < materials.size() ? materials[place].get() : nullptr;
+    const auto index = static_cast<std::size_t>(std::max(look.material, 0));
+    const Material* material = index < materials.size() ? materials[index].get() : nullptr;
     if (!material || state.indices.size() == state.patchIndex) return;
     if (state.patchVertex) {
         for (std::size_t i = state.patchIndex; i < state.indices.size(); ++i)
             state.indices[i] += state.patchVertex;
     }
     const int layer = renderer.object().layer();
-    const Wanted want = wanted(state, renderer, bounds, layer);
+    const Passes want = wanted(state, renderer, bounds, layer);
     Item item{};
     item.firstIndex = static_cast<std::uint32_t>(state.patchIndex);
     item.indexCount = static_cast<std::uint32_t>(state.indices.size() - state.patchIndex);

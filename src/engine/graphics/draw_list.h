@@ -34,13 +34,13 @@ struct Patch {
     std::span<std::uint32_t> indices;
 };
 
-struct PatchLook {
+struct PatchOptions {
     int material = 0; ///< index into the renderer's material list
     /// The sort distance among blended surfaces; defaults to the distance of the bounds' centre.
     std::optional<float> distance;
     bool soft = false; ///< soft particles: fades at intersections, for camera-facing smoke
 
-    PatchLook() = default;
+    PatchOptions() = default;
 };
 
 class DrawList {
@@ -57,7 +57,7 @@ public:
     /// Two triangles each: lower left, lower right, upper left, upper right as seen from the front.
     std::span<Vertex> quads(int count);
     /// Draws the last patch or quads with the renderer's material, its overrides and its layer.
-    void add(const Renderer& renderer, const Bounds& bounds, const PatchLook& look = {});
+    void add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& look = {});
 
     /// Clears the list, then collects and sorts everything that the camera sees, including shadow casters.
     /// Works without a device.

@@ -27,9 +27,9 @@ inline constexpr std::uint32_t kNoBones = ~0u;
 struct CameraData {
     glm::mat4 worldToClip{1};
     std::array<glm::mat4, 2> shadowMatrices{glm::mat4(1), glm::mat4(1)};
-    glm::vec4 eye{0}, lookAlong{0}, skyLight{0}, equatorLight{0}, groundLight{0}, fogColor{0}, fog{0},
+    glm::vec4 eye{0}, viewDirection{0}, skyLight{0}, equatorLight{0}, groundLight{0}, fogColor{0}, fog{0},
         pixels{0}, depthRange{0}, shadow{0}, shadowOffsets{0}, skyTop{0}, skyHorizon{0};
-    std::array<glm::vec4, kMaxLights> lightPlaces{}, lightColors{};
+    std::array<glm::vec4, kMaxLights> lightPositions{}, lightColors{};
 };
 
 /// One surface that was collected: a part of a mesh, or a patch.

@@ -25,7 +25,7 @@ namespace gfx {
 
 void copyScreenToWindow(int windowWidth, int windowHeight) {
     if (!ready()) return;
-    const GLuint picture = screenSurface().texture();
+    const GLuint bitmap = screenSurface().texture();
     const Program* program = screenProgram(ScreenProgram::Copy);
     if (!program) return;
     bindSurface(nullptr);
@@ -33,16 +33,16 @@ void copyScreenToWindow(int windowWidth, int windowHeight) {
     glViewport(0, 0, windowWidth, windowHeight);
     setState({});
     program->use();
-    bindTextureName(0, GL_TEXTURE_2D, picture);
-    drawEverywhere();
+    bindTextureName(0, GL_TEXTURE_2D, bitmap);
+    drawFullScreen();
 }
 
-Picture readScreen() {
+Bitmap readScreen() {
     if (!ready()) return {};
     Surface& screen = screenSurface();
-    Picture picture = readSurface(screen, 0, 0, screen.settings().width, screen.settings().height);
-    for (Pixel& pixel : picture.pixels) pixel.a = 255;
-    return picture;
+    Bitmap bitmap = readSurface(screen, 0, 0, screen.settings().width, screen.settings().height);
+    for (Pixel& pixel : bitmap.pixels) pixel.a = 255;
+    return bitmap;
 }
 
 } // namespace gfx

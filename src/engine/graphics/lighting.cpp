@@ -29,24 +29,24 @@ void Lighting::gather(const View& view) {
         Source source{light, {}, {glm::vec3(c.r, c.g, c.b) * light->intensity, 0}, 0};
         source.strength = light->intensity * (c.r * 0.3f + c.g * 0.59f + c.b * 0.11f);
         if (light->kind == LightKind::Directional) {
-            source.place = {-light->object().forward(), 0};
+            source.position = {-light->object().forward(), 0};
         } else {
-            const glm::vec3 place = light->object().position();
-            if (!(light->range > 0) || !view.frustum.touches({place, glm::vec3(light->range)})) continue;
-            source.place = {place, 1 / (light->range * light->range)};
+            const glm::vec3 position = light->object().position();
+            if (!(light->range > 0) || !view.frustum.touches({position, glm::vec3(light->range)})) continue;
+            source.position = {position, 1 / (light->range * light->range)};
             // Nearer lights take priority if there are too many.
-            source.strength *= light->range / (light->range + view.distance(place));
+            source.strength *= light->range / (light->range + view.distance(position));
         }
         _lights.push_back(source);
     }
     std::sort(_lights.begin(), _lights.end(), [](const Source& a, const Source& b) {
-        const bool pointA = a.place.w > 0, pointB = b.place.w > 0;
+        const bool pointA = a.position.w > 0, pointB = b.position.w > 0;
         if (pointA != pointB) return pointB;
         return a.strength != b.strength ? a.strength > b.strength : a.light->id() < b.light->id();
     });
     if (_lights.size() > kMaxLights) _lights.resize(kMaxLights);
     const auto firstPoint =
-        std::find_if(_lights.begin(), _lights.end(), [](const Source& s) { return s.place.w > 0; });
+        std::find_if(_lights.begin(), _lights.end(), [](const Source& s) { return s.position.w > 0; });
     _directional = static_cast<std::size_t>(firstPoint - _lights.begin());
     if (quality().shadows == ShadowQuality::Off) return;
     for (std::size_t i = 0; i < _directional; ++i) {
@@ -71,15 +71,15 @@ glm::uvec4 Lighting::choose(int layer, const Bounds* bounds) const {
         const Source& source = _lights[i];
         if ((source.light->layerMask & bit) == 0) continue;
         const auto index = static_cast<std::uint32_t>(i);
-        if (source.place.w == 0) {
+        if (source.position.w == 0) {
             if (sun == kNoLight)
                 sun = index;
             else
                 others[count++] = {index, source.strength};
             continue;
         }
-        const float share = distanceSquared(*bounds, glm::vec3(source.place)) * source.place.w;
-        if (share < 1) others[count++] = {index, source.strength * (1 - share)};
+        const float fraction = distanceSquared(*bounds, glm::vec3(source.position)) * source.position.w;
+        if (fraction < 1) others[count++] = {index, source.strength * (1 - fraction)};
     }
     // Directional lights are in order already; point lights may come before them.
     if (bounds) {
@@ -105,7 +105,7 @@ glm::uvec4 Lighting::choose(int layer, const Bounds* bounds) const {
 glm::uvec4 Lighting::on(int layer, const Bounds& bounds, std::uint32_t flags) const {
     bool near = false;
     for (std::size_t i = _directional; i < _lights.size() && !near; ++i) {
-        near = distanceSquared(bounds, glm::vec3(_lights[i].place)) * _lights[i].place.w < 1;
+        near = distanceSquared(bounds, glm::vec3(_lights[i].position)) * _lights[i].position.w < 1;
     }
     glm::uvec4 packed;
     if (near) {

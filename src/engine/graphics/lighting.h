@@ -12,7 +12,7 @@ namespace eng::gfx {
 inline constexpr std::size_t kMaxLights = 64;
 
 /// Per-object flags, as defined in the shaders.
-inline constexpr std::uint32_t kFogged = 1, kShadowed = 2, kFigure = 4, kTwoBones = 8, kSoft = 16;
+inline constexpr std::uint32_t kFogged = 1, kShadowed = 2, kCharacter = 4, kTwoBones = 8, kSoft = 16;
 
 class Lighting {
 public:
@@ -21,7 +21,7 @@ public:
 
     std::size_t count() const { return _lights.size(); }
     /// In shader layout: the position and 1 / range², or the direction toward it and 0.
-    glm::vec4 place(std::size_t i) const { return _lights[i].place; }
+    glm::vec4 position(std::size_t i) const { return _lights[i].position; }
     glm::vec4 color(std::size_t i) const { return _lights[i].color; }
 
     /// The shadow-casting light for this frame, or null.
@@ -33,7 +33,7 @@ public:
 private:
     struct Source {
         const Light* light;
-        glm::vec4 place, color;
+        glm::vec4 position, color;
         float strength;
     };
     struct Choice {

@@ -48,9 +48,9 @@ Ref<Material> Material::create(std::string_view shaderName) {
 }
 
 Ref<Material> Material::copy() const {
-    const Ref<Material> twin = new Material(std::make_unique<State>(*_state));
-    twin->setName(name());
-    return twin;
+    const Ref<Material> clone = new Material(std::make_unique<State>(*_state));
+    clone->setName(name());
+    return clone;
 }
 
 const std::string& Material::shaderName() const {

@@ -13,7 +13,7 @@ std::uint64_t mix(std::uint64_t hash, std::uint64_t value) {
     return hash ^ hash >> 32;
 }
 
-std::uint64_t hashOf(const MaterialLook& look, int keywords) {
+std::uint64_t hashOf(const ResolvedMaterial& look, int keywords) {
     std::uint64_t hash =
         mix(static_cast<std::uint64_t>(look.shader) << 32 | look.queue, static_cast<std::uint64_t>(keywords));
     std::array<std::uint64_t, sizeof(look.values) / 8> words;
@@ -44,7 +44,7 @@ Blend blendOf(Factor source, Factor destination) {
 }
 
 /// Blending, depth and culling, from the shader's properties.
-void decide(MaterialLook& look, int keywords) {
+void decide(ResolvedMaterial& look, int keywords) {
     auto& v = look.values;
     DrawState& state = look.state;
     state = {};
@@ -70,9 +70,9 @@ void decide(MaterialLook& look, int keywords) {
     }
     case ShaderKind::UnlitColor:
     case ShaderKind::UnlitTexture: {
-        const bool seeThrough = v[kSlotColor].w < 1;
-        if (seeThrough) state.blend = kAlphaBlend;
-        state.depthWrite = !seeThrough;
+        const bool transparent = v[kSlotColor].w < 1;
+        if (transparent) state.blend = kAlphaBlend;
+        state.depthWrite = !transparent;
         state.cull = Cull::Back;
         break;
     }
@@ -106,22 +106,22 @@ void MaterialSet::clear(double seconds) {
     std::fill(_table.begin(), _table.end(), 0u);
 }
 
-std::uint32_t MaterialSet::place(const Material& material, const PropertyOverrides& overrides) {
+std::uint32_t MaterialSet::indexOf(const Material& material, const PropertyOverrides& overrides) {
     const Material::State& state = material.state();
-    if (!overrides.empty()) return place(state, &overrides);
+    if (!overrides.empty()) return indexOf(state, &overrides);
     if (state.round != _round) {
         state.round = _round;
-        state.place = place(state, nullptr);
+        state.index = indexOf(state, nullptr);
     }
-    return state.place;
+    return state.index;
 }
 
-std::uint32_t MaterialSet::place(const Material::State& state, const PropertyOverrides* overrides) {
+std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyOverrides* overrides) {
     if (_count == _looks.size()) {
         _looks.resize(std::max<std::size_t>(_looks.size() * 2, 64));
         _hashes.resize(_looks.size());
     }
-    MaterialLook& look = _looks[_count];
+    ResolvedMaterial& look = _looks[_count];
     look.values = state.values;
     look.shader = state.shader->kind;
     look.cutout = false;
@@ -148,9 +148,9 @@ std::uint32_t MaterialSet::place(const Material::State& state, const PropertyOve
     for (; _table[at]; at = (at + 1) & mask) {
         if (_hashes[_table[at] - 1] == hash) return _table[at] - 1;
     }
-    const auto place = static_cast<std::uint32_t>(_count);
+    const auto index = static_cast<std::uint32_t>(_count);
     _hashes[_count++] = hash;
-    _table[at] = place + 1;
+    _table[at] = index + 1;
     if (_count * 2 > _table.size()) { // grow; indices stay valid
         _table.assign(_table.size() * 2, 0u);
         for (std::size_t i = 0; i < _count; ++i) {
@@ -173,7 +173,7 @@ std::uint32_t MaterialSet::place(const Material::State& state, const PropertyOve
         look.values[kSlotBias][i] = texture ? texture->mipBias() : 0;
     }
     decide(look, state.keywords);
-    return place;
+    return index;
 }
 
 } // namespace eng::gfx

@@ -11,7 +11,7 @@
 /// are batched.
 namespace eng::gfx {
 
-struct MaterialLook {
+struct ResolvedMaterial {
     std::array<glm::vec4, kMaterialSlots> values{};
     std::array<const Texture*, kMaterialTextures> textures{};
     ShaderKind shader = ShaderKind::Lit;
@@ -26,15 +26,15 @@ public:
     /// Clears the set; `seconds` drives scrolling.
     void clear(double seconds);
     /// Returns the index of the material's values with a renderer's overrides applied.
-    std::uint32_t place(const Material& material, const PropertyOverrides& overrides);
-    MaterialLook& operator[](std::size_t i) { return _looks[i]; }
-    const MaterialLook& operator[](std::size_t i) const { return _looks[i]; }
+    std::uint32_t indexOf(const Material& material, const PropertyOverrides& overrides);
+    ResolvedMaterial& operator[](std::size_t i) { return _looks[i]; }
+    const ResolvedMaterial& operator[](std::size_t i) const { return _looks[i]; }
     std::size_t size() const { return _count; }
 
 private:
-    std::uint32_t place(const Material::State& state, const PropertyOverrides* overrides);
+    std::uint32_t indexOf(const Material::State& state, const PropertyOverrides* overrides);
 
-    std::vector<MaterialLook> _looks; ///< of which `_count` are in use
+    std::vector<ResolvedMaterial> _looks; ///< of which `_count` are in use
     std::size_t _count = 0;
     std::vector<std::uint32_t> _table; ///< by hash; 0 is empty, else index + 1
     std::vector<std::uint64_t> _hashes;

@@ -43,26 +43,26 @@ Vertex vertexOf(const Mesh::Data& data, std::size_t i) {
 }
 
 /// Bones as indices into the list of used ones, the strongest first.
-void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<std::uint8_t>& places) {
+void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<std::uint8_t>& boneIndices) {
     std::array<std::size_t, 4> order{0, 1, 2, 3};
     std::stable_sort(order.begin(), order.end(),
                      [&](std::size_t a, std::size_t b) { return from.weight[a] > from.weight[b]; });
     float sum = 0;
     for (const float weight : from.weight) sum += std::max(weight, 0.0f);
     if (!(sum > 0)) {
-        vertex.bones[0] = places[from.bone[0]];
+        vertex.bones[0] = boneIndices[from.bone[0]];
         vertex.weights[0] = 65535;
         return;
     }
     int rest = 65535;
     for (std::size_t k = 3; k > 0; --k) {
         const float weight = std::max(from.weight[order[k]], 0.0f) / sum;
-        const int share = static_cast<int>(weight * 65535 + 0.5f);
-        vertex.weights[k] = static_cast<std::uint16_t>(share);
-        vertex.bones[k] = share ? places[from.bone[order[k]]] : std::uint8_t{0};
-        rest -= share;
+        const int fraction = static_cast<int>(weight * 65535 + 0.5f);
+        vertex.weights[k] = static_cast<std::uint16_t>(fraction);
+        vertex.bones[k] = fraction ? boneIndices[from.bone[order[k]]] : std::uint8_t{0};
+        rest -= fraction;
     }
-    vertex.bones[0] = places[from.bone[order[0]]];
+    vertex.bones[0] = boneIndices[from.bone[order[0]]];
     vertex.weights[0] = static_cast<std::uint16_t>(std::max(rest, 0));
 }
 
@@ -77,10 +77,10 @@ MeshDevice::Part partOf(const std::vector<glm::vec3>& positions, const std::vect
     glm::vec3 sum(0);
     for (std::size_t i = 0; i + 3 <= triangles.size(); i += 3) sum += frontOf(i);
     part.facing = normalizeSafe(sum);
-    float least = 1;
-    for (std::size_t i = 0; i + 3 <= triangles.size() && least > 0; i += 3)
-        least = std::min(least, glm::dot(frontOf(i), part.facing));
-    if (least > 0) part.spread = std::acos(std::min(least, 1.0f));
+    float minCosine = 1;
+    for (std::size_t i = 0; i + 3 <= triangles.size() && minCosine > 0; i += 3)
+        minCosine = std::min(minCosine, glm::dot(frontOf(i), part.facing));
+    if (minCosine > 0) part.spread = std::acos(std::min(minCosine, 1.0f));
     return part;
 }
 
@@ -134,18 +134,18 @@ MeshDevice::MeshDevice(const Mesh& mesh) : _skin(useOf(mesh.data())), _number(me
     }
 }
 
-bool MeshDevice::Part::facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const {
+bool MeshDevice::Part::facesAway(const glm::mat4& transform, const Bounds& bounds, const View& view) const {
     if (spread >= kPi / 2) return false;
     // Non-uniform scale would rotate some normals more than others.
-    const glm::vec3 sizes(glm::length(glm::vec3(place[0])), glm::length(glm::vec3(place[1])),
-                          glm::length(glm::vec3(place[2])));
+    const glm::vec3 sizes(glm::length(glm::vec3(transform[0])), glm::length(glm::vec3(transform[1])),
+                          glm::length(glm::vec3(transform[2])));
     if (std::max({sizes.x, sizes.y, sizes.z}) > std::min({sizes.x, sizes.y, sizes.z}) * 1.01f) return false;
-    const glm::vec3 way = view.orthographic ? view.forward : bounds.center - view.position;
-    const float away = glm::length(way), radius = view.orthographic ? 0 : glm::length(bounds.extents);
+    const glm::vec3 direction = view.orthographic ? view.forward : bounds.center - view.position;
+    const float away = glm::length(direction), radius = view.orthographic ? 0 : glm::length(bounds.extents);
     if (radius >= away) return false;
     const float angle = spread + std::asin(radius / away) + 0.02f;
     return angle < kPi / 2 &&
-           glm::dot(normalizeSafe(glm::mat3(place) * facing), way) > away * std::sin(angle);
+           glm::dot(normalizeSafe(glm::mat3(transform) * facing), direction) > away * std::sin(angle);
 }
 
 const Geometry& MeshDevice::geometry(const Mesh& mesh) {
@@ -159,14 +159,14 @@ const Geometry& MeshDevice::geometry(const Mesh& mesh) {
         for (std::size_t i = 0; i < count; ++i) vertices[i] = vertexOf(data, i);
         _geometry->setVertices(std::span<const Vertex>(vertices), false);
     } else {
-        std::vector<std::uint8_t> places(65536);
+        std::vector<std::uint8_t> boneIndices(65536);
         for (std::size_t i = 0; i < _skin.bones.size(); ++i)
-            places[_skin.bones[i]] = static_cast<std::uint8_t>(i);
+            boneIndices[_skin.bones[i]] = static_cast<std::uint8_t>(i);
         _geometry = std::make_unique<Geometry>(VertexLayout{sizeof(SkinVertex), kAttributes});
         std::vector<SkinVertex> vertices(count);
         for (std::size_t i = 0; i < count; ++i) {
             vertices[i].vertex = vertexOf(data, i);
-            packWeights(vertices[i], data.weights[i], places);
+            packWeights(vertices[i], data.weights[i], boneIndices);
         }
         _geometry->setVertices(std::span<const SkinVertex>(vertices), false);
     }
@@ -199,8 +199,8 @@ Bounds Pose::take(const SkinnedRenderer& renderer, const Mesh& mesh, const SkinU
         const Object* bone = number < bones.size() ? bones[number].get() : nullptr;
         if (!bone) bone = renderer.rootBone();
         if (!bone) bone = &renderer.object();
-        const glm::mat4& place = bone->localToWorld();
-        _matrices[i] = number < bindPoses.size() ? place * bindPoses[number] : place;
+        const glm::mat4& transform = bone->localToWorld();
+        _matrices[i] = number < bindPoses.size() ? transform * bindPoses[number] : transform;
         const Bounds reach = transformed(_matrices[i], skin.reach[i]);
         low = i ? glm::min(low, reach.low()) : reach.low();
         high = i ? glm::max(high, reach.high()) : reach.high();

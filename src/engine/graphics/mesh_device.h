@@ -32,7 +32,7 @@ public:
         float spread = kPi;
 
         /// Whether only back faces are visible from the eye.
-        bool facesAway(const glm::mat4& place, const Bounds& bounds, const View& view) const;
+        bool facesAway(const glm::mat4& transform, const Bounds& bounds, const View& view) const;
     };
     const std::vector<Part>& parts() const { return _parts; }
 

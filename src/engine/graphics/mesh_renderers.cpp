@@ -38,8 +38,8 @@ Ref<Mesh> SkinnedRenderer::bake() const {
     const gfx::SkinUse& skin = gfx::MeshDevice::of(*mesh).skin();
     gfx::Pose pose;
     pose.take(*this, *mesh, skin);
-    std::vector<int> places(65536, -1);
-    for (std::size_t i = 0; i < skin.bones.size(); ++i) places[skin.bones[i]] = static_cast<int>(i);
+    std::vector<int> boneIndices(65536, -1);
+    for (std::size_t i = 0; i < skin.bones.size(); ++i) boneIndices[skin.bones[i]] = static_cast<int>(i);
 
     // Without the renderer's scale, so that the copy is correct on an object that has none.
     const glm::mat4 toRenderer = glm::inverse(trs(object().position(), object().rotation(), kOne));
@@ -52,12 +52,12 @@ Ref<Mesh> SkinnedRenderer::bake() const {
         if (!mesh->data().weights.empty()) {
             const BoneWeight& weight = mesh->data().weights[i];
             for (std::size_t k = 0; k < 4; ++k) {
-                const int place = places[weight.bone[k]];
-                if (place < 0 || !(weight.weight[k] > 0)) continue;
-                blended += pose.matrices()[static_cast<std::size_t>(place)] * weight.weight[k];
+                const int boneIndex = boneIndices[weight.bone[k]];
+                if (boneIndex < 0 || !(weight.weight[k] > 0)) continue;
+                blended += pose.matrices()[static_cast<std::size_t>(boneIndex)] * weight.weight[k];
                 sum += weight.weight[k];
             }
-            const int first = places[weight.bone[0]];
+            const int first = boneIndices[weight.bone[0]];
             if (sum > 0)
                 blended = blended * (1 / sum);
             else if (first >= 0)

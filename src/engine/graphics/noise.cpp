@@ -18,7 +18,7 @@ std::uint32_t chance(int x, int y, int period, std::uint32_t seed) {
 }
 
 /// Smooth noise between -1 and 1, with `period` cells across the texture.
-float hills(glm::vec2 at, int period, std::uint32_t seed) {
+float valueNoise(glm::vec2 at, int period, std::uint32_t seed) {
     at *= static_cast<float>(period);
     const int x = static_cast<int>(std::floor(at.x)), y = static_cast<int>(std::floor(at.y));
     const glm::vec2 inside = at - glm::vec2(x, y);
@@ -35,7 +35,7 @@ float hills(glm::vec2 at, int period, std::uint32_t seed) {
 }
 
 /// Cellular noise: 1 at each cell's feature point.
-float lumps(glm::vec2 at, int period, std::uint32_t seed) {
+float cellularNoise(glm::vec2 at, int period, std::uint32_t seed) {
     at *= static_cast<float>(period);
     const int x = static_cast<int>(std::floor(at.x)), y = static_cast<int>(std::floor(at.y));
     float nearest = 4;
@@ -63,13 +63,13 @@ template <class F> float octaves(F&& layer, int count) {
 std::uint8_t byte(float x) { return static_cast<std::uint8_t>(clamp01(x) * 255 + 0.5f); }
 
 template <class F> Ref<Texture> paint(int size, const char* name, F&& pixel) {
-    Picture picture(size, size);
+    Bitmap bitmap(size, size);
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
-            picture.at(x, y) = pixel(glm::vec2(x, y) / static_cast<float>(size));
+            bitmap.at(x, y) = pixel(glm::vec2(x, y) / static_cast<float>(size));
         }
     }
-    const Ref<Texture> texture = Texture::create(picture, true, name);
+    const Ref<Texture> texture = Texture::create(bitmap, true, name);
     texture->setWrap(Wrap::Repeat);
     return texture;
 }
@@ -81,10 +81,13 @@ const Texture& noiseTexture() {
     if (!made) {
         made = paint(256, "Noise", [](glm::vec2 at) {
             const float soft =
-                octaves([&](int f, std::uint32_t i) { return hills(at, 4 * f, 11 + i); }, 4) * 0.5f + 0.5f;
-            const float round = octaves([&](int f, std::uint32_t i) { return lumps(at, 5 * f, 31 + i); }, 3);
+                octaves([&](int f, std::uint32_t i) { return valueNoise(at, 4 * f, 11 + i); }, 4) * 0.5f +
+                0.5f;
+            const float round =
+                octaves([&](int f, std::uint32_t i) { return cellularNoise(at, 5 * f, 31 + i); }, 3);
             const float wisps =
-                octaves([&](int f, std::uint32_t i) { return hills(at, 8 * f, 51 + i); }, 4) * 0.5f + 0.5f;
+                octaves([&](int f, std::uint32_t i) { return valueNoise(at, 8 * f, 51 + i); }, 4) * 0.5f +
+                0.5f;
             const auto grain = static_cast<std::uint8_t>(
                 chance(static_cast<int>(at.x * 256), static_cast<int>(at.y * 256), 256, 7) & 255u);
             return Pixel{byte(soft * 0.55f + round * 0.75f - 0.12f), byte(wisps), grain, 255};
@@ -97,7 +100,7 @@ const Texture& rippleTexture() {
     static Ref<Texture>& made = *new Ref<Texture>;
     if (!made) {
         const auto height = [](glm::vec2 at) {
-            return octaves([&](int f, std::uint32_t i) { return hills(at, 6 * f, 71 + i); }, 3);
+            return octaves([&](int f, std::uint32_t i) { return valueNoise(at, 6 * f, 71 + i); }, 3);
         };
         made = paint(128, "Ripples", [&](glm::vec2 at) {
             const float step = 1.0f / 128, here = height(at);

@@ -81,16 +81,16 @@ void bindBlock(GLuint block, std::uint32_t offset, std::size_t size) {
 }
 
 /// Binds only what differs from the previous draw.
-class Brush {
+class DrawBinder {
 public:
-    explicit Brush(const DrawList::State& state) : _state(state) {}
+    explicit DrawBinder(const DrawList::State& state) : _state(state) {}
 
     void draw(const Draw& draw, const ProgramKind& kind, const DrawState& state) {
         const Program* program = programFor(kind);
         if (!program) return;
         program->use();
         setState(state);
-        const MaterialLook& look = _state.looks[draw.look];
+        const ResolvedMaterial& look = _state.looks[draw.look];
         if (draw.look != _look) {
             _look = draw.look;
             bindBlock(kMaterialBlock, look.uniforms, sizeof(look.values));
@@ -107,7 +107,7 @@ public:
     }
 
 private:
-    static void bindTextures(const MaterialLook& look) {
+    static void bindTextures(const ResolvedMaterial& look) {
         for (int unit = 0; unit < kMaterialTextures; ++unit) {
             const Texture* texture = look.textures[static_cast<std::size_t>(unit)];
             if (!texture && unit == 1 && look.shader == ShaderKind::RealisticWater)
@@ -120,7 +120,7 @@ private:
     std::uint32_t _look = ~0u, _bones = ~0u;
 };
 
-void paintShadows(const DrawList::State& state, Brush& brush) {
+void paintShadows(const DrawList::State& state, DrawBinder& brush) {
     ShadowTexture& maps = painter().shadows;
     if (maps.size != state.shadows.size) maps.create(state.shadows.size);
     DrawState depth;
@@ -143,7 +143,7 @@ void paintShadows(const DrawList::State& state, Brush& brush) {
     }
 }
 
-bool wantsDepth(const MaterialLook& look) {
+bool wantsDepth(const ResolvedMaterial& look) {
     return look.shader == ShaderKind::RealisticWater || look.shader == ShaderKind::VfxAdditive;
 }
 
@@ -167,7 +167,7 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     if (!ready()) return;
     const DrawList::State& state = list.state();
     upload(state);
-    Brush brush(state);
+    DrawBinder brush(state);
     if (state.shadows.size) {
         paintShadows(state, brush);
         bindSurface(&surface);
@@ -183,7 +183,7 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     const bool coverage = edges && surface.multisampled();
     bool depthTaken = !quality().softParticles || !surface.settings().depth;
     for (const Draw& draw : state.draws) {
-        const MaterialLook& look = state.looks[draw.look];
+        const ResolvedMaterial& look = state.looks[draw.look];
         if (!depthTaken && look.blended && wantsDepth(look)) {
             // Done once, after all opaque geometry is drawn.
             depthTaken = true;

@@ -30,7 +30,7 @@ public:
     Reader& operator=(const Reader&) = delete;
 
     /// Empty if the GPU can't read it back.
-    Picture read(const Texture& texture) const {
+    Bitmap read(const Texture& texture) const {
         int width = texture.width(), height = texture.height();
         for (; std::max(width, height) > limits().textureSize; height = std::max(height / 2, 1))
             width = std::max(width / 2, 1);
@@ -42,9 +42,9 @@ public:
         device.settingsChanged = true;
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.name, 0);
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) return {};
-        Picture picture(width, height);
-        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-        return picture;
+        Bitmap bitmap(width, height);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
+        return bitmap;
     }
 
 private:
@@ -62,7 +62,7 @@ void detail::pauseGraphics(bool paused) {
         const bool uploaded = device.name != 0 && device.generation == gfx::deviceGeneration();
         // A texture that is not uploaded yet still has its pixels, and needs them.
         if (!device.final || !uploaded || device.pixelsChanged || !device.halfFloats.empty()) continue;
-        device.picture = paused ? reader.read(*texture) : Picture();
+        device.bitmap = paused ? reader.read(*texture) : Bitmap();
     }
 }
 

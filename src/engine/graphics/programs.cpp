@@ -165,7 +165,7 @@ void startPrograms() {
         prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .cutout = true, .depthOnly = true});
     }
     const std::string copy(kScreenCopy), post(kPostProcess);
-    constexpr std::string_view kSource[] = {"source"}, kWithBloom[] = {"source", "bloomPicture"};
+    constexpr std::string_view kSource[] = {"source"}, kWithBloom[] = {"source", "bloomImage"};
     const auto screen = [](ScreenProgram which, std::string_view name, const std::string& fragment,
                            std::span<const std::string_view> samplers) {
         programs().screen[static_cast<std::size_t>(which)] =
@@ -189,7 +189,7 @@ const Program* screenProgram(ScreenProgram which) {
     return programs().screen[static_cast<std::size_t>(which)].get();
 }
 
-void drawEverywhere() {
+void drawFullScreen() {
     glBindVertexArray(0);
     glDrawArrays(GL_TRIANGLES, 0, 3);
 }

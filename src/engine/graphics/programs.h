@@ -20,11 +20,11 @@ void startPrograms();
 void stopPrograms();
 /// Null if it failed to compile; nothing is drawn then.
 const Program* programFor(const ProgramKind& kind);
-/// Full-screen programs: see `drawEverywhere`.
+/// Full-screen programs: see `drawFullScreen`.
 enum class ScreenProgram { Copy, CopyTinted, Bloom, Finish, Count };
 const Program* screenProgram(ScreenProgram which);
 /// Draws one full-screen triangle with the current program and state.
-void drawEverywhere();
+void drawFullScreen();
 
 /// A tiling noise texture: red has puffs, green wisps, blue and alpha grain.
 const Texture& noiseTexture();

@@ -10,22 +10,22 @@ namespace eng::gfx {
 /// until the next iteration.
 template <class T> class Registry {
 public:
-    void add(T* thing) { _things.push_back(thing); }
-    void remove(T* thing) {
+    void add(T* item) { _items.push_back(item); }
+    void remove(T* item) {
         // The most recently created are usually destroyed first.
-        const auto found = std::find(_things.rbegin(), _things.rend(), thing);
-        if (found == _things.rend()) return;
+        const auto found = std::find(_items.rbegin(), _items.rend(), item);
+        if (found == _items.rend()) return;
         *found = nullptr;
         _gaps = true;
     }
     const std::vector<T*>& all() {
-        if (_gaps) std::erase(_things, nullptr);
+        if (_gaps) std::erase(_items, nullptr);
         _gaps = false;
-        return _things;
+        return _items;
     }
 
 private:
-    std::vector<T*> _things;
+    std::vector<T*> _items;
     bool _gaps = false;
 };
 

@@ -101,11 +101,11 @@ void RenderTarget::resize(int width, int height) {
     _settings.height = _height = clampLow(height, 1, 4096);
 }
 
-Picture RenderTarget::read() const {
+Bitmap RenderTarget::read() const {
     return read({0, 0, static_cast<float>(width()), static_cast<float>(height())});
 }
 
-Picture RenderTarget::read(const Rect& pixels) const {
+Bitmap RenderTarget::read(const Rect& pixels) const {
     const int x = static_cast<int>(clampLow(pixels.x, 0.0f, static_cast<float>(width())));
     const int y = static_cast<int>(clampLow(pixels.y, 0.0f, static_cast<float>(height())));
     const int right =
@@ -113,9 +113,9 @@ Picture RenderTarget::read(const Rect& pixels) const {
     const int top =
         static_cast<int>(clampLow(pixels.top(), static_cast<float>(y), static_cast<float>(height())));
     if (right <= x || top <= y) return {};
-    Picture picture = gfx::readSurface(gfx::targetSurface(*this), x, y, right - x, top - y);
-    std::transform(picture.pixels.begin(), picture.pixels.end(), picture.pixels.begin(), &straight);
-    return picture;
+    Bitmap bitmap = gfx::readSurface(gfx::targetSurface(*this), x, y, right - x, top - y);
+    std::transform(bitmap.pixels.begin(), bitmap.pixels.end(), bitmap.pixels.begin(), &straight);
+    return bitmap;
 }
 
 gfx::Surface& gfx::targetSurface(const Texture& target) {

@@ -83,8 +83,8 @@ Mesh::Data capsule(float half) {
     for (int side = -1; side <= 1; side += 2) {
         for (int row = 0; row <= kRows; ++row) {
             if (half == 0 && side == 1 && row == 0) continue; // the equator is there already
-            const float share = static_cast<float>(row) / kRows;
-            const float angle = (side < 0 ? share - 1 : share) * kPi * 0.5f;
+            const float fraction = static_cast<float>(row) / kRows;
+            const float angle = (side < 0 ? fraction - 1 : fraction) * kPi * 0.5f;
             const bool pole = side < 0 ? row == 0 : row == kRows;
             const glm::vec2 normal = pole ? glm::vec2(0, side) : glm::vec2(std::cos(angle), std::sin(angle));
             const float along = (angle + kPi * 0.5f) * 0.5f + (side > 0 ? 2 * half : 0);

@@ -29,9 +29,9 @@ void attachDepth(GLuint depth) {
 /// The requested sample count, or the max that this format supports.
 int possibleSamples(GLenum format, int wanted) {
     if (wanted < 2) return 0;
-    GLint most = 0;
-    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &most); // the highest comes first
-    return std::min({wanted, static_cast<int>(most), limits().samples});
+    GLint maxSamples = 0;
+    glGetInternalformativ(GL_RENDERBUFFER, format, GL_SAMPLES, 1, &maxSamples); // the highest comes first
+    return std::min({wanted, static_cast<int>(maxSamples), limits().samples});
 }
 
 void reportIncomplete(const Surface::Settings& s) {
@@ -168,22 +168,22 @@ void Surface::discardSamples() {
     bindSurface(current); // the calls above changed the bindings
 }
 
-Picture readSurface(Surface& surface, int x, int y, int width, int height) {
-    Picture picture(width, height);
-    if (!surface.alive()) return picture;
+Bitmap readSurface(Surface& surface, int x, int y, int width, int height) {
+    Bitmap bitmap(width, height);
+    if (!surface.alive()) return bitmap;
     glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer());
     if (surface.settings().halfFloat && limits().halfFloatTargets) {
-        std::vector<float> floats(picture.pixels.size() * 4);
+        std::vector<float> floats(bitmap.pixels.size() * 4);
         glReadPixels(x, y, width, height, GL_RGBA, GL_FLOAT, floats.data());
-        auto* bytes = reinterpret_cast<std::uint8_t*>(picture.pixels.data());
+        auto* bytes = reinterpret_cast<std::uint8_t*>(bitmap.pixels.data());
         for (std::size_t i = 0; i < floats.size(); ++i) {
             bytes[i] = static_cast<std::uint8_t>(clamp01(floats[i]) * 255 + 0.5f);
         }
     } else {
-        glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+        glReadPixels(x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
     }
     bindSurface(current);
-    return picture;
+    return bitmap;
 }
 
 Surface* boundSurface() { return current; }

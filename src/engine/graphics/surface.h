@@ -64,7 +64,7 @@ void bindSurface(Surface* surface);
 Surface& screenSurface();
 void dropScreenSurface();
 /// Reads the pixels as 8-bit colours, the bottom row first; transparent without a device.
-Picture readSurface(Surface& surface, int x, int y, int width, int height);
+Bitmap readSurface(Surface& surface, int x, int y, int width, int height);
 
 /// Draws the texture over all of the surface.
 void copyOnto(Surface& surface, GLuint source);

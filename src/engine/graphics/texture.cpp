@@ -41,14 +41,14 @@ Shared<Sprite>& sharedSprites() {
 Texture::Texture(std::string_view name) : Asset(name), _device(std::make_unique<Device>()) {}
 Texture::~Texture() {
     if (_device->shared) sharedTextures().forget(this);
-    if (_device->everFinal) gfx::finalTextures().remove(this);
+    if (_device->backedUpOnPause) gfx::finalTextures().remove(this);
     if (!_device->surface) gfx::deleteTexture(_device->name, _device->generation);
 }
 
-Ref<Texture> Texture::create(const Picture& picture, bool mipChain, std::string_view name) {
+Ref<Texture> Texture::create(const Bitmap& bitmap, bool mipChain, std::string_view name) {
     const Ref<Texture> texture = new Texture(name);
     texture->_mips = mipChain;
-    texture->setPicture(picture);
+    texture->setBitmap(bitmap);
     return texture;
 }
 
@@ -79,18 +79,18 @@ void Texture::setAnisotropy(int level) {
 }
 void Texture::setMipBias(float bias) { _mipBias = bias; }
 
-bool Texture::readable() const { return !_device->final && !_device->picture.empty(); }
-const Picture& Texture::picture() const {
-    static const Picture none;
-    return readable() ? _device->picture : none;
+bool Texture::readable() const { return !_device->final && !_device->bitmap.empty(); }
+const Bitmap& Texture::bitmap() const {
+    static const Bitmap none;
+    return readable() ? _device->bitmap : none;
 }
 
-void Texture::setPicture(Picture picture) {
+void Texture::setBitmap(Bitmap bitmap) {
     if (_device->surface) return;
-    if (picture.empty()) picture = Picture(1, 1, {255, 255, 255, 255});
-    _width = picture.width;
-    _height = picture.height;
-    _device->picture = std::move(picture);
+    if (bitmap.empty()) bitmap = Bitmap(1, 1, {255, 255, 255, 255});
+    _width = bitmap.width;
+    _height = bitmap.height;
+    _device->bitmap = std::move(bitmap);
     _device->halfFloats.clear();
     _device->final = false;
     _device->pixelsChanged = true;
@@ -99,8 +99,8 @@ void Texture::setPicture(Picture picture) {
 void Texture::makeFinal() {
     // Pixels that are not uploaded yet are released after the upload.
     _device->final = true;
-    if (!std::exchange(_device->everFinal, true)) gfx::finalTextures().add(this);
-    if (!_device->pixelsChanged) _device->picture = {};
+    if (!std::exchange(_device->backedUpOnPause, true)) gfx::finalTextures().add(this);
+    if (!_device->pixelsChanged) _device->bitmap = {};
 }
 
 Sprite::Sprite(Texture* texture, const Rect& rect, const glm::vec2& pivot, float pixelsPerUnit,
@@ -130,14 +130,14 @@ Ref<Sprite> Sprite::create(Texture* texture) {
 
 Ref<Texture> resourceTexture(std::string_view path) {
     if (Ref<Texture> known = sharedTextures().find(path)) return known;
-    const auto file = resources::bytes(path, resources::Kind::Picture);
+    const auto file = resources::bytes(path, resources::Kind::Image);
     if (!file) return {};
-    const Picture picture = decodePicture(*file);
-    if (picture.empty()) {
+    const Bitmap bitmap = decodeBitmap(*file);
+    if (bitmap.empty()) {
         logWarning("[Render] The built-in picture \"{}\" can't be read", path);
         return {};
     }
-    const Ref<Texture> texture = Texture::create(picture, false, path.substr(path.rfind('/') + 1));
+    const Ref<Texture> texture = Texture::create(bitmap, false, path.substr(path.rfind('/') + 1));
     texture->device().shared = true;
     sharedTextures().keep(path, texture);
     return texture;

@@ -13,10 +13,10 @@ namespace eng {
 /// A texture's backing data: its pixels and their GPU copy. The GPU copy is created on first draw, so
 /// textures can be created before there is a device.
 struct Texture::Device {
-    Picture picture;
+    Bitmap bitmap;
     std::vector<std::uint16_t> halfFloats;
     bool final = false;
-    bool everFinal = false;                ///< registered among the textures that are backed up on pause
+    bool backedUpOnPause = false;          ///< registered among the textures that are backed up on pause
     bool shared = false;                   ///< a built-in image that may be requested again
     std::unique_ptr<gfx::Surface> surface; ///< of render targets: nothing is uploaded
 
@@ -45,8 +45,8 @@ void forgetTextures();
 
 /// Bleeds the colour of visible pixels into adjacent transparent black ones, so that filtering causes no dark
 /// fringe. Returns false if the image uses its alpha for something else or not at all.
-bool bleedIntoTransparent(Picture& picture);
-/// Downsamples to half size; with `alphaWeighs`, transparent pixels don't affect the colour.
-Picture halved(const Picture& picture, bool alphaWeighs);
+bool bleedIntoTransparent(Bitmap& bitmap);
+/// Downsamples to half size; with `alphaWeighted`, transparent pixels don't affect the colour.
+Bitmap halved(const Bitmap& bitmap, bool alphaWeighted);
 
 } // namespace eng::gfx

@@ -26,15 +26,15 @@ int qualityNumber() {
     return q.mipLimit | static_cast<int>(q.anisotropy) << 8 | q.anisotropyLevel << 16;
 }
 
-void uploadLevel(int level, const Picture& picture) {
-    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 picture.pixels.data());
+void uploadLevel(int level, const Bitmap& bitmap) {
+    glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, bitmap.width, bitmap.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 bitmap.pixels.data());
 }
 
 /// An opaque image is uploaded as it is, without a copy.
-bool isOpaque(const Picture& picture) {
-    return !picture.empty() &&
-           std::ranges::all_of(picture.pixels, [](const Pixel& pixel) { return pixel.a == 255; });
+bool isOpaque(const Bitmap& bitmap) {
+    return !bitmap.empty() &&
+           std::ranges::all_of(bitmap.pixels, [](const Pixel& pixel) { return pixel.a == 255; });
 }
 
 void uploadPixels(const Texture& texture) {
@@ -45,26 +45,26 @@ void uploadPixels(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
         return;
     }
-    if (std::max(texture.width(), texture.height()) <= limits().textureSize && isOpaque(device.picture)) {
-        uploadLevel(0, device.picture);
+    if (std::max(texture.width(), texture.height()) <= limits().textureSize && isOpaque(device.bitmap)) {
+        uploadLevel(0, device.bitmap);
         if (texture.hasMips()) glGenerateMipmap(GL_TEXTURE_2D);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, texture.hasMips() ? 15 : 0);
         return;
     }
     // Lost with an earlier device: white, like a missing one.
-    Picture picture = device.picture.empty() ? Picture(1, 1, {255, 255, 255, 255}) : device.picture;
-    const bool alphaWeighs = bleedIntoTransparent(picture);
-    while (std::max(picture.width, picture.height) > limits().textureSize)
-        picture = halved(picture, alphaWeighs);
-    uploadLevel(0, picture);
+    Bitmap bitmap = device.bitmap.empty() ? Bitmap(1, 1, {255, 255, 255, 255}) : device.bitmap;
+    const bool alphaWeighted = bleedIntoTransparent(bitmap);
+    while (std::max(bitmap.width, bitmap.height) > limits().textureSize)
+        bitmap = halved(bitmap, alphaWeighted);
+    uploadLevel(0, bitmap);
     int level = 0;
-    if (texture.hasMips() && !alphaWeighs) {
+    if (texture.hasMips() && !alphaWeighted) {
         glGenerateMipmap(GL_TEXTURE_2D);
         level = 15;
     }
-    while (texture.hasMips() && alphaWeighs && std::max(picture.width, picture.height) > 1) {
-        picture = halved(picture, true);
-        uploadLevel(++level, picture);
+    while (texture.hasMips() && alphaWeighted && std::max(bitmap.width, bitmap.height) > 1) {
+        bitmap = halved(bitmap, true);
+        uploadLevel(++level, bitmap);
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
 }
@@ -100,15 +100,15 @@ void applySettings(const Texture& texture) {
 
 GLuint whiteTexture() {
     static Ref<Texture>& white = *new Ref<Texture>;
-    if (!white) white = Texture::create(Picture(1, 1, {255, 255, 255, 255}), false, "White");
+    if (!white) white = Texture::create(Bitmap(1, 1, {255, 255, 255, 255}), false, "White");
     return textureName(*white);
 }
 
 } // namespace
 
-bool bleedIntoTransparent(Picture& picture) {
+bool bleedIntoTransparent(Bitmap& bitmap) {
     bool holes = false, visible = false;
-    for (const Pixel& pixel : picture.pixels) {
+    for (const Pixel& pixel : bitmap.pixels) {
         if (pixel.a == 0) {
             if (pixel != kTransparentBlack) return false;
             holes = true;
@@ -118,13 +118,13 @@ bool bleedIntoTransparent(Picture& picture) {
     }
     if (!holes || !visible) return false;
 
-    const Picture original = picture;
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
+    const Bitmap original = bitmap;
+    for (int y = 0; y < bitmap.height; ++y) {
+        for (int x = 0; x < bitmap.width; ++x) {
             if (original.at(x, y).a != 0) continue;
             int r = 0, g = 0, b = 0, weight = 0;
-            for (int v = std::max(y - 1, 0); v <= std::min(y + 1, picture.height - 1); ++v) {
-                for (int u = std::max(x - 1, 0); u <= std::min(x + 1, picture.width - 1); ++u) {
+            for (int v = std::max(y - 1, 0); v <= std::min(y + 1, bitmap.height - 1); ++v) {
+                for (int u = std::max(x - 1, 0); u <= std::min(x + 1, bitmap.width - 1); ++u) {
                     const Pixel& p = original.at(u, v);
                     r += p.r * p.a;
                     g += p.g * p.a;
@@ -133,25 +133,25 @@ bool bleedIntoTransparent(Picture& picture) {
                 }
             }
             if (weight == 0) continue;
-            picture.at(x, y) = {static_cast<std::uint8_t>(r / weight), static_cast<std::uint8_t>(g / weight),
-                                static_cast<std::uint8_t>(b / weight), 0};
+            bitmap.at(x, y) = {static_cast<std::uint8_t>(r / weight), static_cast<std::uint8_t>(g / weight),
+                               static_cast<std::uint8_t>(b / weight), 0};
         }
     }
     return true;
 }
 
-Picture halved(const Picture& picture, bool alphaWeighs) {
-    Picture half(std::max(picture.width / 2, 1), std::max(picture.height / 2, 1));
-    const int right = picture.width > 1 ? 1 : 0, up = picture.height > 1 ? 1 : 0;
+Bitmap halved(const Bitmap& bitmap, bool alphaWeighted) {
+    Bitmap half(std::max(bitmap.width / 2, 1), std::max(bitmap.height / 2, 1));
+    const int right = bitmap.width > 1 ? 1 : 0, up = bitmap.height > 1 ? 1 : 0;
     for (int y = 0; y < half.height; ++y) {
         for (int x = 0; x < half.width; ++x) {
-            const Pixel* corners[] = {&picture.at(2 * x * right, 2 * y * up),
-                                      &picture.at(2 * x * right + right, 2 * y * up),
-                                      &picture.at(2 * x * right, 2 * y * up + up),
-                                      &picture.at(2 * x * right + right, 2 * y * up + up)};
+            const Pixel* corners[] = {&bitmap.at(2 * x * right, 2 * y * up),
+                                      &bitmap.at(2 * x * right + right, 2 * y * up),
+                                      &bitmap.at(2 * x * right, 2 * y * up + up),
+                                      &bitmap.at(2 * x * right + right, 2 * y * up + up)};
             int r = 0, g = 0, b = 0, a = 0, weight = 0;
             for (const Pixel* p : corners) {
-                const int w = alphaWeighs ? p->a : 1;
+                const int w = alphaWeighted ? p->a : 1;
                 r += p->r * w;
                 g += p->g * w;
                 b += p->b * w;
@@ -203,7 +203,7 @@ GLuint textureName(const Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, device.name);
     if (device.pixelsChanged) {
         uploadPixels(texture);
-        if (device.final) device.picture = {};
+        if (device.final) device.bitmap = {};
     }
     applySettings(texture);
     device.pixelsChanged = device.settingsChanged = false;

@@ -29,12 +29,12 @@ void State::key(Key key, bool down) {
 
 void State::focus(bool gained) {
     _next.focused = gained;
-    _next.letGo = _next.letGo || !gained;
+    _next.releaseHeld = _next.releaseHeld || !gained;
 }
 
 void State::pause(bool paused) {
     _next.paused = paused;
-    _next.letGo = _next.letGo || paused;
+    _next.releaseHeld = _next.releaseHeld || paused;
 }
 
 void State::step() {
@@ -68,7 +68,7 @@ void State::step() {
     _next.text.clear();
     focused = _next.focused;
     paused = _next.paused;
-    if (std::exchange(_next.letGo, false)) letGo();
+    if (std::exchange(_next.releaseHeld, false)) releaseHeld();
 }
 
 /// False when it has to wait for the next frame.
@@ -90,8 +90,8 @@ bool State::take(const FingerEvent& event) {
     if (touch == touches.end()) return true;
     if (touch->phase == TouchPhase::Began) return false;
     if (touch->phase == TouchPhase::Ended || touch->phase == TouchPhase::Cancelled) return true;
-    const glm::vec2 way = event.position - touch->position;
-    touch->delta += way;
+    const glm::vec2 delta = event.position - touch->position;
+    touch->delta += delta;
     touch->position = event.position;
     if (event.phase != TouchPhase::Moved && event.phase != TouchPhase::Still)
         touch->phase = event.phase;
@@ -101,7 +101,7 @@ bool State::take(const FingerEvent& event) {
 }
 
 /// Releases are not reported while the app is in the background.
-void State::letGo() {
+void State::releaseHeld() {
     for (Button& button : keys) button.held = false;
     for (Touch& touch : touches) touch.phase = TouchPhase::Cancelled;
 }
@@ -141,7 +141,7 @@ void touch(int finger, TouchPhase phase, const glm::vec2& position) {
 }
 void key(Key key, bool down) { input::state().key(key, down); }
 void mouse(const glm::vec2& position) { input::state().mouseMoved(position); }
-void wheel(float notches) { input::state().wheelTurned(notches); }
+void wheel(float notches) { input::state().addWheel(notches); }
 void gyroscope(const glm::vec3& rate, bool landscapeRight) {
     input::state().gyroscope = {true, rate, landscapeRight};
 }

@@ -17,7 +17,7 @@ public:
     void finger(int finger, TouchPhase phase, const glm::vec2& position);
     void key(Key key, bool down);
     void mouseMoved(const glm::vec2& position) { _next.mouse = position; }
-    void wheelTurned(float notches) { _next.wheel += notches; }
+    void addWheel(float notches) { _next.wheel += notches; }
     void letters(std::string_view utf8) { _next.text += utf8; }
     void focus(bool gained);
     void pause(bool paused);
@@ -46,7 +46,7 @@ private:
         glm::vec2 position;
     };
     bool take(const FingerEvent& event);
-    void letGo();
+    void releaseHeld();
 
     std::vector<FingerEvent> _fingers, _waiting;
     std::vector<std::pair<Key, bool>> _keys;
@@ -54,7 +54,7 @@ private:
         glm::vec2 mouse{0};
         float wheel = 0;
         std::string text;
-        bool focused = true, paused = false, letGo = false;
+        bool focused = true, paused = false, releaseHeld = false;
     } _next;
 };
 State& state();

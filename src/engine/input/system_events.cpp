@@ -67,22 +67,22 @@ constexpr SDL_FingerID kFree = -1;
 
 void readFinger(const SDL_TouchFingerEvent& event) {
     auto& all = fingers();
-    auto place = std::find(all.begin(), all.end(), event.fingerId);
+    auto slot = std::find(all.begin(), all.end(), event.fingerId);
     TouchPhase phase = TouchPhase::Moved;
     if (event.type == SDL_FINGERDOWN) {
         phase = TouchPhase::Began;
-        for (place = all.begin(); place != all.end(); ++place) {
-            if (*place == kFree && !input::state().fingerInUse(static_cast<int>(place - all.begin()))) break;
+        for (slot = all.begin(); slot != all.end(); ++slot) {
+            if (*slot == kFree && !input::state().fingerInUse(static_cast<int>(slot - all.begin()))) break;
         }
-        if (place == all.end()) place = all.insert(place, kFree);
-        *place = event.fingerId;
+        if (slot == all.end()) slot = all.insert(slot, kFree);
+        *slot = event.fingerId;
     }
-    if (place == all.end()) return;
+    if (slot == all.end()) return;
     if (event.type == SDL_FINGERUP) {
         phase = TouchPhase::Ended;
-        *place = kFree;
+        *slot = kFree;
     }
-    feed::touch(static_cast<int>(place - all.begin()), phase, pixelAt(event.x, event.y));
+    feed::touch(static_cast<int>(slot - all.begin()), phase, pixelAt(event.x, event.y));
 }
 
 void readKey(const SDL_KeyboardEvent& event) {
@@ -171,7 +171,7 @@ void readEvent(const SDL_Event& event) {
     }
 }
 
-template <class F> void tellAll(const char* callback, F&& call) {
+template <class F> void notifyAll(const char* callback, F&& call) {
     for (const Ref<Component>& component : findComponents<Component>()) {
         if (component && component->activeAndEnabled()) detail::callBack(callback, *component, call);
     }
@@ -191,10 +191,10 @@ void input::read() {
     now.step();
     if (now.paused != paused) {
         detail::pauseGraphics(now.paused);
-        tellAll("pauseChanged", [&](Component& component) { component.pauseChanged(now.paused); });
+        notifyAll("pauseChanged", [&](Component& component) { component.pauseChanged(now.paused); });
     }
     if (now.focused != focused)
-        tellAll("focusChanged", [&](Component& component) { component.focusChanged(now.focused); });
+        notifyAll("focusChanged", [&](Component& component) { component.focusChanged(now.focused); });
 }
 
 void input::openGyroscope() {
@@ -214,13 +214,13 @@ void input::readGyroscope() {
     gyroscope.landscapeRight = SDL_GetDisplayOrientation(0) == SDL_ORIENTATION_LANDSCAPE_FLIPPED;
 }
 
-void startTextInput(const Rect& place) {
+void startTextInput(const Rect& area) {
     if (headless()) return;
     const glm::vec2 scale = glm::vec2(window::size()) / glm::vec2(screenSize());
     const SDL_Rect rect{
-        static_cast<int>(place.x * scale.x),
-        static_cast<int>(static_cast<float>(window::size().y) - (place.y + place.height) * scale.y),
-        static_cast<int>(place.width * scale.x), static_cast<int>(place.height * scale.y)};
+        static_cast<int>(area.x * scale.x),
+        static_cast<int>(static_cast<float>(window::size().y) - (area.y + area.height) * scale.y),
+        static_cast<int>(area.width * scale.x), static_cast<int>(area.height * scale.y)};
     SDL_SetTextInputRect(&rect);
     if (!SDL_IsTextInputActive()) SDL_StartTextInput();
 }

@@ -15,7 +15,7 @@ struct Section {
 };
 
 RibbonPoint between(const RibbonPoint& a, const RibbonPoint& b, float t) {
-    return {lerp(a.place, b.place, t), lerp(a.width, b.width, t), lerp(a.along, b.along, t),
+    return {lerp(a.position, b.position, t), lerp(a.width, b.width, t), lerp(a.along, b.along, t),
             lerp(a.color, b.color, t)};
 }
 
@@ -29,9 +29,9 @@ public:
         for (std::size_t i = 0; i < count; ++i) {
             const bool first = i == 0, last = i + 1 == count;
             if ((first || last) && !closed) {
-                const glm::vec3 way =
-                    first ? points[1].place - points[0].place : points[i].place - points[i - 1].place;
-                _out.push_back({points[i], normalizeSafe(way)});
+                const glm::vec3 direction = first ? points[1].position - points[0].position
+                                                  : points[i].position - points[i - 1].position;
+                _out.push_back({points[i], normalizeSafe(direction)});
             } else {
                 bend(points[first ? count - 1 : i - 1], points[i], points[last ? 0 : i + 1]);
             }
@@ -44,7 +44,7 @@ public:
 
 private:
     void bend(const RibbonPoint& before, const RibbonPoint& here, const RibbonPoint& after) {
-        const glm::vec3 in = here.place - before.place, out = after.place - here.place;
+        const glm::vec3 in = here.position - before.position, out = after.position - here.position;
         const float inLength = glm::length(in), outLength = glm::length(out);
         const glm::vec3 from = normalizeSafe(in), to = normalizeSafe(out);
         if (_corners == 0 || inLength <= 0 || outLength <= 0 || glm::dot(from, to) > 0.999f) {
@@ -85,14 +85,14 @@ void drawRibbon(gfx::DrawList& list, const Renderer& renderer, const Bounds& bou
     glm::vec3 side = view.right;
     for (const Section& section : sections) {
         const RibbonPoint& p = section.point;
-        const glm::vec3 sight = view.orthographic ? view.forward : normalizeSafe(p.place - view.position);
+        const glm::vec3 sight = view.orthographic ? view.forward : normalizeSafe(p.position - view.position);
         const glm::vec3 across = glm::cross(section.forward, sight);
         // When viewed along its length, it keeps its previous side vector.
         if (glm::dot(across, across) > 1e-4f) side = glm::normalize(across);
         const auto byte = [](float x) { return static_cast<std::uint8_t>(clamp01(x) * 255.0f + 0.5f); };
         const Pixel color{byte(p.color.r), byte(p.color.g), byte(p.color.b), byte(p.color.a)};
         for (int edge = 0; edge < 2; ++edge, ++to) {
-            to->position = p.place + side * (p.width * (edge ? 0.5f : -0.5f));
+            to->position = p.position + side * (p.width * (edge ? 0.5f : -0.5f));
             to->normal = normal;
             to->uv = to->uv2 = {p.along, static_cast<float>(edge)};
             to->color = color;

@@ -15,14 +15,14 @@ class DrawList;
 namespace eng::detail {
 
 struct RibbonPoint {
-    glm::vec3 place{0};
+    glm::vec3 position{0};
     float width = 1;
     float along = 0; ///< 0..1, of the texture
     Color color;
 
     RibbonPoint() = default;
     RibbonPoint(const glm::vec3& where, float wide, float part, const Color& tint)
-        : place(where), width(wide), along(part), color(tint) {}
+        : position(where), width(wide), along(part), color(tint) {}
 };
 
 /// Bends get `cornerVertices` more cross-sections, on an arc. The caller may reuse the points afterwards.

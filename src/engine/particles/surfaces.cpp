@@ -1,5 +1,5 @@
 #include "engine/graphics/draw_list.h"
-#include "engine/particles/flight.h"
+#include "engine/particles/simulation.h"
 
 #include <algorithm>
 #include <array>
@@ -25,7 +25,7 @@ public:
                 return curve.empty() ? missing : curve.at(t);
             };
             const float width = size(s.sizeOverLife, 1);
-            _moments[static_cast<std::size_t>(i)] = {clamp01(color.r) * 255,
+            _samples[static_cast<std::size_t>(i)] = {clamp01(color.r) * 255,
                                                      clamp01(color.g) * 255,
                                                      clamp01(color.b) * 255,
                                                      clamp01(color.a) * 255,
@@ -34,18 +34,18 @@ public:
                                                      size(s.depthOverLife, width),
                                                      0};
         }
-        _moments[static_cast<std::size_t>(_steps) + 1] = _moments[static_cast<std::size_t>(_steps)];
+        _samples[static_cast<std::size_t>(_steps) + 1] = _samples[static_cast<std::size_t>(_steps)];
     }
 
     /// Red, green, blue and alpha up to 255, then the three factors of the size.
-    using Moment = std::array<float, 8>;
-    Moment at(float t) const {
+    using LifeSample = std::array<float, 8>;
+    LifeSample at(float t) const {
         const float x = t * static_cast<float>(_steps);
         const int i = static_cast<int>(x);
         const float part = x - static_cast<float>(i);
-        const Moment &a = _moments[static_cast<std::size_t>(i)],
-                     &b = _moments[static_cast<std::size_t>(i) + 1];
-        Moment mixed;
+        const LifeSample &a = _samples[static_cast<std::size_t>(i)],
+                         &b = _samples[static_cast<std::size_t>(i) + 1];
+        LifeSample mixed;
         for (std::size_t k = 0; k < mixed.size(); ++k) mixed[k] = a[k] + (b[k] - a[k]) * part;
         return mixed;
     }
@@ -53,7 +53,7 @@ public:
 private:
     static constexpr int kSteps = 32;
     int _steps;
-    std::array<Moment, kSteps + 2> _moments;
+    std::array<LifeSample, kSteps + 2> _samples;
 };
 
 /// In 0..255; both factors of every colour are already clamped.
@@ -68,7 +68,7 @@ float sineOfTurns(float turns) {
 
 /// The current appearance of one particle.
 struct Shown {
-    glm::vec3 place, size;
+    glm::vec3 position, size;
     Pixel color;
     glm::vec2 uvLow, uvSize;
 };
@@ -90,9 +90,9 @@ public:
 
     Shown show(const Particle& p) const {
         const float t = std::min(p.age / p.lifetime, 1.0f);
-        const LifeTable::Moment now = _life.at(t);
+        const LifeTable::LifeSample now = _life.at(t);
         Shown shown;
-        shown.place = _s.worldSpace ? p.place : _position + _toWorld * p.place;
+        shown.position = _s.worldSpace ? p.position : _position + _toWorld * p.position;
         shown.size = p.size * _scale * glm::vec3(now[4], now[5], now[6]);
         shown.color = {byte(p.color.r * now[0]), byte(p.color.g * now[1]), byte(p.color.b * now[2]),
                        byte(p.color.a * now[3])};
@@ -109,17 +109,17 @@ public:
     /// From the centre to the right and to the upper edge.
     void axes(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
         switch (_s.look) {
-        case ParticleLook::Flat:
+        case ParticleRenderMode::Flat:
             right = kRight;
             up = kForward;
             break;
-        case ParticleLook::Upright: {
-            const glm::vec3 to = _view.orthographic ? _view.forward : shown.place - _view.position;
+        case ParticleRenderMode::Upright: {
+            const glm::vec3 to = _view.orthographic ? _view.forward : shown.position - _view.position;
             right = normalizeSafe(glm::vec3(to.z, 0, -to.x));
             up = kUp;
             break;
         }
-        case ParticleLook::Stretched:
+        case ParticleRenderMode::Stretched:
             if (stretch(p, shown, right, up)) return;
             [[fallthrough]];
         default:
@@ -152,7 +152,7 @@ private:
         const float speed = glm::length(velocity);
         if (speed < 1e-3f) return false;
         const glm::vec3 along = velocity / speed;
-        const glm::vec3 to = _view.orthographic ? _view.forward : shown.place - _view.position;
+        const glm::vec3 to = _view.orthographic ? _view.forward : shown.position - _view.position;
         right = normalizeSafe(glm::cross(along, to)) * (shown.size.x * 0.5f);
         up = along * ((shown.size.x * _s.lengthFactor + speed * _s.speedFactor) * 0.5f);
         return right != glm::vec3(0);
@@ -178,17 +178,17 @@ void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Pa
         glm::vec3 right, up;
         painter.axes(p, shown, right, up);
         const glm::vec2 low = shown.uvLow, high = low + shown.uvSize;
-        const auto corner = [&](const glm::vec3& place, float u, float v) {
-            to->position = place;
+        const auto corner = [&](const glm::vec3& position, float u, float v) {
+            to->position = position;
             to->normal = normal;
             to->uv = to->uv2 = {u, v};
             to->color = shown.color;
             ++to;
         };
-        corner(shown.place - right - up, low.x, low.y);
-        corner(shown.place + right - up, high.x, low.y);
-        corner(shown.place - right + up, low.x, high.y);
-        corner(shown.place + right + up, high.x, high.y);
+        corner(shown.position - right - up, low.x, low.y);
+        corner(shown.position + right - up, high.x, low.y);
+        corner(shown.position - right + up, low.x, high.y);
+        corner(shown.position + right + up, high.x, high.y);
     }
 }
 
@@ -207,7 +207,7 @@ void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<P
         const Shown shown = painter.show(p);
         const glm::mat3 axes = painter.meshAxes(p, shown);
         for (std::size_t i = 0; i < vertices; ++i, ++to) {
-            to->position = shown.place + axes * data.positions[i];
+            to->position = shown.position + axes * data.positions[i];
             const glm::vec3 normal = i < data.normals.size() ? data.normals[i] : kUp;
             to->normal = Vertex::packNormal(normalizeSafe(axes * normal));
             const glm::vec2 uv = i < data.uv.size() ? data.uv[i] : glm::vec2(0);
@@ -224,17 +224,17 @@ void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<P
 } // namespace
 
 float particleReach(const ParticleSettings& s) {
-    const auto most = [](const Curve& curve) {
+    const auto peak = [](const Curve& curve) {
         return curve.empty() ? 1.0f : std::max(std::abs(curve.high()), std::abs(curve.low()));
     };
     // Smooth curves may slightly overshoot their keys.
     const float grown =
-        1.1f * std::max({most(s.sizeOverLife), most(s.heightOverLife), most(s.depthOverLife)});
-    if (s.look == ParticleLook::Mesh && s.mesh) {
+        1.1f * std::max({peak(s.sizeOverLife), peak(s.heightOverLife), peak(s.depthOverLife)});
+    if (s.look == ParticleRenderMode::Mesh && s.mesh) {
         const Bounds& bounds = s.mesh->bounds();
         return grown * (glm::length(bounds.center) + glm::length(bounds.extents));
     }
-    const float length = s.look == ParticleLook::Stretched ? std::max(s.lengthFactor, 1.0f) : 1.0f;
+    const float length = s.look == ParticleRenderMode::Stretched ? std::max(s.lengthFactor, 1.0f) : 1.0f;
     return grown * 0.7072f * length;
 }
 
@@ -243,14 +243,14 @@ void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std:
     if (particles.empty()) return;
     const ParticleSettings& settings = system.settings;
     const Painter painter(list.view(), system, particles.size());
-    gfx::PatchLook look;
-    if (settings.look == ParticleLook::Mesh) {
+    gfx::PatchOptions look;
+    if (settings.look == ParticleRenderMode::Mesh) {
         if (!settings.mesh) return;
         drawMeshes(list, painter, particles, *settings.mesh);
     } else {
-        const glm::vec3 front = settings.look == ParticleLook::Flat ? kUp : -list.view().forward;
+        const glm::vec3 front = settings.look == ParticleRenderMode::Flat ? kUp : -list.view().forward;
         drawQuads(list, painter, particles, Vertex::packNormal(front));
-        look.soft = settings.look != ParticleLook::Flat && particles.front().size.x >= kSoftSize;
+        look.soft = settings.look != ParticleRenderMode::Flat && particles.front().size.x >= kSoftSize;
     }
     list.add(system, bounds, look);
 }

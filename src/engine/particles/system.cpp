@@ -1,5 +1,5 @@
 #include "engine/graphics/registry.h"
-#include "engine/particles/flight.h"
+#include "engine/particles/simulation.h"
 #include "engine/scene/frame_hooks.h"
 
 #include <algorithm>
@@ -18,7 +18,7 @@ gfx::Registry<ParticleSystem>& systems() {
 
 ParticleSystem::ParticleSystem(ParticleSettings start, Material* material)
     : Renderer(RendererKind::Particles), settings(std::move(start)),
-      _flight(std::make_unique<detail::ParticleFlight>(*this)) {
+      _simulation(std::make_unique<detail::ParticleSimulation>(*this)) {
     if (material) setMaterial(material);
     setCastsShadow(false);
     systems().add(this);
@@ -26,9 +26,9 @@ ParticleSystem::ParticleSystem(ParticleSettings start, Material* material)
 
 ParticleSystem::~ParticleSystem() { systems().remove(this); }
 
-void ParticleSystem::play() { _flight->play(); }
-void ParticleSystem::stop() { _flight->stop(); }
-void ParticleSystem::clear() { _flight->clear(); }
+void ParticleSystem::play() { _simulation->play(); }
+void ParticleSystem::stop() { _simulation->stop(); }
+void ParticleSystem::clear() { _simulation->clear(); }
 
 void ParticleSystem::simulate(float seconds, bool restart) {
     if (restart) {
@@ -36,34 +36,35 @@ void ParticleSystem::simulate(float seconds, bool restart) {
         clear();
         play();
     }
-    _flight->advance(seconds);
+    _simulation->advance(seconds);
 }
 
-bool ParticleSystem::emitting() const { return _flight->emitting(); }
-int ParticleSystem::count() const { return static_cast<int>(_flight->particles().size()); }
-Bounds ParticleSystem::worldBounds() const { return _flight->worldBounds(); }
+bool ParticleSystem::emitting() const { return _simulation->emitting(); }
+int ParticleSystem::count() const { return static_cast<int>(_simulation->particles().size()); }
+Bounds ParticleSystem::worldBounds() const { return _simulation->worldBounds(); }
 
 void ParticleSystem::draw(gfx::DrawList& list) const {
-    detail::drawParticles(list, *this, _flight->particles(), worldBounds());
+    detail::drawParticles(list, *this, _simulation->particles(), worldBounds());
 }
 
 void ParticleSystem::becameEnabled() {
-    if (!_flight->switchedOff) return; // it was only hidden
-    _flight->switchedOff = false;
-    if (settings.playOnStart || _flight->resumes) play();
+    if (!_simulation->switchedOff) return; // it was only hidden
+    _simulation->switchedOff = false;
+    if (settings.playOnStart || _simulation->resumes) play();
 }
 
 void ParticleSystem::becameDisabled() {
     if (object().activeInHierarchy() && !object().destroyed()) return;
-    _flight->switchedOff = true;
-    _flight->resumes = emitting() && settings.loop;
+    _simulation->switchedOff = true;
+    _simulation->resumes = emitting() && settings.loop;
     stop();
     clear();
 }
 
 void detail::advanceParticleSystems(float seconds) {
     for (ParticleSystem* system : systems().all()) {
-        if (!system->destroyed() && system->object().activeInHierarchy()) system->flight().advance(seconds);
+        if (!system->destroyed() && system->object().activeInHierarchy())
+            system->simulation().advance(seconds);
     }
 }
 

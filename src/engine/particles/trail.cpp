@@ -1,8 +1,8 @@
 #include "engine/trail.h"
 
 #include "engine/graphics/registry.h"
-#include "engine/particles/flight.h"
 #include "engine/particles/ribbon.h"
+#include "engine/particles/simulation.h"
 
 #include <algorithm>
 
@@ -26,17 +26,18 @@ std::vector<detail::RibbonPoint>& workPoints() {
 void measure(std::vector<detail::RibbonPoint>& points, bool closed) {
     float length = 0;
     for (std::size_t i = 0; i < points.size(); ++i) {
-        if (i > 0) length += glm::distance(points[i - 1].place, points[i].place);
+        if (i > 0) length += glm::distance(points[i - 1].position, points[i].position);
         points[i].along = length;
     }
-    if (closed) length += glm::distance(points.back().place, points.front().place);
+    if (closed) length += glm::distance(points.back().position, points.front().position);
     if (length <= 0) return;
     for (auto& point : points) point.along /= length;
 }
 
-template <class Points, class Place> Bounds around(const Points& points, float width, Place place) {
-    Bounds bounds(place(points.front()), glm::vec3(0));
-    for (const auto& point : points) bounds.include(place(point));
+template <class Points, class PositionOf>
+Bounds around(const Points& points, float width, PositionOf position) {
+    Bounds bounds(position(points.front()), glm::vec3(0));
+    for (const auto& point : points) bounds.include(position(point));
     bounds.extents += width * 0.5f;
     return bounds;
 }
@@ -53,14 +54,14 @@ TrailRenderer::~TrailRenderer() { trails().remove(this); }
 void TrailRenderer::clear() { _points.clear(); }
 
 void TrailRenderer::add(std::span<const glm::vec3> points) {
-    for (const glm::vec3& place : points) {
-        if (isFinite(place)) _points.push_back({place, 0});
+    for (const glm::vec3& position : points) {
+        if (isFinite(position)) _points.push_back({position, 0});
     }
-    _objectWas = object().position();
+    _lastPosition = object().position();
 }
 
 bool TrailRenderer::ahead() const {
-    return emitting && !_points.empty() && glm::distance(object().position(), _objectWas) > 1e-3f;
+    return emitting && !_points.empty() && glm::distance(object().position(), _lastPosition) > 1e-3f;
 }
 
 void TrailRenderer::advance(float seconds) {
@@ -75,29 +76,30 @@ void TrailRenderer::advance(float seconds) {
     _points.erase(_points.begin(), _points.begin() + static_cast<std::ptrdiff_t>(old));
     if (!emitting) return;
     const glm::vec3 now = object().position();
-    if (_points.empty() || glm::distance(now, _objectWas) >= std::max(minDistance, 1e-3f)) add(now);
+    if (_points.empty() || glm::distance(now, _lastPosition) >= std::max(minDistance, 1e-3f)) add(now);
 }
 
 Bounds TrailRenderer::worldBounds() const {
     const bool head = ahead();
     if (_points.size() + (head ? 1 : 0) < 2) return {object().position(), glm::vec3(0)};
     const float widest = width * (widthCurve.empty() ? 1 : std::abs(widthCurve.high()));
-    Bounds bounds = around(_points, widest, [](const Point& point) { return point.place; });
+    Bounds bounds = around(_points, widest, [](const Point& point) { return point.position; });
     if (head) bounds.include(Bounds(object().position(), glm::vec3(widest * 0.5f)));
     return bounds;
 }
 
 void TrailRenderer::draw(gfx::DrawList& list) const {
     auto& ribbon = workPoints();
-    const auto put = [&](const glm::vec3& place) { ribbon.emplace_back(place, 0.0f, 0.0f, Color()); };
+    const auto put = [&](const glm::vec3& position) { ribbon.emplace_back(position, 0.0f, 0.0f, Color()); };
     if (ahead()) put(object().position());
-    for (std::size_t i = _points.size(); i-- > 0;) put(_points[i].place);
+    for (std::size_t i = _points.size(); i-- > 0;) put(_points[i].position);
     if (ribbon.size() < 2) return;
     // The tail is interpolated between the oldest point, which has expired, and the next.
     if (_points.size() > 1 && _points[0].age > time) {
         const float span = _points[0].age - _points[1].age;
         if (span > 0)
-            ribbon.back().place = lerp(_points[1].place, _points[0].place, (time - _points[1].age) / span);
+            ribbon.back().position =
+                lerp(_points[1].position, _points[0].position, (time - _points[1].age) / span);
     }
     measure(ribbon, false);
     const float left = time > 0 ? 1 - _points.back().age / time : 0;

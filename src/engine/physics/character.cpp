@@ -15,7 +15,7 @@ constexpr double kTiny = 1e-5;
 constexpr Vec kUpward{0, 1, 0};
 
 /// All solid geometry around one move, collected once: the move tests it several times.
-class Surroundings {
+class NearbyGeometry {
 public:
     void collect(const CharacterController& character, const Vec& center, const Vec& halfSize) {
         _pieces.clear();
@@ -24,7 +24,7 @@ public:
         for (const ColliderSet::Placed* placed :
              ColliderSet::all().along(center, center, halfSize, everything)) {
             if (placed->collider->object().isBelow(&character.object())) continue;
-            if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
+            if (const auto* mesh = std::get_if<MeshTransform>(&placed->shape)) {
                 collectMesh(*mesh, center, halfSize);
             } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
                 if (box->holds(_feet.center)) continue; // a character that starts inside a crate can leave it
@@ -41,7 +41,7 @@ public:
         Contact contact;
         double steepness = 0; ///< the y of the normal used for ground tests
     };
-    std::optional<Obstacle> meet(const Capsule& body, const Vec& direction, double length) const {
+    std::optional<Obstacle> firstHit(const Capsule& body, const Vec& direction, double length) const {
         std::optional<Obstacle> first;
         const auto consider = [&](const std::optional<Contact>& contact, double up) {
             if (!contact) return;
@@ -49,7 +49,7 @@ public:
             // top.
             const double steepness =
                 contact->normal.y > 0 ? std::max(contact->normal.y, up) : contact->normal.y;
-            const double later = first ? contact->way - first->contact.way : -1;
+            const double later = first ? contact->distance - first->contact.distance : -1;
             if (later < -kTiny || (later < kTiny && steepness > first->steepness))
                 first = Obstacle{*contact, steepness};
         };
@@ -57,7 +57,7 @@ public:
         const Vec low = glm::min(body.center, end) - reach, high = glm::max(body.center, end) + reach;
         for (const Piece& piece : _pieces) {
             if (!piece.touches(low, high)) continue;
-            const double furthest = first ? first->contact.way + kTiny : length;
+            const double furthest = first ? first->contact.distance + kTiny : length;
             if (const auto contact = shapes::sweepSolid(body, direction, furthest, piece.triangle))
                 consider(contact, piece.up);
         }
@@ -66,7 +66,7 @@ public:
     }
 
     /// The vector that resolves the deepest overlap; zero if there is none.
-    Vec wayOut(const Capsule& body) const {
+    Vec depenetration(const Capsule& body) const {
         Vec out(0);
         double deepest = kTiny;
         const auto consider = [&](const shapes::Gap& gap, double reach) {
@@ -85,13 +85,13 @@ public:
     }
 
 private:
-    void collectMesh(const MeshPlace& mesh, const Vec& center, const Vec& halfSize) {
+    void collectMesh(const MeshTransform& mesh, const Vec& center, const Vec& halfSize) {
         _near.clear();
         const glm::dmat3 turn(mesh.toMesh);
         const Vec half =
             glm::abs(turn[0]) * halfSize.x + glm::abs(turn[1]) * halfSize.y + glm::abs(turn[2]) * halfSize.z;
-        const Vec place(mesh.toMesh * glm::dvec4(center, 1));
-        mesh.tree->along(place, place, half, _near);
+        const Vec position(mesh.toMesh * glm::dvec4(center, 1));
+        mesh.tree->along(position, position, half, _near);
         for (const TriangleTree::Triangle* triangle : _near) add(mesh.inWorld(*triangle));
     }
 
@@ -119,17 +119,17 @@ private:
 /// over the inner edges of floors and walls without touching them.
 class Walk {
 public:
-    Walk(const Surroundings& around, const Capsule& body, double skin, double slopeLimit)
+    Walk(const NearbyGeometry& around, const Capsule& body, double skin, double slopeLimit)
         : _around(&around), _body(body), _skin(skin), _flattest(std::cos(glm::radians(slopeLimit))) {}
 
-    const Vec& place() const { return _body.center; }
+    const Vec& position() const { return _body.center; }
     /// The height of the ground that `sink` last hit.
     double ground() const { return _ground; }
     double foot() const { return _body.center.y - _body.half.y - _body.radius; }
 
     void leaveOverlaps() {
         for (int i = 0; i < 6; ++i) {
-            const Vec out = _around->wayOut(_body);
+            const Vec out = _around->depenetration(_body);
             if (out == Vec(0)) return;
             _body.center += out;
         }
@@ -138,29 +138,29 @@ public:
     void rise(double height) { advance(kUpward, height); }
 
     /// Slides along walls and up walkable slopes. Returns true if blocked by something too steep.
-    bool slide(Vec way) {
+    bool slide(Vec displacement) {
         bool blocked = false;
         std::optional<Vec> wall;
         for (int i = 0; i < 5; ++i) {
-            const double length = glm::length(way);
+            const double length = glm::length(displacement);
             if (length < kTiny) break;
-            const Vec direction = way / length;
+            const Vec direction = displacement / length;
             const auto obstacle = advance(direction, length);
             if (!obstacle) break;
-            way = direction * (length - _advanced);
+            displacement = direction * (length - _advanced);
             const Vec& normal = obstacle->contact.normal;
             if (normal.y >= _flattest) { // the ground rises: keep the speed over it
-                way.y = -(normal.x * way.x + normal.z * way.z) / normal.y;
+                displacement.y = -(normal.x * displacement.x + normal.z * displacement.z) / normal.y;
                 continue;
             }
             blocked = true;
-            way.y = 0;
+            displacement.y = 0;
             const Vec side(normal.x, 0, normal.z);
             const double steep = glm::length(side);
             if (steep < kTiny) break;
             const Vec away = side / steep;
-            way -= away * std::min(glm::dot(way, away), 0.0);
-            if (wall && glm::dot(way, *wall) < -kTiny * kTiny) break; // a corner
+            displacement -= away * std::min(glm::dot(displacement, away), 0.0);
+            if (wall && glm::dot(displacement, *wall) < -kTiny * kTiny) break; // a corner
             wall = away;
         }
         return blocked;
@@ -168,29 +168,29 @@ public:
 
     /// Comes to rest on walkable ground and slides down anything steeper. Returns true if it hit ground.
     bool sink(double depth) {
-        Vec way(0, -depth, 0);
+        Vec displacement(0, -depth, 0);
         const double start = _body.center.y;
         std::optional<Vec> slope;
         for (int i = 0; i < 5; ++i) {
-            const double length = glm::length(way);
+            const double length = glm::length(displacement);
             if (length < kTiny) break;
-            const Vec direction = way / length;
+            const Vec direction = displacement / length;
             const auto obstacle = advance(direction, length);
             if (!obstacle) return false;
             const Vec& normal = obstacle->contact.normal;
             if (obstacle->steepness >= _flattest) {
                 // Sliding over an edge may have brought it closer than the skin width.
                 if (i == 0)
-                    _body.center.y += std::clamp(_skin / normal.y - obstacle->contact.way, 0.0, _skin);
+                    _body.center.y += std::clamp(_skin / normal.y - obstacle->contact.distance, 0.0, _skin);
                 _ground = obstacle->contact.point.y;
                 return true;
             }
-            way = direction * (length - _advanced);
-            way -= normal * std::min(glm::dot(way, normal), 0.0);
-            if (slope && glm::dot(way, *slope) < 0) { // down the groove between two slopes
+            displacement = direction * (length - _advanced);
+            displacement -= normal * std::min(glm::dot(displacement, normal), 0.0);
+            if (slope && glm::dot(displacement, *slope) < 0) { // down the groove between two slopes
                 const Vec groove = glm::cross(*slope, normal);
                 const double size = glm::dot(groove, groove);
-                way = size > kTiny ? groove * (glm::dot(way, groove) / size) : Vec(0);
+                displacement = size > kTiny ? groove * (glm::dot(displacement, groove) / size) : Vec(0);
             }
             slope = normal;
         }
@@ -198,19 +198,19 @@ public:
     }
 
     bool standing() const {
-        const auto below = _around->meet(_body, -kUpward, _skin * 1.1 + 0.005);
+        const auto below = _around->firstHit(_body, -kUpward, _skin * 1.1 + 0.005);
         return below && below->steepness >= _flattest;
     }
 
 private:
-    std::optional<Surroundings::Obstacle> advance(const Vec& direction, double length) {
+    std::optional<NearbyGeometry::Obstacle> advance(const Vec& direction, double length) {
         // Surfaces hit at an angle are kept at the skin's width too, which is further along the path.
         constexpr double flattestAngle = 0.1;
-        auto obstacle = _around->meet(_body, direction, length + _skin / flattestAngle);
+        auto obstacle = _around->firstHit(_body, direction, length + _skin / flattestAngle);
         _advanced = length;
         if (obstacle) {
             const double facing = std::max(-glm::dot(direction, obstacle->contact.normal), flattestAngle);
-            const double free = std::max(obstacle->contact.way - _skin / facing, 0.0);
+            const double free = std::max(obstacle->contact.distance - _skin / facing, 0.0);
             if (free < length)
                 _advanced = free;
             else
@@ -220,7 +220,7 @@ private:
         return obstacle;
     }
 
-    const Surroundings* _around;
+    const NearbyGeometry* _around;
     Capsule _body;
     double _skin, _flattest, _advanced = 0, _ground = 0;
 };
@@ -228,35 +228,35 @@ private:
 } // namespace
 
 void CharacterController::move(const glm::vec3& delta) {
-    if (!activeAndEnabled() || !isFinite(delta) || glm::length(delta) < leastDistance) return;
+    if (!activeAndEnabled() || !isFinite(delta) || glm::length(delta) < minMoveDistance) return;
     const Capsule body = placedCapsule(*this);
     if (!std::isfinite(body.center.x + body.center.y + body.center.z + body.half.y + body.radius)) return;
 
-    static Surroundings around;
+    static NearbyGeometry around;
     const double gap = std::max(skin, 0.001f), step = std::max(stepHeight, 0.0f);
-    const Vec way(delta);
+    const Vec displacement(delta);
     around.startAt(body);
-    around.collect(*this, body.center + way * 0.5,
-                   glm::abs(way) * 0.5 + glm::abs(body.half) + body.radius * 2 + step + gap * 11);
+    around.collect(*this, body.center + displacement * 0.5,
+                   glm::abs(displacement) * 0.5 + glm::abs(body.half) + body.radius * 2 + step + gap * 11);
 
     Walk walk(around, body, gap, slopeLimit);
     walk.leaveOverlaps();
-    if (way.y > 0) walk.rise(way.y);
+    if (displacement.y > 0) walk.rise(displacement.y);
 
-    const Vec level(way.x, 0, way.z);
+    const Vec level(displacement.x, 0, displacement.z);
     const double length = glm::length(level);
     if (length > kTiny) {
         const Walk before = walk;
         const bool blocked = walk.slide(level);
-        if (blocked && way.y <= 0 && step > 0) {
+        if (blocked && displacement.y <= 0 && step > 0) {
             const auto climb = [&](double reach) {
                 Walk over = before;
                 over.rise(step);
-                const double risen = over.place().y - before.place().y;
+                const double risen = over.position().y - before.position().y;
                 over.slide(level * (reach / length));
                 if (!over.sink(risen) || over.ground() - before.foot() > step) return false;
-                if (over.place().y <= before.place().y + kTiny) return false;
-                const double gained = glm::dot(over.place() - walk.place(), level);
+                if (over.position().y <= before.position().y + kTiny) return false;
+                const double gained = glm::dot(over.position() - walk.position(), level);
                 if (gained > kTiny * length) walk = over;
                 return gained > kTiny * length;
             };
@@ -266,10 +266,10 @@ void CharacterController::move(const glm::vec3& delta) {
         }
     }
     bool met = false;
-    if (way.y < 0) met = walk.sink(-way.y);
-    _grounded = way.y <= 0 && (met || walk.standing());
+    if (displacement.y < 0) met = walk.sink(-displacement.y);
+    _grounded = displacement.y <= 0 && (met || walk.standing());
 
-    const Vec moved = walk.place() - body.center;
+    const Vec moved = walk.position() - body.center;
     if (moved != Vec(0)) object().setPosition(object().position() + glm::vec3(moved));
 }
 

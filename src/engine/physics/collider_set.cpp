@@ -23,13 +23,13 @@ btDbvtVolume volumeOf(const Bounds& bounds) {
 
 } // namespace
 
-shapes::Triangle MeshPlace::inWorld(const TriangleTree::Triangle& triangle) const {
-    const auto place = [&](const glm::vec3& p) { return shapes::Vec(toWorld * glm::dvec4(p, 1)); };
-    if (mirrored) return {place(triangle.a), place(triangle.c), place(triangle.b)};
-    return {place(triangle.a), place(triangle.b), place(triangle.c)};
+shapes::Triangle MeshTransform::inWorld(const TriangleTree::Triangle& triangle) const {
+    const auto toWorldPoint = [&](const glm::vec3& p) { return shapes::Vec(toWorld * glm::dvec4(p, 1)); };
+    if (mirrored) return {toWorldPoint(triangle.a), toWorldPoint(triangle.c), toWorldPoint(triangle.b)};
+    return {toWorldPoint(triangle.a), toWorldPoint(triangle.b), toWorldPoint(triangle.c)};
 }
 
-shapes::Vec MeshPlace::normalInWorld(const TriangleTree::Triangle& triangle) const {
+shapes::Vec MeshTransform::normalInWorld(const TriangleTree::Triangle& triangle) const {
     return glm::normalize(glm::transpose(glm::dmat3(toMesh)) * triangle.exact().normal());
 }
 
@@ -122,8 +122,8 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
     } finder(filter, _found);
 
     const btDbvt& tree = _tree->leaves;
-    const shapes::Vec way = to - from;
-    const double length = glm::length(way);
+    const shapes::Vec displacement = to - from;
+    const double length = glm::length(displacement);
     if (length <= 0) {
         tree.collideTVNoStackAlloc(tree.m_root, btDbvtVolume::FromCE(bullet(from), bullet(halfSize)),
                                    _tree->stack, finder);
@@ -132,7 +132,7 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
     btVector3 inverse;
     unsigned int signs[3];
     for (int axis = 0; axis < 3; ++axis) {
-        const double part = way[axis] / length;
+        const double part = displacement[axis] / length;
         inverse[axis] = std::abs(part) < 1e-12 ? BT_LARGE_FLOAT : static_cast<btScalar>(1 / part);
         signs[axis] = inverse[axis] < 0;
     }

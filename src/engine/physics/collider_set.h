@@ -10,7 +10,7 @@
 /// A spatial index of all enabled colliders.
 namespace eng {
 
-struct MeshPlace {
+struct MeshTransform {
     const TriangleTree* tree = nullptr;
     glm::dmat4 toWorld{1}, toMesh{1};
     bool mirrored = false;
@@ -20,7 +20,7 @@ struct MeshPlace {
 };
 /// Spheres, capsules and characters are all capsules. Empty if it can't be hit: degenerate, or with a
 /// non-finite transform.
-using PlacedShape = std::variant<std::monostate, MeshPlace, shapes::Box, shapes::Capsule>;
+using PlacedShape = std::variant<std::monostate, MeshTransform, shapes::Box, shapes::Capsule>;
 
 PlacedShape placedShape(const Collider& collider);
 shapes::Capsule placedCapsule(const CharacterController& character);

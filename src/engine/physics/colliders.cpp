@@ -9,7 +9,7 @@ namespace {
 using shapes::Vec;
 
 /// Empty unless every number is finite.
-std::optional<glm::dmat4> placeOf(const Collider& collider) {
+std::optional<glm::dmat4> transformOf(const Collider& collider) {
     const glm::mat4& m = collider.object().localToWorld();
     for (int column = 0; column < 4; ++column) {
         if (!isFinite(glm::vec3(m[column]))) return {};
@@ -55,7 +55,7 @@ PlacedShape meshOf(const glm::dmat4& m, const MeshCollider& collider) {
     const double edges = glm::length(Vec(m[0])) * glm::length(Vec(m[1])) * glm::length(Vec(m[2]));
     if (!(std::abs(volume) > edges * 1e-9)) return {};
     try {
-        return MeshPlace{&TriangleTree::of(*mesh), m, glm::inverse(m), volume < 0};
+        return MeshTransform{&TriangleTree::of(*mesh), m, glm::inverse(m), volume < 0};
     } catch (const std::exception&) {
         return {}; // it had triangles when the collider was made, and was given other data since
     }
@@ -70,7 +70,7 @@ Bounds boundsIn(const glm::mat4& m, const glm::vec3& center, const glm::vec3& ha
 } // namespace
 
 PlacedShape placedShape(const Collider& collider) {
-    const auto m = placeOf(collider);
+    const auto m = transformOf(collider);
     if (!m) return {};
     switch (collider.kind()) {
     case ColliderKind::Mesh:
@@ -110,7 +110,7 @@ void Collider::becameDisabled() {
     if (_placed) ColliderSet::all().remove(std::exchange(_placed, nullptr));
 }
 
-void Collider::placeChanged() {
+void Collider::transformChanged() {
     if (_placed) ColliderSet::all().moved(_placed);
 }
 
@@ -128,7 +128,7 @@ Bounds MeshCollider::worldBounds() const {
 void BoxCollider::set(const glm::vec3& center, const glm::vec3& size) {
     _center = center;
     _size = size;
-    placeChanged();
+    transformChanged();
 }
 
 Bounds BoxCollider::worldBounds() const {
@@ -138,7 +138,7 @@ Bounds BoxCollider::worldBounds() const {
 void SphereCollider::set(const glm::vec3& center, float radius) {
     _center = center;
     _radius = radius;
-    placeChanged();
+    transformChanged();
 }
 
 Bounds SphereCollider::worldBounds() const {
@@ -149,7 +149,7 @@ void CapsuleCollider::set(const glm::vec3& center, float radius, float height) {
     _center = center;
     _radius = radius;
     _height = height;
-    placeChanged();
+    transformChanged();
 }
 
 Bounds CapsuleCollider::worldBounds() const {

@@ -24,8 +24,8 @@ public:
     int count() const { return _list ? static_cast<int>(_list->size()) : _count; }
 
     void add(const ColliderSet::Placed& placed, const Contact& contact) {
-        if (!(contact.way < _limit)) return;
-        Hit hit{static_cast<float>(contact.way), glm::vec3(contact.point), glm::vec3(contact.normal),
+        if (!(contact.distance < _limit)) return;
+        Hit hit{static_cast<float>(contact.distance), glm::vec3(contact.point), glm::vec3(contact.normal),
                 placed.collider};
         if (_list) {
             _list->push_back(std::move(hit));
@@ -51,46 +51,47 @@ private:
 };
 
 /// The validated arguments of any query, in doubles.
-struct Way {
+struct Cast {
     Vec from{0}, direction{0};
     double length = 0;
 
-    static std::optional<Way> make(const glm::vec3& from, const glm::vec3& direction, float length) {
+    static std::optional<Cast> make(const glm::vec3& from, const glm::vec3& direction, float length) {
         const double size = glm::length(Vec(direction));
         if (!isFinite(from) || !std::isfinite(size) || !std::isfinite(length) || size <= 0 || length < 0)
             return {};
-        return Way{Vec(from), Vec(direction) / size, length};
+        return Cast{Vec(from), Vec(direction) / size, length};
     }
-    Vec at(double way) const { return from + direction * way; }
+    Vec at(double t) const { return from + direction * t; }
     Vec end() const { return at(length); }
 };
 
 // The lists below are kept between queries, so that a query allocates nothing once they have grown.
 
-void castOnMesh(const Way& ray, const ColliderSet::Placed& placed, const MeshPlace& place, Hits& hits) {
+void castOnMesh(const Cast& ray, const ColliderSet::Placed& placed, const MeshTransform& transform,
+                Hits& hits) {
     static std::vector<TriangleTree::Crossing> crossings;
     crossings.clear();
-    place.tree->cross(Vec(place.toMesh * glm::dvec4(ray.from, 1)),
-                      Vec(place.toMesh * glm::dvec4(ray.end(), 1)), crossings);
+    transform.tree->cross(Vec(transform.toMesh * glm::dvec4(ray.from, 1)),
+                          Vec(transform.toMesh * glm::dvec4(ray.end(), 1)), crossings);
     // A crossed edge reports both its triangles.
     const double same = 1e-4 / std::max(ray.length, 1e-4);
     for (std::size_t i = 0; i < crossings.size(); ++i) {
-        const double way = crossings[i].way;
+        const double t = crossings[i].distance;
         const auto isSame = [&](const TriangleTree::Crossing& other) {
-            return std::abs(other.way - way) < same;
+            return std::abs(other.distance - t) < same;
         };
         if (std::any_of(crossings.begin(), crossings.begin() + static_cast<std::ptrdiff_t>(i), isSame))
             continue;
-        if (way * ray.length >= hits.limit()) continue;
+        if (t * ray.length >= hits.limit()) continue;
         hits.add(placed,
-                 {way * ray.length, ray.at(way * ray.length), place.normalInWorld(*crossings[i].triangle)});
+                 {t * ray.length, ray.at(t * ray.length), transform.normalInWorld(*crossings[i].triangle)});
     }
 }
 
-void castRay(const Way& ray, Hits& hits, const QueryFilter& filter) {
+void castRay(const Cast& ray, Hits& hits, const QueryFilter& filter) {
     for (ColliderSet::Placed* placed : ColliderSet::all().along(ray.from, ray.end(), Vec(0), filter)) {
         std::optional<Contact> contact;
-        if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
+        if (const auto* mesh = std::get_if<MeshTransform>(&placed->shape)) {
             castOnMesh(ray, *placed, *mesh, hits);
         } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
             contact = shapes::cast(ray.from, ray.direction, ray.length, *box);
@@ -102,24 +103,24 @@ void castRay(const Way& ray, Hits& hits, const QueryFilter& filter) {
 }
 
 /// The first contact for each face direction of one collider.
-class Facings {
+class ContactsByNormal {
 public:
     void clear() { _contacts.clear(); }
     void add(const Contact& contact) {
         constexpr double sameFacing = 0.99984769; // cosine of 1 degree
         for (Contact& known : _contacts) {
             if (glm::dot(known.normal, contact.normal) < sameFacing) continue;
-            if (contact.way < known.way) known = contact;
+            if (contact.distance < known.distance) known = contact;
             return;
         }
         _contacts.push_back(contact);
     }
-    void report(const Way& way, const ColliderSet::Placed& placed, Hits& hits) const {
+    void report(const Cast& path, const ColliderSet::Placed& placed, Hits& hits) const {
         bool touching = false;
         for (Contact contact : _contacts) {
-            if (contact.way <= 0) {
+            if (contact.distance <= 0) {
                 if (std::exchange(touching, true)) continue;
-                contact.normal = -way.direction;
+                contact.normal = -path.direction;
             }
             hits.add(placed, contact);
         }
@@ -130,55 +131,55 @@ private:
 };
 
 /// Adds the triangles of a mesh that a moving capsule may hit.
-std::span<const TriangleTree::Triangle* const> near(const Capsule& capsule, const Vec& way,
-                                                    const MeshPlace& place) {
+std::span<const TriangleTree::Triangle* const> near(const Capsule& capsule, const Vec& path,
+                                                    const MeshTransform& transform) {
     static std::vector<const TriangleTree::Triangle*> triangles;
     triangles.clear();
-    const glm::dmat3 turn(place.toMesh), rows = glm::transpose(turn);
+    const glm::dmat3 turn(transform.toMesh), rows = glm::transpose(turn);
     const Vec half = glm::abs(turn * capsule.half) +
                      Vec(glm::length(rows[0]), glm::length(rows[1]), glm::length(rows[2])) * capsule.radius;
-    const Vec from(place.toMesh * glm::dvec4(capsule.center, 1));
-    place.tree->along(from, from + turn * way, half * 1.0001 + 1e-5, triangles);
+    const Vec from(transform.toMesh * glm::dvec4(capsule.center, 1));
+    transform.tree->along(from, from + turn * path, half * 1.0001 + 1e-5, triangles);
     return triangles;
 }
 
-void castCapsule(const Way& way, const Capsule& capsule, Hits& hits, const QueryFilter& filter) {
-    static Facings facings;
+void castCapsule(const Cast& path, const Capsule& capsule, Hits& hits, const QueryFilter& filter) {
+    static ContactsByNormal contacts;
     const Vec reach = glm::abs(capsule.half) + capsule.radius;
-    for (ColliderSet::Placed* placed : ColliderSet::all().along(way.from, way.end(), reach, filter)) {
-        facings.clear();
-        const auto meet = [&](const shapes::Triangle& triangle) {
-            const double length = std::min(way.length, hits.limit());
-            if (const auto contact = shapes::sweepFront(capsule, way.direction, length, triangle))
-                facings.add(*contact);
+    for (ColliderSet::Placed* placed : ColliderSet::all().along(path.from, path.end(), reach, filter)) {
+        contacts.clear();
+        const auto firstHit = [&](const shapes::Triangle& triangle) {
+            const double length = std::min(path.length, hits.limit());
+            if (const auto contact = shapes::sweepFront(capsule, path.direction, length, triangle))
+                contacts.add(*contact);
         };
-        if (const auto* mesh = std::get_if<MeshPlace>(&placed->shape)) {
-            for (const TriangleTree::Triangle* triangle : near(capsule, way.direction * way.length, *mesh))
-                meet(mesh->inWorld(*triangle));
+        if (const auto* mesh = std::get_if<MeshTransform>(&placed->shape)) {
+            for (const TriangleTree::Triangle* triangle : near(capsule, path.direction * path.length, *mesh))
+                firstHit(mesh->inWorld(*triangle));
         } else if (const auto* box = std::get_if<shapes::Box>(&placed->shape)) {
             if (box->holds(capsule.center)) continue;
-            for (const shapes::Triangle& triangle : box->triangles()) meet(triangle);
+            for (const shapes::Triangle& triangle : box->triangles()) firstHit(triangle);
         } else if (const auto* standing = std::get_if<Capsule>(&placed->shape)) {
             if (shapes::gap({capsule.center, Vec(0), 0}, *standing).distance < standing->radius) continue;
-            if (const auto contact = shapes::sweep(capsule, way.direction, way.length, *standing))
-                facings.add(*contact);
+            if (const auto contact = shapes::sweep(capsule, path.direction, path.length, *standing))
+                contacts.add(*contact);
         }
-        facings.report(way, *placed, hits);
+        contacts.report(path, *placed, hits);
     }
 }
 
 bool touches(const Capsule& capsule, const PlacedShape& shape) {
-    const auto meets = [&](const shapes::Triangle& triangle) {
+    const auto sweepTriangle = [&](const shapes::Triangle& triangle) {
         return shapes::gap(capsule, triangle).distance <= capsule.radius;
     };
-    if (const auto* mesh = std::get_if<MeshPlace>(&shape)) {
+    if (const auto* mesh = std::get_if<MeshTransform>(&shape)) {
         const auto triangles = near(capsule, Vec(0), *mesh);
         return std::any_of(triangles.begin(), triangles.end(),
-                           [&](const auto* triangle) { return meets(mesh->inWorld(*triangle)); });
+                           [&](const auto* triangle) { return sweepTriangle(mesh->inWorld(*triangle)); });
     }
     if (const auto* box = std::get_if<shapes::Box>(&shape)) {
         const auto triangles = box->triangles();
-        return box->holds(capsule.center) || std::any_of(triangles.begin(), triangles.end(), meets);
+        return box->holds(capsule.center) || std::any_of(triangles.begin(), triangles.end(), sweepTriangle);
     }
     if (const auto* other = std::get_if<Capsule>(&shape))
         return shapes::gap(capsule, *other).distance <= capsule.radius + other->radius;
@@ -191,15 +192,15 @@ std::optional<Capsule> capsuleBetween(const glm::vec3& a, const glm::vec3& b, fl
 }
 
 int castRay(const Ray& ray, float distance, Hits hits, const QueryFilter& filter) {
-    if (const auto way = Way::make(ray.origin, ray.direction, distance)) castRay(*way, hits, filter);
+    if (const auto path = Cast::make(ray.origin, ray.direction, distance)) castRay(*path, hits, filter);
     return hits.count();
 }
 
 int castCapsule(const std::optional<Capsule>& capsule, const glm::vec3& direction, float distance, Hits hits,
                 const QueryFilter& filter) {
     if (!capsule) return 0;
-    if (const auto way = Way::make(glm::vec3(capsule->center), direction, distance))
-        castCapsule({capsule->center, way->direction, way->length}, *capsule, hits, filter);
+    if (const auto path = Cast::make(glm::vec3(capsule->center), direction, distance))
+        castCapsule({capsule->center, path->direction, path->length}, *capsule, hits, filter);
     return hits.count();
 }
 

@@ -67,63 +67,64 @@ bool inside(const Triangle& t, const Vec& p) {
 }
 
 /// When a point that starts outside first comes within the radius of the line a..b.
-double meetsRounded(const Vec& from, const Vec& direction, const Vec& a, const Vec& b, double radius) {
+double hitCapsule(const Vec& from, const Vec& direction, const Vec& a, const Vec& b, double radius) {
     constexpr double never = HUGE_VAL;
-    const auto meetsBall = [&](const Vec& center) {
+    const auto hitSphere = [&](const Vec& center) {
         const Vec away = from - center;
         const double along = glm::dot(direction, away), rest = glm::dot(away, away) - radius * radius;
         const double root = along * along - rest;
         if (root < 0) return never;
-        const double way = -along - std::sqrt(root);
-        return way >= 0 ? way : never;
+        const double distance = -along - std::sqrt(root);
+        return distance >= 0 ? distance : never;
     };
     const Vec axis = b - a, away = from - a;
     const double axisSquare = glm::dot(axis, axis);
-    if (axisSquare <= kNothing) return meetsBall(a);
-    const double axisWay = glm::dot(axis, direction), axisAway = glm::dot(axis, away);
-    const double k2 = axisSquare - axisWay * axisWay;
-    if (k2 <= kNothing * axisSquare) return std::min(meetsBall(a), meetsBall(b));
-    const double k1 = axisSquare * glm::dot(away, direction) - axisAway * axisWay;
-    const double k0 = axisSquare * glm::dot(away, away) - axisAway * axisAway - radius * radius * axisSquare;
+    if (axisSquare <= kNothing) return hitSphere(a);
+    const double axisDotDirection = glm::dot(axis, direction), axisDotOffset = glm::dot(axis, away);
+    const double k2 = axisSquare - axisDotDirection * axisDotDirection;
+    if (k2 <= kNothing * axisSquare) return std::min(hitSphere(a), hitSphere(b));
+    const double k1 = axisSquare * glm::dot(away, direction) - axisDotOffset * axisDotDirection;
+    const double k0 =
+        axisSquare * glm::dot(away, away) - axisDotOffset * axisDotOffset - radius * radius * axisSquare;
     const double root = k1 * k1 - k2 * k0;
     if (root < 0) return never;
-    const double way = (-k1 - std::sqrt(root)) / k2;
-    const double height = axisAway + way * axisWay;
-    if (height <= 0) return meetsBall(a);
-    if (height >= axisSquare) return meetsBall(b);
-    return way >= 0 ? way : never;
+    const double distance = (-k1 - std::sqrt(root)) / k2;
+    const double height = axisDotOffset + distance * axisDotDirection;
+    if (height <= 0) return hitSphere(a);
+    if (height >= axisSquare) return hitSphere(b);
+    return distance >= 0 ? distance : never;
 }
 
 /// When a point hits the parallelogram corner + s·u + t·v from the side of `normal`.
-double meetsFace(const Vec& from, const Vec& direction, const Vec& corner, const Vec& u, const Vec& v,
-                 const Vec& normal) {
+double hitFace(const Vec& from, const Vec& direction, const Vec& corner, const Vec& u, const Vec& v,
+               const Vec& normal) {
     const double facing = glm::dot(direction, normal);
     if (facing >= -kNothing) return HUGE_VAL;
-    const double way = glm::dot(corner - from, normal) / facing;
-    if (way < 0) return HUGE_VAL;
-    const Vec p = from + direction * way - corner;
+    const double distance = glm::dot(corner - from, normal) / facing;
+    if (distance < 0) return HUGE_VAL;
+    const Vec p = from + direction * distance - corner;
     const Vec across = glm::cross(u, v);
     const double area = glm::dot(across, across);
     const double s = glm::dot(glm::cross(p, v), across) / area;
     const double t = glm::dot(glm::cross(u, p), across) / area;
-    return s >= 0 && s <= 1 && t >= 0 && t <= 1 ? way : HUGE_VAL;
+    return s >= 0 && s <= 1 && t >= 0 && t <= 1 ? distance : HUGE_VAL;
 }
 
 /// A capsule hits a triangle when its centre hits the triangle extruded along the capsule's axis and inflated
 /// by its radius. `normal` is the unit normal of the side where the centre is.
-double meets(const Capsule& moving, const Vec& direction, double length, const Triangle& triangle,
-             const Vec& normal) {
+double sweepTriangle(const Capsule& moving, const Vec& direction, double length, const Triangle& triangle,
+                     const Vec& normal) {
     const double lean = glm::dot(moving.half, normal);
     const double reach = std::abs(lean) + moving.radius;
     const double height = glm::dot(moving.center - triangle.a, normal);
     const double sinking = -glm::dot(direction, normal);
     if (height > reach) {
         if (sinking <= 0) return HUGE_VAL;
-        const double way = (height - reach) / sinking;
-        if (way > length) return HUGE_VAL;
+        const double distance = (height - reach) / sinking;
+        if (distance > length) return HUGE_VAL;
         // No part of the inflated shape is in front of its face, so a hit there is the earliest.
         const Vec lift = normal * moving.radius + (lean < 0 ? -moving.half : moving.half);
-        if (inside(triangle, moving.center + direction * way - lift)) return way;
+        if (inside(triangle, moving.center + direction * distance - lift)) return distance;
     } else if (height < -reach && sinking >= 0) {
         return HUGE_VAL;
     }
@@ -134,24 +135,24 @@ double meets(const Capsule& moving, const Vec& direction, double length, const T
     for (int i = 0; i < 3; ++i) {
         const Vec &p = corners[i], &q = corners[(i + 1) % 3];
         if (ball) {
-            first = std::min(first, meetsRounded(moving.center, direction, p, q, moving.radius));
+            first = std::min(first, hitCapsule(moving.center, direction, p, q, moving.radius));
             continue;
         }
         const Vec axis = moving.half * 2.0, low = p - moving.half, edge = q - p;
         for (const Vec& end : {-moving.half, moving.half})
-            first = std::min(first, meetsRounded(moving.center, direction, p + end, q + end, moving.radius));
-        first = std::min(first, meetsRounded(moving.center, direction, low, low + axis, moving.radius));
+            first = std::min(first, hitCapsule(moving.center, direction, p + end, q + end, moving.radius));
+        first = std::min(first, hitCapsule(moving.center, direction, low, low + axis, moving.radius));
         // Both sides of this face are inside the inflated shape, so the one facing the motion is sufficient.
         Vec side = unit(glm::cross(edge, axis));
         if (glm::dot(side, direction) > 0) side = -side;
-        first = std::min(first,
-                         meetsFace(moving.center, direction, low + side * moving.radius, edge, axis, side));
+        first =
+            std::min(first, hitFace(moving.center, direction, low + side * moving.radius, edge, axis, side));
     }
     return first;
 }
 
-Capsule moved(const Capsule& capsule, const Vec& way) {
-    return {capsule.center + way, capsule.half, capsule.radius};
+Capsule moved(const Capsule& capsule, const Vec& offset) {
+    return {capsule.center + offset, capsule.half, capsule.radius};
 }
 
 } // namespace
@@ -174,7 +175,7 @@ std::optional<Box> Box::make(const Vec& center, std::array<Vec, 3> half) {
 
 bool Box::holds(const Vec& point) const {
     return std::all_of(inverse.begin(), inverse.end(),
-                       [&](const Vec& way) { return std::abs(glm::dot(way, point - center)) < 1; });
+                       [&](const Vec& offset) { return std::abs(glm::dot(offset, point - center)) < 1; });
 }
 
 std::array<Triangle, 12> Box::triangles() const {
@@ -210,9 +211,9 @@ std::optional<double> crossFront(const Vec& from, const Vec& along, const Triang
     const Vec turned = glm::cross(away, ab);
     const double v = -glm::dot(along, turned) / facing;
     if (v < -slack || u + v > 1 + slack) return {};
-    const double way = -glm::dot(ac, turned) / facing;
-    if (way < 0 || way > 1) return {};
-    return way;
+    const double distance = -glm::dot(ac, turned) / facing;
+    if (distance < 0 || distance > 1) return {};
+    return distance;
 }
 
 std::optional<Contact> cast(const Vec& from, const Vec& direction, double length, const Box& box) {
@@ -220,13 +221,13 @@ std::optional<Contact> cast(const Vec& from, const Vec& direction, double length
     double enter = -HUGE_VAL, leave = HUGE_VAL;
     Vec normal(0);
     for (int i = 0; i < 3; ++i) {
-        const double place = glm::dot(box.inverse[i], away), speed = glm::dot(box.inverse[i], direction);
+        const double local = glm::dot(box.inverse[i], away), speed = glm::dot(box.inverse[i], direction);
         if (std::abs(speed) <= kNothing) {
-            if (std::abs(place) > 1) return {};
+            if (std::abs(local) > 1) return {};
             continue;
         }
         const double side = speed > 0 ? -1 : 1;
-        const double first = (side - place) / speed, last = (-side - place) / speed;
+        const double first = (side - local) / speed, last = (-side - local) / speed;
         if (first > enter) {
             enter = first;
             normal = box.inverse[i] * side;
@@ -253,9 +254,9 @@ std::optional<Contact> sweepFront(const Capsule& moving, const Vec& direction, d
         return {};
     const Gap start = gap(moving, triangle);
     if (start.distance <= moving.radius) return Contact{0, start.onOther, normal};
-    const double way = meets(moving, direction, length, triangle, normal);
-    if (way > length) return {};
-    return Contact{way, gap(moved(moving, direction * way), triangle).onOther, normal};
+    const double distance = sweepTriangle(moving, direction, length, triangle, normal);
+    if (distance > length) return {};
+    return Contact{distance, gap(moved(moving, direction * distance), triangle).onOther, normal};
 }
 
 std::optional<Contact> sweepSolid(const Capsule& moving, const Vec& direction, double length,
@@ -271,18 +272,18 @@ std::optional<Contact> sweepSolid(const Capsule& moving, const Vec& direction, d
         if (glm::dot(away, direction) > -1e-5) return {};
         return Contact{0, start.onOther, away};
     }
-    const double way = meets(moving, direction, length, triangle, normal);
-    if (way > length) return {};
-    const Gap then = gap(moved(moving, direction * way), triangle);
-    return Contact{way, then.onOther, awayFrom(then)};
+    const double distance = sweepTriangle(moving, direction, length, triangle, normal);
+    if (distance > length) return {};
+    const Gap then = gap(moved(moving, direction * distance), triangle);
+    return Contact{distance, then.onOther, awayFrom(then)};
 }
 
 std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double length,
                              const Capsule& standing) {
     const double reach = moving.radius + standing.radius;
-    const auto contact = [&](double way, const Gap& gap) {
+    const auto contact = [&](double distance, const Gap& gap) {
         const Vec normal = unit(gap.onAxis - gap.onOther);
-        return Contact{way, gap.onOther + normal * standing.radius, normal};
+        return Contact{distance, gap.onOther + normal * standing.radius, normal};
     };
     const Gap start = gap(moving, standing);
     if (start.distance <= reach) {
@@ -295,7 +296,7 @@ std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double
     const Vec corner = standing.center - moving.half - standing.half;
     double first = HUGE_VAL;
     const auto edge = [&](const Vec& a, const Vec& b) {
-        first = std::min(first, meetsRounded(moving.center, direction, a, b, reach));
+        first = std::min(first, hitCapsule(moving.center, direction, a, b, reach));
     };
     edge(corner, corner + v);
     if (glm::dot(u, u) > kNothing) {
@@ -306,8 +307,7 @@ std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double
         if (glm::dot(across, across) > kNothing) {
             Vec normal = unit(across);
             if (glm::dot(normal, direction) > 0) normal = -normal;
-            first =
-                std::min(first, meetsFace(moving.center, direction, corner + normal * reach, u, v, normal));
+            first = std::min(first, hitFace(moving.center, direction, corner + normal * reach, u, v, normal));
         }
     }
     if (first > length) return {};
@@ -329,9 +329,9 @@ Gap gap(const Capsule& capsule, const Triangle& triangle) {
     const Vec normal = triangle.normal();
     const double sinking = glm::dot(axis, normal);
     if (std::abs(sinking) > kNothing) {
-        const double way = glm::dot(triangle.a - from, normal) / sinking;
-        const Vec through = from + axis * way;
-        if (way >= 0 && way <= 1 && inside(triangle, through)) return {0, through, through};
+        const double distance = glm::dot(triangle.a - from, normal) / sinking;
+        const Vec through = from + axis * distance;
+        if (distance >= 0 && distance <= 1 && inside(triangle, through)) return {0, through, through};
     }
     consider(between(from, axis, triangle.a, triangle.b - triangle.a));
     consider(between(from, axis, triangle.b, triangle.c - triangle.b));

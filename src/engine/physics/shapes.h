@@ -40,8 +40,8 @@ struct Box {
 };
 
 struct Contact {
-    double way = 0; ///< distance travelled until the contact
-    Vec point{0};   ///< on the surface that was hit
+    double distance = 0; ///< distance travelled until the contact
+    Vec point{0};        ///< on the surface that was hit
     Vec normal{0};
 };
 

@@ -107,13 +107,13 @@ void TriangleTree::cross(const shapes::Vec& from, const shapes::Vec& to, std::ve
         const Triangle* triangles;
         const shapes::Vec &from, &along;
         std::vector<Crossing>& found;
-        Crossings(const Triangle* all, const shapes::Vec& start, const shapes::Vec& way,
+        Crossings(const Triangle* all, const shapes::Vec& start, const shapes::Vec& offset,
                   std::vector<Crossing>& list)
-            : triangles(all), from(start), along(way), found(list) {}
+            : triangles(all), from(start), along(offset), found(list) {}
         void processNode(int, int index) override {
             const Triangle& triangle = triangles[index];
-            if (const auto way = shapes::crossFront(from, along, triangle.exact()))
-                found.push_back({*way, &triangle});
+            if (const auto distance = shapes::crossFront(from, along, triangle.exact()))
+                found.push_back({*distance, &triangle});
         }
     } crossings(_triangles.data(), from, along, found);
     _tree->bvh.reportRayOverlappingNodex(&crossings, bullet(from + along * enter),
@@ -132,8 +132,8 @@ void TriangleTree::along(const shapes::Vec& from, const shapes::Vec& to, const s
     const shapes::Vec low = glm::min(from, to) - halfSize, high = glm::max(from, to) + halfSize;
     if (glm::any(glm::greaterThan(low, _high)) || glm::any(glm::lessThan(high, _low))) return;
     // A short sweep is faster to query as a single box.
-    const shapes::Vec way = glm::abs(to - from);
-    if (glm::all(glm::lessThanEqual(way, halfSize * 2.0))) {
+    const shapes::Vec offset = glm::abs(to - from);
+    if (glm::all(glm::lessThanEqual(offset, halfSize * 2.0))) {
         _tree->bvh.reportAabbOverlappingNodex(&candidates, bullet(low), bullet(high));
     } else {
         _tree->bvh.reportBoxCastOverlappingNodex(&candidates, bullet(from), bullet(to), bullet(-halfSize),

@@ -17,7 +17,7 @@ public:
         shapes::Triangle exact() const { return {shapes::Vec(a), shapes::Vec(b), shapes::Vec(c)}; }
     };
     struct Crossing {
-        double way; ///< fraction of the line
+        double distance; ///< fraction of the line
         const Triangle* triangle;
     };
 

@@ -23,7 +23,7 @@ std::optional<int> exitCode;
 std::optional<Rect> safeAreaOverride;
 
 /// How long background tasks may run at exit, so that a room receives the leave message.
-constexpr int kGoodbyeMilliseconds = 1000;
+constexpr int kShutdownMilliseconds = 1000;
 
 /// While the app is in the background, nothing runs and nothing is drawn.
 void waitWhilePaused() {
@@ -102,26 +102,26 @@ int run(const StartOptions& options, const std::function<void()>& boot) {
     }
     for (int frame = 0; !exitCode; waitWhilePaused()) {
         // Only the last one is kept, and it is identified once the count is known.
-        expectPictures(!options.picture.empty() && (options.frames <= 0 || frame + 1 == options.frames));
+        expectScreenshots(!options.picture.empty() && (options.frames <= 0 || frame + 1 == options.frames));
         runFrame();
         if (++frame == options.frames) quit();
     }
-    if (!options.picture.empty() && !savePicture(options.picture) && exitCode == 0) exitCode = 1;
+    if (!options.picture.empty() && !saveScreenshot(options.picture) && exitCode == 0) exitCode = 1;
 
     clearScene();
-    detail::finishBackgroundWork(kGoodbyeMilliseconds);
+    detail::finishBackgroundWork(kShutdownMilliseconds);
     preferences().endFrame();
     preferences().wait();
     stopPlatform();
     return *exitCode;
 }
 
-Picture screenPicture() { return gfx::readScreen(); }
-void expectPictures(bool expected) { gfx::setEdgesSeen(expected || !headless()); }
+Bitmap screenshot() { return gfx::readScreen(); }
+void expectScreenshots(bool expected) { gfx::setEdgeQualityMatters(expected || !headless()); }
 
-bool savePicture(const std::string& file) {
-    const Picture picture = screenPicture();
-    const bool saved = picture.width > 0 && files::write(file, encodePng(picture));
+bool saveScreenshot(const std::string& file) {
+    const Bitmap bitmap = screenshot();
+    const bool saved = bitmap.width > 0 && files::write(file, encodePng(bitmap));
     if (!saved) logError("[Engine] The picture can't be written to {}", file);
     return saved;
 }

@@ -23,7 +23,7 @@ struct State {
     glm::ivec2 resolution{0};   ///< 0 follows the window
     bool sleepNever = false;
     int verticalSync = -1; ///< as last reported to the system
-    window::Pace pace;
+    window::FramePacer pace;
 };
 State& state() {
     static State the;
@@ -52,9 +52,9 @@ void applyDisplay() {
 
 } // namespace
 
-void window::open(const Wish& wish) {
+void window::open(const Request& request) {
     State& s = state();
-    if (wish.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (request.offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     // Touch and mouse events are kept separate.
@@ -67,10 +67,10 @@ void window::open(const Wish& wish) {
         fail("The display can't be opened", "Try --offscreen to run without one");
     const std::string driver = SDL_GetCurrentVideoDriver();
     s.headless = driver == "offscreen" || driver == "dummy";
-    if (s.headless && !wish.offscreen)
+    if (s.headless && !request.offscreen)
         logWarning("[Engine] No display can be opened (check DISPLAY); running offscreen");
-    s.size = glm::max(wish.size, 1);
-    s.isDisplay = wish.isDisplay;
+    s.size = glm::max(request.size, 1);
+    s.isDisplay = request.isDisplay;
 
     for (const auto& [attribute, value] :
          {std::pair{SDL_GL_CONTEXT_PROFILE_MASK, static_cast<int>(SDL_GL_CONTEXT_PROFILE_ES)},
@@ -81,7 +81,7 @@ void window::open(const Wish& wish) {
         SDL_GL_SetAttribute(attribute, value);
     // Everything is drawn into the renderer's own target, so nothing shows in a window without a display.
     const glm::ivec2 made = s.headless ? glm::ivec2(16) : s.size;
-    s.window = SDL_CreateWindow(wish.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, made.x,
+    s.window = SDL_CreateWindow(request.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, made.x,
                                 made.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     constexpr const char* kHelp =
         "OpenGL ES 3.0 is needed; on Debian the packages libgl1-mesa-dri and libegl-mesa0 bring it";
@@ -152,7 +152,7 @@ void window::setFullScreen(bool fullScreen) {
     if (now != fullScreen) SDL_SetWindowFullscreen(s.window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-std::int64_t window::Pace::wait(std::int64_t now, std::int64_t period) {
+std::int64_t window::FramePacer::wait(std::int64_t now, std::int64_t period) {
     if (period <= 0) return 0;
     _due = std::min(_due + period, now + period);
     if (_due < now - period) _due = now;

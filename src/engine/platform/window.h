@@ -11,14 +11,14 @@ struct SDL_Window;
 /// stays in the renderer's own target.
 namespace eng::window {
 
-struct Wish {
+struct Request {
     std::string title;
     glm::ivec2 size{0};
     bool offscreen = false;
     bool isDisplay = false; ///< represents the whole display
 };
 /// Throws std::runtime_error with a helpful message if rendering is unavailable.
-void open(const Wish& wish);
+void open(const Request& request);
 void close();
 SDL_Window* handle();
 /// Call when the system has replaced a lost graphics context with the current one.
@@ -38,7 +38,7 @@ void present();
 bool minimized();
 /// Frame pacing: computes how long each frame must wait for a steady frame rate. It compensates for a
 /// slightly late frame, but never for a long stall.
-class Pace {
+class FramePacer {
 public:
     /// All in nanoseconds; a period of 0 never waits.
     std::int64_t wait(std::int64_t now, std::int64_t period);

@@ -6,7 +6,7 @@
 namespace eng::json {
 namespace {
 
-template <class T> void writeWhole(std::string& out, T value) {
+template <class T> void writeInteger(std::string& out, T value) {
     char buffer[24];
     out.append(buffer, std::to_chars(buffer, buffer + sizeof buffer, value).ptr);
 }
@@ -17,18 +17,18 @@ bool special(char c) { return c == '"' || c == '\\' || static_cast<std::uint8_t>
 } // namespace
 
 void write(std::string& out, bool value) { out += value ? "true" : "false"; }
-void write(std::string& out, std::int64_t value) { writeWhole(out, value); }
-void write(std::string& out, std::uint64_t value) { writeWhole(out, value); }
+void write(std::string& out, std::int64_t value) { writeInteger(out, value); }
+void write(std::string& out, std::uint64_t value) { writeInteger(out, value); }
 void write(std::string& out, float value) { out += std::isfinite(value) ? shortest(value) : "0"; }
 void write(std::string& out, double value) { out += std::isfinite(value) ? shortest(value) : "0"; }
 
 void write(std::string& out, std::string_view value) {
     constexpr char kDigits[] = "0123456789abcdef";
-    std::string mended;
+    std::string sanitized;
     if (!validUtf8(value)) {
         // It could not be parsed back, which would lose the whole record.
-        mended = fromUtf32(toUtf32(value));
-        value = mended;
+        sanitized = fromUtf32(toUtf32(value));
+        value = sanitized;
     }
     out += '"';
     for (std::size_t from = 0; from < value.size();) {

@@ -14,7 +14,7 @@ using detail::SceneAccess;
 
 namespace {
 /// The object that a component is being constructed for. Constructors may add further ones.
-Object* madeFor = nullptr;
+Object* constructingFor = nullptr;
 
 std::string readableName(const char* symbol) {
     int status = 0;
@@ -38,8 +38,8 @@ std::string reason() {
 
 // Lifecycle
 
-Component::Component() : Thing(false), _object(madeFor) {
-    if (!madeFor) throw std::logic_error("a component is made by Object::add");
+Component::Component() : RefTarget(false), _object(constructingFor) {
+    if (!constructingFor) throw std::logic_error("a component is made by Object::add");
 }
 
 Component::~Component() = default;
@@ -52,46 +52,46 @@ Component* detail::add(Object& object, Component* (*make)(void*), void* argument
 Component* SceneAccess::add(Object& object, Component* (*make)(void*), void* arguments,
                             const ComponentTraits& traits) {
     if (object.destroyed()) return nullptr;
-    struct MadeFor {
+    struct ConstructionScope {
         Object* outer;
-        explicit MadeFor(Object* inner) : outer(std::exchange(madeFor, inner)) {}
-        ~MadeFor() { madeFor = outer; }
+        explicit ConstructionScope(Object* inner) : outer(std::exchange(constructingFor, inner)) {}
+        ~ConstructionScope() { constructingFor = outer; }
     };
     Component* component = nullptr;
     {
-        const MadeFor scope(&object);
+        const ConstructionScope scope(&object);
         component = make(arguments);
     }
     component->_traits = traits;
     object._components.push_back(component);
     if (object.destroyed()) {
-        markGone(*component);
+        markDestroyed(*component);
         return component;
     }
-    if (traits.followsPlace) ++object._placeFollowers;
+    if (traits.observesTransform) ++object._transformObservers;
     if (traits.updates) scene().updates.add(traits.updateOrder, component);
     if (traits.lateUpdates) scene().lateUpdates.add(traits.lateUpdateOrder, component);
     component->_stage = Component::Stage::Waking;
     callBack("wake", *component, [](Component& c) { c.wake(); });
     component->_stage = Component::Stage::Awake;
-    tell(*component);
+    notifyEnabled(*component);
     return component;
 }
 
 void Component::setEnabled(bool enabled) {
     _enabled = enabled;
-    SceneAccess::tell(*this);
+    SceneAccess::notifyEnabled(*this);
 }
 
 bool Component::activeAndEnabled() const { return _enabled && !destroyed() && _object->activeInHierarchy(); }
 
 // Callbacks
 
-void SceneAccess::tell(Component& component) {
+void SceneAccess::notifyEnabled(Component& component) {
     if (component._stage != Component::Stage::Awake || component.destroyed()) return;
     const bool active = component.activeAndEnabled();
-    if (active == component._told) return;
-    component._told = active;
+    if (active == component._notifiedEnabled) return;
+    component._notifiedEnabled = active;
     if (active) {
         if (!component._started) scene().waitingForStart.push_back(&component);
         detail::callBack("becameEnabled", component, [](Component& c) { c.becameEnabled(); });
@@ -106,7 +106,7 @@ bool SceneAccess::stepsBefore(const Component* a, const Component* b) {
 }
 
 void SceneAccess::start(Component& component) {
-    if (component.destroyed() || component._started || !component._told) return;
+    if (component.destroyed() || component._started || !component._notifiedEnabled) return;
     component._started = true;
     detail::callBack("start", component, [](Component& c) { c.start(); });
 }
@@ -136,7 +136,7 @@ void SceneAccess::refreshActive(Object& top) {
     Spread spread;
     spread(top, !top._parent || top._parent->_activeInHierarchy);
     spread.walk.close();
-    for (std::size_t i = 0; i < spread.walk.size(); ++i) tell(spread.walk[i]);
+    for (std::size_t i = 0; i < spread.walk.size(); ++i) notifyEnabled(spread.walk[i]);
 }
 
 void detail::callEach(const char* callback, Object& object, void (*call)(Component&, void*), void* context) {

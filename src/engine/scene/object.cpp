@@ -7,7 +7,7 @@ namespace eng {
 
 using detail::SceneAccess;
 
-Object::Object(std::string_view name) : Thing(false), _name(name) {}
+Object::Object(std::string_view name) : RefTarget(false), _name(name) {}
 
 Ref<Object> Object::create(std::string_view name, Object* parent) {
     auto* object = new Object(name);
@@ -60,7 +60,7 @@ void Object::setParent(Object* parent, Keep keep) {
         setLocalScale(glm::vec3(rest[0][0], rest[1][1], rest[2][2]));
         setLocal(glm::vec3(local[3]), localRotation);
     }
-    placeChanged();
+    transformChanged();
     SceneAccess::refreshActive(*this);
 }
 

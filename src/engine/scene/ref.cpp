@@ -1,6 +1,6 @@
 #include "engine/ref.h"
 
-#include "engine/scene/life.h"
+#include "engine/scene/lifetime.h"
 
 #include <mutex>
 #include <span>
@@ -25,7 +25,7 @@ Slots& slots() {
     return all;
 }
 
-detail::Slot* takeSlot(bool counted) {
+detail::Slot* acquireSlot(bool counted) {
     auto& free = counted ? slots().freeCounted : slots().freeUncounted;
     if (free.empty()) {
         constexpr int kBlock = 256;
@@ -44,7 +44,7 @@ detail::Slot* takeSlot(bool counted) {
     return slot;
 }
 
-void giveSlotBack(detail::Slot* slot) {
+void releaseSlot(detail::Slot* slot) {
     if (slot->free) return;
     slot->free = true;
     (slot->counted ? slots().freeCounted : slots().freeUncounted).push_back(slot);
@@ -52,18 +52,18 @@ void giveSlotBack(detail::Slot* slot) {
 
 } // namespace
 
-Thing::Thing(bool counted) : _id(++slots().lastId), _slot(takeSlot(counted)) {
-    _slot->thing = this;
+RefTarget::RefTarget(bool counted) : _id(++slots().lastId), _slot(acquireSlot(counted)) {
+    _slot->target = this;
     _slot->id = _id;
 }
 
-Thing::~Thing() {
+RefTarget::~RefTarget() {
     _slot->id = 0;
-    _slot->thing = nullptr;
-    if (_slot->users.load(std::memory_order_acquire) == 0) giveSlotBack(_slot);
+    _slot->target = nullptr;
+    if (_slot->users.load(std::memory_order_acquire) == 0) releaseSlot(_slot);
 }
 
-void detail::lastUserGone(Slot* slot) {
+void detail::lastReferenceReleased(Slot* slot) {
     if (slot->reported.exchange(true)) return;
     const std::lock_guard lock(slots().reporting);
     slots().reported.push_back(slot);
@@ -92,9 +92,9 @@ void detail::freeUnused() {
             if (slot->users.load(std::memory_order_acquire) != 0) continue;
             if (slot->id != 0) {
                 slot->id = 0;
-                Life::free(slot->thing);
-            } else if (!slot->thing) {
-                giveSlotBack(slot);
+                Life::free(slot->target);
+            } else if (!slot->target) {
+                releaseSlot(slot);
             }
         }
         now.clear();

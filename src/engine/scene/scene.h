@@ -41,7 +41,7 @@ public:
     ~Walk() { stack().resize(_from); }
     Walk(const Walk&) = delete;
     Walk& operator=(const Walk&) = delete;
-    void add(T* thing) { stack().push_back(thing); }
+    void add(T* target) { stack().push_back(target); }
     std::size_t size() const { return _size; }
     /// Call after adding all entries; they may be read from then on.
     void close() { _size = stack().size() - _from; }
@@ -66,14 +66,14 @@ struct SceneAccess {
     /// Propagates the parent's and the object's active flags through the subtree and notifies its components.
     static void refreshActive(Object& object);
     /// Calls `becameEnabled` or `becameDisabled` if the state differs from the one last reported.
-    static void tell(Component& component);
-    static bool steps(const Component& component) { return component._told && component._started; }
+    static void notifyEnabled(Component& component);
+    static bool steps(const Component& component) { return component._notifiedEnabled && component._started; }
     static void start(Component& component);
     static bool stepsBefore(const Component* a, const Component* b);
 
     /// From here on the subtree counts as destroyed.
-    static void markGone(Object& object);
-    static void markGone(Component& component);
+    static void markDestroyed(Object& object);
+    static void markDestroyed(Component& component);
     static void removeFromObject(Component& component);
     /// Runs the final callbacks, last children first.
     static void end(Object& object);
@@ -82,9 +82,9 @@ struct SceneAccess {
     static void stopRoutines(Object& object);
     static void stopRoutines(Component& component);
 
-    static void setPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
-    static void placeChanged(Object& object) { object.placeChanged(); }
-    static void spreadStale(Object& object);
+    static void setDriver(Object& object, PositionDriver* driver, Rectangle* rectangle);
+    static void transformChanged(Object& object) { object.transformChanged(); }
+    static void markSubtreeStale(Object& object);
     static Component* add(Object& object, Component* (*make)(void*), void* arguments,
                           const ComponentTraits& traits);
 };
@@ -93,7 +93,7 @@ struct SceneAccess {
 void stopRoutines(RoutineState* first);
 
 /// Runs the final callbacks of objects whose destruction was deferred to the end of the frame.
-void endDestroyed();
+void finalizeDestroyed();
 /// The same, then frees all their memory and that of unreferenced assets.
 void freeDestroyed();
 

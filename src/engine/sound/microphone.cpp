@@ -29,7 +29,7 @@ struct Recording {
     }
 };
 Recording current;
-bool testThere = false;
+bool testDevicePresent = false;
 
 void end() {
     if (current.from) {
@@ -53,7 +53,7 @@ void detail::stepMicrophone() {
 }
 
 std::vector<std::string> microphone::devices() {
-    if (testThere) return {kTest};
+    if (testDevicePresent) return {kTest};
     if (headless()) return {};
     std::vector<std::string> names;
     const auto add = [&](const char* name) {
@@ -74,7 +74,7 @@ Ref<SoundClip> microphone::start(const std::string& device, float seconds, int r
     end();
     const int frames = roundEven(seconds * static_cast<float>(rate));
     if (frames <= 0) return nullptr;
-    const bool test = testThere && device == kTest;
+    const bool test = testDevicePresent && device == kTest;
     ALCdevice* from =
         test ? nullptr
              : alcCaptureOpenDevice(device.c_str(), static_cast<ALCuint>(rate), AL_FORMAT_MONO16, rate);
@@ -96,7 +96,7 @@ void microphone::stop(const std::string& device) {
 }
 
 void microphone::plugInTest(bool there) {
-    testThere = there;
+    testDevicePresent = there;
     if (!there) stop(kTest);
 }
 

@@ -30,7 +30,7 @@ ALint waiting(ALuint source, ALenum which) {
 }
 
 /// Frees the buffers of a live recording that have been played.
-void dropHeard(ALuint source) {
+void dropPlayedBuffers(ALuint source) {
     for (ALint done = waiting(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
         ALuint piece = 0;
         alSourceUnqueueBuffers(source, 1, &piece);
@@ -270,7 +270,7 @@ void Mixer::stopAll(int owner) {
 void Mixer::release(Voice& voice) {
     if (voice.number == 0) return;
     alSourceStop(voice.source);
-    if (voice.follows) dropHeard(voice.source);
+    if (voice.follows) dropPlayedBuffers(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.number = 0;
     voice.clip = nullptr;
@@ -280,7 +280,7 @@ void Mixer::follow(const SoundClip& clip, std::span<const std::int16_t> heard) {
     if (heard.empty()) return;
     for (Voice& voice : _voices) {
         if (voice.number == 0 || !voice.follows || voice.clip.id() != clip.id()) continue;
-        dropHeard(voice.source);
+        dropPlayedBuffers(voice.source);
         // The microphone and speaker clocks drift, so late samples are dropped.
         if (waiting(voice.source, AL_BUFFERS_QUEUED) >= kFollowAhead) continue;
         ALuint piece = 0;

@@ -73,7 +73,7 @@ bool refused(const char* what, const std::string& file) {
 }
 
 /// A name beside `file` that no other writer uses.
-std::string besideName(const std::string& file) {
+std::string temporaryName(const std::string& file) {
     static std::atomic<int> count{0};
     return fmt::format("{}.{}-{}.tmp", file, ::getpid(), ++count);
 }
@@ -86,7 +86,7 @@ bool writeThrough(const std::string& file, const std::function<bool(int)>& fill)
         const bool filled = fill(handle);
         return (::close(handle) == 0 && filled) || refused("can't write", file);
     }
-    const std::string beside = besideName(file);
+    const std::string beside = temporaryName(file);
     const int handle = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
     if (handle < 0) return refused("can't write", file);
     bool good = fill(handle) && ::fsync(handle) == 0;
@@ -230,10 +230,10 @@ std::unique_ptr<Writer> Writer::open(const std::string& file, Mode mode) {
 Writer::~Writer() { close(); }
 
 bool Writer::write(ByteView bytes) {
-    constexpr std::size_t kCollected = 64 << 10;
+    constexpr std::size_t kBufferSize = 64 << 10;
     if (_handle < 0) return false;
-    if (_buffer.size() + bytes.size() > kCollected && !drain()) return false;
-    if (bytes.size() > kCollected) {
+    if (_buffer.size() + bytes.size() > kBufferSize && !drain()) return false;
+    if (bytes.size() > kBufferSize) {
         _failed = _failed || !writeAll(_handle, bytes);
     } else {
         _buffer.insert(_buffer.end(), bytes.begin(), bytes.end());

@@ -150,7 +150,7 @@ private:
 bool damaged(int error) { return error == SQLITE_CORRUPT || error == SQLITE_NOTADB; }
 
 /// Backs up an unreadable file for possible manual recovery.
-void moveAside(const std::string& file) {
+void backUpDamaged(const std::string& file) {
     std::string aside;
     int number = 1;
     do aside = fmt::format("{}.damaged-{}", file, number++);
@@ -184,7 +184,7 @@ struct Preferences::State {
         if (damaged(error)) {
             table.close();
             values.clear();
-            moveAside(file);
+            backUpDamaged(file);
             error = table.open(file);
         }
         if (error == SQLITE_BUSY) {

@@ -17,8 +17,8 @@ struct Ending {
 };
 /// If two files differ only in their extension, the first in this list wins.
 constexpr Ending kEndings[] = {
-    {".json", Kind::Text},   {".txt", Kind::Text},    {".bytes", Kind::Bytes}, {".ttf", Kind::Font},
-    {".png", Kind::Picture}, {".jpg", Kind::Picture}, {".wav", Kind::Sound},
+    {".json", Kind::Text}, {".txt", Kind::Text},  {".bytes", Kind::Bytes}, {".ttf", Kind::Font},
+    {".png", Kind::Image}, {".jpg", Kind::Image}, {".wav", Kind::Sound},
 };
 
 /// An index of the package, built on the first lookup, so that a miss never touches the disk.

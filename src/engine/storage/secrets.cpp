@@ -13,9 +13,9 @@
 namespace eng::secrets {
 namespace {
 
-// The file: kMark, 12 random bytes, the encrypted entries, a 16-byte authentication tag.
-constexpr std::string_view kMark = "LXS1";
-constexpr std::size_t kNonce = 12, kProof = 16;
+// The file: kMagic, 12 random bytes, the encrypted entries, a 16-byte authentication tag.
+constexpr std::string_view kMagic = "LXS1";
+constexpr std::size_t kNonceSize = 12, kTagSize = 16;
 using Key = std::array<std::uint8_t, 32>;
 using Entries = std::map<std::string, std::string, std::less<>>;
 
@@ -53,34 +53,35 @@ struct Cipher {
 };
 
 Bytes encrypted(const Key& key, ByteView plain) {
-    Bytes out(kMark.begin(), kMark.end());
-    out.resize(kMark.size() + kNonce + plain.size() + kProof);
-    std::uint8_t* const nonce = out.data() + kMark.size();
-    std::uint8_t* const body = nonce + kNonce;
-    secureRandom({nonce, kNonce});
+    Bytes out(kMagic.begin(), kMagic.end());
+    out.resize(kMagic.size() + kNonceSize + plain.size() + kTagSize);
+    std::uint8_t* const nonce = out.data() + kMagic.size();
+    std::uint8_t* const body = nonce + kNonceSize;
+    secureRandom({nonce, kNonceSize});
     const Cipher cipher;
     int size = 0;
     if (EVP_EncryptInit_ex(cipher.context, EVP_aes_256_gcm(), nullptr, key.data(), nonce) != 1 ||
         EVP_EncryptUpdate(cipher.context, body, &size, plain.data(), static_cast<int>(plain.size())) != 1 ||
         EVP_EncryptFinal_ex(cipher.context, body + size, &size) != 1 ||
-        EVP_CIPHER_CTX_ctrl(cipher.context, EVP_CTRL_GCM_GET_TAG, kProof, body + plain.size()) != 1)
+        EVP_CIPHER_CTX_ctrl(cipher.context, EVP_CTRL_GCM_GET_TAG, kTagSize, body + plain.size()) != 1)
         throw std::runtime_error("encryption failed");
     return out;
 }
 
 std::optional<Bytes> decrypted(const Key& key, ByteView file) {
-    if (file.size() < kMark.size() + kNonce + kProof || textOf(file.first(kMark.size())) != kMark)
+    if (file.size() < kMagic.size() + kNonceSize + kTagSize || textOf(file.first(kMagic.size())) != kMagic)
         return std::nullopt;
-    const ByteView nonce = file.subspan(kMark.size(), kNonce);
-    const ByteView body = file.subspan(kMark.size() + kNonce, file.size() - kMark.size() - kNonce - kProof);
-    Bytes proof(file.end() - kProof, file.end());
+    const ByteView nonce = file.subspan(kMagic.size(), kNonceSize);
+    const ByteView body =
+        file.subspan(kMagic.size() + kNonceSize, file.size() - kMagic.size() - kNonceSize - kTagSize);
+    Bytes tag(file.end() - kTagSize, file.end());
     Bytes plain(body.size() + 1);
     const Cipher cipher;
     int size = 0, rest = 0;
     if (EVP_DecryptInit_ex(cipher.context, EVP_aes_256_gcm(), nullptr, key.data(), nonce.data()) != 1 ||
         EVP_DecryptUpdate(cipher.context, plain.data(), &size, body.data(), static_cast<int>(body.size())) !=
             1 ||
-        EVP_CIPHER_CTX_ctrl(cipher.context, EVP_CTRL_GCM_SET_TAG, kProof, proof.data()) != 1 ||
+        EVP_CIPHER_CTX_ctrl(cipher.context, EVP_CTRL_GCM_SET_TAG, kTagSize, tag.data()) != 1 ||
         EVP_DecryptFinal_ex(cipher.context, plain.data() + size, &rest) != 1)
         return std::nullopt;
     plain.resize(body.size());

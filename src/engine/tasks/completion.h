@@ -30,9 +30,9 @@ template <class Promise> Waiter waiterOf(std::coroutine_handle<Promise> coroutin
 /// chain of awaits needs no deeper stack than a short one.
 void resume(Waiter waiter);
 /// For a coroutine that is suspending: the loop in `resume` continues with this waiter.
-void goOnWith(const Waiter& waiter) noexcept;
+void continueWith(const Waiter& waiter) noexcept;
 
-void continueEnded();
+void resumeCompleted();
 
 class Completion {
 public:
@@ -54,7 +54,7 @@ public:
 
     void retain() { _users.fetch_add(1, std::memory_order_relaxed); }
     void release() noexcept {
-        if (_users.fetch_sub(1, std::memory_order_acq_rel) == 1) lastUserGone();
+        if (_users.fetch_sub(1, std::memory_order_acq_rel) == 1) lastReferenceReleased();
     }
 
 protected:
@@ -63,10 +63,10 @@ protected:
     virtual void free() noexcept = 0;
 
 private:
-    friend void continueEnded();
+    friend void resumeCompleted();
     void handOver() noexcept;
     /// Frees it, and then what only it held, iteratively: see `resume`.
-    void lastUserGone() noexcept;
+    void lastReferenceReleased() noexcept;
     enum State { kRunning, kAwaited, kDone };
     std::atomic<int> _state{kRunning};
     std::atomic<int> _users;

@@ -11,7 +11,7 @@ namespace eng {
 
 namespace {
 const std::thread::id mainThread = std::this_thread::get_id();
-thread_local detail::Waiter goesOnNext;
+thread_local detail::Waiter nextWaiter;
 /// Completed operations that have a waiter on the main thread, newest first.
 std::atomic<detail::Completion*> ended{nullptr};
 } // namespace
@@ -20,19 +20,19 @@ bool onMainThread() { return std::this_thread::get_id() == mainThread; }
 
 // Resuming
 
-void detail::goOnWith(const Waiter& waiter) noexcept { goesOnNext = waiter; }
+void detail::continueWith(const Waiter& waiter) noexcept { nextWaiter = waiter; }
 
 void detail::resume(Waiter waiter) {
     // This code may have been called while another loop was about to continue.
-    const Waiter outer = std::exchange(goesOnNext, Waiter());
+    const Waiter outer = std::exchange(nextWaiter, Waiter());
     while (waiter.coroutine) {
         RoutineState* const routine = waiter.routine;
         if (routine) routine->entered();
         waiter.coroutine.resume();
-        waiter = std::exchange(goesOnNext, Waiter());
+        waiter = std::exchange(nextWaiter, Waiter());
         if (routine && !routine->left() && waiter.routine == routine) waiter = Waiter();
     }
-    goesOnNext = outer;
+    nextWaiter = outer;
 }
 
 void detail::Completion::expectNoWaiter() const {
@@ -61,7 +61,7 @@ void detail::Completion::finishCoroutine() noexcept {
     if (_state.exchange(kDone, std::memory_order_acq_rel) != kAwaited) return;
     // An awaited coroutine has itself suspended, so the loop of `resume` is below it on the stack.
     if (_waiter.onMain == onMainThread())
-        goOnWith(_waiter);
+        continueWith(_waiter);
     else
         handOver();
 }
@@ -77,7 +77,7 @@ void detail::Completion::handOver() noexcept {
     }
 }
 
-void detail::Completion::lastUserGone() noexcept {
+void detail::Completion::lastReferenceReleased() noexcept {
     thread_local Completion* unused = nullptr;
     thread_local bool freeing = false;
     _next = std::exchange(unused, this);
@@ -89,7 +89,7 @@ void detail::Completion::lastUserGone() noexcept {
     freeing = false;
 }
 
-void detail::continueEnded() {
+void detail::resumeCompleted() {
     while (Completion* latest = ended.exchange(nullptr, std::memory_order_acquire)) {
         Completion* first = nullptr;
         while (latest) {
@@ -105,7 +105,7 @@ void detail::continueEnded() {
     }
 }
 
-void detail::logUnheard(const std::exception_ptr& failure) noexcept {
+void detail::logUnobserved(const std::exception_ptr& failure) noexcept {
     try {
         std::rethrow_exception(failure);
     } catch (const Cancelled&) {
@@ -216,10 +216,10 @@ void detail::after(int milliseconds, std::function<void()> call) {
 void detail::runTasks() {
     FrameWaits::run(frameWaits().routines);
     // Completions are processed before timeouts.
-    continueEnded();
+    resumeCompleted();
     FrameWaits::run(frameWaits().tasks);
     callDueTimers();
-    continueEnded();
+    resumeCompleted();
 }
 
 Task<bool> delayMs(int milliseconds, CancelToken cancel) {

@@ -112,7 +112,7 @@ char32_t withMark(char32_t letter, char32_t mark) {
     return found == whole.end() ? 0 : found->second;
 }
 
-void appendTakenApart(std::u32string& out, char32_t letter) {
+void appendDecomposed(std::u32string& out, char32_t letter) {
     const auto& parts = MarkedLetters::all().parts;
     const auto found = parts.find(letter);
     if (found == parts.end()) {
@@ -120,7 +120,7 @@ void appendTakenApart(std::u32string& out, char32_t letter) {
         out += letter == 0x340 ? U'\u0300' : letter == 0x341 ? U'\u0301' : letter;
         return;
     }
-    appendTakenApart(out, found->second.first);
+    appendDecomposed(out, found->second.first);
     out += found->second.second;
 }
 
@@ -225,7 +225,7 @@ std::string composed(std::string_view text) {
     if (!hasMarks(text)) return std::string(text);
     // Decompose first: a letter may carry one mark already and get another of a lower rank.
     std::u32string letters;
-    for (const char32_t letter : toUtf32(text)) appendTakenApart(letters, letter);
+    for (const char32_t letter : toUtf32(text)) appendDecomposed(letters, letter);
     std::u32string out;
     out.reserve(letters.size());
     for (std::size_t i = 0; i < letters.size();) {
@@ -236,7 +236,7 @@ std::string composed(std::string_view text) {
                          letters.begin() + static_cast<std::ptrdiff_t>(end),
                          [](char32_t a, char32_t b) { return rankOf(a) < rankOf(b); });
         char32_t base = letters[i];
-        const std::size_t place = out.size();
+        const std::size_t position = out.size();
         out += base;
         int blocked = 0; // the rank of the last uncomposed mark, which blocks others of the same rank
         for (std::size_t m = i + 1; m < end; ++m) {
@@ -249,7 +249,7 @@ std::string composed(std::string_view text) {
                 blocked = rank;
             }
         }
-        out[place] = base;
+        out[position] = base;
         i = end;
     }
     return fromUtf32(out);

@@ -20,7 +20,7 @@ std::string_view numberPart(std::string_view text) {
     return text;
 }
 
-template <class T> std::optional<T> parseWhole(std::string_view text) {
+template <class T> std::optional<T> parseInteger(std::string_view text) {
     text = numberPart(text);
     T value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -62,8 +62,8 @@ template <class T> std::string shortestOf(T value) {
 
 } // namespace
 
-std::optional<int> parseInt(std::string_view text) { return parseWhole<int>(text); }
-std::optional<std::int64_t> parseInt64(std::string_view text) { return parseWhole<std::int64_t>(text); }
+std::optional<int> parseInt(std::string_view text) { return parseInteger<int>(text); }
+std::optional<std::int64_t> parseInt64(std::string_view text) { return parseInteger<std::int64_t>(text); }
 std::optional<float> parseFloat(std::string_view text) { return parseReal<float>(text); }
 std::optional<double> parseDouble(std::string_view text) { return parseReal<double>(text); }
 

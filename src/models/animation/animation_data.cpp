@@ -116,15 +116,15 @@ glm::quat BlendRotation(const glm::quat& from, const glm::quat& to, float t) {
                             5.0f / 11, 6.0f / 13, 7.0f / 15, mu * 8 / 17};
     const float dot = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
     const float s = eng::clamp01(t), r = 1 - s, ss = s * s, rr = r * r, x = std::fabs(dot) - 1;
-    float toShare = 1, fromShare = 1;
+    float toWeight = 1, fromWeight = 1;
     for (int i = 7; i >= 0; --i) {
-        toShare = 1 + (u[i] * ss - v[i]) * x * toShare;
-        fromShare = 1 + (u[i] * rr - v[i]) * x * fromShare;
+        toWeight = 1 + (u[i] * ss - v[i]) * x * toWeight;
+        fromWeight = 1 + (u[i] * rr - v[i]) * x * fromWeight;
     }
-    toShare *= dot < 0 ? -s : s;
-    fromShare *= r;
-    return {from.w * fromShare + to.w * toShare, from.x * fromShare + to.x * toShare,
-            from.y * fromShare + to.y * toShare, from.z * fromShare + to.z * toShare};
+    toWeight *= dot < 0 ? -s : s;
+    fromWeight *= r;
+    return {from.w * fromWeight + to.w * toWeight, from.x * fromWeight + to.x * toWeight,
+            from.y * fromWeight + to.y * toWeight, from.z * fromWeight + to.z * toWeight};
 }
 
 void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position, glm::quat& rotation) {

@@ -15,7 +15,7 @@
 namespace lumivex {
 
 /// A transform in another bone's space, or in the skeleton's root space.
-struct BonePlace {
+struct BoneTransform {
     glm::vec3 position{0};
     glm::quat rotation = eng::kIdentity;
 };
@@ -31,7 +31,7 @@ struct ParsedSkeletonData {
     /// -1 if not found.
     int BoneIndex(std::string_view name) const { return NameToIndex.get(name, -1); }
     /// Relative to its parent.
-    BonePlace RestPlace(int bone) const {
+    BoneTransform RestTransform(int bone) const {
         const auto i = static_cast<std::size_t>(bone);
         return {RestLocalPositions[i], RestLocalRotations[i]};
     }
@@ -77,15 +77,16 @@ void SampleTrack(const ParsedAnimTrack& track, float frame, glm::vec3& position,
 /// A bone's transform in the skeleton's root space. `localPose(bone)` returns a bone's transform relative to
 /// its parent. Parent indices come from files and may form cycles.
 template <class LocalPose>
-BonePlace ComputeChain(const ParsedSkeletonData& skeleton, int boneIndex, const LocalPose& localPose) {
+BoneTransform ComputeChain(const ParsedSkeletonData& skeleton, int boneIndex, const LocalPose& localPose) {
     constexpr int kMaxChain = 32;
-    BonePlace place;
+    BoneTransform transform;
     for (int step = 0; step < kMaxChain && boneIndex >= 0 && boneIndex < skeleton.BoneCount(); ++step) {
-        const BonePlace local = localPose(boneIndex);
-        place = {local.position + local.rotation * place.position, local.rotation * place.rotation};
+        const BoneTransform local = localPose(boneIndex);
+        transform = {local.position + local.rotation * transform.position,
+                     local.rotation * transform.rotation};
         boneIndex = skeleton.ParentIndices[static_cast<std::size_t>(boneIndex)];
     }
-    return place;
+    return transform;
 }
 
 } // namespace lumivex

@@ -33,7 +33,7 @@ struct Library {
     bool moreContentExpected = true;
     int version = 1;
 };
-Library& TheLibrary() {
+Library& SharedLibrary() {
     static Library library;
     return library;
 }
@@ -58,7 +58,7 @@ std::string NormalClipPath(std::string_view path) {
 SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath) {
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (skelVirtualPath.empty() || !content) return nullptr;
-    Library& library = TheLibrary();
+    Library& library = SharedLibrary();
     if (const SkeletonRecord* known = library.SkeletonCache.find(skelVirtualPath)) return *known;
     const auto bytes = content->Archives().LoadRawUnpacked(skelVirtualPath, false);
     if (!bytes) return nullptr;
@@ -70,7 +70,7 @@ SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath) {
 ClipRecord LoadOrGetClip(std::string_view virtualAnimPath) {
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (virtualAnimPath.empty() || !content) return nullptr;
-    Library& library = TheLibrary();
+    Library& library = SharedLibrary();
     if (!library.HotfixAnimRedirects.empty()) {
         const std::string* target = library.HotfixAnimRedirects.find(virtualAnimPath);
         if (target && !target->empty()) virtualAnimPath = *target;
@@ -98,7 +98,7 @@ ClipRecord LoadFirstClip(std::initializer_list<std::string> virtualAnimPaths) {
 
 const std::vector<const ParsedAnimTrack*>& TracksByBone(const ParsedAnimClip& clip,
                                                         const SkeletonRecord& skeleton) {
-    Binding& binding = TheLibrary().bindings[{clip.Tracks.get(), skeleton.get()}];
+    Binding& binding = SharedLibrary().bindings[{clip.Tracks.get(), skeleton.get()}];
     if (!binding.tracks) {
         binding.tracks = clip.Tracks;
         binding.skeleton = skeleton;
@@ -111,18 +111,18 @@ const std::vector<const ParsedAnimTrack*>& TracksByBone(const ParsedAnimClip& cl
 
 void SetHotfixAnimRedirect(std::string_view sourceVirtualPath, std::string_view targetVirtualPath) {
     if (eng::blank(sourceVirtualPath) || eng::blank(targetVirtualPath)) return;
-    TheLibrary().HotfixAnimRedirects.set(NormalClipPath(sourceVirtualPath),
-                                         NormalClipPath(targetVirtualPath));
-    ++TheLibrary().version;
+    SharedLibrary().HotfixAnimRedirects.set(NormalClipPath(sourceVirtualPath),
+                                            NormalClipPath(targetVirtualPath));
+    ++SharedLibrary().version;
 }
 
 void ClearHotfixAnimRedirects() {
-    TheLibrary().HotfixAnimRedirects.clear();
-    ++TheLibrary().version;
+    SharedLibrary().HotfixAnimRedirects.clear();
+    ++SharedLibrary().version;
 }
 
 void ClearAnimationFiles() {
-    Library& library = TheLibrary();
+    Library& library = SharedLibrary();
     library.SkeletonCache.clear();
     library.AnimClipCache.clear();
     library.MissingAnimClipPaths.clear();
@@ -130,8 +130,8 @@ void ClearAnimationFiles() {
     ++library.version;
 }
 
-void ExpectMoreContent(bool expect) { TheLibrary().moreContentExpected = expect; }
+void ExpectMoreContent(bool expect) { SharedLibrary().moreContentExpected = expect; }
 
-int AnimationContentVersion() { return TheLibrary().version; }
+int AnimationContentVersion() { return SharedLibrary().version; }
 
 } // namespace lumivex

@@ -33,8 +33,8 @@ struct Heading {
 Heading SplitHeading(float degrees) {
     const float f = eng::repeat(degrees, 360) / 45;
     const int low = static_cast<int>(f) % 8, high = (low + 1) % 8;
-    const float share = eng::smoothstep(f - std::floor(f));
-    Heading heading = share < 0.5f ? Heading{low, high, share} : Heading{high, low, 1 - share};
+    const float fraction = eng::smoothstep(f - std::floor(f));
+    Heading heading = fraction < 0.5f ? Heading{low, high, fraction} : Heading{high, low, 1 - fraction};
     if (NeverBlend(low, high)) heading.neighbourWeight = 0;
     return heading;
 }

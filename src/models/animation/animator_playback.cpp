@@ -13,7 +13,7 @@ namespace lumivex {
 namespace {
 
 constexpr float kCrossfadeDuration = 0.155f, kPhaseRunCrossfadeDuration = 0.095f;
-constexpr float kLeastWeight = 0.05f;
+constexpr float kMinWeight = 0.05f;
 
 std::string DeathClip(std::string_view killer, bool byFall, int styleSeed) {
     const std::string name = eng::lower(killer);
@@ -205,7 +205,7 @@ void PdeSkeletonAnimator::TakeActionBlend(const ActionBlend& blend) {
     _actionFullBody = blend.fullBody;
     _actionSpeed = eng::clampLow(blend.speedMultiplier, 0.35f, 3.0f);
     _actionLockLegsWhenMoving = blend.lockLegsWhenMoving;
-    _actionMaxWeight = eng::clampLow(blend.maxBlendWeight, kLeastWeight, 1.0f);
+    _actionMaxWeight = eng::clampLow(blend.maxBlendWeight, kMinWeight, 1.0f);
 }
 
 void PdeSkeletonAnimator::TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend) {
@@ -215,11 +215,11 @@ void PdeSkeletonAnimator::TriggerActionOverlay(std::string_view clipShortName, c
     const bool roll = clip->Is(ClipTrait::Roll);
     if (!roll && _actionClip && _actionBlend > 0.08f) {
         SnapshotCurrentPoseForActionRetrigger();
-        const float share = clip == _actionClip ? 0.86f : 0.72f;
+        const float fraction = clip == _actionClip ? 0.86f : 0.72f;
         _actionBlend =
-            std::max(_actionBlend, share * eng::clampLow(blend.maxBlendWeight, kLeastWeight, 1.0f));
+            std::max(_actionBlend, fraction * eng::clampLow(blend.maxBlendWeight, kMinWeight, 1.0f));
     } else {
-        _actionBlend = kLeastWeight;
+        _actionBlend = kMinWeight;
     }
     _actionClip = clip;
     _actionTime = 0;
@@ -243,10 +243,9 @@ void PdeSkeletonAnimator::StartAction(const ClipRecord& clip, const ActionBlend&
     if (!clip) return;
     if (_actionClip && _actionBlend > 0.08f) {
         SnapshotCurrentPoseForActionRetrigger();
-        _actionBlend =
-            std::max(_actionBlend, 0.78f * eng::clampLow(blend.maxBlendWeight, kLeastWeight, 1.0f));
+        _actionBlend = std::max(_actionBlend, 0.78f * eng::clampLow(blend.maxBlendWeight, kMinWeight, 1.0f));
     } else {
-        _actionBlend = kLeastWeight;
+        _actionBlend = kMinWeight;
     }
     _actionClip = clip;
     _actionTime = 0;

@@ -12,15 +12,15 @@ namespace {
 /// How far a joint follows its new pose in one step, and its max angular speed.
 struct JointSmoothing {
     JointSmoothing(float dt, float rate, float maxDegreesPerSecond)
-        : share(1 - std::exp(-rate * dt)), maxDegrees(maxDegreesPerSecond * dt),
+        : fraction(1 - std::exp(-rate * dt)), maxDegrees(maxDegreesPerSecond * dt),
           dotAtLimit(std::cos(glm::radians(std::min(maxDegrees, 180.0f)) * 0.5f)) {}
-    float share, maxDegrees;
+    float fraction, maxDegrees;
     float dotAtLimit; ///< of two rotations that far apart
 
     void Apply(const glm::vec3& lastPosition, const glm::quat& lastRotation, bool limited,
                glm::vec3& position, glm::quat& rotation) const {
-        position = lastPosition + (position - lastPosition) * share;
-        rotation = BlendRotation(lastRotation, rotation, share);
+        position = lastPosition + (position - lastPosition) * fraction;
+        rotation = BlendRotation(lastRotation, rotation, fraction);
         const float dot = std::fabs(glm::dot(lastRotation, rotation));
         if (!limited || dot >= dotAtLimit) return;
         const float degrees = glm::degrees(2 * std::acos(dot));

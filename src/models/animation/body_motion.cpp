@@ -9,17 +9,18 @@ namespace lumivex {
 namespace {
 
 /// A rotation distributed over a chain of bones.
-struct Shares {
+struct ChainWeights {
     float backA, backB, chest, head;
 };
 
-void TurnSpine(const BoneRig& rig, const glm::vec3& axis, float degrees, const Shares& spine,
-               const Shares& shortSpine, float chestAlone) {
+void TurnSpine(const BoneRig& rig, const glm::vec3& axis, float degrees, const ChainWeights& spine,
+               const ChainWeights& shortSpine, float chestAlone) {
     eng::Object *backA = rig.Bone(rig.BackABoneIndex), *backB = rig.Bone(rig.BackBBoneIndex),
                 *chest = rig.Bone(rig.ChestBoneIndex),
                 *head = rig.HeadBoneIndex >= 1 ? rig.HeadBone.get() : nullptr;
-    const auto turn = [&](eng::Object* bone, float share) {
-        if (bone && share > 0) bone->setRotation(eng::angleAxis(degrees * share, axis) * bone->rotation());
+    const auto turn = [&](eng::Object* bone, float fraction) {
+        if (bone && fraction > 0)
+            bone->setRotation(eng::angleAxis(degrees * fraction, axis) * bone->rotation());
     };
     if (backA && backB && chest && backB != chest) {
         turn(backA, spine.backA);

@@ -9,7 +9,7 @@ namespace {
 struct SpringBone {
     const char* name;
     enum { Head, Chest, BackA } parent;
-    glm::vec3 place; ///< in the skeleton's root space
+    glm::vec3 position; ///< in the skeleton's root space
 };
 const SpringBone kSpringBones[] = {
     {"sec_hair_tip", SpringBone::Head, {0, 1.14f, -0.03f}},
@@ -105,7 +105,7 @@ void AddSpringBones(BoneRig& rig) {
     const glm::mat4 root = rig.SkeletonRoot->localToWorld();
     for (const SpringBone& spring : kSpringBones) {
         const eng::Ref<eng::Object> bone = eng::Object::create(spring.name, parents[spring.parent]);
-        bone->setPositionAndRotation(rig.SkeletonRoot->pointToWorld(spring.place),
+        bone->setPositionAndRotation(rig.SkeletonRoot->pointToWorld(spring.position),
                                      rig.SkeletonRoot->rotation());
         rig.SecondarySpringTransforms.push_back(bone);
         rig.SecondarySpringRestLocalRots.push_back(bone->localRotation());

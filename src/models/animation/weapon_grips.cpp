@@ -13,73 +13,77 @@ constexpr float kAtRootSquared = 0.004f;
 constexpr float kSameWeaponSquared = 0.0049f;
 
 /// A bone in the skeleton's root space as this clip alone poses it.
-BonePlace InClip(const BoneRig& rig, const ClipSample& clip, int bone) {
+BoneTransform InClip(const BoneRig& rig, const ClipSample& clip, int bone) {
     return ComputeChain(*rig.SkeletonData, bone, [&](int each) {
-        BonePlace local = rig.SkeletonData->RestPlace(each);
+        BoneTransform local = rig.SkeletonData->RestTransform(each);
         clip.Sample(each, local.position, local.rotation);
         return local;
     });
 }
 
-BonePlace RelativeTo(const BonePlace& frame, const BonePlace& place) {
+BoneTransform RelativeTo(const BoneTransform& frame, const BoneTransform& transform) {
     const glm::quat back = glm::conjugate(glm::normalize(frame.rotation));
-    return {back * (place.position - frame.position), glm::normalize(back * place.rotation)};
+    return {back * (transform.position - frame.position), glm::normalize(back * transform.rotation)};
 }
 
 float Squared(const glm::vec3& v) { return glm::dot(v, v); }
-float Distance(const BonePlace& a, const BonePlace& b) { return glm::distance(a.position, b.position); }
+float Distance(const BoneTransform& a, const BoneTransform& b) {
+    return glm::distance(a.position, b.position);
+}
 
-void BlendToward(BonePlace& place, const BonePlace& target, float weight) {
-    place.position = eng::lerp(place.position, target.position, weight);
-    place.rotation = BlendRotation(place.rotation, target.rotation, weight);
+void BlendToward(BoneTransform& transform, const BoneTransform& target, float weight) {
+    transform.position = eng::lerp(transform.position, target.position, weight);
+    transform.rotation = BlendRotation(transform.rotation, target.rotation, weight);
 }
 
 /// The weapon in chest space, if the clip gives a plausible transform.
-std::optional<BonePlace> TryEvaluateSingleClipChestRelativeWeaponPose(const BoneRig& rig,
-                                                                      const ClipSample& clip, int weapon,
-                                                                      bool right) {
+std::optional<BoneTransform> TryEvaluateSingleClipChestRelativeWeaponPose(const BoneRig& rig,
+                                                                          const ClipSample& clip, int weapon,
+                                                                          bool right) {
     if (!clip.Moves(rig.ChestBoneIndex) || !clip.Moves(weapon)) return {};
-    const BonePlace place = InClip(rig, clip, weapon);
-    if (Squared(place.position) <= kAtRootSquared) return {};
+    const BoneTransform transform = InClip(rig, clip, weapon);
+    if (Squared(transform.position) <= kAtRootSquared) return {};
     if (!right) {
         if (rig.RightWeaponBoneIndex >= 0 && Squared(InClip(rig, clip, rig.RightWeaponBoneIndex).position -
-                                                     place.position) < kSameWeaponSquared)
+                                                     transform.position) < kSameWeaponSquared)
             return {};
-        if (rig.HandLBoneIndex >= 0 && Distance(InClip(rig, clip, rig.HandLBoneIndex), place) >= 0.55f)
+        if (rig.HandLBoneIndex >= 0 && Distance(InClip(rig, clip, rig.HandLBoneIndex), transform) >= 0.55f)
             return {};
     }
-    return RelativeTo(InClip(rig, clip, rig.ChestBoneIndex), place);
+    return RelativeTo(InClip(rig, clip, rig.ChestBoneIndex), transform);
 }
 
 /// The weapon in the space of the hand that holds it in this clip.
 std::optional<Grip> TryEvaluateSingleClipAuthoredGrip(const BoneRig& rig, const ClipSample& clip, int weapon,
                                                       int defaultHand, bool leftMayHold, bool right) {
     if (defaultHand < 0 || !clip.Moves(weapon)) return {};
-    const BonePlace place = InClip(rig, clip, weapon);
-    if (Squared(place.position) <= kAtRootSquared) return {};
+    const BoneTransform transform = InClip(rig, clip, weapon);
+    if (Squared(transform.position) <= kAtRootSquared) return {};
     int hand = defaultHand;
-    BonePlace handPlace = InClip(rig, clip, hand);
-    float reach = Distance(handPlace, place);
+    BoneTransform handTransform = InClip(rig, clip, hand);
+    float reach = Distance(handTransform, transform);
     const bool handling = clip.Is(ClipTrait::Change) || clip.Is(ClipTrait::Reload);
     if (leftMayHold && rig.HandLBoneIndex >= 0 && rig.HandLBoneIndex != defaultHand) {
-        const BonePlace left = InClip(rig, clip, rig.HandLBoneIndex);
-        const float leftReach = Distance(left, place);
+        const BoneTransform left = InClip(rig, clip, rig.HandLBoneIndex);
+        const float leftReach = Distance(left, transform);
         if (leftReach < (handling ? 0.92f : 0.58f) && reach > leftReach + 0.04f) {
             hand = rig.HandLBoneIndex;
-            handPlace = left;
+            handTransform = left;
             reach = leftReach;
         }
     }
     const float limit = right ? (handling ? 0.98f : 0.85f) : (handling ? 0.68f : 0.45f);
     if (reach >= limit) return {};
     if (!right && rig.RightWeaponBoneIndex >= 0 &&
-        Squared(InClip(rig, clip, rig.RightWeaponBoneIndex).position - place.position) < kSameWeaponSquared)
+        Squared(InClip(rig, clip, rig.RightWeaponBoneIndex).position - transform.position) <
+            kSameWeaponSquared)
         return {};
-    return Grip{hand, RelativeTo(handPlace, place)};
+    return Grip{hand, RelativeTo(handTransform, transform)};
 }
 
-void PutInFrame(eng::Object& bone, const eng::Object& frame, const BonePlace& place) {
-    bone.setPositionAndRotation(frame.pointToWorld(place.position), frame.rotation() * place.rotation);
+void PutInFrame(eng::Object& bone, const eng::Object& frame, const BoneTransform& transform) {
+    bone.setPositionAndRotation(frame.pointToWorld(transform.position),
+                                frame.rotation() * transform.rotation);
 }
 
 /// The inner angle opposite `far` in a triangle, in degrees.
@@ -97,21 +101,21 @@ void WeaponGrips::RefreshCachedWeaponGripFromIdle(const BoneRig& rig, const Clip
                                                   const HeldWeapon& weapon) {
     if (rig.IsNonHumanSkeleton || rig.HandRBoneIndex < 0 || !idle) return;
     const bool hasLeft = rig.HandLBoneIndex >= 0;
-    const BonePlace leftHand = hasLeft ? InClip(rig, idle, rig.HandLBoneIndex) : BonePlace();
-    std::optional<BonePlace> rightWeapon;
+    const BoneTransform leftHand = hasLeft ? InClip(rig, idle, rig.HandLBoneIndex) : BoneTransform();
+    std::optional<BoneTransform> rightWeapon;
     if (idle.Moves(rig.RightWeaponBoneIndex)) {
         rightWeapon = InClip(rig, idle, rig.RightWeaponBoneIndex);
         int hand = rig.HandRBoneIndex;
-        BonePlace handPlace = InClip(rig, idle, hand);
-        float reach = Distance(handPlace, *rightWeapon);
+        BoneTransform handTransform = InClip(rig, idle, hand);
+        float reach = Distance(handTransform, *rightWeapon);
         const float leftReach = Distance(leftHand, *rightWeapon);
         if (hasLeft && weapon.leftHandPrimary && leftReach < 0.56f && reach > leftReach + 0.04f) {
             hand = rig.HandLBoneIndex;
-            handPlace = leftHand;
+            handTransform = leftHand;
             reach = leftReach;
         }
         if (Squared(rightWeapon->position) > kAtRootSquared && reach < 0.9f) {
-            _cachedValidGrip[Right] = {hand, RelativeTo(handPlace, *rightWeapon)};
+            _cachedValidGrip[Right] = {hand, RelativeTo(handTransform, *rightWeapon)};
             _cachedForegripInWepR.reset();
             if (hasLeft && hand == rig.HandRBoneIndex && weapon.twoHandedForegrip && leftReach > 0.04f &&
                 leftReach < 0.95f)
@@ -119,7 +123,7 @@ void WeaponGrips::RefreshCachedWeaponGripFromIdle(const BoneRig& rig, const Clip
         }
     }
     if (!hasLeft || !idle.Moves(rig.LeftWeaponBoneIndex)) return;
-    const BonePlace leftWeapon = InClip(rig, idle, rig.LeftWeaponBoneIndex);
+    const BoneTransform leftWeapon = InClip(rig, idle, rig.LeftWeaponBoneIndex);
     const bool own =
         !rightWeapon || Squared(leftWeapon.position - rightWeapon->position) >= kSameWeaponSquared;
     if (Squared(leftWeapon.position) > kAtRootSquared && own && Distance(leftHand, leftWeapon) < 0.38f)
@@ -129,14 +133,14 @@ void WeaponGrips::RefreshCachedWeaponGripFromIdle(const BoneRig& rig, const Clip
 void WeaponGrips::Hold(const BoneRig& rig, const eng::Object& owner, const StepFrame& step,
                        const HeldWeapon& weapon, bool inFlight) {
     const bool thirdPerson = step.base.Is(ClipTrait::ThirdPerson);
-    const auto place = [&](Side side) {
+    const auto transform = [&](Side side) {
         const bool byChest = thirdPerson || step.inCombatStance;
         if (!byChest || !TryLockWeaponSocketToChestFrame(rig, step, side))
             LockWeaponSocketToHand(rig, step, weapon, side);
     };
-    place(Right);
+    transform(Right);
     if (!thirdPerson) SolveTwoBoneForegripIkL(rig, owner, step, weapon, inFlight);
-    place(Left);
+    transform(Left);
 }
 
 bool WeaponGrips::TryLockWeaponSocketToChestFrame(const BoneRig& rig, const StepFrame& step,
@@ -147,20 +151,20 @@ bool WeaponGrips::TryLockWeaponSocketToChestFrame(const BoneRig& rig, const Step
     const auto evaluate = [&](const ClipSample& clip) {
         return TryEvaluateSingleClipChestRelativeWeaponPose(rig, clip, weapon, side == Right);
     };
-    std::optional<BonePlace> place = evaluate(step.base);
-    if (!place) return false;
-    const auto blendToward = [&](const ClipSample& clip, float least) {
-        if (!clip || clip.weight <= least) return;
-        if (const auto target = evaluate(clip)) BlendToward(*place, *target, clip.weight);
+    std::optional<BoneTransform> transform = evaluate(step.base);
+    if (!transform) return false;
+    const auto blendToward = [&](const ClipSample& clip, float minimum) {
+        if (!clip || clip.weight <= minimum) return;
+        if (const auto target = evaluate(clip)) BlendToward(*transform, *target, clip.weight);
     };
     blendToward(step.neighbour, 0.005f);
     blendToward(step.idle, 0.005f);
     if (step.previous && step.crossWeight < 0.995f) {
-        if (const auto older = evaluate(step.previous)) BlendToward(*place, *older, 1 - step.crossWeight);
+        if (const auto older = evaluate(step.previous)) BlendToward(*transform, *older, 1 - step.crossWeight);
     }
     blendToward(step.aim, 0.01f);
     blendToward(step.action, 0.005f);
-    PutInFrame(*bone, *chest, *place);
+    PutInFrame(*bone, *chest, *transform);
     return true;
 }
 
@@ -174,8 +178,8 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
 
     Grip target = _cachedValidGrip[side];
     if (target.hand < 0) {
-        target.place = side == Right ? BonePlace{rig.RestHandToWepPosR, rig.RestHandToWepRotR}
-                                     : BonePlace{rig.RestHandToWepPosL, rig.RestHandToWepRotL};
+        target.transform = side == Right ? BoneTransform{rig.RestHandToWepPosR, rig.RestHandToWepRotR}
+                                         : BoneTransform{rig.RestHandToWepPosL, rig.RestHandToWepRotL};
         target.hand = defaultHand;
     } else if (side == Right && !leftMayHold && target.hand == rig.HandLBoneIndex) {
         target.hand = defaultHand;
@@ -189,7 +193,7 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
         const auto grip = evaluate(clip);
         if (!grip) return;
         if (grip->hand == target.hand)
-            BlendToward(target.place, grip->place, clip.weight);
+            BlendToward(target.transform, grip->transform, clip.weight);
         else if (clip.weight >= 0.5f)
             target = *grip;
     };
@@ -203,13 +207,13 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
         if (applied.hand != target.hand) {
             // Starts from its transform in the previous hand, so that it changes hands without popping.
             const eng::Object &from = *rig.Bone(applied.hand), &to = *rig.Bone(target.hand);
-            const BonePlace held{from.pointToWorld(applied.place.position),
-                                 from.rotation() * applied.place.rotation};
+            const BoneTransform held{from.pointToWorld(applied.transform.position),
+                                     from.rotation() * applied.transform.rotation};
             applied = {target.hand, RelativeTo({to.position(), to.rotation()}, held)};
         }
-        BlendToward(applied.place, target.place, eng::smoothing(26, std::min(step.dt, 0.05f)));
+        BlendToward(applied.transform, target.transform, eng::smoothing(26, std::min(step.dt, 0.05f)));
     }
-    PutInFrame(*bone, *rig.Bone(applied.hand), applied.place);
+    PutInFrame(*bone, *rig.Bone(applied.hand), applied.transform);
 }
 
 void WeaponGrips::SolveTwoBoneForegripIkL(const BoneRig& rig, const eng::Object& owner, const StepFrame& step,

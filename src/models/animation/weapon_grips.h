@@ -10,7 +10,7 @@ namespace lumivex {
 /// A weapon bone in the space of the hand that holds it.
 struct Grip {
     int hand = -1; ///< -1 for no grip
-    BonePlace place;
+    BoneTransform transform;
 };
 
 /// What the grips need to know of the weapon that is held.
@@ -45,9 +45,9 @@ private:
     void SolveTwoBoneForegripIkL(const BoneRig& rig, const eng::Object& owner, const StepFrame& step,
                                  const HeldWeapon& weapon, bool inFlight);
 
-    Grip _cachedValidGrip[2];                       ///< of the idle clip
-    Grip _smoothedGrip[2];                          ///< as applied in the last step
-    std::optional<BonePlace> _cachedForegripInWepR; ///< the left hand in the right weapon's space
+    Grip _cachedValidGrip[2];                           ///< of the idle clip
+    Grip _smoothedGrip[2];                              ///< as applied in the last step
+    std::optional<BoneTransform> _cachedForegripInWepR; ///< the left hand in the right weapon's space
     float _foregripIkBlendL = 0;
 };
 

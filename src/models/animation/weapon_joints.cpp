@@ -19,16 +19,16 @@ SkeletonRecord WeaponSkeleton(std::string_view folder) {
     return skeleton;
 }
 
-std::optional<BonePlace> FindJoint(const SkeletonRecord& skeleton, std::string_view name) {
+std::optional<BoneTransform> FindJoint(const SkeletonRecord& skeleton, std::string_view name) {
     const int bone = skeleton && !name.empty() ? skeleton->BoneIndex(name) : -1;
     if (bone < 0) return {};
-    return ComputeChain(*skeleton, bone, [&](int each) { return skeleton->RestPlace(each); });
+    return ComputeChain(*skeleton, bone, [&](int each) { return skeleton->RestTransform(each); });
 }
 
 } // namespace
 
-BonePlace ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName) {
-    return FindJoint(WeaponSkeleton(weaponFolder), jointName).value_or(BonePlace());
+BoneTransform ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName) {
+    return FindJoint(WeaponSkeleton(weaponFolder), jointName).value_or(BoneTransform());
 }
 
 WeaponMuzzle ResolveWeaponMuzzleOffsets(std::string_view weaponFolder) {

@@ -8,7 +8,7 @@
 namespace lumivex {
 
 /// Returns the root transform if the joint or skeleton is missing.
-BonePlace ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName);
+BoneTransform ResolveWeaponJointTransform(std::string_view weaponFolder, std::string_view jointName);
 
 struct WeaponMuzzle {
     glm::vec3 muzzlePos{0, 0.14f, 0.52f}; ///< where projectiles spawn

@@ -15,9 +15,9 @@ Color NormalizeVfxColor(float cr, float cg, float cb, bool alphaBlended, float& 
         if (!alphaBlended) return {1, 1, 1, 1}; // black light would show nothing
         return {clamp01(color.r), clamp01(color.g), clamp01(color.b), 1};
     }
-    const float most = std::max({color.r, color.g, color.b, 1.0f});
-    if (!alphaBlended && most > 1.05f) hdrBoost = std::min(most, 2.2f);
-    color /= most;
+    const float maximum = std::max({color.r, color.g, color.b, 1.0f});
+    if (!alphaBlended && maximum > 1.05f) hdrBoost = std::min(maximum, 2.2f);
+    color /= maximum;
     return {clamp01(color.r), clamp01(color.g), clamp01(color.b), 1};
 }
 
@@ -47,10 +47,10 @@ eng::Gradient BuildColorAlphaGradient(const std::vector<ParsedPdeVfxKey>& keys, 
     if (keys.size() >= 2) {
         const std::size_t count = std::min<std::size_t>(keys.size(), eng::Gradient::kMaxKeys);
         for (std::size_t i = 0; i < count; ++i) {
-            const double place = static_cast<double>(i) / static_cast<double>(count - 1) *
-                                 static_cast<double>(keys.size() - 1);
+            const double position = static_cast<double>(i) / static_cast<double>(count - 1) *
+                                    static_cast<double>(keys.size() - 1);
             const auto& key =
-                keys[count == keys.size() ? i : static_cast<std::size_t>(eng::roundEven(place))];
+                keys[count == keys.size() ? i : static_cast<std::size_t>(eng::roundEven(position))];
             alphas.push_back({clamp01(key.Time), key.Value});
         }
         alphas.back().time = 1;

@@ -50,9 +50,8 @@ std::optional<std::string_view> TextureAt(eng::ByteView bytes, Offset x) {
     const Offset length = WordAt(bytes, x);
     if (length < 5 || length > 128 || x + length + 12 > static_cast<Offset>(bytes.size())) return {};
     const auto text = Printable(bytes, x + 4, length);
-    const bool picture =
-        text && (eng::endsWithCaseless(*text, ".dds") || eng::endsWithCaseless(*text, ".tga"));
-    return picture ? text : std::nullopt;
+    const bool image = text && (eng::endsWithCaseless(*text, ".dds") || eng::endsWithCaseless(*text, ".tga"));
+    return image ? text : std::nullopt;
 }
 
 void FindTail(eng::ByteView bytes, Record& record) {
@@ -134,9 +133,9 @@ public:
         std::vector<eng::CurveKey> keys;
         keys.reserve(std::max(count, 2u));
         for (std::uint32_t i = 0; i < count; ++i, _at += 20) {
-            const float place = static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1u));
+            const float position = static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1u));
             eng::CurveKey key;
-            key.time = eng::clamp01(SafeFloat(_bytes, _at, place, 0, 1.2f));
+            key.time = eng::clamp01(SafeFloat(_bytes, _at, position, 0, 1.2f));
             key.value = SafeFloat(_bytes, _at + 8, 1, minVal, maxVal);
             key.outTangent = SafeFloat(_bytes, _at + 12, 0, -16, 16);
             key.inTangent = SafeFloat(_bytes, _at + 16, 0, -16, 16);

@@ -28,7 +28,7 @@ struct EmitterBuild {
     const ParsedPdeVfxEmitter& Emitter;
     int Index; ///< in the file
     EmitterTraits Traits;
-    float LeastSize; ///< a particle's
+    float MinSize; ///< a particle's
     float Size;
 
     EmitterBuild(const EffectValues& effect, const ParsedPdeVfxEmitter& emitter, int index);
@@ -40,7 +40,7 @@ struct EmitterBuild {
 
 /// An emitter's position within its effect. `raised` means that the effect was spawned above its parent's
 /// base.
-glm::vec3 EmitterPlace(const EmitterBuild& build, bool anyOffset, bool raised);
+glm::vec3 EmitterPosition(const EmitterBuild& build, bool anyOffset, bool raised);
 
 /// Returns the particle lifetime before randomization, which later steps use.
 float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build);

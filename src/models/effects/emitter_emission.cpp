@@ -55,9 +55,9 @@ Emission OnGround(const Amounts& a, bool looping) {
         return emission;
     }
     const float rate = a.hasInterval() ? a.count / a.interval() : a.count,
-                least = a.hasInterval() ? 0.45f : 0.5f;
+                minimum = a.hasInterval() ? 0.45f : 0.5f;
     emission.rate =
-        a.quality * (rate < least ? least : std::min(rate, static_cast<float>(std::max(a.quota, 2))));
+        a.quality * (rate < minimum ? minimum : std::min(rate, static_cast<float>(std::max(a.quota, 2))));
     emission.limit = clampLow(a.times(a.quality, std::max(a.quota, 2)), 2, 16);
     return emission;
 }
@@ -86,7 +86,7 @@ bool Continuous(const ParsedPdeVfxEmitter& e) {
            (e.Duration >= 0.45f || e.EmitCountF27 >= 6);
 }
 
-Emission ForAWhile(const Amounts& a) {
+Emission TimedEmission(const Amounts& a) {
     const int once = roundEven(a.quality * a.count) * a.multiplier;
     const int burst = once < 1 ? 1 : std::min(once, std::max(a.quota, 2));
     const float steady = a.count * static_cast<float>(a.multiplier) / (a.hasInterval() ? a.interval() : 1);
@@ -142,7 +142,7 @@ void SetEmission(eng::ParticleSettings& settings, const EmitterBuild& build, flo
         settings.startDelay = 0;
         settings.lifetime = std::max(build.Emitter.Lifetime, 0.45f);
     } else if (Continuous(build.Emitter)) {
-        emission = ForAWhile(a);
+        emission = TimedEmission(a);
     } else {
         emission = Once(a);
     }

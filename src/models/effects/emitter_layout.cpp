@@ -9,26 +9,26 @@ using eng::clampLow;
 
 namespace {
 
-float BaseSize(const EffectValues& v, const ParsedPdeVfxEmitter& e, const EmitterTraits& t, float least) {
+float BaseSize(const EffectValues& v, const ParsedPdeVfxEmitter& e, const EmitterTraits& t, float minimum) {
     const float start = e.StartSize;
     float size;
     if (v.Traits.skill19Cast)
         size = start * (start < 2 ? 1.75f : 2);
     else
         size = start <= 6 ? start : 6.2f + 0.78f * std::sqrt(start - 6); // large ones grow slowly
-    size = clampLow(size * v.Scale, least, v.SizeCap);
+    size = clampLow(size * v.Scale, minimum, v.SizeCap);
     if (v.Traits.magneticField && !t.ground) size = clampLow(size * 0.56f, 0.035f, 2.05f * v.Scale);
     if (v.Traits.halo && t.PlainGlow()) size = std::min(size, 1.45f * v.Scale);
     return size;
 }
 
-float FlatSize(const EffectValues& v, const EmitterTraits& t, float base, float least) {
+float FlatSize(const EffectValues& v, const EmitterTraits& t, float base, float minimum) {
     const float s = v.Scale;
     if (t.defenseDisc) return 1.92f * s;
     if (t.aureoleGround) return s * (t.TextureHas("vfx_energy_1") ? 2.26f : 2.04f);
     if (v.Traits.halo) return 1.24f * s;
-    if (v.Traits.samurai) return clampLow(base * 1.12f, least, 2.1f * s);
-    return clampLow(base * 2.15f, least, v.SizeCap);
+    if (v.Traits.samurai) return clampLow(base * 1.12f, minimum, 2.1f * s);
+    return clampLow(base * 2.15f, minimum, v.SizeCap);
 }
 
 float StandingSize(const EffectValues& v, const EmitterTraits& t, float base) {
@@ -46,13 +46,13 @@ float StandingSize(const EffectValues& v, const EmitterTraits& t, float base) {
 
 EmitterBuild::EmitterBuild(const EffectValues& effect, const ParsedPdeVfxEmitter& emitter, int index)
     : Effect(effect), Emitter(emitter), Index(index), Traits(effect.Traits, emitter),
-      LeastSize(Traits.ground && !effect.Traits.concussion ? 0.3f : 0.035f) {
-    const float base = BaseSize(effect, emitter, Traits, LeastSize);
-    Size = Traits.ground && emitter.OrientModeU267 == 2 ? FlatSize(effect, Traits, base, LeastSize)
+      MinSize(Traits.ground && !effect.Traits.concussion ? 0.3f : 0.035f) {
+    const float base = BaseSize(effect, emitter, Traits, MinSize);
+    Size = Traits.ground && emitter.OrientModeU267 == 2 ? FlatSize(effect, Traits, base, MinSize)
                                                         : StandingSize(effect, Traits, base);
 }
 
-glm::vec3 EmitterPlace(const EmitterBuild& build, bool anyOffset, bool raised) {
+glm::vec3 EmitterPosition(const EmitterBuild& build, bool anyOffset, bool raised) {
     const EffectTraits& path = build.Effect.Traits;
     const EmitterTraits& t = build.Traits;
     const float s = build.Effect.Scale;

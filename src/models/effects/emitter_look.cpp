@@ -17,9 +17,9 @@ namespace {
 float Angle(float degrees) { return -glm::radians(degrees); }
 
 /// Converts a file's value to an amount of variation.
-Range Varied(float value, float variation, float least) {
+Range Varied(float value, float variation, float minimum) {
     if (variation <= 0.02f) return value;
-    return {std::max(value * (1 - 0.35f * variation), least), value * (1 + 0.3f * variation)};
+    return {std::max(value * (1 - 0.35f * variation), minimum), value * (1 + 0.3f * variation)};
 }
 
 void SetSize(eng::ParticleSettings& settings, const EmitterBuild& build) {
@@ -31,11 +31,11 @@ void SetSize(eng::ParticleSettings& settings, const EmitterBuild& build) {
     const bool square = v.Traits.aureole || (std::abs(wide - 1) <= 0.02f && std::abs(high - 1) <= 0.02f);
     const bool mesh = e.RenderType == 2 && !e.MeshPath.empty();
     if (square || mesh) {
-        settings.size = Varied(build.Size, variation, build.LeastSize);
+        settings.size = Varied(build.Size, variation, build.MinSize);
     } else if (std::abs(wide - high) <= 0.02f) {
         const float size =
-            clampLow(build.Size * wide * (v.Traits.smoke ? 1.24f : 1), build.LeastSize, v.SizeCap);
-        settings.size = Varied(size, variation, build.LeastSize);
+            clampLow(build.Size * wide * (v.Traits.smoke ? 1.24f : 1), build.MinSize, v.SizeCap);
+        settings.size = Varied(size, variation, build.MinSize);
     } else {
         settings.size = Varied(clampLow(build.Size * wide, 0.03f, v.SizeCap), variation, 0);
         settings.height = Varied(clampLow(build.Size * high, 0.03f, v.SizeCap), variation, 0);
@@ -219,7 +219,7 @@ void SetSheet(eng::ParticleSettings& settings, const EmitterBuild& build, float 
 }
 
 int SetSurface(eng::ParticleSettings& settings, const EmitterBuild& build, eng::Mesh* mesh) {
-    using eng::ParticleLook;
+    using eng::ParticleRenderMode;
     const ParsedPdeVfxEmitter& e = build.Emitter;
     const EffectTraits& path = build.Effect.Traits;
     const EmitterTraits& t = build.Traits;
@@ -228,16 +228,16 @@ int SetSurface(eng::ParticleSettings& settings, const EmitterBuild& build, eng::
     const bool stretched = !path.quickCast && !path.aureole && std::abs(build.Speed()) > 0.8f &&
                            (e.RenderType == 1 || (e.OrientModeU267 == 3 && high > 1.6f * wide));
     if (t.ground) {
-        settings.look = ParticleLook::Flat;
+        settings.look = ParticleRenderMode::Flat;
     } else if (mesh) {
-        settings.look = ParticleLook::Mesh;
+        settings.look = ParticleRenderMode::Mesh;
         settings.mesh = mesh;
     } else if (stretched) {
-        settings.look = ParticleLook::Stretched;
+        settings.look = ParticleRenderMode::Stretched;
         settings.lengthFactor = high > 1.25f * wide ? clampLow(high / wide, 1.65f, 16.0f) : 1.65f;
         settings.speedFactor = 0.055f;
     } else if (t.defenseColumn || e.IsVerticalBillboard) {
-        settings.look = ParticleLook::Upright;
+        settings.look = ParticleRenderMode::Upright;
     }
 
     if (e.AlphaBlended && !t.defenseColumn && (t.TextureHas("ichigo_") || t.TextureHas("lightning")))

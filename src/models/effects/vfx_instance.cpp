@@ -91,9 +91,9 @@ void PdeVfxInstance::Replay() {
 }
 
 void PdeVfxInstance::StepPreview(float dt) {
-    const glm::vec3 place = object().position(), way = place - _lastEditPos;
-    const bool moved = _hasLastEditPos && glm::dot(way, way) > 0.0004f;
-    _lastEditPos = place;
+    const glm::vec3 position = object().position(), offset = position - _lastEditPos;
+    const bool moved = _hasLastEditPos && glm::dot(offset, offset) > 0.0004f;
+    _lastEditPos = position;
     _hasLastEditPos = true;
     for (const auto& trail : _trails) {
         if (trail && (moved || trail->pointCount() == 0)) trail->add(trail->object().position());
@@ -150,18 +150,18 @@ void PdeVfxInstance::ApplyHorizontalCameraPull() {
             break;
         }
     }
-    const glm::vec3 place = object().position();
+    const glm::vec3 position = object().position();
     glm::vec3 direction{0, 0, -1};
     if (camera) {
-        glm::vec3 way = camera->object().position() - place;
-        way.y = 0;
-        if (glm::dot(way, way) > 0.0004f) direction = glm::normalize(way);
+        glm::vec3 offset = camera->object().position() - position;
+        offset.y = 0;
+        if (glm::dot(offset, offset) > 0.0004f) direction = glm::normalize(offset);
     }
     for (std::size_t i = 0; i < _horizCamPullChildren.size(); ++i) {
         eng::Object* child = _horizCamPullChildren[i];
         if (!child) continue;
         const float height = i < _horizCamPullBaseY.size() ? _horizCamPullBaseY[i] : 0.72f;
-        child->setPosition(place + direction * _horizCamPullDist + glm::vec3(0, height, 0));
+        child->setPosition(position + direction * _horizCamPullDist + glm::vec3(0, height, 0));
     }
 }
 

@@ -19,7 +19,7 @@ using eng::Ref;
 namespace {
 
 /// Effects with rings of their own: the files hold a second set that doesn't belong here.
-bool LeftOut(const EmitterBuild& build) {
+bool IsSkipped(const EmitterBuild& build) {
     const EmitterTraits& t = build.Traits;
     if (build.Emitter.StartSize <= 0.004f && !build.Emitter.SizeCurve) return true;
     return build.Effect.Traits.ringFilter &&
@@ -117,22 +117,22 @@ Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& worldPo
                        eng::Object* parent, float scaleMultiplier, bool loopOverride, float lifeOverrideSec) {
     const HotfixVfxOverride* change = FindHotfixOverride(vfxVirtualPath);
     std::string path(vfxVirtualPath);
-    glm::vec3 place = worldPos;
+    glm::vec3 position = worldPos;
     if (change) {
         if (!eng::blank(change->RedirectPath)) path = eng::trim(change->RedirectPath);
-        if (std::abs(change->YOffset) > 0.001f) place.y += change->YOffset;
+        if (std::abs(change->YOffset) > 0.001f) position.y += change->YOffset;
     }
     const auto asset = LoadVfx(path);
     if (!asset || asset->Emitters.empty()) return nullptr;
 
     const std::string_view name = BareEffectName(asset->VirtualPath);
     const Ref<eng::Object> root = eng::Object::create(fmt::format("PdeVfx_{}", name), parent);
-    root->setPositionAndRotation(place, worldRot);
+    root->setPositionAndRotation(position, worldRot);
 
     const EffectTraits traits(asset->VirtualPath);
     const EffectValues values =
         ValuesOf(traits, *asset, change, scaleMultiplier, loopOverride, lifeOverrideSec);
-    const bool raised = parent && place.y - parent->position().y >= 0.35f;
+    const bool raised = parent && position.y - parent->position().y >= 0.35f;
     const bool anyOffset =
         std::any_of(asset->Emitters.begin(), asset->Emitters.end(), [](const auto& emitter) {
             return glm::dot(emitter.LocalOffset, emitter.LocalOffset) > 0.0025f;
@@ -144,9 +144,9 @@ Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& worldPo
     for (int i = 0; i < static_cast<int>(asset->Emitters.size()); ++i) {
         const ParsedPdeVfxEmitter& emitter = asset->Emitters[static_cast<std::size_t>(i)];
         const EmitterBuild build(values, emitter, i);
-        if (LeftOut(build)) continue;
+        if (IsSkipped(build)) continue;
         const Ref<eng::Object> child = eng::Object::create(fmt::format("{:02}_{}", i, emitter.Name), root);
-        const glm::vec3 at = EmitterPlace(build, anyOffset, raised);
+        const glm::vec3 at = EmitterPosition(build, anyOffset, raised);
         child->setLocalPosition(at);
         if (build.Traits.defenseColumn && !traits.rongyanShield && !traits.skill7Cast) {
             built.pulled.push_back(child);

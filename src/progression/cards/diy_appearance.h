@@ -16,7 +16,7 @@ class LumivexDataManager;
 class DiyAppearance {
 public:
     DiyAppearance(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
-        : _player(player), _changes(changes), _chance(chance) {}
+        : _player(player), _changes(changes), _random(chance) {}
 
     CustomAvatarDiyProfile& AvatarDiy() { return GetClassDiy(_player.ActiveDiyOccupation); }
     CustomAvatarDiyProfile& GetClassDiy(int occ) { return _player.ClassDiyProfiles[ClampOcc0To3(occ)]; }
@@ -42,7 +42,7 @@ private:
 
     PlayerState& _player;
     PlayerChanges& _changes;
-    eng::Random& _chance;
+    eng::Random& _random;
 };
 
 } // namespace lumivex

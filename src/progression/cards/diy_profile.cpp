@@ -120,8 +120,8 @@ void CustomAvatarDiyProfile::SetPart(int partType, std::string_view token,
         Parts.erase(partType);
         return;
     }
-    const auto [place, added] = Parts.try_emplace(partType);
-    DiyPartChannelConfig& part = place->second;
+    const auto [entry, added] = Parts.try_emplace(partType);
+    DiyPartChannelConfig& part = entry->second;
     const std::string previous = std::exchange(part.Token, std::string(token));
     const bool sameSkin = partType == Type(AvatarPart::Skin) && IsPlainSkin(previous) && IsPlainSkin(token);
     if (added || (!eng::equalCaseless(previous, token) && !sameSkin))

@@ -14,7 +14,7 @@
 namespace lumivex {
 namespace {
 
-constexpr float kUsableShare = 0.78f;
+constexpr float kUsableFraction = 0.78f;
 constexpr std::array<int, 3> kWingDays{3, 7, 0}; ///< 0 is permanent
 
 template <std::size_t N> float Sum(const std::array<float, N>& rates) {
@@ -83,7 +83,7 @@ std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest
 
     std::vector<PcChestDropResult> drops;
     for (int i = 0; i < count; ++i) {
-        const float roll = _chance.range(0.0f, std::max(featuredRate + bonusRate, 100.0f));
+        const float roll = _random.range(0.0f, std::max(featuredRate + bonusRate, 100.0f));
         if (const PcChestFeaturedWeapon* const featured = Hit(chest.FeaturedWeapons, roll)) {
             drops.push_back(GiveFeatured(*featured, currentOcc));
             continue;
@@ -92,7 +92,7 @@ std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest
             drops.push_back(GiveBonus(*item));
             continue;
         }
-        const int rolled = rollsGrade ? 2 + Roll(_chance, grades) : 0;
+        const int rolled = rollsGrade ? 2 + Roll(_random, grades) : 0;
         if (const ShopItemRecord* const item = PickFrom(pool, rolled)) {
             const int grade = rollsGrade ? rolled : std::max(chest.MinGrade, item->Grade);
             drops.push_back(
@@ -103,15 +103,15 @@ std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest
 }
 
 const ShopItemRecord* ChestDraws::PickFrom(const Pool& pool, int grade) {
-    const bool usable = !pool.Usable.empty() && _chance.unit() < kUsableShare;
+    const bool usable = !pool.Usable.empty() && _random.unit() < kUsableFraction;
     const std::vector<ShopItemRef>& items = usable ? pool.Usable : pool.All;
     if (items.empty()) return nullptr;
     const auto matches = [&](const ShopItemRef& item) {
         return grade > 0 && std::clamp(item->Grade, 2, 5) == grade;
     };
     const auto matching = static_cast<int>(std::ranges::count_if(items, matches));
-    if (matching == 0) return items[_chance.range(0, static_cast<int>(items.size()))].get();
-    int skipped = _chance.range(0, matching);
+    if (matching == 0) return items[_random.range(0, static_cast<int>(items.size()))].get();
+    int skipped = _random.range(0, matching);
     auto picked = std::ranges::find_if(items, matches);
     while (skipped-- > 0) picked = std::find_if(picked + 1, items.end(), matches);
     return picked->get();
@@ -131,7 +131,7 @@ PcChestDropResult ChestDraws::GiveFeatured(const PcChestFeaturedWeapon& featured
     LumivexDataManager* const content = LumivexDataManager::Instance();
     const ShopItemRecord* const known = FindShopWeapon(featured.Folder);
     NewWeapon weapon;
-    weapon.Sid = known && known->Sid > 0 ? known->Sid : 98000 + _chance.range(1, 999);
+    weapon.Sid = known && known->Sid > 0 ? known->Sid : 98000 + _random.range(1, 999);
     weapon.Subtype =
         known && known->Subtype > 0 ? known->Subtype : ResolveWeaponSubTypeFromId(featured.Folder);
     weapon.OccupationMask = known ? known->OccupationMask : 0;
@@ -169,13 +169,13 @@ std::vector<PcChestDropResult> ChestDraws::OpenWingChest(const PcChestCatalogEnt
     for (int i = 0; i < count; ++i) {
         std::vector<PcChestFeaturedWing> candidates;
         if (Sum(grades) > 0.01f) {
-            const int grade = 3 + Roll(_chance, grades);
+            const int grade = 3 + Roll(_random, grades);
             std::ranges::copy_if(wings, std::back_inserter(candidates), [&](const PcChestFeaturedWing& wing) {
                 return std::clamp(wing.Grade, 3, 5) == grade;
             });
         }
         const PcChestFeaturedWing& wing = PickWing(candidates.empty() ? wings : candidates);
-        drops.push_back(GiveWing(wing, kWingDays[Roll(_chance, durations)]));
+        drops.push_back(GiveWing(wing, kWingDays[Roll(_random, durations)]));
     }
     return drops;
 }
@@ -184,7 +184,7 @@ const PcChestFeaturedWing& ChestDraws::PickWing(const std::vector<PcChestFeature
     const auto weight = [](const PcChestFeaturedWing& wing) { return std::max(0.05f, wing.RatePercent); };
     float sum = 0;
     for (const PcChestFeaturedWing& wing : wings) sum += weight(wing);
-    const float roll = _chance.range(0.0f, sum);
+    const float roll = _random.range(0.0f, sum);
     float reached = 0;
     for (const PcChestFeaturedWing& wing : wings) {
         if ((reached += weight(wing)) >= roll) return wing;

@@ -35,7 +35,7 @@ struct PcChestDropResult {
 class ChestDraws {
 public:
     ChestDraws(eng::Random& chance, ChestRewards& rewards, Arsenal& arsenal, TimedWings& wings)
-        : _chance(chance), _rewards(rewards), _arsenal(arsenal), _wings(wings) {}
+        : _random(chance), _rewards(rewards), _arsenal(arsenal), _wings(wings) {}
 
     /// At most one drop per chest; a chest drops nothing only if the shop has no weapons.
     std::vector<PcChestDropResult> Open(const PcChestCatalogEntry& chest, int count, int currentOcc);
@@ -50,7 +50,7 @@ private:
     const ShopItemRecord* PickFrom(const Pool& pool, int grade);
     PcChestDropResult GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc);
 
-    eng::Random& _chance;
+    eng::Random& _random;
     ChestRewards& _rewards;
     Arsenal& _arsenal;
     TimedWings& _wings;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kMaxBought = 50, kMaxOpened = 10;
 constexpr int kPointsPerChest = 10;
-constexpr float kUsableTreasureShare = 0.72f;
+constexpr float kUsableTreasureFraction = 0.72f;
 
 /// All of them when the class can use none.
 std::vector<ShopItemRef> UsableBy(int occ, const std::vector<ShopItemRef>& pool) {
@@ -27,8 +27,8 @@ std::vector<ShopItemRef> UsableBy(int occ, const std::vector<ShopItemRef>& pool)
     return usable.empty() ? pool : usable;
 }
 
-std::string TellWings(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
-                      int opened, bool several) {
+std::string DescribeWings(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
+                          int opened, bool several) {
     if (several || drops.empty())
         return eng::format("★ Mở x{0} {1}: Nhận {2} Cánh 3D ({3} cánh Vĩnh Viễn)!", opened, chest.DisplayName,
                            drops.size(), std::ranges::count(drops, 0, &PcChestDropResult::DurationDays));
@@ -38,8 +38,8 @@ std::string TellWings(const PcChestCatalogEntry& chest, const std::vector<PcChes
                        wing.DurationDays > 0 ? eng::format("{0} Ngày", wing.DurationDays) : "VĨNH VIỄN");
 }
 
-std::string TellDrops(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
-                      int opened, bool several) {
+std::string DescribeDrops(const PcChestCatalogEntry& chest, const std::vector<PcChestDropResult>& drops,
+                          int opened, bool several) {
     if (several || drops.empty()) {
         const auto weapons = std::ranges::count(drops, true, &PcChestDropResult::IsWeapon);
         return eng::format("Mở x{0} {1}: {2} Vũ Khí & {3} Vật Phẩm Phụ/Hồi Máu (+{4} Điểm Rương)!", opened,
@@ -114,7 +114,8 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
     ChestOutcome outcome;
     outcome.Drops = _draws.Open(chest, count, currentOcc);
     outcome.Success = !outcome.Drops.empty();
-    outcome.Message = (DropsWings(chest) ? TellWings : TellDrops)(chest, outcome.Drops, count, openCount > 1);
+    outcome.Message =
+        (DropsWings(chest) ? DescribeWings : DescribeDrops)(chest, outcome.Drops, count, openCount > 1);
     _player.ChestGiftPoints =
         std::min(kMaxChestGiftPoints, _player.ChestGiftPoints + kPointsPerChest * count);
     _missions.RecordMissionProgress("chest_1", count);
@@ -185,8 +186,8 @@ WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int current
     const PlayerChanges::OneSave once(_changes);
     --keys;
     const std::vector<ShopItemRef> from =
-        _chance.unit() < kUsableTreasureShare ? UsableBy(currentOcc, pool) : pool;
-    const ShopItemRecord& item = *from[_chance.range(0, static_cast<int>(from.size()))];
+        _random.unit() < kUsableTreasureFraction ? UsableBy(currentOcc, pool) : pool;
+    const ShopItemRecord& item = *from[_random.range(0, static_cast<int>(from.size()))];
     int destination = 0;
     const WeaponRef weapon = Give(item, std::max(tier.MinGrade, item.Grade), currentOcc, &destination);
     _missions.RecordMissionProgress("chest_1", 1);

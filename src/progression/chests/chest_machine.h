@@ -21,7 +21,7 @@ class ChestMachine {
 public:
     ChestMachine(PlayerState& player, PlayerChanges& changes, eng::Random& chance, ChestRewards& rewards,
                  Arsenal& arsenal, TimedWings& wings, MissionLog& missions)
-        : _player(player), _changes(changes), _chance(chance), _rewards(rewards), _arsenal(arsenal),
+        : _player(player), _changes(changes), _random(chance), _rewards(rewards), _arsenal(arsenal),
           _missions(missions), _draws(chance, rewards, arsenal, wings) {}
 
     Outcome TryBuyPcChests(int chestCatalogIdx, int quantity, bool preferStars = false);
@@ -43,7 +43,7 @@ private:
 
     PlayerState& _player;
     PlayerChanges& _changes;
-    eng::Random& _chance;
+    eng::Random& _random;
     ChestRewards& _rewards;
     Arsenal& _arsenal;
     MissionLog& _missions;

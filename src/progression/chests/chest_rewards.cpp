@@ -78,7 +78,7 @@ bool BelongsToTier(const ShopItemRecord& item, int chestTier, const ArchiveStore
 }
 
 /// The shop owns it.
-ShopItemRef Lent(const ShopItemRecord& item) { return {ShopItemRef(), &item}; }
+ShopItemRef Borrowed(const ShopItemRecord& item) { return {ShopItemRef(), &item}; }
 
 /// Usable ones first, then by sid.
 template <class CanUse> void SortFor(std::vector<ShopItemRef>& pool, CanUse canUse) {
@@ -190,11 +190,11 @@ std::vector<ShopItemRef> ChestRewards::GetOfficialChestPreviewPool(int chestTier
     for (const ShopItemRecord& item : items) {
         if (IsOrdinaryWeapon(item) && !item.Resource.empty() &&
             BelongsToTier(item, chestTier, content->Archives()))
-            pool.push_back(Lent(item));
+            pool.push_back(Borrowed(item));
     }
     if (pool.empty()) {
         for (const ShopItemRecord& item : items) {
-            if (IsOrdinaryWeapon(item)) pool.push_back(Lent(item));
+            if (IsOrdinaryWeapon(item)) pool.push_back(Borrowed(item));
         }
     }
     SortFor(pool, [&](const ShopItemRecord& item) { return CanUseSubtype(currentOcc, item); });

@@ -99,8 +99,8 @@ void AccountGrants::FillLevels(CharacterSlotIsolatedProfile& profile, int occ) {
 
 void AccountGrants::FillCosmetics(CharacterSlotIsolatedProfile& profile, LumivexDataManager& content) {
     const auto wearFirst = [](std::string& slot, const std::vector<std::string>& owned,
-                              std::size_t place = 0) {
-        if (slot.empty() && place < owned.size()) slot = owned[place];
+                              std::size_t index = 0) {
+        if (slot.empty() && index < owned.size()) slot = owned[index];
     };
     for (const ModelCatalogItem& wing : content.Models().WingModels) {
         AddMissing(profile.OwnedWings, wing.Id);

@@ -41,8 +41,8 @@ const std::string& IfOwned(const std::string& item, const eng::OrderedSet& owned
     return owned.contains(item) ? item : kNone;
 }
 
-int At(const std::vector<int>& values, std::size_t place) {
-    return place < values.size() ? values[place] : 0;
+int At(const std::vector<int>& values, std::size_t index) {
+    return index < values.size() ? values[index] : 0;
 }
 
 /// Re-derives these values from the weapon's resource, ignoring what was stored.

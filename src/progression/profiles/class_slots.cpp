@@ -38,7 +38,7 @@ void ClassSlots::SaveCharacterToClassSlot(int occ, std::string_view charName, in
     _changes.NotifyChanged();
 }
 
-void ClassSlots::StartAnew(int occ) {
+void ClassSlots::ResetClass(int occ) {
     _player.SavedClassSlots[occ] = {.Occupation = occ, .Name = {}};
     _player.SelectedDefaultForms[occ] = 0;
     _player.ClassDiyProfiles[occ].ClearAll();
@@ -57,7 +57,7 @@ void ClassSlots::ResetLookOfEmptySlot(int occ) {
 
 void ClassSlots::DeleteCharacterSlot(int occ) {
     occ = ClampOcc0To3(occ);
-    StartAnew(occ);
+    ResetClass(occ);
     if (occ == _player._activeProfileOcc) _profiles.LoadProfileIntoActiveRuntime(occ);
     PersistSavedClassSlots();
     _profiles.PersistCharacterProfilesToPrefs();
@@ -71,7 +71,7 @@ void ClassSlots::ResetAllClassSlotsForFreshOnlineAccount() {
     EnsureChestArraysSized(_player);
     std::ranges::fill(_player.OwnedChestCounts, 0);
     std::ranges::fill(_player.OwnedChestKeyCounts, 0);
-    for (int occ = 0; occ < kOccupations; ++occ) StartAnew(occ);
+    for (int occ = 0; occ < kOccupations; ++occ) ResetClass(occ);
     _player.EquippedBattleItems = PlayerState().EquippedBattleItems;
     _items.EnsureStarterBattleMedicinesSeeded(true);
     _profiles.LoadProfileIntoActiveRuntime(0);

@@ -40,7 +40,7 @@ public:
     void ImportCloudSlotsString(std::string_view text);
 
 private:
-    void StartAnew(int occ);
+    void ResetClass(int occ);
     void Read(std::string_view text);
 
     PlayerState& _player;

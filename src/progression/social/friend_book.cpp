@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view kFriendsKey = "LX_REAL_FRIENDS_V533";
 constexpr int kFirstId = 5001;
-constexpr int kShortestName = 2, kLongestName = 24, kLongestWhisper = 120;
+constexpr int kMinNameLength = 2, kMaxNameLength = 24, kMaxWhisperLength = 120;
 
 template <class Entry> auto FindId(std::vector<Entry>& entries, int id) {
     return std::ranges::find(entries, id, &Entry::Id);
@@ -53,7 +53,7 @@ void FriendBook::ReloadRealFriendsFromPrefs() {
     if (!book) return;
     for (const std::string& stored : book->names) {
         const std::string name = eng::trim(stored);
-        if (eng::length16(name) >= kShortestName && !IsFriend(name))
+        if (eng::length16(name) >= kMinNameLength && !IsFriend(name))
             _player.Friends.push_back(BuildRealFriendEntry(name));
     }
 }
@@ -115,7 +115,7 @@ bool FriendBook::IsFriend(std::string_view name) const {
 
 Outcome FriendBook::TryAddFriendByName(std::string_view rawName) {
     const std::string name = eng::trim(rawName);
-    if (eng::length16(name) < kShortestName || eng::length16(name) > kLongestName)
+    if (eng::length16(name) < kMinNameLength || eng::length16(name) > kMaxNameLength)
         return Refused("Tên người chơi phải từ 2 đến 24 ký tự!");
     if (eng::equalCaseless(_player.Online.Username, name))
         return Refused("Không thể tự kết bạn với chính mình!");
@@ -158,7 +158,7 @@ Outcome FriendBook::TrySendFriendWhisper(int friendId, std::string_view rawText,
     PcFriendEntry* const entry = Find(friendId);
     if (!entry) return Refused("Hãy chọn một người bạn!");
     if (!entry->Online) return Refused("Người chơi đang offline, không thể chat riêng!");
-    const std::string text = eng::left16(eng::trim(rawText), kLongestWhisper);
+    const std::string text = eng::left16(eng::trim(rawText), kMaxWhisperLength);
     if (text.empty()) return Refused("Hãy nhập nội dung tin nhắn!");
     _player.FriendWhispers.push_back(
         {friendId, std::string(localName), text, eng::hourMinute(eng::localNow()), true});

@@ -8,8 +8,8 @@ namespace lumivex {
 namespace {
 
 constexpr int kFoundingGold = 10000, kDonatedGold = 2000, kCoinsPerDonation = 150;
-constexpr int kLongestName = 14, kLongestManifesto = 90;
-constexpr int kTopLevel = 10, kFundsPerLevel = 15000;
+constexpr int kMaxNameLength = 14, kMaxManifestoLength = 90;
+constexpr int kMaxLevel = 10, kFundsPerLevel = 15000;
 
 } // namespace
 
@@ -29,9 +29,9 @@ void GuildHall::InitializeGuild() {
 
 Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto) {
     const std::string name = eng::trim(rawName), manifesto = eng::trim(rawManifesto);
-    if (name.empty() || eng::length16(name) > kLongestName)
+    if (name.empty() || eng::length16(name) > kMaxNameLength)
         return Refused("Tên Guild phải trong phạm vi 1 - 14 kí tự!");
-    if (eng::length16(manifesto) > kLongestManifesto) return Refused("Tuyên Ngôn Guild tối đa 90 kí tự!");
+    if (eng::length16(manifesto) > kMaxManifestoLength) return Refused("Tuyên Ngôn Guild tối đa 90 kí tự!");
     if (!TrySpend(_player.LocalGold, kFoundingGold))
         return Refused(eng::format("Cần {0:N0} Vàng để tạo Guild!", kFoundingGold));
 
@@ -84,7 +84,7 @@ Outcome GuildHall::TryGuildDailyDonate() {
     Earn(guild.GuildFunds, kDonatedGold);
     Earn(guild.GuildCoins, kCoinsPerDonation);
     Earn(guild.MyContribution, kCoinsPerDonation);
-    if (guild.GuildLevel < kTopLevel && guild.GuildFunds >= guild.GuildLevel * kFundsPerLevel)
+    if (guild.GuildLevel < kMaxLevel && guild.GuildFunds >= guild.GuildLevel * kFundsPerLevel)
         ++guild.GuildLevel;
     _changes.NotifyChanged();
     return Done("Cống hiến +2,000 Quỹ Guild thành công: Nhận +150 Xu Guild!");

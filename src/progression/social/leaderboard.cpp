@@ -9,7 +9,7 @@ namespace lumivex {
 namespace {
 
 constexpr std::string_view kLocalSuffix = " (Bạn)";
-constexpr int kLowestForce = 1500;
+constexpr int kMinForce = 1500;
 
 int LeaderboardEntryInfo::*ScoreOf(int category) {
     switch (category) {
@@ -30,7 +30,7 @@ LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string
     row.Occupation = ClampOcc0To3(entry.occupation);
     row.RankTier = std::clamp(entry.rankTier, 1, kMaxRankTier);
     row.GuildName = eng::blank(entry.guildName) ? "Chiến Binh Tự Do" : entry.guildName;
-    row.BattleForce = std::max(kLowestForce, entry.battleForce);
+    row.BattleForce = std::max(kMinForce, entry.battleForce);
     row.HonorPoints = std::max(0, entry.honorPoints);
     row.ExpeditionScore = std::max(0, entry.expeditionScore);
     row.GuildContribution = std::max(0, entry.guildContrib);

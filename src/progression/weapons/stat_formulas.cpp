@@ -162,8 +162,8 @@ FusionBonuses StatFormulas::GetWeaponFusionExtraBonuses(int occ, int slotIdx) co
     return bonuses;
 }
 
-WeaponFigures StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
-                                                                const ShopItemRecord* shopItem) const {
+WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
+                                                              const ShopItemRecord* shopItem) const {
     const std::string_view resource = weapon     ? std::string_view(weapon->Resource)
                                       : shopItem ? std::string_view(shopItem->Resource)
                                                  : std::string_view();
@@ -198,13 +198,13 @@ WeaponFigures StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeapo
             critChance += Bonus(kVitalsChance, _skills.GetSkillLevel(6));
     }
 
-    WeaponFigures figures;
-    figures.PerBulletDamage = std::max(8, eng::roundEven(base * damage));
-    figures.TotalDamage = static_cast<int>(std::min<std::int64_t>(
-        std::int64_t{bullets} * figures.PerBulletDamage, std::numeric_limits<int>::max()));
-    figures.CritChance = eng::clampLow(critChance, 0.0f, 0.85f);
-    figures.CritMultiplier = eng::clampLow(critMultiplier, 1.5f, 3.0f);
-    return figures;
+    WeaponStats stats;
+    stats.PerBulletDamage = std::max(8, eng::roundEven(base * damage));
+    stats.TotalDamage = static_cast<int>(std::min<std::int64_t>(std::int64_t{bullets} * stats.PerBulletDamage,
+                                                                std::numeric_limits<int>::max()));
+    stats.CritChance = eng::clampLow(critChance, 0.0f, 0.85f);
+    stats.CritMultiplier = eng::clampLow(critMultiplier, 1.5f, 3.0f);
+    return stats;
 }
 
 float StatFormulas::WornCardCritChance(LumivexDataManager* content) const {

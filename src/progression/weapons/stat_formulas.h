@@ -30,7 +30,7 @@ struct WingBonuses {
 struct DamageBand {
     int Min = 1, Max = 1;
 };
-struct WeaponFigures {
+struct WeaponStats {
     int PerBulletDamage = 0;
     int TotalDamage = 0; ///< of all pellets
     float CritChance = 0, CritMultiplier = 0;
@@ -69,8 +69,8 @@ public:
 
     /// A shop record alone gives the base stats of that weapon. Rings, gems, boss and skills are always those
     /// of the active class.
-    WeaponFigures ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
-                                                      const ShopItemRecord* shopItem = nullptr) const;
+    WeaponStats ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponInstance* weapon,
+                                                    const ShopItemRecord* shopItem = nullptr) const;
     int ComputeWeaponEffectiveDisplayDamage(const OwnedWeaponInstance* weapon,
                                             const ShopItemRecord* shopItem = nullptr) const;
 

@@ -13,9 +13,9 @@ namespace lumivex {
 namespace {
 
 constexpr std::string_view kPagesKey = "LX_BagUnlockedPages_v539";
-constexpr int kMinPages = 3, kMaxPages = 10, kPlacesPerPage = 24;
+constexpr int kMinPages = 3, kMaxPages = 10, kSlotsPerPage = 24;
 constexpr int kPageGold = 5000, kRenewGold = 500;
-constexpr int kNew = 100, kForEver = 999;
+constexpr int kNew = 100, kPermanent = 999;
 
 bool IsWorn(const OwnedWeaponInstance& weapon) { return weapon.Durability > 0 && weapon.Durability < kNew; }
 
@@ -37,7 +37,7 @@ Outcome WeaponBag::TryExpandBagPages() {
         return Refused(eng::format("Cần {0:N0} Vàng để mở thêm 24 ô Túi đồ!", kPageGold));
     SetBagUnlockedPages(pages);
     _changes.NotifyChanged();
-    return Done(eng::format("★ Đã mở rộng Túi lên {0} trang ({1} ô)!", pages, pages * kPlacesPerPage));
+    return Done(eng::format("★ Đã mở rộng Túi lên {0} trang ({1} ô)!", pages, pages * kSlotsPerPage));
 }
 
 Outcome WeaponBag::TryRepairWeapon(OwnedWeaponInstance* weapon) {
@@ -76,8 +76,8 @@ Outcome WeaponBag::TryRenewAllBagItems() {
     int renewed = 0;
     for (const WeaponRef& weapon : _arsenal.GetAllOwnedWeaponsAcrossAllClasses()) {
         weapon->Durability = kNew;
-        if (weapon->RemainDays >= kForEver) continue;
-        weapon->RemainDays = kForEver;
+        if (weapon->RemainDays >= kPermanent) continue;
+        weapon->RemainDays = kPermanent;
         ++renewed;
     }
     if (renewed == 0) return Done("Toàn bộ trang bị & vật phẩm trong Túi đều đang ở trạng thái Vĩnh Viễn!");

@@ -20,7 +20,7 @@ struct Pack {
     int Price;
     int PlayerState::*Holding;
     int Units;
-    std::string_view Bought, TooDear;
+    std::string_view Bought, TooExpensive;
 };
 constexpr Pack kPacks[] = {
     {"luck", 4000, &PlayerState::LuckGearCount, 10, "Đã mua +10 Ổn Áp (-4,000 G)!",
@@ -61,7 +61,8 @@ std::string FormatFusionValue(int attrType, float value) {
 Outcome WeaponWorkshop::TryBuyWorkshopMaterial(std::string_view materialKey) {
     const auto pack = std::ranges::find(kPacks, eng::lower(materialKey), &Pack::Key);
     if (pack == std::end(kPacks)) return Refused("Vật phẩm không hợp lệ!");
-    if (!TrySpend(_player.LocalGold, pack->Price)) return Refused(eng::format(pack->TooDear, pack->Price));
+    if (!TrySpend(_player.LocalGold, pack->Price))
+        return Refused(eng::format(pack->TooExpensive, pack->Price));
     Earn(_player.*pack->Holding, pack->Units);
     _changes.NotifyChanged();
     return Done(std::string(pack->Bought));
@@ -69,7 +70,7 @@ Outcome WeaponWorkshop::TryBuyWorkshopMaterial(std::string_view materialKey) {
 
 float WeaponWorkshop::RollValue(const OwnedWeaponInstance& weapon, const WeaponFusionAttrDef& attribute,
                                 bool locked) {
-    const float t = eng::clamp01(_chance.range(0.22f, 0.72f) + weapon.FusionMasteryRatio * 0.28f);
+    const float t = eng::clamp01(_random.range(0.22f, 0.72f) + weapon.FusionMasteryRatio * 0.28f);
     const float value =
         Rounded(attribute.MinValue + (attribute.MaxValue - attribute.MinValue) * t, kDecimals[attribute.Id]);
     if (!locked || value >= weapon.FusionAttrValue) return value;
@@ -98,7 +99,7 @@ FusionOutcome WeaponWorkshop::TryFuseWeaponAttribute(std::string_view targetInst
 
     const int type = IsAttribute(attrOverride) ? attrOverride
                      : locked                  ? weapon->FusionAttrType
-                                               : _chance.range(0, kFusionAttributes);
+                                               : _random.range(0, kFusionAttributes);
     const WeaponFusionAttrDef& attribute = AllWeaponFusionAttrs[type];
     weapon->FusionMasteryRatio = eng::clamp01(weapon->FusionMasteryRatio + 0.25f);
     const float value = valueOverride > 0 ? valueOverride : RollValue(*weapon, attribute, locked);

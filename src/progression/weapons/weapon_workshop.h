@@ -45,7 +45,7 @@ struct DecomposeOutcome : Outcome {
 class WeaponWorkshop {
 public:
     WeaponWorkshop(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, eng::Random& chance)
-        : _player(player), _changes(changes), _arsenal(arsenal), _chance(chance) {}
+        : _player(player), _changes(changes), _arsenal(arsenal), _random(chance) {}
 
     /// "luck", "translation", "lock" or "abrasive".
     Outcome TryBuyWorkshopMaterial(std::string_view materialKey);
@@ -61,7 +61,7 @@ private:
     PlayerState& _player;
     PlayerChanges& _changes;
     Arsenal& _arsenal;
-    eng::Random& _chance;
+    eng::Random& _random;
 };
 
 } // namespace lumivex

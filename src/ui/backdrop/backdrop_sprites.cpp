@@ -16,7 +16,7 @@ float DistanceFromMiddle(int x, int y, float half) {
 
 /// `alpha(x, y)` gives the colour of each pixel.
 template <class Draw> SpriteRef Keep(std::string_view key, int width, int height, Draw&& pixel) {
-    return CachedSprite(key, [&] { return CutSprite(DrawPicture(width, height, pixel), key); });
+    return CachedSprite(key, [&] { return CutSprite(DrawBitmap(width, height, pixel), key); });
 }
 
 } // namespace

@@ -35,8 +35,8 @@ constexpr Cloud kClouds[] = {
 constexpr float kHighCloud = 245;
 
 constexpr glm::vec2 kEmblems[] = {{-530, 180}, {-210, 280}, {-60, 110}, {390, 220}};
-constexpr std::string_view kEmblemPictures[] = {"ui/skinf/lobby/wing01_indie.tga",
-                                                "ui/skinf/lobby/choujiang_chibang.tga"};
+constexpr std::string_view kEmblemImages[] = {"ui/skinf/lobby/wing01_indie.tga",
+                                              "ui/skinf/lobby/choujiang_chibang.tga"};
 
 template <class T> eng::Ref<T> FirstOf(std::initializer_list<eng::Ref<T>> choices) {
     for (const eng::Ref<T>& choice : choices) {
@@ -119,9 +119,9 @@ void ChibiDynamicBackdropController::BuildCanvas() {
 
 /// From back to front: plate, wash, rays, clouds.
 void ChibiDynamicBackdropController::BuildSky() {
-    const Plate picture = FirstOf({_texLogin, _texLobbyV27, _texLobby});
+    const Plate bitmap = FirstOf({_texLogin, _texLobbyV27, _texLobby});
     _bgPlate = eng::Object::create("AiChibiPlate", &_bgCanvas->object())
-                   ->add<eng::RawImage>(picture.get(), picture ? kWhite : kPlainSky);
+                   ->add<eng::RawImage>(bitmap.get(), bitmap ? kWhite : kPlainSky);
     _bgPlate->setTouchTarget(false);
     _bgPlate->rectangle().stretch({0, 0}, {1, 1}, {-28, -18}, {28, 18});
 
@@ -148,9 +148,9 @@ void ChibiDynamicBackdropController::BuildFloats() {
     for (const glm::vec2& position : kEmblems) {
         const std::size_t index = _floats.size();
         const auto step = static_cast<float>(index);
-        const bool large = index < std::size(kEmblemPictures);
+        const bool large = index < std::size(kEmblemImages);
         SpriteRef sprite;
-        if (large && data) sprite = data->Sprites().LoadUiSprite(kEmblemPictures[index]);
+        if (large && data) sprite = data->Sprites().LoadUiSprite(kEmblemImages[index]);
         const auto image =
             AddImage(fmt::format("ChibiFloatEmblem_{}", index), *_bgCanvas,
                      large ? eng::Color{1, 1, 1, 0.56f} : eng::Color{1, 0.88f, 0.35f, 0.72f},
@@ -218,10 +218,10 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
     }
     if (_washGo) _washGo->setActive(_sceneMode == 1);
     if (_sunburstRect) {
-        constexpr glm::vec2 kPlaces[] = {{0.5f, 0.78f}, {0.25f, 0.48f}, {0.22f, 0.48f}};
-        const glm::vec2 place = kPlaces[_sceneMode];
+        constexpr glm::vec2 kSunburstAnchors[] = {{0.5f, 0.78f}, {0.25f, 0.48f}, {0.22f, 0.48f}};
+        const glm::vec2 anchor = kSunburstAnchors[_sceneMode];
         _sunburstRect->object().setActive(visible && _sceneMode != 2);
-        _sunburstRect->setAnchors(place, place);
+        _sunburstRect->setAnchors(anchor, anchor);
         _sunburstRect->setAnchoredPosition({0, 0});
     }
     for (const FloatItem& item : _floats) {
@@ -274,9 +274,9 @@ void ChibiDynamicBackdropController::StepAnimation(float dt) {
     if (_bgPlate) FitPlate();
     for (const CloudItem& cloud : _clouds) {
         if (!cloud.Img) continue;
-        eng::Rectangle& place = cloud.Img->rectangle();
-        const float x = place.anchoredPosition().x + dt * cloud.Speed;
-        place.setAnchoredPosition(
+        eng::Rectangle& rect = cloud.Img->rectangle();
+        const float x = rect.anchoredPosition().x + dt * cloud.Speed;
+        rect.setAnchoredPosition(
             {x > 820 ? -820 : x, cloud.BaseY + 8 * std::sin(cloud.Phase + 0.9f * _time)});
     }
     for (const FloatItem& item : _floats) {
@@ -294,8 +294,8 @@ void ChibiDynamicBackdropController::StepAnimation(float dt) {
 /// Sparkles rise and twinkle; snow falls and sways.
 void ChibiDynamicBackdropController::StepStar(StarSparkle& star, float dt) const {
     const float glow = 0.45f + 0.55f * std::abs(std::sin(star.Phase + star.PulseSpeed * _time));
-    eng::Rectangle& place = star.Img->rectangle();
-    glm::vec2 at = place.anchoredPosition();
+    eng::Rectangle& rect = star.Img->rectangle();
+    glm::vec2 at = rect.anchoredPosition();
     if (Snows()) {
         at.x += dt * 18 * std::sin(star.Phase + 1.35f * _time);
         at.y -= 2.1f * dt * star.DriftSpeed;
@@ -308,7 +308,7 @@ void ChibiDynamicBackdropController::StepStar(StarSparkle& star, float dt) const
         at.y += dt * star.DriftSpeed;
         if (at.y > 320) at.y = -240;
     }
-    place.setAnchoredPosition(at);
+    rect.setAnchoredPosition(at);
     star.Img->setAlpha(Snows() ? 0.55f + 0.4f * glow : glow);
     star.Img->object().setLocalScale(Snows() ? 0.65f + 0.35f * glow : 0.72f + 0.45f * glow);
 }

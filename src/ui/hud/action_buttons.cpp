@@ -59,8 +59,8 @@ bool ShouldLockFireButtonDuringScope() {
 }
 
 eng::Ref<AimFireHoldWidget> ActionButtons::AddFireButton(std::string_view name, eng::Object& parent,
-                                                         const Placement& place, float iconInset) {
-    const ImageRef disc = Blocking(AddIcon(name, &parent, place, GetV48FrostedCircleButtonSprite(true)));
+                                                         const Placement& placement, float iconInset) {
+    const ImageRef disc = Blocking(AddIcon(name, &parent, placement, GetV48FrostedCircleButtonSprite(true)));
     AddIcon("BulletIc", ObjectOf(disc), Inset(iconInset), GetV48ActionSilhouetteSprite("bullet45"));
     auto widget = disc->object().add<AimFireHoldWidget>();
     widget->RootCanvas = disc->canvas();

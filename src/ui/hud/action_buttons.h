@@ -46,7 +46,7 @@ private:
     /// The caller connects the button.
     ButtonRef CreateFrostedSilhouetteBtn(HudControlRegistry& controls, const RoundButton& look);
     eng::Ref<AimFireHoldWidget> AddFireButton(std::string_view name, eng::Object& parent,
-                                              const Placement& place, float iconInset);
+                                              const Placement& placement, float iconInset);
     void BuildDetonate(HudControlRegistry& controls);
     void BuildRoll(HudControlRegistry& controls);
     void BuildAim(HudControlRegistry& controls);

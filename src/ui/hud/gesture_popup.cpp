@@ -66,9 +66,10 @@ void GesturePopup::OpenOriginalGesturePopup() {
     _overlay = ObjectOf(dim);
 
     // In the lobby the box keeps to the right, so that the hero stays in view.
-    const Placement place = _ui.Screen() == ScreenState::Lobby ? Placement(0.382f, 0.145f, 0.986f, 0.855f)
-                                                               : Placement(0.165f, 0.155f, 0.835f, 0.845f);
-    eng::Object& box = Blocking(AddSliced("GestureWheelBox", _overlay, place, kWhite,
+    const Placement placement = _ui.Screen() == ScreenState::Lobby
+                                    ? Placement(0.382f, 0.145f, 0.986f, 0.855f)
+                                    : Placement(0.165f, 0.155f, 0.835f, 0.845f);
+    eng::Object& box = Blocking(AddSliced("GestureWheelBox", _overlay, placement, kWhite,
                                           GetV50FrostedMovementPanelSprite(true)))
                            ->object();
     const auto gestures = OfficialOriginalAvatarGestures();
@@ -83,9 +84,9 @@ void GesturePopup::OpenOriginalGesturePopup() {
 }
 
 void GesturePopup::AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture,
-                                    const Placement& place) {
+                                    const Placement& placement) {
     const ImageRef card =
-        AddCard(eng::format("GestureBtn_{0}", gesture.ClipKey), &box, place, {0.08f, 0.2f, 0.44f, 0.92f});
+        AddCard(eng::format("GestureBtn_{0}", gesture.ClipKey), &box, placement, {0.08f, 0.2f, 0.44f, 0.92f});
     Outlined(card, {0.45f, 0.88f, 1, 0.78f}, 1.4f);
     // The gesture table is static, so the handler may keep a reference into it.
     MakeButton(*card, [this, &gesture] { Play(gesture); });

@@ -21,7 +21,7 @@ public:
     ObjectRef Root() const { return _overlay; }
 
 private:
-    void AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture, const Placement& place);
+    void AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture, const Placement& placement);
     void Play(const OfficialGestureOption& gesture);
 
     MobileUIManager& _ui;

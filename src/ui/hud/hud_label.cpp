@@ -5,11 +5,11 @@
 
 namespace lumivex::hud {
 
-Label AddText(std::string_view name, eng::Object* parent, const Placement& place, std::string_view text,
+Label AddText(std::string_view name, eng::Object* parent, const Placement& placement, std::string_view text,
               const TextStyle& style) {
     const auto made =
         CreateText(name, parent, text, style.Size, eng::FontStyle::Bold, style.Tint, style.Align);
-    Place(made->rectangle(), place);
+    Place(made->rectangle(), placement);
     if (style.FitMax > 0) made->setBestFit(style.FitMin, style.FitMax);
     return Label(made);
 }

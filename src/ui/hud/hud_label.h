@@ -62,7 +62,7 @@ private:
 };
 
 /// A bold text.
-Label AddText(std::string_view name, eng::Object* parent, const Placement& place, std::string_view text,
+Label AddText(std::string_view name, eng::Object* parent, const Placement& placement, std::string_view text,
               const TextStyle& style);
 
 /// An icon that shows images of the archives by path.

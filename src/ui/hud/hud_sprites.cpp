@@ -24,13 +24,13 @@ template <class Draw> SpriteRef RoundSprite(std::string_view name, int size, con
     });
 }
 
-eng::Picture CutToLens(eng::Picture picture) {
+eng::Bitmap CutToLens(eng::Bitmap image) {
     constexpr float kSolidRadius = 0.904f, kOuterRadius = 0.924f;
-    const glm::vec2 middle = glm::vec2(picture.width - 1, picture.height - 1) / 2.0f;
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
+    const glm::vec2 middle = glm::vec2(image.width - 1, image.height - 1) / 2.0f;
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
             const float radius = glm::length((glm::vec2(x, y) - middle) / glm::max(middle, 1.0f));
-            eng::Pixel& pixel = picture.at(x, y);
+            eng::Pixel& pixel = image.at(x, y);
             if (radius >= kOuterRadius) {
                 pixel = {0, 0, 0, 0};
             } else if (radius >= kSolidRadius) {
@@ -39,7 +39,7 @@ eng::Picture CutToLens(eng::Picture picture) {
             }
         }
     }
-    return picture;
+    return image;
 }
 
 Color EmblemPixel(int x, int y) {
@@ -134,7 +134,7 @@ SpriteRef GetCircularMaskedScopeReticleSprite(std::string_view virtualPath) {
     SpriteRef lens = CachedSprite(eng::format("CircularScopeReticle:{0}", virtualPath), [&]() -> SpriteRef {
         const auto texture = content->Sprites().LoadTexture(virtualPath, {.maxDim = 1024});
         if (!texture || !texture->readable()) return {};
-        return CutSprite(CutToLens(texture->picture()),
+        return CutSprite(CutToLens(texture->bitmap()),
                          "CircularScopeReticle_" + std::filesystem::path(virtualPath).stem().string());
     });
     return lens ? lens : content->Sprites().LoadUiSprite(virtualPath);
@@ -151,7 +151,7 @@ SpriteRef GetV48KillFeedPillSprite() {
         return Faded(color, clamp01((0.8f - distance) * 1.4f) * towardsMiddle);
     };
     return CachedSprite(kName, [&] {
-        return CutSprite(DrawPicture(192, 44, pixel), kName, {.border = {16, 12, 16, 12}});
+        return CutSprite(DrawBitmap(192, 44, pixel), kName, {.border = {16, 12, 16, 12}});
     });
 }
 
@@ -177,7 +177,7 @@ SpriteRef GetDirectionalHitCrescentSprite() {
 
 SpriteRef GetLumivexEmblemSprite() {
     constexpr std::string_view kName = "LumivexEmblem5PointFacetedGold";
-    return CachedSprite(kName, [&] { return CutSprite(DrawPicture(128, 128, EmblemPixel), kName); });
+    return CachedSprite(kName, [&] { return CutSprite(DrawBitmap(128, 128, EmblemPixel), kName); });
 }
 
 } // namespace lumivex

@@ -15,49 +15,49 @@ namespace lumivex::hud {
 
 using namespace eng;
 
-void Place(Rectangle& rectangle, const Placement& place) {
-    rectangle.setAnchors(place.AnchorMin, place.AnchorMax);
-    rectangle.setPivot(place.Pivot);
-    rectangle.setAnchoredPosition(place.Position);
-    rectangle.setSizeDelta(place.Size);
+void Place(Rectangle& rectangle, const Placement& placement) {
+    rectangle.setAnchors(placement.AnchorMin, placement.AnchorMax);
+    rectangle.setPivot(placement.Pivot);
+    rectangle.setAnchoredPosition(placement.Position);
+    rectangle.setSizeDelta(placement.Size);
 }
 
-ObjectRef AddGroup(std::string_view name, Object* parent, const Placement& place) {
+ObjectRef AddGroup(std::string_view name, Object* parent, const Placement& placement) {
     ObjectRef group = CreateFullscreenPanel(name, parent);
-    Place(*group->rectangle(), place);
+    Place(*group->rectangle(), placement);
     return group;
 }
 
-ImageRef AddImage(std::string_view name, Object* parent, const Placement& place, const Color& color,
+ImageRef AddImage(std::string_view name, Object* parent, const Placement& placement, const Color& color,
                   Sprite* sprite) {
     ImageRef image = CreateImage(name, parent, color);
     image->setSprite(sprite);
     image->setTouchTarget(false);
-    Place(image->rectangle(), place);
+    Place(image->rectangle(), placement);
     return image;
 }
 
-ImageRef AddSliced(std::string_view name, Object* parent, const Placement& place, const Color& color,
+ImageRef AddSliced(std::string_view name, Object* parent, const Placement& placement, const Color& color,
                    Sprite* sprite) {
-    ImageRef image = AddImage(name, parent, place, color, sprite);
+    ImageRef image = AddImage(name, parent, placement, color, sprite);
     image->setKind(Image::Kind::Sliced);
     return image;
 }
 
-ImageRef AddCard(std::string_view name, Object* parent, const Placement& place, const Color& color) {
-    return AddSliced(name, parent, place, color, GetChibiRoundedSprite());
+ImageRef AddCard(std::string_view name, Object* parent, const Placement& placement, const Color& color) {
+    return AddSliced(name, parent, placement, color, GetChibiRoundedSprite());
 }
 
-ImageRef AddIcon(std::string_view name, Object* parent, const Placement& place, Sprite* sprite,
+ImageRef AddIcon(std::string_view name, Object* parent, const Placement& placement, Sprite* sprite,
                  const Color& color) {
-    ImageRef image = AddImage(name, parent, place, color);
+    ImageRef image = AddImage(name, parent, placement, color);
     image->setKeepsAspect(true);
     SetIcon(*image, sprite);
     return image;
 }
 
-ImageRef AddFill(std::string_view name, Object* parent, const Placement& place, const FillStyle& style) {
-    ImageRef image = AddImage(name, parent, place, style.Tint, style.Sprite);
+ImageRef AddFill(std::string_view name, Object* parent, const Placement& placement, const FillStyle& style) {
+    ImageRef image = AddImage(name, parent, placement, style.Tint, style.Sprite);
     image->setFill(style.Direction, style.Amount);
     return image;
 }
@@ -102,12 +102,12 @@ ButtonRef MakeGuardedButton(Image& image, std::function<void()> onClick, Button:
     return button;
 }
 
-GlossyButton AddGlossyButton(std::string_view name, Object* parent, const Placement& place,
+GlossyButton AddGlossyButton(std::string_view name, Object* parent, const Placement& placement,
                              const GlossyStyle& style, std::function<void()> onClick) {
     GlossyButton made;
     made.Button = CreateGlossyButton(name, parent, style.Background, style.Border, made.Label, style.Text,
                                      style.FontSize);
-    Place(*made.Button->object().rectangle(), place);
+    Place(*made.Button->object().rectangle(), placement);
     made.Button->clicked.add(std::move(onClick));
     return made;
 }

@@ -33,11 +33,11 @@ struct Placement {
 
 /// A fixed size at an offset from one point of the parent.
 constexpr Placement At(glm::vec2 anchor, glm::vec2 position, glm::vec2 size, glm::vec2 pivot = kCenter) {
-    Placement place(anchor.x, anchor.y, anchor.x, anchor.y);
-    place.Pivot = pivot;
-    place.Position = position;
-    place.Size = size;
-    return place;
+    Placement placement(anchor.x, anchor.y, anchor.x, anchor.y);
+    placement.Pivot = pivot;
+    placement.Position = position;
+    placement.Size = size;
+    return placement;
 }
 constexpr Placement CenteredBox(float x, float y, float width, float height) {
     return At(kCenter, {x, y}, {width, height});
@@ -45,19 +45,19 @@ constexpr Placement CenteredBox(float x, float y, float width, float height) {
 /// The same margin on all sides, as a fraction of the parent.
 constexpr Placement Inset(float margin) { return {margin, margin, 1 - margin, 1 - margin}; }
 
-void Place(eng::Rectangle& rectangle, const Placement& place);
+void Place(eng::Rectangle& rectangle, const Placement& placement);
 
 /// An empty rectangle that holds other widgets.
-ObjectRef AddGroup(std::string_view name, eng::Object* parent, const Placement& place = {});
+ObjectRef AddGroup(std::string_view name, eng::Object* parent, const Placement& placement = {});
 /// Stretched over its rectangle; a plain colour without a sprite.
-ImageRef AddImage(std::string_view name, eng::Object* parent, const Placement& place, const Color& color,
+ImageRef AddImage(std::string_view name, eng::Object* parent, const Placement& placement, const Color& color,
                   eng::Sprite* sprite = nullptr);
-ImageRef AddSliced(std::string_view name, eng::Object* parent, const Placement& place, const Color& color,
+ImageRef AddSliced(std::string_view name, eng::Object* parent, const Placement& placement, const Color& color,
                    eng::Sprite* sprite);
 /// A rounded card.
-ImageRef AddCard(std::string_view name, eng::Object* parent, const Placement& place, const Color& color);
+ImageRef AddCard(std::string_view name, eng::Object* parent, const Placement& placement, const Color& color);
 /// Keeps its aspect, and draws nothing while it has no sprite.
-ImageRef AddIcon(std::string_view name, eng::Object* parent, const Placement& place, eng::Sprite* sprite,
+ImageRef AddIcon(std::string_view name, eng::Object* parent, const Placement& placement, eng::Sprite* sprite,
                  const Color& color = kWhite);
 
 struct FillStyle {
@@ -66,7 +66,8 @@ struct FillStyle {
     eng::Image::Fill Direction = eng::Image::Fill::FromLeft;
     float Amount = 1;
 };
-ImageRef AddFill(std::string_view name, eng::Object* parent, const Placement& place, const FillStyle& style);
+ImageRef AddFill(std::string_view name, eng::Object* parent, const Placement& placement,
+                 const FillStyle& style);
 /// A hidden disc that darkens a round button by the fraction of its cooldown that is left.
 ImageRef AddRadialCooldown(std::string_view name, eng::Object* button, const Color& color);
 /// The icon of a skill or buff, clipped to the disc of an orb.
@@ -93,7 +94,7 @@ struct GlossyButton {
     ButtonRef Button;
     eng::Ref<eng::Text> Label;
 };
-GlossyButton AddGlossyButton(std::string_view name, eng::Object* parent, const Placement& place,
+GlossyButton AddGlossyButton(std::string_view name, eng::Object* parent, const Placement& placement,
                              const GlossyStyle& style, std::function<void()> onClick);
 
 inline eng::Object* ObjectOf(const eng::Component* widget) { return &widget->object(); }

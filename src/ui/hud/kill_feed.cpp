@@ -30,9 +30,9 @@ std::string_view MedalPath(const KillBannerEvent& kill) {
 void KillFeed::Build(eng::Object& panel) {
     for (int i = 0; i < kRows; ++i) {
         Row& row = _rows[i];
-        const Placement place = At(kTopRight, {-8, -270 - 28 * i}, {236, 25}, kTopRight);
+        const Placement placement = At(kTopRight, {-8, -270 - 28 * i}, {236, 25}, kTopRight);
         row.Root = ObjectOf(Hidden(
-            AddSliced(eng::format("KF_Row_{0}", i), &panel, place, kWhite, GetV48KillFeedPillSprite())));
+            AddSliced(eng::format("KF_Row_{0}", i), &panel, placement, kWhite, GetV48KillFeedPillSprite())));
         row.Killer =
             AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
                     {.Size = 11, .Tint = kLocalSide, .Align = Align::MiddleRight, .FitMin = 8, .FitMax = 11});

@@ -21,11 +21,11 @@ namespace {
 constexpr std::string_view kPoleLetters = "ABCD";
 
 /// A dark capsule, or the archive's frame where there is one.
-ObjectRef AddHiddenBar(std::string_view name, eng::Object& panel, const Placement& place,
+ObjectRef AddHiddenBar(std::string_view name, eng::Object& panel, const Placement& placement,
                        std::string_view framePath = {}, const Color& capsuleTint = kWhite) {
     const SpriteRef frame = ArchiveSprite(framePath);
-    const ImageRef bar = frame ? AddImage(name, &panel, place, kWhite, frame)
-                               : AddSliced(name, &panel, place, capsuleTint,
+    const ImageRef bar = frame ? AddImage(name, &panel, placement, kWhite, frame)
+                               : AddSliced(name, &panel, placement, capsuleTint,
                                            GetOmbreCapsuleSprite(OmbreTheme::DarkTrack, false));
     return ObjectOf(Hidden(Blocking(bar)));
 }

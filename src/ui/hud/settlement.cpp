@@ -154,7 +154,7 @@ void Settlement::TakeCard(int index) {
 eng::Routine Settlement::CoFlipSingleRewardCard(int index, bool chosenByPlayer) {
     constexpr float kShrinkSeconds = 0.13f, kGrowSeconds = 0.15f, kEdgeOn = 0.02f;
     CardFlipSlotUi& card = _cards[index];
-    const auto setWidth = [&card](float share) { card.CardBg->object().setLocalScale({share, 1, 1}); };
+    const auto setWidth = [&card](float fraction) { card.CardBg->object().setLocalScale({fraction, 1, 1}); };
     card.Animating = true;
     for (float elapsed = 0; elapsed < kShrinkSeconds;) {
         elapsed += eng::unscaledDeltaTime();

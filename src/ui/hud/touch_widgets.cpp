@@ -153,8 +153,8 @@ bool AimFireHoldWidget::IsLocked() const {
 
 void AimFireHoldWidget::EaseTowards(const vec2& position, float rate) {
     Rectangle& rectangle = *object().rectangle();
-    const float share = smoothing(rate, std::clamp(unscaledDeltaTime(), 0.001f, 0.05f));
-    rectangle.setAnchoredPosition(lerp(rectangle.anchoredPosition(), position, share));
+    const float fraction = smoothing(rate, std::clamp(unscaledDeltaTime(), 0.001f, 0.05f));
+    rectangle.setAnchoredPosition(lerp(rectangle.anchoredPosition(), position, fraction));
 }
 
 void AimFireHoldWidget::ApplyVisual360Follow(const vec2& currentScreenPos, bool immediate) {

@@ -34,7 +34,7 @@ struct CircleButton {
     bool DoubleRing = false;
     std::string_view IconName = "Ic";
     SpriteRef Icon;
-    Placement IconPlace = Inset(0.19f);
+    Placement IconPlacement = Inset(0.19f);
 };
 
 ImageRef CreateTopUtilityCircleBtn(eng::Object& panel, HudControlRegistry& controls, const CircleButton& look,
@@ -42,7 +42,7 @@ ImageRef CreateTopUtilityCircleBtn(eng::Object& panel, HudControlRegistry& contr
     ImageRef disc = AddIcon(look.Name, &panel, At(look.Corner, look.Position, glm::vec2(look.Size)),
                             GetV48FrostedCircleButtonSprite(look.DoubleRing), look.Tint);
     controls.RegisterHudControl(look.Key, &disc->rectangle());
-    AddIcon(look.IconName, ObjectOf(disc), look.IconPlace, look.Icon);
+    AddIcon(look.IconName, ObjectOf(disc), look.IconPlacement, look.Icon);
     MakeGuardedButton(*disc, std::move(onTap));
     return disc;
 }
@@ -86,7 +86,7 @@ void UtilityButtons::Build(eng::Object& panel, HudControlRegistry& controls, con
          .DoubleRing = true,
          .IconName = "GearIc",
          .Icon = symbol("gear"),
-         .IconPlace = Inset(0.17f)},
+         .IconPlacement = Inset(0.17f)},
         [] { OpenSettingsModal(); });
     add({.Name = "PauseBtn", .Key = "pause", .Position = {-284, -38}, .Icon = symbol("pause")},
         actions.Pause);
@@ -108,7 +108,7 @@ void UtilityButtons::Build(eng::Object& panel, HudControlRegistry& controls, con
          .Tint = {1, 0.96f, 0.82f, 0.95f},
          .IconName = "EmoteIc",
          .Icon = salute ? salute : symbol("eye"),
-         .IconPlace = {0.14f, 0.16f, 0.86f, 0.88f}},
+         .IconPlacement = {0.14f, 0.16f, 0.86f, 0.88f}},
         actions.ToggleGestures);
 }
 

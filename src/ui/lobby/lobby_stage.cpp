@@ -205,8 +205,8 @@ float LobbyStage::FittingDistance() const {
     const float aspect = screen.x >= 1 && screen.y >= 1 ? screen.x / screen.y : 16 / 9.0f;
     const Ref<Rectangle> safeArea = _ui.Root().SafeAreaRect();
     const float safeWidth = safeArea ? std::max(safeArea->anchorMax().x - safeArea->anchorMin().x, 0.55f) : 1;
-    const float stageShare = std::clamp(safeWidth * 0.32f, 0.22f, 0.34f);
-    const float stageWidthPerMeter = std::max(aspect * kViewHeightPerMeter * stageShare, 0.2f);
+    const float stageFraction = std::clamp(safeWidth * 0.32f, 0.22f, 0.34f);
+    const float stageWidthPerMeter = std::max(aspect * kViewHeightPerMeter * stageFraction, 0.2f);
     return std::clamp(kHeroWidth / stageWidthPerMeter, 4.18f, 5.45f);
 }
 

@@ -14,7 +14,7 @@ using namespace eng;
 namespace {
 
 constexpr float kRefreshSeconds = 0.4f;
-constexpr int kMinShownFps = 15, kUsualFpsCap = 120;
+constexpr int kMinShownFps = 15, kDefaultFpsCap = 120;
 constexpr int kSlowFromMs = 81, kBadFromMs = 156;
 constexpr Color kGood{0.38f, 0.96f, 0.44f, 0.98f}, kSlow{1, 0.82f, 0.24f, 0.98f},
     kBad{1, 0.36f, 0.32f, 0.98f};
@@ -39,7 +39,7 @@ void PingBadge::UpdateLobbyPingBadgeLive(float dt, float smoothedFps) {
     if (_lobbyPingUiTimer > 0) return;
     _lobbyPingUiTimer = kRefreshSeconds;
     const int ping = ResolveLiveNetworkPingMs();
-    const int cap = std::max(LumivexSettings::Instance().TargetFps, kUsualFpsCap);
+    const int cap = std::max(LumivexSettings::Instance().TargetFps, kDefaultFpsCap);
     const int fps = std::clamp(static_cast<int>(roundEven(smoothedFps)), kMinShownFps, cap);
     _lobbyPingFpsTxt->setText(format("● Ping: {0}ms  •  {1} FPS", ping, fps));
     SetTextColor(_lobbyPingFpsTxt, ping < kSlowFromMs ? kGood : ping < kBadFromMs ? kSlow : kBad);

@@ -107,7 +107,7 @@ Task<> CreateChannelRoom() {
 }
 
 void BuildTopRow(Object* root, MatchQueue& queue) {
-    const auto at = [](int index) { return RoomRailPlace({0.3f, 0.915f, 0.99f, 0.988f}, index, 4, 0.008f); };
+    const auto at = [](int index) { return RoomRailCell({0.3f, 0.915f, 0.99f, 0.988f}, index, 4, 0.008f); };
     AddRoomLabel(
         "Header", root, "ĐẤU TRƯỜNG 5v5",
         {.At = {0.015f, 0.915f, 0.29f, 0.988f}, .Size = 18, .Ink = ColGold, .Align = Align::MiddleLeft});
@@ -139,7 +139,7 @@ void BuildQueueButtons(Object* root) {
     for (int i = 0; i < std::ssize(kQueueButtons); ++i) {
         const Anchors row =
             i < kPerRow ? Anchors(0.01f, 0.835f, 0.99f, 0.905f) : Anchors(0.01f, 0.758f, 0.99f, 0.828f);
-        ButtonStyle style{.At = RoomRailPlace(row, i % kPerRow, kPerRow, 0.008f), .Border = ColCyan};
+        ButtonStyle style{.At = RoomRailCell(row, i % kPerRow, kPerRow, 0.008f), .Border = ColCyan};
         if (i == kQueueTeamBattle) style.Icon = "ui/ingamef/skin_ingame_tuanzhan.tga";
         if (i == QueueMode()) {
             style.Fill = i == kQueueTeamBattle ? ColCrimson : ColGoldDark;

@@ -55,9 +55,9 @@ void BuildTopBar(Object* root) {
     AddRoomLabel("StaminaLabel", bar, "Thể lực hôm nay",
                  {.At = {0.42f, 0, 0.62f, 1}, .Align = Align::MiddleRight});
     Object* track = AddRoomWell("StaminaBarTrack", bar, {0.635f, 0.28f, 0.835f, 0.72f});
-    const float share = clamp01(static_cast<float>(stamina) / MaxExpeditionStamina);
+    const float fraction = clamp01(static_cast<float>(stamina) / MaxExpeditionStamina);
     AddCard("StaminaFill", track,
-            {.At = {0.01f, 0.1f, std::max(0.99f * share, 0.03f), 0.9f}, .Fill = ColRarityGreen});
+            {.At = {0.01f, 0.1f, std::max(0.99f * fraction, 0.03f), 0.9f}, .Fill = ColRarityGreen});
     AddRoomLabel("StaminaValue", bar, format("{0}/{1}", stamina, MaxExpeditionStamina),
                  {.At = {0.84f, 0, 0.925f, 1}, .Ink = ColGold});
     AddRoomButton("BtnRefillStamina", bar, "+",
@@ -99,9 +99,7 @@ void Expedition::BuildStageScreen(Object* root) {
                             {.At = {0.29f, 0.015f, 0.99f, 0.895f}, .Fill = kShade.withAlpha(0.62f)})
                         ->object();
     BuildV532VienChinhParchmentBookWidget(well, _state, {0.015f, 0.15f, 0.985f, 0.98f});
-    const auto at = [](int index) {
-        return RoomRailPlace({0.015f, 0.02f, 0.985f, 0.128f}, index, 4, 0.014f);
-    };
+    const auto at = [](int index) { return RoomRailCell({0.015f, 0.02f, 0.985f, 0.128f}, index, 4, 0.014f); };
     AddRoomButton("BtnBackToSkyHub", well, "Lùi", {.At = at(0), .Size = 14, .Icon = kBackIcon}, [this] {
         PlayUiClick();
         _context.Show(ArenaView::WorldHub);

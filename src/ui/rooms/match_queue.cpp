@@ -80,7 +80,7 @@ QueueCard::Lineup CurrentLineup() {
     return lineup;
 }
 
-void TellRoomOfStart(LiveRoom& room, bool fillWithBots) {
+void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     const MatchSetup& setup = RoomContext::Setup();
     std::optional<CloudRoomDto>& meta = room.Copy.ActiveRoomMeta;
     const int places = meta ? std::max(meta->maxPlayers, kMinRoomSize) : kMatchPlayers;
@@ -272,7 +272,7 @@ void MatchQueue::LaunchBattleFromMatchmakingQueue(const Launch& launch) {
     setup.CustomPracticeBotCount = wantsBots && !IsRaidSelected() ? std::max(places - RealPlayers(), 0) : 0;
 
     if (LiveRoom* room = RoomContext::ConnectedRoom(); room && launch.NotifyServerStart)
-        TellRoomOfStart(*room, launch.FillWithBots);
+        SendStartToRoom(*room, launch.FillWithBots);
     CloseActiveModal();
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     CoLoadAndEnterBattle();

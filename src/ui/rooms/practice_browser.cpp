@@ -129,7 +129,7 @@ void PracticeBrowser::BuildFilter(Object* parent) {
     for (int i = 0; i < kCount; ++i) {
         const int mode = kFilters[i];
         BuildRoundPlaygameModeMedallion(format("ModeFilter_{0}", i), box,
-                                        {.At = RoomRailPlace({0.02f, 0.06f, 0.98f, 0.77f}, i, kCount, 0.01f),
+                                        {.At = RoomRailCell({0.02f, 0.06f, 0.98f, 0.77f}, i, kCount, 0.01f),
                                          .EngineMode = mode,
                                          .Ribbon = mode == kAnyMode ? "ALL" : GetCoreModeShortLabelVi(mode),
                                          .Active = mode == _modeFilter},

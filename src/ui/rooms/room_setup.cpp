@@ -123,7 +123,7 @@ void RoomSetup::BuildModes(Object* card) {
     for (int i = 0; i < kCount; ++i) {
         const int mode = kModes[i];
         BuildRoundPlaygameModeMedallion(format("CreateMode_{0}", i), tray,
-                                        {.At = RoomRailPlace({0.02f, 0.06f, 0.98f, 0.95f}, i, kCount, 0.012f),
+                                        {.At = RoomRailCell({0.02f, 0.06f, 0.98f, 0.95f}, i, kCount, 0.012f),
                                          .EngineMode = mode,
                                          .Ribbon = GetCoreModeShortLabelVi(mode),
                                          .Active = mode == draft.EngineMode,

@@ -108,7 +108,7 @@ Ref<InputField> AddRoomInput(std::string_view name, Object* parent, const Anchor
     return input;
 }
 
-Anchors RoomRailPlace(const Anchors& area, int index, int count, float gap) {
+Anchors RoomRailCell(const Anchors& area, int index, int count, float gap) {
     Anchors place = area;
     GetSymmetricalRailAnchors(index, count, area.X0, area.X1, gap, place.X0, place.X1);
     return place;

@@ -58,7 +58,7 @@ LabeledButton AddRoomButton(std::string_view name, eng::Object* parent, std::str
 eng::Ref<eng::InputField> AddRoomInput(std::string_view name, eng::Object* parent, const Anchors& at,
                                        std::string_view placeholder, std::string& draft, bool masked = false);
 /// Place `index` of `count` equal places side by side within `area`.
-Anchors RoomRailPlace(const Anchors& area, int index, int count, float gap);
+Anchors RoomRailCell(const Anchors& area, int index, int count, float gap);
 
 // Modes and maps
 

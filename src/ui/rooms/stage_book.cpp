@@ -104,9 +104,9 @@ void BuildStageWell(Object* page, ExpeditionState& expedition) {
     for (int i = 0; i < std::ssize(AllBossSkills); ++i) AddStageCard(well, expedition, i);
     // Labels only: all stages fit on one page.
     constexpr Anchors kPageStrip{0.3f, 0.018f, 0.7f, 0.105f};
-    addPlate("PgL", "◀", RoomRailPlace(kPageStrip, 0, 3, 0.02f));
-    addPlate("Pg1", "1", RoomRailPlace(kPageStrip, 1, 3, 0.02f));
-    addPlate("PgR", "▶", RoomRailPlace(kPageStrip, 2, 3, 0.02f));
+    addPlate("PgL", "◀", RoomRailCell(kPageStrip, 0, 3, 0.02f));
+    addPlate("Pg1", "1", RoomRailCell(kPageStrip, 1, 3, 0.02f));
+    addPlate("PgR", "▶", RoomRailCell(kPageStrip, 2, 3, 0.02f));
 }
 
 void BuildStats(Object* page, bool elite) {

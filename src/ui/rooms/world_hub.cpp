@@ -28,14 +28,14 @@ namespace {
 
 constexpr int kLobbyBackdropScene = 2;
 
-struct HotspotPlace {
+struct HotspotLayout {
     Anchors Island, Plate;
 };
 struct Hotspot {
     std::string_view Name, Title;
     int LogoMode;
     Color Accent;
-    HotspotPlace OnCleanPicture, OnOtherArt;
+    HotspotLayout OnCleanArt, OnOtherArt;
     void (WorldHub::*Open)();
 };
 /// In the order of the island slices 1 to 5.
@@ -44,58 +44,58 @@ constexpr Hotspot kHotspots[] = {
      .Title = "Tập Luyện",
      .LogoMode = kAnyMode,
      .Accent = {0.62f, 1, 0.72f},
-     .OnCleanPicture = {{0.068f, 0.455f, 0.36f, 0.722f}, {0.085f, 0.738f, 0.315f, 0.808f}},
+     .OnCleanArt = {{0.068f, 0.455f, 0.36f, 0.722f}, {0.085f, 0.738f, 0.315f, 0.808f}},
      .OnOtherArt = {{0.134f, 0.516f, 0.347f, 0.838f}, {0.112f, 0.505f, 0.32f, 0.573f}},
      .Open = &WorldHub::OpenPractice},
     {.Name = "Expedition",
      .Title = "Viễn Chinh",
      .LogoMode = kModeBossRaid,
      .Accent = {0.52f, 0.94f, 1},
-     .OnCleanPicture = {{0.625f, 0.482f, 0.918f, 0.74f}, {0.66f, 0.756f, 0.895f, 0.826f}},
+     .OnCleanArt = {{0.625f, 0.482f, 0.918f, 0.74f}, {0.66f, 0.756f, 0.895f, 0.826f}},
      .OnOtherArt = {{0.653f, 0.512f, 0.863f, 0.84f}, {0.68f, 0.505f, 0.888f, 0.573f}},
      .Open = &WorldHub::OpenExpedition},
     {.Name = "Battlefield",
      .Title = "Chiến Trường",
      .LogoMode = kModeTeamBattle,
      .Accent = {1, 0.9f, 0.42f},
-     .OnCleanPicture = {{0.335f, 0.192f, 0.665f, 0.562f}, {0.38f, 0.104f, 0.62f, 0.174f}},
+     .OnCleanArt = {{0.335f, 0.192f, 0.665f, 0.562f}, {0.38f, 0.104f, 0.62f, 0.174f}},
      .OnOtherArt = {{0.389f, 0.248f, 0.611f, 0.587f}, {0.395f, 0.168f, 0.605f, 0.238f}},
      .Open = &WorldHub::OpenBattlefield},
     {.Name = "Park",
      .Title = "Công Viên",
      .LogoMode = kModePark,
      .Accent = {1, 0.86f, 0.96f},
-     .OnCleanPicture = {{0.035f, 0.104f, 0.36f, 0.448f}, {0.075f, 0.016f, 0.305f, 0.086f}},
+     .OnCleanArt = {{0.035f, 0.104f, 0.36f, 0.448f}, {0.075f, 0.016f, 0.305f, 0.086f}},
      .OnOtherArt = {{0.164f, 0.223f, 0.376f, 0.54f}, {0.166f, 0.145f, 0.374f, 0.215f}},
      .Open = &WorldHub::OpenPark},
     {.Name = "Zombie",
      .Title = "Lạc Viên",
      .LogoMode = kModeZombie,
      .Accent = {0.68f, 1, 0.44f},
-     .OnCleanPicture = {{0.625f, 0.104f, 0.94f, 0.47f}, {0.675f, 0.016f, 0.905f, 0.086f}},
+     .OnCleanArt = {{0.625f, 0.104f, 0.94f, 0.47f}, {0.675f, 0.016f, 0.905f, 0.086f}},
      .OnOtherArt = {{0.626f, 0.207f, 0.842f, 0.551f}, {0.63f, 0.14f, 0.838f, 0.21f}},
      .Open = &WorldHub::OpenZombies},
 };
 
-void AddIslandPicture(std::string_view name, Object* box, Sprite* art, const Anchors& at) {
+void AddIslandImage(std::string_view name, Object* box, Sprite* art, const Anchors& at) {
     AddIcon(name, box, art, at)->setKeepsAspect(false);
 }
 
 /// Adds the best artwork there is. True for the clean artwork, whose islands have their own positions.
 bool AddIslands(Object* box) {
     if (const SpriteRef clean = LoadV508UiSprite("ui_v542_lumivex_6islands_clean")) {
-        AddIslandPicture("SkyIslands", box, clean, {0.02f, 0.085f, 0.98f, 0.965f});
+        AddIslandImage("SkyIslands", box, clean, {0.02f, 0.085f, 0.98f, 0.965f});
         return true;
     }
     if (const SpriteRef connected = LoadV508UiSprite("ui_v513_lumivex_connected_islands")) {
-        AddIslandPicture("SkyIslands", box, connected, {});
+        AddIslandImage("SkyIslands", box, connected, {});
     } else if (const auto slices = GetV525SlicedSkyIslandSprites(); slices.size() > std::size(kHotspots)) {
-        AddIslandPicture("IslandCastle", box, slices[0], {0.374f, 0.548f, 0.626f, 0.928f});
+        AddIslandImage("IslandCastle", box, slices[0], {0.374f, 0.548f, 0.626f, 0.928f});
         for (std::size_t i = 0; i < std::size(kHotspots); ++i)
-            AddIslandPicture("Island" + std::string(kHotspots[i].Name), box, slices[i + 1],
-                             kHotspots[i].OnOtherArt.Island);
+            AddIslandImage("Island" + std::string(kHotspots[i].Name), box, slices[i + 1],
+                           kHotspots[i].OnOtherArt.Island);
     } else {
-        AddIslandPicture(
+        AddIslandImage(
             "SkyIslands", box,
             FirstUiArt({"ui_v512_lumivex_5islands", "ui_v511_lumivex_4islands", "ui_v510_lumivex_4islands"}),
             {});
@@ -103,7 +103,7 @@ bool AddIslands(Object* box) {
     return false;
 }
 
-Anchors BoundsOf(const HotspotPlace& place) {
+Anchors BoundsOf(const HotspotLayout& place) {
     return {std::min(place.Island.X0, place.Plate.X0), std::min(place.Island.Y0, place.Plate.Y0),
             std::max(place.Island.X1, place.Plate.X1), std::max(place.Island.Y1, place.Plate.Y1)};
 }
@@ -150,7 +150,7 @@ void WorldHub::Build(Object& panel) {
     const bool clean = AddIslands(box);
 
     for (const Hotspot& hotspot : kHotspots) {
-        const HotspotPlace& place = clean ? hotspot.OnCleanPicture : hotspot.OnOtherArt;
+        const HotspotLayout& place = clean ? hotspot.OnCleanArt : hotspot.OnOtherArt;
         const auto open = [this, action = hotspot.Open] {
             PlayUiClick();
             (this->*action)();

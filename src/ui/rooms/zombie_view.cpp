@@ -141,7 +141,7 @@ void ZombieView::BuildSubModeTabs(Object* parent) {
         const bool current = subMode == _subMode;
         const Ref<Image> tab =
             AddCard(format("ZombieSubMode_{0}", subMode), parent,
-                    {.At = RoomRailPlace({0.016f, 0.845f, 0.984f, 0.985f}, subMode, kTabs, 0.014f),
+                    {.At = RoomRailCell({0.016f, 0.845f, 0.984f, 0.985f}, subMode, kTabs, 0.014f),
                      .Fill = current ? Color(0.16f, 0.42f, 0.18f, 0.98f) : kRowEven,
                      .Outline = current ? kAccent : kBronze,
                      .Thickness = current ? 2.2f : 1});

@@ -14,7 +14,7 @@ namespace lumivex {
 namespace {
 
 constexpr float kWarmUpSeconds = 1.8f, kSlowSeconds = 2.2f;
-constexpr float kTooSlow = 46, kGoodAgain = 54;
+constexpr float kSlowFps = 46, kRecoveredFps = 54;
 
 } // namespace
 
@@ -36,14 +36,14 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
     if (_adaptiveBattleWarmupTimer < kWarmUpSeconds) {
         _adaptiveBattleWarmupTimer += dt;
         _adaptiveLowFpsAccum = 0;
-    } else if (_fpsSmoothed < kTooSlow && settings.EffectiveQualityTier() >= 1) {
+    } else if (_fpsSmoothed < kSlowFps && settings.EffectiveQualityTier() >= 1) {
         _adaptiveLowFpsAccum += dt;
         if (_adaptiveLowFpsAccum < kSlowSeconds) return;
         _adaptiveLowFpsAccum = 0;
         settings.RuntimeAdaptiveTierDrop =
             std::min(settings.GraphicsQuality, settings.RuntimeAdaptiveTierDrop + 1);
         battle->View().Tier().ApplyEffectiveBattleGraphicsTier();
-    } else if (_fpsSmoothed > kGoodAgain) {
+    } else if (_fpsSmoothed > kRecoveredFps) {
         // Good frames reduce the accumulated slow time at half speed.
         _adaptiveLowFpsAccum = std::max(0.0f, _adaptiveLowFpsAccum - 0.5f * dt);
     }

@@ -21,9 +21,9 @@ namespace {
 /// Extends the dimming beyond the safe area, so that no bright stripe remains beside a notch.
 class Bleed final : public MeshEffect {
     void modifyMesh(std::vector<UiVertex>& triangles) override {
-        constexpr float kFarther = 400;
+        constexpr float kDimOverscan = 400;
         for (UiVertex& vertex : triangles)
-            vertex.position += glm::sign(vertex.position) * glm::vec3(kFarther, kFarther, 0);
+            vertex.position += glm::sign(vertex.position) * glm::vec3(kDimOverscan, kDimOverscan, 0);
     }
 };
 

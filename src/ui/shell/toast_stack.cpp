@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kSeconds = 1.95f, kRefreshedSeconds = 1.85f, kDisplacedSeconds = 1.45f;
 /// A toast that has nearly expired is replaced rather than moved down.
-constexpr float kNearlyGone = 0.15f;
+constexpr float kNearlyExpired = 0.15f;
 /// Messages with the same prefix are treated as one message with a different number.
 constexpr int kSameStart = 14;
 constexpr float kLaneDistance = 34;
@@ -39,11 +39,11 @@ ToastStack::Lane ToastStack::MakePill(std::string_view name, float y) {
     const Ref<Image> pill = CreateImage(name, &_stack->object(), {0.04f, 0.1f, 0.22f, 0.9f});
     ApplyChibiCard(pill);
     pill->setTouchTarget(false);
-    Rectangle& place = pill->rectangle();
-    place.setAnchors({0.5f, 1}, {0.5f, 1});
-    place.setPivot({0.5f, 1});
-    place.setAnchoredPosition({0, y});
-    place.setSizeDelta({404, 30});
+    Rectangle& rect = pill->rectangle();
+    rect.setAnchors({0.5f, 1}, {0.5f, 1});
+    rect.setPivot({0.5f, 1});
+    rect.setAnchoredPosition({0, y});
+    rect.setSizeDelta({404, 30});
     AddOutline(&pill->object(), ColGold, 1.2f);
     const Ref<Text> text =
         CreateText("ToastTxt", &pill->object(), "", 12, FontStyle::Bold, ColGold, Align::MiddleCenter);
@@ -78,7 +78,7 @@ void ToastStack::ShowToast(std::string_view message) {
     } else if (shows(_lower)) {
         _lower.Show(text, kRefreshedSeconds);
     } else {
-        if (_upper.Visible() && _upper.Timer > kNearlyGone && _lower.Pill)
+        if (_upper.Visible() && _upper.Timer > kNearlyExpired && _lower.Pill)
             _lower.Show(_upper.Message->text(), std::min(_upper.Timer, kDisplacedSeconds));
         _upper.Show(text, kSeconds);
     }

@@ -30,7 +30,7 @@ struct Box {
     bool largerThan(int pixels) const { return maxY - minY > pixels && maxX - minX > pixels; }
 };
 
-template <class Test> Box boxAround(const eng::Picture& sheet, const SheetRegion& region, Test&& test) {
+template <class Test> Box boxAround(const eng::Bitmap& sheet, const SheetRegion& region, Test&& test) {
     Box box(region);
     for (int y = region.y0; y < region.y1; ++y) {
         for (int x = region.x0; x < region.x1; ++x) {
@@ -41,20 +41,20 @@ template <class Test> Box boxAround(const eng::Picture& sheet, const SheetRegion
 }
 
 /// The region, clamped to the sheet.
-SheetRegion inside(const eng::Picture& sheet, const SheetRegion& r) {
+SheetRegion inside(const eng::Bitmap& sheet, const SheetRegion& r) {
     return {std::max(r.x0, 0), std::max(r.y0, 0), std::min(r.x1, sheet.width), std::min(r.y1, sheet.height)};
 }
 
 /// One flag per pixel: background that is connected to the image's border.
-std::vector<bool> outerBackground(const eng::Picture& picture, bool white) {
-    const int w = picture.width, h = picture.height;
-    std::vector<bool> reached(picture.pixels.size());
+std::vector<bool> outerBackground(const eng::Bitmap& image, bool white) {
+    const int w = image.width, h = image.height;
+    std::vector<bool> reached(image.pixels.size());
     std::vector<int> open;
     open.reserve(static_cast<std::size_t>(4 * w));
     const auto offer = [&](int x, int y) {
         if (x < 0 || y < 0 || x >= w || y >= h) return;
         const auto index = static_cast<std::size_t>(y * w + x);
-        if (reached[index] || !isBackground(picture.pixels[index], white)) return;
+        if (reached[index] || !isBackground(image.pixels[index], white)) return;
         reached[index] = true;
         open.push_back(static_cast<int>(index));
     };
@@ -68,15 +68,15 @@ std::vector<bool> outerBackground(const eng::Picture& picture, bool white) {
 }
 
 /// Clears the background and softens the pixels beside it, without the fringe that a white sheet leaves.
-void clearBackground(eng::Picture& picture, bool white) {
-    const std::vector<bool> outside = outerBackground(picture, white);
-    const int w = picture.width, h = picture.height;
+void clearBackground(eng::Bitmap& image, bool white) {
+    const std::vector<bool> outside = outerBackground(image, white);
+    const int w = image.width, h = image.height;
     const auto at = [&](int x, int y) {
         return x >= 0 && y >= 0 && x < w && y < h && outside[static_cast<std::size_t>(y * w + x)];
     };
     for (int y = 0; y < h; ++y) {
         for (int x = 0; x < w; ++x) {
-            eng::Pixel& p = picture.at(x, y);
+            eng::Pixel& p = image.at(x, y);
             if (at(x, y)) {
                 p.a = 0;
             } else if (at(x - 1, y) || at(x + 1, y) || at(x, y - 1) || at(x, y + 1)) {
@@ -93,33 +93,33 @@ void clearBackground(eng::Picture& picture, bool white) {
 }
 
 /// The pixels of the first sheet that exists and can be read, or nothing.
-eng::Picture firstSheet(std::initializer_list<std::string_view> names) {
+eng::Bitmap firstSheet(std::initializer_list<std::string_view> names) {
     for (const std::string_view name : names) {
         const eng::Ref<eng::Texture> texture = eng::resourceTexture(std::string(kUiArtFolder).append(name));
-        if (texture) return texture->readable() ? texture->picture() : eng::Picture();
+        if (texture) return texture->readable() ? texture->bitmap() : eng::Bitmap();
     }
     return {};
 }
 
 void cutSkins(AiUiSkins& skins) {
-    const auto row = [](const eng::Picture& sheet, float from, float to) {
+    const auto row = [](const eng::Bitmap& sheet, float from, float to) {
         return SheetRegion{0, nearest(from * Number(sheet.height)), sheet.width,
                            nearest(to * Number(sheet.height))};
     };
-    if (const eng::Picture sheet = firstSheet({"UI_v29/ui_v29_cta_buttons", "UI_v28/ui_v28_cta_buttons"});
+    if (const eng::Bitmap sheet = firstSheet({"UI_v29/ui_v29_cta_buttons", "UI_v28/ui_v28_cta_buttons"});
         !sheet.empty()) {
         skins._aiCtaGoldSprite = ExtractRectPillSprite(sheet, row(sheet, 0.66f, 1), "AiCtaGold", true);
         skins._aiCtaBlueSprite = ExtractRectPillSprite(sheet, row(sheet, 0.33f, 0.67f), "AiCtaBlue", true);
         skins._aiCtaGreenSprite = ExtractRectPillSprite(sheet, row(sheet, 0, 0.34f), "AiCtaGreen", true);
     }
-    if (const eng::Picture sheet = firstSheet({"UI_v28/ui_v28_cta_buttons"}); !sheet.empty()) {
+    if (const eng::Bitmap sheet = firstSheet({"UI_v28/ui_v28_cta_buttons"}); !sheet.empty()) {
         skins._aiCtaRedSprite = ExtractRectPillSprite(sheet, row(sheet, 0, 0.34f), "AiCtaRed", true);
     }
-    if (const eng::Picture sheet = firstSheet({"UI_v29/ui_v29_window_frame", "UI_v28/ui_v28_panel_banner"});
+    if (const eng::Bitmap sheet = firstSheet({"UI_v29/ui_v29_window_frame", "UI_v28/ui_v28_panel_banner"});
         !sheet.empty()) {
         skins._aiPanelFrameSprite = ExtractRectPillSprite(sheet, row(sheet, 0, 1), "AiPanelFrame", false);
     }
-    if (const eng::Picture sheet =
+    if (const eng::Bitmap sheet =
             firstSheet({"UI_v29/ui_v29_hud_round_buttons", "UI_v28/ui_v28_hud_round_buttons"});
         !sheet.empty()) {
         const int w = sheet.width, h = sheet.height;
@@ -128,7 +128,7 @@ void cutSkins(AiUiSkins& skins) {
         skins._aiHudEmeraldSprite = ExtractCircularSprite(sheet, {0, 0, w / 2, h / 2}, "AiHudEmerald", false);
         skins._aiHudGoldSprite = ExtractCircularSprite(sheet, {w / 2, 0, w, h / 2}, "AiHudGold", false);
     }
-    if (const eng::Picture sheet = firstSheet({"UI_v29/ui_v29_joystick", "UI_v28/ui_v28_joystick"});
+    if (const eng::Bitmap sheet = firstSheet({"UI_v29/ui_v29_joystick", "UI_v28/ui_v28_joystick"});
         !sheet.empty()) {
         skins._aiJoyRingSprite =
             ExtractCircularSprite(sheet, {0, 0, sheet.width / 2, sheet.height}, "AiJoyRing", true);
@@ -139,7 +139,7 @@ void cutSkins(AiUiSkins& skins) {
 
 } // namespace
 
-SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& wanted, std::string_view name,
+SpriteRef ExtractRectPillSprite(const eng::Bitmap& sheet, const SheetRegion& wanted, std::string_view name,
                                 bool isPill) {
     const SheetRegion region = inside(sheet, wanted);
     if (region.x0 >= region.x1 || region.y0 >= region.y1) return {};
@@ -151,7 +151,7 @@ SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& wa
 
     const int x0 = std::max(box.minX - 2, region.x0), x1 = std::min(box.maxX + 2, region.x1 - 1);
     const int y0 = std::max(box.minY - 2, region.y0), y1 = std::min(box.maxY + 2, region.y1 - 1);
-    eng::Picture crop(x1 - x0 + 1, y1 - y0 + 1);
+    eng::Bitmap crop(x1 - x0 + 1, y1 - y0 + 1);
     for (int y = 0; y < crop.height; ++y) {
         for (int x = 0; x < crop.width; ++x) crop.at(x, y) = sheet.at(x0 + x, y0 + y);
     }
@@ -170,7 +170,7 @@ SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& wa
     return CutSprite(std::move(crop), name, cut);
 }
 
-SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& wanted, std::string_view name,
+SpriteRef ExtractCircularSprite(const eng::Bitmap& sheet, const SheetRegion& wanted, std::string_view name,
                                 bool translucentDarkWell) {
     const SheetRegion whole = inside(sheet, wanted);
     const int ix = nearest(0.02f * Number(whole.x1 - whole.x0)),
@@ -183,7 +183,7 @@ SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& wa
     const int width = box.maxX - box.minX, height = box.maxY - box.minY;
     const float radius = translucentDarkWell ? 0.5f * Number(std::max(width, height))
                                              : 0.505f * Number(std::min(width, height));
-    eng::Picture out(224, 224);
+    eng::Bitmap out(224, 224);
     for (int j = 0; j < 224; ++j) {
         for (int i = 0; i < 224; ++i) {
             const float nx = (Number(i) - 111.5f) / 111.5f, ny = (Number(j) - 111.5f) / 111.5f;
@@ -226,17 +226,17 @@ std::vector<SpriteRef> GetV525SlicedSkyIslandSprites() {
     constexpr std::string_view name = "ui_v512_lumivex_5islands";
     eng::Ref<eng::Texture> sheet = eng::resourceTexture(UiArtPath(name));
     if (!sheet || sheet->width() < 64 || sheet->height() < 64) return {};
-    static constexpr eng::Rect places[] = {
+    static constexpr eng::Rect regions[] = {
         {0.3875f, 0.6f, 0.18375f, 0.3777778f},          {0.03f, 0.6266667f, 0.16875f, 0.2888889f},
         {0.75625f, 0.5866666f, 0.1575f, 0.3088889f},    {0.5825f, 0.4488889f, 0.15375f, 0.3022222f},
         {0.203125f, 0.4488889f, 0.178125f, 0.2911111f}, {0.755f, 0.14f, 0.18f, 0.3577778f}};
     const int w = sheet->width(), h = sheet->height();
     islands->clear();
-    for (const eng::Rect& place : places) {
-        const int x = eng::clampLow(nearest(place.x * Number(w)), 0, w - 4),
-                  y = eng::clampLow(nearest(place.y * Number(h)), 0, h - 4);
-        const int width = eng::clampLow(nearest(place.width * Number(w)), 4, w - x);
-        const int height = eng::clampLow(nearest(place.height * Number(h)), 4, h - y);
+    for (const eng::Rect& region : regions) {
+        const int x = eng::clampLow(nearest(region.x * Number(w)), 0, w - 4),
+                  y = eng::clampLow(nearest(region.y * Number(h)), 0, h - 4);
+        const int width = eng::clampLow(nearest(region.width * Number(w)), 4, w - x);
+        const int height = eng::clampLow(nearest(region.height * Number(h)), 4, h - y);
         islands->push_back(eng::Sprite::create(sheet, {Number(x), Number(y), Number(width), Number(height)}));
     }
     return *islands;

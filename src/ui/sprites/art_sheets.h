@@ -15,10 +15,10 @@ struct SheetRegion {
 /// Extracts the shape in the region, its plain background (white or black) made transparent from the border
 /// inwards. Null for a shape of 16 pixels or less. A pill gets borders for stretching sideways, otherwise
 /// those of a window frame.
-SpriteRef ExtractRectPillSprite(const eng::Picture& sheet, const SheetRegion& region, std::string_view name,
+SpriteRef ExtractRectPillSprite(const eng::Bitmap& sheet, const SheetRegion& region, std::string_view name,
                                 bool isPill);
 /// A round button as 224 x 224 pixels with a soft edge; null for 20 pixels or less.
-SpriteRef ExtractCircularSprite(const eng::Picture& sheet, const SheetRegion& region, std::string_view name,
+SpriteRef ExtractCircularSprite(const eng::Bitmap& sheet, const SheetRegion& region, std::string_view name,
                                 bool translucentDarkWell);
 
 /// The sprites cut from the skin sheets; null where a sheet is missing, in which case the procedural sprites

@@ -40,7 +40,7 @@ SpriteRef GetV50FrostedMovementPanelSprite(bool isModalOuter) {
             return Faded(Meet(box.beyond(d, isModalOuter ? -3.2f : -2), rim, face),
                          clamp01((0.8f - d) * 1.45f));
         };
-        return CutSprite(DrawPicture(144, 144, draw), name, {{28, 28, 28, 28}});
+        return CutSprite(DrawBitmap(144, 144, draw), name, {{28, 28, 28, 28}});
     });
 }
 
@@ -76,7 +76,7 @@ SpriteRef GetV50FrostedMovementPillSprite(int state) {
             if (d > -2.5f) c = Mix(c, Mix(look.rim, look.rimTop, cv), clamp01((d + 2.5f) / 2.2f));
             return Faded(c, clamp01((0.8f - d) * 1.45f));
         };
-        return CutSprite(DrawPicture(144, 72, draw), name, {{22, 20, 22, 20}});
+        return CutSprite(DrawBitmap(144, 72, draw), name, {{22, 20, 22, 20}});
     });
 }
 
@@ -105,7 +105,7 @@ SpriteRef GetLuxuryModalFrameSprite() {
             const auto insideDark = [&] { return Meet(box.beyond(d, -7.8f), gold, insideGold); };
             return Faded(Meet(box.beyond(d, -3.5f), dark, insideDark), clamp01((0.8f - d) * 1.4f));
         };
-        return CutSprite(DrawPicture(160, 160, draw), name, {{34, 34, 34, 34}});
+        return CutSprite(DrawBitmap(160, 160, draw), name, {{34, 34, 34, 34}});
     });
 }
 

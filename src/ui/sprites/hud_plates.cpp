@@ -72,7 +72,7 @@ SpriteRef Get3DWeaponSlotSprite(int refitLv, bool isActive) {
         if (level == 0 && isActive) tier.rimDark = {0.84f, 0.46f, 0.06f}, tier.glow = {1, 0.84f, 0.3f};
         const SlotBody& body = isActive ? activeBody : idleBody;
         const auto draw = [&](int x, int y) { return weaponSlotPixel(tier, body, isActive, x, y); };
-        return CutSprite(DrawPicture(128, 128, draw), name, {{24, 24, 24, 24}});
+        return CutSprite(DrawBitmap(128, 128, draw), name, {{24, 24, 24, 24}});
     });
 }
 
@@ -125,7 +125,7 @@ SpriteRef Get3DKillBannerCrestSprite() {
             const auto inside = [&] { return Meet(clamp01(d + 8), red, face); };
             return Faded(Meet(clamp01(d + 5.3f), gold, inside), clamp01((1 - d) * 1.3f));
         };
-        return CutSprite(DrawPicture(320, 112, draw), name, {{36, 20, 36, 20}});
+        return CutSprite(DrawBitmap(320, 112, draw), name, {{36, 20, 36, 20}});
     });
 }
 
@@ -175,7 +175,7 @@ SpriteRef GetPcScoreBridgeSprite() {
             const Color face = Mix({0.06f, 0.09f, 0.15f, 0.94f}, {0.16f, 0.22f, 0.34f, 0.94f}, t);
             return Faded(Mix(face, rim, box.beyond(d, -3)), clamp01((0.7f - d) * 1.5f));
         };
-        return CutSprite(DrawPicture(160, 48, draw), name, {{16, 14, 16, 14}});
+        return CutSprite(DrawBitmap(160, 48, draw), name, {{16, 14, 16, 14}});
     });
 }
 

@@ -74,7 +74,7 @@ SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive) {
             const auto inside = [&] { return Meet(box.beyond(d, slot.trimFrom), trim, well); };
             return Faded(Meet(box.beyond(d, slot.rimFrom), rim, inside), clamp01((0.9f - d) * 1.15f));
         };
-        return CutSprite(DrawPicture(128, 128, draw), key, {{18, 18, 18, 18}});
+        return CutSprite(DrawBitmap(128, 128, draw), key, {{18, 18, 18, 18}});
     });
 }
 
@@ -130,7 +130,7 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
             const auto inside = [&] { return Meet(box.beyond(d, look.innerFrom), line, well); };
             return Faded(Meet(box.beyond(d, look.rimFrom), rim, inside), clamp01((0.75f - d) * 1.4f));
         };
-        return CutSprite(DrawPicture(88, 88, draw), key, {{16, 16, 16, 16}});
+        return CutSprite(DrawBitmap(88, 88, draw), key, {{16, 16, 16, 16}});
     });
 }
 

@@ -89,7 +89,7 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
             };
             return Faded(Meet(box.beyond(d, -2.4f), rim, face), softness);
         };
-        return CutSprite(DrawPicture(128, 72, draw), key, {{22, 20, 22, 20}});
+        return CutSprite(DrawBitmap(128, 72, draw), key, {{22, 20, 22, 20}});
     });
 }
 
@@ -117,7 +117,7 @@ SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& s
         const auto inside = [&] { return Meet(box.beyond(d, -4.6f), line, face); };
         return Faded(Meet(box.beyond(d, -3.2f), rim, inside), clamp01((0.7f - d) * 1.5f));
     };
-    return CutSprite(DrawPicture(slot.width, slot.height, draw), name,
+    return CutSprite(DrawBitmap(slot.width, slot.height, draw), name,
                      {{slot.slicePad, slot.slicePad, slot.slicePad, slot.slicePad}});
 }
 
@@ -146,7 +146,7 @@ SpriteRef GetChibiRoundedSprite() {
                          1.06f * light + added + rimLight,
                          (0.94f + 0.06f * rim) * clamp01((0.6f - d) * 1.4f));
         };
-        return CutSprite(DrawPicture(128, 128, draw), name, {{24, 24, 24, 24}});
+        return CutSprite(DrawBitmap(128, 128, draw), name, {{24, 24, 24, 24}});
     });
 }
 
@@ -160,7 +160,7 @@ SpriteRef Get3DCylindricalBarSprite() {
             return Color(light, light, light,
                          clamp01(10 * std::min(v, 1 - v)) * clamp01(28 * std::min(u, 1 - u)));
         };
-        return CutSprite(DrawPicture(128, 32, draw), name);
+        return CutSprite(DrawBitmap(128, 32, draw), name);
     });
 }
 

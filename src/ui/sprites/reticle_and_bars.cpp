@@ -42,7 +42,7 @@ SpriteRef GetV48SquareHotbarSlotSprite(bool isActiveGold) {
             return Faded(Meet(box.beyond(d, isActiveGold ? -3.6f : -2.5f), rim, well),
                          clamp01((1.2f - d) * 1.2f));
         };
-        return CutSprite(DrawPicture(128, 128, draw), name, {{12, 12, 12, 12}});
+        return CutSprite(DrawBitmap(128, 128, draw), name, {{12, 12, 12, 12}});
     });
 }
 
@@ -62,7 +62,7 @@ SpriteRef GetV48SkewedParallelogramSprite(bool isBorderTrack) {
             if (inside < 1.7f) return Color(0.1f, 0.13f, 0.16f, 0.94f * coverage);
             return Faded(Mix({0.15f, 0.19f, 0.23f, 0.86f}, {0.22f, 0.27f, 0.32f, 0.84f}, t), coverage);
         };
-        return CutSprite(DrawPicture(256, 48, draw), name);
+        return CutSprite(DrawBitmap(256, 48, draw), name);
     });
 }
 

@@ -42,7 +42,7 @@ SpriteRef BuildSniperScopeSpriteInternal(bool rimOnly) {
             const Color metal = Mix({0.05f, 0.07f, 0.11f, 0.96f}, {0.18f, 0.23f, 0.31f, 0.98f}, band);
             return Mix(metal, ScopeOuterTranslucentTint, clamp01((u - 0.76f) / 0.24f));
         };
-        return CutSprite(DrawPicture(1024, 1024, draw), name);
+        return CutSprite(DrawBitmap(1024, 1024, draw), name);
     });
 }
 
@@ -55,7 +55,7 @@ SpriteRef GetSniperHipCrosshairSprite() {
                             (a <= 1.2f && b <= 1.2f);
             return on ? Color(0.95f, 1, 0.72f, 0.94f) : kTransparent;
         };
-        return CutSprite(DrawPicture(64, 64, draw), "", {.keepPixels = true});
+        return CutSprite(DrawBitmap(64, 64, draw), "", {.keepPixels = true});
     });
 }
 
@@ -78,7 +78,7 @@ SpriteRef GetHitMarkerXSprite() {
             }
             return kTransparent;
         };
-        return CutSprite(DrawPicture(128, 128, draw), name);
+        return CutSprite(DrawBitmap(128, 128, draw), name);
     });
 }
 
@@ -88,7 +88,7 @@ SpriteRef GetSoftRadialGlowUiSprite() {
             const float u = static_cast<float>(x) / 63 * 2 - 1, v = static_cast<float>(y) / 63 * 2 - 1;
             return kWhite.withAlpha(std::pow(clamp01(1 - std::sqrt(u * u + v * v)), 1.85f));
         };
-        return CutSprite(DrawPicture(64, 64, draw), "", {.keepPixels = true});
+        return CutSprite(DrawBitmap(64, 64, draw), "", {.keepPixels = true});
     });
 }
 

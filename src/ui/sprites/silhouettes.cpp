@@ -204,7 +204,7 @@ SpriteRef GetV48ActionSilhouetteSprite(std::string_view kind) {
             const float m = static_cast<float>(covered) / 4, shadow = static_cast<float>(shadowed) / 4;
             return Mix({0.04f, 0.08f, 0.14f}, kWhite, m).withAlpha(clamp01(m + shadow * 0.42f * (1 - m)));
         };
-        return CutSprite(DrawPicture(160, 160, draw), name);
+        return CutSprite(DrawBitmap(160, 160, draw), name);
     });
 }
 

@@ -22,9 +22,9 @@ void KeepSpritePixels() {
     keepAllPixels = true;
 }
 
-SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut) {
-    const eng::Rect whole(0, 0, static_cast<float>(picture.width), static_cast<float>(picture.height));
-    const eng::Ref<eng::Texture> texture = eng::Texture::create(picture, false, name);
+SpriteRef CutSprite(eng::Bitmap image, std::string_view name, const SpriteCut& cut) {
+    const eng::Rect whole(0, 0, static_cast<float>(image.width), static_cast<float>(image.height));
+    const eng::Ref<eng::Texture> texture = eng::Texture::create(image, false, name);
     SpriteRef sprite = eng::Sprite::create(texture, whole, {0.5f, 0.5f}, cut.pixelsPerUnit, cut.border);
     sprite->setName(name);
     if (!cut.keepPixels && !keepAllPixels) texture->makeFinal();

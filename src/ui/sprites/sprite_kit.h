@@ -62,10 +62,10 @@ struct RoundBox {
     }
 };
 
-/// Blends two adjacent bands of a shape: `share` of the pixel belongs to the outer one. Evaluates only the
+/// Blends two adjacent bands of a shape: `fraction` of the pixel belongs to the outer one. Evaluates only the
 /// bands that contribute.
-template <class Outer, class Inner> Color Meet(float share, const Outer& outer, const Inner& inner) {
-    return share >= 1 ? outer() : share <= 0 ? inner() : Mix(inner(), outer(), share);
+template <class Outer, class Inner> Color Meet(float fraction, const Outer& outer, const Inner& inner) {
+    return fraction >= 1 ? outer() : fraction <= 0 ? inner() : Mix(inner(), outer(), fraction);
 }
 
 /// Clamps each channel to 0..1 and rounds, ties to even.
@@ -75,20 +75,20 @@ inline eng::Pixel ToPixel(const Color& c) {
 }
 
 /// Calls `pixel(x, y)` for every pixel, row by row from the bottom.
-template <class Draw> eng::Picture DrawPicture(int width, int height, Draw&& pixel) {
-    eng::Picture picture(width, height);
-    auto* out = picture.pixels.data();
+template <class Draw> eng::Bitmap DrawBitmap(int width, int height, Draw&& pixel) {
+    eng::Bitmap image(width, height);
+    auto* out = image.pixels.data();
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) *out++ = ToPixel(pixel(x, y));
     }
-    return picture;
+    return image;
 }
 
 /// nx and ny run from -1 to 1 between the outermost pixel centres, r is their length, ang grows from +x to
 /// +y.
-template <class Draw> eng::Picture DrawCircle(int size, Draw&& pixel) {
+template <class Draw> eng::Bitmap DrawCircle(int size, Draw&& pixel) {
     const float half = static_cast<float>(size - 1) * 0.5f;
-    return DrawPicture(size, size, [&](int x, int y) {
+    return DrawBitmap(size, size, [&](int x, int y) {
         const float nx = (static_cast<float>(x) - half) / half, ny = (static_cast<float>(y) - half) / half;
         return pixel(nx, ny, std::sqrt(nx * nx + ny * ny), [nx, ny] { return std::atan2(ny, nx); });
     });
@@ -100,7 +100,7 @@ struct SpriteCut {
     bool keepPixels = false; ///< they are released after the upload otherwise
 };
 /// The whole image as a sprite, pivot in the centre.
-SpriteRef CutSprite(eng::Picture picture, std::string_view name, const SpriteCut& cut = {});
+SpriteRef CutSprite(eng::Bitmap image, std::string_view name, const SpriteCut& cut = {});
 
 /// Returns the sprite cached under the key, or calls `draw` to create it. A destroyed sprite is recreated.
 SpriteRef CachedSprite(std::string_view key, const std::function<SpriteRef()>& draw);

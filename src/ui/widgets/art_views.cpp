@@ -9,24 +9,24 @@
 namespace lumivex {
 namespace {
 
-/// The sprite's normalized region in its texture; `cutFoot` crops that fraction from the bottom.
-eng::Rect TextureRectOf(const eng::Sprite& sprite, float cutFoot) {
+/// The sprite's normalized region in its texture; `cropBottom` crops that fraction from the bottom.
+eng::Rect TextureRectOf(const eng::Sprite& sprite, float cropBottom) {
     const eng::Ref<eng::Texture> texture = sprite.texture();
     const eng::Rect& rect = sprite.rect();
     const auto w = static_cast<float>(std::max(texture->width(), 1));
     const auto h = static_cast<float>(std::max(texture->height(), 1));
-    return {rect.x / w, (rect.y + rect.height * cutFoot) / h, rect.width / w,
-            rect.height * (1 - cutFoot) / h};
+    return {rect.x / w, (rect.y + rect.height * cropBottom) / h, rect.width / w,
+            rect.height * (1 - cropBottom) / h};
 }
 
 eng::Ref<eng::RawImage> AddCoverImage(std::string_view name, eng::Object* parent, const eng::Sprite& sprite,
-                                      const eng::Color& tint, float expectedTargetAspect, float cutFoot) {
+                                      const eng::Color& tint, float expectedTargetAspect, float cropBottom) {
     const eng::Ref<eng::Object> object = CreateFullscreenPanel(name, parent);
     const eng::Ref<eng::RawImage> image = object->add<eng::RawImage>(sprite.texture().get(), tint);
     image->setTouchTarget(false);
     const eng::Ref<AspectCoverRawImageFitter> fitter = object->add<AspectCoverRawImageFitter>();
-    fitter->BaseUv = TextureRectOf(sprite, cutFoot);
-    fitter->SrcAspect = sprite.rect().width / std::max(sprite.rect().height * (1 - cutFoot), 1.0f);
+    fitter->BaseUv = TextureRectOf(sprite, cropBottom);
+    fitter->SrcAspect = sprite.rect().width / std::max(sprite.rect().height * (1 - cropBottom), 1.0f);
     fitter->ExpectedTargetAspect = expectedTargetAspect;
     fitter->ApplyFitNow();
     return image;
@@ -44,7 +44,8 @@ eng::Ref<eng::RawImage> CreateAspectCoverRawImage(std::string_view name, eng::Ob
 eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng::Object* parent,
                                                      const eng::Sprite* artSpr, const Anchors& at,
                                                      bool trimBakedBottomBar) {
-    constexpr float kCaptionBar = 0.245f, kPreviewHeight = 300, kPreviewAspect = 1.45f, kUsualAspect = 2.25f;
+    constexpr float kCaptionBar = 0.245f, kPreviewHeight = 300, kPreviewAspect = 1.45f,
+                    kDefaultAspect = 2.25f;
     const eng::Ref<eng::Object> area = CreateFullscreenPanel(name, parent);
     SetAnchors(area->rectangle(), at);
     area->add<eng::RectangleMask>();
@@ -52,7 +53,7 @@ eng::Ref<eng::Object> CreateV511CleanUncoveredMapArt(std::string_view name, eng:
     const eng::Rect& rect = artSpr->rect();
     const bool preview =
         rect.height <= kPreviewHeight && rect.width / std::max(rect.height, 1.0f) >= kPreviewAspect;
-    AddCoverImage("MapPureSceneryRaw", area, *artSpr, kWhite, kUsualAspect,
+    AddCoverImage("MapPureSceneryRaw", area, *artSpr, kWhite, kDefaultAspect,
                   trimBakedBottomBar && preview ? kCaptionBar : 0);
     return area;
 }
@@ -76,7 +77,7 @@ SpriteRef GetNeutralWhiteRoundedSwatchSprite() {
             const float distance = box(static_cast<float>(x), static_cast<float>(y));
             return kWhite.withAlpha(clamp01((0.8f - distance) * 1.35f));
         };
-        return CutSprite(DrawPicture(48, 48, pixel), "v540_neutral_white_swatch",
+        return CutSprite(DrawBitmap(48, 48, pixel), "v540_neutral_white_swatch",
                          {.border = {10, 10, 10, 10}});
     });
 }

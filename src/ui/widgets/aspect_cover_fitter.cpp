@@ -6,7 +6,7 @@
 namespace lumivex {
 
 namespace {
-constexpr float kLeastAspect = 0.05f;
+constexpr float kMinAspect = 0.05f;
 }
 
 float AspectCoverRawImageFitter::TargetAspect(const glm::vec2& size) const {
@@ -14,24 +14,23 @@ float AspectCoverRawImageFitter::TargetAspect(const glm::vec2& size) const {
     const float aspect = size.x / size.y;
     // It has not reached its final size yet.
     const bool small = size.y < 35 || size.x < 60;
-    const bool unlike =
-        ExpectedTargetAspect > kLeastAspect && std::abs(ExpectedTargetAspect - aspect) > 0.35f;
+    const bool unlike = ExpectedTargetAspect > kMinAspect && std::abs(ExpectedTargetAspect - aspect) > 0.35f;
     return small && unlike ? ExpectedTargetAspect : aspect;
 }
 
 void AspectCoverRawImageFitter::ApplyFitNow() {
-    constexpr float kSame = 0.015f, kLeastShown = 0.08f;
+    constexpr float kSame = 0.015f, kMinShown = 0.08f;
     if (!Raw) Raw = object().get<eng::RawImage>();
     const eng::Rectangle* own = object().rectangle();
-    if (!Raw || !own || SrcAspect <= kLeastAspect) return;
+    if (!Raw || !own || SrcAspect <= kMinAspect) return;
     _lastSize = own->size();
     const float target = TargetAspect(_lastSize);
-    if (target <= kLeastAspect) return;
+    if (target <= kMinAspect) return;
     glm::vec2 shown(1);
     if (target > SrcAspect + kSame)
-        shown.y = std::max(SrcAspect / target, kLeastShown);
+        shown.y = std::max(SrcAspect / target, kMinShown);
     else if (target < SrcAspect - kSame)
-        shown.x = std::max(target / SrcAspect, kLeastShown);
+        shown.x = std::max(target / SrcAspect, kMinShown);
     const glm::vec2 size = shown * BaseUv.size();
     const glm::vec2 corner = BaseUv.center() - size * 0.5f;
     Raw->setTextureRect({corner.x, corner.y, size.x, size.y});

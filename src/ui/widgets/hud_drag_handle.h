@@ -18,8 +18,8 @@ public:
         if (OnSelect) OnSelect();
     }
     void drag(eng::PointerEvent& event) override {
-        constexpr float kLeastScale = 0.25f;
-        const float scale = RootCanvas ? std::max(RootCanvas->scale(), kLeastScale) : 1;
+        constexpr float kMinScale = 0.25f;
+        const float scale = RootCanvas ? std::max(RootCanvas->scale(), kMinScale) : 1;
         if (OnDraggedDelta) OnDraggedDelta(event.delta / scale);
     }
 };

@@ -43,7 +43,7 @@ eng::Ref<eng::Object> CreateScrollVertical(eng::Object* parent, const Anchors& a
 
 eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, const Anchors& at, int cols,
                                        const glm::vec2& cellSize, const glm::vec2& spacing) {
-    constexpr float kUsualPanel = 800, kLaidOut = 120, kNarrowest = 220;
+    constexpr float kDefaultPanelWidth = 800, kLaidOut = 120, kNarrowest = 220;
     eng::Ref<eng::Object> content;
     const eng::Ref<eng::ScrollView> scroll = CreateScrollBase(parent, at, content);
     const eng::Ref<eng::GridLayout> grid = content->add<eng::GridLayout>();
@@ -59,7 +59,7 @@ eng::Ref<eng::Object> CreateScrollGrid(eng::Object* parent, const Anchors& at, i
     sizer->CellHeight = cellSize.y;
     sizer->Spacing = spacing;
     const eng::Rectangle* panel = parent ? parent->rectangle() : nullptr;
-    const float width = panel && panel->width() > kLaidOut ? panel->width() : kUsualPanel;
+    const float width = panel && panel->width() > kLaidOut ? panel->width() : kDefaultPanelWidth;
     sizer->Recalculate(std::max(kNarrowest, at.Width() * width));
     return content;
 }

@@ -25,7 +25,7 @@ constexpr std::array<glm::vec2, 4> Dir4{{{1, 1}, {-1, 1}, {1, -1}, {-1, -1}}};
 /// The vertex limit of a canvas mesh, with some headroom for other effects.
 constexpr std::size_t kOutlineBudget = 58'000, kShadowBudget = 60'000;
 
-std::pair<float, float> FootAndHead(std::span<const UiVertex> vertices) {
+std::pair<float, float> VerticalRange(std::span<const UiVertex> vertices) {
     const auto [low, high] =
         std::minmax_element(vertices.begin(), vertices.end(),
                             [](const auto& a, const auto& b) { return a.position.y < b.position.y; });
@@ -72,10 +72,10 @@ void UiOmbreTextGradient::Tint(std::span<UiVertex> vertices, float from, float h
 void UiOmbreTextGradient::modifyMesh(std::vector<UiVertex>& triangles) {
     if (triangles.empty()) return;
     constexpr std::size_t kPerLetter = 6;
-    constexpr float kLineHeight = 1.85f, kLeastSize = 12, kUsualSize = 16, kLowestLetter = 4;
-    const auto [foot, head] = FootAndHead(triangles);
+    constexpr float kLineHeight = 1.85f, kMinSize = 12, kDefaultSize = 16, kLowestLetter = 4;
+    const auto [foot, head] = VerticalRange(triangles);
     const eng::Ref<eng::Text> text = object().get<eng::Text>();
-    const float size = text ? std::max(static_cast<float>(text->fontSize()), kLeastSize) : kUsualSize;
+    const float size = text ? std::max(static_cast<float>(text->fontSize()), kMinSize) : kDefaultSize;
     const bool severalLines = triangles.size() % kPerLetter == 0 && head - foot > size * kLineHeight;
     if (!severalLines) {
         Tint(triangles, foot, head - foot > 1 ? head - foot : 0);
@@ -84,7 +84,7 @@ void UiOmbreTextGradient::modifyMesh(std::vector<UiVertex>& triangles) {
     const std::span<UiVertex> all(triangles);
     for (std::size_t i = 0; i < all.size(); i += kPerLetter) {
         const auto letter = all.subspan(i, kPerLetter);
-        const auto [low, high] = FootAndHead(letter);
+        const auto [low, high] = VerticalRange(letter);
         Tint(letter, low, std::max(high - low, kLowestLetter));
     }
 }

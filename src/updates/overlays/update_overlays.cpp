@@ -117,16 +117,16 @@ Object& MakeBackdrop(Object& root, std::string_view name, const Color& plainColo
     for (const std::string_view path :
          {"RivivOri/UI_v532/ui_v532_login_backdrop", "RivivOri/UI_v513/ui_v513_loading_scenic_bg",
           "RivivOri/UI_v513/lxlegends_loading_match_bg"}) {
-        if (const Ref<Sprite> picture = BuiltInSprite(path)) {
-            backdrop.setSprite(picture);
+        if (const Ref<Sprite> image = BuiltInSprite(path)) {
+            backdrop.setSprite(image);
             backdrop.setColor(kWhite);
             break;
         }
     }
     MakeBox(backdrop.object(), "BottomVignette", {0.02f, 0.04f, 0.09f, 0.68f}, {{0, 0}, {1, 0.24f}});
-    if (const Ref<Sprite> picture = BuiltInSprite("RivivOri/UI_v513/ui_v513_loading_fullscreen_frame")) {
+    if (const Ref<Sprite> image = BuiltInSprite("RivivOri/UI_v513/ui_v513_loading_fullscreen_frame")) {
         Image& frame = MakeBox(backdrop.object(), "FullScreenOrnateFrame", kWhite);
-        frame.setSprite(picture);
+        frame.setSprite(image);
         frame.setTouchTarget(false);
     }
     return backdrop.object();

@@ -347,11 +347,11 @@ eng::Routine WebGlResourceStreamer::CoEnsureGroupsForBattle(std::string levelCod
     std::vector<std::string> groups = GetRequiredGroupsForMap(levelCode);
     EvictOtherMaps(groups);
 
-    const auto isOnItsWay = [this](const std::string& group) {
+    const auto isPending = [this](const std::string& group) {
         return _downloadingGroups.contains(group) && !IsGroupLoaded(group);
     };
     while (true) {
-        const auto awaited = std::find_if(groups.begin(), groups.end(), isOnItsWay);
+        const auto awaited = std::find_if(groups.begin(), groups.end(), isPending);
         if (awaited == groups.end()) break;
         onProgress(ActiveStreamProgress, "Đang đồng bộ gói " + *awaited + "...");
         co_await eng::nextFrame();

@@ -94,11 +94,11 @@ private:
             while (!request.done()) {
                 const std::int64_t bytes = request.receivedBytes();
                 rate.SampleEvery(kStreamSampleSeconds, bytes);
-                const float share =
+                const float ratio =
                     (static_cast<float>(index) + request.progress()) / static_cast<float>(bundles.size());
                 Report("ĐANG TẢI GÓI DỮ LIỆU TỰ CẬP NHẬT...",
                        FormatDownloadStatsText(bytes, file.ExpectedSize, rate.BytesPerSecond()),
-                       0.94f + 0.05f * share);
+                       0.94f + 0.05f * ratio);
                 co_await eng::nextFrame();
             }
             co_await Install(file, request);

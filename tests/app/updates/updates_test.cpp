@@ -15,7 +15,7 @@
 #include "tests/support/run_until.h"
 #include "tests/support/update_server.h"
 #include "tools/sample_content/formats/archive_writer.h"
-#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/release.h"
 #include "ui/lobby/routes.h"
 #include "ui/shell/update_link.h"
@@ -55,7 +55,7 @@ protected:
         return -1;
     }
     static bool showsRoseCoin() {
-        const eng::Picture coin = store().Sprites().LoadRawPixels(sample::kPatchedImage);
+        const eng::Bitmap coin = store().Sprites().LoadRawPixels(sample::kPatchedImage);
         return !coin.empty() && coin.at(coin.width / 2, coin.height / 2).b == 140;
     }
     [[nodiscard]] static bool waitForToast(std::string_view part) {
@@ -122,7 +122,7 @@ TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
     sample::ArchiveWriter everyIcon;
     for (const PdeEntry& entry : store().Archives().MainPde()->Entries()) {
         if (entry.Path.starts_with("ui/") && entry.Path.ends_with(".tga"))
-            everyIcon.Add(entry.Path, sample::TgaFile(eng::Picture(kPatchedWidth, 8, {0, 200, 0, 255})));
+            everyIcon.Add(entry.Path, sample::TgaFile(eng::Bitmap(kPatchedWidth, 8, {0, 200, 0, 255})));
     }
     Publish("patches/patch_000.pde", everyIcon.Build());
 

@@ -37,7 +37,7 @@ protected:
     }
 
     /// Puts the hero at a distance from a point and lets the camera settle on it.
-    eng::Picture Watch(const glm::vec3& point, const glm::vec3& offset, const std::string& name) {
+    eng::Bitmap Watch(const glm::vec3& point, const glm::vec3& offset, const std::string& name) {
         Match().Input().ResetAll();
         State().Vitals.PlayerHp = State().Vitals.PlayerMaxHp = 1e6f;
         Match().PlaceHero(point + offset, eng::yawOf(-offset), 4);
@@ -50,10 +50,10 @@ protected:
         Match().Battle().SetPaused(true);
         eng::setTimeScale(0);
         eng::runFrame();
-        const eng::Picture with = eng::gfx::readScreen();
+        const eng::Bitmap with = eng::gfx::readScreen();
         object.setActive(false);
         eng::runFrame();
-        const eng::Picture without = eng::gfx::readScreen();
+        const eng::Bitmap without = eng::gfx::readScreen();
         object.setActive(true);
         eng::setTimeScale(1);
         Match().Battle().SetPaused(false);
@@ -148,7 +148,7 @@ TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {
         camera.orthographic = true;
         camera.orthographicHalfHeight = std::max(arena.MapBoundMaxX, arena.MapBoundMaxZ) + 2;
         eng::runFrame();
-        eng::Picture picture = eng::gfx::readScreen();
+        eng::Bitmap picture = eng::gfx::readScreen();
         const auto mark = [&](const glm::vec3& point, const eng::Pixel& color, int radius) {
             const glm::ivec3 pixel = camera.worldToScreen(point);
             for (int y = pixel.y - radius; y <= pixel.y + radius; ++y) {

@@ -108,7 +108,7 @@ TEST_P(OrdnancePictures, StandOutOnABrightMap) {
     camera.object().setPosition({0, 3.2f, -6.8f});
     camera.object().lookAt({0, 0.8f, 0});
     eng::runFrame();
-    const eng::Picture bare = eng::screenPicture();
+    const eng::Bitmap bare = eng::screenshot();
 
     OrdnanceFacade& ordnance = match.Battle().Ordnance();
     GetParam().Stage(ordnance);
@@ -121,7 +121,7 @@ TEST_P(OrdnancePictures, StandOutOnABrightMap) {
         if (left > 1) eng::runFrame();
     }
     camera.setEnabled(true);
-    const eng::Picture shown = frame(std::string("ordnance_") + GetParam().Name);
+    const eng::Bitmap shown = frame(std::string("ordnance_") + GetParam().Name);
 
     int changed = 0;
     for (std::size_t i = 0; i < shown.pixels.size(); ++i) {

@@ -24,10 +24,10 @@ protected:
         match.Run(seconds);
         match.State().Aim.MainCamera->setEnabled(true);
     }
-    static eng::Pixel At(const eng::Picture& picture, BattleMatch& match, const glm::vec3& point) {
+    static eng::Pixel At(const eng::Bitmap& picture, BattleMatch& match, const glm::vec3& point) {
         return stage::at(picture, *match.State().Aim.MainCamera, point);
     }
-    static eng::Pixel Sky(const eng::Picture& picture) {
+    static eng::Pixel Sky(const eng::Bitmap& picture) {
         return picture.at(picture.width / 8, picture.height - 4);
     }
 };
@@ -53,7 +53,7 @@ TEST_F(ViewPictures, CountdownAndWingFlight) {
     BattleMatch::Player().EquippedWingId = "wing01";
     match.Start({.Bots = 0, .SkipCountdown = false});
     Pass(match, 3);
-    const eng::Picture orbit = frame("battle_countdown");
+    const eng::Bitmap orbit = frame("battle_countdown");
     EXPECT_NE(At(orbit, match, match.State().Arena.CaptureCenter).a, 0) << "the arena is in view";
     Pass(match, 6.6f);
     frame("battle_countdown_end");
@@ -63,7 +63,7 @@ TEST_F(ViewPictures, CountdownAndWingFlight) {
     match.Input().WingFlightQueued = true;
     match.Input().JoystickMove = {0, 1};
     Pass(match, 1.2f);
-    const eng::Picture flight = frame("battle_wing_flight");
+    const eng::Bitmap flight = frame("battle_wing_flight");
     EXPECT_GT(match.HeroPosition().y, ground + 2);
     EXPECT_NE(At(flight, match, match.HeroPosition()).a, 0) << "the whole hero is in view";
 }
@@ -72,7 +72,7 @@ TEST_F(ViewPictures, ShowroomWithItsTerrace) {
     BattleMatch match;
     match.Battle().Showroom().Stage().ApplyEquippedWingImmediate("wing01");
     Pass(match, 0.5f);
-    const eng::Picture picture = frame("showroom");
+    const eng::Bitmap picture = frame("showroom");
     const eng::Pixel background = Sky(picture);
     EXPECT_FALSE(stage::near(At(picture, match, {0, 0.6f, 0}), background, 20)) << "the hero";
     EXPECT_FALSE(stage::near(At(picture, match, {0.4f, -0.03f, -0.3f}), background, 20)) << "the terrace";

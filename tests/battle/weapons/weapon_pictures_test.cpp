@@ -39,10 +39,10 @@ protected:
     static void SaveSheet(std::span<const Moment> moments, const std::string& name) {
         setSize(kTileWidth, kTileHeight);
         const int rows = (static_cast<int>(moments.size()) + kColumns - 1) / kColumns;
-        eng::Picture sheet(kColumns * kTileWidth, rows * kTileHeight, {0, 0, 0, 255});
+        eng::Bitmap sheet(kColumns * kTileWidth, rows * kTileHeight, {0, 0, 0, 255});
         int tile = 0;
         for (const Moment& moment : moments) {
-            const eng::Picture picture = Shoot(moment);
+            const eng::Bitmap picture = Shoot(moment);
             const int left = tile % kColumns * kTileWidth,
                       bottom = (rows - 1 - tile / kColumns) * kTileHeight;
             for (int y = 0; y < kTileHeight; ++y) {
@@ -54,7 +54,7 @@ protected:
     }
 
 private:
-    static eng::Picture Shoot(const Moment& moment) {
+    static eng::Bitmap Shoot(const Moment& moment) {
         FiringRange range(moment.Occupation, 20, kStartMapCode);
         eng::Camera& camera = *range.State().Aim.MainCamera;
         // Only the frames that are looked at are drawn.
@@ -75,7 +75,7 @@ private:
         const eng::Object& hero = *range.State().Body.PlayerGo;
         camera.object().add<SideView>(hero.pointToWorld({2.4f, 1.5f, -1.1f}),
                                       hero.pointToWorld({0, 0.6f, 1.7f}));
-        const eng::Picture before = draw();
+        const eng::Bitmap before = draw();
 
         if (moment.SkillId < 0) {
             LumivexSettings::Instance().SniperHoldToScopeReleaseToFire = false;
@@ -86,7 +86,7 @@ private:
             range.Cast();
         }
         for (int frame = eng::roundEven(moment.Seconds * 100); frame > 0; --frame) range.PlayFrame();
-        const eng::Picture after = draw();
+        const eng::Bitmap after = draw();
 
         int changed = 0;
         for (std::size_t i = 0; i < after.pixels.size(); ++i)

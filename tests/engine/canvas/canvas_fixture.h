@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/canvas/drawn.h"
+#include "engine/canvas/cached_mesh.h"
 #include "engine/input.h"
 #include "engine/ui_layout.h"
 #include "engine/ui_widgets.h"

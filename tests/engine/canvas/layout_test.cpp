@@ -71,7 +71,7 @@ TEST_F(CanvasTest, ACameraSeesItsCanvasFillTheView) {
 }
 
 TEST_F(CanvasTest, SliceBordersShrinkWhereTheRectangleIsTooSmall) {
-    const Ref<Texture> texture = Texture::create(Picture(64, 64));
+    const Ref<Texture> texture = Texture::create(Bitmap(64, 64));
     const Ref<Sprite> sprite = Sprite::create(texture, {0, 0, 64, 64}, {0.5f, 0.5f}, 100, {24, 24, 24, 24});
     const auto image = box("toast", {0, 0}, {300, 30});
     image->setSprite(sprite);

@@ -219,7 +219,7 @@ TEST_F(PointerTest, ButtonsShowTheirState) {
     EXPECT_EQ(image->tint(), one->colors().disabled);
     lift({50, 50});
 
-    const Ref<Texture> texture = Texture::create(Picture(4, 4));
+    const Ref<Texture> texture = Texture::create(Bitmap(4, 4));
     const Ref<Sprite> normal = Sprite::create(texture), pressed = Sprite::create(texture);
     image->setSprite(normal);
     one->setInteractable(true);

@@ -1,4 +1,4 @@
-#include "engine/canvas/picture.h"
+#include "engine/canvas/render_data.h"
 #include "engine/text.h"
 #include "engine/ui_mesh.h"
 #include "tests/engine/canvas/canvas_fixture.h"
@@ -14,7 +14,7 @@ using namespace eng;
 
 /// White, with corners of that radius and a soft edge.
 Ref<Sprite> rounded(int size, float radius, float border) {
-    Picture picture(size, size);
+    Bitmap picture(size, size);
     const float half = static_cast<float>(size) / 2;
     for (int y = 0; y < size; ++y) {
         for (int x = 0; x < size; ++x) {
@@ -172,7 +172,7 @@ void Sheet::masks(Object* parent) {
     map->object().add<ShapeMask>(true);
     map->setColor({0.12f, 0.2f, 0.16f});
     const auto ground = box("ground", {-40, -30}, {240, 240}, &map->object());
-    Picture checks(8, 8);
+    Bitmap checks(8, 8);
     for (int i = 0; i < 64; ++i) {
         checks.at(i % 8, i / 8) = (i % 8 + i / 8) % 2 ? Pixel{90, 160, 90, 255} : Pixel{60, 120, 70, 255};
     }
@@ -213,16 +213,16 @@ TEST_F(Sheet, AtThreeAspects) {
          {std::tuple{"canvas_16x9", 1366, 768}, {"canvas_20x9", 1600, 720}, {"canvas_4x3", 1024, 768}}) {
         setSize(width, height);
         canvas->setMatch(width * 768 < height * 1366 ? 0 : 1); // all of it fits
-        const Picture sheet = frame(name);
+        const Bitmap sheet = frame(name);
         EXPECT_EQ(sheet.width, width);
     }
 }
 
 TEST_F(Sheet, LooksTheSameWithTheHardwareShader) {
     build();
-    const Picture simple = frame("canvas_simple");
+    const Bitmap simple = frame("canvas_simple");
     eng::canvas::setSimpleDraws(false);
-    const Picture chip = frame("canvas_chip");
+    const Bitmap chip = frame("canvas_chip");
     eng::canvas::setSimpleDraws({});
     int unlike = 0;
     for (std::size_t i = 0; i < simple.pixels.size(); ++i) {
@@ -246,13 +246,13 @@ TEST_F(CanvasTest, DrawsInOrderClippedTintedAndFaded) {
     faded->object().add<CanvasGroup>()->alpha = 0.5f;
     faded->setTint({2, 0, 0, 1});
     const auto ring = box("ring", {450, 100}, {100, 100}, nullptr, {1, 1, 1});
-    Picture dot(4, 4);
+    Bitmap dot(4, 4);
     for (int y = 0; y < 4; ++y) dot.at(3, y) = dot.at(2, y) = {255, 255, 255, 255};
     ring->setSprite(Sprite::create(Texture::create(dot)));
     ring->object().add<ShapeMask>(false);
     box("under", {-50, 0}, {200, 50}, &ring->object(), {1, 1, 0});
 
-    Picture seen = frame("canvas_order");
+    Bitmap seen = frame("canvas_order");
     EXPECT_THAT(seen.at(20, 20), Like(Pixel{0, 0, 255}));
     EXPECT_THAT(seen.at(120, 120), Like(Pixel{255, 0, 0}));
     EXPECT_THAT(seen.at(180, 180), Like(Pixel{0, 255, 0}));
@@ -282,7 +282,7 @@ TEST_F(CanvasTest, DrawsInOrderClippedTintedAndFaded) {
 TEST_F(CanvasTest, TheCanvasObjectMayCarryAnImageItself) {
     canvas->object().add<Image>(Color(0, 0, 1, 1));
     box("over", {0, 0}, {50, 50}, nullptr, {1, 0, 0, 1});
-    const Picture seen = frame("canvas_own_picture");
+    const Bitmap seen = frame("canvas_own_picture");
     EXPECT_EQ(seen.at(600, 340), (Pixel{0, 0, 255, 255}));
     EXPECT_EQ(seen.at(25, 25), (Pixel{255, 0, 0, 255}));
     EXPECT_EQ(objectAt({600, 340}), &canvas->object());

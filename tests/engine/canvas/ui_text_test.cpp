@@ -108,7 +108,7 @@ TEST_F(TextTest, EveryCharacterOfTheGameHasAGlyph) {
         ASSERT_TRUE(font) << name;
         const auto missing = font->face().shape(0xfffd);
         for (const char32_t letter : signs) {
-            const canvas::LetterShape& shape = font->face().shape(letter);
+            const canvas::GlyphShape& shape = font->face().shape(letter);
             EXPECT_TRUE(shape.file && !shape.blank && shape.advance > 0 &&
                         (shape.file != missing.file || shape.glyph != missing.glyph))
                 << fromUtf32({&letter, 1});

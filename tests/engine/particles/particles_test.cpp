@@ -3,7 +3,7 @@
 #include "engine/clock.h"
 #include "engine/graphics/draw_list.h"
 #include "engine/graphics/draw_state.h"
-#include "engine/particles/flight.h"
+#include "engine/particles/simulation.h"
 #include "engine/scene/frame_hooks.h"
 #include "engine/space.h"
 
@@ -25,10 +25,11 @@ protected:
         return Object::create("effect", parent)->add<ParticleSystem>(std::move(settings));
     }
     static void advance(ParticleSystem& system, float seconds, float step = 1 / 60.0f) {
-        for (int i = 0; i < static_cast<int>(std::lround(seconds / step)); ++i) system.flight().advance(step);
+        for (int i = 0; i < static_cast<int>(std::lround(seconds / step)); ++i)
+            system.simulation().advance(step);
     }
     static const std::vector<detail::Particle>& flying(const ParticleSystem& system) {
-        return system.flight().particles();
+        return system.simulation().particles();
     }
     /// What a camera at (0, 1, -10) that looks along +z gets to draw.
     static std::vector<gfx::Vertex> vertices(ParticleSystem& system) {
@@ -72,7 +73,7 @@ TEST_P(Emissions, AreEmittedOnSchedule) {
         const Ref<ParticleSystem> system = make(settings);
         float now = 0;
         for (const auto& [when, count] : e.counts) {
-            for (; now < when - step * 0.5f; now += step) system->flight().advance(step);
+            for (; now < when - step * 0.5f; now += step) system->simulation().advance(step);
             EXPECT_EQ(system->count(), count) << "after " << when << " s in steps of " << step;
         }
         EXPECT_EQ(system->emitting(), !e.endsThen) << "in steps of " << step;
@@ -125,11 +126,11 @@ TEST_F(Particles, RateFollowsItsCurveAndTheDistanceMoved) {
     advance(*wheel, 1);
     EXPECT_EQ(wheel->count(), 0);
     wheel->object().setPosition({3, 0, 0});
-    wheel->flight().advance(1 / 60.0f);
+    wheel->simulation().advance(1 / 60.0f);
     ASSERT_EQ(wheel->count(), 12);
     // Spread along the whole path, not bunched at its end.
-    EXPECT_NEAR(flying(*wheel).front().place.x, 0.25f, 0.01f);
-    EXPECT_NEAR(flying(*wheel).back().place.x, 3, 0.01f);
+    EXPECT_NEAR(flying(*wheel).front().position.x, 0.25f, 0.01f);
+    EXPECT_NEAR(flying(*wheel).back().position.x, 3, 0.01f);
 }
 
 TEST_F(Particles, OneEffectAlwaysLooksTheSame) {
@@ -145,7 +146,7 @@ TEST_F(Particles, OneEffectAlwaysLooksTheSame) {
     advance(*rough, 1, 1 / 20.0f);
     const auto where = [](const ParticleSystem& system) {
         std::vector<std::pair<float, glm::vec3>> places;
-        for (const auto& p : flying(system)) places.emplace_back(p.size.x, p.place);
+        for (const auto& p : flying(system)) places.emplace_back(p.size.x, p.position);
         std::sort(places.begin(), places.end(),
                   [](const auto& a, const auto& b) { return a.first < b.first; });
         return places;
@@ -171,9 +172,9 @@ TEST_F(Particles, WorldParticlesStayBehindLocalOnesFollow) {
         settings.speed = 1;
         const Ref<ParticleSystem> system = make(settings);
         system->object().setRotation(euler(0, 90, 0)); // its +z is the world's +x
-        system->flight().advance(0.5f);
+        system->simulation().advance(0.5f);
         system->object().setPosition({0, 0, 20});
-        system->flight().advance(0.5f);
+        system->simulation().advance(0.5f);
         const glm::vec3 middle = system->worldBounds().center;
         EXPECT_LT(glm::distance(middle, glm::vec3(1, 0, world ? 0 : 20)), 0.01f) << "world " << world;
     }
@@ -228,16 +229,16 @@ TEST_F(Particles, ShapesEmitWithinTheirVolume) {
     const auto start = [&](EmitterShape shape) {
         settings.shape = shape;
         const Ref<ParticleSystem> system = make(settings);
-        system->flight().advance(1e-5f);
+        system->simulation().advance(1e-5f);
         return flying(*system);
     };
     settings.boxSize = {2, 4, 0};
     float widest = 0;
     for (const auto& p : start(EmitterShape::Box)) {
-        EXPECT_LE(std::abs(p.place.x), 1.001f);
-        EXPECT_LE(std::abs(p.place.y), 2.001f);
+        EXPECT_LE(std::abs(p.position.x), 1.001f);
+        EXPECT_LE(std::abs(p.position.y), 2.001f);
         EXPECT_NEAR(p.velocity.z, 1, 1e-4f);
-        widest = std::max(widest, std::abs(p.place.y));
+        widest = std::max(widest, std::abs(p.position.y));
     }
     EXPECT_GT(widest, 1.9f);
 
@@ -245,11 +246,11 @@ TEST_F(Particles, ShapesEmitWithinTheirVolume) {
     settings.thickness = 0.25f;
     for (const EmitterShape shape : {EmitterShape::Sphere, EmitterShape::Circle}) {
         for (const auto& p : start(shape)) {
-            const float far = glm::length(p.place);
+            const float far = glm::length(p.position);
             EXPECT_GT(far, 1.499f);
             EXPECT_LT(far, 2.001f);
-            EXPECT_GT(glm::dot(p.velocity, p.place) / far, 0.999f);
-            EXPECT_TRUE(shape == EmitterShape::Sphere || p.place.z == 0);
+            EXPECT_GT(glm::dot(p.velocity, p.position) / far, 0.999f);
+            EXPECT_TRUE(shape == EmitterShape::Sphere || p.position.z == 0);
         }
     }
 
@@ -261,7 +262,7 @@ TEST_F(Particles, ShapesEmitWithinTheirVolume) {
         const float angle = angleBetween(p.velocity, kUp);
         EXPECT_LT(angle, 20.1f);
         widestAngle = std::max(widestAngle, angle);
-        EXPECT_LT(glm::length(p.place), 0.101f);
+        EXPECT_LT(glm::length(p.position), 0.101f);
     }
     EXPECT_GT(widestAngle, 18);
 }
@@ -345,7 +346,7 @@ TEST_F(Particles, DisablingTheComponentDiffersFromDeactivatingTheObject) {
 
 struct Look {
     const char* name;
-    ParticleLook look;
+    ParticleRenderMode look;
     float rotation;
     glm::vec3 right, up; ///< of the surface, from edge to edge
 };
@@ -365,11 +366,11 @@ TEST_P(Looks, AreOrientedByTheirRenderMode) {
     settings.rotation = want.rotation;
     settings.lengthFactor = 3;
     settings.speedFactor = 0.25f;
-    if (want.look == ParticleLook::Stretched) settings.velocity = {4, 0, -4}; // to the right at 4 m/s
+    if (want.look == ParticleRenderMode::Stretched) settings.velocity = {4, 0, -4}; // to the right at 4 m/s
     settings.colorOverLife = Gradient(Color(1, 0.5f, 0, 1), Color(1, 0.5f, 0, 0));
     settings.lifetime = 2;
     const Ref<ParticleSystem> system = make(settings);
-    system->flight().advance(1);
+    system->simulation().advance(1);
     const auto drawn = vertices(*system);
     ASSERT_EQ(drawn.size(), 4u);
     const glm::vec3 right = drawn[1].position - drawn[0].position, up = drawn[2].position - drawn[0].position;
@@ -385,12 +386,12 @@ TEST_P(Looks, AreOrientedByTheirRenderMode) {
 INSTANTIATE_TEST_SUITE_P(
     Particles, Looks,
     testing::Values(
-        Look{"facing", ParticleLook::Facing, 0, {1, 0, 0}, {0, 2, 0}},
-        Look{"facing, turned clockwise", ParticleLook::Facing, eng::kPi / 2, {0, -1, 0}, {2, 0, 0}},
-        Look{"upright", ParticleLook::Upright, 0, {1, 0, 0}, {0, 2, 0}},
-        Look{"flat", ParticleLook::Flat, 0, {1, 0, 0}, {0, 0, 2}},
+        Look{"facing", ParticleRenderMode::Facing, 0, {1, 0, 0}, {0, 2, 0}},
+        Look{"facing, turned clockwise", ParticleRenderMode::Facing, eng::kPi / 2, {0, -1, 0}, {2, 0, 0}},
+        Look{"upright", ParticleRenderMode::Upright, 0, {1, 0, 0}, {0, 2, 0}},
+        Look{"flat", ParticleRenderMode::Flat, 0, {1, 0, 0}, {0, 0, 2}},
         // Along +x; from below the eye the ribbon's side vector is up or down.
-        Look{"stretched", ParticleLook::Stretched, 0, {0, -0.995f, -0.0995f}, {4, 0, 0}}));
+        Look{"stretched", ParticleRenderMode::Stretched, 0, {0, -0.995f, -0.0995f}, {4, 0, 0}}));
 
 TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {
     Mesh::Data data;
@@ -398,12 +399,12 @@ TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {
     data.submeshes = {{0, 1, 2}};
     ParticleSettings settings;
     settings.bursts = {{0, 2}};
-    settings.look = ParticleLook::Mesh;
+    settings.look = ParticleRenderMode::Mesh;
     settings.mesh = Mesh::create(std::move(data));
     settings.rotation = eng::kPi / 2;
     settings.size = 2;
     const Ref<ParticleSystem> system = make(settings);
-    system->flight().advance(0.1f);
+    system->simulation().advance(0.1f);
     const auto drawn = vertices(*system);
     ASSERT_EQ(drawn.size(), 6u);
     EXPECT_LT(glm::distance(drawn[4].position, glm::vec3(2, 0, 0)), 1e-4f);
@@ -421,11 +422,11 @@ TEST_F(Particles, SheetsPlayFromTheTopLeftRowByRow) {
     const std::vector<glm::vec2> corners{{0, 0.5f}, {0.25f, 0.5f}, {0.5f, 0.5f}, {0.75f, 0.5f},
                                          {0, 0},    {0.25f, 0},    {0.5f, 0},    {0.75f, 0}};
     for (const glm::vec2& corner : corners) {
-        system->flight().advance(0.5f);
+        system->simulation().advance(0.5f);
         const auto drawn = vertices(*system);
         EXPECT_EQ(drawn.at(0).uv, corner);
         EXPECT_EQ(drawn.at(3).uv, corner + glm::vec2(0.25f, 0.5f));
-        system->flight().advance(0.5f);
+        system->simulation().advance(0.5f);
     }
     // A still one keeps the frame that it began with, wrapped.
     ParticleSettings still = settings;

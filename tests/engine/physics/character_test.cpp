@@ -21,7 +21,7 @@ protected:
         body->stepHeight = 0.46f;
         body->slopeLimit = 62;
         body->skin = 0.03f;
-        body->leastDistance = 0;
+        body->minMoveDistance = 0;
     }
     ~Character() override { clearScene(); }
 

@@ -10,13 +10,13 @@ using namespace eng::shapes;
 
 /// Walks toward the obstacle by what is certainly free: slow, and right by construction.
 double walkUntilContact(Capsule moving, const Vec& direction, double length, const auto& gapTo) {
-    double way = 0;
+    double distance = 0;
     const Vec start = moving.center;
-    for (int i = 0; i < 200'000 && way <= length; ++i) {
-        moving.center = start + direction * way;
+    for (int i = 0; i < 200'000 && distance <= length; ++i) {
+        moving.center = start + direction * distance;
         const double room = gapTo(moving);
-        if (room < 1e-7) return way;
-        way += room;
+        if (room < 1e-7) return distance;
+        distance += room;
     }
     return HUGE_VAL;
 }
@@ -46,7 +46,7 @@ TEST_F(Shapes, SweptCapsulesHitTrianglesExactly) {
         ASSERT_EQ(found.has_value(), expected <= 8) << "case " << i;
         if (!found) continue;
         ++hits;
-        ASSERT_NEAR(found->way, expected, 2e-5) << "case " << i;
+        ASSERT_NEAR(found->distance, expected, 2e-5) << "case " << i;
         ASSERT_LE(glm::dot(found->normal, direction), 0);
 
         const auto front = sweepFront(moving, direction, 8, triangle);
@@ -55,7 +55,7 @@ TEST_F(Shapes, SweptCapsulesHitTrianglesExactly) {
             ASSERT_FALSE(front);
         } else if (front) {
             ++fronts;
-            ASSERT_NEAR(front->way, expected, 2e-5) << "case " << i;
+            ASSERT_NEAR(front->distance, expected, 2e-5) << "case " << i;
         }
     }
     EXPECT_GT(hits, 1000);
@@ -78,7 +78,7 @@ TEST_F(Shapes, SweptCapsulesHitCapsulesExactly) {
         ASSERT_EQ(found.has_value(), expected <= 8) << "case " << i;
         if (!found) continue;
         ++hits;
-        ASSERT_NEAR(found->way, expected, 2e-5) << "case " << i;
+        ASSERT_NEAR(found->distance, expected, 2e-5) << "case " << i;
         ASSERT_NEAR(gap({found->point, Vec(0), 0}, standing).distance, standing.radius, 1e-5);
     }
     EXPECT_GT(hits, 800);
@@ -94,14 +94,14 @@ TEST_F(Shapes, RaysHitSkewedBoxesOnTheirFaces) {
         if (box->holds(from)) continue;
         std::optional<double> nearest;
         for (const Triangle& face : box->triangles()) {
-            const auto way = crossFront(from, direction * 20.0, face);
-            if (way && (!nearest || *way * 20 < *nearest)) nearest = *way * 20;
+            const auto distance = crossFront(from, direction * 20.0, face);
+            if (distance && (!nearest || *distance * 20 < *nearest)) nearest = *distance * 20;
         }
         const auto found = cast(from, direction, 20, *box);
         ASSERT_EQ(found.has_value(), nearest.has_value()) << "case " << i;
         if (!found) continue;
         ++hits;
-        ASSERT_NEAR(found->way, *nearest, 1e-9);
+        ASSERT_NEAR(found->distance, *nearest, 1e-9);
         ASSERT_LT(glm::dot(found->normal, direction), 0);
     }
     EXPECT_GT(hits, 1000);

@@ -61,9 +61,9 @@ protected:
         PictureTest::TearDown();
     }
 
-    static Picture shot() {
+    static Bitmap shot() {
         runFrame();
-        return screenPicture();
+        return screenshot();
     }
 
     static constexpr int kWidth = 320, kHeight = 320;
@@ -75,7 +75,7 @@ TEST_P(EffectStrips, LookLikeTheirNames) {
     const glm::vec3 middle{0, strip.height, 0};
     camera->object().setPosition(middle + glm::vec3(0.25f, 0.36f, -1) * strip.distance);
     camera->object().lookAt(middle);
-    const Picture before = shot();
+    const Bitmap before = shot();
 
     const Ref<Object> carrier = Object::create("carrier");
     carrier->setPosition(middle - strip.travel * 0.5f);
@@ -85,7 +85,7 @@ TEST_P(EffectStrips, LookLikeTheirNames) {
                                      carrier->position(), aside, carrier, 1, strip.lasting);
     ASSERT_TRUE(effect);
 
-    Picture whole(kWidth * 6, kHeight);
+    Bitmap whole(kWidth * 6, kHeight);
     float now = 0;
     int changed = 0;
     for (std::size_t i = 0; i < strip.moments.size(); ++i) {
@@ -95,7 +95,7 @@ TEST_P(EffectStrips, LookLikeTheirNames) {
             carrier->setPosition(carrier->position() + strip.travel / 60.0f);
         }
         camera->setEnabled(true);
-        const Picture shown = shot();
+        const Bitmap shown = shot();
         now += 1 / 60.0f;
         for (int y = 0; y < kHeight; ++y) {
             for (int x = 0; x < kWidth; ++x) {

@@ -272,11 +272,12 @@ TEST_F(VfxPlayer, LooksFollowTheFile) {
 
     e.kind = Emitter::Kind::Streak;
     e.speed = 2;
-    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleLook::Stretched);
+    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleRenderMode::Stretched);
     e.kind = Emitter::Kind::Mesh;
     e.mesh = "mesh/missing.mesh";
-    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleLook::Facing) << "a missing mesh leaves a picture";
-    e.kind = Emitter::Kind::Picture;
+    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleRenderMode::Facing)
+        << "a missing mesh leaves a picture";
+    e.kind = Emitter::Kind::Image;
     e.columns = e.rows = 4;
     e.framesPerSecond = 30;
     e.lifetime = 1;

@@ -143,8 +143,9 @@ Shape SpikedPad(Tone body, Tone accent, int) {
     Shape pad = Ellipsoid({0.36f, 0.24f, 0.36f}, 16).Paint(body).Move({0, 0.02f, 0});
     for (int i = 0; i < 5; ++i) {
         const float turn = 1.2566371f * static_cast<float>(i);
-        const vec3 way(i == 0 ? 0 : 0.55f * std::sin(turn), 0.9f, i == 0 ? 0 : 0.55f * std::cos(turn));
-        pad.Add(Horn({way * 0.18f, way * 0.34f, way * 0.52f}, {0.09f, 0.065f, 0.008f}, 8).Paint(accent));
+        const vec3 direction(i == 0 ? 0 : 0.55f * std::sin(turn), 0.9f, i == 0 ? 0 : 0.55f * std::cos(turn));
+        pad.Add(Horn({direction * 0.18f, direction * 0.34f, direction * 0.52f}, {0.09f, 0.065f, 0.008f}, 8)
+                    .Paint(accent));
     }
     return pad;
 }

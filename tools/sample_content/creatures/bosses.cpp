@@ -1,7 +1,7 @@
 #include "tools/sample_content/creatures/bosses.h"
 
 #include "tools/sample_content/hero/boss_skeleton.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 #include "tools/sample_content/weapons/gun_parts.h"
 
 #include "engine/space.h"
@@ -63,13 +63,13 @@ public:
 
 private:
     void Add(int bone, Shape shape, Tone tone, float light = 0) {
-        _all.Add(Hung(Toned(std::move(shape), tone, light), bone));
+        _all.Add(Skinned(Toned(std::move(shape), tone, light), bone));
     }
     /// Eyes and lamps are smooth, and self-illuminated.
     void AddLamp(int bone, Shape shape, Tone tone, float light = 0.5f) {
         shape = Toned(std::move(shape), tone, light);
         for (vec2& uv : shape.uv) uv.x -= 0.35f / 16;
-        _all.Add(Hung(std::move(shape), bone));
+        _all.Add(Skinned(std::move(shape), bone));
     }
     /// A large piece revolved around a vertical axis, with seams and rivets.
     void AddPlates(int bone, Shape shape, Tone tone, const vec3& axis = vec3(0), float light = 0) {
@@ -82,7 +82,7 @@ private:
         shape = Toned(std::move(shape), tone, light);
         for (std::size_t i = 0; i < around.size(); ++i)
             shape.uv[i].x = (static_cast<float>(tone) + 0.42f + 0.54f * around[i]) / 16;
-        _all.Add(Hung(std::move(shape), bone));
+        _all.Add(Skinned(std::move(shape), bone));
     }
     /// Small ones need fewer sides.
     Shape Ball(const vec3& radii) const {
@@ -203,10 +203,10 @@ private:
                 const float turn = glm::radians(-64 + 32 * static_cast<float>(i)), length = i == 2  ? 0.50f
                                                                                             : i % 2 ? 0.40f
                                                                                                     : 0.30f;
-                const vec3 way(std::sin(turn), std::cos(turn), -0.15f),
-                    from(0.42f * way.x, 0.06f + 0.38f * way.y, -0.05f);
-                add(Horn({from, from + way * (length * 0.55f), from + way * length}, {0.10f, 0.085f, 0.01f},
-                         6),
+                const vec3 direction(std::sin(turn), std::cos(turn), -0.15f),
+                    from(0.42f * direction.x, 0.06f + 0.38f * direction.y, -0.05f);
+                add(Horn({from, from + direction * (length * 0.55f), from + direction * length},
+                         {0.10f, 0.085f, 0.01f}, 6),
                     {}, _look.trim, 0.15f);
             }
             break;
@@ -275,11 +275,12 @@ private:
             const int arm = side < 0 ? BossArmL : BossArmR;
             for (int i = 0; i < 3; ++i) {
                 const float turn = glm::radians(20 + 34 * static_cast<float>(i));
-                const vec3 way(side * std::sin(turn), std::cos(turn), -0.1f),
-                    from = vec3(side * 1.06f, 2.58f, 0) + way * 0.34f;
+                const vec3 direction(side * std::sin(turn), std::cos(turn), -0.1f),
+                    from = vec3(side * 1.06f, 2.58f, 0) + direction * 0.34f;
                 const float length = _look.stage > 2 ? 0.46f : 0.30f;
                 Add(arm,
-                    Horn({from, from + way * (length * 0.5f), from + way * length}, {0.11f, 0.08f, 0.01f}, 8),
+                    Horn({from, from + direction * (length * 0.5f), from + direction * length},
+                         {0.11f, 0.08f, 0.01f}, 8),
                     _look.trim);
             }
             Add(BossChest,
@@ -317,15 +318,15 @@ std::span<const BossLook> BossLooks() { return kLooks; }
 MeshFile BossMesh(const BossLook& look) {
     // Variants with more parts may use coarser geometry.
     const float error = 0.010f + 0.006f * static_cast<float>(look.stage);
-    Shape shape = WithoutHidden(Thinned(Model(look).Run(), error));
+    Shape shape = WithoutHidden(Decimated(Model(look).Run(), error));
     for (vec3& p : shape.positions) p *= look.scale;
     return SkinnedMesh(std::move(shape), kBossSkeleton, kPlatesPath);
 }
 
-eng::Picture PlatesPicture() {
+eng::Bitmap PlatesImage() {
     constexpr int kColumn = 32, kHeight = 128;
-    eng::Picture picture(16 * kColumn, kHeight);
-    for (int x = 0; x < picture.width; ++x) {
+    eng::Bitmap image(16 * kColumn, kHeight);
+    for (int x = 0; x < image.width; ++x) {
         const eng::Color color = ColorOf(static_cast<Tone>(x / kColumn));
         const float across = (static_cast<float>(x % kColumn) + 0.5f) / kColumn;
         for (int y = 0; y < kHeight; ++y) {
@@ -346,10 +347,10 @@ eng::Picture PlatesPicture() {
             const auto part = [&](float c) {
                 return static_cast<std::uint8_t>(eng::clamp01(c * light) * 255 + 0.5f);
             };
-            picture.at(x, y) = {part(color.r), part(color.g), part(color.b), 255};
+            image.at(x, y) = {part(color.r), part(color.g), part(color.b), 255};
         }
     }
-    return picture;
+    return image;
 }
 
 } // namespace sample

@@ -19,7 +19,7 @@ struct BossLook {
 std::span<const BossLook> BossLooks();
 MeshFile BossMesh(const BossLook& look);
 /// A variant of the palette with seams and rivets, for large plates.
-eng::Picture PlatesPicture();
+eng::Bitmap PlatesImage();
 inline constexpr const char* kPlatesPath = "mesh/character/thirdperson/boss/tex_plates.dds";
 
 struct BossArm {

@@ -75,14 +75,14 @@ Shape Rotor(Tone body, Tone accent, int variant) {
     const int blades = variant == 0 ? 5 : 4;
     for (int i = 0; i < blades; ++i) {
         const float turn = eng::kTwoPi * static_cast<float>(i) / static_cast<float>(blades);
-        const vec3 way(std::cos(turn), 0, std::sin(turn)), across(-way.z, 0.25f, way.x),
+        const vec3 direction(std::cos(turn), 0, std::sin(turn)), across(-direction.z, 0.25f, direction.x),
             hub(0, 0.69f, -0.16f);
         const float wide = variant == 0 ? 0.085f : 0.045f, reach = variant == 0 ? 0.36f : 0.52f;
-        const std::array<Section, 5> blade{{{hub + way * 0.03f, wide * 0.4f, 0.01f},
-                                            {hub + way * (reach * 0.3f), wide * 0.9f, 0.01f},
-                                            {hub + way * (reach * 0.65f), wide, 0.009f},
-                                            {hub + way * (reach * 0.9f), wide * 0.7f, 0.007f},
-                                            {hub + way * reach, wide * 0.1f, 0.004f}}};
+        const std::array<Section, 5> blade{{{hub + direction * 0.03f, wide * 0.4f, 0.01f},
+                                            {hub + direction * (reach * 0.3f), wide * 0.9f, 0.01f},
+                                            {hub + direction * (reach * 0.65f), wide, 0.009f},
+                                            {hub + direction * (reach * 0.9f), wide * 0.7f, 0.007f},
+                                            {hub + direction * reach, wide * 0.1f, 0.004f}}};
         rotor.Add(Toned(Loft(blade, across, 6), i % 2 ? accent : body, 0.2f));
     }
     return rotor.Add(Ball({0, 0.70f, -0.16f}, {0.05f, 0.045f, 0.05f}, Tone::Gold));

@@ -22,9 +22,9 @@ glm::vec2 InPalette(Tone tone, float light) {
 }
 
 float ToLine(const glm::vec3& p, const glm::vec3& a, const glm::vec3& b) {
-    const glm::vec3 way = b - a;
-    const float t = eng::clamp01(glm::dot(p - a, way) / std::max(glm::dot(way, way), 1e-9f));
-    return glm::distance(p, a + way * t);
+    const glm::vec3 delta = b - a;
+    const float t = eng::clamp01(glm::dot(p - a, delta) / std::max(glm::dot(delta, delta), 1e-9f));
+    return glm::distance(p, a + delta * t);
 }
 
 } // namespace
@@ -72,8 +72,8 @@ Shape Loft(std::span<const Section> rings, const glm::vec3& across, int sides) {
 Shape Horn(const std::vector<glm::vec3>& line, const std::vector<float>& radii, int sides) {
     std::vector<Section> rings;
     for (std::size_t i = 0; i < line.size(); ++i) rings.push_back({line[i], radii[i], radii[i]});
-    const glm::vec3 way = eng::normalizeSafe(line.back() - line.front());
-    return Loft(rings, std::fabs(way.y) > 0.8f ? eng::kRight : eng::kUp, sides);
+    const glm::vec3 delta = eng::normalizeSafe(line.back() - line.front());
+    return Loft(rings, std::fabs(delta.y) > 0.8f ? eng::kRight : eng::kUp, sides);
 }
 
 Shape Toned(Shape shape, Tone tone, float light) {
@@ -107,7 +107,7 @@ Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones) {
     });
 }
 
-Shape Hung(Shape shape, std::span<const Reach> reaches, float soft) {
+Shape Skinned(Shape shape, std::span<const Reach> reaches, float soft) {
     shape.weights.clear();
     for (const glm::vec3& p : shape.positions) {
         std::array<std::pair<float, int>, 4> best;
@@ -128,18 +128,18 @@ Shape Hung(Shape shape, std::span<const Reach> reaches, float soft) {
         eng::BoneWeight weight{{}, {0, 0, 0, 0}};
         float sum = 0;
         for (std::size_t i = 0; i < best.size(); ++i) {
-            const float share = eng::smoothstep(1 - (best[i].first - best[0].first) / soft);
+            const float fraction = eng::smoothstep(1 - (best[i].first - best[0].first) / soft);
             weight.bone[i] = static_cast<std::uint16_t>(best[i].second);
-            weight.weight[i] = share;
-            sum += share;
+            weight.weight[i] = fraction;
+            sum += fraction;
         }
-        for (float& share : weight.weight) share /= sum;
+        for (float& fraction : weight.weight) fraction /= sum;
         shape.weights.push_back(weight);
     }
     return shape;
 }
 
-Shape Hung(Shape shape, int bone) {
+Shape Skinned(Shape shape, int bone) {
     shape.weights.assign(shape.positions.size(), {{static_cast<std::uint16_t>(bone)}, {1, 0, 0, 0}});
     return shape;
 }

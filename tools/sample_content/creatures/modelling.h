@@ -34,8 +34,8 @@ struct Reach {
     float radius = 0;
 };
 /// Skins every vertex to the nearest bones, blending between them over `soft` metres.
-Shape Hung(Shape shape, std::span<const Reach> reaches, float soft = 0.03f);
-Shape Hung(Shape shape, int bone);
+Shape Skinned(Shape shape, std::span<const Reach> reaches, float soft = 0.03f);
+Shape Skinned(Shape shape, int bone);
 /// Mirrors a right-side shape to both sides. The left side's bones are given by `mirrored`.
 Shape Mirrored(const Shape& right, const std::function<int(int bone)>& mirrored);
 

@@ -37,10 +37,10 @@ Shape HeadBand(float height, float out, float wide, float thick, float slope = 0
     constexpr int kSteps = 26;
     for (int i = 0; i <= kSteps; ++i) {
         const float turn = eng::kTwoPi * static_cast<float>(i) / kSteps;
-        const vec3 way(std::sin(turn), 0, std::cos(turn));
-        vec3 p = vec3(0, height, kSkull.z) + way * 0.3f;
-        for (int step = 0; step < 24; ++step) p -= way * (HeroHead().Distance(p) * 0.95f);
-        p += way * out;
+        const vec3 direction(std::sin(turn), 0, std::cos(turn));
+        vec3 p = vec3(0, height, kSkull.z) + direction * 0.3f;
+        for (int step = 0; step < 24; ++step) p -= direction * (HeroHead().Distance(p) * 0.95f);
+        p += direction * out;
         p.y += slope * p.z;
         round.push_back({p, wide, thick});
     }
@@ -165,12 +165,12 @@ Shape GardenerPot() {
     Shape flower;
     for (int i = 0; i < 10; ++i) {
         const float turn = glm::radians(36 * static_cast<float>(i));
-        const vec3 way(std::cos(turn), std::sin(turn), 0);
-        const std::array<Section, 4> petal{{{way * 0.03f, 0.016f, 0.005f},
-                                            {way * 0.055f, 0.020f, 0.006f},
-                                            {way * 0.078f, 0.013f, 0.005f},
-                                            {way * 0.09f, 0.002f, 0.002f}}};
-        flower.Add(Toned(Loft(petal, {-way.y, way.x, 0}, 6), Tone::Gold, 0.2f));
+        const vec3 direction(std::cos(turn), std::sin(turn), 0);
+        const std::array<Section, 4> petal{{{direction * 0.03f, 0.016f, 0.005f},
+                                            {direction * 0.055f, 0.020f, 0.006f},
+                                            {direction * 0.078f, 0.013f, 0.005f},
+                                            {direction * 0.09f, 0.002f, 0.002f}}};
+        flower.Add(Toned(Loft(petal, {-direction.y, direction.x, 0}, 6), Tone::Gold, 0.2f));
     }
     flower.Add(Ball({0, 0, 0.006f}, {0.042f, 0.042f, 0.016f}, Tone::Wood));
     return pot.Add(flower.Turn({-8, 14, 0}).Move(at));
@@ -178,7 +178,7 @@ Shape GardenerPot() {
 
 Shape MinerHelmet() {
     Clay shell;
-    shell.Melt(0.004f).Form(OverHead(1.125f, -0.02f, 0.030f), kLow, kHigh);
+    shell.Blend(0.004f).Form(OverHead(1.125f, -0.02f, 0.030f), kLow, kHigh);
     shell.Limb({0, 1.27f, 0.06f}, 0.020f, {0, 1.255f, -0.12f}, 0.020f);
     Shape helmet = Sculpted(shell, 0.021f, std::array{Tone::Red});
     helmet.Add(Toned(HeadBand(1.13f, 0.042f, 0.012f, 0.026f, -0.02f), Tone::Red, -0.1f));
@@ -272,7 +272,7 @@ Shape FisherCatch() {
 /// A wolf's whole head over the hero's.
 Shape WolfHead(Tone fur, Tone light, Tone eye, bool wild) {
     Clay head;
-    head.Melt(0.03f).Form(
+    head.Blend(0.03f).Form(
         [](const vec3& p) { return std::max(HeroHead().Distance(p) - 0.020f, 0.875f - p.y); }, kLow, kHigh);
     for (const float side : {-1.0f, 1.0f}) {
         head.Strand(
@@ -285,10 +285,10 @@ Shape WolfHead(Tone fur, Tone light, Tone eye, bool wild) {
                           0.985f - 0.055f * static_cast<float>(i), 0.0f}},
                         {0.05f, 0.004f});
     }
-    head.Part(1).Melt(0.012f).Limb({0, 0.995f, 0.14f}, 0.068f, {0, 0.975f, 0.255f}, 0.046f);
+    head.Part(1).Blend(0.012f).Limb({0, 0.995f, 0.14f}, 0.068f, {0, 0.975f, 0.255f}, 0.046f);
     head.Ball({0, 0.935f, 0.16f}, {0.056f, 0.034f, 0.075f});
     for (const float side : {-1.0f, 1.0f}) head.Ball({side * 0.075f, 0.965f, 0.13f}, {0.055f, 0.05f, 0.05f});
-    head.Part(2).Melt(0.004f).Ball({0, 1.005f, 0.293f}, {0.029f, 0.021f, 0.020f});
+    head.Part(2).Blend(0.004f).Ball({0, 1.005f, 0.293f}, {0.029f, 0.021f, 0.020f});
     Shape wolf = Sculpted(head, 0.0205f, std::array{fur, light, Tone::Black});
     for (const float side : {-1.0f, 1.0f}) {
         wolf.Add(Toned(Ellipsoid({0.040f, 0.027f, 0.018f}, 12), eye, 0.8f)
@@ -351,7 +351,7 @@ Shape GreyCollar() { return FurCollar(Tone::Slate, Tone::White, Tone::Red); }
 /// A wide hat over a mask with glowing lenses.
 Shape HunterMask() {
     Clay mask;
-    mask.Melt(0.006f).Form(
+    mask.Blend(0.006f).Form(
         [](const vec3& p) {
             return std::max({HeroHead().Distance(p) - 0.014f, 0.872f - p.y, p.y - 1.2f});
         },
@@ -397,7 +397,7 @@ Shape HunterMask() {
 /// A long red scarf.
 Shape HunterScarf() {
     Clay scarf;
-    scarf.Melt(0.014f).Ring({0, 0.815f, -0.006f}, 0.076f, 0.032f, {-8, 0, 0});
+    scarf.Blend(0.014f).Ring({0, 0.815f, -0.006f}, 0.076f, 0.032f, {-8, 0, 0});
     scarf.Strand(
         {{-0.03f, 0.81f, -0.09f}, {-0.06f, 0.76f, -0.17f}, {-0.11f, 0.66f, -0.22f}, {-0.13f, 0.54f, -0.25f}},
         {0.022f, 0.034f, 0.036f, 0.014f});
@@ -465,10 +465,10 @@ Shape Claws(int kind, float side) {
     for (int i = 0; i < look.blades; ++i) {
         const float across =
             look.blades == 1 ? 0 : static_cast<float>(i) / static_cast<float>(look.blades - 1) * 2 - 1;
-        const vec3 from(0.042f * across, 0.035f, 0.05f), way(0.16f * across, 0.1f, 1),
+        const vec3 from(0.042f * across, 0.035f, 0.05f), direction(0.16f * across, 0.1f, 1),
             down(0, -look.bend * look.length * 0.5f, 0);
         const auto at = [&](float t) {
-            return from + way * (look.length * t) + down * (t * t) + vec3(0, 0.05f * look.bend * t, 0);
+            return from + direction * (look.length * t) + down * (t * t) + vec3(0, 0.05f * look.bend * t, 0);
         };
         const std::array<Section, 5> blade{{{at(0), look.thick, look.thick},
                                             {at(0.3f), look.thick * 1.15f, look.thick * 0.8f},

@@ -93,10 +93,10 @@ void PaintFace(TintedArt& art, const Hide& hide) {
 
 /// A scar with stitches.
 void Stitches(const Board& board, vec2 from, vec2 to, const Color& color) {
-    const vec2 way = to - from, across(-way.y, way.x);
+    const vec2 delta = to - from, across(-delta.y, delta.x);
     board.Paint(Own(color), [=](vec2 p) { return flat::Stroke(p, from, to, 0.0032f); });
     for (int i = 0; i < 4; ++i) {
-        const vec2 at = from + way * (0.14f + 0.24f * static_cast<float>(i)),
+        const vec2 at = from + delta * (0.14f + 0.24f * static_cast<float>(i)),
                    half = across / glm::length(across) * 0.011f;
         board.Paint(Own(color), [=](vec2 p) { return flat::Stroke(p, at - half, at + half, 0.0026f); });
     }
@@ -314,7 +314,7 @@ void HunterGloves(TintedArt& art) {
             Own(kSilver), [](vec2 p) { return std::fabs(p.y - 0.092f) - 0.006f; }, kCloth);
 }
 
-constexpr MutantPicture kPictures[] = {
+constexpr MutantImage kImages[] = {
     {"skin/tex_jiangshishouling_skin", PlainZombie},
     {"skin/tex_mosszombie_skin", MossZombie},
     {"skin/tex_langren_skin", BrownWolf},
@@ -334,6 +334,6 @@ constexpr MutantPicture kPictures[] = {
 
 } // namespace
 
-std::span<const MutantPicture> MutantPictures() { return kPictures; }
+std::span<const MutantImage> MutantImages() { return kImages; }
 
 } // namespace sample

@@ -9,11 +9,11 @@
 /// The art of the zombie mode: skins and clothes in their final colours, what each kind wears, and its claws.
 namespace sample {
 
-struct MutantPicture {
+struct MutantImage {
     std::string_view path; ///< below the avatar folder, without "_c.dds"
     void (*paint)(TintedArt&);
 };
-std::span<const MutantPicture> MutantPictures();
+std::span<const MutantImage> MutantImages();
 
 struct MutantMesh {
     std::string_view path; ///< below the avatar folder

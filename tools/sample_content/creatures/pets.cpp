@@ -3,7 +3,7 @@
 #include "tools/sample_content/creatures/modelling.h"
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/package.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include "engine/space.h"
 
@@ -81,30 +81,31 @@ void WriteClip(Package& package, const std::array<CreatureBone, N>& bones, const
 MeshFile BirdMesh() {
     enum { Coat, Belly, Beak, Face };
     Clay body;
-    body.Part(Coat).Melt(0.06f).Ball({0, 0, -0.005f}, {0.138f, 0.132f, 0.142f});
+    body.Part(Coat).Blend(0.06f).Ball({0, 0, -0.005f}, {0.138f, 0.132f, 0.142f});
     body.Ball({0, 0.145f, 0.01f}, {0.138f, 0.126f, 0.130f});
-    body.Part(Belly).Melt(0.008f).Ball({0, 0.0f, 0.035f}, {0.110f, 0.122f, 0.116f});
+    body.Part(Belly).Blend(0.008f).Ball({0, 0.0f, 0.035f}, {0.110f, 0.122f, 0.116f});
     body.Part(Face);
     for (const float side : {-1.0f, 1.0f})
         body.Ball({side * 0.046f, 0.135f, 0.058f}, {0.074f, 0.078f, 0.085f});
-    body.Part(Beak).Melt(0.006f).Strand({{0, 0.125f, 0.125f}, {0, 0.120f, 0.165f}, {0, 0.104f, 0.190f}},
-                                        {0.032f, 0.024f, 0.005f});
+    body.Part(Beak).Blend(0.006f).Strand({{0, 0.125f, 0.125f}, {0, 0.120f, 0.165f}, {0, 0.104f, 0.190f}},
+                                         {0.032f, 0.024f, 0.005f});
     constexpr std::array<Tone, 4> tones{Tone::Teal, Tone::Cream, Tone::Orange, Tone::White};
-    Shape bird = Hung(Sculpted(body, 0.0165f, tones),
-                      std::array<Reach, 2>{{{BirdBody, {0, 0, 0}, {0, -0.02f, 0}, 0.1f},
-                                            {BirdHead, {0, 0.145f, 0}, {0, 0.15f, 0.1f}, 0.1f}}},
-                      0.08f);
+    Shape bird = Skinned(Sculpted(body, 0.0165f, tones),
+                         std::array<Reach, 2>{{{BirdBody, {0, 0, 0}, {0, -0.02f, 0}, 0.1f},
+                                               {BirdHead, {0, 0.145f, 0}, {0, 0.15f, 0.1f}, 0.1f}}},
+                         0.08f);
 
-    const auto onHead = [&](Shape part) { bird.Add(Hung(std::move(part), BirdHead)); };
+    const auto onHead = [&](Shape part) { bird.Add(Skinned(std::move(part), BirdHead)); };
     for (const float side : {-1.0f, 1.0f}) {
         onHead(Eye({side * 0.058f, 0.158f, 0.131f}, 0.027f, side * 22));
         onHead(Blush({side * 0.092f, 0.112f, 0.112f}, 0.021f, side * 42));
         // Folded feet below the belly.
         for (const float toe : {-1.0f, 0.0f, 1.0f}) {
             const vec3 heel(side * 0.05f, -0.128f, 0.03f);
-            bird.Add(Hung(Toned(Horn({heel, heel + vec3(toe * 0.022f, -0.016f, 0.045f)}, {0.014f, 0.009f}, 6),
-                                Tone::Orange),
-                          BirdBody));
+            bird.Add(
+                Skinned(Toned(Horn({heel, heel + vec3(toe * 0.022f, -0.016f, 0.045f)}, {0.014f, 0.009f}, 6),
+                              Tone::Orange),
+                        BirdBody));
         }
     }
     // A crest of three feathers that bends back.
@@ -113,22 +114,22 @@ MeshFile BirdMesh() {
         onHead(Feather({0, 0.25f - 0.02f * static_cast<float>(i), -0.02f - 0.035f * static_cast<float>(i)},
                        crest[i], 0.026f, eng::kRight, i == 0 ? Tone::Gold : Tone::Teal, 0.1f));
     for (const float side : {-1.0f, 0.0f, 1.0f})
-        bird.Add(Hung(Feather({side * 0.02f, -0.03f, -0.11f},
-                              {side * 0.085f, 0.0f - 0.02f * std::fabs(side), -0.285f}, 0.036f,
-                              {1, side * -0.3f, 0}, side == 0 ? Tone::Blue : Tone::Teal, 0.1f),
-                      BirdTail));
+        bird.Add(Skinned(Feather({side * 0.02f, -0.03f, -0.11f},
+                                 {side * 0.085f, 0.0f - 0.02f * std::fabs(side), -0.285f}, 0.036f,
+                                 {1, side * -0.3f, 0}, side == 0 ? Tone::Blue : Tone::Teal, 0.1f),
+                         BirdTail));
 
     Shape wing = Toned(Ellipsoid({0.062f, 0.034f, 0.058f}, 12), Tone::Teal, 0.15f)
                      .Turn({0, 0, 12})
                      .Move({0.165f, 0.055f, -0.03f});
     for (int i = 0; i < 5; ++i) {
         const float angle = glm::radians(18 + 27 * static_cast<float>(i));
-        const vec3 from(0.165f, 0.052f, -0.035f), way(std::cos(angle), 0.12f, -std::sin(angle));
-        wing.Add(Feather(from, from + way * (0.165f - 0.014f * static_cast<float>(i)), 0.034f,
+        const vec3 from(0.165f, 0.052f, -0.035f), direction(std::cos(angle), 0.12f, -std::sin(angle));
+        wing.Add(Feather(from, from + direction * (0.165f - 0.014f * static_cast<float>(i)), 0.034f,
                          {std::sin(angle), 0, std::cos(angle)}, i % 2 ? Tone::Blue : Tone::Teal, 0.12f));
     }
-    bird.Add(Mirrored(Hung(std::move(wing), BirdWingR), [](int) { return static_cast<int>(BirdWingL); }));
-    return SkinnedMesh(Thinned(bird, 0.002f), kBird);
+    bird.Add(Mirrored(Skinned(std::move(wing), BirdWingR), [](int) { return static_cast<int>(BirdWingL); }));
+    return SkinnedMesh(Decimated(bird, 0.002f), kBird);
 }
 
 void WriteBirdRig(Package& package) {
@@ -176,27 +177,28 @@ void WriteBirdRig(Package& package) {
 MeshFile CatMesh() {
     enum { Coat, Light, Stripe, Nose, Collar };
     Clay body;
-    body.Part(Coat).Melt(0.04f);
+    body.Part(Coat).Blend(0.04f);
     body.Strand({{0, 0.155f, 0.06f}, {0, 0.15f, -0.02f}, {0, 0.152f, -0.10f}}, {0.078f, 0.080f, 0.078f});
-    body.Melt(0.028f).Ball({0, 0.285f, 0.095f}, {0.135f, 0.112f, 0.112f});
+    body.Blend(0.028f).Ball({0, 0.285f, 0.095f}, {0.135f, 0.112f, 0.112f});
     for (const float side : {-1.0f, 1.0f}) {
         body.Ball({side * 0.085f, 0.255f, 0.105f}, {0.058f, 0.05f, 0.06f});
-        body.Part(Coat).Melt(0.02f).Strand({{side * 0.075f, 0.36f, 0.085f}, {side * 0.098f, 0.425f, 0.075f}},
-                                           {0.046f, 0.008f});
+        body.Part(Coat).Blend(0.02f).Strand({{side * 0.075f, 0.36f, 0.085f}, {side * 0.098f, 0.425f, 0.075f}},
+                                            {0.046f, 0.008f});
         for (const float z : {0.07f, -0.09f}) {
-            body.Part(Coat).Melt(0.025f).Limb({side * 0.052f, 0.13f, z}, 0.042f, {side * 0.055f, 0.05f, z},
-                                              0.034f);
-            body.Part(Light).Melt(0.006f).Ball({side * 0.055f, 0.026f, z + 0.014f}, {0.040f, 0.030f, 0.048f});
+            body.Part(Coat).Blend(0.025f).Limb({side * 0.052f, 0.13f, z}, 0.042f, {side * 0.055f, 0.05f, z},
+                                               0.034f);
+            body.Part(Light).Blend(0.006f).Ball({side * 0.055f, 0.026f, z + 0.014f},
+                                                {0.040f, 0.030f, 0.048f});
         }
     }
-    body.Part(Light).Melt(0.006f);
+    body.Part(Light).Blend(0.006f);
     for (const float side : {-1.0f, 1.0f})
         body.Ball({side * 0.024f, 0.243f, 0.19f}, {0.042f, 0.033f, 0.032f});
     body.Ball({0, 0.218f, 0.175f}, {0.034f, 0.022f, 0.03f});
     body.Ball({0, 0.135f, 0.075f}, {0.062f, 0.070f, 0.070f});
-    body.Part(Nose).Melt(0.003f).Ball({0, 0.266f, 0.212f}, {0.017f, 0.011f, 0.012f});
+    body.Part(Nose).Blend(0.003f).Ball({0, 0.266f, 0.212f}, {0.017f, 0.011f, 0.012f});
     // Stripes are offset slightly above the coat.
-    body.Part(Stripe).Melt(0.003f);
+    body.Part(Stripe).Blend(0.003f);
     for (int i = 0; i < 3; ++i) {
         const float z = 0.01f - 0.055f * static_cast<float>(i);
         body.Strand({{-0.062f, 0.196f, z - 0.01f}, {0, 0.222f, z}, {0.062f, 0.196f, z - 0.01f}},
@@ -204,7 +206,7 @@ MeshFile CatMesh() {
         const float x = 0.038f * static_cast<float>(i - 1);
         body.Strand({{x, 0.392f, 0.10f}, {x * 0.8f, 0.368f, 0.172f}}, {0.011f, 0.005f});
     }
-    body.Part(Collar).Melt(0.003f).Ring({0, 0.196f, 0.085f}, 0.076f, 0.014f, {-14, 0, 0});
+    body.Part(Collar).Blend(0.003f).Ring({0, 0.196f, 0.085f}, 0.076f, 0.014f, {-14, 0, 0});
     constexpr std::array<Tone, 5> tones{Tone::Orange, Tone::Cream, Tone::Wood, Tone::Red, Tone::Blue};
     std::vector<Reach> reaches{{CatBody, {0, 0.16f, 0.03f}, {0, 0.16f, -0.10f}, 0.07f},
                                {CatHead, {0, 0.29f, 0.09f}, {0, 0.30f, 0.10f}, 0.11f},
@@ -213,36 +215,36 @@ MeshFile CatMesh() {
         const vec3 top = kCat[static_cast<std::size_t>(CatFrontL + leg)].position;
         reaches.push_back({CatFrontL + leg, top - vec3(0, 0.05f, 0), {top.x, 0.02f, top.z + 0.02f}, 0.03f});
     }
-    Shape cat = Hung(Sculpted(body, 0.0165f, tones), reaches, 0.035f);
+    Shape cat = Skinned(Sculpted(body, 0.0165f, tones), reaches, 0.035f);
 
     for (const float side : {-1.0f, 1.0f}) {
-        cat.Add(Hung(Eye({side * 0.062f, 0.293f, 0.188f}, 0.026f, side * 20, Tone::Green), CatHead));
-        cat.Add(Hung(
+        cat.Add(Skinned(Eye({side * 0.062f, 0.293f, 0.188f}, 0.026f, side * 20, Tone::Green), CatHead));
+        cat.Add(Skinned(
             Toned(Plate(std::array<glm::vec2, 3>{{{-0.022f, 0}, {0.022f, 0}, {0, 0.045f}}}, 0.008f, 0.003f),
                   Tone::Red, 0.3f)
                 .Turn({-10, side * 8, side * -18})
                 .Move({side * 0.082f, 0.362f, 0.118f}),
             CatHead));
         for (const float up : {0.0f, 1.0f})
-            cat.Add(Hung(Toned(Horn({{side * 0.055f, 0.242f + 0.01f * up, 0.205f},
-                                     {side * 0.15f, 0.236f + 0.032f * up, 0.185f}},
-                                    {0.0035f, 0.001f}, 4),
-                               Tone::White, 1),
-                         CatHead));
+            cat.Add(Skinned(Toned(Horn({{side * 0.055f, 0.242f + 0.01f * up, 0.205f},
+                                        {side * 0.15f, 0.236f + 0.032f * up, 0.185f}},
+                                       {0.0035f, 0.001f}, 4),
+                                  Tone::White, 1),
+                            CatHead));
     }
-    cat.Add(Hung(Toned(Ellipsoid({0.019f, 0.019f, 0.019f}, 10), Tone::Gold, 0.2f).Move({0, 0.176f, 0.166f}),
-                 CatBody));
+    cat.Add(Skinned(
+        Toned(Ellipsoid({0.019f, 0.019f, 0.019f}, 10), Tone::Gold, 0.2f).Move({0, 0.176f, 0.166f}), CatBody));
     const std::vector<vec3> line{{0, 0.17f, -0.15f},  {0, 0.20f, -0.21f},  {0, 0.27f, -0.235f},
                                  {0, 0.34f, -0.215f}, {0, 0.385f, -0.23f}, {0, 0.40f, -0.255f}};
     const std::vector<Reach> tail{{CatTail, line[0], line[2]}, {CatTailEnd, line[3], line[5]}};
-    cat.Add(Hung(Toned(Horn({line.begin(), line.end() - 1}, {0.022f, 0.024f, 0.026f, 0.027f, 0.024f}, 8),
-                       Tone::Orange),
-                 tail, 0.08f));
-    cat.Add(
-        Hung(Toned(Horn({line[4] - vec3(0, 0.012f, -0.004f), line[4], line[5]}, {0.023f, 0.026f, 0.010f}, 8),
-                   Tone::Cream, 0.2f),
-             tail, 0.08f));
-    return SkinnedMesh(Thinned(cat, 0.002f), kCat);
+    cat.Add(Skinned(Toned(Horn({line.begin(), line.end() - 1}, {0.022f, 0.024f, 0.026f, 0.027f, 0.024f}, 8),
+                          Tone::Orange),
+                    tail, 0.08f));
+    cat.Add(Skinned(
+        Toned(Horn({line[4] - vec3(0, 0.012f, -0.004f), line[4], line[5]}, {0.023f, 0.026f, 0.010f}, 8),
+              Tone::Cream, 0.2f),
+        tail, 0.08f));
+    return SkinnedMesh(Decimated(cat, 0.002f), kCat);
 }
 
 void WriteCatRig(Package& package) {
@@ -296,15 +298,15 @@ void WriteCatRig(Package& package) {
     });
 }
 
-eng::Picture ClawPicture() {
-    return PaintPicture(128, 128, [](const glm::vec2& p) {
+eng::Bitmap ClawImage() {
+    return PaintImage(128, 128, [](const glm::vec2& p) {
         float alpha = 0, core = 0;
         for (int i = 0; i < 4; ++i) {
-            const float place = -0.48f + 0.32f * static_cast<float>(i);
+            const float position = -0.48f + 0.32f * static_cast<float>(i);
             // Each stroke runs down in an arc, thickest in its upper half.
             const float long_ = i == 0 || i == 3 ? 0.68f : 0.88f,
                         t = eng::clamp01((long_ - p.y) / (2 * long_));
-            const float middle = place + 0.30f * p.y + 0.22f * p.y * p.y - 0.08f,
+            const float middle = position + 0.30f * p.y + 0.22f * p.y * p.y - 0.08f,
                         width = 0.115f * std::pow(std::sin(eng::kPi * std::pow(t, 0.7f)), 0.8f);
             if (t <= 0 || t >= 1) continue;
             const float away = std::fabs(p.x - middle);

@@ -14,6 +14,6 @@ MeshFile CatMesh();
 void WriteCatRig(Package& package);
 
 /// Three glowing claw marks.
-eng::Picture ClawPicture();
+eng::Bitmap ClawImage();
 
 } // namespace sample

@@ -4,7 +4,7 @@
 #include "tools/sample_content/effects/brush.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/icon.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include "engine/space.h"
 
@@ -22,7 +22,7 @@ using glm::vec2;
 using glm::vec3;
 
 /// Feathers and membranes use the texture's left half, plumage and bones its right one.
-constexpr int kPictureHeight = 128;
+constexpr int kImageHeight = 128;
 
 constexpr WingStyle kStyles[] = {
     {"wing01", WingStyle::Feathers, 1.12f, "FFFFFF", "E4EEFF", "8FC4FF", "FFF6DC"},
@@ -92,12 +92,13 @@ struct Plume {
 };
 Shape PlumeShape(const Plume& plume) {
     const float angle = glm::radians(plume.angle);
-    const vec3 way(std::cos(angle), std::sin(angle), -0.22f), across(-std::sin(angle), std::cos(angle), 0);
+    const vec3 direction(std::cos(angle), std::sin(angle), -0.22f),
+        across(-std::sin(angle), std::cos(angle), 0);
     constexpr std::array<vec2, 6> kOutline{
         {{0, 0.30f}, {0.3f, 0.84f}, {0.6f, 1}, {0.82f, 0.84f}, {0.94f, 0.52f}, {1, 0.10f}}};
     std::vector<Section> rings;
     for (const vec2& at : kOutline) {
-        vec3 p = plume.root + way * (plume.length * at.x);
+        vec3 p = plume.root + direction * (plume.length * at.x);
         p.z -= plume.bend * plume.length * at.x * at.x * 0.5f;
         // Tips curl down a little, as feathers do.
         p -= across * (0.10f * plume.length * at.x * at.x);
@@ -111,10 +112,10 @@ Shape FeatherWing(float size) {
     const auto row = [&](int count, float from, float to, vec2 angles, vec2 lengths, float width, float thick,
                          float ahead, bool plumage) {
         for (int i = 0; i < count; ++i) {
-            const float share = static_cast<float>(i) / static_cast<float>(count - 1),
-                        t = from + (to - from) * share;
-            const float full = std::sin(eng::kPi * (0.2f + 0.62f * share));
-            Plume plume{OnArm(t), angles.x + (angles.y - angles.x) * share,
+            const float fraction = static_cast<float>(i) / static_cast<float>(count - 1),
+                        t = from + (to - from) * fraction;
+            const float full = std::sin(eng::kPi * (0.2f + 0.62f * fraction));
+            Plume plume{OnArm(t), angles.x + (angles.y - angles.x) * fraction,
                         lengths.x + (lengths.y - lengths.x) * full, width, thick};
             // Each lies a little over its neighbour.
             plume.root.z += ahead + 0.004f * static_cast<float>(i % 2);
@@ -132,8 +133,8 @@ Shape FeatherWing(float size) {
     }
     Shape roll = InHalf(Loft(arm, eng::kUp, 8), true);
     for (vec2& uv : roll.uv) uv.y = 0.1f + 0.1f * uv.y;
-    wing.Add(Hung(std::move(roll),
-                  std::array<Reach, 2>{{{WingR, OnArm(0), OnArm(0.45f)}, {TipR, OnArm(0.55f), OnArm(1)}}}));
+    wing.Add(Skinned(std::move(roll), std::array<Reach, 2>{{{WingR, OnArm(0), OnArm(0.45f)},
+                                                            {TipR, OnArm(0.55f), OnArm(1)}}}));
     for (vec3& p : wing.positions) p *= size;
     return wing;
 }
@@ -142,7 +143,8 @@ Shape FeatherWing(float size) {
 Shape FairyWing(float size) {
     const auto leaf = [](const vec3& root, float angle, float length, float width) {
         const float turn = glm::radians(angle);
-        const vec3 way(std::cos(turn), std::sin(turn), -0.3f), across(-std::sin(turn), std::cos(turn), 0);
+        const vec3 direction(std::cos(turn), std::sin(turn), -0.3f),
+            across(-std::sin(turn), std::cos(turn), 0);
         constexpr std::array<vec2, 8> kOutline{{{0, 0.10f},
                                                 {0.12f, 0.34f},
                                                 {0.3f, 0.72f},
@@ -153,7 +155,8 @@ Shape FairyWing(float size) {
                                                 {1, 0.06f}}};
         std::vector<Section> rings;
         for (const vec2& at : kOutline) {
-            const vec3 p = root + way * (length * at.x) + across * (0.16f * length * at.x * (1 - at.x)) -
+            const vec3 p = root + direction * (length * at.x) +
+                           across * (0.16f * length * at.x * (1 - at.x)) -
                            vec3(0, 0, 0.12f * length * at.x * at.x);
             rings.push_back({p, width * at.y, 0.007f});
         }
@@ -184,8 +187,8 @@ Shape DragonWing(float size) {
                                          {0.045f, -0.12f, -0.03f}}};
     const auto onFinger = [&](float finger, float t) {
         const auto i = std::min(static_cast<std::size_t>(finger), kEnds.size() - 2);
-        const float share = finger - static_cast<float>(i), between = std::sin(eng::kPi * share);
-        const vec3 end = glm::mix(kEnds[i], kEnds[i + 1], share);
+        const float fraction = finger - static_cast<float>(i), between = std::sin(eng::kPi * fraction);
+        const vec3 end = glm::mix(kEnds[i], kEnds[i + 1], fraction);
         // Fingers bend, and between two of them the membrane sags in an arc.
         vec3 p = glm::mix(wrist, end, t * (1 - 0.24f * between * t));
         p += vec3(0.05f, 0.03f, 0.03f) * (t * (1 - t) * (4 - finger) * 0.5f);
@@ -199,8 +202,8 @@ Shape DragonWing(float size) {
         for (int k = 0; k <= kAlong; ++k) {
             const float finger = 4.0f * static_cast<float>(i) / kAcross, t = static_cast<float>(k) / kAlong;
             skin.positions.push_back(onFinger(finger, t));
-            const float share = finger - std::floor(finger);
-            skin.uv.emplace_back(0.5f - 0.5f * std::cos(eng::kTwoPi * share), t);
+            const float fraction = finger - std::floor(finger);
+            skin.uv.emplace_back(0.5f - 0.5f * std::cos(eng::kTwoPi * fraction), t);
         }
     }
     for (int i = 0; i < kAcross; ++i) {
@@ -211,10 +214,10 @@ Shape DragonWing(float size) {
         }
     }
     SmoothNormals(skin, 80);
-    wing.Add(Hung(InHalf(std::move(skin), false),
-                  std::array<Reach, 2>{{{WingR, {0.05f, -0.1f, -0.03f}, {0.12f, 0.14f, -0.06f}, 0.05f},
-                                        {TipR, wrist, kEnds[1], 0.06f}}},
-                  0.12f));
+    wing.Add(Skinned(InHalf(std::move(skin), false),
+                     std::array<Reach, 2>{{{WingR, {0.05f, -0.1f, -0.03f}, {0.12f, 0.14f, -0.06f}, 0.05f},
+                                           {TipR, wrist, kEnds[1], 0.06f}}},
+                     0.12f));
 
     const auto bone = [&](const std::vector<vec3>& line, const std::vector<float>& radii, float t) {
         wing.Add(OnWing(InHalf(Horn(line, radii, 6), true), t));
@@ -286,7 +289,7 @@ Shape CapeShape() {
              0.042f * (i == 0 || i == 10 ? 0.5f : 1),
              0.012f});
     }
-    cape.Add(Hung(InHalf(Loft(collar, eng::kUp, 6), true), CapeTop));
+    cape.Add(Skinned(InHalf(Loft(collar, eng::kUp, 6), true), CapeTop));
     return cape;
 }
 
@@ -306,20 +309,20 @@ void Beat(CreaturePose& pose, const Flap& flap) {
 
 std::span<const WingStyle> WingStyles() { return kStyles; }
 
-std::string WingPicturePath(const WingStyle& style) {
+std::string WingImagePath(const WingStyle& style) {
     return fmt::format("mesh/character/thirdperson/avatar/indie/wing/tex_{}.dds", style.token);
 }
 
 MeshFile WingMesh(const WingStyle& style) {
-    if (style.kind == WingStyle::Cape) return SkinnedMesh(CapeShape(), kCapeBones, WingPicturePath(style));
+    if (style.kind == WingStyle::Cape) return SkinnedMesh(CapeShape(), kCapeBones, WingImagePath(style));
     const Shape right = style.kind == WingStyle::Feathers ? FeatherWing(style.size)
                         : style.kind == WingStyle::Fairy  ? FairyWing(style.size)
                                                           : DragonWing(style.size);
-    return SkinnedMesh(Mirrored(Thinned(right, style.size * (style.size > 2 ? 0.012f : 0.003f)), OtherSide),
-                       kWingBones, WingPicturePath(style));
+    return SkinnedMesh(Mirrored(Decimated(right, style.size * (style.size > 2 ? 0.012f : 0.003f)), OtherSide),
+                       kWingBones, WingImagePath(style));
 }
 
-eng::Picture WingPicture(const WingStyle& style) {
+eng::Bitmap WingImage(const WingStyle& style) {
     const auto color = [](std::string_view hex) { return *eng::parseHexColor(hex); };
     const Color light = color(style.light), main = color(style.main), tips = color(style.tips),
                 bone = color(style.bone);
@@ -383,12 +386,12 @@ eng::Picture WingPicture(const WingStyle& style) {
                           0.03f * std::sin((p.y * 18 + away * 4) * eng::kPi));
     };
     // Only capes have drawings that need the width.
-    return PaintPicture(style.kind == WingStyle::Cape ? 128 : 64, kPictureHeight, [&](const vec2& place) {
-        const float down = 0.5f - 0.5f * place.y;
+    return PaintImage(style.kind == WingStyle::Cape ? 128 : 64, kImageHeight, [&](const vec2& position) {
+        const float down = 0.5f - 0.5f * position.y;
         Color ink;
-        if (place.x >= 0)
-            ink = plumage({2 * place.x - 1, down});
-        else if (const vec2 p(2 * place.x + 1, down); style.kind == WingStyle::Feathers)
+        if (position.x >= 0)
+            ink = plumage({2 * position.x - 1, down});
+        else if (const vec2 p(2 * position.x + 1, down); style.kind == WingStyle::Feathers)
             ink = feather(p);
         else
             ink = style.kind == WingStyle::Fairy    ? leaf(p)

@@ -21,8 +21,8 @@ struct WingStyle {
 std::span<const WingStyle> WingStyles();
 
 MeshFile WingMesh(const WingStyle& style);
-eng::Picture WingPicture(const WingStyle& style);
-std::string WingPicturePath(const WingStyle& style);
+eng::Bitmap WingImage(const WingStyle& style);
+std::string WingImagePath(const WingStyle& style);
 
 /// The skeleton and clips of everything that flaps, and of everything that hangs.
 void WriteWingRig(Package& package, std::string_view token, float size);

@@ -10,34 +10,35 @@
 /// Procedural painting of effect textures. An image spans from (-1, -1) at its lower left corner to (1, 1).
 namespace sample {
 
-/// `ink(place)` returns the colour at a position; edges are antialiased.
-template <class Ink> eng::Picture PaintPicture(int width, int height, const Ink& ink) {
+/// `ink(position)` returns the colour at a position; edges are antialiased.
+template <class Ink> eng::Bitmap PaintImage(int width, int height, const Ink& ink) {
     constexpr int kSamples = 3;
-    eng::Picture picture(width, height);
+    eng::Bitmap image(width, height);
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x) {
             glm::vec4 sum(0);
             for (int i = 0; i < kSamples * kSamples; ++i) {
                 const glm::vec2 inside =
                     (glm::vec2(i % kSamples, i / kSamples) + 0.5f) / static_cast<float>(kSamples);
-                const glm::vec2 place = (glm::vec2(x, y) + inside) / glm::vec2(width, height) * 2.0f - 1.0f;
-                const eng::Color c = ink(place);
+                const glm::vec2 position =
+                    (glm::vec2(x, y) + inside) / glm::vec2(width, height) * 2.0f - 1.0f;
+                const eng::Color c = ink(position);
                 const float alpha = eng::clamp01(c.a);
                 sum += glm::vec4(glm::vec3(c.r, c.g, c.b) * alpha, alpha);
             }
             // Colours are weighted by alpha to avoid a dark fringe.
             const glm::vec3 color = sum.a > 0 ? glm::vec3(sum) / sum.a : glm::vec3(1);
             const auto byte = [](float v) { return static_cast<std::uint8_t>(eng::clamp01(v) * 255 + 0.5f); };
-            picture.at(x, y) = {byte(color.r), byte(color.g), byte(color.b),
-                                byte(sum.a / (kSamples * kSamples))};
+            image.at(x, y) = {byte(color.r), byte(color.g), byte(color.b),
+                              byte(sum.a / (kSamples * kSamples))};
         }
     }
-    return picture;
+    return image;
 }
 
-/// White, with opacity `alpha(place)`.
-template <class Alpha> eng::Picture PaintWhite(int width, int height, const Alpha& alpha) {
-    return PaintPicture(width, height, [&](const glm::vec2& p) { return eng::Color(1, 1, 1, alpha(p)); });
+/// White, with opacity `alpha(position)`.
+template <class Alpha> eng::Bitmap PaintWhite(int width, int height, const Alpha& alpha) {
+    return PaintImage(width, height, [&](const glm::vec2& p) { return eng::Color(1, 1, 1, alpha(p)); });
 }
 
 /// 1 inside of `edge`, 0 beyond it, with a soft border of that width around it.
@@ -77,9 +78,9 @@ inline float AngleOf(const glm::vec2& p) { return std::atan2(p.y, p.x); }
 
 /// Distance from a point to the segment between two others.
 inline float ToLine(const glm::vec2& p, const glm::vec2& a, const glm::vec2& b) {
-    const glm::vec2 way = b - a;
-    const float t = eng::clamp01(glm::dot(p - a, way) / std::max(glm::dot(way, way), 1e-6f));
-    return glm::distance(p, a + way * t);
+    const glm::vec2 delta = b - a;
+    const float t = eng::clamp01(glm::dot(p - a, delta) / std::max(glm::dot(delta, delta), 1e-6f));
+    return glm::distance(p, a + delta * t);
 }
 
 } // namespace sample

@@ -12,7 +12,7 @@ using Keys = std::vector<CurveKey>;
 using Kind = Emitter::Kind;
 using Stand = Emitter::Stand;
 
-std::string Picture(const char* name) { return std::string("vfx/textures/") + name + ".dds"; }
+std::string Image(const char* name) { return std::string("vfx/textures/") + name + ".dds"; }
 
 Color Lighter(const Color& c, float by) { return eng::lerp(c, Color(1, 1, 1), by); }
 Color Darker(const Color& c, float by) { return c.scaled(1 - by); }
@@ -27,10 +27,10 @@ const Keys kPop{{0, 0.35f, 0, 7}, {0.22f, 0.95f, 1, 1}, {1, 1.25f}};
 const Keys kShrink{{0, 1}, {0.5f, 0.85f}, {1, 0.25f}};
 
 /// An alpha-blended emitter.
-Emitter Body(const char* name, const char* picture, const Color& color, float size, float life) {
+Emitter Body(const char* name, const char* image, const Color& color, float size, float life) {
     Emitter e;
     e.name = name;
-    e.texture = Picture(picture);
+    e.texture = Image(image);
     e.color = color;
     e.size = size;
     e.lifetime = life;
@@ -41,8 +41,8 @@ Emitter Body(const char* name, const char* picture, const Color& color, float si
 }
 
 /// An additive emitter.
-Emitter Light(const char* name, const char* picture, const Color& color, float size, float life) {
-    Emitter e = Body(name, picture, color, size, life);
+Emitter Light(const char* name, const char* image, const Color& color, float size, float life) {
+    Emitter e = Body(name, image, color, size, life);
     e.covers = false;
     return e;
 }
@@ -58,18 +58,18 @@ void Fly(Emitter& e, float pitch, float spread, float speed, float varies) {
     e.speedVaries = varies;
 }
 /// Emits continuously at the given rate per second for the effect's duration.
-void Steadily(Emitter& e, float perSecond, std::uint32_t atMost) {
+void EmitContinuously(Emitter& e, float perSecond, std::uint32_t maxParticles) {
     e.once = false;
     e.duration = 0;
     e.count = 1;
     e.interval = 1 / perSecond;
-    e.quota = atMost;
+    e.quota = maxParticles;
 }
 /// Emits particles in sequence at the same position, each overlapping the end of the previous one.
 void Forever(Emitter& e, float life) {
     e.lifetime = life;
     e.alphaOverLife = kBreath;
-    Steadily(e, 2 / life, 2); // more than two would be scattered
+    EmitContinuously(e, 2 / life, 2); // more than two would be scattered
 }
 
 /// Glowing sparks that fly off and fall.
@@ -100,8 +100,8 @@ Emitter Puffs(const Color& color, std::uint32_t count, float size, float life) {
 }
 
 /// Lies on the ground and expands.
-Emitter Wave(const char* picture, const Color& color, float size, float life) {
-    Emitter e = Body("wave", picture, color, size, life);
+Emitter Wave(const char* image, const Color& color, float size, float life) {
+    Emitter e = Body("wave", image, color, size, life);
     e.stand = Stand::Flat;
     e.sizeOverLife = {{0, 0.15f, 0, 4}, {0.45f, 0.85f, 0.7f, 0.7f}, {1, 1}};
     return e;
@@ -217,7 +217,7 @@ Effect Trail(const Color& color, float size, bool puffs) {
     Effect effect{ribbon};
     if (!puffs) return effect;
     Emitter smoke = Puffs(Lighter(color, 0.55f), 1, 0.34f * size, 0.62f);
-    Steadily(smoke, 26, 20);
+    EmitContinuously(smoke, 26, 20);
     smoke.world = true;
     smoke.spread = 360;
     smoke.speed = 0.25f;
@@ -225,7 +225,7 @@ Effect Trail(const Color& color, float size, bool puffs) {
     Emitter fire = Body("fire", "vfx_fire", {1, 0.95f, 0.85f}, 0.30f * size, 0.14f);
     fire.turn = 360;
     fire.sizeOverLife = kShrink;
-    Steadily(fire, 28, 6);
+    EmitContinuously(fire, 28, 6);
     effect.insert(effect.begin(), smoke);
     effect.push_back(fire);
     return effect;
@@ -269,10 +269,10 @@ Effect Slipstream(const Color& color, float size) {
     lines.offset = {0, 0.55f, 0};
     lines.speed = -2;
     lines.world = true;
-    Steadily(lines, 28, 16);
+    EmitContinuously(lines, 28, 16);
     lines.count = 2;
     Emitter dust = Puffs({0.94f, 0.92f, 0.88f}, 1, 0.5f * size, 0.45f);
-    Steadily(dust, 20, 12);
+    EmitContinuously(dust, 20, 12);
     dust.world = true;
     dust.alpha = 0.55f;
     return {dust, lines};
@@ -291,7 +291,7 @@ Effect Surge(const Color& color, float size) {
     floor.spin = 70;
     Forever(floor, 1.4f);
     Emitter motes = Motes(color, 1.7f * size, 8, 0.9f);
-    Steadily(motes, 12, 14);
+    EmitContinuously(motes, 12, 14);
     return {floor, curtain, motes};
 }
 
@@ -344,9 +344,9 @@ Effect Ring(const Color& color, float size, bool lasting) {
         floor.alpha = line.alpha;
         floor.spin = 40;
         Forever(floor, 1.6f);
-        Steadily(wave, 1.1f, 2);
-        Steadily(line, 0.7f, 2);
-        Steadily(motes, 9, 12);
+        EmitContinuously(wave, 1.1f, 2);
+        EmitContinuously(line, 0.7f, 2);
+        EmitContinuously(motes, 9, 12);
         return {floor, wave, line, motes};
     }
     Emitter curtain = Body("curtain", "vfx_curtain", color, 0.85f * size, 0.55f);
@@ -369,7 +369,7 @@ Effect Halo(const Color& color, float size) {
     Forever(dome, 1.4f);
     dome.alpha = 0.8f;
     Emitter motes = Motes(color, 1.6f * size, 8, 1);
-    Steadily(motes, 8, 10);
+    EmitContinuously(motes, 8, 10);
     return {floor, dome, motes};
 }
 
@@ -379,7 +379,7 @@ Effect Cross(const Color& color, float size) {
     floor.spin = 45;
     Forever(floor, 1.6f);
     Emitter crosses = Body("crosses", "vfx_cross", color, 0.24f * size, 1.1f);
-    Steadily(crosses, 7, 10);
+    EmitContinuously(crosses, 7, 10);
     crosses.gravity = 1.9f;
     crosses.box = {2.1f * size, 0.4f, 2.1f * size};
     crosses.offset = {0, 0.25f, 0};
@@ -404,7 +404,7 @@ Effect Drip(const Color& color, float size, bool lasting) {
         Several(drops, 9);
         Fly(drops, 90, 100, 2.4f, 1.8f);
         drops.kind = Kind::Streak;
-        drops.texture = Picture("vfx_splash");
+        drops.texture = Image("vfx_splash");
         drops.sizeOverLife = kShrink;
         Emitter splash = Body("splash", "vfx_star01", Lighter(color, 0.5f), 0.62f * size, 0.14f);
         splash.turn = 20;
@@ -414,20 +414,20 @@ Effect Drip(const Color& color, float size, bool lasting) {
         mist.alpha = 0.6f;
         return {mist, splash, drops};
     }
-    Steadily(drops, 8, 10);
+    EmitContinuously(drops, 8, 10);
     drops.box = {1.1f * size, 0.9f * size, 1.1f * size};
     drops.offset = {0, 0.35f, 0};
     drops.gravity = -2.4f;
     drops.sizeOverLife = {{0, 0.2f, 0, 6}, {0.3f, 1}, {1, 0.9f}};
     Emitter bubbles = Body("bubbles", "vfx_circle", Darker(color, 0.15f), 0.18f * size, 0.9f);
-    Steadily(bubbles, 7, 9);
+    EmitContinuously(bubbles, 7, 9);
     bubbles.box = {1.2f * size, 0.7f * size, 1.2f * size};
     bubbles.offset = {0, 0.3f, 0};
     bubbles.gravity = 1.8f;
     bubbles.sizeVaries = 0.7f;
     bubbles.sizeOverLife = {{0, 0.2f, 0, 4}, {0.8f, 1, 0.4f, 0.4f}, {1, 1.3f}};
     Emitter mist = Puffs(color, 1, 0.6f * size, 1.1f);
-    Steadily(mist, 4, 6);
+    EmitContinuously(mist, 4, 6);
     mist.box = {0.8f * size, 0.5f * size, 0.8f * size};
     mist.alpha = 0.42f;
     mist.alphaOverLife = kBreath;
@@ -447,7 +447,7 @@ Effect Glow(const Color& color, float size, bool lasting) {
             Forever(*e, 1.5f);
             e->offset.y = 0.42f * size;
         }
-        Steadily(motes, 6, 8);
+        EmitContinuously(motes, 6, 8);
         motes.lifetime = 1.1f;
     }
     return {glow, core, flare, motes};
@@ -471,7 +471,7 @@ Effect Cloud(const Color& color, float radius) {
 
 Effect Rise(const Color& color, float size) {
     Emitter crosses = Motes(color, 1.9f * size, 7, 0.9f);
-    crosses.texture = Picture("vfx_cross");
+    crosses.texture = Image("vfx_cross");
     crosses.size = 0.3f * size;
     crosses.offset.y = 0.3f;
     Emitter glow = Light("glow", "vfx_glow", color, 1.4f * size, 0.5f);

@@ -18,10 +18,10 @@ using eng::smoothstep;
 constexpr int kSide = 128;
 
 template <class Ink> void Add(Package& package, const char* name, const Ink& ink) {
-    package.Picture(std::string("vfx/textures/") + name + ".dds", PaintPicture(kSide, kSide, ink));
+    package.Image(std::string("vfx/textures/") + name + ".dds", PaintImage(kSide, kSide, ink));
 }
 template <class Alpha> void AddWhite(Package& package, const char* name, const Alpha& alpha) {
-    package.Picture(std::string("vfx/textures/") + name + ".dds", PaintWhite(kSide, kSide, alpha));
+    package.Image(std::string("vfx/textures/") + name + ".dds", PaintWhite(kSide, kSide, alpha));
 }
 
 /// A round cloud of bumps, each with a light top and a bluish underside.
@@ -207,7 +207,7 @@ void MakeBasics(Package& package) {
     });
 }
 
-void MakeFiguresOfFire(Package& package) {
+void MakeFireShapes(Package& package) {
     Add(package, "vfx_flash_star", FlashStar);
     Add(package, "vfx_flash_tongue", FlashTongue);
     Add(package, "vfx_fire", Fireball);
@@ -299,7 +299,7 @@ Color Hole(const glm::vec2& p, std::uint32_t seed, const Color& dust, float crac
 
 void MakeDecals(Package& package) {
     const auto add = [&](const char* name, const auto& ink) {
-        package.Picture(std::string("decal/textures/") + name + ".dds", PaintPicture(kSide, kSide, ink));
+        package.Image(std::string("decal/textures/") + name + ".dds", PaintImage(kSide, kSide, ink));
     };
     add("shothole_stone", Sheet(2, 2, [](const glm::vec2& p, std::uint32_t i) {
             return Hole(p, i, {0.86f, 0.82f, 0.74f}, 1);
@@ -332,7 +332,7 @@ void MakeDecals(Package& package) {
 
 void MakeEffectTextures(Package& package) {
     MakeBasics(package);
-    MakeFiguresOfFire(package);
+    MakeFireShapes(package);
     MakeSigns(package);
     MakeDecals(package);
 }

@@ -33,13 +33,13 @@ public:
 
     Match Find(std::size_t at) const {
         Match best;
-        const std::size_t most = std::min(kLongest, _data.size() - kNoCopyEnd - at);
-        std::uint32_t place = _newest[Hash(at)];
-        for (int tries = 0; place != kNowhere && at - place <= kFarthest && tries < kTries; ++tries) {
+        const std::size_t maximum = std::min(kLongest, _data.size() - kNoCopyEnd - at);
+        std::uint32_t position = _newest[Hash(at)];
+        for (int tries = 0; position != kNowhere && at - position <= kFarthest && tries < kTries; ++tries) {
             std::size_t length = 0;
-            while (length < most && _data[place + length] == _data[at + length]) ++length;
-            if (length > best.length) best = {at - place, length};
-            place = _previous[place];
+            while (length < maximum && _data[position + length] == _data[at + length]) ++length;
+            if (length > best.length) best = {at - position, length};
+            position = _previous[position];
         }
         return best.length >= 3 ? best : Match{};
     }

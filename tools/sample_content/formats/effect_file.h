@@ -10,13 +10,13 @@ namespace sample {
 
 /// One particle emitter, in metres, seconds and degrees. Unset fields keep the file's neutral value.
 struct Emitter {
-    enum class Kind : std::uint32_t { Picture = 0, Streak = 1, Mesh = 2, Trail = 3 };
+    enum class Kind : std::uint32_t { Image = 0, Streak = 1, Mesh = 2, Trail = 3 };
     enum class Stand : std::uint32_t { Free = 0, Flat = 1, LargeFlat = 2, Upright = 3 };
 
     std::string name = "p";
     std::string texture = "vfx/textures/vfx_glow.dds";
     std::string mesh; ///< of mesh emitters, with its extension
-    Kind kind = Kind::Picture;
+    Kind kind = Kind::Image;
     Stand stand = Stand::Free;
     bool world = false; ///< simulated in world space
 

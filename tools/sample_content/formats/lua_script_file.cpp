@@ -19,9 +19,9 @@ void WriteText(eng::ByteWriter& out, std::string_view text) {
 
 int LuaScript::Constant(const std::variant<double, std::string>& value) {
     const auto known = std::find(_constants.begin(), _constants.end(), value);
-    const auto place = static_cast<int>(known - _constants.begin());
+    const auto index = static_cast<int>(known - _constants.begin());
     if (known == _constants.end()) _constants.push_back(value);
-    return place;
+    return index;
 }
 
 LuaScript& LuaScript::Code(int operation, int a, int b, int c) {

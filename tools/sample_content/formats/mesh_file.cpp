@@ -26,7 +26,7 @@ void AddVertex(eng::ByteWriter& out, const Shape& shape, std::size_t i, bool ski
     const eng::BoneWeight weight =
         i < shape.weights.size() ? shape.weights[i] : eng::BoneWeight{{}, {1, 0, 0, 0}};
     for (const std::uint16_t bone : weight.bone) out.add(static_cast<std::uint8_t>(bone));
-    for (const float share : weight.weight) out.add(share);
+    for (const float fraction : weight.weight) out.add(fraction);
     out.add(u).add(v).zeros(4);
 }
 

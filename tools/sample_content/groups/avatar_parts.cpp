@@ -15,7 +15,7 @@ namespace {
 constexpr struct {
     int type;
     std::string_view before, after;
-} kPlaces[] = {
+} kLocations[] = {
     {1, "skin/tex_", "_c.dds"},
     {2, "head/eye/tex_", "_c.dds"},
     {3, "head/mouth/tex_", "_c.dds"},
@@ -45,11 +45,11 @@ void MakeAvatarPartList(Package& package) {
         std::string_view rest = path;
         if (!rest.starts_with(kAvatarFolder)) continue;
         rest.remove_prefix(kAvatarFolder.size());
-        for (const auto& place : kPlaces) {
-            if (rest.starts_with(place.before) && rest.ends_with(place.after)) {
-                rest.remove_prefix(place.before.size());
-                rest.remove_suffix(place.after.size());
-                tokens[place.type].emplace_back(rest);
+        for (const auto& location : kLocations) {
+            if (rest.starts_with(location.before) && rest.ends_with(location.after)) {
+                rest.remove_prefix(location.before.size());
+                rest.remove_suffix(location.after.size());
+                tokens[location.type].emplace_back(rest);
                 break;
             }
         }

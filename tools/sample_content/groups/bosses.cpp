@@ -2,7 +2,7 @@
 
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 #include "tools/sample_content/weapons/armoury.h"
 
 #include <fmt/format.h>
@@ -12,10 +12,11 @@ namespace sample {
 void MakeBosses(Package& package) {
     for (const BossLook& look : BossLooks())
         package.Mesh(fmt::format("mesh/character/thirdperson/boss/{}/mesh", look.key), BossMesh(look));
-    package.Picture(kPlatesPath, PlatesPicture());
+    package.Image(kPlatesPath, PlatesImage());
     for (const BossArm& arm : BossArms())
-        package.Mesh(fmt::format("mesh/weapon/{}/{}", arm.folder, arm.file),
-                     PaletteMesh(WithoutHidden(Thinned(arm.make(arm.body, arm.accent, arm.grown), 0.016f))));
+        package.Mesh(
+            fmt::format("mesh/weapon/{}/{}", arm.folder, arm.file),
+            PaletteMesh(WithoutHidden(Decimated(arm.make(arm.body, arm.accent, arm.grown), 0.016f))));
     // Their projectiles.
     const MeshFile rocket = PaletteMesh(Rocket().Scale(glm::vec3(2.4f)));
     package.Mesh("mesh/weapon/ba01armlt_001/ba01armlt_rpgbullet_001", rocket);

@@ -94,7 +94,7 @@ void DrawSign(Drawing& icon, Sign sign) {
     }
 }
 
-eng::Picture GestureIcon(const GesturePose& pose) {
+eng::Bitmap GestureIcon(const GesturePose& pose) {
     Drawing icon;
     const auto draw = [&](const Color& color, const Figure& part) {
         icon.Solid(color, part.Turned(pose.lean));
@@ -128,9 +128,9 @@ eng::Picture GestureIcon(const GesturePose& pose) {
 void MakeGestureIcons(Package& package) {
     for (const GesturePose& pose : kPoses) {
         if (pose.builtIn)
-            package.ResourcePicture(fmt::format("CustomIcons/gesture_{}", pose.name), GestureIcon(pose));
+            package.ResourceImage(fmt::format("CustomIcons/gesture_{}", pose.name), GestureIcon(pose));
         else
-            package.Picture(fmt::format("ui/skinf/lobby/gesture_{}.tga", pose.name), GestureIcon(pose));
+            package.Image(fmt::format("ui/skinf/lobby/gesture_{}.tga", pose.name), GestureIcon(pose));
     }
 }
 

@@ -84,24 +84,24 @@ Stride StrideAt(float u) {
 /// `heading` in degrees, 0 ahead, positive to the right. The upper body keeps facing forward.
 HeroPose Run(float t, float heading) {
     HeroPose pose;
-    const glm::vec3 way = eng::forwardOfYaw(heading);
+    const glm::vec3 direction = eng::forwardOfYaw(heading);
     const bool backward = std::fabs(heading) > 100;
     const float hips = eng::clampLow(eng::deltaAngle(backward ? 180.0f : 0.0f, heading), -42.0f, 42.0f);
     const float swing = Wave(t, -0.14f + 0.25f);
 
     const float bob = std::cos(2 * eng::kTwoPi * (t - 0.23f));
     pose.height = -0.042f - 0.014f * bob;
-    pose.bodyTurn = {9 * way.z, 0, -7 * way.x};
+    pose.bodyTurn = {9 * direction.z, 0, -7 * direction.x};
     pose.hipTurn = {0, hips + 7 * swing * (backward ? -1.0f : 1.0f), 0};
     pose.spineTurn = {4 + 1.5f * bob, -6 * swing, 2 * swing};
-    pose.headTurn = {-9 * way.z, 5 * swing, 3 * way.x};
+    pose.headTurn = {-9 * direction.z, 5 * swing, 3 * direction.x};
 
     const auto foot = [&](float u, float side, LimbPose& limb, float& toes) {
         const Stride stride = StrideAt(u);
-        limb.end = way * stride.along + glm::vec3(side * 0.055f, 0.05f + stride.lift, 0);
+        limb.end = direction * stride.along + glm::vec3(side * 0.055f, 0.05f + stride.lift, 0);
         limb.pole = eng::forwardOfYaw(hips) + glm::vec3(side * 0.15f, 0, 0);
         // Sideways and backward the toes stay nearer to the ground.
-        toes = stride.toesDown * (backward ? 0.35f : 1 - 0.45f * std::fabs(way.x));
+        toes = stride.toesDown * (backward ? 0.35f : 1 - 0.45f * std::fabs(direction.x));
     };
     foot(t - 0.14f, -1, pose.footL, pose.toesL);
     foot(t - 0.64f, 1, pose.footR, pose.toesR);
@@ -116,10 +116,10 @@ HeroPose JumpUp(float t) {
     pose.feetFollow = true;
     pose.height = Numbers(t, {{0, -0.07f}, {0.35f, 0.02f}, {1, 0.01f}});
     pose.spineTurn.x = Numbers(t, {{0, 16}, {0.4f, -6}, {1, 4}});
-    pose.footL.end = Places(
+    pose.footL.end = Positions(
         t, {{0, {-0.09f, 0.11f, 0.04f}}, {0.3f, {-0.08f, 0.03f, -0.02f}}, {1, {-0.09f, 0.17f, 0.09f}}});
-    pose.footR.end =
-        Places(t, {{0, {0.09f, 0.11f, -0.03f}}, {0.3f, {0.08f, 0.03f, -0.05f}}, {1, {0.09f, 0.1f, -0.08f}}});
+    pose.footR.end = Positions(
+        t, {{0, {0.09f, 0.11f, -0.03f}}, {0.3f, {0.08f, 0.03f, -0.05f}}, {1, {0.09f, 0.1f, -0.08f}}});
     pose.toesL = Numbers(t, {{0, 0}, {0.3f, 45}, {1, 15}});
     pose.toesR = Numbers(t, {{0, 0}, {0.3f, 45}, {1, 50}});
     return pose;
@@ -164,7 +164,7 @@ HeroPose Reload(float t) {
     pose.weaponTurn = glm::vec3(-26, -14, 24) * tipped;
     pose.headTurn += glm::vec3(14, -6, 0) * tipped;
     pose.leftHandFree = Numbers(t, {{0.1f, 0}, {0.24f, 1}, {0.56f, 1}, {0.7f, 0.35f}, {0.74f, 0}});
-    pose.handL.end = Places(
+    pose.handL.end = Positions(
         t, {{0.2f, {-0.1f, 0.5f, 0.15f}}, {0.4f, {-0.17f, 0.38f, 0.02f}}, {0.6f, {-0.06f, 0.48f, 0.16f}}});
     return pose;
 }
@@ -241,10 +241,10 @@ HeroPose Die(float t) {
                      glm::vec3(0, 0.07f, 0) * buckle;
     pose.footR.end = glm::mix(glm::vec3(0.09f, 0.05f, 0), glm::vec3(0.12f, 0.12f, 0.1f), fallen) +
                      glm::vec3(0, 0.07f, 0) * buckle;
-    pose.handL.end = Places(
+    pose.handL.end = Positions(
         t, {{0, {-0.12f, 0.58f, 0.16f}}, {0.3f, {-0.3f, 0.8f, 0.12f}}, {0.6f, {-0.37f, 0.76f, -0.03f}}});
-    pose.handR.end =
-        Places(t, {{0, {0.12f, 0.58f, 0.16f}}, {0.3f, {0.3f, 0.85f, 0.12f}}, {0.6f, {0.36f, 0.62f, -0.03f}}});
+    pose.handR.end = Positions(
+        t, {{0, {0.12f, 0.58f, 0.16f}}, {0.3f, {0.3f, 0.85f, 0.12f}}, {0.6f, {0.36f, 0.62f, -0.03f}}});
     return pose;
 }
 

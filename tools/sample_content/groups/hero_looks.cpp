@@ -65,11 +65,11 @@ void WriteFaces(Package& package) {
 }
 
 void WriteEars(Package& package) {
-    WriteEarPicture(package);
-    const auto write = [&](const std::string& token, const lumivex::AvatarEarSpec& place) {
+    WriteEarImage(package);
+    const auto write = [&](const std::string& token, const lumivex::AvatarEarSpec& ear) {
         const std::string path = kFolder + "head/ear/mesh_" + token;
-        package.Mesh(path + "_left", EarMesh(-1, place.LeftRot));
-        package.Mesh(path + "_right", EarMesh(1, place.RightRot));
+        package.Mesh(path + "_left", EarMesh(-1, ear.LeftRot));
+        package.Mesh(path + "_right", EarMesh(1, ear.RightRot));
     };
     write("avatar_ear", {});
     for (const auto& look : lumivex::kOfficialLooks) {
@@ -81,7 +81,7 @@ void WriteEars(Package& package) {
 }
 
 void WriteTrinkets(Package& package) {
-    WriteTrinketPictures(package);
+    WriteTrinketImages(package);
     std::vector<std::string> tokens, folders;
     for (const auto& look : lumivex::kOfficialLooks) {
         for (const auto& form : look.forms) {
@@ -116,7 +116,7 @@ void MakeHeroLooks(Package& package) {
     WriteEars(package);
     WriteTrinkets(package);
 
-    WriteHairPicture(package);
+    WriteHairImage(package);
     const auto styles = HairStyles();
     const auto hair = InParallel(styles.size(), [&](std::size_t i) { return HairMesh(styles[i]); });
     for (std::size_t i = 0; i < styles.size(); ++i)

@@ -206,7 +206,7 @@ Drawing ParkIcon() {
 
 void MakeHubPlates(Package& package) {
     const auto add = [&](const char* name, const Drawing& plate) {
-        package.ResourcePicture(std::string(kArtFolder) + name, plate.Finish());
+        package.ResourceImage(std::string(kArtFolder) + name, plate.Finish());
     };
     add("UI_v542/ui_v542_lumivex_6islands_clean", Islands());
     add("card_tan_binh", NoviceCard());

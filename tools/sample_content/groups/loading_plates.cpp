@@ -80,7 +80,7 @@ Drawing Caribbean() {
 
 void MakeLoadingPlates(Package& package) {
     const auto add = [&](const char* name, const Drawing& plate) {
-        package.ResourcePicture(std::string(kArtFolder) + "UI_v533/ui_v533_load_" + name, plate.Finish());
+        package.ResourceImage(std::string(kArtFolder) + "UI_v533/ui_v533_load_" + name, plate.Finish());
     };
     add("boss_arena", BossArena());
     add("oriental", Oriental());

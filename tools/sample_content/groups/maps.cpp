@@ -33,40 +33,40 @@ struct Masonry {
     eng::Color stone, joints;
 };
 
-eng::Picture Draw(const Masonry& look) {
+eng::Bitmap Draw(const Masonry& look) {
     const glm::vec2 size(kSide / static_cast<float>(look.columns), kSide / static_cast<float>(look.rows));
-    eng::Picture picture(kSide, kSide);
+    eng::Bitmap image(kSide, kSide);
     for (int y = 0; y < kSide; ++y) {
         const int row = static_cast<int>(static_cast<float>(y) / size.y);
         for (int x = 0; x < kSide; ++x) {
             const float along = static_cast<float>(x) + 0.5f + (row % 2 ? size.x / 2 : 0);
             const int column = static_cast<int>(along / size.x) % look.columns;
-            const glm::vec2 place(std::fmod(along, size.x) - size.x / 2,
-                                  std::fmod(static_cast<float>(y) + 0.5f, size.y) - size.y / 2);
+            const glm::vec2 position(std::fmod(along, size.x) - size.x / 2,
+                                     std::fmod(static_cast<float>(y) + 0.5f, size.y) - size.y / 2);
             // The distance inside the stone's rounded outline.
-            const glm::vec2 out = glm::abs(place) - (size / 2.0f - look.joint - look.corner);
+            const glm::vec2 out = glm::abs(position) - (size / 2.0f - look.joint - look.corner);
             const float inside = look.corner - glm::length(glm::max(out, glm::vec2(0)));
             const float cover = eng::clamp01(inside + 0.5f);
 
             // No two neighbours alike; light from above on the upper edge, shadow on the lower one.
             const int kind = (row * 5 + column * 3) % 4;
             float light = 1 + 0.03f * static_cast<float>(kind - 1);
-            if (inside < 7) light += place.y > 0 ? 0.09f : -0.08f;
+            if (inside < 7) light += position.y > 0 ? 0.09f : -0.08f;
             const auto part = [&](float stone, float joint) {
                 return static_cast<std::uint8_t>(
                     std::lround(255 * eng::clamp01(joint + (stone * light - joint) * cover)));
             };
-            picture.at(x, y) = {part(look.stone.r, look.joints.r), part(look.stone.g, look.joints.g),
-                                part(look.stone.b, look.joints.b), 255};
+            image.at(x, y) = {part(look.stone.r, look.joints.r), part(look.stone.g, look.joints.g),
+                              part(look.stone.b, look.joints.b), 255};
         }
     }
-    return picture;
+    return image;
 }
 
 /// A tiling normal map of ripples: red tilts to the right, green upward.
-eng::Picture Waves() {
+eng::Bitmap Waves() {
     constexpr int kWaves = 256;
-    eng::Picture picture(kWaves, kWaves);
+    eng::Bitmap image(kWaves, kWaves);
     for (int y = 0; y < kWaves; ++y) {
         for (int x = 0; x < kWaves; ++x) {
             const glm::vec2 turn = glm::vec2(x, y) * (eng::kTwoPi / kWaves);
@@ -80,10 +80,10 @@ eng::Picture Waves() {
                 return static_cast<std::uint8_t>(
                     std::lround(127.5f + 127.5f * eng::clampLow(lean, -1.0f, 1.0f)));
             };
-            picture.at(x, y) = {part(slope.x), part(slope.y), 255, 255};
+            image.at(x, y) = {part(slope.x), part(slope.y), 255, 255};
         }
     }
-    return picture;
+    return image;
 }
 
 constexpr std::string_view kStart = "level13/scene_as01", kTreasure = "level13/scene_as02",
@@ -98,8 +98,8 @@ std::string_view SceneOf(const lumivex::MapRow& map) {
 /// One map has its cover as separate models, whose names make shots splinter wood and strike sparks.
 constexpr std::string_view kStockedMap = "LEVEL11", kCrates = "level13/crates_wood",
                            kBarrels = "level13/barrels_metal";
-constexpr std::array<glm::vec2, 4> kCratePlaces{{{24, 21}, {25.4f, 21.3f}, {-24, -21}, {-25.4f, -21.3f}}};
-constexpr std::array<glm::vec2, 4> kBarrelPlaces{{{-25, 14}, {-26.1f, 14.6f}, {25, -14}, {26.1f, -14.6f}}};
+constexpr std::array<glm::vec2, 4> kCratePositions{{{24, 21}, {25.4f, 21.3f}, {-24, -21}, {-25.4f, -21.3f}}};
+constexpr std::array<glm::vec2, 4> kBarrelPositions{{{-25, 14}, {-26.1f, 14.6f}, {25, -14}, {26.1f, -14.6f}}};
 constexpr float kStockSize = 1.2f;
 
 Shape WoodenCrate() {
@@ -118,11 +118,11 @@ Shape MetalBarrel() {
 
 /// Writes one model with the shape at each position, and adds them to the plan for the bots.
 void MakeStock(Package& package, std::string_view model, const Shape& shape,
-               std::span<const glm::vec2> places, ArenaPlan& plan) {
+               std::span<const glm::vec2> positions, ArenaPlan& plan) {
     Shape all;
-    for (const glm::vec2& place : places) {
-        all.Add(Shape(shape).Move({place.x, kStockSize / 2, place.y}));
-        plan.blocks.push_back({ArenaBlock::Kind::Crate, place, glm::vec2(kStockSize), kStockSize});
+    for (const glm::vec2& position : positions) {
+        all.Add(Shape(shape).Move({position.x, kStockSize / 2, position.y}));
+        plan.blocks.push_back({ArenaBlock::Kind::Crate, position, glm::vec2(kStockSize), kStockSize});
     }
     package.Mesh(fmt::format("mesh/scene/{}", model), {{{std::move(all), kPalettePath, "s_scene"}}, {}});
 }
@@ -160,11 +160,11 @@ void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& p
 } // namespace
 
 void MakeMaps(Package& package) {
-    package.Picture("mesh/scene/level13/floor_stone.dds",
-                    Draw({2, 2, 5, 34, {0.86f, 0.77f, 0.62f}, {0.55f, 0.45f, 0.35f}}));
-    package.Picture("mesh/scene/level13/wall_brick.dds",
-                    Draw({4, 8, 3, 12, {0.80f, 0.62f, 0.47f}, {0.48f, 0.36f, 0.30f}}));
-    package.Picture("mesh/scene/level13/wave_bump.dds", Waves());
+    package.Image("mesh/scene/level13/floor_stone.dds",
+                  Draw({2, 2, 5, 34, {0.86f, 0.77f, 0.62f}, {0.55f, 0.45f, 0.35f}}));
+    package.Image("mesh/scene/level13/wall_brick.dds",
+                  Draw({4, 8, 3, 12, {0.80f, 0.62f, 0.47f}, {0.48f, 0.36f, 0.30f}}));
+    package.Image("mesh/scene/level13/wave_bump.dds", Waves());
 
     const ArenaPlan start = StartArena(), treasure = TreasureArena(), boss = PillarArena(35, 35);
     MeshFile arena = ArenaMesh(start);
@@ -177,8 +177,8 @@ void MakeMaps(Package& package) {
     package.Mesh("mesh/scene/level13/scene", arena);
 
     ArenaPlan stocked = start;
-    MakeStock(package, kCrates, WoodenCrate(), kCratePlaces, stocked);
-    MakeStock(package, kBarrels, MetalBarrel(), kBarrelPlaces, stocked);
+    MakeStock(package, kCrates, WoodenCrate(), kCratePositions, stocked);
+    MakeStock(package, kBarrels, MetalBarrel(), kBarrelPositions, stocked);
     package.ResourceText("ServerConfig/tovarek_maps.json",
                          fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(start)));
 

@@ -4,7 +4,7 @@
 #include "tools/sample_content/hero/hero_body.h"
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include <fmt/format.h>
 
@@ -12,19 +12,19 @@ namespace sample {
 
 void MakeMutants(Package& package) {
     const std::string folder = "mesh/character/thirdperson/avatar/";
-    const auto pictures = MutantPictures();
-    const auto painted = InParallel(pictures.size(), [&](std::size_t i) {
+    const auto images = MutantImages();
+    const auto painted = InParallel(images.size(), [&](std::size_t i) {
         TintedArt art(512, 512);
-        pictures[i].paint(art);
+        images[i].paint(art);
         return art;
     });
     // They are not tinted, so they need no mask.
-    for (std::size_t i = 0; i < pictures.size(); ++i)
-        package.Picture(folder + std::string(pictures[i].path) + "_c.dds", painted[i]->Picture());
+    for (std::size_t i = 0; i < images.size(); ++i)
+        package.Image(folder + std::string(images[i].path) + "_c.dds", painted[i]->Image());
 
     const auto meshes = MutantMeshes();
     const auto made = InParallel(
-        meshes.size(), [&](std::size_t i) { return WithoutHidden(Thinned(meshes[i].make(), 0.0025f)); });
+        meshes.size(), [&](std::size_t i) { return WithoutHidden(Decimated(meshes[i].make(), 0.0025f)); });
     for (std::size_t i = 0; i < meshes.size(); ++i)
         package.Mesh(folder + std::string(meshes[i].path), OnBone(PaletteMesh(*made[i]), meshes[i].bone));
 

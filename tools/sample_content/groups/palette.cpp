@@ -28,17 +28,17 @@ eng::Color ColorOf(Tone tone) {
 
 /// The palette texture that colours every model except heroes and floors.
 void MakePalette(Package& package) {
-    eng::Picture picture(kWidth, kHeight);
+    eng::Bitmap image(kWidth, kHeight);
     for (int x = 0; x < kWidth; ++x) {
         const eng::Color color = ColorOf(static_cast<Tone>(x * 16 / kWidth));
         for (int y = 0; y < kHeight; ++y) {
             // Dark at the bottom, bright at the top, and a thin light line along the upper edge.
             const float height = static_cast<float>(y) / (kHeight - 1);
             const float light = y >= kHeight - 4 ? 1.25f : 0.7f + 0.4f * height;
-            picture.at(x, y) = {Shaded(color.r, light), Shaded(color.g, light), Shaded(color.b, light), 255};
+            image.at(x, y) = {Shaded(color.r, light), Shaded(color.g, light), Shaded(color.b, light), 255};
         }
     }
-    package.Picture(kPalettePath, picture);
+    package.Image(kPalettePath, image);
 }
 
 } // namespace sample

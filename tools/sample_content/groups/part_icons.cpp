@@ -1,5 +1,5 @@
 #include "content/catalogs/official_cards_table.h"
-#include "content/formats/picture_decoder.h"
+#include "content/formats/image_decoder.h"
 #include "engine/text.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/hero/hero_skeleton.h"
@@ -38,45 +38,46 @@ struct Framing {
 struct Job {
     std::string token;
     MeshFile mesh;
-    std::string picture; ///< a "_c.dds" path; empty for meshes in the palette's colours
+    std::string image; ///< a "_c.dds" path; empty for meshes in the palette's colours
     Colors colors;
     std::size_t paintedPieces = 0; ///< the pieces after them are bare skin
     std::optional<Framing> framing{};
 };
 
 /// An image and its tint mask, as the game combines them.
-class TintedPicture {
+class TintedImage {
 public:
-    TintedPicture(const Package& package, const std::string& path)
-        : _picture(Read(package, path)), _mask(Read(package, eng::replaceAll(path, "_c.dds", "_m.dds"))) {}
+    TintedImage(const Package& package, const std::string& path)
+        : _image(Read(package, path)), _mask(Read(package, eng::replaceAll(path, "_c.dds", "_m.dds"))) {}
 
     /// Over bare skin.
     vec3 At(glm::vec2 uv, const Colors& colors) const {
-        const glm::vec4 base = Sample(_picture, uv), share = Sample(_mask, uv);
+        const glm::vec4 base = Sample(_image, uv), fraction = Sample(_mask, uv);
         vec3 color(base);
         // Inks with a colour of their own are meant to be worn untinted.
         const bool grey =
             std::max({color.r, color.g, color.b}) - std::min({color.r, color.g, color.b}) < 0.15f;
-        for (int i = 0; grey && i < 3; ++i) color = glm::mix(color, 2.0f * vec3(base) * colors[i], share[i]);
+        for (int i = 0; grey && i < 3; ++i)
+            color = glm::mix(color, 2.0f * vec3(base) * colors[i], fraction[i]);
         return glm::mix(kSkin, glm::min(color, vec3(1)), base.a);
     }
 
 private:
-    static eng::Picture Read(const Package& package, const std::string& path) {
+    static eng::Bitmap Read(const Package& package, const std::string& path) {
         const auto& entries = package.Archive().Entries();
         const auto found = entries.find(path);
-        return found == entries.end() ? eng::Picture() : lumivex::TryDecodeTga(found->second);
+        return found == entries.end() ? eng::Bitmap() : lumivex::TryDecodeTga(found->second);
     }
-    static glm::vec4 Sample(const eng::Picture& picture, glm::vec2 uv) {
-        if (picture.empty()) return glm::vec4(0);
-        const auto place = [](float share, int size) {
-            return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
+    static glm::vec4 Sample(const eng::Bitmap& image, glm::vec2 uv) {
+        if (image.empty()) return glm::vec4(0);
+        const auto position = [](float fraction, int size) {
+            return std::clamp(static_cast<int>(fraction * static_cast<float>(size)), 0, size - 1);
         };
-        const eng::Pixel pixel = picture.at(place(uv.x, picture.width), place(1 - uv.y, picture.height));
+        const eng::Pixel pixel = image.at(position(uv.x, image.width), position(1 - uv.y, image.height));
         return glm::vec4(pixel.r, pixel.g, pixel.b, pixel.a) / 255.0f;
     }
 
-    eng::Picture _picture, _mask;
+    eng::Bitmap _image, _mask;
 };
 
 Framing Around(const MeshFile& mesh) {
@@ -91,18 +92,18 @@ Framing Around(const MeshFile& mesh) {
     return {(low + high) / 2.0f, 0.56f * std::max({size.x, size.y, size.z})};
 }
 
-eng::Picture Render(const Package& package, const Job& job) {
+eng::Bitmap Render(const Package& package, const Job& job) {
     const Framing framing = job.framing ? *job.framing : Around(job.mesh);
     const View view =
         View::LookingAt(framing.center + vec3(0.9f, 0.5f, 3), framing.center, glm::vec2(framing.half), false);
     const vec3 light = glm::normalize(vec3(0.4f, 0.7f, 0.7f));
-    const TintedPicture picture(package, job.picture);
+    const TintedImage image(package, job.image);
     const auto shade = [&](const Fragment& fragment, glm::vec2) {
         if (!fragment.piece) return eng::Color(0, 0, 0, 0);
         const float lit = 0.7f + 0.3f * glm::dot(fragment.normal, light);
-        if (job.picture.empty()) return PaletteColor(fragment).scaled(lit).withAlpha(1);
+        if (job.image.empty()) return PaletteColor(fragment).scaled(lit).withAlpha(1);
         const bool painted = fragment.piece < job.mesh.pieces.data() + job.paintedPieces;
-        const vec3 color = lit * (painted ? picture.At(fragment.uv, job.colors) : kSkin);
+        const vec3 color = lit * (painted ? image.At(fragment.uv, job.colors) : kSkin);
         return eng::Color(color.r, color.g, color.b, 1);
     };
     return Raster(job.mesh, view, kSide * kSamples, kSide * kSamples).Resolve(kSamples, shade);
@@ -147,7 +148,7 @@ void ListMeshParts(const Package& package, std::vector<Job>& jobs) {
             const std::string& texture = mesh.pieces.front().texture;
             jobs.push_back({.token = id.substr(id.rfind(kPrefix) + kPrefix.size()),
                             .mesh = kind.onHead ? Joined(mesh, head) : mesh,
-                            .picture = texture.ends_with("_c.dds") ? texture : "",
+                            .image = texture.ends_with("_c.dds") ? texture : "",
                             .colors = kind.colors,
                             .paintedPieces = mesh.pieces.size()});
         }
@@ -173,7 +174,7 @@ void ListPaintedParts(const Package& package, std::vector<Job>& jobs) {
             if (!path.starts_with(prefix) || !path.ends_with(kSuffix)) continue;
             jobs.push_back({.token = path.substr(prefix.size(), path.size() - prefix.size() - kSuffix.size()),
                             .mesh = figure,
-                            .picture = path,
+                            .image = path,
                             .colors = kind.colors,
                             .paintedPieces = figure.pieces.size(),
                             .framing = kind.framing});
@@ -193,7 +194,7 @@ void MakePartIcons(Package& package) {
     }
     const auto icons = InParallel(jobs.size(), [&](std::size_t i) { return Render(package, jobs[i]); });
     for (std::size_t i = 0; i < jobs.size(); ++i)
-        package.Picture("ui/avatarui/itemicons/" + jobs[i].token + ".tga", *icons[i]);
+        package.Image("ui/avatarui/itemicons/" + jobs[i].token + ".tga", *icons[i]);
 }
 
 } // namespace sample

@@ -11,7 +11,7 @@ void MakePets(Package& package) {
     package.Mesh(folder + "cat/mesh_cat", CatMesh());
     WriteBirdRig(package);
     WriteCatRig(package);
-    package.Picture("vfx/textures/vfx_pet_claw01.dds", ClawPicture());
+    package.Image("vfx/textures/vfx_pet_claw01.dds", ClawImage());
 }
 
 } // namespace sample

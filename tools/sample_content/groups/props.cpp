@@ -23,11 +23,11 @@ glm::vec3 Round(float degrees, float radius, float height) {
 /// A flower of metal that has opened around a glowing core: it heals nearby players.
 Shape Beacon() {
     Clay clay;
-    clay.Melt(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
+    clay.Blend(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
     clay.Part(Tone::Steel).Ring({0, 0.075f, 0}, 0.2f, 0.028f);
     for (int i = 0; i < 5; ++i) {
         const float at = 72 * static_cast<float>(i);
-        clay.Melt(0.006f).Part(Tone::White);
+        clay.Blend(0.006f).Part(Tone::White);
         clay.Strand({Round(at, 0.15f, 0.1f), Round(at, 0.25f, 0.22f), Round(at, 0.27f, 0.36f)},
                     {0.045f, 0.052f, 0.018f});
         clay.Part(Tone::Teal).Strand({Round(at, 0.2f, 0.16f), Round(at, 0.215f, 0.27f)}, {0.018f, 0.014f});
@@ -41,7 +41,7 @@ Shape Beacon() {
 /// A white case with a green cross on every side.
 Shape MedicineCase() {
     Clay clay;
-    clay.Melt(0.008f).Part(Tone::White).Block({0, 0.2f, 0}, {0.3f, 0.2f, 0.2f}, 0.055f);
+    clay.Blend(0.008f).Part(Tone::White).Block({0, 0.2f, 0}, {0.3f, 0.2f, 0.2f}, 0.055f);
     clay.Part(Tone::Green).Block({0, 0.205f, 0}, {0.31f, 0.024f, 0.21f}, 0.012f);
     for (const float side : {-1.0f, 1.0f}) {
         clay.Part(Tone::Green).Block({0, 0.215f, side * 0.2f}, {0.035f, 0.105f, 0.02f}, 0.01f);
@@ -59,7 +59,7 @@ Shape MedicineCase() {
 /// An open crate with a row of fat cartridges.
 Shape AmmunitionCase() {
     Clay clay;
-    clay.Melt(0.006f).Part(Tone::Leaf).Block({0, 0.14f, 0}, {0.31f, 0.14f, 0.19f}, 0.035f);
+    clay.Blend(0.006f).Part(Tone::Leaf).Block({0, 0.14f, 0}, {0.31f, 0.14f, 0.19f}, 0.035f);
     clay.Part(Tone::Slate).Block({0, 0.275f, 0}, {0.32f, 0.022f, 0.2f}, 0.014f);
     clay.Block({0, 0.035f, 0}, {0.32f, 0.03f, 0.2f}, 0.014f);
     clay.Part(Tone::Gold).Block({0, 0.15f, 0.185f}, {0.11f, 0.045f, 0.018f}, 0.012f);
@@ -74,7 +74,7 @@ Shape AmmunitionCase() {
 /// Open jaws around a plate.
 Shape Snare() {
     Clay clay;
-    clay.Melt(0.006f).Part(Tone::Steel).Ring({0, 0.035f, 0}, 0.23f, 0.03f);
+    clay.Blend(0.006f).Part(Tone::Steel).Ring({0, 0.035f, 0}, 0.23f, 0.03f);
     clay.Part(Tone::Orange).Ball({0, 0.035f, 0}, {0.12f, 0.03f, 0.12f});
     clay.Part(Tone::Slate).Limb({-0.24f, 0.035f, 0}, 0.034f, {0.24f, 0.035f, 0}, 0.034f);
     for (int i = 0; i < 14; ++i) {
@@ -89,7 +89,7 @@ Shape Snare() {
 /// Planks and golden bands under a round lid.
 Shape TreasureChest() {
     Clay clay;
-    clay.Melt(0.006f).Part(Tone::Wood).Block({0, 0.16f, 0}, {0.38f, 0.16f, 0.25f}, 0.03f);
+    clay.Blend(0.006f).Part(Tone::Wood).Block({0, 0.16f, 0}, {0.38f, 0.16f, 0.25f}, 0.03f);
     const auto lid = [](float grow) {
         return [=](const glm::vec3& p) {
             const float round = glm::length(glm::vec2((p.y - 0.335f) * 1.12f, p.z)) - 0.25f - grow;
@@ -139,10 +139,10 @@ Shape Gold() {
 
 Shape TargetStand() {
     Clay clay;
-    clay.Melt(0.01f).Part(Tone::Slate).Ball({0, 0.035f, 0}, {0.26f, 0.045f, 0.2f});
+    clay.Blend(0.01f).Part(Tone::Slate).Ball({0, 0.035f, 0}, {0.26f, 0.045f, 0.2f});
     clay.Part(Tone::Wood).Limb({0, 0.05f, 0}, 0.04f, {0, 0.9f, 0}, 0.034f);
     for (const float side : {-1.0f, 1.0f}) clay.Limb({side * 0.17f, 0.05f, 0}, 0.028f, {0, 0.42f, 0}, 0.026f);
-    clay.Carve().Melt(0).Form([](const glm::vec3& p) { return p.y; }, {}, {});
+    clay.Carve().Blend(0).Form([](const glm::vec3& p) { return p.y; }, {}, {});
     return PaintedSkin(clay, 0.019f);
 }
 

@@ -20,7 +20,7 @@ constexpr Color kGold{1, 0.78f, 0.24f}, kSilver{0.80f, 0.87f, 0.95f}, kBronze{0.
     kWhite{1, 1, 1}, kDark{0.22f, 0.24f, 0.36f};
 
 /// Each badge has its own rim, field and emblem.
-eng::Picture BadgePicture(int number) {
+eng::Bitmap BadgeImage(int number) {
     constexpr std::array<Color, 7> fields{{{0.93f, 0.27f, 0.30f},
                                            {0.18f, 0.58f, 0.96f},
                                            {0.25f, 0.76f, 0.42f},
@@ -61,7 +61,7 @@ eng::Picture BadgePicture(int number) {
                  {number % 2 ? kWhite : kGold, mark}});
 }
 
-eng::Picture Medal(const Color& metal, int place) {
+eng::Bitmap Medal(const Color& metal, int place) {
     return Icon({{{0.90f, 0.25f, 0.30f},
                   [](vec2 p) {
                       return flat::Stroke({std::fabs(p.x), p.y}, {0.12f, 0.1f}, {0.42f, 0.80f}, 0.15f);
@@ -85,7 +85,7 @@ eng::Picture Medal(const Color& metal, int place) {
                   }}});
 }
 
-eng::Picture Paw() {
+eng::Bitmap Paw() {
     return Icon({{{1, 0.72f, 0.34f}, [](vec2 p) {
                       const vec2 m(std::fabs(p.x), p.y);
                       return std::min({flat::Oval(p, {0, -0.3f}, {0.44f, 0.36f}),
@@ -94,7 +94,7 @@ eng::Picture Paw() {
                   }}});
 }
 
-eng::Picture Loudspeaker() {
+eng::Bitmap Loudspeaker() {
     return Icon(
         {{kGold,
           [](vec2 p) {
@@ -116,7 +116,7 @@ eng::Picture Loudspeaker() {
 }
 
 /// A crown, for paying subscribers.
-eng::Picture Crown() {
+eng::Bitmap Crown() {
     return Icon({{kGold,
                   [](vec2 p) {
                       const vec2 m(std::fabs(p.x), p.y);
@@ -138,13 +138,13 @@ eng::Picture Crown() {
 /// Images of badges, medals and the like in lists.
 void MakeRankIcons(Package& package) {
     for (int number = 1; number <= 37; ++number)
-        package.Picture(fmt::format("ui/skinf/lobby/badge{:02}.tga", number), BadgePicture(number));
-    package.Picture("ui/skinf/lobby/loudspeaker_gold.tga", Loudspeaker());
-    package.Picture("ui/skinf/skin_pet_icon01.tga", Paw());
-    package.Picture("ui/skinf/skin_rank_1st.tga", Medal(kGold, 1));
-    package.Picture("ui/skinf/skin_rank_2nd.tga", Medal(kSilver, 2));
-    package.Picture("ui/skinf/skin_rank_3rd.tga", Medal(kBronze, 3));
-    package.Picture("ui/skinf/skin_vip_temp.tga", Crown());
+        package.Image(fmt::format("ui/skinf/lobby/badge{:02}.tga", number), BadgeImage(number));
+    package.Image("ui/skinf/lobby/loudspeaker_gold.tga", Loudspeaker());
+    package.Image("ui/skinf/skin_pet_icon01.tga", Paw());
+    package.Image("ui/skinf/skin_rank_1st.tga", Medal(kGold, 1));
+    package.Image("ui/skinf/skin_rank_2nd.tga", Medal(kSilver, 2));
+    package.Image("ui/skinf/skin_rank_3rd.tga", Medal(kBronze, 3));
+    package.Image("ui/skinf/skin_vip_temp.tga", Crown());
 }
 
 } // namespace sample

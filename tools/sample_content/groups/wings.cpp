@@ -30,11 +30,11 @@ std::string MeshOf(std::string_view token) {
 /// Wings, capes, and their trails.
 void MakeWings(Package& package) {
     const auto styles = WingStyles();
-    const auto pictures = InParallel(styles.size(), [&](std::size_t i) { return WingPicture(styles[i]); });
+    const auto images = InParallel(styles.size(), [&](std::size_t i) { return WingImage(styles[i]); });
     for (std::size_t i = 0; i < styles.size(); ++i) {
         const WingStyle& style = styles[i];
         package.Mesh(MeshOf(style.token), WingMesh(style));
-        package.Picture(WingPicturePath(style), *pictures[i]);
+        package.Image(WingImagePath(style), *images[i]);
         const eng::Color glow =
             eng::lerp(*eng::parseHexColor(style.main), *eng::parseHexColor(style.tips), 0.5f);
         const auto effect = [&](const char* name, const Effect& what) {

@@ -21,8 +21,7 @@ using glm::vec3;
 using Colors = std::array<eng::Color, 3>;
 
 const std::string kFolder = "mesh/character/thirdperson/avatar/";
-const std::string kBeardPicture = kFolder + "head/beard/tex_beard",
-                  kCharmPicture = kFolder + "trinket/tex_charm";
+const std::string kBeardImage = kFolder + "head/beard/tex_beard", kCharmImage = kFolder + "trinket/tex_charm";
 constexpr Colors kCharmColors{{{0.94f, 0.3f, 0.42f}, {1, 0.82f, 0.3f}, {0.98f, 0.94f, 0.86f}}};
 constexpr std::array kSides{-1.0f, 1.0f};
 
@@ -37,7 +36,7 @@ void Moustache(Clay& clay) {
 }
 
 void FullBeard(Clay& clay) {
-    clay.Melt(0.025f).Ball({0, 0.878f, 0.125f}, {0.075f, 0.052f, 0.052f});
+    clay.Blend(0.025f).Ball({0, 0.878f, 0.125f}, {0.075f, 0.052f, 0.052f});
     clay.Limb({0, 0.87f, 0.135f}, 0.04f, {0, 0.8f, 0.165f}, 0.012f);
     for (const float side : kSides)
         clay.Strand(
@@ -87,27 +86,26 @@ void Blossom(Clay& clay) {
 struct WornPart {
     const char* path; ///< below the avatar folder
     void (*model)(Clay&);
-    const std::string* picture;
+    const std::string* image;
     bool onHead;
 };
 const WornPart kWornParts[] = {
-    {"head/beard/mesh_sample01_beard", Moustache, &kBeardPicture, true},
-    {"head/beard/mesh_sample02_beard", FullBeard, &kBeardPicture, true},
-    {"trinket/aboveneck/mesh_crown_trinket", Crown, &kCharmPicture, true},
-    {"trinket/aboveneck/mesh_catears_trinket", CatEars, &kCharmPicture, true},
-    {"trinket/movable/mesh_hudiejie01", Bow, &kCharmPicture, false},
-    {"trinket/movable/mesh_blossom01", Blossom, &kCharmPicture, false},
+    {"head/beard/mesh_sample01_beard", Moustache, &kBeardImage, true},
+    {"head/beard/mesh_sample02_beard", FullBeard, &kBeardImage, true},
+    {"trinket/aboveneck/mesh_crown_trinket", Crown, &kCharmImage, true},
+    {"trinket/aboveneck/mesh_catears_trinket", CatEars, &kCharmImage, true},
+    {"trinket/movable/mesh_hudiejie01", Bow, &kCharmImage, false},
+    {"trinket/movable/mesh_blossom01", Blossom, &kCharmImage, false},
 };
 
 void WriteWornParts(Package& package) {
-    WriteWornPicture(package, kBeardPicture, Tint(1), Tint(2), Tint(3));
-    WriteWornPicture(package, kCharmPicture, {1, kCharmColors[0]}, {2, kCharmColors[1]},
-                     {3, kCharmColors[2]});
+    WriteWornImage(package, kBeardImage, Tint(1), Tint(2), Tint(3));
+    WriteWornImage(package, kCharmImage, {1, kCharmColors[0]}, {2, kCharmColors[1]}, {3, kCharmColors[2]});
     for (const WornPart& part : kWornParts) {
         Clay clay;
-        clay.Melt(0.004f);
+        clay.Blend(0.004f);
         part.model(clay);
-        MeshFile mesh = WornMesh(clay, 0.007f, *part.picture, "head");
+        MeshFile mesh = WornMesh(clay, 0.007f, *part.image, "head");
         if (!part.onHead) mesh.bones.clear();
         package.Mesh(kFolder + part.path, mesh);
     }
@@ -143,11 +141,11 @@ void WriteDecals(Package& package) {
             return decal.shape((p - decal.at) / decal.size) * decal.size;
         });
         art.Write(package, kFolder + "decal/tex_" + token);
-        package.Picture("ui/avatarui/itemicons/" + token + ".tga",
-                        Drawing()
-                            .Solid(ink::kSkin, Disc(0, 0, 0.88f))
-                            .Flat(ink::kRed, decal.shape.Scaled(0.58f))
-                            .Finish());
+        package.Image("ui/avatarui/itemicons/" + token + ".tga",
+                      Drawing()
+                          .Solid(ink::kSkin, Disc(0, 0, 0.88f))
+                          .Flat(ink::kRed, decal.shape.Scaled(0.58f))
+                          .Finish());
     }
 }
 

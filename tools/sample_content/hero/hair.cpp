@@ -16,11 +16,11 @@ namespace {
 
 using Extra = HairStyle::Extra;
 
-const std::string kPicture = "mesh/character/thirdperson/avatar/head/hair/tex_hair";
+const std::string kImage = "mesh/character/thirdperson/avatar/head/hair/tex_hair";
 /// For chemists, whose cards specify plain grey: it has its own colours.
-const std::string kChemistPicture = "mesh/character/thirdperson/avatar/head/hair/tex_chemist_hair";
-const std::string kMaskPicture = "mesh/character/thirdperson/avatar/head/helmet/tex_mask";
-const std::string kEarPicture = "mesh/character/thirdperson/avatar/head/ear/tex_ear";
+const std::string kChemistImage = "mesh/character/thirdperson/avatar/head/hair/tex_chemist_hair";
+const std::string kMaskImage = "mesh/character/thirdperson/avatar/head/helmet/tex_mask";
+const std::string kEarImage = "mesh/character/thirdperson/avatar/head/ear/tex_ear";
 
 constexpr glm::vec3 kMiddle{0, 1.055f, -0.012f};
 /// The max thickness of a lock that lies flat.
@@ -62,11 +62,11 @@ constexpr HairStyle kStyles[] = {
 /// crown.
 glm::vec3 OnHead(float yaw, float pitch, float out) {
     const float c = std::cos(glm::radians(pitch));
-    const glm::vec3 way(std::sin(glm::radians(yaw)) * c, std::sin(glm::radians(pitch)),
-                        std::cos(glm::radians(yaw)) * c);
-    glm::vec3 p = kMiddle + way * 0.3f;
-    for (int i = 0; i < 40; ++i) p -= way * HeroHead().Distance(p) * 0.95f;
-    return p + way * out;
+    const glm::vec3 direction(std::sin(glm::radians(yaw)) * c, std::sin(glm::radians(pitch)),
+                              std::cos(glm::radians(yaw)) * c);
+    glm::vec3 p = kMiddle + direction * 0.3f;
+    for (int i = 0; i < 40; ++i) p -= direction * HeroHead().Distance(p) * 0.95f;
+    return p + direction * out;
 }
 
 /// A pointed lock that lies on the head from one point to another, its middle `above` it.
@@ -83,12 +83,12 @@ void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff,
     hair.Strand(points, radii);
 }
 
-void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& way, float length, float thick) {
+void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& direction, float length, float thick) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
     for (int i = 0; i <= 6; ++i) {
         const float t = static_cast<float>(i) / 6;
-        points.push_back(from + way * (t * length * (1 - 0.35f * t)) -
+        points.push_back(from + direction * (t * length * (1 - 0.35f * t)) -
                          glm::vec3(0, t * t * length * 0.85f, 0));
         radii.push_back(thick * (0.6f + 2.2f * t * (1 - t) * (1.1f - t * 0.5f)) * (1 - t * t * t * 0.85f));
     }
@@ -106,7 +106,7 @@ float Within(float a, float b) {
 
 /// The skull cap below all locks: the head inflated slightly, full at the crown, cut off at the hairline.
 void Cap(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.02f).Form(
+    hair.Blend(0.02f).Form(
         [](const glm::vec3& p) {
             return HeroHead().Distance(p) - 0.014f - 0.047f * eng::smoothstep((p.y - 1.03f) / 0.23f);
         },
@@ -120,14 +120,14 @@ void Cap(Clay& hair, const HairStyle& style) {
 }
 
 void Fringe(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.018f);
+    hair.Blend(0.018f);
     for (int i = 0; i < style.locks; ++i) {
-        const float place = static_cast<float>(i) / static_cast<float>(style.locks - 1) * 2 - 1;
+        const float position = static_cast<float>(i) / static_cast<float>(style.locks - 1) * 2 - 1;
         // Locks fall away from the parting.
-        const float lean = eng::clampLow((place - style.parting) * 1.6f, -1.0f, 1.0f);
-        const float yaw = place * 56,
+        const float lean = eng::clampLow((position - style.parting) * 1.6f, -1.0f, 1.0f);
+        const float yaw = position * 56,
                     length = style.fringe * (0.8f + 0.2f * std::cos(static_cast<float>(i) * 2.4f));
-        Lock(hair, {style.parting * 26 + place * 12, 62}, {yaw + lean * 15, 21 - 29 * length}, 0.042f,
+        Lock(hair, {style.parting * 26 + position * 12, 62}, {yaw + lean * 15, 21 - 29 * length}, 0.042f,
              0.012f + 0.05f * style.spikes);
     }
     for (const float side : {-1.0f, 1.0f}) {
@@ -138,7 +138,7 @@ void Fringe(Clay& hair, const HairStyle& style) {
 }
 
 void Back(Clay& hair, const HairStyle& style) {
-    hair.Melt(0.022f);
+    hair.Blend(0.022f);
     const float low = glm::degrees(std::asin(eng::clampLow((style.back - kMiddle.y) / 0.19f, -0.95f, 0.5f)));
     for (int i = 0; i < 7; ++i) {
         const float yaw = 108 + 24 * static_cast<float>(i);
@@ -170,13 +170,13 @@ void Wear(Clay& hair, const HairStyle& style) {
         };
     };
     const auto onHair = [&](float yaw, float pitch, float out) {
-        const glm::vec3 way = eng::normalizeSafe(OnHead(yaw, pitch, 0) - kMiddle);
-        glm::vec3 p = kMiddle + way * 0.36f;
-        for (int i = 0; i < 40; ++i) p -= way * below.Distance(p) * 0.9f;
-        return p + way * out;
+        const glm::vec3 direction = eng::normalizeSafe(OnHead(yaw, pitch, 0) - kMiddle);
+        glm::vec3 p = kMiddle + direction * 0.36f;
+        for (int i = 0; i < 40; ++i) p -= direction * below.Distance(p) * 0.9f;
+        return p + direction * out;
     };
     const glm::vec3 low(-0.28f, 0.95f, -0.28f), high(0.28f, 1.36f, 0.28f);
-    hair.Melt(0.004f);
+    hair.Blend(0.004f);
     switch (style.extra) {
     case Extra::Band:
         hair.Part(kSecond).Form(band(1.152f, 0.021f, 0.012f), low, high);
@@ -198,14 +198,14 @@ void Wear(Clay& hair, const HairStyle& style) {
         break;
     case Extra::Ponytail:
         hair.Part(kThird).Ball(onHair(180, 32, 0.006f), {0.042f, 0.042f, 0.034f});
-        hair.Part(kHair).Melt(0.016f);
+        hair.Part(kHair).Blend(0.016f);
         HangingTail(hair, onHair(180, 33, 0.015f), {0, 0.45f, -0.9f}, 0.34f, 0.064f);
         break;
     case Extra::Twintails:
         for (const float side : {-1.0f, 1.0f}) {
             const glm::vec3 knot = onHair(side * 108, 24, 0.004f);
-            hair.Melt(0.004f).Part(kThird).Ball(knot, {0.034f, 0.04f, 0.04f});
-            hair.Part(kHair).Melt(0.014f);
+            hair.Blend(0.004f).Part(kThird).Ball(knot, {0.034f, 0.04f, 0.04f});
+            hair.Part(kHair).Blend(0.014f);
             HangingTail(hair, knot + glm::vec3(side * 0.014f, 0, 0), {side * 0.9f, 0.25f, -0.3f}, 0.34f,
                         0.054f);
         }
@@ -240,7 +240,7 @@ void Wear(Clay& hair, const HairStyle& style) {
 }
 
 /// The texture's columns: hair wraps once around the head, the other colours have a band each.
-glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
+glm::vec2 TextureUv(int part, const glm::vec3& p) {
     const float v = eng::clamp01((kCrown - p.y) / (kCrown - kNape));
     if (part == kSecond) return {0.80f, v};
     if (part == kThird) return {0.93f, v};
@@ -248,7 +248,7 @@ glm::vec2 PlaceInPicture(int part, const glm::vec3& p) {
     return {0.01f + 0.70f * turn, v};
 }
 
-MeshFile Finished(const Clay& clay, float cell, const std::string& picture) {
+MeshFile Finished(const Clay& clay, float cell, const std::string& image) {
     const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
     // Geometry inside the head is not visible.
     PartedShape seen = skin;
@@ -265,8 +265,8 @@ MeshFile Finished(const Clay& clay, float cell, const std::string& picture) {
     }
     MeshFile mesh;
     mesh.pieces.emplace_back();
-    mesh.pieces.back().shape = Mapped(seen, PlaceInPicture);
-    mesh.pieces.back().texture = picture + "_c.dds";
+    mesh.pieces.back().shape = Mapped(seen, TextureUv);
+    mesh.pieces.back().texture = image + "_c.dds";
     return OnBone(std::move(mesh), "head");
 }
 
@@ -280,21 +280,21 @@ MeshFile HairMesh(const HairStyle& style) {
     Fringe(hair, style);
     Back(hair, style);
     Wear(hair, style);
-    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistPicture : kPicture);
+    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistImage : kImage);
 }
 
 MeshFile GasMaskMesh(int style) {
     Clay mask;
     const bool hood = style % 2 == 0;
     const glm::vec3 low(-0.25f, 0.8f, -0.25f), high(0.25f, 1.32f, 0.28f);
-    mask.Part(kHair).Melt(0.02f).Form(
+    mask.Part(kHair).Blend(0.02f).Form(
         [=](const glm::vec3& p) {
             return Within(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
         },
         low, high);
     // Snout, filter and two large round lenses.
     mask.Part(kSecond).Ball({0, 0.965f, 0.165f}, {0.088f, 0.072f, 0.065f});
-    mask.Melt(0.006f);
+    mask.Blend(0.006f);
     const float side = style == 1 ? 1.0f : 0.0f;
     mask.Part(kThird).Limb({0.07f * side, 0.955f, 0.2f}, 0.046f, {0.11f * side, 0.94f, 0.25f}, 0.05f);
     if (style >= 2) {
@@ -316,12 +316,12 @@ MeshFile GasMaskMesh(int style) {
     for (const float at : {-1.0f, 1.0f})
         mask.Part(kSecond).Ball({at * 0.205f, 0.972f, 0.015f}, {0.036f, 0.062f, 0.056f});
     if (style == 3) mask.Part(kHair).Ball({0, 1.25f, -0.02f}, {0.03f, 0.045f, 0.14f});
-    return Finished(mask, 0.0165f, kMaskPicture);
+    return Finished(mask, 0.0165f, kMaskImage);
 }
 
 MeshFile EarMesh(float side, const glm::quat& turn) {
     Clay ear;
-    ear.Melt(0.012f);
+    ear.Blend(0.012f);
     ear.Ball({0, 0.006f, 0}, {0.02f, 0.044f, 0.034f}, {0, side * 24, side * 8});
     ear.Carve().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
     MeshFile mesh;
@@ -332,11 +332,11 @@ MeshFile EarMesh(float side, const glm::quat& turn) {
         shape.positions[i] = glm::inverse(turn) * shape.positions[i];
         shape.normals[i] = glm::inverse(turn) * shape.normals[i];
     }
-    mesh.pieces.back().texture = kEarPicture + "_c.dds";
+    mesh.pieces.back().texture = kEarImage + "_c.dds";
     return mesh;
 }
 
-void WriteHairPicture(Package& package) {
+void WriteHairImage(Package& package) {
     const auto write = [&](const std::string& path, const Ink& main, const Ink& second, const Ink& third,
                            bool gloss) {
         TintedArt art(256, 256);
@@ -360,18 +360,18 @@ void WriteHairPicture(Package& package) {
         }
         art.Write(package, path);
     };
-    write(kPicture, Tint(1), Tint(2), Tint(3), true);
-    write(kChemistPicture, {1, {0.52f, 0.80f, 0.66f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.98f, 0.80f, 0.26f}},
+    write(kImage, Tint(1), Tint(2), Tint(3), true);
+    write(kChemistImage, {1, {0.52f, 0.80f, 0.66f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.98f, 0.80f, 0.26f}},
           true);
-    write(kMaskPicture, {1, {0.82f, 0.86f, 0.78f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.45f, 0.86f, 0.36f}},
+    write(kMaskImage, {1, {0.82f, 0.86f, 0.78f}}, {2, {0.24f, 0.29f, 0.28f}}, {3, {0.45f, 0.86f, 0.36f}},
           false);
 }
 
-void WriteEarPicture(Package& package) {
+void WriteEarImage(Package& package) {
     TintedArt art(64, 64);
     const Board ear(art, {0, 0, 64, 64}, {0, 0}, {1, 1});
     ear.Fill(Tint(1));
-    art.Write(package, kEarPicture);
+    art.Write(package, kEarImage);
 }
 
 } // namespace sample

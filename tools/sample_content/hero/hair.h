@@ -28,7 +28,7 @@ MeshFile GasMaskMesh(int style);
 /// Centred on the origin. `turn` is the rotation that the card applies on the head; side -1 is the left ear.
 MeshFile EarMesh(float side, const glm::quat& turn);
 
-void WriteHairPicture(Package& package);
-void WriteEarPicture(Package& package);
+void WriteHairImage(Package& package);
+void WriteEarImage(Package& package);
 
 } // namespace sample

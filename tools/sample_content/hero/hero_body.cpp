@@ -12,7 +12,7 @@ namespace {
 
 Clay MakeHead() {
     Clay head;
-    head.Melt(0.09f).Part(static_cast<int>(Limb::Head));
+    head.Blend(0.09f).Part(static_cast<int>(Limb::Head));
     head.Ball({0, 1.06f, -0.015f}, {0.19f, 0.182f, 0.178f});
     head.Ball({0, 0.985f, 0.012f}, {0.172f, 0.122f, 0.158f});
     return head;
@@ -20,12 +20,12 @@ Clay MakeHead() {
 
 Clay MakeBody() {
     Clay body;
-    body.Melt(0.035f).Part(static_cast<int>(Limb::Torso));
+    body.Blend(0.035f).Part(static_cast<int>(Limb::Torso));
     body.Limb({0, 0.735f, -0.005f}, 0.07f, {0, 0.88f, -0.015f}, 0.052f);
     body.Ball({0, 0.655f, 0}, {0.108f, 0.1f, 0.082f});
     body.Ball({0, 0.535f, 0}, {0.096f, 0.11f, 0.082f});
     // A turned-down collar up to the chin, and the jacket's hem flares like a bell.
-    body.Melt(0.025f).Form(
+    body.Blend(0.025f).Form(
         [](const glm::vec3& p) {
             const float radius = glm::length(glm::vec2(p.x, p.z * 1.08f));
             const float y = eng::clampLow(p.y, 0.352f, 0.52f);
@@ -34,27 +34,27 @@ Clay MakeBody() {
                    std::min(std::max(radius - wall, std::fabs(p.y - 0.436f) - 0.084f), 0.0f);
         },
         {-0.17f, 0.32f, -0.17f}, {0.17f, 0.54f, 0.17f});
-    body.Melt(0.02f).Ring({0, 0.806f, -0.008f}, 0.061f, 0.029f, {-10, 0, 0});
+    body.Blend(0.02f).Ring({0, 0.806f, -0.008f}, 0.061f, 0.029f, {-10, 0, 0});
     for (const float side : {-1.0f, 1.0f}) {
         const auto at = [&](float x, float y, float z) { return glm::vec3(side * x, y, z); };
-        body.Melt(0.045f).Part(static_cast<int>(Limb::Arm));
+        body.Blend(0.045f).Part(static_cast<int>(Limb::Arm));
         body.Strand({at(0.085f, 0.695f, 0), at(0.16f, 0.717f, 0), at(0.28f, 0.72f, 0), at(0.372f, 0.72f, 0)},
                     {0.044f, 0.043f, 0.041f, 0.046f});
-        body.Melt(0.008f).Part(static_cast<int>(Limb::Hand));
+        body.Blend(0.008f).Part(static_cast<int>(Limb::Hand));
         body.Ring(at(0.418f, 0.72f, 0), 0.037f, 0.0135f, {0, 0, 90});
-        body.Melt(0.018f).Ball(at(0.47f, 0.718f, 0.002f), {0.052f, 0.037f, 0.045f});
+        body.Blend(0.018f).Ball(at(0.47f, 0.718f, 0.002f), {0.052f, 0.037f, 0.045f});
         body.Limb(at(0.452f, 0.715f, 0.035f), 0.017f, at(0.478f, 0.715f, 0.062f), 0.0135f);
 
-        body.Melt(0.02f).Part(static_cast<int>(Limb::Leg));
+        body.Blend(0.02f).Part(static_cast<int>(Limb::Leg));
         body.Strand({at(0.064f, 0.35f, 0), at(0.072f, 0.18f, 0.004f), at(0.073f, 0.148f, 0)},
                     {0.062f, 0.053f, 0.051f});
-        body.Melt(0.008f).Part(static_cast<int>(Limb::Foot));
+        body.Blend(0.008f).Part(static_cast<int>(Limb::Foot));
         body.Ring(at(0.074f, 0.122f, -0.002f), 0.043f, 0.0145f);
-        body.Melt(0.03f).Limb(at(0.074f, 0.1f, -0.004f), 0.048f, at(0.075f, 0.05f, 0), 0.05f);
+        body.Blend(0.03f).Limb(at(0.074f, 0.1f, -0.004f), 0.048f, at(0.075f, 0.05f, 0), 0.05f);
         body.Ball(at(0.078f, 0.036f, 0.04f), {0.057f, 0.05f, 0.082f});
     }
     // Soles are flat.
-    body.Melt(0.008f).Carve().Form([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
+    body.Blend(0.008f).Carve().Form([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
     return body;
 }
 
@@ -64,7 +64,7 @@ float Around(float left, float front) { return 0.5f + std::atan2(left, front) / 
 float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
 
 /// A point's coordinates around and along its limb.
-glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
+glm::vec2 LimbUv(int part, const glm::vec3& p) {
     const Limb limb = static_cast<Limb>(part);
     const SkinArea& area = AreaOf(limb);
     const bool arm = limb == Limb::Arm || limb == Limb::Hand, leg = limb == Limb::Leg || limb == Limb::Foot;
@@ -76,21 +76,20 @@ glm::vec2 PlaceOnLimb(int part, const glm::vec3& p) {
 }
 
 /// The texture distortion around the limb at the midpoint of an edge, in metres.
-float DriftOnLimb(int part, const glm::vec3& a, const glm::vec3& b) {
-    const float from = PlaceOnLimb(part, a).x, to = PlaceOnLimb(part, b).x,
-                middle = PlaceOnLimb(part, (a + b) * 0.5f).x;
+float LimbUvDistortion(int part, const glm::vec3& a, const glm::vec3& b) {
+    const float from = LimbUv(part, a).x, to = LimbUv(part, b).x, middle = LimbUv(part, (a + b) * 0.5f).x;
     if (std::fabs(to - from) > 0.5f) return 0; // across the seam at the back
     const bool trunk = part == static_cast<int>(Limb::Torso) || part == static_cast<int>(Limb::Head);
     return std::fabs(middle - (from + to) * 0.5f) * (trunk ? 0.7f : 0.3f);
 }
 
-glm::vec2 PlaceInPicture(int part, const glm::vec2& share) {
+glm::vec2 TextureUv(int part, const glm::vec2& fraction) {
     // Low mip levels of the skin blend neighbouring regions, so stay away from the border.
     constexpr float kMargin = 0.006f;
     const SkinArea& area = AreaOf(static_cast<Limb>(part));
     const glm::vec2 low(area.left + kMargin, area.top + kMargin),
         high(area.right - kMargin, area.bottom - kMargin);
-    return low + (high - low) * share;
+    return low + (high - low) * fraction;
 }
 
 /// Bones along a limb; weights blend from one to the next over 3 cm.
@@ -101,15 +100,15 @@ struct Chain {
     };
     std::vector<Link> links;
 
-    void Add(eng::BoneWeight& weight, std::size_t& used, float at, float share) const {
+    void Add(eng::BoneWeight& weight, std::size_t& used, float at, float fraction) const {
         for (std::size_t i = 0; i < links.size(); ++i) {
             const auto passed = [&](std::size_t k) {
                 return k >= links.size() ? 0.0f : eng::smoothstep((at - links[k].from) / 0.03f + 0.5f);
             };
             const float here = (i == 0 ? 1 : passed(i)) - passed(i + 1);
-            if (here * share < 0.004f || used == 4) continue;
+            if (here * fraction < 0.004f || used == 4) continue;
             weight.bone[used] = static_cast<std::uint16_t>(HeroBoneIndex(links[i].bone));
-            weight.weight[used++] = here * share;
+            weight.weight[used++] = here * fraction;
         }
     }
 };
@@ -142,8 +141,8 @@ eng::BoneWeight WeightOf(Limb limb, const glm::vec3& p) {
         if (arms < 1) spine.Add(weight, used, p.y, 1 - arms);
     }
     float sum = 0;
-    for (const float share : weight.weight) sum += share;
-    for (float& share : weight.weight) share /= sum;
+    for (const float fraction : weight.weight) sum += fraction;
+    for (float& fraction : weight.weight) fraction /= sum;
     return weight;
 }
 
@@ -180,16 +179,16 @@ MeshFile OnBone(MeshFile mesh, const char* bone) {
 
 MeshFile HeroBodyMesh() {
     const Clay body = MakeBody();
-    Thinning limits;
-    limits.drift = DriftOnLimb;
+    DecimationLimits limits;
+    limits.drift = LimbUvDistortion;
     PartedShape skin = body.SkinInParts(0.0165f, limits);
     for (const glm::vec3& p : skin.shape.positions)
         skin.shape.weights.push_back(WeightOf(static_cast<Limb>(body.PartAt(p)), p));
-    return Skinned(Mapped(skin, PlaceOnLimb, PlaceInPicture));
+    return Skinned(Mapped(skin, LimbUv, TextureUv));
 }
 
 MeshFile HeroHeadMesh() {
-    return OnBone(Skinned(Mapped(HeroHead().SkinInParts(0.019f), PlaceOnLimb, PlaceInPicture)), "head");
+    return OnBone(Skinned(Mapped(HeroHead().SkinInParts(0.019f), LimbUv, TextureUv)), "head");
 }
 
 MeshFile FacePatchMesh(const FacePatch& patch) {
@@ -199,8 +198,8 @@ MeshFile FacePatchMesh(const FacePatch& patch) {
     Shape shape;
     for (int row = 0; row <= steps; ++row) {
         for (int column = 0; column <= steps; ++column) {
-            const glm::vec2 way = glm::vec2(column, row) / static_cast<float>(steps) * 2.0f - 1.0f;
-            glm::vec3 p(patch.middle + way * patch.half, 0.25f);
+            const glm::vec2 delta = glm::vec2(column, row) / static_cast<float>(steps) * 2.0f - 1.0f;
+            glm::vec3 p(patch.middle + delta * patch.half, 0.25f);
             for (int i = 0; i < 60; ++i) p.z -= (HeroHead().Distance(p) - kAbove) * 0.9f;
             shape.positions.push_back(p);
             shape.normals.push_back(HeroHead().Normal(p));

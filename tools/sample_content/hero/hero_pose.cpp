@@ -16,7 +16,7 @@ using eng::euler;
 /// The left hand on the foregrip, relative to the weapon.
 const glm::vec3 kForegrip(-0.02f, 0.05f, 0.10f);
 
-struct Place {
+struct Transform {
     glm::vec3 position{0};
     glm::quat rotation = eng::kIdentity;
 };
@@ -40,7 +40,7 @@ public:
 
 private:
     const HeroBone& Rest(int bone) const { return kHeroSkeleton[static_cast<std::size_t>(bone)]; }
-    Place& At(int bone) { return _world[static_cast<std::size_t>(bone)]; }
+    Transform& At(int bone) { return _world[static_cast<std::size_t>(bone)]; }
     /// Transforms a rest-pose point by this bone.
     glm::vec3 CarriedBy(int bone, const glm::vec3& restPoint) {
         return At(bone).position + At(bone).rotation * (restPoint - Rest(bone).position);
@@ -49,7 +49,7 @@ private:
     void Reach(const Limb& limb, const glm::vec3& target, const glm::vec3& pole);
     void PlantFoot(const Limb& leg, int toe, const LimbPose& foot, float toesDown, float yaw, bool follows);
 
-    std::array<Place, kHeroBones> _world;
+    std::array<Transform, kHeroBones> _world;
 };
 
 int Bone(std::string_view name) { return HeroBoneIndex(name); }
@@ -78,7 +78,7 @@ Solver::Solver(const HeroPose& pose) {
     const Limb armR{Bone("arm_r"), Bone("elbow_r"), Bone("hand_r"), -eng::kForward};
     const glm::quat& chestTurn = At(chest).rotation;
     const glm::quat steady = pose.feetFollow ? chestTurn : eng::kIdentity;
-    const Place weapon{CarriedBy(chest, pose.weapon), steady * euler(pose.weaponTurn)};
+    const Transform weapon{CarriedBy(chest, pose.weapon), steady * euler(pose.weaponTurn)};
     glm::vec3 left = CarriedBy(chest, pose.handL.end), right = CarriedBy(chest, pose.handR.end);
     if (pose.armed) {
         right = weapon.position;
@@ -104,9 +104,9 @@ void Solver::Reach(const Limb& limb, const glm::vec3& target, const glm::vec3& p
                     restUpper = Rest(limb.lower).position - Rest(limb.upper).position,
                     restLower = Rest(limb.end).position - Rest(limb.lower).position;
     const float a = glm::length(restUpper), b = glm::length(restLower);
-    const glm::vec3 way = target - from;
-    const float distance = std::clamp(glm::length(way), std::fabs(a - b) + 0.005f, (a + b) * 0.998f);
-    const glm::vec3 direction = glm::normalize(way);
+    const glm::vec3 delta = target - from;
+    const float distance = std::clamp(glm::length(delta), std::fabs(a - b) + 0.005f, (a + b) * 0.998f);
+    const glm::vec3 direction = glm::normalize(delta);
     const glm::vec3 side = glm::normalize(pole - direction * glm::dot(pole, direction));
     const float along = (a * a + distance * distance - b * b) / (2 * distance);
     const glm::vec3 middle =
@@ -137,11 +137,11 @@ void Solver::PlantFoot(const Limb& leg, int toe, const LimbPose& foot, float toe
 
 Pose Solver::Local(int bone) const {
     const auto& rest = kHeroSkeleton[static_cast<std::size_t>(bone)];
-    const Place& place = _world[static_cast<std::size_t>(bone)];
-    if (rest.parent < 0) return {place.position, place.rotation};
-    const Place& parent = _world[static_cast<std::size_t>(rest.parent)];
+    const Transform& transform = _world[static_cast<std::size_t>(bone)];
+    if (rest.parent < 0) return {transform.position, transform.rotation};
+    const Transform& parent = _world[static_cast<std::size_t>(rest.parent)];
     const glm::quat back = glm::inverse(parent.rotation);
-    return {back * (place.position - parent.position), glm::normalize(back * place.rotation)};
+    return {back * (transform.position - parent.position), glm::normalize(back * transform.rotation)};
 }
 
 } // namespace

@@ -221,9 +221,10 @@ void GunnerJacket(TintedArt& art) {
             // Cartridges across it.
             side.Paint(Tint(2, 1.1f),
                        [=](vec2 p) {
-                           const vec2 way = glm::normalize(vec2(0.24f * tilt, -0.205f));
+                           const vec2 direction = glm::normalize(vec2(0.24f * tilt, -0.205f));
                            const vec2 q = p - vec2(-0.13f * tilt, 0.735f);
-                           const float along = glm::dot(q, way), across = glm::dot(q, vec2(-way.y, way.x));
+                           const float along = glm::dot(q, direction),
+                                       across = glm::dot(q, vec2(-direction.y, direction.x));
                            return std::max(flat::Box({eng::repeat(along, 0.02f) - 0.01f, across}, {0, 0},
                                                      {0.0055f, 0.0115f}, 0.004f),
                                            belt(p) - 0.002f);

@@ -30,7 +30,7 @@ template <class T> T Through(float t, std::initializer_list<Key<T>> keys) {
     return last->value;
 }
 inline float Numbers(float t, std::initializer_list<Key<float>> keys) { return Through<float>(t, keys); }
-inline glm::vec3 Places(float t, std::initializer_list<Key<glm::vec3>> keys) {
+inline glm::vec3 Positions(float t, std::initializer_list<Key<glm::vec3>> keys) {
     return Through<glm::vec3>(t, keys);
 }
 

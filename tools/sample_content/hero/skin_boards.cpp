@@ -33,16 +33,16 @@ Board SkinBoard(TintedArt& art, Limb limb, Side side) {
     const bool arm = limb == Limb::Arm || limb == Limb::Hand;
     const float middle = side == Side::Front ? 0.5f : side == Side::Back ? 0.0f : 0.75f;
     const float low = arm ? 0 : area.to, high = arm ? area.to - area.from : area.from;
-    const auto pixel = [](float share, int length) {
-        return static_cast<int>(std::lround(share * static_cast<float>(length)));
+    const auto pixel = [](float fraction, int length) {
+        return static_cast<int>(std::lround(fraction * static_cast<float>(length)));
     };
     const int left = pixel(area.left, art.width()), top = pixel(area.top, art.height());
     const int width = pixel(area.right, art.width()) - left, height = pixel(area.bottom, art.height()) - top;
     return {art,
             {left, top, width, height},
-            [=](glm::vec2 share) {
-                const float y = low + (high - low) * share.y;
-                const float turn = eng::repeat(share.x - middle + 0.5f, 1) - 0.5f;
+            [=](glm::vec2 fraction) {
+                const float y = low + (high - low) * fraction.y;
+                const float turn = eng::repeat(fraction.x - middle + 0.5f, 1) - 0.5f;
                 return glm::vec2(turn * eng::kTwoPi * RadiusAt(limb, y), y);
             },
             (high - low) / static_cast<float>(height)};

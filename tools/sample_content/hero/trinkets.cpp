@@ -12,7 +12,7 @@ namespace sample {
 namespace {
 
 const std::string kFolder = "mesh/character/thirdperson/avatar/trinket/";
-const std::string kPicture = kFolder + "tex_trinket", kChemistPicture = kFolder + "tex_tank";
+const std::string kImage = kFolder + "tex_trinket", kChemistImage = kFolder + "tex_tank";
 
 /// The parts of the clay, named for their look on most cards.
 enum { kMain, kDark, kBright };
@@ -123,7 +123,7 @@ const Trinket kSashTails{
     }};
 const Trinket kScarf{
     "neck", [](Clay& clay) {
-        clay.Melt(0.014f).Part(kMain).Ring({0, 0.815f, -0.006f}, 0.074f, 0.03f, {-8, 0, 0});
+        clay.Blend(0.014f).Part(kMain).Ring({0, 0.815f, -0.006f}, 0.074f, 0.03f, {-8, 0, 0});
         clay.Strand(
             {{0.03f, 0.81f, -0.09f}, {0.06f, 0.76f, -0.17f}, {0.1f, 0.66f, -0.21f}, {0.12f, 0.56f, -0.23f}},
             {0.022f, 0.03f, 0.032f, 0.016f});
@@ -201,27 +201,27 @@ std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens) {
     std::vector<std::pair<const Trinket*, const std::string*>> kinds;
     std::vector<std::size_t> kindOf;
     for (const std::string& token : tokens) {
-        const std::pair kind(&TrinketOf(token), token.starts_with("sheng") ? &kChemistPicture : &kPicture);
+        const std::pair kind(&TrinketOf(token), token.starts_with("sheng") ? &kChemistImage : &kImage);
         const auto at = std::ranges::find(kinds, kind);
         kindOf.push_back(static_cast<std::size_t>(at - kinds.begin()));
         if (at == kinds.end()) kinds.push_back(kind);
     }
     const auto made = InParallel(kinds.size(), [&](std::size_t i) {
-        const auto& [trinket, picture] = kinds[i];
+        const auto& [trinket, image] = kinds[i];
         Clay clay;
-        clay.Melt(0.004f);
+        clay.Blend(0.004f);
         trinket->model(clay);
-        return WornMesh(clay, 0.0115f, *picture, trinket->bone);
+        return WornMesh(clay, 0.0115f, *image, trinket->bone);
     });
     std::vector<MeshFile> meshes;
     for (const std::size_t kind : kindOf) meshes.push_back(*made[kind]);
     return meshes;
 }
 
-void WriteTrinketPictures(Package& package) {
-    WriteWornPicture(package, kPicture, Tint(1), Tint(2), Tint(3));
-    WriteWornPicture(package, kChemistPicture, {1, {0.50f, 0.86f, 0.40f}}, {2, {0.24f, 0.29f, 0.28f}},
-                     {3, {0.98f, 0.80f, 0.26f}});
+void WriteTrinketImages(Package& package) {
+    WriteWornImage(package, kImage, Tint(1), Tint(2), Tint(3));
+    WriteWornImage(package, kChemistImage, {1, {0.50f, 0.86f, 0.40f}}, {2, {0.24f, 0.29f, 0.28f}},
+                   {3, {0.98f, 0.80f, 0.26f}});
 }
 
 } // namespace sample

@@ -10,8 +10,8 @@
 
 namespace sample {
 
-void WriteWornPicture(Package& package, const std::string& path, const Ink& first, const Ink& second,
-                      const Ink& third) {
+void WriteWornImage(Package& package, const std::string& path, const Ink& first, const Ink& second,
+                    const Ink& third) {
     TintedArt art(96, 64);
     const Ink inks[] = {first, second, third};
     for (int i = 0; i < 3; ++i) {
@@ -22,7 +22,7 @@ void WriteWornPicture(Package& package, const std::string& path, const Ink& firs
     art.Write(package, path);
 }
 
-MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, const char* bone) {
+MeshFile WornMesh(const Clay& clay, float cell, const std::string& image, const char* bone) {
     const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
     float low = 1e9f, high = -1e9f;
     for (const glm::vec3& p : skin.shape.positions) {
@@ -36,7 +36,7 @@ MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, cons
     MeshFile mesh;
     mesh.pieces.emplace_back();
     mesh.pieces.back().shape = std::move(shape);
-    mesh.pieces.back().texture = picture + "_c.dds";
+    mesh.pieces.back().texture = image + "_c.dds";
     return OnBone(std::move(mesh), bone);
 }
 

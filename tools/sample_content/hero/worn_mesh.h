@@ -16,14 +16,14 @@ class Package;
 /// The image's three columns, lit from above. Inks with a colour of their own are for cards that ask for
 /// plain grey.
 struct Ink;
-void WriteWornPicture(Package& package, const std::string& path, const Ink& first, const Ink& second,
-                      const Ink& third);
+void WriteWornImage(Package& package, const std::string& path, const Ink& first, const Ink& second,
+                    const Ink& third);
 
-/// `picture` is the path that was written, `bone` carries the whole mesh.
-MeshFile WornMesh(const Clay& clay, float cell, const std::string& picture, const char* bone);
+/// `image` is the path that was written, `bone` carries the whole mesh.
+MeshFile WornMesh(const Clay& clay, float cell, const std::string& image, const char* bone);
 
 /// Belts, bags, blades and tanks: one mesh per token of the official cards.
 std::vector<MeshFile> TrinketMeshes(std::span<const std::string> tokens);
-void WriteTrinketPictures(Package& package);
+void WriteTrinketImages(Package& package);
 
 } // namespace sample

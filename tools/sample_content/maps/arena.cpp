@@ -185,8 +185,8 @@ private:
         constexpr int kSteps = 14;
         std::vector<glm::vec2> line;
         const auto height = [&](float x) {
-            const float share = std::abs(x) / reach;
-            return 2.6f * std::pow(1 - share, 1.5f) + 0.55f * std::pow(share, 5.0f);
+            const float fraction = std::abs(x) / reach;
+            return 2.6f * std::pow(1 - fraction, 1.5f) + 0.55f * std::pow(fraction, 5.0f);
         };
         const auto at = [&](int step) { return (2.0f * static_cast<float>(step) / kSteps - 1) * reach; };
         for (int step = 0; step <= kSteps; ++step) line.emplace_back(at(step), height(at(step)) - thickness);
@@ -237,8 +237,9 @@ private:
             // Along the rectangle's edge, then outward.
             const float reach = std::min(x / std::max(std::abs(direction.x), 0.01f),
                                          z / std::max(std::abs(direction.y), 0.01f));
-            const glm::vec2 place = direction * (reach * away + 3);
-            Tree({place.x, -0.9f, place.y}, 0.8f + 0.7f * Chance(), i % 5 == 0 ? Tone::Orange : Tone::Green);
+            const glm::vec2 position = direction * (reach * away + 3);
+            Tree({position.x, -0.9f, position.y}, 0.8f + 0.7f * Chance(),
+                 i % 5 == 0 ? Tone::Orange : Tone::Green);
         }
         for (int i = 0; i < 12; ++i) {
             const float angle = eng::kTwoPi * (static_cast<float>(i) + 0.5f * Chance()) / 12;
@@ -253,12 +254,12 @@ private:
     void Tree(const glm::vec3& foot, float size, Tone leaves) {
         const std::array<glm::vec2, 3> trunk{{{0.34f, 0}, {0.2f, 1.2f}, {0.16f, 2.6f}}};
         Shape tree = Lathe(trunk, 7).Paint(Tone::Wood);
-        for (const auto& [radii, place] :
+        for (const auto& [radii, position] :
              {std::pair(glm::vec3(1.7f, 1.3f, 1.7f), glm::vec3(0, 3.1f, 0)),
               std::pair(glm::vec3(1.2f, 1, 1.2f), glm::vec3(0.5f, 4.1f, 0.2f))}) {
             Shape crown = Ellipsoid(radii, 10);
             SmoothNormals(crown, 80);
-            tree.Add(crown.Paint(leaves).Move(place));
+            tree.Add(crown.Paint(leaves).Move(position));
         }
         _painted.Add(tree.Turn({0, 360 * Chance(), 0}).Scale(glm::vec3(size)).Move(foot));
     }
@@ -270,9 +271,9 @@ private:
         for (std::size_t i = 0; i < 4; ++i) {
             const glm::vec2 from = corners[i], to = corners[(i + 1) % 4];
             const auto first = static_cast<std::uint32_t>(walls.positions.size());
-            for (const auto& [place, height] :
+            for (const auto& [position, height] :
                  {std::pair(from, 0.0f), std::pair(from, 10.0f), std::pair(to, 10.0f), std::pair(to, 0.0f)}) {
-                walls.positions.emplace_back(place.x, height, place.y);
+                walls.positions.emplace_back(position.x, height, position.y);
                 walls.uv.emplace_back(0, 0);
             }
             // Seen from inside they run clockwise.

@@ -30,15 +30,16 @@ public:
 
     const int columns, rows;
 
-    bool Free(const glm::vec2& place) const {
-        if (std::abs(place.x) > _plan.halfX - kBody || std::abs(place.y) > _plan.halfZ - kBody) return false;
+    bool Free(const glm::vec2& position) const {
+        if (std::abs(position.x) > _plan.halfX - kBody || std::abs(position.y) > _plan.halfZ - kBody)
+            return false;
         for (const ArenaBlock& block : _plan.blocks) {
-            if (Blocks(block, place - block.center)) return false;
+            if (Blocks(block, position - block.center)) return false;
         }
         return true;
     }
 
-    bool FreeWay(const glm::vec2& from, const glm::vec2& to) const {
+    bool IsPathClear(const glm::vec2& from, const glm::vec2& to) const {
         const int steps = static_cast<int>(glm::length(to - from) * 2) + 1;
         for (int i = 0; i <= steps; ++i) {
             if (!Free(glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps)))) return false;
@@ -47,15 +48,17 @@ public:
     }
 
     /// Bots cut corners, so a link needs clearance on both sides.
-    bool WideWay(const glm::vec2& from, const glm::vec2& to) const {
+    bool IsPathWide(const glm::vec2& from, const glm::vec2& to) const {
         const glm::vec2 along = glm::normalize(to - from), aside = glm::vec2(along.y, -along.x) * kClearance;
-        return FreeWay(from, to) && FreeWay(from + aside, to + aside) && FreeWay(from - aside, to - aside);
+        return IsPathClear(from, to) && IsPathClear(from + aside, to + aside) &&
+               IsPathClear(from - aside, to - aside);
     }
 
-    bool Open(const glm::vec2& place) const {
+    bool Open(const glm::vec2& position) const {
         return std::ranges::all_of(
-                   kDiagonals, [&](const glm::vec2& corner) { return Free(place + corner * kClearance); }) &&
-               Free(place);
+                   kDiagonals,
+                   [&](const glm::vec2& corner) { return Free(position + corner * kClearance); }) &&
+               Free(position);
     }
 
     eng::Bytes Mask() const {
@@ -73,8 +76,8 @@ public:
 
 private:
     /// Decks are walkable, but entered only by their ramps.
-    static bool Blocks(const ArenaBlock& block, const glm::vec2& place) {
-        const glm::vec2 at = glm::abs(place), half = block.size / 2.0f;
+    static bool Blocks(const ArenaBlock& block, const glm::vec2& position) {
+        const glm::vec2 at = glm::abs(position), half = block.size / 2.0f;
         const auto within = [&](float x, float z) { return at.x < x && at.y < z; };
         if (IsDeck(block)) {
             const float ramp = block.size.y / 4, reach = half.x + kRampLength;
@@ -87,9 +90,9 @@ private:
     const ArenaPlan& _plan;
 };
 
-float HeightAt(const ArenaPlan& plan, const glm::vec2& place) {
+float HeightAt(const ArenaPlan& plan, const glm::vec2& position) {
     for (const ArenaBlock& block : plan.blocks) {
-        const glm::vec2 out = glm::abs(place - block.center) - block.size / 2.0f;
+        const glm::vec2 out = glm::abs(position - block.center) - block.size / 2.0f;
         if (!IsDeck(block) || out.y >= 0 || out.x >= kRampLength) continue;
         if (out.x < 0) return block.height;
         if (out.y < -block.size.y / 4) return block.height * (1 - out.x / kRampLength);
@@ -98,16 +101,16 @@ float HeightAt(const ArenaPlan& plan, const glm::vec2& place) {
 }
 
 /// The file's x axis is mirrored.
-std::string Point(const glm::vec2& place, float y = 0) {
-    return fmt::format("[{:g}, {:g}, {:g}]", -place.x + 0.0f, y, place.y + 0.0f);
+std::string Point(const glm::vec2& position, float y = 0) {
+    return fmt::format("[{:g}, {:g}, {:g}]", -position.x + 0.0f, y, position.y + 0.0f);
 }
 
 std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
     std::string list;
     for (int i = 0; i < 8; ++i) {
         const float angle = 0.7853982f * static_cast<float>(i);
-        const glm::vec2 place = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
-        list += (i ? ", " : "") + Point(glm::round(place * 10.0f) / 10.0f, HeightAt(plan, place));
+        const glm::vec2 position = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
+        list += (i ? ", " : "") + Point(glm::round(position * 10.0f) / 10.0f, HeightAt(plan, position));
     }
     return list;
 }
@@ -119,10 +122,10 @@ float GridSpacing(const ArenaPlan& plan) { return plan.halfX > 40 ? 8 : 6; }
 /// rest.
 std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
     std::vector<glm::vec2> points;
-    const auto add = [&](const glm::vec2& place, float minGap = 1.5f) {
-        const auto tooNear = [&](const glm::vec2& other) { return glm::length(other - place) < minGap; };
-        if (grid.Open(place) && std::ranges::none_of(points, tooNear))
-            points.push_back(glm::round(place * 10.0f) / 10.0f);
+    const auto add = [&](const glm::vec2& position, float minGap = 1.5f) {
+        const auto tooNear = [&](const glm::vec2& other) { return glm::length(other - position) < minGap; };
+        if (grid.Open(position) && std::ranges::none_of(points, tooNear))
+            points.push_back(glm::round(position * 10.0f) / 10.0f);
     };
     for (const glm::vec2& circle : plan.circles) add(circle);
     for (const float side : {-1.0f, 1.0f}) add({side * plan.baseX, 0});
@@ -158,7 +161,7 @@ std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
     std::vector<std::size_t> linked;
     for (std::size_t other = 0; other < points.size(); ++other) {
         if (other != of && distance(other) <= 1.45f * GridSpacing(plan) &&
-            grid.WideWay(points[of], points[other]))
+            grid.IsPathWide(points[of], points[other]))
             linked.push_back(other);
     }
     std::ranges::stable_sort(linked, {}, distance);

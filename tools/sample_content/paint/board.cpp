@@ -8,14 +8,14 @@ namespace sample {
 
 Board::Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& high)
     : Board(
-          art, area, [=](glm::vec2 share) { return low + (high - low) * share; },
+          art, area, [=](glm::vec2 fraction) { return low + (high - low) * fraction; },
           (high.x - low.x) / static_cast<float>(area.width)) {}
 
-Board::Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> placeOf, float unit)
-    : _art(art), _area(area), _placeOf(std::move(placeOf)), _unit(unit) {}
+Board::Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> positionOf, float unit)
+    : _art(art), _area(area), _positionOf(std::move(positionOf)), _unit(unit) {}
 
-glm::vec2 Board::PlaceOf(float x, float y) const {
-    return _placeOf({x / static_cast<float>(_area.width), 1 - y / static_cast<float>(_area.height)});
+glm::vec2 Board::PositionOf(float x, float y) const {
+    return _positionOf({x / static_cast<float>(_area.width), 1 - y / static_cast<float>(_area.height)});
 }
 
 template <class Visit>
@@ -28,10 +28,10 @@ void Board::ForPixels(const Visit& visit, const Distance* reaches, float margin)
             if (reaches) {
                 // Most of a board is far from a piece: one sample at a block's centre detects that.
                 const auto corner = [&](int x, int y) {
-                    return PlaceOf(static_cast<float>(x), static_cast<float>(y));
+                    return PositionOf(static_cast<float>(x), static_cast<float>(y));
                 };
-                const glm::vec2 middle =
-                    PlaceOf(static_cast<float>(left + right) * 0.5f, static_cast<float>(top + bottom) * 0.5f);
+                const glm::vec2 middle = PositionOf(static_cast<float>(left + right) * 0.5f,
+                                                    static_cast<float>(top + bottom) * 0.5f);
                 float radius = 0;
                 for (const glm::vec2& at :
                      {corner(left, top), corner(right, top), corner(left, bottom), corner(right, bottom)})
@@ -41,7 +41,7 @@ void Board::ForPixels(const Visit& visit, const Distance* reaches, float margin)
             for (int y = top; y < bottom; ++y) {
                 for (int x = left; x < right; ++x)
                     visit(_area.left + x, _area.top + y,
-                          PlaceOf(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f));
+                          PositionOf(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f));
             }
         }
     }
@@ -77,8 +77,8 @@ void Board::Fill(const Ink& ink) const {
     ForPixels([&](int x, int y, glm::vec2) { _art.Cover(x, y, ink, 1); });
 }
 
-void Board::Glaze(const Ink& ink, const std::function<float(glm::vec2)>& share) const {
-    ForPixels([&](int x, int y, glm::vec2 at) { _art.Cover(x, y, ink, eng::clamp01(share(at))); });
+void Board::Glaze(const Ink& ink, const std::function<float(glm::vec2)>& fraction) const {
+    ForPixels([&](int x, int y, glm::vec2 at) { _art.Cover(x, y, ink, eng::clamp01(fraction(at))); });
 }
 
 void Board::Shade(const std::function<float(glm::vec2)>& factor) const {

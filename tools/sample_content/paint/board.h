@@ -24,27 +24,27 @@ public:
     };
     /// `low` and `high` are the lower left and upper right corner in the board's units.
     Board(TintedArt& art, Area area, const glm::vec2& low, const glm::vec2& high);
-    /// `placeOf` takes fractions of the rectangle, `unit` is the width of a pixel.
-    Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> placeOf, float unit);
+    /// `positionOf` takes fractions of the rectangle, `unit` is the width of a pixel.
+    Board(TintedArt& art, Area area, std::function<glm::vec2(glm::vec2)> positionOf, float unit);
 
     void Paint(const Ink& ink, const Distance& distance, const Edge& edge = {}) const;
     void Paint(const std::function<Ink(glm::vec2)>& ink, const Distance& distance,
                const Edge& edge = {}) const;
     void Fill(const Ink& ink) const;
-    /// Blends a translucent colour over the existing pixels, with opacity `share` from 0 to 1.
-    void Glaze(const Ink& ink, const std::function<float(glm::vec2)>& share) const;
+    /// Blends a translucent colour over the existing pixels, with opacity `fraction` from 0 to 1.
+    void Glaze(const Ink& ink, const std::function<float(glm::vec2)>& fraction) const;
     /// Multiplies what is painted.
     void Shade(const std::function<float(glm::vec2)>& factor) const;
 
 private:
     /// In pixels from the upper left corner.
-    glm::vec2 PlaceOf(float x, float y) const;
+    glm::vec2 PositionOf(float x, float y) const;
     /// Visits all pixels, or those that may lie within a margin around a piece.
     template <class Visit>
     void ForPixels(const Visit& visit, const Distance* reaches = nullptr, float margin = 0) const;
     TintedArt& _art;
     Area _area;
-    std::function<glm::vec2(glm::vec2)> _placeOf;
+    std::function<glm::vec2(glm::vec2)> _positionOf;
     float _unit;
 };
 

@@ -13,7 +13,7 @@ Drawing::Drawing(int width, int height, float unit, float outline)
     : _width(width), _height(height), _unit(unit), _outline(outline),
       _pixels(static_cast<std::size_t>(width * height), glm::vec4(0)) {}
 
-Drawing::Drawing(const eng::Picture& ground, float unit, float outline)
+Drawing::Drawing(const eng::Bitmap& ground, float unit, float outline)
     : Drawing(ground.width, ground.height, unit, outline) {
     for (std::size_t i = 0; i < _pixels.size(); ++i) {
         const auto [r, g, b, a] = ground.pixels[i];
@@ -46,7 +46,7 @@ template <class Paint> void Drawing::Cover(const Figure& figure, float margin, c
 
 float Drawing::Coverage(float distance) const { return eng::clamp01(0.5f - distance / _unit); }
 
-float Drawing::HeightShare(vec2 point) const {
+float Drawing::HeightFraction(vec2 point) const {
     return 0.5f + point.y / (_unit * static_cast<float>(_height));
 }
 
@@ -54,7 +54,7 @@ Drawing& Drawing::Flat(const Color& color, const Figure& figure) { return Gradie
 
 Drawing& Drawing::Gradient(const Color& low, const Color& high, const Figure& figure) {
     Cover(figure, 0, [&](vec2 point, float distance) {
-        const Color color = eng::lerp(low, high, HeightShare(point));
+        const Color color = eng::lerp(low, high, HeightFraction(point));
         return color.withAlpha(color.a * Coverage(distance));
     });
     return *this;
@@ -63,7 +63,7 @@ Drawing& Drawing::Gradient(const Color& low, const Color& high, const Figure& fi
 Drawing& Drawing::Lit(const Color& color, const Figure& figure) {
     const float bevel = _outline * 1.5f;
     Cover(figure, 0, [&](vec2 point, float distance) {
-        Color lit = color.scaled(0.82f + 0.32f * HeightShare(point));
+        Color lit = color.scaled(0.82f + 0.32f * HeightFraction(point));
         if (distance > -bevel) {
             const float facingUp =
                 std::clamp((figure(point + vec2(0, _unit)) - distance) / _unit, -1.0f, 1.0f);
@@ -87,19 +87,19 @@ Drawing& Drawing::Glow(const Color& color, const Figure& figure, float reach) {
     return *this;
 }
 
-eng::Picture Drawing::Finish() const {
+eng::Bitmap Drawing::Finish() const {
     const auto byte = [](float value) {
         return static_cast<std::uint8_t>(std::lround(eng::clamp01(value) * 255));
     };
-    eng::Picture picture(_width, _height);
+    eng::Bitmap image(_width, _height);
     for (std::size_t i = 0; i < _pixels.size(); ++i) {
         const glm::vec4& pixel = _pixels[i];
         // Empty pixels take the outline's colour, so that filtering leaves no light fringe.
         const glm::vec3 rgb = pixel.a > 0.002f ? glm::vec3(pixel) / pixel.a
                                                : glm::vec3(ink::kOutline.r, ink::kOutline.g, ink::kOutline.b);
-        picture.pixels[i] = {byte(rgb.r), byte(rgb.g), byte(rgb.b), byte(pixel.a)};
+        image.pixels[i] = {byte(rgb.r), byte(rgb.g), byte(rgb.b), byte(pixel.a)};
     }
-    return picture;
+    return image;
 }
 
 } // namespace sample

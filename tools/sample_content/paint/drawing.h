@@ -29,7 +29,7 @@ public:
     /// `unit` is the size of a pixel and `outline` the width of the dark line, both in the figures' units.
     Drawing(int width, int height, float unit, float outline);
     /// Continues painting over an existing image.
-    Drawing(const eng::Picture& ground, float unit, float outline);
+    Drawing(const eng::Bitmap& ground, float unit, float outline);
 
     Drawing& Flat(const eng::Color& color, const Figure& figure);
     /// From `low` at the image's lower edge to `high` at its upper edge.
@@ -41,13 +41,13 @@ public:
     /// Fades to nothing at `reach` outside the figure.
     Drawing& Glow(const eng::Color& color, const Figure& figure, float reach);
 
-    eng::Picture Finish() const;
+    eng::Bitmap Finish() const;
 
 private:
     /// Calls `paint(point, distance)` for the pixels within `margin` of the figure and blends in its result.
     template <class Paint> void Cover(const Figure& figure, float margin, const Paint& paint);
     float Coverage(float distance) const;
-    float HeightShare(glm::vec2 point) const;
+    float HeightFraction(glm::vec2 point) const;
 
     int _width, _height;
     float _unit, _outline;

@@ -24,9 +24,9 @@ inline float Box(glm::vec2 p, glm::vec2 center, glm::vec2 half, float round = 0)
 
 /// A stroke whose half width runs from `wa` to `wb`.
 inline float Stroke(glm::vec2 p, glm::vec2 a, glm::vec2 b, float wa, float wb) {
-    const glm::vec2 way = b - a;
-    const float t = std::clamp(glm::dot(p - a, way) / std::max(glm::dot(way, way), 1e-9f), 0.0f, 1.0f);
-    return glm::length(p - a - way * t) - (wa + (wb - wa) * t);
+    const glm::vec2 delta = b - a;
+    const float t = std::clamp(glm::dot(p - a, delta) / std::max(glm::dot(delta, delta), 1e-9f), 0.0f, 1.0f);
+    return glm::length(p - a - delta * t) - (wa + (wb - wa) * t);
 }
 inline float Stroke(glm::vec2 p, glm::vec2 a, glm::vec2 b, float w) { return Stroke(p, a, b, w, w); }
 
@@ -53,8 +53,8 @@ inline float Outline(glm::vec2 p, std::initializer_list<glm::vec2> corners, floa
     float distance = -1e9f;
     for (const glm::vec2* a = corners.begin(); a != corners.end(); ++a) {
         const glm::vec2 b = a + 1 == corners.end() ? *corners.begin() : a[1];
-        const glm::vec2 way = glm::normalize(b - *a);
-        distance = std::max(distance, glm::dot(p - *a, glm::vec2(way.y, -way.x)));
+        const glm::vec2 delta = glm::normalize(b - *a);
+        distance = std::max(distance, glm::dot(p - *a, glm::vec2(delta.y, -delta.x)));
     }
     return distance - round;
 }

@@ -9,10 +9,10 @@
 
 namespace sample {
 
-eng::Picture Icon(const std::vector<IconLayer>& layers) {
+eng::Bitmap Icon(const std::vector<IconLayer>& layers) {
     constexpr int kSide = 64;
     constexpr float kLine = 3.0f * 2 / kSide;
-    return PaintPicture(kSide, kSide, [&](const glm::vec2& p) {
+    return PaintImage(kSide, kSide, [&](const glm::vec2& p) {
         eng::Color ink(0, 0, 0, 0);
         float all = 1e9f;
         for (const IconLayer& layer : layers) {
@@ -36,8 +36,8 @@ float StarShape(glm::vec2 p, glm::vec2 center, float outer, float inner, int poi
     const glm::vec2 q = glm::length(p) * glm::vec2(std::sin(turn), std::cos(turn));
     // The line from a tip to the next inner corner.
     const glm::vec2 tip(0, outer), corner = inner * glm::vec2(std::sin(part), std::cos(part));
-    const glm::vec2 way = glm::normalize(corner - tip);
-    return glm::dot(q - tip, glm::vec2(-way.y, way.x));
+    const glm::vec2 delta = glm::normalize(corner - tip);
+    return glm::dot(q - tip, glm::vec2(-delta.y, delta.x));
 }
 
 float ShieldShape(glm::vec2 p, float size) {

@@ -15,7 +15,7 @@ struct IconLayer {
     std::function<float(glm::vec2)> distance;
 };
 /// 64 x 64: light from above, a darker bottom, and one dark outline around everything.
-eng::Picture Icon(const std::vector<IconLayer>& layers);
+eng::Bitmap Icon(const std::vector<IconLayer>& layers);
 
 /// Outlines that many icons use.
 float StarShape(glm::vec2 p, glm::vec2 center, float outer, float inner, int points);

@@ -15,7 +15,7 @@ struct IconWriter {
     std::string_view folder;
 
     void operator()(std::string_view name, const Drawing& drawing) const {
-        package.Picture(fmt::format("{}/{}.tga", folder, name), drawing.Finish());
+        package.Image(fmt::format("{}/{}.tga", folder, name), drawing.Finish());
     }
 };
 

@@ -85,12 +85,12 @@ bool Raster::Hides(const vec3& point, float bias) const {
     return _fragments[static_cast<std::size_t>(pixel.y * _width + pixel.x)].depth < projected.z - bias;
 }
 
-eng::Picture Raster::Resolve(int samples,
-                             const std::function<eng::Color(const Fragment&, vec2)>& shade) const {
+eng::Bitmap Raster::Resolve(int samples,
+                            const std::function<eng::Color(const Fragment&, vec2)>& shade) const {
     const auto byte = [](float value) { return static_cast<std::uint8_t>(eng::clamp01(value) * 255 + 0.5f); };
-    eng::Picture picture(_width / samples, _height / samples);
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 0; x < picture.width; ++x) {
+    eng::Bitmap image(_width / samples, _height / samples);
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
             glm::vec4 sum(0);
             for (int i = 0; i < samples * samples; ++i) {
                 const glm::ivec2 at(x * samples + i % samples, y * samples + i / samples);
@@ -99,11 +99,11 @@ eng::Picture Raster::Resolve(int samples,
                 sum += glm::vec4(color.r, color.g, color.b, 1) * color.a;
             }
             const vec3 rgb = sum.a > 0 ? vec3(sum) / sum.a : vec3(1);
-            picture.at(x, y) = {byte(rgb.r), byte(rgb.g), byte(rgb.b),
-                                byte(sum.a / static_cast<float>(samples * samples))};
+            image.at(x, y) = {byte(rgb.r), byte(rgb.g), byte(rgb.b),
+                              byte(sum.a / static_cast<float>(samples * samples))};
         }
     }
-    return picture;
+    return image;
 }
 
 } // namespace sample

@@ -42,9 +42,9 @@ public:
 
     /// Whether another surface lies between a point and the viewer; with a view from the sun, a shadow test.
     bool Hides(const glm::vec3& point, float bias) const;
-    /// Shades every fragment and averages squares of `samples` pixels. `place` runs from -1 to 1.
-    eng::Picture Resolve(int samples,
-                         const std::function<eng::Color(const Fragment&, glm::vec2 place)>& shade) const;
+    /// Shades every fragment and averages squares of `samples` pixels. `position` runs from -1 to 1.
+    eng::Bitmap Resolve(int samples,
+                        const std::function<eng::Color(const Fragment&, glm::vec2 position)>& shade) const;
 
 private:
     void DrawTriangle(const MeshPiece& piece, const std::uint32_t* corners,

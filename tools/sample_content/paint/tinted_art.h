@@ -25,22 +25,22 @@ inline Ink Own(const eng::Color& color) { return {0, color}; }
 
 class TintedArt {
 public:
-    TintedArt(int width, int height) : _picture(width, height), _mask(width, height) {}
+    TintedArt(int width, int height) : _image(width, height), _mask(width, height) {}
 
-    int width() const { return _picture.width; }
-    int height() const { return _picture.height; }
+    int width() const { return _image.width; }
+    int height() const { return _image.height; }
 
-    /// Paints a pixel with coverage `share`, 0 to 1; x from the left, y from the TOP.
-    void Cover(int x, int y, const Ink& ink, float share);
+    /// Paints a pixel with coverage `fraction`, 0 to 1; x from the left, y from the TOP.
+    void Cover(int x, int y, const Ink& ink, float fraction);
     /// Multiplies what is painted there.
     void Shade(int x, int y, float factor);
 
     /// Writes `path` + "_c.dds" and "_m.dds".
     void Write(Package& package, const std::string& path) const;
-    const eng::Picture& Picture() const { return _picture; }
+    const eng::Bitmap& Image() const { return _image; }
 
 private:
-    eng::Picture _picture, _mask;
+    eng::Bitmap _image, _mask;
 };
 
 } // namespace sample

@@ -19,7 +19,7 @@ float SoftMin(float a, float b, float k) {
 
 } // namespace
 
-Clay& Clay::Melt(float metres) {
+Clay& Clay::Blend(float metres) {
     _melt = metres;
     return *this;
 }
@@ -57,12 +57,12 @@ Clay& Clay::Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec
 }
 
 Clay& Clay::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB) {
-    const glm::vec3 way = b - a;
-    const float length2 = std::max(glm::dot(way, way), 1e-9f);
+    const glm::vec3 delta = b - a;
+    const float length2 = std::max(glm::dot(delta, delta), 1e-9f);
     return Form(
         [=](const glm::vec3& p) {
-            const float t = eng::clamp01(glm::dot(p - a, way) / length2);
-            return glm::length(p - a - way * t) - (radiusA + (radiusB - radiusA) * t);
+            const float t = eng::clamp01(glm::dot(p - a, delta) / length2);
+            return glm::length(p - a - delta * t) - (radiusA + (radiusB - radiusA) * t);
         },
         glm::min(a - radiusA, b - radiusB), glm::max(a + radiusA, b + radiusB));
 }
@@ -75,23 +75,23 @@ Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float
         high = glm::max(high, points[i] + radii[i]);
     }
     struct Link {
-        glm::vec3 from, way;
+        glm::vec3 from, delta;
         float perLength2, radius, growth;
     };
     std::vector<Link> links;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        const glm::vec3 way = points[i + 1] - points[i];
-        links.push_back(
-            {points[i], way, 1 / std::max(glm::dot(way, way), 1e-9f), radii[i], radii[i + 1] - radii[i]});
+        const glm::vec3 delta = points[i + 1] - points[i];
+        links.push_back({points[i], delta, 1 / std::max(glm::dot(delta, delta), 1e-9f), radii[i],
+                         radii[i + 1] - radii[i]});
     }
     return Form(
         [links = std::move(links)](const glm::vec3& p) {
             float nearest = 1e9f;
             for (const Link& link : links) {
                 const glm::vec3 away = p - link.from;
-                const float t = eng::clamp01(glm::dot(away, link.way) * link.perLength2);
+                const float t = eng::clamp01(glm::dot(away, link.delta) * link.perLength2);
                 nearest =
-                    std::min(nearest, glm::length(away - link.way * t) - (link.radius + link.growth * t));
+                    std::min(nearest, glm::length(away - link.delta * t) - (link.radius + link.growth * t));
             }
             return nearest;
         },
@@ -234,7 +234,7 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) 
     shape.triangles = std::move(triangles);
 }
 
-Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const glm::vec3&)>& placeOf,
+Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const glm::vec3&)>& positionOf,
              const std::function<glm::vec2(int, const glm::vec2&)>& areaOf) {
     const Shape& shape = skin.shape;
     Shape mapped;
@@ -244,24 +244,24 @@ Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const g
         const glm::vec3 middle =
             (shape.positions[corner[0]] + shape.positions[corner[1]] + shape.positions[corner[2]]) / 3.0f;
         const int part = skin.parts[i / 3];
-        std::array<glm::vec2, 3> places;
+        std::array<glm::vec2, 3> uvs;
         float low = 1, high = 0;
         for (std::size_t k = 0; k < 3; ++k) {
-            places[k] = placeOf(part, shape.positions[corner[k]]);
-            low = std::min(low, places[k].x);
-            high = std::max(high, places[k].x);
+            uvs[k] = positionOf(part, shape.positions[corner[k]]);
+            low = std::min(low, uvs[k].x);
+            high = std::max(high, uvs[k].x);
         }
         const bool acrossTheSeam = high - low > 0.5f;
         // The triangle belongs to the side on which its centre lies.
-        const bool toTheRight = acrossTheSeam && placeOf(part, middle).x > 0.5f;
+        const bool toTheRight = acrossTheSeam && positionOf(part, middle).x > 0.5f;
         for (std::size_t k = 0; k < 3; ++k) {
-            if (acrossTheSeam && (places[k].x > 0.5f) != toTheRight) places[k].x = toTheRight ? 1.0f : 0.0f;
-            const auto [at, added] = made.try_emplace({corner[k], part, places[k].x > 0.5f},
+            if (acrossTheSeam && (uvs[k].x > 0.5f) != toTheRight) uvs[k].x = toTheRight ? 1.0f : 0.0f;
+            const auto [at, added] = made.try_emplace({corner[k], part, uvs[k].x > 0.5f},
                                                       static_cast<std::uint32_t>(mapped.positions.size()));
             if (added) {
                 mapped.positions.push_back(shape.positions[corner[k]]);
                 mapped.normals.push_back(shape.normals[corner[k]]);
-                mapped.uv.push_back(areaOf ? areaOf(part, places[k]) : places[k]);
+                mapped.uv.push_back(areaOf ? areaOf(part, uvs[k]) : uvs[k]);
                 if (!shape.weights.empty()) mapped.weights.push_back(shape.weights[corner[k]]);
             }
             mapped.triangles.push_back(at->second);

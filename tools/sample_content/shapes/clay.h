@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/space.h"
+#include "tools/sample_content/shapes/decimation.h"
 #include "tools/sample_content/shapes/shape.h"
-#include "tools/sample_content/shapes/thinning.h"
 
 #include <functional>
 
@@ -18,7 +18,7 @@ struct PartedShape {
 class Clay {
 public:
     /// Sets the blend radius for the shapes added from here on.
-    Clay& Melt(float metres);
+    Clay& Blend(float metres);
     /// Forms added from here on belong to this part; see `PartAt`.
     Clay& Part(int part);
     Clay& Part(Tone tone) { return Part(static_cast<int>(tone)); }
@@ -46,7 +46,7 @@ public:
     Shape Skin(float cell) const;
     /// The same, cut along the lines where parts meet, so that each triangle belongs to one part, and with
     /// larger triangles where the surface is flat, staying within `limits` of it.
-    PartedShape SkinInParts(float cell, const Thinning& limits = {}) const;
+    PartedShape SkinInParts(float cell, const DecimationLimits& limits = {}) const;
 
 private:
     struct Piece {
@@ -90,7 +90,7 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side);
 /// Assigns UVs to a shape part by part. Vertices are duplicated where parts meet and along each part's UV
 /// seam (where u jumps from 1 to 0). `areaOf` then gives each part its own region of an atlas.
 Shape Mapped(const PartedShape& skin,
-             const std::function<glm::vec2(int part, const glm::vec3& point)>& placeOf,
-             const std::function<glm::vec2(int part, const glm::vec2& place)>& areaOf = {});
+             const std::function<glm::vec2(int part, const glm::vec3& point)>& positionOf,
+             const std::function<glm::vec2(int part, const glm::vec2& uv)>& areaOf = {});
 
 } // namespace sample

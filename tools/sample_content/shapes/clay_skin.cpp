@@ -52,7 +52,7 @@ private:
                    static_cast<std::size_t>(_size.x) +
                static_cast<std::size_t>(c.x);
     }
-    glm::vec3 PlaceOf(const glm::ivec3& c) const { return _first + glm::vec3(c) * _cell; }
+    glm::vec3 PositionOf(const glm::ivec3& c) const { return _first + glm::vec3(c) * _cell; }
 
     template <class Visit>
     static void ForCorners(const glm::ivec3& low, const glm::ivec3& high, Visit visit) {
@@ -67,7 +67,7 @@ private:
     /// shapes.
     Block LookAt(const glm::ivec3& low) {
         Block block{low, glm::min(low + kBlock, _size), {}};
-        const glm::vec3 middle = PlaceOf(low) + _cell * 0.5f * kBlock;
+        const glm::vec3 middle = PositionOf(low) + _cell * 0.5f * kBlock;
         // The distance field of an ellipsoid may change faster than the true distance.
         const float reach = (_cell * kBlock * 0.87f + 0.008f) * 1.5f, distance = _clay.Distance(middle);
         if (std::fabs(distance) > reach) {
@@ -81,7 +81,7 @@ private:
                 block.near.push_back(&piece);
         }
         ForCorners(block.low, block.high,
-                   [&](const glm::ivec3& c) { _corners[IndexOf(c)] = block.Distance(PlaceOf(c)); });
+                   [&](const glm::ivec3& c) { _corners[IndexOf(c)] = block.Distance(PositionOf(c)); });
         return block;
     }
 
@@ -100,7 +100,7 @@ private:
                     from[(axis + 2) % 3] += edge >> 1;
                     const float a = _corners[IndexOf(from)], b = _corners[IndexOf(from + along)];
                     if ((a < 0) == (b < 0)) continue;
-                    sum += PlaceOf(from) + glm::vec3(along) * (_cell * a / (a - b));
+                    sum += PositionOf(from) + glm::vec3(along) * (_cell * a / (a - b));
                     ++crossings;
                 }
             }
@@ -151,7 +151,7 @@ private:
 
 Shape Clay::Skin(float cell) const { return Skinner(*this, cell).Run(); }
 
-PartedShape Clay::SkinInParts(float cell, const Thinning& limits) const {
+PartedShape Clay::SkinInParts(float cell, const DecimationLimits& limits) const {
     PartedShape skin{Skin(cell), {}};
     std::vector<int> parts;
     for (const Piece& piece : _pieces) {
@@ -163,7 +163,7 @@ PartedShape Clay::SkinInParts(float cell, const Thinning& limits) const {
     const auto at = [&](std::size_t corner) { return skin.shape.positions[skin.shape.triangles[corner]]; };
     for (std::size_t i = 0; i < skin.shape.triangles.size(); i += 3)
         skin.parts.push_back(PartAt((at(i) + at(i + 1) + at(i + 2)) / 3.0f));
-    Thin(skin.shape, skin.parts, limits);
+    Decimate(skin.shape, skin.parts, limits);
     Settle(skin.shape);
     return skin;
 }

@@ -1,4 +1,4 @@
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include <algorithm>
 #include <array>
@@ -43,10 +43,10 @@ std::vector<Solid> SolidsOf(const Shape& shape) {
         while (group[i] != i) i = group[i] = group[group[i]];
         return i;
     };
-    std::map<std::array<float, 3>, std::uint32_t> places;
+    std::map<std::array<float, 3>, std::uint32_t> indices;
     for (std::uint32_t i = 0; i < group.size(); ++i) {
         const glm::vec3& p = shape.positions[i];
-        group[i] = rootOf(places.try_emplace({p.x, p.y, p.z}, i).first->second);
+        group[i] = rootOf(indices.try_emplace({p.x, p.y, p.z}, i).first->second);
     }
     for (std::size_t i = 0; i < shape.triangles.size(); ++i)
         group[rootOf(shape.triangles[i])] = rootOf(shape.triangles[i - i % 3]);

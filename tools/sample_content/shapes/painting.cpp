@@ -90,13 +90,13 @@ void Painting::Polygon(const std::vector<glm::vec2>& corners, const Shade& shade
         shade);
 }
 
-eng::Picture Painting::Finish() const {
-    eng::Picture picture(_width, _height);
+eng::Bitmap Painting::Finish() const {
+    eng::Bitmap image(_width, _height);
     const auto byte = [](float x) { return static_cast<std::uint8_t>(std::lrint(eng::clamp01(x) * 255)); };
-    std::transform(_pixels.begin(), _pixels.end(), picture.pixels.begin(), [&](const Color& c) {
+    std::transform(_pixels.begin(), _pixels.end(), image.pixels.begin(), [&](const Color& c) {
         return eng::Pixel{byte(c.r), byte(c.g), byte(c.b), byte(c.a)};
     });
-    return picture;
+    return image;
 }
 
 } // namespace sample

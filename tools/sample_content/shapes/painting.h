@@ -32,7 +32,7 @@ public:
     void Polygon(const std::vector<glm::vec2>& corners, const Shade& shade);
     void Polygon(const std::vector<glm::vec2>& corners, const eng::Color& color);
 
-    eng::Picture Finish() const;
+    eng::Bitmap Finish() const;
 
 private:
     int _width, _height;

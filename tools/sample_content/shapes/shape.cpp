@@ -14,7 +14,7 @@ namespace sample {
 namespace {
 
 /// A key that is equal for coincident points.
-std::uint64_t PlaceKey(const glm::vec3& p) {
+std::uint64_t PositionKey(const glm::vec3& p) {
     const auto part = [](float x) { return static_cast<std::uint64_t>(std::lround(x * 8192)) & 0x1FFFFF; };
     return part(p.x) << 42 | part(p.y) << 21 | part(p.z);
 }
@@ -160,10 +160,10 @@ Shape& Shape::Tile(float metres) {
                 tiled.positions.push_back(p);
                 tiled.normals.push_back(normals[old]);
                 if (!weights.empty()) tiled.weights.push_back(weights[old]);
-                const glm::vec2 place = axis == 1   ? glm::vec2(p.x, -p.z)
-                                        : axis == 0 ? glm::vec2(p.z, -p.y)
-                                                    : glm::vec2(p.x, -p.y);
-                tiled.uv.push_back(place / metres);
+                const glm::vec2 position = axis == 1   ? glm::vec2(p.x, -p.z)
+                                           : axis == 0 ? glm::vec2(p.z, -p.y)
+                                                       : glm::vec2(p.x, -p.y);
+                tiled.uv.push_back(position / metres);
             }
             tiled.triangles.push_back(at->second);
         }
@@ -207,11 +207,11 @@ Shape Lathe(std::span<const glm::vec2> profile, int sides) {
     const float low = profile.front().y, high = profile.back().y;
     for (int side = 0; side <= sides; ++side) {
         // The front, +z, maps to the centre of the texture.
-        const float share = static_cast<float>(side) / static_cast<float>(sides);
-        const float angle = (share - 0.5f) * 2 * eng::kPi;
+        const float fraction = static_cast<float>(side) / static_cast<float>(sides);
+        const float angle = (fraction - 0.5f) * 2 * eng::kPi;
         for (const glm::vec2& point : profile) {
             const float v = high > low ? (high - point.y) / (high - low) : 0.5f;
-            AddPoint(shape, {std::sin(angle) * point.x, point.y, std::cos(angle) * point.x}, {share, v});
+            AddPoint(shape, {std::sin(angle) * point.x, point.y, std::cos(angle) * point.x}, {fraction, v});
         }
     }
     for (std::uint32_t side = 0; side < static_cast<std::uint32_t>(sides); ++side) {
@@ -280,7 +280,7 @@ void SmoothNormals(Shape& shape, float creaseDegrees) {
         glm::vec3 normal; ///< length proportional to the triangle's area
         glm::vec3 direction;
     };
-    std::unordered_map<std::uint64_t, std::vector<Corner>> places;
+    std::unordered_map<std::uint64_t, std::vector<Corner>> positions;
     const auto faceOf = [&](std::size_t triangle) {
         const glm::vec3& a = shape.positions[shape.triangles[triangle]];
         const glm::vec3 normal = glm::cross(shape.positions[shape.triangles[triangle + 1]] - a,
@@ -290,22 +290,22 @@ void SmoothNormals(Shape& shape, float creaseDegrees) {
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
         const Corner face = faceOf(i);
         for (std::size_t k = i; k < i + 3; ++k)
-            places[PlaceKey(shape.positions[shape.triangles[k]])].push_back(face);
+            positions[PositionKey(shape.positions[shape.triangles[k]])].push_back(face);
     }
 
     Shape smooth;
     std::map<std::tuple<std::uint32_t, std::uint64_t>, std::uint32_t> made;
-    const float least = std::cos(glm::radians(creaseDegrees));
+    const float minimum = std::cos(glm::radians(creaseDegrees));
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
         const Corner face = faceOf(i);
         for (std::size_t k = i; k < i + 3; ++k) {
             const std::uint32_t old = shape.triangles[k];
             glm::vec3 sum(0);
-            for (const Corner& other : places[PlaceKey(shape.positions[old])]) {
-                if (glm::dot(other.direction, face.direction) >= least) sum += other.normal;
+            for (const Corner& other : positions[PositionKey(shape.positions[old])]) {
+                if (glm::dot(other.direction, face.direction) >= minimum) sum += other.normal;
             }
             const glm::vec3 normal = eng::normalizeSafe(sum);
-            const auto [at, added] = made.try_emplace({old, PlaceKey(normal)},
+            const auto [at, added] = made.try_emplace({old, PositionKey(normal)},
                                                       static_cast<std::uint32_t>(smooth.positions.size()));
             if (added) {
                 smooth.positions.push_back(shape.positions[old]);

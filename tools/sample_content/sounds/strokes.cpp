@@ -67,9 +67,9 @@ float Sine(double turns) {
             sines[i] = static_cast<float>(std::sin(2 * std::numbers::pi * static_cast<double>(i) / kSteps));
         return sines;
     }();
-    const double place = (turns - std::floor(turns)) * kSteps;
-    const auto i = std::min(static_cast<std::size_t>(place), kSteps - 1);
-    return std::lerp(table[i], table[i + 1], static_cast<float>(place - static_cast<double>(i)));
+    const double index = (turns - std::floor(turns)) * kSteps;
+    const auto i = std::min(static_cast<std::size_t>(index), kSteps - 1);
+    return std::lerp(table[i], table[i + 1], static_cast<float>(index - static_cast<double>(i)));
 }
 
 /// Starts instantly and reaches silence at the end, regardless of the decay rate.
@@ -90,7 +90,7 @@ float NoteHertz(int note) { return 440 * std::exp2(static_cast<float>(note - 69)
 void AddStroke(std::vector<float>& samples, const Stroke& stroke) {
     constexpr float kAttack = 0.002f, kHighest = 0.45f * kSoundRate;
     const auto length = static_cast<std::size_t>(stroke.length * kSoundRate);
-    std::size_t place = static_cast<std::size_t>(stroke.at * kSoundRate) % samples.size();
+    std::size_t index = static_cast<std::size_t>(stroke.at * kSoundRate) % samples.size();
     const std::span<const Partial> partials = PartialsOf(stroke.timbre);
     NoiseBand noise;
     std::vector<Fading> fadings;
@@ -113,8 +113,8 @@ void AddStroke(std::vector<float>& samples, const Stroke& stroke) {
         }
         if (stroke.noise > 0)
             value = std::lerp(value, noise.Next(static_cast<float>(hertz)) * first, stroke.noise);
-        samples[place] += value * stroke.volume;
-        if (++place == samples.size()) place = 0;
+        samples[index] += value * stroke.volume;
+        if (++index == samples.size()) index = 0;
     }
 }
 

@@ -190,11 +190,12 @@ Shape Bent(float height, float depth, float thickness, Tone tone) {
     std::vector<glm::vec2> outline;
     constexpr int kSteps = 16;
     const auto at = [&](int step, float side) {
-        const float share = 2.0f * static_cast<float>(step) / kSteps - 1;
-        const float thin = thickness * (1 - 0.6f * std::abs(share));
+        const float fraction = 2.0f * static_cast<float>(step) / kSteps - 1;
+        const float thin = thickness * (1 - 0.6f * std::abs(fraction));
         // Bent back once, and forward again at the tips.
-        const float z = -depth * std::pow(std::abs(share), 1.7f) + 0.25f * depth * std::pow(share, 8.0f);
-        return glm::vec2(z + side * thin, share * height / 2);
+        const float z =
+            -depth * std::pow(std::abs(fraction), 1.7f) + 0.25f * depth * std::pow(fraction, 8.0f);
+        return glm::vec2(z + side * thin, fraction * height / 2);
     };
     for (int step = 0; step <= kSteps; ++step) outline.push_back(at(step, 0.5f));
     for (int step = kSteps; step >= 0; --step) outline.push_back(at(step, -0.5f));

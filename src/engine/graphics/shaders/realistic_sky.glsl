@@ -1,10 +1,10 @@
 R"glsl(
 uniform sampler2D noise; // r: puffs, g: wisps, b: grain
 
-float puffsAt(vec2 at) { return texture(noise, at * 0.036 + vec2(1, 0.3) * (lookAlong.w * 0.0035)).r; }
+float puffsAt(vec2 at) { return texture(noise, at * 0.036 + vec2(1, 0.3) * (viewDirection.w * 0.0035)).r; }
 
 float cloudAt(vec2 at, float puffs, float cover) {
-    float wind = lookAlong.w * 0.0035;
+    float wind = viewDirection.w * 0.0035;
     float detail = texture(noise, at * 0.13 + vec2(wind * 1.7, 0)).r;
     float wisps = texture(noise, at * 0.52 - vec2(0, wind)).g;
     float shape = puffs * 0.66 + detail * 0.24 + wisps * 0.10;
@@ -24,7 +24,7 @@ vec3 stars(vec3 direction) {
                                      dot(corner, vec2(419.2, 371.9)), dot(corner, vec2(97.3, 57.7)))) * 43758.5453);
         if (chance.z < 0.62 + layer * 0.1) continue;
         float away = length(cell - corner - 0.25 - chance.xy * 0.5);
-        float twinkle = 0.75 + 0.25 * sin(lookAlong.w * (1.0 + chance.x * 3.0) + chance.y * 40.0);
+        float twinkle = 0.75 + 0.25 * sin(viewDirection.w * (1.0 + chance.x * 3.0) + chance.y * 40.0);
         float size = 0.05 + 0.10 * chance.w * chance.w;
         sum += mix(vec3(0.75, 0.86, 1), vec3(1, 0.9, 0.76), chance.x) * smoothstep(size, 0.0, away) * twinkle *
                (0.4 + chance.w);
@@ -68,6 +68,6 @@ void main() {
     color += _SunColor.rgb * (corona + glow) * above * (1.0 - cloud * 0.55);
     color = mix(color, mix(_SunColor.rgb, vec3(1), 0.6) * 1.1, disc * above);
     color = mix(color, cloudLight, cloud * (1.0 - disc * 0.35));
-    picture = vec4(withoutBands(color * _Color.rgb), 1);
+    fragColor = vec4(dithered(color * _Color.rgb), 1);
 }
 )glsl"

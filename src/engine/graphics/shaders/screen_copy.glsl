@@ -2,11 +2,11 @@ R"glsl(
 uniform sampler2D source;
 uniform vec4 tint;
 in vec2 at;
-out vec4 picture;
+out vec4 fragColor;
 void main() {
-    picture = texture(source, at);
+    fragColor = texture(source, at);
 #ifdef TINTED
-    picture *= tint;
+    fragColor *= tint;
 #endif
 }
 )glsl"

@@ -21,15 +21,15 @@ out vec4 vertexColor;
 out vec3 vertexLight;
 flat out uvec4 lights;
 
-vec3 lightOfVertex(uvec4 mask, vec3 place, vec3 direction) {
+vec3 lightOfVertex(uvec4 mask, vec3 point, vec3 direction) {
     vec3 sum = vec3(0);
     if ((mask.z | mask.w) == 0u) return sum;
     int count = int(lightColors[0].w);
     for (int i = 0; i < count; ++i) {
         uint part = i < 32 ? mask.z : mask.w;
         if ((part >> uint(i & 31) & 1u) == 0u) continue;
-        vec4 light = lightPlaces[i];
-        vec3 toLight = light.w == 0.0 ? light.xyz : light.xyz - place;
+        vec4 light = lightPositions[i];
+        vec3 toLight = light.w == 0.0 ? light.xyz : light.xyz - point;
         float facing = dot(direction, normalize(toLight));
         sum += lightColors[i].rgb * (smoothstep(-0.15, 0.55, facing) * lightReach(light, toLight));
     }
@@ -41,14 +41,14 @@ void main() {
     lights = object.lights;
     vec4 local = vec4(position, 1);
 #ifdef SKINNED
-    vec4 share = weights;
-    if ((flagsOf(lights) & kTwoBones) != 0u) share = vec4(share.xy / max(share.x + share.y, 1e-4), 0, 0);
+    vec4 weight = weights;
+    if ((flagsOf(lights) & kTwoBones) != 0u) weight = vec4(weight.xy / max(weight.x + weight.y, 1e-4), 0, 0);
     vec4 row0 = vec4(0), row1 = vec4(0), row2 = vec4(0);
     for (int i = 0; i < 4; ++i) {
         int row = int(object.row0.x) + int(bones[i]) * 3;
-        row0 += boneRows[row] * share[i];
-        row1 += boneRows[row + 1] * share[i];
-        row2 += boneRows[row + 2] * share[i];
+        row0 += boneRows[row] * weight[i];
+        row1 += boneRows[row + 1] * weight[i];
+        row2 += boneRows[row + 2] * weight[i];
     }
 #else
     vec4 row0 = object.row0, row1 = object.row1, row2 = object.row2;
@@ -64,13 +64,13 @@ void main() {
     secondUv = uv2;
     vertexColor = color;
     vertexLight = lightOfVertex(lights, worldPosition, worldNormal);
-    vec3 place = worldPosition;
+    vec3 point = worldPosition;
 #ifdef VIEW_PULL
-    vec3 toEye = eye.w == 0.0 ? -lookAlong.xyz : eye.xyz - place;
+    vec3 toEye = eye.w == 0.0 ? -viewDirection.xyz : eye.xyz - point;
     float away = max(length(toEye), 1e-4);
-    place += toEye * (min(_ViewZPull, away * 0.9) / away);
+    point += toEye * (min(_ViewZPull, away * 0.9) / away);
 #endif
-    gl_Position = worldToClip * vec4(place, 1);
+    gl_Position = worldToClip * vec4(point, 1);
 #ifdef DEPTH_ONLY
     gl_Position.z = max(gl_Position.z, -gl_Position.w); // clamps casters in front of the near plane
 #endif

@@ -1,11 +1,11 @@
 R"glsl(
 uniform sampler2D source;
-uniform sampler2D bloomPicture;
+uniform sampler2D bloomImage;
 uniform vec4 texel;  // texel size of the source in xy, of the bloom image in zw
 uniform vec4 amount; // bloom threshold, bloom, sharpening, vibrance
 uniform vec4 sun;    // screen position, visibility, aspect ratio
 in vec2 at;
-out vec4 picture;
+out vec4 fragColor;
 
 float brightness(vec3 color) { return dot(color, vec3(0.299, 0.587, 0.114)); }
 
@@ -13,9 +13,9 @@ float brightness(vec3 color) { return dot(color, vec3(0.299, 0.587, 0.114)); }
 /// The bright pass, with a soft threshold. Single bright pixels are limited, since they would flicker.
 vec3 glowing(vec2 offset) {
     vec3 color = min(texture(source, at + offset * texel.xy).rgb, vec3(4));
-    float most = max(color.r, max(color.g, color.b));
-    float over = max(most - amount.x, 0.0);
-    return color * (over / max(most, 1e-3)) / (1.0 + 0.25 * over);
+    float peak = max(color.r, max(color.g, color.b));
+    float over = max(peak - amount.x, 0.0);
+    return color * (over / max(peak, 1e-3)) / (1.0 + 0.25 * over);
 }
 
 void main() {
@@ -23,16 +23,16 @@ void main() {
     sum += (glowing(vec2(2, 2)) + glowing(vec2(-2, 2)) + glowing(vec2(2, -2)) + glowing(vec2(-2, -2))) * 0.11;
     sum += (glowing(vec2(5, 0)) + glowing(vec2(-5, 0)) + glowing(vec2(0, 5)) + glowing(vec2(0, -5))) * 0.06;
     sum += (glowing(vec2(4, 4)) + glowing(vec2(-4, 4)) + glowing(vec2(4, -4)) + glowing(vec2(-4, -4))) * 0.04;
-    picture = vec4(sum, 1);
+    fragColor = vec4(sum, 1);
 }
 #else
-vec3 bloomAt(vec2 place) {
-    vec3 sum = texture(bloomPicture, place).rgb * 0.20;
+vec3 bloomAt(vec2 coord) {
+    vec3 sum = texture(bloomImage, coord).rgb * 0.20;
     for (int ring = 1; ring <= 2; ++ring) {
         vec2 r = texel.zw * (ring == 1 ? 1.6 : 4.2);
-        float share = ring == 1 ? 0.125 : 0.075;
-        sum += (texture(bloomPicture, place + vec2(r.x, 0)).rgb + texture(bloomPicture, place - vec2(r.x, 0)).rgb +
-                texture(bloomPicture, place + vec2(0, r.y)).rgb + texture(bloomPicture, place - vec2(0, r.y)).rgb) * share;
+        float fraction = ring == 1 ? 0.125 : 0.075;
+        sum += (texture(bloomImage, coord + vec2(r.x, 0)).rgb + texture(bloomImage, coord - vec2(r.x, 0)).rgb +
+                texture(bloomImage, coord + vec2(0, r.y)).rgb + texture(bloomImage, coord - vec2(0, r.y)).rgb) * fraction;
     }
     return sum;
 }
@@ -60,7 +60,7 @@ void main() {
         color += vec3(1.0, 0.90, 0.70) * (glow * sun.z) * (1.15 - 0.5 * clamp(gray, 0.0, 1.0));
     }
     float noise = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    picture = vec4(max(color, 0.0) + (noise - 0.5) * (0.98 / 255.0), own.a);
+    fragColor = vec4(max(color, 0.0) + (noise - 0.5) * (0.98 / 255.0), own.a);
 }
 #endif
 )glsl"

@@ -8,6 +8,6 @@ void main() {
 #ifdef VERTEX_COLOR
     color *= vertexColor;
 #endif
-    picture = vec4(mix(fogColor.rgb, color.rgb, fogShare()), color.a);
+    fragColor = vec4(mix(fogColor.rgb, color.rgb, fogFactor()), color.a);
 }
 )glsl"

@@ -43,7 +43,7 @@ template <class Card> auto* SlotOf(Card& card, AvatarPart type) {
 }
 
 /// Where the parts of a type lie in one of the card's lists, which several types may share.
-struct ListPlace {
+struct ListSlot {
     AvatarPart Type;
     std::vector<AvatarPartSpec> AvatarCardDefinition::*List;
     std::string_view Folder{};
@@ -66,7 +66,7 @@ struct ListPlace {
     }
 };
 
-constexpr ListPlace kListPlaces[]{
+constexpr ListSlot kListSlots[]{
     {Underwear, &AvatarCardDefinition::DressLayers, "outerwear/", -20},
     {Outerwear, &AvatarCardDefinition::DressLayers, "outerwear/", 25},
     {Trousers, &AvatarCardDefinition::DressLayers, "trousers/", 2},
@@ -79,9 +79,9 @@ constexpr ListPlace kListPlaces[]{
     {LowerTrinket, &AvatarCardDefinition::TrinketsLower},
 };
 
-const ListPlace* ListPlaceOf(AvatarPart type) {
-    const auto found = std::ranges::find(kListPlaces, type, &ListPlace::Type);
-    return found == std::end(kListPlaces) ? nullptr : found;
+const ListSlot* ListSlotOf(AvatarPart type) {
+    const auto found = std::ranges::find(kListSlots, type, &ListSlot::Type);
+    return found == std::end(kListSlots) ? nullptr : found;
 }
 
 PartColors DefaultColors(const AvatarCardDefinition& draft, AvatarPart type) {
@@ -168,7 +168,7 @@ void PutEars(AvatarCardDefinition& draft, std::string_view token) {
 }
 
 /// False when it only took something off.
-bool PutIntoList(AvatarCardDefinition& draft, const ListPlace& place, std::string_view token) {
+bool PutIntoList(AvatarCardDefinition& draft, const ListSlot& place, std::string_view token) {
     std::vector<AvatarPartSpec>& parts = draft.*place.List;
     const bool layered = IsMultiLayerPcAvatarPartType(place.Type);
     if (token.empty() || !layered) std::erase_if(parts, place.HoldsPart());
@@ -245,7 +245,7 @@ std::string FindDressTokenOnDraft(const AvatarCardDefinition& draft, std::string
 std::string GetCurrentPartTokenOnDraft(const AvatarCardDefinition& draft, AvatarPart type) {
     if (type == Ear) return draft.Ear.Name;
     if (const AvatarPartSpec* slot = SlotOf(draft, type)) return slot->Name;
-    const ListPlace* place = ListPlaceOf(type);
+    const ListSlot* place = ListSlotOf(type);
     if (!place) return {};
     if (type == Underwear || type == Outerwear)
         return FindDressTokenOnDraft(draft, place->Folder, type == Underwear);
@@ -258,13 +258,13 @@ bool IsPartEquippedOnDraft(const AvatarCardDefinition& draft, AvatarPart type, s
     if (token.empty()) return CountEquippedMultiPartsOnDraft(draft, type) == 0;
     if (!IsMultiLayerPcAvatarPartType(type))
         return equalCaseless(GetCurrentPartTokenOnDraft(draft, type), token);
-    const ListPlace& place = *ListPlaceOf(type);
+    const ListSlot& place = *ListSlotOf(type);
     return std::ranges::any_of(draft.*place.List, place.IsToken(token));
 }
 
 int CountEquippedMultiPartsOnDraft(const AvatarCardDefinition& draft, AvatarPart type) {
     if (!IsMultiLayerPcAvatarPartType(type)) return GetCurrentPartTokenOnDraft(draft, type).empty() ? 0 : 1;
-    const ListPlace& place = *ListPlaceOf(type);
+    const ListSlot& place = *ListSlotOf(type);
     return static_cast<int>(std::ranges::count_if(draft.*place.List, place.HoldsPart()));
 }
 
@@ -284,7 +284,7 @@ std::string ApplyPartToDraftAvatarCard(AvatarCardDefinition& draft, AvatarPart t
         PutEars(draft, focused);
     } else if (AvatarPartSpec* slot = SlotOf(draft, type)) {
         PutIntoSlot(draft, *slot, type, focused);
-    } else if (const ListPlace* place = ListPlaceOf(type); place && !PutIntoList(draft, *place, focused)) {
+    } else if (const ListSlot* place = ListSlotOf(type); place && !PutIntoList(draft, *place, focused)) {
         focused.clear();
     }
     ++draft.EditRevision;
@@ -299,7 +299,7 @@ void ApplyColorToDraftAvatarPart(AvatarCardDefinition& draft, AvatarPart type, i
         if (draft.Ear) SetChannel(draft.Ear, channel, color);
     } else if (AvatarPartSpec* slot = SlotOf(draft, type)) {
         if (*slot) SetChannel(*slot, channel, color);
-    } else if (const ListPlace* place = ListPlaceOf(type)) {
+    } else if (const ListSlot* place = ListSlotOf(type)) {
         const bool focusedOnly = IsMultiLayerPcAvatarPartType(type) && !focusedToken.empty() &&
                                  IsPartEquippedOnDraft(draft, type, focusedToken);
         for (AvatarPartSpec& part : draft.*place->List) {

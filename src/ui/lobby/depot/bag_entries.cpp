@@ -352,7 +352,7 @@ Ref<Sprite> GetV539EquippedCornerTriangleSprite() {
         const auto pixel = [](int x, int y) {
             return TrianglePixel(Number(x) / (kSize - 1), Number(y) / (kSize - 1));
         };
-        return CutSprite(DrawPicture(kSize, kSize, pixel), kName);
+        return CutSprite(DrawBitmap(kSize, kSize, pixel), kName);
     });
 }
 

@@ -41,11 +41,11 @@ struct Subject {
     bool Owned = false;
     int Slot = -1;
     WeaponMechSpec Mech;
-    WeaponFigures Figures;
+    WeaponStats Stats;
 
     int Power() const {
-        return roundEven(18 * Number(Weapon.RefitLevel) + 0.39f * Number(Figures.TotalDamage) +
-                         350 * Figures.CritChance);
+        return roundEven(18 * Number(Weapon.RefitLevel) + 0.39f * Number(Stats.TotalDamage) +
+                         350 * Stats.CritChance);
     }
 };
 
@@ -60,7 +60,7 @@ OwnedWeaponInstance RecordOf(const ShopItemRecord* item) {
 }
 
 /// The figures without any of the player's bonuses, for when there is no player state.
-WeaponFigures PlainFigures(const WeaponMechSpec& mech, int refitLevel) {
+WeaponStats PlainStats(const WeaponMechSpec& mech, int refitLevel) {
     const float base = mech.Damage * Number(std::max(mech.ShootBulletCount, 1));
     return {.TotalDamage = roundEven((1 + 0.05f * Number(refitLevel)) * base),
             .CritChance = mech.CritChance,
@@ -75,8 +75,8 @@ Subject Describe(const OwnedWeaponInstance* weapon, const ShopItemRecord* shopIt
     if (LumivexDataManager* content = LumivexDataManager::Instance())
         subject.Mech = *content->Weapons().ResolveWeaponMech(resource);
     LumivexGameSystems* player = LumivexGameSystems::Instance();
-    subject.Figures = player ? player->Stats().ComputeWeaponExactStatDamageAndCrit(weapon, shopItem)
-                             : PlainFigures(subject.Mech, subject.Weapon.RefitLevel);
+    subject.Stats = player ? player->Stats().ComputeWeaponExactStatDamageAndCrit(weapon, shopItem)
+                           : PlainStats(subject.Mech, subject.Weapon.RefitLevel);
     // The record itself must be owned: an equal id or resource proves nothing.
     subject.Owned = weapon && player &&
                     std::ranges::any_of(player->Weapons().GetAllOwnedWeaponsAcrossAllClasses(),
@@ -137,8 +137,8 @@ struct StatRow {
 
 std::array<StatRow, 6> StatRowsOf(const Subject& subject) {
     const WeaponMechSpec& mech = subject.Mech;
-    const int damage = subject.Figures.TotalDamage;
-    const float critPercent = subject.Figures.CritChance * 100;
+    const int damage = subject.Stats.TotalDamage;
+    const float critPercent = subject.Stats.CritChance * 100;
     const float spread = std::clamp(mech.SpreadDeg * 0.08f, 0.04f, 1.45f);
     const float accuracy = std::clamp((2 - spread) * 100 / 1.99f, 22.0f, 99.6f);
     const bool endless = mech.Magazine < 1;
@@ -146,7 +146,7 @@ std::array<StatRow, 6> StatRowsOf(const Subject& subject) {
     return {{
         {"Sát Thương", format("{0:N0}", damage), Number(damage) / 950, {0.96f, 0.48f, 0.16f}},
         {"Bạo Kích",
-         format("{0:0.0}% (x{1:0.00})", critPercent, subject.Figures.CritMultiplier),
+         format("{0:0.0}% (x{1:0.00})", critPercent, subject.Stats.CritMultiplier),
          critPercent / 45,
          {0.96f, 0.76f, 0.22f}},
         {"Tốc Độ Bắn",

@@ -309,12 +309,12 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
 }
 
 void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row) {
-    constexpr float kMinLaidOutSide = 24, kUsualAspect = 1.72f;
+    constexpr float kMinLaidOutSide = 24, kDefaultAspect = 1.72f;
     Object& frame =
         AddMaskedFrame("Rank3DViewport", card, {0.018f, 0.246f, 0.982f, 0.868f}, {0.06f, 0.13f, 0.26f, 1});
     const float width = frame.rectangle()->width(), height = frame.rectangle()->height();
     _stage.RefreshIsolatedRank3DHero(
-        row, game.Content, std::min(width, height) > kMinLaidOutSide ? width / height : kUsualAspect);
+        row, game.Content, std::min(width, height) > kMinLaidOutSide ? width / height : kDefaultAspect);
 
     if (const SpriteRef hall = LoadV508UiSprite("ui_v511_bxh_throne_hall_stage"))
         CreateAspectCoverRawImage("ThroneHall", &frame, hall, kWhite, 4 / 3.0f);

@@ -160,7 +160,7 @@ void ChestActions::BuyKeys(int count) const {
 }
 
 void ChestActions::OpenBuyChestInShopPromptModal(int requiredCount) const {
-    constexpr int kUsualGoldPrice = 15000;
+    constexpr int kDefaultGoldPrice = 15000;
     const PcChestCatalogEntry& chest = Chest();
     const Ref<Object> body = _ui.Modals().CreateModalShell("CHƯA ĐỦ RƯƠNG • " + upper(chest.DisplayName),
                                                            Anchors::Spans({0.24f, 0.76f}, {0.25f, 0.75f}));
@@ -174,7 +174,7 @@ void ChestActions::OpenBuyChestInShopPromptModal(int requiredCount) const {
                OwnedChests(), chest.DisplayName, std::max(1, requiredCount - OwnedChests())) +
             format("Theo quy định mới, hãy mua rương tại <color=#8CF6FF>Cửa Hàng → Rương & Đạo Cụ</color> "
                    "({0:N0} Vàng/rương)!",
-                   chest.ChestGoldPrice >= 1 ? chest.ChestGoldPrice : kUsualGoldPrice));
+                   chest.ChestGoldPrice >= 1 ? chest.ChestGoldPrice : kDefaultGoldPrice));
     AddActionButton("GoToShop", panel, "Đến Cửa Hàng Mua Rương →",
                     {.At = Anchors::Spans({0.18f, 0.82f}, kPromptButtonRow)}, [&ui = _ui] {
                         PlayUiTab();

@@ -136,7 +136,7 @@ void EquipReward(const WeaponRef& reward) {
     RefreshLobbyHeader();
 }
 
-void TellWhereRewardIsKept(const WeaponRef& reward) {
+void ShowRewardLocation(const WeaponRef& reward) {
     const int occupation = reward ? ResolvePrimaryOccupationForWeapon(reward->Resource, reward->Subtype) : 0;
     ShowToast(format("Đã cất {0} vào kho {1}!", reward ? reward->DisplayName : "vũ khí",
                      GetOccupationShortName(occupation)));
@@ -223,7 +223,7 @@ void OpenChestRewardRevealModal(ModalShell& modals, const WeaponRef& reward, int
                   if (usable)
                       EquipReward(reward);
                   else
-                      TellWhereRewardIsKept(reward);
+                      ShowRewardLocation(reward);
                   CloseActiveModal();
               });
     AddButton(

@@ -67,9 +67,11 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
     constexpr Anchors::Span kFillHeight{0.12f, 0.88f};
     const RefitBar& bar = forecast.Bar;
     const int staged = forecast.StagedExp;
-    const auto share = [&](float exp) { return bar.StepNeed < 1 ? 1 : clamp01(exp / Number(bar.StepNeed)); };
-    const float fill = share(Number(bar.ExpIntoLevel)),
-                preview = share(Number(bar.ExpIntoLevel) + Number(staged));
+    const auto fraction = [&](float exp) {
+        return bar.StepNeed < 1 ? 1 : clamp01(exp / Number(bar.StepNeed));
+    };
+    const float fill = fraction(Number(bar.ExpIntoLevel)),
+                preview = fraction(Number(bar.ExpIntoLevel) + Number(staged));
 
     Object* track = AddDarkBox("ExpTrack", machine, {0.025f, 0.916f, 0.975f, 0.972f});
     if (bar.Level >= MaxRefitLevel || bar.ExpIntoLevel > 0)

@@ -52,7 +52,7 @@ void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeapon
     const Ref<Image> well =
         AddSquare("IconWell", card, GetHarmonizedBattlefieldRaritySlotSprite(grade, false),
                   {0.025f, 0.1f, 0.27f, 0.9f});
-    AddWeaponPicture(&well->object(), weapon, weapon.RefitLevel, kSmallBadgeSize);
+    AddWeaponImage(&well->object(), weapon, weapon.RefitLevel, kSmallBadgeSize);
     AddTintedLabel("Nm", card, NameWithLevel(weapon, weapon.RefitLevel),
                    {.At = {0.29f, 0.54f, 0.97f, 0.92f},
                     .Ink = MixRgb(ResolveAuthenticRarityColor(grade), kWhite, 0.3f),

@@ -68,7 +68,7 @@ std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level) {
     return format("{0} (+{1})", literal(weapon.DisplayName), level);
 }
 
-void AddWeaponPicture(Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize) {
+void AddWeaponImage(Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize) {
     AddIcon("Icon", slot, ResolveWeaponIconSprite(weapon.Resource), {0.08f, 0.1f, 0.92f, 0.9f});
     UpdateOrAttachWeaponLvBadge(slot, level, badgeSize);
 }
@@ -82,7 +82,7 @@ Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* paren
     Object* slot = &pedestal->object();
     AddOutline(slot, weapon ? style.Border : Color(0.36f, 0.38f, 0.44f, 0.72f), style.Selected ? 2.4f : 1.4f);
     if (weapon) {
-        AddWeaponPicture(slot, *weapon, style.Level, 20);
+        AddWeaponImage(slot, *weapon, style.Level, 20);
     } else {
         pedestal->setColor({0.55f, 0.58f, 0.65f, 0.65f});
         AddTintedLabel("Plus", slot, "+", {.Size = 22, .Ink = {0.7f, 0.76f, 0.86f, 0.55f}});
@@ -114,7 +114,7 @@ void BuildWorkshopWeaponGridPage(Object* box, LumivexDataManager& content, const
         }
         AddOutline(&slot->object(), selected ? style.SelectedOutline : ResolveAuthenticRarityColor(grade),
                    selected ? 2.3f : 1);
-        AddWeaponPicture(&slot->object(), *weapon, weapon->RefitLevel, kSmallBadgeSize);
+        AddWeaponImage(&slot->object(), *weapon, weapon->RefitLevel, kSmallBadgeSize);
         MakeTappable(*slot, WithClick([onSelect, weapon] {
             onSelect(*weapon);
             RebuildLobbyRightContent();

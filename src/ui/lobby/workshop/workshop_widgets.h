@@ -27,7 +27,7 @@ int AuthenticGradeOf(LumivexDataManager& content, const OwnedWeaponInstance& wea
 /// "Name (+3)".
 std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level);
 /// The icon and the level badge inside a slot.
-void AddWeaponPicture(eng::Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize);
+void AddWeaponImage(eng::Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize);
 
 struct PedestalStyle {
     Anchors At{};

@@ -62,12 +62,12 @@ MeshFile BadgeMesh(Tone rim, Tone field, Tone sign, int points) {
 }
 
 /// The throne has its own texture: gold that takes the colour of a rank, velvet, dark wood and stones.
-enum class Stuff { Gold, Velvet, Wood, Gem };
-constexpr int kStuffs = 4;
+enum class Material { Gold, Velvet, Wood, Gem };
+constexpr int kMaterials = 4;
 
-Shape Of(Stuff stuff, Shape shape, float light = 0) {
+Shape Of(Material material, Shape shape, float light = 0) {
     shape = Toned(std::move(shape), Tone::Slate, light); // for the light
-    for (vec2& uv : shape.uv) uv.x = (static_cast<float>(stuff) + 0.5f) / kStuffs;
+    for (vec2& uv : shape.uv) uv.x = (static_cast<float>(material) + 0.5f) / kMaterials;
     return shape;
 }
 
@@ -75,22 +75,22 @@ Shape Of(Stuff stuff, Shape shape, float light = 0) {
 MeshFile ThroneMesh() {
     constexpr float kFloor = -0.752f;
     Shape throne;
-    const auto step = [&](float radius, float height, float at, Stuff stuff) {
-        throne.Add(Of(stuff, Cylinder(radius, height, 28, 0.025f)).Move({0, kFloor + at, 0}));
+    const auto step = [&](float radius, float height, float at, Material material) {
+        throne.Add(Of(material, Cylinder(radius, height, 28, 0.025f)).Move({0, kFloor + at, 0}));
     };
-    step(0.86f, 0.10f, 0.05f, Stuff::Wood);
-    step(0.80f, 0.03f, 0.11f, Stuff::Gold);
-    step(0.68f, 0.10f, 0.16f, Stuff::Wood);
-    step(0.62f, 0.03f, 0.22f, Stuff::Gold);
-    const auto block = [&](Stuff stuff, const vec3& center, const vec3& half, float round,
+    step(0.86f, 0.10f, 0.05f, Material::Wood);
+    step(0.80f, 0.03f, 0.11f, Material::Gold);
+    step(0.68f, 0.10f, 0.16f, Material::Wood);
+    step(0.62f, 0.03f, 0.22f, Material::Gold);
+    const auto block = [&](Material material, const vec3& center, const vec3& half, float round,
                            float cell = 0.035f) {
         Clay clay;
         clay.Block({0, 0, 0}, half, round);
-        throne.Add(Of(stuff, clay.Skin(cell)).Move(center));
+        throne.Add(Of(material, clay.Skin(cell)).Move(center));
     };
-    block(Stuff::Wood, {0, -0.31f, -0.02f}, {0.36f, 0.20f, 0.31f}, 0.05f, 0.05f);
-    block(Stuff::Gold, {0, -0.125f, 0}, {0.40f, 0.035f, 0.35f}, 0.03f);
-    block(Stuff::Velvet, {0, -0.05f, 0.01f}, {0.345f, 0.065f, 0.32f}, 0.06f);
+    block(Material::Wood, {0, -0.31f, -0.02f}, {0.36f, 0.20f, 0.31f}, 0.05f, 0.05f);
+    block(Material::Gold, {0, -0.125f, 0}, {0.40f, 0.035f, 0.35f}, 0.03f);
+    block(Material::Velvet, {0, -0.05f, 0.01f}, {0.345f, 0.065f, 0.32f}, 0.06f);
 
     // A high back: gold frame, velvet in it, a fan of rays behind.
     const auto arch = [](float half, float low, float high, float swell) {
@@ -105,48 +105,51 @@ MeshFile ThroneMesh() {
     for (int ray = 0; ray < 9; ++ray) {
         const float angle = glm::radians(18.0f + 18 * static_cast<float>(ray)),
                     length = ray % 2 ? 0.25f : 0.34f;
-        const vec3 way(std::cos(angle), std::sin(angle), 0), from = vec3(0, 0.64f, -0.32f) + way * 0.33f;
+        const vec3 direction(std::cos(angle), std::sin(angle), 0),
+            from = vec3(0, 0.64f, -0.32f) + direction * 0.33f;
         const std::array<vec2, 6> outline{
             {{0, 0.6f}, {0.25f, 0.95f}, {0.45f, 1}, {0.7f, 0.72f}, {0.9f, 0.36f}, {1, 0.1f}}};
         std::vector<Section> blade;
         for (const vec2& at : outline)
-            blade.push_back({from + way * (length * at.x), 0.062f * at.y, 0.034f * at.y});
-        throne.Add(
-            Of(ray % 2 ? Stuff::Gem : Stuff::Gold, Loft(blade, glm::cross(way, eng::kForward), 8), 0.1f));
+            blade.push_back({from + direction * (length * at.x), 0.062f * at.y, 0.034f * at.y});
+        throne.Add(Of(ray % 2 ? Material::Gem : Material::Gold,
+                      Loft(blade, glm::cross(direction, eng::kForward), 8), 0.1f));
     }
-    throne.Add(Of(Stuff::Gold, Plate(arch(0.36f, -0.1f, 0.66f, 0.03f), 0.11f, 0.03f)).Move({0, 0, -0.30f}));
     throne.Add(
-        Of(Stuff::Velvet, Plate(arch(0.27f, 0, 0.66f, 0.02f), 0.12f, 0.045f), 0.05f).Move({0, 0, -0.262f}));
+        Of(Material::Gold, Plate(arch(0.36f, -0.1f, 0.66f, 0.03f), 0.11f, 0.03f)).Move({0, 0, -0.30f}));
+    throne.Add(Of(Material::Velvet, Plate(arch(0.27f, 0, 0.66f, 0.02f), 0.12f, 0.045f), 0.05f)
+                   .Move({0, 0, -0.262f}));
     for (int row = 0; row < 4; ++row) {
         const float height = 0.24f + 0.15f * static_cast<float>(row);
         for (const float x : {-0.14f, -0.07f, 0.0f, 0.07f, 0.14f}) {
             if ((x == -0.07f || x == 0.07f) == (row % 2 == 0))
-                throne.Add(
-                    Of(Stuff::Gold, Ellipsoid({0.018f, 0.018f, 0.012f}, 8), 0.2f).Move({x, height, -0.2f}));
+                throne.Add(Of(Material::Gold, Ellipsoid({0.018f, 0.018f, 0.012f}, 8), 0.2f)
+                               .Move({x, height, -0.2f}));
         }
     }
-    throne.Add(Of(Stuff::Gem, Ellipsoid({0.065f, 0.08f, 0.04f}, 12), 0.2f).Move({0, 0.95f, -0.23f}));
+    throne.Add(Of(Material::Gem, Ellipsoid({0.065f, 0.08f, 0.04f}, 12), 0.2f).Move({0, 0.95f, -0.23f}));
 
     for (const float side : {-1.0f, 1.0f}) {
-        const auto rail = [&](Stuff stuff, const std::vector<vec3>& line, const std::vector<float>& radii) {
-            throne.Add(Of(stuff, Horn(line, radii, 10)));
+        const auto rail = [&](Material material, const std::vector<vec3>& line,
+                              const std::vector<float>& radii) {
+            throne.Add(Of(material, Horn(line, radii, 10)));
         };
-        rail(Stuff::Gold,
+        rail(Material::Gold,
              {{side * 0.38f, 0.27f, -0.27f},
               {side * 0.40f, 0.23f, 0.05f},
               {side * 0.40f, 0.22f, 0.26f},
               {side * 0.40f, 0.20f, 0.34f}},
              {0.045f, 0.055f, 0.062f, 0.045f});
-        rail(Stuff::Wood,
+        rail(Material::Wood,
              {{side * 0.39f, 0.20f, 0.22f}, {side * 0.38f, 0.05f, 0.25f}, {side * 0.38f, -0.12f, 0.27f}},
              {0.035f, 0.042f, 0.05f});
-        throne.Add(Of(Stuff::Gem, Ellipsoid({0.045f, 0.045f, 0.045f}, 12), 0.2f)
+        throne.Add(Of(Material::Gem, Ellipsoid({0.045f, 0.045f, 0.045f}, 12), 0.2f)
                        .Move({side * 0.40f, 0.245f, 0.30f}));
         // Lion's paws.
         for (const float z : {-0.24f, 0.27f})
             throne.Add(
-                Of(Stuff::Gold, Ellipsoid({0.085f, 0.06f, 0.10f}, 12)).Move({side * 0.33f, -0.49f, z}));
-        throne.Add(Of(Stuff::Gold, Ellipsoid({0.055f, 0.065f, 0.055f}, 12), 0.1f)
+                Of(Material::Gold, Ellipsoid({0.085f, 0.06f, 0.10f}, 12)).Move({side * 0.33f, -0.49f, z}));
+        throne.Add(Of(Material::Gold, Ellipsoid({0.055f, 0.065f, 0.055f}, 12), 0.1f)
                        .Move({side * 0.37f, 0.74f, -0.29f}));
     }
     MeshFile mesh;
@@ -154,28 +157,28 @@ MeshFile ThroneMesh() {
     return mesh;
 }
 
-void WriteThronePictures(Package& package) {
-    constexpr std::array<eng::Color, kStuffs> colors{
+void WriteThroneImages(Package& package) {
+    constexpr std::array<eng::Color, kMaterials> colors{
         {{0.98f, 0.78f, 0.30f}, {0.74f, 0.13f, 0.22f}, {0.34f, 0.22f, 0.24f}, {0.28f, 0.86f, 0.95f}}};
-    eng::Picture diffuse(64, 64), mask(64, 64);
+    eng::Bitmap diffuse(64, 64), mask(64, 64);
     const auto byte = [](float x) { return static_cast<std::uint8_t>(255 * eng::clamp01(x) + 0.5f); };
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {
-            const auto stuff = static_cast<std::size_t>(x * kStuffs / 64);
-            const eng::Color c = colors[stuff].scaled(0.62f + 0.5f * static_cast<float>(y) / 63);
+            const auto material = static_cast<std::size_t>(x * kMaterials / 64);
+            const eng::Color c = colors[material].scaled(0.62f + 0.5f * static_cast<float>(y) / 63);
             diffuse.at(x, y) = {byte(c.r), byte(c.g), byte(c.b), 255};
-            const std::uint8_t ranked = stuff == 0 ? 255 : 0;
+            const std::uint8_t ranked = material == 0 ? 255 : 0;
             mask.at(x, y) = {ranked, 0, 0, 255};
         }
     }
-    package.Picture("mesh/prop/gaddi/tex_gaddi_d.dds", diffuse);
-    package.Picture("mesh/prop/gaddi/tex_gaddi_m.dds", mask);
+    package.Image("mesh/prop/gaddi/tex_gaddi_d.dds", diffuse);
+    package.Image("mesh/prop/gaddi/tex_gaddi_m.dds", mask);
 }
 
 } // namespace
 
 /// Items that show a player's rank and wealth: rings, badges, and the throne.
-void MakeFinery(Package& package) {
+void MakeRankItems(Package& package) {
     const std::string folder = "mesh/character/thirdperson/avatar/indie/";
     for (const float side : {-1.0f, 1.0f}) {
         const char* end = side < 0 ? "_indie_l_lod0" : "_indie_r_lod0";
@@ -186,7 +189,7 @@ void MakeFinery(Package& package) {
     package.Mesh(folder + "badge/mesh_badge01_lod0", BadgeMesh(Tone::Steel, Tone::Blue, Tone::White, 6));
     package.Mesh(folder + "badge/mesh_badge12_lod0", BadgeMesh(Tone::Gold, Tone::Blue, Tone::White, 8));
     package.Mesh("mesh/prop/gaddi/gaddi", ThroneMesh());
-    WriteThronePictures(package);
+    WriteThroneImages(package);
 }
 
 } // namespace sample

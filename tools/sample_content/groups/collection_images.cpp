@@ -69,22 +69,22 @@ Drawing ThroneHall() {
 
 } // namespace
 
-void MakeCollectionPictures(Package& package) {
+void MakeCollectionImages(Package& package) {
     int number = 0;
     for (const eng::Color& paper : {kGreen, kBlue, kViolet, kOrange, kRed}) {
         ++number;
-        package.Picture(fmt::format("ui/skinf/baoxiang_zengdian{:02}_normal.tga", number),
-                        Gift(paper, kGold).Finish());
-        package.Picture(fmt::format("ui/skinf/baoxiang_zengdian{:02}_disabled.tga", number),
-                        Gift(kGrey, kSteel).Finish());
+        package.Image(fmt::format("ui/skinf/baoxiang_zengdian{:02}_normal.tga", number),
+                      Gift(paper, kGold).Finish());
+        package.Image(fmt::format("ui/skinf/baoxiang_zengdian{:02}_disabled.tga", number),
+                      Gift(kGrey, kSteel).Finish());
     }
     number = 0;
     for (const Figure& emblem : {Bolt(0.85f), Star(0, 0, 0.88f, 0.4f), Skull(0.8f), Shield(0.8f)})
-        package.Picture(fmt::format("ui/skinf/skin_rank_icon{:02}_normal.tga", ++number),
-                        Drawing().Solid(kCream, emblem).Finish());
-    package.Picture("ui/skinf/skin_baoxiang_connector.tga", Connector().Finish());
-    package.ResourcePicture("RivivOri/UI_v508/ui_v508_avatar_card_empty", EmptyCard().Finish());
-    package.ResourcePicture("RivivOri/UI_v511/ui_v511_bxh_throne_hall_stage", ThroneHall().Finish());
+        package.Image(fmt::format("ui/skinf/skin_rank_icon{:02}_normal.tga", ++number),
+                      Drawing().Solid(kCream, emblem).Finish());
+    package.Image("ui/skinf/skin_baoxiang_connector.tga", Connector().Finish());
+    package.ResourceImage("RivivOri/UI_v508/ui_v508_avatar_card_empty", EmptyCard().Finish());
+    package.ResourceImage("RivivOri/UI_v511/ui_v511_bxh_throne_hall_stage", ThroneHall().Finish());
 }
 
 } // namespace sample

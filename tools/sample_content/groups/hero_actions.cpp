@@ -34,10 +34,10 @@ HeroPose Cut(float t, const glm::vec3& from, const glm::vec3& to, const glm::vec
              const glm::vec3& toTurn, float twist) {
     HeroPose pose = Blade(0);
     const glm::vec3 rest = pose.weapon, restTurn = pose.weaponTurn;
-    pose.weapon = Places(t, {{0, rest}, {0.28f, from}, {0.5f, to}, {0.66f, to}, {1, rest}});
+    pose.weapon = Positions(t, {{0, rest}, {0.28f, from}, {0.5f, to}, {0.66f, to}, {1, rest}});
     pose.weapon.z += 0.1f * std::max(std::sin(eng::kTwoPi * 0.5f * eng::clamp01((t - 0.28f) / 0.22f)), 0.0f);
     pose.weaponTurn =
-        Places(t, {{0, restTurn}, {0.28f, fromTurn}, {0.5f, toTurn}, {0.66f, toTurn}, {1, restTurn}});
+        Positions(t, {{0, restTurn}, {0.28f, fromTurn}, {0.5f, toTurn}, {0.66f, toTurn}, {1, restTurn}});
     const float swing = Numbers(t, {{0, 0}, {0.28f, -1}, {0.5f, 1}, {0.68f, 0.9f}, {1, 0}});
     pose.spineTurn += glm::vec3(8 * std::max(swing, 0.0f), twist * swing, 0);
     pose.headTurn.y -= 0.6f * twist * swing;
@@ -74,10 +74,10 @@ HeroPose Throw(float t) {
     pose.armed = false;
     const float back = Numbers(t, {{0, 0}, {0.35f, 1}, {0.5f, 0}}),
                 out = Numbers(t, {{0.35f, 0}, {0.55f, 1}, {0.75f, 0.8f}, {1, 0}});
-    pose.handR.end = Places(t, {{0, {0.14f, 0.58f, 0.16f}},
-                                {0.35f, {0.3f, 0.98f, -0.12f}},
-                                {0.55f, {0.12f, 0.84f, 0.3f}},
-                                {1, {0.14f, 0.55f, 0.16f}}});
+    pose.handR.end = Positions(t, {{0, {0.14f, 0.58f, 0.16f}},
+                                   {0.35f, {0.3f, 0.98f, -0.12f}},
+                                   {0.55f, {0.12f, 0.84f, 0.3f}},
+                                   {1, {0.14f, 0.55f, 0.16f}}});
     pose.handR.pole = {1, 0.1f, -0.3f};
     pose.handL.end = glm::mix(glm::vec3(-0.16f, 0.56f, 0.14f), glm::vec3(-0.26f, 0.8f, 0.2f), back);
     pose.spineTurn += glm::vec3(-12 * back + 18 * out, 26 * back - 28 * out, 0);
@@ -256,7 +256,7 @@ HeroPose SoundTheCharge(float t) {
 }
 /// Points at the opponent, then draws the hand across the throat.
 HeroPose Threaten(float t) {
-    const glm::vec3 hand = Places(
+    const glm::vec3 hand = Positions(
         t, {{0.3f, {0.14f, 0.78f, 0.32f}}, {0.5f, {-0.1f, 0.76f, 0.16f}}, {0.72f, {0.28f, 0.76f, 0.12f}}});
     return RightHand(t, {hand, {1, -0.2f, 0}}, {6, -10, 0}, {8, 8, -8});
 }
@@ -439,7 +439,7 @@ const ClipRow kClips[] = {
 
 } // namespace
 
-void MakeHeroMoods(Package& package) {
+void MakeHeroActions(Package& package) {
     for (const ClipRow& row : kClips)
         package.Clip(std::string("animation/character/") + row.name, HeroClip(row.frames, row.pose));
 }

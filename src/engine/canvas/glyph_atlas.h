@@ -12,26 +12,26 @@
 /// generation must be rebuilt.
 namespace eng::canvas {
 
-class LetterAtlas {
+class GlyphAtlas {
 public:
     /// A glyph's region in the atlas, including one texel of padding; row 0 is the top row.
-    struct Letter {
+    struct Glyph {
         std::uint16_t x = 0, y = 0, width = 0, height = 0;
         std::int16_t left = 0, top = 0; ///< pixels from the pen on the baseline to the upper left corner
     };
 
-    explicit LetterAtlas(int size = 1024, int largest = 4096) : _largest(largest) { reset(size); }
+    explicit GlyphAtlas(int size = 1024, int largest = 4096) : _largest(largest) { reset(size); }
 
     /// The size at which a glyph is rasterized. Above the max it is scaled up instead, which is not
     /// noticeable and keeps one timer digit from filling the atlas.
     static float drawnSize(float pixelSize) { return pixelSize < 400 ? pixelSize : 400; }
     /// Takes a rasterized size. `pen` is the glyph origin in pixels; its subpixel offset is baked into the
     /// glyph. Null for a glyph without a bitmap.
-    const Letter* find(const LetterShape& shape, float pixelSize, float pen, bool bold, bool italic);
+    const Glyph* find(const GlyphShape& shape, float pixelSize, float pen, bool bold, bool italic);
 
     int generation() const { return _generation; }
     int size() const { return _size; }
-    std::size_t letters() const { return _letters.size(); }
+    std::size_t glyphs() const { return _glyphs.size(); }
     const std::vector<std::uint8_t>& coverage() const { return _coverage; }
     /// Sets the GPU's max texture size; the atlas is reset if it exceeds that.
     void setLargest(int largest);
@@ -47,18 +47,18 @@ private:
         int y, height, used;
     };
     void reset(int size);
-    bool place(int width, int height, int& x, int& y);
-    void makeRoom();
+    bool allocate(int width, int height, int& x, int& y);
+    void growOrClear();
 
     int _size = 0, _largest, _generation = 0, _top = 0;
     std::vector<std::uint8_t> _coverage;
     std::vector<Shelf> _shelves;
-    std::unordered_map<std::uint64_t, Letter> _letters;
-    LetterPicture _picture;
+    std::unordered_map<std::uint64_t, Glyph> _glyphs;
+    GlyphBitmap _bitmap;
     Rows _changed;
 };
 
 /// The atlas that all texts share.
-LetterAtlas& letterAtlas();
+GlyphAtlas& glyphAtlas();
 
 } // namespace eng::canvas

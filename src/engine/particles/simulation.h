@@ -15,7 +15,7 @@ namespace eng::detail {
 /// Positions and velocities of a local system are in the object's axes and scale, those of a world system in
 /// world space.
 struct Particle {
-    glm::vec3 place{0};
+    glm::vec3 position{0};
     float age = 0;
     glm::vec3 velocity{0};
     float lifetime = 1;
@@ -25,9 +25,9 @@ struct Particle {
     float frame = 0; ///< as a fraction of the sheet
 };
 
-class ParticleFlight {
+class ParticleSimulation {
 public:
-    explicit ParticleFlight(const ParticleSystem& system) : _system(system) {}
+    explicit ParticleSimulation(const ParticleSystem& system) : _system(system) {}
 
     void play();
     void stop() { _emitting = false; }
@@ -43,25 +43,25 @@ public:
 
 private:
     struct Forces;
-    struct Nozzle;
+    struct Emitter;
     Forces forces(float seconds) const;
     void step(float seconds);
     void emit(float seconds);
-    void emitBursts(Nozzle& nozzle, double from, double to);
-    void emitSteadily(Nozzle& nozzle, double from, float seconds);
+    void emitBursts(Emitter& emitter, double from, double to);
+    void emitSteadily(Emitter& emitter, double from, float seconds);
     /// Spawns the n-th particle of one source; `before` is how long ago it spawned.
-    void bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n, float before);
+    void spawnParticle(Emitter& emitter, std::uint32_t source, std::uint64_t n, float before);
     void measure();
 
     const ParticleSystem& _system;
     std::vector<Particle> _particles; ///< the oldest first
 
     bool _emitting = false;
-    double _elapsed = 0; ///< since `play`, delay included
-    double _owed = 0;    ///< fractional particles carried over from continuous emission
-    std::uint64_t _streamed = 0;
-    glm::vec3 _lastPlace{0}; ///< of the object
-    bool _placed = false;
+    double _elapsed = 0;        ///< since `play`, delay included
+    double _spawnRemainder = 0; ///< fractional particles carried over from continuous emission
+    std::uint64_t _continuousCount = 0;
+    glm::vec3 _lastPosition{0}; ///< of the object
+    bool _hasPosition = false;
 
     Bounds _box; ///< of the centres, in the particles' own space
     float _largest = 0, _fastest = 0;

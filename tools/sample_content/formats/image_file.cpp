@@ -1,4 +1,4 @@
-#include "tools/sample_content/formats/picture_file.h"
+#include "tools/sample_content/formats/image_file.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -41,21 +41,21 @@ bool Alike(const eng::Pixel& a, const eng::Pixel& b) {
 
 } // namespace
 
-eng::Picture WithLongRuns(eng::Picture picture) {
-    for (int y = 0; y < picture.height; ++y) {
-        for (int x = 1; x < picture.width; ++x) {
-            if (Alike(picture.at(x, y), picture.at(x - 1, y))) picture.at(x, y) = picture.at(x - 1, y);
+eng::Bitmap WithLongRuns(eng::Bitmap image) {
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 1; x < image.width; ++x) {
+            if (Alike(image.at(x, y), image.at(x - 1, y))) image.at(x, y) = image.at(x - 1, y);
         }
     }
-    return picture;
+    return image;
 }
 
-eng::Bytes TgaFile(const eng::Picture& picture) {
+eng::Bytes TgaFile(const eng::Bitmap& image) {
     eng::ByteWriter out;
     out.add(std::uint8_t{0}).add(std::uint8_t{0}).add(std::uint8_t{10}).zeros(9);
-    out.add(static_cast<std::uint16_t>(picture.width)).add(static_cast<std::uint16_t>(picture.height));
+    out.add(static_cast<std::uint16_t>(image.width)).add(static_cast<std::uint16_t>(image.height));
     out.add(std::uint8_t{32}).add(std::uint8_t{0x28});
-    for (int y = picture.height - 1; y >= 0; --y) AddRow(out, &picture.at(0, y), picture.width);
+    for (int y = image.height - 1; y >= 0; --y) AddRow(out, &image.at(0, y), image.width);
     return out.take();
 }
 

@@ -9,10 +9,10 @@ namespace lumivex {
 
 bool IsDds(eng::ByteView file);
 /// DXT1, DXT3, DXT5 and uncompressed ones.
-eng::Picture TryDecodeDds(eng::ByteView file);
+eng::Bitmap TryDecodeDds(eng::ByteView file);
 /// True colour, raw or run-length encoded.
-eng::Picture TryDecodeTga(eng::ByteView file);
+eng::Bitmap TryDecodeTga(eng::ByteView file);
 /// Downsamples by alpha-weighted averaging. A max size of 0 or less leaves the image unchanged.
-eng::Picture Downscale(eng::Picture picture, int maxDim);
+eng::Bitmap Downscale(eng::Bitmap image, int maxDim);
 
 } // namespace lumivex

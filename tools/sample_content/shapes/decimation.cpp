@@ -1,4 +1,4 @@
-#include "tools/sample_content/shapes/thinning.h"
+#include "tools/sample_content/shapes/decimation.h"
 
 #include "engine/space.h"
 
@@ -15,13 +15,13 @@ namespace {
 /// The sum of squared distances from several planes, as a function of the point.
 class Planes {
 public:
-    void Add(const glm::vec3& normal, const glm::vec3& point, float share) {
+    void Add(const glm::vec3& normal, const glm::vec3& point, float fraction) {
         const glm::dvec4 p(glm::dvec3(normal), -glm::dot(glm::dvec3(normal), glm::dvec3(point)));
-        const glm::dvec4 q = p * static_cast<double>(share);
+        const glm::dvec4 q = p * static_cast<double>(fraction);
         _squares += q * p;
         _mixed += glm::dvec3(q.x * p.y, q.y * p.z, q.z * p.x);
         _rest += glm::dvec3(q) * p.w;
-        _weight += share;
+        _weight += fraction;
     }
     void Add(const Planes& other) {
         _squares += other._squares;
@@ -43,9 +43,9 @@ private:
     double _weight = 0;
 };
 
-class Thinner {
+class Decimator {
 public:
-    Thinner(Shape& shape, std::vector<int>& parts, const Thinning& limits)
+    Decimator(Shape& shape, std::vector<int>& parts, const DecimationLimits& limits)
         : _shape(shape), _parts(parts), _limits(limits), _points(shape.positions.size()) {
         for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
             const Triangle t{{shape.triangles[i], shape.triangles[i + 1], shape.triangles[i + 2]},
@@ -240,10 +240,10 @@ private:
 
     void Compact() {
         Shape thin;
-        std::vector<std::uint32_t> places(_points.size());
+        std::vector<std::uint32_t> indices(_points.size());
         for (std::uint32_t i = 0; i < _points.size(); ++i) {
             if (_points[i].around.empty()) continue;
-            places[i] = static_cast<std::uint32_t>(thin.positions.size());
+            indices[i] = static_cast<std::uint32_t>(thin.positions.size());
             thin.positions.push_back(_shape.positions[i]);
             thin.normals.push_back(_shape.normals[i]);
             thin.uv.push_back(_shape.uv[i]);
@@ -253,7 +253,7 @@ private:
         for (const Triangle& triangle : _triangles) {
             if (triangle.part == kGone) continue;
             _parts.push_back(triangle.part);
-            for (const std::uint32_t corner : triangle.corners) thin.triangles.push_back(places[corner]);
+            for (const std::uint32_t corner : triangle.corners) thin.triangles.push_back(indices[corner]);
         }
         _shape = std::move(thin);
     }
@@ -263,7 +263,7 @@ private:
     static constexpr float kHollow = 6, kMean = 4.8f, kLines = 12;
     Shape& _shape;
     std::vector<int>& _parts;
-    Thinning _limits;
+    DecimationLimits _limits;
     std::vector<Triangle> _triangles;
     std::vector<Point> _points;
     std::priority_queue<Offered> _offers;
@@ -272,23 +272,24 @@ private:
 
 } // namespace
 
-void Thin(Shape& shape, std::vector<int>& parts, const Thinning& limits) {
-    Thinner(shape, parts, limits).Run();
+void Decimate(Shape& shape, std::vector<int>& parts, const DecimationLimits& limits) {
+    Decimator(shape, parts, limits).Run();
 }
 
-Shape Thinned(const Shape& shape, float error) {
+Shape Decimated(const Shape& shape, float error) {
     // Identical vertices are welded; those on hard edges have several normals and are kept.
     Shape joined;
-    std::map<std::array<int, 8>, std::uint32_t> places;
-    std::vector<std::uint32_t> placeOf;
+    std::map<std::array<int, 8>, std::uint32_t> indices;
+    std::vector<std::uint32_t> positionOf;
     for (std::size_t i = 0; i < shape.positions.size(); ++i) {
         const auto steps = [](float x, float perUnit) { return static_cast<int>(std::lround(x * perUnit)); };
         const glm::vec3 &p = shape.positions[i], &n = shape.normals[i];
         const std::array<int, 8> key{
             steps(p.x, 1e4f), steps(p.y, 1e4f), steps(p.z, 1e4f),          steps(n.x, 50),
             steps(n.y, 50),   steps(n.z, 50),   steps(shape.uv[i].x, 500), steps(shape.uv[i].y, 100)};
-        const auto [at, added] = places.try_emplace(key, static_cast<std::uint32_t>(joined.positions.size()));
-        placeOf.push_back(at->second);
+        const auto [at, added] =
+            indices.try_emplace(key, static_cast<std::uint32_t>(joined.positions.size()));
+        positionOf.push_back(at->second);
         if (!added) continue;
         joined.positions.push_back(p);
         joined.normals.push_back(n);
@@ -296,12 +297,12 @@ Shape Thinned(const Shape& shape, float error) {
         if (!shape.weights.empty()) joined.weights.push_back(shape.weights[i]);
     }
     for (std::size_t i = 0; i + 2 < shape.triangles.size(); i += 3) {
-        const std::uint32_t a = placeOf[shape.triangles[i]], b = placeOf[shape.triangles[i + 1]],
-                            c = placeOf[shape.triangles[i + 2]];
+        const std::uint32_t a = positionOf[shape.triangles[i]], b = positionOf[shape.triangles[i + 1]],
+                            c = positionOf[shape.triangles[i + 2]];
         if (a != b && b != c && c != a) joined.triangles.insert(joined.triangles.end(), {a, b, c});
     }
     std::vector<int> parts(joined.triangles.size() / 3, 0);
-    Thin(joined, parts, {.error = error, .longest = 1e3f, .keepLines = true});
+    Decimate(joined, parts, {.error = error, .longest = 1e3f, .keepLines = true});
     return joined;
 }
 

@@ -370,9 +370,9 @@ Painting TerraceMedallion() {
 
 } // namespace
 
-void MakeMenuPictures(Package& package) {
+void MakeMenuImages(Package& package) {
     const auto add = [&](const char* name, const Painting& painting) {
-        package.ResourcePicture(std::string(kArtFolder) + name, painting.Finish());
+        package.ResourceImage(std::string(kArtFolder) + name, painting.Finish());
     };
     add("chibi_lobby_sky", LobbySky());
     add("chibi_login_plaza", LoginPlaza());

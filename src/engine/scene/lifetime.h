@@ -9,9 +9,9 @@ namespace eng::detail {
 
 struct Life {
     /// References are null from here on.
-    static void markGone(Thing& thing) { thing._slot->id = 0; }
-    static void free(Thing* thing) { delete thing; }
-    static int users(const Thing& thing) { return thing._slot->users.load(std::memory_order_acquire); }
+    static void markDestroyed(RefTarget& target) { target._slot->id = 0; }
+    static void free(RefTarget* target) { delete target; }
+    static int users(const RefTarget& target) { return target._slot->users.load(std::memory_order_acquire); }
 };
 
 /// Frees assets that lost their last reference and were not referenced again.

@@ -7,6 +7,6 @@ namespace lumivex {
 
 /// Samples an image bilinearly; u and v span the first to the last pixel and are clamped. Returns transparent
 /// black for an empty image.
-eng::Color SampleBilinearColor(const eng::Picture& picture, float u, float v);
+eng::Color SampleBilinearColor(const eng::Bitmap& image, float u, float v);
 
 } // namespace lumivex

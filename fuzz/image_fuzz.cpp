@@ -10,33 +10,31 @@ namespace {
 using File = std::vector<std::uint8_t>;
 
 void read(std::span<const std::uint8_t> file) {
-    const eng::Picture picture = eng::decodePicture(file);
-    if (picture.width < 0 || picture.height < 0 || picture.width > 4096 || picture.height > 4096)
+    const eng::Bitmap image = eng::decodeBitmap(file);
+    if (image.width < 0 || image.height < 0 || image.width > 4096 || image.height > 4096) std::abort();
+    if (image.pixels.size() != static_cast<std::size_t>(image.width) * static_cast<std::size_t>(image.height))
         std::abort();
-    if (picture.pixels.size() !=
-        static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height))
-        std::abort();
-    if (picture.empty() || picture.pixels.size() > 1 << 16) return;
+    if (image.empty() || image.pixels.size() > 1 << 16) return;
     // A decoded image round-trips through the encoder.
-    if (eng::decodePicture(eng::encodePng(picture)).pixels != picture.pixels) std::abort();
+    if (eng::decodeBitmap(eng::encodePng(image)).pixels != image.pixels) std::abort();
 }
 
-eng::Picture sample() {
-    eng::Picture picture(24, 17);
-    for (std::size_t i = 0; i < picture.pixels.size(); ++i) {
+eng::Bitmap sample() {
+    eng::Bitmap image(24, 17);
+    for (std::size_t i = 0; i < image.pixels.size(); ++i) {
         const auto byte = [&](std::size_t step) { return static_cast<std::uint8_t>(i * step); };
-        picture.pixels[i] = {byte(7), byte(13), byte(29), byte(3)};
+        image.pixels[i] = {byte(7), byte(13), byte(29), byte(3)};
     }
-    return picture;
+    return image;
 }
 
 File sampleJpeg() {
-    const eng::Picture picture = sample();
+    const eng::Bitmap image = sample();
     const tjhandle jpeg = tjInitCompress();
     unsigned char* bytes = nullptr;
     unsigned long size = 0;
-    tjCompress2(jpeg, reinterpret_cast<const unsigned char*>(picture.pixels.data()), picture.width, 0,
-                picture.height, TJPF_RGBA, &bytes, &size, TJSAMP_420, 80, TJFLAG_PROGRESSIVE);
+    tjCompress2(jpeg, reinterpret_cast<const unsigned char*>(image.pixels.data()), image.width, 0,
+                image.height, TJPF_RGBA, &bytes, &size, TJSAMP_420, 80, TJFLAG_PROGRESSIVE);
     File file(bytes, bytes + size);
     tjFree(bytes);
     tjDestroy(jpeg);
@@ -44,7 +42,7 @@ File sampleJpeg() {
 }
 
 /// The decoder stops at a wrong checksum, so every chunk gets a correct one.
-void mendPng(File& file) {
+void fixPngChecksums(File& file) {
     const auto number = [&](std::size_t at) {
         return static_cast<std::size_t>(file[at]) << 24 | static_cast<std::size_t>(file[at + 1]) << 16 |
                static_cast<std::size_t>(file[at + 2]) << 8 | file[at + 3];
@@ -70,7 +68,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     File file = good[png ? 0 : 1];
     for (std::size_t i = 1; i + 3 <= size; i += 3)
         file[(data[i] | std::size_t{data[i + 1]} << 8) % file.size()] = data[i + 2];
-    if (png) mendPng(file);
+    if (png) fixPngChecksums(file);
     read(file);
     return 0;
 }

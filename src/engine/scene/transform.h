@@ -14,22 +14,22 @@ class Rectangle;
 
 namespace eng::detail {
 
-class LocalPlace {
+class PositionDriver {
 public:
     /// Called whenever the object's matrix or local position is read and stale.
     virtual glm::vec3 localPosition() const = 0;
     virtual void setLocalPosition(const glm::vec3& position) = 0;
 
 protected:
-    ~LocalPlace() = default;
+    ~PositionDriver() = default;
 };
 
-/// From now on `place` drives the position, and `Object::rectangle` returns `rectangle`. Pass null for both
+/// From now on `driver` drives the position, and `Object::rectangle` returns `rectangle`. Pass null for both
 /// to detach.
-void setLocalPlace(Object& object, LocalPlace* place, Rectangle* rectangle);
+void setPositionDriver(Object& object, PositionDriver* driver, Rectangle* rectangle);
 /// Call when the result of `localPosition` changes: the matrices of the object and its descendants become
 /// stale, and their listeners are notified.
-void placeChanged(Object& object);
+void transformChanged(Object& object);
 
 /// The live children in order, without a copy; for traversals that don't modify the hierarchy.
 const std::vector<Object*>& childrenOf(const Object& object);

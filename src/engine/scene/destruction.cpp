@@ -2,7 +2,7 @@
 #include "engine/log.h"
 #include "engine/scene/callbacks.h"
 #include "engine/scene/frame_hooks.h"
-#include "engine/scene/life.h"
+#include "engine/scene/lifetime.h"
 #include "engine/scene/scene.h"
 
 namespace eng {
@@ -11,16 +11,16 @@ using detail::SceneAccess;
 
 namespace {
 /// Exactly one of the two is set.
-struct Dying {
+struct PendingDestroy {
     Object* object;
     Component* component;
 };
 /// In destruction order. At the end of the frame their final callbacks run, then their memory is freed.
-std::vector<Dying> ending, ended;
-std::vector<Asset*> endedAssets;
+std::vector<PendingDestroy> ending, ended;
+std::vector<Asset*> destroyedAssets;
 bool freeing = false;
 
-void end(const Dying& dying) {
+void end(const PendingDestroy& dying) {
     ended.push_back(dying);
     if (dying.object)
         SceneAccess::end(*dying.object);
@@ -38,22 +38,22 @@ bool leaves(Object& object) {
 
 // Marking: from here on searches no longer find it
 
-void SceneAccess::markGone(Component& component) {
-    detail::Life::markGone(component);
+void SceneAccess::markDestroyed(Component& component) {
+    detail::Life::markDestroyed(component);
     component._started = false;
 }
 
-void SceneAccess::markGone(Object& object) {
-    detail::Life::markGone(object);
+void SceneAccess::markDestroyed(Object& object) {
+    detail::Life::markDestroyed(object);
     object._activeInHierarchy = false;
-    for (Component* component : object._components) markGone(*component);
-    for (Object* child : object._children) markGone(*child);
+    for (Component* component : object._components) markDestroyed(*component);
+    for (Object* child : object._children) markDestroyed(*child);
 }
 
 void SceneAccess::removeFromObject(Component& component) {
     Object& object = *component._object;
     std::erase(object._components, &component);
-    if (component._traits.followsPlace) --object._placeFollowers;
+    if (component._traits.observesTransform) --object._transformObservers;
 }
 
 void SceneAccess::stopRoutines(Object& object) {
@@ -66,7 +66,7 @@ void SceneAccess::stopRoutines(Component& component) { detail::stopRoutines(comp
 
 void SceneAccess::end(Component& component) {
     if (component._stage == Component::Stage::Made) return;
-    if (std::exchange(component._told, false))
+    if (std::exchange(component._notifiedEnabled, false))
         detail::callBack("becameDisabled", component, [](Component& c) { c.becameDisabled(); });
     detail::callBack("destroyedNow", component, [](Component& c) { c.destroyedNow(); });
 }
@@ -80,7 +80,7 @@ namespace {
 void destroy(Object* object, bool now) {
     if (!object || object->destroyed() || !leaves(*object)) return;
     SceneAccess::unlink(*object);
-    SceneAccess::markGone(*object);
+    SceneAccess::markDestroyed(*object);
     SceneAccess::stopRoutines(*object);
     if (now)
         end({object, nullptr});
@@ -91,7 +91,7 @@ void destroy(Object* object, bool now) {
 void destroy(Component* component, bool now) {
     if (!component || component->destroyed()) return;
     SceneAccess::removeFromObject(*component);
-    SceneAccess::markGone(*component);
+    SceneAccess::markDestroyed(*component);
     SceneAccess::stopRoutines(*component);
     if (now)
         end({nullptr, component});
@@ -107,8 +107,8 @@ void destroyNow(Component* component) { destroy(component, true); }
 
 void destroy(Asset* asset) {
     if (!asset || asset->destroyed()) return;
-    detail::Life::markGone(*asset);
-    endedAssets.push_back(asset);
+    detail::Life::markDestroyed(*asset);
+    destroyedAssets.push_back(asset);
 }
 
 void destroyNow(Asset* asset) { destroy(asset); }
@@ -117,9 +117,9 @@ int useCount(const Asset* asset) { return asset && !asset->destroyed() ? detail:
 
 // The end of the frame
 
-void detail::endDestroyed() {
+void detail::finalizeDestroyed() {
     // Final callbacks may destroy more objects.
-    for (std::size_t i = 0; i < ending.size(); ++i) end(Dying(ending[i]));
+    for (std::size_t i = 0; i < ending.size(); ++i) end(PendingDestroy(ending[i]));
     ending.clear();
 }
 
@@ -132,20 +132,20 @@ void SceneAccess::free(Object* object) {
 void detail::freeDestroyed() {
     if (freeing) return;
     freeing = true;
-    static std::vector<Dying> now;
+    static std::vector<PendingDestroy> now;
     static std::vector<Asset*> assets;
     // Destructors may destroy more, and drop the last handles of assets.
     do {
-        endDestroyed();
+        finalizeDestroyed();
         now.swap(ended);
-        assets.swap(endedAssets);
+        assets.swap(destroyedAssets);
         if (!now.empty()) {
             const auto gone = [](const Component* component) { return component->destroyed(); };
             scene().updates.forget(gone);
             scene().lateUpdates.forget(gone);
             std::erase_if(scene().waitingForStart, gone);
         }
-        for (const Dying& dying : now) {
+        for (const PendingDestroy& dying : now) {
             if (dying.object)
                 SceneAccess::free(dying.object);
             else
@@ -155,7 +155,7 @@ void detail::freeDestroyed() {
         now.clear();
         assets.clear();
         freeUnused();
-    } while (!ending.empty() || !ended.empty() || !endedAssets.empty());
+    } while (!ending.empty() || !ended.empty() || !destroyedAssets.empty());
     freeing = false;
 }
 

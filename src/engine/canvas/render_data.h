@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/canvas/drawn.h"
+#include "engine/canvas/cached_mesh.h"
 #include "engine/canvas/tree.h"
 
 #include <array>
@@ -27,10 +27,10 @@ struct Record {
 
 struct Draw {
     int firstQuad = 0, quads = 0;
-    /// Null means white; the glyph atlas is `letters`.
+    /// Null means white; the glyph atlas is `glyphs`.
     std::array<const Texture*, kTexturesPerDraw> textures{};
     int textureCount = 0;
-    int letters = -1;
+    int glyphs = -1;
     bool masks = false, smoothing = false; ///< whether any of it needs these features
 };
 
@@ -40,9 +40,9 @@ struct Draw {
 bool simpleDraws();
 void setSimpleDraws(std::optional<bool> simple);
 
-class PictureDevice;
+class CanvasBuffers;
 
-struct Picture {
+struct RenderData {
     Tree tree;
 
     /// Lays out the canvas and rebuilds out-of-date meshes.
@@ -58,44 +58,44 @@ struct Picture {
 
     /// One graphic's vertex range. Temporarily hidden graphics keep theirs, so that showing them again moves
     /// nothing.
-    struct Stretch {
+    struct VertexRange {
         Ref<Graphic> graphic;
-        int first = 0, room = 0; ///< quads
+        int first = 0, capacity = 0; ///< quads
         int version = 0;
         int lastShown = 0;
     };
-    const std::vector<Stretch>& stretches() const { return _stretches; }
+    const std::vector<VertexRange>& ranges() const { return _ranges; }
     const std::vector<Record>& records() const { return _records; }
-    int quadRoom() const { return _quadRoom; }
+    int quadCapacity() const { return _quadCapacity; }
 
-    Picture();
-    ~Picture();
+    RenderData();
+    ~RenderData();
 
 private:
     struct Visible {
-        const Shown* shown;
-        Drawn* drawn;
+        const TreeItem* shown;
+        CachedMesh* cachedMesh;
     };
     void collect(std::uint32_t layerMask);
-    bool inPlace();
-    void layOutStretches();
+    bool rangesStillFit();
+    void layOutRanges();
     void addToDraw(const Visible& item);
-    void alignToPixels(const Shown& shown, Drawn& drawn, Place& place) const;
-    void needDraw(const Stretch& stretch, const Texture* texture, bool letters, int mask, bool smoothing);
-    int textureSlot(const Texture* texture, bool letters);
+    void alignToPixels(const TreeItem& shown, CachedMesh& cachedMesh, Transform& transform) const;
+    void ensureDraw(const VertexRange& range, const Texture* texture, bool glyphs, int mask, bool smoothing);
+    int textureSlot(const Texture* texture, bool glyphs);
     int maskRecord(int mask);
 
     const int _number;
     glm::vec2 _pixels{1}; ///< of the canvas, while it is assembled
     float _scale = 1;
     std::vector<Visible> _visible;
-    std::vector<Stretch> _stretches;
+    std::vector<VertexRange> _ranges;
     std::vector<Record> _records; ///< for the vertex ranges, then for the masks of each draw
     std::vector<Draw> _draws;
     std::vector<int> _maskRecords;
     std::size_t _masksUsed = 0;
-    int _quadRoom = 0, _pass = 0;
-    std::unique_ptr<PictureDevice> _device;
+    int _quadCapacity = 0, _pass = 0;
+    std::unique_ptr<CanvasBuffers> _device;
 };
 
 } // namespace eng::canvas

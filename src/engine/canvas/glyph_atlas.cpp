@@ -1,4 +1,4 @@
-#include "engine/canvas/letter_atlas.h"
+#include "engine/canvas/glyph_atlas.h"
 
 #include "engine/log.h"
 
@@ -9,31 +9,31 @@ namespace eng::canvas {
 namespace {
 
 /// Small glyphs are rasterized at several subpixel offsets, or their spacing would look uneven.
-int placesBetweenPixels(float pixelSize) { return pixelSize < 28 ? 4 : pixelSize < 56 ? 2 : 1; }
+int subpixelSteps(float pixelSize) { return pixelSize < 28 ? 4 : pixelSize < 56 ? 2 : 1; }
 
 } // namespace
 
-LetterAtlas& letterAtlas() {
-    static auto& atlas = *new LetterAtlas;
+GlyphAtlas& glyphAtlas() {
+    static auto& atlas = *new GlyphAtlas;
     return atlas;
 }
 
-void LetterAtlas::reset(int size) {
+void GlyphAtlas::reset(int size) {
     _size = std::min(size, _largest);
     _coverage.assign(static_cast<std::size_t>(_size) * static_cast<std::size_t>(_size), 0);
     _shelves.clear();
-    _letters.clear();
+    _glyphs.clear();
     _top = 0;
     _changed = {0, _size};
     ++_generation;
 }
 
-void LetterAtlas::setLargest(int largest) {
+void GlyphAtlas::setLargest(int largest) {
     _largest = std::max(largest, 256);
     if (_size > _largest) reset(_largest);
 }
 
-void LetterAtlas::makeRoom() {
+void GlyphAtlas::growOrClear() {
     if (_size >= _largest) {
         reset(_size);
         return;
@@ -51,7 +51,7 @@ void LetterAtlas::makeRoom() {
     ++_generation;
 }
 
-bool LetterAtlas::place(int width, int height, int& x, int& y) {
+bool GlyphAtlas::allocate(int width, int height, int& x, int& y) {
     // Shelves of a few heights, so that glyphs of one size share them.
     const int shelfHeight = (height + 3) & ~3;
     for (Shelf& shelf : _shelves) {
@@ -69,51 +69,51 @@ bool LetterAtlas::place(int width, int height, int& x, int& y) {
     return true;
 }
 
-const LetterAtlas::Letter* LetterAtlas::find(const LetterShape& shape, float pixelSize, float pen, bool bold,
-                                             bool italic) {
+const GlyphAtlas::Glyph* GlyphAtlas::find(const GlyphShape& shape, float pixelSize, float pen, bool bold,
+                                          bool italic) {
     if (!shape.file || shape.blank) return nullptr;
-    const int places = placesBetweenPixels(pixelSize);
-    const int between = static_cast<int>((pen - std::floor(pen)) * static_cast<float>(places)) % places;
+    const int steps = subpixelSteps(pixelSize);
+    const int subpixel = static_cast<int>((pen - std::floor(pen)) * static_cast<float>(steps)) % steps;
     const auto quarters = static_cast<std::uint64_t>(std::lround(pixelSize * 4));
     const std::uint64_t key = static_cast<std::uint64_t>(shape.file->number()) << 48 |
                               static_cast<std::uint64_t>(shape.glyph) << 24 | quarters << 8 |
-                              static_cast<std::uint64_t>(between) << 2 | (bold ? 2u : 0u) |
+                              static_cast<std::uint64_t>(subpixel) << 2 | (bold ? 2u : 0u) |
                               (italic ? 1u : 0u);
-    const auto known = _letters.find(key);
-    if (known != _letters.end()) return &known->second;
+    const auto known = _glyphs.find(key);
+    if (known != _glyphs.end()) return &known->second;
 
-    const float shift = static_cast<float>(between) / static_cast<float>(places);
-    shape.file->draw(shape.glyph, {static_cast<float>(quarters) / 4, shift, bold, italic}, _picture);
-    Letter letter;
-    if (_picture.width > 0 && _picture.height > 0) {
-        const int width = _picture.width + 2, height = _picture.height + 2;
+    const float shift = static_cast<float>(subpixel) / static_cast<float>(steps);
+    shape.file->draw(shape.glyph, {static_cast<float>(quarters) / 4, shift, bold, italic}, _bitmap);
+    Glyph letter;
+    if (_bitmap.width > 0 && _bitmap.height > 0) {
+        const int width = _bitmap.width + 2, height = _bitmap.height + 2;
         int x = 0, y = 0;
         // It may grow several times, and be cleared once at its max size.
-        for (int attempt = 0; !place(width, height, x, y); ++attempt) {
+        for (int attempt = 0; !allocate(width, height, x, y); ++attempt) {
             if (attempt == 6) {
                 logWarning("[Canvas] A letter of {} by {} pixels finds no room", width, height);
                 return nullptr;
             }
-            makeRoom();
+            growOrClear();
         }
-        for (int row = 0; row < _picture.height; ++row) {
-            std::copy_n(_picture.coverage.begin() + static_cast<std::ptrdiff_t>(row) * _picture.width,
-                        _picture.width,
+        for (int row = 0; row < _bitmap.height; ++row) {
+            std::copy_n(_bitmap.coverage.begin() + static_cast<std::ptrdiff_t>(row) * _bitmap.width,
+                        _bitmap.width,
                         _coverage.begin() + static_cast<std::ptrdiff_t>(y + 1 + row) * _size + x + 1);
         }
         letter = {static_cast<std::uint16_t>(x),
                   static_cast<std::uint16_t>(y),
                   static_cast<std::uint16_t>(width),
                   static_cast<std::uint16_t>(height),
-                  static_cast<std::int16_t>(_picture.left - 1),
-                  static_cast<std::int16_t>(_picture.top + 1)};
+                  static_cast<std::int16_t>(_bitmap.left - 1),
+                  static_cast<std::int16_t>(_bitmap.top + 1)};
         _changed = _changed.first == _changed.end
                        ? Rows{y, y + height}
                        : Rows{std::min(_changed.first, y), std::max(_changed.end, y + height)};
     }
-    return &_letters.emplace(key, letter).first->second;
+    return &_glyphs.emplace(key, letter).first->second;
 }
 
-LetterAtlas::Rows LetterAtlas::takeChanges() { return std::exchange(_changed, Rows{}); }
+GlyphAtlas::Rows GlyphAtlas::takeChanges() { return std::exchange(_changed, Rows{}); }
 
 } // namespace eng::canvas

@@ -1,4 +1,4 @@
-#include "engine/particles/flight.h"
+#include "engine/particles/simulation.h"
 #include "engine/space.h"
 
 #include <algorithm>
@@ -68,15 +68,15 @@ Start startOf(const ParticleSettings& s, Random& random) {
 } // namespace
 
 /// The forces acting on all particles during one step, in their own space.
-struct ParticleFlight::Forces {
+struct ParticleSimulation::Forces {
     glm::vec3 gravity{0}, drift{0};
     float spin = 0, limit = 0, damping = 0, kept = 1;
 
-    void lastFor(float seconds) {
+    void setStep(float seconds) {
         if (limit > 0) kept = std::pow(1 - damping, 30 * seconds);
     }
-    void fly(Particle& p, float seconds) const {
-        p.place += (p.velocity + drift + gravity * (0.5f * seconds)) * seconds;
+    void integrate(Particle& p, float seconds) const {
+        p.position += (p.velocity + drift + gravity * (0.5f * seconds)) * seconds;
         p.velocity += gravity * seconds;
         if (limit > 0) {
             const float speed = glm::length(p.velocity);
@@ -88,7 +88,7 @@ struct ParticleFlight::Forces {
 };
 
 /// Where and how particles are emitted during one step.
-struct ParticleFlight::Nozzle {
+struct ParticleSimulation::Emitter {
     Forces forces;
     glm::quat rotation, shape;
     glm::vec3 scale, from, to;
@@ -96,20 +96,20 @@ struct ParticleFlight::Nozzle {
     bool world;
 };
 
-void ParticleFlight::play() {
+void ParticleSimulation::play() {
     if (_emitting) return;
     _emitting = true;
-    _elapsed = _owed = 0;
-    _streamed = 0;
-    _placed = false;
+    _elapsed = _spawnRemainder = 0;
+    _continuousCount = 0;
+    _hasPosition = false;
 }
 
-void ParticleFlight::clear() {
+void ParticleSimulation::clear() {
     _particles.clear();
     measure();
 }
 
-void ParticleFlight::advance(float seconds) {
+void ParticleSimulation::advance(float seconds) {
     if (!(seconds > 0) || !std::isfinite(seconds)) return;
     const int steps =
         std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kLongestStep - 0.001f)));
@@ -117,7 +117,7 @@ void ParticleFlight::advance(float seconds) {
     measure();
 }
 
-ParticleFlight::Forces ParticleFlight::forces(float seconds) const {
+ParticleSimulation::Forces ParticleSimulation::forces(float seconds) const {
     const ParticleSettings& s = _system.settings;
     const Object& object = _system.object();
     const glm::vec3 scale = object.localScale();
@@ -134,44 +134,44 @@ ParticleFlight::Forces ParticleFlight::forces(float seconds) const {
     }
     result.spin = s.spin;
     result.damping = clamp01(s.damping);
-    result.lastFor(seconds);
+    result.setStep(seconds);
     return result;
 }
 
-void ParticleFlight::step(float seconds) {
+void ParticleSimulation::step(float seconds) {
     if (!_particles.empty()) {
         const Forces acting = forces(seconds);
-        for (Particle& p : _particles) acting.fly(p, seconds);
+        for (Particle& p : _particles) acting.integrate(p, seconds);
         std::erase_if(_particles, [](const Particle& p) { return !(p.age < p.lifetime); });
     }
     if (_emitting) emit(seconds);
 }
 
-void ParticleFlight::emit(float seconds) {
+void ParticleSimulation::emit(float seconds) {
     const ParticleSettings& s = _system.settings;
     const Object& object = _system.object();
-    const glm::vec3 place = object.position();
-    if (!_placed) _lastPlace = place;
-    _placed = true;
+    const glm::vec3 position = object.position();
+    if (!_hasPosition) _lastPosition = position;
+    _hasPosition = true;
 
     const double delay = std::max(s.startDelay, 0.0f);
     const double from = std::max(_elapsed - delay, 0.0), to = _elapsed + seconds - delay;
     _elapsed += seconds;
     if (to > 0) {
-        Nozzle nozzle{forces(seconds), object.rotation(), kIdentity,   object.localScale(), _lastPlace,
-                      place,           seconds,           s.worldSpace};
-        if (s.shapeRotation != glm::vec3(0)) nozzle.shape = euler(s.shapeRotation);
-        emitBursts(nozzle, from, to);
-        emitSteadily(nozzle, from, static_cast<float>(to - from));
+        Emitter emitter{forces(seconds), object.rotation(), kIdentity, object.localScale(),
+                        _lastPosition,   position,          seconds,   s.worldSpace};
+        if (s.shapeRotation != glm::vec3(0)) emitter.shape = euler(s.shapeRotation);
+        emitBursts(emitter, from, to);
+        emitSteadily(emitter, from, static_cast<float>(to - from));
     }
-    _lastPlace = place;
+    _lastPosition = position;
     if (s.loop) return;
     double end = s.duration;
     for (const auto& burst : s.bursts) end = std::max(end, static_cast<double>(burst.time));
     if (to > end) _emitting = false;
 }
 
-void ParticleFlight::emitBursts(Nozzle& nozzle, double from, double to) {
+void ParticleSimulation::emitBursts(Emitter& emitter, double from, double to) {
     const ParticleSettings& s = _system.settings;
     // When looping, each burst repeats one duration after its own time, even if that time exceeds the
     // duration.
@@ -187,15 +187,15 @@ void ParticleFlight::emitBursts(Nozzle& nozzle, double from, double to) {
         for (; when >= from && when < to; ++round, when += cycle) {
             for (int k = 0; k < burst.count; ++k) {
                 if (static_cast<int>(_particles.size()) >= s.limit) break;
-                bear(nozzle, static_cast<std::uint32_t>(i + 1), round << 32 | static_cast<std::uint32_t>(k),
-                     static_cast<float>(to - when));
+                spawnParticle(emitter, static_cast<std::uint32_t>(i + 1),
+                              round << 32 | static_cast<std::uint32_t>(k), static_cast<float>(to - when));
             }
             if (cycle <= 0) break;
         }
     }
 }
 
-void ParticleFlight::emitSteadily(Nozzle& nozzle, double from, float seconds) {
+void ParticleSimulation::emitSteadily(Emitter& emitter, double from, float seconds) {
     const ParticleSettings& s = _system.settings;
     double rate = s.rate;
     if (!s.loop && from >= s.duration) rate = 0;
@@ -204,18 +204,19 @@ void ParticleFlight::emitSteadily(Nozzle& nozzle, double from, float seconds) {
         rate *= s.rateOverCycle.at(s.loop ? repeat(middle, 1) : middle);
     }
     double count = std::max(rate, 0.0) * seconds;
-    if (s.ratePerMetre > 0) count += s.ratePerMetre * glm::distance(nozzle.from, nozzle.to);
+    if (s.ratePerMetre > 0) count += s.ratePerMetre * glm::distance(emitter.from, emitter.to);
     if (!(count > 0)) return;
-    const double owed = _owed + count;
+    const double owed = _spawnRemainder + count;
     // Spawns evenly over the step; particles above the limit are dropped.
-    for (double next = 1; next <= owed; next += 1, ++_streamed) {
+    for (double next = 1; next <= owed; next += 1, ++_continuousCount) {
         if (static_cast<int>(_particles.size()) >= s.limit) continue;
-        bear(nozzle, 0, _streamed, seconds * static_cast<float>((owed - next) / count));
+        spawnParticle(emitter, 0, _continuousCount, seconds * static_cast<float>((owed - next) / count));
     }
-    _owed = owed - std::floor(owed);
+    _spawnRemainder = owed - std::floor(owed);
 }
 
-void ParticleFlight::bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n, float before) {
+void ParticleSimulation::spawnParticle(Emitter& emitter, std::uint32_t source, std::uint64_t n,
+                                       float before) {
     const ParticleSettings& s = _system.settings;
     Random random(chance(s.seed ? s.seed : static_cast<std::uint32_t>(_system.id()), source, n));
     const Start start = startOf(s, random);
@@ -223,12 +224,13 @@ void ParticleFlight::bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n,
     Particle p;
     p.lifetime = pick(s.lifetime, random.unit());
     if (!(p.lifetime > 0)) return;
-    p.place = nozzle.shape * start.offset;
-    p.velocity = nozzle.shape * start.direction * pick(s.speed, random.unit());
-    if (nozzle.world) {
-        const float way = nozzle.seconds > 0 ? clamp01(1 - before / nozzle.seconds) : 1;
-        p.place = lerp(nozzle.from, nozzle.to, way) + nozzle.rotation * (nozzle.scale * p.place);
-        p.velocity = nozzle.rotation * (nozzle.scale * p.velocity);
+    p.position = emitter.shape * start.offset;
+    p.velocity = emitter.shape * start.direction * pick(s.speed, random.unit());
+    if (emitter.world) {
+        const float fraction = emitter.seconds > 0 ? clamp01(1 - before / emitter.seconds) : 1;
+        p.position =
+            lerp(emitter.from, emitter.to, fraction) + emitter.rotation * (emitter.scale * p.position);
+        p.velocity = emitter.rotation * (emitter.scale * p.velocity);
     }
     const float large = random.unit();
     p.size = glm::vec3(pick(s.size, large));
@@ -237,18 +239,18 @@ void ParticleFlight::bear(Nozzle& nozzle, std::uint32_t source, std::uint64_t n,
     p.color = lerp(s.color.low, s.color.high, random.unit());
     p.color = {clamp01(p.color.r), clamp01(p.color.g), clamp01(p.color.b), clamp01(p.color.a)};
     p.frame = pick(s.firstFrame, random.unit());
-    nozzle.forces.lastFor(before);
-    nozzle.forces.fly(p, before);
+    emitter.forces.setStep(before);
+    emitter.forces.integrate(p, before);
     if (p.age < p.lifetime) _particles.push_back(p);
 }
 
-void ParticleFlight::measure() {
+void ParticleSimulation::measure() {
     if (_particles.empty()) return;
-    glm::vec3 low = _particles.front().place, high = low;
+    glm::vec3 low = _particles.front().position, high = low;
     float largest = 0, fastest = 0;
     for (const Particle& p : _particles) {
-        low = glm::min(low, p.place);
-        high = glm::max(high, p.place);
+        low = glm::min(low, p.position);
+        high = glm::max(high, p.position);
         largest = std::max({largest, p.size.x, p.size.y, p.size.z});
         fastest = std::max(fastest, glm::dot(p.velocity, p.velocity));
     }
@@ -257,14 +259,14 @@ void ParticleFlight::measure() {
     _fastest = std::sqrt(fastest);
 }
 
-Bounds ParticleFlight::worldBounds() const {
+Bounds ParticleSimulation::worldBounds() const {
     const Object& object = _system.object();
     if (_particles.empty()) return {object.position(), glm::vec3(0)};
     const ParticleSettings& s = _system.settings;
     const glm::vec3 scale = glm::abs(object.localScale());
     const float largestScale = std::max({scale.x, scale.y, scale.z});
     float reach = _largest * largestScale * particleReach(s);
-    if (s.look == ParticleLook::Stretched) {
+    if (s.look == ParticleRenderMode::Stretched) {
         const float speed = _fastest * (s.worldSpace ? 1 : largestScale);
         reach += (speed + glm::length(s.velocity) * largestScale) * s.speedFactor * 0.5f;
     }

@@ -32,7 +32,7 @@ public:
           _shadows(_mesh, View::LookingAt(kToSun * 200.0f, vec3(0), vec2(1.7f * _reach), false), 900, 900) {}
 
     /// Exactly the floor, with +x to the left and +z down, as the HUD places its markers.
-    eng::Picture Minimap() const {
+    eng::Bitmap Minimap() const {
         constexpr int kWidth = 256;
         const int height = static_cast<int>(std::lround(kWidth * _plan.halfZ / _plan.halfX));
         const View above{{0, 60, 0}, {-1, 0, 0}, {0, 0, -1}, {0, -1, 0}, {_plan.halfX, _plan.halfZ}};
@@ -47,7 +47,7 @@ public:
     }
 
     /// An aerial view; `yaw` and `pitch` in degrees, `distance` in half lengths of the arena.
-    eng::Picture Aerial(int width, int height, float yaw, float pitch, float distance) const {
+    eng::Bitmap Aerial(int width, int height, float yaw, float pitch, float distance) const {
         const float turn = glm::radians(yaw), tilt = glm::radians(pitch);
         const vec3 eye =
             distance * _reach *
@@ -55,9 +55,9 @@ public:
         const vec2 extent = 0.62f * vec2(1, static_cast<float>(height) / static_cast<float>(width));
         const View view = View::LookingAt(eye, vec3(0), extent, true);
         return Raster(_mesh, view, width * kSamples, height * kSamples)
-            .Resolve(kSamples, [&](const Fragment& fragment, vec2 place) {
+            .Resolve(kSamples, [&](const Fragment& fragment, vec2 position) {
                 if (fragment.piece) return Surface(fragment).scaled(Light(fragment));
-                const float rise = (view.forward + view.up * place.y * extent.y).y;
+                const float rise = (view.forward + view.up * position.y * extent.y).y;
                 return rise > 0 ? eng::lerp(kHaze, kSky, eng::clamp01(rise * 7))
                                 : eng::lerp(kHaze, kSea, eng::clamp01(-rise * 9));
             });
@@ -89,7 +89,7 @@ private:
 };
 
 /// A tag in the lower right corner distinguishes maps that share an arena.
-eng::Picture Tagged(const eng::Picture& preview, std::string_view text) {
+eng::Bitmap Tagged(const eng::Bitmap& preview, std::string_view text) {
     const float half = 6 + 7 * static_cast<float>(text.size()), x = 130 - half, y = -54;
     return Drawing(preview, 1, 1.5f)
         .Solid(ink::kGold, Box(x, y, half + 2, 15, 9))
@@ -103,11 +103,11 @@ float YawFor(std::size_t index) { return 35 + 137.5f * static_cast<float>(index)
 
 } // namespace
 
-void MakeMapPictures(Package& package) {
+void MakeMapImages(Package& package) {
     const ArenaStudio start(StartArena()), treasure(TreasureArena()), boss(PillarArena(35, 35));
     std::set<std::string> made;
     const auto add = [&](const std::string& name, const auto& draw) {
-        if (made.insert(name).second) package.Picture("ui/mapsandbg/" + name, draw());
+        if (made.insert(name).second) package.Image("ui/mapsandbg/" + name, draw());
     };
     for (std::size_t i = 0; i < std::size(lumivex::kMaps); ++i) {
         const lumivex::MapRow& map = lumivex::kMaps[i];
@@ -124,13 +124,13 @@ void MakeMapPictures(Package& package) {
             return Tagged(studio.Aerial(kPreviewWidth, kPreviewHeight, YawFor(i), pitch, 1.6f), map.preview);
         });
     }
-    const eng::Picture overview = start.Aerial(kPreviewWidth, kPreviewHeight, 60, 30, 3.2f);
-    package.Picture("ui/mapsandbg/previewmaps/area/area_01.tga", overview);
-    package.Picture("ui/mapsandbg/previewmaps/skinc_smallmap_level_random.tga",
-                    Drawing(overview, 1, 3)
-                        .Flat({0.05f, 0.1f, 0.25f, 0.6f}, Box(0, 0, kPreviewWidth, kPreviewHeight))
-                        .Solid(ink::kGold, Glyph('?', 0.22f).Scaled(42))
-                        .Finish());
+    const eng::Bitmap overview = start.Aerial(kPreviewWidth, kPreviewHeight, 60, 30, 3.2f);
+    package.Image("ui/mapsandbg/previewmaps/area/area_01.tga", overview);
+    package.Image("ui/mapsandbg/previewmaps/skinc_smallmap_level_random.tga",
+                  Drawing(overview, 1, 3)
+                      .Flat({0.05f, 0.1f, 0.25f, 0.6f}, Box(0, 0, kPreviewWidth, kPreviewHeight))
+                      .Solid(ink::kGold, Glyph('?', 0.22f).Scaled(42))
+                      .Finish());
 }
 
 } // namespace sample

@@ -23,7 +23,7 @@ using glm::vec2;
 constexpr Color kPanel{0.11f, 0.13f, 0.18f}, kTeamBlue{0.1f, 0.46f, 0.9f}, kTeamRed{0.84f, 0.17f, 0.19f};
 
 void AddIngame(Package& package, std::string_view name, const Drawing& drawing) {
-    package.Picture(fmt::format("ui/ingamef/skin_ingame_{}.tga", name), drawing.Finish());
+    package.Image(fmt::format("ui/ingamef/skin_ingame_{}.tga", name), drawing.Finish());
 }
 
 /// A drawing whose units are those of the canvas, for an image of that size.
@@ -208,17 +208,17 @@ void MakeSymbols(Package& package) {
     for (const auto& owner : kOwners) {
         AddIngame(package, fmt::format("title02_{}qi", owner.title), Flag(owner.color));
         AddIngame(package, fmt::format("icon_{}qi", owner.marker), Flag(owner.color));
-        package.Picture(fmt::format("ui/ingamef/zhandian_smallmapicon_{}.tga", owner.station),
-                        Drawing(64)
-                            .Solid(kWhite, Disc(0, 0, 0.88f))
-                            .Lit(owner.color, Disc(0, 0, 0.72f))
-                            .Flat(kWhite, Star(0, 0, 0.52f, 0.22f))
-                            .Finish());
+        package.Image(fmt::format("ui/ingamef/zhandian_smallmapicon_{}.tga", owner.station),
+                      Drawing(64)
+                          .Solid(kWhite, Disc(0, 0, 0.88f))
+                          .Lit(owner.color, Disc(0, 0, 0.72f))
+                          .Flat(kWhite, Star(0, 0, 0.52f, 0.22f))
+                          .Finish());
     }
 }
 
 /// A white side view with the barrel to the right, as large as fits.
-eng::Picture KillIcon(std::string_view family) {
+eng::Bitmap KillIcon(std::string_view family) {
     constexpr int kWidth = 112, kHeight = 64, kSamples = 3;
     Shape weapon = Weapon(family, 1);
     // An upright bow would be a thin line in such a wide, low image.
@@ -257,18 +257,18 @@ void MakeKillIcons(Package& package) {
                                                               {"bow_01", "bow"},
                                                               {"crossbow", "crossbow"}};
     for (const auto& [name, family] : kIcons)
-        package.Picture(fmt::format("ui/ingamef/kill_weapon_icon/{}.tga", name), KillIcon(family));
+        package.Image(fmt::format("ui/ingamef/kill_weapon_icon/{}.tga", name), KillIcon(family));
     const Figure falling = Disc(0.62f, -0.5f, 0.3f) | Line({{0.3f, -0.25f}, {-0.25f, 0.1f}}, 0.19f) |
                            Line({{0.8f, 0.4f}, {0.3f, -0.15f}, {-0.1f, -0.7f}}, 0.11f) |
                            Line({{-0.3f, 0.82f}, {-0.25f, 0.1f}, {-0.75f, 0.1f}, {-1.05f, 0.5f}}, 0.12f);
-    package.Picture("ui/ingamef/kill_weapon_icon/beiju.tga",
-                    Drawing(112, 64, 2.0f / 64, 0).Flat(kWhite, falling).Finish());
+    package.Image("ui/ingamef/kill_weapon_icon/beiju.tga",
+                  Drawing(112, 64, 2.0f / 64, 0).Flat(kWhite, falling).Finish());
 }
 
 void MakeLenses(Package& package) {
     constexpr Color kLine{0.03f, 0.04f, 0.06f, 0.9f};
     const Figure shade = Box(0, 0, 2, 2) - Disc(0, 0, 0.93f);
-    package.Picture(
+    package.Image(
         "ui/weapon/sniperrifle.dds",
         Drawing(512)
             .Glow(kLine.withAlpha(0.55f), shade, 0.2f)
@@ -283,7 +283,7 @@ void MakeLenses(Package& package) {
         .Flat(glowing, Ring(0, 0, 0.12f, 0.003f));
     for (const float drop : {0.24f, 0.38f, 0.52f})
         crossbow.Flat(glowing, Line({{0, -drop}, {0.16f - 0.2f * drop, -drop - 0.03f}}, 0.003f).Mirrored());
-    package.Picture("ui/weapon/crossbow.dds", crossbow.Finish());
+    package.Image("ui/weapon/crossbow.dds", crossbow.Finish());
 }
 
 constexpr float kCardWidth = 224, kCardHeight = 272;
@@ -329,7 +329,7 @@ Drawing Banner(bool victory) {
 
 void MakeSettlement(Package& package) {
     const auto add = [&](std::string_view name, const Drawing& drawing) {
-        package.Picture(fmt::format("ui/skinf/skin_jiesuan_{}.tga", name), drawing.Finish());
+        package.Image(fmt::format("ui/skinf/skin_jiesuan_{}.tga", name), drawing.Finish());
     };
     add("card1", Card({0.16f, 0.3f, 0.62f}, kGold)
                      .Solid(kGold, Box(0, 0, 50, 50, 10).Turned(45).Moved(0, 36))
@@ -354,13 +354,13 @@ void MakeSettlement(Package& package) {
             .Solid(kBlue, Box(0, 0, 0.46f, 0.64f, 0.1f).Turned(18).Moved(-0.24f, 0))
             .Solid(kGold, Box(0, 0, 0.46f, 0.64f, 0.1f).Turned(-12).Moved(0.26f, 0))
             .Flat(kRed, Star(0.26f, 0, 0.32f, 0.14f)));
-    package.Picture("ui/ingamef/skin_jiesuan_shengli.tga", Banner(true).Finish());
-    package.Picture("ui/ingamef/skin_jiesuan_shibai.tga", Banner(false).Finish());
+    package.Image("ui/ingamef/skin_jiesuan_shengli.tga", Banner(true).Finish());
+    package.Image("ui/ingamef/skin_jiesuan_shibai.tga", Banner(false).Finish());
 }
 
 } // namespace
 
-void MakeHudPictures(Package& package) {
+void MakeHudImages(Package& package) {
     MakeDigits(package);
     MakeScoreFrames(package);
     MakeSymbols(package);

@@ -1,4 +1,4 @@
-#include "engine/scene/place.h"
+#include "engine/scene/transform.h"
 
 #include "engine/object.h"
 #include "engine/scene/scene.h"
@@ -11,19 +11,19 @@ using detail::SceneAccess;
 // descendants of a stale one are stale, and a change propagates only to matrices read since the last change:
 // the bones of a pose cost one comparison each.
 
-void Object::placeChanged() {
-    if (!_matrixStale) SceneAccess::spreadStale(*this);
+void Object::transformChanged() {
+    if (!_matrixStale) SceneAccess::markSubtreeStale(*this);
 }
 
-void SceneAccess::spreadStale(Object& object) {
+void SceneAccess::markSubtreeStale(Object& object) {
     object._matrixStale = true;
-    if (object._placeFollowers > 0) {
+    if (object._transformObservers > 0) {
         for (Component* component : object._components) {
-            if (component->_traits.followsPlace) component->placeChanged();
+            if (component->_traits.observesTransform) component->transformChanged();
         }
     }
     for (Object* child : object._children) {
-        if (!child->_matrixStale) spreadStale(*child);
+        if (!child->_matrixStale) markSubtreeStale(*child);
     }
 }
 
@@ -41,17 +41,17 @@ void Object::refreshMatrix() const {
         _localToWorld = {glm::vec4(x, 0), glm::vec4(y, 0), glm::vec4(z, 0), glm::vec4(p, 1)};
     }
     _matrixStale = false;
-    ++_placeVersion;
+    ++_transformVersion;
 }
 
-glm::vec3 Object::placeLocalPosition() const { return _place->localPosition(); }
+glm::vec3 Object::drivenLocalPosition() const { return _positionDriver->localPosition(); }
 
 void Object::setLocalPosition(const glm::vec3& position) {
-    if (_place)
-        _place->setLocalPosition(position);
+    if (_positionDriver)
+        _positionDriver->setLocalPosition(position);
     else
         _localPosition = position;
-    placeChanged();
+    transformChanged();
 }
 
 void Object::setLocalRotation(const glm::quat& rotation) {
@@ -61,12 +61,12 @@ void Object::setLocalRotation(const glm::quat& rotation) {
         _localRotation = rotation;
     else
         _localRotation = length > 0 && std::isfinite(length) ? rotation * (1 / std::sqrt(length)) : kIdentity;
-    placeChanged();
+    transformChanged();
 }
 
 void Object::setLocalScale(const glm::vec3& scale) {
     _localScale = scale;
-    placeChanged();
+    transformChanged();
 }
 
 void Object::setLocal(const glm::vec3& position, const glm::quat& rotation) {
@@ -111,17 +111,17 @@ void Object::lookAt(const glm::vec3& point, const glm::vec3& up) {
     setRotation(lookRotation(point - position(), up));
 }
 
-void SceneAccess::setPlace(Object& object, LocalPlace* place, Rectangle* rectangle) {
-    object._place = place;
+void SceneAccess::setDriver(Object& object, PositionDriver* driver, Rectangle* rectangle) {
+    object._positionDriver = driver;
     object._rectangle = rectangle;
-    object.placeChanged();
+    object.transformChanged();
 }
 
-void detail::setLocalPlace(Object& object, LocalPlace* place, Rectangle* rectangle) {
-    SceneAccess::setPlace(object, place, rectangle);
+void detail::setPositionDriver(Object& object, PositionDriver* driver, Rectangle* rectangle) {
+    SceneAccess::setDriver(object, driver, rectangle);
 }
 
-void detail::placeChanged(Object& object) { SceneAccess::placeChanged(object); }
+void detail::transformChanged(Object& object) { SceneAccess::transformChanged(object); }
 
 const std::vector<Object*>& detail::childrenOf(const Object& object) { return SceneAccess::children(object); }
 const std::vector<Component*>& detail::componentsOf(const Object& object) {

@@ -8,7 +8,7 @@
 namespace sample {
 
 /// How far a decimated shape may deviate from the original.
-struct Thinning {
+struct DecimationLimits {
     float error = 0.0025f; ///< metres
     float longest = 0.08f; ///< max edge length: joints need vertices to bend
     /// The texture distortion at the midpoint of a new edge, in metres. May be empty.
@@ -18,9 +18,9 @@ struct Thinning {
 
 /// Removes the vertices that the shape doesn't need. Each triangle belongs to a part; part boundaries and the
 /// remaining vertices don't move.
-void Thin(Shape& shape, std::vector<int>& parts, const Thinning& limits);
+void Decimate(Shape& shape, std::vector<int>& parts, const DecimationLimits& limits);
 /// The same for a shape of one part with hard edges, which are preserved.
-Shape Thinned(const Shape& shape, float error);
+Shape Decimated(const Shape& shape, float error);
 
 /// Without the triangles that lie inside another closed piece on the same bone.
 Shape WithoutHidden(const Shape& shape);

@@ -53,44 +53,44 @@ bool readPngRows(png_structp png, png_bytepp rows) {
     return true;
 }
 
-Picture decodePng(std::span<const std::uint8_t> file) {
+Bitmap decodePng(std::span<const std::uint8_t> file) {
     png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, &pngFailed, &pngWarned);
     if (!png) return {};
     png_infop info = png_create_info_struct(png);
     PngInput input{file};
-    Picture picture;
+    Bitmap bitmap;
     int width = 0, height = 0;
     if (info && readPngHeader(png, info, &input, &width, &height)) {
-        picture = Picture(width, height);
+        bitmap = Bitmap(width, height);
         std::vector<png_bytep> rows(static_cast<std::size_t>(height));
         for (int y = 0; y < height; ++y) {
-            rows[static_cast<std::size_t>(y)] = reinterpret_cast<png_bytep>(&picture.at(0, height - 1 - y));
+            rows[static_cast<std::size_t>(y)] = reinterpret_cast<png_bytep>(&bitmap.at(0, height - 1 - y));
         }
-        if (!readPngRows(png, rows.data())) picture = {};
+        if (!readPngRows(png, rows.data())) bitmap = {};
     }
     png_destroy_read_struct(&png, &info, nullptr);
-    return picture;
+    return bitmap;
 }
 
-Picture decodeJpeg(std::span<const std::uint8_t> file) {
+Bitmap decodeJpeg(std::span<const std::uint8_t> file) {
     const tjhandle jpeg = tjInitDecompress();
     if (!jpeg) return {};
     int width = 0, height = 0, sampling = 0, space = 0;
-    Picture picture;
+    Bitmap bitmap;
     if (tjDecompressHeader3(jpeg, file.data(), file.size(), &width, &height, &sampling, &space) == 0 &&
         width > 0 && height > 0 && width <= kLargestSide && height <= kLargestSide) {
-        picture = Picture(width, height);
+        bitmap = Bitmap(width, height);
         const int flags = TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS;
         // A warning indicates minor damage that other viewers tolerate too.
         if (tjDecompress2(jpeg, file.data(), file.size(),
-                          reinterpret_cast<unsigned char*>(picture.pixels.data()), width, 0, height,
-                          TJPF_RGBA, flags) != 0 &&
+                          reinterpret_cast<unsigned char*>(bitmap.pixels.data()), width, 0, height, TJPF_RGBA,
+                          flags) != 0 &&
             tjGetErrorCode(jpeg) != TJERR_WARNING) {
-            picture = {};
+            bitmap = {};
         }
     }
     tjDestroy(jpeg);
-    return picture;
+    return bitmap;
 }
 
 void appendPng(png_structp png, png_bytep bytes, std::size_t count) {
@@ -98,14 +98,14 @@ void appendPng(png_structp png, png_bytep bytes, std::size_t count) {
     file->insert(file->end(), bytes, bytes + count);
 }
 
-bool writePng(png_structp png, png_infop info, std::vector<std::uint8_t>* file, const Picture* picture,
+bool writePng(png_structp png, png_infop info, std::vector<std::uint8_t>* file, const Bitmap* bitmap,
               png_bytepp rows) {
     if (setjmp(png_jmpbuf(png))) return false;
     png_set_write_fn(png, file, &appendPng, nullptr);
     png_set_compression_level(png, 4);
-    png_set_IHDR(png, info, static_cast<png_uint_32>(picture->width),
-                 static_cast<png_uint_32>(picture->height), 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE,
-                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_set_IHDR(png, info, static_cast<png_uint_32>(bitmap->width), static_cast<png_uint_32>(bitmap->height),
+                 8, PNG_COLOR_TYPE_RGB_ALPHA, PNG_INTERLACE_NONE, PNG_COMPRESSION_TYPE_DEFAULT,
+                 PNG_FILTER_TYPE_DEFAULT);
     png_write_info(png, info);
     png_write_image(png, rows);
     png_write_end(png, nullptr);
@@ -114,7 +114,7 @@ bool writePng(png_structp png, png_infop info, std::vector<std::uint8_t>* file, 
 
 } // namespace
 
-Picture decodePicture(std::span<const std::uint8_t> file) {
+Bitmap decodeBitmap(std::span<const std::uint8_t> file) {
     static constexpr std::uint8_t kPng[] = {0x89, 'P', 'N', 'G'}, kJpeg[] = {0xff, 0xd8, 0xff};
     const auto begins = [&](std::span<const std::uint8_t> with) {
         return file.size() > with.size() && std::equal(with.begin(), with.end(), file.begin());
@@ -124,18 +124,18 @@ Picture decodePicture(std::span<const std::uint8_t> file) {
     return {};
 }
 
-std::vector<std::uint8_t> encodePng(const Picture& picture) {
+std::vector<std::uint8_t> encodePng(const Bitmap& bitmap) {
     std::vector<std::uint8_t> file;
-    if (picture.empty()) return file;
+    if (bitmap.empty()) return file;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, &pngFailed, &pngWarned);
     if (!png) return file;
     png_infop info = png_create_info_struct(png);
-    std::vector<png_bytep> rows(static_cast<std::size_t>(picture.height));
-    for (int y = 0; y < picture.height; ++y) {
+    std::vector<png_bytep> rows(static_cast<std::size_t>(bitmap.height));
+    for (int y = 0; y < bitmap.height; ++y) {
         rows[static_cast<std::size_t>(y)] =
-            reinterpret_cast<png_bytep>(const_cast<Pixel*>(&picture.at(0, picture.height - 1 - y)));
+            reinterpret_cast<png_bytep>(const_cast<Pixel*>(&bitmap.at(0, bitmap.height - 1 - y)));
     }
-    if (!info || !writePng(png, info, &file, &picture, rows.data())) file.clear();
+    if (!info || !writePng(png, info, &file, &bitmap, rows.data())) file.clear();
     png_destroy_write_struct(&png, &info);
     return file;
 }
