@@ -1,13 +1,12 @@
 #pragma once
 
+#include "content/catalogs/card_catalog.h"
+
 #include <fmt/format.h>
 
 #include <string>
 
 namespace lumivex {
-
-/// The root folder of all avatar art.
-inline constexpr const char* kAvatarFolder = "mesh/character/thirdperson/avatar/";
 
 /// `AvatarArt("head/hair/mesh_", name)`: appends the arguments to the folder path.
 template <class... Parts> std::string AvatarArt(const Parts&... parts) {

@@ -10,8 +10,6 @@
 namespace lumivex {
 namespace {
 
-constexpr std::string_view kPlainSkin = "onecolor_skin";
-
 std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
     const int row = ClampOcc0To3(occ);
     const bool man = gender < 1;
@@ -50,8 +48,9 @@ std::vector<std::string> GetCreationPartPool(int occ, int gender, int partType) 
         }
     }
     if (partType == static_cast<int>(AvatarPart::Skin)) {
-        std::erase_if(pool, [](const std::string& token) { return eng::equalCaseless(token, kPlainSkin); });
-        pool.insert(pool.begin(), std::string(kPlainSkin));
+        std::erase_if(pool,
+                      [](const std::string& token) { return eng::equalCaseless(token, kPlainSkinToken); });
+        pool.insert(pool.begin(), std::string(kPlainSkinToken));
     }
     std::erase_if(pool,
                   [&](const std::string& token) { return !cards.HasValidAvatarPartAsset(partType, token); });

@@ -18,6 +18,7 @@
 #include "models/model_factory.h"
 #include "net/battle_room.h"
 #include "progression/game_systems.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 
 #include <algorithm>
@@ -29,8 +30,6 @@ namespace lumivex {
 
 namespace {
 
-/// The HUD numbers the item slots after the three weapon slots.
-constexpr int kFirstItemSlotLabel = 4;
 constexpr float kThrowSpeed = 24.5f, kThrowGravity = -16, kThrowRange = 44;
 
 /// The weapon folder of a grenade, from its key or its model id.
@@ -70,7 +69,7 @@ bool ItemUse::UseBattleQuickItem(int itemSlot) {
         systems ? systems->BattleItems().GetEquippedBattleQuickItem(slot) : &AllBattleQuickItems[slot];
     if (!item) {
         return tell(eng::format("Ô {0} đang trống — hãy gắn Dược Phẩm tại Kho & Skill > Vật Phẩm (Ô 4-5-6)!",
-                                slot + kFirstItemSlotLabel),
+                                slot + kFirstBattleItemSlotNumber),
                     false);
     }
     HeroBuffs& buffs = _uses.Actors.Buffs();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <array>
 #include <span>
 #include <string_view>
@@ -39,8 +41,8 @@ inline constexpr ClassWeaponTable ClassBotSecondaryWeapons{{
 
 /// Maximum health of a class without any bonus.
 constexpr float ClassBaseHp(int occupation) {
-    constexpr std::array<float, 4> kBaseHp{2300, 2800, 1900, 2100};
-    return occupation >= 0 && occupation < 3 ? kBaseHp[occupation] : kBaseHp[3];
+    return static_cast<float>(
+        kClassBaseHp[occupation >= 0 && occupation < kOccupations ? occupation : kChemist]);
 }
 
 } // namespace lumivex

@@ -14,8 +14,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr std::string_view kAvatarFolder = "mesh/character/thirdperson/avatar/";
-constexpr std::string_view kPlainSkin = "onecolor_skin";
 constexpr int kSkin = static_cast<int>(AvatarPart::Skin);
 constexpr int kLastPartType = static_cast<int>(AvatarPart::LowerTrinket);
 
@@ -156,9 +154,10 @@ void CardCatalog::LoadAvatarParts() {
     }
     // The plain skin comes first wherever skins are offered.
     if (const auto skins = AvatarPartsByType.find(kSkin); skins != AvatarPartsByType.end()) {
-        std::erase_if(skins->second, [](const auto& token) { return eng::equalCaseless(token, kPlainSkin); });
-        if (HasValidAvatarPartAsset(kSkin, kPlainSkin))
-            skins->second.insert(skins->second.begin(), std::string(kPlainSkin));
+        std::erase_if(skins->second,
+                      [](const auto& token) { return eng::equalCaseless(token, kPlainSkinToken); });
+        if (HasValidAvatarPartAsset(kSkin, kPlainSkinToken))
+            skins->second.insert(skins->second.begin(), std::string(kPlainSkinToken));
     }
 }
 

@@ -6,11 +6,17 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <string_view>
 
 namespace lumivex {
 
 class ArchiveStore;
 class GameTexts;
+
+/// The root folder of all avatar art.
+inline constexpr const char* kAvatarFolder = "mesh/character/thirdperson/avatar/";
+/// The skin with a single colour.
+inline constexpr std::string_view kPlainSkinToken = "onecolor_skin";
 
 /// Types of parts, as cards, files and the appearance editors number them.
 enum class AvatarPart {

@@ -17,7 +17,6 @@
 namespace lumivex {
 namespace {
 
-constexpr std::array<int, kOccupations> kClassBaseHp{2300, 2800, 1900, 2100};
 /// Below this the battle controller has not computed the hero's health yet.
 constexpr float kMinBattleMaxHp = 1500;
 constexpr float kMaxBattleMaxHp = 1e9f;

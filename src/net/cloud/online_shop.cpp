@@ -18,8 +18,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMaxChestsPerPurchase = 50;
-
 void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {
     // Starting from the local catalog keeps earlier overrides from accumulating.
     content.Shop().LoadShopCatalogFromConfig();

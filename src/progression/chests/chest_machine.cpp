@@ -14,7 +14,7 @@
 namespace lumivex {
 namespace {
 
-constexpr int kMaxBought = 50, kMaxOpened = 10;
+constexpr int kMaxOpened = 10;
 constexpr int kPointsPerChest = 10;
 constexpr float kUsableTreasureFraction = 0.72f;
 
@@ -60,7 +60,7 @@ Outcome ChestMachine::TryBuyPcChests(int chestCatalogIdx, int quantity, bool pre
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
-    const std::int64_t count = std::clamp(quantity, 1, kMaxBought);
+    const std::int64_t count = std::clamp(quantity, 1, kMaxChestsPerPurchase);
     const std::int64_t gold = count * ChestGoldPriceOf(chest), stars = count * ChestStarPriceOf(chest);
     const bool starsFirst = preferStars && TrySpend(_player.LocalStars, stars);
     const bool inGold = !starsFirst && TrySpend(_player.LocalGold, gold);
@@ -80,7 +80,7 @@ Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
-    const std::int64_t count = std::clamp(quantity, 1, kMaxBought);
+    const std::int64_t count = std::clamp(quantity, 1, kMaxChestsPerPurchase);
     const std::int64_t stars = count * chest.KeyStarPrice, gold = count * chest.KeyGoldPrice;
     const bool inStars = stars > 0 && TrySpend(_player.LocalStars, stars);
     if (!inStars && (gold <= 0 || !TrySpend(_player.LocalGold, gold)))

@@ -6,6 +6,9 @@
 
 namespace lumivex {
 
+/// On screen, the battle item slots follow the weapon slots 1 to 3.
+inline constexpr int kFirstBattleItemSlotNumber = 4;
+
 /// A consumable that a hero takes into battle.
 struct BattleQuickItemDef {
     int Sid = 0;

@@ -14,6 +14,7 @@ struct ShopItemRecord;
 
 inline constexpr int kPetGoldPrice = 15000;
 inline constexpr int kMaxDiscountPercent = 95;
+inline constexpr int kMaxChestsPerPurchase = 50; ///< also of keys
 
 /// The gold price of a catalog record after the service's discount; at least 1.
 int ShopItemPrice(const ShopItemRecord& item, int discountPercent);

@@ -8,7 +8,6 @@ namespace lumivex {
 namespace {
 
 constexpr int kFoundingGold = 10000, kDonatedGold = 2000, kCoinsPerDonation = 150;
-constexpr int kMaxNameLength = 14, kMaxManifestoLength = 90;
 constexpr int kMaxLevel = 10, kFundsPerLevel = 15000;
 
 } // namespace
@@ -29,7 +28,7 @@ void GuildHall::InitializeGuild() {
 
 Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto) {
     const std::string name = eng::trim(rawName), manifesto = eng::trim(rawManifesto);
-    if (name.empty() || eng::length16(name) > kMaxNameLength)
+    if (name.empty() || eng::length16(name) > kMaxGuildNameLength)
         return Refused("Tên Guild phải trong phạm vi 1 - 14 kí tự!");
     if (eng::length16(manifesto) > kMaxManifestoLength) return Refused("Tuyên Ngôn Guild tối đa 90 kí tự!");
     if (!TrySpend(_player.LocalGold, kFoundingGold))

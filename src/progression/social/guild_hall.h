@@ -9,6 +9,8 @@
 
 namespace lumivex {
 
+inline constexpr int kMaxGuildNameLength = 14, kMaxManifestoLength = 90;
+
 struct GuildPresetInfo {
     std::string_view Name;
     int BadgeIndex;

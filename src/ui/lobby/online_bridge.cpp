@@ -13,6 +13,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/live_room_list.h"
 #include "net/cloud_service.h"
+#include "net/room_records.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/party_notices.h"
 #include "ui/lobby/routes.h"
@@ -32,8 +33,6 @@ using namespace eng;
 
 namespace {
 
-constexpr int kMinRoomPlayers = 2, kMaxRoomPlayers = 16;
-
 void PushChat(const CloudChatDto& chat) {
     PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
 }
@@ -44,7 +43,7 @@ void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, 
         battle.SelectMapByIndex(meta.mapIndex);
     MatchSetup& setup = battle.Setup();
     if (IsKnownEngineMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
-    setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomPlayers, kMaxRoomPlayers);
+    setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
     const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
     const int freePlaces = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
     // Never negative, which would fill the free places: a room that asks for no bots gets none.

@@ -2,6 +2,7 @@
 
 #include "avatar/cards/part_pool.h"
 #include "content/archive_store.h"
+#include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "engine/text.h"
 

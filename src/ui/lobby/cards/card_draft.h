@@ -15,7 +15,6 @@ class LumivexDataManager;
 
 /// Of one multi-layer type; one more drops the oldest.
 inline constexpr int kMaxLayeredParts = 6;
-inline constexpr std::string_view kPlainSkinToken = "onecolor_skin";
 
 constexpr bool IsMultiLayerPcAvatarPartType(AvatarPart type) {
     return type >= AvatarPart::Decal && type <= AvatarPart::LowerTrinket;

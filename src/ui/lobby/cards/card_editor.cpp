@@ -1,6 +1,7 @@
 #include "ui/lobby/cards/card_editor.h"
 
 #include "avatar/cards/part_icons.h"
+#include "content/catalogs/card_catalog.h"
 #include "engine/random.h"
 #include "engine/text.h"
 #include "ui/lobby/cards/card_draft.h"

@@ -8,6 +8,7 @@
 #include "engine/ui.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/game_systems.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/weapons/arsenal.h"

@@ -15,6 +15,7 @@
 #include "progression/cards/avatar_cards.h"
 #include "progression/chests/chest_catalog.h"
 #include "progression/game_systems.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"

@@ -28,8 +28,6 @@ enum class V539BagEntryKind {
     AvatarCard
 };
 
-/// On screen, the battle item slots follow the weapon slots 1 to 3.
-inline constexpr int kFirstBattleItemSlotNumber = 4;
 inline constexpr std::string_view kGestureTitlePrefix = "Động Tác: ";
 
 /// One cell of the bag. Its records are the live ones, so an action through an entry changes the player's

@@ -5,6 +5,7 @@
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/game_systems.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_bag.h"

@@ -15,6 +15,7 @@
 #include "net/cloud_service.h"
 #include "progression/chests/chest_machine.h"
 #include "progression/growth/boss_mastery.h"
+#include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
 #include "progression/shop/purchases.h"
@@ -44,8 +45,6 @@ constexpr Anchors kIconWell{0.03f, 0.11f, 0.258f, 0.89f};
 constexpr Anchors::Span kItemButtonRow{0.08f, 0.32f}, kPackButtonRow{0.08f, 0.33f};
 constexpr Color kInfoInk{0.88f, 0.94f, 1, 0.96f};
 constexpr int kRingSlots = 2;
-/// The battle's buttons for quick items are numbered after the three weapons.
-constexpr int kFirstQuickSlotNumber = 4;
 
 void PlayEquip() { PlayCue(&MobileSoundSynthesizer::PlayUiEquip); }
 void PlayBuy() { PlayCue(&MobileSoundSynthesizer::PlayUiBuy); }
@@ -379,12 +378,12 @@ int QuickSlotOf(const PlayerState& player, std::string_view itemId) {
 void EquipMedicine(LumivexGameSystems& player, const BattleQuickItemDef& item) {
     PlayEquip();
     if (const int slot = QuickSlotOf(player, item.Id); slot >= 0) {
-        ShowToast(format("[{0}] đang trang bị ở Ô {1}!", item.Name, slot + kFirstQuickSlotNumber));
+        ShowToast(format("[{0}] đang trang bị ở Ô {1}!", item.Name, slot + kFirstBattleItemSlotNumber));
         return;
     }
     const int freeSlot = std::max(0, QuickSlotOf(player, ""));
     player.BattleItems().EquipBattleQuickItem(freeSlot, item.Id);
-    ShowToast(format("Đã gắn [{0}] vào Ô {1}!", item.Name, freeSlot + kFirstQuickSlotNumber));
+    ShowToast(format("Đã gắn [{0}] vào Ô {1}!", item.Name, freeSlot + kFirstBattleItemSlotNumber));
     RebuildLobbyRightContent();
 }
 
@@ -438,7 +437,8 @@ void BuildShopMedicineCard(Object& grid, const Anchors& at, LumivexGameSystems& 
     AddLine(
         "Eff", card, item.EffectSummaryVi,
         {.At = {0.278f, 0.36f, 0.964f, 0.63f}, .Size = 10, .Ink = {0.88f, 0.95f, 1, 0.96f}, .Fit = {8, 11}});
-    AddButton("QuickEq", &card, equipped ? format("ĐANG Ô {0}", slot + kFirstQuickSlotNumber) : "GẮN Ô 4-6",
+    AddButton("QuickEq", &card,
+              equipped ? format("ĐANG Ô {0}", slot + kFirstBattleItemSlotNumber) : "GẮN Ô 4-6",
               {.At = Anchors::Spans({0.278f, 0.555f}, kPackButtonRow),
                .Fill = equipped ? ColEmerald : ColCardActive,
                .Border = equipped ? kWhite : ColCyan,

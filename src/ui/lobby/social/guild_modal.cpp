@@ -23,7 +23,6 @@ using namespace eng;
 
 namespace {
 
-constexpr int kMaxNameLength = 14, kMaxManifestoLength = 90;
 constexpr Color kBoxFill{0.14f, 0.155f, 0.185f, 0.96f};
 
 Ref<Sprite> Crest(int number) {
@@ -140,7 +139,7 @@ void GuildModal::BuildCreationForm(Object* panel, LumivexGameSystems& systems) {
              ->object();
     AddLabel("Caption", name, "Tên Guild\nHãy nhập 1-14 ký tự",
              {.At = {0.18f, 0.5f, 0.47f, 0.95f}, .Ink = ColGold, .Align = Align::MiddleLeft});
-    AddDraftInput("GuildNameInp", name, "Nhập tên Guild...", _pcGuildDraftName, kMaxNameLength,
+    AddDraftInput("GuildNameInp", name, "Nhập tên Guild...", _pcGuildDraftName, kMaxGuildNameLength,
                   {0.18f, 0.12f, 0.82f, 0.46f});
     BuildBadgeCard(panel);
     Object* motto =
