@@ -115,7 +115,7 @@ private:
     }
 
     void RunChecked() {
-        const auto room = static_cast<std::int64_t>(_bytes.size());
+        const auto capacity = static_cast<std::int64_t>(_bytes.size());
         for (;;) {
             if (_control == 1) {
                 if (_in + 4 > _sourceSize) return;
@@ -128,7 +128,7 @@ private:
                 const Copy copy = DecodeCopy(fetch);
                 for (std::int64_t step = 0; step < copy.length; step += 3) {
                     const std::int64_t from = _out - copy.offset + step, to = _out + step;
-                    if (from < 0 || from + 3 >= room || to + 3 >= room) continue;
+                    if (from < 0 || from + 3 >= capacity || to + 3 >= capacity) continue;
                     for (std::int64_t i = 0; i < 4; ++i) {
                         _bytes[static_cast<std::size_t>(to + i)] = _bytes[static_cast<std::size_t>(from + i)];
                     }

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-/// Stages the local hero's place and health. What they change is read through `State()`.
+/// Stages the local hero's position and health. What they change is read through `State()`.
 namespace lumivex {
 
 class LumivexBattleController;

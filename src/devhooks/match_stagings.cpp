@@ -57,7 +57,7 @@ void EquipBossSkill(int index, int minLevel, int newLevel) {
         level = newLevel;
 }
 
-void SetHealthShare(HeroVitals& vitals, float fraction, float atLeast) {
+void SetHealthFraction(HeroVitals& vitals, float fraction, float atLeast) {
     vitals.PlayerHp = std::max(fraction * vitals.PlayerMaxHp, atLeast);
 }
 
@@ -92,7 +92,7 @@ struct Stance {
     float Yaw = 0;
 };
 
-/// A place near the map's centre with space for the camera behind the hero and for an actor ahead.
+/// A position near the map's centre with space for the camera behind the hero and for an actor ahead.
 std::optional<Stance> FindOpenStance(const ArenaLayout& arena) {
     const glm::vec3 center = arena.CaptureCenter;
     const glm::vec3 toRed = FlatDirectionOr(arena.RedBasePos - arena.BlueBasePos, 0.1f, eng::kForward);
@@ -209,7 +209,7 @@ void DebugStageBossSkillProcOnlyForVerification(LumivexBattleController& battle,
     const bool isBarrier = bossIdx == kBossSkillBarrier;
     state.Vitals.PlayerShield = isBarrier ? 500 : 0;
     state.Status.BossBarrierArmed = isBarrier;
-    SetHealthShare(state.Vitals, isBarrier ? 0.28f : 0.22f, isBarrier ? 450 : 45);
+    SetHealthFraction(state.Vitals, isBarrier ? 0.28f : 0.22f, isBarrier ? 450 : 45);
 
     BossAura& aura = battle.Effects().Aura();
     aura.UpdatePlayerBossSkillProcVfx(true, bossIdx, 0.16f);
@@ -239,7 +239,7 @@ void DebugForceLowHpAndBossProcForVerification(LumivexBattleController& battle, 
     BattleStage stage(battle);
     if (!stage.State.Match.InBattle) return;
     EquipBossSkill(forceBossSkillIdx, 1, 2);
-    SetHealthShare(stage.State.Vitals, eng::clamp01(hpRatio), 100);
+    SetHealthFraction(stage.State.Vitals, eng::clamp01(hpRatio), 100);
     stage.Step(Stepped::Hero, 0.05f);
     if (BotActor* boss = FirstLivingBoss(stage); boss && stage.HasHero()) {
         CastAtHero(stage, *boss, BossSkillKind::Volley);
@@ -270,7 +270,7 @@ glm::vec3 DebugTriggerEnergyShieldHitAndExplodeForVerification(LumivexBattleCont
     state.Vitals.PlayerShield = 400;
     state.Status.BossBarrierArmed = true;
     state.Status.BossBarrierCooldown = 16;
-    SetHealthShare(state.Vitals, 0.65f, 900);
+    SetHealthFraction(state.Vitals, 0.65f, 900);
     battle.Combat().ToHero().ApplyDamageToPlayer(bulletDamage, "Thiện Xạ",
                                                  "ui/ingamef/kill_weapon_icon/sniperrifle_m200.tga");
     StepPreviewFrame(battle, 0.14f);

@@ -12,16 +12,16 @@ class LumivexBattleController;
 /// Takes the class and weapon, then stands on open ground facing the longest free lane.
 void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, int occupation, int weaponSlot,
                                               float pitchDeg);
-/// The same place; class, weapon and pitch stay.
+/// The same position; class, weapon and pitch stay.
 void DebugRelocatePlayerToOpenPlazaForVerification(LumivexBattleController& battle);
 /// Moves near actors ahead and to the sides, and near supply boxes and ingots behind the camera.
 void DebugClearBehindCameraBotsForVerification(LumivexBattleController& battle);
 void DebugTurnYawForVerification(LumivexBattleController& battle, float deltaYawDeg, float pitchDeg);
 void DebugSetAimPitchForVerification(LumivexBattleController& battle, float pitchDeg);
 
-/// Looks from an open place at about the sun's height. A negative pitch looks up.
+/// Looks from an open spot at about the sun's height. A negative pitch looks up.
 void DebugStageSkyVistaForVerification(LumivexBattleController& battle, float pitchUpDeg);
-/// False when the map has no water, or no place from which it can be seen.
+/// False when the map has no water, or no position from which it can be seen.
 bool DebugFrameWaterSurfaceForVerification(LumivexBattleController& battle);
 /// The offset is in the hero's own space.
 void DebugSpawnAdjacentPcVfxForVerification(LumivexBattleController& battle, std::string_view vfxPath,

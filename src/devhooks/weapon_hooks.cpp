@@ -31,14 +31,14 @@ bool HasHeroInBattle(const BattleState& state) { return state.Match.InBattle && 
 
 float MostOpenYaw(const BattleState& state) {
     constexpr float kRange = 24;
-    float bestYaw = 0, bestRoom = -1;
+    float bestYaw = 0, bestDistance = -1;
     for (int step = 0; step < 24; ++step) {
         const float yaw = 15.0f * static_cast<float>(step);
         const auto wall = RaycastCombatWorld(
             state, {state.Body.Position() + eng::kUp * 1.15f, eng::forwardOfYaw(yaw)}, kRange);
         const float room = wall ? wall->distance : kRange;
-        if (room <= bestRoom) continue;
-        bestRoom = room;
+        if (room <= bestDistance) continue;
+        bestDistance = room;
         bestYaw = yaw;
     }
     return bestYaw;

@@ -30,7 +30,8 @@ bool DebugIsSpurtWindingUp(const BattleState& state);
 bool DebugIsSpurtDashing(const BattleState& state);
 bool DebugIsTempSpurtKnifeActive(const BattleState& state);
 bool DebugIronWallVfxBrokenByHit(const BattleState& state);
-/// Turns the hero to where there is most room and puts the first two ordinary enemies at those distances.
+/// Turns the hero to where there is the most space and puts the first two ordinary enemies at those
+/// distances.
 std::optional<std::pair<BotActor*, BotActor*>>
 DebugStageTwoEnemiesInLineForSpurtVerification(LumivexBattleController& battle, float dist1, float dist2);
 

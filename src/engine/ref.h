@@ -28,7 +28,7 @@ struct Slot {
 inline Slot* slotOf(const RefTarget* target);
 /// Queues the target for a check at the end of the frame, as it may be referenced again by then. Thread-safe.
 void lastReferenceReleased(Slot* slot);
-struct Life;
+struct Lifetime;
 } // namespace detail
 
 /// Base of objects, components and assets. `id` is positive and never used again in the process: key caches
@@ -49,7 +49,7 @@ protected:
 
 private:
     friend detail::Slot* detail::slotOf(const RefTarget*);
-    friend struct detail::Life;
+    friend struct detail::Lifetime;
     int _id;
     detail::Slot* _slot;
 };

@@ -29,7 +29,7 @@ struct CloudRoomDto {
     int maxPlayers = 0;
     int curPlayers = 0;
     int botCount = 0;
-    bool botFallback = false; ///< bots fill the free places
+    bool botFallback = false; ///< bots fill the free slots
     bool autoBalance = false;
     bool hasPassword = false;
     std::string status;

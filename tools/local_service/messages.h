@@ -42,7 +42,7 @@ public:
     int Int(std::string_view key, int low, int high, int fallback = 0) const {
         return std::clamp(Get(key, fallback), low, high);
     }
-    /// Trimmed and cut between letters.
+    /// Trimmed, and truncated at a character boundary.
     std::string Text(std::string_view key, int maxLength = kMaxNameLength, std::string fallback = {}) const;
     /// Overwrites the fields that the message has.
     template <class Record> void ReadInto(Record& record) const {

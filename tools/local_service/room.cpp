@@ -176,14 +176,14 @@ int Room::SideSize(int team) const {
     return static_cast<int>(std::ranges::count(_members, team, &Member::team));
 }
 
-bool Room::SideHasRoom(int team) const {
-    const int redPlaces = _meta.maxPlayers / 2;
-    return SideSize(team) < (team == kRed ? redPlaces : _meta.maxPlayers - redPlaces);
+bool Room::SideHasFreeSlot(int team) const {
+    const int redSlots = _meta.maxPlayers / 2;
+    return SideSize(team) < (team == kRed ? redSlots : _meta.maxPlayers - redSlots);
 }
 
 int Room::TeamForNewcomer() const {
     if (!HasSides()) return kBlue;
-    if (_meta.category == "party") return SideHasRoom(kBlue) ? kBlue : kRed;
+    if (_meta.category == "party") return SideHasFreeSlot(kBlue) ? kBlue : kRed;
     return SideSize(kRed) < SideSize(kBlue) ? kRed : kBlue;
 }
 
@@ -252,7 +252,7 @@ void Room::SyncAppearance(Member& sender, const Incoming& message) {
 }
 
 void Room::SwapTeam(Member& sender, const Incoming&) {
-    if (IsWaiting() && HasSides() && SideHasRoom(OtherTeam(sender.team)))
+    if (IsWaiting() && HasSides() && SideHasFreeSlot(OtherTeam(sender.team)))
         sender.team = OtherTeam(sender.team);
     // Also after a refusal: the client has already moved its player.
     BroadcastState();
@@ -263,7 +263,7 @@ void Room::Configure(Member&, const Incoming& message) {
         _meta.roomName = message.Text("roomName", kMaxNameLength, _meta.roomName);
         ReadStage(message);
         _meta.maxPlayers =
-            message.Int("maxPlayers", std::max(kMinPlaces, Size()), kMaxPlaces, _meta.maxPlayers);
+            message.Int("maxPlayers", std::max(kMinRoomSize, Size()), kMaxRoomSize, _meta.maxPlayers);
         _meta.botCount = message.Int("botCount", 0, kMaxBots, _meta.botCount);
         _meta.autoBalance = message.Get("autoBalance", _meta.autoBalance);
         _listingChanged = true;

@@ -17,13 +17,13 @@ class Clock;
 namespace mode {
 inline constexpr int kTeamBattle = 0, kFreeForAll = 3, kBossRaid = 4, kZombie = 6, kPark = 7, kBla = 8;
 }
-inline constexpr int kMinPlaces = 2, kMaxPlaces = 16, kMaxBots = 15, kMaxMapIndex = 9999;
+inline constexpr int kMinRoomSize = 2, kMaxRoomSize = 16, kMaxBots = 15, kMaxMapIndex = 9999;
 
 /// One room: its members, its settings and the course of its matches.
 class Room {
 public:
     struct Setup {
-        /// With `botFallback`, bots always fill the free places.
+        /// With `botFallback`, bots always fill the free slots.
         RoomMeta meta;
         std::string password;
         int creatorId = 0;
@@ -89,7 +89,7 @@ private:
     int FreeSlot() const;
     bool HasSides() const;
     int SideSize(int team) const;
-    bool SideHasRoom(int team) const;
+    bool SideHasFreeSlot(int team) const;
     int TeamForNewcomer() const;
     void SeatForMode();
     Outgoing& AddState(Outgoing& message) const;

@@ -10,7 +10,7 @@ namespace {
 constexpr std::array kParkNames{"Công Viên 1 • Quảng Trường Sao", "Công Viên 2 • Đảo Đài Phun Nước",
                                 "Công Viên 3 • Vườn Anh Đào", "Công Viên 4 • Phố Hải Cảng",
                                 "Công Viên 5 • Lễ Hội Hoàng Gia"};
-constexpr int kMatchPlaces = 10, kRaidPlaces = 5;
+constexpr int kMatchSize = 10, kRaidSize = 5;
 constexpr const char* kUnknownCategory = "Loại phòng không hợp lệ.";
 
 RoomMeta RequestedRoom(const Account& caller, const Incoming& request) {
@@ -60,7 +60,7 @@ RoomDirectory::RoomDirectory(const Clock& clock) : _clock(clock) {
                                                          .category = "park",
                                                          .engineMode = mode::kPark,
                                                          .mapIndex = -1,
-                                                         .maxPlayers = kMaxPlaces}});
+                                                         .maxPlayers = kMaxRoomSize}});
     }
 }
 
@@ -69,7 +69,7 @@ Outgoing RoomDirectory::Create(const Account& caller, const Incoming& request) {
     if (meta.category != "practice" && meta.category != "boss" && meta.category != "party")
         throw Refusal(kUnknownCategory);
     meta.roomName = request.Text("roomName");
-    meta.maxPlayers = request.Int("maxPlayers", kMinPlaces, kMaxPlaces);
+    meta.maxPlayers = request.Int("maxPlayers", kMinRoomSize, kMaxRoomSize);
     meta.botCount = request.Int("botCount", 0, kMaxBots);
     meta.botFallback = meta.category == "party";
     meta.autoBalance = request.Get<bool>("autoBalance");
@@ -94,7 +94,7 @@ Outgoing RoomDirectory::Matchmake(const Account& caller, const Incoming& request
 
     const bool isRaid = meta.category == "boss";
     meta.roomName = eng::format("Trận Ghép #{0}", _nextRoomNo);
-    meta.maxPlayers = isRaid ? kRaidPlaces : kMatchPlaces;
+    meta.maxPlayers = isRaid ? kRaidSize : kMatchSize;
     meta.botFallback = !isRaid;
     meta.autoBalance = true;
     return RoomReply(Open({.meta = meta, .creatorId = caller.id, .matchmade = true}), caller);

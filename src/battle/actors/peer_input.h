@@ -25,7 +25,7 @@ inline void RaiseToReported(int& count, int reported) {
     count = std::max(count, std::min(reported, kMaxPeerCount));
 }
 
-/// Whether the text may become a part of an archive path: relative, and without a way up.
+/// Whether the text may become a part of an archive path: relative, and without "..".
 inline bool IsSafePeerAssetName(std::string_view name) {
     const auto isRefused = [](char letter) {
         return letter == ':' || static_cast<unsigned char>(letter) < ' ';

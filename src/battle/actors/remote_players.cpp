@@ -64,7 +64,7 @@ void DropUnsafeParts(AvatarCardDefinition& card) {
         card.Ear = {};
 }
 
-/// None for a text that can't be read or that dresses nobody.
+/// None for a text that can't be read or that names no parts.
 AvatarCardRef OwnCardOf(const CloudRoomMemberDto& member) {
     const AvatarCardRef card = eng::blank(member.avatarJson) ? nullptr : CardFromJson(member.avatarJson);
     if (!card) return nullptr;
@@ -151,7 +151,7 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
     if (!LumivexDataManager::Instance() || !_state.Match.BattleRoot) return nullptr;
     BotActor* actor = _state.Actors.FindRemotePlayer(request.SlotId);
     if (!actor) {
-        MakeRoomOnSide(request.Team);
+        FreeSlotOnSide(request.Team);
         actor = &AddRemotePlayer(_state.Actors, request);
     }
     TakeName(*actor, request.Member);
@@ -167,7 +167,7 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
     return actor;
 }
 
-void RemotePlayers::MakeRoomOnSide(int team) {
+void RemotePlayers::FreeSlotOnSide(int team) {
     const MatchSetup& setup = _state.Setup;
     if (IsBossMode(setup) || IsSocialParkMode(setup)) return;
     int onSide = 0;

@@ -67,7 +67,7 @@ public:
     void ResetForMatch() { _aliveBitIgnoredUntil.clear(); }
 
 private:
-    void MakeRoomOnSide(int team);
+    void FreeSlotOnSide(int team);
     void BuildModel(BotActor& actor, const RemotePlayerRequest& request);
 
     BattleState& _state;

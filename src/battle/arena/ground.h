@@ -48,7 +48,7 @@ struct WalkableSearch {
 /// The floor below or above the point that has headroom and is not deadly, the nearest in height first.
 std::optional<glm::vec3> TrySnapWalkableNear(const BattleState& state, const glm::vec3& approx,
                                              const WalkableSearch& search);
-/// Only on "_SolidCol" meshes; a cramped place is a last resort here, not refused.
+/// Only on "_SolidCol" meshes; a cramped spot is a last resort here, not refused.
 std::optional<glm::vec3> TrySnapSolidFloorNear(const BattleState& state, const glm::vec3& approx,
                                                float maxVertDiff);
 /// A standing point at or around a base of the navigation data.

@@ -17,7 +17,7 @@ namespace {
 constexpr std::size_t kMinSpawns = 4, kMaxSpawns = 8;
 constexpr float kSearchInset = 0.8f, kMinEdgeGap = 0.2f;
 
-/// Places around a base: x to the right, y towards the enemy's base.
+/// Offsets around a base: x to the right, y towards the enemy's base.
 constexpr std::array<glm::vec2, 16> kRingOffsets{{
     {1.4f, 0},
     {-1.4f, 0},

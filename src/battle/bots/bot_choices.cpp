@@ -15,7 +15,7 @@ namespace lumivex {
 namespace {
 
 constexpr float kHealRange = 9;
-/// Shares of full health below which a healer helps a teammate, and any bot protects itself.
+/// Fractions of full health below which a healer helps a teammate, and any bot protects itself.
 constexpr float kHealBelow = 0.72f, kSelfHelpBelow = 0.82f;
 
 bool IsHealer(const BotActor& bot) { return bot.Occupation == kGuardian || bot.Occupation == kChemist; }

@@ -245,9 +245,9 @@ void BotMoves::Manoeuvre(BotStep& step, const BotWeapon& weapon) {
     step.TurnTowards(ahead, step.Rates.CombatTurn);
     Strafe(bot, weapon, step.Rates.Dt);
 
-    const glm::vec3 wish = ObjectivePush(step) + glm::cross(eng::kUp, ahead) * (0.84f * bot.StrafeSign) +
-                           ahead * Approach(bot, weapon, step.Target.Distance);
-    const glm::vec3 direction = SteerBotDirectionAroundObstacles(_state, bot, step.Position, wish);
+    const glm::vec3 desired = ObjectivePush(step) + glm::cross(eng::kUp, ahead) * (0.84f * bot.StrafeSign) +
+                              ahead * Approach(bot, weapon, step.Target.Distance);
+    const glm::vec3 direction = SteerBotDirectionAroundObstacles(_state, bot, step.Position, desired);
     bot.SmoothedMoveInput =
         eng::lerp(bot.SmoothedMoveInput, direction * step.MoveSpeed, step.Rates.CombatSteering);
     Move(step, bot.SmoothedMoveInput);

@@ -67,7 +67,7 @@ glm::quat AlongFlight(const glm::vec3& direction, const glm::vec3& side) {
 }
 
 /// Destroys the oldest entries until one more fits.
-template <class Entry> void MakeRoom(std::vector<Entry>& entries, std::size_t capacity) {
+template <class Entry> void EvictOldest(std::vector<Entry>& entries, std::size_t capacity) {
     while (entries.size() >= capacity) {
         eng::destroy(entries.front().Go);
         entries.erase(entries.begin());
@@ -117,7 +117,7 @@ void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const 
                                                    const eng::Color& tint, float speedOverride) {
     const float distance = glm::distance(from, to);
     if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
-    MakeRoom(_bulletVisuals, kMaxStreaks);
+    EvictOldest(_bulletVisuals, kMaxStreaks);
 
     const StreakStyle style = StreakStyleOf(weaponClass);
     const float speed = speedOverride > 1 ? speedOverride : style.Speed;
@@ -138,7 +138,7 @@ void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, 
                                     float speedOverride) {
     const float distance = glm::distance(from, to);
     if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
-    MakeRoom(_bulletVisuals, kMaxSolidBullets);
+    EvictOldest(_bulletVisuals, kMaxSolidBullets);
 
     const BulletStyle style = BulletStyleOf(weaponClass);
     const float speed = speedOverride > 1 ? speedOverride : style.Speed;
@@ -197,7 +197,7 @@ void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& 
                                   eng::lookRotation(-normal) * spin);
     decal->setLocalScale(look.Size);
 
-    MakeRoom(_surfaceDecals, kMaxDecals);
+    EvictOldest(_surfaceDecals, kMaxDecals);
     _surfaceDecals.push_back({decal, look.Duration});
 }
 

@@ -27,7 +27,7 @@ struct DecalLook {
     bool AdditiveGlow = false;
 };
 
-/// What shots and explosions leave to the eye: muzzle flashes, shells, streaks, holes and scorch marks.
+/// The visuals of shots and explosions: muzzle flashes, shells, streaks, holes and scorch marks.
 class ShotVisuals {
 public:
     ShotVisuals(BattleState& state, Vfx& vfx) : _state(state), _vfx(vfx) {}
@@ -46,7 +46,7 @@ public:
     /// A beam that stands still along the whole path.
     void SpawnTexturedTracer(const glm::vec3& from, const glm::vec3& to, std::string_view vfxTexPath,
                              const eng::Color& color, float width, float duration);
-    /// The oldest of 48 decals makes room.
+    /// Beyond 48 decals, the oldest is removed.
     void SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& hitNormal, const DecalLook& look);
     /// Sound, ground marks and effects; it hurts nobody.
     void SpawnExplosionFx(const glm::vec3& pos, float radius, bool poisonCloud, ExplosionKind kind,

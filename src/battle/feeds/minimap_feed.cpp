@@ -22,7 +22,7 @@ constexpr float kHeroSpottingRange = 38, kAllySpottingRange = 32;
 float FirePulse(float radarFireTimer) { return eng::clamp01(radarFireTimer / kRadarFireRevealSeconds); }
 
 /// Bosses and those who have just fired show without being seen.
-bool GivesItselfAway(const BotActor& actor) { return actor.IsBoss || actor.RadarFireTimer > 0; }
+bool RevealsItself(const BotActor& actor) { return actor.IsBoss || actor.RadarFireTimer > 0; }
 
 MinimapMarkerKind KindOfOwner(int owner) {
     if (owner == kOwnerLocal) return MinimapMarkerKind::BlueObjective;
@@ -111,7 +111,7 @@ glm::vec3 MinimapFeed::TreasurePosition() const {
 
 bool MinimapFeed::ShowsOnMap(const BotActor& enemy) const {
     return !IsEnemyHiddenFromLocalPlayer(_state, enemy) &&
-           (GivesItselfAway(enemy) || IsEnemySpottedOnTeamRadar(enemy));
+           (RevealsItself(enemy) || IsEnemySpottedOnTeamRadar(enemy));
 }
 
 bool MinimapFeed::IsEnemySpottedOnTeamRadar(const BotActor& enemy) const {
@@ -152,7 +152,7 @@ void MinimapFeed::FillRadarBlips(std::vector<RadarBlip>& output, float radarWorl
     for (const BotActor& actor : _state.Actors) {
         if (!actor.IsPresent()) continue;
         const bool enemy = IsEnemyOfLocalPlayer(_state, actor);
-        if (enemy && (!GivesItselfAway(actor) || IsEnemyHiddenFromLocalPlayer(_state, actor))) continue;
+        if (enemy && (!RevealsItself(actor) || IsEnemyHiddenFromLocalPlayer(_state, actor))) continue;
         addRadarPoint(actor.Root->position(),
                       enemy || actor.IsBoss ? RadarBlipKind::Enemy : RadarBlipKind::Ally);
     }

@@ -63,7 +63,7 @@ ScoreboardRowData ScoreboardFeed::LocalRow() const {
     };
 }
 
-/// Bots have no rank and no ping; their figures follow from their place in the list.
+/// Bots have no rank and no ping; both are derived from their index in the list.
 ScoreboardRowData ScoreboardFeed::ActorRow(int index) const {
     const BotActor& actor = _state.Actors[index];
     ScoreboardRowData row{

@@ -30,7 +30,7 @@ private:
     eng::Subscription _footsteps;
 };
 
-/// The yaw in which a hero at `spawn` looks towards `target`, or along the most open way where an obstacle
+/// The yaw in which a hero at `spawn` looks towards `target`, or in the most open direction where an obstacle
 /// stands between.
 float ChooseInitialFacing(const BattleState& state, const glm::vec3& spawn, const glm::vec3& target);
 

@@ -8,7 +8,7 @@ class Object;
 
 namespace lumivex {
 
-/// The ways into the lobby: at the start of the game, after a match, and out of the tutorial.
+/// Entering the lobby: at the start of the game, after a match, and out of the tutorial.
 class LobbyEntry {
 public:
     LobbyEntry(BattleState& state, const MatchFacade::Lower& folders) : _state(state), _folders(folders) {}

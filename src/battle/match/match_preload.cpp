@@ -49,7 +49,7 @@ std::set<std::string> FilesBelow(const ArchiveStore& archives, std::string_view 
     return paths;
 }
 
-/// The caches keep what an object was made from when it goes.
+/// The caches keep an object's assets after it is destroyed.
 void UploadAndDiscard(eng::Object* sample) {
     if (!sample) return;
     eng::uploadToGpu(*sample);

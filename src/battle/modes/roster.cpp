@@ -154,8 +154,8 @@ void Roster::SpawnSurvivors() {
     for (const CloudRoomMemberDto* member : OtherMembers())
         SpawnMember(*member, kTeamLocal, Cyclic(memberSpawns, ++members));
 
-    const int places = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
-    const int bots = std::clamp(places - members, 0, BotCap());
+    const int capacity = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
+    const int bots = std::clamp(capacity - members, 0, BotCap());
     for (int k = 0; k < bots; ++k)
         _actors.Factory().CreateBot(BlueBot(kSurvivorNames, k, kTeamLocal, ScatteredSpawn(members + 1, k)));
     _state.Match.ScoreBlue = members + 1 + bots;
@@ -218,8 +218,8 @@ void Roster::SpawnRaidParty() {
 
 void Roster::SpawnFreeForAll(const Members& members) {
     const auto& scattered = _state.Arena.FfaArenaSpawns;
-    const int places = RoomSize() > 0 ? RoomSize() - 1 : 6;
-    const int bots = std::clamp(places - members.Count(), 0, BotCap());
+    const int capacity = RoomSize() > 0 ? RoomSize() - 1 : 6;
+    const int bots = std::clamp(capacity - members.Count(), 0, BotCap());
     for (int k = 0; k < bots; ++k) {
         const glm::vec3& spawn = scattered.size() > 2 ? Cyclic(scattered, members.Count() + 1 + k)
                                                       : Cyclic(EnemySpawns(), members.Count() + k);

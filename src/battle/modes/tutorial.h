@@ -20,7 +20,7 @@ public:
     Tutorial(BattleState& state, EffectsFacade& effects, CombatFacade& combat)
         : _state(state), _effects(effects), _combat(combat) {}
 
-    /// Builds targets, gate and reward chest where there is the most room, and turns the hero towards them.
+    /// Builds targets, gate and reward chest where there is the most space, and turns the hero towards them.
     void BuildNoviceTutorialCourse();
     /// Once per frame of a tutorial battle, with that frame's movement and look input.
     void UpdateTutorialProgress(float dt, const glm::vec2& move, const glm::vec2& look);

@@ -35,26 +35,26 @@ constexpr std::size_t kMaxSupplies = 6;
 constexpr int kHeroWeaponSlot = 2;
 constexpr const char* kHeroStickId = "stick_sh01";
 
-struct Census {
+struct SideCounts {
     int Humans = 0;
     int LivingMutants = 0;
     int RemainingMutants = 0; ///< living, or waiting to respawn
 };
 
 /// Counts both sides and shows them as the score.
-Census TakeCensus(BattleState& state) {
-    Census census{.Humans = state.Vitals.PlayerAlive ? 1 : 0};
+SideCounts CountSides(BattleState& state) {
+    SideCounts counts{.Humans = state.Vitals.PlayerAlive ? 1 : 0};
     for (const BotActor& actor : state.Actors) {
         if (!actor.IsMutant) {
-            if (actor.Alive && actor.IsAlly()) ++census.Humans;
+            if (actor.Alive && actor.IsAlly()) ++counts.Humans;
             continue;
         }
-        if (actor.Alive) ++census.LivingMutants;
-        if (!actor.PermanentlyExecuted) ++census.RemainingMutants;
+        if (actor.Alive) ++counts.LivingMutants;
+        if (!actor.PermanentlyExecuted) ++counts.RemainingMutants;
     }
-    state.Match.ScoreBlue = census.Humans;
-    state.Match.ScoreRed = census.LivingMutants;
-    return census;
+    state.Match.ScoreBlue = counts.Humans;
+    state.Match.ScoreRed = counts.LivingMutants;
+    return counts;
 }
 
 /// Only the host knows which deaths are final. A guest sees that the last snapshot had every mutant dead, and
@@ -106,12 +106,12 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     }
 
     FollowInfectionsOfHost();
-    const Census census = TakeCensus(_state);
+    const SideCounts counts = CountSides(_state);
     if (!goal.ZombieInfectionStarted) return;
     const int lastHumans = _state.Setup.SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
-    if (census.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
-    const bool extinct = census.RemainingMutants == 0 || HasHostSeenExtinction(_state);
-    if (extinct || census.Humans == 0) _combat.End().FinishMatch(extinct);
+    if (counts.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
+    const bool extinct = counts.RemainingMutants == 0 || HasHostSeenExtinction(_state);
+    if (extinct || counts.Humans == 0) _combat.End().FinishMatch(extinct);
 }
 
 /// Snapshots carry no mutant mark, but a bot that the host has converted comes with the other side.
@@ -133,7 +133,7 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
 
     // A room member can never be executed on this device, so one is taken only when there is nobody else.
     if (ConvertMothers(false) == 0) ConvertMothers(true);
-    TakeCensus(_state);
+    CountSides(_state);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
     _state.Events.OnSupplyPickupToast.raise(
         _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight

@@ -139,7 +139,7 @@ void Explosions::HurtActor(const Explosion& explosion, BotActor& victim, bool hi
         std::max(roundEven(fraction.Factor * static_cast<float>(shot.Damage) * strike.Multiplier), 1);
     _uses.Combat.ToActors().ApplyBotDamage(victim, HitByProjectile(shot, damage, strike, explosion.Center));
 
-    // The dead take no condition: it would outlast their clean-up and meet them at their respawn.
+    // The dead take no condition: it would survive the clean-up and still be active at their respawn.
     const bool survived = victim.IsPresent();
     if (TryStealLife(_state, _uses.Effects, victim, LifeStealOf(shot, damage, 20, explosion.Center))) {
         ShowStolenLife(_state, _uses.Effects);

@@ -67,7 +67,8 @@ public:
     };
     StuckArrows(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
-    /// A life of 0.1 s or less takes the usual fuse. The oldest of 46 arrows makes room without exploding.
+    /// A life of 0.1 s or less takes the usual fuse. Beyond 46 arrows, the oldest is removed without
+    /// exploding.
     void SpawnEmbeddedSurfaceArrow(const ArrowContact& contact, ArrowCharge charge,
                                    float customDecorLife = 0);
     /// Moves the arrows with their targets and burns their fuses.

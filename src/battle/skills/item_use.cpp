@@ -56,31 +56,33 @@ bool ItemUse::UseBattleQuickItem(int itemSlot) {
     if (!match.InBattle || match.IsInPreMatchCountdown() || !_state.Vitals.PlayerAlive ||
         !_state.Body.PlayerGo)
         return false;
-    const auto tell = [&](const std::string& message, bool used) {
+    const auto showToast = [&](const std::string& message, bool used) {
         _state.Events.OnSupplyPickupToast.raise(message);
         return used;
     };
     if (IsSocialParkMode(_state.Setup))
-        return tell("Trong Công Viên hòa bình không sử dụng dược phẩm chiến đấu!", false);
+        return showToast("Trong Công Viên hòa bình không sử dụng dược phẩm chiến đấu!", false);
 
     const int slot = std::clamp(itemSlot, 0, kBattleItemSlots - 1);
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const BattleQuickItemDef* item =
         systems ? systems->BattleItems().GetEquippedBattleQuickItem(slot) : &AllBattleQuickItems[slot];
     if (!item) {
-        return tell(eng::format("Ô {0} đang trống — hãy gắn Dược Phẩm tại Kho & Skill > Vật Phẩm (Ô 4-5-6)!",
-                                slot + kFirstBattleItemSlotNumber),
-                    false);
+        return showToast(
+            eng::format("Ô {0} đang trống — hãy gắn Dược Phẩm tại Kho & Skill > Vật Phẩm (Ô 4-5-6)!",
+                        slot + kFirstBattleItemSlotNumber),
+            false);
     }
     HeroBuffs& buffs = _uses.Actors.Buffs();
     if (buffs.IsBattleQuickItemOnCooldown(slot)) {
         const float left = buffs.GetBattleQuickItemCooldownRemaining(slot);
-        return tell(eng::format("{0} đang hồi ({1:0.0}s)!", item->Name, left), false);
+        return showToast(eng::format("{0} đang hồi ({1:0.0}s)!", item->Name, left), false);
     }
     const ConsumeOutcome stock = systems ? systems->BattleItems().TryConsumeBattleMedicine(item->Id)
                                          : ConsumeOutcome{.Success = true, .Remaining = 99};
     if (!stock)
-        return tell(eng::format("Đã hết [{0}] — hãy mua thêm tại Cửa Hàng > Dược Phẩm!", item->Name), false);
+        return showToast(eng::format("Đã hết [{0}] — hãy mua thêm tại Cửa Hàng > Dược Phẩm!", item->Name),
+                         false);
 
     buffs.StartItemCooldown(item->Id, std::max(item->CooldownSec, 1.0f));
     const int cleansed = ApplyEffects(*item);
@@ -90,13 +92,13 @@ bool ItemUse::UseBattleQuickItem(int itemSlot) {
 
     if (!item->ThrowsGrenadeModel.empty()) {
         ThrowTacticalGrenadeModel(item->ThrowsGrenadeModel);
-        return tell(
+        return showToast(
             eng::format("★ Ném {0} (Còn x{1}): {2}", item->Name, stock.Remaining, item->EffectSummaryVi),
             true);
     }
     ShowEating(*item);
     const std::string cured = cleansed > 0 ? eng::format(" • Đã hóa giải {0} hiệu ứng xấu!", cleansed) : "";
-    return tell(
+    return showToast(
         eng::format("★ {0} (Còn x{1}): {2}{3}", item->Name, stock.Remaining, item->EffectSummaryVi, cured),
         true);
 }

@@ -9,7 +9,8 @@ namespace lumivex {
 
 enum class CritRollMode { Random = 0, Never = 1, Always = 2 };
 
-/// Switches with which tests and staging take chance and safety out of the rules. They outlive matches.
+/// Switches with which tests and staging disable randomness and safety checks in the rules. They outlive
+/// matches.
 struct BattleSwitches {
     CritRollMode DebugForceCritRollMode = CritRollMode::Random;
     bool DebugForceVarianceCenterMode = false; ///< damage rolls return the nominal damage

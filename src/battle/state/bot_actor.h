@@ -113,7 +113,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     float DeepWoundTimer = 0, DeepWoundHealReduceRatio = 0;
     float AegisSlowTimer = 0, AegisSlowRatio = 0;
 
-    // What gives it away.
+    // What reveals it.
     float RadarFireTimer = 0;
     float ScoutMarkedTimer = 0;
     float CrosshairRevealTimer = 0;
@@ -134,7 +134,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     float BotDodgeRollTimer = 0, BotDodgeRollCd = 0;
     glm::vec3 BotDodgeRollDir{0};
 
-    // Finding its way.
+    // Pathfinding.
     glm::vec3 PatrolPoint{0};
     float StrafeSign = 0, StrafeTimer = 0;
     float BotFlankSign = 1;

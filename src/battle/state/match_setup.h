@@ -28,7 +28,7 @@ struct MatchSetup {
     bool PendingNoviceTutorialStart = false; ///< consumed by the next start
 
     int CustomPracticeRoomMaxPlayers = 0; ///< 0 takes the mode's default
-    int CustomPracticeBotCount = -1;      ///< negative fills the free places
+    int CustomPracticeBotCount = -1;      ///< negative fills the free slots
     int CustomPracticePlayerTeam = kSideBlue;
     bool CustomPracticeRoomAutoBalance = true;
 

@@ -68,18 +68,18 @@ void ObjectiveSync::Step(BattleRoom& room, float dt) {
     _room.SinceCheck += dt;
     if (_room.SinceCheck < kCheckIntervalSeconds && !HasCarrierChanged(room)) return;
     _room.SinceCheck = 0;
-    PushNews(room);
+    SendChanges(room);
 }
 
-void ObjectiveSync::PushNews(BattleRoom& room) {
+void ObjectiveSync::SendChanges(BattleRoom& room) {
     const int mode = _state.Setup.SelectedGameMode;
     const BossGoal& boss = _state.Goals.Boss;
     int blue = _state.Match.ScoreBlue, red = _state.Match.ScoreRed;
     if (IsMirrored(_state)) std::swap(blue, red);
-    const bool hasNews = HasCarrierChanged(room) || blue > _room.ScoreBlue || red > _room.ScoreRed ||
-                         (mode == kModeDomination && room.IsLocalPlayerAuthoritativeRoomHost()) ||
-                         (IsBossMode(_state.Setup) && boss.BossCurrentStage > _room.BossStage);
-    if (!hasNews) return;
+    const bool hasChanges = HasCarrierChanged(room) || blue > _room.ScoreBlue || red > _room.ScoreRed ||
+                            (mode == kModeDomination && room.IsLocalPlayerAuthoritativeRoomHost()) ||
+                            (IsBossMode(_state.Setup) && boss.BossCurrentStage > _room.BossStage);
+    if (!hasChanges) return;
 
     _room.TreasureCarrierSlot = TreasureCarrierSlot(room);
     _room.BossStage = boss.BossCurrentStage;

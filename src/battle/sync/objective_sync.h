@@ -29,10 +29,10 @@ class ObjectiveSync {
 public:
     ObjectiveSync(BattleState& state, TreasureCarry& treasure) : _state(state), _treasure(treasure) {}
 
-    /// Looks for news four times a second, and at once when the treasure changes hands.
+    /// Checks for changes four times a second, and at once when the treasure changes hands.
     void Step(BattleRoom& room, float dt);
     /// Sends what the room doesn't know yet.
-    void PushNews(BattleRoom& room);
+    void SendChanges(BattleRoom& room);
 
     void HandleRemoteObjectiveSyncPacket(const RoomObjectiveSync& message);
     void HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message);

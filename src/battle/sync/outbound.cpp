@@ -59,7 +59,7 @@ void Outbound::SendFinalState() {
     if (!room || !HasObjectives(_state)) return;
     if (room->HasOtherMembers() && room->IsLocalPlayerAuthoritativeRoomHost())
         _uses.Npcs.BroadcastAuthoritativeNpcBinarySnapshot(*room);
-    _uses.Objectives.PushNews(*room);
+    _uses.Objectives.SendChanges(*room);
 }
 
 void Outbound::StepHeroState(BattleRoom& room, float dt) {

@@ -144,11 +144,13 @@ void AspectFitter::setWidths() {
     Rectangle& own = *object().rectangle();
     const Rectangle* parent = own.parent();
     if (!parent || !(aspect > 0.0001f)) return;
-    const glm::vec2 room = parent->size();
-    const bool byWidth = (room.x / std::max(room.y, 0.0001f) > aspect) == (mode == Mode::CoverParent);
-    const glm::vec2 size = byWidth ? glm::vec2(room.x, room.x / aspect) : glm::vec2(room.y * aspect, room.y);
+    const glm::vec2 available = parent->size();
+    const bool byWidth =
+        (available.x / std::max(available.y, 0.0001f) > aspect) == (mode == Mode::CoverParent);
+    const glm::vec2 size =
+        byWidth ? glm::vec2(available.x, available.x / aspect) : glm::vec2(available.y * aspect, available.y);
     // It fills the parent and is offset as the ratio requires, so that it follows a resize immediately.
-    place(own, {0, 0}, {1, 1}, size - room, (own.pivot() - glm::vec2(0.5f)) * (size - room));
+    place(own, {0, 0}, {1, 1}, size - available, (own.pivot() - glm::vec2(0.5f)) * (size - available));
 }
 
 namespace canvas {

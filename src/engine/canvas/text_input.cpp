@@ -88,7 +88,7 @@ void InputField::resized() { textInput().refresh(*this); }
 
 std::string InputField::allowed(std::string_view letters, std::size_t at) const {
     std::string taken;
-    int room = _characterLimit > 0 ? _characterLimit - length16(_value) : 1 << 30;
+    int available = _characterLimit > 0 ? _characterLimit - length16(_value) : 1 << 30;
     const std::string whole = composed(letters);
     for (std::size_t i = 0; i < whole.size(); i = behind(whole, i)) {
         const std::string_view letter = std::string_view(whole).substr(i, behind(whole, i) - i);
@@ -100,8 +100,8 @@ std::string InputField::allowed(std::string_view letters, std::size_t at) const 
             const bool sign = first == '-' && at == 0 && taken.empty() && !_value.starts_with('-');
             if (!sign && (first < '0' || first > '9')) continue;
         }
-        room -= length16(letter);
-        if (room < 0) break;
+        available -= length16(letter);
+        if (available < 0) break;
         taken += gap ? " " : letter;
     }
     return taken;
@@ -128,9 +128,9 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
     for (std::size_t i = 0; i < all.size();) letters.push_back(i = behind(all, i));
     const std::size_t count = letters.size() - 1;
     _text->setText(all);
-    const float room = _text->rectangle().width() - kCaretWidth;
+    const float available = _text->rectangle().width() - kCaretWidth;
     std::size_t first = 0, end = count;
-    if (room > 0 && _text->preferredWidth() > room) {
+    if (available > 0 && _text->preferredWidth() > available) {
         std::vector<float> x;
         x.reserve(count + 1);
         int units = 0;
@@ -139,10 +139,10 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
             if (i < count) units += letters[i + 1] - letters[i] == 4 ? 2 : 1;
         }
         first = caret ? std::min(_firstShown, caretIndex) : 0;
-        while (first < caretIndex && x[caretIndex] - x[first] > room) ++first;
+        while (first < caretIndex && x[caretIndex] - x[first] > available) ++first;
         // No empty space on the right while characters are hidden on the left.
-        while (first > 0 && x[count] - x[first - 1] <= room) --first;
-        while (end > first && x[end] - x[first] > room) --end;
+        while (first > 0 && x[count] - x[first - 1] <= available) --first;
+        while (end > first && x[end] - x[first] > available) --end;
         _text->setText(std::string_view(all).substr(letters[first], letters[end] - letters[first]));
     }
     _firstShown = first;

@@ -79,7 +79,7 @@ void addItem(State& state, const Renderer& renderer, const Material& material, c
     }
 }
 
-/// `index` is the transform of all its vertices, or null if several bones skin them.
+/// `transform` applies to all its vertices; it is null if several bones skin them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
               const Passes& wanted, Item item, const Bounds& bounds, const glm::mat4* transform) {
     const float distance = state.view.distance(bounds.center);
@@ -438,12 +438,12 @@ Patch DrawList::patch(int vertices, int indices) {
 }
 
 std::span<Vertex> DrawList::quads(int count) {
-    const Patch room = patch(count * 4, count * 6);
+    const Patch storage = patch(count * 4, count * 6);
     std::uint32_t corner = 0;
-    for (std::size_t i = 0; i < room.indices.size(); corner += 4) {
-        for (const std::uint32_t k : {0u, 2u, 3u, 0u, 3u, 1u}) room.indices[i++] = corner + k;
+    for (std::size_t i = 0; i < storage.indices.size(); corner += 4) {
+        for (const std::uint32_t k : {0u, 2u, 3u, 0u, 3u, 1u}) storage.indices[i++] = corner + k;
     }
-    return room.vertices;
+    return storage.vertices;
 }
 
 void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& look) {

@@ -53,7 +53,7 @@ struct ShadowTexture {
 
 struct Painter {
     GLuint uniforms = 0;
-    std::size_t room = 0;
+    std::size_t capacity = 0;
     std::unique_ptr<Geometry> patches;
     ShadowTexture shadows;
 };
@@ -66,8 +66,8 @@ Painter& painter() {
 void upload(const DrawList::State& state) {
     Painter& p = painter();
     glBindBuffer(GL_UNIFORM_BUFFER, p.uniforms);
-    if (state.uniforms.size() > p.room) p.room = state.uniforms.size() * 3 / 2;
-    glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(p.room), nullptr, GL_STREAM_DRAW);
+    if (state.uniforms.size() > p.capacity) p.capacity = state.uniforms.size() * 3 / 2;
+    glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(p.capacity), nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(state.uniforms.size()),
                     state.uniforms.data());
     if (state.indices.empty()) return;

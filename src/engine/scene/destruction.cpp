@@ -39,12 +39,12 @@ bool leaves(Object& object) {
 // Marking: from here on searches no longer find it
 
 void SceneAccess::markDestroyed(Component& component) {
-    detail::Life::markDestroyed(component);
+    detail::Lifetime::markDestroyed(component);
     component._started = false;
 }
 
 void SceneAccess::markDestroyed(Object& object) {
-    detail::Life::markDestroyed(object);
+    detail::Lifetime::markDestroyed(object);
     object._activeInHierarchy = false;
     for (Component* component : object._components) markDestroyed(*component);
     for (Object* child : object._children) markDestroyed(*child);
@@ -107,13 +107,15 @@ void destroyNow(Component* component) { destroy(component, true); }
 
 void destroy(Asset* asset) {
     if (!asset || asset->destroyed()) return;
-    detail::Life::markDestroyed(*asset);
+    detail::Lifetime::markDestroyed(*asset);
     destroyedAssets.push_back(asset);
 }
 
 void destroyNow(Asset* asset) { destroy(asset); }
 
-int useCount(const Asset* asset) { return asset && !asset->destroyed() ? detail::Life::users(*asset) : 0; }
+int useCount(const Asset* asset) {
+    return asset && !asset->destroyed() ? detail::Lifetime::users(*asset) : 0;
+}
 
 // The end of the frame
 
@@ -125,7 +127,7 @@ void detail::finalizeDestroyed() {
 
 void SceneAccess::free(Object* object) {
     for (std::size_t i = object->_children.size(); i-- > 0;) free(object->_children[i]);
-    for (std::size_t i = object->_components.size(); i-- > 0;) detail::Life::free(object->_components[i]);
+    for (std::size_t i = object->_components.size(); i-- > 0;) detail::Lifetime::free(object->_components[i]);
     delete object;
 }
 
@@ -149,9 +151,9 @@ void detail::freeDestroyed() {
             if (dying.object)
                 SceneAccess::free(dying.object);
             else
-                Life::free(dying.component);
+                Lifetime::free(dying.component);
         }
-        for (Asset* asset : assets) Life::free(asset);
+        for (Asset* asset : assets) Lifetime::free(asset);
         now.clear();
         assets.clear();
         freeUnused();

@@ -7,7 +7,7 @@
 /// How objects are destroyed and freed; see ref.h.
 namespace eng::detail {
 
-struct Life {
+struct Lifetime {
     /// References are null from here on.
     static void markDestroyed(RefTarget& target) { target._slot->id = 0; }
     static void free(RefTarget* target) { delete target; }
@@ -18,6 +18,6 @@ struct Life {
 void freeUnused();
 
 /// Every object, component and asset that is not destroyed, for finding leaks.
-std::vector<const Thing*> liveThings();
+std::vector<const RefTarget*> liveThings();
 
 } // namespace eng::detail

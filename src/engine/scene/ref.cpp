@@ -69,11 +69,11 @@ void detail::lastReferenceReleased(Slot* slot) {
     slots().reported.push_back(slot);
 }
 
-std::vector<const Thing*> detail::liveThings() {
-    std::vector<const Thing*> things;
+std::vector<const RefTarget*> detail::liveThings() {
+    std::vector<const RefTarget*> things;
     for (const std::span<Slot> block : slots().blocks) {
         for (const Slot& slot : block) {
-            if (slot.id != 0) things.push_back(slot.thing);
+            if (slot.id != 0) things.push_back(slot.target);
         }
     }
     return things;
@@ -92,7 +92,7 @@ void detail::freeUnused() {
             if (slot->users.load(std::memory_order_acquire) != 0) continue;
             if (slot->id != 0) {
                 slot->id = 0;
-                Life::free(slot->target);
+                Lifetime::free(slot->target);
             } else if (!slot->target) {
                 releaseSlot(slot);
             }

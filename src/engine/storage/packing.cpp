@@ -42,10 +42,10 @@ std::optional<Bytes> inflate(ByteView packed, std::uint64_t limit) {
         stream.avail_in = size32(packed.size() - taken);
         stream.next_out = out.data() + done;
         stream.avail_out = size32(out.size() - done);
-        const uInt in = stream.avail_in, room = stream.avail_out;
+        const uInt in = stream.avail_in, available = stream.avail_out;
         state = ::inflate(&stream, Z_NO_FLUSH);
         taken += in - stream.avail_in;
-        done += room - stream.avail_out;
+        done += available - stream.avail_out;
         const bool another = state == Z_STREAM_END && packed.size() - taken > 2 && packed[taken] == 0x1f &&
                              packed[taken + 1] == 0x8b;
         if (another) state = inflateReset(&stream); // files may be concatenated
@@ -64,14 +64,14 @@ Bytes gzip(ByteView bytes) {
     std::size_t taken = 0, done = 0;
     for (int state = Z_OK; state != Z_STREAM_END;) {
         const std::size_t in = std::min(bytes.size() - taken, kStep),
-                          room = std::min(out.size() - done, kStep);
+                          available = std::min(out.size() - done, kStep);
         stream.next_in = const_cast<Bytef*>(bytes.data() + taken);
         stream.avail_in = static_cast<uInt>(in);
         stream.next_out = out.data() + done;
-        stream.avail_out = static_cast<uInt>(room);
+        stream.avail_out = static_cast<uInt>(available);
         state = deflate(&stream, taken + in == bytes.size() ? Z_FINISH : Z_NO_FLUSH);
         taken += in - stream.avail_in;
-        done += room - stream.avail_out;
+        done += available - stream.avail_out;
     }
     deflateEnd(&stream);
     out.resize(done);

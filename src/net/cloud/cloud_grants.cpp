@@ -49,7 +49,7 @@ void TakeSharedBalances(PlayerState& player, const CloudBalances& balances) {
     player.ChestKeys = balances.chestKeys;
 }
 
-CloudBalances WithoutDebts(CloudBalances balances) {
+CloudBalances ClampedToZero(CloudBalances balances) {
     for (int* amount :
          {&balances.gold, &balances.tem, &balances.stars, &balances.medals, &balances.chestKeys})
         *amount = NotNegative(*amount);
@@ -76,7 +76,7 @@ void RequireWellFormed(const std::string& envelopeJson) {
 void SetProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
     if (delta.fullUnlockAll)
         systems.Grants().GrantFullOfflineTestAccountResources(LumivexDataManager::Instance());
-    TakeServerBalances(systems, WithoutDebts(delta));
+    TakeServerBalances(systems, ClampedToZero(delta));
     if (systems.VipLevel >= 1 && systems.VipDaysRemaining <= 0) systems.VipDaysRemaining = kGmVipDays;
     SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(systems.ActiveProfileOccupation());
     if (slot.Created && !eng::blank(delta.charName)) slot.Name = eng::trim(delta.charName);
@@ -87,7 +87,7 @@ void ReplaceWholeProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& del
     systems.Slots().ImportCloudSlotsString(delta.slotsJson);
     if (!delta.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(delta.envelopeJson);
     TakeChestCounts(systems, delta.chests);
-    TakeServerBalances(systems, WithoutDebts(delta));
+    TakeServerBalances(systems, ClampedToZero(delta));
     const bool namesClass = delta.activeOcc >= 0 && delta.activeOcc < kOccupations;
     systems.Profiles().LoadProfileIntoActiveRuntime(namesClass ? delta.activeOcc
                                                                : systems.ActiveProfileOccupation());
@@ -181,7 +181,7 @@ void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& prof
         systems.Slots().ImportCloudSlotsString(profile.slotsJson);
     if (!profile.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(profile.envelopeJson);
 
-    TakeSharedBalances(systems, WithoutDebts(profile));
+    TakeSharedBalances(systems, ClampedToZero(profile));
     systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
     systems.EnsureChestArraysSized();
     TakeChestCounts(systems, profile.chests);

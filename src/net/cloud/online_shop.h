@@ -9,7 +9,7 @@ namespace lumivex {
 
 class CloudContext;
 
-/// The service's say in the shop.
+/// Applies the service's changes to the shop.
 class OnlineShop {
 public:
     explicit OnlineShop(CloudContext& context) : _context(context) {}

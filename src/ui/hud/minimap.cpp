@@ -22,7 +22,7 @@ namespace lumivex::hud {
 namespace {
 
 constexpr float kViewSize = 166;
-/// The shorter side of the map in view sizes, so that the map has room to scroll.
+/// The shorter side of the map in view sizes, so that the map can scroll.
 constexpr float kOverhang = 1.28f;
 
 SpriteRef FirstIngameSprite(std::initializer_list<std::string_view> names) {

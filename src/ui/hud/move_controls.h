@@ -21,7 +21,7 @@ public:
     void BuildSwipeZone(eng::Object& panel);
     void BuildJoystick(eng::Object& panel, HudControlRegistry& controls,
                        std::function<bool(glm::vec2)> isOverActionControl);
-    /// After the layout has placed the stick's base: that place becomes its rest position.
+    /// After the layout has placed the stick's base: that becomes its rest position.
     void ConfigureJoystick(bool floating);
     eng::Object& JoystickZone() const { return _zone->object(); }
 

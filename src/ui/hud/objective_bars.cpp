@@ -148,9 +148,9 @@ void ObjectiveBars::UpdateBossBar(const BattleState& state) {
     _bossFill->setFillAmount(boss.ActiveBossHpRatio);
     if (boss.ActiveBossName != _lastBossName) {
         _lastBossName = boss.ActiveBossName;
-        _bossNameTellsStage = eng::containsCaseless(_lastBossName, "Ải ");
+        _bossNameIncludesStage = eng::containsCaseless(_lastBossName, "Ải ");
     }
-    if (_bossNameTellsStage)
+    if (_bossNameIncludesStage)
         _bossName.Set(boss.ActiveBossName);
     else
         _bossName.Format("{0} (Ải {1}/{2})", boss.ActiveBossName, boss.BossCurrentStage, boss.BossMaxStages);

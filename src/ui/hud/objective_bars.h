@@ -44,7 +44,7 @@ private:
     ArchiveIcon _interactIcon;
     ImageRef _channelFill, _bossFill;
     std::string _lastBossName;
-    bool _bossNameTellsStage = false;
+    bool _bossNameIncludesStage = false;
 };
 
 } // namespace lumivex::hud

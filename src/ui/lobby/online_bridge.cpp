@@ -45,9 +45,9 @@ void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, 
     if (IsKnownEngineMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
     setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
     const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
-    const int freePlaces = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
-    // Never negative, which would fill the free places: a room that asks for no bots gets none.
-    setup.CustomPracticeBotCount = std::clamp(meta.botCount, 0, freePlaces);
+    const int freeSlots = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
+    // Never negative, which would fill the free slots: a room that asks for no bots gets none.
+    setup.CustomPracticeBotCount = std::clamp(meta.botCount, 0, freeSlots);
     setup.CustomPracticePlayerTeam = SideOfRoomTeam(room.LocalRoomTeam());
 }
 

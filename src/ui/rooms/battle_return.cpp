@@ -30,7 +30,7 @@ void Disconnect(LumivexCloudOnlineService& cloud) {
 BattleReturn::BattleReturn(MobileUIManager& ui) : _ui(ui), _rooms(ui.Rooms()) {}
 
 void BattleReturn::SettleRooms(const ScreenChange& change) {
-    // The flag speaks of the battle that is left, whatever screen comes next.
+    // The flag refers to the battle that is left, whatever screen comes next.
     const bool abandoned =
         change.From == ScreenState::Battle && std::exchange(_rooms.AbandonedBattleMidMatch, false);
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();

@@ -83,8 +83,8 @@ QueueCard::Lineup CurrentLineup() {
 void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     const MatchSetup& setup = RoomContext::Setup();
     std::optional<CloudRoomDto>& meta = room.Copy.ActiveRoomMeta;
-    const int places = meta ? std::max(meta->maxPlayers, kMinRoomSize) : kMatchPlayers;
-    if (!fillWithBots || std::ssize(room.ActiveRoomMembers()) >= places) {
+    const int capacity = meta ? std::max(meta->maxPlayers, kMinRoomSize) : kMatchPlayers;
+    if (!fillWithBots || std::ssize(room.ActiveRoomMembers()) >= capacity) {
         room.SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
                                      setup.SelectedGameMode);
         return;
@@ -168,11 +168,11 @@ void MatchQueue::JoinRunningMatch(const CloudRoomCreateResponseDto& reply) {
     const std::string& status = meta && !meta->status.empty() ? meta->status : reply.status;
     if (!IsInMatchStatus(status)) return;
     _state.MatchStartedFromServer = true;
-    const int places = std::max(meta ? meta->maxPlayers : reply.maxPlayers, kMinRoomSize);
-    const int bots = IsRaidSelected() ? 0 : std::max(places - _realPlayers, 0);
+    const int capacity = std::max(meta ? meta->maxPlayers : reply.maxPlayers, kMinRoomSize);
+    const int bots = IsRaidSelected() ? 0 : std::max(capacity - _realPlayers, 0);
     const std::string label = bots > 0
-                                  ? format("{0}/{1} Người + {2} Bot thông minh", _realPlayers, places, bots)
-                                  : format("{0}/{1} Người thật • 0 Bot", _realPlayers, places);
+                                  ? format("{0}/{1} Người + {2} Bot thông minh", _realPlayers, capacity, bots)
+                                  : format("{0}/{1} Người thật • 0 Bot", _realPlayers, capacity);
     ShowToast(IsCountingDownStatus(status)
                   ? "⚡ Đã ghép vào phòng đang đếm ngược (" + label + ") — Xuất trận ngay!"
                   : "⚡ Đã ghép vào trận Online đang diễn ra (" + label + ") — Vào giữa trận ngay!");
@@ -265,11 +265,11 @@ void MatchQueue::LaunchBattleFromMatchmakingQueue(const Launch& launch) {
     // Set before the dialog closes, which would otherwise leave the room.
     if (std::exchange(_state.LaunchingBattle, true)) return;
     const CloudRoomDto* meta = ActiveMeta();
-    const int places = meta ? std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize) : TargetPlayers();
+    const int capacity = meta ? std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize) : TargetPlayers();
     const bool wantsBots = launch.FillWithBots || (meta && (meta->botFallback || meta->botCount > 0));
     MatchSetup& setup = RoomContext::Setup();
-    setup.CustomPracticeRoomMaxPlayers = places;
-    setup.CustomPracticeBotCount = wantsBots && !IsRaidSelected() ? std::max(places - RealPlayers(), 0) : 0;
+    setup.CustomPracticeRoomMaxPlayers = capacity;
+    setup.CustomPracticeBotCount = wantsBots && !IsRaidSelected() ? std::max(capacity - RealPlayers(), 0) : 0;
 
     if (LiveRoom* room = RoomContext::ConnectedRoom(); room && launch.NotifyServerStart)
         SendStartToRoom(*room, launch.FillWithBots);

@@ -23,7 +23,7 @@ public:
     explicit ParkView(RoomContext& context) : _context(context) {}
 
     void BuildV512CongVienParkBrowserView(eng::Object& panel);
-    /// `autoPickOpen` takes the busiest channel that has room instead.
+    /// `autoPickOpen` takes the busiest channel that isn't full instead.
     void EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen);
     void OpenV512ParkNpcDialogModal();
 

@@ -197,7 +197,7 @@ void PartyView::Start() {
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    RoomContext::UseDefaultPlaces();
+    RoomContext::UseDefaultRoomSize();
     MatchSetup& setup = RoomContext::Setup();
     const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), setup.SelectedGameMode);
     if (!maps.empty()) RoomContext::Battle().SelectMapByIndex(DrawRandomMap(maps));

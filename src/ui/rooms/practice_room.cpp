@@ -105,7 +105,7 @@ RoomSeat BotSeat(const SideLook& side, int seat) {
             .Ready = true};
 }
 
-int PlacesForBots(const V508PracticeRoomModel& room, std::size_t otherMembers) {
+int SlotsForBots(const V508PracticeRoomModel& room, std::size_t otherMembers) {
     return std::max(room.MaxPlayers - static_cast<int>(otherMembers) - 1, 0);
 }
 
@@ -121,7 +121,7 @@ std::array<PracticeSide, 2> ArrangePracticeSides(const V508PracticeRoomModel& ro
     for (const CloudRoomMemberDto& member : others)
         sides[SideOfRoomTeam(member.team)].Members.push_back(member);
 
-    const int bots = std::clamp(room.SimulatedBotCount, 0, PlacesForBots(room, others.size()));
+    const int bots = std::clamp(room.SimulatedBotCount, 0, SlotsForBots(room, others.size()));
     const int freeRed = std::max(red.Capacity - red.Humans(), 0);
     const int freeBlue = std::max(blue.Capacity - blue.Humans(), 0);
     blue.Bots = std::min(freeBlue, bots - std::min(freeRed, bots / 2));
@@ -153,7 +153,7 @@ void SelectMatchOfPracticeRoom(const V508PracticeRoomModel& room, int mapIndex) 
     setup.CustomPracticeRoomMaxPlayers = std::clamp(room.MaxPlayers, kMinRoomSize, kMaxRoomSize);
     setup.CustomPracticeRoomAutoBalance = room.AutoBalance;
     setup.CustomPracticePlayerTeam = room.PlayerTeam;
-    setup.CustomPracticeBotCount = std::clamp(room.SimulatedBotCount, 0, PlacesForBots(room, 0));
+    setup.CustomPracticeBotCount = std::clamp(room.SimulatedBotCount, 0, SlotsForBots(room, 0));
 }
 
 PracticeRoom::PracticeRoom(RoomContext& context, Invites& invites)
@@ -321,7 +321,7 @@ void PracticeRoom::SwapSide(V508PracticeRoomModel& room) {
 
 void PracticeRoom::AddBot(V508PracticeRoomModel& room) {
     PlayUiClick();
-    if (room.SimulatedBotCount >= PlacesForBots(room, RoomContext::OtherMembers().size()))
+    if (room.SimulatedBotCount >= SlotsForBots(room, RoomContext::OtherMembers().size()))
         return ShowToast(format("Phòng đã đủ tối đa {0} vị trí!", room.MaxPlayers));
     ++room.SimulatedBotCount;
     if (LiveRoom* live = RoomContext::ConnectedRoom())

@@ -20,7 +20,7 @@ std::string NameOrNumber(const std::string& name, int number) {
 }
 
 CombinedRoomDisplayRow RowOf(const CloudRoomDto& room, int position, LumivexDataManager* dm) {
-    const int places = std::max(room.maxPlayers, kMinRoomSize);
+    const int capacity = std::max(room.maxPlayers, kMinRoomSize);
     const bool inMatch = IsInMatchStatus(room.status);
     return {.Source = room,
             .DisplayNo = room.roomNo > 0 ? room.roomNo : position + kFirstRoomNumber,
@@ -32,7 +32,7 @@ CombinedRoomDisplayRow RowOf(const CloudRoomDto& room, int position, LumivexData
             .HostName = room.hostName.empty() ? kDefaultHostName : room.hostName,
             .MapTitle = room.mapTitle.empty() ? MapTitleOfIndex(dm, room.mapIndex) : room.mapTitle,
             .EngineMode = room.engineMode,
-            .PlayersText = format("{0}/{1}", std::clamp(room.curPlayers, 1, places), places),
+            .PlayersText = format("{0}/{1}", std::clamp(room.curPlayers, 1, capacity), capacity),
             .HasPassword = room.hasPassword};
 }
 

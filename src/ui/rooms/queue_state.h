@@ -2,7 +2,7 @@
 
 namespace lumivex {
 
-/// Seconds after which the search for a match fills the missing places with bots.
+/// Seconds after which the search for a match fills the missing slots with bots.
 inline float MatchmakingAutoBotFallbackSeconds = 12;
 /// Seconds that a search among real players takes at least.
 inline constexpr float MatchmakingRealPlayerMinReadySeconds = 4.5f;

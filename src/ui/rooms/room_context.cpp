@@ -21,7 +21,7 @@ using namespace eng;
 
 namespace {
 
-constexpr int kDefaultMatchPlaces = 10;
+constexpr int kDefaultMatchSize = 10;
 
 const SavedClassCharacterSlot* LocalSlot() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
@@ -38,8 +38,8 @@ void SelectModeAndMap(int engineMode, int mapIndex) {
     if (engineMode == kModePark) setup.SelectedGameMode = kModePark;
 }
 
-int BotsThatFit(int botCount, int places, int players) {
-    return std::clamp(botCount, 0, std::max(places - std::max(players, 1), 0));
+int BotsThatFit(int botCount, int capacity, int players) {
+    return std::clamp(botCount, 0, std::max(capacity - std::max(players, 1), 0));
 }
 
 } // namespace
@@ -98,7 +98,7 @@ void RoomContext::SendChat(std::string& draft, std::vector<std::string>& log, st
     RebuildLobbyRightContent();
 }
 
-void RoomContext::UseDefaultPlaces() {
+void RoomContext::UseDefaultRoomSize() {
     Setup().CustomPracticeRoomMaxPlayers = 0;
     Setup().CustomPracticeBotCount = -1;
 }
@@ -132,10 +132,10 @@ void RoomContext::SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* me
 void RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoomCreateResponseDto& reply) {
     if (!IsReady()) return;
     SelectModeAndMap(reply.engineMode, reply.mapIndex);
-    const int places =
-        reply.maxPlayers < kMinRoomSize ? kDefaultMatchPlaces : std::min(reply.maxPlayers, kMaxRoomSize);
-    Setup().CustomPracticeRoomMaxPlayers = places;
-    Setup().CustomPracticeBotCount = BotsThatFit(reply.botCount, places, reply.curPlayers);
+    const int capacity =
+        reply.maxPlayers < kMinRoomSize ? kDefaultMatchSize : std::min(reply.maxPlayers, kMaxRoomSize);
+    Setup().CustomPracticeRoomMaxPlayers = capacity;
+    Setup().CustomPracticeBotCount = BotsThatFit(reply.botCount, capacity, reply.curPlayers);
 }
 
 Task<bool> RoomContext::Connect(std::string roomId, std::string category, int engineMode, int mapIndex,

@@ -30,7 +30,7 @@ inline constexpr const char* kPartyRoomName = "Đội Chiến Trường";
 inline constexpr const char* kRoomRefusedText = "Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!";
 
 inline constexpr int kPartySize = 8;
-/// The places of an expedition squad, and those of a raid that is found by matchmaking.
+/// The size of an expedition squad, and that of a raid that is found by matchmaking.
 inline constexpr int kSquadSize = 4, kMaxRaidPlayers = 5;
 
 /// What the room screens share: the managers, the room state, and the steps into and out of a room.
@@ -68,8 +68,8 @@ public:
 
     /// From the queue's opening to the battle's start the selection is fixed: a rebuilt view leaves it alone.
     bool IsSelectionLocked() const { return Rooms.Queue.IsOpen || Rooms.Queue.IsLoadingIntoBattle; }
-    /// Leaves the number of places and bots to the battle.
-    static void UseDefaultPlaces();
+    /// Leaves the room size and the number of bots to the battle.
+    static void UseDefaultRoomSize();
     /// Selects the first of these maps unless one of them is selected.
     static void KeepSelectedMapWithin(const std::vector<int>& mapIndices);
     static MatchmakeRequest MatchmakeRequestOfSelection();

@@ -57,7 +57,7 @@ LabeledButton AddRoomButton(std::string_view name, eng::Object* parent, std::str
 /// An input that stores each edit in `draft`, which must outlive it.
 eng::Ref<eng::InputField> AddRoomInput(std::string_view name, eng::Object* parent, const Anchors& at,
                                        std::string_view placeholder, std::string& draft, bool masked = false);
-/// Place `index` of `count` equal places side by side within `area`.
+/// Cell `index` of `count` equal cells side by side within `area`.
 Anchors RoomRailCell(const Anchors& area, int index, int count, float gap);
 
 // Modes and maps

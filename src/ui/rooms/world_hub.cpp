@@ -175,7 +175,7 @@ void WorldHub::OpenPractice() {
 void WorldHub::OpenExpedition() {
     RoomState& rooms = _context.Rooms;
     MatchSetup& setup = RoomContext::Setup();
-    RoomContext::UseDefaultPlaces();
+    RoomContext::UseDefaultRoomSize();
     setup.SelectedGameMode = kModeBossRaid;
     setup.SelectedMatchmakingQueueMode = kQueueBossRaid;
     RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), kModeBossRaid));
@@ -190,7 +190,7 @@ void WorldHub::OpenBattlefield() {
     RoomState& rooms = _context.Rooms;
     if (rooms.Practice.ActiveRoom || rooms.Expedition.View == ExpeditionView::CoopRoom)
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);
-    RoomContext::UseDefaultPlaces();
+    RoomContext::UseDefaultRoomSize();
     int& mode = RoomContext::Setup().SelectedGameMode;
     if (!QueueModeOfTeamMode(mode)) mode = kModeTeamBattle;
     RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), mode));
@@ -202,14 +202,14 @@ void WorldHub::OpenBattlefield() {
 void WorldHub::OpenPark() { _context.Show(ArenaView::ParkBrowser); }
 
 void WorldHub::OpenZombies() {
-    RoomContext::UseDefaultPlaces();
+    RoomContext::UseDefaultRoomSize();
     _zombies.Enter();
     _context.Show(ArenaView::Zombie);
 }
 
 void WorldHub::StartQuickMatch() {
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    RoomContext::UseDefaultPlaces();
+    RoomContext::UseDefaultRoomSize();
     RoomContext::Setup().SelectedMatchmakingQueueMode = kQueueQuickMatch;
     SelectRandomPvpMatchmakingMap();
     _queue.OpenMatchmakingQueueModal();

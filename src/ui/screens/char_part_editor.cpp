@@ -70,7 +70,7 @@ int IndexInPool(const std::vector<std::string>& pool, std::string_view token) {
     return found == pool.end() ? -1 : static_cast<int>(found - pool.begin());
 }
 
-/// The token `delta` places from the current one. For an optional part, the empty token comes first.
+/// The token `delta` steps from the current one. For an optional part, the empty token comes first.
 std::string SteppedToken(const std::vector<std::string>& pool, std::string_view current, bool optional,
                          int delta) {
     const std::vector<std::string> worn = split(current, '|', true);

@@ -34,8 +34,8 @@ void ResponsiveGridAutoSizer::Recalculate(float fallbackWidth) {
     if (wanted.Width <= 40 || Fits(wanted)) return;
     _applied = wanted;
     const auto columns = static_cast<float>(wanted.Columns);
-    const float room = wanted.Width - 2 * side - Spacing.x * (columns - 1) - 2;
-    Grid->cellSize = {std::max(std::floor(room / columns), kNarrowestCell), CellHeight};
+    const float available = wanted.Width - 2 * side - Spacing.x * (columns - 1) - 2;
+    Grid->cellSize = {std::max(std::floor(available / columns), kNarrowestCell), CellHeight};
     Grid->spacing = Spacing;
 }
 

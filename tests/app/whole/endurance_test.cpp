@@ -3,7 +3,7 @@
 #include "engine/input.h"
 #include "engine/mesh.h"
 #include "engine/random.h"
-#include "engine/scene/life.h"
+#include "engine/scene/lifetime.h"
 #include "engine/texture.h"
 #include "tests/app/rooms/rooms_fixture.h"
 
@@ -50,7 +50,7 @@ std::int64_t HeapBytes() {
     return kilobytes / 1024;
 }
 
-const char* KindOf(const eng::Thing* thing) {
+const char* KindOf(const eng::RefTarget* thing) {
     if (dynamic_cast<const eng::Object*>(thing)) return "objects";
     if (dynamic_cast<const eng::Component*>(thing)) return "components";
     if (dynamic_cast<const eng::Texture*>(thing)) return "textures";
@@ -63,7 +63,7 @@ Census TakeCensus() {
     Census census{{"descriptors", EntriesOf("/proc/self/fd")},
                   {"threads", EntriesOf("/proc/self/task")},
                   {"heap megabytes", HeapBytes() / kMegabyte}};
-    for (const eng::Thing* thing : eng::detail::liveThings()) ++census[KindOf(thing)];
+    for (const eng::RefTarget* thing : eng::detail::liveThings()) ++census[KindOf(thing)];
     return census;
 }
 

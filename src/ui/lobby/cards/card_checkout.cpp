@@ -104,7 +104,7 @@ void CardCheckout::BuildNameField(Object& form, const Ref<Text>& caption) const 
     input->setParts(typed, hint);
     input->setCharacterLimit(kMaxNameLength);
     input->setText(_session.DraftName);
-    // No rebuild: it would render a new portrait for every letter.
+    // No rebuild: it would render a new portrait for every keystroke.
     input->changed.add([&session = _session, caption](const std::string& name) {
         session.DraftName = name;
         if (caption) caption->setText(literal(ShownName(name)));

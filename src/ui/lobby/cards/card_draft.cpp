@@ -169,21 +169,21 @@ void PutEars(AvatarCardDefinition& draft, std::string_view token) {
 }
 
 /// False when it only took something off.
-bool PutIntoList(AvatarCardDefinition& draft, const ListSlot& place, std::string_view token) {
-    std::vector<AvatarPartSpec>& parts = draft.*place.List;
-    const bool layered = IsMultiLayerPcAvatarPartType(place.Type);
-    if (token.empty() || !layered) std::erase_if(parts, place.HoldsPart());
-    const bool adds = !token.empty() && std::erase_if(parts, place.IsToken(token)) == 0;
+bool PutIntoList(AvatarCardDefinition& draft, const ListSlot& listSlot, std::string_view token) {
+    std::vector<AvatarPartSpec>& parts = draft.*listSlot.List;
+    const bool layered = IsMultiLayerPcAvatarPartType(listSlot.Type);
+    if (token.empty() || !layered) std::erase_if(parts, listSlot.HoldsPart());
+    const bool adds = !token.empty() && std::erase_if(parts, listSlot.IsToken(token)) == 0;
     if (adds) {
-        const auto count = static_cast<int>(std::ranges::count_if(parts, place.HoldsPart()));
-        if (count >= kMaxLayeredParts) parts.erase(std::ranges::find_if(parts, place.HoldsPart()));
+        const auto count = static_cast<int>(std::ranges::count_if(parts, listSlot.HoldsPart()));
+        if (count >= kMaxLayeredParts) parts.erase(std::ranges::find_if(parts, listSlot.HoldsPart()));
         AvatarPartSpec part;
-        part.Name = std::string(place.Folder).append(token);
-        part.Order = place.Order + (place.Type == Decal ? count : 0);
-        SetColors(part, ColorsFor(draft, place.Type, token));
+        part.Name = std::string(listSlot.Folder).append(token);
+        part.Order = listSlot.Order + (listSlot.Type == Decal ? count : 0);
+        SetColors(part, ColorsFor(draft, listSlot.Type, token));
         parts.push_back(std::move(part));
     }
-    if (place.List == &AvatarCardDefinition::DressLayers)
+    if (listSlot.List == &AvatarCardDefinition::DressLayers)
         std::ranges::stable_sort(parts, {}, &AvatarPartSpec::Order);
     return adds;
 }
@@ -246,27 +246,27 @@ std::string FindDressTokenOnDraft(const AvatarCardDefinition& draft, std::string
 std::string GetCurrentPartTokenOnDraft(const AvatarCardDefinition& draft, AvatarPart type) {
     if (type == Ear) return draft.Ear.Name;
     if (const AvatarPartSpec* slot = SlotOf(draft, type)) return slot->Name;
-    const ListSlot* place = ListSlotOf(type);
-    if (!place) return {};
+    const ListSlot* listSlot = ListSlotOf(type);
+    if (!listSlot) return {};
     if (type == Underwear || type == Outerwear)
-        return FindDressTokenOnDraft(draft, place->Folder, type == Underwear);
-    const std::vector<AvatarPartSpec>& parts = draft.*place->List;
-    const auto first = std::ranges::find_if(parts, place->HoldsPart());
-    return first == parts.end() ? "" : first->Name.substr(place->Folder.size());
+        return FindDressTokenOnDraft(draft, listSlot->Folder, type == Underwear);
+    const std::vector<AvatarPartSpec>& parts = draft.*listSlot->List;
+    const auto first = std::ranges::find_if(parts, listSlot->HoldsPart());
+    return first == parts.end() ? "" : first->Name.substr(listSlot->Folder.size());
 }
 
 bool IsPartEquippedOnDraft(const AvatarCardDefinition& draft, AvatarPart type, std::string_view token) {
     if (token.empty()) return CountEquippedMultiPartsOnDraft(draft, type) == 0;
     if (!IsMultiLayerPcAvatarPartType(type))
         return equalCaseless(GetCurrentPartTokenOnDraft(draft, type), token);
-    const ListSlot& place = *ListSlotOf(type);
-    return std::ranges::any_of(draft.*place.List, place.IsToken(token));
+    const ListSlot& listSlot = *ListSlotOf(type);
+    return std::ranges::any_of(draft.*listSlot.List, listSlot.IsToken(token));
 }
 
 int CountEquippedMultiPartsOnDraft(const AvatarCardDefinition& draft, AvatarPart type) {
     if (!IsMultiLayerPcAvatarPartType(type)) return GetCurrentPartTokenOnDraft(draft, type).empty() ? 0 : 1;
-    const ListSlot& place = *ListSlotOf(type);
-    return static_cast<int>(std::ranges::count_if(draft.*place.List, place.HoldsPart()));
+    const ListSlot& listSlot = *ListSlotOf(type);
+    return static_cast<int>(std::ranges::count_if(draft.*listSlot.List, listSlot.HoldsPart()));
 }
 
 PartColors ResolvePcPartTemplateColors(AvatarPart type, std::string_view token, const PartColors& fallback) {
@@ -285,7 +285,8 @@ std::string ApplyPartToDraftAvatarCard(AvatarCardDefinition& draft, AvatarPart t
         PutEars(draft, focused);
     } else if (AvatarPartSpec* slot = SlotOf(draft, type)) {
         PutIntoSlot(draft, *slot, type, focused);
-    } else if (const ListSlot* place = ListSlotOf(type); place && !PutIntoList(draft, *place, focused)) {
+    } else if (const ListSlot* listSlot = ListSlotOf(type);
+               listSlot && !PutIntoList(draft, *listSlot, focused)) {
         focused.clear();
     }
     ++draft.EditRevision;
@@ -300,11 +301,11 @@ void ApplyColorToDraftAvatarPart(AvatarCardDefinition& draft, AvatarPart type, i
         if (draft.Ear) SetChannel(draft.Ear, channel, color);
     } else if (AvatarPartSpec* slot = SlotOf(draft, type)) {
         if (*slot) SetChannel(*slot, channel, color);
-    } else if (const ListSlot* place = ListSlotOf(type)) {
+    } else if (const ListSlot* listSlot = ListSlotOf(type)) {
         const bool focusedOnly = IsMultiLayerPcAvatarPartType(type) && !focusedToken.empty() &&
                                  IsPartEquippedOnDraft(draft, type, focusedToken);
-        for (AvatarPartSpec& part : draft.*place->List) {
-            if (focusedOnly ? place->Is(part, focusedToken) : place->Holds(part))
+        for (AvatarPartSpec& part : draft.*listSlot->List) {
+            if (focusedOnly ? listSlot->Is(part, focusedToken) : listSlot->Holds(part))
                 SetChannel(part, channel, color);
         }
     }

@@ -18,7 +18,7 @@ public:
     void BuyOrWearAvatarCardAtIndex(int cardIdx, const LobbyServices& game);
     /// On a copy of the card to edit, or on a blank draft when there is none.
     void OpenPcAvatarWorkshop(const AvatarCardDefinition* baseCard, int editingSid);
-    /// Cards are known by their place, so the worn, the tried and the focused one follow the shift.
+    /// Cards are identified by their index, so the worn, the tried and the focused one follow the shift.
     void HandleCardRemoved(int removedIdx);
 
     /// Takes effect with the next build.

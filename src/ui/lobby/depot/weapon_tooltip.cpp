@@ -59,7 +59,7 @@ OwnedWeaponInstance RecordOf(const ShopItemRecord* item) {
     return weapon;
 }
 
-/// The figures without any of the player's bonuses, for when there is no player state.
+/// The stats without any of the player's bonuses, for when there is no player state.
 WeaponStats PlainStats(const WeaponMechSpec& mech, int refitLevel) {
     const float base = mech.Damage * Number(std::max(mech.ShootBulletCount, 1));
     return {.TotalDamage = roundEven((1 + 0.05f * Number(refitLevel)) * base),

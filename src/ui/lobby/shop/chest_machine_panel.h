@@ -10,7 +10,7 @@ namespace lumivex {
 class MobileUIManager;
 
 struct ChestMachineView {
-    int SelectedChestIdx = 0; ///< a place in the chest catalog
+    int SelectedChestIdx = 0; ///< an index in the chest catalog
     bool RewardsDrawerOpen = true;
     int RewardPage = 0;
     bool OpeningGlow = false; ///< from an opening until another chest is selected

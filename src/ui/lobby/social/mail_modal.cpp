@@ -146,7 +146,7 @@ Ref<Image> AddMailRow(Object* list, const MailEntry& mail, bool selected) {
 }
 
 /// Null when the mail is claimed on this device.
-LumivexCloudOnlineService* CloudThatHolds(const MailEntry& mail) {
+LumivexCloudOnlineService* CloudOwning(const MailEntry& mail) {
     return mail.IsOnlineServerMail ? SignedInCloud() : nullptr;
 }
 
@@ -266,7 +266,7 @@ void MailModal::BuildReader(Object* well, const MailEntry& mail) {
 Routine MailModal::ClaimSelected(MailKey key) {
     MailEntry* mail = FindMail(key);
     if (!mail || mail->Claimed || _claimsInFlight.contains(key)) co_return;
-    if (LumivexCloudOnlineService* cloud = CloudThatHolds(*mail)) {
+    if (LumivexCloudOnlineService* cloud = CloudOwning(*mail)) {
         const Ref<Button> button = _claimButton;
         button->setInteractable(false);
         _claimsInFlight.insert(key);
@@ -298,7 +298,7 @@ Routine MailModal::ClaimAll() {
         for (const MailKey& key : keys) {
             MailEntry* mail = FindMail(key);
             if (!mail || mail->Claimed || _claimsInFlight.contains(key)) continue;
-            if (LumivexCloudOnlineService* cloud = CloudThatHolds(*mail)) {
+            if (LumivexCloudOnlineService* cloud = CloudOwning(*mail)) {
                 _claimsInFlight.insert(key);
                 const Outcome claim = co_await cloud->Mail().ClaimOnlineMailAsync(mail);
                 _claimsInFlight.erase(key);
