@@ -42,7 +42,6 @@ public:
     void InitializeAll();
 
     ArchiveStore& Archives() { return *_archives; }
-    Configuration& Config() { return *_configuration; }
     ModelCatalog& Models() { return *_models; }
     GameTexts& Texts() { return *_texts; }
     ItemGrades& Grades() { return *_grades; }

@@ -119,7 +119,6 @@ public:
     glm::vec3 pointToLocal(const glm::vec3& p) const;
     glm::vec3 vectorToWorld(const glm::vec3& v) const;
     glm::vec3 vectorToLocal(const glm::vec3& v) const;
-    glm::vec3 directionToWorld(const glm::vec3& d) const { return rotation() * d; }
     glm::vec3 directionToLocal(const glm::vec3& d) const { return glm::inverse(rotation()) * d; }
     /// Rotates by `euler(degrees)` about its own axes or the world's.
     void turn(const glm::vec3& degrees);

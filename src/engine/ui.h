@@ -54,7 +54,6 @@ public:
     const glm::vec2& anchoredPosition() const { return _anchoredPosition; }
     const glm::vec2& sizeDelta() const { return _sizeDelta; }
     // Changing anchors or pivot keeps anchored position and size delta.
-    void setAnchorMin(const glm::vec2& fraction) { setAnchors(fraction, _anchorMax); }
     void setAnchorMax(const glm::vec2& fraction) { setAnchors(_anchorMin, fraction); }
     void setAnchors(const glm::vec2& min, const glm::vec2& max);
     void setPivot(const glm::vec2& fraction);
@@ -64,8 +63,6 @@ public:
     /// From the anchors to the lower left and the upper right corner.
     glm::vec2 offsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
     glm::vec2 offsetMax() const { return _anchoredPosition + _sizeDelta * (glm::vec2(1) - _pivot); }
-    void setOffsetMin(const glm::vec2& offset) { setOffsets(offset, offsetMax()); }
-    void setOffsetMax(const glm::vec2& offset) { setOffsets(offsetMin(), offset); }
     void setOffsets(const glm::vec2& min, const glm::vec2& max);
     /// Anchors with a gap of `min` and `max` to the corners; without gaps it fills the anchored box.
     void stretch(const glm::vec2& anchorMin = {0, 0}, const glm::vec2& anchorMax = {1, 1},
@@ -237,8 +234,6 @@ public:
     /// 0 to 1; also without a sprite.
     float fillAmount() const { return _fillAmount; }
     void setFillAmount(float amount);
-    /// The rectangle takes the sprite's size: pixels x 100 / pixels per unit.
-    void setNativeSize();
 
     Ref<Texture> texture() const override;
 

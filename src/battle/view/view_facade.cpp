@@ -36,7 +36,6 @@ CameraStack& ViewFacade::Cameras() { return _features->cameras; }
 GraphicsTier& ViewFacade::Tier() { return _features->tier; }
 Atmosphere& ViewFacade::Sky() { return _features->atmosphere; }
 Scope& ViewFacade::Sights() { return _features->scope; }
-AimConvergence& ViewFacade::Convergence() { return _features->convergence; }
 BattleCamera& ViewFacade::Camera() { return _features->camera; }
 Crosshair& ViewFacade::Targeting() { return _features->crosshair; }
 TouchLook& ViewFacade::Look() { return _features->look; }

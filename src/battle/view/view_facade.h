@@ -10,7 +10,6 @@ class CameraStack;
 class GraphicsTier;
 class Atmosphere;
 class Scope;
-class AimConvergence;
 class BattleCamera;
 class Crosshair;
 class TouchLook;
@@ -30,7 +29,6 @@ public:
     GraphicsTier& Tier();          ///< graphics_tier.h
     Atmosphere& Sky();             ///< atmosphere.h
     Scope& Sights();               ///< scope.h
-    AimConvergence& Convergence(); ///< aim_convergence.h
     BattleCamera& Camera();        ///< battle_camera.h
     Crosshair& Targeting();        ///< crosshair.h
     TouchLook& Look();             ///< touch_look.h

@@ -37,11 +37,6 @@ void Image::setFillAmount(float amount) {
     if (_kind == Kind::Filled) setDirty();
 }
 
-void Image::setNativeSize() {
-    if (!_sprite) return;
-    rectangle().setSize(_sprite->rect().size() * (100 / _sprite->pixelsPerUnit()));
-}
-
 Ref<Texture> Image::texture() const { return _sprite ? _sprite->texture() : nullptr; }
 
 void Image::build(std::vector<UiVertex>& triangles) {
