@@ -26,7 +26,7 @@ void DebugAddLocalPracticeRoom(MobileUIManager& ui, std::string_view roomName, i
                                bool inProgress, int botCount);
 
 struct StagedCloudRoom {
-    std::string CloudRoomId{};
+    std::string CloudRoomId;
     int RoomNo = 0;
     std::string RoomName = "Phòng Đấu Tập Online", HostName = "Chủ Phòng";
     int EngineMode = 0, MapIndex = 0, MaxPlayers = 16;

@@ -101,16 +101,12 @@ template <class T> void writeRecord(std::string& out, const T& record) {
 }
 
 template <class T> void writeValue(std::string& out, const T& value) {
-    if constexpr (std::is_same_v<T, bool>)
+    if constexpr (std::is_same_v<T, bool> || std::is_floating_point_v<T>)
         write(out, value);
-    else if constexpr (std::is_enum_v<T>)
-        write(out, static_cast<std::int64_t>(value));
-    else if constexpr (std::is_integral_v<T> && std::is_signed_v<T>)
+    else if constexpr (std::is_enum_v<T> || (std::is_integral_v<T> && std::is_signed_v<T>))
         write(out, static_cast<std::int64_t>(value));
     else if constexpr (std::is_integral_v<T>)
         write(out, static_cast<std::uint64_t>(value));
-    else if constexpr (std::is_floating_point_v<T>)
-        write(out, value);
     else if constexpr (std::is_convertible_v<T, std::string_view>)
         write(out, std::string_view(value));
     else if constexpr (IsOptional<T>::value || IsShared<T>::value) {
@@ -123,7 +119,7 @@ template <class T> void writeValue(std::string& out, const T& value) {
         out += '[';
         for (std::size_t i = 0; i < value.size(); ++i) {
             if (i) out += ',';
-            writeValue(out, static_cast<const typename T::value_type&>(value[i]));
+            writeValue(out, static_cast<const T::value_type&>(value[i]));
         }
         out += ']';
     } else {
@@ -134,7 +130,7 @@ template <class T> void writeValue(std::string& out, const T& value) {
 
 template <class T> void readValue(Node node, T& value) {
     if (!node) return;
-    if constexpr (std::is_same_v<T, bool>)
+    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, std::string>)
         node.read(value);
     else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number = static_cast<std::underlying_type_t<T>>(value);
@@ -147,9 +143,7 @@ template <class T> void readValue(Node node, T& value) {
         double wide = 0;
         if (node.read(wide) && (sizeof(T) == 8 || std::abs(wide) <= 3.4028234663852886e38))
             value = static_cast<T>(wide);
-    } else if constexpr (std::is_same_v<T, std::string>)
-        node.read(value);
-    else if constexpr (IsOptional<T>::value) {
+    } else if constexpr (IsOptional<T>::value) {
         if (IsList<typename T::value_type>::value && !node.isList()) return;
         if (Described<typename T::value_type> && !node.isObject()) return;
         typename T::value_type inner{};

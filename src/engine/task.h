@@ -375,7 +375,7 @@ Task<bool> delayMs(int milliseconds, CancelToken cancel = {});
 namespace detail {
 template <class T> struct TimedResult { using type = std::optional<T>; };
 template <> struct TimedResult<void> { using type = bool; };
-template <class T> using Timed = typename TimedResult<T>::type;
+template <class T> using Timed = TimedResult<T>::type;
 
 template <class T> Task<> carry(Task<T> task, Reply<Timed<T>> reply) {
     std::exception_ptr failure;
@@ -452,7 +452,7 @@ requires(std::is_lvalue_reference_v<F> ||
          std::is_trivially_copyable_v<std::remove_cvref_t<F>>) auto runBackground(F&& work) {
     using Function = std::remove_cvref_t<F>;
     using Given = std::invoke_result_t<Function&>;
-    using T = typename detail::Unwrapped<Given>::type;
+    using T = detail::Unwrapped<Given>::type;
     auto kept = std::make_shared<Function>(work);
     Reply<T> reply;
     const auto counted = std::make_shared<detail::BackgroundWork>();

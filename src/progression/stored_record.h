@@ -19,12 +19,13 @@ template <class Record>
 std::optional<Record> ReadStoredRecord(std::string_view key, bool (*usable)(const Record&) = nullptr) {
     const std::string text = eng::preferences().getText(key);
     if (text.empty()) return std::nullopt;
+    std::optional<Record> record;
     try {
-        std::optional<Record> record = eng::fromJson<Record>(text);
-        if (record && (!usable || usable(*record))) return record;
+        record = eng::fromJson<Record>(text);
     } catch (const eng::JsonError&) {
-        // Reported below.
+        record.reset();
     }
+    if (record && (!usable || usable(*record))) return record;
     KeepUnreadableText(key, text);
     return std::nullopt;
 }

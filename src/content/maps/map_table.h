@@ -14,7 +14,7 @@ struct MapRow {
     std::string_view minimap;     ///< replaces "01" in the image names
     std::string_view preview;     ///< empty: the minimap
     std::string_view loading;
-    std::string_view boss = {}; ///< its folder; empty for the default one
+    std::string_view boss; ///< its folder; empty for the default one
 };
 
 // clang-format off

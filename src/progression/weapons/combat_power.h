@@ -13,7 +13,7 @@ inline int CombatPower(LumivexGameSystems& systems, int occupation, int cardSid)
     constexpr int kPerRefitLevel = 185;
     const int refit = kPerRefitLevel * systems.Weapons().GetEffectiveVisualRefitLevel(occupation, 0);
     const float bonusHp = systems.Stats().GetBonusMaxHp(cardSid);
-    return static_cast<int>(eng::roundEven(bonusHp * kPerBonusHp + kBase + static_cast<float>(refit)));
+    return eng::roundEven(bonusHp * kPerBonusHp + kBase + static_cast<float>(refit));
 }
 
 } // namespace lumivex

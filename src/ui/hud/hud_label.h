@@ -54,7 +54,7 @@ private:
     requires std::is_arithmetic_v<T>
     static std::size_t KeyOf(T number) { return std::hash<T>()(number); }
     static std::string Printable(const Untrusted& text) { return eng::literal(text.Text); }
-    template <class T> static const T& Printable(const T& value) { return value; }
+    template <class T> static T Printable(T value) { return value; }
 
     eng::Ref<eng::Text> _text;
     std::optional<std::size_t> _formatKey;

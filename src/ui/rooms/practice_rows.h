@@ -31,9 +31,9 @@ struct CombinedRoomDisplayRow {
 };
 
 struct PracticeRoomSources {
-    std::span<const CloudRoomDto> Cloud{};
-    std::span<const LobbyRoomEntry> Server{};
-    std::span<const PracticeRoomRef> Local{};
+    std::span<const CloudRoomDto> Cloud;
+    std::span<const LobbyRoomEntry> Server;
+    std::span<const PracticeRoomRef> Local;
     bool SignedIn = false; ///< a player who is signed in sees cloud rooms only
 };
 

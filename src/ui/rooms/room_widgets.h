@@ -63,7 +63,7 @@ Anchors RoomRailCell(const Anchors& area, int index, int count, float gap);
 // Modes and maps
 
 struct ModeMedallion {
-    Anchors At{};
+    Anchors At;
     int EngineMode = 0;
     std::string_view Ribbon;
     bool Active = false;
@@ -78,7 +78,7 @@ eng::Ref<eng::Sprite> RandomMapSprite();
 eng::Ref<eng::Sprite> ParkIconSprite();
 
 struct RoomPoster {
-    Anchors At{};
+    Anchors At;
     eng::Ref<eng::Sprite> Art;
     float Aspect = 1;
     std::string_view Caption;
@@ -107,7 +107,7 @@ void AddReadyToggle(std::string_view name, eng::Object* parent, const Anchors& a
                     std::function<void()> onClick);
 
 struct RoomChatBox {
-    Anchors At{};
+    Anchors At;
     std::string_view Name, InputName, SendName, Placeholder;
     std::size_t ShownLines = 0;
     float InputHeight = 0.2f; ///< as a fraction of the whole
@@ -125,15 +125,15 @@ struct RoomColumn {
 };
 struct RoomCell {
     std::string Text;
-    eng::Color Ink{};
+    eng::Color Ink;
 };
 void AddRoomTableHeader(std::string_view name, eng::Object* table, const Anchors& at,
                         std::span<const RoomColumn> columns);
 struct RoomTableRow {
-    Anchors At{};
+    Anchors At;
     int Index = 0;
     bool Selected = false;
-    std::vector<RoomCell> Cells{}; ///< one for each column; none leaves an empty plate without an action
+    std::vector<RoomCell> Cells; ///< one for each column; none leaves an empty plate without an action
 };
 void AddRoomTableRow(std::string_view name, eng::Object* table, std::span<const RoomColumn> columns,
                      const RoomTableRow& row, std::function<void()> onClick);

@@ -26,7 +26,7 @@ struct ExpeditionRoomRow {
 struct SquadFilter {
     enum class Difficulty { All, Normal, Elite };
     /// Parts of the host's name and the map's title, in any case; a blank one lets all pass.
-    std::string Host{}, Map{};
+    std::string Host, Map;
     Difficulty Wanted = Difficulty::All;
 };
 

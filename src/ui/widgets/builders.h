@@ -20,9 +20,9 @@ struct BestFit {
 };
 
 struct LabelStyle {
-    Anchors At{};
+    Anchors At;
     int Size = 13;
-    eng::Color Ink{};
+    eng::Color Ink;
     eng::Align Align = eng::Align::MiddleCenter;
     BestFit Fit{};
     eng::FontStyle Font = eng::FontStyle::Bold;
@@ -33,9 +33,9 @@ eng::Ref<eng::Text> AddLabel(std::string_view name, eng::Object* parent, std::st
 void SetTextColor(eng::Text* text, const eng::Color& color);
 
 struct CardStyle {
-    Anchors At{};
+    Anchors At;
     eng::Color Fill = ColCardGlass;
-    eng::Color Outline{};
+    eng::Color Outline;
     float Thickness = 0; ///< 0 is no outline
     bool TakesTouches = true;
 };
@@ -53,19 +53,19 @@ eng::Ref<eng::Image> AddIcon(std::string_view name, eng::Object* parent, eng::Sp
 void SetIcon(eng::Image* icon, eng::Sprite* sprite);
 
 struct ButtonStyle {
-    Anchors At{};
+    Anchors At;
     eng::Color Fill = ColCardGlass;
-    eng::Color Border{};
+    eng::Color Border;
     int Size = 12;
     BestFit Fit{};
-    std::string_view Icon{}; ///< an archive path; the icon is placed left of the label, up to `IconRight`
+    std::string_view Icon; ///< an archive path; the icon is placed left of the label, up to `IconRight`
     float IconRight = 0.28f;
 };
 struct ActionButtonStyle {
-    Anchors At{};
+    Anchors At;
     int Size = 14;
     bool WarmBronze = false;
-    std::string_view Icon{};
+    std::string_view Icon;
     float IconRight = 0.28f;
 };
 struct LabeledButton {

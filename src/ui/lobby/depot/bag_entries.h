@@ -34,22 +34,22 @@ inline constexpr std::string_view kGestureTitlePrefix = "Động Tác: ";
 /// state. A weapon, a battle item and a card always have their record.
 struct V539BagSlotItem {
     V539BagEntryKind Kind = V539BagEntryKind::Weapon;
-    std::string Title{};
-    std::string SubInfo{}; ///< may hold color tags
+    std::string Title;
+    std::string SubInfo; ///< may hold color tags
     /// Some icons are rendered from models, so only the cells of the shown page ask. It may give none.
-    std::function<eng::Ref<eng::Sprite>()> Icon{};
+    std::function<eng::Ref<eng::Sprite>()> Icon;
     int Grade = 2;
     bool IsEquipped = false;
     int EquippedSlotHint = -1; ///< the weapon, battle item or ring slot that holds it
     int RefitLevel = 0;
     int StackCount = 0; ///< 0 shows no count
-    WeaponRef WeaponInst{};
-    std::string ResourceId{};
+    WeaponRef WeaponInst;
+    std::string ResourceId;
     const BattleQuickItemDef* MedicineDef = nullptr;
     int ChestIndex = -1;
-    std::string GestureClipKey{};
+    std::string GestureClipKey;
     int AvatarCardListIdx = -1;
-    AvatarCardRef AvatarCardDef{};
+    AvatarCardRef AvatarCardDef;
 };
 using BagEntries = std::vector<V539BagSlotItem>;
 

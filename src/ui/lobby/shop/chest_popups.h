@@ -18,8 +18,8 @@ struct ChestResult {
     const PcChestCatalogEntry* Chest = nullptr; ///< for its art; read only while the popup is built
     std::string Summary;
     // Both run after the popup has closed; its close button runs neither.
-    std::function<void()> OnDone{};
-    std::function<void()> OnOpenAgain{}; ///< without it the popup only offers to confirm
+    std::function<void()> OnDone;
+    std::function<void()> OnOpenAgain; ///< without it the popup only offers to confirm
 };
 
 void OpenChestRichResultPopup(ModalShell& modals, const ChestResult& result,

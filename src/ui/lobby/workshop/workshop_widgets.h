@@ -30,7 +30,7 @@ std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level);
 void AddWeaponImage(eng::Object* slot, const OwnedWeaponInstance& weapon, int level, float badgeSize);
 
 struct PedestalStyle {
-    Anchors At{};
+    Anchors At;
     int Level = 0; ///< the level to show, which may be a preview
     eng::Color Border = ColGold;
     bool Selected = true;
@@ -44,7 +44,7 @@ eng::Ref<eng::Image> CreateSquareFittedWeaponPedestal(std::string_view name, eng
 
 struct WeaponGridStyle {
     int Columns = 3, Rows = 3;
-    std::string_view SelectedId{};
+    std::string_view SelectedId;
     eng::Color SelectedOutline = ColGold;
 };
 /// Fills a titled column with one page of weapons and a pager. `page` is clamped, and written by the pager.
@@ -62,8 +62,8 @@ inline constexpr std::string_view kCookingOilIconPath = "ui/skinf/lobby/intensif
 struct MaterialCell {
     std::string_view Name, Label, IconPath;
     int Have = 0, Need = 0;
-    bool* Toggle = nullptr;    ///< flipped by a check box; none has no box
-    std::string_view BuyKey{}; ///< a literal for `TryBuyWorkshopMaterial`; empty can't be bought here
+    bool* Toggle = nullptr;  ///< flipped by a check box; none has no box
+    std::string_view BuyKey; ///< a literal for `TryBuyWorkshopMaterial`; empty can't be bought here
 };
 void BuildWorkshopMaterialCell(const LobbyServices& game, eng::Object* parent, const Anchors& at,
                                const MaterialCell& cell);
