@@ -21,7 +21,7 @@ std::vector<double> Levels(const std::vector<float>& samples, int channels, int 
             float mean = 0;
             for (int c = 0; c < channels; ++c)
                 mean +=
-                    samples[static_cast<std::size_t>(frame * channels + c)] / static_cast<float>(channels);
+                    samples[static_cast<std::size_t>(frame) * channels + c] / static_cast<float>(channels);
             sum += static_cast<double>(mean) * mean;
         }
         levels.push_back(std::sqrt(sum / (to - from)));

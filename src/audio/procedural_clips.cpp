@@ -71,7 +71,7 @@ double SwapValue(bool crossbow, double t, double soft) {
 } // namespace
 
 std::vector<float> AmbientLoopSamples(std::string_view mode) {
-    constexpr std::size_t kLength = 4 * kRate, kFade = kRate / 10;
+    constexpr std::size_t kLength = std::size_t{4} * kRate, kFade = kRate / 10;
     Noise noise(eng::stableHash32(mode) ^ 0x9e3779b9u);
     std::vector<float> samples(kLength);
     double low1 = 0, low2 = 0;

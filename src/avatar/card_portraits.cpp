@@ -9,6 +9,8 @@
 #include "progression/cards/diy_appearance.h"
 #include "progression/game_systems.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>

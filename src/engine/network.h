@@ -125,7 +125,7 @@ public:
     WebSocket& operator=(const WebSocket&) = delete;
 
     /// Throws `NetworkError`, also when the time is over. A limit of 0 means none.
-    Task<> connect(std::string url, int timeoutMilliseconds, CancelToken cancel = {});
+    Task<> connect(const std::string& url, int timeoutMilliseconds, CancelToken cancel = {});
     bool isOpen() const;
     /// The HTTP status with which the server refused the handshake, else 0.
     int refusalStatus() const;
@@ -157,7 +157,7 @@ public:
     TcpSocket& operator=(const TcpSocket&) = delete;
 
     /// Throws `NetworkError`, also when the time is over. A limit of 0 means none.
-    Task<> connect(std::string host, int port, int timeoutMilliseconds, CancelToken cancel = {});
+    Task<> connect(const std::string& host, int port, int timeoutMilliseconds, CancelToken cancel = {});
     bool isOpen() const;
 
     /// Writes leave in the order of the calls. Throws `NetworkError`, also on a closed socket.

@@ -119,7 +119,8 @@ public:
     bool contains(std::string_view key) const { return find(key) != nullptr; }
     V get(std::string_view key, V missing = {}) const {
         const V* value = find(key);
-        return value ? *value : std::move(missing);
+        if (value) return *value;
+        return missing;
     }
     /// Inserts a default value for a missing key.
     V& operator[](std::string_view key) {

@@ -160,10 +160,10 @@ public:
 
     /// A ceiling over the map or a plate below it, which has hardly any walls.
     bool IsCeilingOrBasePlate() const {
-        const std::size_t corners = _piece.Triangles.size();
+        const std::size_t triangles = _piece.Triangles.size() / 3;
         const bool mostlyHorizontal =
             _steep <= 2 &&
-            (corners < 15 || static_cast<double>(_steep) <= 0.02 * static_cast<double>(corners / 3));
+            (triangles < 5 || static_cast<double>(_steep) <= 0.02 * static_cast<double>(triangles));
         if (!mostlyHorizontal) return false;
         const float length = std::max(_high.x - _low.x, _high.z - _low.z);
         return length > 65 || _low.y > 25 || (_high.y <= 0.25f && length > 40);

@@ -50,7 +50,7 @@ std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
     const ArchiveStore& archives = store->Archives();
     for (const std::string_view pattern : rule->models) {
         if (pattern.empty()) break;
-        const std::string id = "mesh/weapon/" + eng::format(pattern, folder, NumberOf(folder));
+        std::string id = "mesh/weapon/" + eng::format(pattern, folder, NumberOf(folder));
         if (archives.HasPdeEntry(id + ".mesh")) return id;
         // The weapon's own meshes take precedence over borrowed ones.
         if (pattern == rule->models.front() && !rule->fragment.empty()) {

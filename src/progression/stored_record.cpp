@@ -2,6 +2,8 @@
 
 #include "engine/log.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 void KeepUnreadableText(std::string_view key, std::string_view text) {

@@ -117,7 +117,7 @@ private:
         if (options.keepReceived)
             received.push_back(
                 {.channel = socket, .username = sender.name, .body = std::string(data), .binary = binary});
-        if (PeerOf(sender.id, socket) != peer) return;
+        if (!peer || PeerOf(sender.id, socket) != peer) return;
 
         Room* room = socket == Channel::Room ? world.rooms.RoomOf(sender.id) : nullptr;
         if (binary) {

@@ -5,6 +5,8 @@
 #include "engine/store.h"
 #include "engine/text.h"
 
+#include <fmt/format.h>
+
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/thread_pool.hpp>

@@ -7,6 +7,8 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 namespace {

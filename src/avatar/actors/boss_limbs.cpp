@@ -4,6 +4,8 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <span>
 #include <string>

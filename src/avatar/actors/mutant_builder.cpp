@@ -9,6 +9,8 @@
 #include "content/data_manager.h"
 #include "models/model_factory.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 

@@ -13,6 +13,8 @@
 #include "models/mesh_factory.h"
 #include "models/model_factory.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <optional>

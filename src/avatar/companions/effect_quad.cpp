@@ -5,6 +5,8 @@
 #include "engine/mesh.h"
 #include "models/material_factory.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 eng::Ref<eng::Object> AddEffectQuad(eng::Object& parent, std::string_view name, eng::Texture* texture,

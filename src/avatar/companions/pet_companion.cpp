@@ -11,6 +11,8 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/mesh_factory.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 #include <utility>

@@ -7,6 +7,8 @@
 #include "engine/space.h"
 #include "models/animation/weapon_joints.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -7,6 +7,8 @@
 #include "avatar/textures/composited_textures.h"
 #include "avatar/textures/face_decals.h"
 
+#include <fmt/format.h>
+
 #include <array>
 #include <cmath>
 

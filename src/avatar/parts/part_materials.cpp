@@ -8,6 +8,8 @@
 #include "content/sprites/sprite_library.h"
 #include "models/material_factory.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 namespace {

@@ -5,6 +5,8 @@
 #include "avatar/textures/tinting.h"
 #include "engine/text.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 

@@ -9,6 +9,8 @@
 #include "content/data_manager.h"
 #include "settings/player_settings.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <utility>
 

@@ -8,6 +8,8 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_player.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 

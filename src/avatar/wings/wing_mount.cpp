@@ -12,6 +12,8 @@
 #include "models/effects/vfx_player.h"
 #include "models/mesh_factory.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <array>
 

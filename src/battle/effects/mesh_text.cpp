@@ -29,7 +29,7 @@ bool IsConsistent(const MeshText& text) {
                                [&](int index) { return index >= 0 && index < text.vertexCount; });
 }
 
-template <class Vector> Vector VectorAt(const std::vector<float>& values, int vertex, Vector missing) {
+template <class Vector> Vector VectorAt(const std::vector<float>& values, int vertex, const Vector& missing) {
     const std::size_t first = static_cast<std::size_t>(vertex) * Vector::length();
     if (first + Vector::length() > values.size()) return missing;
     Vector result;

@@ -191,7 +191,8 @@ Material* StealthLook::GetOrCreateStealthGhostMaterial() {
 }
 
 Material* StealthLook::GetOrCreateTexturedStealthMaterial(Material* source) {
-    const Ref<eng::Texture> texture = source ? source->mainTexture() : nullptr;
+    if (!source) return GetOrCreateStealthGhostMaterial();
+    const Ref<eng::Texture> texture = source->mainTexture();
     if (!texture) return GetOrCreateStealthGhostMaterial();
     for (const StealthCopy& known : _stealthTexturedMatCache) {
         if (known.Source.id() == source->id() && known.Copy) return known.Copy;

@@ -33,8 +33,8 @@ Ref<Object> Vfx::SpawnAuthenticPcVfx(std::string_view vfxPath, const glm::vec3& 
     Object* parent = options.Parent ? options.Parent : _state.Match.BattleRoot.get();
     if (!parent) return {};
 
-    const Ref<Object> effect = PdeVfxPlayer::Spawn(vfxPath, worldPos, options.Rotation, parent, options.Scale,
-                                                   options.Loop, options.Life);
+    Ref<Object> effect = PdeVfxPlayer::Spawn(vfxPath, worldPos, options.Rotation, parent, options.Scale,
+                                             options.Loop, options.Life);
     if (!effect) return {};
     _state.Probes.DebugLastSpawnedPcVfxPath = vfxPath;
     ++_state.Probes.DebugTotalPcVfxSpawnCount;

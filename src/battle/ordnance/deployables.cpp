@@ -244,7 +244,8 @@ void Deployables::SlowEnemiesInAegis(const PlacedDeployable& beacon) {
 void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fromPlayer,
                                    const glm::vec3& hitPt) {
     if (!target || !target->Destructible || target->Hp <= 0 || !target->Go) return;
-    const DeployablePtr held = target; // The argument may be the list's own entry.
+    // NOLINTNEXTLINE(performance-unnecessary-copy-initialization): the argument may be the list's own entry.
+    const DeployablePtr held = target;
     PlacedDeployable& deployable = *held;
     if (HasAegis(deployable)) {
         const float reduction = AtLevel(kAegisLevels, deployable.HealingAegisLevel).DamageReduction;

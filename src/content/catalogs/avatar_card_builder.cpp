@@ -233,7 +233,7 @@ std::vector<float> ParseNums(std::string_view csv) {
 
 eng::Color Rgb255(const std::vector<float>& n, int idx) {
     if (idx < 0 || static_cast<std::size_t>(idx) + 2 >= n.size()) return kGrey;
-    const auto channel = [&](int i) { return eng::clamp01(n[static_cast<std::size_t>(idx + i)] / 255); };
+    const auto channel = [&](int i) { return eng::clamp01(n[idx + i] / 255); };
     return {channel(0), channel(1), channel(2)};
 }
 

@@ -10,6 +10,8 @@
 #include "content/occupation.h"
 #include "engine/log.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 namespace {

@@ -29,7 +29,7 @@ std::string CosmeticName(std::string_view path, std::initializer_list<std::strin
 /// Unique names in discovery order.
 struct NameList {
     std::vector<std::string>& names;
-    std::unordered_set<std::string> seen = {};
+    std::unordered_set<std::string> seen;
     void Add(std::string name) {
         if (!name.empty() && seen.insert(name).second) names.push_back(std::move(name));
     }

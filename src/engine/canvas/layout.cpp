@@ -112,7 +112,7 @@ void GridLayout::setHeights() {
     const float left = margins.left + (inner - block) * 0.5f;
     int index = 0;
     eachRow(object(), [&](Rectangle& cell) {
-        const glm::vec2 at(static_cast<float>(index % columns), static_cast<float>(index / columns));
+        const glm::vec2 at(index % columns, index / columns);
         placeFromTopLeft(cell, glm::vec2(left, margins.top) + at * (cellSize + spacing), cellSize);
         ++index;
     });
@@ -178,7 +178,7 @@ void heights(const Object& object) {
         if (on(part) && dynamic_cast<ContentFitter*>(part)) Access::setHeights(*part);
     }
     for (LayoutPart* part : parts->layout) {
-        if (on(part) && !dynamic_cast<ContentFitter*>(part)) Access::setHeights(*part);
+        if (part && on(part) && !dynamic_cast<ContentFitter*>(part)) Access::setHeights(*part);
     }
 }
 

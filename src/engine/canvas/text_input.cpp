@@ -17,7 +17,8 @@ bool startsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xc
 
 /// The character boundaries next to that offset.
 std::size_t before(std::string_view text, std::size_t at) {
-    while (at > 0 && !startsCharacter(text[--at])) {
+    while (at > 0) {
+        if (startsCharacter(text[--at])) break;
     }
     return at;
 }

@@ -112,7 +112,7 @@ void FontFile::draw(unsigned glyph, const Look& look, GlyphBitmap& into) const {
     into.coverage.resize(static_cast<std::size_t>(bitmap.width) * bitmap.rows);
     for (unsigned row = 0; row < bitmap.rows; ++row) {
         std::copy_n(bitmap.buffer + static_cast<std::ptrdiff_t>(row) * bitmap.pitch, bitmap.width,
-                    into.coverage.begin() + static_cast<std::ptrdiff_t>(row * bitmap.width));
+                    into.coverage.begin() + static_cast<std::ptrdiff_t>(row) * bitmap.width);
     }
 }
 

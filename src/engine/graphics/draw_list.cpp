@@ -239,7 +239,7 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
             if (item.bones != kNoBones)
                 data.row0.x = static_cast<float>(state.skeletons[item.bones].row - bones);
             if (state.looks[item.look].queue >= 2000) data.lights.x |= kFogged << 16;
-            std::memcpy(to, &data, sizeof(data));
+            std::memcpy(to, static_cast<const void*>(&data), sizeof(data));
         }
         draws.push_back(draw);
         i = end;
@@ -315,7 +315,8 @@ void placeBones(State& state) {
     const std::uint32_t at = reserve(state, (last.row + last.count) * sizeof(glm::vec4));
     for (const Skeleton& skeleton : state.skeletons) {
         std::memcpy(state.uniforms.data() + at + skeleton.row * sizeof(glm::vec4),
-                    state.boneRows.data() + skeleton.collected, skeleton.count * sizeof(glm::vec4));
+                    static_cast<const void*>(state.boneRows.data() + skeleton.collected),
+                    skeleton.count * sizeof(glm::vec4));
     }
     const auto move = [&](std::vector<Draw>& draws) {
         for (Draw& draw : draws) {

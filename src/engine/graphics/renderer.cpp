@@ -40,7 +40,7 @@ void Renderer::setMaterial(Material* material, int index) {
 }
 
 Ref<Material> Renderer::ownMaterial(int index) {
-    const Ref<Material> shared = material(index);
+    Ref<Material> shared = material(index);
     if (!shared ||
         std::find(_ownMaterials.begin(), _ownMaterials.end(), shared.id()) != _ownMaterials.end()) {
         return shared;

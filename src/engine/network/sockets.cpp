@@ -290,7 +290,7 @@ private:
 WebSocket::WebSocket() : _connection(std::make_shared<Connection>()) {}
 WebSocket::~WebSocket() { drop(); }
 
-Task<> WebSocket::connect(std::string url, int timeoutMilliseconds, CancelToken cancel) {
+Task<> WebSocket::connect(const std::string& url, int timeoutMilliseconds, CancelToken cancel) {
     const std::optional<Url> parsed = parseUrl(url);
     if (!parsed || !parsed->scheme.starts_with("ws")) return refuse("Not a ws or wss address");
     if (!parsed->secure() && !parsed->loopback()) return refuse("This connection needs wss");
@@ -354,7 +354,7 @@ private:
 TcpSocket::TcpSocket() : _connection(std::make_shared<Connection>()) {}
 TcpSocket::~TcpSocket() { close(); }
 
-Task<> TcpSocket::connect(std::string host, int port, int timeoutMilliseconds, CancelToken cancel) {
+Task<> TcpSocket::connect(const std::string& host, int port, int timeoutMilliseconds, CancelToken cancel) {
     return awaitOrCancel(_connection, _connection->postConnect(host, port, timeoutMilliseconds),
                          std::move(cancel));
 }

@@ -49,7 +49,7 @@ PlacedShape boxOf(const glm::dmat4& m, const BoxCollider& collider) {
 }
 
 PlacedShape meshOf(const glm::dmat4& m, const MeshCollider& collider) {
-    const Ref<Mesh> mesh = collider.mesh();
+    const Ref<Mesh>& mesh = collider.mesh();
     if (!mesh) return {};
     const double volume = glm::determinant(glm::dmat3(m));
     const double edges = glm::length(Vec(m[0])) * glm::length(Vec(m[1])) * glm::length(Vec(m[2]));
@@ -100,7 +100,7 @@ Bounds boundsOf(const shapes::Capsule& capsule) {
     return {glm::vec3(capsule.center), glm::vec3(glm::abs(capsule.half) + capsule.radius)};
 }
 
-Collider::~Collider() { becameDisabled(); }
+Collider::~Collider() { Collider::becameDisabled(); }
 
 void Collider::becameEnabled() {
     if (!_placed) _placed = ColliderSet::all().add(*this);

@@ -5,6 +5,8 @@
 #include "engine/graphics/device.h"
 #include "engine/log.h"
 
+#include <fmt/format.h>
+
 #include <SDL.h>
 
 #include <algorithm>

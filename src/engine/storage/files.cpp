@@ -2,6 +2,8 @@
 #include "engine/store.h"
 #include "engine/text.h"
 
+#include <fmt/format.h>
+
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>

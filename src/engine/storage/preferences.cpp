@@ -2,6 +2,8 @@
 #include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 
+#include <fmt/format.h>
+
 #include <sqlite3.h>
 
 #include <atomic>
@@ -13,6 +15,7 @@
 #include <stdexcept>
 #include <thread>
 #include <unordered_map>
+#include <utility>
 #include <variant>
 
 namespace eng {

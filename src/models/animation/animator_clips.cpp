@@ -5,6 +5,8 @@
 #include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 /// Which clip plays for a state of a weapon: the set's own, then the family's, then that of "smg_01", so that

@@ -4,6 +4,8 @@
 #include "models/animation/name_rules.h"
 #include "models/animation/skeleton_animator.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cstdlib>
 

@@ -3,6 +3,8 @@
 #include "models/animation/body_motion.h"
 #include "models/animation/skeleton_animator.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 

@@ -2,6 +2,8 @@
 
 #include "content/data_manager.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 namespace lumivex {

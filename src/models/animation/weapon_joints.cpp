@@ -3,6 +3,8 @@
 #include "models/animation/animation_library.h"
 #include "models/animation/weapon_sets.h"
 
+#include <fmt/format.h>
+
 #include <optional>
 
 namespace lumivex {

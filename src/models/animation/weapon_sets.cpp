@@ -6,6 +6,8 @@
 #include "models/animation/name_rules.h"
 #include "models/animation/weapon_skeleton_table.h"
 
+#include <fmt/format.h>
+
 namespace lumivex {
 
 namespace {
@@ -47,7 +49,7 @@ const ArchiveStore* Archives() {
 std::string ResolveWeaponAnimFolder(std::string_view weaponModelId) {
     const std::string name = NormalModelName(weaponModelId);
     if (name.empty()) return "smg_01";
-    const std::string key = ModelKey(name);
+    std::string key = ModelKey(name);
     const ArchiveStore* archives = Archives();
     const auto hasClip = [&](std::string_view set, std::string_view clip) {
         return archives->HasPdeEntry(WeaponClipPath(set, clip));
@@ -111,7 +113,7 @@ std::string_view ResolveWeaponFamily8WayFallback(std::string_view weaponAnimSet)
 std::string ResolveAuthoritativeWeaponSkeletonKey(std::string_view folderOrModelId) {
     const std::string name = NormalModelName(folderOrModelId);
     if (name.empty()) return "smg_01";
-    const std::string key = ModelKey(name);
+    std::string key = ModelKey(name);
     if (const std::string* shared = AuthoritativeSet(key)) {
         if (*shared == "bow_09") return "bow_08";
         if (*shared == "rpg_08") return "rpg_09";

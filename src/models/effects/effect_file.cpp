@@ -104,7 +104,7 @@ std::optional<Record> FindRecord(eng::ByteView bytes, Offset start) {
 }
 
 using OptionalCurve = std::optional<Curve>;
-const OptionalCurve& FirstOf(const OptionalCurve& a, const OptionalCurve& b) { return a ? a : b; }
+OptionalCurve FirstOf(const OptionalCurve& a, const OptionalCurve& b) { return a ? a : b; }
 
 /// Reads fields one after another up to the tail. One that doesn't fit is skipped and yields its defaults.
 class FieldReader {
@@ -164,7 +164,8 @@ public:
         Vector vector;
         vector.value = glm::vec3(defVal);
         if (!Fits(24)) return vector;
-        for (int i = 0; i < 3; ++i) vector.value[i] = SafeFloat(_bytes, _at + i * 4, defVal, minVal, maxVal);
+        for (int i = 0; i < 3; ++i)
+            vector.value[i] = SafeFloat(_bytes, _at + Offset{i} * 4, defVal, minVal, maxVal);
         _at += 24;
         for (int i = 0; i < 6; ++i) {
             OptionalCurve curve = ReadSplineKeys(-30, 30);
@@ -224,7 +225,7 @@ void ReadColor(eng::ByteView bytes, FieldReader& in, Extras& extras) {
     const auto at = in.Skip(44);
     if (!at) return;
     extras.hasColor = true;
-    for (int i = 0; i < 3; ++i) extras.rgb[i] = SafeFloat(bytes, *at + 20 + i * 4, 1, 0, 255);
+    for (int i = 0; i < 3; ++i) extras.rgb[i] = SafeFloat(bytes, *at + 20 + Offset{i} * 4, 1, 0, 255);
     std::array<OptionalCurve, 6> curves;
     for (OptionalCurve& curve : curves) curve = in.ReadSplineKeys(0, 2);
     extras.red = FirstOf(curves[0], curves[1]);
@@ -235,7 +236,7 @@ void ReadColor(eng::ByteView bytes, FieldReader& in, Extras& extras) {
 /// An alpha block that ends exactly at the tail, for files whose fields before it have another length.
 void FindAlpha(eng::ByteView bytes, Offset from, Offset tail, ParsedPdeVfxEmitter& e, Extras& extras) {
     for (int keys = 16; keys >= 0; --keys) {
-        const Offset at = tail - 16 - 20 * keys;
+        const Offset at = tail - 16 - 20 * Offset{keys};
         if (at < from || WordAt(bytes, at + 12) != static_cast<std::uint32_t>(keys)) continue;
         const float alpha = SafeFloat(bytes, at, -1, 0, 15);
         if (alpha < 0) continue;
@@ -253,7 +254,7 @@ Extras ReadFields(eng::ByteView bytes, const Record& record, ParsedPdeVfxEmitter
     e.RenderType = WordAt(bytes, m + 4);
     e.QuotaU8 = static_cast<std::uint32_t>(SignedAt(bytes, m + 8, 1, 160));
     glm::vec3 offset;
-    for (int i = 0; i < 3; ++i) offset[i] = SafeFloat(bytes, m + 15 + i * 4, 0, -25, 25);
+    for (int i = 0; i < 3; ++i) offset[i] = SafeFloat(bytes, m + 15 + Offset{i} * 4, 0, -25, 25);
 
     FieldReader in(bytes, m + 27, record.tail);
     const auto count = in.ReadAnimFloat(1, 0, 300);

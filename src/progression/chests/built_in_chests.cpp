@@ -89,12 +89,12 @@ std::vector<PcChestBonusItemEntry> BuildStandardChestDefaultBonusItems(int minGr
         {"bandage_02", "medicine", "Vải Băng Xịn", kLobby + "bandage_02.tga", 2, low ? 3 : 5, 8},
         {"leechdom_first_aid_kit", "medicine", "Túi Cấp Cứu", kLobby + "leechdom_first_aid_kit.tga", 3,
          low ? 2 : 3, 6.5f},
-        {"leechdom_cardiac", "medicine", "Thuốc Trợ Tim", kLobby + "leechdom_cardiac.tga", 3, low ? 2 : 2, 5},
-        {"food_cookies", "medicine", "Bánh Vui Vẻ", kLobby + "food_cookies.tga", 2, low ? 3 : 3, 4.5f},
+        {"leechdom_cardiac", "medicine", "Thuốc Trợ Tim", kLobby + "leechdom_cardiac.tga", 3, 2, 5},
+        {"food_cookies", "medicine", "Bánh Vui Vẻ", kLobby + "food_cookies.tga", 2, 3, 4.5f},
         {"steel", "material", "Thép Xịn", kLobby + "wim_steel.tga", 2, low ? 8 : 12, 7.5f},
         {"composite", "material", "Chất Dẻo", kLobby + "wim_composite.tga", 2, low ? 8 : 12, 7.5f},
         {"abrasive", "material", "Nước Hoa Quý", kLobby + "wim_abrasive.tga", 3, low ? 3 : 5, 4},
-        {"pet_food", "material", "Thức Ăn Pet", kLobby + "pet_food01.tga", 3, low ? 5 : 5, 3},
+        {"pet_food", "material", "Thức Ăn Pet", kLobby + "pet_food01.tga", 3, 5, 3},
     };
 }
 

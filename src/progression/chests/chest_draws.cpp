@@ -49,7 +49,9 @@ template <class Entry> float SumOfRates(const std::vector<Entry>& entries) {
 template <class Entry> const Entry* Hit(const std::vector<Entry>& entries, float roll) {
     float reached = 0;
     for (const Entry& entry : entries) {
-        if (CanDrop(entry) && roll < (reached += entry.RatePercent)) return &entry;
+        if (!CanDrop(entry)) continue;
+        reached += entry.RatePercent;
+        if (roll < reached) return &entry;
     }
     return nullptr;
 }
@@ -187,7 +189,8 @@ const PcChestFeaturedWing& ChestDraws::PickWing(const std::vector<PcChestFeature
     const float roll = _random.range(0.0f, sum);
     float reached = 0;
     for (const PcChestFeaturedWing& wing : wings) {
-        if ((reached += weight(wing)) >= roll) return wing;
+        reached += weight(wing);
+        if (reached >= roll) return wing;
     }
     return wings.front();
 }

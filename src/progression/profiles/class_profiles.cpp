@@ -36,9 +36,8 @@ void Fill(eng::OrderedSet& set, const std::vector<std::string>& values) {
     }
 }
 
-const std::string& IfOwned(const std::string& item, const eng::OrderedSet& owned) {
-    static const std::string kNone;
-    return owned.contains(item) ? item : kNone;
+std::string IfOwned(const std::string& item, const eng::OrderedSet& owned) {
+    return owned.contains(item) ? item : std::string();
 }
 
 int At(const std::vector<int>& values, std::size_t index) {
@@ -219,7 +218,7 @@ void ClassProfiles::LoadSkillsAndBosses(int occ, const CharacterSlotIsolatedProf
         const int level = std::clamp(At(profile.BossSkillLevels, boss), 0, 5);
         int attack = std::max(0, At(profile.BossMasteryAttackPoints, boss));
         int defend = std::max(0, At(profile.BossMasteryDefendPoints, boss));
-        if (std::int64_t{attack} + defend != level * 1000) attack = defend = level * 500;
+        if (std::int64_t{attack} + defend != std::int64_t{level} * 1000) attack = defend = level * 500;
         _player.BossSkillLevels[boss] = level;
         _player.BossMasteryAttackPoints[boss] = attack;
         _player.BossMasteryDefendPoints[boss] = defend;

@@ -96,7 +96,7 @@ void VipPass::EnsureLocalVip1AvatarMailSent() {
 }
 
 Outcome VipPass::TryRechargeOrExchangePackage(int packageIdx) {
-    const char* message = "";
+    std::string message;
     switch (packageIdx) {
     case 0:
         Earn(_player.LocalStars, 5000);

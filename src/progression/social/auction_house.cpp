@@ -82,7 +82,7 @@ BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
             Refused(eng::format("Xin lỗi, Tem không đủ (cần {0:N0} Tem) để mua niêm yết!", lot->BuyoutTem))};
 
     const PlayerChanges::OneSave once(_changes);
-    const PcAuctionListing bought = *lot;
+    const PcAuctionListing bought = std::move(*lot);
     _player.AuctionListings.erase(lot);
     const WeaponRef weapon = GiveWeapon(bought);
     if (bought.FusionAttrType >= 0) weapon->FusionMasteryRatio = 0.75f;
@@ -145,7 +145,7 @@ Outcome AuctionHouse::TryCancelOwnAuctionListing(int lotId) {
     if (lot == _player.AuctionListings.end() || !lot->IsOwnListing)
         return Refused("Không tìm thấy vật phẩm đăng bán của bạn!");
     const PlayerChanges::OneSave once(_changes);
-    const PcAuctionListing withdrawn = *lot;
+    const PcAuctionListing withdrawn = std::move(*lot);
     _player.AuctionListings.erase(lot);
     GiveWeapon(withdrawn);
     _changes.NotifyChanged();

@@ -116,7 +116,7 @@ WeaponList Arsenal::GetAllOwnedWeaponsAcrossAllClasses() const {
 
 WeaponRef Arsenal::GetEquippedWeaponInstance(int occ, int slotIdx) const {
     occ = ClampOcc0To3(occ);
-    const WeaponRef equipped =
+    WeaponRef equipped =
         FindWeaponInstance(_player.EquippedWeaponInstanceIds[occ][std::clamp(slotIdx, 0, 2)]);
     if (CanOccupationEquipOwnedWeapon(occ, equipped.get())) return equipped;
     for (const WeaponRef& weapon : _player.WeaponInventory) {
@@ -171,7 +171,7 @@ bool Arsenal::RemoveWeapon(const OwnedWeaponInstance* weapon) {
     WeaponList* const list = FindHoldingList(weapon);
     if (!list) return false;
     const auto at = std::ranges::find_if(*list, [&](const WeaponRef& held) { return held.get() == weapon; });
-    const WeaponRef removed = *at;
+    const WeaponRef removed = std::move(*at);
     list->erase(at);
     const auto sameResource = [&](const WeaponRef& held) {
         return held && eng::equalCaseless(held->Resource, removed->Resource);

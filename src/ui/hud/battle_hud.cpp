@@ -174,7 +174,7 @@ void BattleHud::HookBattleEvents(LumivexBattleController& battle) {
     on(events.OnDamageDealt3D, [&g, &state](glm::vec3 point, int damage, bool critical, bool) {
         g.Overhead.SpawnFloatingDamagePopup(state, point, damage, critical);
     });
-    on(events.OnPlayerDamagedDirectional, [&g, &state](std::optional<glm::vec3> attacker) {
+    on(events.OnPlayerDamagedDirectional, [&g, &state](const std::optional<glm::vec3>& attacker) {
         g.Hits.HandlePlayerDamagedDirectional(state, attacker);
     });
     on(events.OnPlayerDamaged, [&g, &state] { g.Hits.HandlePlayerDamaged(state); });

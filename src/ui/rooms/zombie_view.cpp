@@ -44,7 +44,7 @@ struct MapCardGrid {
     int EngineMode = 0, ZombieSubMode = 0;
     Anchors::Span Y{0, 1};
     /// The text below a map's name; the mode's badge without one.
-    std::function<std::string(const MapLevelRecord&)> SubBadge{};
+    std::function<std::string(const MapLevelRecord&)> SubBadge;
 };
 
 void AddMapCard(Object* tray, const Anchors& at, int mapIndex, const MapCardGrid& grid) {

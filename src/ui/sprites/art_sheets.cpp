@@ -167,7 +167,7 @@ SpriteRef ExtractRectPillSprite(const eng::Bitmap& sheet, const SheetRegion& wan
         cut.border = {rounded(0.14f * w), rounded(0.16f * h), rounded(0.14f * w), rounded(0.3f * h)};
         cut.pixelsPerUnit = std::max(100.0f, h / 520 * 100);
     }
-    return CutSprite(std::move(crop), name, cut);
+    return CutSprite(crop, name, cut);
 }
 
 SpriteRef ExtractCircularSprite(const eng::Bitmap& sheet, const SheetRegion& wanted, std::string_view name,
@@ -203,7 +203,7 @@ SpriteRef ExtractCircularSprite(const eng::Bitmap& sheet, const SheetRegion& wan
             out.at(i, j) = p;
         }
     }
-    return CutSprite(std::move(out), name);
+    return CutSprite(out, name);
 }
 
 const AiUiSkins& EnsureAiUiV28SkinsLoaded() {

@@ -22,7 +22,7 @@ void KeepSpritePixels() {
     keepAllPixels = true;
 }
 
-SpriteRef CutSprite(eng::Bitmap image, std::string_view name, const SpriteCut& cut) {
+SpriteRef CutSprite(const eng::Bitmap& image, std::string_view name, const SpriteCut& cut) {
     const eng::Rect whole(0, 0, static_cast<float>(image.width), static_cast<float>(image.height));
     const eng::Ref<eng::Texture> texture = eng::Texture::create(image, false, name);
     SpriteRef sprite = eng::Sprite::create(texture, whole, {0.5f, 0.5f}, cut.pixelsPerUnit, cut.border);

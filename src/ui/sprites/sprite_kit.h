@@ -100,7 +100,7 @@ struct SpriteCut {
     bool keepPixels = false; ///< they are released after the upload otherwise
 };
 /// The whole image as a sprite, pivot in the centre.
-SpriteRef CutSprite(eng::Bitmap image, std::string_view name, const SpriteCut& cut = {});
+SpriteRef CutSprite(const eng::Bitmap& image, std::string_view name, const SpriteCut& cut = {});
 
 /// Returns the sprite cached under the key, or calls `draw` to create it. A destroyed sprite is recreated.
 SpriteRef CachedSprite(std::string_view key, const std::function<SpriteRef()>& draw);

@@ -5,6 +5,8 @@
 #include "ui/widgets/builders.h"
 #include "ui/widgets/widget_factory.h"
 
+#include <fmt/format.h>
+
 #include <string>
 
 namespace lumivex {

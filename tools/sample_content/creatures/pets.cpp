@@ -212,7 +212,7 @@ MeshFile CatMesh() {
                                {CatHead, {0, 0.29f, 0.09f}, {0, 0.30f, 0.10f}, 0.11f},
                                {CatHead, {0, 0.25f, 0.17f}, {0, 0.25f, 0.2f}, 0.05f}};
     for (int leg = 0; leg < 4; ++leg) {
-        const vec3 top = kCat[static_cast<std::size_t>(CatFrontL + leg)].position;
+        const vec3 top = kCat[CatFrontL + leg].position;
         reaches.push_back({CatFrontL + leg, top - vec3(0, 0.05f, 0), {top.x, 0.02f, top.z + 0.02f}, 0.03f});
     }
     Shape cat = Skinned(Sculpted(body, 0.0165f, tones), reaches, 0.035f);

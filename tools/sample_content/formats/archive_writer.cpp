@@ -55,7 +55,7 @@ public:
             for (std::uint32_t i = 0; i < pde::kBlocksPerSegment; ++i) {
                 const std::uint32_t block = segment * pde::kBlocksPerSegment + i;
                 if (block < _chain.size())
-                    Number(std::size_t{segment} * pde::kSegmentSize + i * 4, _chain[block]);
+                    Number(std::size_t{segment} * pde::kSegmentSize + std::size_t{i} * 4, _chain[block]);
             }
         }
         pde::ApplyKeystream(_file, 0);

@@ -37,7 +37,8 @@ std::vector<Stroke> Notes(std::initializer_list<int> notes, float step, float ri
 std::vector<Stroke> Clicks(std::initializer_list<float> times, float height) {
     std::vector<Stroke> strokes;
     for (const float at : times) {
-        const float heavier = 1 - 0.12f * static_cast<float>(strokes.size() / 2);
+        const std::size_t earlierClicks = strokes.size() / 2;
+        const float heavier = 1 - 0.12f * static_cast<float>(earlierClicks);
         strokes.push_back({at, 0.05f, height * 3 * heavier, height * heavier, 0.8f, Wood, 0.8f});
         strokes.push_back({at + 0.012f, 0.09f, height * heavier, height * 0.8f * heavier, 0.25f, Bell, 0.5f});
     }

@@ -41,7 +41,7 @@ struct Job {
     std::string image; ///< a "_c.dds" path; empty for meshes in the palette's colours
     Colors colors;
     std::size_t paintedPieces = 0; ///< the pieces after them are bare skin
-    std::optional<Framing> framing{};
+    std::optional<Framing> framing;
 };
 
 /// An image and its tint mask, as the game combines them.

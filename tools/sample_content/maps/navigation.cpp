@@ -67,7 +67,7 @@ public:
             for (int column = 0; column < columns; ++column) {
                 const glm::vec2 middle(_plan.halfX - 0.5f - static_cast<float>(column),
                                        0.5f + static_cast<float>(row) - _plan.halfZ);
-                const auto bit = static_cast<std::size_t>(column + row * columns);
+                const auto bit = column + static_cast<std::size_t>(row) * columns;
                 if (Free(middle)) mask[bit / 8] = static_cast<std::uint8_t>(mask[bit / 8] | 1u << bit % 8);
             }
         }

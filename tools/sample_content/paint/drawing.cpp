@@ -36,7 +36,7 @@ template <class Paint> void Drawing::Cover(const Figure& figure, float margin, c
                     if (distance > margin + _unit) continue;
                     const Color color = paint(point, distance);
                     const glm::vec3 rgb = glm::clamp(glm::vec3(color.r, color.g, color.b), 0.0f, 1.0f);
-                    glm::vec4& pixel = _pixels[static_cast<std::size_t>(y * _width + x)];
+                    glm::vec4& pixel = _pixels[static_cast<std::size_t>(y) * _width + x];
                     pixel = glm::mix(pixel, glm::vec4(rgb, 1), color.a);
                 }
             }

@@ -66,7 +66,7 @@ void Raster::DrawTriangle(const MeshPiece& piece, const std::uint32_t* corners,
                 weights /= weights.x + weights.y + weights.z;
             }
             const float depth = glm::dot(weights, depths);
-            Fragment& fragment = _fragments[static_cast<std::size_t>(y * _width + x)];
+            Fragment& fragment = _fragments[static_cast<std::size_t>(y) * _width + x];
             if (depth >= fragment.depth) continue;
             const auto mix = [&](const auto& values) {
                 return values[corners[0]] * weights.x + values[corners[1]] * weights.y +
@@ -82,7 +82,7 @@ bool Raster::Hides(const vec3& point, float bias) const {
     const vec3 projected = _view.Project(point);
     if (std::fabs(projected.x) >= 0.999f || std::fabs(projected.y) >= 0.999f) return false;
     const glm::ivec2 pixel((vec2(projected) + 1.0f) * vec2(_width, _height) / 2.0f);
-    return _fragments[static_cast<std::size_t>(pixel.y * _width + pixel.x)].depth < projected.z - bias;
+    return _fragments[static_cast<std::size_t>(pixel.y) * _width + pixel.x].depth < projected.z - bias;
 }
 
 eng::Bitmap Raster::Resolve(int samples,
@@ -94,7 +94,7 @@ eng::Bitmap Raster::Resolve(int samples,
             glm::vec4 sum(0);
             for (int i = 0; i < samples * samples; ++i) {
                 const glm::ivec2 at(x * samples + i % samples, y * samples + i / samples);
-                const eng::Color color = shade(_fragments[static_cast<std::size_t>(at.y * _width + at.x)],
+                const eng::Color color = shade(_fragments[static_cast<std::size_t>(at.y) * _width + at.x],
                                                (vec2(at) + 0.5f) / vec2(_width, _height) * 2.0f - 1.0f);
                 sum += glm::vec4(color.r, color.g, color.b, 1) * color.a;
             }

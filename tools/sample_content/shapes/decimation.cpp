@@ -138,6 +138,7 @@ private:
                     if (!_triangles[t].Has(b)) continue;
                     (sides++ == 0 ? first : second) = &_triangles[t];
                 }
+                if (!first) continue;
                 if (sides == 2 && first->part == second->part) continue;
                 _points[a].line.push_back(b);
                 _points[b].line.push_back(a);

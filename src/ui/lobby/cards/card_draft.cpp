@@ -47,7 +47,7 @@ template <class Card> auto* SlotOf(Card& card, AvatarPart type) {
 struct ListSlot {
     AvatarPart Type;
     std::vector<AvatarPartSpec> AvatarCardDefinition::*List;
-    std::string_view Folder{};
+    std::string_view Folder;
     int Order = 0;
 
     bool Holds(const AvatarPartSpec& part) const {

@@ -225,7 +225,7 @@ struct BagPanel::Contents {
     BagEntries Entries;
     int UnlockedPages = 0, Pages = 0, Page = 0;
     bool PageLocked = false;
-    EntryRef Selected{}; ///< none in an empty folder
+    EntryRef Selected; ///< none in an empty folder
 
     int Count() const { return static_cast<int>(Entries.size()); }
     /// The first entry of a page, or the last entry when the page lies beyond it.
