@@ -3,6 +3,7 @@
 #include "net/cloud/online_leaderboard.h"
 #include "net/cloud/online_mail.h"
 #include "net/cloud/online_shop.h"
+#include "progression/chests/chest_machine.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/net/cloud_client.h"
 
@@ -152,6 +153,46 @@ TEST_F(CloudEconomy, ChestPurchasesTakeOnlyWhatTheReplyNames) {
     Answer("/api/online/chests/buy", 500, "");
     EXPECT_THAT(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("c1", 1, "gold")),
                 FieldsAre(false, "Không thể đồng bộ mua rương."));
+}
+
+TEST_F(CloudEconomy, AChestReplyNeitherUndoesUnsavedChangesNorChargesTwice) {
+    SignIn("an");
+    ProfileSync& profile = cloud->Profile();
+    const auto spend = [&] {
+        player->LocalGold -= 700;
+        player->NotifyChanged();
+    };
+    const auto failToSave = [&] {
+        spend();
+        Answer(kSavePath, 500, "");
+        EXPECT_FALSE(Await(profile.SavePendingChangesAsync()));
+        service->Disturb(kSavePath, std::nullopt);
+    };
+    const auto save = [&] { profile.FlushPendingSave(); };
+    const auto nothing = [] {};
+    const struct {
+        const char* what;
+        std::function<void()> before, meanwhile;
+        bool replyIsTaken = false;
+    } cases[] = {{"spent before", spend, nothing},
+                 {"spent meanwhile", nothing, spend},
+                 {"a failed save", failToSave, nothing},
+                 {"overtaken by its own save", nothing, save},
+                 {"nothing else happened", nothing, nothing, true}};
+    Answer("/api/online/chests/buy", 200, R"({"ok":true,"gold":123,"chests":[77]})");
+    for (const auto& [what, before, meanwhile, replyIsTaken] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Await(profile.SavePendingChangesAsync()));
+        before();
+        ASSERT_TRUE(player->Chests().TryBuyPcChests(0, 1));
+        eng::Task<Outcome> report = cloud->Shop().SyncOnlineChestPurchaseAsync("jin", 1, "gold");
+        meanwhile();
+        const std::pair local(player->LocalGold, player->OwnedChestCounts[0]);
+        EXPECT_TRUE(Await(std::move(report)).Success);
+        EXPECT_EQ(std::pair(player->LocalGold, player->OwnedChestCounts[0]),
+                  replyIsTaken ? std::pair(123, 77) : local);
+        EXPECT_TRUE(profile.IsDirty());
+    }
 }
 
 TEST_F(CloudEconomy, TheLeaderboardSurvivesAFailedFetch) {

@@ -9,6 +9,7 @@
 #include "net/cloud/profile_upload.h"
 #include "progression/game_systems.h"
 
+#include <algorithm>
 #include <exception>
 
 namespace lumivex {
@@ -33,6 +34,10 @@ void ProfileSync::HandleLocalSystemsChanged() {
     if (!_room.IsRoomWsConnected()) return;
     _roomAppearanceDirty = true;
     _roomAppearanceDebounceTimer = kAppearanceDebounceSeconds;
+}
+
+void ProfileSync::RequestSave() {
+    if (CanSave()) ScheduleSave(kSaveDebounceSeconds);
 }
 
 void ProfileSync::ScheduleSave(float seconds) {
@@ -84,6 +89,8 @@ eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
 
 eng::Task<bool> ProfileSync::SendSave() {
     const SessionTicket ticket = _context.Ticket();
+    const int changeCount = _localChangeCount;
+    ++_sentSaveCount;
     const CloudProfileSaveRequestDto request =
         BuildProfileSaveRequest(*LumivexGameSystems::Instance(), _context.State.Username);
     const WebReply reply =
@@ -91,6 +98,7 @@ eng::Task<bool> ProfileSync::SendSave() {
     if (!reply.ok) co_return false;
     const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
     if (record && !record->ok) co_return false;
+    _savedChangeCount = std::max(_savedChangeCount, changeCount);
 
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems || !ticket.IsCurrent()) co_return true;

@@ -31,6 +31,12 @@ public:
     /// True while a change waits for its save.
     bool IsDirty() const { return _cloudSaveDirty; }
     bool IsSaveInFlight() const { return _savesInFlight > 0; }
+    /// The local changes that no accepted save has carried yet.
+    int UnsavedChangeCount() const { return _localChangeCount - _savedChangeCount; }
+    /// Rises with every local change and every save that is sent.
+    int Revision() const { return _localChangeCount + _sentSaveCount; }
+    /// Schedules a save although nothing changed here, because the service's copy may be wrong.
+    void RequestSave();
 
     // Called by the client itself.
     void HookSystemsChangeEvents();
@@ -57,7 +63,7 @@ private:
     bool _cloudSaveDirty = false;
     float _cloudSaveDebounceTimer = 0;
     int _savesInFlight = 0;
-    int _localChangeCount = 0;
+    int _localChangeCount = 0, _savedChangeCount = 0, _sentSaveCount = 0;
     bool _roomAppearanceDirty = false;
     float _roomAppearanceDebounceTimer = 0;
 };
