@@ -94,8 +94,8 @@ void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
     Bind(events.LobbyScreenRequested, [] { ShowScreen(ScreenState::Lobby); });
     Bind(events.LobbyHeaderRefreshRequested, RefreshLobbyHeader);
     Bind(events.LobbyRightContentRebuildRequested, [this] {
-        // Entering the lobby builds the tab anyway.
-        if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+        _serviceAskedForRebuild = true;
+        RebuildForServiceUnlessTouched();
     });
     Bind(events.ChristmasThemeReceived, [this](bool enabled) {
         if (enabled != _ui.Season().IsChristmasThemeEnabled) _ui.Season().ApplyChristmasThemeState(enabled);
@@ -187,7 +187,16 @@ void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
         _ui.Rooms().PanelDirty = true;
 }
 
+/// A rebuild between press and release would eat the tap, or end a drag.
+void OnlineBridge::RebuildForServiceUnlessTouched() {
+    if (!_serviceAskedForRebuild || IsPointerDown()) return;
+    _serviceAskedForRebuild = false;
+    // Entering the lobby builds the tab anyway.
+    if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+}
+
 void OnlineBridge::Step() {
+    RebuildForServiceUnlessTouched();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
     if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;
