@@ -54,6 +54,7 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
     EXPECT_EQ(holdings(), expected);
     EXPECT_TRUE(showsText("HẾT LƯỢT MIỄN PHÍ"));
     tap("ViewSb");
+    picture("hud_settlement_scores");
     tap("CloseSbPill");
 
     tap("FlipCard_3");
