@@ -146,7 +146,7 @@ Drawing Tile(int width, int height, const Color& rim, const Color& field) {
         .Glow(field.withAlpha(0.6f), Disc(0, 0, 0.02f), std::min(halfWidth, 1.0f) - 0.08f);
 }
 
-/// A jewelled frame around the window that the portrait covers.
+/// A jewelled frame around the window that the portrait covers; a silhouette shows until it is rendered.
 Drawing CardFrame(const Color& rim, const Color& field) {
     const Figure outline = Box(0, 0, 0.615f, 0.975f, 0.09f), window = Box(0.004f, -0.036f, 0.466f, 0.652f);
     const Figure corners =
@@ -157,6 +157,8 @@ Drawing CardFrame(const Color& rim, const Color& field) {
         .Flat(kWhite.withAlpha(0.1f),
               Polygon({{0, 0}, {-0.2f, 1.3f}, {0.2f, 1.3f}}).Around(10) & outline.Grown(-0.035f))
         .Solid(rim, window.Grown(0.022f))
+        .Gradient(field.scaled(0.25f), field.scaled(0.5f), window)
+        .Flat(kWhite.withAlpha(0.3f), Person(0.4f))
         .Flat(kCream, corners)
         .Solid(field, Star(0.55f, -0.036f, 0.075f, 0.04f, 4).Mirrored())
         .Solid(rim, Wings(3).Scaled(0.36f).Moved(0, 0.77f))
