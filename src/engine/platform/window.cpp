@@ -72,6 +72,9 @@ void window::open(const Wish& wish) {
         logWarning("[Engine] No display can be opened (check DISPLAY); running offscreen");
     s.size = glm::max(wish.size, 1);
     s.isDisplay = wish.isDisplay;
+    // A size that the player did not ask for must fit the monitor.
+    if (SDL_DisplayMode mode; !s.headless && !s.isDisplay && SDL_GetDesktopDisplayMode(0, &mode) == 0)
+        s.size = glm::min(s.size, {mode.w, mode.h});
 
     for (const auto& [attribute, value] :
          {std::pair{SDL_GL_CONTEXT_PROFILE_MASK, static_cast<int>(SDL_GL_CONTEXT_PROFILE_ES)},
