@@ -120,6 +120,28 @@ TEST_F(CloudEconomy, ATradeKeepsEarningsThatAreNotSavedYet) {
     EXPECT_EQ(player->LocalTem, 12500 + 1000 - 150 + 500);
 }
 
+TEST_F(CloudEconomy, ARewardThatArrivesDuringASlowTradeOrPullIsKept) {
+    SignIn("an");
+    const auto claimDuring = [&](const std::string& path, const auto& start) {
+        service->SendMail("an", R"({"title":"Quà","giftTem":1000})");
+        Await(cloud->Profile().PullGmSyncNowAsync());
+        const std::size_t requests = Requests(path).size();
+        Delay(path, 400);
+        auto slow = start();
+        ASSERT_TRUE(RunUntil([&] { return Requests(path).size() > requests; }));
+        EXPECT_TRUE(Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails.at(0))).Success);
+        Await(std::move(slow));
+    };
+    claimDuring("/api/online/auction/bid", [&] {
+        return cloud->Auction().BidOnlineAuctionListingAsync(Lot("sprayer_06").LotId, 150, "An");
+    });
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 1000);
+    claimDuring("/api/online/profile/pull", [&] { return cloud->Profile().PullGmSyncNowAsync(); });
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 2000);
+    SignIn("an", false);
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 2000) << "as the service has it";
+}
+
 TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
     WaitForStartPings();
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
