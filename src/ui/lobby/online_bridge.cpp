@@ -16,6 +16,7 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/party_notices.h"
 #include "ui/lobby/routes.h"
+#include "ui/lobby/social/world_chat_log.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/mode_tables.h"
 #include "ui/rooms/practice_room.h"
@@ -35,7 +36,11 @@ namespace {
 constexpr int kMinRoomPlayers = 2, kMaxRoomPlayers = 16;
 
 void PushChat(const CloudChatDto& chat) {
-    PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
+    // A character can be named like the sender of announcements, so such a name is shown with its account.
+    const bool posesAsSystem = chat.channel != static_cast<int>(ChatChannel::System) &&
+                               !chat.username.empty() && containsCaseless(chat.sender, "Hệ Thống");
+    const std::string sender = posesAsSystem ? format("@{0} ({1})", chat.username, chat.sender) : chat.sender;
+    PushWorldChatMessage(chat.channel, sender, chat.rankTier, chat.text, chat.isMegaphone);
 }
 
 void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, const LiveRoom& room,

@@ -167,6 +167,19 @@ TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
     drawPicture("updates_lobby_after_patch");
 }
 
+TEST_F(GameUpdates, TheSettingsCheckForUpdates) {
+    enterLobby();
+    sample::WriteReleasePatches(content.path());
+    tap("BtnCfg");
+    tapText("Kiểm tra Cập nhật");
+    EXPECT_FALSE(shown("V532SettingsOverlay"));
+    ASSERT_TRUE(waitForToast("(3 gói)!"));
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }));
+    tap("BtnCfg");
+    EXPECT_THAT(text("SettingsVerTag"), HasSubstr("Bản Vá Live #3"));
+}
+
 TEST_F(GameUpdates, ThePatchButtonInstallsRulesThatHoldWithoutTheService) {
     sample::WriteReleasePatches(content.path());
     tap("PatchBtn");
