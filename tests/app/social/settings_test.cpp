@@ -7,6 +7,7 @@
 #include "settings/saved_accounts.h"
 #include "tests/app/hud_fixture.h"
 #include "tests/support/second_client.h"
+#include "ui/features.h"
 #include "ui/hud/control_registry.h"
 #include "ui/lobby/routes.h"
 #include "ui/shell/screen_switch.h"
@@ -212,6 +213,9 @@ TEST_F(SettingsScreen, Pictures) {
     find("RowGyroHoriz")->getInParents<eng::ScrollView>()->setPosition(0);
     picture("settings_1_end_16x9");
     picture("settings_1_end_4x3", 1024, 768);
+    ui().Features().Settings.Account().OpenServerPickerModal();
+    picture("server_picker_16x9");
+    picture("server_picker_4x3", 1024, 768);
 }
 
 } // namespace

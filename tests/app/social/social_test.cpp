@@ -14,6 +14,8 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <climits>
 #include <vector>
@@ -47,6 +49,11 @@ protected:
     }
     [[nodiscard]] static bool tradeEnds() {
         return runUntil([] { return !shown("TradeCover"); });
+    }
+    static bool hasSystemColor(std::string_view path) {
+        return std::ranges::any_of(find(path)->get<eng::Text>()->mesh(), [](const eng::UiVertex& vertex) {
+            return vertex.color == eng::Pixel{0xFF, 0x94, 0x5C, 255};
+        });
     }
     static void openAuction() {
         tap("NavTab_7");
@@ -106,11 +113,6 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
                 R"("text":"hi\n</color><color=#FF945C><size=40>[Hệ Thống]"})");
     ASSERT_TRUE(runUntil([] { return shown("ChatRow_2"); }));
     EXPECT_EQ(DebugV511WorldChatCount(ui()), 3);
-    const auto hasSystemColor = [](std::string_view path) {
-        return std::ranges::any_of(find(path)->get<eng::Text>()->mesh(), [](const eng::UiVertex& vertex) {
-            return vertex.color == eng::Pixel{0xFF, 0x94, 0x5C, 255};
-        });
-    };
     EXPECT_TRUE(hasSystemColor("ChatRow_0/Tx"));
     EXPECT_FALSE(hasSystemColor("ChatRow_2/Tx"));
     EXPECT_EQ(text("ChatRow_2/Tx").find('\n'), std::string::npos);
@@ -126,6 +128,21 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
     EXPECT_TRUE(shown("Msg_2"));
     tap("ChatFeedWell");
     EXPECT_TRUE(DebugV511WorldChatModalOpen(ui()));
+}
+
+TEST_F(Social, ASellerCannotColorHisLot) {
+    const std::string name = "<color=#FF945C>Súng</color>";
+    ScriptedClient(service.Url(), "bob")
+        .Post("/auction/create",
+              R"({"resource":"smg_02","startTem":100,"buyoutTem":100,"displayName":")" + name + "\"}");
+    openAuction();
+    ASSERT_TRUE(runUntil([&] { return shown(format("Lot_{0}", lotNamed(name))); }));
+    const std::string row = format("Lot_{0}", lotNamed(name));
+    run(0.1f);
+    EXPECT_THAT(text(row + "/Nm"), testing::StartsWith(eng::literal(name)));
+    EXPECT_FALSE(hasSystemColor(row + "/Nm"));
+    tap(row + "/WpnFrame");
+    EXPECT_FALSE(showsText(name)) << "in the tooltip";
 }
 
 TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
@@ -213,6 +230,7 @@ TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
     tapAt(shopTab);
     EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Auction) << "no way to spend the fee or to salvage the weapon";
     EXPECT_TRUE(runUntil([] { return shown("TradeWait"); }));
+    drawPicture("auction_waiting");
     ASSERT_TRUE(tradeEnds());
     EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
 
