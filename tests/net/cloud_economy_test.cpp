@@ -201,7 +201,10 @@ TEST_F(CloudEconomy, AChestReplyNeitherUndoesUnsavedChangesNorChargesTwice) {
                  {"a failed save", failToSave, nothing},
                  {"overtaken by its own save", nothing, save},
                  {"nothing else happened", nothing, nothing, true}};
-    Answer("/api/online/chests/buy", 200, R"({"ok":true,"gold":123,"chests":[77]})");
+    // Without a delay, a busy machine may have the reply before the call returns.
+    service->Disturb(
+        "/api/online/chests/buy",
+        {{.status = 200, .body = R"({"ok":true,"gold":123,"chests":[77]})", .delayMilliseconds = 200}});
     for (const auto& [what, before, meanwhile, replyIsTaken] : cases) {
         SCOPED_TRACE(what);
         ASSERT_TRUE(Await(profile.SavePendingChangesAsync()));
