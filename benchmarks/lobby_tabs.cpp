@@ -28,7 +28,7 @@ namespace {
 
 using namespace lumivex;
 
-constexpr int kSwitches = 40;
+constexpr int kSwitches = 40, kFirstVisitFrames = 10;
 
 const std::vector<Target> targets = [] {
     std::vector<Target> all;
@@ -69,7 +69,9 @@ void SwitchLobbyTab(benchmark::State& state) {
     };
     const auto measured = static_cast<LobbyTab>(state.range(0));
     const LobbyTab other = measured == LobbyTab::Arena ? LobbyTab::Depot : LobbyTab::Arena;
+    // The first visit is not measured. It lasts a few frames, over which the deck renders its portraits.
     show(measured);
+    for (int frame = 0; frame < kFirstVisitFrames; ++frame) eng::runFrame();
     for (auto _ : state) {
         show(other);
         const auto start = std::chrono::steady_clock::now();

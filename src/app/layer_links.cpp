@@ -1,10 +1,12 @@
 #include "app/layer_links.h"
 
+#include "audio/sound_synthesizer.h"
 #include "avatar/card_portraits.h"
 #include "content/data_manager.h"
 #include "models/animation/animation_library.h"
 #include "models/effects/vfx_player.h"
 #include "progression/game_systems.h"
+#include "settings/player_settings.h"
 
 namespace lumivex {
 
@@ -17,6 +19,10 @@ void LayerLinks::wake() {
     // Portraits are drawn from both the archives and the player's own cards.
     _links.push_back(LumivexDataManager::Instance()->CachesFlushed.subscribe(InvalidateCardPortraitCache));
     _links.push_back(LumivexGameSystems::Instance()->CardsChanged.subscribe(InvalidateCardPortraitCache));
+    // The music that is playing follows its slider.
+    _links.push_back(LumivexSettings::Instance().OnSettingsChanged.subscribe([] {
+        if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->ApplySettingsVolumes();
+    }));
 }
 
 } // namespace lumivex

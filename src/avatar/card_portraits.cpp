@@ -4,8 +4,10 @@
 #include "avatar/face/face_animator.h"
 #include "avatar/textures/composited_textures.h"
 #include "content/data_manager.h"
+#include "engine/mesh.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
+#include "models/material_factory.h"
 #include "progression/cards/diy_appearance.h"
 #include "progression/game_systems.h"
 
@@ -24,6 +26,8 @@ namespace {
 /// Only the studio's own lights and camera see it.
 constexpr std::uint32_t kStudioMask = eng::layerBit(eng::layers::kPortraitStudio);
 constexpr int kWidth = 320, kHeight = 448;
+constexpr eng::Color kBackground{0.92f, 0.96f, 1};
+constexpr float kFieldOfView = 26;
 
 std::unordered_map<std::string, eng::Ref<eng::Sprite>>& CardPortraitSpriteCache() {
     static std::unordered_map<std::string, eng::Ref<eng::Sprite>> cache;
@@ -44,9 +48,9 @@ public:
         root->setPosition(glm::vec3(-640));
         eng::Environment& ambient = eng::environment();
         ambient.fog = eng::FogKind::Off;
-        ambient.skyLight = {0.86f, 0.86f, 0.9f};
-        ambient.equatorLight = {0.74f, 0.7f, 0.68f};
-        ambient.groundLight = {0.6f, 0.52f, 0.5f};
+        ambient.skyLight = {1, 1, 1.04f};
+        ambient.equatorLight = {0.98f, 0.94f, 0.92f};
+        ambient.groundLight = {0.9f, 0.8f, 0.78f};
         for (const auto& light : eng::findComponents<eng::Light>(true)) {
             _masks.emplace_back(light, light->layerMask);
             light->layerMask &= ~kStudioMask;
@@ -93,7 +97,7 @@ eng::Bounds FramingBox(const eng::Object& hero) {
 }
 
 void Frame(eng::Camera& camera, const eng::Bounds& box) {
-    const float t = std::tan(glm::radians(13.0f));
+    const float t = std::tan(glm::radians(kFieldOfView / 2));
     const float vertical = std::max(box.extents.y, 0.56f) * 1.12f / t;
     const float horizontal = std::max(box.extents.x, 0.38f) * 1.14f / (t * kWidth / kHeight);
     const float distance =
@@ -102,19 +106,58 @@ void Frame(eng::Camera& camera, const eng::Bounds& box) {
     camera.object().lookAt(box.center);
 }
 
-eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero) {
+/// Rays in the colour of the card's rarity, which fade into the background toward the corners.
+eng::Bitmap BacklightPicture(int grade) {
+    constexpr std::array<eng::Color, 4> kGreenToOrange{
+        {{0.3f, 0.86f, 0.56f}, {0.24f, 0.64f, 1}, {0.7f, 0.42f, 1}, {1, 0.66f, 0.16f}}};
+    constexpr float kRayCount = 14;
+    // Grades 0 and 1 count as blue, as on the outline of the card's slot.
+    const eng::Color& rarity = kGreenToOrange[grade < 2 ? 1 : std::min(grade, 5) - 2];
+    eng::Bitmap image(kWidth / 2, kHeight / 2);
+    const glm::vec2 size(image.width, image.height);
+    for (int y = 0; y < image.height; ++y) {
+        for (int x = 0; x < image.width; ++x) {
+            const glm::vec2 point = glm::vec2(x, y) * 2.0f / size - 1.0f;
+            const float radius = glm::length(point);
+            const float ray =
+                glm::smoothstep(-0.2f, 0.2f, std::cos(kRayCount * std::atan2(point.x, point.y)));
+            const float glow =
+                glm::smoothstep(0.0f, 0.55f, radius) * (1 - glm::smoothstep(0.9f, 1.42f, radius));
+            const eng::Color color = lerp(kBackground, rarity, glow * (0.68f + 0.27f * ray));
+            const glm::u8vec3 bytes(glm::vec3(color.r, color.g, color.b) * 255.0f + 0.5f);
+            image.at(x, y) = {bytes.r, bytes.g, bytes.b, 255};
+        }
+    }
+    return image;
+}
+
+/// Fills the camera's view, behind any hero.
+void AddBacklight(eng::Camera& camera, int grade) {
+    constexpr float kDistance = 6;
+    const float height = 2 * kDistance * std::tan(glm::radians(kFieldOfView / 2));
+    const auto backlight = eng::Object::create("StudioBacklight", &camera.object());
+    backlight->setLayer(eng::layers::kPortraitStudio);
+    backlight->setLocalPosition({0, 0, kDistance});
+    backlight->setLocalScale({height * kWidth / kHeight, height, 1});
+    backlight->add<eng::MeshRenderer>(
+        eng::shapeMesh(eng::Shape::Quad),
+        std::vector{CreateUnlitTextureMaterial(eng::Texture::create(BacklightPicture(grade)), {})});
+}
+
+eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero, int grade) {
     studio.AddLight("StudioKeyLight", {24, 198, 0}, {1, 0.99f, 0.97f}, 0.84f);
     studio.AddLight("StudioFillLight", {18, 30, 0}, {0.8f, 0.9f, 1}, 0.28f);
     const auto camera = eng::Object::create("StudioCam", studio.root)->add<eng::Camera>();
     camera->setEnabled(false);
     camera->clear = eng::Clear::Color;
-    camera->background = {0.92f, 0.96f, 1};
+    camera->background = kBackground;
     camera->layerMask = kStudioMask;
-    camera->fieldOfView = 26;
+    camera->fieldOfView = kFieldOfView;
     camera->nearPlane = 0.2f;
     camera->farPlane = 20;
     camera->multisampled = false;
     Frame(*camera, FramingBox(hero));
+    AddBacklight(*camera, grade);
     const auto target = eng::RenderTarget::create({.width = kWidth, .height = kHeight});
     camera->setTarget(target);
     camera->render();
@@ -144,7 +187,23 @@ std::string KeyOf(const AvatarCardDefinition& card, bool applyCustomOverrides, s
                        Digest(card, player, diy));
 }
 
+std::string PoseOf(const AvatarCardDefinition& card, std::string_view poseKey) {
+    if (!poseKey.empty()) return std::string(poseKey);
+    return card.EmotionIndex < 1 ? "victory" : ResolveEmotionPoseKey(card.EmotionIndex);
+}
+
+eng::Ref<eng::Sprite> CachedPortrait(const std::string& key) {
+    const auto& portraits = CardPortraitSpriteCache();
+    const auto known = portraits.find(key);
+    return known == portraits.end() ? nullptr : known->second;
+}
+
 } // namespace
+
+bool IsAvatarCardPortraitCached(const AvatarCardDefinition& card, bool applyCustomOverrides,
+                                std::string_view poseKey) {
+    return CachedPortrait(KeyOf(card, applyCustomOverrides, PoseOf(card, poseKey))) != nullptr;
+}
 
 std::string ResolveEmotionPoseKey(int emotionIndex) {
     return emotionIndex < 1 ? "idlea" : fmt::format("card_0{}", std::min(emotionIndex, 8));
@@ -153,13 +212,9 @@ std::string ResolveEmotionPoseKey(int emotionIndex) {
 eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition* card,
                                                      bool applyCustomOverrides, std::string_view poseKey) {
     if (!card || !LumivexDataManager::Instance()) return {};
-    const std::string pose = !poseKey.empty()         ? std::string(poseKey)
-                             : card->EmotionIndex < 1 ? "victory"
-                                                      : ResolveEmotionPoseKey(card->EmotionIndex);
+    const std::string pose = PoseOf(*card, poseKey);
     const std::string key = KeyOf(*card, applyCustomOverrides, pose);
-    auto& portraits = CardPortraitSpriteCache();
-    if (const auto known = portraits.find(key); known != portraits.end() && known->second)
-        return known->second;
+    if (const auto known = CachedPortrait(key)) return known;
 
     Studio studio(card->Sid);
     const auto hero = eng::Object::create("ChibiHero", studio.root);
@@ -177,10 +232,10 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
     hero->setLocalRotation(eng::euler(0, -12, 0));
     hero->setLayerInSubtree(eng::layers::kPortraitStudio);
 
-    const auto image =
-        eng::Texture::create(RenderPortrait(studio, *hero), false, fmt::format("CardPortrait_{}", card->Sid));
+    const auto image = eng::Texture::create(RenderPortrait(studio, *hero, card->Grade), false,
+                                            fmt::format("CardPortrait_{}", card->Sid));
     auto portrait = eng::Sprite::create(image);
-    portraits.insert_or_assign(key, portrait);
+    CardPortraitSpriteCache().insert_or_assign(key, portrait);
     return portrait;
 }
 

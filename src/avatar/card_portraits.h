@@ -16,6 +16,9 @@ namespace lumivex {
 eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition* card,
                                                      bool applyCustomOverrides,
                                                      std::string_view poseKey = {});
+/// Whether `RenderAvatarCardPortraitSprite` would return at once.
+bool IsAvatarCardPortraitCached(const AvatarCardDefinition& card, bool applyCustomOverrides,
+                                std::string_view poseKey = {});
 std::string ResolveEmotionPoseKey(int emotionIndex);
 /// Called when the player's cards change or the content store flushes its caches.
 void InvalidateCardPortraitCache();

@@ -85,6 +85,7 @@ void SelectIsolatedRankEntryForVerification(MobileUIManager& ui, int rankRowInde
     ui.Features().Ranking.SelectedEntryIdx = std::max(0, rankRowIndex);
     StageOf(ui).ChooseView(showThrone, weaponSlot);
     RebuildIfShown(ui, LobbyTab::Ranking);
+    StageOf(ui).RenderIsolatedRank3DCameraNow();
 }
 
 eng::Ref<eng::RenderTarget> DebugRank3DRenderTexture(MobileUIManager& ui) { return StageOf(ui).Texture(); }

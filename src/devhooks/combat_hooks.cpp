@@ -90,4 +90,8 @@ eng::Bounds DebugMapBounds(const LumivexBattleController& battle) {
     return bounds;
 }
 
+int DebugSupplyPickupCount(LumivexBattleController& battle) {
+    return static_cast<int>(battle.Modes().Supplies().All().size());
+}
+
 } // namespace lumivex

@@ -31,4 +31,6 @@ eng::Ref<eng::Object> DebugGetPlayerTimedBuffVfx(LumivexBattleController& battle
 /// The arena's rectangle as a box 24 high around its floor.
 eng::Bounds DebugMapBounds(const LumivexBattleController& battle);
 
+int DebugSupplyPickupCount(LumivexBattleController& battle);
+
 } // namespace lumivex

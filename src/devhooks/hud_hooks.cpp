@@ -4,8 +4,10 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/match_end.h"
 #include "battle/state/battle_state.h"
+#include "engine/text.h"
 #include "ui/features.h"
 #include "ui/hud/hud_groups.h"
+#include "ui/hud/touch_widgets.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/safe_area_fit.h"
 #include "ui/shell/screen_switch.h"
@@ -17,6 +19,11 @@ namespace lumivex {
 namespace {
 
 hud::Groups& GroupsOf(MobileUIManager& ui) { return ui.Features().Hud.Groups(); }
+
+template <class T> eng::Ref<T> HudComponent(MobileUIManager& ui, std::string_view name) {
+    const eng::Ref<eng::Object> widget = DebugHudWidget(ui, name);
+    return widget ? widget->get<T>() : nullptr;
+}
 
 int CountShownOverhead(MobileUIManager& ui, std::string_view namePrefix) {
     const auto children = DebugHudWidget(ui, "OverheadWorldLayer")->children();
@@ -68,6 +75,40 @@ void DebugSimulate360DragForVerification(AimFireHoldWidget& button, const glm::v
 eng::Ref<eng::Object> DebugHudWidget(MobileUIManager& ui, std::string_view name) {
     const eng::Ref<eng::Object> panel = ui.Screens().Panel(ScreenState::Battle);
     return panel ? panel->findInSubtree(name) : nullptr;
+}
+
+eng::Ref<AimFireHoldWidget> DebugFireBtnWidget(MobileUIManager& ui) {
+    return HudComponent<AimFireHoldWidget>(ui, "FireBtn");
+}
+eng::Ref<AimFireHoldWidget> DebugLeftFireBtnWidget(MobileUIManager& ui) {
+    return HudComponent<AimFireHoldWidget>(ui, "LeftFireBtn");
+}
+eng::Ref<AimFireHoldWidget> DebugAdsBtnWidget(MobileUIManager& ui) {
+    return HudComponent<AimFireHoldWidget>(ui, "AdsBtn");
+}
+eng::Ref<VirtualJoystickWidget> DebugJoystickWidget(MobileUIManager& ui) {
+    return HudComponent<VirtualJoystickWidget>(ui, "JoystickZone");
+}
+eng::Ref<eng::Button> DebugSwapWeaponBtn(MobileUIManager& ui) {
+    return HudComponent<eng::Button>(ui, "SwapBtn");
+}
+eng::Ref<eng::Button> DebugBattleEmoteHudBtn(MobileUIManager& ui) {
+    return HudComponent<eng::Button>(ui, "EmoteHudBtn");
+}
+eng::Ref<eng::Text> DebugHudFpsPingTxt(MobileUIManager& ui) { return HudComponent<eng::Text>(ui, "FpsPing"); }
+eng::Ref<eng::Rectangle> DebugGetRightClusterRect(MobileUIManager& ui) {
+    return HudComponent<eng::Rectangle>(ui, "RightThumbCluster");
+}
+eng::Ref<eng::Rectangle> DebugGetHudWeaponCardRect(MobileUIManager& ui, int idx) {
+    return HudComponent<eng::Rectangle>(ui, eng::format("HudWpn_{0}", idx));
+}
+
+eng::Ref<eng::Object> DebugGesturePopupGo(MobileUIManager& ui) {
+    return ui.Root().CanvasObject()->findInSubtree("OriginalGesturePopupOverlay");
+}
+
+glm::vec2 DebugCurrentVisualDragOffset(const AimFireHoldWidget& button) {
+    return button.TargetVisualOffset();
 }
 
 eng::Ref<eng::Rectangle> DebugGetHudControlRect(MobileUIManager& ui, std::string_view key) {

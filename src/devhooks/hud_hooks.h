@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui.h"
+#include "engine/ui_widgets.h"
 
 #include <optional>
 #include <string_view>
@@ -10,6 +11,7 @@ namespace lumivex {
 
 class AimFireHoldWidget;
 class MobileUIManager;
+class VirtualJoystickWidget;
 
 void DebugStepBattleHudForVerification(MobileUIManager& ui, float dt);
 void DebugSetTabScoreboardForVerification(MobileUIManager& ui, bool open);
@@ -24,6 +26,20 @@ void DebugSimulate360DragForVerification(AimFireHoldWidget& button, const glm::v
 
 /// A widget of the battle screen by its name, shown or not: "FpsPing", "JoystickZone", "HudWpn_0"...
 eng::Ref<eng::Object> DebugHudWidget(MobileUIManager& ui, std::string_view name);
+eng::Ref<AimFireHoldWidget> DebugFireBtnWidget(MobileUIManager& ui);
+eng::Ref<AimFireHoldWidget> DebugLeftFireBtnWidget(MobileUIManager& ui);
+eng::Ref<AimFireHoldWidget> DebugAdsBtnWidget(MobileUIManager& ui);
+eng::Ref<VirtualJoystickWidget> DebugJoystickWidget(MobileUIManager& ui);
+eng::Ref<eng::Button> DebugSwapWeaponBtn(MobileUIManager& ui);
+eng::Ref<eng::Button> DebugBattleEmoteHudBtn(MobileUIManager& ui);
+eng::Ref<eng::Text> DebugHudFpsPingTxt(MobileUIManager& ui);
+eng::Ref<eng::Rectangle> DebugGetRightClusterRect(MobileUIManager& ui);
+/// None but for 0 to 2.
+eng::Ref<eng::Rectangle> DebugGetHudWeaponCardRect(MobileUIManager& ui, int idx);
+/// None while the popup is closed.
+eng::Ref<eng::Object> DebugGesturePopupGo(MobileUIManager& ui);
+/// How far the button's image follows the finger.
+glm::vec2 DebugCurrentVisualDragOffset(const AimFireHoldWidget& button);
 /// None for a key that is not registered.
 eng::Ref<eng::Rectangle> DebugGetHudControlRect(MobileUIManager& ui, std::string_view key);
 int DebugActiveOverheadPlateCount(MobileUIManager& ui);

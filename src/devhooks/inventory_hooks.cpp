@@ -1,5 +1,10 @@
 #include "devhooks/inventory_hooks.h"
 
+#include "content/catalogs/item_names.h"
+#include "content/catalogs/weapon_classes.h"
+#include "progression/chests/chest_catalog.h"
+#include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
@@ -7,6 +12,9 @@
 #include "ui/shell/result_popup.h"
 
 #include <algorithm>
+#include <iterator>
+#include <memory>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -47,6 +55,34 @@ void DebugOpenEnhanceWorkshopForVerification(MobileUIManager& ui, int subTab, in
     view.MatInstId = matInstId;
     ui.Result().Start(UpTo(popupKind, ResultKind::Fusion), kPopupSeconds);
     ShowScreen(ScreenState::Lobby);
+}
+
+void GrantCustomArsenalForVerification(LumivexGameSystems& player, int occ) {
+    occ = ClampOcc0To3(occ);
+    const bool active = occ == player.ActiveProfileOccupation();
+    WeaponList& weapons = active ? player.WeaponInventory : player._charProfiles[occ].Weapons;
+    eng::OrderedSet folders;
+    for (const WeaponRef& weapon : weapons) folders.add(ExtractWeaponFolderToken(weapon->Resource));
+
+    std::vector<PcChestFeaturedWeapon> showcase = BuildChristmas62FeaturedWeapons();
+    std::ranges::copy(BuildHacVuTru88FeaturedWeapons(), std::back_inserter(showcase));
+    int sid = 98700;
+    for (const PcChestFeaturedWeapon& shown : showcase) {
+        ++sid;
+        const int subtype = ResolveWeaponSubTypeFromId(shown.Folder);
+        if (!CanOccupationUseWeaponSubType(occ, subtype) || !folders.add(shown.Folder)) continue;
+        auto weapon = std::make_shared<OwnedWeaponInstance>();
+        weapon->InstanceId = player.Weapons().NextInstanceId();
+        weapon->Sid = sid;
+        weapon->Resource = "mesh/weapon/" + shown.Folder + "/rv1_lod0";
+        weapon->DisplayName = shown.Name;
+        weapon->Subtype = subtype;
+        weapon->OccupationMask = 1 << occ;
+        weapon->Grade = 5;
+        if (active) player.OwnedWeapons.add(weapon->Resource);
+        weapons.push_back(std::move(weapon));
+    }
+    player.SyncActiveCharacterProfile(true);
 }
 
 } // namespace lumivex

@@ -5,6 +5,7 @@
 /// Stages the depot and the workshops for inspection.
 namespace lumivex {
 
+class LumivexGameSystems;
 class MobileUIManager;
 
 void DebugOpenDepotBossSkillsForVerification(MobileUIManager& ui);
@@ -18,5 +19,8 @@ void DebugSelectV539BagTab(MobileUIManager& ui, int bagTab, int page);
 /// one; an empty material is none.
 void DebugOpenEnhanceWorkshopForVerification(MobileUIManager& ui, int subTab, int popupKind,
                                              std::string_view targetInstId, std::string_view matInstId);
+
+/// Gives one class a set of the best weapons, but none that it owns already, and saves.
+void GrantCustomArsenalForVerification(LumivexGameSystems& player, int occ);
 
 } // namespace lumivex

@@ -253,7 +253,9 @@ void DebugTurnYawForVerification(LumivexBattleController& battle, float deltaYaw
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     stage.State.Aim.Pitch = pitchDeg;
+    const float bodyYaw = stage.State.Motion.CharacterBodyYaw + deltaYawDeg;
     stage.Face(stage.State.Aim.Yaw + deltaYawDeg);
+    stage.State.Motion.CharacterBodyYaw = bodyYaw;
     stage.SettleCamera();
 }
 

@@ -12,7 +12,6 @@
 #include "progression/game_systems.h"
 #include "progression/social/leaderboard.h"
 #include "ui/features.h"
-#include "ui/hud/touch_widgets.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
@@ -46,7 +45,9 @@ void InspectBestOtherPlayer(RankingTab& ranking, int weaponSlot) {
     const std::vector<LeaderboardEntryInfo> rows = ranking.Rows(*game);
     const auto other = std::ranges::find(rows, false, &LeaderboardEntryInfo::IsLocalPlayer);
     ranking.SelectedEntryIdx = other == rows.end() ? 0 : static_cast<int>(other - rows.begin());
-    ranking.Stage().ChooseView(false, weaponSlot);
+    RankStage& stage = ranking.Stage();
+    stage.ChooseView(stage.ShowsThrone(), weaponSlot);
+    stage.SetIsolatedRank3DYaw(RankStage::kWeaponYaw);
 }
 
 /// Entering the screen makes a choice of its own, so a staged one has to follow. None on the login screen.
@@ -153,13 +154,19 @@ void DebugOpenPetChestSubTab(MobileUIManager& ui, int subTab) {
     ShowLobbyTab(ui, LobbyTab::Pets);
 }
 
-void DebugOpenAvatarCardsTabForVerification(MobileUIManager& ui) { ShowLobbyTab(ui, LobbyTab::Cards); }
+void DebugOpenAvatarCardsTabForVerification(MobileUIManager& ui) {
+    ui.Lobby().Cards.Studio.AvatarSubMode = CardStudioState::Mode::Cards;
+    ShowLobbyTab(ui, LobbyTab::Cards);
+}
 
 void DebugOpenAvatarDiyForVerification(MobileUIManager& ui, bool closeUp) {
     DebugOpenAvatarDiyPartForVerification(ui, static_cast<int>(AvatarPart::Hair), closeUp);
 }
 
-void DebugOpenAvatarDiyPartForVerification(MobileUIManager& ui, int /*partType*/, bool /*closeUp*/) {
+void DebugOpenAvatarDiyPartForVerification(MobileUIManager& ui, int partType, bool closeUp) {
+    ui.Lobby().Cards.Studio = {.AvatarSubMode = CardStudioState::Mode::Diy,
+                               .DiySelectedPartType = partType,
+                               .DiyCloseUpCamera = closeUp};
     ShowLobbyTab(ui, LobbyTab::Cards);
 }
 
@@ -246,11 +253,6 @@ void DebugSetPauseOverlayOpen(MobileUIManager& ui, bool open) {
         if (open) overlay->moveToLast();
     }
     if (auto* battle = LumivexBattleController::Instance()) battle->SetPaused(open);
-}
-
-eng::Ref<AimFireHoldWidget> DebugFireBtnWidget(MobileUIManager& ui) {
-    const eng::Ref<eng::Object> button = DebugHudWidget(ui, "FireBtn");
-    return button ? button->get<AimFireHoldWidget>() : nullptr;
 }
 
 bool DebugIsNoviceModalOpen(MobileUIManager& ui) {

@@ -9,7 +9,6 @@
 /// numbers.
 namespace lumivex {
 
-class AimFireHoldWidget;
 class MobileUIManager;
 
 /// "login", "char" or "battle"; any other text shows the lobby with that tab, unclamped. It hides the toasts.
@@ -33,7 +32,7 @@ void DebugOpenEnhancePreviewForVerification(MobileUIManager& ui, int previewRefi
 /// 0 is the chest machine, 1 the pets.
 void DebugOpenPetChestSubTab(MobileUIManager& ui, int subTab);
 void DebugOpenAvatarCardsTabForVerification(MobileUIManager& ui);
-// The cards tab has no part editor of its own, so these two show the same as the one above.
+// These two set the choices of the card studio, and show the same tab as the one above.
 void DebugOpenAvatarDiyForVerification(MobileUIManager& ui, bool closeUp);
 void DebugOpenAvatarDiyPartForVerification(MobileUIManager& ui, int partType, bool closeUp);
 
@@ -67,7 +66,6 @@ void DebugOpenMatchmakingQueueForVerification(MobileUIManager& ui, int queueMode
 void DebugSetPauseOverlayOpen(MobileUIManager& ui, bool open);
 
 // Probes. They change nothing.
-eng::Ref<AimFireHoldWidget> DebugFireBtnWidget(MobileUIManager& ui);
 bool DebugIsNoviceModalOpen(MobileUIManager& ui);
 bool DebugObjectiveInteractVisible(MobileUIManager& ui);
 bool DebugCtfStripVisible(MobileUIManager& ui);

@@ -31,6 +31,10 @@ float DebugShowroomThroneScale(LumivexBattleController& battle) {
     return turntable ? turntable->localScale().x : 1;
 }
 
+float DebugShowroomYaw(LumivexBattleController& battle) { return battle.Showroom().Stage().ShowroomYaw(); }
+
+float DebugCenteredFacingYaw() { return Showroom::kCenteredFacingYaw; }
+
 glm::vec2 DebugGetShowroomThroneViewportCenter(LumivexBattleController& battle) {
     return ViewportPointAbove(battle, battle.Showroom().Stage().Turntable(), 0.4f);
 }

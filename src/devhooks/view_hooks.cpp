@@ -1,6 +1,5 @@
 #include "devhooks/view_hooks.h"
 
-#include "battle/arena/combat_rays.h"
 #include "battle/arena/ground.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
@@ -8,10 +7,10 @@
 #include "battle/view/crosshair.h"
 #include "battle/view/view_facade.h"
 #include "content/teams.h"
+#include "devhooks/battle_stage.h"
 #include "engine/render.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace lumivex {
 
@@ -28,22 +27,6 @@ BotActor* FirstStageableActor(BattleState& state, bool boss) {
     return nullptr;
 }
 
-/// Turns the view into the most open of twelve directions and returns the free distance there.
-float FaceOpenSpace(BattleState& state) {
-    constexpr float kRange = 24;
-    const glm::vec3 eye = state.Body.Position() + eng::kUp * 1.15f;
-    float longest = 0;
-    for (int degrees = 0; degrees < 360; degrees += 30) {
-        const auto yaw = static_cast<float>(degrees);
-        const auto hit = RaycastCombatWorld(state, {eye, eng::forwardOfYaw(yaw)}, kRange);
-        const float free = hit ? hit->distance : kRange;
-        if (free <= longest) continue;
-        longest = free;
-        state.Aim.Yaw = yaw;
-    }
-    return longest;
-}
-
 } // namespace
 
 void DebugSetCameraPitchForVerification(LumivexBattleController& battle, float pitchDeg) {
@@ -57,8 +40,12 @@ glm::vec3 DebugAimAndStageEnemyAheadForVerification(LumivexBattleController& bat
     BotActor* actor = FirstStageableActor(state, targetBoss);
     if (!state.Match.InBattle || !state.Body.PlayerGo || !actor) return eng::kZero;
 
-    const float free = FaceOpenSpace(state);
+    constexpr float kRange = 24;
+    const BattleStage stage(battle);
+    const glm::vec3 eye = stage.At({.Up = 1.15f});
+    state.Aim.Yaw = stage.OpenLaneYaw(eye, kRange).value_or(state.Aim.Yaw);
     const glm::vec3 forward = eng::forwardOfYaw(state.Aim.Yaw);
+    const float free = stage.ClearDistance({eye, forward}, kRange);
     const glm::vec3 ahead = state.Body.Position() + forward * std::min(dist, std::max(free - 2, 4.5f));
     const glm::vec3 feet = SnapGroundLocal(state, ahead, state.Arena.FloorY, kFreeGroundSearch);
     actor->Root->setPositionAndRotation(feet, eng::lookRotation(-forward));
@@ -71,7 +58,7 @@ glm::vec3 DebugAimAndStageEnemyAheadForVerification(LumivexBattleController& bat
         const glm::vec3 chest = feet + eng::kUp * (0.65f * actor->HitHeight);
         const glm::vec3 direction = eng::normalizeSafe(chest - state.Aim.MainCamera->object().position());
         state.Aim.Yaw = eng::yawOf(direction);
-        state.Aim.Pitch = -glm::degrees(std::asin(std::clamp(direction.y, -0.8f, 0.8f)));
+        state.Aim.Pitch = PitchAlong(direction, 0.8f);
         camera.UpdateCamera(kSettleSeconds);
     }
     battle.View().Targeting().RefreshCrosshairEnemyTarget(0.01f);

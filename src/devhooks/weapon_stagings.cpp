@@ -295,7 +295,9 @@ BotActor* DebugStageEnemyForAssassinMeleeTest(LumivexBattleController& battle, f
 
     state.Motion.CharacterBodyYaw = state.Aim.Yaw + laggedBodyYawOffsetDeg;
     stage.Hero().setRotation(eng::euler(0, state.Motion.CharacterBodyYaw, 0));
-    target->Hp = target->MaxHp = std::max(target->MaxHp, 2200.0f);
+    constexpr float kMinHealth = 2200;
+    target->Hp = std::max(target->Hp, kMinHealth);
+    target->MaxHp = std::max(target->MaxHp, kMinHealth);
     target->Root->setPositionAndRotation(
         stage.Hero().position() + forward * distAheadMeters,
         eng::lookRotation(enemyFacingSameWayForBackstab ? forward : -forward));

@@ -42,7 +42,7 @@ struct LumivexCloudOnlineService::Features final : CloudContext {
     ProfileSync profile{*this, lobby, room};
     OnlineMail mail{*this, profile};
     OnlineAuction auction{*this, profile};
-    OnlineShop shop{*this};
+    OnlineShop shop{*this, profile};
     OnlineLeaderboard ranking{*this};
     CloudSession session{*this, {profile, lobby, room, roomList, shop}};
     LobbyReader lobbyReader{*this, {*meter, lobby, roomList, profile, ranking, session}};

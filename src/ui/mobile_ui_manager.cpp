@@ -133,7 +133,7 @@ void MobileUIManager::HookEvents() {
 
 void MobileUIManager::RefitScreen() {
     if (Screen() == ScreenState::CharSelect) _features->CharSelect.Choice().ApplyCharSelectShowroomFraming();
-    if (Screen() == ScreenState::Lobby) ApplyShowroomFramingForTab(Lobby().Tab);
+    if (Screen() == ScreenState::Lobby) _features->Lobby.Stage().Refit();
 }
 
 void MobileUIManager::lateUpdate() {

@@ -54,6 +54,7 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
     EXPECT_EQ(holdings(), expected);
     EXPECT_TRUE(showsText("HẾT LƯỢT MIỄN PHÍ"));
     tap("ViewSb");
+    picture("hud_settlement_scores");
     tap("CloseSbPill");
 
     tap("FlipCard_3");
@@ -227,6 +228,8 @@ TEST_F(HudMatch, EachParkListsItsOwnPlayersAndTheCombatControlsComeBack) {
         EXPECT_TRUE(showsText("15:00 / 30:00"));
         listed.push_back(find("PRow_0")->parent()->childCount());
         if (listed.size() == 1) picture("hud_park");
+        for (const char* button : {"HudCfgBtn", "PauseBtn", "ReportHudBtn", "EmoteHudBtn", "VoiceMicBtn"})
+            EXPECT_EQ(eng::objectAt(centerOf(button))->name(), button);
         tap("BtnLeaveParkNow");
         EXPECT_EQ(screen(), ScreenState::Lobby);
         EXPECT_EQ(ui().Rooms().View, ArenaView::ParkBrowser);

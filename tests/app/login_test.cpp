@@ -9,6 +9,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/shell/seasonal_theme.h"
 
+#include "engine/input.h"
 #include "engine/task.h"
 
 #include <gmock/gmock.h>
@@ -28,6 +29,21 @@ protected:
         tap(button);
     }
 };
+
+TEST_F(Login, TheKeyboardMovesBetweenTheFieldsAndSignsIn) {
+    signIn("alice", true);
+    restart();
+    type("PassInput", "mat-");
+    for (const bool down : {true, false}) {
+        eng::feed::key(eng::Key::Tab, down);
+        eng::runFrame();
+    }
+    eng::feed::text("alice");
+    pressReturn();
+    eng::feed::text("khau");
+    pressReturn();
+    EXPECT_TRUE(runUntil([] { return screen() == ScreenState::CharSelect; })) << text("LoginStatus");
+}
 
 TEST_F(Login, ANewPlayerReachesTheLobbyAndComesBackThroughTheSavedAccount) {
     submit("  alice ", " mat-khau ", "RegBtn");

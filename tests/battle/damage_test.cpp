@@ -193,6 +193,19 @@ TEST_F(Damage, AnAssistNeedsAHitWithinSixSeconds) {
     EXPECT_EQ(match.Kills.back(), (BattleMatch::Kill{"Đồng Đội", "Enemy", 1, std::string(kKillIconRocket)}));
 }
 
+TEST_F(Damage, ABotsKillsCountAndOfTwoNamesakesTheNearerGetsThem) {
+    BotActor &far = Spawn(), &near = Spawn(), &ally = Spawn({.Name = "Ally", .Team = kTeamLocal});
+    far.Root->setPosition(match.HeroPosition() + glm::vec3(30, 0, 0));
+    Hit(ally, {.Damage = 9000, .AttackerName = "Enemy"});
+    HurtHero(9000);
+    EXPECT_EQ(near.Kills, 2);
+    EXPECT_EQ(far.Kills, 0);
+
+    // A player who is named like a bot earns that bot nothing.
+    Hit(far, {.Damage = 9000, .RemoteAttackerSlot = 2, .AttackerName = "Ally"});
+    EXPECT_EQ(ally.Kills, 0);
+}
+
 TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
     Start(kGuardian, kModeZombie);
     BotActor& mutant = Spawn({.Name = "Zombie", .Kind = ActorKind::Mutant, .MutantArchetype = 1});

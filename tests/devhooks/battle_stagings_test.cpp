@@ -21,6 +21,7 @@
 #include "devhooks/placement_stagings.h"
 #include "devhooks/player_hooks.h"
 #include "devhooks/preview_frame.h"
+#include "devhooks/state_probes.h"
 #include "devhooks/sync_hooks.h"
 #include "devhooks/view_hooks.h"
 #include "devhooks/weapon_hooks.h"
@@ -30,11 +31,16 @@
 #include "models/animation/skeleton_animator.h"
 #include "models/material_factory.h"
 #include "tests/support/battle_match.h"
+#include "tests/support/recording_room.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <limits>
+#include <optional>
+#include <stdexcept>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -84,6 +90,34 @@ struct Scene : BattleMatch {
     BattleStage stage;
 };
 
+/// Makes the rules that ask for the room or for the crosshair throw while the condition holds.
+class FailingOutside final : public RecordingRoom {
+public:
+    FailingOutside(BattleState& state, std::function<bool()> fails)
+        : _state(state), _fails(std::move(fails)) {
+        state.Outside.Room = this;
+        state.Outside.CrosshairScreenPoint = [this] {
+            ThrowIfDue();
+            return std::optional<glm::vec2>();
+        };
+    }
+    ~FailingOutside() override { _state.Outside = {}; }
+
+    bool IsRoomWsConnected() const override {
+        ThrowIfDue();
+        return false;
+    }
+    bool IsLocalPlayerAuthoritativeRoomHost() const override { return !IsRoomWsConnected(); }
+
+private:
+    void ThrowIfDue() const {
+        if (_fails()) throw std::runtime_error("staged failure");
+    }
+
+    BattleState& _state;
+    std::function<bool()> _fails;
+};
+
 constexpr MatchOptions kAlone{.Map = kFlatFloor, .Bots = 0};
 constexpr MatchOptions kRaid{.Map = "LEVEL10001", .Mode = kModeBossRaid, .Bots = 0};
 constexpr MatchOptions kFlags{.Map = kFlatFloor, .Mode = kModeCaptureTheFlag, .Bots = 0};
@@ -113,6 +147,12 @@ const Case kPlacements[] = {
          EXPECT_EQ(s.state.Aim.Yaw, 0);
          s.ExpectHolds(kGunner, 1, 9);
      }},
+    {"WithNoClearLaneTheYawStays",
+     [](Scene& s) {
+         s.state.Aim.Yaw = 200;
+         s.stage.PlaceOnOpenGround(0);
+         EXPECT_EQ(DebugYaw(s.state), 200);
+     }},
     {"ClearingTheViewMovesOnlyWhatIsInTheWay",
      [](Scene& s) {
          s.PlaceHero({0, s.HeroPosition().y, 0});
@@ -132,14 +172,17 @@ const Case kPlacements[] = {
      [](Scene& s) {
          DebugTeleportPlayerForVerification(s.battle, {3, 1, 4}, 20, 5);
          EXPECT_EQ(s.state.Motion.LastSafePlayerPos, glm::vec3(3, 1, 4));
+         EXPECT_EQ(DebugPlayerPos(s.state), glm::vec3(3, 1, 4));
+         s.state.Motion.CharacterBodyYaw = 5;
          DebugTurnYawForVerification(s.battle, 70, 12);
+         EXPECT_EQ(std::pair(DebugYaw(s.state), s.state.Motion.CharacterBodyYaw), std::pair(90.0f, 75.0f));
          EXPECT_NEAR(s.stage.Hero().forward().x, 1, 0.001f);
          EXPECT_GT(s.state.Aim.MainCamera->object().forward().x, 0.9f);
          EXPECT_EQ(s.state.Aim.Pitch, 12);
          DebugSetAimPitchForVerification(s.battle, 70);
          EXPECT_EQ(s.state.Aim.Pitch, 70);
          DebugSetCameraPitchForVerification(s.battle, 70);
-         EXPECT_EQ(s.state.Aim.Pitch, 55);
+         EXPECT_EQ(DebugPitch(s.state), 55);
      }},
     {"SkyVistaFollowsTheSun",
      [](Scene& s) {
@@ -170,13 +213,48 @@ const Case kPlacements[] = {
          EXPECT_NEAR(s.BearingOf(sea), 0, 15);
          EXPECT_EQ(s.state.Aim.Pitch, 22);
      }},
-    {"TheSeaOfAMapIsFoundButTheArenasWallsHideIt",
+    {"TheSeaAroundAMapIsFramed",
      [](Scene& s) {
-         const eng::LogCapture log;
-         EXPECT_FALSE(DebugFrameWaterSurfaceForVerification(s.battle));
-         EXPECT_THAT(log.text(), HasSubstr("x 156 water points!"));
+         ASSERT_TRUE(DebugFrameWaterSurfaceForVerification(s.battle));
+         EXPECT_TRUE(DebugMapBounds(s.battle).contains(s.HeroPosition()));
+         const glm::vec3 outwards = Flattened(s.HeroPosition() - s.state.Arena.CaptureCenter);
+         EXPECT_GT(glm::dot(s.stage.Hero().forward(), outwards), 0);
      },
      {.Map = "LEVEL11", .Bots = 0}},
+    {"TheProbesOfAnArena",
+     [](Scene& s) {
+         EXPECT_EQ(DebugMinWalkableY(s.state), 0);
+         EXPECT_EQ(DebugKillPlaneY(s.state), -5.5f);
+         EXPECT_NEAR(DebugMapBounds(s.battle).center.y, DebugFloorY(s.state), 0.001f);
+         EXPECT_EQ(Flattened(DebugBlueBasePos(s.state)), glm::vec3(-28, 0, -24));
+         EXPECT_EQ(Flattened(DebugRedBasePos(s.state)), glm::vec3(28, 0, 24));
+         EXPECT_LT(DebugBlueSpawns(s.state).front().x, 0);
+         EXPECT_GT(DebugRedSpawns(s.state).front().x, 0);
+     }},
+    {"TheProbesOfARunAndAFall",
+     [](Scene& s) {
+         EXPECT_EQ(DebugPlayerAnimator(s.state), s.stage.Hero().getInSubtree<PdeSkeletonAnimator>().get());
+         s.Input().JoystickMove = {0, 1};
+         s.stage.Repeat(50, {{Stepped::Hero, 0.02f}});
+         EXPECT_NEAR(DebugPlayerCurrentHorizSpeed(s.state), s.state.Probes.DebugLastPlayerMoveSpeed, 0.1f);
+         EXPECT_FALSE(DebugIsPlayerHighFallRaisedArms(s.state));
+
+         s.stage.LiftHero(30);
+         const float peak = s.HeroPosition().y;
+         s.stage.Repeat(50, {{Stepped::Hero, 0.02f}, {Stepped::HeroAnimator, 0.02f}});
+         EXPECT_LT(DebugPlayerVerticalVel(s.state), -10);
+         EXPECT_NEAR(DebugPlayerAirborneDropMeters(s.state), peak - s.HeroPosition().y, 0.2f);
+         EXPECT_TRUE(DebugIsPlayerHighFallRaisedArms(s.state));
+     }},
+    {"TheProbeOfAHeldSniperShot",
+     [](Scene& s) {
+         for (const bool held : {true, false}) {
+             s.Input().FireHeld = held;
+             s.stage.Repeat(20, {{Stepped::Hero, 0.02f}});
+             EXPECT_EQ(DebugIsSniperHoldAimActive(s.state), held);
+         }
+     },
+     {.Map = kFlatFloor, .Occupation = kAssassin, .Bots = 0}},
     {"AnEffectBesideTheHero",
      [](Scene& s) {
          s.PlaceHero(s.HeroPosition(), 90);
@@ -202,7 +280,8 @@ const Case kPlacements[] = {
          EXPECT_FALSE(wing.IsWingFlying);
          EXPECT_FALSE(s.Input().WingGlideHeld);
          EXPECT_GT(s.HeroPosition().y, floor + 0.2f);
-         EXPECT_EQ(wing.WingEnergy, 0);
+         EXPECT_EQ(DebugWingEnergy(s.state), 0);
+         EXPECT_TRUE(DebugWingExhaustedUntilLanded(s.state));
 
          s.Start(kAlone);
          s.stage.Repeat(10, {{Stepped::Hero, 0.02f}});
@@ -216,6 +295,8 @@ const Case kPlacements[] = {
          DebugTriggerWingFlightForVerification(s.battle);
          EXPECT_TRUE(wing.IsWingFlying);
          EXPECT_NEAR(s.HeroPosition().y, height + 3.8f, 0.001f);
+         ASSERT_TRUE(DebugPlayerWingFlap(s.state));
+         EXPECT_TRUE(DebugPlayerWingFlap(s.state)->IsGlidingOrAirborne);
      }},
     {"AJumpIsCaughtInTheAir",
      [](Scene& s) {
@@ -267,14 +348,15 @@ const Case kWeapons[] = {
     {"ABackstabWithALaggingBody",
      [](Scene& s) {
          EXPECT_EQ(DebugStageEnemyForAssassinMeleeTest(s.battle, 1.5f, 40, true), nullptr);
-         const BotActor& enemy = s.AddFarEnemy();
+         BotActor& enemy = s.AddFarEnemy();
+         enemy.Hp = 10;
          ASSERT_EQ(DebugStageEnemyForAssassinMeleeTest(s.battle, 1.5f, 40, true), &enemy);
          s.ExpectHolds(kAssassin, 2, 5);
-         EXPECT_EQ(enemy.MaxHp, 5000);
+         EXPECT_EQ(std::pair(enemy.Hp, enemy.MaxHp), std::pair(2200.0f, 5000.0f));
          EXPECT_EQ(s.CameraOrbit(), -40);
          DebugTriggerMovingKnifeSpinForVerification(s.battle);
          EXPECT_TRUE(s.state.Probes.DebugLastMeleeWasBackstab);
-         EXPECT_LT(enemy.Hp, 5000);
+         EXPECT_LT(enemy.Hp, 2200);
          EXPECT_EQ(s.Input().JoystickMove, glm::vec2(0));
      }},
     {"ARaisedShield",
@@ -631,6 +713,7 @@ const Case kEvents[] = {
          EXPECT_NEAR(s.DistanceTo(box.position()), 4.2f, 0.01f);
          DebugStageSupplyPickupForVerification(s.battle);
          EXPECT_NEAR(s.DistanceTo(box.position()), 4.81f, 0.01f);
+         EXPECT_EQ(DebugSupplyPickupCount(s.battle), 1);
          EXPECT_FALSE(DebugGetPlayerTimedBuffVfx(s.battle, kShieldVfx));
          s.battle.Effects().Fx().AttachTimedPcBuffVfx(s.state.Body.PlayerGo, kShieldVfx, 5);
          EXPECT_TRUE(DebugGetPlayerTimedBuffVfx(s.battle, kShieldVfx));
@@ -672,6 +755,32 @@ const Case kMeasurements[] = {
          EXPECT_FALSE(s.state.Probes.DebugForceVarianceCenterMode);
          EXPECT_TRUE(s.state.Events.OnDamageDealt3D.empty());
          EXPECT_EQ(enemy.MaxHp, 2400);
+     }},
+    {"AFailureInTheMiddleOfAShotRestoresTheRules",
+     [](Scene& s) {
+         const BotActor& enemy = s.AddFarEnemy();
+         const float& spread = s.state.Loadout.WeaponSlots[0].SpreadDeg;
+         const FailingOutside outside(
+             s.state, [&] { return s.state.Probes.DebugForceCritRollMode != CritRollMode::Random; });
+         EXPECT_THROW(DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle), std::runtime_error);
+         EXPECT_GT(spread, 0);
+         EXPECT_EQ(s.state.Probes.DebugForceCritRollMode, CritRollMode::Random);
+         EXPECT_FALSE(s.state.Probes.DebugForceVarianceCenterMode);
+         EXPECT_TRUE(s.state.Events.OnDamageDealt3D.empty());
+         EXPECT_EQ(std::pair(enemy.Hp, enemy.MaxHp), std::pair(2400.0f, 2400.0f));
+     }},
+    {"AFailureLeavesNoRoofAndNoWall",
+     [](Scene& s) {
+         s.AddFarEnemy();
+         const auto obstacleStands = [] {
+             return eng::findObject("DebugOverheadRoof_SolidCol", true) ||
+                    eng::findObject("DebugOcclusionTestWall", true);
+         };
+         const FailingOutside outside(s.state, obstacleStands);
+         EXPECT_THROW(DebugV507VerifyBotAntiSkyLaunch(s.battle), std::runtime_error);
+         EXPECT_FALSE(obstacleStands());
+         EXPECT_THROW(DebugVerifyMeleeWallOcclusionForVerification(s.battle), std::runtime_error);
+         EXPECT_FALSE(obstacleStands());
      }},
     {"ABlastWeakensWithDistance",
      [](Scene& s) {

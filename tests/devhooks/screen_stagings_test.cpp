@@ -17,23 +17,35 @@
 #include "devhooks/screen_stagings.h"
 #include "devhooks/showroom_hooks.h"
 #include "devhooks/social_hooks.h"
+#include "devhooks/view_hooks.h"
+#include "devhooks/weapon_hooks.h"
 #include "engine/render.h"
+#include "engine/store.h"
+#include "engine/text.h"
+#include "engine/texture.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
 #include "progression/cards/diy_appearance.h"
 #include "progression/game_systems.h"
+#include "progression/social/leaderboard.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"
+#include "tests/support/temp_folder.h"
 #include "ui/features.h"
 #include "ui/hud/touch_widgets.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
+#include "ui/shell/lobby_services.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/shell/result_popup.h"
+#include "updates/patches/client_update_lock.h"
 #include "updates/patches/patch_updater.h"
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <functional>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -60,11 +72,11 @@ protected:
             EXPECT_TRUE(row.Holds());
         }
     }
-    void startMatch(int mode) {
+    void startMatch(int mode, int bots = 0) {
         battle.Setup().SelectedMapIndex = -1;
         battle.Setup().SelectedMapSceneId = "mesh/nowhere";
         battle.Setup().SelectedGameMode = mode;
-        battle.Setup().CustomPracticeBotCount = 0;
+        battle.Setup().CustomPracticeBotCount = bots;
         battle.StartBattle();
         DebugSetPreMatchCountdown(battle, 0);
         DebugNavigateForVerification(shell, "battle", 0);
@@ -85,6 +97,7 @@ TEST_F(ScreenHooks, StageTheDepotAndTheWorkshops) {
     const DepotViewState& depot = lobby.Depot;
     const WorkshopViewState& workshop = lobby.Workshop;
     const std::string weapon = player.Weapons().GetEquippedWeaponInstance(kGuardian, 1)->InstanceId;
+    const std::string spare = player.WeaponInventory.back()->InstanceId;
     lobby.Depot.WeaponSubFilter = 2;
     checkInLobby({
         {"no such tab", [&] { DebugNavigateForVerification(shell, "Login", 12); }, static_cast<LobbyTab>(12),
@@ -109,8 +122,13 @@ TEST_F(ScreenHooks, StageTheDepotAndTheWorkshops) {
          [&] { return workshop.SubTab == WorkshopPage::Salvage; }},
         {"fusion", [&] { DebugOpenEnhanceSubTabForVerification(shell, 1); }, Workshop,
          [&] { return workshop.SubTab == WorkshopPage::Fusion; }},
+        {"result", [&] { DebugOpenEnhanceWorkshopForVerification(shell, -1, 9, spare, ""); }, Workshop,
+         [&] { return workshop.TargetInstId == spare && shell.Result().Kind() == ResultKind::Fusion; }},
         {"gems", [&] { DebugOpenEnhanceWorkshopForVerification(shell, 9, 0, "", ""); }, Workshop,
-         [&] { return workshop.SubTab == WorkshopPage::GemInlay; }},
+         [&] {
+             return workshop.SubTab == WorkshopPage::GemInlay && workshop.TargetInstId == spare &&
+                    shell.Result().Kind() == ResultKind::None;
+         }},
         {"oil", [&] { DebugStageUp01CookingOilForVerification(shell, weapon, "", true); }, Workshop,
          [&] { return workshop.TargetInstId == weapon && features.Workshop.Enhance().UsesTransGear(); }},
         {"refit preview", [&] { DebugOpenEnhancePreviewForVerification(shell, 12); }, Workshop,
@@ -125,34 +143,55 @@ TEST_F(ScreenHooks, StageTheShopTheCollectionsAndTheRankings) {
     player.EnsureChestArraysSized();
     player.OwnedChestCounts[0] = player.OwnedChestKeyCounts[0] = 9;
     const ShopViewState& shop = lobby.Shop;
+    const CardStudioState& studio = lobby.Cards.Studio;
+    // The grown account leads the board, so the best other player stands second.
+    const auto inspectsRunnerUp = [&] {
+        const std::vector<LeaderboardEntryInfo> rows = features.Ranking.Rows(*FindLobbyServices());
+        return rows.at(0).IsLocalPlayer && DebugRank3DInspectedName(shell) == rows.at(1).PlayerName;
+    };
     const auto modalOpen = [&] { return shell.Modals().Active() != nullptr; };
     checkInLobby({
         {"boss books", [&] { DebugOpenShopBossBooksForVerification(shell); }, Shop,
-         [&] { return shop.Filter == 3; }},
+         [&] { return shop.Filter == 3 && DebugGetActiveRightGridCellSize(shell).y == 136; }},
         {"last filter", [&] { DebugOpenShopFilterForVerification(shell, 9); }, Shop,
          [&] { return shop.Filter == 5; }},
         {"weapons", [&] { DebugOpenShopWeaponsForVerification(shell); }, Shop,
          [&] { return shop.Filter == 0; }},
         {"medicine", [&] { DebugOpenShopTabForVerification(shell, 6, -1); }, Shop,
          [&] { return shop.Filter == 6; }},
-        {"special", [&] { DebugSetV510ShopSpecialTab(shell, -1); }, Shop, [&] { return shop.Filter == 5; }},
+        {"special", [&] { DebugSetV510ShopSpecialTab(shell, 1002); }, Shop,
+         [&] { return shop.Filter == 5 && shop.WeaponSubFilter == 1002; }},
         {"page", [&] { DebugSetV511ShopTabAndPage(shell, 2, -4, -1); }, Shop,
          [&] { return shop.Filter == 2 && shop.Page == 0; }},
+        {"second page", [&] { DebugSetV511ShopTabAndPage(shell, 0, 1, -1); }, Shop,
+         [&] { return shop.Filter == 0 && shop.Page == 1; }},
+        {"one part", [&] { DebugOpenAvatarDiyPartForVerification(shell, 3, false); }, Cards,
+         [&] {
+             return studio.AvatarSubMode == CardStudioState::Mode::Diy && studio.DiySelectedPartType == 3 &&
+                    !studio.DiyCloseUpCamera;
+         }},
         {"cards", [&] { DebugOpenAvatarCardsTabForVerification(shell); }, Cards,
-         [&] { return DebugV531AvatarWorkshopState(shell) == 0; }},
+         [&] {
+             return studio.AvatarSubMode == CardStudioState::Mode::Cards &&
+                    DebugV531AvatarWorkshopState(shell) == 0;
+         }},
         {"card page", [&] { DebugSetV508AvatarCardPage(shell, -1); }, Cards,
          [&] { return features.Cards.Deck.Page == 0; }},
         {"pets", [&] { DebugOpenPetChestSubTab(shell, 4); }, Pets,
          [&] { return features.Pets.SubTab == PetsTab::Page::Pets; }},
-        {"own look", [&] { DebugOpenAvatarDiyForVerification(shell, true); }, Cards, std::not_fn(modalOpen)},
+        {"own look", [&] { DebugOpenAvatarDiyForVerification(shell, true); }, Cards,
+         [&] { return studio.DiySelectedPartType == 7 && studio.DiyCloseUpCamera; }},
         {"chest", [&] { DebugOpenTab5ChestsAndPreviewForVerification(shell, true); }, Pets, modalOpen},
         {"close", [&] { DebugCloseActiveModalForVerification(); }, Pets, std::not_fn(modalOpen)},
         {"chests", [&] { DebugOpenChestRevealShowcaseForVerification(shell, 0, 2); }, Pets,
          [&] { return showsText("(X2)"); }},
         {"board", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 0, 2, true, 1); }, Ranking,
          [&] { return features.Ranking.Category == 2 && DebugRank3DShowThrone(shell); }},
-        {"inspect", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 1, 0, true, 5); }, Ranking,
-         [&] { return features.Ranking.Stage().WeaponSlot() == 2 && DebugRank3DYaw(shell) == 172; }},
+        {"inspect", [&] { DebugOpenRankOrLeaderboardForVerification(shell, 1, 1, true, 5); }, Ranking,
+         [&] {
+             return inspectsRunnerUp() && features.Ranking.Stage().WeaponSlot() == 2 &&
+                    DebugRank3DYaw(shell) == 172;
+         }},
         {"throne", [&] { SelectIsolatedRankEntryForVerification(shell, -1, 0, true); }, Ranking,
          [&] { return DebugRank3DYaw(shell) == 180 && DebugRank3DHeroGo(shell); }},
         {"settings", [&] { DebugOpenSettingsForVerification(); }, Ranking,
@@ -187,6 +226,7 @@ TEST_F(ScreenHooks, StageTheRoomsAndAQueueThatWaits) {
     EXPECT_TRUE(DebugStageFrontPreviewBtn(shell) && DebugLobbyEmoteBtn(shell) && DebugLobbyPingTxt(shell));
     EXPECT_TRUE(DebugGetStageWeaponSlotRect(shell, 2) && !DebugGetStageWeaponSlotRect(shell, 3));
     EXPECT_GT(DebugShowroomThroneScale(battle), 0);
+    EXPECT_EQ(DebugShowroomYaw(battle), DebugCenteredFacingYaw());
     EXPECT_NEAR(DebugGetShowroomThroneViewportCenter(battle).x, DebugGetShowroomHeroViewportCenter(battle).x,
                 0.02f);
 
@@ -217,7 +257,9 @@ TEST_F(ScreenHooks, StageTheAuctionTheFriendsAndTheSettings) {
 
     checkInLobby({
         {"auction", [&] { DebugOpenAuctionHouseTabForVerification(shell, 9); }, Auction,
-         std::not_fn(controlsShown)},
+         [&] { return shown("AhExchangeBox"); }},
+        {"shelf", [&] { DebugOpenAuctionHouseTabForVerification(shell, -2); }, Auction,
+         [&] { return !shown("AhExchangeBox") && shown("AhCat_0"); }},
         {"friends", [&] { DebugOpenFriendsModalForVerification(shell); }, Arena,
          [&] { return shell.Modals().Active() && !DebugV511WorldChatModalOpen(shell); }},
         {"chat", OpenV511ExpandedWorldChatModal, Arena, [&] { return DebugV511WorldChatModalOpen(shell); }},
@@ -301,6 +343,7 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
     for (const bool release : {false, true}) {
         DebugSimulate360DragForVerification(*DebugFireBtnWidget(shell), {1100, 250}, {1150, 280}, release);
         EXPECT_EQ(battle.Input().FireHeld, !release);
+        EXPECT_EQ(DebugCurrentVisualDragOffset(*DebugFireBtnWidget(shell)) == glm::vec2(0), release);
     }
     const glm::vec2 crosshair = TryGetRenderedReticlePhysicalScreenPositions(shell).value().Crosshair;
     EXPECT_LT(glm::distance(crosshair, glm::vec2(kWidth, kHeight) / 2.0f), 1);
@@ -313,10 +356,59 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
     EXPECT_GT(shownTexts(), plain);
     DebugSetTabScoreboardForVerification(shell, false);
     EXPECT_EQ(shownTexts(), plain);
+    EXPECT_FALSE(DebugGesturePopupGo(shell));
     DebugOpenGesturePopupForVerification(shell);
-    EXPECT_GT(shownTexts(), plain);
+    EXPECT_TRUE(DebugGesturePopupGo(shell));
+
+    const auto cardsSaying = [](std::string_view label) {
+        return std::ranges::count_if(eng::findComponents<eng::Text>(),
+                                     [&](const auto& text) { return text->text() == label; });
+    };
     DebugShowMatchEndCardFlipForVerification(shell, true, 2);
     EXPECT_TRUE(battle.State().Match.IsMatchEnded);
+    run(0.2f);
+    EXPECT_EQ(cardsSaying("ĐÃ NHẬN ✓"), 2);
+    EXPECT_EQ(cardsSaying("Chưa chọn"), 3);
+}
+
+TEST_F(ScreenHooks, FindTheWidgetsOfTheHudAndCountWhatItShows) {
+    enterLobby();
+    startMatch(kModeFreeForAll, 1);
+    const std::pair<std::string_view, const eng::Component*> widgets[]{
+        {"leftfire", DebugLeftFireBtnWidget(shell)},
+        {"ads", DebugAdsBtnWidget(shell)},
+        {"swap", DebugSwapWeaponBtn(shell)},
+        {"emote", DebugBattleEmoteHudBtn(shell)},
+        {"wpnslot2", DebugGetHudWeaponCardRect(shell, 2)}};
+    for (const auto& [key, widget] : widgets) {
+        ASSERT_TRUE(widget) << key;
+        EXPECT_EQ(&widget->object(), &DebugGetHudControlRect(shell, key)->object()) << key;
+    }
+    EXPECT_FALSE(DebugGetHudWeaponCardRect(shell, 3));
+    EXPECT_TRUE(DebugJoystickWidget(shell));
+    EXPECT_TRUE(DebugGetRightClusterRect(shell)->object().findInSubtree("FireBtn"));
+    EXPECT_THAT(DebugHudFpsPingTxt(shell)->text(), HasSubstr("FPS"));
+
+    DebugAimAndStageEnemyAheadForVerification(battle, false, 6);
+    DebugTriggerFireForVerification(battle, false);
+    DebugStepBattleHudForVerification(shell, 0.02f);
+    EXPECT_EQ(DebugActiveEnemyOverheadPlateCount(shell), 1);
+    EXPECT_EQ(DebugActiveOverheadPlateCount(shell), 1);
+    EXPECT_EQ(DebugActiveDamagePopupCount(shell), 1);
+}
+
+TEST_F(ScreenHooks, GrantAnArsenalOnce) {
+    for (const int occupation : {kGuardian, kAssassin}) {
+        const WeaponList& weapons =
+            occupation == kGuardian ? player.WeaponInventory : player._charProfiles[occupation].Weapons;
+        const std::size_t before = weapons.size();
+        GrantCustomArsenalForVerification(player, occupation);
+        const std::size_t granted = weapons.size();
+        ASSERT_GT(granted, before);
+        EXPECT_EQ(weapons.back()->Grade, 5);
+        GrantCustomArsenalForVerification(player, occupation);
+        EXPECT_EQ(weapons.size(), granted);
+    }
 }
 
 TEST_F(ScreenHooks, StageASessionWithoutTheService) {
@@ -346,6 +438,23 @@ TEST_F(ScreenHooks, StageASessionWithoutTheService) {
     LumivexPatchUpdater& updater = *LumivexPatchUpdater::Instance();
     BuildDownloaderOverlayForPreview(updater, "Bản vá", "3 / 9 MB", 0.3f);
     EXPECT_THAT(DebugLastDisplayedTransferStats(updater), HasSubstr("3 / 9 MB"));
+    EXPECT_TRUE(DebugPatchOverlayRoot(updater));
+    updater.Lock().TriggerMandatoryClientUpdateLock("9.0", 100, false);
+    EXPECT_TRUE(DebugForceUpdateGateRoot(updater));
+    updater.Lock().ResetForceUpdateLockForTesting();
+    EXPECT_FALSE(DebugForceUpdateGateRoot(updater));
+}
+
+TEST(SkinsProbe, IsTrueWithEverySheet) {
+    const TempFolder package;
+    eng::Bitmap sheet(96, 96, {40, 120, 200, 255});
+    for (const std::string_view name : {"cta_buttons", "window_frame", "hud_round_buttons", "joystick"}) {
+        const std::string folder = package / "resources/RivivOri/UI_v29";
+        eng::files::createFolders(folder);
+        eng::files::write(eng::format("{0}/ui_v29_{1}.png", folder, name), eng::encodePng(sheet));
+    }
+    eng::files::setFolders(package.path(), package.path());
+    EXPECT_TRUE(DebugVerifyAiUiV29SkinsLoaded());
 }
 
 } // namespace

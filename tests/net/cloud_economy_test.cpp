@@ -3,6 +3,7 @@
 #include "net/cloud/online_leaderboard.h"
 #include "net/cloud/online_mail.h"
 #include "net/cloud/online_shop.h"
+#include "progression/chests/chest_machine.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/net/cloud_client.h"
 
@@ -119,6 +120,28 @@ TEST_F(CloudEconomy, ATradeKeepsEarningsThatAreNotSavedYet) {
     EXPECT_EQ(player->LocalTem, 12500 + 1000 - 150 + 500);
 }
 
+TEST_F(CloudEconomy, ARewardThatArrivesDuringASlowTradeOrPullIsKept) {
+    SignIn("an");
+    const auto claimDuring = [&](const std::string& path, const auto& start) {
+        service->SendMail("an", R"({"title":"Quà","giftTem":1000})");
+        Await(cloud->Profile().PullGmSyncNowAsync());
+        const std::size_t requests = Requests(path).size();
+        Delay(path, 400);
+        auto slow = start();
+        ASSERT_TRUE(RunUntil([&] { return Requests(path).size() > requests; }));
+        EXPECT_TRUE(Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails.at(0))).Success);
+        Await(std::move(slow));
+    };
+    claimDuring("/api/online/auction/bid", [&] {
+        return cloud->Auction().BidOnlineAuctionListingAsync(Lot("sprayer_06").LotId, 150, "An");
+    });
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 1000);
+    claimDuring("/api/online/profile/pull", [&] { return cloud->Profile().PullGmSyncNowAsync(); });
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 2000);
+    SignIn("an", false);
+    EXPECT_EQ(player->LocalTem, 12500 - 150 + 2000) << "as the service has it";
+}
+
 TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
     WaitForStartPings();
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
@@ -152,6 +175,49 @@ TEST_F(CloudEconomy, ChestPurchasesTakeOnlyWhatTheReplyNames) {
     Answer("/api/online/chests/buy", 500, "");
     EXPECT_THAT(Await(cloud->Shop().SyncOnlineChestPurchaseAsync("c1", 1, "gold")),
                 FieldsAre(false, "Không thể đồng bộ mua rương."));
+}
+
+TEST_F(CloudEconomy, AChestReplyNeitherUndoesUnsavedChangesNorChargesTwice) {
+    SignIn("an");
+    ProfileSync& profile = cloud->Profile();
+    const auto spend = [&] {
+        player->LocalGold -= 700;
+        player->NotifyChanged();
+    };
+    const auto failToSave = [&] {
+        spend();
+        Answer(kSavePath, 500, "");
+        EXPECT_FALSE(Await(profile.SavePendingChangesAsync()));
+        service->Disturb(kSavePath, std::nullopt);
+    };
+    const auto save = [&] { profile.FlushPendingSave(); };
+    const auto nothing = [] {};
+    const struct {
+        const char* what;
+        std::function<void()> before, meanwhile;
+        bool replyIsTaken = false;
+    } cases[] = {{"spent before", spend, nothing},
+                 {"spent meanwhile", nothing, spend},
+                 {"a failed save", failToSave, nothing},
+                 {"overtaken by its own save", nothing, save},
+                 {"nothing else happened", nothing, nothing, true}};
+    // Without a delay, a busy machine may have the reply before the call returns.
+    service->Disturb(
+        "/api/online/chests/buy",
+        {{.status = 200, .body = R"({"ok":true,"gold":123,"chests":[77]})", .delayMilliseconds = 200}});
+    for (const auto& [what, before, meanwhile, replyIsTaken] : cases) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(Await(profile.SavePendingChangesAsync()));
+        before();
+        ASSERT_TRUE(player->Chests().TryBuyPcChests(0, 1));
+        eng::Task<Outcome> report = cloud->Shop().SyncOnlineChestPurchaseAsync("jin", 1, "gold");
+        meanwhile();
+        const std::pair local(player->LocalGold, player->OwnedChestCounts[0]);
+        EXPECT_TRUE(Await(std::move(report)).Success);
+        EXPECT_EQ(std::pair(player->LocalGold, player->OwnedChestCounts[0]),
+                  replyIsTaken ? std::pair(123, 77) : local);
+        EXPECT_TRUE(profile.IsDirty());
+    }
 }
 
 TEST_F(CloudEconomy, TheLeaderboardSurvivesAFailedFetch) {

@@ -1,4 +1,5 @@
 #include "net/cloud/cloud_session.h"
+#include "net/cloud/lobby_socket.h"
 
 #include "net/account/character_operations.h"
 #include "net/cloud/cloud_ping.h"
@@ -210,11 +211,56 @@ TEST_F(CloudSessionTest, APendingSaveArrivesOnceTheServiceIsBack) {
     PassSeconds(1.2f);
     ASSERT_TRUE(RunUntil([&] { return cloud->Profile().IsDirty() && !cloud->IsLobbyWsConnected(); }));
     service.emplace(options);
-    PassSeconds(25, 1);
-    EXPECT_TRUE(cloud->Profile().IsDirty());
-    PassSeconds(6, 1);
-    ASSERT_TRUE(RunUntil([&] { return !Requests(kSavePath).empty() && cloud->IsLobbyWsConnected(); }));
+    Await(cloud->Lobby().ConnectLobbyWebSocketAsync());
+    PassSeconds(1.3f);
+    EXPECT_FALSE(cloud->Profile().IsDirty());
+    ASSERT_TRUE(RunUntil([&] { return !Requests(kSavePath).empty(); }));
     EXPECT_EQ(LastSavedGold(), 99);
+}
+
+TEST_F(CloudSessionTest, ARefusedSaveIsRepeatedLaterAndBeforeTheNextLogin) {
+    SignIn("an");
+    const auto failToSave = [&](int gold) {
+        Answer(kSavePath, 503, "");
+        SetGold(gold);
+        EXPECT_FALSE(Await(cloud->Profile().SaveProfileToCloudAsync()));
+        service->Disturb(kSavePath, std::nullopt);
+    };
+    failToSave(98);
+    PassSeconds(20, 1);
+    EXPECT_TRUE(cloud->Profile().IsDirty());
+    PassSeconds(11, 1);
+    EXPECT_FALSE(cloud->Profile().IsDirty());
+    ASSERT_TRUE(WaitForSavedGold(98));
+
+    failToSave(99);
+    SignIn("an", false);
+    EXPECT_EQ(player->LocalGold, 99);
+}
+
+TEST_F(CloudSessionTest, SavesGoOneAtATimeAndThoseThatWaitedShareOne) {
+    SignIn("an");
+    Delay(kSavePath, 200);
+    std::vector<eng::Task<bool>> saves;
+    for (int gold = 1; gold <= 4; ++gold) {
+        SetGold(gold);
+        saves.push_back(cloud->Profile().SaveProfileToCloudAsync());
+    }
+    for (eng::Task<bool>& save : saves) EXPECT_TRUE(Await(std::move(save)));
+    EXPECT_EQ(Requests(kSavePath).size(), 3u) << "the new account's, the first, and one for the other three";
+    EXPECT_EQ(LastSavedGold(), 4);
+}
+
+TEST_F(CloudSessionTest, QuittingWaitsForTheLastSave) {
+    SignIn("an");
+    Delay(kSavePath, 200);
+    SetGold(1);
+    const eng::Task<bool> earlier = cloud->Profile().SaveProfileToCloudAsync();
+    ASSERT_TRUE(RunUntil([&] { return LastSavedGold() == 1; }));
+    SetGold(2);
+    EndGame();
+    EXPECT_TRUE(earlier.done());
+    EXPECT_EQ(LastSavedGold(), 2);
 }
 
 TEST_F(CloudSessionTest, ASaveReplyMayRefuseOrCarryChanges) {

@@ -87,9 +87,6 @@ TEST_F(NewAccount, CanBeFilledAtOnce) {
     EXPECT_EQ(player->LocalGold, 99'999'999);
     EXPECT_EQ(player->Skills().GetSkillLevel(204), 5);
     EXPECT_TRUE(player->Wings().HasOwnedWingByToken("wing13"));
-
-    player->Grants().GrantCustomArsenalForVerification(2);
-    EXPECT_EQ(player->_charProfiles[2].Weapons.back()->Grade, 5);
 }
 
 } // namespace

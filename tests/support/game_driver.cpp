@@ -31,11 +31,11 @@ void WaitFor(std::string_view what, const std::function<bool()>& condition) {
 
 } // namespace
 
-GameDriver::GameDriver(const std::string& serviceUrl) {
+GameDriver::GameDriver(const std::string& serviceUrl, const std::string& dataFolder) {
     eng::startPlatform({.width = kWidth,
                         .height = kHeight,
                         .offscreen = true,
-                        .dataFolder = _data.path(),
+                        .dataFolder = dataFolder.empty() ? _data.emplace().path() : dataFolder,
                         .packageFolder = LUMIVEX_PACKAGE});
     eng::clocks::fixFrameTime(1 / 60.0f);
     eng::detail::FrameHooks& hooks = eng::detail::frameHooks();

@@ -6,6 +6,7 @@
 #include "ui/mobile_ui_manager.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,8 +18,8 @@ public:
     /// Of the accounts that `enterLobby` registers.
     static constexpr std::string_view kPassword = "mat-khau";
 
-    /// Starts the game on the login screen.
-    explicit GameDriver(const std::string& serviceUrl);
+    /// Starts the game on the login screen. A data folder that is named is used as it is, and stays.
+    explicit GameDriver(const std::string& serviceUrl, const std::string& dataFolder = {});
     ~GameDriver();
     GameDriver(const GameDriver&) = delete;
     GameDriver& operator=(const GameDriver&) = delete;
@@ -42,6 +43,6 @@ public:
                             const std::function<void()>& inspect = {});
 
 private:
-    TempFolder _data;
+    std::optional<TempFolder> _data;
     std::function<void()> _drawCameras, _drawOverlays;
 };

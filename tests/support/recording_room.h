@@ -10,7 +10,7 @@
 namespace lumivex {
 
 /// A room without a socket. A test sets the answers, raises the events and reads what the battle sent.
-class RecordingRoom final : public BattleRoom {
+class RecordingRoom : public BattleRoom {
 public:
     struct Respawn {
         glm::vec3 pos;

@@ -27,6 +27,7 @@
 namespace {
 
 constexpr const char* kServiceVariable = "LUMIVEX_SECOND_CLIENT_SERVICE";
+constexpr const char* kDataVariable = "LUMIVEX_SECOND_CLIENT_DATA";
 constexpr int kChildSocket = 3;
 constexpr double kAnswerSeconds = 90;
 
@@ -83,7 +84,8 @@ std::string Execute(GameDriver& game, const std::vector<std::string>& command) {
 int Serve(const std::string& serviceUrl) {
     constexpr double kIdleSeconds = 300;
     const eng::LogCapture log;
-    GameDriver game(serviceUrl);
+    const char* const dataFolder = std::getenv(kDataVariable);
+    GameDriver game(serviceUrl, dataFolder ? dataFolder : "");
     while (const auto command = ReceiveLine(kChildSocket, kIdleSeconds)) {
         try {
             SendLine(kChildSocket, {"ok", Execute(game, *command)});
@@ -108,7 +110,7 @@ public:
 
 } // namespace
 
-SecondClient::SecondClient(const std::string& serviceUrl) {
+SecondClient::SecondClient(const std::string& serviceUrl, const std::string& dataFolder) {
     int ends[2];
     if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0)
         throw std::runtime_error("no socket pair");
@@ -120,7 +122,8 @@ SecondClient::SecondClient(const std::string& serviceUrl) {
     posix_spawn_file_actions_addclosefrom_np(&files, kChildSocket + 1);
 
     std::string program = "/proc/self/exe", service = std::string(kServiceVariable) + "=" + serviceUrl;
-    std::vector<char*> environment{service.data()};
+    std::string data = std::string(kDataVariable) + "=" + dataFolder;
+    std::vector<char*> environment{service.data(), data.data()};
     for (char** entry = environ; *entry; ++entry) {
         if (!std::string_view(*entry).starts_with("GTEST_")) environment.push_back(*entry);
     }
@@ -140,10 +143,15 @@ SecondClient::~SecondClient() {
     const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     int status = 0;
     while (waitpid(_process, &status, WNOHANG) == 0) {
-        if (std::chrono::steady_clock::now() > deadline) kill(_process, SIGKILL);
+        if (std::chrono::steady_clock::now() > deadline) ::kill(_process, SIGKILL);
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    EXPECT_EQ(status, 0) << "the second client ended badly";
+    EXPECT_EQ(status, _killed ? SIGKILL : 0) << "the second client ended badly";
+}
+
+void SecondClient::kill() {
+    _killed = true;
+    ::kill(_process, SIGKILL);
 }
 
 bool SecondClient::offer(const std::string& name, Script script) {

@@ -2,6 +2,7 @@
 
 #include "ui/shell/screen_state.h"
 
+#include <atomic>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,10 +14,14 @@
 /// fails in the child throws here, and an error that its engine swallowed fails the test at the end.
 class SecondClient {
 public:
-    explicit SecondClient(const std::string& serviceUrl);
+    /// Name a data folder to start the game on it more than once.
+    explicit SecondClient(const std::string& serviceUrl, const std::string& dataFolder = {});
     ~SecondClient();
     SecondClient(const SecondClient&) = delete;
     SecondClient& operator=(const SecondClient&) = delete;
+
+    /// Ends the process with SIGKILL. From any thread; a call that waits for its answer throws.
+    void kill();
 
     void enterLobby(const std::string& account, int occupation = 0) {
         Ask({"enterLobby", account, std::to_string(occupation)});
@@ -42,4 +47,5 @@ private:
 
     int _process = -1;
     int _socket = -1;
+    std::atomic<bool> _killed = false;
 };

@@ -19,10 +19,7 @@ constexpr void (*kGroups[])(Package&) = {
 };
 /// These run sequentially, and list or draw what the others generated.
 constexpr void (*kListingGroups[])(Package&) = {
-    MakeAvatarPartList,
-    MakeAvatarCards,
-    MakePartTemplates,
-    MakePartIcons,
+    MakeAvatarPartList, MakeAvatarCards, MakePartTemplates, MakePartIcons, MakeWeaponIcons,
 };
 
 } // namespace

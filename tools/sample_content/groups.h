@@ -46,6 +46,7 @@ void MakeAvatarPartList(Package& package);
 void MakeAvatarCards(Package& package);
 void MakePartTemplates(Package& package);
 void MakePartIcons(Package& package);
+void MakeWeaponIcons(Package& package);
 void MakeCues(Package& package);
 void MakeMusic(Package& package);
 void MakeMenuImages(Package& package);

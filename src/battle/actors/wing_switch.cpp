@@ -4,14 +4,15 @@
 #include "avatar/wings/wing_flap.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
-#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "content/catalogs/item_names.h"
+#include "content/catalogs/model_catalog.h"
 #include "content/data_manager.h"
 #include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
+#include "progression/game_systems.h"
 
 #include <algorithm>
 
@@ -44,12 +45,28 @@ Launch ResumedLaunch(const WingFlightSpec& spec) {
     return {spec.IsBoard ? 0.08f : 0.18f, spec.IsTakeoffOnly ? 3.4f : 2.2f};
 }
 
+const std::string* WornWings(const BattleState& state) {
+    const LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (systems && !systems->EquippedWingId.empty()) return &systems->EquippedWingId;
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!state.Match.IsNoviceTutorialBattle || !content || content->Models().WingModels.empty())
+        return nullptr;
+    return &content->Models().WingModels.front().Id;
+}
+
 } // namespace
+
+std::string MatchWingMeshId(const BattleState& state) {
+    const std::string* wings = WornWings(state);
+    return wings ? *wings : std::string();
+}
+
+bool HeroHasWings(const BattleState& state) { return WornWings(state) != nullptr; }
 
 void WingSwitch::RefreshProfile() {
     auto& spec = _state.Motion.Wing.ActiveWingSpec;
     if (auto* content = LumivexDataManager::Instance())
-        spec = content->Wings().ResolveWingFlightSpec(EquippedWingMeshId());
+        spec = content->Wings().ResolveWingFlightSpec(MatchWingMeshId(_state));
     else if (!spec)
         spec = WingFlightSpec();
 }
@@ -66,7 +83,7 @@ void WingSwitch::ResolveProfileForMatch() {
 
 void WingSwitch::ToggleOrTriggerWingFlight() {
     if (!_state.Match.InBattle || !_state.Body.PlayerGo || !_state.Vitals.PlayerAlive ||
-        _state.Goals.Treasure.PlayerCarryingTreasure || EquippedWingMeshId().empty())
+        _state.Goals.Treasure.PlayerCarryingTreasure || !HeroHasWings(_state))
         return;
 
     RefreshProfile();
@@ -113,7 +130,7 @@ void WingSwitch::BeginAuthenticPcWingFlight(bool fromGround) {
     motion.AirborneGraceTimer = std::max(motion.AirborneGraceTimer, 0.24f);
 
     if (body.PlayerWingFlap) body.PlayerWingFlap->TriggerTakeoffBurstVfx();
-    if (body.PlayerGo && !eng::equalCaseless(ExtractWingToken(EquippedWingMeshId()), "wing10")) {
+    if (body.PlayerGo && !eng::equalCaseless(ExtractWingToken(MatchWingMeshId(_state)), "wing10")) {
         _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", body.Position() + eng::kUp * 0.12f,
                                           {.Rotation = body.PlayerGo->rotation(), .Scale = 0.68f});
     }

@@ -1,10 +1,18 @@
 #pragma once
 
+#include <string>
+
 namespace lumivex {
 
 struct BattleState;
 class EffectsFacade;
 class ViewFacade;
+
+/// The wings that the hero wears in this match, or empty. The tutorial teaches flying, so it lends a pair to
+/// a player who has none.
+std::string MatchWingMeshId(const BattleState& state);
+/// The same question without the copy, for every frame.
+bool HeroHasWings(const BattleState& state);
 
 /// Starts and ends the hero's wing flight. The flight itself is moved by the player's frame.
 class WingSwitch {

@@ -5,6 +5,7 @@
 #include "battle/actors/hero_buffs.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
+#include "battle/combat/kill_credit.h"
 #include "battle/combat/match_end.h"
 #include "battle/combat/shield_break.h"
 #include "battle/effects/boss_aura.h"
@@ -148,6 +149,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     MatchProgress& match = _state.Match;
     const bool teamBattle = _state.Setup.SelectedGameMode == kModeTeamBattle;
     match.LastKillerBotName = attacker;
+    CreditBotKill(_state, attacker, _state.Body.PlayerGo);
     CountDeath(_state.Body.Position());
     if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;
     EndEverythingRunning();

@@ -6,9 +6,11 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/clock.h"
+#include "engine/object.h"
 #include "progression/game_systems.h"
 #include "progression/growth/mission_log.h"
 
+#include <limits>
 #include <utility>
 
 namespace lumivex {
@@ -17,6 +19,21 @@ namespace {
 constexpr double kAssistWindowSeconds = 6;
 constexpr int kFanfareStreak = 5;
 } // namespace
+
+void CreditBotKill(BattleState& state, std::string_view killerName, const eng::Object* victim) {
+    BotActor* killer = nullptr;
+    float nearest = std::numeric_limits<float>::max();
+    for (BotActor& actor : state.Actors) {
+        if (actor.IsRemoteOnlinePlayer || actor.Name != killerName || !actor.Root ||
+            actor.Root.get() == victim)
+            continue;
+        const float distance = victim ? glm::distance(actor.Root->position(), victim->position()) : 0;
+        if (distance >= nearest) continue;
+        nearest = distance;
+        killer = &actor;
+    }
+    if (killer) ++killer->Kills;
+}
 
 void KillCredit::CreditLocalKill(const LocalKill& kill) {
     MatchProgress& match = _state.Match;

@@ -3,6 +3,10 @@
 #include <string>
 #include <string_view>
 
+namespace eng {
+class Object;
+}
+
 namespace lumivex {
 
 class ActorsFacade;
@@ -17,6 +21,10 @@ struct LocalKill {
     /// The host decided this kill of a bot. It is never a revenge and brings no fanfare.
     bool ReportedByHost = false;
 };
+
+/// Counts a kill on the scoreboard for the bot of that name, if there is one. Hits and room messages carry
+/// only the name; of bots that share it, the one nearest to the victim gets the kill.
+void CreditBotKill(BattleState& state, std::string_view killerName, const eng::Object* victim);
 
 /// The local player's kills and assists, with their cues, banners and feed lines.
 class KillCredit {

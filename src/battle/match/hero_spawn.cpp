@@ -7,6 +7,7 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/wing_switch.h"
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/scenery_names.h"
 #include "battle/effects/dash_trails.h"
@@ -168,7 +169,7 @@ void HeroSpawn::BuildBody() {
     const BuiltActor hero = BuildAnimatedChibiHero({.Occupation = setup.SelectedOccupation,
                                                     .AvatarCardIndex = setup.SelectedAvatarCardIndex,
                                                     .WeaponId = _state.Loadout.EquippedWeaponId(),
-                                                    .WingMeshId = EquippedWingMeshId(),
+                                                    .WingMeshId = MatchWingMeshId(_state),
                                                     .TeamColor = kLocalSideColor,
                                                     .IsLocalPlayer = true,
                                                     .WeaponRefitLevel = refitLevel});

@@ -56,6 +56,7 @@ void MatchFrame::Step(float frameSeconds) {
     if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
     if (!IsRunning()) return;
     _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
+    _folders.Sync.Receiver().WatchConnection();
     _folders.Sync.Sender().StepOnlineRoomStateSync(dt);
 
     if (_state.Match.IsInPreMatchCountdown()) {

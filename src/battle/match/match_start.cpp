@@ -162,6 +162,7 @@ eng::Ref<eng::Object> MatchStart::LoadMap() const {
 void MatchStart::JoinRoom() {
     RoomEvents& receiver = _folders.Sync.Receiver();
     receiver.EnsureOnlineBattleEventsBound();
+    receiver.WatchConnection();
     BattleRoom* room = ConnectedRoom(_state);
     if (!room) return;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta())

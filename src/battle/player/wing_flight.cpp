@@ -116,7 +116,7 @@ void WingFlight::TouchGround() {
 bool WingFlight::CanKeepFlying() const {
     const WingState& wing = _state.Motion.Wing;
     if (wing.WingExhaustedUntilLanded || _state.Goals.Treasure.PlayerCarryingTreasure ||
-        EquippedWingMeshId().empty())
+        !HeroHasWings(_state))
         return false;
     if (wing.WingRiseTimer > 0) return true;
     return !IsGrounded(_state) && (wing.WingButtonLatched || _state.Input.WingGlideHeld) &&

@@ -302,8 +302,9 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
         ++killer->Kills;
         ++killer->KillStreak;
     }
-    if (BotActor* victim = kill.npcIndex >= 0 ? _state.Actors.FindSyncedNpc(kill.npcIndex) : nullptr)
-        Kill(*victim, kill);
+    BotActor* victim = kill.npcIndex >= 0 ? _state.Actors.FindSyncedNpc(kill.npcIndex) : nullptr;
+    if (kill.killerSlot <= 0) CreditBotKill(_state, kill.killerName, victim ? victim->Root.get() : nullptr);
+    if (victim) Kill(*victim, kill);
 
     const std::string icon = KillIconOfRemoteWeapon(kill.weaponRes);
     const auto killerName = [&](const char* unnamed) {

@@ -114,6 +114,8 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
 
 void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* victim, int localSlot) {
     if (hit.attackerSlot != localSlot) {
+        if (hit.attackerSlot <= 0)
+            CreditBotKill(_state, hit.attackerName, victim ? victim->Root.get() : nullptr);
         _state.Events.OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
                                        NameOrSlot(hit.targetName, hit.targetSlot), kTeamLocal,
                                        KillIconOfRemoteWeapon(hit.weaponRes));

@@ -21,6 +21,7 @@
 #include <cmath>
 #include <functional>
 #include <string>
+#include <utility>
 
 namespace lumivex {
 
@@ -62,6 +63,17 @@ void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool 
         meta.bossStage <= boss.BossMaxStages)
         boss.BossCurrentStage = meta.bossStage;
     _uses.Objectives.TakeDominationClocks(meta.objectiveJson);
+}
+
+void RoomEvents::WatchConnection() {
+    const bool connected = ConnectedRoom(_state) != nullptr;
+    if (!std::exchange(_wasConnected, connected) || connected) return;
+    bool hadCompany = false;
+    for (const BotActor& actor : _state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
+    if (!hadCompany) return;
+    RemoveDepartedMembers(*_state.Outside.Room);
+    _state.Actors.ReindexSyncedNpcActors();
+    _state.Events.OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
@@ -107,18 +119,18 @@ void RoomEvents::RemoveBots() {
 
 void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
     const MatchSetup& setup = _state.Setup;
-    const bool park = IsSocialParkMode(setup);
+    const bool park = IsSocialParkMode(setup), connected = room.IsRoomWsConnected();
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
                             setup.SelectedGameMode != kModeZombie;
     for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
         BotActor& actor = _state.Actors[index];
         const int slotId = actor.RemoteOnlineSlotId;
-        if (!actor.IsRemoteOnlinePlayer || (slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId)))
-            continue;
+        const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId);
+        if (!actor.IsRemoteOnlinePlayer || present) continue;
         const int team = actor.Team;
         const std::string name = actor.Name;
         _uses.Actors.Life().Remove(actor);
-        if (!park && !name.empty())
+        if (connected && !park && !name.empty())
             _state.Events.OnSupplyPickupToast.raise("⚡ " + name +
                                                     " đã rời trận — Đã mở vị trí ghép người mới!");
         if (botsStepIn) _uses.Participants.SpawnReplacementBot(team);

@@ -40,6 +40,9 @@ public:
     void EnsureOnlineBattleEventsBound();
     /// Scores, boss stage and domination clocks; when the battle has just loaded, also countdown and clock.
     void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
+    /// Call it every frame. The other players of a room that was lost would stand still and take no damage,
+    /// so they leave as if they had quit.
+    void WatchConnection();
 
 private:
     void HandleOnlineRoomRosterUpdatedInBattle();
@@ -53,6 +56,7 @@ private:
     BattleState& _state;
     Dependencies _uses;
     const BattleRoom* _boundRoom = nullptr;
+    bool _wasConnected = false;
     std::vector<eng::Subscription> _subscriptions;
 };
 

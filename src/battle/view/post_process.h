@@ -16,7 +16,6 @@ public:
 
     /// False while the shader is missing; the image then passes through unchanged.
     bool EnsureMaterial();
-    const eng::Ref<eng::Material>& PostMaterial() const { return _postMat; }
 
     bool hasImageEffect() const override { return true; }
     void imageEffect(eng::RenderTarget& source, eng::RenderTarget* destination) override;

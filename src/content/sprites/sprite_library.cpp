@@ -10,6 +10,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 
@@ -161,7 +162,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const e
     if (auto known = FindSprite(key)) return known;
     auto [sprite, image] = SourceOf(clean, sliceBorder == eng::Border{});
     if (image) sprite = eng::Sprite::create(image, WholeOf(*image), {0.5f, 0.5f}, 100, sliceBorder);
-    KeepSprite(key, sprite);
+    KeepLoaded(key, sprite, [this, clean, sliceBorder] { return LoadUiSprite(clean, sliceBorder); });
     return sprite;
 }
 
@@ -172,7 +173,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, 
     if (auto known = FindSprite(key)) return known;
     auto [sprite, image] = SourceOf(clean);
     if (image) sprite = eng::Sprite::create(image, VisiblePart(*image, padPx));
-    KeepSprite(key, sprite);
+    KeepLoaded(key, sprite, [this, clean, padPx] { return LoadTrimmedUiSprite(clean, padPx); });
     return sprite;
 }
 
@@ -187,7 +188,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_vie
                             (image->width() == 306 && image->height() == 172);
         sprite = eng::Sprite::create(image, framed ? WholeOf(*image) : ArtworkPart(*image));
     }
-    KeepSprite(key, sprite);
+    KeepLoaded(key, sprite, [this, clean] { return LoadMapPreviewArtworkSprite(clean); });
     return sprite;
 }
 
@@ -203,7 +204,8 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadSlicedDigitSprite(std::string_view shee
     const float width = static_cast<float>(sheet->width()) / static_cast<float>(glyphs);
     const auto sprite = eng::Sprite::create(
         sheet, {width * static_cast<float>(glyph), 0, width, static_cast<float>(sheet->height())});
-    KeepSprite(key, sprite);
+    KeepLoaded(key, sprite,
+               [this, clean, glyph, glyphs] { return LoadSlicedDigitSprite(clean, glyph, glyphs); });
     return sprite;
 }
 
@@ -215,7 +217,20 @@ void SpriteLibrary::KeepSprite(std::string_view key, eng::Sprite* sprite) {
     if (sprite) _spriteCache.insert_or_assign(eng::lower(key), sprite);
 }
 
+void SpriteLibrary::KeepLoaded(std::string_view key, eng::Sprite* sprite, Loader loadAgain) {
+    KeepSprite(key, sprite);
+    if (sprite) _loaderBySpriteId.try_emplace(sprite->id(), std::move(loadAgain));
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::Reloaded(eng::Sprite* sprite) {
+    const auto loader = sprite ? _loaderBySpriteId.find(sprite->id()) : _loaderBySpriteId.end();
+    if (loader == _loaderBySpriteId.end()) return sprite;
+    if (eng::Ref<eng::Sprite> current = loader->second()) return current;
+    return sprite;
+}
+
 void SpriteLibrary::FlushCaches() {
+    ++_generation;
     _texCache.clear();
     _spriteCache.clear();
 }

@@ -3,6 +3,7 @@
 #include "content/formats/texture_decoder.h"
 #include "engine/texture.h"
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -44,6 +45,11 @@ public:
 
     /// Called when the content store flushes its other caches. Textures that are still referenced stay alive.
     void FlushCaches();
+    /// Changes with every flush, so that a holder of sprites knows when to load them again.
+    int Generation() const { return _generation; }
+    /// The current version of a sprite that was loaded from the archives, however long ago. Any other sprite,
+    /// and one whose image is gone, is returned as it is.
+    eng::Ref<eng::Sprite> Reloaded(eng::Sprite* sprite);
     /// Destroys the textures of maps no longer in use, except those under `kept`.
     void DestroyTexturesBelow(std::string_view folder, std::string_view kept = {});
 
@@ -54,10 +60,14 @@ private:
         eng::Ref<eng::Texture> image;
     };
     Source SourceOf(const std::string& cleanPath, bool acceptSprite = true);
+    using Loader = std::function<eng::Ref<eng::Sprite>()>;
+    void KeepLoaded(std::string_view key, eng::Sprite* sprite, Loader loadAgain);
 
     const ArchiveStore& _archives;
     std::unordered_map<std::string, eng::Ref<eng::Texture>> _texCache;
     std::unordered_map<std::string, eng::Ref<eng::Sprite>> _spriteCache;
+    std::unordered_map<int, Loader> _loaderBySpriteId; ///< survives flushes
+    int _generation = 0;
 };
 
 } // namespace lumivex

@@ -264,6 +264,20 @@ void TextInput::show() {
     _field->blink(0);
 }
 
+/// The next or the previous usable field among the siblings of that one, wrapping around.
+static InputField* fieldAfter(const InputField& field, bool backwards) {
+    const Ref<Object> form = field.object().parent();
+    if (!form) return nullptr;
+    std::vector<Ref<InputField>> fields = form->getAllInSubtree<InputField>();
+    if (backwards) std::ranges::reverse(fields);
+    const auto at = std::ranges::find(fields, &field, &Ref<InputField>::get);
+    std::rotate(fields.begin(), at, fields.end());
+    const auto next = std::ranges::find_if(fields, [&](const Ref<InputField>& other) {
+        return other.get() != &field && other->interactable() && usableByGroups(other->object());
+    });
+    return next == fields.end() ? nullptr : next->get();
+}
+
 void TextInput::step() {
     if (!_field) return;
     const bool edited = edit(typedText());
@@ -281,6 +295,10 @@ void TextInput::step() {
         if (wentDown(Key::Return) || wentDown(Key::KeypadEnter) || wentDown(Key::Escape)) {
             blur();
             return;
+        }
+        if (wentDown(Key::Tab)) {
+            if (InputField* next = fieldAfter(*_field, held(Key::LeftShift))) next->focus();
+            if (!_field) return;
         }
     }
     _field->blink(static_cast<float>(realSeconds() - _blinkFrom));

@@ -23,6 +23,7 @@ struct State {
     bool headless = true, isDisplay = false;
     glm::ivec2 size{1366, 768}; ///< without a display
     glm::ivec2 resolution{0};   ///< 0 follows the window
+    glm::ivec2 firstPixels{1};  ///< the window's size before the player resized it
     bool sleepNever = false;
     int verticalSync = -1; ///< as last reported to the system
     window::FramePacer pace;
@@ -73,6 +74,9 @@ void window::open(const Request& request) {
         logWarning("[Engine] No display can be opened (check DISPLAY); running offscreen");
     s.size = glm::max(request.size, 1);
     s.isDisplay = request.isDisplay;
+    // A size that the player did not ask for must fit the monitor.
+    if (SDL_DisplayMode mode; !s.headless && !s.isDisplay && SDL_GetDesktopDisplayMode(0, &mode) == 0)
+        s.size = glm::min(s.size, {mode.w, mode.h});
 
     for (const auto& [attribute, value] :
          {std::pair{SDL_GL_CONTEXT_PROFILE_MASK, static_cast<int>(SDL_GL_CONTEXT_PROFILE_ES)},
@@ -90,6 +94,7 @@ void window::open(const Request& request) {
     if (!s.window) fail("The window can't be opened", kHelp);
     s.context = SDL_GL_CreateContext(s.window);
     if (!s.context) fail("Nothing can be drawn", kHelp);
+    s.firstPixels = pixels();
     s.verticalSync = -1;
     s.sleepNever = SDL_IsScreenSaverEnabled() == SDL_FALSE;
 }
@@ -145,6 +150,7 @@ void window::resize(const glm::ivec2& size) {
     s.size = glm::max(size, 1);
     s.resolution = {};
     if (!s.headless) SDL_SetWindowSize(s.window, s.size.x, s.size.y);
+    s.firstPixels = pixels();
 }
 
 void window::setFullScreen(bool fullScreen) {
@@ -186,7 +192,11 @@ Display& display() {
 
 glm::ivec2 screenSize() {
     const State& s = state();
-    return s.resolution.x > 0 ? s.resolution : window::pixels();
+    if (s.resolution.x <= 0) return window::pixels();
+    if (!s.isDisplay) return s.resolution;
+    // The resolution was chosen for the window as it opened. It follows a resize, or the picture would be
+    // distorted.
+    return glm::max(s.resolution * window::pixels() / s.firstPixels, 1);
 }
 
 void setResolution(int width, int height, bool fullScreen) {

@@ -30,7 +30,7 @@ struct Library {
     eng::OrderedSet MissingAnimClipPaths;
     eng::OrderedMap<std::string> HotfixAnimRedirects;
     std::unordered_map<BindingKey, Binding, BindingHash> bindings;
-    bool moreContentExpected = true;
+    bool moreContentExpected = false;
     int version = 1;
 };
 Library& SharedLibrary() {

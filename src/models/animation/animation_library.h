@@ -25,8 +25,8 @@ void ClearHotfixAnimRedirects();
 /// Clears all cached files, but not the redirects. Records still in use stay alive.
 void ClearAnimationFiles();
 
-/// While packs of content may be mounted later, a missing clip is looked up again on every request. Defaults
-/// to true.
+/// While packs of content may be mounted later, a missing clip is looked up again on every request. Otherwise
+/// the miss is remembered until the caches are cleared.
 void ExpectMoreContent(bool expect);
 
 /// Changes whenever a clip lookup may give a different result than before.

@@ -3,6 +3,7 @@
 #include "engine/record.h"
 #include "net/account/login_reply.h"
 #include "net/cloud/cloud_session.h"
+#include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "net/net_hooks.h"
 #include "net/net_settings.h"
@@ -39,6 +40,10 @@ eng::Task<Outcome> AccountLogin::AccountLoginOrRegisterAsync(std::string usernam
         const bool latest = co_await hooks.VerifyClientIsLatestAsync();
         if (!latest) co_return Refused("Phiên bản game đã cũ! Bắt buộc cập nhật APK/IPA mới nhất.");
     }
+
+    // A login ends the previous token, and its bootstrap replaces whatever was not uploaded.
+    if (LumivexCloudOnlineService* const cloud = SignedInCloud())
+        co_await cloud->Profile().SavePendingChangesAsync();
 
     const LoginRequest request{std::move(username), std::move(password)};
     const std::string url = CurrentNetSettings().HttpBaseUrl + (isRegister ? "/api/register" : "/api/login");

@@ -10,9 +10,11 @@
 #include "net/cloud/profile_sync.h"
 #include "progression/game_systems.h"
 #include "progression/social/auction_house.h"
+#include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <exception>
 
 namespace lumivex {
@@ -41,13 +43,27 @@ eng::Task<AuctionReply> Call(CloudContext& context, const CloudEndpoint& endpoin
     co_return record;
 }
 
-/// A call that the service pays for from the last saved wallet, and whose reply replaces the local one.
+/// Adds to a balance of the reply what the player has earned since the service's copy was made.
+void KeepEarnings(int& replied, int stored, int now) {
+    if (replied < 0) return;
+    Earn(replied, std::int64_t{now} - stored);
+    replied = std::max(replied, 0);
+}
+
+/// A call that the service pays for from the last saved wallet, and whose reply replaces the local one. Saves
+/// wait until the caller has applied the reply, provided that it does so before it next waits.
 eng::Task<AuctionReply> Trade(CloudContext& context, ProfileSync& profile, const CloudEndpoint& endpoint,
                               std::string body) {
     const SessionTicket ticket = context.Ticket();
-    const bool serviceIsUpToDate = co_await profile.SavePendingChangesAsync();
-    if (!serviceIsUpToDate || !ticket.IsCurrent()) co_return std::nullopt;
-    co_return co_await Call(context, endpoint, std::move(body));
+    const ProfileSync::Turn turn = co_await profile.TakeTurnAsync();
+    if (!turn.ServiceIsUpToDate || !ticket.IsCurrent()) co_return std::nullopt;
+    AuctionReply reply = co_await Call(context, endpoint, std::move(body));
+    if (reply) {
+        const LumivexGameSystems& systems = *LumivexGameSystems::Instance();
+        KeepEarnings(reply->newGold, turn.Gold, systems.LocalGold);
+        KeepEarnings(reply->newTem, turn.Tem, systems.LocalTem);
+    }
+    co_return reply;
 }
 
 bool Succeeded(const AuctionReply& reply) { return reply && reply->ok; }

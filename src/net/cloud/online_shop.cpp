@@ -8,6 +8,7 @@
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/json_message.h"
+#include "net/cloud/profile_sync.h"
 #include "net/net_hooks.h"
 #include "progression/game_systems.h"
 #include "progression/shop/purchases.h"
@@ -63,7 +64,13 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
                                  .Int("count", std::clamp(count, 1, kMaxChestsPerPurchase))
                                  .Text("currency", currency)
                                  .Json();
+    // Saving first would not help: the save already holds the purchase, which would then be charged twice.
+    const bool onlyPurchaseUnsaved = _profile.UnsavedChangeCount() <= 1 && !_profile.IsSaveInFlight();
+    const int revision = _profile.Revision();
     const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kChestsBuy, body);
+    const bool replyIsCurrent = onlyPurchaseUnsaved && _profile.Revision() == revision;
+    // A save may have overtaken this request, and then the service's copy holds the purchase twice.
+    if (!replyIsCurrent && ticket.IsCurrent()) _profile.RequestSave();
     if (!reply.ok) co_return Refused("Không thể đồng bộ mua rương.");
 
     std::optional<CloudChestBuyResponseDto> record;
@@ -73,7 +80,7 @@ eng::Task<Outcome> OnlineShop::SyncOnlineChestPurchaseAsync(std::string_view che
         // The local purchase stands.
     }
     if (!record || !record->ok || !ticket.IsCurrent()) co_return Refused("");
-    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) {
+    if (LumivexGameSystems* const systems = LumivexGameSystems::Instance(); systems && replyIsCurrent) {
         const CloudContext::ApplyingScope applying(_context);
         if (record->gold >= 0) systems->LocalGold = record->gold;
         if (record->stars >= 0) systems->LocalStars = record->stars;

@@ -9,7 +9,9 @@
 #include "net/cloud/profile_upload.h"
 #include "progression/game_systems.h"
 
+#include <algorithm>
 #include <exception>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -35,6 +37,10 @@ void ProfileSync::HandleLocalSystemsChanged() {
     _roomAppearanceDebounceTimer = kAppearanceDebounceSeconds;
 }
 
+void ProfileSync::RequestSave() {
+    if (CanSave()) ScheduleSave(kSaveDebounceSeconds);
+}
+
 void ProfileSync::ScheduleSave(float seconds) {
     _cloudSaveDirty = true;
     _cloudSaveDebounceTimer = seconds;
@@ -47,9 +53,13 @@ bool ProfileSync::CanSave() const {
 
 void ProfileSync::Step(float dt) {
     if (!_context.State.IsOnlineAuthenticated) return;
+    // A service that has come back need not wait out the retry delay.
+    const bool lobbyConnected = _lobby.IsLobbyWsConnected();
+    if (!std::exchange(_lobbyWasConnected, lobbyConnected) && lobbyConnected)
+        _cloudSaveDebounceTimer = std::min(_cloudSaveDebounceTimer, kSaveDebounceSeconds);
     if (_cloudSaveDirty && !IsSaveInFlight()) {
         _cloudSaveDebounceTimer -= dt;
-        if (_cloudSaveDebounceTimer <= 0) FlushPendingSave();
+        if (_cloudSaveDebounceTimer <= 0) SavePendingChangesAsync();
     }
     if (_roomAppearanceDirty && _room.IsRoomWsConnected()) {
         _roomAppearanceDebounceTimer -= dt;
@@ -61,14 +71,50 @@ void ProfileSync::Step(float dt) {
 }
 
 void ProfileSync::FlushPendingSave() {
-    if (!_cloudSaveDirty) return;
-    _cloudSaveDirty = false;
-    SaveProfileToCloudAsync();
+    if (!HasUnsentChanges()) return;
+    if (const bool turnIsFree = static_cast<bool>(_turn.tryTake()); turnIsFree) {
+        SaveProfileToCloudAsync();
+        return;
+    }
+    SaveNow();
+    // It may overtake an older request, so another save follows if the game goes on.
+    ScheduleSave(kSaveDebounceSeconds);
 }
 
 eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
+    if (!CanSave()) co_return false;
+    const SessionTicket ticket = _context.Ticket();
+    // Rewards from the service raise no change event, but they are saved through this call.
+    ++_localChangeCount;
+    _saveRequested = true;
+    ++_savesInFlight;
+    const eng::AsyncLock::Held turn = co_await _turn.wait();
+    --_savesInFlight;
+    if (!ticket.IsCurrent()) co_return false;
+    // One save serves all who waited together.
+    if (!_saveRequested) co_return _lastSaveAccepted;
+    co_return co_await SaveNow();
+}
+
+eng::Task<ProfileSync::Turn> ProfileSync::TakeTurnAsync() {
+    const SessionTicket ticket = _context.Ticket();
+    Turn turn;
+    turn.Lock = co_await _turn.wait();
+    const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (systems && ticket.IsCurrent()) {
+        turn.Gold = systems->LocalGold;
+        turn.Tem = systems->LocalTem;
+        turn.ServiceIsUpToDate = true;
+        if (HasUnsentChanges()) turn.ServiceIsUpToDate = co_await SaveNow();
+    }
+    co_return turn;
+}
+
+eng::Task<bool> ProfileSync::SaveNow() {
+    DropPendingSave();
     if (!CanSave() || _context.State.AuthToken.empty() || !LumivexGameSystems::Instance()) co_return false;
     const SessionTicket ticket = _context.Ticket();
+    const eng::detail::BackgroundWork awaitedAtExit;
     bool saved = false;
     ++_savesInFlight;
     try {
@@ -77,6 +123,7 @@ eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
         // An unreadable reply counts as a failed save.
     }
     --_savesInFlight;
+    _lastSaveAccepted = saved;
     // The next sign-in replaces whatever was not uploaded, so a failed save is never forgotten.
     if (!saved && ticket.IsCurrent() && CanSave() && !_cloudSaveDirty) ScheduleSave(kSaveRetrySeconds);
     co_return saved;
@@ -84,6 +131,8 @@ eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
 
 eng::Task<bool> ProfileSync::SendSave() {
     const SessionTicket ticket = _context.Ticket();
+    const int changeCount = _localChangeCount;
+    ++_sentSaveCount;
     const CloudProfileSaveRequestDto request =
         BuildProfileSaveRequest(*LumivexGameSystems::Instance(), _context.State.Username);
     const WebReply reply =
@@ -91,6 +140,7 @@ eng::Task<bool> ProfileSync::SendSave() {
     if (!reply.ok) co_return false;
     const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
     if (record && !record->ok) co_return false;
+    _savedChangeCount = std::max(_savedChangeCount, changeCount);
 
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems || !ticket.IsCurrent()) co_return true;
@@ -120,7 +170,7 @@ eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
     const SessionTicket ticket = _context.Ticket();
 
     const int changesBefore = _localChangeCount;
-    const bool serviceIsUpToDate = co_await SavePendingChangesAsync();
+    Turn turn = co_await TakeTurnAsync();
     if (!ticket.IsCurrent()) co_return;
 
     try {
@@ -128,10 +178,11 @@ eng::Task<> ProfileSync::PullGmSyncNowAsync(std::string toastMessage) {
         if (!reply.ok || !ticket.IsCurrent()) co_return;
         const auto pulled = ReadCloudRecord<CloudBootstrapResponseDto>(reply.text);
         if (!pulled || !pulled->ok) co_return;
-        TakePull(*pulled, serviceIsUpToDate && changesBefore == _localChangeCount);
+        TakePull(*pulled, turn.ServiceIsUpToDate && changesBefore == _localChangeCount);
     } catch (const std::exception&) {
         co_return;
     }
+    turn.Lock.release();
 
     _context.Events.LobbyHeaderRefreshRequested.raise();
     _context.Events.LobbyRightContentRebuildRequested.raise();

@@ -15,31 +15,49 @@ struct CloudBootstrapResponseDto;
 struct CloudGmDeltaDto;
 
 /// Keeps the service's copy of the player's state up to date, and takes what game masters changed there.
+///
+/// Saves, pulls and trades take turns, so that the service never gets an older state after a newer one.
 class ProfileSync {
 public:
     ProfileSync(CloudContext& context, LobbySocket& lobby, LiveRoom& room)
         : _context(context), _lobby(lobby), _room(room) {}
 
-    /// True when the service accepted the save. A save that was sent and failed is tried again after 30 s.
+    /// True when the service accepted the save. A save that was sent and failed is tried again after 30 s,
+    /// or soon after the lobby socket has reconnected.
     eng::Task<bool> SaveProfileToCloudAsync();
-    /// For calls whose reply carries the wallet of the last save, which must not replace newer earnings.
     /// True when the service has all changes; it ends at once when it had them already.
     eng::Task<bool> SavePendingChangesAsync();
+
+    /// While it lives, later saves wait, so the wallet that the service has stored stays as it is.
+    struct Turn {
+        eng::AsyncLock::Held Lock;
+        bool ServiceIsUpToDate = false;
+        int Gold = 0, Tem = 0; ///< at the start of the turn
+    };
+    /// For calls whose reply carries the wallet of the last save. Saves pending changes first.
+    eng::Task<Turn> TakeTurnAsync();
     /// Fetches wallet, mails, configuration and game-master changes. Failures are silent; on success a
     /// message that is not empty is shown as a toast.
     eng::Task<> PullGmSyncNowAsync(std::string toastMessage = {});
     /// True while a change waits for its save.
     bool IsDirty() const { return _cloudSaveDirty; }
+    /// Also true while a save waits for its turn.
     bool IsSaveInFlight() const { return _savesInFlight > 0; }
+    /// The local changes that no accepted save has carried yet.
+    int UnsavedChangeCount() const { return _localChangeCount - _savedChangeCount; }
+    /// Rises with every local change and every save that is sent.
+    int Revision() const { return _localChangeCount + _sentSaveCount; }
+    /// Schedules a save although nothing changed here, because the service's copy may be wrong.
+    void RequestSave();
 
     // Called by the client itself.
     void HookSystemsChangeEvents();
     void UnhookSystemsChangeEvents() { _systemsChanged.reset(); }
     /// Runs the debounced save and the debounced appearance sync.
     void Step(float dt);
-    /// Before a pause or the end of the program, when no more frames may come.
+    /// Before a pause or the end of the program, when no more frames may come. It does not wait for its turn.
     void FlushPendingSave();
-    void DropPendingSave() { _cloudSaveDirty = false; }
+    void DropPendingSave() { _cloudSaveDirty = _saveRequested = false; }
     /// Applies the changes in order and schedules their save.
     void ApplyGmDeltasInternal(LumivexGameSystems& systems, const std::vector<CloudGmDeltaDto>& deltas);
 
@@ -47,6 +65,8 @@ private:
     void HandleLocalSystemsChanged();
     void ScheduleSave(float seconds);
     bool CanSave() const;
+    bool HasUnsentChanges() const { return _cloudSaveDirty || _saveRequested; }
+    eng::Task<bool> SaveNow();
     eng::Task<bool> SendSave();
     void TakePull(const CloudBootstrapResponseDto& pulled, bool serviceIsUpToDate);
 
@@ -56,8 +76,12 @@ private:
     eng::Subscription _systemsChanged;
     bool _cloudSaveDirty = false;
     float _cloudSaveDebounceTimer = 0;
+    eng::AsyncLock _turn;
+    bool _saveRequested = false; ///< since the last save was sent
+    bool _lastSaveAccepted = true;
+    bool _lobbyWasConnected = false;
     int _savesInFlight = 0;
-    int _localChangeCount = 0;
+    int _localChangeCount = 0, _savedChangeCount = 0, _sentSaveCount = 0;
     bool _roomAppearanceDirty = false;
     float _roomAppearanceDebounceTimer = 0;
 };

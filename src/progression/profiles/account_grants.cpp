@@ -7,7 +7,6 @@
 #include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
-#include "progression/chests/chest_catalog.h"
 #include "progression/chests/chest_holdings.h"
 #include "progression/growth/skill_catalog.h"
 #include "progression/player_limits.h"
@@ -156,34 +155,6 @@ void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, int occ, 
         weapon->RefitLevel = RefitFor(weapon->Grade);
         profile.Weapons.push_back(std::move(weapon));
     }
-}
-
-void AccountGrants::GrantCustomArsenalForVerification(int occ) {
-    occ = ClampOcc0To3(occ);
-    const bool active = occ == _player._activeProfileOcc;
-    WeaponList& weapons = active ? _player.WeaponInventory : _player._charProfiles[occ].Weapons;
-    eng::OrderedSet folders;
-    for (const WeaponRef& weapon : weapons) folders.add(ExtractWeaponFolderToken(weapon->Resource));
-
-    std::vector<PcChestFeaturedWeapon> showcase = BuildChristmas62FeaturedWeapons();
-    std::ranges::copy(BuildHacVuTru88FeaturedWeapons(), std::back_inserter(showcase));
-    int sid = 98700;
-    for (const PcChestFeaturedWeapon& shown : showcase) {
-        ++sid;
-        const int subtype = ResolveWeaponSubTypeFromId(shown.Folder);
-        if (!CanOccupationUseWeaponSubType(occ, subtype) || !folders.add(shown.Folder)) continue;
-        auto weapon = std::make_shared<OwnedWeaponInstance>();
-        weapon->InstanceId = _arsenal.NextInstanceId();
-        weapon->Sid = sid;
-        weapon->Resource = "mesh/weapon/" + shown.Folder + "/rv1_lod0";
-        weapon->DisplayName = shown.Name;
-        weapon->Subtype = subtype;
-        weapon->OccupationMask = 1 << occ;
-        weapon->Grade = 5;
-        if (active) _player.OwnedWeapons.add(weapon->Resource);
-        weapons.push_back(std::move(weapon));
-    }
-    _changes.SyncActiveCharacterProfile(true);
 }
 
 } // namespace lumivex

@@ -9,7 +9,7 @@ class Arsenal;
 class ClassProfiles;
 class LumivexDataManager;
 
-/// Bulk grants to whole accounts, for game masters and staging.
+/// Bulk grants to whole accounts, which a game master orders.
 class AccountGrants {
 public:
     AccountGrants(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, ClassProfiles& profiles)
@@ -17,8 +17,6 @@ public:
 
     /// Grants everything to all classes. Without a content store, grants only money, materials and levels.
     void GrantFullOfflineTestAccountResources(LumivexDataManager* content);
-    /// A small set of the best weapons for one class.
-    void GrantCustomArsenalForVerification(int occ);
 
 private:
     void FillShared(LumivexDataManager* content);

@@ -1,9 +1,9 @@
 #include "ui/hud/action_buttons.h"
 
+#include "battle/actors/wing_switch.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "content/weapon_class.h"
-#include "progression/game_systems.h"
 #include "settings/player_settings.h"
 #include "ui/hud/control_registry.h"
 #include "ui/hud/move_controls.h"
@@ -178,8 +178,7 @@ void ActionButtons::UpdateDetonate(const BattleState& state) {
 
 void ActionButtons::UpdateWing(const BattleState& state) {
     const WingState& wing = state.Motion.Wing;
-    const LumivexGameSystems* player = LumivexGameSystems::Instance();
-    Show(_wing, player && !player->EquippedWingId.empty() && !state.Goals.Treasure.PlayerCarryingTreasure);
+    Show(_wing, HeroHasWings(state) && !state.Goals.Treasure.PlayerCarryingTreasure);
     _wing->setInteractable(!wing.IsWingOnCooldown() && !wing.WingExhaustedUntilLanded);
 
     if (wing.IsWingOnCooldown()) {

@@ -5,15 +5,19 @@
 #include "engine/text.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex::hud {
 
 eng::Sprite* DigitSheet::Glyph(char character) {
     const int cell = character == ':' ? 10 : character >= '0' && character <= '9' ? character - '0' : _cells;
     if (cell >= _cells) return nullptr;
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return nullptr;
+    SpriteLibrary& sprites = content->Sprites();
+    if (std::exchange(_generation, sprites.Generation()) != sprites.Generation()) _glyphs = {};
     SpriteRef& glyph = _glyphs[cell];
-    if (LumivexDataManager* content = LumivexDataManager::Instance(); content && !glyph)
-        glyph = content->Sprites().LoadSlicedDigitSprite(_path, cell, _cells);
+    if (!glyph) glyph = sprites.LoadSlicedDigitSprite(_path, cell, _cells);
     return glyph;
 }
 

@@ -22,6 +22,7 @@ private:
     std::string_view _path;
     int _cells;
     std::array<SpriteRef, 11> _glyphs;
+    int _generation = 0; ///< of the sprite library, when the glyphs were loaded
 };
 
 struct GlyphLayout {

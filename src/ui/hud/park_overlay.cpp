@@ -64,10 +64,11 @@ bool ParkOverlay::SyncV512InParkSocialHudOverlay(eng::Object& panel, const Frame
 
 void ParkOverlay::ForgetPlayers() { ClearChildren(_rows); }
 
+/// Everything lies below the top row of the HUD, whose voice, pause and settings buttons stay in use.
 void ParkOverlay::Build(eng::Object& panel) {
     _root = AddGroup("V512InParkSocialHudOverlay", &panel);
     const ImageRef stay =
-        AddCard("ParkStayTopHud", _root, {0.305f, 0.9f, 0.695f, 0.99f}, {0.05f, 0.12f, 0.25f, 0.92f});
+        AddCard("ParkStayTopHud", _root, {0.305f, 0.81f, 0.565f, 0.9f}, {0.05f, 0.12f, 0.25f, 0.92f});
     Outlined(Blocking(stay), {0.96f, 0.8f, 0.34f, 0.85f}, 1.3f);
     _stayText = AddText("StayTxt", ObjectOf(stay), {0.03f, 0.44f, 0.97f, 0.95f},
                         "Công Viên 1 • Ở trong Công Viên: 00:00 / 30:00 (+500 Vàng +1,000 EXP)",
@@ -78,7 +79,7 @@ void ParkOverlay::Build(eng::Object& panel) {
     BuildButtons();
 
     _board = ObjectOf(Blocking(
-        AddCard("ParkPlayerBoard", _root, {0.015f, 0.52f, 0.245f, 0.896f}, {0.04f, 0.1f, 0.22f, 0.86f})));
+        AddCard("ParkPlayerBoard", _root, {0.015f, 0.43f, 0.245f, 0.806f}, {0.04f, 0.1f, 0.22f, 0.86f})));
     _board->add<eng::RectangleMask>();
     _boardTitle = AddText("BoardTitle", _board, {0.05f, 0.87f, 0.95f, 0.98f}, "Người chơi trong Công Viên",
                           {.Size = 12, .Tint = ColGold, .Align = Align::MiddleLeft});
@@ -88,7 +89,7 @@ void ParkOverlay::Build(eng::Object& panel) {
 void ParkOverlay::BuildButtons() {
     const auto add = [&](std::string_view name, float left, float right, const GlossyStyle& style,
                          std::function<void()> action) {
-        AddGlossyButton(name, _root, {left, 0.912f, right, 0.984f}, style, [action = std::move(action)] {
+        AddGlossyButton(name, _root, {left, 0.819f, right, 0.891f}, style, [action = std::move(action)] {
             PlayUiClick();
             action();
         });
@@ -97,9 +98,9 @@ void ParkOverlay::BuildButtons() {
         OpenV512ParkNpcDialogModal);
     add("BtnParkToggleBoard", 0.162f, 0.295f, {ColCardActive, ColCyan, "Danh Sách Người", 12},
         [&open = _ui.Rooms().Parks.PlayerBoardOpen] { open = !open; });
-    add("BtnParkOpenEmotes", 0.7f, 0.81f, {ColCardActive, ColGold, "★ Động Tác (21)", 12},
+    add("BtnParkOpenEmotes", 0.572f, 0.672f, {ColCardActive, ColGold, "★ Động Tác (21)", 12},
         ToggleOriginalGesturePopup);
-    add("BtnLeaveParkNow", 0.816f, 0.92f, {{0.54f, 0.16f, 0.18f, 0.95f}, kWhite, "Rời Công Viên", 12},
+    add("BtnLeaveParkNow", 0.678f, 0.778f, {{0.54f, 0.16f, 0.18f, 0.95f}, kWhite, "Rời Công Viên", 12},
         [this] { LeavePark(); });
 }
 

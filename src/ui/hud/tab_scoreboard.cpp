@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
+#include "battle/state/battle_state.h"
 #include "engine/input.h"
 #include "models/item_icons.h"
 #include "ui/lobby/routes.h"
@@ -19,6 +20,8 @@ namespace {
 /// Name, kills, deaths, assists and score lie between these fractions of a panel's width.
 constexpr float kColumnEdges[] = {0.125f, 0.515f, 0.61f, 0.705f, 0.8f, 0.975f};
 constexpr Color kOwnRow{0.914f, 0.737f, 0.161f, 0.96f}, kOtherRow{0.84f, 0.865f, 0.9f, 0.56f};
+/// The fight stays visible behind the rows; the texts and cards of the settlement would make them unreadable.
+constexpr Color kDimOverFight{0.01f, 0.02f, 0.04f, 0.16f}, kDimOverSettlement{0.03f, 0.06f, 0.14f, 0.97f};
 
 Placement Column(int index) { return {kColumnEdges[index], 0.06f, kColumnEdges[index + 1], 0.94f}; }
 
@@ -42,7 +45,7 @@ SpriteRef PortraitOf(int occupation) {
 
 void TabScoreboard::BuildTabScoreboardOverlay(eng::Object& panel) {
     const auto close = [this] { SetPinned(false); };
-    const ImageRef dim = Hidden(AddImage("TabScoreboardOvl", &panel, {}, {0.01f, 0.02f, 0.04f, 0.16f}));
+    const ImageRef dim = Hidden(AddImage("TabScoreboardOvl", &panel, {}, kDimOverFight));
     MakeButton(*dim, close, eng::Button::Transition::None);
     _overlay = ObjectOf(dim);
     BuildScoreboardTeamPanel(_red, false, 0.125f, 0.492f);
@@ -118,6 +121,8 @@ void TabScoreboard::Update(LumivexBattleController& battle) {
 }
 
 void TabScoreboard::RefreshTabScoreboardUi(LumivexBattleController& battle) {
+    _overlay->get<eng::Image>()->setColor(battle.State().Match.IsMatchEnded ? kDimOverSettlement
+                                                                            : kDimOverFight);
     battle.Feeds().Scores().FillScoreboardRows(_blue.Data, _red.Data);
     ApplyScoreboardPool(_red);
     ApplyScoreboardPool(_blue);

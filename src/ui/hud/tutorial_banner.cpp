@@ -18,7 +18,7 @@ glm::vec2 ArrowAnchor(std::string_view hintKey) {
     if (hintKey == "move") return {0.14f, 0.36f};
     if (hintKey == "aim") return {0.55f, 0.56f};
     if (hintKey == "fire") return {0.88f, 0.36f};
-    if (hintKey == "fly") return {0.84f, 0.7f};
+    if (hintKey == "fly") return {0.73f, 0.51f};
     if (hintKey == "skill") return {0.73f, 0.34f};
     return {0.5f, 0.72f};
 }

@@ -138,7 +138,7 @@ void VoiceControls::Build(eng::Object& panel, HudControlRegistry& controls) {
                                           .Icon = GetV48ActionSilhouetteSprite("speaker")},
                                          ToggleSpeaker);
 
-    const ImageRef pill = AddImage("VoiceActivePill", &panel, At(kTopLeft, {252, -18}, {132, 28}, kTopLeft),
+    const ImageRef pill = AddImage("VoiceActivePill", &panel, At(kTopLeft, {338, -26}, {132, 28}, kTopLeft),
                                    {0.05f, 0.14f, 0.22f, 0.88f});
     _pill = ObjectOf(Hidden(Outlined(pill, ColEmerald, 1.2f)));
     _talker = AddText("VoiceTxt", _pill, {0.06f, 0.26f, 0.94f, 0.94f}, "VOICE ĐỘI",

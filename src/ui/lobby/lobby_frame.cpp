@@ -199,6 +199,8 @@ void LobbyFrame::BuildSelectedTab() {
     // The ranking has a 3D stage of its own.
     const bool showsHero = tab != LobbyTab::Ranking;
     _stage.SetVisible(showsHero);
+    // The ranking's wide panel would cover all but the end of the badge.
+    _ping.SetVisible(showsHero);
     _notices.RefreshActivePartyReturnOverlayPill();
     if (const auto showroom = FindShowroom(); showroom && _ui.Screen() == ScreenState::Lobby)
         showroom->Stage.SetShowroomVisible(showsHero);

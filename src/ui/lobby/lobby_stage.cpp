@@ -198,6 +198,14 @@ void LobbyStage::ApplyShowroomFramingForTab(LobbyTab tab) const {
     showroom->Stage.SetShowroomCameraNormalized(framing);
 }
 
+void LobbyStage::Refit() const {
+    const auto showroom = FindShowroom();
+    if (!showroom || !showroom->Shown.PreviewDraftCard) return ApplyShowroomFramingForTab(_ui.Lobby().Tab);
+    showroom->Stagings.PreviewDraftAvatarCard(showroom->Shown.PreviewDraftCard,
+                                              ComputeShowroomStageViewportCenterX(kDefaultStageCenterX),
+                                              showroom->Shown.IsAvatarWorkshopHeadZoom, {});
+}
+
 float LobbyStage::FittingDistance() const {
     constexpr float kViewHeightPerMeter = 0.6498394f; // 2 tan(18°), for a field of view of 36°
     constexpr float kHeroWidth = 1.66f;               // meters, with wings and weapon

@@ -21,6 +21,8 @@ public:
 
     /// Sets the hero's pose family and the camera for a tab.
     void ApplyShowroomFramingForTab(LobbyTab tab) const;
+    /// After the screen has changed its shape. The avatar workshop keeps its own framing.
+    void Refit() const;
     /// Where the hero should stand, as a fraction of the screen's width; `fallbackX` outside the lobby.
     float ComputeShowroomStageViewportCenterX(float fallbackX) const;
     /// Whether one of the workshop's pages that preview a weapon is shown.

@@ -39,9 +39,18 @@ struct ShopViewState {
 
 enum class AvatarWorkshopState { Deck, Editor, Checkout };
 
+/// The choices of the card studio. The cards tab shows the deck whatever they are.
+struct CardStudioState {
+    enum class Mode { Cards, Diy };
+    Mode AvatarSubMode = Mode::Cards;
+    int DiySelectedPartType = 7; ///< an `AvatarPart`
+    bool DiyCloseUpCamera = false;
+};
+
 struct CardsViewState {
     AvatarWorkshopState Workshop = AvatarWorkshopState::Deck;
     std::shared_ptr<AvatarCardDefinition> DraftCard;
+    CardStudioState Studio;
 };
 
 /// The last announcement to all players.

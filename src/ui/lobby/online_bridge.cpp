@@ -17,6 +17,7 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/party_notices.h"
 #include "ui/lobby/routes.h"
+#include "ui/lobby/social/world_chat_log.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/mode_tables.h"
 #include "ui/rooms/practice_room.h"
@@ -34,7 +35,11 @@ using namespace eng;
 namespace {
 
 void PushChat(const CloudChatDto& chat) {
-    PushWorldChatMessage(chat.channel, chat.sender, chat.rankTier, chat.text, chat.isMegaphone);
+    // A character can be named like the sender of announcements, so such a name is shown with its account.
+    const bool posesAsSystem = chat.channel != static_cast<int>(ChatChannel::System) &&
+                               !chat.username.empty() && containsCaseless(chat.sender, "Hệ Thống");
+    const std::string sender = posesAsSystem ? format("@{0} ({1})", chat.username, chat.sender) : chat.sender;
+    PushWorldChatMessage(chat.channel, sender, chat.rankTier, chat.text, chat.isMegaphone);
 }
 
 void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, const LiveRoom& room,
@@ -93,8 +98,8 @@ void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
     Bind(events.LobbyScreenRequested, [] { ShowScreen(ScreenState::Lobby); });
     Bind(events.LobbyHeaderRefreshRequested, RefreshLobbyHeader);
     Bind(events.LobbyRightContentRebuildRequested, [this] {
-        // Entering the lobby builds the tab anyway.
-        if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+        _serviceAskedForRebuild = true;
+        RebuildForServiceUnlessTouched();
     });
     Bind(events.ChristmasThemeReceived, [this](bool enabled) {
         if (enabled != _ui.Season().IsChristmasThemeEnabled) _ui.Season().ApplyChristmasThemeState(enabled);
@@ -186,7 +191,16 @@ void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
         _ui.Rooms().PanelDirty = true;
 }
 
+/// A rebuild between press and release would eat the tap, or end a drag.
+void OnlineBridge::RebuildForServiceUnlessTouched() {
+    if (!_serviceAskedForRebuild || IsPointerDown()) return;
+    _serviceAskedForRebuild = false;
+    // Entering the lobby builds the tab anyway.
+    if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+}
+
 void OnlineBridge::Step() {
+    RebuildForServiceUnlessTouched();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
     if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;

@@ -45,10 +45,12 @@ private:
     bool IsArenaShown() const;
     bool IsSettingUpRoom() const;
     void RequestRebuildIn(std::initializer_list<ArenaView> views);
+    void RebuildForServiceUnlessTouched();
 
     MobileUIManager& _ui;
     PartyNotices& _notices;
     std::vector<eng::Subscription> _subscriptions;
+    bool _serviceAskedForRebuild = false;
 };
 
 } // namespace lumivex

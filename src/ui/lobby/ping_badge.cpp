@@ -33,6 +33,10 @@ void PingBadge::Build(Object& panel) {
                  {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = kGood, .Fit = {8, 11}});
 }
 
+void PingBadge::SetVisible(bool visible) {
+    if (_lobbyPingFpsTxt) _lobbyPingFpsTxt->object().parent()->setActive(visible);
+}
+
 void PingBadge::UpdateLobbyPingBadgeLive(float dt, float smoothedFps) {
     if (!_lobbyPingFpsTxt) return;
     _lobbyPingUiTimer -= dt;

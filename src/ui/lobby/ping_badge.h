@@ -8,6 +8,7 @@ namespace lumivex {
 class PingBadge {
 public:
     void Build(eng::Object& panel);
+    void SetVisible(bool visible);
     /// Rewrites the text every 0.4 seconds.
     void UpdateLobbyPingBadgeLive(float dt, float smoothedFps);
 

@@ -1,9 +1,14 @@
 #include "ui/lobby/routes.h"
 
+#include "content/data_manager.h"
+#include "content/sprites/sprite_library.h"
+#include "engine/ui.h"
 #include "ui/features.h"
 #include "ui/hud/control_registry.h"
 #include "ui/lobby/depot/weapon_tooltip.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/shell/lobby_services.h"
+#include "ui/shell/root_canvas.h"
 
 namespace lumivex {
 namespace {
@@ -11,6 +16,14 @@ namespace {
 UiFeatures* Features() {
     MobileUIManager* ui = MobileUIManager::Instance();
     return ui ? &ui->Features() : nullptr;
+}
+
+/// The screens are built once, so their images would otherwise show the old art until the next start.
+void ReloadArchiveImages(const eng::Object* canvas) {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content || !canvas) return;
+    for (const eng::Ref<eng::Image>& image : canvas->getAllInSubtree<eng::Image>(true))
+        image->setSprite(content->Sprites().Reloaded(image->sprite()));
 }
 
 } // namespace
@@ -32,8 +45,9 @@ void SetLoginStatusMessage(std::string_view message) {
 void OnLiveHotfixApplied() {
     UiFeatures* ui = Features();
     if (!ui) return;
+    ReloadArchiveImages(ui->Ui.Root().CanvasObject());
     if (ui->Ui.Screen() == ScreenState::Login) ui->Login.ShowHotfixNotice();
-    if (ui->Ui.Screen() == ScreenState::Lobby) ui->Lobby.RebuildLobbyRightContent();
+    if (ui->Ui.Screen() == ScreenState::Lobby) RefreshHeaderAndPanel();
 }
 
 // lobby/

@@ -1,5 +1,6 @@
 #include "ui/screens/login_screen.h"
 
+#include "engine/input.h"
 #include "engine/log.h"
 #include "engine/store.h"
 #include "engine/task.h"
@@ -41,6 +42,8 @@ constexpr float kPreAuthPollSeconds = 0.25f;
 constexpr int kPingWithoutClient = 24;
 
 std::string ServerAndVersionText() { return "Máy chủ Lumivex VN Online 24/7 • " + ActiveVersionBadgeText(); }
+
+bool ReturnWentDown() { return wentDown(Key::Return) || wentDown(Key::KeypadEnter); }
 
 void BuildLogo(Object& panel) {
     const Ref<Sprite> art = ArchiveSprite({"ui/skinf/skin_login_logo.tga"});
@@ -120,6 +123,12 @@ void LoginScreen::BuildFields(Object& card) {
                             .Label;
     _passInput = CreateLuxuryInput("PassInput", &card, "Nhập mật khẩu...", "", true);
     SetAnchors(_passInput, {kLeft, 0.448f, kRight, 0.568f});
+    _userInput->ended.add([this](const std::string&) {
+        if (ReturnWentDown()) _passInput->focus();
+    });
+    _passInput->ended.add([this](const std::string&) {
+        if (ReturnWentDown()) OnClickOnlineAuth(false);
+    });
 
     const LabeledButton remember = AddButton(
         "RememberAccountToggleBtn", &card, "☑ Lưu tài khoản đã đăng nhập",

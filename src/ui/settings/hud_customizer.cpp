@@ -288,6 +288,8 @@ void HudCustomizer::BuildPreview(int index, const Groups& groups) {
         Pin(preview->rectangle(), {0.5f, 0.5f}, {68, 68});
 
     Object* object = &preview->object();
+    // On a narrow screen a panel would hide a button, which then could not be dragged away.
+    if (look.Frame == Shape::Panel) object->moveToFirst();
     AddOutline(object, key.starts_with("itemslot") ? Color(0.28f, 0.92f, 0.78f, 0.9f) : ColCyan, 1.6f);
     if (const SpriteRef icon = ResolveSlotPreviewIcon(key))
         AddIcon("PrevSlotIcon", object, icon, {0.16f, 0.24f, 0.84f, 0.86f})->setAlpha(0.86f);

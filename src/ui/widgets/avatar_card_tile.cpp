@@ -1,6 +1,7 @@
 #include "ui/widgets/avatar_card_tile.h"
 
 #include "avatar/card_portraits.h"
+#include "engine/clock.h"
 #include "engine/ui_layout.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/widget_factory.h"
@@ -8,6 +9,7 @@
 #include <fmt/format.h>
 
 #include <string>
+#include <utility>
 
 namespace lumivex {
 
@@ -25,14 +27,45 @@ Ref<Sprite> CardArt(bool isHero, std::string_view heroPath, std::string_view pla
     return isHero ? ArchiveSprite({heroPath, plainPath}) : ArchiveSprite({plainPath});
 }
 
-void AddLayer(std::string_view name, Object* box, Sprite* sprite, const Color& placeholder,
-              const Anchors& at) {
+Ref<Image> AddLayer(std::string_view name, Object* box, Sprite* sprite, const Color& placeholder,
+                    const Anchors& at) {
     const Ref<Image> image = CreateImage(name, box, sprite ? Color{} : placeholder);
     image->setSprite(sprite);
     image->setKeepsAspect(true);
     image->setTouchTarget(false);
     SetAnchors(image, at);
+    return image;
 }
+
+/// Shows the portrait, unless that would take the second render of this frame: a page of new cards would
+/// stall the frame that opens it.
+bool TryShowPortrait(Image& image, const AvatarCardDefinition& card, bool applyCustomOverrides) {
+    constexpr std::string_view kPose = "victory";
+    static int frameOfLastRender = -1;
+    if (!IsAvatarCardPortraitCached(card, applyCustomOverrides, kPose) &&
+        std::exchange(frameOfLastRender, frameNumber()) == frameNumber())
+        return false;
+    if (const Ref<Sprite> portrait = RenderAvatarCardPortraitSprite(&card, applyCustomOverrides, kPose)) {
+        image.setSprite(portrait);
+        image.setColor({});
+    }
+    return true;
+}
+
+/// Fills its object's image in a later frame. It keeps a copy of the card, which may be deleted meanwhile.
+class PendingPortrait final : public Component {
+public:
+    PendingPortrait(AvatarCardDefinition card, bool applyCustomOverrides)
+        : _card(std::move(card)), _applyCustomOverrides(applyCustomOverrides) {}
+
+    void update() override {
+        if (TryShowPortrait(*object().get<Image>(), _card, _applyCustomOverrides)) destroy(this);
+    }
+
+private:
+    AvatarCardDefinition _card;
+    bool _applyCustomOverrides;
+};
 
 void AddStatePill(Object* box, const AvatarCardDefinition* card, const AvatarCardTileStyle& style) {
     std::string text = fmt::format("{} LX", card ? card->Price : kPriceWithoutCard);
@@ -70,9 +103,10 @@ Ref<Object> CreateAuthenticAvatarCardWidget(std::string_view name, Object* paren
                  {.At = {0.14f, 0.85f, 0.86f, 0.97f}, .Size = 10, .Font = FontStyle::BoldItalic});
     }
 
-    AddLayer("CardPortrait3D", box,
-             RenderAvatarCardPortraitSprite(card, style.ApplyCustomOverrides, "victory"),
-             {0.18f, 0.25f, 0.36f, 0.35f}, {0.138f, 0.132f, 0.868f, 0.832f});
+    const Ref<Image> portrait = AddLayer("CardPortrait3D", box, nullptr, {0.18f, 0.25f, 0.36f, 0.35f},
+                                         {0.138f, 0.132f, 0.868f, 0.832f});
+    if (card && !TryShowPortrait(*portrait, *card, style.ApplyCustomOverrides))
+        portrait->object().add<PendingPortrait>(*card, style.ApplyCustomOverrides);
     if (style.LevelBadge > 0) {
         AddLayer(
             "CardLvBadge", box,

@@ -18,7 +18,8 @@ struct AvatarCardTileStyle {
 };
 
 /// The image of an avatar card: frame, portrait and level badge, centred in its area at a card's aspect. A
-/// null card gives an empty frame. It ignores touches, so put a button behind or over it.
+/// null card gives an empty frame. It ignores touches, so put a button behind or over it. Of the portraits
+/// that are not cached yet, one is rendered in each frame; the others show a placeholder until their turn.
 eng::Ref<eng::Object> CreateAuthenticAvatarCardWidget(std::string_view name, eng::Object* parent,
                                                       const AvatarCardDefinition* card,
                                                       const AvatarCardTileStyle& style);

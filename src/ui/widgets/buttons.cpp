@@ -62,7 +62,10 @@ Ref<Button> CreateGlossyButton(std::string_view name, Object* parent, const Colo
 Ref<Button> CreateV508EmeraldActionButton(std::string_view name, Object* parent, std::string_view text,
                                           int fontSize, Ref<Text>& label, bool warmBronzeTint) {
     const Ref<Image> face = CreateImage(name, parent, warmBronzeTint ? Color(1, 0.76f, 0.44f, 1) : kWhite);
-    if (const SpriteRef art = LoadV508UiSprite("ui_v508_emerald_pill_btn")) {
+    // A tint only darkens, so over the emerald art the bronze would come out as a dark green.
+    constexpr std::string_view kEmeraldArt = "ui_v508_emerald_pill_btn";
+    if (const SpriteRef art = warmBronzeTint ? FirstUiArt({"ui_v508_tintable_pill_btn", kEmeraldArt})
+                                             : LoadV508UiSprite(kEmeraldArt)) {
         face->setSprite(art);
     } else {
         ApplyChibiCard(face);

@@ -6,6 +6,7 @@
 #include "content/maps/map_catalog.h"
 #include "engine/log.h"
 #include "engine/network.h"
+#include "models/animation/animation_library.h"
 #include "updates/hotfix/hotfix_engine.h"
 #include "updates/packs/web_hot_patches.h"
 #include "updates/patches/patch_manifest.h"
@@ -140,10 +141,14 @@ void WebGlResourceStreamer::wake() {
         return;
     }
     instance = this;
+    ExpectMoreContent(true);
     FallbackCdnBaseUrl = LoadUpdateSettings().FallbackCdnBaseUrl;
 }
 
-void WebGlResourceStreamer::destroyedNow() { _overlay.Destroy(); }
+void WebGlResourceStreamer::destroyedNow() {
+    _overlay.Destroy();
+    if (instance.id() == id()) ExpectMoreContent(false);
+}
 
 // Groups and shards
 

@@ -46,15 +46,6 @@ void ClientUpdateLock::ForceQuitOutdatedApplication() {
 
 void ClientUpdateLock::DestroyGate() { eng::destroy(std::exchange(_gate, nullptr)); }
 
-void ClientUpdateLock::ResetForceUpdateLockForTesting() {
-    _autoQuit.stop();
-    _locked = _autoQuitScheduledOnce = false;
-    _forceQuitCount = 0;
-    _requiredVersion = kClientVersion;
-    _requiredBuild = kClientBuild;
-    DestroyGate();
-}
-
 eng::Task<bool> VerifyClientIsLatestAsync() {
     constexpr float kTimeoutSeconds = 4;
     const eng::Ref<LumivexPatchUpdater> updater = LumivexPatchUpdater::Instance();

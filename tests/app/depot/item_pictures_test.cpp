@@ -22,7 +22,9 @@ TEST_P(ItemPictures, Bag) {
     show("weapon_card", {"BagCell_0"});
     show("bag_items", {"Close", "BagFolderTab_1"});
     show("bag_gestures", {"BagFolderTab_2"});
-    show("bag_cards", {"BagFolderTab_3"});
+    tap("BagFolderTab_3");
+    run(0.3f); // The portraits arrive one in a frame.
+    show("bag_cards", {});
 }
 
 TEST_P(ItemPictures, Skills) {

@@ -4,8 +4,10 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "tests/support/game_fixture.h"
+#include "ui/lobby/cards/card_studio.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/shell/toast_stack.h"
+#include "ui/widgets/widget_factory.h"
 
 #include <string>
 
@@ -25,6 +27,14 @@ protected:
                                .LobbyRightContentRebuildRequested.subscribe([&] { answered = true; });
         tap("NavTab_3");
         ASSERT_TRUE(runUntil([&] { return answered; }));
+    }
+
+    /// The older form of the cards tab has no button that leads to it, and any rebuild replaces it.
+    static void openStudio() {
+        tap("NavTab_2");
+        const auto panel = find("LobbyRightPanel");
+        lumivex::ClearChildren(panel);
+        lumivex::BuildTab2AvatarStudio(*panel, ui().Lobby());
     }
 
     /// Ends the game, starts it again on the same device and signs in.

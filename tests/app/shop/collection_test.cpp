@@ -1,3 +1,4 @@
+#include "avatar/card_portraits.h"
 #include "battle/state/battle_state.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/model_catalog.h"
@@ -7,12 +8,16 @@
 #include "engine/text.h"
 #include "net/cloud/profile_sync.h"
 #include "progression/cards/avatar_cards.h"
+#include "progression/cards/diy_appearance.h"
+#include "progression/chests/chest_rewards.h"
 #include "progression/items/quick_items.h"
 #include "progression/shop/purchases.h"
+#include "progression/weapons/arsenal.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "tests/support/run_until.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/lobby/shop/chest_popups.h"
 
 #include <gmock/gmock.h>
 
@@ -110,6 +115,41 @@ TEST_F(Shop, RefusesWithoutGoldAndEndsATryOnWithItsTab) {
     EXPECT_FALSE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
 }
 
+TEST_F(Shop, ARefusedRingIsNotAnnouncedAndAPropGivesSupplies) {
+    openShop();
+    tap("ShopF_2");
+    tap("Shop_602/Buy");
+    ui().Toasts().Hide();
+    player().OwnedRings.clear();
+    tap(text("Shop_602/EqRing1") == "ĐEO Ô 1" ? "Shop_602/EqRing1" : "Shop_602/EqRing2");
+    EXPECT_EQ(toast(), "");
+
+    ShopItemRecord& prop = game().Content.Shop().ShopItems.emplace_back();
+    prop.Sid = 7001;
+    prop.ShopTab = "prop";
+    prop.DisplayName = "Hộp Tiếp Tế";
+    ui().Features().Shop.OpenShopView(7, -1, 0, 0);
+    const std::tuple expected(player().ChestKeys + 3, player().SteelCount + 12, player().CompositeCount + 10);
+    EXPECT_THAT(text("Shop_7001/Pr"), HasSubstr("Giá: 1,200 Vàng"));
+    const int gold = player().LocalGold;
+    tap("Shop_7001/Buy");
+    EXPECT_EQ(player().LocalGold, gold - 1200);
+    EXPECT_EQ(std::tuple(player().ChestKeys, player().SteelCount, player().CompositeCount), expected);
+}
+
+TEST_F(Shop, PricesThatArriveUnderAFingerDoNotEatTheTap) {
+    openShop();
+    const auto oldButton = find("ShopF_3");
+    auto& rebuild = LumivexCloudOnlineService::Instance()->Events().LobbyRightContentRebuildRequested;
+    const glm::vec2 finger = press(cardName(1) + "/TryPreview");
+    rebuild.raise();
+    run(0.1f);
+    release(finger);
+    EXPECT_TRUE(game().Showroom.Shown.TryOn.HasTemporaryTryOnPreview());
+    run(0.1f);
+    EXPECT_FALSE(oldButton);
+}
+
 TEST_F(Shop, CorrectsFiltersAndPagesThatDoNotExist) {
     openShop();
     const int fetches = received("/api/online/shop");
@@ -142,6 +182,10 @@ TEST_F(Shop, TellsTheServiceWhichCurrencyPaidForAChest) {
                 [&] { answered = true; });
         tap(card + "/Buy1");
         ASSERT_TRUE(runUntil([&] { return answered; }));
+        auto reports = service.Received();
+        std::erase_if(reports, [](const auto& item) { return item.path != "/api/online/chests/buy"; });
+        EXPECT_THAT(reports.back().body,
+                    HasSubstr(gold == 5 ? R"("currency":"stars")" : R"("currency":"gold")"));
         EXPECT_EQ(std::pair(player().LocalGold, player().LocalStars),
                   gold == 5 ? std::pair(gold, stars - 220) : std::pair(gold - 15000, stars));
     }
@@ -180,6 +224,16 @@ TEST_F(Chests, AskForWhatIsMissingAndOpenOneAndTen) {
     tap("BtnMilestone_4");
     tap("BtnConfirm");
     EXPECT_EQ(text("BtnMilestone_4"), "Đã nhận");
+
+    const auto stock = [] {
+        return std::tuple(player().OwnedChestCounts, player().OwnedChestKeyCounts,
+                          player().WeaponInventory.size(), player().SteelCount, player().LocalGold,
+                          player().LocalStars);
+    };
+    const auto before = stock();
+    saveToCloud();
+    comeBack();
+    EXPECT_EQ(stock(), before);
 }
 
 TEST_F(Chests, KeepTheListScrolledWhenOneIsSelected) {
@@ -192,6 +246,38 @@ TEST_F(Chests, KeepTheListScrolledWhenOneIsSelected) {
     EXPECT_EQ(text("RewardPage"), "4/4");
     tap("RewardCell_0");
     EXPECT_THAT(toast(), HasSubstr("★"));
+}
+
+TEST_F(Chests, TheRevealEquipsOnlyWhatTheClassCanUse) {
+    const auto reveal = [](const WeaponRef& weapon, std::string_view button) {
+        OpenChestRewardRevealModal(ui().Modals(), weapon, 2, "Trống");
+        const std::string label = text(button);
+        tap(button);
+        EXPECT_FALSE(shown("RevealCard"));
+        return label;
+    };
+    const auto inHand = [] {
+        return ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId());
+    };
+    const auto win = [](int occupation) {
+        const auto item = player().ChestPools().GetOfficialChestPreviewPool(2, occupation).at(0);
+        return player().Weapons().AddWeaponInstance({.Sid = item->Sid,
+                                                     .Resource = item->Resource,
+                                                     .DisplayName = item->DisplayName,
+                                                     .Subtype = item->Subtype,
+                                                     .OccupationMask = item->OccupationMask});
+    };
+    const std::string before = inHand();
+    const WeaponRef own = win(0), foreign = win(1);
+    EXPECT_EQ(reveal(own, "BtnKeep"), "CẤT VÀO KHO");
+    EXPECT_EQ(reveal(foreign, "BtnEquipNow"), "LƯU ĐÚNG CLASS");
+    EXPECT_EQ(toast(), "Đã cất " + foreign->DisplayName + " vào kho Pháo Thủ!");
+    EXPECT_EQ(reveal(nullptr, "BtnEquipNow"), "LƯU ĐÚNG CLASS");
+    EXPECT_EQ(toast(), "Đã cất vũ khí vào kho Hộ Vệ!");
+    EXPECT_EQ(inHand(), before);
+    EXPECT_EQ(reveal(own, "BtnEquipNow"), "TRANG BỊ NGAY");
+    EXPECT_EQ(inHand(), ExtractWeaponFolderToken(own->Resource));
+    EXPECT_NE(inHand(), before);
 }
 
 using Pets = Shop;
@@ -250,6 +336,8 @@ TEST_F(Cards, ADesignedCardIsPaidWornAndKept) {
     tap("PcEmotionBtn_3");
     type("CardNameInputField", "Mèo Xanh");
     EXPECT_EQ(text("DraftNameCap"), "Mèo Xanh");
+    RebuildLobbyRightContent();
+    EXPECT_EQ(text("CardNameInputField"), "Mèo Xanh");
     player().LocalTem = 100;
     const int stars = player().LocalStars;
     tap("BtnCommitCustomAvatarCard");
@@ -304,6 +392,76 @@ TEST_F(Cards, TouchingTriesOnBuyingWearsAndLeavingEndsTheDraft) {
     EXPECT_FALSE(game().Showroom.Shown.PreviewDraftCard);
     tap("NavTab_2");
     EXPECT_TRUE(shown("CardDeckGridBox"));
+
+    const int sid = worn().Sid;
+    saveToCloud();
+    comeBack();
+    EXPECT_TRUE(player().OwnedCardSids.contains(sid));
+    EXPECT_EQ(worn().Sid, sid);
+}
+
+TEST_F(Cards, NewPortraitsArriveOneAFrameAndCachedOnesAtOnce) {
+    const auto portraitsShown = [] {
+        return std::ranges::count_if(
+            find("CardDeckGridBox")->getAllInSubtree<eng::Image>(),
+            [](const auto& image) { return image->object().name() == "CardPortrait3D" && image->sprite(); });
+    };
+    InvalidateCardPortraitCache();
+    ui().Features().Lobby.SelectTab(LobbyTab::Cards);
+    for (int expected = 1; expected <= 6; ++expected) {
+        EXPECT_EQ(portraitsShown(), expected);
+        eng::runFrame();
+    }
+    RebuildLobbyRightContent();
+    EXPECT_EQ(portraitsShown(), 6);
+}
+
+TEST_F(Cards, TheOlderStudioSellsForGoldTakesOffAndLeadsToTheInlay) {
+    const int sid = game().Content.Cards().AvatarCards[4]->Sid;
+    const std::string button = eng::format("Card_{0}/BtnWear", sid);
+    player().OwnedCardSids.erase(sid);
+    openStudio();
+    const int price = lastNumber(button);
+    player().LocalGold = price - 1;
+    tap(button);
+    EXPECT_EQ(toast(), eng::format("Không đủ {0:N0} Vàng!", price));
+    player().LocalGold = price;
+    tap(button);
+    EXPECT_EQ(player().LocalGold, 0);
+    EXPECT_EQ(worn().Sid, sid);
+
+    openStudio();
+    EXPECT_EQ(text(button), "ĐANG MẶC");
+    tap("BtnWearBaseChar");
+    EXPECT_EQ(game().WornCardIndex(), -1);
+    openStudio();
+    EXPECT_EQ(text(button), "MẶC THẺ");
+    tap("BtnGoInlay");
+    EXPECT_TRUE(shown("Socket_0"));
+}
+
+TEST_F(Cards, SteppersNudgeTheFaceWithinItsLimits) {
+    tap("NavTab_2");
+    const auto bar = find("AvatarCardPriceStrip");
+    ClearChildren(bar);
+    float x = 0;
+    for (const auto& [title, part] : {std::pair{"Eye", AvatarPart::Eye},
+                                      {"Mouth", AvatarPart::Mouth},
+                                      {"Nose", AvatarPart::Nose},
+                                      {"Hair", AvatarPart::Hair}}) {
+        BuildUvStepper(
+            *bar, x, title, [part = part] { AdjustFaceUv(part, -0.25f, 0, -1, -10); },
+            [part = part] { AdjustFaceUv(part, 0, 0.5f, 1, 10); });
+        x += 0.2f;
+    }
+    const CustomAvatarDiyProfile& face = player().Appearance().AvatarDiy();
+    const int revision = face.Revision;
+    for (const char* button : {"Eye_P", "Mouth_M", "Nose_M", "Nose_P", "Hair_P"}) tap(button);
+    EXPECT_EQ(std::tuple(face.EyeOffset, face.EyeScaleMul, face.EyeRotDeg),
+              std::tuple(glm::vec2(0, 0.5f), 1.8f, 10.0f));
+    EXPECT_EQ(std::pair(face.MouthOffset, face.MouthScaleMul), std::pair(glm::vec2(-0.25f, 0), 0.5f));
+    EXPECT_EQ(std::pair(face.NoseOffset, face.NoseScaleMul), std::pair(glm::vec2(-0.25f, 0.5f), 1.5f));
+    EXPECT_EQ(face.Revision, revision + 5);
 }
 
 using Rankings = CollectionTest;
@@ -334,6 +492,14 @@ TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
     tap("NavTab_5");
     EXPECT_FALSE(ui().Features().Ranking.Stage().Camera()->enabled());
     EXPECT_FALSE(hero->parent()->parent()->active());
+}
+
+TEST_F(Rankings, TheHeroIsInTheTextureAfterTheFirstFrameThatIsDrawn) {
+    tap("NavTab_6");
+    drawPicture("ranking_own");
+    const eng::Bitmap stage = DebugRank3DRenderTexture(ui())->read();
+    EXPECT_EQ(stage.at(stage.width / 2, stage.height / 2).a, 255);
+    EXPECT_EQ(stage.at(0, stage.height - 1).a, 0);
 }
 
 TEST_F(Rankings, TheTextureFollowsTheAspectAndTheSalaryIsPaidOnce) {

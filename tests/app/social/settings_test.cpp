@@ -1,14 +1,20 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
 #include "devhooks/social_hooks.h"
+#include "engine/store.h"
 #include "engine/text.h"
+#include "engine/ui_widgets.h"
 #include "settings/saved_accounts.h"
 #include "tests/app/hud_fixture.h"
+#include "tests/support/second_client.h"
+#include "ui/features.h"
 #include "ui/hud/control_registry.h"
 #include "ui/lobby/routes.h"
 #include "ui/shell/screen_switch.h"
 
-#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -22,46 +28,90 @@ protected:
     }
 };
 
+using S = const LumivexSettings&;
+/// A button to tap or a slider's handle to drag to its left end, and what is then set.
+const struct Choice {
+    int Page;
+    std::string_view Widget;
+    bool (*Holds)(S);
+
+    void Make() const {
+        ScreenDriver::tap(eng::format("SettingsNav_{0}", Page));
+        if (Widget.ends_with("Handle"))
+            ScreenDriver::drag(Widget, {-500, 0});
+        else
+            ScreenDriver::tap(Widget);
+    }
+} kChoices[] = {
+    {0, "HudLayoutCard_1", [](S s) { return s.HudLayoutPreset == 1 && s.GetHudControl("fire").OffsetY > 0; }},
+    {1, "RowAimAssist/Opt_1", [](S s) { return !s.AimAssist; }},
+    {1, "RowAutoFire/Opt_0", [](S s) { return s.AutoFire; }},
+    {1, "RowSniperHold/Opt_1", [](S s) { return !s.SniperHoldToScopeReleaseToFire; }},
+    {1, "RowFixedMove/Opt_1", [](S s) { return s.JoystickFloating; }},
+    {1, "RowFixedAim/Opt_1", [](S s) { return !s.FixedAimScopeButton; }},
+    {1, "RowRotFire/Opt_1", [](S s) { return !s.RotateWhileFiring; }},
+    {1, "RowVibrate/Opt_1", [](S s) { return !s.VibrationEnabled; }},
+    {1, "RowAutoSwitchWpn/Opt_2", [](S s) { return s.AutoWeaponSwitchMode == 2; }},
+    {1, "StyleCard_0", [](S s) { return s.WeaponSwitcherStyle == 0; }},
+    {1, "RowGyroMode/Opt_1", [](S s) { return s.GyroMode == 1; }},
+    {1, "RowGyroInvH/Opt_1", [](S s) { return s.GyroInvertHorizontal; }},
+    {1, "RowGyroInvV/Opt_1", [](S s) { return s.GyroInvertVertical; }},
+    {3, "RowFpsCap/Opt_1", [](S s) { return s.TargetFps == 60; }},
+    {3, "RowAutoAdaptFps/Opt_1", [](S s) { return !s.AutoAdaptiveFps; }},
+    {3, "RowShowFps/Opt_1", [](S s) { return !s.ShowFpsCounter; }},
+    {3, "Gfx_0", [](S s) { return s.GraphicsQuality == 0; }},
+    {4, "RowRememberLogin/Opt_1", [](S s) { return !s.RememberLoginAccount; }},
+    {1, "RowGyroVert/Handle", [](S s) { return s.GyroVerticalSens == 0.01f; }},
+    {1, "RowGyroHoriz/Handle", [](S s) { return s.GyroHorizontalSens == 0.01f; }},
+    {2, "RowSensLook/Handle", [](S s) { return s.LookSensitivity == 0.02f; }},
+    {2, "RowSensFire/Handle", [](S s) { return s.FiringSensitivity == 0.02f; }},
+    {2, "RowSensAds/Handle", [](S s) { return s.AdsSensitivity == 0.02f; }},
+    {3, "RowBgmVol/Handle", [](S s) { return s.BgmVolume == 0; }},
+    {3, "RowSfxVol/Handle", [](S s) { return s.SfxVolume == 0; }},
+};
+
+using Arguments = const std::vector<std::string>&;
+std::string MakeEveryChoice(Arguments) {
+    OpenSettingsModal();
+    for (const Choice& choice : kChoices) choice.Make();
+    eng::preferences().wait();
+    return "";
+}
+std::string ChoicesThatDoNotHold(Arguments) {
+    std::string widgets;
+    for (const Choice& choice : kChoices) {
+        if (!choice.Holds(LumivexSettings::Instance())) widgets.append(choice.Widget).append(" ");
+    }
+    return widgets;
+}
+[[maybe_unused]] const bool kOffered = SecondClient::offer("makeEveryChoice", MakeEveryChoice) &&
+                                       SecondClient::offer("choicesThatDoNotHold", ChoicesThatDoNotHold);
+
+TEST(StoredSettings, AreThereInTheNextProcess) {
+    const local_service::Service service;
+    const TempFolder data;
+    {
+        SecondClient game(service.Url(), data.path());
+        game.call("makeEveryChoice", {});
+        game.kill();
+    }
+    EXPECT_EQ(SecondClient(service.Url(), data.path()).call("choicesThatDoNotHold", {}), "");
+}
+
 TEST_F(SettingsScreen, EveryChoiceIsStoredAtOnce) {
-    using S = const LumivexSettings&;
-    const struct {
-        int Page;
-        const char* Widget;
-        bool (*Holds)(S);
-    } cases[] = {
-        {0, "HudLayoutCard_1", [](S s) { return s.HudLayoutPreset == 1; }},
-        {1, "RowAimAssist/Opt_1", [](S s) { return !s.AimAssist; }},
-        {1, "RowAutoFire/Opt_0", [](S s) { return s.AutoFire; }},
-        {1, "RowSniperHold/Opt_1", [](S s) { return !s.SniperHoldToScopeReleaseToFire; }},
-        {1, "RowFixedMove/Opt_1", [](S s) { return s.JoystickFloating; }},
-        {1, "RowFixedAim/Opt_1", [](S s) { return !s.FixedAimScopeButton; }},
-        {1, "RowRotFire/Opt_1", [](S s) { return !s.RotateWhileFiring; }},
-        {1, "RowVibrate/Opt_1", [](S s) { return !s.VibrationEnabled; }},
-        {1, "RowAutoSwitchWpn/Opt_2", [](S s) { return s.AutoWeaponSwitchMode == 2; }},
-        {1, "StyleCard_0", [](S s) { return s.WeaponSwitcherStyle == 0; }},
-        {1, "RowGyroMode/Opt_1", [](S s) { return s.GyroMode == 1; }},
-        {1, "RowGyroInvH/Opt_1", [](S s) { return s.GyroInvertHorizontal; }},
-        {1, "RowGyroInvV/Opt_1", [](S s) { return s.GyroInvertVertical; }},
-        {3, "RowFpsCap/Opt_1", [](S s) { return s.TargetFps == 60; }},
-        {3, "RowAutoAdaptFps/Opt_1", [](S s) { return !s.AutoAdaptiveFps; }},
-        {3, "RowShowFps/Opt_1", [](S s) { return !s.ShowFpsCounter; }},
-        {3, "Gfx_0", [](S s) { return s.GraphicsQuality == 0; }},
-        {4, "RowRememberLogin/Opt_1", [](S s) { return !s.RememberLoginAccount; }},
-    };
     LumivexSettings stored;
     settings().GraphicsQuality = 2;
     OpenSettingsModal();
-    for (const auto& choice : cases) {
+    for (const Choice& choice : kChoices) {
         EXPECT_FALSE(choice.Holds(settings())) << choice.Widget;
-        tap(eng::format("SettingsNav_{0}", choice.Page));
-        tap(choice.Widget);
+        choice.Make();
         stored.Load();
         EXPECT_TRUE(choice.Holds(stored)) << choice.Widget;
     }
 
     tap("SettingsNav_2");
     const eng::Ref<eng::Object> row = find("RowSensLook");
-    drag("RowSensLook/Handle", {400, 0});
+    drag("RowSensLook/Handle", {500, 0});
     EXPECT_EQ(find("RowSensLook"), row) << "a slider must not rebuild the page";
     EXPECT_EQ(text("RowSensLook/ValTxt"), "100");
     stored.Load();
@@ -122,9 +172,15 @@ TEST_F(SettingsScreen, AMovedControlStandsThereInTheNextMatchAndWorks) {
     EXPECT_NEAR(centerOf("Drag_leftfire").x, 16 * ui().Root().Canvas()->scale(), 1);
     drag("Drag_fire", {-520, 90});
     tap("SzP");
+    for (const char* button : {"SzP", "SzM", "AlM", "AlM", "AlP"}) tap(button);
     const glm::vec2 placed = centerOf("Drag_fire");
     tap("PrevKey");
     EXPECT_TRUE(showsText("[32/32] Cần Di Chuyển"));
+    tap("SzP");
+    tap("HudResetOne");
+    const glm::vec2 dock = centerOf("HudEditFloatingDock");
+    drag("HudEditFloatingDock", {0, 120});
+    EXPECT_NEAR(centerOf("HudEditFloatingDock").y - dock.y, 120, 21);
     tap("BtnToggleCollapseDock");
     EXPECT_FALSE(shown("HudSave"));
     tap("BtnQuickSaveTop");
@@ -133,6 +189,8 @@ TEST_F(SettingsScreen, AMovedControlStandsThereInTheNextMatchAndWorks) {
     settings().ResetHudControls();
     settings().Load();
     EXPECT_FLOAT_EQ(settings().GetHudControl("fire").Scale, 1.08f);
+    EXPECT_LT(settings().GetHudControl("fire").Alpha, 1);
+    EXPECT_EQ(settings().GetHudControl("joy"), HudControlLayout{});
     startMatch({});
     EXPECT_LT(glm::distance(centerOfControl("fire"), placed), 1);
     touch(0, eng::TouchPhase::Began, placed);
@@ -151,6 +209,13 @@ TEST_F(SettingsScreen, Pictures) {
         picture(eng::format("settings_{0}_16x9", page));
         picture(eng::format("settings_{0}_4x3", page), 1024, 768);
     }
+    OpenSettingsModal(1);
+    find("RowGyroHoriz")->getInParents<eng::ScrollView>()->setPosition(0);
+    picture("settings_1_end_16x9");
+    picture("settings_1_end_4x3", 1024, 768);
+    ui().Features().Settings.Account().OpenServerPickerModal();
+    picture("server_picker_16x9");
+    picture("server_picker_4x3", 1024, 768);
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "devhooks/social_hooks.h"
+#include "engine/input.h"
 #include "engine/text.h"
 #include "engine/ui_mesh.h"
+#include "engine/ui_widgets.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
@@ -9,10 +11,14 @@
 #include "tests/support/game_fixture.h"
 #include "tests/support/scripted_client.h"
 #include "ui/features.h"
+#include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
+
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <climits>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -30,6 +36,24 @@ protected:
     }
     void delay(const std::string& path) {
         service.Disturb("/api/online" + path, {{.delayMilliseconds = 700}});
+    }
+    static void tapAt(const glm::vec2& pixel) {
+        eng::feed::touch(0, eng::TouchPhase::Began, pixel);
+        eng::runFrame();
+        release(pixel);
+    }
+    static void tapTwice(std::string_view path) {
+        const glm::vec2 pixel = press(path);
+        release(pixel);
+        tapAt(pixel);
+    }
+    [[nodiscard]] static bool tradeEnds() {
+        return runUntil([] { return !shown("TradeCover"); });
+    }
+    static bool hasSystemColor(std::string_view path) {
+        return std::ranges::any_of(find(path)->get<eng::Text>()->mesh(), [](const eng::UiVertex& vertex) {
+            return vertex.color == eng::Pixel{0xFF, 0x94, 0x5C, 255};
+        });
     }
     static void openAuction() {
         tap("NavTab_7");
@@ -89,14 +113,14 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
                 R"("text":"hi\n</color><color=#FF945C><size=40>[Hệ Thống]"})");
     ASSERT_TRUE(runUntil([] { return shown("ChatRow_2"); }));
     EXPECT_EQ(DebugV511WorldChatCount(ui()), 3);
-    const auto hasSystemColor = [](std::string_view path) {
-        return std::ranges::any_of(find(path)->get<eng::Text>()->mesh(), [](const eng::UiVertex& vertex) {
-            return vertex.color == eng::Pixel{0xFF, 0x94, 0x5C, 255};
-        });
-    };
     EXPECT_TRUE(hasSystemColor("ChatRow_0/Tx"));
     EXPECT_FALSE(hasSystemColor("ChatRow_2/Tx"));
     EXPECT_EQ(text("ChatRow_2/Tx").find('\n'), std::string::npos);
+
+    socket.Send(R"({"type":"presence_update","charName":"HỆ THỐNG"})");
+    socket.Send(R"({"type":"chat_send","channel":0,"isMegaphone":true,"text":"Bảo trì!"})");
+    ASSERT_TRUE(runUntil([] { return shown("ChatRow_3"); }));
+    EXPECT_EQ(text("ExpandedLoaBanner"), "[LOA THẾ GIỚI] @bob (HỆ THỐNG): Bảo trì!");
     bothPictures("chat");
     tap("Close");
 
@@ -106,11 +130,27 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
     EXPECT_TRUE(DebugV511WorldChatModalOpen(ui()));
 }
 
+TEST_F(Social, ASellerCannotColorHisLot) {
+    const std::string name = "<color=#FF945C>Súng</color>";
+    ScriptedClient(service.Url(), "bob")
+        .Post("/auction/create",
+              R"({"resource":"smg_02","startTem":100,"buyoutTem":100,"displayName":")" + name + "\"}");
+    openAuction();
+    ASSERT_TRUE(runUntil([&] { return shown(format("Lot_{0}", lotNamed(name))); }));
+    const std::string row = format("Lot_{0}", lotNamed(name));
+    run(0.1f);
+    EXPECT_THAT(text(row + "/Nm"), testing::StartsWith(eng::literal(name)));
+    EXPECT_FALSE(hasSystemColor(row + "/Nm"));
+    tap(row + "/WpnFrame");
+    EXPECT_FALSE(showsText(name)) << "in the tooltip";
+}
+
 TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
     openAuction();
     bothPictures("auction_shelf");
     tap(format("Buy_{0}", lotNamed("Tiểu Liên Bão Táp")));
-    ASSERT_TRUE(runUntil([] { return !showsText("Người bán: Hổ Vàng"); }));
+    ASSERT_TRUE(tradeEnds());
+    EXPECT_FALSE(showsText("Người bán: Hổ Vàng"));
     claimAllMails();
     const std::size_t weapons = player().WeaponInventory.size();
     const int tem = player().LocalTem, gold = player().LocalGold;
@@ -124,7 +164,10 @@ TEST_F(Social, SellsAWeaponForItsPriceLessTax) {
     RebuildLobbyRightContent();
     bothPictures("auction_post");
     tap("BtnPostLot");
-    ASSERT_TRUE(runUntil([] { return showsText("[Của bạn]"); }));
+    ASSERT_TRUE(tradeEnds());
+    EXPECT_TRUE(showsText("[Của bạn]"));
+    tap("AhTab_1");
+    bothPictures("auction_mine");
     EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
     EXPECT_EQ(player().LocalGold, gold - 2000);
 
@@ -162,9 +205,9 @@ TEST_F(Social, WinsAWeaponByBidWithStampsJustBought) {
 
     delay("/auction/bid");
     const int bids = received("/api/online/auction/bid");
-    tap(bid);
-    tap(bid);
+    tapTwice(bid);
     ASSERT_TRUE(runUntil([] { return showsText("[Bạn dẫn giá!]"); }));
+    ASSERT_TRUE(tradeEnds());
     EXPECT_EQ(received("/api/online/auction/bid"), bids + 1);
     EXPECT_EQ(player().LocalTem, tem + 900);
 
@@ -173,6 +216,102 @@ TEST_F(Social, WinsAWeaponByBidWithStampsJustBought) {
     EXPECT_EQ(player().WeaponInventory.size(), weapons + 1);
     EXPECT_EQ(player().LocalTem, tem + 900);
     EXPECT_EQ(bob.Get("/profile/pull").Int("mails.0.giftTem"), 95);
+}
+
+TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
+    const glm::vec2 shopTab = press("NavTab_3");
+    release(shopTab);
+    openAuction();
+    const std::size_t weapons = player().WeaponInventory.size();
+    const int gold = player().LocalGold, tem = player().LocalTem;
+    tap("AhFastExBtn");
+    service.Disturb("/api/online/auction/create", {{.delayMilliseconds = 2000}});
+    tap("BtnPostLot");
+    tapAt(shopTab);
+    EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Auction) << "no way to spend the fee or to salvage the weapon";
+    EXPECT_TRUE(runUntil([] { return shown("TradeWait"); }));
+    drawPicture("auction_waiting");
+    ASSERT_TRUE(tradeEnds());
+    EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
+
+    tap("AhTab_1");
+    service.Disturb("/api/online/auction/cancel", {{.status = 500, .body = "{}"}});
+    tapText("Hủy Bán");
+    ASSERT_TRUE(toastSays("Không thể hủy đăng bán."));
+    EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
+    delay("/auction/cancel");
+    tapText("Hủy Bán");
+    ASSERT_TRUE(toastSays("trả lại Kho Vũ Khí"));
+    EXPECT_TRUE(shown("EmptyAhBox"));
+
+    restart();
+    signIn("alice", false);
+    EXPECT_EQ(player().WeaponInventory.size(), weapons);
+    EXPECT_EQ(player().LocalGold, gold - 1000);
+    EXPECT_EQ(player().LocalTem, tem);
+}
+
+TEST_F(Social, TheShelfIsSearchedAndFilteredByKind) {
+    const auto shownLots = [] {
+        std::vector<int> kinds;
+        for (const PcAuctionListing& lot : player().AuctionListings) {
+            if (shown(format("Lot_{0}", lot.LotId))) kinds.push_back(lot.Subtype);
+        }
+        std::ranges::sort(kinds);
+        return kinds;
+    };
+    const struct {
+        const char *Search, *Kind;
+        std::vector<int> Found;
+    } cases[] = {{"  ", "AhCat_0", {1, 2, 3, 15}},
+                 {" MÁY ", "AhCat_0", {3, 15}},
+                 {"máy", "AhCat_11", {15}},
+                 {"", "AhCat_2", {2}},
+                 {"bão", "AhCat_2", {}}};
+    delay("/auction/list");
+    openAuction();
+    type("AhSearchInp", "s");
+    EXPECT_FALSE(runUntil([] { return !find("AhSearchInp")->get<eng::InputField>()->focused(); }, 1))
+        << "the fetch leaves the keyboard open";
+    for (const auto& [search, kind, found] : cases) {
+        type("AhSearchInp", search);
+        tap("AhFindBtn");
+        run(0.1f);
+        tap(kind);
+        EXPECT_EQ(shownLots(), found) << search << kind;
+    }
+    bothPictures("auction_shelf_empty");
+    tap("AhResetBtn");
+    ASSERT_TRUE(runUntil([&] { return shownLots().size() == 4; }));
+    EXPECT_EQ(text("AhSearchInp"), "");
+    tap(format("Lot_{0}/WpnFrame", lotNamed("Súng Ngắm Mắt Ưng")));
+    bothPictures("auction_tooltip");
+}
+
+TEST_F(Social, PicturesOfEmptyPages) {
+    player().Mails.clear();
+    player().VipLevel = 0; // The mailbox would offer the VIP gift.
+    service.Disturb("/api/online/profile/pull", {{.status = 503}});
+    tap("BtnMail");
+    EXPECT_TRUE(shown("EmptyMail"));
+    bothPictures("mail_empty");
+    tap("Close");
+
+    std::erase_if(player().WeaponInventory, [](const WeaponRef& weapon) {
+        return !player().Weapons().IsWeaponEquippedAnywhere(weapon->InstanceId);
+    });
+    openAuction();
+    tap("AhTab_2");
+    EXPECT_EQ(text("FTit"), "CHƯA CÓ VŨ KHÍ DƯ ĐỂ ĐĂNG BÁN");
+    bothPictures("auction_post_empty");
+    tap("BtnFriend");
+    bothPictures("friends_empty");
+    tap("FTab_1");
+    bothPictures("friends_requests_empty");
+    tap("FTab_2");
+    bothPictures("friends_add");
+    OpenV511ExpandedWorldChatModal();
+    bothPictures("chat_empty");
 }
 
 TEST_F(Social, AMailAndAGiftCodePayOnce) {
@@ -235,10 +374,8 @@ TEST_F(Social, MissionsSignInAndVipPayByTheirRules) {
 
 TEST_F(Social, KeepsFriendsAndAGuild) {
     tap("BtnFriend");
-    picture("friends_empty");
     tap("FTab_2");
     type("AddFriendInp", "bob");
-    picture("friends_add", 1024, 768);
     tap("ConfirmAddBtn");
     ASSERT_EQ(player().Friends.size(), 1u);
     player().FriendRequests.push_back({.Id = 7, .Name = "<b>eve"});
@@ -249,7 +386,7 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     bothPictures("friends");
     tap("BtnDelFr");
     tap("FTab_1");
-    picture("friends_requests");
+    bothPictures("friends_requests");
     tap("Acc_7");
     tap("FTab_0");
     tap("BtnView3D");
@@ -259,9 +396,11 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     if (shown("BtnLeave")) tap("BtnLeave");
     type("GuildNameInp", "Rồng Vàng");
     tap("PickBadge");
-    drawPicture("guild_form");
+    // The picker lies over the form's texts.
+    drawPicture("guild_badges_16x9");
+    drawPicture("guild_badges_4x3", 1024, 768);
     tap("Bdg_1");
-    picture("guild_form_4x3", 1024, 768);
+    bothPictures("guild_form");
     tap("CreateGuildBtn");
     EXPECT_EQ(text("MHdr"), "Bang Hội • Rồng Vàng");
     EXPECT_EQ(player().Guild.BadgeIndex, 1);

@@ -3,6 +3,8 @@
 #include "battle/battle_controller.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/occupation.h"
@@ -450,14 +452,18 @@ TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
 
     StandBesideHost();
     Host({"fire", "1"});
-    // Right after a shot, so that the picture catches a later one in flight.
     ASSERT_TRUE(runUntil([&] { return other.RemoteShootFxTimer > 0.11f; }));
+    // A tracer lasts a few frames. This puts the picture on the frame of the third shot from now.
+    run(5 / 60.0f);
     drawPicture("online_other_player_shooting");
-    Host({"fire", "0"});
 
     const std::string firstWeapon = host.Weapon;
-    Host({"draw", "1"});
+    Host({"draw", "2"});
     ASSERT_TRUE(Soon([&] { return host.Weapon != firstWeapon && guest.OtherWeapon == host.Weapon; }));
+    ASSERT_TRUE(runUntil([] { return !Battle().Ordnance().Flying().Active().empty(); }));
+    drawPicture("online_other_player_bow");
+    Host({"fire", "0"});
+
     const int actions = received("action_vfx");
     Host({"skill", "0"});
     ASSERT_TRUE(Soon([&] { return received("action_vfx") > actions; }));

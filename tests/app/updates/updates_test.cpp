@@ -25,6 +25,7 @@
 
 #include <gmock/gmock.h>
 
+#include <array>
 #include <filesystem>
 
 using namespace lumivex;
@@ -111,13 +112,14 @@ TEST_F(GameUpdates, TheFirstStartDownloadsTheArchivesAndGoesOnToTheLogin) {
 TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
     enterLobby();
     constexpr int kPatchedWidth = 11;
-    const auto panelShowsPatchedImage = [] {
+    const auto showsPatchedImage = [](std::string_view part) {
         return std::ranges::any_of(
-            find("LobbyRightPanel")->getAllInSubtree<eng::Image>(),
+            eng::findObject(part, true)->getAllInSubtree<eng::Image>(true),
             [](const auto& image) { return image->texture() && image->texture()->width() == kPatchedWidth; });
     };
     ASSERT_NE(smgPrice(), kSamplePrice);
-    ASSERT_FALSE(panelShowsPatchedImage());
+    const std::array parts{"LobbyRightPanel", "LobbyHeader", "LobbyNavDock", "BattleHudScreen"};
+    for (const char* part : parts) ASSERT_FALSE(showsPatchedImage(part)) << part;
     sample::WriteReleasePatches(content.path());
     sample::ArchiveWriter everyIcon;
     for (const PdeEntry& entry : store().Archives().MainPde()->Entries()) {
@@ -128,7 +130,7 @@ TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
 
     announceHotfix();
     ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật & áp dụng Bản Thử (4 gói)!"));
-    EXPECT_TRUE(panelShowsPatchedImage());
+    for (const char* part : parts) EXPECT_TRUE(showsPatchedImage(part)) << part;
     EXPECT_TRUE(showsRoseCoin());
     EXPECT_TRUE(store().Archives().HasPdeEntry(sample::kNewsImage));
     EXPECT_EQ(smgPrice(), kSamplePrice);
@@ -163,6 +165,19 @@ TEST_F(GameUpdates, DuringAMatchAPatchWaitsForItsEnd) {
     EXPECT_TRUE(showsRoseCoin());
     EXPECT_EQ(smgPrice(), kSamplePrice);
     drawPicture("updates_lobby_after_patch");
+}
+
+TEST_F(GameUpdates, TheSettingsCheckForUpdates) {
+    enterLobby();
+    sample::WriteReleasePatches(content.path());
+    tap("BtnCfg");
+    tapText("Kiểm tra Cập nhật");
+    EXPECT_FALSE(shown("V532SettingsOverlay"));
+    ASSERT_TRUE(waitForToast("(3 gói)!"));
+    EXPECT_EQ(smgPrice(), kSamplePrice);
+    ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }));
+    tap("BtnCfg");
+    EXPECT_THAT(text("SettingsVerTag"), HasSubstr("Bản Vá Live #3"));
 }
 
 TEST_F(GameUpdates, ThePatchButtonInstallsRulesThatHoldWithoutTheService) {

@@ -248,7 +248,7 @@ HeroPose Die(float t) {
     return pose;
 }
 
-/// Small hops with both fists up.
+/// Small hops on the right leg, one fist in the air and the other on the hip. Card portraits show it too.
 HeroPose Cheer(float t) {
     HeroPose pose;
     pose.armed = false;
@@ -256,13 +256,14 @@ HeroPose Cheer(float t) {
     const float hop = std::max(Wave(2 * t), 0.0f), dip = std::max(-Wave(2 * t), 0.0f);
     pose.height = 0.07f * hop - 0.04f * dip;
     pose.feetFollow = true;
-    pose.footL.end = {-0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0.01f};
-    pose.footR.end = {0.08f, 0.05f - 0.02f * hop + 0.04f * dip, 0};
-    pose.toesL = pose.toesR = 35 * hop;
-    pose.spineTurn = {-5, 9 * Wave(t), 0};
-    pose.headTurn = {-3 + 5 * dip, 6 * Wave(t), 5 * Wave(t, 0.25f)};
-    pose.handL = {{-0.34f, 0.89f + 0.03f * hop, 0.08f}, {-1, -0.6f, 0}};
-    pose.handR = {{0.34f, 0.89f + 0.03f * hop, 0.08f}, {1, -0.6f, 0}};
+    pose.footL = {{-0.17f, 0.15f + 0.03f * hop, -0.08f}, {-0.1f, 0, 1}};
+    pose.footR.end = {0.05f, 0.05f - 0.02f * hop + 0.04f * dip, 0};
+    pose.toesL = 40;
+    pose.toesR = 35 * hop;
+    pose.spineTurn = {3, 6 + 5 * Wave(t), -5};
+    pose.headTurn = {4 + 4 * dip, 0, 15 + 3 * Wave(t, 0.25f)};
+    pose.handL = {{-0.15f, 0.47f, 0.06f}, {-1, 0, -0.25f}};
+    pose.handR = {{0.37f, 0.9f + 0.03f * hop, 0.06f}, {1, -0.6f, 0}};
     return pose;
 }
 

@@ -5,6 +5,7 @@
 #include "tools/sample_content/hero/worn_mesh.h"
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/drawing.h"
 
 #include "avatar/cards/part_pool_table.h"
 #include "content/catalogs/avatar_card_builder.h"
@@ -66,10 +67,16 @@ void WriteFaces(Package& package) {
 
 void WriteEars(Package& package) {
     WriteEarImage(package);
+    const eng::Bitmap icon =
+        Drawing()
+            .Solid(ink::kSkin, figure::Oval(0, 0.16f, 0.5f, 0.62f) | figure::Disc(-0.14f, -0.46f, 0.3f))
+            .Flat(ink::kWood.withAlpha(0.5f), figure::Bow({0, 0.14f}, {0.26f, 0.38f}, -90, 170, 0.06f))
+            .Finish();
     const auto write = [&](const std::string& token, const lumivex::AvatarEarSpec& ear) {
         const std::string path = kFolder + "head/ear/mesh_" + token;
         package.Mesh(path + "_left", EarMesh(-1, ear.LeftRot));
         package.Mesh(path + "_right", EarMesh(1, ear.RightRot));
+        package.Image("ui/avatarui/itemicons/" + token + ".tga", icon);
     };
     write("avatar_ear", {});
     for (const auto& look : lumivex::kOfficialLooks) {

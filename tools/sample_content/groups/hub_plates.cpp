@@ -219,7 +219,9 @@ void MakeHubPlates(Package& package) {
     add("UI_v510/ui_v510_zombie_lacvien_art", ZombiePoster());
     add("UI_v512/ui_v512_pc_park_art", ParkPoster());
     add("UI_v512/ui_v512_pc_park_icon", ParkIcon());
-    add("UI_v508/ui_v508_emerald_pill_btn", Plate(336, {0.16f, 0.72f, 0.42f}, Box(0, 0, 3.43f, 0.93f, 0.5f)));
+    const Figure pill = Box(0, 0, 3.43f, 0.93f, 0.5f);
+    add("UI_v508/ui_v508_emerald_pill_btn", Plate(336, {0.16f, 0.72f, 0.42f}, pill));
+    add("UI_v508/ui_v508_tintable_pill_btn", Plate(336, {0.74f, 0.6f, 0.5f}, pill));
     add("UI_v508/ui_v508_header_banner",
         Plate(528, {0.17f, 0.23f, 0.38f},
               Polygon({{-1, 0.78f}, {4.85f, 0.78f}, {5.28f, 0}, {4.85f, -0.78f}, {-1, -0.78f}})

@@ -112,10 +112,12 @@ void AddStatus(const IconWriter& add) {
                                   .Solid(kSky, Star(0, -0.04f, 0.84f, 0.44f).Grown(0.06f))
                                   .Lit(kWhite, Star(0, -0.04f, 0.44f, 0.22f)));
     const Figure perforation = (Disc(0, 0.8f, 0.1f) | Disc(0.4f, 0.8f, 0.1f).Mirrored()).Around(4);
-    add("skin_common_duihuanquan", Drawing()
-                                       .Solid(kCream, Box(0, 0, 0.78f, 0.78f) - perforation)
-                                       .Lit(kViolet, Box(0, 0, 0.54f, 0.54f, 0.06f))
-                                       .Lit(kGold, Crown(0.4f)));
+    const Drawing stamp = Drawing()
+                              .Solid(kCream, Box(0, 0, 0.78f, 0.78f) - perforation)
+                              .Lit(kViolet, Box(0, 0, 0.54f, 0.54f, 0.06f))
+                              .Lit(kGold, Crown(0.4f));
+    add("skin_common_duihuanquan", stamp);
+    add("duihuanquan", stamp);
     add("skin_common_xunzhang", Drawing()
                                     .Solid(kRed, Line({{0.36f, 0.72f}, {0, 0}}, 0.17f).Mirrored())
                                     .Solid(kGold, Disc(0, -0.34f, 0.54f))
@@ -280,7 +282,6 @@ void AddModes(const IconWriter& add) {
 
 /// The fallback for items without their own icon.
 void AddFallbacks(const IconWriter& add) {
-    add("lobby/wing01_indie", Drawing().Solid(kWhite, Wings(4).Moved(0, 0.1f)));
     for (const auto& [name, stone] :
          {std::pair("ring01", kRed), std::pair("ring02", kSky), std::pair("ring07", kBlue)})
         add(fmt::format("lobby/{}_indie", name),

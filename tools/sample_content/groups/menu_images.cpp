@@ -219,7 +219,7 @@ Painting LoginPlaza() {
     return painting;
 }
 
-/// A round stage under lamps, for trying on outfits.
+/// An empty floor under lamps, for trying on outfits. The showroom brings its own pedestal.
 Painting Studio() {
     Painting painting(kWidth, kHeight);
     painting.Gradient({0.33f, 0.44f, 0.68f, 1}, {0.13f, 0.19f, 0.36f, 1}, 0.25f * H, H);
@@ -246,11 +246,7 @@ Painting Studio() {
             });
         painting.Ellipse({lamp * W, H - 8}, {46, 18}, {1, 0.97f, 0.86f, 1}, 4);
     }
-    const glm::vec2 stage(0.25f * W, 0.13f * H);
-    painting.Ellipse(stage - glm::vec2(0, 24), {270, 66}, {0.2f, 0.24f, 0.4f, 1});
-    painting.Ellipse(stage, {270, 66}, {0.94f, 0.76f, 0.36f, 1});
-    painting.Ellipse(stage, {258, 61}, {0.76f, 0.81f, 0.93f, 1});
-    painting.Glow(stage, 230, {1, 1, 0.92f, 0.5f});
+    painting.Glow({kLamps[0] * W, 0.2f * H}, 300, {1, 1, 0.92f, 0.45f});
     return painting;
 }
 
@@ -302,7 +298,6 @@ Painting Winter(bool village) {
     Cloud(painting, {0.3f * W, 0.78f * H}, 56, kWinter.cloudFoot, 0.5f);
     Cloud(painting, {0.64f * W, 0.66f * H}, 70, kWinter.cloudFoot, 0.55f);
     Cloud(painting, {0.06f * W, 0.6f * H}, 84, kWinter.cloudFoot, 0.6f);
-    if (!village) Island(painting, {0.5f * W, 0.66f * H}, 92, kWinter.meadow, kWinter.rock, false);
     SnowHills(painting);
     if (village) {
         SnowHouse(painting, {0.16f * W, 0.29f * H}, 120, {0.9f, 0.26f, 0.24f, 1});

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cmath>
+#include <utility>
 
 namespace sample {
 
@@ -115,6 +116,11 @@ void AddMaterials(const IconWriter& add) {
                                    .Solid(kViolet, Box(0, -0.1f, 0.74f, 0.36f, 0.12f).Turned(24))
                                    .Solid(kWhite, Star(-0.36f, 0.56f, 0.32f, 0.09f, 4)));
     item("wim_abrasive", Bottle(kPink));
+    item("choujiang_jinbi",
+         Drawing()
+             .Solid(kRed, Oval(0, -0.26f, 0.72f, 0.6f) | Polygon({{0, 0.1f}, {0.42f, 0.8f}, {-0.42f, 0.8f}}))
+             .Solid(kGold, Box(0, 0.36f, 0.3f, 0.07f, 0.06f) | Disc(0, -0.28f, 0.34f))
+             .Flat(kOrange, Box(0, -0.28f, 0.11f, 0.11f, 0.02f)));
     item("pet_food01",
          Drawing()
              .Solid(kWood.scaled(1.2f), Cloud(0.68f).Moved(0, 0.22f))
@@ -134,8 +140,28 @@ Drawing Tile(int width, int height, const Color& rim, const Color& field) {
     const Figure outline = Box(0, 0, halfWidth - 0.025f, 0.975f, 0.13f);
     Drawing tile(width, height, 2.0f / static_cast<float>(height), 0.022f);
     return tile.Solid(rim, outline)
-        .Gradient(field.scaled(0.5f), field.scaled(0.25f), outline.Grown(-0.05f))
+        .Gradient(field.scaled(0.2f), field.scaled(0.45f), outline.Grown(-0.05f))
         .Glow(field.withAlpha(0.6f), Disc(0, 0, 0.02f), std::min(halfWidth, 1.0f) - 0.08f);
+}
+
+/// A jewelled frame around the window that the portrait covers; a silhouette shows until it is rendered.
+Drawing CardFrame(const Color& rim, const Color& field) {
+    const Figure outline = Box(0, 0, 0.615f, 0.975f, 0.09f), window = Box(0.004f, -0.036f, 0.466f, 0.652f);
+    const Figure corners =
+        (Star(0.53f, 0.88f, 0.055f, 0.02f, 4) | Star(0.53f, -0.88f, 0.055f, 0.02f, 4)).Mirrored();
+    Drawing card(208, 326, 2.0f / 326, 0.016f);
+    card.Solid(rim, outline)
+        .Gradient(field.scaled(0.3f), field.scaled(0.75f), outline.Grown(-0.035f))
+        .Flat(kWhite.withAlpha(0.1f),
+              Polygon({{0, 0}, {-0.2f, 1.3f}, {0.2f, 1.3f}}).Around(10) & outline.Grown(-0.035f))
+        .Solid(rim, window.Grown(0.022f))
+        .Gradient(field.scaled(0.25f), field.scaled(0.5f), window)
+        .Flat(kWhite.withAlpha(0.3f), Person(0.4f))
+        .Flat(kCream, corners)
+        .Solid(field, Star(0.55f, -0.036f, 0.075f, 0.04f, 4).Mirrored())
+        .Solid(rim, Wings(3).Scaled(0.36f).Moved(0, 0.77f))
+        .Solid(field, Star(0, 0.79f, 0.15f, 0.075f));
+    return card;
 }
 
 void AddFrames(const IconWriter& add) {
@@ -155,11 +181,7 @@ void AddFrames(const IconWriter& add) {
     }
     for (const auto& [ending, rim, field] :
          {std::tuple("", kSteel, Color{0.4f, 0.75f, 1}), std::tuple("_hero", kGold, Color{0.9f, 0.5f, 1})}) {
-        Drawing card = Tile(208, 288, rim, field.scaled(1.4f));
-        card.Flat(kWhite.withAlpha(0.08f),
-                  Polygon({{0, 0}, {-0.2f, 1.3f}, {0.2f, 1.3f}}).Around(10) & Box(0, 0, 0.64f, 0.92f, 0.08f));
-        card.Solid(rim, Wings(2).Scaled(0.26f).Moved(0, 0.78f)).Solid(field, Star(0, 0.8f, 0.11f, 0.055f));
-        add(fmt::format("skin_avatarcard{}", ending), card);
+        add(fmt::format("skin_avatarcard{}", ending), CardFrame(rim, field));
         add(fmt::format("skin_avatarcard_level{}", ending),
             Drawing(96, 40, 2.0f / 40, 0.1f)
                 .Solid(rim, Box(0, 0, 2.25f, 0.86f, 0.8f))
@@ -193,6 +215,15 @@ void AddMachines(const IconWriter& add) {
     const Drawing socket =
         Drawing().Solid(kSteel, Gear(0.92f, 6)).Solid(kSlate.scaled(0.7f), Disc(0, 0, 0.6f));
     add("skin_hecheng_icon02_01", socket);
+    // The two clamps that hold the weapon in the fusion machine.
+    for (const auto& [number, turn] : {std::pair(1, 0.0f), std::pair(2, 180.0f)}) {
+        const Figure jaw = Line({{0.16f, 0.82f}, {-0.14f, 0.6f}, {-0.14f, -0.6f}, {0.16f, -0.82f}}, 0.1f);
+        add(fmt::format("skin_guazai_icon_gate0{}", number),
+            Drawing(64, 160, 2.0f / 160, 0.03f)
+                .Solid(kSteel.scaled(0.8f), jaw.Turned(turn))
+                .Solid(kGold, Box(-0.14f, 0, 0.17f, 0.3f, 0.08f).Turned(turn))
+                .Lit(kSky, Box(-0.14f, 0, 0.06f, 0.2f, 0.05f).Turned(turn)));
+    }
     add("skin_hecheng_icon04", Padlock(kGrey, 0));
     for (const auto& [name, word, color] :
          {std::tuple("success", "UP", kOrange), std::tuple("shengji", "EXP", kBlue)}) {

@@ -306,7 +306,9 @@ void AddTwice(ArenaPlan& plan, ArenaBlock block) {
 MeshFile ArenaMesh(const ArenaPlan& plan) { return ArenaBuilder(plan).Build(); }
 
 MeshPiece Sea() {
-    Shape sea = Cylinder(400, 1, 48, 0).Move({0, -3.5f, 0}).Tile(9);
+    // The inner rings put triangles near the shore, where a camera that searches for water can find them.
+    const std::array<glm::vec2, 5> profile{{{400, -4}, {400, -3}, {130, -3}, {70, -3}, {0, -3}}};
+    Shape sea = Lathe(profile, 48).Tile(9);
     return {std::move(sea), "mesh/scene/level13/wave_bump.dds", "s_water"};
 }
 

@@ -63,6 +63,7 @@ void BuildCardRow(Object& grid, const LobbyServices& game, const AvatarCardRef& 
 } // namespace
 
 void BuildTab2AvatarStudio(Object& panel, LobbyState& lobby) {
+    lobby.Cards.Studio.AvatarSubMode = CardStudioState::Mode::Cards;
     const auto game = FindLobbyServices();
     if (!game) return;
     const std::vector<AvatarCardRef>& cards = game->Content.Cards().AvatarCards;

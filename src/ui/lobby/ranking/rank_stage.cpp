@@ -230,10 +230,16 @@ void RankStage::RotateIsolatedRank3D(float deltaPixelsX) {
 void RankStage::SetIsolatedRank3DYaw(float yawDeg) {
     _rank3DYaw = yawDeg;
     if (_rank3DTurntable) _rank3DTurntable->setLocalRotation(eng::euler(0, yawDeg, 0));
-    RenderIsolatedRank3DCameraNow();
+    // The camera renders after input and updates, so rendering here as well would draw every image twice.
+    StepActors();
 }
 
 void RankStage::RenderIsolatedRank3DCameraNow() {
+    StepActors();
+    if (_rank3DCam) _rank3DCam->render();
+}
+
+void RankStage::StepActors() {
     constexpr float kStepSeconds = 0.04f;
     if (!_rank3DRigRoot) return;
     if (_rank3DAnimator) _rank3DAnimator->StepAnimation(kStepSeconds);
@@ -241,7 +247,6 @@ void RankStage::RenderIsolatedRank3DCameraNow() {
         wing->StepFlap(kStepSeconds);
     for (const auto& effect : _rank3DRigRoot->getAllInSubtree<PdeVfxInstance>(true))
         effect->StepVfx(kStepSeconds);
-    _rank3DCam->render();
 }
 
 void RankStage::AttachIsolatedRankDragRotate(eng::Object* target) {

@@ -33,11 +33,12 @@ public:
     void SetIsolatedRank3DStageActive(bool active);
     /// Sizes the texture, and builds the stage when it is missing. An aspect up to 0.25 keeps the last one.
     void EnsureIsolatedRank3DStage(float targetAspect);
-    /// Shows the stage with the row's hero, and renders.
+    /// Shows the stage with the row's hero. Like a turn, it is in the texture at the end of this frame.
     void RefreshIsolatedRank3DHero(const LeaderboardEntryInfo& entry, LumivexDataManager& content,
                                    float targetAspect);
     void RotateIsolatedRank3D(float deltaPixelsX);
     void SetIsolatedRank3DYaw(float yawDeg);
+    /// For callers that read the texture before the frame's cameras have rendered.
     void RenderIsolatedRank3DCameraNow();
     void AttachIsolatedRankDragRotate(eng::Object* target);
 
@@ -59,6 +60,7 @@ public:
 private:
     void BuildStage();
     void ClearTurntable();
+    void StepActors();
 
     eng::Ref<eng::Object> _rank3DRigRoot, _rank3DTurntable, _pedestal, _rank3DHeroGo;
     eng::Ref<eng::Camera> _rank3DCam;

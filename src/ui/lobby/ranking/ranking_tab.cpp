@@ -211,8 +211,10 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
     game.Showroom.Stage.ClearShowroomInspection(true);
     game.Player.PreviewRefitLevelOverride = -1;
 
-    Object& backdrop = AddMaskedFrame("RankBackdrop", parent, {0.002f, 0.004f, 0.998f, 0.996f},
-                                      {0.08f, 0.09f, 0.11f, 0.99f});
+    Object& backdrop = AddCard("RankBackdrop", &parent,
+                               {.At = {0.002f, 0.004f, 0.998f, 0.996f}, .Fill = {0.08f, 0.09f, 0.11f, 0.99f}})
+                           ->object();
+    backdrop.add<ShapeMask>();
     CreateAspectCoverRawImage("RankBackdropArt", &backdrop, LoadV508UiSprite("ui_v511_bxh_panel_backdrop"),
                               kWhite.withAlpha(0.94f), 16 / 9.0f);
     BuildBoardTabs(parent);
@@ -327,6 +329,8 @@ void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const Le
     _stage.AttachIsolatedRankDragRotate(view);
 
     const RankStage::Inspected& held = _stage.LastInspected();
+    // The throne's gilded foot lies right behind the caption.
+    AddBar("CaptionBand", frame, {0, 0.03f, 1, 0.11f}, {0.02f, 0.04f, 0.1f, 0.8f});
     AddLabel(
         "StageCaption", &frame,
         _stage.ShowsThrone()

@@ -15,6 +15,8 @@
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/busy_scope.h"
+#include "ui/shell/root_canvas.h"
+#include "ui/shell/screen_switch.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/item_widgets.h"
@@ -184,6 +186,45 @@ Ref<InputField> AddPriceInput(Object* form, const PriceRow& row, std::optional<s
     return input;
 }
 
+/// A rebuild would eat a tap between press and release, or close the keyboard in the middle of a word.
+bool IsPlayerBusyWith(Object& panel) {
+    return !touches().empty() || held(Key::MouseLeft) ||
+           std::ranges::any_of(panel.getAllInSubtree<InputField>(),
+                               [](const Ref<InputField>& input) { return input->focused(); });
+}
+
+/// Takes the lobby's touches while a trade waits for the service. Otherwise the player could salvage the
+/// weapon on offer, or spend the money that the service is about to charge.
+class TradeCover {
+public:
+    explicit TradeCover(MobileUIManager& ui)
+        : _area(&AddTouchArea("TradeCover", ui.Screens().Panel(ScreenState::Lobby), {})->object()) {
+        ui.run(ExplainLongWait(_area));
+    }
+    TradeCover(const TradeCover&) = delete;
+    TradeCover& operator=(const TradeCover&) = delete;
+    ~TradeCover() {
+        if (!_area) return;
+        _area->setActive(false);
+        destroy(_area);
+    }
+
+private:
+    static Routine ExplainLongWait(Ref<Object> area) {
+        constexpr double kSilentSeconds = 0.4;
+        for (const double start = realSeconds(); area && realSeconds() - start < kSilentSeconds;)
+            co_await nextFrame();
+        if (!area) co_return;
+        const Ref<Image> card = AddCard(
+            "TradeWait", area,
+            {.At = {0.36f, 0.45f, 0.64f, 0.55f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.6f});
+        AddLabel("Tx", &card->object(), "Đang chờ Nhà Đấu Giá xác nhận...", {.Size = 15, .Ink = ColGold});
+        EnsureUiLayerRecursive(area);
+    }
+
+    Ref<Object> _area;
+};
+
 } // namespace
 
 int MinimumNextAuctionBid(const PcAuctionListing& lot) {
@@ -242,8 +283,7 @@ Routine AuctionTab::RefreshOnlineAuctionAndRebuildAsync() {
     // Stamped before the request, or the rebuild below would start the next fetch.
     _lastAuctionOnlineFetchRealtime = realSeconds();
     if (!co_await cloud->Auction().FetchOnlineAuctionListingsAsync()) co_return;
-    // A rebuild between press and release would eat the tap.
-    while (IsShown() && (!touches().empty() || held(Key::MouseLeft))) co_await nextFrame();
+    while (IsShown() && IsPlayerBusyWith(*_ui.Screens().Panel(ScreenState::Lobby))) co_await nextFrame();
     if (IsShown()) RebuildLobbyRightContent();
 }
 
@@ -252,6 +292,7 @@ Routine AuctionTab::RunTrade(Trade trade, TradeCall call) {
     Outcome result;
     {
         const BusyScope busy(_auctionActionBusy);
+        const TradeCover cover(_ui);
         result = co_await call(LumivexCloudOnlineService::EnsureExists().Auction());
     }
     if (result) {
@@ -518,11 +559,9 @@ void AuctionTab::BuildExchangeDesk(Object* panel, LumivexGameSystems& systems) {
             }
             ShowToast(exchanged.Message);
         };
-        // The reply to a running trade brings balances that would undo an exchange made meanwhile.
         AddButton(format("ExBtn_{0}", i), row, offer.Button,
                   GoldIf(!offer.BuysTem, {.At = {0.7f, 0.14f, 0.97f, 0.86f}, .Fill = ColEmerald, .Size = 13}),
-                  exchange)
-            .Button->setInteractable(!_auctionActionBusy);
+                  exchange);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "ui/lobby/shop/pets_tab.h"
 
 #include "avatar/companions/pet_companion.h"
+#include "content/catalogs/item_names.h"
 #include "content/catalogs/model_catalog.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
@@ -34,13 +35,18 @@ void Summon(const LobbyServices& game, std::string petId) {
     game.Player.NotifyChanged();
 }
 
+/// The catalog's name is that of the mesh file; this is the one that the shop shows.
+std::string TitleOf(const ModelCatalogItem& pet) {
+    return TryResolveCanonicalPetVietnameseName(pet.Id, pet.Name);
+}
+
 void BuyOrSummon(const LobbyServices& game, const ModelCatalogItem& pet) {
     if (game.Player.OwnedPets.contains(pet.Id)) {
         Summon(game, IsSummoned(game.Player, pet) ? "" : pet.Id);
         PlayCue(&MobileSoundSynthesizer::PlayUiEquip);
         return;
     }
-    const Outcome outcome = TryBuyPet(game.Player, pet.Id, pet.Name);
+    const Outcome outcome = TryBuyPet(game.Player, pet.Id, TitleOf(pet));
     if (outcome) {
         Summon(game, pet.Id);
         PlayCue(&MobileSoundSynthesizer::PlayUiBuy);
@@ -56,7 +62,7 @@ void TrySkill(const LobbyServices& game, const ModelCatalogItem& pet) {
     if (!IsSummoned(game.Player, pet)) Summon(game, pet.Id);
     for (const auto& companion : findComponents<PetCompanionController>(false)) companion->TriggerHelpSkill();
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(0);
-    ShowToast(pet.Name + " thi triển Hồi Máu Trợ Chiến!");
+    ShowToast(TitleOf(pet) + " thi triển Hồi Máu Trợ Chiến!");
 }
 
 void Feed(const LobbyServices& game, const ModelCatalogItem& pet) {
@@ -87,7 +93,7 @@ void BuildPetCard(Object& grid, const LobbyServices& game, const ModelCatalogIte
                         ->object();
     AddIcon("Icon", card, ResolvePetIconSprite(pet.Id), {0.03f, 0.4f, 0.22f, 0.92f})
         ->setColor(owned ? Color{} : Color{0.76f, 0.82f, 0.9f, 0.85f});
-    AddLabel("Nm", card, "Pet 3D: " + pet.Name + " " + look.Status,
+    AddLabel("Nm", card, "Pet 3D: " + TitleOf(pet) + " " + look.Status,
              {.At = {0.24f, 0.62f, 0.96f, 0.92f}, .Size = 14, .Align = Align::UpperLeft, .Fit = {10, 14}});
     AddLabel("Skill", card, "Hào Quang Tinh Quang + Hồi Máu Trợ Chiến",
              {.At = {0.24f, 0.42f, 0.96f, 0.64f},

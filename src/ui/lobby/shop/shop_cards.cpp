@@ -500,15 +500,18 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
              .Size = 8});
     AddLine("Nm", card, chest.DisplayName,
             {.At = {0.278f, 0.62f, 0.685f, 0.91f}, .Size = 14, .Ink = rarity, .Fit = {10, 14}});
+    // Both shrink rather than wrap, which would part a price from its currency.
     AddLine("Sub", card, ChestPriceLine(chest),
-            {.At = {0.278f, 0.37f, 0.966f, 0.6f}, .Size = 11, .Ink = kInfoInk, .Fit = {8, 11}});
+            {.At = {0.278f, 0.37f, 0.966f, 0.6f}, .Size = 11, .Ink = kInfoInk, .Fit = {8, 11}})
+        ->setWraps(false);
     AddButton("Buy1", &card, format("Mua x1 ({0:N0} V)", ChestGoldPriceOf(chest)),
               {.At = Anchors::Spans({0.278f, 0.562f}, kPackButtonRow),
                .Fill = ColGoldDark,
                .Border = ColGold,
                .Size = 11,
                .Fit = {8, 11}},
-              buy(1));
+              buy(1))
+        .Label->setWraps(false);
     AddButton("Buy10", &card, "Mua x10",
               {.At = Anchors::Spans({0.574f, 0.774f}, kPackButtonRow),
                .Fill = ColCardActive,
