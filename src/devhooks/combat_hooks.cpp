@@ -32,7 +32,7 @@ void DebugTeleportPlayerForVerification(LumivexBattleController& battle, const g
 }
 
 void DebugApplyDamageToPlayerForVerification(LumivexBattleController& battle, int dmg,
-                                             std::optional<glm::vec3> attackerWorldPos) {
+                                             const std::optional<glm::vec3>& attackerWorldPos) {
     battle.Combat().ToHero().ApplyDamageToPlayer(dmg, "TestBot", {}, attackerWorldPos);
 }
 

@@ -16,7 +16,7 @@ void DebugTeleportPlayerForVerification(LumivexBattleController& battle, const g
 
 /// A hit by "TestBot".
 void DebugApplyDamageToPlayerForVerification(LumivexBattleController& battle, int dmg,
-                                             std::optional<glm::vec3> attackerWorldPos = std::nullopt);
+                                             const std::optional<glm::vec3>& attackerWorldPos = std::nullopt);
 /// Leaves at least 1 health.
 void DebugSetPlayerVitalForVerification(LumivexBattleController& battle, float hp, float spawnProtectionSec);
 /// Leaves at least 10 health, and ends the spawn protection.

@@ -129,7 +129,9 @@ void PetCompanionController::StepPet(float dt) {
     dt = eng::clampLow(dt, 0.008f, 0.08f);
     _time += dt;
     if (_skelAnim) {
-        if (!_isRunning && _helpVisualTimer <= 0 && (_trickTimer -= dt) <= 0) {
+        const bool idle = !_isRunning && _helpVisualTimer <= 0;
+        if (idle) _trickTimer -= dt;
+        if (idle && _trickTimer <= 0) {
             _trickTimer = 5.4f;
             PlaySpeciesClip("idle02", false);
         }

@@ -34,8 +34,9 @@ void ChibiFaceExpressionAnimator::InitializeFrames() {
 }
 
 void ChibiFaceExpressionAnimator::ApplyTexture(eng::Renderer* renderer, eng::Texture* texture) {
-    const eng::Ref<eng::Material> material = renderer && renderer->enabled() ? renderer->material() : nullptr;
-    if (!material || !texture) return;
+    if (!renderer || !renderer->enabled() || !texture) return;
+    const eng::Ref<eng::Material> material = renderer->material();
+    if (!material) return;
     if (material->name() == kCloakMaterial) {
         renderer->overrides().clear();
         return;

@@ -20,7 +20,7 @@ constexpr int kMinVisiblePixels = 16;
 /// A texture this small is a placeholder that marks an empty cell.
 constexpr int kEmptyMark = 1;
 
-eng::Ref<eng::Texture> KeepFrame(eng::Bitmap image, const std::string& key) {
+eng::Ref<eng::Texture> KeepFrame(const eng::Bitmap& image, const std::string& key) {
     const auto texture = eng::Texture::create(image, false, key);
     texture->setWrap(eng::Wrap::Clamp);
     CompositedCache().Keep(key, texture);
@@ -92,7 +92,7 @@ eng::Ref<eng::Texture> FaceDecalSheet::BuildFaceDecalFrameTexture(int column, in
         return BuildFaceDecalFrameTexture();
     }
     ClearBorder(frame);
-    const auto texture = KeepFrame(std::move(frame), key);
+    const auto texture = KeepFrame(frame, key);
     ApplyUltraSharpSampling(texture, false);
     return texture;
 }
@@ -127,7 +127,7 @@ eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame,
         if (from < 1 || from > image.height - 2) continue;
         for (int x = 0; x < moved.width; ++x) moved.at(x, y) = image.at(x, from);
     }
-    return KeepFrame(std::move(moved), std::string(cacheKey));
+    return KeepFrame(moved, std::string(cacheKey));
 }
 
 std::function<glm::vec2(const glm::vec2&)> MakeFaceUvTransform(const glm::vec2& offset, float rotRad,

@@ -40,7 +40,7 @@ eng::Bounds CenterPropAtWorldOrigin(eng::Object& prop, eng::Object& parent, Prop
     prop.setParent(&parent, eng::Keep::Local);
     prop.setLocalPosition(eng::kZero);
     prop.setLocalScale(uniformScale);
-    const eng::Bounds bounds = ComputeHierarchyRendererBounds(prop);
+    eng::Bounds bounds = ComputeHierarchyRendererBounds(prop);
     if (glm::dot(bounds.size(), bounds.size()) <= 1e-4f) return bounds;
 
     glm::vec3 anchorPoint = bounds.center;

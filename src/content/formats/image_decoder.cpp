@@ -43,7 +43,7 @@ std::array<std::uint8_t, 8> AlphasOfBlock(int a, int b) {
     std::array<std::uint8_t, 8> table{static_cast<std::uint8_t>(a), static_cast<std::uint8_t>(b)};
     const int steps = a > b ? 7 : 5;
     for (int i = 1; i < steps; ++i)
-        table[static_cast<std::size_t>(i + 1)] = static_cast<std::uint8_t>((a * (steps - i) + b * i) / steps);
+        table[i + 1] = static_cast<std::uint8_t>((a * (steps - i) + b * i) / steps);
     if (steps == 5) table[7] = 255;
     return table;
 }
@@ -214,6 +214,7 @@ eng::Bitmap Downscale(eng::Bitmap image, int maxDim) {
                     ++count;
                 }
             }
+            // NOLINTNEXTLINE(clang-analyzer-core.DivideZero): every part covers at least one pixel.
             *out++ = {static_cast<std::uint8_t>(r / weight), static_cast<std::uint8_t>(g / weight),
                       static_cast<std::uint8_t>(b / weight), static_cast<std::uint8_t>(a / count)};
         }

@@ -9,6 +9,11 @@
 namespace eng::gfx {
 namespace {
 
+/// GL takes an offset into the bound buffer as a pointer.
+const void* bufferOffset(std::uintptr_t bytes) {
+    return reinterpret_cast<const void*>(bytes); // NOLINT(performance-no-int-to-ptr)
+}
+
 int generation = 0;
 
 struct Device {
@@ -227,7 +232,7 @@ Geometry::Geometry(const VertexLayout& layout) : _generation(generation) {
     glBindVertexArray(_array);
     glBindBuffer(GL_ARRAY_BUFFER, _vertices);
     for (const Attribute& attribute : layout.attributes) {
-        const void* offset = reinterpret_cast<const void*>(static_cast<std::uintptr_t>(attribute.offset));
+        const void* offset = bufferOffset(attribute.offset);
         glEnableVertexAttribArray(attribute.location);
         if (attribute.integer)
             glVertexAttribIPointer(attribute.location, attribute.count, attribute.type, layout.stride,
@@ -275,7 +280,7 @@ void Geometry::draw(int firstIndex, int indexCount, int instances) const {
     if (!_array || indexCount <= 0 || instances <= 0) return;
     glBindVertexArray(_array);
     const std::uintptr_t size = _indexType == GL_UNSIGNED_SHORT ? 2 : 4;
-    const auto* first = reinterpret_cast<const void*>(static_cast<std::uintptr_t>(firstIndex) * size);
+    const void* first = bufferOffset(static_cast<std::uintptr_t>(firstIndex) * size);
     if (instances == 1)
         glDrawElements(GL_TRIANGLES, indexCount, _indexType, first);
     else

@@ -17,7 +17,7 @@ std::uint64_t hashOf(const ResolvedMaterial& look, int keywords) {
     std::uint64_t hash =
         mix(static_cast<std::uint64_t>(look.shader) << 32 | look.queue, static_cast<std::uint64_t>(keywords));
     std::array<std::uint64_t, sizeof(look.values) / 8> words;
-    std::memcpy(words.data(), look.values.data(), sizeof(look.values));
+    std::memcpy(words.data(), static_cast<const void*>(look.values.data()), sizeof(look.values));
     for (const std::uint64_t word : words) hash = mix(hash, word);
     for (const Texture* texture : look.textures)
         hash = mix(hash, texture ? static_cast<std::uint64_t>(texture->id()) : 0);

@@ -167,7 +167,7 @@ private:
     static constexpr int kMaxTiles = 16; ///< each way
     int _frames;
     glm::vec2 _tile;
-    std::array<glm::vec2, kMaxTiles * kMaxTiles> _tiles; ///< their lower left corners, in order
+    std::array<glm::vec2, std::size_t{kMaxTiles} * kMaxTiles> _tiles; ///< their lower left corners, in order
 };
 
 void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Particle>& particles,

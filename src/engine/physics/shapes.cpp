@@ -287,7 +287,7 @@ std::optional<Contact> sweep(const Capsule& moving, const Vec& direction, double
     };
     const Gap start = gap(moving, standing);
     if (start.distance <= reach) {
-        const Contact now = contact(0, start);
+        Contact now = contact(0, start);
         if (glm::dot(now.normal, direction) >= 0) return {};
         return now;
     }

@@ -37,8 +37,8 @@ Wave decodeWav(ByteView file) {
             if (part.failed() || !pcm || bits != 16 || !plausible(wave.channels, wave.rate)) return {};
         } else if (kind == "data") {
             if (wave.channels == 0) return {};
-            wave.samples.resize(part.size() / (2u * static_cast<unsigned>(wave.channels)) *
-                                static_cast<unsigned>(wave.channels));
+            const auto channels = static_cast<std::size_t>(wave.channels);
+            wave.samples.resize(part.size() / (2 * channels) * channels);
             for (std::int16_t& sample : wave.samples) sample = part.i16();
             return wave;
         }

@@ -35,6 +35,7 @@ void RoutineState::end() {
         try {
             std::rethrow_exception(_coroutine.promise().failure);
         } catch (const Cancelled&) {
+            // Cancellation is not a failure.
         } catch (...) {
             detail::logFailure("a routine", _owner);
         }

@@ -109,6 +109,7 @@ void detail::logUnobserved(const std::exception_ptr& failure) noexcept {
     try {
         std::rethrow_exception(failure);
     } catch (const Cancelled&) {
+        // Cancellation is not a failure.
     } catch (const std::exception& e) {
         logError("[Engine] A task that nobody awaits failed: {}", e.what());
     } catch (...) {

@@ -78,17 +78,14 @@ float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build) {
     const bool column = build.StandingColumn();
     const float cycle = e.Duration > 0.05f ? e.Duration : e.Lifetime;
 
-    if (path.smoke) {
-        settings.loop = false;
-    } else if (column || (path.magneticField && v.Loop)) {
-        settings.loop = true;
-    } else if (v.Loop && !v.Replay && !path.aureole) {
-        settings.loop = !e.IsOneShotU107 || (e.Duration <= 0.05f && !path.halo);
-    } else if (!e.IsOneShotU107 && !v.Replay && (v.Loop || v.Life > 0.05f)) {
-        settings.loop = e.Duration <= 0.01f || (v.Life > 0.8f && e.Duration >= 1.8f) || e.Duration >= 2;
-    } else {
-        settings.loop = false;
-    }
+    settings.loop = [&] {
+        if (path.smoke) return false;
+        if (column || (path.magneticField && v.Loop)) return true;
+        if (v.Loop && !v.Replay && !path.aureole)
+            return !e.IsOneShotU107 || (e.Duration <= 0.05f && !path.halo);
+        if (e.IsOneShotU107 || v.Replay || !(v.Loop || v.Life > 0.05f)) return false;
+        return e.Duration <= 0.01f || (v.Life > 0.8f && e.Duration >= 1.8f) || e.Duration >= 2;
+    }();
 
     if (column)
         settings.duration = 1.15f;
@@ -103,11 +100,8 @@ float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build) {
     settings.worldSpace = e.SimSpaceWorld && !path.aureole && !path.rongyanShield && !path.skill7Cast;
 
     const float base = column ? 1.15f : e.Lifetime;
-    float life = base;
-    if (path.smoke && v.Life > 0.5f)
-        life = v.Life;
-    else if (!settings.loop && !v.Replay && base > 1.15f * v.Life && v.Life > 0.25f)
-        life = v.Life;
+    const bool outlivesEffect = !settings.loop && !v.Replay && base > 1.15f * v.Life && v.Life > 0.25f;
+    const float life = (path.smoke && v.Life > 0.5f) || outlivesEffect ? v.Life : base;
     settings.lifetime = life;
     if (e.LifetimeVar > 0.02f && !column) {
         const float low = std::max(life * (1 - 0.35f * e.LifetimeVar), 0.1f);

@@ -44,7 +44,7 @@ void PingBadge::UpdateLobbyPingBadgeLive(float dt, float smoothedFps) {
     _lobbyPingUiTimer = kRefreshSeconds;
     const int ping = ResolveLiveNetworkPingMs();
     const int cap = std::max(LumivexSettings::Instance().TargetFps, kDefaultFpsCap);
-    const int fps = std::clamp(static_cast<int>(roundEven(smoothedFps)), kMinShownFps, cap);
+    const int fps = std::clamp(roundEven(smoothedFps), kMinShownFps, cap);
     _lobbyPingFpsTxt->setText(format("● Ping: {0}ms  •  {1} FPS", ping, fps));
     SetTextColor(_lobbyPingFpsTxt, ping < kSlowFromMs ? kGood : ping < kBadFromMs ? kSlow : kBad);
 }

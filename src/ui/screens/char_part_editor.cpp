@@ -95,9 +95,10 @@ bool IsSameTone(const Color& a, const Color& b) {
 
 std::string RowValue(AvatarPart part, int occ) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const std::string token = systems ? systems->ClassDiyProfiles[occ].GetToken(TypeOf(part)) : "";
+    if (!systems) return format("Dạng {0}", 1);
+    const std::string token = systems->ClassDiyProfiles[occ].GetToken(TypeOf(part));
     if (!token.empty()) return FriendlyDiyPartLabel(part, token, occ, systems->SelectedGender);
-    return format("Dạng {0}", (systems ? systems->Slots().GetSelectedDefaultForm(occ) : 0) + 1);
+    return format("Dạng {0}", systems->Slots().GetSelectedDefaultForm(occ) + 1);
 }
 
 void RefreshHero() {

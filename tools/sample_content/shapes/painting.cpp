@@ -34,7 +34,7 @@ void Painting::Fill(const eng::Rect& box, const Shape& shape, const Shade& shade
             const float covered = eng::clamp01(shape(fx, fy));
             if (covered <= 0) continue;
             const Color color = shade(fx, fy);
-            Color& under = _pixels[static_cast<std::size_t>(y * _width + x)];
+            Color& under = _pixels[static_cast<std::size_t>(y) * _width + x];
             const float over = covered * color.a, all = over + under.a * (1 - over);
             if (all <= 0) continue;
             under = Between(under, color, over / all).withAlpha(all);
