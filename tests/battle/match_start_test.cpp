@@ -57,7 +57,9 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
         for (int mode = kModeTeamBattle; mode <= kModePark; ++mode) {
             if (!MapSupportsGameMode(maps[index].get(), mode)) continue;
             SCOPED_TRACE(maps[index]->Code + " in mode " + std::to_string(mode));
+            const eng::LogCapture log;
             match.Start({.Map = maps[index]->Code, .Mode = mode, .Players = 2});
+            EXPECT_FALSE(log.contains("Missing")) << log.text();
             const BattleState& state = match.State();
             EXPECT_EQ(state.Setup.SelectedGameMode, mode);
             EXPECT_GT(state.Arena.ValidatedWalkableSamples(), 100);
