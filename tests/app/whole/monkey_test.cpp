@@ -185,9 +185,13 @@ protected:
     }
 
     void roam() {
+        int nextRestart = kActionsPerRestart;
         for (int i = 1; i <= _actions; ++i) {
             act();
-            if (i % kActionsPerRestart == 0) checkRestart();
+            // The creation form edits a look that is saved only with its character.
+            if (i < nextRestart || screen() == ScreenState::CharSelect) continue;
+            checkRestart();
+            nextRestart += kActionsPerRestart;
         }
     }
 
