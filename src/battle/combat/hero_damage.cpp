@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_health.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
 #include "battle/combat/kill_credit.h"
@@ -192,10 +193,7 @@ void HeroDamage::EndEverythingRunning() {
 
     HeroVitals& vitals = _state.Vitals;
     HeroStatus& status = _state.Status;
-    if (status.BioOverreactionBonusMaxHp > 0.5f) {
-        vitals.PlayerMaxHp = std::max(1500.0f, vitals.PlayerMaxHp - status.BioOverreactionBonusMaxHp);
-        status.BioOverreactionBonusMaxHp = 0;
-    }
+    RemoveOverreactionBonus(_state);
     vitals.PlayerShield = 0;
     status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
     status.StoredTransferDmg = 0;

@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "avatar/actors/weapon_mount.h"
+#include "battle/actors/hero_health.h"
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
@@ -204,10 +205,7 @@ float Deployables::HealHero(const PlacedDeployable& beacon) {
     if (beacon.IsReplica) return gained;
 
     vitals.Heal(heal);
-    if (BattleRoom* room = _state.Outside.Room; room && gained > kMinHeal) {
-        room->SendRoomSkillStateSync(roundEven(vitals.PlayerHp), roundEven(vitals.PlayerMaxHp),
-                                     roundEven(vitals.PlayerShield), _state.Status.ShieldTimer);
-    }
+    if (gained > kMinHeal) SendVitalsToRoom(_state);
     return gained;
 }
 

@@ -5,9 +5,6 @@
 #include "engine/physics.h"
 #include "engine/text_focus.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace lumivex {
 
 bool WasKeyPressed(eng::Key key) { return eng::wentDown(key) && !eng::typingText(); }
@@ -35,13 +32,6 @@ glm::vec3 CombinedVelocity(const BattleState& state) {
 float HeightOverGround(const BattleState& state, float maxStepUp) {
     const glm::vec3 position = state.Body.Position();
     return position.y - SnapGroundLocal(state, position, state.Arena.FloorY, maxStepUp).y;
-}
-
-bool RemoveOverreactionBonus(BattleState& state) {
-    if (state.Status.BioOverreactionBonusMaxHp <= 0.5f) return false;
-    const float bonus = std::exchange(state.Status.BioOverreactionBonusMaxHp, 0.0f);
-    state.Vitals.PlayerMaxHp = std::max(state.Vitals.PlayerMaxHp - bonus, 1500.0f);
-    return true;
 }
 
 } // namespace lumivex

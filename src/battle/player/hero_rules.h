@@ -33,7 +33,4 @@ glm::vec3 CombinedVelocity(const BattleState& state);
 /// Measured from the snapped ground point, which lies a little above the floor.
 float HeightOverGround(const BattleState& state, float maxStepUp);
 
-/// Takes back the maximum health that the chemist's overreaction lent. False when there was none.
-bool RemoveOverreactionBonus(BattleState& state);
-
 } // namespace lumivex

@@ -43,14 +43,6 @@ void HealActor(BotActor& actor, float amount) {
     RefreshOverheadBar(actor);
 }
 
-void SendVitalsToRoom(const BattleState& state) {
-    BattleRoom* room = state.Outside.Room;
-    if (!room) return;
-    const HeroVitals& vitals = state.Vitals;
-    room->SendRoomSkillStateSync(eng::roundEven(vitals.PlayerHp), eng::roundEven(vitals.PlayerMaxHp),
-                                 eng::roundEven(vitals.PlayerShield), state.Status.ShieldTimer);
-}
-
 void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId, float value,
                     float duration) {
     BattleRoom* room = state.Outside.Room;

@@ -41,8 +41,6 @@ bool IsAllyNearHero(const BattleState& state, const BotActor& actor, float radiu
 /// Up to its maximum; the overhead bar follows.
 void HealActor(BotActor& actor, float amount);
 
-/// Tells the room the hero's health and shield.
-void SendVitalsToRoom(const BattleState& state);
 /// Tells a remote player of a buff; nothing happens for any other actor.
 void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId, float value, float duration);
 
