@@ -29,8 +29,10 @@ struct ArenaPlan {
     float halfX = 30, halfZ = 40;
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
     std::vector<glm::vec2> circles; ///< capture points, marked on the floor
-    float baseX = 25;               ///< of the bases, on both sides; 0 for none
-    bool surroundings = true;       ///< an island with trees outside the walls
+    /// Of the -x side, away from its base, so that fights also start on the flanks.
+    std::vector<glm::vec2> flankSpawns;
+    float baseX = 25;         ///< of the bases, on both sides; 0 for none
+    bool surroundings = true; ///< an island with trees outside the walls
 };
 
 enum class ArenaKind { Start, Treasure, Boss };
