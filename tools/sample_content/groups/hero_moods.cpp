@@ -85,6 +85,9 @@ HeroPose Throw(float t) {
     return pose;
 }
 
+/// A grenade leaves the hand at once, so there is no time to wind up.
+HeroPose QuickThrow(float t) { return Throw(eng::lerp(0.35f, 1.0f, t)); }
+
 HeroPose Catch(float t) {
     HeroPose pose = Ready();
     pose.armed = false;
@@ -417,6 +420,7 @@ const ClipRow kClips[] = {
     {"thirdperson/male/skill_anim/stdeat", 61, Eat},
     {"thirdperson/male/skill_anim/stdoutcry", 36, CryOut},
     {"thirdperson/male/throwdropitem/throwdropitem", 21, Throw},
+    {"thirdperson/male/grenade_01/stdshoot", 16, QuickThrow},
     {"card/card_01", 91, HandsBehindHead},
     {"card/card_02", 91, ArmsCrossed},
     {"card/card_03", 61, FistUp},
