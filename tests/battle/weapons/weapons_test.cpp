@@ -1,3 +1,4 @@
+#include "audio/sound_synthesizer.h"
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/arena/hit_shapes.h"
 #include "battle/effects/effects_facade.h"
@@ -15,6 +16,7 @@
 #include "engine/mesh.h"
 #include "models/animation/skeleton_animator.h"
 #include "tests/support/firing_range.h"
+#include "tests/support/sound_probe.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +56,23 @@ TEST_P(EachWeaponClass, OneTapDealsTheSameDamageAt30And120FramesASecond) {
         EXPECT_EQ(range.Lost(enemy), weapon.Damage) << rate;
         EXPECT_EQ(range.Lost(ally), 0);
     }
+}
+
+TEST_P(EachWeaponClass, IsSeenAndHeardInTheFrameOfThePress) {
+    eng::SoundMix mix;
+    FiringRange range(GetParam().Occupation);
+    LumivexSettings::Instance().SniperHoldToScopeReleaseToFire = false;
+    LumivexSettings::Instance().AutoWeaponSwitchMode = 2;
+    range.Hold(GetParam().Folder);
+    eng::Object::create("Sound")->add<MobileSoundSynthesizer>();
+    range.PlayFrame();
+    ASSERT_EQ(peak(mix, 0, 10), 0);
+    const int effects = range.State().Probes.DebugTotalPcVfxSpawnCount;
+
+    range.Input().FireHeld = true;
+    range.PlayFrame();
+    EXPECT_GT(peak(mix, 0, 10), 0.002f);
+    EXPECT_GT(range.State().Probes.DebugTotalPcVfxSpawnCount, effects);
 }
 
 /// Fires as fast as the weapon allows, and returns the seconds between the shots.

@@ -102,21 +102,17 @@ std::string Point(const glm::vec2& place, float y = 0) {
     return fmt::format("[{:g}, {:g}, {:g}]", -place.x + 0.0f, y, place.y + 0.0f);
 }
 
-/// The game takes them in this order. `side` is -1 or 1, the sign of the base's x.
-std::string Spawns(const ArenaPlan& plan, float side) {
-    constexpr std::size_t kSpawns = 8;
-    std::vector<glm::vec2> places = plan.flankSpawns;
-    for (int i = 0; places.size() < kSpawns; ++i) {
-        const float angle = eng::kTwoPi * static_cast<float>(i) / kSpawns;
-        const glm::vec2 place =
-            glm::vec2(-plan.baseX, 0) + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
-        places.push_back(glm::round(place * 10.0f) / 10.0f);
+/// A ring around the base. The game takes them in order, so every other one moves to a flank.
+std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
+    std::string list;
+    for (std::size_t i = 0; i < 8; ++i) {
+        const float angle = 0.7853982f * static_cast<float>(i);
+        glm::vec2 place = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
+        if (i % 2 == 1 && i / 2 < plan.flankSpawns.size())
+            place = plan.flankSpawns[i / 2] * (base.x < 0 ? 1.0f : -1.0f);
+        list += (i ? ", " : "") + Point(glm::round(place * 10.0f) / 10.0f, HeightAt(plan, place));
     }
-    std::vector<std::string> points;
-    points.reserve(places.size());
-    for (const glm::vec2& place : places)
-        points.push_back(Point(place * -side, HeightAt(plan, place * -side)));
-    return fmt::format("{}", fmt::join(points, ", "));
+    return list;
 }
 
 float GridSpacing(const ArenaPlan& plan) { return plan.halfX > 40 ? 8 : 6; }
@@ -194,8 +190,8 @@ std::string NavigationRecord(const ArenaPlan& plan) {
       "waypoints": [{}
       ]
     }})",
-        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(blue), Point(red), Spawns(plan, -1),
-        Spawns(plan, 1), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
+        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(blue), Point(red), Spawns(plan, blue),
+        Spawns(plan, red), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
 }
 
 } // namespace sample
