@@ -167,14 +167,14 @@ void MakeMaps(Package& package) {
     package.Picture("mesh/scene/level13/wave_bump.dds", Waves());
 
     const ArenaPlan start = StartArena(), treasure = TreasureArena(), boss = PillarArena(35, 35);
-    MeshFile arena = ArenaMesh(start);
-    package.Mesh("mesh/scene/level13/scene_as01", arena);
+    package.Mesh("mesh/scene/level13/scene_as01", ArenaMesh(start));
     package.Mesh("mesh/scene/level13/scene_as02", ArenaMesh(treasure));
     package.Mesh("mesh/scene/level10001/scene_boss01", ArenaMesh(boss));
     package.Mesh("mesh/scene/level13/sea_water", {{Sea()}, {}});
     // The tutorial map is always this one model.
-    arena.pieces.push_back(Sea());
-    package.Mesh("mesh/scene/level13/scene", arena);
+    MeshFile tutorial = ArenaMesh(TutorialArena());
+    tutorial.pieces.push_back(Sea());
+    package.Mesh("mesh/scene/level13/scene", tutorial);
 
     ArenaPlan stocked = start;
     MakeStock(package, kCrates, WoodenCrate(), kCratePlaces, stocked);

@@ -41,7 +41,9 @@ constexpr ArenaKind ArenaOfGameType(int gameType) {
     return gameType == 9 ? ArenaKind::Boss : gameType == 3 ? ArenaKind::Treasure : ArenaKind::Start;
 }
 
-/// The arena of the start map.
+/// Open from base to base, where the tutorial sets up its course.
+ArenaPlan TutorialArena();
+/// The arena of the start map: the same, with walls between the two sides' spawn points.
 ArenaPlan StartArena();
 /// A larger arena, kept clear around all possible treasure chest positions.
 ArenaPlan TreasureArena();
