@@ -138,10 +138,11 @@ private:
             for (const float edge : {-1.0f, 1.0f}) {
                 const std::array<glm::vec2, 4> curb{
                     {{0, 0}, {kRampLength + 0.25f, 0}, {kRampLength + 0.25f, 0.12f}, {0, top + 0.1f}}};
-                Shape kerb = Plate(curb, 0.26f, 0.05f);
+                // Thicker than a bot's radius: one that drops off beside it must not touch its far side.
+                Shape kerb = Plate(curb, 0.34f, 0.05f);
                 if (side < 0) kerb.Turn({0, 180, 0});
                 _painted.Add(kerb.Paint(Tone::Cream)
-                                 .Move({at.x + side * size.x / 2, 0, at.y + edge * (rampWidth / 2 + 0.1f)}));
+                                 .Move({at.x + side * size.x / 2, 0, at.y + edge * (rampWidth / 2 + 0.12f)}));
             }
         }
     }
