@@ -70,6 +70,7 @@ TEST(CompositedTextures, EvictsUnusedTextures) {
 
     auto shared = texture();
     for (const char* name : {"one name", "another"}) cache.Keep(name, shared.get());
+    EXPECT_EQ(cache.Bytes(), 3u * 64 * 64 * 4) << "two names of one texture cost no third one its place";
     shared = {};
     for (int i = 0; i < 4; ++i) cache.Keep("later" + std::to_string(i), texture().get());
     EXPECT_FALSE(cache.Find("another"));

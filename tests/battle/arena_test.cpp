@@ -233,6 +233,8 @@ TEST_F(Arena, PathsFollowTheGraphAroundABlockedWaypoint) {
     EXPECT_EQ(FindNearestConnectedWaypoint(state, {4, 0, 0}), 0);
     Box({2, 1, 0}, {0.2f, 2, 4});
     EXPECT_EQ(FindNearestConnectedWaypoint(state, {4, 0, 0}), 1);
+    Box({78.5f, 1, 0}, {2, 2, 2});
+    EXPECT_EQ(FindNearestConnectedWaypoint(state, {78.5f, 0, 0}), 5) << "inside a crate, all are hidden";
 }
 
 TEST_F(Arena, BotsSlideAlongWallsAndSteerToTheirOwnSide) {

@@ -1,3 +1,4 @@
+#include "battle/arena/combat_rays.h"
 #include "battle/arena/ground.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
@@ -57,7 +58,9 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
         for (int mode = kModeTeamBattle; mode <= kModePark; ++mode) {
             if (!MapSupportsGameMode(maps[index].get(), mode)) continue;
             SCOPED_TRACE(maps[index]->Code + " in mode " + std::to_string(mode));
+            const eng::LogCapture log;
             match.Start({.Map = maps[index]->Code, .Mode = mode, .Players = 2});
+            EXPECT_FALSE(log.contains("Missing")) << log.text();
             const BattleState& state = match.State();
             EXPECT_EQ(state.Setup.SelectedGameMode, mode);
             EXPECT_GT(state.Arena.ValidatedWalkableSamples(), 100);
@@ -77,6 +80,29 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(MatchStart, EveryMap, testing::Range(0, EveryMap::kShards));
+
+TEST(MatchStart, OnTheStartMapNoSpawnSeesAnEnemySpawnAndBotsFightOnBothFlanks) {
+    BattleMatch match;
+    match.Start();
+    const BattleState& state = match.State();
+    for (const glm::vec3& blue : state.Arena.BlueSpawns) {
+        for (const glm::vec3& red : state.Arena.RedSpawns) {
+            EXPECT_FALSE(HasCombatWorldLineOfSight(state, blue + eng::kUp, red + eng::kUp))
+                << blue.x << ", " << blue.z << " sees " << red.x << ", " << red.z;
+        }
+    }
+
+    bool north = false, south = false;
+    const auto firedOnBothFlanks = [&] {
+        for (const BotActor& bot : state.Actors) {
+            if (bot.RadarFireTimer <= 0) continue;
+            north = north || bot.Root->position().z > 20;
+            south = south || bot.Root->position().z < -20;
+        }
+        return north && south;
+    };
+    EXPECT_TRUE(match.RunUntil(firedOnBothFlanks, 60));
+}
 
 TEST(MatchStart, WithoutAMapFileTheMatchPlaysOnAFlatFloor) {
     BattleMatch match;

@@ -40,7 +40,7 @@ TEST_F(Animator, BuildsTheBonesOfAHero) {
     const BoneRig& rig = hero->Rig;
     EXPECT_EQ(rig.SkinnedRendererBones.size(), 75u);
     EXPECT_TRUE(rig.HasSecondaryClothRig());
-    EXPECT_NEAR(glm::distance(rig.HeadRestBindRootPos, glm::vec3(0, 0.82f, -0.06f)), 0, 1e-5f);
+    EXPECT_NEAR(glm::distance(rig.HeadRestBindRootPos, glm::vec3(0, 0.9f, -0.02f)), 0, 1e-5f);
     EXPECT_EQ(rig.RightWeaponBone->name(), "handweapon_r");
     EXPECT_FALSE(rig.IsUpperBodyBone(15));
     EXPECT_TRUE(rig.IsUpperBodyBone(16));

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <stdexcept>
 #include <utility>
 
@@ -31,8 +32,12 @@ constexpr std::size_t kRememberedActions = 40;
 /// Far more than it takes to touch every control of the fullest page.
 constexpr int kMaxActionsInOnePlace = 2000;
 /// The share of a place's attraction that passes to the control that leads there.
-constexpr float kLeadShare = 0.6f;
-constexpr float kAttractionPerControl = 0.3f;
+constexpr float kLeadShare = 0.75f;
+constexpr float kKnownThroughKind = 0.15f;
+/// High enough that one new control outweighs the many known ones around it.
+constexpr float kChoosiness = 8;
+/// How often any control is as good as another, which makes for repetitions and odd orders.
+constexpr float kAimlessShare = 0.12f;
 
 constexpr std::string_view kTexts[] = {
     "",
@@ -178,21 +183,20 @@ std::vector<Monkey::Control> Monkey::Controls(const std::string& place) {
     });
     controls.push_back({nullptr, place + "/wait"});
 
-    const auto novelty = [this](const std::string& key) {
-        const auto touches = static_cast<float>(_controls[key].touches);
-        return 1 / ((1 + touches) * (1 + touches));
-    };
-    float unexplored = 0, bestLead = 0;
+    const bool aimless = _random.chance(kAimlessShare);
+    float& attraction = _places[place].attraction;
+    attraction = 0;
     for (Control& control : controls) {
-        // The cells of a list count as partly known once one of them is.
-        const float own = novelty(control.key) * (0.2f + 0.8f * novelty(KindOf(control.key)));
-        const std::string& ledTo = _controls[control.key].ledTo;
-        const float lead = ledTo.empty() || ledTo == place ? 0 : kLeadShare * _places[ledTo].attraction;
-        control.weight = own + lead;
-        unexplored += own;
-        bestLead = std::max(bestLead, lead);
+        const Experience& experience = _controls[control.key];
+        // The cells of a list count as partly known once some of them are.
+        const float known = static_cast<float>(experience.touches) +
+                            kKnownThroughKind * static_cast<float>(_controls[KindOf(control.key)].touches);
+        float appeal = 1 / (1 + known);
+        if (!experience.ledTo.empty() && experience.ledTo != place)
+            appeal = std::max(appeal, kLeadShare * _places[experience.ledTo].attraction);
+        attraction = std::max(attraction, appeal);
+        control.weight = aimless ? 1 : std::pow(appeal, kChoosiness);
     }
-    _places[place].attraction = std::max(kAttractionPerControl * unexplored, bestLead);
     return controls;
 }
 

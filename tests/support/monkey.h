@@ -53,7 +53,7 @@ private:
     };
     struct Visits {
         int actions = 0;
-        float attraction = 0; ///< Grows with what is unexplored there or behind it.
+        float attraction = 0; ///< The appeal of its most appealing control, as last seen.
     };
 
     std::vector<Control> Controls(const std::string& place);

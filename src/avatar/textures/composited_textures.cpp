@@ -4,9 +4,21 @@
 #include "engine/text.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 namespace lumivex {
+
+namespace {
+
+std::uint64_t BytesOf(const eng::Texture* texture) {
+    if (!texture) return 0;
+    // Mip levels take a third more.
+    const std::uint64_t pixels = std::uint64_t(texture->width()) * std::uint64_t(texture->height());
+    return pixels * 4 * (texture->hasMips() ? 4 : 3) / 3;
+}
+
+} // namespace
 
 CompositedTextures& CompositedCache() {
     static CompositedTextures cache;
@@ -37,13 +49,17 @@ eng::Ref<eng::Texture> CompositedTextures::Find(std::string_view key) {
 
 void CompositedTextures::Keep(std::string_view key, eng::Texture* texture) {
     if (!texture) return;
-    Entry& entry = _entries[eng::lower(key)];
-    _bytes -= entry.bytes;
-    // Mip levels take a third more.
-    const std::uint64_t pixels = std::uint64_t(texture->width()) * std::uint64_t(texture->height());
-    entry = {texture, pixels * 4 * (texture->hasMips() ? 4 : 3) / 3, ++_asked};
-    _bytes += entry.bytes;
+    _entries[eng::lower(key)] = {texture, ++_asked};
     Forget();
+}
+
+std::uint64_t CompositedTextures::Bytes() const {
+    std::unordered_set<const eng::Texture*> counted;
+    std::uint64_t bytes = 0;
+    for (const auto& [key, entry] : _entries) {
+        if (counted.insert(entry.texture.get()).second) bytes += BytesOf(entry.texture);
+    }
+    return bytes;
 }
 
 void CompositedTextures::SetLimit(std::uint64_t bytes) {
@@ -52,7 +68,8 @@ void CompositedTextures::SetLimit(std::uint64_t bytes) {
 }
 
 void CompositedTextures::Forget() {
-    if (_bytes <= _limit) return;
+    std::uint64_t bytes = Bytes();
+    if (bytes <= _limit) return;
     std::unordered_map<const eng::Texture*, int> held; // some have several keys
     for (const auto& [key, entry] : _entries) ++held[entry.texture.get()];
     std::vector<std::pair<std::uint64_t, std::string>> unused;
@@ -63,9 +80,10 @@ void CompositedTextures::Forget() {
     }
     std::ranges::sort(unused);
     for (const auto& [asked, key] : unused) {
-        if (_bytes <= _limit) return;
+        if (bytes <= _limit) return;
         const auto at = _entries.find(key);
-        _bytes -= at->second.bytes;
+        const eng::Texture* texture = at->second.texture;
+        if (--held[texture] == 0) bytes -= BytesOf(texture);
         _entries.erase(at);
     }
 }

@@ -16,20 +16,23 @@ public:
     /// Null for an unknown or destroyed texture. Keys are case-insensitive.
     eng::Ref<eng::Texture> Find(std::string_view key);
     void Keep(std::string_view key, eng::Texture* texture);
-    void Clear() { _entries.clear(), _bytes = 0; }
+    void Clear() { _entries.clear(); }
 
-    std::uint64_t Bytes() const { return _bytes; }
+    /// A texture with several keys counts once.
+    std::uint64_t Bytes() const;
     void SetLimit(std::uint64_t bytes);
 
 private:
     struct Entry {
         eng::Ref<eng::Texture> texture;
-        std::uint64_t bytes = 0, asked = 0;
+        std::uint64_t asked = 0;
     };
     void Forget();
 
     std::unordered_map<std::string, Entry> _entries;
-    std::uint64_t _bytes = 0, _limit = 256ull << 20, _asked = 0;
+    /// Room for the heroes and mutants of a full match at the highest quality.
+    std::uint64_t _limit = 128ull << 20;
+    std::uint64_t _asked = 0;
 };
 CompositedTextures& CompositedCache();
 

@@ -7,13 +7,11 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
-#include "net/battle_room.h"
 #include "progression/game_systems.h"
 #include "progression/items/quick_items.h"
 
 #include <algorithm>
 #include <optional>
-#include <utility>
 
 namespace lumivex {
 
@@ -164,21 +162,6 @@ void HeroBuffs::SyncBattleItemSlotCooldownsFromMap() {
             item ? std::max(Lookup(status.MedicineMaxCooldownByRes, item).value_or(item->CooldownSec), 1.0f)
                  : kEmptyItemSlotCooldown;
     }
-}
-
-bool RemoveOverreactionBonus(BattleState& state) {
-    if (state.Status.BioOverreactionBonusMaxHp <= 0.5f) return false;
-    const float bonus = std::exchange(state.Status.BioOverreactionBonusMaxHp, 0.0f);
-    state.Vitals.PlayerMaxHp = std::max(state.Vitals.PlayerMaxHp - bonus, 1500.0f);
-    return true;
-}
-
-void SendVitalsToRoom(const BattleState& state) {
-    BattleRoom* room = state.Outside.Room;
-    if (!room) return;
-    const HeroVitals& vitals = state.Vitals;
-    room->SendRoomSkillStateSync(eng::roundEven(vitals.PlayerHp), eng::roundEven(vitals.PlayerMaxHp),
-                                 eng::roundEven(vitals.PlayerShield), state.Status.ShieldTimer);
 }
 
 } // namespace lumivex

@@ -10,11 +10,6 @@ class EffectsFacade;
 /// How long a shot shows its shooter on the enemies' radar.
 inline constexpr float kRadarFireRevealSeconds = 2.6f;
 
-/// Removes the bonus max health of the chemist's overreaction. False when there was none.
-bool RemoveOverreactionBonus(BattleState& state);
-/// Sends the hero's health and shield to the room, if there is one.
-void SendVitalsToRoom(const BattleState& state);
-
 /// The local hero's passive skills, the reset of its conditions, and the cooldowns of its quick items.
 class HeroBuffs {
 public:

@@ -11,9 +11,9 @@ namespace lumivex {
 
 eng::Ref<eng::Object> InstantiateCompactSingleProp(float maxFootprintXZ,
                                                    std::initializer_list<std::string_view> paths) {
-    for (const std::string_view path : paths) {
+    for (const std::string_view& path : paths) {
         // Most maps have no model of their own, so only the last choice counts as missing in the log.
-        if (path != *std::rbegin(paths) && !LoadModelAssets(path)) continue;
+        if (&path != std::prev(paths.end()) && !LoadModelAssets(path)) continue;
         eng::Ref<eng::Object> prop = InstantiatePropNoCollider(path);
         if (!prop) continue;
         const glm::vec3 size = ComputeHierarchyRendererBounds(*prop).size();

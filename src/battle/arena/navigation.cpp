@@ -173,7 +173,8 @@ int FindNearestConnectedWaypoint(const BattleState& state, const glm::vec3& pos,
         float cost = costInPlainSight(index);
         if (!wins(cost)) return;
         const glm::vec3& position = waypoints[index].Position;
-        if (glm::distance(position, pos) < kWallTestRange &&
+        // Untested ones count as hidden, or a point inside a crate would get a waypoint far away from it.
+        if (glm::distance(position, pos) >= kWallTestRange ||
             IsBotWallBetweenPoints(state, pos + kSightLift, position + kSightLift))
             cost += kHiddenCost;
         if (!wins(cost)) return;

@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_health.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
 #include "battle/combat/kill_credit.h"

@@ -2,7 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "avatar/actors/weapon_mount.h"
-#include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_health.h"
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"

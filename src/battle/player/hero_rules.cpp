@@ -5,8 +5,6 @@
 #include "engine/physics.h"
 #include "engine/text_focus.h"
 
-#include <algorithm>
-
 namespace lumivex {
 
 bool WasKeyPressed(eng::Key key) { return eng::wentDown(key) && !eng::typingText(); }

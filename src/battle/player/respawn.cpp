@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_health.h"
 #include "battle/arena/ground.h"
 #include "battle/arena/spawns.h"
 #include "battle/effects/boss_aura.h"

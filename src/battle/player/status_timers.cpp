@@ -2,8 +2,8 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
-#include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
+#include "battle/actors/hero_health.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/shield_break.h"
 #include "battle/effects/dash_trails.h"
@@ -13,7 +13,6 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
 #include "battle/player/hero_rules.h"
-#include "battle/skills/skill_steps.h"
 #include "battle/state/battle_state.h"
 #include "battle/weapons/dash.h"
 #include "battle/weapons/weapons_facade.h"
@@ -93,11 +92,8 @@ void StatusTimers::TickShield(float dt) {
 
 void StatusTimers::TickOverdrive(float dt) {
     if (!CountDown(_state.Status.OverdriveTimer, dt)) return;
-    HeroVitals& vitals = _state.Vitals;
-    if (RemoveOverreactionBonus(_state))
-        vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
-
-    if (vitals.PlayerAlive) {
+    RemoveOverreactionBonus(_state);
+    if (_state.Vitals.PlayerAlive) {
         Vfx& vfx = _uses.Effects.Fx();
         eng::Object* hero = _state.Body.PlayerGo;
         vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite1.vfx.cache");

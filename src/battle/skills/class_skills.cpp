@@ -1,6 +1,7 @@
 #include "battle/skills/class_skills.h"
 
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/hero_health.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
@@ -132,9 +133,7 @@ BotActor* ClassSkills::FindWeakestAlly(float radius) const {
 void ClassSkills::CastOverreaction(int level) {
     HeroVitals& vitals = _state.Vitals;
     HeroStatus& status = _state.Status;
-    // The bonus never stacks.
-    if (RemoveOverreactionBonus(_state))
-        vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
+    RemoveOverreactionBonus(_state); // It never stacks.
     status.OverdriveTimer = kOverreactionSeconds;
     status.ChemistContactTickTimer = 0.05f;
     status.BioOverreactionBonusMaxHp =

@@ -1,8 +1,8 @@
 #include "battle/skills/guardian_skills.h"
 
 #include "audio/sound_synthesizer.h"
-#include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
+#include "battle/actors/hero_health.h"
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/effects/effects_facade.h"

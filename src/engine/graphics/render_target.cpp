@@ -1,5 +1,6 @@
 #include "engine/render.h"
 
+#include "engine/clock.h"
 #include "engine/graphics/device.h"
 #include "engine/graphics/texture_device.h"
 #include "engine/log.h"
@@ -16,6 +17,7 @@ struct Pool {
         Ref<RenderTarget> target;
         bool taken = true;
         int unused = 0; ///< how many other targets were acquired since
+        int releasedInFrame = 0;
     };
     std::vector<Entry> entries;
 };
@@ -77,6 +79,16 @@ Ref<RenderTarget> RenderTarget::temporary(const Settings& settings) {
         entry.taken = true;
         return entry.target;
     }
+    // A camera has changed its format or samples. Holding both would double the largest allocation of all.
+    std::erase_if(entries, [&](const Pool::Entry& entry) {
+        if (entry.taken || !entry.target || entry.releasedInFrame == frameNumber()) return false;
+        const Settings& spare = entry.target->settings();
+        if (spare.samples < 2 || spare.width != settings.width || spare.height != settings.height)
+            return false;
+        entry.target->device().surface.reset(); // the asset itself is freed only at the end of the frame
+        destroy(entry.target.get());
+        return true;
+    });
     const Ref<RenderTarget> target = create(settings, "Temporary");
     entries.push_back({target});
     return target;
@@ -89,6 +101,7 @@ void RenderTarget::release(RenderTarget* target) {
         if (entry.target != target) continue;
         entry.taken = false;
         entry.unused = 0;
+        entry.releasedInFrame = frameNumber();
     }
 }
 

@@ -91,6 +91,7 @@ void ColliderSet::refresh() {
             continue;
         }
         btDbvtVolume volume = volumeOf(placed->collider->worldBounds());
+        if (leaf && !NotEqual(volume, leaf->volume)) continue; // Characters come here with every query.
         if (leaf)
             tree.update(leaf, volume);
         else

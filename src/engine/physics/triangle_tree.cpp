@@ -1,10 +1,11 @@
 #include "engine/physics/triangle_tree.h"
 
-#include <BulletCollision/CollisionShapes/btOptimizedBvh.h>
-#include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
-
+#include <algorithm>
+#include <array>
 #include <cmath>
-#include <numeric>
+#include <cstdint>
+#include <limits>
+#include <span>
 #include <stdexcept>
 
 namespace eng {
@@ -13,12 +14,125 @@ namespace {
 
 int endedTrees = 0;
 
-/// Triangle indices have 21 bits in the tree.
 constexpr std::size_t kMaxTriangles = 1u << 21;
+constexpr std::size_t kMaxLeafTriangles = 4;
+/// Deeper nodes are simply halved, so that no mesh can make the recursion long.
+constexpr int kMaxCostedDepth = 40;
 
-btVector3 bullet(const shapes::Vec& v) {
-    return {static_cast<btScalar>(v.x), static_cast<btScalar>(v.y), static_cast<btScalar>(v.z)};
+struct Box {
+    glm::vec3 low{std::numeric_limits<float>::max()}, high{std::numeric_limits<float>::lowest()};
+
+    static Box of(const TriangleTree::Triangle& t) {
+        return {glm::min(t.a, glm::min(t.b, t.c)), glm::max(t.a, glm::max(t.b, t.c))};
+    }
+    void add(const Box& other) {
+        low = glm::min(low, other.low);
+        high = glm::max(high, other.high);
+    }
+    glm::vec3 center() const { return low * 0.5f + high * 0.5f; }
+    float halfArea() const {
+        const glm::vec3 size = high - low;
+        return size.x * size.y + size.y * size.z + size.z * size.x;
+    }
+};
+
+/// Nodes are stored depth first: an inner node's first child follows it.
+struct Node {
+    Box box;
+    std::uint32_t index = 0; ///< of a leaf's first triangle, or of the node after an inner node's subtree
+    std::uint32_t count = 0; ///< of a leaf's triangles; 0 for an inner node
+};
+
+struct Item {
+    Box box;
+    std::uint32_t triangle;
+};
+
+/// Reorders the items into the two groups that rays are least likely to enter (the surface area heuristic),
+/// and returns the size of the first. 0 when they can't be told apart.
+std::size_t partitionByCost(std::span<Item> items) {
+    constexpr int kBins = 8;
+    Box centers;
+    for (const Item& item : items) centers.add({item.box.center(), item.box.center()});
+    const glm::vec3 scale = static_cast<float>(kBins) / (centers.high - centers.low);
+    const auto binOf = [&](const Item& item, int axis) {
+        const float bin = (item.box.center()[axis] - centers.low[axis]) * scale[axis];
+        return bin < kBins ? static_cast<int>(bin) : kBins - 1; // NaN on an axis without extent
+    };
+
+    struct Bin {
+        Box box;
+        int count = 0;
+        void add(const Bin& other) {
+            box.add(other.box);
+            count += other.count;
+        }
+        float cost() const { return box.halfArea() * static_cast<float>(count); }
+    };
+    float bestCost = std::numeric_limits<float>::max();
+    int bestAxis = 0, bestBin = 0;
+    for (int axis = 0; axis < 3; ++axis) {
+        std::array<Bin, kBins> bins;
+        for (const Item& item : items) bins[binOf(item, axis)].add({item.box, 1});
+        std::array<Bin, kBins> above = bins;
+        for (int bin = kBins - 1; bin > 1; --bin) above[bin - 1].add(above[bin]);
+        Bin below;
+        for (int bin = 1; bin < kBins; ++bin) {
+            below.add(bins[bin - 1]);
+            if (below.count == 0 || above[bin].count == 0) continue;
+            if (const float cost = below.cost() + above[bin].cost(); cost < bestCost) {
+                bestCost = cost;
+                bestAxis = axis;
+                bestBin = bin;
+            }
+        }
+    }
+    const auto second = std::partition(items.begin(), items.end(),
+                                       [&](const Item& item) { return binOf(item, bestAxis) < bestBin; });
+    return static_cast<std::size_t>(second - items.begin());
 }
+
+/// `first` is the position of the items among all of them.
+void addSubtree(std::vector<Node>& nodes, std::span<Item> items, std::size_t first, int depth) {
+    Box box;
+    for (const Item& item : items) box.add(item.box);
+    if (items.size() <= kMaxLeafTriangles) {
+        nodes.push_back({box, static_cast<std::uint32_t>(first), static_cast<std::uint32_t>(items.size())});
+        return;
+    }
+    const std::size_t own = nodes.size();
+    nodes.push_back({box});
+    std::size_t split = depth < kMaxCostedDepth ? partitionByCost(items) : 0;
+    if (split == 0) split = items.size() / 2;
+    addSubtree(nodes, items.first(split), first, depth + 1);
+    addSubtree(nodes, items.subspan(split), first + split, depth + 1);
+    nodes[own].index = static_cast<std::uint32_t>(nodes.size());
+}
+
+/// A box that moves along a line.
+class Sweep {
+public:
+    Sweep(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize)
+        : _startLow(from - halfSize), _startHigh(from + halfSize) {
+        constexpr double kTiny = 1e-100; // Keeps the products finite on an axis without movement.
+        for (int axis = 0; axis < 3; ++axis) {
+            const double distance = to[axis] - from[axis];
+            _inverse[axis] = 1 / (std::abs(distance) < kTiny ? kTiny : distance);
+        }
+    }
+    bool touches(const Box& box) const {
+        const shapes::Vec a = (shapes::Vec(box.low) - _startHigh) * _inverse;
+        const shapes::Vec b = (shapes::Vec(box.high) - _startLow) * _inverse;
+        const double enter =
+            std::max(std::max(std::min(a.x, b.x), std::min(a.y, b.y)), std::max(std::min(a.z, b.z), 0.0));
+        const double leave =
+            std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), 1.0));
+        return enter <= leave;
+    }
+
+private:
+    shapes::Vec _startLow, _startHigh, _inverse{0};
+};
 
 /// One NaN vertex would make the whole mesh unhittable.
 std::vector<TriangleTree::Triangle> usableTriangles(const Mesh::Data& data) {
@@ -37,7 +151,20 @@ std::vector<TriangleTree::Triangle> usableTriangles(const Mesh::Data& data) {
 } // namespace
 
 struct TriangleTree::Tree {
-    btOptimizedBvh bvh;
+    std::vector<Node> nodes;
+
+    /// Calls `visit` with the index of each triangle of the leaves that the sweep touches.
+    template <class Visit> void walk(const Sweep& sweep, const Visit& visit) const {
+        for (std::size_t at = 0; at < nodes.size();) {
+            const Node& node = nodes[at];
+            if (!sweep.touches(node.box)) {
+                at = node.count > 0 ? at + 1 : node.index;
+                continue;
+            }
+            for (std::uint32_t i = 0; i < node.count; ++i) visit(node.index + i);
+            ++at;
+        }
+    }
 };
 
 const TriangleTree& TriangleTree::of(const Mesh& mesh) {
@@ -57,88 +184,38 @@ int TriangleTree::ended() { return endedTrees; }
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles)
     : _tree(std::make_unique<Tree>()), _triangles(std::move(triangles)) {
-    glm::vec3 low = _triangles.front().a, high = low;
-    for (const Triangle& t : _triangles) {
-        low = glm::min(glm::min(low, t.a), glm::min(t.b, t.c));
-        high = glm::max(glm::max(high, t.a), glm::max(t.b, t.c));
-    }
-    _low = low;
-    _high = high;
+    std::vector<Item> items;
+    items.reserve(_triangles.size());
+    for (const Triangle& triangle : _triangles)
+        items.push_back({Box::of(triangle), static_cast<std::uint32_t>(items.size())});
+    addSubtree(_tree->nodes, items, 0, 0);
+    _tree->nodes.shrink_to_fit();
+    const Box& all = _tree->nodes.front().box;
+    _margin = (shapes::Vec(all.high) - shapes::Vec(all.low)) * 1e-5 + 1e-5;
 
-    const int count = static_cast<int>(_triangles.size());
-    std::vector<int> indices(_triangles.size() * 3);
-    std::iota(indices.begin(), indices.end(), 0);
-    btTriangleIndexVertexArray mesh(count, indices.data(), 3 * sizeof(int), count * 3,
-                                    &_triangles.front().a.x, sizeof(glm::vec3));
-    _tree->bvh.build(&mesh, true, bullet(_low), bullet(_high));
-
-    // In the order of the tree's leaves, neighbours are adjacent in memory.
-    std::vector<Triangle> ordered;
-    ordered.reserve(_triangles.size());
-    QuantizedNodeArray& nodes = _tree->bvh.getQuantizedNodeArray();
-    for (int i = 0; i < 2 * count - 1; ++i) {
-        if (!nodes[i].isLeafNode()) continue;
-        ordered.push_back(_triangles[static_cast<std::size_t>(nodes[i].getTriangleIndex())]);
-        nodes[i].m_escapeIndexOrTriangleIndex = static_cast<int>(ordered.size()) - 1;
-    }
-    _triangles = std::move(ordered);
+    std::vector<Triangle> inLeafOrder;
+    inLeafOrder.reserve(items.size());
+    for (const Item& item : items) inLeafOrder.push_back(_triangles[item.triangle]);
+    _triangles = std::move(inLeafOrder);
 }
 
 TriangleTree::~TriangleTree() { ++endedTrees; }
 
 void TriangleTree::cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const {
-    // The tree works in floats: hand it only the part of the line that lies in the mesh's box.
-    const shapes::Vec along = to - from, margin = (_high - _low) * 1e-3 + 1e-3;
-    double enter = 0, leave = 1;
-    for (int axis = 0; axis < 3; ++axis) {
-        const double low = _low[axis] - margin[axis] - from[axis],
-                     high = _high[axis] + margin[axis] - from[axis];
-        if (std::abs(along[axis]) < 1e-12) {
-            if (low > 0 || high < 0) return;
-            continue;
-        }
-        const double a = low / along[axis], b = high / along[axis];
-        enter = std::max(enter, std::min(a, b));
-        leave = std::min(leave, std::max(a, b));
-    }
-    if (!(enter < leave)) return;
-
-    struct Crossings final : btNodeOverlapCallback {
-        const Triangle* triangles;
-        const shapes::Vec &from, &along;
-        std::vector<Crossing>& found;
-        Crossings(const Triangle* all, const shapes::Vec& start, const shapes::Vec& offset,
-                  std::vector<Crossing>& list)
-            : triangles(all), from(start), along(offset), found(list) {}
-        void processNode(int, int index) override {
-            const Triangle& triangle = triangles[index];
-            if (const auto distance = shapes::crossFront(from, along, triangle.exact()))
-                found.push_back({*distance, &triangle});
-        }
-    } crossings(_triangles.data(), from, along, found);
-    _tree->bvh.reportRayOverlappingNodex(&crossings, bullet(from + along * enter),
-                                         bullet(from + along * leave));
+    const shapes::Vec along = to - from;
+    _tree->walk(Sweep(from, to, _margin), [&](std::size_t index) {
+        const Triangle& triangle = _triangles[index];
+        if (const auto distance = shapes::crossFront(from, along, triangle.exact()))
+            found.push_back({*distance, &triangle});
+    });
 }
 
 void TriangleTree::along(const shapes::Vec& from, const shapes::Vec& to, const shapes::Vec& halfSize,
                          std::vector<const Triangle*>& found) const {
-    struct Candidates final : btNodeOverlapCallback {
-        const Triangle* triangles;
-        std::vector<const Triangle*>& found;
-        Candidates(const Triangle* all, std::vector<const Triangle*>& list) : triangles(all), found(list) {}
-        void processNode(int, int index) override { found.push_back(&triangles[index]); }
-    } candidates(_triangles.data(), found);
-
-    const shapes::Vec low = glm::min(from, to) - halfSize, high = glm::max(from, to) + halfSize;
-    if (glm::any(glm::greaterThan(low, _high)) || glm::any(glm::lessThan(high, _low))) return;
-    // A short sweep is faster to query as a single box.
-    const shapes::Vec offset = glm::abs(to - from);
-    if (glm::all(glm::lessThanEqual(offset, halfSize * 2.0))) {
-        _tree->bvh.reportAabbOverlappingNodex(&candidates, bullet(low), bullet(high));
-    } else {
-        _tree->bvh.reportBoxCastOverlappingNodex(&candidates, bullet(from), bullet(to), bullet(-halfSize),
-                                                 bullet(halfSize));
-    }
+    const Sweep sweep(from, to, halfSize + _margin);
+    _tree->walk(sweep, [&](std::size_t index) {
+        if (sweep.touches(Box::of(_triangles[index]))) found.push_back(&_triangles[index]);
+    });
 }
 
 } // namespace eng

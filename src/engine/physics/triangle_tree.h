@@ -42,7 +42,7 @@ private:
     struct Tree;
     std::unique_ptr<Tree> _tree;
     std::vector<Triangle> _triangles;
-    shapes::Vec _low{0}, _high{0};
+    shapes::Vec _margin{0}; ///< widens every query, so that rounding loses no triangle at its edge
 };
 
 } // namespace eng

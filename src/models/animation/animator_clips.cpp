@@ -3,6 +3,7 @@
 #include "content/data_manager.h"
 #include "content/occupation.h"
 #include "models/animation/name_rules.h"
+#include "models/animation/resolved_clips.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <fmt/format.h>
@@ -30,15 +31,6 @@ std::string_view StraightRun(std::string_view name) {
         return "stdrunforward";
     if (name == "stdrunbackleft" || name == "stdrunbackright") return "stdrunback";
     return {};
-}
-
-/// Shared by all animators; cleared when clip lookups may have changed.
-eng::OrderedMap<ClipRecord>& ResolvedWeaponStateCache() {
-    static eng::OrderedMap<ClipRecord> cache;
-    static int version = 0;
-    if (version != AnimationContentVersion()) cache.clear();
-    version = AnimationContentVersion();
-    return cache;
 }
 
 } // namespace
@@ -106,7 +98,8 @@ ClipRecord PdeSkeletonAnimator::ResolveWeaponStateClip(std::string_view clipShor
         return known->clip;
     }
 
-    auto& cache = ResolvedWeaponStateCache();
+    static ResolvedClips states;
+    auto& cache = states.Current();
     const std::string key = WeaponStateKey(clipShortName);
     ClipRecord clip;
     bool straight = false;

@@ -2,6 +2,7 @@
 #include "content/weapon_class.h"
 #include "models/animation/face_expression.h"
 #include "models/animation/name_rules.h"
+#include "models/animation/resolved_clips.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <fmt/format.h>
@@ -212,8 +213,13 @@ void PdeSkeletonAnimator::TakeActionBlend(const ActionBlend& blend) {
 
 void PdeSkeletonAnimator::TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend) {
     EnsureBaseClip();
-    const ClipRecord clip = FindOverlayClip(clipShortName);
+    // Bots come here with every shot and landing, and the search tries up to a dozen paths.
+    static ResolvedClips overlays;
+    const std::string key = WeaponStateKey(clipShortName);
+    const ClipRecord* known = overlays.Current().find(key);
+    const ClipRecord clip = known ? *known : FindOverlayClip(clipShortName);
     if (!clip) return;
+    if (!known) overlays.Current().set(key, clip);
     const bool roll = clip->Is(ClipTrait::Roll);
     if (!roll && _actionClip && _actionBlend > 0.08f) {
         SnapshotCurrentPoseForActionRetrigger();

@@ -56,14 +56,13 @@ eng::Ref<Object> BattleHud::BuildBattleHudScreen(Object& safeArea) {
 
 void BattleHud::BuildControls(Object& panel) {
     hud::Groups& g = *_groups;
-    const auto selectWeapon = [this](int slot) {
+    // The battle's weapon-switched event refreshes the cards.
+    const auto selectWeapon = [](int slot) {
         if (auto* battle = LumivexBattleController::Instance())
             battle->Weapons().Slots().SwitchToWeaponSlot(slot, true);
-        SyncBattleSkillIconsAndWeaponCards();
     };
-    const auto cycleWeapon = [this] {
+    const auto cycleWeapon = [] {
         if (auto* battle = LumivexBattleController::Instance()) battle->Weapons().Slots().CycleNextWeapon();
-        SyncBattleSkillIconsAndWeaponCards();
     };
     const auto toggleScoreboard = [&g] {
         g.Scoreboard.TogglePinned();

@@ -194,7 +194,7 @@ void LobbyFrame::BuildSelectedTab() {
     const LobbyTab tab = _ui.Lobby().Tab;
     Object& panel = _lobbyRightContent->object();
     ClearChildren(&panel);
-    SetIsolatedRank3DStageActive(false);
+    if (tab != LobbyTab::Ranking) SetIsolatedRank3DStageActive(false);
     PlaceRightPanel(tab);
     // The ranking has a 3D stage of its own.
     const bool showsHero = tab != LobbyTab::Ranking;

@@ -7,7 +7,9 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "content/catalogs/item_grades.h"
 #include "content/data_manager.h"
+#include "engine/clock.h"
 #include "engine/log.h"
 #include "engine/record.h"
 #include "engine/store.h"
@@ -27,6 +29,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <functional>
 #include <stdexcept>
@@ -73,14 +76,39 @@ void RequireNoDebts() {
     for (const auto& levels : p.OwnedGems) require("gem", levels);
 }
 
-/// Without the active class, which the player chooses after each start.
+/// Called when no finger is down.
+void RequireSoundMatch() {
+    const BattleState& battle = LumivexBattleController::Instance()->State();
+    const auto require = [](bool holds, const char* fault) {
+        if (!holds) throw std::runtime_error(fault);
+    };
+    const bool shown = GameDriver::screen() == ScreenState::Battle;
+    require(shown || !battle.Match.InBattle, "a match goes on behind another screen");
+    require(!shown || battle.Match.InBattle, "the battle screen shows no match");
+    require(eng::timeScale() > 0 || (shown && battle.Match.IsPaused), "the game time stands still");
+    if (!shown) return;
+    require(std::isfinite(glm::length(battle.Body.PlayerGo->position())), "the hero is nowhere");
+    require(battle.Vitals.PlayerHp >= 0 && battle.Vitals.PlayerHp <= battle.Vitals.PlayerMaxHp,
+            "the hero's health is out of range");
+    require(!battle.Input.FireHeld, "the hero fires although no finger is down");
+    require(battle.Input.JoystickMove == glm::vec2(0), "the hero walks although no finger is down");
+}
+
+/// The profile, without what loading is meant to change.
 std::string Profile() {
     auto envelope =
         eng::fromJson<AllCharacterProfilesEnvelope>(Player().Profiles().ExportCloudEnvelopeJson());
+    // The player chooses the class after each start.
     envelope.value().ActiveOcc = 0;
-    // "Any class" includes a retired one, whose bit is cleared on loading.
-    for (const CharacterSlotIsolatedProfile& profile : envelope->Profiles) {
-        for (const WeaponRef& weapon : profile.Weapons) RemoveRetiredClass(*weapon);
+    for (CharacterSlotIsolatedProfile& profile : envelope->Profiles) {
+        // No character starts without a badge.
+        if (profile.EquippedBadgeRes.empty()) profile.EquippedBadgeRes = "badge08";
+        for (const WeaponRef& weapon : profile.Weapons) {
+            // A chest may roll another grade than the catalog's, and "any class" includes a retired one.
+            weapon->Grade = LumivexDataManager::Instance()->Grades().ResolveItemAuthenticGrade(
+                weapon->Resource, weapon->Grade);
+            RemoveRetiredClass(*weapon);
+        }
     }
     return eng::toJson(*envelope);
 }
@@ -157,9 +185,13 @@ protected:
     }
 
     void roam() {
+        int nextRestart = kActionsPerRestart;
         for (int i = 1; i <= _actions; ++i) {
             act();
-            if (i % kActionsPerRestart == 0) checkRestart();
+            // The creation form edits a look that is saved only with its character.
+            if (i < nextRestart || screen() == ScreenState::CharSelect) continue;
+            checkRestart();
+            nextRestart += kActionsPerRestart;
         }
     }
 
@@ -185,6 +217,7 @@ private:
         shortenMatch();
         RequireCleanLog(log.text());
         RequireNoDebts();
+        RequireSoundMatch();
     }
 
     void actUntilInTheLobby() {

@@ -2,6 +2,8 @@
 #include "tests/battle/modes/mode_test.h"
 #include "tests/support/recording_room.h"
 
+#include <cmath>
+
 namespace lumivex {
 namespace {
 
@@ -36,13 +38,13 @@ TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
     }
 }
 
-TEST_F(RosterTest, AlliesStartAtTheHerosBaseOnEitherSide) {
+TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
     for (const int side : {kSideBlue, kSideRed}) {
         state.Setup.CustomPracticePlayerTeam = side;
         match.Start();
         int expectedId = 0;
         for (const BotActor& bot : state.Actors) {
-            EXPECT_EQ(eng::flatDistance(bot.Root->position(), match.HeroPosition()) < 10, bot.IsAlly())
+            EXPECT_EQ(std::abs(bot.Root->position().x - match.HeroPosition().x) < 10, bot.IsAlly())
                 << bot.Name;
             EXPECT_EQ(bot.CanonicalServerTeam == kRoomTeamBlue, bot.IsAlly() == (side == kSideBlue));
             EXPECT_EQ(bot.SyncedNpcId, expectedId++);

@@ -141,6 +141,8 @@ TEST_P(IdleHeroTest, BotsPlayOnTheirOwnAndNoneStaysStuck) {
     ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
     StuckWatch watch;
     match.RunUntil([&] { return watch.Observe(match.State(), 0.05f), match.Won.has_value(); }, 150);
+    // Even sides may fight over a chest for longer than that before one brings it home.
+    match.RunUntil([&] { return match.Won || GetParam().EndedAsExpected(match.State()); }, 450);
 
     RecordProperty("result", Summary(match.State()) + eng::format("; {0} s: {1}", watch.Longest, watch.Who));
     EXPECT_TRUE(GetParam().EndedAsExpected(match.State())) << Summary(match.State());

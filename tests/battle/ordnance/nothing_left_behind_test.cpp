@@ -7,9 +7,14 @@
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/skill_ids.h"
+#include "battle/weapons/weapon_slots.h"
+#include "battle/weapons/weapons_facade.h"
 #include "content/occupation.h"
 #include "engine/render.h"
 #include "models/effects/vfx_instance.h"
+#include "progression/items/quick_item_catalog.h"
+#include "progression/items/quick_items.h"
+#include "progression/weapons/arsenal.h"
 #include "tests/support/battle_match.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +22,8 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <string>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -70,6 +77,25 @@ void LearnEverySkill(int occupation) {
     std::ranges::copy(activeSkills[occupation], player.EquippedActiveSkills[occupation].begin());
 }
 
+/// Each turn equips the next weapons of the class and the next quick items.
+void RotateEquipment(BattleMatch& match, int occupation, int turn) {
+    const std::vector<std::string> weapons[kOccupations] = {{"smg", "shotgun", "bow", "grenade"},
+                                                            {"machinegun", "rpg", "shield"},
+                                                            {"sniperrifle", "pistol", "knives"},
+                                                            {"crossbow", "sprayer", "grenadelauncher"}};
+    LumivexGameSystems& player = BattleMatch::Player();
+    const std::vector<std::string>& own = weapons[occupation];
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
+        const WeaponRef weapon = player.Weapons().AddWeaponInstance(
+            {.Resource = "mesh/weapon/" + own[(turn + slot) % own.size()] + "_01/rv1_lod0"});
+        EXPECT_TRUE(match.Battle().Weapons().Slots().EquipWeaponInstanceToSlot(slot, weapon.get(), true));
+    }
+    for (int slot = 0; slot < kBattleItemSlots; ++slot) {
+        const int item = (turn * kBattleItemSlots + slot) % static_cast<int>(AllBattleQuickItems.size());
+        player.BattleItems().EquipBattleQuickItem(slot, AllBattleQuickItems[item].Id);
+    }
+}
+
 class LongFight : public testing::TestWithParam<int> {};
 
 TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
@@ -85,6 +111,7 @@ TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
     for (int second = 0; second < kFightSeconds; ++second) {
         state.Match.ScoreBlue = state.Match.ScoreRed = 0; // Nobody may win.
         state.Match.MatchTimeRemaining = 600;
+        if (second % 60 == 0) RotateEquipment(match, GetParam(), second / 60);
         state.Aim.Yaw += 40;
         match.Input().FireHeld = second % 4 != 3;
         match.Input().SelectWeaponSlotQueued = second / 4 % kBattleWeaponSlots;

@@ -1,4 +1,5 @@
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/skill_ids.h"
 #include "engine/graphics/device.h"
@@ -11,29 +12,49 @@
 namespace lumivex {
 namespace {
 
+/// Where the camera stands and what it looks at, in the hero's space.
+struct Framing {
+    glm::vec3 Position, Focus;
+};
+constexpr Framing kClose{{2.6f, 1.3f, 1.6f}, {0, 0.7f, 0.1f}};
+constexpr Framing kDuel{{2.9f, 1.1f, 0.9f}, {0, 0.75f, 0.7f}};
+/// Low, so that bright streaks are seen against the wall.
+constexpr Framing kLineOfFire{{4.1f, 0.5f, 1.4f}, {0, 0.75f, 1.9f}};
+constexpr Framing kLaunch{{2.9f, 0.6f, 1.6f}, {0, 0.75f, 1.1f}};
+constexpr Framing kGroup{{3.9f, 1.9f, -0.4f}, {-0.5f, 0.55f, 1.3f}};
+constexpr Framing kWide{{6.5f, 3.2f, -1}, {0, 0.4f, 1.5f}};
+
 struct Moment {
     int Occupation;
     const char* Weapon;
     int SkillId;    ///< -1 fires the weapon
     float Seconds;  ///< after the button
     float Distance; ///< of the enemy
+    Framing View = kLineOfFire;
+    glm::vec2 Stick{0};
 };
 
-/// Draws from a fixed position beside the hero, whose body hides his weapon from the battle's own view.
+/// Draws from beside the hero, whose body hides his weapon from the battle's own view.
 class SideView final : public eng::Component {
 public:
-    SideView(const glm::vec3& position, const glm::vec3& focus) : _position(position), _focus(focus) {}
-    void beforeCull(eng::Camera&) override {
-        object().setPositionAndRotation(_position, eng::lookRotation(_focus - _position));
+    SideView(LumivexBattleController* battle, const Framing& framing) : _battle(battle), _framing(framing) {}
+    void beforeCull(eng::Camera& camera) override {
+        const BattleState& state = _battle->State();
+        const glm::quat facing = eng::euler(0, state.Aim.Yaw, 0);
+        object().setPositionAndRotation(state.Body.Position() + facing * _framing.Position,
+                                        facing * eng::lookRotation(_framing.Focus - _framing.Position));
+        camera.fieldOfView = 42;
+        _battle->Effects().Shots().Update(0); // Bullet streaks turn to the camera.
     }
 
 private:
-    glm::vec3 _position, _focus;
+    LumivexBattleController* _battle;
+    Framing _framing;
 };
 
 class WeaponPictures : public PictureTest {
 protected:
-    static constexpr int kTileWidth = 480, kTileHeight = 300, kColumns = 3;
+    static constexpr int kTileWidth = 640, kTileHeight = 360, kColumns = 2;
 
     /// One tile per moment, row by row from the top. Each must differ from the view before the button.
     static void SaveSheet(std::span<const Moment> moments, const std::string& name) {
@@ -66,26 +87,26 @@ private:
             return eng::gfx::readScreen();
         };
         camera.setEnabled(false);
-        const BotActor& enemy = range.AddDummy(1, moment.Distance);
-        range.AddDummy(-2, 3, kTeamLocal).Hp /= 2;
+        range.PlaceHero({-26.5f, range.HeroPosition().y, 8}); // on plain floor
+        const BotActor& enemy = range.AddDummy(0, moment.Distance);
+        if (moment.SkillId >= 0) range.AddDummy(-2, 1.6f, kTeamLocal).Hp /= 2;
         range.Hold(moment.Weapon);
         range.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(range.State().Body.PlayerGo);
         range.AimAt(enemy);
         range.Play(0.3f);
-        const eng::Object& hero = *range.State().Body.PlayerGo;
-        camera.object().add<SideView>(hero.pointToWorld({2.4f, 1.5f, -1.1f}),
-                                      hero.pointToWorld({0, 0.6f, 1.7f}));
+        camera.object().add<SideView>(&range.Battle(), moment.View);
         const eng::Bitmap before = draw();
 
+        range.Input().JoystickMove = moment.Stick;
         if (moment.SkillId < 0) {
             LumivexSettings::Instance().SniperHoldToScopeReleaseToFire = false;
             LumivexSettings::Instance().AutoWeaponSwitchMode = 2;
-            range.Tap();
+            range.Input().FireHeld = true;
         } else {
             range.Learn(moment.SkillId, 5);
             range.Cast();
         }
-        for (int frame = eng::roundEven(moment.Seconds * 100); frame > 0; --frame) range.PlayFrame();
+        for (int frame = eng::roundEven(moment.Seconds * 100); frame > 1; --frame) range.PlayFrame();
         const eng::Bitmap after = draw();
 
         int changed = 0;
@@ -98,42 +119,53 @@ private:
 
 TEST_F(WeaponPictures, GunsFire) {
     const Moment moments[] = {
-        {kGuardian, "smg_01", -1, 0.01f, 5},      {kGuardian, "shotgun_01", -1, 0.01f, 5},
-        {kGunner, "machinegun_01", -1, 0.01f, 5}, {kAssassin, "sniperrifle_01", -1, 0.02f, 6},
-        {kAssassin, "pistol_01", -1, 0.01f, 5},   {kChemist, "sprayer_01", -1, 0.25f, 6},
+        {kGuardian, "smg_01", -1, 0.02f, 4},      {kGuardian, "shotgun_01", -1, 0.02f, 4},
+        {kGunner, "machinegun_01", -1, 0.02f, 4}, {kAssassin, "sniperrifle_01", -1, 0.02f, 4},
+        {kAssassin, "pistol_01", -1, 0.01f, 4},   {kChemist, "sprayer_01", -1, 0.3f, 4},
     };
     SaveSheet(moments, "weapons_guns");
 }
 
-TEST_F(WeaponPictures, BladesSwingAndLaunchersFire) {
+TEST_F(WeaponPictures, BladesSwing) {
     const Moment moments[] = {
-        {kAssassin, "knives_01", -1, 0.12f, 1.8f}, {kGunner, "shield_01", -1, 0.1f, 1.8f},
-        {kGuardian, "bow_01", -1, 0.06f, 8},       {kChemist, "crossbow_01", -1, 0, 8},
-        {kGunner, "rpg_01", -1, 0.06f, 8},         {kChemist, "grenadelauncher_01", -1, 0.06f, 8},
-        {kGuardian, "grenade_01", -1, 0.05f, 8},
+        {kAssassin, "knives_01", -1, 0.18f, 1.8f, {{2.6f, 2, 0.2f}, {0, 0.65f, 0.7f}}},
+        {kGunner, "shield_01", -1, 0.21f, 1.8f, kDuel},
     };
-    SaveSheet(moments, "weapons_blades_and_launchers");
+    SaveSheet(moments, "weapons_melee");
+}
+
+TEST_F(WeaponPictures, LaunchersFire) {
+    const Moment moments[] = {
+        {kGuardian, "bow_01", -1, 0.05f, 8, kLaunch},
+        {kChemist, "crossbow_01", -1, 0.02f, 8, kLaunch},
+        {kGunner, "rpg_01", -1, 0.05f, 8},
+        {kChemist, "grenadelauncher_01", -1, 0.05f, 8, kLaunch},
+        {kGuardian, "grenade_01", -1, 0.1f, 8},
+        {kGunner, "rpg_01", -1, 0.3f, 6, {{7, 2, 1}, {0, 1, 3}}},
+    };
+    SaveSheet(moments, "weapons_launchers");
 }
 
 TEST_F(WeaponPictures, GuardianAndGunnerCast) {
     const Moment moments[] = {
-        {kGuardian, "smg_01", kSkillCure, 0.25f, 8},
-        {kGuardian, "smg_01", kSkillShockwave, 0.2f, 4},
-        {kGuardian, "bow_01", kSkillArrowRain, 0.02f, 8},
-        {kGuardian, "smg_01", kSkillHealingBeacon, 0.9f, 8},
-        {kGunner, "machinegun_01", kSkillShield, 0.5f, 8},
-        {kGunner, "machinegun_01", kSkillGallop, 0.5f, 8},
+        {kGuardian, "smg_01", kSkillCure, 0.7f, 8, kClose},
+        {kGuardian, "smg_01", kSkillShockwave, 0.2f, 3, kWide},
+        {kGuardian, "bow_01", kSkillArrowRain, 0.02f, 8, {{3.4f, 1.3f, 2.8f}, {0, 0.6f, 1.5f}}},
+        {kGuardian, "smg_01", kSkillHealingBeacon, 0.75f, 8, kGroup},
+        {kGunner, "machinegun_01", kSkillShield, 0.5f, 8, kClose},
+        {kGunner, "machinegun_01", kSkillGallop, 0.7f, 8, {{2.8f, 1.2f, 0.6f}, {0, 0.65f, -0.4f}}, {0, 1}},
     };
     SaveSheet(moments, "skills_guardian_gunner");
 }
 
 TEST_F(WeaponPictures, AssassinAndChemistCast) {
     const Moment moments[] = {
-        {kAssassin, "pistol_01", kSkillStealth, 0.3f, 8},
-        {kAssassin, "knives_01", kSkillDash, 0.56f, 5},
-        {kAssassin, "pistol_01", kSkillTrap, 0.6f, 9},
-        {kChemist, "crossbow_01", kSkillConduction, 0.25f, 8},
-        {kChemist, "crossbow_01", kSkillOverreaction, 0.3f, 8},
+        {kAssassin, "pistol_01", kSkillStealth, 0.3f, 8, kClose},
+        {kAssassin, "knives_01", kSkillDash, 0.56f, 5.5f, {{3, 1.2f, 0.4f}, {0, 0.65f, 0}}},
+        {kAssassin, "pistol_01", kSkillTrap, 0.6f, 9, {{2.9f, 1.6f, 1.2f}, {0, 0.5f, 1}}},
+        {kChemist, "crossbow_01", kSkillConduction, 0.35f, 8, kGroup},
+        {kChemist, "crossbow_01", kSkillOverreaction, 0.55f, 8, kClose},
+        {kChemist, "crossbow_01", kSkillOverreaction, 0.82f, 1.8f, kDuel},
     };
     SaveSheet(moments, "skills_assassin_chemist");
 }

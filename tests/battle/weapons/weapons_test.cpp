@@ -1,4 +1,6 @@
+#include "audio/sound_synthesizer.h"
 #include "battle/arena/boss_hit_shapes.h"
+#include "battle/arena/hit_shapes.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/ordnance/deployables.h"
@@ -10,10 +12,16 @@
 #include "battle/weapons/recoil.h"
 #include "battle/weapons/weapon_specs.h"
 #include "content/catalogs/weapon_mechanics.h"
+#include "engine/geometry.h"
+#include "engine/mesh.h"
+#include "models/animation/skeleton_animator.h"
 #include "tests/support/firing_range.h"
+#include "tests/support/sound_probe.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -23,7 +31,8 @@ struct WeaponCase {
     const char* Folder;
     int Occupation;
     float Distance;
-    float Damage; ///< of one tap, with all pellets and blasts
+    float Damage;   ///< of one tap, with all pellets and blasts
+    float Interval; ///< seconds; the reload of a weapon that holds one round
 };
 void PrintTo(const WeaponCase& weapon, std::ostream* out) { *out << weapon.Folder; }
 
@@ -49,39 +58,138 @@ TEST_P(EachWeaponClass, OneTapDealsTheSameDamageAt30And120FramesASecond) {
     }
 }
 
+TEST_P(EachWeaponClass, IsSeenAndHeardInTheFrameOfThePress) {
+    eng::SoundMix mix;
+    FiringRange range(GetParam().Occupation);
+    LumivexSettings::Instance().SniperHoldToScopeReleaseToFire = false;
+    LumivexSettings::Instance().AutoWeaponSwitchMode = 2;
+    range.Hold(GetParam().Folder);
+    eng::Object::create("Sound")->add<MobileSoundSynthesizer>();
+    range.PlayFrame();
+    ASSERT_EQ(peak(mix, 0, 10), 0);
+    const int effects = range.State().Probes.DebugTotalPcVfxSpawnCount;
+
+    range.Input().FireHeld = true;
+    range.PlayFrame();
+    EXPECT_GT(peak(mix, 0, 10), 0.002f);
+    EXPECT_GT(range.State().Probes.DebugTotalPcVfxSpawnCount, effects);
+}
+
+/// Fires as fast as the weapon allows, and returns the seconds between the shots.
+std::vector<float> FireShots(FiringRange& range, const BotActor& target, std::size_t shots, float rate) {
+    LumivexSettings::Instance().AutoWeaponSwitchMode = 2;
+    LumivexSettings::Instance().SniperHoldToScopeReleaseToFire = false;
+    std::vector<float> gaps;
+    range.Input().FireHeld = true;
+    for (int frame = 0, lastShot = 0; gaps.size() + 1 < shots && frame < 15 * eng::roundEven(rate); ++frame) {
+        range.AimAt(target);
+        range.PlayFrame();
+        const bool fired = range.State().Loadout.TimeSinceLastShot == 0;
+        EXPECT_TRUE(fired || frame > 0) << "the first shot is fired in the frame of the press";
+        if (!fired || frame == 0) continue;
+        gaps.push_back(static_cast<float>(frame - std::exchange(lastShot, frame)) / rate);
+    }
+    range.Input().FireHeld = false;
+    return gaps;
+}
+
+void ExpectWithinOneFrame(const std::vector<float>& gaps, float interval, float rate) {
+    for (const float gap : gaps) {
+        EXPECT_GE(gap, interval - 1e-3f);
+        EXPECT_LE(gap, interval + 1 / rate + 1e-3f);
+    }
+}
+
+TEST_P(EachWeaponClass, AHeldTriggerKeepsDamageAndCadenceAt30And120FramesASecond) {
+    constexpr std::size_t kShots = 3;
+    const WeaponCase& weapon = GetParam();
+    for (const float rate : {30.0f, 120.0f}) {
+        SCOPED_TRACE(rate);
+        FiringRange range(weapon.Occupation, rate);
+        const BotActor& enemy = range.AddDummy(0, weapon.Distance);
+        range.Hold(weapon.Folder);
+        const std::vector<float> gaps = FireShots(range, enemy, kShots, rate);
+        range.Play(3.5f);
+
+        EXPECT_EQ(gaps.size(), kShots - 1);
+        ExpectWithinOneFrame(gaps, weapon.Interval, rate);
+        EXPECT_EQ(range.Lost(enemy), kShots * weapon.Damage);
+    }
+}
+
 const WeaponCase kWeapons[] = {
-    {"smg_01", kGuardian, 12, 180},         {"shotgun_01", kGuardian, 1.5f, 8 * 56},
-    {"bow_01", kGuardian, 12, 111 + 395}, // on contact, then the blast
-    {"grenade_01", kGuardian, 12, 640},     {"machinegun_01", kGunner, 12, 132},
-    {"rpg_01", kGunner, 12, 620},           {"shield_01", kGunner, 1.8f, 330},
-    {"sniperrifle_01", kAssassin, 30, 600}, {"pistol_01", kAssassin, 12, 198},
-    {"knives_01", kAssassin, 1.8f, 390},    {"crossbow_01", kChemist, 12, 370},
-    {"sprayer_01", kChemist, 8, 156},       {"grenadelauncher_01", kChemist, 12, 420},
+    {"smg_01", kGuardian, 12, 180, 1 / 5.0f},
+    {"shotgun_01", kGuardian, 1.5f, 8 * 56, 1 / 2.0f},
+    {"bow_01", kGuardian, 12, 111 + 395, 1.18f}, // on contact, then the blast
+    {"grenade_01", kGuardian, 12, 640, 4.8f},
+    {"machinegun_01", kGunner, 12, 132, 1 / 6.25f},
+    {"rpg_01", kGunner, 12, 620, 2.28f},
+    {"shield_01", kGunner, 1.8f, 330, 1 / 1.45f},
+    {"sniperrifle_01", kAssassin, 12, 600, 1 / 1.54f},
+    {"pistol_01", kAssassin, 12, 198, 1 / 3.85f},
+    {"knives_01", kAssassin, 1.8f, 390, 1 / 1.55f},
+    {"crossbow_01", kChemist, 12, 370, 1 / 2.22f},
+    {"sprayer_01", kChemist, 8, 156, 1 / 5.55f},
+    {"grenadelauncher_01", kChemist, 12, 420, 1 / 1.67f},
 };
 INSTANTIATE_TEST_SUITE_P(Weapons, EachWeaponClass, testing::ValuesIn(kWeapons),
                          testing::PrintToStringParamName());
 
-TEST(Firing, AHeldTriggerKeepsItsCadenceWithinOneFrame) {
-    for (const float rate : {30.0f, 120.0f}) {
-        FiringRange range(kGunner, rate);
-        range.Hold("machinegun_01");
-        range.Learn(kSkillHeavyFire, 5, false);
-        const float interval = 1 / (range.Weapon().FireRate * 1.25f);
-        std::vector<int> shotFrames;
-        range.Input().FireHeld = true;
-        for (int frame = 0; frame < rate; ++frame) {
-            const int ammo = range.Weapon().CurrentAmmo;
-            range.PlayFrame();
-            if (range.Weapon().CurrentAmmo < ammo) shotFrames.push_back(frame);
-        }
-        ASSERT_GT(shotFrames.size(), 3u);
-        EXPECT_EQ(shotFrames[0], 0);
-        for (std::size_t shot = 1; shot < shotFrames.size(); ++shot) {
-            const float seconds = static_cast<float>(shotFrames[shot] - shotFrames[shot - 1]) / rate;
-            EXPECT_GE(seconds, interval - 1e-4f);
-            EXPECT_LE(seconds, interval + 1 / rate + 1e-4f);
+TEST(Firing, HeavyFireSpeedsUpTheMachineGun) {
+    FiringRange range(kGunner, 120);
+    range.Hold("machinegun_01");
+    range.Learn(kSkillHeavyFire, 5, false);
+    const std::vector<float> gaps = FireShots(range, range.AddDummy(0, 12), 4, 120);
+    EXPECT_EQ(gaps.size(), 3u);
+    ExpectWithinOneFrame(gaps, 1 / (range.Weapon().FireRate * 1.25f), 120);
+}
+
+/// The posed vertices of an actor's skin, hair and helmet that lie above its chin, without pigtails.
+std::vector<glm::vec3> PointsOfHead(const BotActor& actor) {
+    const glm::vec3 feet = actor.Root->position();
+    std::vector<glm::vec3> points;
+    for (const auto& part : actor.Root->getAllInSubtree<eng::SkinnedRenderer>()) {
+        const eng::Ref<eng::Mesh> posed = part->bake();
+        for (const glm::vec3& vertex : posed->data().positions) {
+            const glm::vec3 point = part->object().position() + part->object().rotation() * vertex;
+            if (point.y > feet.y + 0.9f && eng::flatDistance(point, feet) < 0.25f) points.push_back(point);
         }
     }
+    return points;
+}
+
+TEST(Firing, TheHitShapesCoverTheVisibleHeadOfAHero) {
+    FiringRange range;
+    for (int index = 0; index < 10; ++index) {
+        const BotActor& actor = range.Battle().Actors().Factory().CreateBot(
+            {.Name = "Bot", .Spawn = {3 * index - 30, 0, 20}, .Index = index, .CardOffset = 2 * index});
+        for (int step = 0; step < 4; ++step) actor.Animator->StepAnimation(0.1f);
+        int shots = 0, misses = 0;
+        for (const glm::vec3& point : PointsOfHead(actor)) {
+            for (const float yaw : {0.0f, 45.0f, 90.0f, 135.0f}) {
+                const glm::vec3 direction = eng::forwardOfYaw(yaw);
+                const BodyRay pellet{
+                    .Ray = {point - direction * 10.0f, direction}, .MaxDist = 20, .ExtraRadius = 0.02f};
+                ++shots;
+                misses += TryIntersectRayWithBotSilhouette(range.State(), pellet, actor) ? 0 : 1;
+            }
+        }
+        EXPECT_GT(shots, 1000);
+        EXPECT_EQ(misses, 0) << "bot " << index;
+    }
+}
+
+TEST(Firing, AShotAtTheCrownIsAHeadshot) {
+    FiringRange range;
+    const BotActor& enemy = range.AddDummy(0, 15);
+    range.Hold("smg_01");
+    bool headshot = false;
+    const auto listening = range.Battle().Events().OnDamageDealt3D.subscribe(
+        [&](const glm::vec3&, int, bool, bool onHead) { headshot = onHead; });
+    const std::vector<glm::vec3> head = PointsOfHead(enemy);
+    range.AimAt(std::ranges::max(head, {}, [](const glm::vec3& point) { return point.y; }));
+    range.Tap();
+    EXPECT_TRUE(headshot);
 }
 
 TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {

@@ -107,6 +107,18 @@ Emitter Wave(const char* image, const Color& color, float size, float life) {
     return e;
 }
 
+/// A wall of light that rises once around a hero.
+Emitter Curtain(const Color& color, float size, float life) {
+    Emitter e = Body("curtain", "vfx_curtain", color, 0.85f * size, life);
+    e.stand = Stand::Upright;
+    e.width = 1.5f;
+    e.height = 1.6f;
+    e.offset = {0, 0.62f * size, 0};
+    e.sizeOverLife = {{0, 0.55f, 0, 3}, {0.35f, 1}, {1, 1.05f}};
+    e.alpha = 0.75f;
+    return e;
+}
+
 /// Small lights that rise.
 Emitter Motes(const Color& color, float width, std::uint32_t count, float life) {
     Emitter e = Body("motes", "vfx_star01", Lighter(color, 0.2f), 0.22f, life);
@@ -214,6 +226,7 @@ Effect Trail(const Color& color, float size, bool puffs) {
     Emitter ribbon = Body("ribbon", "vfx_ribbon", color, 0.9f * size, 0.8f);
     ribbon.kind = Kind::Trail;
     ribbon.alpha = 0.85f;
+    ribbon.offset = {0, 0, -0.06f};
     Effect effect{ribbon};
     if (!puffs) return effect;
     Emitter smoke = Puffs(Lighter(color, 0.55f), 1, 0.34f * size, 0.62f);
@@ -226,6 +239,7 @@ Effect Trail(const Color& color, float size, bool puffs) {
     fire.turn = 360;
     fire.sizeOverLife = kShrink;
     EmitContinuously(fire, 28, 6);
+    smoke.offset = fire.offset = ribbon.offset;
     effect.insert(effect.begin(), smoke);
     effect.push_back(fire);
     return effect;
@@ -250,7 +264,7 @@ Effect Spray(const Color& color) {
 }
 
 Effect Slash(const Color& color, float size) {
-    Emitter ribbon = Body("ribbon", "vfx_ribbon", Lighter(color, 0.35f), 0.7f * size, 0.22f);
+    Emitter ribbon = Body("ribbon", "vfx_ribbon", color, 1.3f * size, 0.22f);
     ribbon.kind = Kind::Trail;
     Emitter glint = Body("glint", "vfx_star01", Lighter(color, 0.6f), 0.75f * size, 0.2f);
     glint.turn = 30;
@@ -259,6 +273,52 @@ Effect Slash(const Color& color, float size) {
     sparks.world = true;
     sparks.lifetime = 0.22f;
     return {ribbon, glint, sparks};
+}
+
+Effect Sweep(float size) {
+    Emitter arc = Body("arc", "vfx_crescent", {1, 1, 1}, 1.9f * size, 0.2f);
+    arc.delay = 0.08f; // after the wind-up
+    arc.turn = 40;
+    arc.spin = -420;
+    arc.sizeOverLife = {{0, 0.7f, 0, 2}, {0.4f, 1}, {1, 1.1f}};
+    return {arc};
+}
+
+Effect Haste(const Color& color) {
+    Emitter floor = Body("floor", "vfx_ringglow", color, 1.3f, 1.2f);
+    floor.stand = Stand::Flat;
+    Forever(floor, 1.2f);
+    Emitter arrows = Body("arrows", "vfx_chevrons", Lighter(color, 0.1f), 0.32f, 0.6f);
+    EmitContinuously(arrows, 9, 8);
+    arrows.box = {2.3f, 0.6f, 2.3f};
+    arrows.offset.y = 0.35f;
+    arrows.gravity = 5;
+    arrows.sizeOverLife = {{0, 0.4f, 0, 6}, {0.2f, 1}, {1, 0.9f}};
+    Effect effect{floor, arrows};
+    // Ribbons show only while the hero moves.
+    for (const glm::vec3& position :
+         {glm::vec3(-0.2f, 0.2f, 0), glm::vec3(0.2f, 0.5f, 0), glm::vec3(0, 0.8f, -0.1f)}) {
+        Emitter ribbon = Trail(color, 0.6f).front();
+        ribbon.offset = position;
+        effect.push_back(ribbon);
+    }
+    return effect;
+}
+
+Effect Cure(const Color& color) {
+    Emitter floor = Wave("halo_life", color, 2.4f, 1.2f);
+    floor.sizeOverLife = {{0, 0.3f, 0, 6}, {0.2f, 0.95f}, {1, 1}};
+    floor.alphaOverLife = kLateFade;
+    floor.spin = 60;
+    Emitter curtain = Curtain(Lighter(color, 0.2f), 1.1f, 1.1f);
+    // A reload shows the first 0.45 s of this effect on the hand, and must not look like healing.
+    Emitter crosses = Rise(color).back();
+    Several(crosses, 10);
+    crosses.size = 0.36f;
+    crosses.delay = 0.46f;
+    crosses.box = {2.6f, 1.6f, 2.6f};
+    crosses.offset.y = 0.6f;
+    return {floor, curtain, crosses};
 }
 
 Effect Slipstream(const Color& color, float size) {
@@ -284,7 +344,7 @@ Effect Surge(const Color& color, float size) {
     curtain.width = 1.4f;
     curtain.height = 1.9f;
     curtain.offset = {0, 0.72f * size, 0};
-    curtain.alpha = 0.55f;
+    curtain.alpha = 0.8f;
     Forever(curtain, 0.9f);
     Emitter floor = Body("floor", "vfx_bio1", color, 1.5f * size, 1.4f);
     floor.stand = Stand::Flat;
@@ -349,14 +409,20 @@ Effect Ring(const Color& color, float size, bool lasting) {
         EmitContinuously(motes, 9, 12);
         return {floor, wave, line, motes};
     }
-    Emitter curtain = Body("curtain", "vfx_curtain", color, 0.85f * size, 0.55f);
-    curtain.stand = Stand::Upright;
-    curtain.width = 1.5f;
-    curtain.height = 1.6f;
-    curtain.offset = {0, 0.62f * size, 0};
-    curtain.sizeOverLife = {{0, 0.55f, 0, 3}, {0.35f, 1}, {1, 1.05f}};
-    curtain.alpha = 0.75f;
-    return {wave, line, curtain, motes};
+    return {wave, line, Curtain(color, size, 0.55f), motes};
+}
+
+Effect Shockwave(const Color& color) {
+    // The game doubles the size of this effect, to the 12 m across that the wave pushes.
+    Emitter front = Wave("vfx_blastwave", Lighter(color, 0.6f), 6, 0.5f);
+    Emitter wake = Wave("vfx_blastwave", color, 4, 0.55f);
+    Emitter core = Wave("vfx_circle", Lighter(color, 0.3f), 2.2f, 0.5f);
+    Emitter dome = Body("dome", "vfx_blastwave", Lighter(color, 0.5f), 2.4f, 0.36f);
+    dome.sizeOverLife = front.sizeOverLife;
+    dome.alpha = 0.6f;
+    Emitter sparks = Sparks(color, 24, 0.07f, 12);
+    Fly(sparks, 0, 360, 12, 4);
+    return {front, wake, core, dome, sparks};
 }
 
 Effect Halo(const Color& color, float size) {

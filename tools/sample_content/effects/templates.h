@@ -17,12 +17,16 @@ Effect Spark(const eng::Color& color, float size = 1);                   ///< of
 Effect Dust(const eng::Color& color, float size = 1, bool chips = true); ///< off something soft, or from feet
 Effect Smoke(float radius);                                              ///< hides what is in it
 Effect Trail(const eng::Color& color, float size = 1, bool puffs = false); ///< behind a flying object
-Effect Spray(const eng::Color& color);                      ///< a jet of mist, about twelve metres long
-Effect Slash(const eng::Color& color, float size = 1);      ///< follows a blade
+Effect Spray(const eng::Color& color);                 ///< a jet of mist, about twelve metres long
+Effect Slash(const eng::Color& color, float size = 1); ///< follows a blade
+Effect Sweep(float size = 1);                          ///< the arc that a blade cuts
+Effect Haste(const eng::Color& color);                 ///< rising arrows and ribbons, as long as it lasts
+Effect Cure(const eng::Color& color);                  ///< a sign on the ground, then rising crosses
 Effect Slipstream(const eng::Color& color, float size = 1); ///< speed lines behind a hero
 Effect Surge(const eng::Color& color, float size = 1);      ///< rises around a hero, as long as it lasts
 Effect Blast(const eng::Color& color, float size = 1);
 Effect Ring(const eng::Color& color, float size = 1, bool lasting = false); ///< over the ground
+Effect Shockwave(const eng::Color& color);             ///< spreads from a hero in all directions
 Effect Halo(const eng::Color& color, float size = 1);  ///< around a hero, as long as it lasts
 Effect Cross(const eng::Color& color, float size = 1); ///< healing
 Effect Drip(const eng::Color& color, float size = 1, bool lasting = false);

@@ -160,6 +160,24 @@ float Star(const glm::vec2& p) {
     return clamp01(smoothstep((1 - arms) * 5) + 0.5f * Glow(p * 1.5f, 2));
 }
 
+/// The sweep of a blade: thick and white at its leading end, thinning out behind.
+Color Crescent(const glm::vec2& p) {
+    const float along = clamp01((AngleOf(p) + 0.5f) / 3.5f);
+    const float width = 0.75f * std::pow(along, 0.35f) * std::pow(1 - along, 1.2f) + 0.001f;
+    const float depth = (0.93f - glm::length(p)) / width; // 0 at the outer edge, 1 at the inner one
+    const float alpha = smoothstep(depth * 9) * smoothstep((1.25f - depth) * 2.2f) * smoothstep(width * 30);
+    return lerp(Color(1, 1, 1), Color(0.10f, 0.52f, 1), smoothstep(depth * 1.7f - 0.25f)).withAlpha(alpha);
+}
+
+/// Two arrowheads that point upward, with a darker rim.
+Color Chevrons(const glm::vec2& p) {
+    const glm::vec2 half{std::abs(p.x), p.y};
+    const float away =
+        std::min(ToLine(half, {0, 0.7f}, {0.62f, 0.08f}), ToLine(half, {0, 0}, {0.62f, -0.62f}));
+    return lerp(Color(0.62f, 0.42f, 0.3f), Color(1, 1, 1), Within(away, 0.11f, 0.05f))
+        .withAlpha(Within(away, 0.19f, 0.05f));
+}
+
 void MakeBasics(Package& package) {
     AddWhite(package, "vfx_glow", [](const glm::vec2& p) { return smoothstep(clamp01(1 - glm::length(p))); });
     AddWhite(package, "vfx_glow_1", [](const glm::vec2& p) {
@@ -198,7 +216,7 @@ void MakeBasics(Package& package) {
     });
     // Head at the left, as trails expect; tracers look the same in both directions.
     AddWhite(package, "vfx_gun_trail2", [](const glm::vec2& p) {
-        const float core = Within(std::abs(p.y), 0.16f, 0.3f) + 0.45f * smoothstep(1 - std::abs(p.y) / 0.9f);
+        const float core = Within(std::abs(p.y), 0.6f, 0.4f) + 0.45f * smoothstep(1 - std::abs(p.y) / 0.9f);
         return clamp01(core) * smoothstep((1 - std::abs(p.x)) * 5);
     });
     AddWhite(package, "vfx_ribbon", [](const glm::vec2& p) {
@@ -221,6 +239,8 @@ void MakeFireShapes(Package& package) {
     Add(package, "vfx_drop", Drop);
     Add(package, "vfx_splash", [](const glm::vec2& p) { return Drop({p.x, -p.y}); }); // flies round end first
     Add(package, "vfx_cross", Cross);
+    Add(package, "vfx_crescent", Crescent);
+    Add(package, "vfx_chevrons", Chevrons);
     AddWhite(package, "vfx_lightning6", [](const glm::vec2& p) { return Bolt(p, 3); });
     AddWhite(package, "vfx_lightning9",
              Sheet(3, 2, [](const glm::vec2& p, std::uint32_t i) { return Bolt(p, 40 + i); }));

@@ -67,8 +67,9 @@ std::string Trinkets(const lumivex::OfficialLook& look, const lumivex::OfficialF
     std::string tuples = "{";
     int order = 0;
     for (const std::string& token : eng::split(form.trinkets, ' ')) {
-        const std::string part = fmt::format("{{'{}_trinket_lod0',{},{},{}}}", token,
-                                             look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
+        const std::string part =
+            fmt::format("{{'{}{}',{},{},{}}}", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
+                        look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
         tuples += Recolored(part, {colors.main, kDark, colors.accent}) + ",";
     }
     return tuples + "}";

@@ -53,11 +53,11 @@ void MakeEffects(Package& package) {
     add("grenade_magnetic_field", Ring(kViolet, 3.4f, true));
 
     // Skills and their lingering effects.
-    add("skill_1_cast_effect", Ring(kGold));
+    add("skill_1_cast_effect", Cure(kGreen));
     add("skill_7_cast_effect", Halo(kBlue));
     add("skill_13_cast_effect", Ring(kViolet));
-    add("skill_19_cast_effect", Ring(kTeal, 1.4f));
-    add("skill_25_cast_effect", Ring(kGreen, 0.8f, true));
+    add("skill_19_cast_effect", Shockwave(kBlue));
+    add("skill_25_cast_effect", Haste(kGold) + Slipstream(kBlue));
     add("skill_31_cast_effect", Trail(kViolet, 1.6f));
     add("t_poison", Drip(kGreen, 0.9f, true));
     add("t_snare_blue", Ring(kBlue, 0.7f, true));

@@ -85,6 +85,9 @@ HeroPose Throw(float t) {
     return pose;
 }
 
+/// A grenade leaves the hand at once, so there is no time to wind up.
+HeroPose QuickThrow(float t) { return Throw(eng::lerp(0.35f, 1.0f, t)); }
+
 HeroPose Catch(float t) {
     HeroPose pose = Ready();
     pose.armed = false;
@@ -198,7 +201,6 @@ HeroPose Waving(float t) {
     pose.spineTurn += glm::vec3(0, 0, 3 * sway);
     return pose;
 }
-
 HeroPose Clapping(float t) {
     const float up = Held(t, 0.12f, 0.88f),
                 apart = 0.05f + 0.07f * (0.5f + 0.5f * std::cos(eng::kTwoPi * 6 * t));
@@ -270,6 +272,16 @@ HeroPose Flex(float t) {
     pose.footR.end.x = 0.13f;
     return pose;
 }
+/// A hop with a full turn, arms out, to show a new outfit from all sides.
+HeroPose Twirl(float t) {
+    const LimbPose arm{{0.22f + 0.14f * Held(t), 0.47f + 0.17f * Held(t), 0.03f}, {0.6f, -0.3f, -1}};
+    HeroPose pose = Posed(0, Mirrored(arm), arm);
+    pose.feetFollow = true;
+    pose.bodyTurn.y = Numbers(t, {{0, 0}, {0.15f, -20}, {0.85f, 360}, {1, 360}});
+    pose.height = Numbers(t, {{0, 0}, {0.15f, 0}, {0.5f, 0.1f}, {0.85f, 0}, {1, 0}});
+    return pose;
+}
+
 HeroPose TurnAway(float t) {
     HeroPose pose = ArmsCrossed(0);
     pose.spineTurn.y += 32 * Held(t);
@@ -408,6 +420,7 @@ const ClipRow kClips[] = {
     {"thirdperson/male/skill_anim/stdeat", 61, Eat},
     {"thirdperson/male/skill_anim/stdoutcry", 36, CryOut},
     {"thirdperson/male/throwdropitem/throwdropitem", 21, Throw},
+    {"thirdperson/male/grenade_01/stdshoot", 16, QuickThrow},
     {"card/card_01", 91, HandsBehindHead},
     {"card/card_02", 91, ArmsCrossed},
     {"card/card_03", 61, FistUp},
@@ -416,6 +429,8 @@ const ClipRow kClips[] = {
     {"card/card_06", 91, Thinking},
     {"card/card_07", 91, PeaceSign},
     {"card/card_08", 61, Waving},
+    {"card/card_09", 61, Flex},
+    {"avatar/character_change", 31, Twirl},
     {"gesture/gesture_congratulate", 61, Clapping},
     {"gesture/gesture_charge", 46, Charge},
     {"gesture/gesture_defiance", 46, Defy},

@@ -4,6 +4,7 @@
 #include "tools/sample_content/package.h"
 
 #include <cmath>
+#include <functional>
 #include <string>
 
 /// Hero clips for standing, running, jumping, shooting and celebrating. Every clip is a function of
@@ -302,6 +303,15 @@ HeroPose Beckon(float t) {
     return pose;
 }
 
+/// A rifle pose for an archer: the bow at arm's length and clear of the head, the other hand at its string.
+HeroPose WithBow(HeroPose pose) {
+    pose.weapon += glm::vec3(0.14f, 0.08f, 0.17f);
+    pose.weaponTurn.z -= 12;
+    pose.handL.end = glm::mix(pose.weapon - glm::vec3(0.07f, 0, 0.17f), pose.handL.end, pose.leftHandFree);
+    pose.leftHandFree = 1;
+    return pose;
+}
+
 const ClipRow kClips[] = {
     {"thirdperson/male/smg_01/stdidle", 61, Idle},
     {"thirdperson/male/smg_01/stdidlemenu", 61, MenuIdle},
@@ -354,11 +364,16 @@ constexpr Direction kDirections[] = {{"forward", 0},     {"forwardright", 45}, {
 
 void MakeHeroClips(Package& package) {
     const std::string folder = "animation/character/";
-    for (const ClipRow& row : kClips) package.Clip(folder + row.name, HeroClip(row.frames, row.pose));
-    for (const Direction& direction : kDirections) {
-        package.Clip(folder + "thirdperson/male/smg_01/stdrun" + direction.name,
-                     HeroClip(17, [&](float t) { return Run(t, direction.heading); }));
-    }
+    const std::string rifle = "thirdperson/male/smg_01/", bow = "thirdperson/male/bow_01/";
+    const auto add = [&](const std::string& name, int frames, const std::function<HeroPose(float)>& pose) {
+        package.Clip(folder + name, HeroClip(frames, pose));
+        if (!name.starts_with(rifle)) return;
+        package.Clip(folder + bow + name.substr(rifle.size()),
+                     HeroClip(frames, [&](float t) { return WithBow(pose(t)); }));
+    };
+    for (const ClipRow& row : kClips) add(row.name, row.frames, row.pose);
+    for (const Direction& direction : kDirections)
+        add(rifle + "stdrun" + direction.name, 17, [&](float t) { return Run(t, direction.heading); });
 }
 
 } // namespace sample

@@ -167,14 +167,14 @@ void MakeMaps(Package& package) {
     package.Image("mesh/scene/level13/wave_bump.dds", Waves());
 
     const ArenaPlan start = StartArena(), treasure = TreasureArena(), boss = PillarArena(35, 35);
-    MeshFile arena = ArenaMesh(start);
-    package.Mesh("mesh/scene/level13/scene_as01", arena);
+    package.Mesh("mesh/scene/level13/scene_as01", ArenaMesh(start));
     package.Mesh("mesh/scene/level13/scene_as02", ArenaMesh(treasure));
     package.Mesh("mesh/scene/level10001/scene_boss01", ArenaMesh(boss));
     package.Mesh("mesh/scene/level13/sea_water", {{Sea()}, {}});
     // The tutorial map is always this one model.
-    arena.pieces.push_back(Sea());
-    package.Mesh("mesh/scene/level13/scene", arena);
+    MeshFile tutorial = ArenaMesh(TutorialArena());
+    tutorial.pieces.push_back(Sea());
+    package.Mesh("mesh/scene/level13/scene", tutorial);
 
     ArenaPlan stocked = start;
     MakeStock(package, kCrates, WoodenCrate(), kCratePositions, stocked);
@@ -182,7 +182,12 @@ void MakeMaps(Package& package) {
     package.ResourceText("ServerConfig/tovarek_maps.json",
                          fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(start)));
 
-    const std::map<std::string_view, std::string> navigation{{kStart, NavigationRecord(start)},
+    // Only a team battle starts on the flanks too; other modes draw the players to their objectives.
+    constexpr int kTeamBattleMap = 4;
+    const std::string teamBattleNavigation = NavigationRecord(start);
+    ArenaPlan atBases = start;
+    atBases.flankSpawns.clear();
+    const std::map<std::string_view, std::string> navigation{{kStart, NavigationRecord(atBases)},
                                                              {kTreasure, NavigationRecord(treasure)},
                                                              {kBoss, NavigationRecord(boss)}};
     std::string records;
@@ -191,8 +196,8 @@ void MakeMaps(Package& package) {
         const ArenaPlan& small = map.code == kStockedMap ? stocked : start;
         const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : small;
         MakeScript(package, map, plan);
-        records +=
-            fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, navigation.at(scene));
+        records += fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code,
+                               map.gameType == kTeamBattleMap ? teamBattleNavigation : navigation.at(scene));
     }
     package.ResourceText("ServerConfig/map_logic_spawns.json",
                          fmt::format("{{\n  \"version\": 1,\n  \"maps\": {{{}\n  }}\n}}\n", records));

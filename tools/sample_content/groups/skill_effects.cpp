@@ -22,7 +22,7 @@ void MakeSkillEffects(Package& package) {
         package.Effect(std::string("vfx/vfx_") + name, EffectFile(effect));
     };
     // Weapons.
-    add("knives_trail", Slash(kSteel));
+    add("knives_trail", Slash(kSteel) + Sweep());
     add("knives_08_smoke", Dust({0.52f, 0.52f, 0.56f}, 0.7f, false));
     add("shield_trail", Slash(kOrange, 1.3f));
     add("shield_glow", Glow(kBlue));
@@ -41,10 +41,10 @@ void MakeSkillEffects(Package& package) {
     add("t_snare_red", Ring(kRed, 0.7f, true));
 
     // The chemist.
-    add("biochemistry_effect_transmission1", Surge(kGreen, 0.9f));
-    add("biochemistry_effect_transmission2", Ring(kGreen, 0.7f));
+    add("biochemistry_effect_transmission1", Surge(kGreen, 1.1f));
+    add("biochemistry_effect_transmission2", Ring(kGreen) + Rise(kGreen, 1.2f));
     add("biochemistry_lifebiood", Glow(kBlood));
-    add("biochemistry_effect_excite1", Surge(kBlood, 1.1f));
+    add("biochemistry_effect_excite1", Surge(kBlood, 1.35f));
     add("biochemistry_effect_excite2", Drip({0.58f, 0.52f, 0.66f}, 0.8f, true));
     add("biochemistry_effect_excite3", Drip(kBlood, 0.9f, true));
     add("biochemistry_effect_excite_scratch", Spark(kBlood, 2.2f));

@@ -15,11 +15,19 @@ constexpr struct {
     std::string_view family;
     std::initializer_list<int> numbers;
 } kArmoury[] = {
-    {"smg", {1, 2, 3, 5, 6, 9, 62, 88}},  {"shotgun", {1, 3, 5, 6, 9}}, {"bow", {1, 3, 5, 9}},
-    {"machinegun", {1, 3, 5, 6, 9}},      {"rpg", {1, 2, 3, 5, 9}},     {"shield", {1, 3, 5, 9, 43}},
-    {"sniperrifle", {1, 3, 5, 6, 9}},     {"pistol", {1, 2, 3, 5, 9}},  {"knives", {1, 3, 5, 9, 47}},
-    {"grenadelauncher", {1, 2, 3, 5, 9}}, {"sprayer", {1, 3, 5, 6, 9}}, {"crossbow", {1, 3, 5, 9}},
-    {"grenade", {1, 52, 91, 92, 93}},
+    {"smg", {1, 2, 3, 5, 6, 9, 62, 88}},
+    {"shotgun", {1, 3, 5, 6, 9, 62, 88}},
+    {"bow", {1, 3, 5, 9, 62, 88}},
+    {"machinegun", {1, 2, 3, 5, 6, 9, 62, 88}},
+    {"rpg", {1, 2, 3, 5, 9, 62, 88}},
+    {"shield", {1, 3, 5, 9, 43, 62, 88}},
+    {"sniperrifle", {1, 2, 3, 5, 6, 9, 62, 88}},
+    {"pistol", {1, 2, 3, 5, 9, 62, 88}},
+    {"knives", {1, 3, 5, 9, 47, 62, 88}},
+    {"grenadelauncher", {1, 2, 3, 5, 9, 62, 88}},
+    {"sprayer", {1, 3, 5, 6, 9, 62, 88}},
+    {"crossbow", {1, 3, 5, 9, 62, 88}},
+    {"grenade", {1, 52, 62, 88, 91, 92, 93}},
 };
 
 /// The muzzle, and the magazine position or blade base. Flashes, shots and glows start there.

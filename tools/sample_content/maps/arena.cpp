@@ -138,10 +138,11 @@ private:
             for (const float edge : {-1.0f, 1.0f}) {
                 const std::array<glm::vec2, 4> curb{
                     {{0, 0}, {kRampLength + 0.25f, 0}, {kRampLength + 0.25f, 0.12f}, {0, top + 0.1f}}};
-                Shape kerb = Plate(curb, 0.26f, 0.05f);
+                // Thicker than a bot's radius: one that drops off beside it must not touch its far side.
+                Shape kerb = Plate(curb, 0.34f, 0.05f);
                 if (side < 0) kerb.Turn({0, 180, 0});
                 _painted.Add(kerb.Paint(Tone::Cream)
-                                 .Move({at.x + side * size.x / 2, 0, at.y + edge * (rampWidth / 2 + 0.1f)}));
+                                 .Move({at.x + side * size.x / 2, 0, at.y + edge * (rampWidth / 2 + 0.12f)}));
             }
         }
     }
@@ -312,7 +313,7 @@ MeshPiece Sea() {
     return {std::move(sea), "mesh/scene/level13/wave_bump.dds", "s_water"};
 }
 
-ArenaPlan StartArena() {
+ArenaPlan TutorialArena() {
     using Kind = ArenaBlock::Kind;
     ArenaPlan plan;
     plan.circles = {{0, 32}, {0, 0}, {0, -32}};
@@ -322,9 +323,19 @@ ArenaPlan StartArena() {
         AddTwice(plan, {Kind::Wall, {-14.5f, z}, {0.8f, length}, 2.2f});
     for (const auto& [x, z, side, turn] :
          {std::array{20.5f, 12.5f, 1.8f, 8.0f}, std::array{22.6f, 13.2f, 1.4f, -14.0f},
-          std::array{9.2f, 8.6f, 1.6f, 20.0f}, std::array{19.0f, 31.0f, 2.2f, 4.0f},
-          std::array{-20.0f, 24.0f, 2.0f, -9.0f}, std::array{-18.2f, 22.4f, 1.5f, 30.0f}})
+          std::array{9.2f, 8.6f, 1.6f, 20.0f}, std::array{14.0f, 36.0f, 2.2f, 4.0f},
+          std::array{-20.0f, 21.0f, 2.0f, -9.0f}, std::array{-18.2f, 19.4f, 1.5f, 30.0f}})
         AddTwice(plan, {Kind::Crate, {x, z}, {side, side}, side, turn});
+    return plan;
+}
+
+ArenaPlan StartArena() {
+    using Kind = ArenaBlock::Kind;
+    ArenaPlan plan = TutorialArena();
+    // Screens: no spawn point sees one of the other side.
+    AddTwice(plan, {Kind::Wall, {-9.5f, 0}, {0.8f, 7.6f}, 2.2f});
+    for (const float z : {-30.0f, 30.0f}) AddTwice(plan, {Kind::Wall, {-22, z}, {0.8f, 8}, 2.2f});
+    plan.flankSpawns = {{-25, 30}, {-25, -30}, {-25, 32}, {-25, -32}};
     return plan;
 }
 

@@ -29,8 +29,10 @@ struct ArenaPlan {
     float halfX = 30, halfZ = 40;
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
     std::vector<glm::vec2> circles; ///< capture points, marked on the floor
-    float baseX = 25;               ///< of the bases, on both sides; 0 for none
-    bool surroundings = true;       ///< an island with trees outside the walls
+    /// Of the -x side, away from its base, so that fights also start on the flanks.
+    std::vector<glm::vec2> flankSpawns;
+    float baseX = 25;         ///< of the bases, on both sides; 0 for none
+    bool surroundings = true; ///< an island with trees outside the walls
 };
 
 enum class ArenaKind { Start, Treasure, Boss };
@@ -39,7 +41,9 @@ constexpr ArenaKind ArenaOfGameType(int gameType) {
     return gameType == 9 ? ArenaKind::Boss : gameType == 3 ? ArenaKind::Treasure : ArenaKind::Start;
 }
 
-/// The arena of the start map.
+/// Open from base to base, where the tutorial sets up its course.
+ArenaPlan TutorialArena();
+/// The arena of the start map: the same, with walls between the two sides' spawn points.
 ArenaPlan StartArena();
 /// A larger arena, kept clear around all possible treasure chest positions.
 ArenaPlan TreasureArena();

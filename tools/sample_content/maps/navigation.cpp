@@ -105,11 +105,14 @@ std::string Point(const glm::vec2& position, float y = 0) {
     return fmt::format("[{:g}, {:g}, {:g}]", -position.x + 0.0f, y, position.y + 0.0f);
 }
 
+/// A ring around the base. The game takes them in order, so every other one moves to a flank.
 std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
     std::string list;
-    for (int i = 0; i < 8; ++i) {
+    for (std::size_t i = 0; i < 8; ++i) {
         const float angle = 0.7853982f * static_cast<float>(i);
-        const glm::vec2 position = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
+        glm::vec2 position = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
+        if (i % 2 == 1 && i / 2 < plan.flankSpawns.size())
+            position = plan.flankSpawns[i / 2] * (base.x < 0 ? 1.0f : -1.0f);
         list += (i ? ", " : "") + Point(glm::round(position * 10.0f) / 10.0f, HeightAt(plan, position));
     }
     return list;
