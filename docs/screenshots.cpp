@@ -67,9 +67,10 @@ TEST_F(Screenshots, TeamBattle) {
     enterAs("Bé Ngọc", kGuardian, "GenderF");
     startFight({.Bots = -1});
     BattleStage stage(battle());
-    stage.PlaceOnOpenGround(20);
+    stage.StandHeroAt(stage.Ground(state().Arena.CaptureCenter + glm::vec3(4.5f, 0, 0)));
+    stage.Face(-90);
     // The four allies come first in the list.
-    constexpr HeroOffset kPlaces[] = {{1.5f, -3}, {1.5f, 2.8f}, {-8, -6}, {-8, 6}, {5.5f, 0.7f},
+    constexpr HeroOffset kPlaces[] = {{3, -3.2f}, {1.5f, 2.8f}, {-8, -6}, {-8, 6}, {5.5f, 0.7f},
                                       {7, -2.8f}, {8, 3.8f},    {14, 7},  {14, -6}};
     ASSERT_EQ(state().Actors.Count(), std::ssize(kPlaces));
     for (int i = 0; i < state().Actors.Count(); ++i)

@@ -3,6 +3,7 @@
 #include "battle/arena/visibility.h"
 #include "battle/state/battle_state.h"
 #include "content/catalogs/weapon_classes.h"
+#include "content/maps/map_nav_data.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "engine/input.h"
@@ -84,6 +85,26 @@ protected:
         _mover.Hold(_stick, kStickPixels * vec2(ahead.x, ahead.z));
     }
 
+    /// The next point on the way that a bot would take to the nearest enemy.
+    vec3 towardsAnEnemy() {
+        constexpr float kReached = 1.2f;
+        constexpr int kFramesPerPath = 90;
+        const vec3 hero = state().Body.Position();
+        std::optional<vec3> goal;
+        for (const BotActor& actor : state().Actors) {
+            if (!actor.IsPresent() || !IsEnemyOfLocalPlayer(state(), actor)) continue;
+            const vec3 position = actor.Root->position();
+            if (!goal || glm::distance(hero, position) < glm::distance(hero, *goal)) goal = position;
+        }
+        if (!goal) return hero;
+
+        auto& path = _navigator.PathWaypoints;
+        const auto next = [&] { return state().Arena.ActiveMapNav->Waypoints[path.front()].Position; };
+        if (_huntFrames++ % kFramesPerPath == 0) ComputeWaypointPath(state(), _navigator, hero, *goal);
+        while (!path.empty() && eng::flatDistance(hero, next()) < kReached) path.pop_front();
+        return path.empty() ? *goal : next();
+    }
+
     /// Swipes the crosshair towards the point, and fires while it is on it.
     void shootAt(const vec3& point) {
         constexpr float kPixelsPerDegree = 1.5f, kMaxStep = 60, kOnTargetDegrees = 3;
@@ -128,20 +149,22 @@ protected:
         ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }, 60));
     }
 
-    /// Walks to the middle of the map and fights until a shot has hurt an enemy, then lets the time run out.
+    /// Hunts until a shot has hurt an enemy, then lets the time run out.
     void playMatch() {
+        _huntFrames = 0;
         bool hit = false;
         const auto heard = state().Events.OnHitTarget.subscribe([&](int, bool) { hit = true; });
         const auto fight = [&] {
             const vec3 eye = state().Body.Position() + eng::kUp;
-            walkTo(state().Arena.CaptureCenter);
+            walkTo(towardsAnEnemy());
             for (const BotActor& actor : state().Actors) {
                 if (!actor.IsPresent() || !IsEnemyOfLocalPlayer(state(), actor)) continue;
                 const vec3 chest = actor.Root->position() + eng::kUp * (0.55f * actor.HitHeight);
                 if (HasCombatWorldLineOfSight(state(), eye, chest)) return shootAt(chest);
             }
         };
-        ASSERT_TRUE(playUntil([&] { return hit; }, fight, 180));
+        ASSERT_TRUE(playUntil([&] { return hit; }, fight, 180))
+            << "the hero stands at " << state().Body.Position().x << ", " << state().Body.Position().z;
         state().Match.MatchTimeRemaining = kFrameSeconds;
         ASSERT_TRUE(playUntil([] { return shown("RBack"); }, [] {}));
     }
@@ -164,6 +187,7 @@ private:
     Finger _mover{1}, _looker{2}, _shooter{3};
     vec2 _stick{0};
     BotActor _navigator;
+    int _huntFrames = 0;
 };
 
 TEST_F(Journey, ANewPlayerLearnsPlaysBuysAWeaponAndFindsEverythingAgainTheNextDay) {

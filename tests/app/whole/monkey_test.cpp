@@ -7,6 +7,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "content/catalogs/avatar_card.h"
 #include "content/catalogs/item_grades.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
@@ -17,6 +18,7 @@
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/weapons/weapon_refit.h"
 #include "tests/support/expected_failures.h"
 #include "tests/support/game_driver.h"
 #include "tests/support/monkey.h"
@@ -33,6 +35,8 @@
 #include <cstdlib>
 #include <functional>
 #include <stdexcept>
+#include <string>
+#include <vector>
 
 namespace {
 
@@ -100,7 +104,17 @@ std::string Profile() {
         eng::fromJson<AllCharacterProfilesEnvelope>(Player().Profiles().ExportCloudEnvelopeJson());
     // The player chooses the class after each start.
     envelope.value().ActiveOcc = 0;
+    std::vector<int> ownCards;
+    std::string ownCardsText;
+    for (const CustomCreatedAvatarCardRecord& record : Player().CustomAvatarCards) {
+        ownCards.push_back(record.Card->Sid);
+        ownCardsText += fmt::format(" card {} with emotion {}", record.Card->Sid, record.EmotionIndex);
+    }
     for (CharacterSlotIsolatedProfile& profile : envelope->Profiles) {
+        // Every class is handed the starter cards and the player's own ones again.
+        std::erase_if(profile.OwnedCardSids, [&](int sid) {
+            return sid == 99005 || sid == 99032 || sid == 99033 || std::ranges::count(ownCards, sid) > 0;
+        });
         // No character starts without a badge.
         if (profile.EquippedBadgeRes.empty()) profile.EquippedBadgeRes = "badge08";
         for (const WeaponRef& weapon : profile.Weapons) {
@@ -108,9 +122,11 @@ std::string Profile() {
             weapon->Grade = LumivexDataManager::Instance()->Grades().ResolveItemAuthenticGrade(
                 weapon->Resource, weapon->Grade);
             RemoveRetiredClass(*weapon);
+            // Screens fill in the experience of a weapon that was granted with its level.
+            EnsureWeaponExpSyncedWithLevel(weapon.get());
         }
     }
-    return eng::toJson(*envelope);
+    return eng::toJson(*envelope) + ownCardsText;
 }
 
 void RequireSameProfile(std::string_view what, const std::string& expected, const std::string& actual) {
