@@ -79,7 +79,8 @@ void PdeEntryMap::Set(PdeEntry* entry) {
 PdeArchiveReader::PdeArchiveReader(const std::string& pdePath)
     : _isVirtual(false), _filePath(pdePath), _file(eng::files::Reader::open(pdePath)) {
     if (!_file) throw std::runtime_error("can't open " + pdePath);
-    if (_file->length() < 2 * pde::kBlockSize) throw std::runtime_error("no directory in " + pdePath);
+    if (_file->length() < std::int64_t{2} * pde::kBlockSize)
+        throw std::runtime_error("no directory in " + pdePath);
     _directoryBytes = _file->length();
     IndexDirectory(0, pde::kBlockSize, "", 0);
     if (_refused > 0) {

@@ -80,7 +80,7 @@ eng::Ref<eng::Object> InstantiatePropRig(const std::string& id, const ModelAsset
     if (!files) return {};
 
     const std::string file(FileName(id));
-    const eng::Ref<eng::Object> rig = eng::Object::create(file + "_ArticulatedPropRig");
+    eng::Ref<eng::Object> rig = eng::Object::create(file + "_ArticulatedPropRig");
     const eng::Ref<PdeSkeletonAnimator> animator = rig->add<PdeSkeletonAnimator>();
     const eng::Ref<eng::Mesh> mesh = animator->InitializeFromPde(files->SkeletonPath)
                                          ? SkinnedMeshOf(id, animator->Rig)

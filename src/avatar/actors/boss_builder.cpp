@@ -29,8 +29,8 @@ std::string TokenOf(std::string_view meshId) {
 }
 
 std::string MinionKey(std::string_view token, int stage, int archetype) {
-    const std::string first = "boss01_001_monster_01", second = "boss02_001_monster_01",
-                      third = "boss03_001_monster_01";
+    constexpr const char *first = "boss01_001_monster_01", *second = "boss02_001_monster_01",
+                         *third = "boss03_001_monster_01";
     if (archetype == 0) return first;
     if (archetype == 1 && HasBoss(second)) return second;
     if (archetype == 2 && HasBoss(third)) return third;

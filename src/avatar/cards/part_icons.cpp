@@ -45,10 +45,9 @@ eng::Ref<eng::Sprite> FaceIcon(SpriteLibrary& sprites, const std::string& token,
     const auto texture =
         sprites.LoadTexture(AvatarArt("head/", folder, "/tex_", token, "_c.dds"), {.maxDim = kFaceSide});
     if (!texture) return {};
-    const float width = static_cast<float>(texture->width() / grid.Columns);
-    const float height = static_cast<float>(texture->height() / grid.Rows);
+    const glm::vec2 cell(texture->width() / grid.Columns, texture->height() / grid.Rows);
     auto sprite = eng::Sprite::create(texture.get(),
-                                      {0, static_cast<float>(texture->height()) - height, width, height});
+                                      {0, static_cast<float>(texture->height()) - cell.y, cell.x, cell.y});
     sprites.KeepSprite(key, sprite.get());
     return sprite;
 }

@@ -53,7 +53,7 @@ eng::Texture* ContactShadowTexture() {
 
 Ref<Object> InstantiatePropNoCollider(std::string_view pdePath) {
     if (!LumivexDataManager::Instance()) return {};
-    const Ref<Object> prop = InstantiateModel(pdePath, false);
+    Ref<Object> prop = InstantiateModel(pdePath, false);
     if (!prop) return {};
     for (const Ref<eng::Collider>& collider : prop->getAllInSubtree<eng::Collider>(true))
         eng::destroy(collider);

@@ -221,16 +221,16 @@ void CanvasBuffers::draw(const RenderData& renderData, const glm::mat4& canvasTo
     const auto attribute = [](GLuint location, GLint count, std::size_t offset) {
         glEnableVertexAttribArray(location);
         glVertexAttribPointer(location, count, GL_FLOAT, GL_FALSE, sizeof(DeviceVertex),
-                              reinterpret_cast<const void*>(offset));
+                              gfx::bufferOffset(offset));
     };
     attribute(0, 2, offsetof(DeviceVertex, position));
     attribute(1, 2, offsetof(DeviceVertex, uv));
     glEnableVertexAttribArray(2);
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(DeviceVertex),
-                          reinterpret_cast<const void*>(offsetof(DeviceVertex, color)));
+                          gfx::bufferOffset(offsetof(DeviceVertex, color)));
     glEnableVertexAttribArray(3);
     glVertexAttribIPointer(3, 1, GL_UNSIGNED_INT, sizeof(DeviceVertex),
-                           reinterpret_cast<const void*>(offsetof(DeviceVertex, record)));
+                           gfx::bufferOffset(offsetof(DeviceVertex, record)));
 
     gfx::DrawState state;
     state.blend = gfx::kPremultiplied;
@@ -252,7 +252,7 @@ void CanvasBuffers::draw(const RenderData& renderData, const glm::mat4& canvasTo
                 gfx::bindTexture(kFirstTextureUnit + slot, draw.textures[static_cast<std::size_t>(slot)]);
         }
         const auto offset = static_cast<std::uintptr_t>(draw.firstQuad) * 6 * sizeof(std::uint32_t);
-        glDrawElements(GL_TRIANGLES, draw.quads * 6, GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset));
+        glDrawElements(GL_TRIANGLES, draw.quads * 6, GL_UNSIGNED_INT, gfx::bufferOffset(offset));
     }
     glBindVertexArray(0);
 }

@@ -9,11 +9,6 @@
 namespace eng::gfx {
 namespace {
 
-/// GL takes an offset into the bound buffer as a pointer.
-const void* bufferOffset(std::uintptr_t bytes) {
-    return reinterpret_cast<const void*>(bytes); // NOLINT(performance-no-int-to-ptr)
-}
-
 int generation = 0;
 
 struct Device {

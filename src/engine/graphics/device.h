@@ -165,4 +165,9 @@ void stopDevice();
 /// Changes with every device start; GL names from an earlier generation are invalid.
 int deviceGeneration();
 
+/// GL takes an offset into the bound buffer as a pointer.
+inline const void* bufferOffset(std::uintptr_t bytes) {
+    return reinterpret_cast<const void*>(bytes); // NOLINT(performance-no-int-to-ptr)
+}
+
 } // namespace eng::gfx

@@ -78,6 +78,7 @@ glm::uvec4 Lighting::choose(int layer, const Bounds* bounds) const {
                 others[count++] = {index, source.strength};
             continue;
         }
+        if (!bounds) break;
         const float fraction = distanceSquared(*bounds, glm::vec3(source.position)) * source.position.w;
         if (fraction < 1) others[count++] = {index, source.strength * (1 - fraction)};
     }

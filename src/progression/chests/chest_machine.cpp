@@ -124,7 +124,7 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
 
 Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, int currentOcc,
                                        WeaponList& drops) {
-    const ChestOutcome outcome = OpenPcChestBatchRich(chestCatalogIdx, openCount, currentOcc);
+    ChestOutcome outcome = OpenPcChestBatchRich(chestCatalogIdx, openCount, currentOcc);
     drops.clear();
     for (const PcChestDropResult& drop : outcome.Drops) {
         if (drop.Weapon) drops.push_back(drop.Weapon);

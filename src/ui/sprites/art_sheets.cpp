@@ -50,10 +50,10 @@ std::vector<bool> outerBackground(const eng::Bitmap& image, bool white) {
     const int w = image.width, h = image.height;
     std::vector<bool> reached(image.pixels.size());
     std::vector<int> open;
-    open.reserve(static_cast<std::size_t>(4 * w));
+    open.reserve(static_cast<std::size_t>(w) * 4);
     const auto offer = [&](int x, int y) {
         if (x < 0 || y < 0 || x >= w || y >= h) return;
-        const auto index = static_cast<std::size_t>(y * w + x);
+        const auto index = static_cast<std::size_t>(y) * w + x;
         if (reached[index] || !isBackground(image.pixels[index], white)) return;
         reached[index] = true;
         open.push_back(static_cast<int>(index));
@@ -72,7 +72,7 @@ void clearBackground(eng::Bitmap& image, bool white) {
     const std::vector<bool> outside = outerBackground(image, white);
     const int w = image.width, h = image.height;
     const auto at = [&](int x, int y) {
-        return x >= 0 && y >= 0 && x < w && y < h && outside[static_cast<std::size_t>(y * w + x)];
+        return x >= 0 && y >= 0 && x < w && y < h && outside[static_cast<std::size_t>(y) * w + x];
     };
     for (int y = 0; y < h; ++y) {
         for (int x = 0; x < w; ++x) {

@@ -40,7 +40,7 @@ struct Framing {
 struct Job {
     std::string token;
     MeshFile mesh;
-    std::string bitmap; ///< empty for meshes in the palette's colours
+    std::string image; ///< empty for meshes in the palette's colours
     Colors colors;
     std::size_t paintedPieces = 0; ///< the pieces after them are bare skin
     std::optional<Framing> framing;
@@ -107,8 +107,8 @@ eng::Bitmap Render(const Package& package, const Job& job) {
         if (!fragment.piece) return eng::Color(0, 0, 0, 0);
         const float lit = 0.7f + 0.3f * glm::dot(fragment.normal, light);
         const bool painted = fragment.piece < job.mesh.pieces.data() + job.paintedPieces;
-        if (painted && job.bitmap.empty()) return PaletteColor(fragment).scaled(lit).withAlpha(1);
-        const vec3 color = lit * (painted ? bitmap.At(fragment.uv, job.colors) : kSkin);
+        if (painted && job.image.empty()) return PaletteColor(fragment).scaled(lit).withAlpha(1);
+        const vec3 color = lit * (painted ? image.At(fragment.uv, job.colors) : kSkin);
         return eng::Color(color.r, color.g, color.b, 1);
     };
     return Raster(job.mesh, view, kSide * kSamples, kSide * kSamples).Resolve(kSamples, shade);
@@ -175,7 +175,7 @@ void ListWings(const Package& package, std::vector<Job>& jobs) {
         const std::string& texture = mesh.pieces.front().texture;
         jobs.push_back({.token = eng::replaceAll(id.substr(prefix.size()), "_lod0", ""),
                         .mesh = mesh,
-                        .bitmap = texture.starts_with(kFolder) ? texture : "",
+                        .image = texture.starts_with(kFolder) ? texture : "",
                         .colors = kGearColors,
                         .paintedPieces = mesh.pieces.size(),
                         .eye = {0.9f, 1.7f, 3},
