@@ -159,7 +159,7 @@ TEST_F(AvatarParts, HeroesWithTheSameCardNumberWearTheirOwnClothes) {
     // Nobody reads the texture later on, but here it still waits for a device.
     const auto middle = [](const AvatarCardDefinition& card, bool dressed = true,
                            const CustomAvatarDiyProfile* diy = nullptr) {
-        return BuildBodyAndHeadSkinTexture(card, dressed, diy, {})->device().picture.at(99, 99);
+        return BuildBodyAndHeadSkinTexture(card, dressed, diy, {})->device().bitmap.at(99, 99);
     };
     EXPECT_EQ(middle(first).r, 255);
     EXPECT_EQ(middle(second).g, 255);
