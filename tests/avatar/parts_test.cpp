@@ -1,6 +1,7 @@
 #include "avatar/actors/boss_builder.h"
 #include "avatar/actors/weapon_mount.h"
 #include "avatar/art_folder.h"
+#include "avatar/card_dresser.h"
 #include "avatar/companions/pet_companion.h"
 #include "avatar/companions/refit_glow.h"
 #include "avatar/face/face_animator.h"
@@ -16,12 +17,19 @@
 #include "engine/graphics/texture_device.h"
 #include "engine/mesh.h"
 #include "models/material_factory.h"
+#include "progression/cards/diy_appearance.h"
 #include "progression/cards/diy_profile.h"
+#include "progression/game_systems.h"
 #include "tests/models/animation_fixture.h"
+#include "tests/support/preferences_in_memory.h"
 #include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/formats/mesh_file.h"
 
+#include <gmock/gmock.h>
+
 using namespace lumivex;
+using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -39,6 +47,14 @@ protected:
         sample::MeshFile file = sample::PaletteMesh(box);
         if (!bone.empty()) file.bones = {bone};
         Put(id + ".mesh.cache", file.Bytes());
+    }
+    /// The names of a character's skinned parts, in the order of attachment.
+    static std::vector<std::string> SkinnedParts(const eng::Object& character) {
+        std::vector<std::string> names;
+        for (const auto& child : character.children()) {
+            if (child->get<eng::SkinnedRenderer>()) names.push_back(child->name());
+        }
+        return names;
     }
 };
 
@@ -190,6 +206,32 @@ TEST_F(AvatarParts, HeroesWithTheSameCardNumberWearTheirOwnClothes) {
     CustomAvatarDiyProfile diy;
     diy.SetPart(static_cast<int>(AvatarPart::Trousers), "b");
     EXPECT_EQ(middle(*official, true, &diy).g, 255) << "own trousers over a card without any clothes";
+}
+
+TEST_F(AvatarParts, HairIsAttachedBeforeTheHelmet) {
+    PutMesh(AvatarArt("head/hair/mesh_curls"), "head");
+    PutMesh(AvatarArt("head/helmet/mesh_cap"), "head");
+    AvatarCardDefinition card;
+    card.Hair.Name = "curls";
+    card.Helmet.Name = "cap";
+    const auto hero = MakeHero();
+    ASSERT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &card, {}, false));
+    EXPECT_THAT(SkinnedParts(hero->object()), ElementsAre(HasSubstr("curls"), HasSubstr("cap")));
+}
+
+TEST_F(AvatarParts, OnlyTheMovableChannelOfACustomLookGivesMovableTrinkets) {
+    for (const char* name : {"trinket/movable/mesh_star", "trinket/movable/mesh_moon"})
+        PutMesh(AvatarArt(name), "head");
+    const PreferencesInMemory stored;
+    CustomAvatarDiyProfile& diy =
+        eng::Object::create("player")->add<LumivexGameSystems>()->Appearance().AvatarDiy();
+    diy.SetPart(static_cast<int>(AvatarPart::MovableTrinket), "custom/star");
+    diy.SetPart(static_cast<int>(AvatarPart::AboveNeckTrinket), "custom/moon");
+    const AvatarCardDefinition card;
+    const auto hero = MakeHero();
+    ASSERT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &card, {}, true));
+    EXPECT_THAT(SkinnedParts(hero->object()), ElementsAre(HasSubstr("star")));
+    eng::clearScene();
 }
 
 TEST_F(AvatarParts, FacesBlinkUnlessAnExpressionIsSet) {

@@ -4,6 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
 namespace {
 
 using namespace eng;
@@ -35,6 +40,18 @@ TEST_F(Files, WriteReadListMove) {
     EXPECT_TRUE(files::remove(folder / "a.txt.bak"));
     EXPECT_FALSE(files::write(folder / "none/a", bytesOf("x")));
     EXPECT_EQ(files::path("a/", "/b"), "a/b");
+}
+
+TEST_F(Files, APipeIsWrittenIntoAndNotReplaced) {
+    const std::string pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(files::write(pipe, bytesOf("image")));
+    std::string received(5, ' ');
+    EXPECT_EQ(read(reader, received.data(), received.size()), 5);
+    close(reader);
+    EXPECT_EQ(received, "image");
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
 TEST_F(Files, ReaderStaysInsideTheFile) {

@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "engine/mesh.h"
 #include "engine/platform/window.h"
+#include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 #include "engine/task.h"
 #include "engine/ui.h"
@@ -12,6 +13,9 @@
 #include "tests/support/pictures.h"
 
 #include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <utility>
 
 namespace {
 
@@ -95,7 +99,41 @@ TEST(Run, RefusesADataFolderThatIsInUse) {
     EXPECT_THAT(log.text(), HasSubstr("already running"));
 }
 
+TEST(Run, SaysThatItRunsOffscreenWhenTheDisplayIsUnusable) {
+    stopPlatform();
+    setenv("DISPLAY", "/no/such/display:0", 1);
+    unsetenv("WAYLAND_DISPLAY");
+    const TempFolder folder;
+    const LogCapture log;
+    StartOptions options;
+    options.dataFolder = folder.path();
+    options.frames = 1;
+    EXPECT_EQ(run(options, nullptr), 0);
+    EXPECT_THAT(log.text(), HasSubstr("running offscreen"));
+}
+
 struct Screen : PictureTest {};
+
+TEST_F(Screen, IsNotDrawnWhileHiddenButTheGameStepsOn) {
+    struct Counter : Component {
+        int updates = 0;
+        void update() override { ++updates; }
+    };
+    const Ref<Camera> camera = Object::create("eye")->add<Camera>();
+    const Ref<Counter> counter = camera->object().add<Counter>();
+    camera->clear = Clear::Color;
+    camera->background = {1, 0, 0, 1};
+    frame("hidden_before");
+    const int updates = counter->updates;
+
+    camera->background = {0, 1, 0, 1};
+    const auto hidden = std::exchange(detail::frameHooks().hidden, [] { return true; });
+    runFrame();
+    detail::frameHooks().hidden = hidden;
+    EXPECT_EQ(screenshot().at(9, 9).r, 255);
+    EXPECT_EQ(counter->updates, updates + 1);
+    EXPECT_EQ(frame("hidden_after").at(9, 9).g, 255);
+}
 
 TEST_F(Screen, HasTheSizeItIsGiven) {
     EXPECT_TRUE(headless());
