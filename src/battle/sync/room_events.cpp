@@ -55,6 +55,8 @@ void RoomEvents::EnsureOnlineBattleEventsBound() {
 
 void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad) {
     if (!RoomOfFight(_state) || _state.Match.IsNoviceTutorialBattle) return;
+    // A waiting room's record still holds the result of its previous match.
+    if (eng::equalCaseless(meta.status, kRoomStatusWaiting)) return;
     if (isInitialBattleLoad) TakeClocks(meta);
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
     // Only the number changes: the stage's actors come with the host's snapshots.

@@ -52,8 +52,18 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
         Start({.Map = kFlatFloor, .SkipCountdown = false});
         EXPECT_EQ(state.Match.PreMatchCountdownRemaining, c.Countdown) << c.Status << c.CountdownLeft;
         EXPECT_EQ(state.Match.MatchTimeRemaining, c.Clock) << c.Status << c.MatchLeft;
-        EXPECT_EQ(Scores(), std::pair(5, 3));
+        const bool previousMatch = std::string_view(c.Status) == "waiting";
+        EXPECT_EQ(Scores(), previousMatch ? std::pair(0, 0) : std::pair(5, 3));
     }
+}
+
+TEST_F(RoomSync, ARaidDoesNotInheritTheVictoryOfThePreviousOne) {
+    Sit(kHost);
+    Room.meta = CloudRoomDto{.status = "waiting", .scoreBlue = 3, .bossStage = 3};
+    Start({.Map = "LEVEL10001", .Mode = kModeBossRaid});
+    Run(0.5f);
+    EXPECT_FALSE(state.Match.IsMatchEnded);
+    EXPECT_EQ(state.Goals.Boss.BossCurrentStage, 1);
 }
 
 TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
