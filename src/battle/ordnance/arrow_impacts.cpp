@@ -83,6 +83,8 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
         return;
     }
 
+    if (bolt.IsReplica) return;
+
     const Strike strike = ResolveStrike(RollWeaponStatCritical(_state, bolt.CritChance), bolt.CritMult,
                                         bolt.LastBossHitPartKind == BossPart::WeakPoint);
     const int damage = roundEven(static_cast<float>(bolt.Damage) * strike.Multiplier);
@@ -122,7 +124,9 @@ void ArrowImpacts::ResolveBowArrow(const ActiveProjectile& arrow, const Projecti
     if (hit.Actor && !IsStoppedByArmor(*hit.Actor, arrow.LastBossHitPartKind)) {
         const Strike strike = ResolveStrike(false, 1, arrow.LastBossHitPartKind == BossPart::WeakPoint);
         const int damage = roundEven(fullDamage * 0.28f * strike.Multiplier);
-        _uses.Combat.ToActors().ApplyBotDamage(*hit.Actor, HitByProjectile(arrow, damage, strike, hit.Point));
+        if (!arrow.IsReplica)
+            _uses.Combat.ToActors().ApplyBotDamage(*hit.Actor,
+                                                   HitByProjectile(arrow, damage, strike, hit.Point));
     } else if (hit.Deployable) {
         _uses.Placed.DamageDeployable(hit.Deployable, roundEven(fullDamage * 0.35f), arrow.IsFromLocalPlayer,
                                       hit.Point);

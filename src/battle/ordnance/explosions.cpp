@@ -77,6 +77,7 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
 }
 
 void Explosions::HitDirectly(const ActiveProjectile& projectile, const glm::vec3& hitPos, BotActor& victim) {
+    if (projectile.IsReplica) return;
     const Strike strike =
         ResolveStrike(RollWeaponStatCritical(_state, projectile.CritChance), projectile.CritMult, false);
     const int damage = roundEven(static_cast<float>(projectile.Damage) * strike.Multiplier);

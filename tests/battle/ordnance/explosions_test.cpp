@@ -133,6 +133,22 @@ TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
     EXPECT_EQ(state.Status.PlayerSlowTimer, 3.5f);
 }
 
+TEST_F(Splash, AReplicaDoesNotHurtTheActorItHitsDirectly) {
+    BotActor& ally = AddDummy({0, 0, 4}, kTeamLocal);
+    match.PlaceHero({9, 0, 0});
+    for (const Kind kind : {Kind::Bow, Kind::Crossbow, Kind::Rocket}) {
+        for (const bool isReplica : {true, false}) {
+            ally.Hp = ally.MaxHp;
+            ProjectileLaunch shot = ByEnemy(Shot(kind, 300));
+            shot.IsReplica = isReplica;
+            if (kind == Kind::Rocket) shot.Explosive = false;
+            Launch(shot);
+            Step(1.2f);
+            EXPECT_EQ(DamageOf(ally) == 0, isReplica);
+        }
+    }
+}
+
 TEST_F(Splash, WhatIsNotExplosiveHurtsOnlyWhomItHits) {
     BotActor &hit = AddDummy({0, 0, 4}), &beside = AddDummy({1, 0, 4});
     ProjectileLaunch slug = Shot(Kind::Rocket, 100);
