@@ -120,6 +120,16 @@ TEST_F(CloudEconomy, ATradeKeepsEarningsThatAreNotSavedYet) {
     EXPECT_EQ(player->LocalTem, 12500 + 1000 - 150 + 500);
 }
 
+TEST_F(CloudEconomy, AGrantInTheSaveBeforeATradeCountsOnce) {
+    SignIn("an");
+    const int lotId = Lot("sprayer_06").LotId;
+    player->NotifyChanged();
+    Answer(kSavePath, 200, R"({"ok":true,"gmDeltaApplied":true,"tem":50000})");
+    Answer("/api/online/auction/bid", 200, R"({"ok":true,"newTem":49850})");
+    EXPECT_TRUE(Await(cloud->Auction().BidOnlineAuctionListingAsync(lotId, 150, "An")).Success);
+    EXPECT_EQ(player->LocalTem, 49850);
+}
+
 TEST_F(CloudEconomy, ARewardThatArrivesDuringASlowTradeOrPullIsKept) {
     SignIn("an");
     const auto claimDuring = [&](const std::string& path, const auto& start) {

@@ -46,7 +46,7 @@ eng::Task<> ReceiveLoop(std::shared_ptr<eng::WebSocket> socket, std::shared_ptr<
 eng::Task<bool> CloudSocket::Open(std::string url, int timeoutMs) {
     const std::shared_ptr<eng::WebSocket> socket = _socket;
     try {
-        co_await socket->connect(std::move(url), timeoutMs);
+        co_await socket->connect(url, timeoutMs);
         co_return true;
     } catch (const eng::NetworkError&) {
         co_return false;

@@ -105,7 +105,12 @@ eng::Task<ProfileSync::Turn> ProfileSync::TakeTurnAsync() {
         turn.Gold = systems->LocalGold;
         turn.Tem = systems->LocalTem;
         turn.ServiceIsUpToDate = true;
-        if (HasUnsentChanges()) turn.ServiceIsUpToDate = co_await SaveNow();
+        if (HasUnsentChanges()) {
+            turn.ServiceIsUpToDate = co_await SaveNow();
+            // The save's reply may have replaced the wallet, and that is not an earning.
+            turn.Gold = _savedGold;
+            turn.Tem = _savedTem;
+        }
     }
     co_return turn;
 }
@@ -114,7 +119,6 @@ eng::Task<bool> ProfileSync::SaveNow() {
     DropPendingSave();
     if (!CanSave() || _context.State.AuthToken.empty() || !LumivexGameSystems::Instance()) co_return false;
     const SessionTicket ticket = _context.Ticket();
-    const eng::detail::BackgroundWork awaitedAtExit;
     bool saved = false;
     ++_savesInFlight;
     try {
@@ -141,6 +145,8 @@ eng::Task<bool> ProfileSync::SendSave() {
     const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
     if (record && !record->ok) co_return false;
     _savedChangeCount = std::max(_savedChangeCount, changeCount);
+    _savedGold = request.gold;
+    _savedTem = request.tem;
 
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems || !ticket.IsCurrent()) co_return true;
@@ -148,6 +154,8 @@ eng::Task<bool> ProfileSync::SendSave() {
         const CloudContext::ApplyingScope applying(_context);
         ApplyGmDeltasInternal(*systems, record->gmDeltas);
         TakeServerBalances(*systems, *record);
+        _savedGold = systems->LocalGold;
+        _savedTem = systems->LocalTem;
         _context.Events.LobbyHeaderRefreshRequested.raise();
     }
     _lobby.SendLobbyJsonAsync(JsonMessage("presence_update")

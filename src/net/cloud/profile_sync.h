@@ -82,6 +82,7 @@ private:
     bool _lobbyWasConnected = false;
     int _savesInFlight = 0;
     int _localChangeCount = 0, _savedChangeCount = 0, _sentSaveCount = 0;
+    int _savedGold = 0, _savedTem = 0; ///< what the service held after the last accepted save
     bool _roomAppearanceDirty = false;
     float _roomAppearanceDebounceTimer = 0;
 };
