@@ -113,8 +113,8 @@ void Lobby::Chat(const Player& sender, const Incoming& message) {
                         .text = message.Text("text", kMaxChatLength),
                         .createdAt = _clock.NowText()};
     const bool toAll = line.channel == kWorldChannel || line.isMegaphone;
-    if (line.text.empty() || (!toAll && line.channel != kRoomChannel && line.channel != kGuildChannel))
-        return;
+    // No megaphone opens the system's channel to players.
+    if (line.text.empty() || line.channel < kWorldChannel || line.channel > kGuildChannel) return;
     if (toAll) {
         if (_chats.size() == kChatHistory) _chats.erase(_chats.begin());
         _chats.push_back(line);

@@ -81,7 +81,8 @@ RoomMeta Room::Meta() const {
 bool Room::IsFull() const { return Size() >= _meta.maxPlayers || FreeSlot() > kMaxSlot; }
 
 bool Room::TakesMatchmadePlayers() const {
-    return _matchmade && !IsFull() && !_finishedMatch && Meta().matchRemainingSec >= kMinSecondsLeftToJoin;
+    return _matchmade && !IsFull() && !_finishedMatch && (IsWaiting() || !_members.empty()) &&
+           Meta().matchRemainingSec >= kMinSecondsLeftToJoin;
 }
 
 bool Room::IsAbandoned() const {

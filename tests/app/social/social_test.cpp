@@ -118,9 +118,11 @@ TEST_F(Social, TwoAccountsChatAndNeitherCanImitateTheSystem) {
     EXPECT_EQ(text("ChatRow_2/Tx").find('\n'), std::string::npos);
 
     socket.Send(R"({"type":"presence_update","charName":"HỆ THỐNG"})");
+    socket.Send(R"({"type":"chat_send","channel":3,"isMegaphone":true,"text":"Dropped"})");
     socket.Send(R"({"type":"chat_send","channel":0,"isMegaphone":true,"text":"Bảo trì!"})");
     ASSERT_TRUE(runUntil([] { return shown("ChatRow_3"); }));
     EXPECT_EQ(text("ExpandedLoaBanner"), "[LOA THẾ GIỚI] @bob (HỆ THỐNG): Bảo trì!");
+    EXPECT_FALSE(showsText("Dropped"));
     bothPictures("chat");
     tap("Close");
 
@@ -142,6 +144,7 @@ TEST_F(Social, ASellerCannotColorHisLot) {
     EXPECT_THAT(text(row + "/Nm"), testing::StartsWith(eng::literal(name)));
     EXPECT_FALSE(hasSystemColor(row + "/Nm"));
     tap(row + "/WpnFrame");
+    ASSERT_TRUE(shown("TooltipDarkBg"));
     EXPECT_FALSE(showsText(name)) << "in the tooltip";
 }
 
