@@ -6,7 +6,6 @@
 #include "content/engine_mode.h"
 #include "content/maps/map_catalog.h"
 #include "content/teams.h"
-#include "engine/input.h"
 #include "engine/text.h"
 #include "engine/ui.h"
 #include "net/cloud/cloud_state.h"
@@ -23,6 +22,8 @@
 #include "ui/rooms/practice_room.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/modal_shell.h"
+#include "ui/shell/player_activity.h"
+#include "ui/shell/screen_switch.h"
 #include "ui/shell/seasonal_theme.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -55,8 +56,6 @@ void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, 
     setup.CustomPracticeBotCount = std::clamp(meta.botCount, 0, freeSlots);
     setup.CustomPracticePlayerTeam = SideOfRoomTeam(room.LocalRoomTeam());
 }
-
-bool IsPointerDown() { return !touches().empty() || held(Key::MouseLeft); }
 
 } // namespace
 
@@ -191,12 +190,12 @@ void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
         _ui.Rooms().PanelDirty = true;
 }
 
-/// A rebuild between press and release would eat the tap, or end a drag.
 void OnlineBridge::RebuildForServiceUnlessTouched() {
-    if (!_serviceAskedForRebuild || IsPointerDown()) return;
-    _serviceAskedForRebuild = false;
     // Entering the lobby builds the tab anyway.
-    if (_ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
+    if (_ui.Screen() != ScreenState::Lobby) _serviceAskedForRebuild = false;
+    if (!_serviceAskedForRebuild || IsPlayerBusyWith(*_ui.Screens().Panel(ScreenState::Lobby))) return;
+    _serviceAskedForRebuild = false;
+    RebuildLobbyRightContent();
 }
 
 void OnlineBridge::Step() {

@@ -1,7 +1,6 @@
 #include "ui/lobby/shop/auction_tab.h"
 
 #include "engine/clock.h"
-#include "engine/input.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "net/cloud/online_auction.h"
@@ -15,6 +14,7 @@
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/busy_scope.h"
+#include "ui/shell/player_activity.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/sprites/sprite_kit.h"
@@ -184,13 +184,6 @@ Ref<InputField> AddPriceInput(Object* form, const PriceRow& row, std::optional<s
     SetAnchors(input, {0.46f, row.Bottom, 0.96f, row.Top});
     input->changed.add([&draft](const std::string& typed) { draft = typed; });
     return input;
-}
-
-/// A rebuild would eat a tap between press and release, or close the keyboard in the middle of a word.
-bool IsPlayerBusyWith(Object& panel) {
-    return !touches().empty() || held(Key::MouseLeft) ||
-           std::ranges::any_of(panel.getAllInSubtree<InputField>(),
-                               [](const Ref<InputField>& input) { return input->focused(); });
 }
 
 /// Takes the lobby's touches while a trade waits for the service. Otherwise the player could salvage the
