@@ -11,6 +11,7 @@
 #include "engine/graphics/draw_state.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
+#include "models/animation/animation_library.h"
 #include "tests/support/recording_room.h"
 #include "tests/support/scripted_hero.h"
 #include "ui/mobile_ui_manager.h"
@@ -64,6 +65,7 @@ public:
             if (const auto camera = eng::mainCamera()) _list.prepare(*camera);
         };
         eng::detail::frameHooks().drawOverlays = [this] {
+            if (!_ui) return;
             eng::Canvas& canvas = *_ui->Root().Canvas();
             eng::canvas::Access::renderData(canvas)->assemble(canvas, eng::kAllLayers);
         };
@@ -71,8 +73,12 @@ public:
         eng::Object::create("Sound")->add<MobileSoundSynthesizer>();
         _ui = eng::Object::create("Ui")->add<MobileUIManager>();
         _ui->InitializeUiSystem();
+        ExpectMoreContent(true);
     }
-    ~PlayedMatch() { eng::detail::frameHooks() = _hooks; }
+    ~PlayedMatch() {
+        ExpectMoreContent(false);
+        eng::detail::frameHooks() = _hooks;
+    }
 
     /// After the match has started. The screens ask for a sign-in only while the game plays.
     static void ShowHud() {
@@ -112,6 +118,7 @@ void StepBots(benchmark::State& state) {
     asGuest.host = false;
     asGuest.members.resize(2);
     BattleMatch match(1, kPhoneFrame);
+    ExpectMoreContent(true); // As in the game, whose pack streamer always exists.
     match.Start({.Players = static_cast<int>(state.range(0)) + 1});
     match.Run(8);
     long allocated = 0;
@@ -127,6 +134,7 @@ void StepBots(benchmark::State& state) {
         match.Frames();
         match.State().Outside.Room = nullptr;
     }
+    ExpectMoreContent(false);
     state.counters["allocations"] = static_cast<double>(allocated) / static_cast<double>(state.iterations());
     state.counters["kills"] = static_cast<double>(match.Kills.size());
 }

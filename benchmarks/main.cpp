@@ -1,7 +1,9 @@
 #include "benchmarks/target.h"
 
 #include "engine/display.h"
+#include "engine/log.h"
 #include "engine/platform.h"
+#include "tests/support/expected_failures.h"
 
 #include <fmt/format.h>
 #include <glm/glm.hpp>
@@ -101,6 +103,10 @@ int main(int argc, char** argv) {
     // Whatever is selected, the calibration runs too: nothing can be judged without it.
     const std::string filter = benchmark::GetBenchmarkFilter();
     const bool selects = !filter.empty() && filter != "all" && !filter.starts_with('-');
+    const eng::LogCapture log;
     benchmark::RunSpecifiedBenchmarks(&reporter, selects ? "^Calibration$|" + filter : filter);
-    return reporter.Failed() ? 1 : 0;
+    // Work that a swallowed error cut short is not measured.
+    const std::vector<std::string> failures = UnexpectedEngineFailures(log.text());
+    for (const std::string& line : failures) fmt::print("Unexpected in the log: {}\n", line);
+    return reporter.Failed() || !failures.empty() ? 1 : 0;
 }
