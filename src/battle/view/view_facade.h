@@ -25,13 +25,13 @@ public:
     ViewFacade(BattleState& state, const Lower& lower);
     ~ViewFacade();
 
-    CameraStack& Cameras();        ///< camera_stack.h
-    GraphicsTier& Tier();          ///< graphics_tier.h
-    Atmosphere& Sky();             ///< atmosphere.h
-    Scope& Sights();               ///< scope.h
-    BattleCamera& Camera();        ///< battle_camera.h
-    Crosshair& Targeting();        ///< crosshair.h
-    TouchLook& Look();             ///< touch_look.h
+    CameraStack& Cameras(); ///< camera_stack.h
+    GraphicsTier& Tier();   ///< graphics_tier.h
+    Atmosphere& Sky();      ///< atmosphere.h
+    Scope& Sights();        ///< scope.h
+    BattleCamera& Camera(); ///< battle_camera.h
+    Crosshair& Targeting(); ///< crosshair.h
+    TouchLook& Look();      ///< touch_look.h
 
     /// Forgets what the features keep of the last match. The shared records are reset by the match start.
     void ResetForMatch();

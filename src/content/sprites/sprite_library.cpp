@@ -219,7 +219,7 @@ void SpriteLibrary::KeepSprite(std::string_view key, eng::Sprite* sprite) {
 
 void SpriteLibrary::KeepLoaded(std::string_view key, eng::Sprite* sprite, Loader loadAgain) {
     KeepSprite(key, sprite);
-    if (sprite) _loaderBySpriteId.try_emplace(sprite->id(), std::move(loadAgain));
+    if (sprite) _loaderBySpriteId.insert({sprite->id(), std::move(loadAgain)});
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::Reloaded(eng::Sprite* sprite) {

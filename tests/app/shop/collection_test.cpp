@@ -42,8 +42,11 @@ protected:
     /// Taps the button and checks that it took the gold that `pricePath` showed.
     static void buy(const std::string& button, const std::string& pricePath) {
         const int expected = player().LocalGold - lastNumber(pricePath);
+        int changes = 0;
+        const eng::Subscription saved = player().OnSystemsChanged.subscribe([&] { ++changes; });
         tap(button);
         EXPECT_EQ(player().LocalGold, expected) << button;
+        EXPECT_GT(changes, 0) << button << " is not saved";
     }
     static void saveToCloud() {
         Await(LumivexCloudOnlineService::Instance()->Profile().SaveProfileToCloudAsync());

@@ -34,7 +34,7 @@ namespace {
 
 /// The match as one client has it. Blue is its own side.
 struct View {
-    bool InBattle = false, Ended = false, Won = false;
+    bool InBattle = false, Ended = false, Won = false, Alive = false, OtherAlive = false;
     int Members = 0, RemotePlayers = 0, Blue = 0, Red = 0, Kills = 0, Deaths = 0, BossStage = 0;
     float Clock = 0, BossHpRatio = 0;
     glm::vec3 Hero{0}, OtherHero{0};
@@ -43,9 +43,9 @@ struct View {
     int LivingBosses = 0;
     std::string Carrier, Wing, Weapon, OtherWing, OtherWeapon;
 };
-ENG_RECORD(View, InBattle, Ended, Won, Members, RemotePlayers, Blue, Red, Kills, Deaths, BossStage, Clock,
-           BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners, LivingBosses, Carrier, Wing, Weapon,
-           OtherWing, OtherWeapon)
+ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Members, RemotePlayers, Blue, Red, Kills, Deaths,
+           BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners, LivingBosses, Carrier,
+           Wing, Weapon, OtherWing, OtherWeapon)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -57,6 +57,7 @@ View Describe() {
     View view{.InBattle = GameDriver::screen() == ScreenState::Battle,
               .Ended = state.Match.IsMatchEnded,
               .Won = won,
+              .Alive = state.Vitals.PlayerHp > 0,
               .Members = static_cast<int>(Cloud().Room().ActiveRoomMembers().size()),
               .RemotePlayers = DebugRemoteOnlinePlayersCount(Battle()),
               .Blue = state.Match.ScoreBlue,
@@ -75,6 +76,7 @@ View Describe() {
         if (actor.IsMutant) view.Mutants.push_back(actor.SyncedNpcId);
         if (actor.IsBoss && actor.Alive) ++view.LivingBosses;
         if (!actor.IsRemoteOnlinePlayer) continue;
+        view.OtherAlive = actor.Alive;
         view.OtherWing = actor.RemoteWingId;
         view.OtherWeapon = actor.WeaponModelId;
     }
@@ -318,20 +320,30 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
     ExpectEachSeesTheOtherMove();
-    Guest({"shoot", "member", "900000"});
-    ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
+    Host({"shoot", "member", "900000"});
+    ASSERT_TRUE(Soon([&] { return host.Kills == 1 && guest.Deaths == 1; }));
+    for (int kills = 1; kills <= 2; ++kills) {
+        ASSERT_TRUE(Soon([&] { return host.Alive && guest.Alive && guest.OtherAlive; }));
+        Both({"fight"});
+        Guest({"shoot", "member", "900000"});
+        ASSERT_TRUE(Soon([&] { return guest.Kills == kills && host.Deaths == kills; }));
+    }
     Host({"endMatch"});
     ExpectTheGuestWins();
 }
 
 TEST_P(TwoClientsWithDelay, PlayDomination) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", kModeDomination, 0));
+    ExpectEachSeesTheOtherMove();
+    Guest({"shoot", "member", "900000"});
+    ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
     Guest({"holdZone"});
     ExpectTheGuestWins();
 }
 
 TEST_P(TwoClientsWithDelay, PlayABossRaid) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", kModeBossRaid, 0));
+    ExpectEachSeesTheOtherMove();
     for (int stage = 1; stage <= 3; ++stage) {
         ASSERT_TRUE(Soon([&] { return guest.BossStage == stage && BotsAgree(); }));
         Guest({"shoot", "boss", "5000"});
