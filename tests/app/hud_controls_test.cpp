@@ -3,6 +3,7 @@
 #include "progression/items/quick_items.h"
 #include "tests/app/hud_fixture.h"
 #include "ui/features.h"
+#include "ui/hud/bitmap_digits.h"
 #include "ui/hud/control_registry.h"
 
 namespace lumivex {
@@ -11,6 +12,23 @@ namespace {
 using eng::TouchPhase;
 using glm::vec2;
 using HudControls = HudTest;
+
+TEST_F(HudControls, AnchoredScoreDigitsFallBackToText) {
+    const auto plate = eng::Object::create("plate");
+    const auto text = eng::Object::create("text", plate)->add<eng::Text>("", 20);
+    std::array<hud::ImageRef, 3> slots;
+    for (hud::ImageRef& slot : slots) slot = eng::Object::create("digit", plate)->add<eng::Image>();
+    hud::DigitSheet sheet("ui/ingamef/skin_ingame_b01_number0_9.tga", 10);
+
+    hud::ApplyScoreDigits(slots, text, 42, sheet);
+    EXPECT_EQ(slots[1]->sprite().get(), sheet.Digit(2));
+    EXPECT_FLOAT_EQ(slots[0]->rectangle().anchorMin().x, 0.23f);
+    EXPECT_FALSE(slots[2]->object().active() || text->object().active());
+
+    hud::ApplyScoreDigits(slots, text, 123456, sheet);
+    EXPECT_EQ(text->text(), "9999");
+    EXPECT_TRUE(text->object().active() && !slots[0]->object().active());
+}
 
 TEST_F(HudControls, ThreeFingersMoveAimAndFireAtOnce) {
     enterLobby();

@@ -154,7 +154,10 @@ public:
             if (mask && mask->enabled() && !containsScreenPoint(above->rectangle(), center)) return false;
         }
         const Ref<Object> hit = objectAt(center);
-        return !hit || hit->isBelow(&object) || _drawOrder.at(hit) < _drawOrder.at(&object);
+        if (!hit || hit->isBelow(&object)) return true;
+        // A hit on another canvas, such as the downloader's, covers this one.
+        const auto order = _drawOrder.find(hit);
+        return order != _drawOrder.end() && order->second < _drawOrder.at(&object);
     }
 
 private:

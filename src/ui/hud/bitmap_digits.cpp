@@ -5,6 +5,7 @@
 #include "engine/text.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 namespace lumivex::hud {
@@ -44,6 +45,28 @@ void GlyphRow::SetBitmapGlyphRow(std::string_view text, DigitSheet& sheet, const
         const glm::vec2 position(left + static_cast<float>(i) * layout.StepX, layout.Center.y);
         Place(image.rectangle(), At(kCenter, position, layout.GlyphSize));
     }
+}
+
+void ApplyScoreDigits(std::span<const ImageRef> slots, eng::Text* fallbackTxt, int score, DigitSheet& sheet) {
+    constexpr std::array kWidthByCount{0.34f, 0.27f, 0.22f, 0.18f};
+    const std::string digits = std::to_string(std::clamp(score, 0, 9999));
+    const bool drawn = slots.size() >= digits.size() &&
+                       std::ranges::all_of(digits, [&](char digit) { return sheet.Glyph(digit) != nullptr; });
+    const float width = kWidthByCount[digits.size() - 1];
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (!slots[i]) continue;
+        eng::Image& image = *slots[i];
+        const bool shown = drawn && i < digits.size();
+        Show(&image, shown);
+        if (!shown) continue;
+        SetIcon(image, sheet.Glyph(digits[i]));
+        image.setColor({1, 1, 1, 1});
+        const float left = 0.5f + width * (static_cast<float>(i) - static_cast<float>(digits.size()) / 2);
+        Place(image.rectangle(), Placement(left, 0.33f, left + width, 0.83f));
+    }
+    if (!fallbackTxt) return;
+    fallbackTxt->setText(digits);
+    Show(fallbackTxt, !drawn);
 }
 
 } // namespace lumivex::hud

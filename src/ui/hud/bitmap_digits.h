@@ -3,6 +3,7 @@
 #include "ui/hud/hud_widgets.h"
 
 #include <array>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -41,5 +42,9 @@ public:
 private:
     std::vector<ImageRef> _images;
 };
+
+/// Draws a score of up to four digits into `slots`, placed by anchors. The fallback shows it as text instead
+/// when slots or glyphs are lacking.
+void ApplyScoreDigits(std::span<const ImageRef> slots, eng::Text* fallbackTxt, int score, DigitSheet& sheet);
 
 } // namespace lumivex::hud
