@@ -16,6 +16,7 @@
 #include "tests/support/temp_folder.h"
 
 #include <algorithm>
+#include <array>
 #include <cctype>
 #include <csignal>
 #include <set>
@@ -245,8 +246,9 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
     }
 }
 
-/// Kills at every match and keeps a weapon's level equal to it. All of it belongs to one change.
-[[noreturn]] void PlayUntilKilled(const std::string& file) {
+/// Kills at every match and keeps a weapon's level equal to it. All of it belongs to one change. Writes a
+/// byte to `progress` whenever its changes have reached the disk.
+[[noreturn]] void PlayUntilKilled(const std::string& file, int progress) {
     eng::Preferences store(file);
     eng::replacePreferences(&store);
     LumivexGameSystems& player = *eng::Object::create()->add<LumivexGameSystems>();
@@ -258,7 +260,9 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
         player._charProfiles[3].HonorPoints = n;
         player.NotifyChanged();
         store.endFrame();
-        if (n % 4 == 0) store.wait();
+        if (n % 4 != 0) continue;
+        store.wait();
+        if (write(progress, "", 1) != 1) _exit(1);
     }
 }
 
@@ -267,17 +271,23 @@ TEST(Killed, AtAnyMomentTheSaveIsConsistent) {
     const std::string file = folder / "p.db";
     int last = 0;
     for (int round = 0; round < 20; ++round) {
+        std::array<int, 2> progress{};
+        ASSERT_EQ(pipe(progress.data()), 0);
         const pid_t child = fork();
-        if (child == 0) PlayUntilKilled(file);
-        std::this_thread::sleep_for(std::chrono::microseconds(8'000 + round * 1'733));
+        if (child == 0) PlayUntilKilled(file, progress[1]);
+        close(progress[1]);
+        char byte = 0;
+        EXPECT_EQ(read(progress[0], &byte, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(round * 1'733));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(progress[0]);
 
         eng::Preferences store(file);
         eng::replacePreferences(&store);
         const eng::Ref<LumivexGameSystems> player = eng::Object::create()->add<LumivexGameSystems>();
         const int n = player->TotalCombatKills;
-        EXPECT_GE(n, last);
+        EXPECT_GT(n, last);
         last = n;
         if (n > 0) {
             EXPECT_EQ(player->LocalMedals, n);

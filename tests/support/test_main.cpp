@@ -11,6 +11,8 @@
 #ifdef __SANITIZE_ADDRESS__
 /// What the graphics driver keeps in its own variables would count as lost once they are unloaded.
 extern "C" int dlclose(void*) { return 0; }
+/// D-Bus loses a buffer when SDL probes for a display that isn't there.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus-1.so\n"; }
 #endif
 
 namespace {
