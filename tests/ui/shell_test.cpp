@@ -104,6 +104,13 @@ TEST_F(Shell, ToastsStackInTwoLanes) {
     EXPECT_EQ(upper(), "");
 }
 
+TEST_F(Shell, AToastOutlastsAStalledFrame) {
+    start();
+    ShowToast("Có bản vá");
+    ui->Toasts().Step(5);
+    EXPECT_EQ(upper(), "Có bản vá");
+}
+
 TEST_F(Shell, ToastsWithTheSamePrefixRefreshEachOther) {
     start();
     // Characters count, not bytes: the first 14 are the same.

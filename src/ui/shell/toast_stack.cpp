@@ -5,6 +5,8 @@
 #include "ui/shell/root_canvas.h"
 #include "ui/widgets/widget_factory.h"
 
+#include <algorithm>
+
 namespace lumivex {
 
 using namespace eng;
@@ -31,7 +33,9 @@ void ToastStack::Lane::Show(std::string_view text, float seconds) {
 
 void ToastStack::Lane::Step(float dt) {
     if (Timer <= 0) return;
-    Timer -= dt;
+    // Otherwise a stall, such as the start of a match, would end a toast before it is ever drawn.
+    constexpr float kMaxStep = 0.25f;
+    Timer -= std::min(dt, kMaxStep);
     if (Timer <= 0 && Pill) Pill->setActive(false);
 }
 
