@@ -44,6 +44,7 @@ eng::Ref<eng::Texture> MakeTexture(int bracket) {
     texture->setFilter(eng::Filter::Trilinear);
     texture->setAnisotropy(16);
     texture->setMipBias(-0.5f);
+    texture->makeFinal();
     return texture;
 }
 

@@ -61,7 +61,12 @@ eng::Ref<eng::Image> AddImage(const std::string& name, eng::Canvas& canvas, cons
     return image;
 }
 
-eng::Ref<eng::Texture> LoadPlate(const std::string& name) { return eng::resourceTexture("RivivOri/" + name); }
+/// Plates are the largest images and are only drawn, so their pixels are not kept beside the GPU's copy.
+eng::Ref<eng::Texture> LoadPlate(const std::string& name) {
+    eng::Ref<eng::Texture> plate = eng::resourceTexture("RivivOri/" + name);
+    if (plate) plate->makeFinal();
+    return plate;
+}
 
 void Show(const eng::Graphic* graphic, bool shown) {
     if (graphic) graphic->object().setActive(shown);

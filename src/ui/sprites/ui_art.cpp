@@ -23,9 +23,10 @@ SpriteRef LoadV508UiSprite(std::string_view assetBaseName, const eng::Border& bo
                             eng::shortest(border.top);
     return CachedSprite(key, [&]() -> SpriteRef {
         const std::string path = UiArtPath(assetBaseName);
-        if (border == eng::Border{}) return eng::resourceSprite(path);
         const eng::Ref<eng::Texture> texture = eng::resourceTexture(path);
         if (!texture) return {};
+        texture->makeFinal(); // this art is only drawn
+        if (border == eng::Border{}) return eng::resourceSprite(path);
         const eng::Rect whole(0, 0, static_cast<float>(texture->width()),
                               static_cast<float>(texture->height()));
         SpriteRef sprite = eng::Sprite::create(texture, whole, {0.5f, 0.5f}, 100, border);
