@@ -13,6 +13,7 @@
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
+#include "ui/shell/toast_stack.h"
 
 #include <gmock/gmock.h>
 
@@ -65,11 +66,13 @@ protected:
     }
     static void claimAllMails() {
         tap("BtnMail");
+        ui().Toasts().Hide();
         tap("BtnRefreshCloudMail");
-        ASSERT_TRUE(toastSays("Đã đồng bộ hộp thư"));
+        // The notice of a new mail may arrive in the same frame and push these toasts into the lower lane.
+        ASSERT_TRUE(runUntil([] { return showsText("Đã đồng bộ hộp thư"); }));
         run(0.1f);
         tap("BtnClaimAllMails");
-        ASSERT_TRUE(toastSays("Đã nhận thành công quà từ"));
+        ASSERT_TRUE(runUntil([] { return showsText("Đã nhận thành công quà từ"); }));
         tap("Close");
     }
 };
