@@ -381,6 +381,8 @@ TEST_F(Packs, ABattleLoadsWholeGroupsAndEvictsOtherMaps) {
     EnsureMap("level13");
     EXPECT_EQ(messages.back(), "Tài nguyên bản đồ đã sẵn sàng!");
 
+    // On loopback the download could end before the battle asks for it.
+    service.Disturb("/cdn/packs/m17", Disturbance{.delayMilliseconds = 700});
     streamer->RequestGroupInBackground("map_level17");
     EnsureMap("level17");
     EXPECT_THAT(messages, testing::Contains("Đang đồng bộ gói map_level17..."));
