@@ -4,6 +4,7 @@
 #include "engine/canvas/render_data.h"
 #include "engine/platform.h"
 #include "engine/scene/frame_hooks.h"
+#include "engine/scene/scene.h"
 #include "engine/ui_layout.h"
 #include "engine/ui_mesh.h"
 #include "engine/ui_widgets.h"
@@ -90,6 +91,7 @@ void PanelRebuild(benchmark::State& state) {
         panel->add<Rectangle>()->stretch();
         for (int i = 0; i < state.range(0) / 2; ++i) widget(i, panel);
         forceLayout();
+        detail::freeDestroyed(); // as at the end of every frame
     }
     clearScene();
 }
