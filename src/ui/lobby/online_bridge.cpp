@@ -98,7 +98,7 @@ void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
     Bind(events.LobbyHeaderRefreshRequested, RefreshLobbyHeader);
     Bind(events.LobbyRightContentRebuildRequested, [this] {
         _serviceAskedForRebuild = true;
-        RebuildForServiceUnlessTouched();
+        RebuildForServiceWhenIdle();
     });
     Bind(events.ChristmasThemeReceived, [this](bool enabled) {
         if (enabled != _ui.Season().IsChristmasThemeEnabled) _ui.Season().ApplyChristmasThemeState(enabled);
@@ -190,7 +190,7 @@ void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
         _ui.Rooms().PanelDirty = true;
 }
 
-void OnlineBridge::RebuildForServiceUnlessTouched() {
+void OnlineBridge::RebuildForServiceWhenIdle() {
     // Entering the lobby builds the tab anyway.
     if (_ui.Screen() != ScreenState::Lobby) _serviceAskedForRebuild = false;
     if (!_serviceAskedForRebuild || IsPlayerBusyWith(*_ui.Screens().Panel(ScreenState::Lobby))) return;
@@ -199,7 +199,7 @@ void OnlineBridge::RebuildForServiceUnlessTouched() {
 }
 
 void OnlineBridge::Step() {
-    RebuildForServiceUnlessTouched();
+    RebuildForServiceWhenIdle();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
     if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;

@@ -45,7 +45,7 @@ private:
     bool IsArenaShown() const;
     bool IsSettingUpRoom() const;
     void RequestRebuildIn(std::initializer_list<ArenaView> views);
-    void RebuildForServiceUnlessTouched();
+    void RebuildForServiceWhenIdle();
 
     MobileUIManager& _ui;
     PartyNotices& _notices;
