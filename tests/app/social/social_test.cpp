@@ -378,6 +378,35 @@ TEST_F(Social, MissionsSignInAndVipPayByTheirRules) {
     bothPictures("vip");
 }
 
+TEST_F(Social, FriendAndGuildNamesCannotColorALine) {
+    const std::string name = "<color=#FF945C>eve";
+    const auto expectLiteral = [&](const char* where) {
+        EXPECT_TRUE(showsText(eng::literal(name))) << where;
+        EXPECT_FALSE(showsText(name)) << where;
+    };
+    player().FriendRequests.push_back({.Id = 7, .Name = name});
+    tap("BtnFriend");
+    tap("FTab_1");
+    expectLiteral("request");
+    tap("Acc_7");
+    tap("FTab_0");
+    expectLiteral("friend");
+    tap("BtnView3D");
+    EXPECT_FALSE(find("InspTxt")->get<eng::Text>()->readsTags());
+    tap("BackSelfBtn");
+    expectLiteral("toast");
+
+    ui().Toasts().Hide();
+    tap("BtnGuild");
+    if (shown("BtnLeave")) tap("BtnLeave");
+    type("GuildNameInp", "Rồng Vàng");
+    tap("CreateGuildBtn");
+    player().Guild.GuildName = name;
+    tap("GTab0");
+    EXPECT_EQ(text("MHdr"), "Bang Hội • " + eng::literal(name));
+    expectLiteral("guild");
+}
+
 TEST_F(Social, KeepsFriendsAndAGuild) {
     tap("BtnFriend");
     tap("FTab_2");
