@@ -262,7 +262,8 @@ void ScreenDriver::type(std::string_view path, std::string_view typed) {
     feed::key(Key::End, true);
     runFrame();
     feed::key(Key::End, false);
-    feed::text((std::string(toUtf32(input->text()).size(), '\b') + std::string(typed)).c_str());
+    // That frame may have rebuilt the panel, and `input` with it.
+    feed::text((std::string(toUtf32(text(path)).size(), '\b') + std::string(typed)).c_str());
     runFrame();
 }
 

@@ -166,7 +166,7 @@ std::string SecondClient::call(const std::string& name, std::vector<std::string>
 std::string SecondClient::Ask(const std::vector<std::string>& command) {
     SendLine(_socket, command);
     const auto answer = ReceiveLine(_socket, kAnswerSeconds);
-    if (!answer) throw std::runtime_error("the second client did not answer " + command.front());
-    if (answer->at(0) != "ok") throw std::runtime_error("second client: " + answer->at(1));
-    return answer->at(1);
+    if (answer && answer->at(0) == "ok") return answer->at(1);
+    throw std::runtime_error("second client, \"" + eng::join(command, " ") +
+                             "\": " + (answer ? answer->at(1) : "no answer"));
 }

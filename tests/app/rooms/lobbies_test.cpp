@@ -1,4 +1,5 @@
 #include "content/maps/map_level.h"
+#include "engine/input.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
 #include "tests/app/rooms/rooms_fixture.h"
@@ -131,6 +132,25 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
     finishMatch();
     EXPECT_TRUE(shown("PartySlot_1/ReadyBadge")) << "the party stays together";
+}
+
+TEST_F(Battlefield, RoomMessagesLeaveAHalfTypedChatLineAndItsFocus) {
+    ScriptedClient bob(service.Url(), "bob");
+    const std::string id = hostRoom(bob, R"("category":"party","maxPlayers":4)");
+    bob.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
+    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+    tap("BtnAcceptLiveInvite");
+    ASSERT_TRUE(runUntil([] { return shown("PartySlot_1/ReadyBadge"); }));
+
+    // This rebuild waits for the finger, and so replaces the input right after it has taken the focus.
+    rooms().PanelDirty = true;
+    type("PartyChatInput", "đi ");
+    bob.room->Send(R"({"type":"room_chat","text":"chào"})");
+    ASSERT_TRUE(runUntil([] { return text("PcPartyChatLogBox").ends_with("chào"); }))
+        << "messages show while the player types";
+    eng::feed::text("thôi");
+    eng::runFrame();
+    EXPECT_EQ(text("PartyChatInput"), "đi thôi");
 }
 
 TEST_F(Battlefield, TheInviteDialogStaysClosedAndALonePartyForgetsItsRoomInTheQueue) {
