@@ -72,13 +72,20 @@ std::string DialogName(const Object& dialog) {
     return join(words, " ");
 }
 
+/// Only the room knows this mode; its matches run as another one.
+bool IsInBlaRoom() {
+    const auto& room = GameDriver::ui().Rooms().Practice.ActiveRoom;
+    return room && room->EngineMode == kModeBla;
+}
+
 std::string MatchName() {
-    constexpr std::string_view kModes[] = {"team battle", "domination", "flags", "free-for-all", "boss raid",
-                                           "treasure",    "zombie",     "park",  "BLA"};
+    constexpr std::string_view kModes[] = {"team battle", "domination", "flags",  "free-for-all",
+                                           "boss raid",   "treasure",   "zombie", "park"};
     const BattleState& battle = LumivexBattleController::Instance()->State();
     if (battle.Match.IsMatchEnded) return "result";
     if (battle.Match.IsPaused) return "pause";
     if (battle.Match.IsNoviceTutorialBattle) return "tutorial";
+    if (IsInBlaRoom()) return "BLA";
     const int mode = battle.Setup.SelectedGameMode;
     if (mode == kModeZombie) return fmt::format("zombie {}", battle.Setup.SelectedZombieSubMode);
     return std::string(kModes[mode]);
@@ -94,6 +101,7 @@ std::string LobbyPageName(MobileUIManager& ui) {
     const auto page = [tab](auto number) { return fmt::format("{} {}", tab, static_cast<int>(number)); };
     switch (lobby.Tab) {
     case LobbyTab::Arena:
+        if (ui.Rooms().View == ArenaView::PracticeRoom && IsInBlaRoom()) return "arena BLA room";
         return fmt::format("{} {}", tab, kViews[static_cast<int>(ui.Rooms().View)]);
     case LobbyTab::Depot:
         return page(lobby.Depot.SubTab);

@@ -36,6 +36,7 @@
 #include <functional>
 #include <stdexcept>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -140,8 +141,9 @@ void RequireSameProfile(std::string_view what, const std::string& expected, cons
 /// Another player, who is online, keeps rooms open and now and then invites.
 class Neighbour {
 public:
-    Neighbour(const std::string& serviceUrl, const std::string& name, const std::string& roomSettings)
-        : _client(serviceUrl, name), _roomSettings(roomSettings) {
+    /// Opens rooms with these settings in turn.
+    Neighbour(const std::string& serviceUrl, const std::string& name, std::vector<std::string> roomSettings)
+        : _client(serviceUrl, name), _roomSettings(std::move(roomSettings)) {
         _client.OpenLobby();
         OpenRoom();
     }
@@ -167,12 +169,14 @@ public:
 
 private:
     void OpenRoom() {
-        _roomId = _client.Post("/rooms/create", _roomSettings).Text("roomId");
+        _roomId = _client.Post("/rooms/create", _roomSettings.front()).Text("roomId");
+        std::ranges::rotate(_roomSettings, _roomSettings.begin() + 1);
         _client.OpenRoom(_roomId).Take("room_joined");
     }
 
     ScriptedClient _client;
-    std::string _roomSettings, _roomId;
+    std::vector<std::string> _roomSettings;
+    std::string _roomId;
 };
 
 /// Unlike `GameTest`'s, this service keeps no record of what it receives, which a long run could not afford.
@@ -298,9 +302,12 @@ private:
     const int _seed = NumberFromEnvironment("MONKEY_SEED", 1);
     const int _actions = NumberFromEnvironment("MONKEY_ACTIONS", 240);
     eng::Random _random{~static_cast<std::uint64_t>(_seed)};
-    Neighbour _bob{service.Url(), "bob", R"({"category":"practice","maxPlayers":4})"};
-    Neighbour _carl{service.Url(), "carl",
-                    R"({"category":"boss","engineMode":4,"maxPlayers":4,"password":"1234"})"};
+    Neighbour _bob{service.Url(),
+                   "bob",
+                   {R"({"category":"practice","engineMode":8,"maxPlayers":4})",
+                    R"({"category":"practice","maxPlayers":4})"}};
+    Neighbour _carl{
+        service.Url(), "carl", {R"({"category":"boss","engineMode":4,"maxPlayers":4,"password":"1234"})"}};
     Monkey _monkey{{.seed = static_cast<std::uint64_t>(_seed),
                     .account = "alice",
                     .timePassed = [this](float seconds) { service.Advance(seconds); }}};
