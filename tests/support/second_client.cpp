@@ -168,5 +168,5 @@ std::string SecondClient::Ask(const std::vector<std::string>& command) {
     const auto answer = ReceiveLine(_socket, kAnswerSeconds);
     if (answer && answer->at(0) == "ok") return answer->at(1);
     throw std::runtime_error("second client, \"" + eng::join(command, " ") +
-                             "\": " + (answer ? answer->at(1) : "no answer"));
+                             "\": " + (answer ? answer->at(1) : "it did not answer"));
 }
