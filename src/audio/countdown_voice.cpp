@@ -90,18 +90,18 @@ std::array<FrameRange, 4> CountdownSegments(const std::vector<FrameRange>& words
                  {std::min(latest, at(1.98f)), std::min(frames, at(2.92f))},
                  {std::min(latest, at(2.96f)), std::min(frames, at(4.55f))}}};
     }
-    constexpr int kApart = 16;
+    constexpr int kMinSeparation = 16;
     const int before = at(0.025f), after = at(0.095f);
     std::array<FrameRange, 4> segments;
     for (std::size_t k = 0; k < 4; ++k) {
         FrameRange& segment = segments[k];
         segment.start = std::max(words[k].start - before, 0);
-        if (k > 0) segment.start = std::max(segment.start, words[k - 1].end + kApart);
+        if (k > 0) segment.start = std::max(segment.start, words[k - 1].end + kMinSeparation);
         const int lastEnd = k == 3 ? words.back().end : words[k].end;
         segment.end = std::min(frames, lastEnd + after);
         if (k < 3)
-            segment.end =
-                std::min(segment.end, std::max(words[k + 1].start - kApart, segment.start + rate / 8));
+            segment.end = std::min(segment.end,
+                                   std::max(words[k + 1].start - kMinSeparation, segment.start + rate / 8));
         segment.end = std::max(segment.end, segment.start + kShortestClip);
     }
     return segments;

@@ -81,9 +81,9 @@ void MobileSoundSynthesizer::PlayEnergyBeaconPulse(float volume) {
 void MobileSoundSynthesizer::PlayEnergyBeaconPulse() { PlayEnergyBeaconPulse(0.72f); }
 
 void MobileSoundSynthesizer::PlayEnergyBeaconPulse(const glm::vec3& beaconPos, const glm::vec3& listenerPos) {
-    constexpr float kReach = 16;
+    constexpr float kAudibleRange = 16;
     const float distance = glm::distance(beaconPos, listenerPos);
-    if (distance <= kReach) PlayEnergyBeaconPulse(0.76f - 0.6f * distance / kReach);
+    if (distance <= kAudibleRange) PlayEnergyBeaconPulse(0.76f - 0.6f * distance / kAudibleRange);
 }
 
 void MobileSoundSynthesizer::PlayOverreactionClawSwipe() {

@@ -140,8 +140,8 @@ void LumivexVoiceChatController::StepVoiceSimulation(float dt, bool inBattle) {
     if (dt <= 0) dt = 0.02f;
     if (IsTransmitting()) {
         const float cosine = static_cast<float>(std::abs(std::cos(11.2 * eng::realSeconds())));
-        const float lively = 0.28f + 0.34f * Wave(6.4) + 0.16f * cosine;
-        Approach(eng::clamp01(std::max(MicrophoneLevel(), lively)), 12 * dt);
+        const float simulatedLevel = 0.28f + 0.34f * Wave(6.4) + 0.16f * cosine;
+        Approach(eng::clamp01(std::max(MicrophoneLevel(), simulatedLevel)), 12 * dt);
         ActiveSpeakerLabel = IsPttHeld ? "Bạn (Giữ nói...)" : "Bạn (Mic Đội)";
     } else if (inBattle && SpeakerEnabled) {
         StepSquadCallouts(dt);
@@ -152,7 +152,7 @@ void LumivexVoiceChatController::StepVoiceSimulation(float dt, bool inBattle) {
 }
 
 void LumivexVoiceChatController::StepSquadCallouts(float dt) {
-    constexpr float kPause = 9.5f, kShown = 2.4f;
+    constexpr float kCalloutInterval = 9.5f, kCalloutSeconds = 2.4f;
     if (_teammateActiveRemaining > 0) {
         _teammateActiveRemaining -= dt;
         ActiveSpeakerLabel = _teammateName;
@@ -165,8 +165,8 @@ void LumivexVoiceChatController::StepSquadCallouts(float dt) {
         if (CurrentVoiceLevel < 0.05f) ActiveSpeakerLabel.clear();
         return;
     }
-    _teammateTalkTimer = kPause;
-    _teammateActiveRemaining = kShown;
+    _teammateTalkTimer = kCalloutInterval;
+    _teammateActiveRemaining = kCalloutSeconds;
     _teammateName = SquadCallouts[static_cast<std::size_t>(_calloutIdx++) % SquadCallouts.size()];
     ActiveSpeakerLabel = _teammateName;
 }

@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::string_view kMovablePrefix = "custom/";
 
-/// They cover the whole head, including the face.
+/// Masks cover the whole head, including the face.
 constexpr std::array<std::string_view, 5> kMasks{"langwang", "kuloubing", "dayuanshuai", "tinman",
                                                  "shenghuanan"};
 
@@ -63,7 +63,7 @@ public:
         WearHairAndHelmet();
         WearTrinkets();
         if (!wingMeshId.empty()) AttachWingToUpperBack(_root, _skel, wingMeshId);
-        if (_player) WearJewels();
+        if (_player) WearRingsAndBadge();
     }
 
 private:
@@ -130,7 +130,7 @@ private:
             for (const std::string& token : SplitPartTokens(movable->Token)) wearMovable(token, tint);
         }
         if (movable || above) {
-            WearSeveral(AvatarPart::AboveNeckTrinket, "trinket/aboveneck/mesh_", {});
+            WearAll(AvatarPart::AboveNeckTrinket, "trinket/aboveneck/mesh_", {});
         } else {
             for (const AvatarPartSpec& trinket : _card.TrinketsAboveNeck) {
                 if (eng::startsWithCaseless(trinket.Name, kMovablePrefix))
@@ -139,11 +139,11 @@ private:
                     Attach(AvatarArt("trinket/aboveneck/mesh_", trinket.Name), trinket);
             }
         }
-        WearSeveral(AvatarPart::UpperTrinket, "trinket/upperbody/mesh_", _card.TrinketsUpper);
-        WearSeveral(AvatarPart::LowerTrinket, "trinket/lowerbody/mesh_", _card.TrinketsLower);
+        WearAll(AvatarPart::UpperTrinket, "trinket/upperbody/mesh_", _card.TrinketsUpper);
+        WearAll(AvatarPart::LowerTrinket, "trinket/lowerbody/mesh_", _card.TrinketsLower);
     }
 
-    void WearSeveral(AvatarPart part, const char* folder, const std::vector<AvatarPartSpec>& ofCard) {
+    void WearAll(AvatarPart part, const char* folder, const std::vector<AvatarPartSpec>& ofCard) {
         if (const DiyPartChannelConfig* chosen = Chosen(part)) {
             const AvatarPartSpec tint = MakeSpecFromDiy(*chosen, _dye);
             for (const std::string& token : SplitPartTokens(chosen->Token))
@@ -155,7 +155,7 @@ private:
         }
     }
 
-    void WearJewels() {
+    void WearRingsAndBadge() {
         const auto wear = [&](const char* folder, const std::string& id, const char* ending) {
             const std::string mesh = AvatarArt("indie/", folder, "/mesh_", eng::lower(eng::trim(id)), ending);
             if (LumivexDataManager::Instance()->Archives().HasPdeEntry(mesh + ".mesh.cache"))

@@ -13,7 +13,7 @@ namespace lumivex {
 
 namespace {
 
-/// A smaller base archive is the remains of a broken download.
+/// A smaller base archive is an incomplete download.
 constexpr std::int64_t kSmallestBaseArchive = 1'048'576;
 constexpr std::uint32_t kMaxPlainRecords = 20'000;
 
@@ -49,13 +49,13 @@ struct BundleContent {
 std::string ShortText(eng::ByteReader& reader) { return reader.text(reader.u16()); }
 
 /// Counts and lengths of containers are signed.
-std::uint32_t Amount(eng::ByteReader& reader) {
+std::uint32_t ReadCount(eng::ByteReader& reader) {
     const std::int32_t amount = reader.i32();
     if (amount < 0 || reader.failed()) throw std::runtime_error("a count or length can't be right");
     return static_cast<std::uint32_t>(amount);
 }
 
-void ThrowIfCut(const eng::ByteReader& reader) {
+void ThrowIfTruncated(const eng::ByteReader& reader) {
     if (reader.failed()) throw std::runtime_error("the bundle ends early");
 }
 
@@ -63,24 +63,24 @@ void ReadContainer(eng::ByteView bytes, std::string_view tag, BundleContent& con
     eng::ByteReader reader(bytes);
     reader.skip(4);
     if (reader.i32() != 1) return;
-    for (std::uint32_t left = Amount(reader); left > 0; --left) {
+    for (std::uint32_t left = ReadCount(reader); left > 0; --left) {
         const std::string name = ShortText(reader);
-        std::string text = reader.text(Amount(reader));
-        ThrowIfCut(reader);
+        std::string text = reader.text(ReadCount(reader));
+        ThrowIfTruncated(reader);
         SetVirtualConfigText(name, std::move(text));
     }
-    for (std::uint32_t left = Amount(reader); left > 0; --left) {
+    for (std::uint32_t left = ReadCount(reader); left > 0; --left) {
         const std::string path = ShortText(reader);
         const std::uint32_t size = reader.u32();
         reader.skip(reader.u8());
-        ThrowIfCut(reader);
+        ThrowIfTruncated(reader);
         content.archive->RegisterCatalogEntry(path, size);
     }
-    const std::uint32_t files = Amount(reader);
+    const std::uint32_t files = ReadCount(reader);
     for (std::uint32_t left = files; left > 0; --left) {
         const std::string path = ShortText(reader);
-        const eng::ByteView data = reader.bytes(Amount(reader));
-        ThrowIfCut(reader);
+        const eng::ByteView data = reader.bytes(ReadCount(reader));
+        ThrowIfTruncated(reader);
         content.archive->MountVirtualRaw(tag, path, {data.begin(), data.end()});
     }
     content.count = static_cast<int>(files);

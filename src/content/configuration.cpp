@@ -60,13 +60,13 @@ std::optional<std::string> TryReadConfigText(std::string_view fileName) {
         builtIn = BuiltInText(name);
         oldest = builtIn ? ExtractJsonVersionInt(*builtIn) : 0;
     }
-    const auto counts = [&](const std::string& text) {
+    const auto isCurrent = [&](const std::string& text) {
         return !text.empty() && (!builtIn || ExtractJsonVersionInt(text) >= oldest);
     };
 
-    if (auto hot = eng::files::readText(eng::files::path(HotConfigDir(), name)); hot && counts(*hot))
+    if (auto hot = eng::files::readText(eng::files::path(HotConfigDir(), name)); hot && isCurrent(*hot))
         return hot;
-    if (const std::string* given = VirtualConfigs().find(name); given && counts(*given)) return *given;
+    if (const std::string* given = VirtualConfigs().find(name); given && isCurrent(*given)) return *given;
     if (!versioned) builtIn = BuiltInText(name);
     if (builtIn && !builtIn->empty()) return builtIn;
     const std::string file = ResolveConfigPath(name);

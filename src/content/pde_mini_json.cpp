@@ -13,11 +13,12 @@ namespace lumivex {
 namespace {
 
 constexpr int kDepthLimit = 256;
-constexpr std::size_t kTableFrom = 24; ///< member count from which a table is faster than comparing hashes
-constexpr std::size_t kNowhere = static_cast<std::size_t>(-1);
+/// The member count from which a table is faster than comparing hashes.
+constexpr std::size_t kHashTableThreshold = 24;
+constexpr std::size_t kNotFound = static_cast<std::size_t>(-1);
 
 /// Reads a number as the whole of `token`: sign, digits, point and exponent.
-std::optional<double> WholeDouble(std::string_view token) {
+std::optional<double> ParseDouble(std::string_view token) {
     if (!token.empty() && token.front() == '+') {
         token.remove_prefix(1);
         if (!token.empty() && token.front() == '-') return std::nullopt;
@@ -287,7 +288,7 @@ private:
         if (!real) {
             if (const auto whole = eng::parseInt64(token)) return JsonValue(*whole);
         }
-        return JsonValue(WholeDouble(token).value_or(0.0));
+        return JsonValue(ParseDouble(token).value_or(0.0));
     }
 
     std::string_view _text;
@@ -395,13 +396,13 @@ std::size_t JsonValue::Object::find(std::string_view key, std::uint32_t hash) co
         for (std::size_t i = 0; i < hashes.size(); ++i) {
             if (matches(i)) return i;
         }
-        return kNowhere;
+        return kNotFound;
     }
     const std::size_t mask = table.size() - 1;
     for (std::size_t at = hash & mask; table[at]; at = (at + 1) & mask) {
         if (matches(table[at] - 1)) return table[at] - 1;
     }
-    return kNowhere;
+    return kNotFound;
 }
 
 void JsonValue::Object::insertIntoTable(std::uint32_t member) {
@@ -421,14 +422,14 @@ void JsonValue::Set(std::string key, JsonValue value) {
     if (!IsObject()) _value.emplace<Object>();
     auto& object = std::get<Object>(_value);
     const std::uint32_t hash = CaselessHash(key);
-    if (const std::size_t at = object.find(key, hash); at != kNowhere) {
+    if (const std::size_t at = object.find(key, hash); at != kNotFound) {
         object.members[at].Value = std::move(value);
         return;
     }
     object.members.push_back(Member{std::move(key), std::move(value)});
     object.hashes.push_back(hash);
     const std::size_t count = object.members.size();
-    if (count < kTableFrom) return;
+    if (count < kHashTableThreshold) return;
     if (object.table.size() < count * 2) {
         object.table.assign(object.table.empty() ? 128 : object.table.size() * 4, 0);
         for (std::uint32_t i = 0; i < count; ++i) object.insertIntoTable(i);
@@ -441,7 +442,7 @@ const JsonValue& JsonValue::operator[](std::string_view key) const& {
     const auto* object = std::get_if<Object>(&_value);
     if (!object) return kAbsent;
     const std::size_t at = object->find(key, CaselessHash(key));
-    return at == kNowhere ? kAbsent : object->members[at].Value;
+    return at == kNotFound ? kAbsent : object->members[at].Value;
 }
 
 const std::vector<JsonValue::Member>& JsonValue::Members() const& {
@@ -458,7 +459,7 @@ std::optional<double> JsonValue::Number() const {
     if (const auto* flag = std::get_if<bool>(&_value)) return *flag ? 1.0 : 0.0;
     if (const auto* whole = std::get_if<std::int64_t>(&_value)) return static_cast<double>(*whole);
     if (const auto* real = std::get_if<double>(&_value)) return *real;
-    if (const auto* text = std::get_if<std::string>(&_value)) return WholeDouble(eng::trim(*text));
+    if (const auto* text = std::get_if<std::string>(&_value)) return ParseDouble(eng::trim(*text));
     return std::nullopt;
 }
 

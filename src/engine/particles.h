@@ -102,7 +102,7 @@ struct ParticleSettings {
     float sheetCycles = 0; ///< Per lifetime; 0 shows a single frame.
     Range firstFrame = 0;  ///< as a fraction of the sheet; wraps
 
-    ParticleRenderMode look = ParticleRenderMode::Facing;
+    ParticleRenderMode renderMode = ParticleRenderMode::Facing;
     float lengthFactor = 2, speedFactor = 0;
     Ref<Mesh> mesh;
 };

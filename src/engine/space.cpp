@@ -11,13 +11,13 @@ namespace eng {
 namespace {
 
 constexpr double kToRadians = 0.017453292519943295;
-constexpr float kShortest = 1e-5f; // below this a vector has no direction
+constexpr float kMinLength = 1e-5f; // below this a vector has no direction
 
 int byteOf(float part) { return roundEven(clamp01(part) * 255.0f); }
 
 template <class V> V normalized(const V& v) {
     const float length = glm::length(v);
-    if (length > kShortest && length < std::numeric_limits<float>::infinity()) return v / length;
+    if (length > kMinLength && length < std::numeric_limits<float>::infinity()) return v / length;
     return V(0);
 }
 

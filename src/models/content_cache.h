@@ -11,15 +11,15 @@ public:
     T& Get() {
         LumivexDataManager* store = LumivexDataManager::Instance();
         if (const int id = store ? store->id() : 0; id != _store) {
-            _kept = T();
+            _value = T();
             _store = id;
-            _flushed = store ? store->CachesFlushed.subscribe([this] { _kept = T(); }) : eng::Subscription();
+            _flushed = store ? store->CachesFlushed.subscribe([this] { _value = T(); }) : eng::Subscription();
         }
-        return _kept;
+        return _value;
     }
 
 private:
-    T _kept;
+    T _value;
     int _store = 0;
     eng::Subscription _flushed;
 };

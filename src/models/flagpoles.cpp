@@ -14,11 +14,11 @@ namespace lumivex {
 namespace {
 
 /// Geometry within this distance of a pole's axis belongs to the pole.
-constexpr float kReach = 3.8f, kMinHeight = 1.8f;
+constexpr float kPoleRadius = 3.8f, kMinHeight = 1.8f;
 
 bool IsNear(const glm::vec3& a, const glm::vec3& b) {
     const glm::vec2 away(a.x - b.x, a.z - b.z);
-    return glm::dot(away, away) <= kReach * kReach + 1e-4f;
+    return glm::dot(away, away) <= kPoleRadius * kPoleRadius + 1e-4f;
 }
 
 std::shared_ptr<const ParsedMeshAsset> LoadPoleMesh(std::string_view id) {
@@ -28,9 +28,9 @@ std::shared_ptr<const ParsedMeshAsset> LoadPoleMesh(std::string_view id) {
 }
 
 /// Collects the vertices near one pole, keeping the source's submeshes separate.
-class PoleCutter {
+class PoleExtractor {
 public:
-    explicit PoleCutter(const glm::vec3& foot) : _foot(foot) {}
+    explicit PoleExtractor(const glm::vec3& foot) : _foot(foot) {}
 
     void AddPiece(const ParsedSubmeshData& piece) {
         std::unordered_map<int, std::uint32_t> added;
@@ -130,13 +130,13 @@ eng::Ref<eng::Object> InstantiateSingleFlagpoleFallback(std::string_view poleMes
     const auto parsed = poles.empty() ? nullptr : LoadPoleMesh(found);
     if (!parsed) return {};
 
-    PoleCutter cutter(poles.front().center - glm::vec3(0, poles.front().extents.y, 0));
+    PoleExtractor extractor(poles.front().center - glm::vec3(0, poles.front().extents.y, 0));
     std::vector<eng::Ref<eng::Material>> materials;
     for (const ParsedSubmeshData& piece : parsed->Submeshes) {
-        cutter.AddPiece(piece);
+        extractor.AddPiece(piece);
         materials.push_back(MaterialOf(piece));
     }
-    eng::Mesh::Data data = cutter.Take();
+    eng::Mesh::Data data = extractor.Take();
     if (data.positions.size() <= 2) return {};
     const auto object = eng::Object::create("SculptedSingleFlagpole");
     object->add<eng::MeshRenderer>(eng::Mesh::create(std::move(data), "SingleFlagpoleFallback"),

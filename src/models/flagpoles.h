@@ -10,7 +10,8 @@
 /// instantiates a single one to place at a flag.
 namespace lumivex {
 
-/// True when at least one pole was found. The id tells which mesh was looked at; it is empty without one.
+/// True when at least one pole was found. The id names the mesh that was searched; it is empty if there is
+/// none.
 bool TryExtractNativeFlagpoleClusters(std::string_view levelCode, std::string& poleMeshId,
                                       std::vector<eng::Bounds>& poles);
 

@@ -36,7 +36,7 @@ Icon FirstOf(std::initializer_list<std::string> paths) {
 }
 
 /// The folder or file of a resource's path that names the item.
-std::string NamingSegment(std::string_view resource, bool knowsItemFolders) {
+std::string ItemNameSegment(std::string_view resource, bool knowsItemFolders) {
     std::string name = NormalName(resource);
     DropEnd(name, ".mesh.cache");
     DropEnd(name, ".mesh");
@@ -106,7 +106,7 @@ Icon ResolveItemIconSprite(std::string_view resource) {
     }
     if (whole == "christmas_candy") return Load(Tga({kLobby, whole}));
 
-    std::string base = NamingSegment(whole, true);
+    std::string base = ItemNameSegment(whole, true);
     DropStart(base, "mesh_");
     DropEnd(base, "_lod0");
     DropHexSuffix(base);
@@ -153,7 +153,7 @@ Icon ResolveWeaponIconSprite(std::string_view weapon) {
 Icon ResolvePetIconSprite(std::string_view pet) {
     if (!LumivexDataManager::Instance()) return {};
     const std::string last = "ui/skinf/skin_pet_icon01.tga", bird = Tga({kLobby, "bird05"});
-    std::string name = NamingSegment(pet, false);
+    std::string name = ItemNameSegment(pet, false);
     if (name.empty()) return FirstOf({last, bird});
     DropStart(name, "mesh_");
     DropEnd(name, "_lod0");

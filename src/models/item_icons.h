@@ -8,6 +8,8 @@
 /// tries the candidate archive paths; the result is null only when even the generic one is missing.
 namespace lumivex {
 
+inline constexpr std::string_view kSteelIconPath = "ui/skinf/lobby/wim_steel.tga";
+
 struct BattleQuickItemDef;
 
 eng::Ref<eng::Sprite> ResolveItemIconSprite(std::string_view resource);

@@ -69,40 +69,40 @@ void SetUpBlendMode(Material& material, bool cutOut, bool blended) {
     }
 }
 
-enum class SceneLook { Sky, Water, Glow, Crystal, Cartoon, Plain };
+enum class SurfaceKind { Sky, Water, Glow, Crystal, Cartoon, Plain };
 
 /// Selects a surface's material type by the names of its shader and texture. The first match wins.
-SceneLook LookOf(std::string_view shader, std::string_view image) {
+SurfaceKind SurfaceKindOf(std::string_view shader, std::string_view image) {
     struct Rule {
         enum Kind { ShaderStarts, TextureHas, TextureEnds } kind;
         std::string_view text;
-        SceneLook look;
+        SurfaceKind surfaceKind;
     };
     static constexpr Rule kRules[] = {
-        {Rule::ShaderStarts, "s_colormap", SceneLook::Sky},
-        {Rule::TextureHas, "_sky", SceneLook::Sky},
-        {Rule::TextureHas, "sky0", SceneLook::Sky},
-        {Rule::TextureHas, "skycube", SceneLook::Sky},
-        {Rule::TextureEnds, "/sky.dds", SceneLook::Sky},
-        {Rule::TextureEnds, "/sky_d.dds", SceneLook::Sky},
-        {Rule::ShaderStarts, "s_water", SceneLook::Water},
-        {Rule::ShaderStarts, "s_uvglowray", SceneLook::Glow},
-        {Rule::ShaderStarts, "s_smoke", SceneLook::Glow},
-        {Rule::ShaderStarts, "s_godray", SceneLook::Glow},
-        {Rule::TextureHas, "glowray", SceneLook::Glow},
-        {Rule::TextureHas, "godray", SceneLook::Glow},
-        {Rule::TextureHas, "distortion_", SceneLook::Glow},
-        {Rule::TextureHas, "flare", SceneLook::Glow},
-        {Rule::ShaderStarts, "s_crystal", SceneLook::Crystal},
-        {Rule::ShaderStarts, "w_cartoon", SceneLook::Cartoon},
+        {Rule::ShaderStarts, "s_colormap", SurfaceKind::Sky},
+        {Rule::TextureHas, "_sky", SurfaceKind::Sky},
+        {Rule::TextureHas, "sky0", SurfaceKind::Sky},
+        {Rule::TextureHas, "skycube", SurfaceKind::Sky},
+        {Rule::TextureEnds, "/sky.dds", SurfaceKind::Sky},
+        {Rule::TextureEnds, "/sky_d.dds", SurfaceKind::Sky},
+        {Rule::ShaderStarts, "s_water", SurfaceKind::Water},
+        {Rule::ShaderStarts, "s_uvglowray", SurfaceKind::Glow},
+        {Rule::ShaderStarts, "s_smoke", SurfaceKind::Glow},
+        {Rule::ShaderStarts, "s_godray", SurfaceKind::Glow},
+        {Rule::TextureHas, "glowray", SurfaceKind::Glow},
+        {Rule::TextureHas, "godray", SurfaceKind::Glow},
+        {Rule::TextureHas, "distortion_", SurfaceKind::Glow},
+        {Rule::TextureHas, "flare", SurfaceKind::Glow},
+        {Rule::ShaderStarts, "s_crystal", SurfaceKind::Crystal},
+        {Rule::ShaderStarts, "w_cartoon", SurfaceKind::Cartoon},
     };
     for (const Rule& rule : kRules) {
         const bool applies = rule.kind == Rule::ShaderStarts ? shader.starts_with(rule.text)
                              : rule.kind == Rule::TextureHas ? image.find(rule.text) != std::string_view::npos
                                                              : image.ends_with(rule.text);
-        if (applies) return rule.look;
+        if (applies) return rule.surfaceKind;
     }
-    return SceneLook::Plain;
+    return SurfaceKind::Plain;
 }
 
 } // namespace
@@ -206,28 +206,28 @@ Ref<Material> CreateLumivexMaterial(Texture* texture, std::uint32_t blendMode,
 Ref<Material> CreateSceneAwareMaterial(Texture* texture, const SceneSurface& surface) {
     const std::string shader = eng::lower(eng::trim(surface.PixelShaderName));
     const std::string image = eng::lower(eng::trim(surface.ColorMapPath));
-    switch (LookOf(shader, image)) {
-    case SceneLook::Sky: {
+    switch (SurfaceKindOf(shader, image)) {
+    case SurfaceKind::Sky: {
         if (texture) texture->setWrap(eng::Wrap::Repeat);
         const Ref<Material> material = CreateUnlitTextureMaterial(texture, {1, 1, 1, 1});
         material->setQueue(1010);
         return material;
     }
-    case SceneLook::Water:
+    case SurfaceKind::Water:
         return CreateRealisticWaterMaterial(texture);
-    case SceneLook::Glow:
+    case SurfaceKind::Glow:
         return CreateAdditiveVfxMaterial(texture, {1, 0.96f, 0.85f, 0.36f});
-    case SceneLook::Crystal:
+    case SurfaceKind::Crystal:
         return CreateLumivexMaterial(texture, 2, {}, 10);
-    case SceneLook::Cartoon:
+    case SurfaceKind::Cartoon:
         return CreateLumivexMaterial(texture, 0);
-    case SceneLook::Plain:
+    case SurfaceKind::Plain:
         break;
     }
-    const bool holes =
+    const bool cutout =
         surface.BlendMode == 1 || surface.HasExplicitAlpha || LooksLikeFoliageOrFenceTexture(image);
     const Ref<Material> material =
-        CreateLumivexMaterial(texture, holes ? 1 : surface.BlendMode, {}, 0, holes);
+        CreateLumivexMaterial(texture, cutout ? 1 : surface.BlendMode, {}, 0, cutout);
     if (surface.LightMap) surface.LightMap->setWrap(eng::Wrap::Clamp);
     SetLightMap(*material, surface.LightMap, surface.LightMapIntensity);
     if (shader.starts_with("s_uvanimation")) {

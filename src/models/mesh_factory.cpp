@@ -169,7 +169,7 @@ public:
         return length > 65 || _low.y > 25 || (_high.y <= 0.25f && length > 40);
     }
 
-    /// Flat ceilings far above the players block nobody.
+    /// Flat ceilings far above the players need no collision.
     bool IsHighCeiling(std::size_t triangle) const {
         for (std::size_t i = 0; i < 3; ++i) {
             if (Corner(triangle + i).y <= 26) return false;

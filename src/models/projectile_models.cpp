@@ -66,9 +66,9 @@ std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
 std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponModelId) {
     // Called for every shot, and a weapon without a mesh of its own costs a scan of all archives.
     static auto& known = *new ContentCache<std::unordered_map<std::string, std::optional<std::string>>>;
-    const auto [answer, fresh] = known.Get().try_emplace(std::string(weaponModelId));
-    if (fresh) answer->second = FindProjectileMesh(weaponModelId);
-    return answer->second;
+    const auto [entry, inserted] = known.Get().try_emplace(std::string(weaponModelId));
+    if (inserted) entry->second = FindProjectileMesh(weaponModelId);
+    return entry->second;
 }
 
 std::optional<std::string> FindFirstPdeMeshInFolder(std::string_view folderPrefix,

@@ -15,13 +15,15 @@ constexpr std::string_view kWeapons = "mesh/weapon/", kWeaponMesh = "/rv1_lod0";
 constexpr std::string_view kPropClips = "animation/prop/thirdperson/male/";
 constexpr std::string_view kBeacon = "mesh/prop/energy/energy", kBeaconClips = "energy_beacon";
 
-bool Have(const std::string& path) { return LumivexDataManager::Instance()->Archives().HasPdeEntry(path); }
+bool HasEntry(const std::string& path) {
+    return LumivexDataManager::Instance()->Archives().HasPdeEntry(path);
+}
 
 std::string SkeletonFile(std::string_view name) { return "skeleton/" + std::string(name) + ".skel.cache"; }
 
 bool HasPropClips(const std::string& folder) {
     for (const std::string_view clip : {"idle", "reload", "shoot", "shoot1"}) {
-        if (Have(std::string(kPropClips) + folder + "/" + std::string(clip) + ".anim.cache")) return true;
+        if (HasEntry(std::string(kPropClips) + folder + "/" + std::string(clip) + ".anim.cache")) return true;
     }
     return false;
 }
@@ -53,9 +55,9 @@ void OpenBeacon(eng::Object& rig, PdeSkeletonAnimator& animator) {
 
 std::optional<PropRig> TryResolveArticulatedPropRig(std::string_view modelId) {
     if (modelId.empty() || !LumivexDataManager::Instance()) return std::nullopt;
-    if (IsMechanicalPetalGrenadeModel(modelId) && Have(SkeletonFile("grenade_52")))
+    if (IsMechanicalPetalGrenadeModel(modelId) && HasEntry(SkeletonFile("grenade_52")))
         return PropRig{SkeletonFile("grenade_52"), "grenade_52"};
-    if (eng::equalCaseless(modelId, kBeacon) && Have(SkeletonFile("energy")))
+    if (eng::equalCaseless(modelId, kBeacon) && HasEntry(SkeletonFile("energy")))
         return PropRig{SkeletonFile("energy"), std::string(kBeaconClips)};
     if (!eng::startsWithCaseless(modelId, kWeapons) || !eng::endsWithCaseless(modelId, kWeaponMesh))
         return std::nullopt;
@@ -63,8 +65,9 @@ std::optional<PropRig> TryResolveArticulatedPropRig(std::string_view modelId) {
     const std::string_view rest = modelId.substr(kWeapons.size());
     const std::string folder(rest.substr(0, rest.find('/')));
     const std::string key = ResolveAuthoritativeWeaponSkeletonKey(folder);
-    PropRig rig{SkeletonFile(Have(SkeletonFile(folder)) ? folder : key), HasPropClips(folder) ? folder : key};
-    if (!Have(rig.SkeletonPath) || !HasPropClips(rig.ClipFolder)) return std::nullopt;
+    PropRig rig{SkeletonFile(HasEntry(SkeletonFile(folder)) ? folder : key),
+                HasPropClips(folder) ? folder : key};
+    if (!HasEntry(rig.SkeletonPath) || !HasPropClips(rig.ClipFolder)) return std::nullopt;
     return rig;
 }
 
@@ -72,7 +75,7 @@ bool IsJointed(std::string_view id, const ParsedMeshAsset& parsed) {
     if (parsed.Bones.size() > 1) return true;
     if (!id.starts_with(kWeapons) || !id.ends_with(kWeaponMesh)) return false;
     // Ammunition that is animated separately is a second mesh on the weapon's skeleton.
-    return Have(std::string(id.substr(0, id.size() - kWeaponMesh.size())) + "/mz1_lod0.mesh");
+    return HasEntry(std::string(id.substr(0, id.size() - kWeaponMesh.size())) + "/mz1_lod0.mesh");
 }
 
 eng::Ref<eng::Object> InstantiatePropRig(const std::string& id, const ModelAssets& assets) {

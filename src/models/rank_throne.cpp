@@ -22,13 +22,13 @@ constexpr int kSide = 1024;
 constexpr std::array<eng::Color, 4> kTints{
     {{0.95f, 0.68f, 0.40f}, {0.78f, 0.92f, 1.00f}, {1.00f, 0.86f, 0.28f}, {0.62f, 0.96f, 1.00f}}};
 
-glm::vec3 Limited(const glm::vec3& color) { return glm::clamp(color, glm::vec3(0), glm::vec3(1)); }
+glm::vec3 Clamped(const glm::vec3& color) { return glm::clamp(color, glm::vec3(0), glm::vec3(1)); }
 
 glm::vec3 Tinted(const glm::vec3& color, float mask, const eng::Color& tint) {
     if (!(mask > 0.02f)) return color;
     const float light = glm::dot(color, glm::vec3(0.299f, 0.587f, 0.114f));
     const float shade = light < 0.28f ? 0.6516f : std::min(light, 1.0f) * 0.72f + 0.45f;
-    const glm::vec3 target = Limited(glm::vec3(tint.r, tint.g, tint.b) * shade);
+    const glm::vec3 target = Clamped(glm::vec3(tint.r, tint.g, tint.b) * shade);
     return glm::mix(color, target, std::min(std::min(mask, 1.0f) * 0.65f, 1.0f));
 }
 
@@ -120,9 +120,9 @@ eng::Bitmap ComposeThroneImage(const eng::Bitmap& diffuse, const eng::Bitmap& ma
             const glm::vec3 around = (at(std::max(x - 1, 0), y) + at(std::min(x + 1, kSide - 1), y) +
                                       at(x, std::max(y - 1, 0)) + at(x, std::min(y + 1, kSide - 1))) *
                                      0.25f;
-            const glm::vec3 sharp = Limited(at(x, y) + (at(x, y) - around) * 0.34f);
+            const glm::vec3 sharp = Clamped(at(x, y) + (at(x, y) - around) * 0.34f);
             const eng::Color fraction = SampleBilinearColor(mask, position(x), position(y));
-            const glm::vec3 color = Tinted(Limited(sharp * (sharp * 0.14f + 0.94f)),
+            const glm::vec3 color = Tinted(Clamped(sharp * (sharp * 0.14f + 0.94f)),
                                            std::max(fraction.r, fraction.g) * 0.85f, tint) *
                                     255.0f;
             const auto byte = [](float part) { return static_cast<std::uint8_t>(part + 0.5f); };

@@ -14,7 +14,7 @@ namespace {
 constexpr int kSmallMap = 1024; ///< masks, decals and bumps
 constexpr float kLightMapIntensity = 1.95f;
 
-int LargestSide(bool scene) {
+int MaxTextureSize(bool scene) {
     const int quality = LumivexSettings::Instance().GraphicsQuality;
     if (quality > 2) return scene ? 2048 : 1024;
     return quality > 0 ? 1024 : 512;
@@ -23,17 +23,17 @@ int LargestSide(bool scene) {
 class SurfaceMaker {
 public:
     explicit SurfaceMaker(std::string_view modelId)
-        : _id(modelId), _scene(modelId.starts_with("mesh/scene/")), _largest(LargestSide(_scene)) {}
+        : _id(modelId), _scene(modelId.starts_with("mesh/scene/")), _maxSize(MaxTextureSize(_scene)) {}
 
     eng::Ref<eng::Material> Make(const ParsedSubmeshData& piece) {
         const std::string texture = TexturePath(piece);
-        if (!_scene) return MakeNew(piece, texture);
+        if (!_scene) return MakeUncached(piece, texture);
         const std::string key =
             eng::format("{0}|{1}|{2}|{3}|{4}|{5}|{6:F2}", ShaderOf(piece), piece.BlendMode, texture,
                         piece.LightMapPath, piece.MaskMapPath, piece.DecalMapPath, piece.UvAnimSpeed);
-        if (const auto* made = _made.find(key)) return *made;
-        eng::Ref<eng::Material> material = MakeNew(piece, texture);
-        if (material) _made.set(key, material);
+        if (const auto* cached = _cache.find(key)) return *cached;
+        eng::Ref<eng::Material> material = MakeUncached(piece, texture);
+        if (material) _cache.set(key, material);
         return material;
     }
 
@@ -53,18 +53,18 @@ private:
         return path;
     }
 
-    static eng::Ref<eng::Texture> Load(std::string_view path, int largestSide, bool opaque) {
+    static eng::Ref<eng::Texture> Load(std::string_view path, int maxSize, bool opaque) {
         if (path.empty()) return {};
-        return LumivexDataManager::Instance()->Sprites().LoadTexture(path, {largestSide, true, opaque});
+        return LumivexDataManager::Instance()->Sprites().LoadTexture(path, {maxSize, true, opaque});
     }
 
-    static eng::Ref<eng::Texture> Load(std::string_view path, int largestSide, bool opaque, eng::Wrap wrap) {
-        eng::Ref<eng::Texture> texture = Load(path, largestSide, opaque);
+    static eng::Ref<eng::Texture> Load(std::string_view path, int maxSize, bool opaque, eng::Wrap wrap) {
+        eng::Ref<eng::Texture> texture = Load(path, maxSize, opaque);
         if (texture) texture->setWrap(wrap);
         return texture;
     }
 
-    eng::Ref<eng::Material> MakeNew(const ParsedSubmeshData& piece, std::string_view texturePath) const {
+    eng::Ref<eng::Material> MakeUncached(const ParsedSubmeshData& piece, std::string_view texturePath) const {
         const std::string shader = ShaderOf(piece);
         if (_scene && (Contains(shader, "s_terri") || Contains(shader, "s_terrian"))) return Terrain(piece);
         if (shader.starts_with("s_water")) {
@@ -72,9 +72,9 @@ private:
                                                 piece.WaterDeepColor, piece.WaterWaveDir, piece.WaterBumpPow);
         }
         const eng::Ref<eng::Texture> texture =
-            Load(texturePath, _largest, eng::startsWithCaseless(piece.PixelShaderName, "w_cartoon"));
+            Load(texturePath, _maxSize, eng::startsWithCaseless(piece.PixelShaderName, "w_cartoon"));
         const eng::Ref<eng::Texture> lightMap =
-            _scene ? Load(piece.LightMapPath, _largest, true) : eng::Ref<eng::Texture>();
+            _scene ? Load(piece.LightMapPath, _maxSize, true) : eng::Ref<eng::Texture>();
         SceneSurface surface;
         surface.BlendMode = piece.BlendMode;
         surface.PixelShaderName = piece.PixelShaderName;
@@ -87,18 +87,18 @@ private:
     }
 
     eng::Ref<eng::Material> Terrain(const ParsedSubmeshData& piece) const {
-        const auto color = Load(piece.ColorMapPath, _largest, true);
+        const auto color = Load(piece.ColorMapPath, _maxSize, true);
         const auto mask = Load(piece.MaskMapPath, kSmallMap, false, eng::Wrap::Clamp);
         const auto decal = Load(piece.DecalMapPath, kSmallMap, true, eng::Wrap::Repeat);
-        const auto lightMap = Load(piece.LightMapPath, _largest, true, eng::Wrap::Clamp);
+        const auto lightMap = Load(piece.LightMapPath, _maxSize, true, eng::Wrap::Clamp);
         return CreateTerrainSplatMaterial({color, mask, decal, lightMap}, piece.TerrainRepeats,
                                           kLightMapIntensity);
     }
 
     std::string_view _id;
     bool _scene;
-    int _largest;
-    eng::OrderedMap<eng::Ref<eng::Material>> _made;
+    int _maxSize;
+    eng::OrderedMap<eng::Ref<eng::Material>> _cache;
 };
 
 } // namespace

@@ -31,7 +31,7 @@ public:
     ThumbnailStage& operator=(const ThumbnailStage&) = delete;
 
     /// Empty when nothing of the model is visible.
-    eng::Bitmap Take(std::string_view modelId) {
+    eng::Bitmap Render(std::string_view modelId) {
         _model = InstantiateModel(modelId);
         if (!_model) return {};
         _model->setPositionAndRotation(kStagePosition, eng::euler(8, -72, 4));
@@ -50,9 +50,9 @@ public:
         AddCamera(*bounds)->render();
         eng::setActiveTarget(_target);
         eng::Bitmap image = _target->read();
-        const bool shows = std::any_of(image.pixels.begin(), image.pixels.end(),
-                                       [](const eng::Pixel& p) { return p.a > 0; });
-        return shows ? image : eng::Bitmap();
+        const bool visible = std::any_of(image.pixels.begin(), image.pixels.end(),
+                                         [](const eng::Pixel& p) { return p.a > 0; });
+        return visible ? image : eng::Bitmap();
     }
 
 private:
@@ -95,7 +95,7 @@ eng::Ref<eng::Sprite> RenderOffscreenWeaponThumbnailSprite(std::string_view weap
     if (const auto kept = store->Sprites().FindSprite(key)) return kept;
     try {
         const eng::Bitmap image =
-            ThumbnailStage().Take(store->Models().ResolveVerifiedWeaponMeshPath(weaponToken, -1));
+            ThumbnailStage().Render(store->Models().ResolveVerifiedWeaponMeshPath(weaponToken, -1));
         if (image.empty()) return {};
         const auto texture = eng::Texture::create(image, false, key);
         texture->makeFinal();

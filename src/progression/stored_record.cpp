@@ -8,13 +8,14 @@ namespace lumivex {
 
 void KeepUnreadableText(std::string_view key, std::string_view text) {
     eng::Preferences& store = eng::preferences();
-    std::string aside;
+    std::string backupKey;
     int number = 0;
-    do aside = fmt::format("{}_unreadable_{}", key, ++number);
-    while (store.has(aside) && store.getText(aside) != text);
-    store.setText(aside, text);
+    do backupKey = fmt::format("{}_unreadable_{}", key, ++number);
+    while (store.has(backupKey) && store.getText(backupKey) != text);
+    store.setText(backupKey, text);
     store.flush();
-    eng::logWarning("[Preferences] {} can't be read and starts afresh; its text is kept as {}", key, aside);
+    eng::logWarning("[Preferences] {} can't be read and starts afresh; its text is kept as {}", key,
+                    backupKey);
 }
 
 } // namespace lumivex

@@ -31,7 +31,7 @@ constexpr struct {
     {2, "roll", {86, 4, 1, 1}},
 };
 
-HudControlLayout Limited(const HudControlLayout& layout) {
+HudControlLayout Clamped(const HudControlLayout& layout) {
     return {eng::clampLow(layout.OffsetX, -2600.0f, 2600.0f),
             eng::clampLow(layout.OffsetY, -1800.0f, 1800.0f), eng::clampLow(layout.Scale, 0.55f, 1.85f),
             eng::clampLow(layout.Alpha, 0.25f, 1.0f)};
@@ -45,7 +45,7 @@ bool IsPlaced(std::string_view id) {
 
 HudControlLayout StoredLayout(std::string_view id) {
     const eng::Preferences& stored = eng::preferences();
-    return Limited({stored.getFloat(KeyOf(id, "_OX"), 0), stored.getFloat(KeyOf(id, "_OY"), 0),
+    return Clamped({stored.getFloat(KeyOf(id, "_OX"), 0), stored.getFloat(KeyOf(id, "_OY"), 0),
                     stored.getFloat(KeyOf(id, "_SC"), 1), stored.getFloat(KeyOf(id, "_AL"), 1)});
 }
 
@@ -64,8 +64,8 @@ void LumivexSettings::LoadHudControls() {
     // Earlier versions moved all slots together as one "hotbar".
     const bool hotbar = IsPlaced("hotbar");
     for (const std::string_view id : kHudControlKeys) {
-        const bool follows = hotbar && IsSlot(id) && !IsPlaced(id);
-        _customHudControls.insert_or_assign(std::string(id), StoredLayout(follows ? "hotbar" : id));
+        const bool followsHotbar = hotbar && IsSlot(id) && !IsPlaced(id);
+        _customHudControls.insert_or_assign(std::string(id), StoredLayout(followsHotbar ? "hotbar" : id));
     }
 }
 
@@ -88,7 +88,7 @@ HudControlLayout LumivexSettings::GetHudControl(std::string_view id) const {
 void LumivexSettings::SetHudControl(std::string_view id, float offsetX, float offsetY, float scale,
                                     float alpha, bool markCustomPreset) {
     if (id.empty()) return;
-    _customHudControls.insert_or_assign(std::string(id), Limited({offsetX, offsetY, scale, alpha}));
+    _customHudControls.insert_or_assign(std::string(id), Clamped({offsetX, offsetY, scale, alpha}));
     if (markCustomPreset) HudLayoutPreset = 3;
 }
 

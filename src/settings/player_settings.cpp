@@ -189,8 +189,8 @@ void LumivexSettings::ApplyMobileResolutionScale(int qualityTier) const {
     const glm::ivec2 native = NativeSize();
     if (native.y < 1) return;
     const glm::ivec2 size = RenderSize(native, qualityTier, TargetFps);
-    const glm::ivec2 apart = glm::abs(eng::screenSize() - size);
-    if (apart.x > 8 || apart.y > 8) eng::setResolution(size.x, size.y, true);
+    const glm::ivec2 difference = glm::abs(eng::screenSize() - size);
+    if (difference.x > 8 || difference.y > 8) eng::setResolution(size.x, size.y, true);
 }
 
 glm::ivec2 LumivexSettings::RenderSize(const glm::ivec2& display, int qualityTier, int targetFps) {

@@ -75,17 +75,17 @@ void Drop(SavedLoginAccountBook& book, std::string_view username) {
 
 std::vector<SavedLoginAccountEntry> LoadSavedAccounts() {
     SavedLoginAccountBook book = StoredBook();
-    bool inClear = false;
+    bool hadPlaintext = false;
     for (SavedLoginAccountEntry& entry : book.accounts) {
         if (entry.password.empty()) {
             entry.password = ReadPassword(entry.username);
         } else {
             // Earlier versions of the game kept passwords in the list.
             KeepPassword(entry);
-            inClear = true;
+            hadPlaintext = true;
         }
     }
-    if (inClear) PersistSavedAccountList(book);
+    if (hadPlaintext) PersistSavedAccountList(book);
     return std::move(book.accounts);
 }
 

@@ -28,7 +28,7 @@ inline constexpr eng::Color ColRarityBlue{0.28f, 0.64f, 0.96f, 1};
 inline constexpr eng::Color ColRarityPurple{0.72f, 0.42f, 0.96f, 1};
 inline constexpr eng::Color ColRarityOrange{0.96f, 0.56f, 0.18f, 1};
 
-/// What the player paints his avatar's parts with, and the tones for its skin.
+/// The colours that the player can choose for avatar parts and for the skin.
 extern const std::array<eng::Color, 16> V531PcAvatarPaletteColors, V539PcSkinTonePaletteColors;
 
 /// The masks around the sniper scope.
@@ -38,14 +38,14 @@ inline constexpr eng::Color ScopeOuterTranslucentTint{0.015f, 0.024f, 0.042f, 0.
 inline constexpr std::array<std::string_view, 4> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
 inline constexpr std::array<eng::Color, 4> OccColors{
     {{0.22f, 0.78f, 0.96f}, {0.98f, 0.54f, 0.2f}, {0.74f, 0.36f, 0.98f}, {0.24f, 0.88f, 0.48f}}};
-/// Any number that is no class counts as the guardian.
+/// An invalid class counts as the guardian.
 constexpr int ClampOccIdx(int occ) { return occ >= 0 && occ <= 3 ? occ : 0; }
 
 // Rarity: grade 2 and below green, 3 blue, 4 purple, 5 and above orange
 
 const eng::Color& ResolveAuthenticRarityColor(int grade);
 inline const eng::Color& ResolveGradeColor(int grade) { return ResolveAuthenticRarityColor(grade); }
-/// A dark card pulled towards the rarity colour.
+/// A dark card blended towards the rarity colour.
 eng::Color ResolveAuthenticRarityCardTint(int grade, bool active);
 eng::Color ResolveHarmonizedRarityBorderColor(int grade, bool active);
 std::string_view ResolveAuthenticRarityLabelVi(int grade);
@@ -71,7 +71,7 @@ const OmbrePalette& ResolveOmbrePalette(OmbreTheme theme);
 /// The theme that suits a button's background and border.
 OmbreTheme ClassifyOmbreTheme(const eng::Color& background, const eng::Color& border);
 
-/// The two tones of a text. Dark ink is drawn flat.
+/// The two gradient colours of a text. Dark text has no gradient.
 struct TextOmbreStops {
     eng::Color top, bottom;
     bool isDarkInk;

@@ -138,7 +138,7 @@ TEST_F(Weapons, ExperienceMovesAndLevelsAreBought) {
                    "Cần 45,000 Vàng, 20 Thép Xịn & 20 Chất Dẻo để tăng nhanh tới +20!");
 
     const RefitBar full = ResolveRefitBarProgress(2, 6000);
-    EXPECT_EQ(std::tuple(full.Level, full.ExpIntoLevel, full.StepNeed), std::tuple(20, 300, 300));
+    EXPECT_EQ(std::tuple(full.Level, full.ExpIntoLevel, full.StepExp), std::tuple(20, 300, 300));
 }
 
 TEST_F(Weapons, FusionKeepsALockedAttribute) {

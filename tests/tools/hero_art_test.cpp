@@ -80,7 +80,7 @@ TEST_F(HeroArt, AllClassesInAPicture) {
     // A row for each form; the men of all classes to the left of the women.
     for (int form = 0; form < 3; ++form) {
         for (int column = 0; column < 8; ++column) {
-            HeroLook look;
+            HeroAppearance look;
             look.Occupation = column / 2;
             look.ExplicitCard = Cards().OfficialClassPresetCards[static_cast<std::size_t>(
                 column / 2)][static_cast<std::size_t>(column % 2)][static_cast<std::size_t>(form)];

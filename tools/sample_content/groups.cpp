@@ -10,7 +10,7 @@ namespace {
 /// Each fills its own package; they run concurrently.
 constexpr void (*kGroups[])(Package&) = {
     MakePalette,       MakeSkeletons,  MakeHeroClips,      MakeHeroActions,   MakeBossClips,
-    MakeHeroBodies,    MakeHeroLooks,  MakeWeapons,        MakeWings,         MakeProps,
+    MakeHeroBodies,    MakeHeroParts,  MakeWeapons,        MakeWings,         MakeProps,
     MakePets,          MakeBosses,     MakeBossEffects,    MakeMutants,       MakeRankItems,
     MakeRankIcons,     MakeMaps,       MakeEffectTextures, MakeEffects,       MakeCombatEffects,
     MakeCues,          MakeMusic,      MakeMenuImages,     MakeSkillEffects,  MakeMapImages,

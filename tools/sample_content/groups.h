@@ -16,7 +16,7 @@ void MakeHeroClips(Package& package);
 void MakeHeroActions(Package& package);
 void MakeBossClips(Package& package);
 void MakeHeroBodies(Package& package);
-void MakeHeroLooks(Package& package);
+void MakeHeroParts(Package& package);
 void MakeWeapons(Package& package);
 void MakeWings(Package& package);
 void MakePets(Package& package);

@@ -23,7 +23,7 @@ void WriteFile(const std::string& folder, const std::string& name, eng::ByteView
     }
 }
 
-eng::Bytes LargeEnough(ArchiveWriter archive) {
+eng::Bytes PaddedToMinSize(ArchiveWriter archive) {
     eng::Bytes file = archive.Build();
     if (file.size() >= kSmallestArchive) return file;
     archive.Add("filler.bin", eng::Bytes(kSmallestArchive));
@@ -48,7 +48,7 @@ void Package::Effect(std::string_view id, eng::ByteView file) {
     Cached(fmt::format("{}.vfx.cache", id), file);
 }
 void Package::Image(std::string_view path, const eng::Bitmap& image) {
-    Entry(path, TgaFile(WithLongRuns(image)));
+    Entry(path, TgaFile(OptimizedForRle(image)));
 }
 
 void Package::Entry(std::string_view path, eng::Bytes bytes) {
@@ -84,7 +84,7 @@ void Package::Write(const std::string& folder) const {
 
     ArchiveWriter vietnamese;
     vietnamese.Add("filler.bin", eng::Bytes(kSmallestArchive));
-    WriteFile(folder, "data/Lumivex.pde", LargeEnough(_archive));
+    WriteFile(folder, "data/Lumivex.pde", PaddedToMinSize(_archive));
     WriteFile(folder, "data/Lumivex_vi_vn.pde", vietnamese.Build());
     for (const auto& [path, bytes] : _resources) {
         WriteFile(folder, "resources/" + path, bytes);

@@ -82,10 +82,10 @@ private:
     eng::Object* BoneWith(std::span<const std::string_view> parts) const {
         for (const auto& [name, index] : _rig.SkeletonData->NameToIndex) {
             eng::Object* bone = _rig.Bone(index);
-            const auto stands = [&, &whole = name](std::string_view part) {
+            const auto containsPart = [&, &whole = name](std::string_view part) {
                 return eng::containsCaseless(whole, part);
             };
-            if (bone && std::any_of(parts.begin(), parts.end(), stands)) return bone;
+            if (bone && std::any_of(parts.begin(), parts.end(), containsPart)) return bone;
         }
         return nullptr;
     }
@@ -120,12 +120,12 @@ void AttachBossOrMonsterLimbWeapons(eng::Object* root, PdeSkeletonAnimator* anim
         return;
     }
     if (modelKey.starts_with("boss_01")) {
-        const std::string grown = bossStage <= 1 ? "001" : bossStage == 2 ? "002" : "003";
-        weapons.Mount(kLeftHand, "ba01armlt_" + grown);
-        weapons.Mount(kRightHand, "ba01armrt_" + grown);
+        const std::string stageSuffix = bossStage <= 1 ? "001" : bossStage == 2 ? "002" : "003";
+        weapons.Mount(kLeftHand, "ba01armlt_" + stageSuffix);
+        weapons.Mount(kRightHand, "ba01armrt_" + stageSuffix);
         if (bossStage >= 2) {
-            weapons.Mount(kLeftShoulder, "ba01armhlt_" + grown);
-            weapons.Mount(kRightShoulder, "ba01armhrt_" + grown);
+            weapons.Mount(kLeftShoulder, "ba01armhlt_" + stageSuffix);
+            weapons.Mount(kRightShoulder, "ba01armhrt_" + stageSuffix);
         }
         if (bossStage >= 3) weapons.Mount(kBack, "ba01armhmt_003");
     } else if (modelKey.starts_with("boss_02")) {

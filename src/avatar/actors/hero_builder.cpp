@@ -16,15 +16,16 @@ namespace {
 constexpr const char* kSkeleton = "skeleton/basemodel.skel.cache";
 constexpr const char* kPlainBody = "mesh/character/thirdperson/avatar/basemodel/body01";
 
-void Dress(eng::Object& root, PdeSkeletonAnimator& animator, const HeroLook& look, bool hasSkeleton) {
+void Dress(eng::Object& root, PdeSkeletonAnimator& animator, const HeroAppearance& appearance,
+           bool hasSkeleton) {
     const CardCatalog& cards = LumivexDataManager::Instance()->Cards();
-    AvatarCardRef card = look.ExplicitCard ? look.ExplicitCard : cards.OverrideDraftAvatarCard;
-    const bool ownLook = look.IsLocalPlayer && !card;
+    AvatarCardRef card = appearance.ExplicitCard ? appearance.ExplicitCard : cards.OverrideDraftAvatarCard;
+    const bool customized = appearance.IsLocalPlayer && !card;
     if (!card)
-        card = cards.GetDefaultCardForOccupation(look.Occupation, look.AvatarCardIndex, look.GenderOverride,
-                                                 look.FormOverride);
+        card = cards.GetDefaultCardForOccupation(appearance.Occupation, appearance.AvatarCardIndex,
+                                                 appearance.GenderOverride, appearance.FormOverride);
     if (hasSkeleton && card)
-        BuildCardOntoCharacter(&root, &animator, card.get(), look.WingMeshId, ownLook);
+        BuildCardOntoCharacter(&root, &animator, card.get(), appearance.WingMeshId, customized);
     else if (const auto body = InstantiateModel(kPlainBody))
         body->setParent(&root, eng::Keep::Local);
 }
@@ -40,37 +41,38 @@ void AddPet(eng::Object& root) {
     pet->setLocalScale(1);
 }
 
-int RefitLevelOf(const HeroLook& look) {
-    if (look.WeaponRefitLevel >= 0) return look.WeaponRefitLevel;
-    LumivexGameSystems* player = look.IsLocalPlayer ? LumivexGameSystems::Instance() : nullptr;
+int RefitLevelOf(const HeroAppearance& appearance) {
+    if (appearance.WeaponRefitLevel >= 0) return appearance.WeaponRefitLevel;
+    LumivexGameSystems* player = appearance.IsLocalPlayer ? LumivexGameSystems::Instance() : nullptr;
     if (!player) return 0;
     const auto& activeSlot = BattleOfHeroes().ActiveWeaponSlot;
-    return player->Weapons().GetEffectiveVisualRefitLevel(look.Occupation,
+    return player->Weapons().GetEffectiveVisualRefitLevel(appearance.Occupation,
                                                           eng::clampLow(activeSlot ? activeSlot() : 0, 0, 2));
 }
 
 } // namespace
 
-BuiltActor BuildAnimatedChibiHero(const HeroLook& look) {
+BuiltActor BuildAnimatedChibiHero(const HeroAppearance& appearance) {
     BuiltActor hero;
     hero.Root = eng::Object::create("LumivexChibiHero");
     eng::Object& root = *hero.Root;
-    if (look.ShowTeamRing) AddTeamRing(root, look.TeamColor, 0.92f);
+    if (appearance.ShowTeamRing) AddTeamRing(root, appearance.TeamColor, 0.92f);
     hero.Animator = root.add<PdeSkeletonAnimator>();
     PdeSkeletonAnimator& animator = *hero.Animator;
-    animator.CharacterOccupation = look.Occupation;
+    animator.CharacterOccupation = appearance.Occupation;
     const bool hasSkeleton = animator.InitializeFromPde(kSkeleton);
-    animator.SetWeaponAnimFolderFromModel(look.WeaponId);
+    animator.SetWeaponAnimFolderFromModel(appearance.WeaponId);
 
-    Dress(root, animator, look, hasSkeleton);
-    if (look.IsLocalPlayer) AddPet(root);
+    Dress(root, animator, appearance, hasSkeleton);
+    if (appearance.IsLocalPlayer) AddPet(root);
     const WeaponSockets sockets = CreateWeaponSockets(root, animator);
     hero.WeaponSocketR = sockets.Right;
     hero.WeaponSocketL = sockets.Left;
-    hero.MuzzleTip = EquipWeaponOnSockets(sockets.Right, sockets.Left, look.WeaponId, RefitLevelOf(look));
+    hero.MuzzleTip =
+        EquipWeaponOnSockets(sockets.Right, sockets.Left, appearance.WeaponId, RefitLevelOf(appearance));
     EnableShadowsRecursive(&root);
     if (!hasSkeleton) return hero;
-    if (look.WeaponId.empty())
+    if (appearance.WeaponId.empty())
         animator.PlayDirectAvatarClip("idlea", true);
     else
         animator.PlayWeaponState("stdidle");

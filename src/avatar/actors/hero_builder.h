@@ -8,7 +8,7 @@
 namespace lumivex {
 
 /// Describes the hero to build. Negative values mean the value from the player's state.
-struct HeroLook {
+struct HeroAppearance {
     int Occupation = 0;
     int AvatarCardIndex = -1; ///< an index in the content store's card list
     std::string WeaponId, WingMeshId;
@@ -21,6 +21,6 @@ struct HeroLook {
 };
 /// "LumivexChibiHero" with card, wings, pet and weapon, standing idle. Falls back to a plain body if the
 /// skeleton file is missing.
-BuiltActor BuildAnimatedChibiHero(const HeroLook& look);
+BuiltActor BuildAnimatedChibiHero(const HeroAppearance& appearance);
 
 } // namespace lumivex

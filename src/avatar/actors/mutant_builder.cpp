@@ -23,7 +23,7 @@ struct Layer {
     int order;
 };
 /// Mesh paths are relative to the avatar folder.
-struct MutantLook {
+struct MutantAppearance {
     const char* weapon;
     const char* skin;
     const char* headMesh; ///< helmet or hair
@@ -34,7 +34,7 @@ struct MutantLook {
 constexpr const char* kMossSkin = "mosszombie_skin";
 constexpr const char* kPlainMutantSkin = "jiangshishouling_skin";
 
-constexpr MutantLook kMutants[] = {
+constexpr MutantAppearance kMutants[] = {
     {"knives_sh04",
      kPlainMutantSkin,
      "head/helmet/mesh_jiangshishouling_helmet",
@@ -71,27 +71,27 @@ constexpr MutantLook kMutants[] = {
      {},
      {"trinket/upperbody/mesh_langren02_trinket_lod0"}},
 };
-constexpr MutantLook kHunter{"stick_sh01",
-                             "onecolor_skin",
-                             "head/helmet/mesh_zombiehunter_helmet_lod0",
-                             {{{"outerwear/zombiehunter_underwear", 5},
-                               {"trousers/zombiehunter_trousers", 10},
-                               {"shoes/zombiehunter_shoes", 15},
-                               {"glove/zombiehunter_glove", 25}}},
-                             {"trinket/upperbody/mesh_zombiehunter_trinket01_lod0",
-                              "trinket/upperbody/mesh_zombiehunter_trinket02_lod0"}};
+constexpr MutantAppearance kHunter{"stick_sh01",
+                                   "onecolor_skin",
+                                   "head/helmet/mesh_zombiehunter_helmet_lod0",
+                                   {{{"outerwear/zombiehunter_underwear", 5},
+                                     {"trousers/zombiehunter_trousers", 10},
+                                     {"shoes/zombiehunter_shoes", 15},
+                                     {"glove/zombiehunter_glove", 25}}},
+                                   {"trinket/upperbody/mesh_zombiehunter_trinket01_lod0",
+                                    "trinket/upperbody/mesh_zombiehunter_trinket02_lod0"}};
 
-AvatarCardDefinition CardOf(const MutantLook& look, int archetype, bool hunter) {
+AvatarCardDefinition CardOf(const MutantAppearance& appearance, int archetype, bool hunter) {
     AvatarCardDefinition card;
     card.Sid = hunter ? 995100 : static_cast<int>(995000u + static_cast<unsigned>(archetype));
     card.DisplayName = hunter ? "Chúa Cứu Thế" : "Zombie Sinh Hóa";
     card.Grade = 5;
-    card.Skin.Name = look.skin;
+    card.Skin.Name = appearance.skin;
     const auto& archives = LumivexDataManager::Instance()->Archives();
     if (card.Skin.Name == kMossSkin && !archives.HasPdeEntry(AvatarArt("skin/tex_", kMossSkin, "_c.dds")))
         card.Skin.Name = kPlainMutantSkin;
     card.Eye.Name = "jiangshilieren_eye";
-    for (const Layer& layer : look.dress) {
+    for (const Layer& layer : appearance.dress) {
         if (!layer.name) continue;
         AvatarPartSpec part;
         part.Name = layer.name;
@@ -107,10 +107,11 @@ BuiltMutant BuildAnimatedZombieOrHeroActor(int mutantArchetype, bool isHeroHunte
                                            const eng::Color& ringColor) {
     const auto& models = LumivexDataManager::Instance()->Models();
     const int kind = std::clamp(mutantArchetype, 0, static_cast<int>(std::size(kMutants)) - 1);
-    const MutantLook& look = isHeroHunter ? kHunter : kMutants[kind];
+    const MutantAppearance& appearance = isHeroHunter ? kHunter : kMutants[kind];
 
     BuiltMutant actor;
-    actor.MeleeWeaponId = isHeroHunter && !models.HasValidWeaponMesh(look.weapon) ? "knives_47" : look.weapon;
+    actor.MeleeWeaponId =
+        isHeroHunter && !models.HasValidWeaponMesh(appearance.weapon) ? "knives_47" : appearance.weapon;
     actor.Root = eng::Object::create(isHeroHunter ? std::string("LumivexHeroHunter")
                                                   : fmt::format("LumivexMutant_{}", mutantArchetype));
     eng::Object& root = *actor.Root;
@@ -122,9 +123,9 @@ BuiltMutant BuildAnimatedZombieOrHeroActor(int mutantArchetype, bool isHeroHunte
     animator.SetWeaponAnimFolderFromModel(actor.MeleeWeaponId);
 
     if (hasSkeleton) {
-        const AvatarCardDefinition card = CardOf(look, mutantArchetype, isHeroHunter);
+        const AvatarCardDefinition card = CardOf(appearance, mutantArchetype, isHeroHunter);
         BuildCardOntoCharacter(&root, &animator, &card, {}, false);
-        for (const char* mesh : {look.headMesh, look.extras[0], look.extras[1]}) {
+        for (const char* mesh : {appearance.headMesh, appearance.extras[0], appearance.extras[1]}) {
             if (mesh)
                 AttachSkinnedMeshPart(root, animator, AvatarArt(mesh), {.AllowSecondaryClothWeights = true});
         }

@@ -41,7 +41,8 @@ int EffectIndex(SpecialSet set, int refitLevel) {
 struct FolderRow {
     std::string_view folder, value;
 };
-std::string_view Look(std::span<const FolderRow> rows, std::string_view folder, std::string_view otherwise) {
+std::string_view FindRow(std::span<const FolderRow> rows, std::string_view folder,
+                         std::string_view otherwise) {
     const auto row =
         std::find_if(rows.begin(), rows.end(), [&](const FolderRow& r) { return r.folder == folder; });
     return row == rows.end() ? otherwise : row->value;
@@ -78,7 +79,7 @@ eng::Ref<eng::Object> Attach(const eng::Ref<eng::Object>& object, eng::Object& p
     return object;
 }
 
-void Empty(eng::Object& socket) {
+void ClearSocket(eng::Object& socket) {
     auto children = socket.children();
     for (auto child = children.rbegin(); child != children.rend(); ++child) eng::destroy(child->get());
 }
@@ -97,8 +98,8 @@ public:
 
     eng::Ref<eng::Object> Run() {
         _weapon = Attach(InstantiateModel(_mainMesh), _right);
-        if (_weapon) Decorate();
-        PutIntoLeftHand();
+        if (_weapon) AddAttachments();
+        MoveToLeftHand();
         const eng::Ref<eng::Object> tip = eng::Object::create("MuzzleTip", &_right);
         tip->setLocalPosition(MuzzlePosition());
         AddMuzzlePart();
@@ -111,13 +112,13 @@ private:
                            [&](std::string_view part) { return _folder.find(part) != std::string::npos; });
     }
 
-    void Decorate() {
+    void AddAttachments() {
         const BattleSlots& battle = BattleOfHeroes();
         if (IsMechanicalPetalGrenadeModel(_folder) && battle.InBattle && battle.InBattle())
             TriggerMechanicalGrenadePetalOpen(
                 _weapon, 1.35f, "animation/prop/thirdperson/male/grenade_52/idlemenu.anim.cache");
         if (_set != SpecialSet::None)
-            AddSetEffectAt(*_weapon, _folder, Look(kEffectJoints, _folder, "Gun_Fire"));
+            AddSetEffectAt(*_weapon, _folder, FindRow(kEffectJoints, _folder, "Gun_Fire"));
         else if (_refitLevel >= 10)
             AttachToWeapon(_weapon, _refitLevel, MeleeOrShield(), _folder);
     }
@@ -135,7 +136,7 @@ private:
         PdeVfxPlayer::Spawn(path, anchor->position(), anchor->rotation(), anchor, 1, true);
     }
 
-    void PutIntoLeftHand() {
+    void MoveToLeftHand() {
         const std::string path = WeaponFile(_folder, "rvl1_lod0");
         if (!_left || !HasMesh(path)) return;
         const eng::Ref<eng::Object> weapon = Attach(InstantiateModel(path), *_left);
@@ -157,7 +158,7 @@ private:
     /// The magazine, or the loaded projectile.
     void AddMuzzlePart() {
         std::string path = WeaponFile(_folder, "mz1_lod0");
-        if (!HasMesh(path)) path = WeaponFile(Look(kBorrowedMuzzleParts, _folder, _folder), "mz1_lod0");
+        if (!HasMesh(path)) path = WeaponFile(FindRow(kBorrowedMuzzleParts, _folder, _folder), "mz1_lod0");
         if (!HasMesh(path) || AddSkinnedMuzzlePart(path)) return;
         if (const auto part = Attach(InstantiateModel(path), _right)) part->setName(kMuzzlePartName);
     }
@@ -237,7 +238,7 @@ WeaponSockets CreateWeaponSockets(eng::Object& root, const PdeSkeletonAnimator& 
 eng::Ref<eng::Object> EquipWeaponOnSockets(eng::Object* rightSocket, eng::Object* leftSocket,
                                            std::string_view weaponId, int refitLevel) {
     for (eng::Object* socket : {rightSocket, leftSocket}) {
-        if (socket) Empty(*socket);
+        if (socket) ClearSocket(*socket);
     }
     if (weaponId.empty() || !rightSocket || !LumivexDataManager::Instance()) return {};
     return Mount(*rightSocket, leftSocket, weaponId, refitLevel).Run();

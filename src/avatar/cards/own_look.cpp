@@ -110,10 +110,10 @@ void ReplaceDressLayers(std::vector<AvatarPartSpec>& layers, const CustomAvatarD
         const DiyPartChannelConfig* const chosen = ChosenPart(&diy, slot.part);
         if (!chosen) continue;
         std::erase_if(layers, [&](const AvatarPartSpec& layer) { return Replaces(slot, layer); });
-        const bool several = slot.part == AvatarPart::Decal;
+        const bool multiToken = slot.part == AvatarPart::Decal;
         int order = slot.order;
         for (const std::string& token :
-             several ? SplitPartTokens(chosen->Token) : std::vector{chosen->Token}) {
+             multiToken ? SplitPartTokens(chosen->Token) : std::vector{chosen->Token}) {
             AvatarPartSpec layer = MakeSpecFromDiy(*chosen, dye);
             layer.Name = std::string(slot.folder) + token;
             layer.Order = order++;

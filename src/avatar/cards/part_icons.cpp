@@ -15,7 +15,7 @@ namespace lumivex {
 namespace {
 
 const std::string kIcons = "ui/avatarui/itemicons/";
-constexpr int kFaceSide = 256, kThumbnailSide = 128;
+constexpr int kFaceSize = 256, kThumbnailSize = 128;
 
 /// A token as used in icon names, with and without its level of detail suffix.
 struct IconName {
@@ -43,7 +43,7 @@ eng::Ref<eng::Sprite> FaceIcon(SpriteLibrary& sprites, const std::string& token,
     const std::string key = eng::format("partthumb_{0}_{1}", folder, token);
     if (auto known = sprites.FindSprite(key)) return known;
     const auto texture =
-        sprites.LoadTexture(AvatarArt("head/", folder, "/tex_", token, "_c.dds"), {.maxDim = kFaceSide});
+        sprites.LoadTexture(AvatarArt("head/", folder, "/tex_", token, "_c.dds"), {.maxDim = kFaceSize});
     if (!texture) return {};
     const glm::vec2 cell(texture->width() / grid.Columns, texture->height() / grid.Rows);
     auto sprite = eng::Sprite::create(texture.get(),
@@ -86,7 +86,7 @@ eng::Ref<eng::Sprite> PaintedIcon(LumivexDataManager& content, const std::string
     content.Cards().TryGetPcAvatarPartTemplate(partType, token, spec.ColorCount, spec.C1, spec.C2, spec.C3,
                                                earType);
     const eng::Bitmap image =
-        DecodeAndTintPixels(path, MaskPathOf(path), spec, kThumbnailSide, TintMode::Body);
+        DecodeAndTintPixels(path, MaskPathOf(path), spec, kThumbnailSize, TintMode::Body);
     if (image.empty()) return {};
     auto sprite = eng::Sprite::create(eng::Texture::create(image, false, key).get());
     content.Sprites().KeepSprite(key, sprite.get());

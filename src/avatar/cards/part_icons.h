@@ -11,7 +11,7 @@ namespace lumivex {
 /// A prebuilt icon, else a crop of the part's art in its default colours, else a placeholder.
 eng::Ref<eng::Sprite> ResolveAvatarPartIconSprite(std::string_view partToken, int partType);
 
-/// The head of a class's built-in look.
+/// The head of a class's built-in appearance.
 eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(int occ, int gender, int formIdx);
 std::string GetDefaultPresetHeadIconPath(int occ, int gender, int formIdx);
 

@@ -12,8 +12,8 @@ namespace {
 
 std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
     const int row = ClampOcc0To3(occ);
-    const bool man = gender < 1;
-    const ClassParts& parts = kClassParts[row][man ? 0 : 1];
+    const bool male = gender < 1;
+    const ClassParts& parts = kClassParts[row][male ? 0 : 1];
     switch (part) {
     case AvatarPart::Eye:
         return parts.eyes;
@@ -24,7 +24,7 @@ std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
     case AvatarPart::Hair:
         return parts.hairs;
     case AvatarPart::Helmet:
-        return row == 3 && man ? kChemistHelmets : "";
+        return row == 3 && male ? kChemistHelmets : "";
     case AvatarPart::Outerwear:
         return parts.outerwear;
     case AvatarPart::Trousers:

@@ -21,13 +21,13 @@ namespace lumivex {
 
 namespace {
 
-constexpr float kHelpSeconds = 1.6f;
+constexpr float kAssistSeconds = 1.6f;
 
 std::uint32_t BlendOfPet(const ParsedSubmeshData& submesh, bool hasAlpha) {
     return hasAlpha ? 1 : submesh.BlendMode;
 }
 
-bool Floats(std::string_view species) {
+bool Hovers(std::string_view species) {
     return species.starts_with("bird") || species.starts_with("dragon") || species.starts_with("fish");
 }
 
@@ -37,7 +37,7 @@ eng::Color AuraColor(int level) {
 }
 
 /// Another pet of the catalog is substituted if the mesh is missing.
-const ModelCatalogItem* StandIn(std::string_view petMeshId) {
+const ModelCatalogItem* FallbackPet(std::string_view petMeshId) {
     const auto& pets = LumivexDataManager::Instance()->Models().PetModels;
     const std::string folder = "/" + ExtractPetSpecies(petMeshId) + "/";
     const auto match = std::find_if(pets.begin(), pets.end(), [&](const ModelCatalogItem& pet) {
@@ -52,7 +52,7 @@ void PetCompanionController::Initialize(const ParsedMeshAsset& parsed, std::stri
                                         int petLevel) {
     PetSpecies = species;
     PetLevel = std::max(petLevel, 1);
-    _isFloatingSpecies = Floats(PetSpecies);
+    _isFloatingSpecies = Hovers(PetSpecies);
     _baseHoverY = _isFloatingSpecies ? 0.56f : 0.08f;
     _visualRoot = eng::Object::create("PetVisual", &object());
     eng::Object& visual = *_visualRoot;
@@ -163,13 +163,13 @@ void PetCompanionController::StepPet(float dt) {
     orbit(_orbitStarB, eng::kPi - 2.1f * t, 0.34f, 0.24f + 0.08f * std::cos(3.2f * t));
     if (_helpVisualTimer <= 0 || !_helpBurstGo) return;
     _helpVisualTimer -= dt;
-    _helpBurstGo->setLocalScale(0.75f + 0.45f * (kHelpSeconds - _helpVisualTimer));
+    _helpBurstGo->setLocalScale(0.75f + 0.45f * (kAssistSeconds - _helpVisualTimer));
     face(*_helpBurstGo);
     if (_helpVisualTimer <= 0) _helpBurstGo->setActive(false);
 }
 
 void PetCompanionController::TriggerHelpSkill() {
-    _helpVisualTimer = kHelpSeconds;
+    _helpVisualTimer = kAssistSeconds;
     PlaySpeciesClip("help", false);
     if (!_helpBurstGo) return;
     _helpBurstGo->setLocalScale(0.78f);
@@ -218,7 +218,7 @@ eng::Ref<eng::Object> SpawnAnimatedPet(std::string_view petMeshId, int petLevel)
     std::string id(petMeshId);
     auto parsed = content->Archives().LoadParsedMesh(id);
     if (!parsed || parsed->Submeshes.empty()) {
-        const ModelCatalogItem* other = StandIn(petMeshId);
+        const ModelCatalogItem* other = FallbackPet(petMeshId);
         if (!other) return {};
         id = other->Id;
         parsed = content->Archives().LoadParsedMesh(id);

@@ -19,7 +19,7 @@ namespace {
 
 constexpr const char* kObjectName = "WeaponRefitVfx";
 
-struct TierLook {
+struct TierStyle {
     eng::Color first, second, third;
     float intensity;
     int glows;
@@ -28,7 +28,7 @@ struct TierLook {
     float sparkSize;
     int bolts;
 };
-constexpr std::array<TierLook, 3> kTiers{{
+constexpr std::array<TierStyle, 3> kTiers{{
     {{0.06f, 0.42f, 1, 0.56f},
      {0.28f, 0.84f, 1, 0.6f},
      {0.14f, 0.68f, 1, 0.48f},
@@ -103,7 +103,7 @@ Span SpanOf(const eng::Object& weapon, std::string_view folder) {
 void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm::vec3& start,
                                             const glm::vec3& end, int tier, bool isMeleeOrShield) {
     _tier = tier;
-    const TierLook& look = kTiers[static_cast<std::size_t>(std::clamp(tier, 1, 3) - 1)];
+    const TierStyle& style = kTiers[static_cast<std::size_t>(std::clamp(tier, 1, 3) - 1)];
     const TierTextures images = TexturesOf(tier);
     const auto step = static_cast<float>(tier);
     const glm::vec3 size = bounds.size(), axis = end - start;
@@ -132,34 +132,35 @@ void WeaponRefitVfxController::BuildVisuals(const eng::Bounds& bounds, const glm
                            (1.42f + 0.24f * step) * thickness, 1);
     for (int i = 0; i < 4; ++i) {
         const bool even = i % 2 == 0;
-        eng::Object& quad = add(fmt::format("RefitRibbon_{}", i), images.ribbon,
-                                even ? look.third : look.first, look.intensity, (start + end) * 0.5f, ribbon,
-                                {.Phase = 1.15f * static_cast<float>(i),
-                                 .Speed = step + 5.2f,
-                                 .UvScroll = {-0.5f * step - 1.65f, even ? 0.3f : -0.3f}});
+        eng::Object& quad =
+            add(fmt::format("RefitRibbon_{}", i), images.ribbon, even ? style.third : style.first,
+                style.intensity, (start + end) * 0.5f, ribbon,
+                {.Phase = 1.15f * static_cast<float>(i),
+                 .Speed = step + 5.2f,
+                 .UvScroll = {-0.5f * step - 1.65f, even ? 0.3f : -0.3f}});
         quad.setLocalRotation(eng::fromTo(eng::kRight, direction) *
                               eng::euler(12 + 45 * static_cast<float>(i), 0, 0));
     }
-    for (int i = 0; i < look.glows; ++i) {
-        const float at = static_cast<float>(i) / static_cast<float>(look.glows - 1);
-        add(fmt::format("RefitGlow_{}", i), images.glow, i == look.glows - 1 ? look.second : look.first,
-            look.intensity, start + axis * at, glm::vec3(look.glowSize * (0.85f + 0.25f * at)),
+    for (int i = 0; i < style.glows; ++i) {
+        const float at = static_cast<float>(i) / static_cast<float>(style.glows - 1);
+        add(fmt::format("RefitGlow_{}", i), images.glow, i == style.glows - 1 ? style.second : style.first,
+            style.intensity, start + axis * at, glm::vec3(style.glowSize * (0.85f + 0.25f * at)),
             {.Phase = 0.9f * static_cast<float>(i), .Speed = step + 4.2f, .Billboard = true});
     }
-    for (int i = 0; i < look.sparks; ++i) {
-        const auto k = static_cast<float>(i), count = static_cast<float>(look.sparks);
-        add(fmt::format("RefitOrbitSpark_{}", i), images.spark, i % 2 == 0 ? look.second : look.first,
-            1.05f * look.intensity, start + axis * ((k + 0.5f) / count), glm::vec3(look.sparkSize),
+    for (int i = 0; i < style.sparks; ++i) {
+        const auto k = static_cast<float>(i), count = static_cast<float>(style.sparks);
+        add(fmt::format("RefitOrbitSpark_{}", i), images.spark, i % 2 == 0 ? style.second : style.first,
+            1.05f * style.intensity, start + axis * ((k + 0.5f) / count), glm::vec3(style.sparkSize),
             {.Phase = eng::kTwoPi * k / count,
              .Speed = 6.2f + 1.2f * step,
              .Billboard = true,
              .OrbitRadius = 0.075f + 0.02f * step});
     }
-    for (int i = 0; i < look.bolts; ++i) {
+    for (int i = 0; i < style.bolts; ++i) {
         const auto n = static_cast<float>(i);
-        add(fmt::format("RefitBolt_{}", i), images.bolt, i % 2 == 0 ? look.first : look.second,
-            1.04f * look.intensity,
-            start + axis * std::min(1.0f, (n + 0.45f) / static_cast<float>(look.bolts)),
+        add(fmt::format("RefitBolt_{}", i), images.bolt, i % 2 == 0 ? style.first : style.second,
+            1.04f * style.intensity,
+            start + axis * std::min(1.0f, (n + 0.45f) / static_cast<float>(style.bolts)),
             {0.22f + 0.036f * step, 0.2f + 0.034f * step, 1},
             {.Phase = 1.25f * n,
              .Speed = step + 8.8f,

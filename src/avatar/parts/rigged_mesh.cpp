@@ -9,16 +9,17 @@
 
 namespace lumivex {
 
-std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh, const OwnLook& look) {
+std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh,
+                                                      const MeshMaterialOptions& options) {
     SpriteLibrary& images = LumivexDataManager::Instance()->Sprites();
     std::vector<eng::Ref<eng::Material>> materials;
     for (const ParsedSubmeshData& submesh : mesh.Submeshes) {
         eng::Ref<eng::Texture> texture;
         if (!submesh.ColorMapPath.empty())
-            texture = images.LoadTexture(submesh.ColorMapPath, {.maxDim = look.MaxDim, .mipChain = true});
+            texture = images.LoadTexture(submesh.ColorMapPath, {.maxDim = options.MaxDim, .mipChain = true});
         const std::uint32_t blend =
-            look.BlendOf ? look.BlendOf(submesh, HasExplicitAlpha(texture)) : submesh.BlendMode;
-        materials.push_back(CreateLumivexMaterial(texture, blend, {}, 0, look.DoubleSided));
+            options.BlendOf ? options.BlendOf(submesh, HasExplicitAlpha(texture)) : submesh.BlendMode;
+        materials.push_back(CreateLumivexMaterial(texture, blend, {}, 0, options.DoubleSided));
     }
     return materials;
 }

@@ -13,14 +13,15 @@ class PdeSkeletonAnimator;
 struct ParsedMeshAsset;
 struct ParsedSubmeshData;
 
-struct OwnLook {
+struct MeshMaterialOptions {
     int MaxDim = 1024; ///< max texture size
     bool DoubleSided = false;
     /// Chosen by the submesh and whether its texture has cutouts.
     std::uint32_t (*BlendOf)(const ParsedSubmeshData& submesh, bool hasAlpha) = nullptr;
 };
 /// One material per submesh, with the mesh's own textures.
-std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh, const OwnLook& look = {});
+std::vector<eng::Ref<eng::Material>> MakeOwnMaterials(const ParsedMeshAsset& mesh,
+                                                      const MeshMaterialOptions& options = {});
 
 /// Skins the mesh onto that skeleton, as a new object. Null if nothing is left to show.
 eng::Ref<eng::Object> AttachRiggedMesh(eng::Object& parent, const PdeSkeletonAnimator& skeleton,

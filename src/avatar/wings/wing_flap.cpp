@@ -39,11 +39,12 @@ const StateClips& ClipsOf(WingMotionState state) {
 }
 
 /// The flapping of a rigid wing, which has no skeleton.
-struct Beat {
+struct FlapParameters {
     float frequency, pitch, bob, widen, flatten;
 };
-constexpr Beat kFlight{13.5f, 6.3f, 0.04f, 0.12f, 0.07f}, kAir{9.5f, 4.55f, 0.04f, 0.12f, 0.07f},
-    kWalk{5.2f, 2.275f, 0.014f, 0.04f, 0.02f}, kRest{3.2f, 2.275f, 0.014f, 0.04f, 0.02f};
+constexpr FlapParameters kFlight{13.5f, 6.3f, 0.04f, 0.12f, 0.07f},
+    kAirborne{9.5f, 4.55f, 0.04f, 0.12f, 0.07f}, kWalk{5.2f, 2.275f, 0.014f, 0.04f, 0.02f},
+    kRest{3.2f, 2.275f, 0.014f, 0.04f, 0.02f};
 
 /// Trails restart at the wing's current position.
 void Restart(eng::Object& effect) {
@@ -89,11 +90,11 @@ void WingFlapAnimator::StepFlap(float dt) {
 void WingFlapAnimator::AlignWithOwner() {
     const auto back = object().parent();
     const bool onBone = OwnerCharacterRoot && back && back != OwnerCharacterRoot;
-    const bool follows = onBone && !(IsHoverboard && IsActiveWingFlight && WingSkeleton) &&
-                         !(OwnerCharacterSkeleton &&
-                           (OwnerCharacterSkeleton->IsRollActionActive() ||
-                            eng::containsCaseless(OwnerCharacterSkeleton->ActiveClipName(), "gaddi")));
-    if (!follows) {
+    const bool followsBone = onBone && !(IsHoverboard && IsActiveWingFlight && WingSkeleton) &&
+                             !(OwnerCharacterSkeleton &&
+                               (OwnerCharacterSkeleton->IsRollActionActive() ||
+                                eng::containsCaseless(OwnerCharacterSkeleton->ActiveClipName(), "gaddi")));
+    if (!followsBone) {
         object().setLocal(_baseLocalPos, _baseLocalRot);
         return;
     }
@@ -135,16 +136,16 @@ WingMotionState WingFlapAnimator::ChooseState() const {
 }
 
 void WingFlapAnimator::FlapProcedurally(float dt) {
-    const Beat& beat = IsActiveWingFlight    ? kFlight
-                       : IsGlidingOrAirborne ? kAir
-                       : IsOwnerMoving       ? kWalk
-                                             : kRest;
-    _phase += dt * beat.frequency;
+    const FlapParameters& parameters = IsActiveWingFlight    ? kFlight
+                                       : IsGlidingOrAirborne ? kAirborne
+                                       : IsOwnerMoving       ? kWalk
+                                                             : kRest;
+    _phase += dt * parameters.frequency;
     const float s = std::sin(_phase);
-    object().setLocal(_baseLocalPos + glm::vec3(0, beat.bob * s, 0),
-                      object().localRotation() * eng::euler(beat.pitch * s, 0, 0));
-    object().setLocalScale(_baseLocalScale *
-                           glm::vec3(1 + beat.widen * s, 1 + 0.03f * std::cos(_phase), 1 - beat.flatten * s));
+    object().setLocal(_baseLocalPos + glm::vec3(0, parameters.bob * s, 0),
+                      object().localRotation() * eng::euler(parameters.pitch * s, 0, 0));
+    object().setLocalScale(_baseLocalScale * glm::vec3(1 + parameters.widen * s, 1 + 0.03f * std::cos(_phase),
+                                                       1 - parameters.flatten * s));
 }
 
 std::string WingFlapAnimator::ResolveFirstExistingWingClip(const Names& candidates) const {
@@ -178,9 +179,10 @@ void WingFlapAnimator::PinRootBone() {
     if (!bone) return;
     const glm::vec3& rest = rig.SkeletonData->RestLocalPositions[static_cast<std::size_t>(index)];
     const glm::quat& restRotation = rig.SkeletonData->RestLocalRotations[static_cast<std::size_t>(index)];
-    const bool sunk = rest.y <= 0.4f && bone->localPosition().y < rest.y - 0.45f;
+    const bool displaced = rest.y <= 0.4f && bone->localPosition().y < rest.y - 0.45f;
     bone->setLocalPosition(rest.y > 0.4f ? glm::vec3(rest.x, 0, rest.z) : rest);
-    if (sunk || eng::angleBetween(restRotation, eng::kIdentity) > 25) bone->setLocalRotation(restRotation);
+    if (displaced || eng::angleBetween(restRotation, eng::kIdentity) > 25)
+        bone->setLocalRotation(restRotation);
 }
 
 void WingFlapAnimator::TriggerTakeoffBurstVfx() {

@@ -156,7 +156,7 @@ public:
 
 private:
     /// What gave the sampling area its edges.
-    enum class Frame { None, AirWalls, MapInfo };
+    enum class BoundsSource { None, AirWalls, MapInfo };
 
     void LookUpRecords() {
         LumivexDataManager* content = LumivexDataManager::Instance();
@@ -204,14 +204,14 @@ private:
 
     void ChooseSamplingArea() {
         if (AirWallsFrameTheArena()) {
-            _frame = Frame::AirWalls;
+            _boundsSource = BoundsSource::AirWalls;
             _area = _extent.AirWalls->Shrunk(0.35f);
             return;
         }
         if (_mapInfo) {
             _area = _mapInfo->Shrunk(1.2f).Clipped(_ground.Shrunk(1));
             if (_area.IsLargerThan(kMinAreaSide)) {
-                _frame = Frame::MapInfo;
+                _boundsSource = BoundsSource::MapInfo;
                 return;
             }
         }
@@ -259,9 +259,10 @@ private:
     }
 
     GroundRect BoundsAround(const GroundRect& sampled) const {
-        if (_frame == Frame::AirWalls) return _area.Merged(sampled.Grown(1.2f)).Clipped(_ground.Shrunk(0.6f));
+        if (_boundsSource == BoundsSource::AirWalls)
+            return _area.Merged(sampled.Grown(1.2f)).Clipped(_ground.Shrunk(0.6f));
         GroundRect bounds =
-            _frame == Frame::MapInfo ? _area.Merged(sampled.Grown(1.8f)) : sampled.Grown(2.4f);
+            _boundsSource == BoundsSource::MapInfo ? _area.Merged(sampled.Grown(1.8f)) : sampled.Grown(2.4f);
         if (_nav && RectOf(*_nav).IsLargerThan(12))
             bounds = bounds.Merged(RectOf(*_nav).Grown(1.2f)).Clipped(_ground.Shrunk(0.8f));
         if (_mapInfo) bounds = bounds.Clipped(_mapInfo->Shrunk(0.5f).Merged(sampled.Grown(1.2f)));
@@ -272,7 +273,7 @@ private:
         const Points& samples = _arena.WalkableArenaSamples;
         if (samples.empty()) {
             _arena.MinWalkableY = _arena.FloorY;
-            SetBounds(_arena, _frame == Frame::AirWalls ? _area : _area.Grown(2));
+            SetBounds(_arena, _boundsSource == BoundsSource::AirWalls ? _area : _area.Grown(2));
         } else {
             eng::Bounds sampled{samples.front(), eng::kZero};
             for (const glm::vec3& sample : samples) sampled.include(sample);
@@ -338,7 +339,7 @@ private:
             bounds = bounds.Merged(GroundRect::Around(spawn).Grown(1.8f));
             _arena.MinWalkableY = std::min(_arena.MinWalkableY, spawn.y);
         }
-        if (_mapInfo && _frame != Frame::AirWalls) {
+        if (_mapInfo && _boundsSource != BoundsSource::AirWalls) {
             const GroundRect limit = _mapInfo->Shrunk(0.8f);
             const bool plausible = std::max(_record->MapWorldWidth, _record->MapWorldHeight) < 1200;
             if (plausible && limit.IsLargerThan(kMinAreaSide)) bounds = bounds.Clipped(limit);
@@ -363,7 +364,7 @@ private:
     GroundRect _ground;
     std::optional<GroundRect> _mapInfo; ///< the map script's rectangle, where it overlaps the ground
     GroundRect _area;                   ///< what the grid samples
-    Frame _frame = Frame::None;
+    BoundsSource _boundsSource = BoundsSource::None;
 };
 
 } // namespace

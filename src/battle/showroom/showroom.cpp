@@ -60,9 +60,9 @@ private:
     CardCatalog& _cards;
 };
 
-BuiltActor BuildWithDraft(const HeroLook& look, CardCatalog& cards, const AvatarCardRef& draft) {
+BuiltActor BuildWithDraft(const HeroAppearance& appearance, CardCatalog& cards, const AvatarCardRef& draft) {
     const DraftCardOverride wearsDraft(cards, draft);
-    return BuildAnimatedChibiHero(look);
+    return BuildAnimatedChibiHero(appearance);
 }
 
 } // namespace
@@ -120,32 +120,32 @@ bool Showroom::IsThroneMode() const {
            !_shown.TryOn.IsFrontPreviewActive;
 }
 
-HeroLook Showroom::ChooseLook() const {
+HeroAppearance Showroom::ChooseAppearance() const {
     const TryOnState& tryOn = _shown.TryOn;
     const InspectionState& inspection = _shown.Inspection;
-    HeroLook look;
-    look.TeamColor = {0.22f, 0.74f, 0.97f};
-    look.WeaponId = tryOn.PreviewOverrideWeaponId.empty() ? _battle.Loadout.EquippedWeaponId()
-                                                          : tryOn.PreviewOverrideWeaponId;
+    HeroAppearance appearance;
+    appearance.TeamColor = {0.22f, 0.74f, 0.97f};
+    appearance.WeaponId = tryOn.PreviewOverrideWeaponId.empty() ? _battle.Loadout.EquippedWeaponId()
+                                                                : tryOn.PreviewOverrideWeaponId;
 
     if (inspection.IsInspectingRemote()) {
-        look.Occupation = inspection.InspectedOcc;
-        look.AvatarCardIndex = inspection.InspectedCardIndex;
-        if (!inspection.InspectedWeaponId.empty()) look.WeaponId = inspection.InspectedWeaponId;
-        look.WingMeshId = inspection.InspectedWingId;
-        look.WeaponRefitLevel = inspection.InspectedRefitLevel;
-        look.GenderOverride = inspection.InspectedGender;
-        return look;
+        appearance.Occupation = inspection.InspectedOcc;
+        appearance.AvatarCardIndex = inspection.InspectedCardIndex;
+        if (!inspection.InspectedWeaponId.empty()) appearance.WeaponId = inspection.InspectedWeaponId;
+        appearance.WingMeshId = inspection.InspectedWingId;
+        appearance.WeaponRefitLevel = inspection.InspectedRefitLevel;
+        appearance.GenderOverride = inspection.InspectedGender;
+        return appearance;
     }
-    look.IsLocalPlayer = true;
-    look.Occupation = _battle.Setup.SelectedOccupation;
-    look.AvatarCardIndex = tryOn.PreviewOverrideCardIdx >= 0 ? tryOn.PreviewOverrideCardIdx
-                                                             : _battle.Setup.SelectedAvatarCardIndex;
+    appearance.IsLocalPlayer = true;
+    appearance.Occupation = _battle.Setup.SelectedOccupation;
+    appearance.AvatarCardIndex = tryOn.PreviewOverrideCardIdx >= 0 ? tryOn.PreviewOverrideCardIdx
+                                                                   : _battle.Setup.SelectedAvatarCardIndex;
     if (!_shown.ForceHideWingsForCharCreate && !_shown.PreviewDraftCard)
-        look.WingMeshId =
+        appearance.WingMeshId =
             tryOn.PreviewOverrideWingId.empty() ? EquippedWingMeshId() : tryOn.PreviewOverrideWingId;
-    look.WeaponRefitLevel = ChooseRefitLevel();
-    return look;
+    appearance.WeaponRefitLevel = ChooseRefitLevel();
+    return appearance;
 }
 
 int Showroom::ChooseRefitLevel() const {
@@ -224,7 +224,7 @@ void Showroom::RefreshShowroomHero(bool animateStepDown) {
 
     const bool inspecting = _shown.Inspection.IsInspectingRemote();
     const BuiltActor hero =
-        BuildWithDraft(ChooseLook(), content->Cards(), inspecting ? nullptr : _shown.PreviewDraftCard);
+        BuildWithDraft(ChooseAppearance(), content->Cards(), inspecting ? nullptr : _shown.PreviewDraftCard);
     hero.Root->setParent(_turntable, eng::Keep::Local);
     _showroomHeroTr = hero.Root;
     _showroomAnimator = hero.Animator;

@@ -10,7 +10,7 @@ namespace lumivex {
 struct BattleState;
 struct BuiltActor;
 class CameraStack;
-struct HeroLook;
+struct HeroAppearance;
 class PdeSkeletonAnimator;
 class Pedestal;
 struct ShowroomState;
@@ -84,7 +84,7 @@ public:
 
 private:
     bool IsThroneMode() const;
-    HeroLook ChooseLook() const;
+    HeroAppearance ChooseAppearance() const;
     int ChooseRefitLevel() const;
     std::string ChoosePoseKey() const;
     void PlaceThrone();

@@ -110,8 +110,8 @@ AvatarPartSpec StandardPart(const Tuple& tuple) {
 glm::quat EarRotation(const std::vector<float>& n, std::size_t at) {
     const glm::quat q = eng::quatXyzw(n[at], -n[at + 1], -n[at + 2], n[at + 3]);
     const float square = glm::dot(q, q);
-    const bool turns = square > 0.0001f && std::isfinite(square);
-    return turns ? q / std::sqrt(square) : eng::kIdentity;
+    const bool validRotation = square > 0.0001f && std::isfinite(square);
+    return validRotation ? q / std::sqrt(square) : eng::kIdentity;
 }
 
 int Times10Plus(int order, int bias) {

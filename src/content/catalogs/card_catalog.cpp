@@ -65,36 +65,37 @@ std::string TemplateKey(int partType, std::string_view token) {
     return eng::format("{0}:{1}", partType, token);
 }
 
-std::string TrinketTuples(const OfficialLook& look, const OfficialForm& form) {
+std::string TrinketTuples(const OfficialAppearance& appearance, const OfficialForm& form) {
     std::string tuples = "{";
     int order = 0;
     for (const std::string& token : eng::split(form.trinkets, ' '))
         tuples +=
             fmt::format("{{'{0}{1}',{2},{3},{4}}},", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
-                        look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
+                        appearance.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
     return tuples + "}";
 }
 
-AvatarCardRef OfficialCard(const OfficialLook& look, int formIndex) {
-    const OfficialForm& form = look.forms[formIndex];
-    const std::string ear =
-        look.ear.empty() ? "" : "{'" + std::string(look.ear) + "'," + std::string(look.earNumbers) + "}";
-    const std::string trinkets = TrinketTuples(look, form);
+AvatarCardRef OfficialCard(const OfficialAppearance& appearance, int formIndex) {
+    const OfficialForm& form = appearance.forms[formIndex];
+    const std::string ear = appearance.ear.empty() ? ""
+                                                   : "{'" + std::string(appearance.ear) + "'," +
+                                                         std::string(appearance.earNumbers) + "}";
+    const std::string trinkets = TrinketTuples(appearance, form);
     RawCardSpecs parts;
-    parts.skin = look.skin;
+    parts.skin = appearance.skin;
     parts.eye = form.eye;
     parts.mouth = form.mouth;
-    parts.nose = look.nose;
+    parts.nose = appearance.nose;
     parts.ear = ear;
     parts.hair = form.hair;
     parts.helmet = form.helmet;
-    parts.trousers = look.trousers;
-    parts.shoes = look.shoes;
-    parts.outerwear = look.outerwear;
-    parts.glove = look.glove;
-    (look.trinketsOnUpperBody ? parts.immobileUp : parts.immobileDown) = trinkets;
-    return BuildCardFromRawSpecs(look.sid, eng::format("sys_{0}_{1}", look.keyWords, formIndex),
-                                 eng::format("{0} — Dạng {1}", look.name, formIndex + 1), 1, parts);
+    parts.trousers = appearance.trousers;
+    parts.shoes = appearance.shoes;
+    parts.outerwear = appearance.outerwear;
+    parts.glove = appearance.glove;
+    (appearance.trinketsOnUpperBody ? parts.immobileUp : parts.immobileDown) = trinkets;
+    return BuildCardFromRawSpecs(appearance.sid, eng::format("sys_{0}_{1}", appearance.keyWords, formIndex),
+                                 eng::format("{0} — Dạng {1}", appearance.name, formIndex + 1), 1, parts);
 }
 
 eng::Color FromBytes(int r, int g, int b) {
@@ -114,12 +115,13 @@ void CardCatalog::LoadAvatarCards() {
 }
 
 void CardCatalog::BuildOfficialClassDefaultCards() {
-    for (const OfficialLook& look : kOfficialLooks) {
-        auto& forms = OfficialClassPresetCards[static_cast<std::size_t>(look.occupation)]
-                                              [static_cast<std::size_t>(look.gender)];
-        for (int form = 0; form < 3; ++form) forms[static_cast<std::size_t>(form)] = OfficialCard(look, form);
-        OfficialClassDefaultCards[static_cast<std::size_t>(look.occupation)]
-                                 [static_cast<std::size_t>(look.gender)] = forms[0];
+    for (const OfficialAppearance& appearance : kOfficialAppearances) {
+        auto& forms = OfficialClassPresetCards[static_cast<std::size_t>(appearance.occupation)]
+                                              [static_cast<std::size_t>(appearance.gender)];
+        for (int form = 0; form < 3; ++form)
+            forms[static_cast<std::size_t>(form)] = OfficialCard(appearance, form);
+        OfficialClassDefaultCards[static_cast<std::size_t>(appearance.occupation)]
+                                 [static_cast<std::size_t>(appearance.gender)] = forms[0];
     }
 }
 
@@ -128,12 +130,12 @@ AvatarCardRef CardCatalog::GetDefaultCardForOccupation(int occupation, int cardS
     if (cardSlotOverride >= 0 && static_cast<std::size_t>(cardSlotOverride) < AvatarCards.size())
         return AvatarCards[static_cast<std::size_t>(cardSlotOverride)];
     const int occ = ClampOcc0To3(occupation);
-    const bool woman = genderOverride >= 0 ? genderOverride != 0 : SelectedGender && SelectedGender() > 0;
+    const bool female = genderOverride >= 0 ? genderOverride != 0 : SelectedGender && SelectedGender() > 0;
     const int chosen = formOverride >= 0 ? formOverride : SelectedDefaultForm ? SelectedDefaultForm(occ) : 0;
     const auto row = static_cast<std::size_t>(occ);
     const auto form = static_cast<std::size_t>(eng::clampLow(chosen, 0, 2));
     for (const AvatarCardRef& card :
-         {OfficialClassPresetCards[row][woman ? 1 : 0][form], OfficialClassDefaultCards[row][woman ? 1 : 0],
+         {OfficialClassPresetCards[row][female ? 1 : 0][form], OfficialClassDefaultCards[row][female ? 1 : 0],
           OfficialClassDefaultCards[row][0]}) {
         if (card) return card;
     }
@@ -220,10 +222,10 @@ bool CardCatalog::HasValidAvatarPartAsset(int partType, std::string_view token) 
         if (art.type != partType) continue;
         const std::string path =
             std::string(kAvatarFolder) + std::string(art.start) + plain + std::string(art.end);
-        const bool there =
+        const bool exists =
             art.mesh ? _archives.HasPdeEntry(path + ".mesh.cache") || _archives.HasPdeEntry(path + ".mesh")
                      : _archives.HasPdeEntry(path);
-        if (there) return true;
+        if (exists) return true;
     }
     return false;
 }

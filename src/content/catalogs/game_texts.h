@@ -23,7 +23,7 @@ public:
     eng::OrderedMap<std::string> VietnameseTexts;
     /// Names of rings by canonical key that replace the built-in ones; written by live rules and the cloud.
     eng::OrderedMap<std::string> RingDisplayOverrides;
-    /// The shop registers itself here; without one its records give no names.
+    /// The shop registers itself here, so that its records can supply names.
     const ShopCatalog* Shop = nullptr;
 
     /// "game_text_id_to_text.json" fills gaps, then "game_text_vi_vn.json" overwrites.

@@ -16,7 +16,7 @@ public:
 
     /// By item key, 2 to 5. Live rules and the cloud write into it.
     eng::OrderedMap<int> AuthenticItemGrades;
-    /// The shop registers itself here; without one its records give no grades.
+    /// The shop registers itself here, so that its records can supply grades.
     const ShopCatalog* Shop = nullptr;
 
     /// Loads "authentic_item_grades.json".

@@ -9,7 +9,7 @@ namespace lumivex {
 
 namespace {
 
-float Needed(const JsonValue& value) {
+float RequireNumber(const JsonValue& value) {
     if (value.Absent()) return 0;
     const std::optional<float> number = FloatOf(value);
     if (!number) throw std::runtime_error("a coordinate is not a number");
@@ -17,7 +17,7 @@ float Needed(const JsonValue& value) {
 }
 
 glm::vec3 Vec3Of(const std::vector<JsonValue>& items) {
-    return {Needed(items[0]), Needed(items[1]), Needed(items[2])};
+    return {RequireNumber(items[0]), RequireNumber(items[1]), RequireNumber(items[2])};
 }
 
 } // namespace

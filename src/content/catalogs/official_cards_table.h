@@ -4,7 +4,7 @@
 
 /// The default appearances that every class has from the start: three forms for each gender, written like the
 /// cards of the card file. Guardians wear blue and steel, gunners orange and leather, assassins violet and
-/// night, chemists grey and acid green.
+/// black, chemists grey and acid green.
 namespace lumivex {
 
 struct OfficialForm {
@@ -13,7 +13,7 @@ struct OfficialForm {
     std::string_view trinketColors; ///< their count and three colours
 };
 
-struct OfficialLook {
+struct OfficialAppearance {
     int occupation, gender, sid;
     std::string_view keyWords, name; ///< "guardian_male", "Hộ Vệ Nam"
     std::string_view skin, nose;
@@ -32,7 +32,7 @@ inline constexpr std::string_view kEar =
     "600371,0.423146,1,0.979741,-0.182266,-0.0104785,-0.213327,0.971285,0.0105532,0.605459,-0.338761,0."
     "582758,0.423146,1,-0.927424,-0.364313,0.0195823,1,177,136,108,0,0,0,0,0,0";
 
-inline constexpr OfficialLook kOfficialLooks[] = {
+inline constexpr OfficialAppearance kOfficialAppearances[] = {
     {0,
      0,
      100001,

@@ -10,8 +10,6 @@ namespace lumivex {
 
 namespace {
 
-constexpr int kGrenade = 10;
-
 const WeaponSubtypeRow* RowOf(int subType) {
     return subType >= 1 && subType <= static_cast<int>(std::size(kWeaponSubtypes))
                ? &kWeaponSubtypes[subType - 1]
@@ -107,7 +105,7 @@ int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
 }
 
 bool CanOccupationUseWeaponSubType(int occupation, int subType, int) {
-    if (subType == kGrenade) return true;
+    if (subType == kGrenadeSubtype) return true;
     const WeaponSubtypeRow* row = RowOf(subType);
     return row && row->occupation == (ClampOcc0To3(occupation));
 }
@@ -117,7 +115,7 @@ bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int, int) {
 }
 
 bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int, int) {
-    return ResolveWeaponSubTypeFromId(weaponRes) == kGrenade;
+    return ResolveWeaponSubTypeFromId(weaponRes) == kGrenadeSubtype;
 }
 
 bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int, int occMask) {

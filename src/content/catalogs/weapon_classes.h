@@ -10,6 +10,11 @@
 /// who may use it. Character classes: 0 guardian, 1 gunner, 2 assassin, 3 chemist.
 namespace lumivex {
 
+inline constexpr int kGrenadeSubtype = 10;
+inline constexpr int kBowSubtype = 12;
+/// The occupation mask of a weapon that every class may use; bit n is class n.
+inline constexpr int kAllClassesMask = 15;
+
 /// From an id, a resource or a mesh path. Blank gives "smg_01".
 std::string ExtractWeaponFolderToken(std::string_view weaponIdOrRes);
 /// 1 to 16; 1 for a name without a class keyword.
@@ -36,7 +41,7 @@ bool IsDeletedSamuraiWeaponFolder(std::string_view folder);
 /// Opens like a flower, with a skeleton and clips of its own.
 bool IsMechanicalPetalGrenadeModel(std::string_view modelIdOrFolder);
 
-/// Knives drawn as two blades from one mesh. The overrides, by folder token, belong to the live rules.
+/// Knives drawn as two blades from one mesh. The live rules set the overrides, by folder token.
 bool IsDualWieldSingleMeshKnife(std::string_view resOrPath);
 extern eng::OrderedSet DefaultDualWieldSingleMeshKnives;
 extern eng::OrderedMap<bool> HotfixDualWieldOverrides;

@@ -26,17 +26,17 @@ eng::Pixel DecodeRgb565(std::uint16_t color) {
             static_cast<std::uint8_t>((color & 31) * 255 / 31), 255};
 }
 
-eng::Pixel Between(const eng::Pixel& a, const eng::Pixel& b, int weightA, int weightB) {
+eng::Pixel Interpolate(const eng::Pixel& a, const eng::Pixel& b, int weightA, int weightB) {
     const auto mix = [&](int x, int y) {
         return static_cast<std::uint8_t>((x * weightA + y * weightB) / (weightA + weightB));
     };
     return {mix(a.r, b.r), mix(a.g, b.g), mix(a.b, b.b), 255};
 }
 
-Colors ColorsOfBlock(std::uint16_t first, std::uint16_t second, bool mayHaveHoles) {
+Colors ColorsOfBlock(std::uint16_t first, std::uint16_t second, bool hasOneBitAlpha) {
     const eng::Pixel a = DecodeRgb565(first), b = DecodeRgb565(second);
-    if (mayHaveHoles && first <= second) return {a, b, Between(a, b, 1, 1), eng::Pixel{0, 0, 0, 0}};
-    return {a, b, Between(a, b, 2, 1), Between(a, b, 1, 2)};
+    if (hasOneBitAlpha && first <= second) return {a, b, Interpolate(a, b, 1, 1), eng::Pixel{0, 0, 0, 0}};
+    return {a, b, Interpolate(a, b, 2, 1), Interpolate(a, b, 1, 2)};
 }
 
 std::array<std::uint8_t, 8> AlphasOfBlock(int a, int b) {
@@ -165,9 +165,9 @@ eng::Bitmap TryDecodeTga(eng::ByteView file) {
             const eng::Pixel pixel = read();
             forEachSpan(count, [&](std::span<eng::Pixel> pixels) { FillRun(pixels, pixel); });
         } else {
-            const bool cut = at + count * pixelSize > file.size();
+            const bool truncated = at + count * pixelSize > file.size();
             forEachSpan(count, readEach);
-            if (cut) break;
+            if (truncated) break;
         }
     }
     return image;

@@ -158,7 +158,7 @@ public:
         for (std::size_t i = 0; i < std::min(named, possible); ++i) {
             if (_reader.remaining() < kSubmeshHeader || !ReadSubmesh()) break;
         }
-        if (!_mesh->Submeshes.empty()) _mesh->Bounds = _drawn.Bounds();
+        if (!_mesh->Submeshes.empty()) _mesh->Bounds = _visibleBounds.Bounds();
         if (!_mesh->PhysicsSubmeshes.empty()) {
             _mesh->PhysicsBounds = _physics.Bounds();
             _mesh->HasPhysicsBounds = true;
@@ -207,17 +207,17 @@ private:
         if (_reader.remaining() < 1) return false;
 
         ParsedSubmeshData submesh;
-        bool sound = true;
+        bool valid = true;
         if (_reader.u8() != 0) {
             try {
                 MaterialReader(_reader, submesh).Read();
             } catch (const MaterialFault&) {
-                sound = false;
+                valid = false;
             }
         }
         if (triangles > 0 && vertices > 0 && vertexBytes > 0 && indexBytes > 0)
             Build(std::move(submesh), triangles, vertices, vertexBlock, indexBlock);
-        return sound;
+        return valid;
     }
 
     void Build(ParsedSubmeshData submesh, std::int64_t triangles, std::int64_t vertices,
@@ -226,7 +226,7 @@ private:
         if (stride != kSceneVertex && stride != kSkinnedVertex) return;
         const bool physics = eng::equalCaseless(submesh.PixelShaderName, "s_physic");
         ReadVertices(submesh, static_cast<std::size_t>(vertices), stride == kSkinnedVertex, vertexBlock,
-                     physics ? _physics : _drawn);
+                     physics ? _physics : _visibleBounds);
 
         const std::int64_t width = static_cast<std::int64_t>(indexBlock.size()) / (3 * triangles);
         if (width == 4)
@@ -309,7 +309,7 @@ private:
 
     eng::ByteReader _reader;
     std::shared_ptr<ParsedMeshAsset> _mesh;
-    Box _drawn, _physics;
+    Box _visibleBounds, _physics;
 };
 
 /// A vertex position quantized to 1/40 of a metre.

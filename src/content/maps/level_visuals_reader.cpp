@@ -42,7 +42,7 @@ public:
         for (std::uint32_t i = 0; i < constants && _in.remaining() > 0; ++i)
             _constants.push_back(ReadConstant());
         _registers.resize(256);
-        for (const Instruction instruction : code) Follow(instruction);
+        for (const Instruction instruction : code) Trace(instruction);
         return true;
     }
 
@@ -81,7 +81,7 @@ private:
         return number ? *number : missing;
     }
 
-    void Follow(Instruction instruction) {
+    void Trace(Instruction instruction) {
         const std::size_t a = instruction.A(), b = instruction.B(), c = instruction.C();
         switch (instruction.Op()) {
         case lua::kMove:

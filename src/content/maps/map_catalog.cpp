@@ -107,9 +107,10 @@ std::vector<std::string> MapCatalog::ModelsInScript(const std::string& path) con
         const std::string mesh = eng::lower(run.substr(0, ending));
         if (IsMarker(FileName(mesh))) continue;
         std::string id = ModelIdOf(mesh);
-        const bool there = std::find(models.begin(), models.end(), id) == models.end() &&
-                           (_archives.HasPdeEntry(id + ".mesh.cache") || _archives.HasPdeEntry(id + ".mesh"));
-        if (there) models.push_back(std::move(id));
+        const bool usable =
+            std::find(models.begin(), models.end(), id) == models.end() &&
+            (_archives.HasPdeEntry(id + ".mesh.cache") || _archives.HasPdeEntry(id + ".mesh"));
+        if (usable) models.push_back(std::move(id));
     }
     return models;
 }

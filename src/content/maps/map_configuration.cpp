@@ -92,7 +92,7 @@ std::shared_ptr<TovarekMapBoundInfo> ReadBounds(const JsonValue& map) {
     return bounds;
 }
 
-template <class Load> void Guarded(std::string_view file, Load load) {
+template <class Load> void CatchAndLog(std::string_view file, Load load) {
     try {
         load();
     } catch (const std::exception& error) {
@@ -104,10 +104,10 @@ template <class Load> void Guarded(std::string_view file, Load load) {
 
 void MapCatalog::LoadMapNavigation() {
     MapNavDatabase.clear();
-    Guarded("map_logic_spawns.json", [this] { LoadMapSpawns(); });
+    CatchAndLog("map_logic_spawns.json", [this] { LoadMapSpawns(); });
     TovarekBoundsByScene.clear();
     TovarekBoundsByCode.clear();
-    Guarded("tovarek_maps.json", [this] { LoadMapBounds(); });
+    CatchAndLog("tovarek_maps.json", [this] { LoadMapBounds(); });
 }
 
 void MapCatalog::LoadMapSpawns() {

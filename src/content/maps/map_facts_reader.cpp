@@ -52,7 +52,7 @@ public:
         std::vector<Instruction> code;
         std::vector<Constant> constants;
         if (!ReadCode(code) || !ReadConstants(constants)) return false;
-        Follow(code, constants);
+        Trace(code, constants);
 
         const std::uint32_t nested = _in.u32();
         if (nested > kNestedLimit) return false;
@@ -114,7 +114,7 @@ private:
         return !_in.failed();
     }
 
-    void Follow(const std::vector<Instruction>& code, const std::vector<Constant>& constants) {
+    void Trace(const std::vector<Instruction>& code, const std::vector<Constant>& constants) {
         _registers.assign(256, {});
         for (const Instruction instruction : code) {
             Register& a = _registers[instruction.A()];
@@ -201,7 +201,7 @@ private:
         if (!one || !other) return;
         glm::vec3 low = glm::min(Mirrored(*one), Mirrored(*other));
         glm::vec3 high = glm::max(Mirrored(*one), Mirrored(*other));
-        // A little smaller, so that nobody dies beside it.
+        // The zone is shrunk slightly, so that players next to it don't die.
         for (int axis = 0; axis < 3; ++axis) {
             if (high[axis] - low[axis] <= 0.4f) continue;
             low[axis] += 0.12f;
@@ -243,7 +243,7 @@ bool TryParseLua51MapScript(eng::ByteView bytes, MapLevelRecord& record) {
     if (!signature) return false;
     MapFactsReader(bytes, *signature + lua::kHeaderSize, record).ParseLua51Proto();
     if (eng::equalCaseless(record.Code, "LEVEL46") && record.MapWorldWidth > 500) {
-        // Its script measures the whole backdrop.
+        // This map's script gives the size of the whole backdrop.
         record.HasLuaMapInfo = true;
         record.WorldMapCenterX = 0;
         record.WorldMapCenterZ = 15.5f;

@@ -32,7 +32,7 @@ void SetFiltering(eng::Texture& texture, bool forInterface, bool mipChain) {
     if (mipChain) texture.setMipBias(MipBias(quality));
 }
 
-eng::Rect WholeOf(const eng::Texture& texture) {
+eng::Rect FullRect(const eng::Texture& texture) {
     return {0, 0, static_cast<float>(texture.width()), static_cast<float>(texture.height())};
 }
 
@@ -54,7 +54,7 @@ eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
             top = y;
         }
     }
-    if (right < 0) return WholeOf(texture);
+    if (right < 0) return FullRect(texture);
     left = std::max(0, left - padPx);
     bottom = std::max(0, bottom - padPx);
     return RectOf(left, bottom, std::min(image.width, right + padPx + 1) - left,
@@ -66,7 +66,7 @@ bool IsPadPixel(const eng::Pixel& p) { return p.a < 15 || (p.r <= 8 && p.g <= 8 
 /// Map artwork without its bars. Every fourth pixel of a row or column is sampled.
 eng::Rect ArtworkPart(const eng::Texture& texture) {
     const eng::Bitmap& image = texture.bitmap();
-    if (image.empty()) return WholeOf(texture);
+    if (image.empty()) return FullRect(texture);
     const auto rowHasArt = [&](int y) {
         int seen = 0;
         for (int x = 0; x < image.width; x += 4) seen += !IsPadPixel(image.at(x, y));
@@ -161,7 +161,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const e
                                         sliceBorder.right, sliceBorder.top);
     if (auto known = FindSprite(key)) return known;
     auto [sprite, image] = SourceOf(clean, sliceBorder == eng::Border{});
-    if (image) sprite = eng::Sprite::create(image, WholeOf(*image), {0.5f, 0.5f}, 100, sliceBorder);
+    if (image) sprite = eng::Sprite::create(image, FullRect(*image), {0.5f, 0.5f}, 100, sliceBorder);
     KeepLoaded(key, sprite, [this, clean, sliceBorder] { return LoadUiSprite(clean, sliceBorder); });
     return sprite;
 }
@@ -186,7 +186,7 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_vie
     if (image) {
         const bool framed = clean.find("skinc_smallmap_") != std::string::npos ||
                             (image->width() == 306 && image->height() == 172);
-        sprite = eng::Sprite::create(image, framed ? WholeOf(*image) : ArtworkPart(*image));
+        sprite = eng::Sprite::create(image, framed ? FullRect(*image) : ArtworkPart(*image));
     }
     KeepLoaded(key, sprite, [this, clean] { return LoadMapPreviewArtworkSprite(clean); });
     return sprite;

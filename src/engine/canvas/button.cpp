@@ -50,7 +50,7 @@ void Button::setSprites(const ButtonSprites& sprites) {
     setTransition(Transition::Sprites);
 }
 
-// A finger doesn't hover, it presses.
+// Touches have no hover state.
 void Button::pointerEnter(PointerEvent& event) { _hovered = event.pointer < 0; }
 void Button::pointerExit(PointerEvent&) { _hovered = false; }
 void Button::pointerDown(PointerEvent&) { _pressed = true; }

@@ -39,7 +39,7 @@ struct Shared {
         if (generation != gfx::deviceGeneration()) {
             *this = {};
             generation = gfx::deviceGeneration();
-            glyphAtlas().setLargest(std::min(gfx::limits().textureSize, 4096));
+            glyphAtlas().setMaxSize(std::min(gfx::limits().textureSize, 4096));
         }
         return variantFor({}).program != nullptr;
     }
@@ -51,7 +51,7 @@ struct Shared {
         Variant& variant = variants[textureVariant * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
         if (std::exchange(variant.tried, true)) return variant;
         const std::string fragment =
-            fmt::format("#define PICTURES {}\n#define MASKS {:d}\n#define SMOOTHING {:d}\n{}",
+            fmt::format("#define TEXTURES {}\n#define MASKS {:d}\n#define SMOOTHING {:d}\n{}",
                         std::array{1, 2, 8}[textureVariant], masks, smoothing, kFragmentShader);
         variant.program = gfx::Program::build("canvas", kVertexShader, fragment, kSamplers);
         if (variant.program) variant.canvasToClip = variant.program->uniform("canvasToClip");
@@ -210,8 +210,8 @@ void CanvasBuffers::draw(const RenderData& renderData, const glm::mat4& canvasTo
         _sets = {};
         _generation = gfx::deviceGeneration();
     }
-    Set& set = _sets[_turn];
-    _turn = (_turn + 1) % _sets.size();
+    Set& set = _sets[_currentSet];
+    _currentSet = (_currentSet + 1) % _sets.size();
     all.ensureQuads(renderData.quadCapacity());
     writeVertices(renderData, set);
     writeRecords(renderData, set);

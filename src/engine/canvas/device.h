@@ -34,7 +34,7 @@ private:
     void writeRecords(const RenderData& renderData, Set& set);
 
     std::array<Set, 3> _sets;
-    std::size_t _turn = 0;
+    std::size_t _currentSet = 0;
     int _generation = -1;
     std::vector<DeviceVertex> _staging;
 };

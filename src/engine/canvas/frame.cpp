@@ -13,7 +13,7 @@ namespace {
 
 /// Repeats layout until it converges. Resized components may resize others, so the number of passes is
 /// capped.
-void settle(Canvas& canvas) {
+void layOutUntilStable(Canvas& canvas) {
     Tree& tree = Access::renderData(canvas)->tree;
     for (int round = 0; round < 8; ++round) {
         if (canvas.object().activeInHierarchy()) {
@@ -33,7 +33,7 @@ void settle(Canvas& canvas) {
 }
 
 void layOut(Canvas& canvas) {
-    settle(canvas);
+    layOutUntilStable(canvas);
     Access::renderData(canvas)->prepare(canvas);
 }
 
@@ -54,7 +54,7 @@ void layOutAll() {
     layOutEach([](const Canvas&) { return true; });
 }
 
-/// A camera that is about to draw lays its own canvases out then.
+/// A camera's canvases are laid out just before it draws.
 void layOutRest() {
     layOutEach([](const Canvas& canvas) {
         const Ref<Camera> camera = canvas.camera();

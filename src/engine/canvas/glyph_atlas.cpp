@@ -19,7 +19,7 @@ GlyphAtlas& glyphAtlas() {
 }
 
 void GlyphAtlas::reset(int size) {
-    _size = std::min(size, _largest);
+    _size = std::min(size, _maxSize);
     _coverage.assign(static_cast<std::size_t>(_size) * static_cast<std::size_t>(_size), 0);
     _shelves.clear();
     _glyphs.clear();
@@ -28,18 +28,18 @@ void GlyphAtlas::reset(int size) {
     ++_generation;
 }
 
-void GlyphAtlas::setLargest(int largest) {
-    _largest = std::max(largest, 256);
-    if (_size > _largest) reset(_largest);
+void GlyphAtlas::setMaxSize(int maxSize) {
+    _maxSize = std::max(maxSize, 256);
+    if (_size > _maxSize) reset(_maxSize);
 }
 
 void GlyphAtlas::growOrClear() {
-    if (_size >= _largest) {
+    if (_size >= _maxSize) {
         reset(_size);
         return;
     }
     // Glyphs keep their texels; only their normalized UVs change.
-    const int size = std::min(_size * 2, _largest);
+    const int size = std::min(_size * 2, _maxSize);
     std::vector<std::uint8_t> grown(static_cast<std::size_t>(size) * static_cast<std::size_t>(size), 0);
     for (int row = 0; row < _size; ++row) {
         std::copy_n(_coverage.begin() + static_cast<std::ptrdiff_t>(row) * _size, _size,

@@ -20,7 +20,7 @@ public:
         std::int16_t left = 0, top = 0; ///< pixels from the pen on the baseline to the upper left corner
     };
 
-    explicit GlyphAtlas(int size = 1024, int largest = 4096) : _largest(largest) { reset(size); }
+    explicit GlyphAtlas(int size = 1024, int maxSize = 4096) : _maxSize(maxSize) { reset(size); }
 
     /// The size at which a glyph is rasterized. Above the max it is scaled up instead, which is not
     /// noticeable and keeps one timer digit from filling the atlas.
@@ -34,7 +34,7 @@ public:
     std::size_t glyphs() const { return _glyphs.size(); }
     const std::vector<std::uint8_t>& coverage() const { return _coverage; }
     /// Sets the GPU's max texture size; the atlas is reset if it exceeds that.
-    void setLargest(int largest);
+    void setMaxSize(int maxSize);
 
     /// The rows that changed since the last call, as a half-open range.
     struct Rows {
@@ -50,7 +50,7 @@ private:
     bool allocate(int width, int height, int& x, int& y);
     void growOrClear();
 
-    int _size = 0, _largest, _generation = 0, _top = 0;
+    int _size = 0, _maxSize, _generation = 0, _top = 0;
     std::vector<std::uint8_t> _coverage;
     std::vector<Shelf> _shelves;
     std::unordered_map<std::uint64_t, Glyph> _glyphs;

@@ -56,13 +56,13 @@ struct Hit {
 };
 
 /// The hierarchies as they were when the last event ran; a handler may have changed everything.
-bool treesFresh = false;
+bool treesValid = false;
 
 Hit hitAt(const glm::vec2& pixel) {
     const std::vector<Canvas*>& sorted = fromTop();
-    if (!treesFresh) {
+    if (!treesValid) {
         for (Canvas* canvas : sorted) Access::renderData(*canvas)->tree.walk(*canvas);
-        treesFresh = true;
+        treesValid = true;
     }
     for (Canvas* canvas : sorted) {
         const Tree& tree = Access::renderData(*canvas)->tree;
@@ -143,7 +143,7 @@ bool send(const Ref<Object>& object, PointerKind kind, PointerEvent& event) {
     for (const Ref<Component>& component : components) {
         if (component && component->activeAndEnabled()) taken = handle(*component, kind, &event) || taken;
     }
-    if (taken) treesFresh = false;
+    if (taken) treesValid = false;
     return taken;
 }
 
@@ -266,7 +266,7 @@ void stepFinger(const Touch& touch) {
     if (begins) finger.press(hit);
     finger.move();
     if (touch.phase != TouchPhase::Ended) return;
-    finger.lift(treesFresh ? hit : hitAt(touch.position));
+    finger.lift(treesValid ? hit : hitAt(touch.position));
     finger.hover({});
 }
 
@@ -283,7 +283,7 @@ void stepMouse() {
     mouse.hover(hit.object);
     if (pressed && !mouse.down) mouse.press(hit);
     mouse.move();
-    if (mouse.down && !held) mouse.lift(treesFresh ? hit : hitAt(position));
+    if (mouse.down && !held) mouse.lift(treesValid ? hit : hitAt(position));
     if (const float notches = wheel(); notches != 0) {
         mouse.event.wheel = notches;
         send(nearest(hit.object, PointerKind::Wheel), PointerKind::Wheel, mouse.event);
@@ -296,7 +296,7 @@ void stepMouse() {
 int runningRelease() { return release; }
 
 void stepPointers() {
-    treesFresh = false;
+    treesValid = false;
     static auto& fingers = *new std::vector<Touch>; // handlers may feed others
     fingers = touches();
     for (const auto& one : pointers()) {
@@ -310,7 +310,7 @@ void stepPointers() {
     }
     for (const Touch& touch : fingers) stepFinger(touch);
     stepMouse();
-    treesFresh = false;
+    treesValid = false;
 }
 
 void releaseHeld(Object& leaving) {
@@ -320,7 +320,7 @@ void releaseHeld(Object& leaving) {
 } // namespace canvas
 
 Ref<Object> objectAt(const glm::vec2& pixel) {
-    canvas::treesFresh = false;
+    canvas::treesValid = false;
     return canvas::hitAt(pixel).object;
 }
 

@@ -12,7 +12,7 @@ namespace eng::canvas {
 namespace {
 
 /// The max number of hidden quads that a draw call includes rather than being split.
-constexpr int kLongestGap = 400;
+constexpr int kMaxGapQuads = 400;
 /// The number of frames for which a hidden graphic keeps its vertex range.
 constexpr int kHiddenKeepFrames = 900;
 constexpr float kNoTexture = -1;
@@ -58,9 +58,9 @@ void RenderData::collect(std::uint32_t layerMask) {
         // Flat graphics outside the view or their clip are culled; tilted ones are always drawn.
         if (shown.transform.x.z == 0 && shown.transform.y.z == 0) {
             const glm::vec2 middle = shown.transform.point((cachedMesh.low + cachedMesh.high) * 0.5f);
-            const glm::vec2 reach = (cachedMesh.high - cachedMesh.low) * 0.5f;
-            const glm::vec2 extent = glm::abs(glm::vec2(shown.transform.x)) * reach.x +
-                                     glm::abs(glm::vec2(shown.transform.y)) * reach.y;
+            const glm::vec2 halfSize = (cachedMesh.high - cachedMesh.low) * 0.5f;
+            const glm::vec2 extent = glm::abs(glm::vec2(shown.transform.x)) * halfSize.x +
+                                     glm::abs(glm::vec2(shown.transform.y)) * halfSize.y;
             const glm::vec2 low = middle - extent, high = middle + extent;
             if (high.x <= std::max(shown.clip.low.x, -half.x) ||
                 low.x >= std::min(shown.clip.high.x, half.x) ||
@@ -144,7 +144,7 @@ void RenderData::assemble(const Canvas& canvas, std::uint32_t layerMask) {
     _masksUsed = 0;
     _records.resize(std::max(_records.size(), _ranges.size()));
     for (const Visible& item : _visible) addToDraw(item);
-    // Those that were shown before and aren't now collapse to a point.
+    // Graphics that were just hidden collapse to a point.
     for (std::size_t i = 0; i < _ranges.size(); ++i) {
         if (_ranges[i].lastShown == _pass - 1) _records[i] = {};
     }
@@ -166,18 +166,18 @@ int RenderData::textureSlot(const Texture* texture, bool glyphs) {
 /// Most images and texts are stationary, and those snap to whole pixels for sharp text and even borders.
 /// Moving ones are not snapped.
 void RenderData::alignToPixels(const TreeItem& shown, CachedMesh& cachedMesh, Transform& transform) const {
-    const glm::vec2 reach(transform.x.x, transform.y.y);
+    const glm::vec2 axisScale(transform.x.x, transform.y.y);
     const bool first = cachedMesh.lastPosition.x > 1e8f;
     const bool stationary =
-        first || (cachedMesh.lastPosition == transform.at && cachedMesh.lastScale == reach);
+        first || (cachedMesh.lastPosition == transform.at && cachedMesh.lastScale == axisScale);
     cachedMesh.lastPosition = transform.at;
-    cachedMesh.lastScale = reach;
+    cachedMesh.lastScale = axisScale;
     if (!stationary || !transform.upright() || transform.x.z != 0 || transform.y.z != 0) return;
 
     const glm::vec2 middle = _pixels * 0.5f;
     const auto toPixels = [&](const glm::vec2& p) { return p * _scale + middle; };
     if (isText(cachedMesh)) {
-        if (std::abs(reach.x - 1) > 0.001f || std::abs(reach.y - 1) > 0.001f) return;
+        if (std::abs(axisScale.x - 1) > 0.001f || std::abs(axisScale.y - 1) > 0.001f) return;
         const glm::vec2 at = (glm::round(toPixels(glm::vec2(transform.at))) - middle) / _scale;
         transform.at.x = at.x;
         transform.at.y = at.y;
@@ -188,11 +188,11 @@ void RenderData::alignToPixels(const TreeItem& shown, CachedMesh& cachedMesh, Tr
                     high = toPixels(transform.point(corner + shown.size));
     const glm::vec2 size = high - low;
     if (size.x < 0.01f || size.y < 0.01f) return;
-    const glm::vec2 wholeLow = glm::round(low);
-    const glm::vec2 wholeSize = glm::max(glm::round(high) - wholeLow, glm::vec2(1));
-    transform.x.x *= wholeSize.x / size.x;
-    transform.y.y *= wholeSize.y / size.y;
-    const glm::vec2 at = (wholeLow - middle) / _scale - corner * glm::vec2(transform.x.x, transform.y.y);
+    const glm::vec2 snappedLow = glm::round(low);
+    const glm::vec2 snappedSize = glm::max(glm::round(high) - snappedLow, glm::vec2(1));
+    transform.x.x *= snappedSize.x / size.x;
+    transform.y.y *= snappedSize.y / size.y;
+    const glm::vec2 at = (snappedLow - middle) / _scale - corner * glm::vec2(transform.x.x, transform.y.y);
     transform.at.x = at.x;
     transform.at.y = at.y;
 }
@@ -239,7 +239,7 @@ void RenderData::ensureDraw(const VertexRange& range, const Texture* texture, bo
         if (!known) ++textures;
         const bool simple = simpleDraws();
         if (last.textureCount + textures <= (simple && !masks ? 2 : kTexturesPerDraw) &&
-            range.first - (last.firstQuad + last.quads) <= kLongestGap &&
+            range.first - (last.firstQuad + last.quads) <= kMaxGapQuads &&
             (!simple || (last.masks == masks && last.smoothing == smoothing))) {
             last.masks = last.masks || masks;
             last.smoothing = last.smoothing || smoothing;

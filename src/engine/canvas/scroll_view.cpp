@@ -14,7 +14,7 @@ constexpr float kSpringBackSeconds = 0.1f;
 constexpr float kStopSpeed = 1;
 
 /// Overscroll meets increasing resistance and is limited to the view's height.
-float softened(float beyond, float view) {
+float rubberBand(float beyond, float view) {
     if (view <= 0) return 0;
     return (1 - 1 / (std::abs(beyond) * 0.55f / view + 1)) * view * (beyond < 0 ? -1.0f : 1.0f);
 }
@@ -94,7 +94,7 @@ void ScrollView::drag(PointerEvent& event) {
     const auto at = height(event);
     if (!at || _pointer != event.pointer) return;
     const float free = _grabbed + *at, inside = within(free);
-    setOffset(inside + softened(free - inside, _content->parent()->height()));
+    setOffset(inside + rubberBand(free - inside, _content->parent()->height()));
 }
 
 void ScrollView::endDrag(PointerEvent& event) {

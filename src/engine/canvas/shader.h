@@ -60,10 +60,10 @@ out vec4 result;
 vec4 sampleUnit(int unit, vec2 at) {
     switch (unit) {
     case 0: return texture(image0, at);
-#if PICTURES > 1
+#if TEXTURES > 1
     case 1: return texture(image1, at);
 #endif
-#if PICTURES > 2
+#if TEXTURES > 2
     case 2: return texture(image2, at);
     case 3: return texture(image3, at);
     case 4: return texture(image4, at);

@@ -114,7 +114,7 @@ int Text::shownFontSize() const {
 float Text::preferredWidth() const {
     const TextSetting setting = settingOf(*this);
     layout().read(_text, setting);
-    return layout().widthUnbroken(setting);
+    return layout().unwrappedWidth(setting);
 }
 
 float Text::preferredHeight() const {
@@ -129,24 +129,24 @@ float Text::preferredHeight() const {
 }
 
 glm::vec3 Text::caret(int position) const {
-    const TextLayout& laid = arranged(*this);
+    const TextLayout& laidOut = arranged(*this);
     const Rect box = rectangle().rect();
     const auto at = [&](const TextLayout::Line& line, float x) {
-        const float baseline = box.top() - line.baseline, size = line.size * laid.fontSize();
+        const float baseline = box.top() - line.baseline, size = line.size * laidOut.fontSize();
         return glm::vec3(box.x + x, baseline - canvas::kDescent * size, baseline + canvas::kAscent * size);
     };
-    const auto& lines = laid.lines();
+    const auto& lines = laidOut.lines();
     for (std::size_t i = lines.size(); i-- > 0;) {
         const TextLayout::Line& line = lines[i];
-        const int start = line.first < static_cast<int>(laid.glyphs().size())
-                              ? laid.glyphs()[static_cast<std::size_t>(line.first)].position
-                              : laid.length();
+        const int start = line.first < static_cast<int>(laidOut.glyphs().size())
+                              ? laidOut.glyphs()[static_cast<std::size_t>(line.first)].position
+                              : laidOut.length();
         if (position < start && i > 0) continue;
         float x = line.left;
         for (int l = line.first; l < line.end; ++l) {
-            const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
+            const TextLayout::Glyph& letter = laidOut.glyphs()[static_cast<std::size_t>(l)];
             if (letter.position >= position) break;
-            x = letter.x + letter.shape->advance * letter.size * laid.fontSize();
+            x = letter.x + letter.shape->advance * letter.size * laidOut.fontSize();
         }
         return at(line, x);
     }
@@ -154,28 +154,28 @@ glm::vec3 Text::caret(int position) const {
 }
 
 int Text::positionAt(const glm::vec2& point) const {
-    const TextLayout& laid = arranged(*this);
+    const TextLayout& laidOut = arranged(*this);
     const Rect box = rectangle().rect();
     const float x = point.x - box.x, down = box.top() - point.y;
     const TextLayout::Line* line = nullptr;
-    for (const TextLayout::Line& candidate : laid.lines()) {
+    for (const TextLayout::Line& candidate : laidOut.lines()) {
         line = &candidate;
-        if (down < candidate.baseline + canvas::kDescent * candidate.size * laid.fontSize()) break;
+        if (down < candidate.baseline + canvas::kDescent * candidate.size * laidOut.fontSize()) break;
     }
     if (!line) return 0;
     for (int l = line->first; l < line->end; ++l) {
-        const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
-        if (x < letter.x + letter.shape->advance * letter.size * laid.fontSize() * 0.5f)
+        const TextLayout::Glyph& letter = laidOut.glyphs()[static_cast<std::size_t>(l)];
+        if (x < letter.x + letter.shape->advance * letter.size * laidOut.fontSize() * 0.5f)
             return letter.position;
     }
-    return line->end < static_cast<int>(laid.glyphs().size())
-               ? laid.glyphs()[static_cast<std::size_t>(line->end)].position
-               : laid.length();
+    return line->end < static_cast<int>(laidOut.glyphs().size())
+               ? laidOut.glyphs()[static_cast<std::size_t>(line->end)].position
+               : laidOut.length();
 }
 
 void Text::build(std::vector<UiVertex>& triangles) {
     if (_text.empty()) return;
-    const TextLayout& laid = arranged(*this);
+    const TextLayout& laidOut = arranged(*this);
     const Ref<Canvas> canvas = this->canvas();
     const float scale = canvas ? canvas->scale() : 1;
     const bool italic = _style == FontStyle::Italic || _style == FontStyle::BoldItalic;
@@ -183,14 +183,14 @@ void Text::build(std::vector<UiVertex>& triangles) {
     const Pixel plain = canvas::toPixel(color());
     canvas::GlyphAtlas& atlas = canvas::glyphAtlas();
 
-    triangles.reserve(laid.glyphs().size() * 6);
-    for (const TextLayout::Line& line : laid.lines()) {
+    triangles.reserve(laidOut.glyphs().size() * 6);
+    for (const TextLayout::Line& line : laidOut.lines()) {
         // Lines snap to whole pixels, or their glyphs would blur.
         const float baseline = std::round((box.top() - line.baseline) * scale);
         for (int l = line.first; l < line.end; ++l) {
-            const TextLayout::Glyph& letter = laid.glyphs()[static_cast<std::size_t>(l)];
+            const TextLayout::Glyph& letter = laidOut.glyphs()[static_cast<std::size_t>(l)];
             if (letter.shape->blank) continue;
-            const float size = letter.size * laid.fontSize();
+            const float size = letter.size * laidOut.fontSize();
             const float drawnSize = canvas::GlyphAtlas::drawnSize(size * scale);
             const float stretch = size * scale / drawnSize;
             const float pen = (box.x + letter.x + letter.shape->inset * size) * scale;

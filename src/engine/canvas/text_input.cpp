@@ -16,13 +16,13 @@ namespace {
 bool startsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) != 0x80; }
 
 /// The character boundaries next to that offset.
-std::size_t before(std::string_view text, std::size_t at) {
+std::size_t previousBoundary(std::string_view text, std::size_t at) {
     while (at > 0) {
         if (startsCharacter(text[--at])) break;
     }
     return at;
 }
-std::size_t behind(std::string_view text, std::size_t at) {
+std::size_t nextBoundary(std::string_view text, std::size_t at) {
     if (at < text.size()) ++at;
     while (at < text.size() && !startsCharacter(text[at])) ++at;
     return at;
@@ -43,7 +43,7 @@ constexpr double kBlink = 0.53;
 
 } // namespace
 
-InputField::InputField() { textInput().came(*this); }
+InputField::InputField() { textInput().onFieldCreated(*this); }
 
 void InputField::setParts(Text* text, Text* placeholder) {
     _text = text;
@@ -91,8 +91,8 @@ std::string InputField::allowed(std::string_view letters, std::size_t at) const 
     std::string taken;
     int available = _characterLimit > 0 ? _characterLimit - length16(_value) : 1 << 30;
     const std::string whole = composed(letters);
-    for (std::size_t i = 0; i < whole.size(); i = behind(whole, i)) {
-        const std::string_view letter = std::string_view(whole).substr(i, behind(whole, i) - i);
+    for (std::size_t i = 0; i < whole.size(); i = nextBoundary(whole, i)) {
+        const std::string_view letter = std::string_view(whole).substr(i, nextBoundary(whole, i) - i);
         const auto first = static_cast<unsigned char>(letter[0]);
         // Fields have one line, so line breaks in pasted text become spaces.
         const bool gap = first == '\n' || first == '\t';
@@ -126,7 +126,7 @@ void InputField::show(std::optional<std::size_t> caret, std::string_view composi
 
     // The part that fits and holds the caret. Characters are measured on the full text.
     std::vector<std::size_t> letters{0};
-    for (std::size_t i = 0; i < all.size();) letters.push_back(i = behind(all, i));
+    for (std::size_t i = 0; i < all.size();) letters.push_back(i = nextBoundary(all, i));
     const std::size_t count = letters.size() - 1;
     _text->setText(all);
     const float available = _text->rectangle().width() - kCaretWidth;
@@ -177,7 +177,7 @@ std::size_t InputField::offsetAt(const glm::vec2& pixel) const {
     // Maps from displayed characters, masked or not, to those of the value.
     const std::string shown = left16(_text->text(), _text->positionAt(*local));
     std::size_t at = 0;
-    for (std::size_t i = _firstShown + countCharacters(shown); i > 0; --i) at = behind(_value, at);
+    for (std::size_t i = _firstShown + countCharacters(shown); i > 0; --i) at = nextBoundary(_value, at);
     return at;
 }
 
@@ -226,20 +226,20 @@ void TextInput::left(InputField& field) {
     if (_field.id() != field.id()) return;
     _field = nullptr;
     if (!field.destroyed()) field.show({});
-    _orphan = {field.object().name(), field._value, _caret, field.ended, true};
+    _savedFocus = {field.object().name(), field._value, _caret, field.ended, true};
 }
 
 void TextInput::endFrame() {
-    if (std::exchange(_orphan.waits, false)) {
+    if (std::exchange(_savedFocus.waits, false)) {
         const auto successor = std::find_if(_new.begin(), _new.end(), [&](const Ref<InputField>& field) {
-            return field && field->activeAndEnabled() && field->object().name() == _orphan.name;
+            return field && field->activeAndEnabled() && field->object().name() == _savedFocus.name;
         });
-        const Orphan orphan = std::exchange(_orphan, {});
+        const SavedFocus saved = std::exchange(_savedFocus, {});
         if (successor != _new.end() && !_field) {
-            focus(**successor, orphan.caret);
+            focus(**successor, saved.caret);
         } else {
             if (!_field) stopTextInput();
-            orphan.ended.call(orphan.value);
+            saved.ended.call(saved.value);
         }
     }
     _new.clear();
@@ -309,7 +309,7 @@ bool TextInput::edit(std::string_view typed) {
     const std::string old = value;
     while (!typed.empty()) {
         if (typed[0] == '\b') {
-            const std::size_t from = before(value, _caret);
+            const std::size_t from = previousBoundary(value, _caret);
             value.erase(from, _caret - from);
             _caret = from;
             typed.remove_prefix(1);
@@ -321,7 +321,7 @@ bool TextInput::edit(std::string_view typed) {
         _caret += taken.size();
         typed.remove_prefix(letters.size());
     }
-    if (eng::typed(Key::Delete)) value.erase(_caret, behind(value, _caret) - _caret);
+    if (eng::typed(Key::Delete)) value.erase(_caret, nextBoundary(value, _caret) - _caret);
     if (value == old) return false;
     show();
     return true;
@@ -330,8 +330,8 @@ bool TextInput::edit(std::string_view typed) {
 void TextInput::moveCaret() {
     const std::string& value = _field->_value;
     std::size_t to = _caret;
-    if (typed(Key::Left)) to = before(value, to);
-    if (typed(Key::Right)) to = behind(value, to);
+    if (typed(Key::Left)) to = previousBoundary(value, to);
+    if (typed(Key::Right)) to = nextBoundary(value, to);
     if (typed(Key::Home)) to = 0;
     if (typed(Key::End)) to = value.size();
     if (to == _caret) return;

@@ -24,7 +24,7 @@ public:
     const InputField* field() const { return _field; }
     void focus(InputField& field, std::size_t caret);
     void blur();
-    void came(InputField& field) { _new.push_back(&field); }
+    void onFieldCreated(InputField& field) { _new.push_back(&field); }
     void left(InputField& field);
     /// Call when the field's text was set by code or its rectangle changed.
     void refresh(InputField& field);
@@ -40,12 +40,12 @@ private:
     double _blinkFrom = 0;
 
     std::vector<Ref<InputField>> _new;
-    struct Orphan {
+    struct SavedFocus {
         std::string name, value;
         std::size_t caret = 0;
         Listeners<const std::string&> ended{nullptr};
         bool waits = false;
-    } _orphan;
+    } _savedFocus;
 };
 
 TextInput& textInput();

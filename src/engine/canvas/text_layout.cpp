@@ -112,13 +112,13 @@ void TextLayout::read(std::string_view text, const TextSetting& setting) {
 
 bool TextLayout::breakLines(float fontSize, float width) {
     _lines.clear();
-    bool wordsWhole = true;
+    bool noWordBroken = true;
     const int count = static_cast<int>(_glyphs.size());
     const auto advance = [&](const Glyph& letter) { return letter.shape->advance * letter.size * fontSize; };
 
     int first = 0, afterSpace = 0;
-    float x = 0, widthThere = 0; // without the spaces before `afterSpace`
-    float seen = 0;              // up to the last character that isn't a space
+    float x = 0, widthAtBreak = 0; // without the spaces before `afterSpace`
+    float seen = 0;                // up to the last character that isn't a space
     const auto close = [&](int end, float lineWidth) {
         float size = 0;
         for (int i = first; i < end; ++i) size = std::max(size, _glyphs[static_cast<std::size_t>(i)].size);
@@ -136,15 +136,15 @@ bool TextLayout::breakLines(float fontSize, float width) {
         const float step = advance(letter);
         if (letter.space) {
             x += step;
-            widthThere = seen;
+            widthAtBreak = seen;
             afterSpace = i + 1;
             continue;
         }
         if (width > 0 && x + step > width + kTolerance && i > first) {
             const bool atSpace = afterSpace > first;
-            wordsWhole = wordsWhole && atSpace;
+            noWordBroken = noWordBroken && atSpace;
             const int next = atSpace ? afterSpace : i;
-            close(next, atSpace ? widthThere : seen);
+            close(next, atSpace ? widthAtBreak : seen);
             first = afterSpace = next;
             i = next - 1;
             continue;
@@ -153,7 +153,7 @@ bool TextLayout::breakLines(float fontSize, float width) {
         seen = x;
     }
     close(count, seen);
-    return wordsWhole;
+    return noWordBroken;
 }
 
 float TextLayout::height(float fontSize, float spacing) const {
@@ -170,7 +170,7 @@ float TextLayout::heightAt(const TextSetting& setting, float width) {
     return height(setting.fontSize, setting.lineSpacing);
 }
 
-float TextLayout::widthUnbroken(const TextSetting& setting) {
+float TextLayout::unwrappedWidth(const TextSetting& setting) {
     breakLines(setting.fontSize, 0);
     float widest = 0;
     for (const Line& line : _lines) widest = std::max(widest, line.width);

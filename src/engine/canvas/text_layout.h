@@ -43,7 +43,7 @@ public:
     /// The height of the parsed text, wrapped to this width, at the font size.
     float heightAt(const TextSetting& setting, float width);
     /// The width of the widest line without wrapping.
-    float widthUnbroken(const TextSetting& setting);
+    float unwrappedWidth(const TextSetting& setting);
 
     const std::vector<Glyph>& glyphs() const { return _glyphs; }
     /// Excludes truncated lines.

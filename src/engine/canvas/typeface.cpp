@@ -68,7 +68,7 @@ float FontFile::advance(unsigned glyph) const {
     return advance > 0 ? advance + _weight * 0.6f : advance;
 }
 
-FontFile::Ink FontFile::ink(unsigned glyph) const {
+FontFile::Extent FontFile::extent(unsigned glyph) const {
     if (FT_Load_Glyph(faceOf(_face), glyph, FT_LOAD_NO_SCALE) != 0) return {};
     const auto units = static_cast<float>(faceOf(_face)->units_per_EM);
     const FT_Glyph_Metrics& metrics = faceOf(_face)->glyph->metrics;
@@ -80,28 +80,28 @@ bool FontFile::blank(unsigned glyph) const {
            faceOf(_face)->glyph->outline.n_points == 0;
 }
 
-void FontFile::draw(unsigned glyph, const Look& look, GlyphBitmap& into) const {
+void FontFile::draw(unsigned glyph, const GlyphStyle& style, GlyphBitmap& into) const {
     into.width = into.height = 0;
     into.coverage.clear();
     FT_Face face = faceOf(_face);
-    const auto sixtyFourths = [](float pixels) { return static_cast<FT_Pos>(std::lround(pixels * 64)); };
-    if (FT_Set_Char_Size(face, 0, std::max<FT_Pos>(sixtyFourths(look.pixelSize), 64), 72, 72) != 0 ||
+    const auto toFixed26Dot6 = [](float pixels) { return static_cast<FT_Pos>(std::lround(pixels * 64)); };
+    if (FT_Set_Char_Size(face, 0, std::max<FT_Pos>(toFixed26Dot6(style.pixelSize), 64), 72, 72) != 0 ||
         FT_Load_Glyph(face, glyph, kPlain) != 0 || face->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return;
 
     FT_Outline& outline = face->glyph->outline;
-    const FT_Pos heavier = sixtyFourths((_weight + (look.bold ? kBoldWeight : 0)) * look.pixelSize);
-    if (heavier > 0) {
-        const auto higher = static_cast<FT_Pos>(static_cast<float>(heavier) * kHorizontalBoldFraction);
-        FT_Outline_EmboldenXY(&outline, heavier, higher);
+    const FT_Pos emboldening = toFixed26Dot6((_weight + (style.bold ? kBoldWeight : 0)) * style.pixelSize);
+    if (emboldening > 0) {
+        const auto higher = static_cast<FT_Pos>(static_cast<float>(emboldening) * kHorizontalBoldFraction);
+        FT_Outline_EmboldenXY(&outline, emboldening, higher);
         // It grows to the right and up only.
-        FT_Outline_Translate(&outline, -heavier / 2, -higher / 2);
+        FT_Outline_Translate(&outline, -emboldening / 2, -higher / 2);
     }
-    if (look.italic) {
+    if (style.italic) {
         FT_Matrix lean{0x10000, static_cast<FT_Fixed>(kItalicSlant * 0x10000), 0, 0x10000};
         FT_Outline_Transform(&outline, &lean);
     }
-    FT_Outline_Translate(&outline, sixtyFourths(look.shift + _weight * 0.3f * look.pixelSize), 0);
+    FT_Outline_Translate(&outline, toFixed26Dot6(style.shift + _weight * 0.3f * style.pixelSize), 0);
     if (FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL) != 0) return;
 
     const FT_Bitmap& bitmap = face->glyph->bitmap;
@@ -163,11 +163,11 @@ const canvas::GlyphShape& Font::Face::find(char32_t letter, canvas::GlyphShape& 
             // All digits are centred in the advance of the widest, or counters would jitter.
             if (_digitAdvance < 0) {
                 for (char32_t digit = '0'; digit <= '9'; ++digit)
-                    _digitAdvance = std::max(_digitAdvance, file->ink(file->glyph(digit)).width);
+                    _digitAdvance = std::max(_digitAdvance, file->extent(file->glyph(digit)).width);
                 _digitAdvance += canvas::kDigitGap;
             }
-            const canvas::FontFile::Ink ink = file->ink(glyph);
-            into.inset = (_digitAdvance - ink.width) * 0.5f - ink.left;
+            const canvas::FontFile::Extent extent = file->extent(glyph);
+            into.inset = (_digitAdvance - extent.width) * 0.5f - extent.left;
             into.advance = _digitAdvance;
             return into;
         }

@@ -39,18 +39,18 @@ public:
     float advance(unsigned glyph) const;
     bool blank(unsigned glyph) const;
     /// The glyph's visible extent: from its origin to its left edge, and from there to its right edge.
-    struct Ink {
+    struct Extent {
         float left = 0, width = 0;
     };
-    Ink ink(unsigned glyph) const;
+    Extent extent(unsigned glyph) const;
 
-    struct Look {
+    struct GlyphStyle {
         float pixelSize = 14;
         float shift = 0; ///< pixels to the right, 0 to 1
         bool bold = false, italic = false;
     };
     /// Reuses the image's memory.
-    void draw(unsigned glyph, const Look& look, GlyphBitmap& into) const;
+    void draw(unsigned glyph, const GlyphStyle& style, GlyphBitmap& into) const;
 
 private:
     FontFile(Bytes bytes, float weight, void* face);
@@ -82,7 +82,7 @@ struct Font::Face {
             canvas::GlyphShape& shape = _common[letter];
             return shape.known ? shape : find(letter, shape);
         }
-        canvas::GlyphShape& shape = _rare[letter];
+        canvas::GlyphShape& shape = _otherGlyphs[letter];
         return shape.known ? shape : find(letter, shape);
     }
 
@@ -90,7 +90,7 @@ private:
     const canvas::GlyphShape& find(char32_t letter, canvas::GlyphShape& into);
     std::vector<std::shared_ptr<canvas::FontFile>> files;
     std::array<canvas::GlyphShape, 0x500> _common;
-    std::unordered_map<char32_t, canvas::GlyphShape> _rare;
+    std::unordered_map<char32_t, canvas::GlyphShape> _otherGlyphs;
     float _digitAdvance = -1;
 };
 

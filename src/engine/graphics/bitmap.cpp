@@ -12,7 +12,7 @@
 namespace eng {
 namespace {
 
-constexpr int kLargestSide = 4096;
+constexpr int kMaxSide = 4096;
 
 struct PngInput {
     std::span<const std::uint8_t> left;
@@ -30,7 +30,7 @@ void pngWarned(png_structp, png_const_charp) {}
 /// The library exits through longjmp, so nothing with a destructor may live in here.
 bool readPngHeader(png_structp png, png_infop info, PngInput* input, int* width, int* height) {
     if (setjmp(png_jmpbuf(png))) return false;
-    png_set_user_limits(png, kLargestSide, kLargestSide);
+    png_set_user_limits(png, kMaxSide, kMaxSide);
     png_set_chunk_cache_max(png, 64);
     png_set_chunk_malloc_max(png, 4u << 20);
     png_set_read_fn(png, input, &PngInput::read);
@@ -78,7 +78,7 @@ Bitmap decodeJpeg(std::span<const std::uint8_t> file) {
     int width = 0, height = 0, sampling = 0, space = 0;
     Bitmap bitmap;
     if (tjDecompressHeader3(jpeg, file.data(), file.size(), &width, &height, &sampling, &space) == 0 &&
-        width > 0 && height > 0 && width <= kLargestSide && height <= kLargestSide) {
+        width > 0 && height > 0 && width <= kMaxSide && height <= kMaxSide) {
         bitmap = Bitmap(width, height);
         const int flags = TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS;
         // A warning indicates minor damage that other viewers tolerate too.

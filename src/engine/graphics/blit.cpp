@@ -56,7 +56,7 @@ void postProcess(const Texture& source, const Surface& to, const Material& mater
 void blit(Texture* source, RenderTarget* destination, Material* material, int pass) {
     if (!gfx::ready() || !source) return;
     gfx::Surface& to = destination ? gfx::targetSurface(*destination) : gfx::screenSurface();
-    gfx::Surface* before = gfx::boundSurface(); // after a new size has replaced it
+    gfx::Surface* before = gfx::boundSurface(); // after a resize has replaced it
     gfx::setState({});
     if (material && material->state().shader->kind == gfx::ShaderKind::UltraPostProcess) {
         gfx::bindTexture(0, source);

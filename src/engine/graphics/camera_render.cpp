@@ -113,7 +113,7 @@ void Camera::render() {
     RenderTarget* target = _target;
     const bool screen = !target;
     gfx::Surface& goal = surfaceOf(target);
-    gfx::Surface* before = gfx::boundSurface(); // after a new size has replaced it
+    gfx::Surface* before = gfx::boundSurface(); // after a resize has replaced it
     const Effects effects(*this);
     const int samples = screen && multisampled && gfx::edgeQualityMatters() ? quality().antiAliasing : 1;
 

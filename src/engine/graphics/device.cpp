@@ -62,13 +62,13 @@ void startDevice() {
     ++generation;
     forgetTextures();
     GLint value = 0;
-    const auto ask = [&](GLenum what) {
+    const auto getInteger = [&](GLenum what) {
         glGetIntegerv(what, &value);
         return value;
     };
-    the.limits.textureSize = std::max(2048, ask(GL_MAX_TEXTURE_SIZE));
-    the.limits.samples = std::max(1, ask(GL_MAX_SAMPLES));
-    the.limits.uniformAlignment = std::max(16, ask(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT));
+    the.limits.textureSize = std::max(2048, getInteger(GL_MAX_TEXTURE_SIZE));
+    the.limits.samples = std::max(1, getInteger(GL_MAX_SAMPLES));
+    the.limits.uniformAlignment = std::max(16, getInteger(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT));
     // The list of extensions decides: some drivers report a framebuffer as complete although they can't draw
     // to it.
     the.limits.halfFloatTargets =
@@ -76,7 +76,7 @@ void startDevice() {
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const std::string_view name : {"llvmpipe", "softpipe", "SwiftShader"})
         the.limits.software = the.limits.software || renderer.find(name) != std::string_view::npos;
-    // In software it takes longer than everything else.
+    // Anisotropic filtering is too slow with software rendering.
     if (!the.limits.software && hasExtension("GL_EXT_texture_filter_anisotropic")) {
         constexpr GLenum kMaxAnisotropy = 0x84ff;
         glGetFloatv(kMaxAnisotropy, &the.limits.anisotropy);
@@ -138,7 +138,7 @@ constexpr std::string_view kHeader = "#version 300 es\n"
                                      "precision highp sampler2DShadow;\n"
                                      "precision highp sampler2DArrayShadow;\n";
 
-template <class Get, class GetLog> std::string messages(GLuint name, Get get, GetLog getLog) {
+template <class Get, class GetLog> std::string infoLog(GLuint name, Get get, GetLog getLog) {
     GLint length = 0;
     get(name, GL_INFO_LOG_LENGTH, &length);
     std::string text(static_cast<std::size_t>(std::max(length, 0)), '\0');
@@ -158,7 +158,7 @@ GLuint compile(GLenum kind, std::string_view program, std::string_view source) {
     if (done) return shader;
     logError("[Render] The {} shader of \"{}\" doesn't compile: {}",
              kind == GL_VERTEX_SHADER ? "vertex" : "fragment", program,
-             messages(shader, glGetShaderiv, glGetShaderInfoLog));
+             infoLog(shader, glGetShaderiv, glGetShaderInfoLog));
     glDeleteShader(shader);
     return 0;
 }
@@ -187,7 +187,7 @@ std::unique_ptr<Program> Program::build(std::string_view name, std::string_view 
     glGetProgramiv(linked, GL_LINK_STATUS, &done);
     if (!done) {
         logError("[Render] The shaders of \"{}\" don't link: {}", name,
-                 messages(linked, glGetProgramiv, glGetProgramInfoLog));
+                 infoLog(linked, glGetProgramiv, glGetProgramInfoLog));
         return nullptr;
     }
     static constexpr const char* kBlocks[] = {"Camera", "Material", "Objects", "Bones"};

@@ -28,22 +28,23 @@ std::uint64_t backToFront(float distance) {
 
 /// Sorts by queue first. In queues up to 2500, surfaces are grouped by material and mesh; above that, they
 /// are sorted back to front, with ties broken by age.
-std::uint64_t orderKey(const ResolvedMaterial& look, std::uint32_t index, const Item& item, float distance) {
-    const std::uint64_t queue = static_cast<std::uint64_t>(look.queue) << 51;
-    if (look.queue > 2500) return queue | backToFront(distance) << 19;
-    const std::uint64_t program = static_cast<std::uint64_t>(look.shader) * 4 + (look.cutout ? 2 : 0) +
-                                  (item.bones != kNoBones ? 1 : 0);
+std::uint64_t orderKey(const ResolvedMaterial& resolved, std::uint32_t index, const Item& item,
+                       float distance) {
+    const std::uint64_t queue = static_cast<std::uint64_t>(resolved.queue) << 51;
+    if (resolved.queue > 2500) return queue | backToFront(distance) << 19;
+    const std::uint64_t program = static_cast<std::uint64_t>(resolved.shader) * 4 +
+                                  (resolved.cutout ? 2 : 0) + (item.bones != kNoBones ? 1 : 0);
     const std::uint64_t mesh = item.device ? static_cast<std::uint64_t>(item.device->number()) & 0x3fffu : 0;
     return queue | program << 45 | static_cast<std::uint64_t>(index & 0x3fffu) << 31 | mesh << 17 |
            (static_cast<std::uint64_t>(item.firstIndex) & 0xffffu) << 1 | (item.mirrored ? 1 : 0);
 }
 
 /// Shadow passes ignore colour: materials differ only by their cutouts.
-std::uint64_t casterKey(const ResolvedMaterial& look, std::uint32_t index, const Item& item) {
+std::uint64_t casterKey(const ResolvedMaterial& resolved, std::uint32_t index, const Item& item) {
     const std::uint64_t mesh =
         item.device ? static_cast<std::uint64_t>(item.device->number()) & 0xffffffu : 0;
     return static_cast<std::uint64_t>(item.bones != kNoBones) << 63 |
-           static_cast<std::uint64_t>(look.cutout ? index + 1 : 0) << 45 | mesh << 20 |
+           static_cast<std::uint64_t>(resolved.cutout ? index + 1 : 0) << 45 | mesh << 20 |
            (item.firstIndex & 0xfffffu);
 }
 
@@ -54,34 +55,34 @@ struct Passes {
     bool any() const { return seen || casts[0] || casts[1]; }
 };
 
-Passes wanted(const State& state, const Renderer& renderer, const Bounds& bounds, int layer) {
+Passes passesFor(const State& state, const Renderer& renderer, const Bounds& bounds, int layer) {
     Passes result;
     result.seen = state.view.frustum.touches(bounds);
     if (state.shadows.size && renderer.castsShadow() &&
         (state.lighting.shadowLight()->layerMask & layerBit(layer)) != 0) {
         result.casts[0] = state.shadows.maps[0].casters.touches(bounds);
-        result.casts[1] = state.shadows.coarseNeeds(bounds);
+        result.casts[1] = state.shadows.needsCoarseMap(bounds);
     }
     return result;
 }
 
-void addItem(State& state, const Renderer& renderer, const Material& material, const Passes& wanted,
+void addItem(State& state, const Renderer& renderer, const Material& material, const Passes& passes,
              Item item, float distance, bool facesAway = false) {
-    item.look = state.looks.indexOf(material, renderer.overrides());
-    const ResolvedMaterial& look = state.looks[item.look];
+    item.material = state.materials.indexOf(material, renderer.overrides());
+    const ResolvedMaterial& resolved = state.materials[item.material];
     const auto index = static_cast<std::uint32_t>(state.items.size());
     state.items.push_back(item);
-    if (wanted.seen && !(facesAway && look.state.cull == Cull::Back))
-        state.seen.push_back({orderKey(look, item.look, item, distance), index});
-    if (look.queue > 2500 || look.blended) return;
+    if (passes.seen && !(facesAway && resolved.state.cull == Cull::Back))
+        state.seen.push_back({orderKey(resolved, item.material, item, distance), index});
+    if (resolved.queue > 2500 || resolved.blended) return;
     for (std::size_t i = 0; i < 2; ++i) {
-        if (wanted.casts[i]) state.casters[i].push_back({casterKey(look, item.look, item), index});
+        if (passes.casts[i]) state.casters[i].push_back({casterKey(resolved, item.material, item), index});
     }
 }
 
 /// `transform` applies to all its vertices; it is null if several bones skin them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
-              const Passes& wanted, Item item, const Bounds& bounds, const glm::mat4* transform) {
+              const Passes& passes, Item item, const Bounds& bounds, const glm::mat4* transform) {
     const float distance = state.view.distance(bounds.center);
     const auto& materials = renderer.materials();
     const auto& parts = device.parts();
@@ -92,7 +93,7 @@ void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevi
         item.device = &device;
         item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
         item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
-        addItem(state, renderer, *material, wanted, item, distance,
+        addItem(state, renderer, *material, passes, item, distance,
                 transform && parts[i].facesAway(*transform, bounds, state.view));
     }
 }
@@ -111,15 +112,16 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     if (!mesh) return;
     const glm::mat4& matrix = renderer.object().localToWorld();
     const Bounds bounds = transformed(matrix, mesh->bounds());
-    const Passes want = wanted(state, renderer, bounds, layer);
-    if (!want.any()) return;
+    const Passes passes = passesFor(state, renderer, bounds, layer);
+    if (!passes.any()) return;
     // Small objects are lit like the characters that carry them.
     const float size = std::max({bounds.extents.x, bounds.extents.y, bounds.extents.z});
     Item item{};
-    item.object = addObject(state, renderer, bounds, layer, want.seen, matrix, size < 0.7f ? kCharacter : 0);
+    item.object =
+        addObject(state, renderer, bounds, layer, passes.seen, matrix, size < 0.7f ? kCharacter : 0);
     item.bones = kNoBones;
     item.mirrored = mirrors(matrix);
-    addParts(state, renderer, *mesh, MeshDevice::of(*mesh), want, item, bounds, &matrix);
+    addParts(state, renderer, *mesh, MeshDevice::of(*mesh), passes, item, bounds, &matrix);
 }
 
 void collect(State& state, const SkinnedRenderer& renderer, int layer) {
@@ -127,15 +129,15 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     if (!mesh) return;
     MeshDevice& device = MeshDevice::of(*mesh);
     const SkinUse& skin = device.skin();
-    const bool bent = !skin.bones.empty();
-    const Bounds bounds = bent ? state.pose.take(renderer, *mesh, skin)
-                               : transformed(renderer.object().localToWorld(), mesh->bounds());
-    const Passes want = wanted(state, renderer, bounds, layer);
-    if (!want.any()) return;
+    const bool skinned = !skin.bones.empty();
+    const Bounds bounds = skinned ? state.pose.take(renderer, *mesh, skin)
+                                  : transformed(renderer.object().localToWorld(), mesh->bounds());
+    const Passes passes = passesFor(state, renderer, bounds, layer);
+    if (!passes.any()) return;
     const int bones = renderer.bonesPerVertex() ? renderer.bonesPerVertex() : quality().bonesPerVertex;
     Item item{};
     item.bones = kNoBones;
-    if (bent) {
+    if (skinned) {
         item.bones = static_cast<std::uint32_t>(state.skeletons.size());
         state.skeletons.push_back({device.number(), static_cast<std::uint32_t>(state.boneRows.size()),
                                    static_cast<std::uint32_t>(state.pose.matrices().size() * 3), 0});
@@ -143,12 +145,12 @@ void collect(State& state, const SkinnedRenderer& renderer, int layer) {
             state.boneRows.insert(state.boneRows.end(), {row(m, 0), row(m, 1), row(m, 2)});
         }
     }
-    item.mirrored = bent ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
-    item.object = addObject(state, renderer, bounds, layer, want.seen, renderer.object().localToWorld(),
+    item.mirrored = skinned ? state.pose.mirrored() : mirrors(renderer.object().localToWorld());
+    item.object = addObject(state, renderer, bounds, layer, passes.seen, renderer.object().localToWorld(),
                             kCharacter | (bones <= 2 ? kTwoBones : 0u));
     const auto& pose = state.pose.matrices();
-    addParts(state, renderer, *mesh, device, want, item, bounds,
-             bent && pose.size() == 1 ? &pose[0] : nullptr);
+    addParts(state, renderer, *mesh, device, passes, item, bounds,
+             skinned && pose.size() == 1 ? &pose[0] : nullptr);
 }
 
 std::uint32_t reserve(State& state, std::size_t bytes) {
@@ -157,7 +159,7 @@ std::uint32_t reserve(State& state, std::size_t bytes) {
     state.uniforms.resize(at + bytes);
     return static_cast<std::uint32_t>(at);
 }
-std::uint32_t put(State& state, const void* bytes, std::size_t count) {
+std::uint32_t appendUniforms(State& state, const void* bytes, std::size_t count) {
     const std::uint32_t at = reserve(state, count);
     std::memcpy(state.uniforms.data() + at, bytes, count);
     return at;
@@ -196,11 +198,12 @@ bool sameSurface(const State& state, const Item& a, const Item& b, bool shadow) 
         const Skeleton &first = state.skeletons[a.bones], &last = state.skeletons[b.bones];
         if (last.row < first.row || last.row + last.count > boundRow(first.row) + kBoneRows) return false;
     }
-    return a.look == b.look || (shadow && !state.looks[a.look].cutout && !state.looks[b.look].cutout);
+    return a.material == b.material ||
+           (shadow && !state.materials[a.material].cutout && !state.materials[b.material].cutout);
 }
 
 bool continues(const State& state, const Item& first, std::uint32_t indices, const Item& next) {
-    return !next.device && next.look == first.look && next.firstIndex == first.firstIndex + indices &&
+    return !next.device && next.material == first.material && next.firstIndex == first.firstIndex + indices &&
            state.objects[next.object].lights == state.objects[first.object].lights;
 }
 
@@ -230,7 +233,7 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
                   static_cast<std::uint32_t>(instances),
                   reserve(state, instances * sizeof(ObjectData)),
                   bones,
-                  first.look,
+                  first.material,
                   first.mirrored};
         std::byte* to = state.uniforms.data() + draw.objects;
         for (std::size_t k = 0; k < instances; ++k, to += sizeof(ObjectData)) {
@@ -238,7 +241,7 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
             ObjectData data = state.objects[item.object];
             if (item.bones != kNoBones)
                 data.row0.x = static_cast<float>(state.skeletons[item.bones].row - bones);
-            if (state.looks[item.look].queue >= 2000) data.lights.x |= kFogged << 16;
+            if (state.materials[item.material].queue >= 2000) data.lights.x |= kFogged << 16;
             std::memcpy(to, static_cast<const void*>(&data), sizeof(data));
         }
         draws.push_back(draw);
@@ -294,18 +297,19 @@ void describeCamera(State& state) {
     c.lightColors[0].w = static_cast<float>(state.lighting.count());
 }
 
-void placeUniforms(State& state) {
+void writeUniforms(State& state) {
     describeCamera(state);
-    state.cameras[0] = put(state, &state.camera, sizeof(CameraData));
+    state.cameras[0] = appendUniforms(state, &state.camera, sizeof(CameraData));
     for (std::size_t i = 0; i < 2 && state.shadows.size; ++i) {
         CameraData sun = state.camera;
         sun.worldToClip = state.shadows.maps[i].worldToClip;
-        state.cameras[i + 1] = put(state, &sun, sizeof(CameraData));
+        state.cameras[i + 1] = appendUniforms(state, &sun, sizeof(CameraData));
     }
     state.camera.depthRange.w = 1;
-    state.cameras[3] = put(state, &state.camera, sizeof(CameraData));
-    for (std::size_t i = 0; i < state.looks.size(); ++i) {
-        state.looks[i].uniforms = put(state, state.looks[i].values.data(), sizeof(ResolvedMaterial::values));
+    state.cameras[3] = appendUniforms(state, &state.camera, sizeof(CameraData));
+    for (std::size_t i = 0; i < state.materials.size(); ++i) {
+        state.materials[i].uniforms =
+            appendUniforms(state, state.materials[i].values.data(), sizeof(ResolvedMaterial::values));
     }
 }
 
@@ -333,8 +337,8 @@ void addSky(State& state) {
     const Material* sky = environment().sky;
     if (!sky) return;
     static const PropertyOverrides kNone;
-    const Ref<Mesh> ball = shapeMesh(Shape::Sphere);
-    MeshDevice& device = MeshDevice::of(*ball);
+    const Ref<Mesh> sphere = shapeMesh(Shape::Sphere);
+    MeshDevice& device = MeshDevice::of(*sphere);
     const float size = state.view.farPlane * 1.6f;
     ObjectData data;
     for (int i = 0; i < 3; ++i) {
@@ -345,18 +349,18 @@ void addSky(State& state) {
     }
     data.lights.x = 255;
     const MeshDevice::Part& part = device.parts()[0];
-    const Draw draw{ball,
+    const Draw draw{sphere,
                     &device,
                     static_cast<std::uint32_t>(part.firstIndex),
                     static_cast<std::uint32_t>(part.indexCount),
                     1,
-                    put(state, &data, sizeof(data)),
+                    appendUniforms(state, &data, sizeof(data)),
                     kNoBones,
-                    state.looks.indexOf(*sky, kNone),
+                    state.materials.indexOf(*sky, kNone),
                     false};
-    state.looks[draw.look].state.cull = Cull::None;
+    state.materials[draw.material].state.cull = Cull::None;
     const auto firstTransparent = std::find_if(state.draws.begin(), state.draws.end(), [&](const Draw& d) {
-        return state.looks[d.look].blended || !state.looks[d.look].state.depthWrite;
+        return state.materials[d.material].blended || !state.materials[d.material].state.depthWrite;
     });
     state.draws.insert(firstTransparent, draw);
 }
@@ -374,7 +378,7 @@ void empty(State& state) {
     state.uniforms.clear();
     for (auto& casters : state.casters) casters.clear();
     for (auto& draws : state.shadowDraws) draws.clear();
-    state.looks.clear(gameTime());
+    state.materials.clear(gameTime());
 }
 
 } // namespace
@@ -409,7 +413,7 @@ void DrawList::prepare(const Camera& camera) {
             break;
         default: {
             const Bounds bounds = renderer->worldBounds();
-            if (bounds.extents == glm::vec3(0) || !wanted(state, *renderer, bounds, layer).any()) break;
+            if (bounds.extents == glm::vec3(0) || !passesFor(state, *renderer, bounds, layer).any()) break;
             detail::callBack("draw", const_cast<Renderer&>(*renderer),
                              [&](Component&) { renderer->draw(*this); });
             break;
@@ -422,7 +426,7 @@ void DrawList::prepare(const Camera& camera) {
     finish(state, state.seen, state.draws, false);
     for (std::size_t i = 0; i < 2; ++i) finish(state, state.casters[i], state.shadowDraws[i], true);
     if (camera.clear == Clear::Sky) addSky(state);
-    placeUniforms(state);
+    writeUniforms(state);
     placeBones(state);
     state.uniforms.resize(state.uniforms.size() + kBonesBlock); // blocks are bound whole
 }
@@ -447,10 +451,10 @@ std::span<Vertex> DrawList::quads(int count) {
     return storage.vertices;
 }
 
-void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& look) {
+void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& options) {
     State& state = *_state;
     const auto& materials = renderer.materials();
-    const auto index = static_cast<std::size_t>(std::max(look.material, 0));
+    const auto index = static_cast<std::size_t>(std::max(options.material, 0));
     const Material* material = index < materials.size() ? materials[index].get() : nullptr;
     if (!material || state.indices.size() == state.patchIndex) return;
     if (state.patchVertex) {
@@ -458,14 +462,15 @@ void DrawList::add(const Renderer& renderer, const Bounds& bounds, const PatchOp
             state.indices[i] += state.patchVertex;
     }
     const int layer = renderer.object().layer();
-    const Passes want = wanted(state, renderer, bounds, layer);
+    const Passes passes = passesFor(state, renderer, bounds, layer);
     Item item{};
     item.firstIndex = static_cast<std::uint32_t>(state.patchIndex);
     item.indexCount = static_cast<std::uint32_t>(state.indices.size() - state.patchIndex);
     item.bones = kNoBones;
-    item.object = addObject(state, renderer, bounds, layer, want.seen, glm::mat4(1), look.soft ? kSoft : 0);
-    addItem(state, renderer, *material, want, item,
-            look.distance.value_or(state.view.distance(bounds.center)));
+    item.object =
+        addObject(state, renderer, bounds, layer, passes.seen, glm::mat4(1), options.soft ? kSoft : 0);
+    addItem(state, renderer, *material, passes, item,
+            options.distance.value_or(state.view.distance(bounds.center)));
     state.patchIndex = state.indices.size(); // a second call without a new patch adds nothing
 }
 

@@ -57,7 +57,7 @@ public:
     /// Two triangles each: lower left, lower right, upper left, upper right as seen from the front.
     std::span<Vertex> quads(int count);
     /// Draws the last patch or quads with the renderer's material, its overrides and its layer.
-    void add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& look = {});
+    void add(const Renderer& renderer, const Bounds& bounds, const PatchOptions& options = {});
 
     /// Clears the list, then collects and sorts everything that the camera sees, including shadow casters.
     /// Works without a device.

@@ -39,7 +39,7 @@ struct Item {
     std::uint32_t firstIndex, indexCount;
     std::uint32_t object; ///< index into the objects
     std::uint32_t bones;  ///< index into the skeletons, or kNoBones
-    std::uint32_t look;
+    std::uint32_t material;
     bool mirrored;
 };
 
@@ -57,7 +57,7 @@ struct Draw {
     std::uint32_t firstIndex, indexCount, instances;
     std::uint32_t objects; ///< their offset in the uniforms
     std::uint32_t bones;   ///< likewise, or kNoBones
-    std::uint32_t look;
+    std::uint32_t material;
     bool mirrored;
 };
 
@@ -65,7 +65,7 @@ struct DrawList::State {
     View view;
     Lighting lighting;
     ShadowMaps shadows;
-    MaterialSet looks;
+    MaterialSet materials;
     CameraData camera;
 
     // Collected.

@@ -133,11 +133,11 @@ Ref<Material> resourceMaterial(std::string_view path) {
         {"BaseMaterials/AvatarRealisticWater", "Lumivex/RealisticWater"},
         {"BaseMaterials/RealisticSky", "Lumivex/RealisticSky"},
     };
-    static auto& made = *new std::array<Ref<Material>, std::size(kTemplates)>;
-    for (std::size_t i = 0; i < made.size(); ++i) {
+    static auto& cache = *new std::array<Ref<Material>, std::size(kTemplates)>;
+    for (std::size_t i = 0; i < cache.size(); ++i) {
         const Template& base = kTemplates[i];
         if (base.path != path) continue;
-        if (made[i]) return made[i];
+        if (cache[i]) return cache[i];
         const Ref<Material> material = Material::create(base.shader);
         material->setName(path.substr(path.find('/') + 1));
         if (base.queue >= 0) material->setQueue(base.queue);
@@ -150,7 +150,7 @@ Ref<Material> resourceMaterial(std::string_view path) {
             material->setNumber("_ZWrite", 0);
             material->setKeyword("_ALPHABLEND_ON", true);
         }
-        return made[i] = material;
+        return cache[i] = material;
     }
     return {};
 }

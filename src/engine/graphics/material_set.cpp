@@ -13,13 +13,13 @@ std::uint64_t mix(std::uint64_t hash, std::uint64_t value) {
     return hash ^ hash >> 32;
 }
 
-std::uint64_t hashOf(const ResolvedMaterial& look, int keywords) {
-    std::uint64_t hash =
-        mix(static_cast<std::uint64_t>(look.shader) << 32 | look.queue, static_cast<std::uint64_t>(keywords));
-    std::array<std::uint64_t, sizeof(look.values) / 8> words;
-    std::memcpy(words.data(), static_cast<const void*>(look.values.data()), sizeof(look.values));
+std::uint64_t hashOf(const ResolvedMaterial& resolved, int keywords) {
+    std::uint64_t hash = mix(static_cast<std::uint64_t>(resolved.shader) << 32 | resolved.queue,
+                             static_cast<std::uint64_t>(keywords));
+    std::array<std::uint64_t, sizeof(resolved.values) / 8> words;
+    std::memcpy(words.data(), static_cast<const void*>(resolved.values.data()), sizeof(resolved.values));
     for (const std::uint64_t word : words) hash = mix(hash, word);
-    for (const Texture* texture : look.textures)
+    for (const Texture* texture : resolved.textures)
         hash = mix(hash, texture ? static_cast<std::uint64_t>(texture->id()) : 0);
     return hash;
 }
@@ -44,20 +44,20 @@ Blend blendOf(Factor source, Factor destination) {
 }
 
 /// Blending, depth and culling, from the shader's properties.
-void decide(ResolvedMaterial& look, int keywords) {
-    auto& v = look.values;
-    DrawState& state = look.state;
+void deriveDrawState(ResolvedMaterial& resolved, int keywords) {
+    auto& v = resolved.values;
+    DrawState& state = resolved.state;
     state = {};
     state.depthTest = DepthTest::LessEqual;
     const auto cullOf = [&] {
         return v[kSlotCull].x < 0.5f ? Cull::None : v[kSlotCull].x < 1.5f ? Cull::Front : Cull::Back;
     };
-    switch (look.shader) {
+    switch (resolved.shader) {
     case ShaderKind::CartoonLit:
     case ShaderKind::Lit: {
-        const bool lit = look.shader == ShaderKind::Lit; // its mode sets both: 1 cut-out, 2 fade
+        const bool lit = resolved.shader == ShaderKind::Lit; // its mode sets both: 1 cut-out, 2 fade
         const float mode = v[kSlotAlphaTest].x;
-        look.cutout = (keywords & kAlphaTestOn) != 0 || (mode > 0.5f && (!lit || mode < 1.5f));
+        resolved.cutout = (keywords & kAlphaTestOn) != 0 || (mode > 0.5f && (!lit || mode < 1.5f));
         if (v[kSlotDstBlend].x < 0.5f && ((lit && mode > 1.5f) || (keywords & kAlphaBlendOn) != 0)) {
             v[kSlotSrcBlend] = glm::vec4(5);
             v[kSlotDstBlend] = glm::vec4(10);
@@ -92,14 +92,14 @@ void decide(ResolvedMaterial& look, int keywords) {
     default:
         state.blend = kAlphaBlend;
     }
-    look.blended = !state.blend.off();
+    resolved.blended = !state.blend.off();
 }
 
 } // namespace
 
 void MaterialSet::clear(double seconds) {
-    static std::atomic<std::uint32_t> rounds{0};
-    _round = ++rounds;
+    static std::atomic<std::uint32_t> lastFrameId{0};
+    _frameId = ++lastFrameId;
     _count = 0;
     _seconds = seconds;
     if (_table.empty()) _table.resize(1024);
@@ -109,40 +109,41 @@ void MaterialSet::clear(double seconds) {
 std::uint32_t MaterialSet::indexOf(const Material& material, const PropertyOverrides& overrides) {
     const Material::State& state = material.state();
     if (!overrides.empty()) return indexOf(state, &overrides);
-    if (state.round != _round) {
-        state.round = _round;
+    if (state.frameId != _frameId) {
+        state.frameId = _frameId;
         state.index = indexOf(state, nullptr);
     }
     return state.index;
 }
 
 std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyOverrides* overrides) {
-    if (_count == _looks.size()) {
-        _looks.resize(std::max<std::size_t>(_looks.size() * 2, 64));
-        _hashes.resize(_looks.size());
+    if (_count == _materials.size()) {
+        _materials.resize(std::max<std::size_t>(_materials.size() * 2, 64));
+        _hashes.resize(_materials.size());
     }
-    ResolvedMaterial& look = _looks[_count];
-    look.values = state.values;
-    look.shader = state.shader->kind;
-    look.cutout = false;
-    for (std::size_t i = 0; i < kMaterialTextures; ++i) look.textures[i] = state.textures[i];
+    ResolvedMaterial& resolved = _materials[_count];
+    resolved.values = state.values;
+    resolved.shader = state.shader->kind;
+    resolved.cutout = false;
+    for (std::size_t i = 0; i < kMaterialTextures; ++i) resolved.textures[i] = state.textures[i];
     if (overrides) {
         for (const PropertyOverrides::Value& value : overrides->values()) {
             const ShaderProperty* property = state.shader->find(value.key);
             if (!property) continue;
             if (property->kind != PropertyKind::Texture)
-                look.values[property->slot] = value.number;
+                resolved.values[property->slot] = value.number;
             else if (value.isTexture)
-                look.textures[property->slot] = value.texture;
+                resolved.textures[property->slot] = value.texture;
         }
     }
-    const bool unlit = look.shader == ShaderKind::UnlitColor || look.shader == ShaderKind::UnlitTexture;
-    const int queue = state.queue >= 0                         ? state.queue
-                      : unlit && look.values[kSlotColor].w < 1 ? 3000
-                                                               : state.shader->queue;
-    look.queue = static_cast<std::uint16_t>(clampLow(queue, 0, 8191));
+    const bool unlit =
+        resolved.shader == ShaderKind::UnlitColor || resolved.shader == ShaderKind::UnlitTexture;
+    const int queue = state.queue >= 0                             ? state.queue
+                      : unlit && resolved.values[kSlotColor].w < 1 ? 3000
+                                                                   : state.shader->queue;
+    resolved.queue = static_cast<std::uint16_t>(clampLow(queue, 0, 8191));
 
-    const std::uint64_t hash = hashOf(look, state.keywords);
+    const std::uint64_t hash = hashOf(resolved, state.keywords);
     const std::size_t mask = _table.size() - 1;
     std::size_t at = hash & mask;
     for (; _table[at]; at = (at + 1) & mask) {
@@ -162,17 +163,17 @@ std::uint32_t MaterialSet::indexOf(const Material::State& state, const PropertyO
 
     for (const ShaderProperty& property : state.shader->properties) {
         if (property.kind != PropertyKind::Speed) continue;
-        glm::vec4& v = look.values[property.slot];
+        glm::vec4& v = resolved.values[property.slot];
         for (int i = 0; i < 4; ++i) {
             const double moved = static_cast<double>(v[i]) * _seconds;
             v[i] = std::isfinite(moved) ? static_cast<float>(moved - std::floor(moved)) : 0;
         }
     }
     for (int i = 0; i < kMaterialTextures; ++i) {
-        const Texture* texture = look.textures[static_cast<std::size_t>(i)];
-        look.values[kSlotBias][i] = texture ? texture->mipBias() : 0;
+        const Texture* texture = resolved.textures[static_cast<std::size_t>(i)];
+        resolved.values[kSlotBias][i] = texture ? texture->mipBias() : 0;
     }
-    decide(look, state.keywords);
+    deriveDrawState(resolved, state.keywords);
     return index;
 }
 

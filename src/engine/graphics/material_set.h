@@ -27,19 +27,19 @@ public:
     void clear(double seconds);
     /// Returns the index of the material's values with a renderer's overrides applied.
     std::uint32_t indexOf(const Material& material, const PropertyOverrides& overrides);
-    ResolvedMaterial& operator[](std::size_t i) { return _looks[i]; }
-    const ResolvedMaterial& operator[](std::size_t i) const { return _looks[i]; }
+    ResolvedMaterial& operator[](std::size_t i) { return _materials[i]; }
+    const ResolvedMaterial& operator[](std::size_t i) const { return _materials[i]; }
     std::size_t size() const { return _count; }
 
 private:
     std::uint32_t indexOf(const Material::State& state, const PropertyOverrides* overrides);
 
-    std::vector<ResolvedMaterial> _looks; ///< of which `_count` are in use
+    std::vector<ResolvedMaterial> _materials; ///< of which `_count` are in use
     std::size_t _count = 0;
     std::vector<std::uint32_t> _table; ///< by hash; 0 is empty, else index + 1
     std::vector<std::uint64_t> _hashes;
     double _seconds = 0;
-    std::uint32_t _round = 0;
+    std::uint32_t _frameId = 0;
 };
 
 } // namespace eng::gfx

@@ -5,7 +5,7 @@
 namespace eng {
 namespace {
 
-template <class T> void dropUnlessFull(std::vector<T>& list, std::size_t vertices) {
+template <class T> void dropIfWrongSize(std::vector<T>& list, std::size_t vertices) {
     if (list.size() != vertices) list.clear();
 }
 
@@ -43,11 +43,11 @@ Ref<Mesh> Mesh::create(Data data, std::string_view name) {
 
 void Mesh::setData(Data data) {
     const std::size_t vertices = data.positions.size();
-    dropUnlessFull(data.normals, vertices);
-    dropUnlessFull(data.uv, vertices);
-    dropUnlessFull(data.uv2, vertices);
-    dropUnlessFull(data.colors, vertices);
-    dropUnlessFull(data.weights, vertices);
+    dropIfWrongSize(data.normals, vertices);
+    dropIfWrongSize(data.uv, vertices);
+    dropIfWrongSize(data.uv2, vertices);
+    dropIfWrongSize(data.colors, vertices);
+    dropIfWrongSize(data.weights, vertices);
     for (auto& triangles : data.submeshes) keepValidTriangles(triangles, vertices);
     _bounds = boundsOf(data.positions);
     _data = std::move(data);
@@ -56,7 +56,7 @@ void Mesh::setData(Data data) {
 }
 
 void Mesh::setWeights(std::vector<BoneWeight> weights, std::vector<glm::mat4> bindPoses) {
-    dropUnlessFull(weights, _data.positions.size());
+    dropIfWrongSize(weights, _data.positions.size());
     _data.weights = std::move(weights);
     _data.bindPoses = std::move(bindPoses);
     _graphicsCache.reset();

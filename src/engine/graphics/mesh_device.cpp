@@ -89,7 +89,7 @@ constexpr std::size_t kMaxBones = 256;
 SkinUse useOf(const Mesh::Data& data) {
     SkinUse use;
     if (data.weights.empty()) return use;
-    std::vector<Bounds> reach(kMaxBones);
+    std::vector<Bounds> boneBounds(kMaxBones);
     std::vector<bool> used(kMaxBones);
     for (std::size_t i = 0; i < data.weights.size(); ++i) {
         const BoneWeight& w = data.weights[i];
@@ -99,16 +99,16 @@ SkinUse useOf(const Mesh::Data& data) {
             if (bone >= kMaxBones || !(w.weight[k] > 0 || (none && k == 0))) continue;
             if (!isFinite(data.positions[i])) continue;
             if (used[bone])
-                reach[bone].include(data.positions[i]);
+                boneBounds[bone].include(data.positions[i]);
             else
-                reach[bone] = {data.positions[i], glm::vec3(0)};
+                boneBounds[bone] = {data.positions[i], glm::vec3(0)};
             used[bone] = true;
         }
     }
     for (std::size_t bone = 0; bone < kMaxBones; ++bone) {
         if (!used[bone]) continue;
         use.bones.push_back(static_cast<std::uint16_t>(bone));
-        use.reach.push_back(reach[bone]);
+        use.boneBounds.push_back(boneBounds[bone]);
     }
     return use;
 }
@@ -201,9 +201,9 @@ Bounds Pose::take(const SkinnedRenderer& renderer, const Mesh& mesh, const SkinU
         if (!bone) bone = &renderer.object();
         const glm::mat4& transform = bone->localToWorld();
         _matrices[i] = number < bindPoses.size() ? transform * bindPoses[number] : transform;
-        const Bounds reach = transformed(_matrices[i], skin.reach[i]);
-        low = i ? glm::min(low, reach.low()) : reach.low();
-        high = i ? glm::max(high, reach.high()) : reach.high();
+        const Bounds boneBounds = transformed(_matrices[i], skin.boneBounds[i]);
+        low = i ? glm::min(low, boneBounds.low()) : boneBounds.low();
+        high = i ? glm::max(high, boneBounds.high()) : boneBounds.high();
     }
     _mirrored = !_matrices.empty() && mirrors(_matrices[0]);
     return Bounds::between(low, high);

@@ -14,7 +14,7 @@ struct View;
 
 struct SkinUse {
     std::vector<std::uint16_t> bones; ///< indices into the renderer's bone list; vertices index this list
-    std::vector<Bounds> reach;        ///< bounds of the vertices that each bone moves, in mesh space
+    std::vector<Bounds> boneBounds;   ///< bounds of the vertices that each bone moves, in mesh space
 };
 
 class MeshDevice {

@@ -9,7 +9,7 @@ namespace eng::gfx {
 namespace {
 
 /// Random values on a tiling lattice.
-std::uint32_t chance(int x, int y, int period, std::uint32_t seed) {
+std::uint32_t latticeValue(int x, int y, int period, std::uint32_t seed) {
     const auto wrap = [&](int v) { return static_cast<std::uint32_t>(((v % period) + period) % period); };
     std::uint32_t h = wrap(x) * 0x8da6b343u ^ wrap(y) * 0xd8163841u ^ seed * 0xcb1ab31fu;
     h = (h ^ h >> 15) * 0x2c1b3c6du;
@@ -24,7 +24,7 @@ float valueNoise(glm::vec2 at, int period, std::uint32_t seed) {
     const glm::vec2 inside = at - glm::vec2(x, y);
     const auto corner = [&](int dx, int dy) {
         const float angle =
-            static_cast<float>(chance(x + dx, y + dy, period, seed) & 0xffffu) * (kTwoPi / 65536);
+            static_cast<float>(latticeValue(x + dx, y + dy, period, seed) & 0xffffu) * (kTwoPi / 65536);
         return std::cos(angle) * (inside.x - static_cast<float>(dx)) +
                std::sin(angle) * (inside.y - static_cast<float>(dy));
     };
@@ -41,7 +41,7 @@ float cellularNoise(glm::vec2 at, int period, std::uint32_t seed) {
     float nearest = 4;
     for (int dy = -1; dy <= 1; ++dy) {
         for (int dx = -1; dx <= 1; ++dx) {
-            const std::uint32_t h = chance(x + dx, y + dy, period, seed);
+            const std::uint32_t h = latticeValue(x + dx, y + dy, period, seed);
             const glm::vec2 point(static_cast<float>(x + dx) + static_cast<float>(h & 0xffffu) / 65536,
                                   static_cast<float>(y + dy) + static_cast<float>(h >> 16) / 65536);
             const glm::vec2 away = point - at;
@@ -77,9 +77,9 @@ template <class F> Ref<Texture> paint(int size, const char* name, F&& pixel) {
 } // namespace
 
 const Texture& noiseTexture() {
-    static Ref<Texture>& made = *new Ref<Texture>;
-    if (!made) {
-        made = paint(256, "Noise", [](glm::vec2 at) {
+    static Ref<Texture>& cached = *new Ref<Texture>;
+    if (!cached) {
+        cached = paint(256, "Noise", [](glm::vec2 at) {
             const float soft =
                 octaves([&](int f, std::uint32_t i) { return valueNoise(at, 4 * f, 11 + i); }, 4) * 0.5f +
                 0.5f;
@@ -89,20 +89,20 @@ const Texture& noiseTexture() {
                 octaves([&](int f, std::uint32_t i) { return valueNoise(at, 8 * f, 51 + i); }, 4) * 0.5f +
                 0.5f;
             const auto grain = static_cast<std::uint8_t>(
-                chance(static_cast<int>(at.x * 256), static_cast<int>(at.y * 256), 256, 7) & 255u);
+                latticeValue(static_cast<int>(at.x * 256), static_cast<int>(at.y * 256), 256, 7) & 255u);
             return Pixel{byte(soft * 0.55f + round * 0.75f - 0.12f), byte(wisps), grain, 255};
         });
     }
-    return *made;
+    return *cached;
 }
 
 const Texture& rippleTexture() {
-    static Ref<Texture>& made = *new Ref<Texture>;
-    if (!made) {
+    static Ref<Texture>& cached = *new Ref<Texture>;
+    if (!cached) {
         const auto height = [](glm::vec2 at) {
             return octaves([&](int f, std::uint32_t i) { return valueNoise(at, 6 * f, 71 + i); }, 3);
         };
-        made = paint(128, "Ripples", [&](glm::vec2 at) {
+        cached = paint(128, "Ripples", [&](glm::vec2 at) {
             const float step = 1.0f / 128, here = height(at);
             const glm::vec2 slope =
                 glm::vec2(height(at + glm::vec2(step, 0)), height(at + glm::vec2(0, step))) - here;
@@ -110,7 +110,7 @@ const Texture& rippleTexture() {
                          255};
         });
     }
-    return *made;
+    return *cached;
 }
 
 } // namespace eng::gfx

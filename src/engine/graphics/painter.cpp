@@ -90,11 +90,11 @@ public:
         if (!program) return;
         program->use();
         setState(state);
-        const ResolvedMaterial& look = _state.looks[draw.look];
-        if (draw.look != _look) {
-            _look = draw.look;
-            bindBlock(kMaterialBlock, look.uniforms, sizeof(look.values));
-            bindTextures(look);
+        const ResolvedMaterial& resolved = _state.materials[draw.material];
+        if (draw.material != _material) {
+            _material = draw.material;
+            bindBlock(kMaterialBlock, resolved.uniforms, sizeof(resolved.values));
+            bindTextures(resolved);
         }
         bindBlock(kObjectsBlock, draw.objects, kObjectsPerDraw * sizeof(ObjectData));
         if (draw.bones != kNoBones && draw.bones != _bones) {
@@ -107,20 +107,20 @@ public:
     }
 
 private:
-    static void bindTextures(const ResolvedMaterial& look) {
+    static void bindTextures(const ResolvedMaterial& resolved) {
         for (int unit = 0; unit < kMaterialTextures; ++unit) {
-            const Texture* texture = look.textures[static_cast<std::size_t>(unit)];
-            if (!texture && unit == 1 && look.shader == ShaderKind::RealisticWater)
+            const Texture* texture = resolved.textures[static_cast<std::size_t>(unit)];
+            if (!texture && unit == 1 && resolved.shader == ShaderKind::RealisticWater)
                 texture = &rippleTexture();
             if (texture || unit == 0) bindTexture(unit, texture);
         }
     }
 
     const DrawList::State& _state;
-    std::uint32_t _look = ~0u, _bones = ~0u;
+    std::uint32_t _material = ~0u, _bones = ~0u;
 };
 
-void paintShadows(const DrawList::State& state, DrawBinder& brush) {
+void paintShadows(const DrawList::State& state, DrawBinder& binder) {
     ShadowTexture& maps = painter().shadows;
     if (maps.size != state.shadows.size) maps.create(state.shadows.size);
     DrawState depth;
@@ -134,17 +134,17 @@ void paintShadows(const DrawList::State& state, DrawBinder& brush) {
         glClear(GL_DEPTH_BUFFER_BIT);
         bindBlock(kCameraBlock, state.cameras[i + 1], sizeof(CameraData));
         for (const Draw& draw : state.shadowDraws[i]) {
-            brush.draw(draw,
-                       {.skinned = draw.bones != kNoBones,
-                        .cutout = state.looks[draw.look].cutout,
-                        .depthOnly = true},
-                       depth);
+            binder.draw(draw,
+                        {.skinned = draw.bones != kNoBones,
+                         .cutout = state.materials[draw.material].cutout,
+                         .depthOnly = true},
+                        depth);
         }
     }
 }
 
-bool wantsDepth(const ResolvedMaterial& look) {
-    return look.shader == ShaderKind::RealisticWater || look.shader == ShaderKind::VfxAdditive;
+bool wantsDepth(const ResolvedMaterial& resolved) {
+    return resolved.shader == ShaderKind::RealisticWater || resolved.shader == ShaderKind::VfxAdditive;
 }
 
 } // namespace
@@ -167,9 +167,9 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     if (!ready()) return;
     const DrawList::State& state = list.state();
     upload(state);
-    DrawBinder brush(state);
+    DrawBinder binder(state);
     if (state.shadows.size) {
-        paintShadows(state, brush);
+        paintShadows(state, binder);
         bindSurface(&surface);
     } else if (!painter().shadows.texture) {
         painter().shadows.create(1); // shaders read it whether or not there are shadows
@@ -183,25 +183,25 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     const bool coverage = edges && surface.multisampled();
     bool depthTaken = !quality().softParticles || !surface.settings().depth;
     for (const Draw& draw : state.draws) {
-        const ResolvedMaterial& look = state.looks[draw.look];
-        if (!depthTaken && look.blended && wantsDepth(look)) {
+        const ResolvedMaterial& resolved = state.materials[draw.material];
+        if (!depthTaken && resolved.blended && wantsDepth(resolved)) {
             // Done once, after all opaque geometry is drawn.
             depthTaken = true;
             const GLuint depth = surface.depthTexture();
             bindTextureName(kDepthUnit, GL_TEXTURE_2D, depth);
             bindBlock(kCameraBlock, state.cameras[3], sizeof(CameraData));
         }
-        DrawState drawn = look.state;
+        DrawState drawn = resolved.state;
         drawn.mirrored = draw.mirrored;
-        const bool single = coverage && look.cutout && !look.blended;
+        const bool single = coverage && resolved.cutout && !resolved.blended;
         drawn.alphaToCoverage = single;
         drawn.alphaWrite = !single;
-        brush.draw(draw,
-                   {.shader = look.shader,
-                    .skinned = draw.bones != kNoBones,
-                    .cutout = look.cutout,
-                    .coverage = single},
-                   drawn);
+        binder.draw(draw,
+                    {.shader = resolved.shader,
+                     .skinned = draw.bones != kNoBones,
+                     .cutout = resolved.cutout,
+                     .coverage = single},
+                    drawn);
     }
 }
 

@@ -89,7 +89,7 @@ struct Material::State {
     int queue = -1; ///< -1 follows the shader
 
     // Its index in the frame being collected; see MaterialSet.
-    mutable std::uint32_t round = 0, index = 0;
+    mutable std::uint32_t frameId = 0, index = 0;
 };
 
 } // namespace eng

@@ -86,7 +86,7 @@ ShadowMaps ShadowMaps::of(const View& view, const Light* sun) {
     return all;
 }
 
-bool ShadowMaps::coarseNeeds(const Bounds& bounds) const {
+bool ShadowMaps::needsCoarseMap(const Bounds& bounds) const {
     const Map &fine = maps[0], &coarse = maps[1];
     if (!coarse.casters.touches(bounds)) return false;
     const glm::vec3 half = bounds.extents;

@@ -24,7 +24,7 @@ struct ShadowMaps {
 
     /// Whether a caster must be drawn into the coarse map. Casters entirely inside the fine map or smaller
     /// than a coarse texel are skipped.
-    bool coarseNeeds(const Bounds& bounds) const;
+    bool needsCoarseMap(const Bounds& bounds) const;
 };
 
 } // namespace eng::gfx

@@ -149,10 +149,10 @@ constexpr ShapeKind kShapes[] = {
 } // namespace
 
 Ref<Mesh> shapeMesh(Shape shape) {
-    static auto& made = *new std::array<Ref<Mesh>, std::size(kShapes)>;
+    static auto& cache = *new std::array<Ref<Mesh>, std::size(kShapes)>;
     const auto index = static_cast<std::size_t>(shape);
-    if (!made[index]) made[index] = Mesh::create(kShapes[index].build(), kShapes[index].name);
-    return made[index];
+    if (!cache[index]) cache[index] = Mesh::create(kShapes[index].build(), kShapes[index].name);
+    return cache[index];
 }
 
 } // namespace eng

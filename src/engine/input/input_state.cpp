@@ -145,7 +145,7 @@ void wheel(float notches) { input::state().addWheel(notches); }
 void gyroscope(const glm::vec3& rate, bool landscapeRight) {
     input::state().gyroscope = {true, rate, landscapeRight};
 }
-void text(const char* utf8) { input::state().letters(utf8); }
+void text(const char* utf8) { input::state().addText(utf8); }
 void focus(bool gained) { input::state().focus(gained); }
 void pause(bool paused) { input::state().pause(paused); }
 } // namespace feed

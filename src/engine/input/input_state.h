@@ -18,7 +18,7 @@ public:
     void key(Key key, bool down);
     void mouseMoved(const glm::vec2& position) { _next.mouse = position; }
     void addWheel(float notches) { _next.wheel += notches; }
-    void letters(std::string_view utf8) { _next.text += utf8; }
+    void addText(std::string_view utf8) { _next.text += utf8; }
     void focus(bool gained);
     void pause(bool paused);
 

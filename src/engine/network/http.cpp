@@ -225,8 +225,8 @@ private:
 } // namespace
 
 HttpRequest::HttpRequest(HttpOptions options) : _transfer(std::make_shared<Transfer>(std::move(options))) {
-    if (std::string why = refusal(_transfer->options); !why.empty())
-        _transfer->finish(std::move(why));
+    if (std::string reason = refusal(_transfer->options); !reason.empty())
+        _transfer->finish(std::move(reason));
     else
         HttpThread::instance().start(_transfer);
 }

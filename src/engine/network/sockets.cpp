@@ -40,7 +40,9 @@ asio::io_context& network() {
     return context;
 }
 
-std::exception_ptr failure(const std::string& why) { return std::make_exception_ptr(NetworkError(why)); }
+std::exception_ptr failure(const std::string& reason) {
+    return std::make_exception_ptr(NetworkError(reason));
+}
 
 /// What both kinds of socket share: connecting, the write queue, and closing. Everything but `open` and the
 /// `post…` functions belongs to the network thread.
@@ -54,9 +56,9 @@ public:
         asio::post(network(), [self = shared_from_this(), work = std::move(work)] { work(); });
     }
 
-    void postEnd(const std::string& why) {
+    void postEnd(const std::string& reason) {
         open = false;
-        post([this, why] { end(why); });
+        post([this, reason] { end(reason); });
     }
 
     Reply<> postConnect(const std::string& host, int port, int timeoutMilliseconds) {
@@ -118,22 +120,22 @@ protected:
         _connected.set();
     }
 
-    void endAfter(int milliseconds, const char* why) {
+    void endAfter(int milliseconds, const char* reason) {
         _timer.expires_after(std::chrono::milliseconds(milliseconds));
-        _timer.async_wait([this, self = shared_from_this(), why](ErrorCode error) {
-            if (!error) end(why);
+        _timer.async_wait([this, self = shared_from_this(), reason](ErrorCode error) {
+            if (!error) end(reason);
         });
     }
 
     /// Closing the socket completes whatever waits on it.
-    void end(const std::string& why) {
+    void end(const std::string& reason) {
         open = false;
         if (std::exchange(_ended, true)) return;
         ErrorCode ignored;
         _socket.close(ignored);
         _timer.cancel();
-        _connected.fail(failure(why));
-        for (const Write& write : _writes) write.sent.fail(failure(why));
+        _connected.fail(failure(reason));
+        for (const Write& write : _writes) write.sent.fail(failure(reason));
         ended();
     }
 
@@ -175,9 +177,9 @@ template <class T> Task<T> awaitOrCancel(std::shared_ptr<Link> link, Reply<T> re
     co_return co_await reply;
 }
 
-Task<> refuse(const char* why) {
+Task<> refuse(const char* reason) {
     const Reply<> reply;
-    reply.fail(failure(why));
+    reply.fail(failure(reason));
     return detail::awaitReply<void>(reply);
 }
 

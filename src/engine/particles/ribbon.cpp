@@ -85,8 +85,9 @@ void drawRibbon(gfx::DrawList& list, const Renderer& renderer, const Bounds& bou
     glm::vec3 side = view.right;
     for (const Section& section : sections) {
         const RibbonPoint& p = section.point;
-        const glm::vec3 sight = view.orthographic ? view.forward : normalizeSafe(p.position - view.position);
-        const glm::vec3 across = glm::cross(section.forward, sight);
+        const glm::vec3 viewDirection =
+            view.orthographic ? view.forward : normalizeSafe(p.position - view.position);
+        const glm::vec3 across = glm::cross(section.forward, viewDirection);
         // When viewed along its length, it keeps its previous side vector.
         if (glm::dot(across, across) > 1e-4f) side = glm::normalize(across);
         const auto byte = [](float x) { return static_cast<std::uint8_t>(clamp01(x) * 255.0f + 0.5f); };

@@ -9,11 +9,11 @@ namespace eng::detail {
 namespace {
 
 /// Longer steps are subdivided, so that slow frames and `simulate` produce the same trajectories.
-constexpr float kLongestStep = 1 / 20.0f;
+constexpr float kMaxStep = 1 / 20.0f;
 
 /// Each particle has its own random stream, independent of frame rate, hashed from the seed, its source and
 /// its index.
-std::uint64_t chance(std::uint32_t seed, std::uint32_t source, std::uint64_t n) {
+std::uint64_t particleSeed(std::uint32_t seed, std::uint32_t source, std::uint64_t n) {
     std::uint64_t x = (std::uint64_t{seed} << 32 | source) ^ n * 0xd6e8feb86659fd93ull;
     x = (x ^ x >> 32) * 0xd6e8feb86659fd93ull;
     return x ^ x >> 32;
@@ -112,7 +112,7 @@ void ParticleSimulation::clear() {
 void ParticleSimulation::advance(float seconds) {
     if (!(seconds > 0) || !std::isfinite(seconds)) return;
     const int steps =
-        std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kLongestStep - 0.001f)));
+        std::max(1, static_cast<int>(std::ceil(std::min(seconds, 3600.0f) / kMaxStep - 0.001f)));
     for (int i = 0; i < steps; ++i) step(seconds / static_cast<float>(steps));
     measure();
 }
@@ -206,19 +206,19 @@ void ParticleSimulation::emitSteadily(Emitter& emitter, double from, float secon
     double count = std::max(rate, 0.0) * seconds;
     if (s.ratePerMetre > 0) count += s.ratePerMetre * glm::distance(emitter.from, emitter.to);
     if (!(count > 0)) return;
-    const double owed = _spawnRemainder + count;
+    const double pending = _spawnRemainder + count;
     // Spawns evenly over the step; particles above the limit are dropped.
-    for (double next = 1; next <= owed; next += 1, ++_continuousCount) {
+    for (double next = 1; next <= pending; next += 1, ++_continuousCount) {
         if (static_cast<int>(_particles.size()) >= s.limit) continue;
-        spawnParticle(emitter, 0, _continuousCount, seconds * static_cast<float>((owed - next) / count));
+        spawnParticle(emitter, 0, _continuousCount, seconds * static_cast<float>((pending - next) / count));
     }
-    _spawnRemainder = owed - std::floor(owed);
+    _spawnRemainder = pending - std::floor(pending);
 }
 
 void ParticleSimulation::spawnParticle(Emitter& emitter, std::uint32_t source, std::uint64_t n,
                                        float before) {
     const ParticleSettings& s = _system.settings;
-    Random random(chance(s.seed ? s.seed : static_cast<std::uint32_t>(_system.id()), source, n));
+    Random random(particleSeed(s.seed ? s.seed : static_cast<std::uint32_t>(_system.id()), source, n));
     const Start start = startOf(s, random);
 
     Particle p;
@@ -255,8 +255,8 @@ void ParticleSimulation::measure() {
         fastest = std::max(fastest, glm::dot(p.velocity, p.velocity));
     }
     _box = Bounds::between(low, high);
-    _largest = largest;
-    _fastest = std::sqrt(fastest);
+    _maxSize = largest;
+    _maxSpeed = std::sqrt(fastest);
 }
 
 Bounds ParticleSimulation::worldBounds() const {
@@ -265,9 +265,9 @@ Bounds ParticleSimulation::worldBounds() const {
     const ParticleSettings& s = _system.settings;
     const glm::vec3 scale = glm::abs(object.localScale());
     const float largestScale = std::max({scale.x, scale.y, scale.z});
-    float reach = _largest * largestScale * particleReach(s);
-    if (s.look == ParticleRenderMode::Stretched) {
-        const float speed = _fastest * (s.worldSpace ? 1 : largestScale);
+    float reach = _maxSize * largestScale * particleReach(s);
+    if (s.renderMode == ParticleRenderMode::Stretched) {
+        const float speed = _maxSpeed * (s.worldSpace ? 1 : largestScale);
         reach += (speed + glm::length(s.velocity) * largestScale) * s.speedFactor * 0.5f;
     }
     Bounds bounds = _box;

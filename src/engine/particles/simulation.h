@@ -64,7 +64,7 @@ private:
     bool _hasPosition = false;
 
     Bounds _box; ///< of the centres, in the particles' own space
-    float _largest = 0, _fastest = 0;
+    float _maxSize = 0, _maxSpeed = 0;
 };
 
 /// Adds the particles' surfaces to a draw list.

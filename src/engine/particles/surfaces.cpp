@@ -67,7 +67,7 @@ float sineOfTurns(float turns) {
 }
 
 /// The current appearance of one particle.
-struct Shown {
+struct Appearance {
     glm::vec3 position, size;
     Pixel color;
     glm::vec2 uvLow, uvSize;
@@ -88,39 +88,39 @@ public:
             _tiles[static_cast<std::size_t>(i)] = _tile * glm::vec2(i % columns, rows - 1 - i / columns);
     }
 
-    Shown show(const Particle& p) const {
+    Appearance appearanceOf(const Particle& p) const {
         const float t = std::min(p.age / p.lifetime, 1.0f);
         const LifeTable::LifeSample now = _life.at(t);
-        Shown shown;
-        shown.position = _s.worldSpace ? p.position : _position + _toWorld * p.position;
-        shown.size = p.size * _scale * glm::vec3(now[4], now[5], now[6]);
-        shown.color = {byte(p.color.r * now[0]), byte(p.color.g * now[1]), byte(p.color.b * now[2]),
-                       byte(p.color.a * now[3])};
-        shown.uvLow = {0, 0};
-        shown.uvSize = _tile;
+        Appearance appearance;
+        appearance.position = _s.worldSpace ? p.position : _position + _toWorld * p.position;
+        appearance.size = p.size * _scale * glm::vec3(now[4], now[5], now[6]);
+        appearance.color = {byte(p.color.r * now[0]), byte(p.color.g * now[1]), byte(p.color.b * now[2]),
+                            byte(p.color.a * now[3])};
+        appearance.uvLow = {0, 0};
+        appearance.uvSize = _tile;
         if (_frames > 1) {
             const float at = p.frame + _s.sheetCycles * t, wrapped = at - std::floor(at);
             const auto frame = static_cast<int>(wrapped * static_cast<float>(_frames));
-            shown.uvLow = _tiles[static_cast<std::size_t>(std::min(frame, _frames - 1))];
+            appearance.uvLow = _tiles[static_cast<std::size_t>(std::min(frame, _frames - 1))];
         }
-        return shown;
+        return appearance;
     }
 
     /// From the centre to the right and to the upper edge.
-    void axes(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
-        switch (_s.look) {
+    void axes(const Particle& p, const Appearance& appearance, glm::vec3& right, glm::vec3& up) const {
+        switch (_s.renderMode) {
         case ParticleRenderMode::Flat:
             right = kRight;
             up = kForward;
             break;
         case ParticleRenderMode::Upright: {
-            const glm::vec3 to = _view.orthographic ? _view.forward : shown.position - _view.position;
+            const glm::vec3 to = _view.orthographic ? _view.forward : appearance.position - _view.position;
             right = normalizeSafe(glm::vec3(to.z, 0, -to.x));
             up = kUp;
             break;
         }
         case ParticleRenderMode::Stretched:
-            if (stretch(p, shown, right, up)) return;
+            if (stretch(p, appearance, right, up)) return;
             [[fallthrough]];
         default:
             right = _view.right;
@@ -134,27 +134,27 @@ public:
             up = right * s + up * c;
             right = turned;
         }
-        right *= shown.size.x * 0.5f;
-        up *= shown.size.y * 0.5f;
+        right *= appearance.size.x * 0.5f;
+        up *= appearance.size.y * 0.5f;
     }
 
     /// World rotation of a mesh particle, its size included.
-    glm::mat3 meshAxes(const Particle& p, const Shown& shown) const {
+    glm::mat3 meshAxes(const Particle& p, const Appearance& appearance) const {
         glm::mat3 axes = glm::mat3_cast(_rotation * angleAxis(glm::degrees(p.rotation), kUp));
-        for (int i = 0; i < 3; ++i) axes[i] *= shown.size[i];
+        for (int i = 0; i < 3; ++i) axes[i] *= appearance.size[i];
         return axes;
     }
 
 private:
-    bool stretch(const Particle& p, const Shown& shown, glm::vec3& right, glm::vec3& up) const {
+    bool stretch(const Particle& p, const Appearance& appearance, glm::vec3& right, glm::vec3& up) const {
         glm::vec3 velocity = p.velocity;
         if (!_s.worldSpace) velocity = _toWorld * (velocity + _s.velocity);
         const float speed = glm::length(velocity);
         if (speed < 1e-3f) return false;
         const glm::vec3 along = velocity / speed;
-        const glm::vec3 to = _view.orthographic ? _view.forward : shown.position - _view.position;
-        right = normalizeSafe(glm::cross(along, to)) * (shown.size.x * 0.5f);
-        up = along * ((shown.size.x * _s.lengthFactor + speed * _s.speedFactor) * 0.5f);
+        const glm::vec3 to = _view.orthographic ? _view.forward : appearance.position - _view.position;
+        right = normalizeSafe(glm::cross(along, to)) * (appearance.size.x * 0.5f);
+        up = along * ((appearance.size.x * _s.lengthFactor + speed * _s.speedFactor) * 0.5f);
         return right != glm::vec3(0);
     }
 
@@ -174,21 +174,21 @@ void drawQuads(gfx::DrawList& list, const Painter& painter, const std::vector<Pa
                std::uint32_t normal) {
     Vertex* to = list.quads(static_cast<int>(particles.size())).data();
     for (const Particle& p : particles) {
-        const Shown shown = painter.show(p);
+        const Appearance appearance = painter.appearanceOf(p);
         glm::vec3 right, up;
-        painter.axes(p, shown, right, up);
-        const glm::vec2 low = shown.uvLow, high = low + shown.uvSize;
+        painter.axes(p, appearance, right, up);
+        const glm::vec2 low = appearance.uvLow, high = low + appearance.uvSize;
         const auto corner = [&](const glm::vec3& position, float u, float v) {
             to->position = position;
             to->normal = normal;
             to->uv = to->uv2 = {u, v};
-            to->color = shown.color;
+            to->color = appearance.color;
             ++to;
         };
-        corner(shown.position - right - up, low.x, low.y);
-        corner(shown.position + right - up, high.x, low.y);
-        corner(shown.position - right + up, low.x, high.y);
-        corner(shown.position + right + up, high.x, high.y);
+        corner(appearance.position - right - up, low.x, low.y);
+        corner(appearance.position + right - up, high.x, low.y);
+        corner(appearance.position - right + up, low.x, high.y);
+        corner(appearance.position + right + up, high.x, high.y);
     }
 }
 
@@ -204,15 +204,15 @@ void drawMeshes(gfx::DrawList& list, const Painter& painter, const std::vector<P
     std::uint32_t* index = patch.indices.data();
     std::uint32_t first = 0;
     for (const Particle& p : particles) {
-        const Shown shown = painter.show(p);
-        const glm::mat3 axes = painter.meshAxes(p, shown);
+        const Appearance appearance = painter.appearanceOf(p);
+        const glm::mat3 axes = painter.meshAxes(p, appearance);
         for (std::size_t i = 0; i < vertices; ++i, ++to) {
-            to->position = shown.position + axes * data.positions[i];
+            to->position = appearance.position + axes * data.positions[i];
             const glm::vec3 normal = i < data.normals.size() ? data.normals[i] : kUp;
             to->normal = Vertex::packNormal(normalizeSafe(axes * normal));
             const glm::vec2 uv = i < data.uv.size() ? data.uv[i] : glm::vec2(0);
-            to->uv = to->uv2 = shown.uvLow + uv * shown.uvSize;
-            to->color = shown.color;
+            to->uv = to->uv2 = appearance.uvLow + uv * appearance.uvSize;
+            to->color = appearance.color;
         }
         for (const auto& part : data.submeshes) {
             for (const std::uint32_t i : part) *index++ = first + i;
@@ -230,11 +230,12 @@ float particleReach(const ParticleSettings& s) {
     // Smooth curves may slightly overshoot their keys.
     const float grown =
         1.1f * std::max({peak(s.sizeOverLife), peak(s.heightOverLife), peak(s.depthOverLife)});
-    if (s.look == ParticleRenderMode::Mesh && s.mesh) {
+    if (s.renderMode == ParticleRenderMode::Mesh && s.mesh) {
         const Bounds& bounds = s.mesh->bounds();
         return grown * (glm::length(bounds.center) + glm::length(bounds.extents));
     }
-    const float length = s.look == ParticleRenderMode::Stretched ? std::max(s.lengthFactor, 1.0f) : 1.0f;
+    const float length =
+        s.renderMode == ParticleRenderMode::Stretched ? std::max(s.lengthFactor, 1.0f) : 1.0f;
     return grown * 0.7072f * length;
 }
 
@@ -243,16 +244,17 @@ void drawParticles(gfx::DrawList& list, const ParticleSystem& system, const std:
     if (particles.empty()) return;
     const ParticleSettings& settings = system.settings;
     const Painter painter(list.view(), system, particles.size());
-    gfx::PatchOptions look;
-    if (settings.look == ParticleRenderMode::Mesh) {
+    gfx::PatchOptions options;
+    if (settings.renderMode == ParticleRenderMode::Mesh) {
         if (!settings.mesh) return;
         drawMeshes(list, painter, particles, *settings.mesh);
     } else {
-        const glm::vec3 front = settings.look == ParticleRenderMode::Flat ? kUp : -list.view().forward;
+        const glm::vec3 front = settings.renderMode == ParticleRenderMode::Flat ? kUp : -list.view().forward;
         drawQuads(list, painter, particles, Vertex::packNormal(front));
-        look.soft = settings.look != ParticleRenderMode::Flat && particles.front().size.x >= kSoftSize;
+        options.soft =
+            settings.renderMode != ParticleRenderMode::Flat && particles.front().size.x >= kSoftSize;
     }
-    list.add(system, bounds, look);
+    list.add(system, bounds, options);
 }
 
 } // namespace eng::detail

@@ -72,8 +72,8 @@ void detail::installParticles() {
     frameHooks().advanceParticles = [](float seconds) {
         // After a long stall (a map load or device sleep) nothing was shown, so an effect that just started
         // keeps playing.
-        constexpr float kLongestFrame = 5;
-        seconds = std::min(seconds, kLongestFrame);
+        constexpr float kMaxFrameSeconds = 5;
+        seconds = std::min(seconds, kMaxFrameSeconds);
         advanceParticleSystems(seconds);
         advanceTrails(seconds);
     };

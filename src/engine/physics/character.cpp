@@ -119,23 +119,23 @@ private:
 /// over the inner edges of floors and walls without touching them.
 class Walk {
 public:
-    Walk(const NearbyGeometry& around, const Capsule& body, double skin, double slopeLimit)
-        : _around(&around), _body(body), _skin(skin), _flattest(std::cos(glm::radians(slopeLimit))) {}
+    Walk(const NearbyGeometry& nearby, const Capsule& body, double skin, double slopeLimit)
+        : _nearby(&nearby), _body(body), _skin(skin), _minGroundNormalY(std::cos(glm::radians(slopeLimit))) {}
 
     const Vec& position() const { return _body.center; }
-    /// The height of the ground that `sink` last hit.
+    /// The height of the ground that `moveDown` last hit.
     double ground() const { return _ground; }
     double foot() const { return _body.center.y - _body.half.y - _body.radius; }
 
     void leaveOverlaps() {
         for (int i = 0; i < 6; ++i) {
-            const Vec out = _around->depenetration(_body);
+            const Vec out = _nearby->depenetration(_body);
             if (out == Vec(0)) return;
             _body.center += out;
         }
     }
 
-    void rise(double height) { advance(kUpward, height); }
+    void moveUp(double height) { advance(kUpward, height); }
 
     /// Slides along walls and up walkable slopes. Returns true if blocked by something too steep.
     bool slide(Vec displacement) {
@@ -149,7 +149,7 @@ public:
             if (!obstacle) break;
             displacement = direction * (length - _advanced);
             const Vec& normal = obstacle->contact.normal;
-            if (normal.y >= _flattest) { // the ground rises: keep the speed over it
+            if (normal.y >= _minGroundNormalY) { // uphill: preserve the horizontal speed
                 displacement.y = -(normal.x * displacement.x + normal.z * displacement.z) / normal.y;
                 continue;
             }
@@ -167,7 +167,7 @@ public:
     }
 
     /// Comes to rest on walkable ground and slides down anything steeper. Returns true if it hit ground.
-    bool sink(double depth) {
+    bool moveDown(double depth) {
         Vec displacement(0, -depth, 0);
         const double start = _body.center.y;
         std::optional<Vec> slope;
@@ -178,7 +178,7 @@ public:
             const auto obstacle = advance(direction, length);
             if (!obstacle) return false;
             const Vec& normal = obstacle->contact.normal;
-            if (obstacle->steepness >= _flattest) {
+            if (obstacle->steepness >= _minGroundNormalY) {
                 // Sliding over an edge may have brought it closer than the skin width.
                 if (i == 0)
                     _body.center.y += std::clamp(_skin / normal.y - obstacle->contact.distance, 0.0, _skin);
@@ -187,10 +187,10 @@ public:
             }
             displacement = direction * (length - _advanced);
             displacement -= normal * std::min(glm::dot(displacement, normal), 0.0);
-            if (slope && glm::dot(displacement, *slope) < 0) { // down the groove between two slopes
-                const Vec groove = glm::cross(*slope, normal);
-                const double size = glm::dot(groove, groove);
-                displacement = size > kTiny ? groove * (glm::dot(displacement, groove) / size) : Vec(0);
+            if (slope && glm::dot(displacement, *slope) < 0) { // along the crease between two slopes
+                const Vec crease = glm::cross(*slope, normal);
+                const double size = glm::dot(crease, crease);
+                displacement = size > kTiny ? crease * (glm::dot(displacement, crease) / size) : Vec(0);
             }
             slope = normal;
         }
@@ -198,15 +198,15 @@ public:
     }
 
     bool standing() const {
-        const auto below = _around->firstHit(_body, -kUpward, _skin * 1.1 + 0.005);
-        return below && below->steepness >= _flattest;
+        const auto below = _nearby->firstHit(_body, -kUpward, _skin * 1.1 + 0.005);
+        return below && below->steepness >= _minGroundNormalY;
     }
 
 private:
     std::optional<NearbyGeometry::Obstacle> advance(const Vec& direction, double length) {
         // Surfaces hit at an angle are kept at the skin's width too, which is further along the path.
         constexpr double flattestAngle = 0.1;
-        auto obstacle = _around->firstHit(_body, direction, length + _skin / flattestAngle);
+        auto obstacle = _nearby->firstHit(_body, direction, length + _skin / flattestAngle);
         _advanced = length;
         if (obstacle) {
             const double facing = std::max(-glm::dot(direction, obstacle->contact.normal), flattestAngle);
@@ -220,9 +220,9 @@ private:
         return obstacle;
     }
 
-    const NearbyGeometry* _around;
+    const NearbyGeometry* _nearby;
     Capsule _body;
-    double _skin, _flattest, _advanced = 0, _ground = 0;
+    double _skin, _minGroundNormalY, _advanced = 0, _ground = 0;
 };
 
 } // namespace
@@ -232,16 +232,16 @@ void CharacterController::move(const glm::vec3& delta) {
     const Capsule body = placedCapsule(*this);
     if (!std::isfinite(body.center.x + body.center.y + body.center.z + body.half.y + body.radius)) return;
 
-    static NearbyGeometry around;
+    static NearbyGeometry nearby;
     const double gap = std::max(skin, 0.001f), step = std::max(stepHeight, 0.0f);
     const Vec displacement(delta);
-    around.startAt(body);
-    around.collect(*this, body.center + displacement * 0.5,
+    nearby.startAt(body);
+    nearby.collect(*this, body.center + displacement * 0.5,
                    glm::abs(displacement) * 0.5 + glm::abs(body.half) + body.radius * 2 + step + gap * 11);
 
-    Walk walk(around, body, gap, slopeLimit);
+    Walk walk(nearby, body, gap, slopeLimit);
     walk.leaveOverlaps();
-    if (displacement.y > 0) walk.rise(displacement.y);
+    if (displacement.y > 0) walk.moveUp(displacement.y);
 
     const Vec level(displacement.x, 0, displacement.z);
     const double length = glm::length(level);
@@ -251,10 +251,10 @@ void CharacterController::move(const glm::vec3& delta) {
         if (blocked && displacement.y <= 0 && step > 0) {
             const auto climb = [&](double reach) {
                 Walk over = before;
-                over.rise(step);
+                over.moveUp(step);
                 const double risen = over.position().y - before.position().y;
                 over.slide(level * (reach / length));
-                if (!over.sink(risen) || over.ground() - before.foot() > step) return false;
+                if (!over.moveDown(risen) || over.ground() - before.foot() > step) return false;
                 if (over.position().y <= before.position().y + kTiny) return false;
                 const double gained = glm::dot(over.position() - walk.position(), level);
                 if (gained > kTiny * length) walk = over;
@@ -265,9 +265,9 @@ void CharacterController::move(const glm::vec3& delta) {
             if (!climb(length) && length < gap * 2) climb(gap * 2);
         }
     }
-    bool met = false;
-    if (displacement.y < 0) met = walk.sink(-displacement.y);
-    _grounded = displacement.y <= 0 && (met || walk.standing());
+    bool hitGround = false;
+    if (displacement.y < 0) hitGround = walk.moveDown(-displacement.y);
+    _grounded = displacement.y <= 0 && (hitGround || walk.standing());
 
     const Vec moved = walk.position() - body.center;
     if (moved != Vec(0)) object().setPosition(object().position() + glm::vec3(moved));

@@ -9,7 +9,7 @@ namespace eng {
 
 namespace {
 
-btVector3 bullet(const shapes::Vec& v) {
+btVector3 toBullet(const shapes::Vec& v) {
     return {static_cast<btScalar>(v.x), static_cast<btScalar>(v.y), static_cast<btScalar>(v.z)};
 }
 
@@ -91,7 +91,7 @@ void ColliderSet::refresh() {
             continue;
         }
         btDbvtVolume volume = volumeOf(placed->collider->worldBounds());
-        if (leaf && !NotEqual(volume, leaf->volume)) continue; // Characters come here with every query.
+        if (leaf && !NotEqual(volume, leaf->volume)) continue; // This runs for characters on every query.
         if (leaf)
             tree.update(leaf, volume);
         else
@@ -126,7 +126,7 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
     const shapes::Vec displacement = to - from;
     const double length = glm::length(displacement);
     if (length <= 0) {
-        tree.collideTVNoStackAlloc(tree.m_root, btDbvtVolume::FromCE(bullet(from), bullet(halfSize)),
+        tree.collideTVNoStackAlloc(tree.m_root, btDbvtVolume::FromCE(toBullet(from), toBullet(halfSize)),
                                    _tree->stack, finder);
         return _found;
     }
@@ -137,8 +137,9 @@ std::span<ColliderSet::Placed* const> ColliderSet::along(const shapes::Vec& from
         inverse[axis] = std::abs(part) < 1e-12 ? BT_LARGE_FLOAT : static_cast<btScalar>(1 / part);
         signs[axis] = inverse[axis] < 0;
     }
-    tree.rayTestInternal(tree.m_root, bullet(from), bullet(to), inverse, signs, static_cast<btScalar>(length),
-                         bullet(-halfSize), bullet(halfSize), _tree->stack, finder);
+    tree.rayTestInternal(tree.m_root, toBullet(from), toBullet(to), inverse, signs,
+                         static_cast<btScalar>(length), toBullet(-halfSize), toBullet(halfSize), _tree->stack,
+                         finder);
     return _found;
 }
 

@@ -57,7 +57,7 @@ PlacedShape meshOf(const glm::dmat4& m, const MeshCollider& collider) {
     try {
         return MeshTransform{&TriangleTree::of(*mesh), m, glm::inverse(m), volume < 0};
     } catch (const std::exception&) {
-        return {}; // it had triangles when the collider was made, and was given other data since
+        return {}; // the mesh lost its triangles after the collider was created
     }
 }
 

@@ -130,11 +130,11 @@ double sweepTriangle(const Capsule& moving, const Vec& direction, double length,
     }
 
     const std::array<Vec, 3> corners{triangle.a, triangle.b, triangle.c};
-    const bool ball = glm::dot(moving.half, moving.half) <= kNothing;
+    const bool isSphere = glm::dot(moving.half, moving.half) <= kNothing;
     double first = HUGE_VAL;
     for (int i = 0; i < 3; ++i) {
         const Vec &p = corners[i], &q = corners[(i + 1) % 3];
-        if (ball) {
+        if (isSphere) {
             first = std::min(first, hitCapsule(moving.center, direction, p, q, moving.radius));
             continue;
         }

@@ -12,7 +12,7 @@ namespace eng {
 
 namespace {
 
-int endedTrees = 0;
+int destroyedTrees = 0;
 
 constexpr std::size_t kMaxTriangles = 1u << 21;
 constexpr std::size_t kMaxLeafTriangles = 4;
@@ -180,7 +180,7 @@ const TriangleTree& TriangleTree::of(const Mesh& mesh) {
     return *static_cast<const TriangleTree*>(cache.get());
 }
 
-int TriangleTree::ended() { return endedTrees; }
+int TriangleTree::ended() { return destroyedTrees; }
 
 TriangleTree::TriangleTree(std::vector<Triangle> triangles)
     : _tree(std::make_unique<Tree>()), _triangles(std::move(triangles)) {
@@ -199,7 +199,7 @@ TriangleTree::TriangleTree(std::vector<Triangle> triangles)
     _triangles = std::move(inLeafOrder);
 }
 
-TriangleTree::~TriangleTree() { ++endedTrees; }
+TriangleTree::~TriangleTree() { ++destroyedTrees; }
 
 void TriangleTree::cross(const shapes::Vec& from, const shapes::Vec& to, std::vector<Crossing>& found) const {
     const shapes::Vec along = to - from;

@@ -86,9 +86,10 @@ void window::open(const Request& request) {
           {SDL_GL_STENCIL_SIZE, 0}})
         SDL_GL_SetAttribute(attribute, value);
     // Everything is drawn into the renderer's own target, so nothing shows in a window without a display.
-    const glm::ivec2 made = s.headless ? glm::ivec2(16) : s.size;
-    s.window = SDL_CreateWindow(request.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, made.x,
-                                made.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    const glm::ivec2 initialSize = s.headless ? glm::ivec2(16) : s.size;
+    s.window =
+        SDL_CreateWindow(request.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, initialSize.x,
+                         initialSize.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     constexpr const char* kHelp =
         "OpenGL ES 3.0 is needed; on Debian the packages libgl1-mesa-dri and libegl-mesa0 bring it";
     if (!s.window) fail("The window can't be opened", kHelp);
@@ -124,9 +125,9 @@ void window::contextReplaced() {
 void window::loseContext() {
     SDL_GL_DeleteContext(state().context);
     state().context = SDL_GL_CreateContext(state().window);
-    SDL_Event told{};
-    told.type = SDL_RENDER_DEVICE_RESET;
-    SDL_PushEvent(&told);
+    SDL_Event event{};
+    event.type = SDL_RENDER_DEVICE_RESET;
+    SDL_PushEvent(&event);
 }
 
 glm::ivec2 window::size() {
@@ -194,7 +195,7 @@ glm::ivec2 screenSize() {
     const State& s = state();
     if (s.resolution.x <= 0) return window::pixels();
     if (!s.isDisplay) return s.resolution;
-    // The resolution was chosen for the window as it opened. It follows a resize, or the picture would be
+    // The resolution was chosen for the window as it opened. It follows a resize, or the image would be
     // distorted.
     return glm::max(s.resolution * window::pixels() / s.firstPixels, 1);
 }

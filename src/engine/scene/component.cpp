@@ -25,7 +25,7 @@ std::string readableName(const char* symbol) {
 }
 
 /// The message of the exception being handled.
-std::string reason() {
+std::string currentExceptionMessage() {
     try {
         throw;
     } catch (const std::exception& e) {
@@ -150,14 +150,14 @@ void detail::callEach(const char* callback, Object& object, void (*call)(Compone
 
 void detail::logFailure(const char* callback, const Component& owner) {
     logError("[Engine] {} of {} on \"{}\" failed: {}", callback, readableName(typeid(owner).name()),
-             owner.object().name(), reason());
+             owner.object().name(), currentExceptionMessage());
 }
 
 void detail::guardedCall(const char* owner, void (*call)(void*), void* context) {
     try {
         call(context);
     } catch (...) {
-        logError("[Engine] A handler of {} failed: {}", owner, reason());
+        logError("[Engine] A handler of {} failed: {}", owner, currentExceptionMessage());
     }
 }
 

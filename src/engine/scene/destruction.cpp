@@ -20,17 +20,17 @@ std::vector<PendingDestroy> ending, ended;
 std::vector<Asset*> destroyedAssets;
 bool freeing = false;
 
-void end(const PendingDestroy& dying) {
-    ended.push_back(dying);
-    if (dying.object)
-        SceneAccess::end(*dying.object);
+void end(const PendingDestroy& pending) {
+    ended.push_back(pending);
+    if (pending.object)
+        SceneAccess::end(*pending.object);
     else
-        SceneAccess::end(*dying.component);
+        SceneAccess::end(*pending.component);
 }
 
 /// Releases the pointers that press or hover over a descendant; their handlers may destroy the object
 /// themselves.
-bool leaves(Object& object) {
+bool releasePointers(Object& object) {
     if (object.activeInHierarchy() && detail::frameHooks().leaving) detail::frameHooks().leaving(object);
     return !object.destroyed();
 }
@@ -78,7 +78,7 @@ void SceneAccess::end(Object& object) {
 
 namespace {
 void destroy(Object* object, bool now) {
-    if (!object || object->destroyed() || !leaves(*object)) return;
+    if (!object || object->destroyed() || !releasePointers(*object)) return;
     SceneAccess::unlink(*object);
     SceneAccess::markDestroyed(*object);
     SceneAccess::stopRoutines(*object);
@@ -142,16 +142,16 @@ void detail::freeDestroyed() {
         now.swap(ended);
         assets.swap(destroyedAssets);
         if (!now.empty()) {
-            const auto gone = [](const Component* component) { return component->destroyed(); };
-            scene().updates.forget(gone);
-            scene().lateUpdates.forget(gone);
-            std::erase_if(scene().waitingForStart, gone);
+            const auto isDestroyed = [](const Component* component) { return component->destroyed(); };
+            scene().updates.forget(isDestroyed);
+            scene().lateUpdates.forget(isDestroyed);
+            std::erase_if(scene().waitingForStart, isDestroyed);
         }
-        for (const PendingDestroy& dying : now) {
-            if (dying.object)
-                SceneAccess::free(dying.object);
+        for (const PendingDestroy& pending : now) {
+            if (pending.object)
+                SceneAccess::free(pending.object);
             else
-                Lifetime::free(dying.component);
+                Lifetime::free(pending.component);
         }
         for (Asset* asset : assets) Lifetime::free(asset);
         now.clear();

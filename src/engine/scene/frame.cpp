@@ -19,8 +19,8 @@ detail::FrameHooks& detail::frameHooks() {
     return hooks;
 }
 
-void detail::StepList::forget(bool (*gone)(const Component*)) {
-    for (auto& [order, components] : _byOrder) std::erase_if(components, gone);
+void detail::StepList::forget(bool (*shouldRemove)(const Component*)) {
+    for (auto& [order, components] : _byOrder) std::erase_if(components, shouldRemove);
 }
 
 bool playing() { return detail::scene().playing; }

@@ -18,6 +18,6 @@ struct Lifetime {
 void freeUnused();
 
 /// Every object, component and asset that is not destroyed, for finding leaks.
-std::vector<const RefTarget*> liveThings();
+std::vector<const RefTarget*> liveTargets();
 
 } // namespace eng::detail

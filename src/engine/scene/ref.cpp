@@ -69,14 +69,14 @@ void detail::lastReferenceReleased(Slot* slot) {
     slots().reported.push_back(slot);
 }
 
-std::vector<const RefTarget*> detail::liveThings() {
-    std::vector<const RefTarget*> things;
+std::vector<const RefTarget*> detail::liveTargets() {
+    std::vector<const RefTarget*> items;
     for (const std::span<Slot> block : slots().blocks) {
         for (const Slot& slot : block) {
-            if (slot.id != 0) things.push_back(slot.target);
+            if (slot.id != 0) items.push_back(slot.target);
         }
     }
-    return things;
+    return items;
 }
 
 void detail::freeUnused() {

@@ -12,7 +12,7 @@ namespace eng::detail {
 class StepList {
 public:
     void add(int order, Component* component) { _byOrder[order].push_back(component); }
-    void forget(bool (*gone)(const Component*));
+    void forget(bool (*shouldRemove)(const Component*));
     template <class F> void each(F&& step) {
         for (auto& [order, components] : _byOrder) {
             for (std::size_t i = 0, count = components.size(); i < count; ++i) step(*components[i]);
@@ -49,8 +49,8 @@ public:
 
 private:
     static std::vector<T*>& stack() {
-        static std::vector<T*> things;
-        return things;
+        static std::vector<T*> items;
+        return items;
     }
     std::size_t _from, _size = 0;
 };

@@ -17,15 +17,15 @@ struct Recording {
     Ref<SoundClip> clip;
     int position = 0;
 
-    void add(std::span<const std::int16_t> heard) {
+    void add(std::span<const std::int16_t> captured) {
         SoundClip* into = clip;
         if (!into) return;
         std::vector<std::int16_t>& ring = SoundAccess::wave(*into).samples;
-        for (const std::int16_t sample : heard) {
+        for (const std::int16_t sample : captured) {
             ring[static_cast<std::size_t>(position)] = sample;
             position = (position + 1) % into->frames();
         }
-        detail::mixer().follow(*into, heard);
+        detail::mixer().feedLiveVoices(*into, captured);
     }
 };
 Recording current;
@@ -47,9 +47,9 @@ void detail::stepMicrophone() {
     ALCint count = 0;
     alcGetIntegerv(current.from, ALC_CAPTURE_SAMPLES, 1, &count);
     if (count <= 0) return;
-    std::vector<std::int16_t> heard(static_cast<std::size_t>(count));
-    alcCaptureSamples(current.from, heard.data(), count);
-    current.add(heard);
+    std::vector<std::int16_t> captured(static_cast<std::size_t>(count));
+    alcCaptureSamples(current.from, captured.data(), count);
+    current.add(captured);
 }
 
 std::vector<std::string> microphone::devices() {

@@ -14,8 +14,8 @@
 namespace eng::detail {
 namespace {
 
-constexpr float kLongestStep = 5; ///< cap for a stalled frame, such as a map load; the rest is skipped
-constexpr int kFollowAhead = 6;   ///< max queued microphone buffers
+constexpr float kMaxStep = 5;        ///< cap for a stalled frame, such as a map load; the rest is skipped
+constexpr int kMaxQueuedBuffers = 6; ///< max queued microphone buffers
 
 bool isPlaying(ALuint source) {
     ALint state = AL_STOPPED;
@@ -133,7 +133,7 @@ void Mixer::close() {
     alcCloseDevice(_device); // and with it the clips' buffers
     _context = nullptr;
     _device = nullptr;
-    _owed = 0;
+    _frameRemainder = 0;
 }
 
 void Mixer::pause(bool paused) {
@@ -172,7 +172,7 @@ Mixer::Voice* Mixer::find(int number) {
 /// Picks a free voice, else the oldest fading one, else the oldest one-shot, else the oldest of all.
 Mixer::Voice* Mixer::freeVoice() {
     const auto rank = [](const Voice& voice) {
-        return std::tuple(voice.number != 0, voice.fading <= 0, !voice.how.once, voice.number);
+        return std::tuple(voice.number != 0, voice.fading <= 0, !voice.options.once, voice.number);
     };
     Voice& best = *std::min_element(_voices.begin(), _voices.end(),
                                     [&](const Voice& a, const Voice& b) { return rank(a) < rank(b); });
@@ -181,72 +181,73 @@ Mixer::Voice* Mixer::freeVoice() {
 }
 
 void Mixer::applyVolume(const Voice& voice) {
-    alSourcef(voice.source, AL_GAIN, voice.how.muted || voice.fading > 0 ? 0 : voice.how.volume);
+    alSourcef(voice.source, AL_GAIN, voice.options.muted || voice.fading > 0 ? 0 : voice.options.volume);
 }
 
-int Mixer::play(SoundClip& clip, const Playing& how) {
+int Mixer::play(SoundClip& clip, const PlayOptions& options) {
     open();
     if (!_context) return 0;
     Voice& voice = *freeVoice();
     voice.number = ++_lastNumber;
-    voice.how = how;
+    voice.options = options;
     voice.clip = &clip;
     voice.fading = 0;
-    voice.follows = SoundAccess::recording(clip);
+    voice.live = SoundAccess::recording(clip);
     applyVolume(voice);
-    alSourcef(voice.source, AL_PITCH, how.pitch);
-    alSourcei(voice.source, AL_LOOPING, how.looping && !voice.follows);
-    if (voice.follows) return voice.number;
+    alSourcef(voice.source, AL_PITCH, options.pitch);
+    alSourcei(voice.source, AL_LOOPING, options.looping && !voice.live);
+    if (voice.live) return voice.number;
     load(clip);
     alSourcei(voice.source, AL_BUFFER, static_cast<ALint>(SoundAccess::buffer(clip)));
-    if (how.start > 0 && how.start < clip.seconds()) alSourcef(voice.source, AL_SEC_OFFSET, how.start);
+    if (options.start > 0 && options.start < clip.seconds())
+        alSourcef(voice.source, AL_SEC_OFFSET, options.start);
     alSourcePlay(voice.source);
     return voice.number;
 }
 
 bool Mixer::playing(int number) const {
     const Voice* voice = find(number);
-    return voice && voice->fading <= 0 && (voice->follows || isPlaying(voice->source));
+    return voice && voice->fading <= 0 && (voice->live || isPlaying(voice->source));
 }
 
 float Mixer::position(int number) const {
     const Voice* voice = find(number);
     ALfloat seconds = 0;
-    if (voice && !voice->follows) alGetSourcef(voice->source, AL_SEC_OFFSET, &seconds);
+    if (voice && !voice->live) alGetSourcef(voice->source, AL_SEC_OFFSET, &seconds);
     return seconds;
 }
 
 void Mixer::setPosition(int number, float seconds) {
     const Voice* voice = find(number);
-    if (voice && !voice->follows && voice->clip && seconds >= 0 && seconds < voice->clip->seconds())
+    if (voice && !voice->live && voice->clip && seconds >= 0 && seconds < voice->clip->seconds())
         alSourcef(voice->source, AL_SEC_OFFSET, seconds);
 }
 
 void Mixer::setVolume(int number, float volume) {
     Voice* voice = find(number);
     if (!voice) return;
-    voice->how.volume = volume;
+    voice->options.volume = volume;
     applyVolume(*voice);
 }
 
 void Mixer::setPitch(int number, float pitch) {
     Voice* voice = find(number);
     if (!voice) return;
-    voice->how.pitch = pitch;
+    voice->options.pitch = pitch;
     alSourcef(voice->source, AL_PITCH, pitch);
 }
 
 void Mixer::setLooping(int number, bool looping) {
     Voice* voice = find(number);
     if (!voice) return;
-    voice->how.looping = looping;
-    if (!voice->follows) alSourcei(voice->source, AL_LOOPING, looping);
+    voice->options.looping = looping;
+    if (!voice->live) alSourcei(voice->source, AL_LOOPING, looping);
 }
 
 void Mixer::mute(int owner, bool muted) {
     for (Voice& voice : _voices) {
-        if (voice.number == 0 || voice.how.owner != owner) continue;
-        voice.how.muted = muted;
+        if (voice.number == 0 || voice.options.owner != owner) continue;
+        voice.options.muted = muted;
         applyVolume(voice);
     }
 }
@@ -263,29 +264,29 @@ void Mixer::stop(int number) {
 
 void Mixer::stopAll(int owner) {
     for (Voice& voice : _voices) {
-        if (voice.number != 0 && voice.how.owner == owner) fadeOut(voice);
+        if (voice.number != 0 && voice.options.owner == owner) fadeOut(voice);
     }
 }
 
 void Mixer::release(Voice& voice) {
     if (voice.number == 0) return;
     alSourceStop(voice.source);
-    if (voice.follows) dropPlayedBuffers(voice.source);
+    if (voice.live) dropPlayedBuffers(voice.source);
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.number = 0;
     voice.clip = nullptr;
 }
 
-void Mixer::follow(const SoundClip& clip, std::span<const std::int16_t> heard) {
-    if (heard.empty()) return;
+void Mixer::feedLiveVoices(const SoundClip& clip, std::span<const std::int16_t> captured) {
+    if (captured.empty()) return;
     for (Voice& voice : _voices) {
-        if (voice.number == 0 || !voice.follows || voice.clip.id() != clip.id()) continue;
+        if (voice.number == 0 || !voice.live || voice.clip.id() != clip.id()) continue;
         dropPlayedBuffers(voice.source);
         // The microphone and speaker clocks drift, so late samples are dropped.
-        if (waiting(voice.source, AL_BUFFERS_QUEUED) >= kFollowAhead) continue;
+        if (waiting(voice.source, AL_BUFFERS_QUEUED) >= kMaxQueuedBuffers) continue;
         ALuint piece = 0;
         alGenBuffers(1, &piece);
-        fill(piece, heard, 1, clip.rate());
+        fill(piece, captured, 1, clip.rate());
         alSourceQueueBuffers(voice.source, 1, &piece);
         if (!isPlaying(voice.source) && waiting(voice.source, AL_BUFFERS_QUEUED) > 1)
             alSourcePlay(voice.source);
@@ -301,15 +302,15 @@ void Mixer::step(float seconds) {
         if (voice.fading > 0) {
             voice.fading -= seconds;
             if (voice.fading <= 0) release(voice);
-        } else if (!voice.follows && !isPlaying(voice.source)) {
+        } else if (!voice.live && !isPlaying(voice.source)) {
             release(voice);
         }
     }
     if (!_speakers || _mix) return;
     if (!_loopback) {
-        ALCint there = ALC_TRUE;
-        alcGetIntegerv(_device, ALC_CONNECTED, 1, &there);
-        _lost = there == ALC_FALSE;
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(_device, ALC_CONNECTED, 1, &connected);
+        _lost = connected == ALC_FALSE;
     }
     _nextTry -= seconds;
     if (_lost && _nextTry <= 0) replaceLostDevice();
@@ -327,18 +328,18 @@ void Mixer::replaceLostDevice() {
     if (!_context) return;
     for (std::size_t i = 0; i < before.size(); ++i) {
         const Voice& old = before[i];
-        if (old.number == 0 || !old.how.looping || old.fading > 0 || !old.clip) continue;
-        Playing how = old.how;
-        how.start = positions[i];
-        Voice* voice = find(play(*old.clip, how));
+        if (old.number == 0 || !old.options.looping || old.fading > 0 || !old.clip) continue;
+        PlayOptions options = old.options;
+        options.start = positions[i];
+        Voice* voice = find(play(*old.clip, options));
         if (voice) voice->number = old.number;
     }
 }
 
 void Mixer::render(float seconds) {
-    _owed += static_cast<double>(clampLow(seconds, 0.0f, kLongestStep)) * SoundMix::kRate;
-    const auto frames = static_cast<ALCsizei>(_owed);
-    _owed -= frames;
+    _frameRemainder += static_cast<double>(clampLow(seconds, 0.0f, kMaxStep)) * SoundMix::kRate;
+    const auto frames = static_cast<ALCsizei>(_frameRemainder);
+    _frameRemainder -= frames;
     if (frames == 0) return;
     _rendered.resize(static_cast<std::size_t>(frames) * 2);
     alcRenderSamplesSOFT(_device, _rendered.data(), frames);

@@ -20,7 +20,7 @@ struct SoundAccess {
 
 namespace detail {
 
-struct Playing {
+struct PlayOptions {
     int owner = 0;     ///< the channel's id
     bool once = false; ///< a one-shot mixed over the channel's own clip
     float volume = 1, pitch = 1, start = 0;
@@ -44,7 +44,7 @@ public:
     void forget(SoundClip& clip);
 
     /// Returns the voice id, or 0 if nothing can play.
-    int play(SoundClip& clip, const Playing& how);
+    int play(SoundClip& clip, const PlayOptions& options);
     bool playing(int voice) const;
     float position(int voice) const;
     void setPosition(int voice, float seconds);
@@ -57,7 +57,7 @@ public:
     void stopAll(int owner);
 
     /// Feeds captured microphone samples to the voices that play its clip.
-    void follow(const SoundClip& clip, std::span<const std::int16_t> heard);
+    void feedLiveVoices(const SoundClip& clip, std::span<const std::int16_t> captured);
 
     void step(float seconds);
 
@@ -67,10 +67,10 @@ private:
     struct Voice {
         ALuint source = 0;
         int number = 0; ///< 0 is free
-        Playing how;
+        PlayOptions options;
         Ref<SoundClip> clip;
-        bool follows = false; ///< plays a recording in progress
-        float fading = 0;     ///< remaining fade time of a stopped voice
+        bool live = false; ///< plays a recording in progress
+        float fading = 0;  ///< remaining fade time of a stopped voice
     };
 
     void open();
@@ -92,8 +92,8 @@ private:
     bool _lost = false;     ///< the output device was lost; reopening is retried
     std::vector<float>* _mix = nullptr;
     std::vector<float> _rendered;
-    double _owed = 0;   ///< part of a frame not yet rendered
-    float _nextTry = 0; ///< seconds until the next retry
+    double _frameRemainder = 0; ///< part of a frame not yet rendered
+    float _nextTry = 0;         ///< seconds until the next retry
     int _starts = 0, _lastNumber = 0;
     std::array<Voice, 64> _voices;
 };

@@ -42,11 +42,11 @@ std::array<std::uint8_t, 8> desEncryptBlock(const std::array<std::uint8_t, 8>& k
     std::array<std::uint8_t, 8> out{};
     EVP_CIPHER_CTX* const context = EVP_CIPHER_CTX_new();
     int size = 0;
-    const bool good = cipher && EVP_EncryptInit_ex2(context, cipher, keys.data(), nullptr, nullptr) == 1 &&
-                      EVP_CIPHER_CTX_set_padding(context, 0) == 1 &&
-                      EVP_EncryptUpdate(context, out.data(), &size, block.data(), 8) == 1 && size == 8;
+    const bool ok = cipher && EVP_EncryptInit_ex2(context, cipher, keys.data(), nullptr, nullptr) == 1 &&
+                    EVP_CIPHER_CTX_set_padding(context, 0) == 1 &&
+                    EVP_EncryptUpdate(context, out.data(), &size, block.data(), 8) == 1 && size == 8;
     EVP_CIPHER_CTX_free(context);
-    if (!good) throw std::runtime_error("the block cipher is missing");
+    if (!ok) throw std::runtime_error("the block cipher is missing");
     return out;
 }
 

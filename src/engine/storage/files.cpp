@@ -93,9 +93,9 @@ bool writeThrough(const std::string& file, const std::function<bool(int)>& fill)
     const std::string beside = temporaryName(file);
     const int handle = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0644);
     if (handle < 0) return refused("can't write", file);
-    bool good = fill(handle) && ::fsync(handle) == 0;
-    good = ::close(handle) == 0 && good;
-    if (good && ::rename(beside.c_str(), file.c_str()) == 0) return true;
+    bool ok = fill(handle) && ::fsync(handle) == 0;
+    ok = ::close(handle) == 0 && ok;
+    if (ok && ::rename(beside.c_str(), file.c_str()) == 0) return true;
     refused("can't write", file);
     ::unlink(beside.c_str());
     return false;
@@ -136,8 +136,8 @@ std::vector<std::string> list(const std::string& folder, std::string_view patter
     std::error_code error;
     for (fs::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
         std::string name = at->path().filename().string();
-        std::error_code gone;
-        if (at->is_regular_file(gone) && matches(lower(name), wanted)) names.push_back(std::move(name));
+        std::error_code ignored;
+        if (at->is_regular_file(ignored) && matches(lower(name), wanted)) names.push_back(std::move(name));
     }
     std::sort(names.begin(), names.end());
     for (std::string& name : names) name = path(folder, name);

@@ -79,7 +79,7 @@ Bytes gzip(ByteView bytes) {
 }
 
 namespace {
-constexpr char kLetters[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr char kAlphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 }
 
 std::string base64(ByteView bytes) {
@@ -89,7 +89,7 @@ std::string base64(ByteView bytes) {
         const std::size_t count = std::min<std::size_t>(3, bytes.size() - i);
         std::uint32_t group = 0;
         for (std::size_t k = 0; k < 3; ++k) group = group << 8 | (k < count ? bytes[i + k] : 0);
-        for (std::size_t k = 0; k < 4; ++k) out += k <= count ? kLetters[group >> (18 - 6 * k) & 63] : '=';
+        for (std::size_t k = 0; k < 4; ++k) out += k <= count ? kAlphabet[group >> (18 - 6 * k) & 63] : '=';
     }
     return out;
 }
@@ -98,24 +98,24 @@ std::optional<Bytes> fromBase64(std::string_view text) {
     static const auto values = [] {
         std::array<std::int8_t, 256> table;
         table.fill(-1);
-        for (std::int8_t i = 0; i < 64; ++i) table[static_cast<std::uint8_t>(kLetters[i])] = i;
+        for (std::int8_t i = 0; i < 64; ++i) table[static_cast<std::uint8_t>(kAlphabet[i])] = i;
         return table;
     }();
     Bytes out;
     out.reserve(text.size() / 4 * 3);
     std::uint32_t group = 0;
-    int letters = 0, closing = 0;
+    int symbols = 0, padding = 0;
     for (const char c : text) {
         if (c == ' ' || c == '\t' || c == '\r' || c == '\n') continue;
         const int value = c == '=' ? 0 : values[static_cast<std::uint8_t>(c)];
-        if (value < 0 || (closing > 0 && c != '=')) return std::nullopt;
-        closing += c == '=';
+        if (value < 0 || (padding > 0 && c != '=')) return std::nullopt;
+        padding += c == '=';
         group = group << 6 | static_cast<std::uint32_t>(value);
-        if (++letters % 4 != 0) continue;
-        if (closing > 2) return std::nullopt;
-        for (int k = 0; k < 3 - closing; ++k) out.push_back(static_cast<std::uint8_t>(group >> (16 - 8 * k)));
+        if (++symbols % 4 != 0) continue;
+        if (padding > 2) return std::nullopt;
+        for (int k = 0; k < 3 - padding; ++k) out.push_back(static_cast<std::uint8_t>(group >> (16 - 8 * k)));
     }
-    if (letters % 4 != 0 || closing > 2) return std::nullopt;
+    if (symbols % 4 != 0 || padding > 2) return std::nullopt;
     return out;
 }
 

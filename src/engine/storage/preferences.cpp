@@ -119,8 +119,8 @@ private:
     int run(const char* line) { return sqlite3_exec(_database, line, nullptr, nullptr, nullptr); }
 
     static std::string text(sqlite3_stmt* row, int column) {
-        const auto* letters = reinterpret_cast<const char*>(sqlite3_column_text(row, column));
-        return {letters ? letters : "", static_cast<std::size_t>(sqlite3_column_bytes(row, column))};
+        const auto* characters = reinterpret_cast<const char*>(sqlite3_column_text(row, column));
+        return {characters ? characters : "", static_cast<std::size_t>(sqlite3_column_bytes(row, column))};
     }
     static Value value(sqlite3_stmt* row) {
         switch (sqlite3_column_type(row, 1)) {
@@ -154,13 +154,13 @@ bool damaged(int error) { return error == SQLITE_CORRUPT || error == SQLITE_NOTA
 
 /// Backs up an unreadable file for possible manual recovery.
 void backUpDamaged(const std::string& file) {
-    std::string aside;
+    std::string backup;
     int number = 1;
-    do aside = fmt::format("{}.damaged-{}", file, number++);
-    while (files::exists(aside));
-    files::moveOver(file, aside);
-    if (files::exists(file + "-wal")) files::moveOver(file + "-wal", aside + "-wal");
-    logError("[Preferences] {} is damaged and was renamed to {}; starting with an empty one", file, aside);
+    do backup = fmt::format("{}.damaged-{}", file, number++);
+    while (files::exists(backup));
+    files::moveOver(file, backup);
+    if (files::exists(file + "-wal")) files::moveOver(file + "-wal", backup + "-wal");
+    logError("[Preferences] {} is damaged and was renamed to {}; starting with an empty one", file, backup);
 }
 
 } // namespace
@@ -174,7 +174,7 @@ struct Preferences::State {
     std::mutex lock;
     std::condition_variable wake, idle;
     Changes waiting;
-    bool asked = false, busy = false, leaving = false;
+    bool writeRequested = false, busy = false, stopping = false;
     std::atomic<bool> failed{false};
 
     Table table;
@@ -220,9 +220,9 @@ struct Preferences::State {
         Changes unsaved; // also what an earlier attempt could not write
         std::unique_lock guard(lock);
         for (;;) {
-            wake.wait(guard, [&] { return asked || leaving; });
-            if (!asked && unsaved.empty()) return;
-            asked = false;
+            wake.wait(guard, [&] { return writeRequested || stopping; });
+            if (!writeRequested && unsaved.empty()) return;
+            writeRequested = false;
             busy = true;
             for (auto& [key, value] : waiting) unsaved.insert_or_assign(key, std::move(value));
             waiting.clear();
@@ -236,12 +236,12 @@ struct Preferences::State {
             guard.lock();
             busy = false;
             idle.notify_all();
-            if (leaving && !asked) return;
+            if (stopping && !writeRequested) return;
         }
     }
 
     /// Passes the frame's changes to the writer; if there are none, the writer retries failed writes.
-    void handOver() {
+    void submitChanges() {
         if (!writer.joinable()) {
             changes.clear();
             return;
@@ -254,7 +254,7 @@ struct Preferences::State {
             } else {
                 for (auto& [key, value] : changes) waiting.insert_or_assign(key, std::move(value));
             }
-            asked = true;
+            writeRequested = true;
         }
         changes.clear();
         wake.notify_one();
@@ -279,10 +279,10 @@ Preferences::Preferences(const std::string& file) : _state(std::make_unique<Stat
 
 Preferences::~Preferences() {
     if (!_state->writer.joinable()) return;
-    _state->handOver();
+    _state->submitChanges();
     {
         const std::lock_guard guard(_state->lock);
-        _state->leaving = true;
+        _state->stopping = true;
     }
     _state->wake.notify_one();
     _state->writer.join();
@@ -340,11 +340,11 @@ bool Preferences::flush() {
     return !_state->failed;
 }
 
-void Preferences::endFrame() { _state->handOver(); }
+void Preferences::endFrame() { _state->submitChanges(); }
 
 void Preferences::wait() {
     std::unique_lock guard(_state->lock);
-    _state->idle.wait(guard, [&] { return !_state->asked && !_state->busy; });
+    _state->idle.wait(guard, [&] { return !_state->writeRequested && !_state->busy; });
 }
 
 namespace {

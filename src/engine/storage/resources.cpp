@@ -34,8 +34,8 @@ struct Index {
         std::error_code error;
         for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end;
              at.increment(error)) {
-            std::error_code gone;
-            if (!at->is_regular_file(gone)) continue;
+            std::error_code ignored;
+            if (!at->is_regular_file(ignored)) continue;
             const std::string full = at->path().string();
             for (const Ending& e : kEndings) {
                 if (!full.ends_with(e.ending)) continue;

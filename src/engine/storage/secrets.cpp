@@ -38,10 +38,10 @@ std::optional<Key> makeKey() {
     ::unlink(beside.c_str());
     const int handle = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
     if (handle < 0) return std::nullopt;
-    bool good =
+    bool ok =
         ::write(handle, key.data(), key.size()) == static_cast<ssize_t>(key.size()) && ::fsync(handle) == 0;
-    good = ::close(handle) == 0 && good;
-    if (good && ::rename(beside.c_str(), keyFile().c_str()) == 0) return key;
+    ok = ::close(handle) == 0 && ok;
+    if (ok && ::rename(beside.c_str(), keyFile().c_str()) == 0) return key;
     ::unlink(beside.c_str());
     return std::nullopt;
 }
@@ -125,10 +125,10 @@ bool set(std::string_view name, std::string_view value) {
         auto entries = load();
         if (!entries) {
             // Without its key the old store is lost permanently; the player must still be able to log in.
-            const std::string aside = storeFile() + ".unreadable";
-            if (!files::moveOver(storeFile(), aside)) return false;
+            const std::string backup = storeFile() + ".unreadable";
+            if (!files::moveOver(storeFile(), backup)) return false;
             logError("[Secrets] the store can't be read and was renamed to {}; starting with an empty one",
-                     aside);
+                     backup);
             entries.emplace();
         }
         entries->insert_or_assign(std::string(name), std::string(value));

@@ -8,7 +8,7 @@
 namespace eng {
 namespace {
 
-constexpr char32_t kBroken = 0xfffd;
+constexpr char32_t kReplacement = 0xfffd;
 
 /// Decodes the code point at `at` and advances past it. Each invalid byte sequence counts as one character.
 char32_t next(std::string_view text, std::size_t& at) {
@@ -33,10 +33,10 @@ char32_t next(std::string_view text, std::size_t& at) {
         if (first == 0xf0) low = 0x90;
         if (first == 0xf4) high = 0x8f;
     } else {
-        return kBroken;
+        return kReplacement;
     }
     for (; more > 0; --more) {
-        if (at >= text.size() || byte(at) < low || byte(at) > high) return kBroken;
+        if (at >= text.size() || byte(at) < low || byte(at) > high) return kReplacement;
         letter = letter << 6 | (byte(at++) & 0x3f);
         low = 0x80;
         high = 0xbf;
@@ -149,7 +149,7 @@ bool isSpace(char32_t c) {
 } // namespace
 
 void appendUtf8(std::string& text, char32_t letter) {
-    if (letter > 0x10ffff || (letter >= 0xd800 && letter < 0xe000)) letter = kBroken;
+    if (letter > 0x10ffff || (letter >= 0xd800 && letter < 0xe000)) letter = kReplacement;
     const auto add = [&](char32_t byte) { text += static_cast<char>(byte); };
     if (letter < 0x80) {
         add(letter);
@@ -190,7 +190,7 @@ bool validUtf8(std::string_view text) {
         }
         const std::size_t from = at;
         // A literal U+FFFD in the input is valid, and three bytes long.
-        if (next(text, at) == kBroken && text.substr(from, 3) != "\xef\xbf\xbd") return false;
+        if (next(text, at) == kReplacement && text.substr(from, 3) != "\xef\xbf\xbd") return false;
     }
     return true;
 }

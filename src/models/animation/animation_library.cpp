@@ -38,7 +38,7 @@ Library& SharedLibrary() {
     return library;
 }
 
-template <class Parse> auto Guarded(std::string_view path, Parse parse) -> decltype(parse()) {
+template <class Parse> auto CatchAndLog(std::string_view path, Parse parse) -> decltype(parse()) {
     try {
         return parse();
     } catch (const std::exception& error) {
@@ -62,7 +62,7 @@ SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath) {
     if (const SkeletonRecord* known = library.SkeletonCache.find(skelVirtualPath)) return *known;
     const auto bytes = content->Archives().LoadRawUnpacked(skelVirtualPath, false);
     if (!bytes) return nullptr;
-    SkeletonRecord skeleton = Guarded(skelVirtualPath, [&] { return ParseSkeletonBytes(*bytes); });
+    SkeletonRecord skeleton = CatchAndLog(skelVirtualPath, [&] { return ParseSkeletonBytes(*bytes); });
     if (skeleton) library.SkeletonCache.set(skelVirtualPath, skeleton);
     return skeleton;
 }
@@ -81,7 +81,7 @@ ClipRecord LoadOrGetClip(std::string_view virtualAnimPath) {
     const auto bytes = content->Archives().LoadRawUnpacked(virtualAnimPath, false);
     if (!bytes && library.moreContentExpected) return nullptr;
     ClipRecord clip;
-    if (bytes) clip = Guarded(virtualAnimPath, [&] { return ParseAnimBytes(*bytes, virtualAnimPath); });
+    if (bytes) clip = CatchAndLog(virtualAnimPath, [&] { return ParseAnimBytes(*bytes, virtualAnimPath); });
     if (clip)
         library.AnimClipCache.set(virtualAnimPath, clip);
     else

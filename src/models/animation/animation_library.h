@@ -9,7 +9,7 @@ namespace lumivex {
 
 /// Null for a missing or damaged file; the next call tries again.
 SkeletonRecord LoadOrGetSkeleton(std::string_view skelVirtualPath);
-/// By its archive path, lower case with "/". Every clip that plays comes through here.
+/// By its archive path, lower case with "/". All clips are loaded through this function.
 ClipRecord LoadOrGetClip(std::string_view virtualAnimPath);
 
 /// Returns the first clip that exists.

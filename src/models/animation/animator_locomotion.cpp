@@ -190,9 +190,9 @@ void PdeSkeletonAnimator::Run(const glm::vec2& direction, float magnitude, float
 void PdeSkeletonAnimator::SwitchRunClip(const ClipRecord& primary, bool sideChanged) {
     const bool running = _baseClip && _baseClip->Is(ClipTrait::Running);
     if (!running || primary == _baseClip || sideChanged) {
-        const bool another = primary != _baseClip;
+        const bool clipChanged = primary != _baseClip;
         SetBaseClip(primary, true, !_baseClip, running);
-        if (sideChanged && another) _crossfadeTimer = _activeCrossfadeDur = 0.165f;
+        if (sideChanged && clipChanged) _crossfadeTimer = _activeCrossfadeDur = 0.165f;
         return;
     }
     // Between runs the feet stay in step: the clips are swapped at the same phase, without a fade.

@@ -10,7 +10,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-/// Playback requests from owners. The step does the rest.
+/// Playback requests from owners; the per-frame step applies them.
 namespace lumivex {
 
 namespace {
@@ -213,7 +213,7 @@ void PdeSkeletonAnimator::TakeActionBlend(const ActionBlend& blend) {
 
 void PdeSkeletonAnimator::TriggerActionOverlay(std::string_view clipShortName, const ActionBlend& blend) {
     EnsureBaseClip();
-    // Bots come here with every shot and landing, and the search tries up to a dozen paths.
+    // Bots call this on every shot and landing, and the search tries up to a dozen paths.
     static ResolvedClips overlays;
     const std::string key = WeaponStateKey(clipShortName);
     const ClipRecord* known = overlays.Current().find(key);

@@ -14,7 +14,7 @@ struct ChainWeights {
 };
 
 void TurnSpine(const BoneRig& rig, const glm::vec3& axis, float degrees, const ChainWeights& spine,
-               const ChainWeights& shortSpine, float chestAlone) {
+               const ChainWeights& shortSpine, float chestOnlyWeight) {
     eng::Object *backA = rig.Bone(rig.BackABoneIndex), *backB = rig.Bone(rig.BackBBoneIndex),
                 *chest = rig.Bone(rig.ChestBoneIndex),
                 *head = rig.HeadBoneIndex >= 1 ? rig.HeadBone.get() : nullptr;
@@ -31,7 +31,7 @@ void TurnSpine(const BoneRig& rig, const glm::vec3& axis, float degrees, const C
         turn(backA, shortSpine.backA);
         turn(chest, shortSpine.chest);
     } else {
-        turn(chest, chestAlone);
+        turn(chest, chestOnlyWeight);
     }
 }
 
@@ -61,10 +61,10 @@ BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float a
                 theta = eng::kTwoPi * step.cyclePhase;
     _airPose = airborne && motion.airborneElapsed > 0.04f && !step.action;
     _stance = _combat ? 1 : 0.92f;
-    _alive = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);
+    _idleWeight = airborne ? 0 : 1 - eng::clamp01(0.82f * motion.locoMoveBlend);
     _running = airborne ? 0 : run;
     _aiming = step.aim.weight;
-    _kick = motion.proceduralRecoilKick;
+    _recoil = motion.proceduralRecoilKick;
     _bank = _combat ? motion.smoothedStrafeBankDeg : 0;
     _arms = swaysArms && !_combat ? 0.72f : 0;
     if (_combat && !step.battleFrontPreview)
@@ -92,28 +92,28 @@ BodyMotion::BodyMotion(const MotionState& motion, const StepFrame& step, float a
 bool BodyMotion::Apply(BoneRole role, glm::vec3& position, glm::quat& rotation) const {
     if (role == BoneRole::Other) return false;
     Offset offset;
-    const bool alive = Alive(role, offset);
+    const bool alive = IdleMotion(role, offset);
     if (!alive && _airPose) Airborne(role, offset);
     if (offset.euler != glm::vec3(0)) rotation = rotation * eng::euler(offset.euler);
     position += offset.position;
     return alive;
 }
 
-bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
-    const float k = _stance, a = _alive, m = _running, r = _aiming, ka = _stance * _alive;
+bool BodyMotion::IdleMotion(BoneRole role, Offset& offset) const {
+    const float k = _stance, a = _idleWeight, m = _running, r = _aiming, ka = _stance * _idleWeight;
     glm::vec3& turn = offset.euler;
     // The spine moves in the air too; everything else has separate airborne poses.
     switch (role) {
     case BoneRole::BackA:
-        turn = {-1.15f * _kick + k * (1.55f * a * _breath + 1.85f * r * m * _bob),
+        turn = {-1.15f * _recoil + k * (1.55f * a * _breath + 1.85f * r * m * _bob),
                 k * (1.75f * a * _drift + 2.15f * r * m * _stride), 0.3f * _bank + 1.25f * ka * _sway};
         return true;
     case BoneRole::BackB:
-        turn = {-1.65f * _kick + k * (1.95f * a * _breath + 2.15f * r * m * _bob),
+        turn = {-1.65f * _recoil + k * (1.95f * a * _breath + 2.15f * r * m * _bob),
                 k * (2.15f * a * _drift + 2.55f * r * m * _stride), 0.35f * _bank + 1.45f * ka * _sway};
         return true;
     case BoneRole::Chest:
-        turn = {_air + k * (2.55f * a * _breath + 2.65f * m * _bob) - 4.2f * _kick,
+        turn = {_air + k * (2.55f * a * _breath + 2.65f * m * _bob) - 4.2f * _recoil,
                 _lean + k * (2.45f * a * _drift + 2.85f * r * m * _stride),
                 0.65f * _bank + 1.45f * ka * _sway};
         return true;
@@ -131,7 +131,7 @@ bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
         return a > 0.05f;
     };
     const auto shoulder = [&](float side) {
-        turn = {_arms * (-1.6f * _kick + k * (2.65f * m * _bob + 2.85f * a * _lateBreath)), 0,
+        turn = {_arms * (-1.6f * _recoil + k * (2.65f * m * _bob + 2.85f * a * _lateBreath)), 0,
                 side * 1.45f * _arms * ka * _breath};
         return true;
     };
@@ -170,11 +170,11 @@ bool BodyMotion::Alive(BoneRole role, Offset& offset) const {
         return true;
     case BoneRole::ElbowL:
     case BoneRole::ElbowR:
-        turn = {_arms * (2.4f * _kick + k * (2.25f * m * _bob - 2.55f * a * _breath)), 0, 0};
+        turn = {_arms * (2.4f * _recoil + k * (2.25f * m * _bob - 2.55f * a * _breath)), 0, 0};
         return true;
     case BoneRole::WristL:
     case BoneRole::WristR:
-        turn = {_arms * (1.95f * ka * _wristTurn - 1.5f * _kick), 1.25f * _arms * a * _sway, 0};
+        turn = {_arms * (1.95f * ka * _wristTurn - 1.5f * _recoil), 1.25f * _arms * a * _sway, 0};
         return true;
     default:
         return false;

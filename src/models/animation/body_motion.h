@@ -24,15 +24,15 @@ private:
     struct Offset {
         glm::vec3 euler{0}, position{0};
     };
-    bool Alive(BoneRole role, Offset& offset) const;
+    bool IdleMotion(BoneRole role, Offset& offset) const;
     void Airborne(BoneRole role, Offset& offset) const;
 
     const MotionState& _motion;
     bool _active, _combat, _flying, _airPose;
     float _stance;           ///< 1 in combat, a little less elsewhere
-    float _alive;            ///< breathing weight: full while standing, zero in the air
+    float _idleWeight;       ///< breathing weight: full while standing, zero in the air
     float _running, _aiming; ///< 0 to 1
-    float _kick, _bank, _arms, _lean = 0, _air = 0;
+    float _recoil, _bank, _arms, _lean = 0, _air = 0;
     // Slow oscillators with different periods, so that the idle never visibly repeats.
     float _breath, _lateBreath, _sway, _rock, _drift, _nod, _look, _glance, _wristTurn;
     // Stride oscillators: once per cycle, and twice per cycle because the body rises with each foot.

@@ -131,9 +131,9 @@ void WeighUpperBody(BoneRig& rig) {
     for (int i = 0; i < rig.BoneCount(); ++i) {
         if (rig.IsNonHumanSkeleton) {
             const int parent = rig.SkeletonData->ParentIndices[static_cast<std::size_t>(i)];
-            const bool belowTaken = parent >= 0 && parent < rig.BoneCount() &&
-                                    rig.UpperBodyBoneMask[static_cast<std::size_t>(parent)] != 0;
-            if (rig.ChestBoneIndex < 0 || (belowTaken && i != rig.ChestBoneIndex)) take(i, 1, 1);
+            const bool parentInUpperBody = parent >= 0 && parent < rig.BoneCount() &&
+                                           rig.UpperBodyBoneMask[static_cast<std::size_t>(parent)] != 0;
+            if (rig.ChestBoneIndex < 0 || (parentInUpperBody && i != rig.ChestBoneIndex)) take(i, 1, 1);
         } else if (i >= 16 && i <= 66) {
             if (i == rig.BackABoneIndex)
                 take(i, 0.38f, 1);

@@ -22,7 +22,7 @@ float LegSwing(const BoneRig& rig, int leg) {
     return dot > 0.999999f ? 0 : glm::degrees(2 * std::acos(std::min(dot, 1.0f)));
 }
 
-glm::vec3 Within(const glm::vec3& v, const glm::vec3& low, const glm::vec3& high) {
+glm::vec3 Clamped(const glm::vec3& v, const glm::vec3& low, const glm::vec3& high) {
     return glm::min(glm::max(v, low), high);
 }
 
@@ -41,24 +41,24 @@ std::array<glm::vec3, 6> Targets(const BoneRig& rig, const Pull& pull, float str
         swingBack = i * std::min(0.12f * (left + right), 8.0f);
     }
 
-    const glm::vec3 hair = Within({1.15f * f + 0.95f * u + 3.4f * s2 * i, 2.4f * s1 * i - 0.028f * r,
-                                   -1.25f * l - 0.022f * r + 2.2f * s1 * i},
-                                  {-9.5f, -8.5f, -9}, {10.5f, 8.5f, 9});
+    const glm::vec3 hair = Clamped({1.15f * f + 0.95f * u + 3.4f * s2 * i, 2.4f * s1 * i - 0.028f * r,
+                                    -1.25f * l - 0.022f * r + 2.2f * s1 * i},
+                                   {-9.5f, -8.5f, -9}, {10.5f, 8.5f, 9});
     return {
         hair,
         0.8f * hair,
-        Within({1.85f * forward + 1.35f * down + 3.8f * h * i, 2 * s1 * i - 0.026f * r,
-                -1.4f * l - 0.022f * r + 2 * s1 * i},
-               {-4, -9, -10}, {15, 9, 10}),
-        Within({1.25f * down + 1.75f * forward + swingBack + 3.4f * (0.5f - 0.5f * s2) * i, -0.022f * r,
-                2 * s1 * i - 1.35f * l},
-               {-4, -8, -9.5f}, {14, 8, 9.5f}),
-        Within({0.85f * u + 1.25f * f + 2.8f * s1 * i, -0.02f * r,
-                -1.5f * std::max(l, 0.0f) - swingL - 2.4f * h * i},
-               {-9, -7, -12}, {11, 7, 6}),
-        Within({0.85f * u + 1.25f * f - 2.8f * s1 * i, -0.02f * r,
-                swingR - 1.5f * std::min(l, 0.0f) + 2.4f * h * i},
-               {-9, -7, -6}, {11, 7, 12}),
+        Clamped({1.85f * forward + 1.35f * down + 3.8f * h * i, 2 * s1 * i - 0.026f * r,
+                 -1.4f * l - 0.022f * r + 2 * s1 * i},
+                {-4, -9, -10}, {15, 9, 10}),
+        Clamped({1.25f * down + 1.75f * forward + swingBack + 3.4f * (0.5f - 0.5f * s2) * i, -0.022f * r,
+                 2 * s1 * i - 1.35f * l},
+                {-4, -8, -9.5f}, {14, 8, 9.5f}),
+        Clamped({0.85f * u + 1.25f * f + 2.8f * s1 * i, -0.02f * r,
+                 -1.5f * std::max(l, 0.0f) - swingL - 2.4f * h * i},
+                {-9, -7, -12}, {11, 7, 6}),
+        Clamped({0.85f * u + 1.25f * f - 2.8f * s1 * i, -0.02f * r,
+                 swingR - 1.5f * std::min(l, 0.0f) + 2.4f * h * i},
+                {-9, -7, -6}, {11, 7, 12}),
     };
 }
 

@@ -81,7 +81,7 @@ std::optional<Grip> TryEvaluateSingleClipAuthoredGrip(const BoneRig& rig, const 
     return Grip{hand, RelativeTo(handTransform, transform)};
 }
 
-void PutInFrame(eng::Object& bone, const eng::Object& frame, const BoneTransform& transform) {
+void SetTransformRelativeTo(eng::Object& bone, const eng::Object& frame, const BoneTransform& transform) {
     bone.setPositionAndRotation(frame.pointToWorld(transform.position),
                                 frame.rotation() * transform.rotation);
 }
@@ -164,7 +164,7 @@ bool WeaponGrips::TryLockWeaponSocketToChestFrame(const BoneRig& rig, const Step
     }
     blendToward(step.aim, 0.01f);
     blendToward(step.action, 0.005f);
-    PutInFrame(*bone, *chest, *transform);
+    SetTransformRelativeTo(*bone, *chest, *transform);
     return true;
 }
 
@@ -213,7 +213,7 @@ void WeaponGrips::LockWeaponSocketToHand(const BoneRig& rig, const StepFrame& st
         }
         BlendToward(applied.transform, target.transform, eng::smoothing(26, std::min(step.dt, 0.05f)));
     }
-    PutInFrame(*bone, *rig.Bone(applied.hand), applied.transform);
+    SetTransformRelativeTo(*bone, *rig.Bone(applied.hand), applied.transform);
 }
 
 void WeaponGrips::SolveTwoBoneForegripIkL(const BoneRig& rig, const eng::Object& owner, const StepFrame& step,

@@ -12,7 +12,7 @@ Color NormalizeVfxColor(float cr, float cg, float cb, bool alphaBlended, float& 
     glm::vec3 color{cr, cg, cb};
     if (std::max({cr, cg, cb}) > 3.5f) color /= 255.0f; // written as bytes
     if (color.r + color.g + color.b < 0.03f) {
-        if (!alphaBlended) return {1, 1, 1, 1}; // black light would show nothing
+        if (!alphaBlended) return {1, 1, 1, 1}; // additive black is invisible
         return {clamp01(color.r), clamp01(color.g), clamp01(color.b), 1};
     }
     const float maximum = std::max({color.r, color.g, color.b, 1.0f});

@@ -45,7 +45,7 @@ glm::vec3 EmitterPosition(const EmitterBuild& build, bool anyOffset, bool raised
 /// Returns the particle lifetime before randomization, which later steps use.
 float SetTiming(eng::ParticleSettings& settings, const EmitterBuild& build);
 /// Size, rotation, speed, colour and how they change. Returns the boost of the material.
-float SetLook(eng::ParticleSettings& settings, const EmitterBuild& build);
+float SetAppearance(eng::ParticleSettings& settings, const EmitterBuild& build);
 void SetShape(eng::ParticleSettings& settings, const EmitterBuild& build);
 void SetEmission(eng::ParticleSettings& settings, const EmitterBuild& build, float life);
 void SetSheet(eng::ParticleSettings& settings, const EmitterBuild& build, float life);

@@ -21,11 +21,11 @@ struct Amounts {
     const EmitterBuild& build;
     const ParsedPdeVfxEmitter& e;
     float quality;
-    int quota, multiplier;
+    int maxParticles, multiplier;
     float count; ///< at least 1
 
     explicit Amounts(const EmitterBuild& b)
-        : build(b), e(b.Emitter), quality(b.Effect.Quality), quota(static_cast<int>(e.QuotaU8)),
+        : build(b), e(b.Emitter), quality(b.Effect.Quality), maxParticles(static_cast<int>(e.QuotaU8)),
           multiplier(static_cast<int>(e.BurstMulU43)), count(std::max(e.EmitCountF27, 1.0f)) {}
 
     bool hasInterval() const { return e.EmitIntervalF123 > 0.0005f; }
@@ -36,7 +36,7 @@ struct Amounts {
         const int all = roundEven(count) * multiplier;
         const bool muzzle =
             e.IsOneShotU107 && build.Effect.Traits.muzzle; // one flash, one shell for each shot
-        return std::max(all, muzzle ? 1 : quota);
+        return std::max(all, muzzle ? 1 : maxParticles);
     }
 };
 
@@ -57,8 +57,9 @@ Emission OnGround(const Amounts& a, bool looping) {
     const float rate = a.hasInterval() ? a.count / a.interval() : a.count,
                 minimum = a.hasInterval() ? 0.45f : 0.5f;
     emission.rate =
-        a.quality * (rate < minimum ? minimum : std::min(rate, static_cast<float>(std::max(a.quota, 2))));
-    emission.limit = clampLow(a.times(a.quality, std::max(a.quota, 2)), 2, 16);
+        a.quality *
+        (rate < minimum ? minimum : std::min(rate, static_cast<float>(std::max(a.maxParticles, 2))));
+    emission.limit = clampLow(a.times(a.quality, std::max(a.maxParticles, 2)), 2, 16);
     return emission;
 }
 
@@ -70,12 +71,13 @@ Emission Looping(const Amounts& a) {
         a.hasInterval() ? a.count * multiplier / a.interval() : std::max(a.e.EmitCountF27, 0.5f) * multiplier;
     const float rate = clampLow(a.quality * steady, 0.35f, 95.0f);
     if (a.e.EmitRateCurve)
-        return {{{0, clampLow(a.quota, 1, 2)}}, rate, std::min(std::max(2 * a.quota, 2), 16)};
+        return {{{0, clampLow(a.maxParticles, 1, 2)}}, rate, std::min(std::max(2 * a.maxParticles, 2), 16)};
     const int once = roundEven(a.quality * a.count);
     const int needed = static_cast<int>(std::ceil(rate * std::min(a.e.Lifetime, 2.5f))) + 1;
-    return {{{0, once < 1 ? 1 : std::min(once, clampLow(a.quota, 1, 6))}},
-            rate,
-            clampLow(a.times(a.quality, std::max(a.quota, std::min(2 * a.quota, needed))), 1, 128)};
+    return {
+        {{0, once < 1 ? 1 : std::min(once, clampLow(a.maxParticles, 1, 6))}},
+        rate,
+        clampLow(a.times(a.quality, std::max(a.maxParticles, std::min(2 * a.maxParticles, needed))), 1, 128)};
 }
 
 /// Whether a non-looping emitter emits for a while instead of firing once.
@@ -88,21 +90,22 @@ bool Continuous(const ParsedPdeVfxEmitter& e) {
 
 Emission TimedEmission(const Amounts& a) {
     const int once = roundEven(a.quality * a.count) * a.multiplier;
-    const int burst = once < 1 ? 1 : std::min(once, std::max(a.quota, 2));
+    const int burst = once < 1 ? 1 : std::min(once, std::max(a.maxParticles, 2));
     const float steady = a.count * static_cast<float>(a.multiplier) / (a.hasInterval() ? a.interval() : 1);
     const float rate = clampLow(a.quality * steady, 1.5f, 95.0f);
     const float cycle = a.e.Duration > 0.05f ? a.e.Duration : a.e.Lifetime;
     const int all = burst + static_cast<int>(std::ceil(rate * std::min(cycle, 2.0f)));
-    return {{{0, burst}}, rate, clampLow(a.times(a.quality, std::max(a.quota, all)), 2, 128)};
+    return {{{0, burst}}, rate, clampLow(a.times(a.quality, std::max(a.maxParticles, all)), 2, 128)};
 }
 
 Emission Once(const Amounts& a) {
     const ParsedPdeVfxEmitter& e = a.e;
-    const int cap = e.IsOneShotU107 && a.quota > 0 ? std::min(a.quota, 48) : 48;
+    const int cap = e.IsOneShotU107 && a.maxParticles > 0 ? std::min(a.maxParticles, 48) : 48;
     const float quality = a.build.Effect.Traits.skill19Cast ? 1 : a.quality;
     const int count = std::max(std::min(a.times(quality, a.burst()), cap), 1);
     Emission emission;
-    emission.limit = e.IsOneShotU107 && a.quota > 0 ? std::max(count, a.quota) : std::max(count + 4, 12);
+    emission.limit =
+        e.IsOneShotU107 && a.maxParticles > 0 ? std::max(count, a.maxParticles) : std::max(count + 4, 12);
     if (e.IsOneShotU107 && count >= 2 && count <= 6 && e.EmitIntervalF123 > 0.005f) {
         for (int i = 0; i < count; ++i)
             emission.bursts.emplace_back(static_cast<float>(i) * e.EmitIntervalF123, 1);

@@ -65,7 +65,7 @@ void PdeVfxInstance::Advance(float dt) {
 void PdeVfxInstance::update() {
     Advance(eng::deltaTime());
     Replay();
-    EndWhenOver();
+    EndIfFinished();
 }
 
 void PdeVfxInstance::lateUpdate() { ApplyHorizontalCameraPull(); }
@@ -75,12 +75,12 @@ void PdeVfxInstance::StepVfx(float dt) {
     Advance(dt);
     ApplyHorizontalCameraPull();
     if (!eng::playing()) StepPreview(dt);
-    EndWhenOver();
+    EndIfFinished();
 }
 
 void PdeVfxInstance::Replay() {
     if (_stoppingForLifeLimit || OneShotReplayIntervalSec <= 0.15f || _simTime < _nextOneShotReplayAt) return;
-    // Shortly before its end it would only be cut off.
+    // A replay shortly before the end would be cut off.
     if (HardLifeLimitSec > 0.05f && HardLifeLimitSec <= _simTime + 0.35f) return;
     _nextOneShotReplayAt += OneShotReplayIntervalSec;
     for (const auto& system : _systems) {
@@ -99,10 +99,10 @@ void PdeVfxInstance::StepPreview(float dt) {
         if (trail && (moved || trail->pointCount() == 0)) trail->add(trail->object().position());
     }
     const float target = IsLooping && TotalDuration > 0.2f ? std::fmod(_simTime, TotalDuration) : _simTime;
-    const bool onward = _editSimStarted && dt <= 0.08f && moved;
+    const bool continuous = _editSimStarted && dt <= 0.08f && moved;
     for (const auto& system : _systems) {
         if (!system) continue;
-        if (onward && system->settings.worldSpace)
+        if (continuous && system->settings.worldSpace)
             system->simulate(dt);
         else
             system->simulate(std::max(target, 0.02f), true);
@@ -110,7 +110,7 @@ void PdeVfxInstance::StepPreview(float dt) {
     _editSimStarted = true;
 }
 
-void PdeVfxInstance::EndWhenOver() {
+void PdeVfxInstance::EndIfFinished() {
     float end = TotalDuration;
     if (HardLifeLimitSec > 0.05f && _simTime >= HardLifeLimitSec) {
         BeginGracefulStop();

@@ -48,7 +48,7 @@ private:
     void Advance(float dt);
     void Replay();
     void StepPreview(float dt);
-    void EndWhenOver();
+    void EndIfFinished();
 
     float _simTime = 0, _nextOneShotReplayAt = 0;
     bool _stoppingForLifeLimit = false;

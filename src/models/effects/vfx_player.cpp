@@ -65,7 +65,7 @@ void BuildParticles(eng::Object& child, const EmitterBuild& build, std::uint32_t
     settings.playOnStart = false;
     settings.seed = seed;
     const float life = SetTiming(settings, build);
-    const float boost = SetLook(settings, build);
+    const float boost = SetAppearance(settings, build);
     SetShape(settings, build);
     SetEmission(settings, build, life);
     SetSheet(settings, build, life);
@@ -105,7 +105,7 @@ EffectValues ValuesOf(const EffectTraits& traits, const ParsedPdeVfxAsset& asset
 }
 
 /// When the last emitter has fired and its particles are gone.
-float LongestEnd(const ParsedPdeVfxAsset& asset) {
+float TotalDuration(const ParsedPdeVfxAsset& asset) {
     float end = 0.6f;
     for (const auto& e : asset.Emitters) end = std::max(end, std::max(e.Duration, e.Lifetime) + e.StartDelay);
     return end;
@@ -165,7 +165,7 @@ Ref<eng::Object> Spawn(std::string_view vfxVirtualPath, const glm::vec3& worldPo
                                                 0.36f * values.Scale);
     float limit = values.Life > 0.05f ? values.Life : 0;
     if (limit == 0 && !values.Loop && built.anyLoops) limit = clampLow(built.end, 0.9f, 2.8f);
-    const float replay = values.Replay ? clampLow(0.72f * LongestEnd(*asset), 1.15f, 1.65f) : 0;
+    const float replay = values.Replay ? clampLow(0.72f * TotalDuration(*asset), 1.15f, 1.65f) : 0;
     instance->Initialize(path, built.end, values.Loop, std::move(built.systems), std::move(built.trails),
                          limit, replay);
     return root;

@@ -13,7 +13,7 @@ constexpr std::string_view kWords[] = {"red", "yellow", "green", "blue"};
 
 constexpr int kDrillGold = 5000;
 
-int Known(int colorIdx) { return colorIdx >= 0 && colorIdx < kGemColors ? colorIdx : kGemColors - 1; }
+int ValidColor(int colorIdx) { return colorIdx >= 0 && colorIdx < kGemColors ? colorIdx : kGemColors - 1; }
 bool IsSocket(int socketIdx) { return socketIdx >= 0 && socketIdx < kCardSockets; }
 
 } // namespace
@@ -22,10 +22,10 @@ Gem GemIn(int socketValue) {
     return {std::clamp(socketValue / 10, 0, kGemColors - 1), std::clamp(socketValue % 10, 1, kGemLevels)};
 }
 
-std::string_view GetGemColorName(int colorIdx) { return kNames[Known(colorIdx)]; }
+std::string_view GetGemColorName(int colorIdx) { return kNames[ValidColor(colorIdx)]; }
 
 std::string ResolveGemIconPath(int colorIdx, int level) {
-    const std::string_view word = kWords[Known(colorIdx)];
+    const std::string_view word = kWords[ValidColor(colorIdx)];
     if (level <= 1) return "ui/skinf/lobby/gem_01.tga";
     if (level >= kGemLevels) return eng::format("ui/skinf/lobby/gem_{0}05_01.tga", word);
     return eng::format("ui/skinf/lobby/gem_{0}0{1}.tga", word, level);

@@ -191,12 +191,12 @@ WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int current
     int destination = 0;
     const WeaponRef weapon = Give(item, std::max(tier.MinGrade, item.Grade), currentOcc, &destination);
     _missions.RecordMissionProgress("chest_1", 1);
-    const std::string elsewhere =
+    const std::string otherClassNote =
         destination == ClampOcc0To3(currentOcc)
             ? ""
             : eng::format(" (Lưu vào kho {0})", GetOccupationShortName(destination));
     return {Done(eng::format("Mở {0} trúng: {1} (Bậc {2}★){3}!", tier.Name, weapon->DisplayName,
-                             weapon->Grade, elsewhere)),
+                             weapon->Grade, otherClassNote)),
             weapon};
 }
 

@@ -13,8 +13,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kGrenade = 10, kEveryClass = 15;
-
 /// An item stored as a plain counter in the player's state.
 struct CountedItem {
     std::string_view Id, Kind, DisplayName, Icon;
@@ -105,7 +103,7 @@ ShopItemRecord MakeFeatured(const PcChestFeaturedWeapon& weapon, int keyGoldPric
                        : known && !known->DisplayName.empty() ? known->DisplayName
                                                               : token;
     const int primary = ResolvePrimaryOccupationForWeapon(token, item.Subtype);
-    item.OccupationMask = item.Subtype == kGrenade ? kEveryClass : primary < 0 ? 0 : 1 << primary;
+    item.OccupationMask = item.Subtype == kGrenadeSubtype ? kAllClassesMask : primary < 0 ? 0 : 1 << primary;
     item.Grade = std::clamp(weapon.Grade, 2, 5);
     item.ChestOnly = true;
     item.GoldPrice = std::max(22000, keyGoldPrice);

@@ -16,9 +16,7 @@ constexpr int kMaxUnits = 9999;
 constexpr std::array<std::string_view, 3> kDefaults{"bandage_02", "leechdom_first_aid_kit",
                                                     "leechdom_cardiac"};
 
-int UnitsWithin(std::int64_t units) {
-    return static_cast<int>(std::clamp<std::int64_t>(units, 0, kMaxUnits));
-}
+int ClampUnits(std::int64_t units) { return static_cast<int>(std::clamp<std::int64_t>(units, 0, kMaxUnits)); }
 
 } // namespace
 
@@ -63,7 +61,7 @@ void QuickItems::AddBattleMedicineCount(std::string_view itemId, int units, bool
     const BattleQuickItemDef* const item = FindBattleQuickItemDef(itemId);
     if (!item || units <= 0) return;
     int& count = Count(*item);
-    count = UnitsWithin(std::int64_t{count} + units);
+    count = ClampUnits(std::int64_t{count} + units);
     PersistBattleQuickItemsToPrefs();
     if (notify) _changes.NotifyChanged();
 }
@@ -76,7 +74,7 @@ Outcome QuickItems::TryBuyBattleMedicinePack(std::string_view itemId) {
     if (!TrySpend(_player.LocalGold, price))
         return Refused(eng::format("Không đủ {0:N0} Vàng để mua {1} x{2}!", price, item->Name, units));
     int& count = Count(*item);
-    count = UnitsWithin(std::int64_t{count} + units);
+    count = ClampUnits(std::int64_t{count} + units);
     PersistBattleQuickItemsToPrefs();
     const int now = count;
     _changes.NotifyChanged();
@@ -132,7 +130,7 @@ void QuickItems::ImportBattleMedicineCountsCsv(std::string_view text) {
         if (colon == std::string::npos || colon == 0 || colon + 1 == entry.size()) continue;
         const BattleQuickItemDef* const item = FindBattleQuickItemDef(entry.substr(0, colon));
         const std::optional<int> count = eng::parseInt(entry.substr(colon + 1));
-        if (item && count) Count(*item) = UnitsWithin(*count);
+        if (item && count) Count(*item) = ClampUnits(*count);
     }
 }
 

@@ -61,15 +61,15 @@ void TimedWings::PruneExpiredWings() {
         if (until >= 1 && until <= now) expired.push_back(token);
     }
     for (const std::string& token : expired) {
-        const auto isIt = [&](const std::string& wing) { return HasToken(wing, token); };
+        const auto matchesToken = [&](const std::string& wing) { return HasToken(wing, token); };
         _player.WingExpiriesUnixMs.erase(token);
         for (const std::string& wing : _player.OwnedWings.values()) {
-            if (isIt(wing)) _player.OwnedWings.erase(wing);
+            if (matchesToken(wing)) _player.OwnedWings.erase(wing);
         }
-        if (isIt(_player.EquippedWingId)) _player.EquippedWingId.clear();
+        if (matchesToken(_player.EquippedWingId)) _player.EquippedWingId.clear();
         for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
-            std::erase_if(profile.OwnedWings, isIt);
-            if (isIt(profile.EquippedWingId)) profile.EquippedWingId.clear();
+            std::erase_if(profile.OwnedWings, matchesToken);
+            if (matchesToken(profile.EquippedWingId)) profile.EquippedWingId.clear();
         }
     }
 }

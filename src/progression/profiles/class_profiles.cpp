@@ -89,10 +89,10 @@ WeaponRef CloneWeaponInstance(const OwnedWeaponInstance* source) {
 }
 
 void RemoveRetiredClass(OwnedWeaponInstance& weapon) {
-    constexpr int kRetired = 16, kBow = 12;
+    constexpr int kRetired = 16;
     if (!(weapon.OccupationMask & kRetired)) return;
     weapon.OccupationMask &= ~kRetired;
-    if (weapon.OccupationMask == 0) weapon.OccupationMask = weapon.Subtype == kBow ? 1 : 4;
+    if (weapon.OccupationMask == 0) weapon.OccupationMask = weapon.Subtype == kBowSubtype ? 1 : 4;
 }
 
 // Loading
@@ -142,7 +142,7 @@ void ClassProfiles::LoadWeapons(int occ) {
         if (!weapon->Resource.empty()) _player.OwnedWeapons.add(weapon->Resource);
     };
 
-    bool someLeft = false;
+    bool anyRemaining = false;
     for (const WeaponRef& stored : profile.Weapons) {
         const WeaponRef weapon = CloneWeaponInstance(stored.get());
         if (!weapon) continue;
@@ -151,7 +151,7 @@ void ClassProfiles::LoadWeapons(int occ) {
             own(weapon);
             continue;
         }
-        someLeft = true;
+        anyRemaining = true;
         const int primary = ResolvePrimaryOccupationForWeapon(weapon->Resource, weapon->Subtype);
         if (primary < 0 || primary >= kOccupations || primary == occ) continue;
         WeaponList& owner = _player._charProfiles[primary].Weapons;
@@ -159,7 +159,7 @@ void ClassProfiles::LoadWeapons(int occ) {
                 owner, [&](const WeaponRef& o) { return o && o->InstanceId == weapon->InstanceId; }))
             owner.push_back(weapon);
     }
-    if (someLeft) CopyWeapons(_player.WeaponInventory, profile.Weapons);
+    if (anyRemaining) CopyWeapons(_player.WeaponInventory, profile.Weapons);
 
     if (_player.WeaponInventory.empty()) {
         takeStarters();
@@ -177,8 +177,8 @@ void ClassProfiles::LoadCosmetics(CharacterSlotIsolatedProfile& profile) {
     for (const std::string& wing : profile.OwnedWings) addWing(wing);
     const std::int64_t now = eng::unixMillis();
     for (const auto& [token, until] : _player.WingExpiriesUnixMs) {
-        const auto isIt = [&](const std::string& wing) { return ExtractWingToken(wing) == token; };
-        if ((until == 0 || until > now) && std::ranges::none_of(_player.OwnedWings.values(), isIt))
+        const auto matchesToken = [&](const std::string& wing) { return ExtractWingToken(wing) == token; };
+        if ((until == 0 || until > now) && std::ranges::none_of(_player.OwnedWings.values(), matchesToken))
             addWing(token);
     }
     _player.EquippedWingId = _wings.HasOwnedWingByToken(profile.EquippedWingId) ? profile.EquippedWingId : "";

@@ -45,7 +45,7 @@ void ClassSlots::ResetClass(int occ) {
     _player._charProfiles[occ] = _profiles.BuildFreshIsolatedProfile(occ);
 }
 
-void ClassSlots::ResetLookOfEmptySlot(int occ) {
+void ClassSlots::ResetAppearanceOfEmptySlot(int occ) {
     occ = ClampOcc0To3(occ);
     if (_player.SavedClassSlots[occ].Created) return;
     _player.SelectedDefaultForms[occ] = 0;

@@ -27,7 +27,7 @@ public:
     void DeleteCharacterSlot(int occ);
     /// Resets a class without a character to its first form and clears its appearance edits. Its possessions
     /// are kept.
-    void ResetLookOfEmptySlot(int occ);
+    void ResetAppearanceOfEmptySlot(int occ);
     /// Resets all classes, for an account that has no characters yet. Money and materials are kept. Raises no
     /// event.
     void ResetAllClassSlotsForFreshOnlineAccount();

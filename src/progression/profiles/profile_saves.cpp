@@ -1,3 +1,4 @@
+#include "content/catalogs/weapon_classes.h"
 #include "engine/store.h"
 #include "progression/chests/chest_holdings.h"
 #include "progression/items/quick_items.h"
@@ -29,7 +30,7 @@ void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
 }
 
 /// Prices and damages are computed from these.
-void KeepWithinLimits(OwnedWeaponInstance& weapon) {
+void ClampFields(OwnedWeaponInstance& weapon) {
     weapon.Grade = std::clamp(weapon.Grade, 1, 5);
     weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
     weapon.RefitExp = std::max(0, weapon.RefitExp);
@@ -40,11 +41,10 @@ void KeepWithinLimits(OwnedWeaponInstance& weapon) {
 /// Weapons of a class that no longer exists go to those that can use them.
 void MigrateLegacySamuraiWeaponsIntoFourClasses(const std::vector<CharacterSlotIsolatedProfile>& stored,
                                                 PerClass<CharacterSlotIsolatedProfile>& profiles) {
-    constexpr int kBow = 12;
     if (stored.size() > kOccupations) {
         for (const WeaponRef& weapon : stored[kOccupations].Weapons) {
             if (!weapon || weapon->Resource.empty()) continue;
-            const int occ = weapon->Subtype == kBow ? 0 : 2;
+            const int occ = weapon->Subtype == kBowSubtype ? 0 : 2;
             WeaponList& owner = profiles[occ].Weapons;
             const auto same = [&](const WeaponRef& owned) {
                 return eng::equalCaseless(owned->Resource, weapon->Resource);
@@ -111,13 +111,13 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         std::erase_if(profile.Weapons, isNone);
         std::unordered_set<std::string> ids;
         for (const WeaponRef& weapon : profile.Weapons) {
-            KeepWithinLimits(*weapon);
+            ClampFields(*weapon);
             // Weapons are looked up by id; one without a unique id could be neither equipped nor decomposed.
             while (weapon->InstanceId.empty() || !ids.insert(weapon->InstanceId).second)
                 weapon->InstanceId = _arsenal.NextInstanceId();
         }
     }
-    // They name weapons that may be gone; loading a class fills its own.
+    // These ids may refer to removed weapons; loading a class refills its row.
     _player.EquippedWeaponInstanceIds = {};
     for (int occ = 0; occ < kOccupations; ++occ) {
         // A damaged class profile never loses its weapons.

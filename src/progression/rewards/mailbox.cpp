@@ -98,16 +98,16 @@ void Mailbox::GiveWeapon(int sid, const std::string& resource, const std::string
     weapon.DisplayName = name.empty() ? resource : name;
     weapon.Grade = grade;
     weapon.RefitLevel = refitLevel;
-    _give.Weapons.AddWeaponInstanceForChestDrop(weapon, _player._activeProfileOcc);
+    _systems.Weapons.AddWeaponInstanceForChestDrop(weapon, _player._activeProfileOcc);
 }
 
 void Mailbox::GiveAttachment(const MailEntry& mail, const MailAttachmentItem& item) {
     const std::string kind = eng::lower(item.Kind);
     const int quantity = std::max(1, item.Quantity);
     if (kind == "avatar_card")
-        return _give.Cards.UnlockAvatarCardForOccupation(item.Sid, item.TargetOccupation);
+        return _systems.Cards.UnlockAvatarCardForOccupation(item.Sid, item.TargetOccupation);
     if (kind == "material") {
-        _give.Bonus.GrantPcChestBonusItem({.ItemId = item.Resource, .Quantity = quantity});
+        _systems.Bonus.GrantPcChestBonusItem({.ItemId = item.Resource, .Quantity = quantity});
         return;
     }
     if (item.Resource.empty()) return;
@@ -115,11 +115,11 @@ void Mailbox::GiveAttachment(const MailEntry& mail, const MailAttachmentItem& it
         GiveWeapon(item.Sid < 1 ? 98501 : item.Sid, item.Resource, item.Name, std::clamp(item.Grade, 2, 5),
                    item.RefitLevel);
     else if (kind == "wing")
-        _give.Wings.GrantWingWithDuration(item.Resource, 0);
+        _systems.Wings.GrantWingWithDuration(item.Resource, 0);
     else if (kind == "ring")
-        _give.Rings.GrantRingToInventory(item.Resource, true);
+        _systems.Rings.GrantRingToInventory(item.Resource, true);
     else if (kind == "medicine")
-        _give.Items.AddBattleMedicineCount(item.Resource, quantity, true);
+        _systems.Items.AddBattleMedicineCount(item.Resource, quantity, true);
 }
 
 void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
@@ -143,10 +143,10 @@ void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
     if (!mail.GiftWeaponRes.empty())
         GiveWeapon(98500, mail.GiftWeaponRes, mail.GiftWeaponName, GiftWeaponGradeOf(mail),
                    mail.GiftWeaponRefit);
-    if (!mail.GiftWingRes.empty()) _give.Wings.GrantWingWithDuration(mail.GiftWingRes, 0);
-    if (!mail.GiftRingRes.empty()) _give.Rings.GrantRingToInventory(mail.GiftRingRes, true);
+    if (!mail.GiftWingRes.empty()) _systems.Wings.GrantWingWithDuration(mail.GiftWingRes, 0);
+    if (!mail.GiftRingRes.empty()) _systems.Rings.GrantRingToInventory(mail.GiftRingRes, true);
     for (const MailAttachmentItem& item : mail.Attachments) GiveAttachment(mail, item);
-    if (_player.VipLevel > 0) _give.Vip.EnsureLocalVip1AvatarMailSent();
+    if (_player.VipLevel > 0) _systems.Vip.EnsureLocalVip1AvatarMailSent();
     _changes.NotifyChanged();
 }
 

@@ -19,7 +19,7 @@ std::vector<MailAttachmentItem> BuildEffectiveMailAttachments(const MailEntry& m
 /// Mails and the gifts in them.
 class Mailbox {
 public:
-    struct Givers {
+    struct Systems {
         Arsenal& Weapons;
         TimedWings& Wings;
         RingBox& Rings;
@@ -28,8 +28,8 @@ public:
         ChestRewards& Bonus;
         VipPass& Vip;
     };
-    Mailbox(PlayerState& player, PlayerChanges& changes, const Givers& give)
-        : _player(player), _changes(changes), _give(give) {}
+    Mailbox(PlayerState& player, PlayerChanges& changes, const Systems& systems)
+        : _player(player), _changes(changes), _systems(systems) {}
 
     /// Adds the two mails present at every startup.
     void InitializeMails();
@@ -43,7 +43,7 @@ private:
 
     PlayerState& _player;
     PlayerChanges& _changes;
-    Givers _give;
+    Systems _systems;
 };
 
 } // namespace lumivex

@@ -8,8 +8,6 @@
 namespace lumivex {
 namespace {
 
-constexpr int kGrenade = 10, kEveryClass = 15;
-
 int SubtypeOf(const NewWeapon& weapon) {
     const int subtype = ResolveWeaponSubTypeFromId(weapon.Resource);
     return subtype < 1 ? weapon.Subtype : subtype;
@@ -41,17 +39,17 @@ bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon) {
 std::string Arsenal::NextInstanceId() { return "W" + std::to_string(_player._nextInstanceSeq++); }
 
 WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask) {
-    auto made = std::make_shared<OwnedWeaponInstance>();
-    made->InstanceId = NextInstanceId();
-    made->Sid = weapon.Sid;
-    made->Resource = weapon.Resource;
-    made->DisplayName = PlainName(weapon.DisplayName);
-    made->Subtype = subtype;
-    made->OccupationMask = occupationMask;
-    made->Grade = std::clamp(weapon.Grade, 1, 5);
-    made->RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
-    made->IsStarter = weapon.IsStarter;
-    return made;
+    auto instance = std::make_shared<OwnedWeaponInstance>();
+    instance->InstanceId = NextInstanceId();
+    instance->Sid = weapon.Sid;
+    instance->Resource = weapon.Resource;
+    instance->DisplayName = PlainName(weapon.DisplayName);
+    instance->Subtype = subtype;
+    instance->OccupationMask = occupationMask;
+    instance->Grade = std::clamp(weapon.Grade, 1, 5);
+    instance->RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
+    instance->IsStarter = weapon.IsStarter;
+    return instance;
 }
 
 WeaponRef Arsenal::AddWeaponInstance(const NewWeapon& weapon) {
@@ -60,11 +58,11 @@ WeaponRef Arsenal::AddWeaponInstance(const NewWeapon& weapon) {
     if (!weapon.IsStarter && !CanOccupationUseWeapon(active, weapon.Resource, subtype, weapon.OccupationMask))
         return AddWeaponInstanceForChestDrop(weapon, active);
     const int primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
-    const WeaponRef made = Make(weapon, subtype, primary < 0 ? kEveryClass : 1 << primary);
-    _player.WeaponInventory.push_back(made);
-    _player.OwnedWeapons.add(made->Resource);
+    const WeaponRef instance = Make(weapon, subtype, primary < 0 ? kAllClassesMask : 1 << primary);
+    _player.WeaponInventory.push_back(instance);
+    _player.OwnedWeapons.add(instance->Resource);
     _changes.SyncActiveCharacterProfile(true);
-    return made;
+    return instance;
 }
 
 WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc) {
@@ -76,16 +74,17 @@ WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int ac
     }
     NewWeapon dropped = weapon;
     dropped.IsStarter = false;
-    const WeaponRef made = Make(dropped, subtype, subtype == kGrenade ? kEveryClass : 1 << destination);
+    const WeaponRef instance =
+        Make(dropped, subtype, subtype == kGrenadeSubtype ? kAllClassesMask : 1 << destination);
     if (destination == _player._activeProfileOcc) {
-        _player.WeaponInventory.push_back(made);
-        _player.OwnedWeapons.add(made->Resource);
+        _player.WeaponInventory.push_back(instance);
+        _player.OwnedWeapons.add(instance->Resource);
     } else {
-        _player._charProfiles[destination].Weapons.push_back(made);
+        _player._charProfiles[destination].Weapons.push_back(instance);
     }
     if (destOcc) *destOcc = destination;
     _changes.SyncActiveCharacterProfile(true);
-    return made;
+    return instance;
 }
 
 WeaponRef Arsenal::FindWeaponInstance(std::string_view instanceId) const {
@@ -161,8 +160,8 @@ WeaponList* Arsenal::FindHoldingList(const OwnedWeaponInstance* weapon) {
     };
     if (holds(_player.WeaponInventory)) return &_player.WeaponInventory;
     for (int occ = 0; occ < kOccupations; ++occ) {
-        WeaponList& resting = _player._charProfiles[occ].Weapons;
-        if (occ != _player._activeProfileOcc && holds(resting)) return &resting;
+        WeaponList& storedWeapons = _player._charProfiles[occ].Weapons;
+        if (occ != _player._activeProfileOcc && holds(storedWeapons)) return &storedWeapons;
     }
     return nullptr;
 }

@@ -123,9 +123,9 @@ float StatFormulas::GetWeaponDamageMultiplier(int occ, int slotIdx) const {
 float StatFormulas::GetWeaponFireRateMultiplier(int occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return 1;
-    const bool faster = weapon->FusionAttrType == FireRate || weapon->FusionAttrType == AttackSpeed;
+    const bool boostsRate = weapon->FusionAttrType == FireRate || weapon->FusionAttrType == AttackSpeed;
     return 1 + 0.012f * static_cast<float>(weapon->RefitLevel) +
-           (faster ? 0.01f * weapon->FusionAttrValue : 0);
+           (boostsRate ? 0.01f * weapon->FusionAttrValue : 0);
 }
 
 int StatFormulas::GetWeaponBonusMag(int occ, int slotIdx) const {

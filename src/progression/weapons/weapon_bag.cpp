@@ -15,9 +15,11 @@ namespace {
 constexpr std::string_view kPagesKey = "LX_BagUnlockedPages_v539";
 constexpr int kMinPages = 3, kMaxPages = 10, kSlotsPerPage = 24;
 constexpr int kPageGold = 5000, kRenewGold = 500;
-constexpr int kNew = 100, kPermanent = 999;
+constexpr int kFullDurability = 100, kPermanent = 999;
 
-bool IsWorn(const OwnedWeaponInstance& weapon) { return weapon.Durability > 0 && weapon.Durability < kNew; }
+bool IsWorn(const OwnedWeaponInstance& weapon) {
+    return weapon.Durability > 0 && weapon.Durability < kFullDurability;
+}
 
 } // namespace
 
@@ -43,13 +45,13 @@ Outcome WeaponBag::TryExpandBagPages() {
 Outcome WeaponBag::TryRepairWeapon(OwnedWeaponInstance* weapon) {
     if (!weapon) return Refused("Hãy chọn 1 trang bị cần sửa chữa!");
     if (!IsWorn(*weapon)) {
-        weapon->Durability = kNew;
+        weapon->Durability = kFullDurability;
         return Refused(eng::format("[{0}] đang đạt độ bền tối đa (100/100)!", weapon->DisplayName));
     }
     const int price = std::max(150, 2500 - 25 * weapon->Durability);
     if (!TrySpend(_player.LocalGold, price))
         return Refused(eng::format("Cần {0:N0} Vàng để sửa chữa [{1}]!", price, weapon->DisplayName));
-    weapon->Durability = kNew;
+    weapon->Durability = kFullDurability;
     _changes.NotifyChanged();
     return Done(eng::format("★ Đã sửa [{0}] lên 100/100 độ bền (-{1:N0} Vàng)!", weapon->DisplayName, price));
 }
@@ -59,7 +61,7 @@ Outcome WeaponBag::TryRepairAllWeapons() {
     std::int64_t total = 0;
     int worn = 0;
     for (const WeaponRef& weapon : all) {
-        if (weapon->Durability <= 0) weapon->Durability = kNew;
+        if (weapon->Durability <= 0) weapon->Durability = kFullDurability;
         if (!IsWorn(*weapon)) continue;
         ++worn;
         total += std::max(120, 2000 - 20 * weapon->Durability);
@@ -67,7 +69,7 @@ Outcome WeaponBag::TryRepairAllWeapons() {
     if (worn == 0) return Done("Toàn bộ trang bị trong Túi đều đang bền 100/100!");
     if (!TrySpend(_player.LocalGold, total))
         return Refused(eng::format("Cần {0:N0} Vàng để sửa toàn bộ {1} trang bị!", total, worn));
-    for (const WeaponRef& weapon : all) weapon->Durability = kNew;
+    for (const WeaponRef& weapon : all) weapon->Durability = kFullDurability;
     _changes.NotifyChanged();
     return Done(eng::format("★ Đã sửa toàn bộ {0} trang bị đạt 100/100 (-{1:N0} Vàng)!", worn, total));
 }
@@ -75,7 +77,7 @@ Outcome WeaponBag::TryRepairAllWeapons() {
 Outcome WeaponBag::TryRenewAllBagItems() {
     int renewed = 0;
     for (const WeaponRef& weapon : _arsenal.GetAllOwnedWeaponsAcrossAllClasses()) {
-        weapon->Durability = kNew;
+        weapon->Durability = kFullDurability;
         if (weapon->RemainDays >= kPermanent) continue;
         weapon->RemainDays = kPermanent;
         ++renewed;

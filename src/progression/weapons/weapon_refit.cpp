@@ -10,13 +10,13 @@
 namespace lumivex {
 namespace {
 
-RefitSteps Even(int step) {
+RefitSteps UniformSteps(int step) {
     RefitSteps steps;
     steps.fill(step);
     return steps;
 }
-const RefitSteps StepExpG2 = Even(300), StepExpG3 = Even(1250), StepExpG4 = Even(6000),
-                 StepExpG5 = Even(12000);
+const RefitSteps StepExpG2 = UniformSteps(300), StepExpG3 = UniformSteps(1250),
+                 StepExpG4 = UniformSteps(6000), StepExpG5 = UniformSteps(12000);
 
 int SumOfSteps(int grade, int levels) {
     const RefitSteps& steps = ResolveRefitLevelTable(grade);
@@ -43,12 +43,12 @@ RefitBar ResolveRefitBarProgress(int grade, int totalExp) {
     const RefitSteps& steps = ResolveRefitLevelTable(grade);
     RefitBar bar{0, std::max(0, totalExp), steps[0]};
     for (const int step : steps) {
-        bar.StepNeed = step;
+        bar.StepExp = step;
         if (bar.ExpIntoLevel < step) return bar;
         bar.ExpIntoLevel -= step;
         ++bar.Level;
     }
-    bar.ExpIntoLevel = bar.StepNeed;
+    bar.ExpIntoLevel = bar.StepExp;
     return bar;
 }
 

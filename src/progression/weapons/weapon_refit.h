@@ -26,7 +26,7 @@ int ResolveRefitLevelFromTotalExp(int grade, int totalExp);
 struct RefitBar {
     int Level = 0;
     int ExpIntoLevel = 0;
-    int StepNeed = 0; ///< at the top level the bar is full
+    int StepExp = 0; ///< at the top level the bar is full
 };
 RefitBar ResolveRefitBarProgress(int grade, int totalExp);
 /// A weapon whose level was set directly gets at least the experience of that level.

@@ -67,7 +67,7 @@ MatchCardRewards DealMatchCardRewards(int occupation, bool win, eng::Random& ran
         {.Stars = 1,
          .Title = "Thép Cường Hóa x8",
          .SubLabel = "Tiếp Tế",
-         .Icon = hud::ArchiveSprite("ui/skinf/lobby/wim_steel.tga"),
+         .Icon = hud::ArchiveSprite(kSteelIconPath),
          .SteelBonus = 8},
     }};
     for (int i = kMatchCards - 1; i > 0; --i) std::swap(cards[i], cards[random.range(0, i + 1)]);

@@ -59,8 +59,8 @@ template <class Condition> Routine WaitUntil(Condition done, float limitSeconds)
         co_await nextFrame();
 }
 
-/// The room's first message brings the player's seat and the state of the match. On a slow line it comes
-/// after the connect has stopped waiting for it.
+/// The room's first message brings the player's seat and the state of the match. On a slow connection it
+/// arrives after the connect has stopped waiting for it.
 bool IsRoomSettled() {
     const LiveRoom* room = RoomContext::Room();
     return !room ||

@@ -11,8 +11,9 @@ struct MatchSetup;
 /// The loading artwork for the selected mode and map; none when no artwork is there.
 eng::Ref<eng::Sprite> ResolveV533MatchLoadingArtworkSprite(const MatchSetup& setup, LumivexDataManager* dm);
 
-/// The one way from the lobby into a battle: shows the loading overlay, finds a room for an online player,
-/// and starts the match. Its waits are bounded, so it always ends in the battle, with or without a room.
+/// The only entry point from the lobby into a battle: shows the loading overlay, finds a room for an online
+/// player, and starts the match. Its waits are bounded, so it always ends in the battle, with or without a
+/// room.
 class BattleEntry {
 public:
     explicit BattleEntry(RoomContext& context) : _context(context) {}

@@ -8,7 +8,7 @@ class LumivexCloudOnlineService;
 class MobileUIManager;
 struct RoomState;
 
-/// What becomes of the rooms that the player waits in when he comes to the lobby, above all from a battle.
+/// Updates the player's waiting rooms on entering the lobby, mainly after a battle.
 class BattleReturn {
 public:
     explicit BattleReturn(MobileUIManager& ui);

@@ -234,7 +234,7 @@ void Expedition::SendChat() {
     const std::string text = trim(_chatDraft);
     if (text.empty()) return;
     PlayUiClick();
-    // The squad's own lines stay on this device.
+    // The squad's own chat messages stay local.
     AppendRoomChatLine(_state.ChatLog, "[" + RoomContext::LocalName(kLeaderName) + "]: " + text,
                        kMaxLocalLines);
     _chatDraft.clear();

@@ -137,7 +137,7 @@ void Invites::RefreshArenaFriendInviteModal() {
                             LumivexCloudOnlineService::EnsureExists().Username(), RoomContext::LocalName(""));
         for (InviteRow& row : rows) row.Invited = systems->SquadInvitedFriends.contains(row.Name);
     }
-    // Redrawing would eat a tap that has begun.
+    // Redrawing would swallow a tap in progress.
     if (rows == _rows && _list->childCount() > 0) return;
     _rows = std::move(rows);
     ClearChildren(_list);

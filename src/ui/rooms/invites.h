@@ -26,19 +26,19 @@ struct InviteRow {
     bool operator==(const InviteRow&) const = default;
 };
 
-/// The friends, then the other players who are online; nobody twice, and never the player himself.
+/// The friends, then the other players who are online; without duplicates and without the local player.
 std::vector<InviteRow> BuildInviteRows(std::span<const PcFriendEntry> friends,
                                        std::span<const CloudOnlinePlayerBriefDto> online,
                                        std::string_view myUsername, std::string_view myCharacter);
 
-/// Both ends of an invitation into a practice room, party or squad.
+/// Sends and receives invitations to a practice room, party or squad.
 class Invites {
 public:
     explicit Invites(RoomContext& context) : _context(context) {}
 
     /// Also asks the service who is online.
     void OpenArenaFriendInviteModal(InviteTarget target);
-    /// Redraws the list while the dialog is open. It asks for nothing: the answer would call it again.
+    /// Redraws the list while the dialog is open. It sends no request, since the reply would call it again.
     void RefreshArenaFriendInviteModal();
     bool IsOpen() const { return _list != nullptr; }
 

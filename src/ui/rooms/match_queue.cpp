@@ -236,7 +236,7 @@ void MatchQueue::ShowStatus(int target) {
 }
 
 void MatchQueue::DecideLaunch(int target) {
-    // The room's first message is in and the search is about to go on; it tells of a match under way.
+    // The room's first message has arrived and reports a running match; the search is about to continue.
     if (const LiveRoom* room = RoomContext::ConnectedRoom(); room && room->IsRoomConnectInFlight()) return;
     const int real = _realPlayers, missing = target - real;
     if (missing > 0 && !_state.MatchStartedFromServer) {

@@ -56,7 +56,7 @@ private:
     QueueState& _state;
     std::optional<QueueCard> _card;
     std::vector<eng::Subscription> _roomEvents;
-    int _run = 0; ///< a search that began under another number stops
+    int _run = 0; ///< a search that started with a different value stops
     float _elapsed = 0;
     int _realPlayers = 1;
     bool _autoEnterEnabled = true;

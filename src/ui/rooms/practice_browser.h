@@ -10,7 +10,7 @@ namespace lumivex {
 
 class RoomContext;
 
-/// The list of practice rooms, and the way from one of its rows into the room or its running match.
+/// The list of practice rooms, from which the player joins a room or its running match.
 class PracticeBrowser {
 public:
     explicit PracticeBrowser(RoomContext& context) : _context(context) {}

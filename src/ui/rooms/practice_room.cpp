@@ -370,7 +370,7 @@ void PracticeRoom::Start(V508PracticeRoomModel& room) {
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    // This match is played on this device alone. A room that is still being joined knows nothing of it.
+    // This match is local. A room that is still being joined is not told about it.
     _context.Disconnect();
     room.CloudRoomId.clear();
     if (LumivexNetworkManager::Instance() && room.ServerRoomUid != 0)

@@ -37,8 +37,8 @@ struct PracticeRoomSources {
     bool SignedIn = false; ///< a player who is signed in sees cloud rooms only
 };
 
-/// Cloud rooms, then the socket server's, then the local ones; a cloud room's twin is left out. A negative
-/// filter lets every mode pass.
+/// Cloud rooms, then the socket server's, then the local ones; duplicates of a cloud room are skipped. A
+/// negative filter matches every mode.
 std::vector<CombinedRoomDisplayRow> BuildCombinedPracticeRoomRows(const PracticeRoomSources& sources,
                                                                   int modeFilter, LumivexDataManager* dm);
 

@@ -7,7 +7,7 @@ inline float MatchmakingAutoBotFallbackSeconds = 12;
 /// Seconds that a search among real players takes at least.
 inline constexpr float MatchmakingRealPlayerMinReadySeconds = 4.5f;
 
-/// The way from the search for a match into the battle.
+/// The state of the transition from matchmaking to the battle.
 struct QueueState {
     bool IsOpen = false;
     /// While either is set, closing the queue keeps the room's connection.

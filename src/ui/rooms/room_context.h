@@ -41,8 +41,8 @@ public:
     MobileUIManager& Ui;
     RoomState& Rooms;
 
-    /// Whether the battle controller and the content store exist. Every entry point asks; the rest relies on
-    /// it.
+    /// Whether the battle controller and the content store exist. Every entry point checks this; the other
+    /// functions assume it.
     static bool IsReady();
     static LumivexBattleController& Battle();
     static MatchSetup& Setup();
@@ -83,11 +83,11 @@ public:
                             std::string mapTitle, std::string password = "") const;
     /// The same with the selected mode and map.
     eng::Task<bool> ConnectWithSelection(std::string roomId, std::string category) const;
-    /// Leaves the room, also one that is still being joined, and voids the replies that are due.
+    /// Leaves the room, also one that is still being joined, and ignores any pending replies.
     void Disconnect() const;
     /// Gives up a connection whose socket is not open yet.
     void AbortPendingConnect() const;
-    /// Whether a request that began at `RoomState::Visit` may still lead into a room.
+    /// Whether a request that began at `RoomState::Visit` may still join a room.
     bool IsCurrent(int visit) const;
 
     /// Switches the arena tab's view and rebuilds.

@@ -26,10 +26,10 @@ struct RoomState {
     bool LocalRoomReady = false;
     /// The player left a running battle.
     bool AbandonedBattleMidMatch = false;
-    /// Grows whenever the player leaves a room, queues or starts a battle. The reply to a request from an
-    /// earlier visit leads into no room.
+    /// Grows whenever the player leaves a room, queues or starts a battle. A reply to a request from an
+    /// earlier visit is ignored.
     int Visit = 0;
-    /// A room has changed. The panel is rebuilt as soon as that disturbs no tap and no dialog.
+    /// A room has changed. The panel is rebuilt as soon as no tap or dialog would be interrupted.
     bool PanelDirty = false;
 };
 

@@ -109,9 +109,9 @@ Ref<InputField> AddRoomInput(std::string_view name, Object* parent, const Anchor
 }
 
 Anchors RoomRailCell(const Anchors& area, int index, int count, float gap) {
-    Anchors place = area;
-    GetSymmetricalRailAnchors(index, count, area.X0, area.X1, gap, place.X0, place.X1);
-    return place;
+    Anchors cell = area;
+    GetSymmetricalRailAnchors(index, count, area.X0, area.X1, gap, cell.X0, cell.X1);
+    return cell;
 }
 
 void BuildRoundPlaygameModeMedallion(std::string_view name, Object* parent, const ModeMedallion& medallion,

@@ -106,9 +106,9 @@ void SquadBrowser::Build(Object* root) {
 
 void SquadBrowser::BuildFilter(Object* panel) {
     const auto at = [](float x0, float x1) { return Anchors(x0, 0.9f, x1, 0.98f); };
-    const auto addLabel = [panel](std::string_view name, std::string_view text, const Anchors& place) {
+    const auto addLabel = [panel](std::string_view name, std::string_view text, const Anchors& area) {
         AddRoomLabel(name, panel, text,
-                     {.At = place, .Size = 12, .Ink = ColGold, .Align = Align::MiddleRight});
+                     {.At = area, .Size = 12, .Ink = ColGold, .Align = Align::MiddleRight});
     };
     addLabel("LHost", "Chủ phòng", at(0.01f, 0.125f));
     AddRoomInput("InpFilterHost", panel, at(0.135f, 0.33f), "", _filter.Host);
@@ -152,7 +152,7 @@ void SquadBrowser::BuildTable(Object* panel) {
 
 void SquadBrowser::Close() {
     PlayUiClick();
-    // A squad may still be being joined.
+    // A request to join a squad may still be pending.
     _context.Disconnect();
     _context.Rooms.Expedition.View = ExpeditionView::Stages;
     RebuildLobbyRightContent();

@@ -25,7 +25,7 @@ struct ExpeditionRoomRow {
 
 struct SquadFilter {
     enum class Difficulty { All, Normal, Elite };
-    /// Parts of the host's name and the map's title, in any case; a blank one lets all pass.
+    /// Parts of the host's name and the map's title, in any case; a blank one matches everything.
     std::string Host, Map;
     Difficulty Wanted = Difficulty::All;
 };
@@ -33,7 +33,7 @@ struct SquadFilter {
 std::vector<ExpeditionRoomRow> BuildExpeditionRoomRows(std::span<const CloudRoomDto> liveRooms,
                                                        const SquadFilter& filter, LumivexDataManager* dm);
 
-/// The list of open expedition squads, and the way into one of them.
+/// The list of open expedition squads, from which the player joins one.
 class SquadBrowser {
 public:
     /// `createSquad` is what the join button does while the list is empty.

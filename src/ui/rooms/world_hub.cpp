@@ -103,9 +103,9 @@ bool AddIslands(Object* box) {
     return false;
 }
 
-Anchors BoundsOf(const HotspotLayout& place) {
-    return {std::min(place.Island.X0, place.Plate.X0), std::min(place.Island.Y0, place.Plate.Y0),
-            std::max(place.Island.X1, place.Plate.X1), std::max(place.Island.Y1, place.Plate.Y1)};
+Anchors BoundsOf(const HotspotLayout& layout) {
+    return {std::min(layout.Island.X0, layout.Plate.X0), std::min(layout.Island.Y0, layout.Plate.Y0),
+            std::max(layout.Island.X1, layout.Plate.X1), std::max(layout.Island.Y1, layout.Plate.Y1)};
 }
 
 Ref<Image> AddTitlePlate(Object* box, const Hotspot& hotspot, const Anchors& at) {
@@ -150,14 +150,14 @@ void WorldHub::Build(Object& panel) {
     const bool clean = AddIslands(box);
 
     for (const Hotspot& hotspot : kHotspots) {
-        const HotspotLayout& place = clean ? hotspot.OnCleanArt : hotspot.OnOtherArt;
+        const HotspotLayout& layout = clean ? hotspot.OnCleanArt : hotspot.OnOtherArt;
         const auto open = [this, action = hotspot.Open] {
             PlayUiClick();
             (this->*action)();
         };
-        MakeTappable(*AddTouchArea("HubHotspot_" + std::string(hotspot.Name), box, BoundsOf(place)), open,
+        MakeTappable(*AddTouchArea("HubHotspot_" + std::string(hotspot.Name), box, BoundsOf(layout)), open,
                      Button::Transition::None);
-        MakeTappable(*AddTitlePlate(box, hotspot, place.Plate), open);
+        MakeTappable(*AddTitlePlate(box, hotspot, layout.Plate), open);
     }
     AddActionButton("BtnQuickMatch", root, "Tìm nhanh",
                     {.At = {0.822f, 0.92f, 0.986f, 0.992f}, .Icon = room_style::kStartIcon},

@@ -131,7 +131,7 @@ void ClassChoice::BeginCreating(int occ) {
     IsCreatingNewCharSlot = true;
     // Chests and auctions deliver weapons to classes without a character too, so the profile must stay.
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
-        systems->Slots().ResetLookOfEmptySlot(CharSelectOcc);
+        systems->Slots().ResetAppearanceOfEmptySlot(CharSelectOcc);
     ShowChosenClass();
     Changed.raise();
 }

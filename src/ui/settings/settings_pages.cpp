@@ -2,6 +2,7 @@
 
 #include "audio/voice_chat_controller.h"
 #include "battle/battle_controller.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/view/graphics_tier.h"
 #include "battle/view/view_facade.h"
 #include "content/data_manager.h"
@@ -180,7 +181,7 @@ void DrawWheelStyle(Object* card, Sprite* weapon) {
 }
 
 void DrawRowStyle(Object* card, Sprite* weapon) {
-    constexpr int kSlots = 6, kWeaponSlots = 3;
+    constexpr int kSlots = 6;
     for (int i = 0; i < kSlots; ++i) {
         Object* slot = &AddCard(format("MiniSlot_{0}", i), card,
                                 {.At = RailCell(i, kSlots, {0.04f, 0.4f, 0.96f, 0.78f}, 0.012f),
@@ -188,7 +189,7 @@ void DrawRowStyle(Object* card, Sprite* weapon) {
                                  .Outline = i == 0 ? ColGold : Color(0.62f, 0.76f, 0.92f, 0.7f),
                                  .Thickness = 1.2f})
                             ->object();
-        if (weapon && i < kWeaponSlots)
+        if (weapon && i < kBattleWeaponSlots)
             AddIcon("G", slot, weapon, {0.08f, 0.08f, 0.92f, 0.92f});
         else
             AddLabel("Star", slot, "★", {.Size = 16, .Ink = ColGold});

@@ -19,7 +19,7 @@ constexpr float kSlowFps = 46, kRecoveredFps = 54;
 } // namespace
 
 void FrameRateWatch::Measure(float dt) {
-    // Stalls say nothing about the rate.
+    // Stalls are not representative of the frame rate.
     if (dt > 0.0001f && dt < 0.25f) _fpsSmoothed += (1 / dt - _fpsSmoothed) * 0.12f;
 }
 

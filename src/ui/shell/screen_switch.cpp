@@ -21,13 +21,13 @@ using namespace eng;
 
 namespace {
 
-struct ScreenLook {
+struct ScreenStyle {
     bool Backdrop;
     int BackdropScene;
     const char* Music; ///< if unset, the battle's music
     const char* Ambience;
 };
-constexpr ScreenLook kLooks[] = {
+constexpr ScreenStyle kStyles[] = {
     {false, 0, "bgm_login", "none"},
     {true, 1, "bgm_charselect", "none"},
     {true, 2, "bgm_lobby", "lobby"},
@@ -67,9 +67,9 @@ void ScreenSwitch::ShowScreen(ScreenState state) {
     features.Hud.ReleaseFireButtons();
     ResetBattleControls();
     features.Return.SettleRooms(change);
-    const ScreenLook& look = kLooks[static_cast<std::size_t>(state)];
+    const ScreenStyle& style = kStyles[static_cast<std::size_t>(state)];
     if (auto* backdrop = ChibiDynamicBackdropController::Instance())
-        backdrop->SetBackdropScene(look.Backdrop, look.BackdropScene);
+        backdrop->SetBackdropScene(style.Backdrop, style.BackdropScene);
     EnterScreen();
     PlayScreenMusic();
     EnsureUiLayerRecursive(_ui.Root().CanvasObject());
@@ -112,11 +112,11 @@ void ScreenSwitch::ShowPanels() {
 
 void ScreenSwitch::PlayScreenMusic() {
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
-    const ScreenLook& look = kLooks[static_cast<std::size_t>(_screen)];
+    const ScreenStyle& style = kStyles[static_cast<std::size_t>(_screen)];
     const LumivexBattleController* battle = LumivexBattleController::Instance();
-    if (!sound || !(look.Music || battle)) return;
-    sound->PlayBgm(look.Music ? look.Music : battle->State().Match.ActiveBattleBgmKey);
-    sound->PlayEnvironmentAmbience(look.Ambience);
+    if (!sound || !(style.Music || battle)) return;
+    sound->PlayBgm(style.Music ? style.Music : battle->State().Match.ActiveBattleBgmKey);
+    sound->PlayEnvironmentAmbience(style.Ambience);
 }
 
 } // namespace lumivex

@@ -104,11 +104,11 @@ void ToastStack::Hide() {
 
 void ToastStack::UpdateToastStackLanePosition() {
     if (!_stack || !(_upper.Visible() || _lower.Visible())) return;
-    const auto yes = [](const std::function<bool()>& ask) { return ask && ask(); };
-    const float y = !yes(InBattle)         ? kMenuHeight
-                    : yes(KillBannerShown) ? kBelowKillBanner
-                    : yes(TopBannerShown)  ? kBelowBanner
-                                           : kBattleHeight;
+    const auto isTrue = [](const std::function<bool()>& query) { return query && query(); };
+    const float y = !isTrue(InBattle)         ? kMenuHeight
+                    : isTrue(KillBannerShown) ? kBelowKillBanner
+                    : isTrue(TopBannerShown)  ? kBelowBanner
+                                              : kBattleHeight;
     if (std::abs(_stack->anchoredPosition().y - y) > 0.5f) _stack->setAnchoredPosition({0, y});
 }
 

@@ -37,7 +37,7 @@ SpriteRef GetV50FrostedMovementPanelSprite(bool isModalOuter) {
                                     : Mix({0.78f, 0.87f, 0.96f, 0.72f}, {0.96f, 0.99f, 1, 0.86f}, v);
             };
             const auto face = [&] { return isModalOuter ? modalFace(d, v) : cardFace(v, Number(x)); };
-            return Faded(Meet(box.beyond(d, isModalOuter ? -3.2f : -2), rim, face),
+            return Faded(BlendBands(box.beyond(d, isModalOuter ? -3.2f : -2), rim, face),
                          clamp01((0.8f - d) * 1.45f));
         };
         return CutSprite(DrawBitmap(144, 144, draw), name, {{28, 28, 28, 28}});
@@ -101,9 +101,9 @@ SpriteRef GetLuxuryModalFrameSprite() {
                 return Mix(c, {0.98f, 0.92f, 0.76f, 0.98f},
                            clamp01(clamp01(3.5f * (v - 0.72f)) * std::sin(eng::kPi * u) * 0.12f));
             };
-            const auto insideGold = [&] { return Meet(box.beyond(d, -10.8f), bronze, face); };
-            const auto insideDark = [&] { return Meet(box.beyond(d, -7.8f), gold, insideGold); };
-            return Faded(Meet(box.beyond(d, -3.5f), dark, insideDark), clamp01((0.8f - d) * 1.4f));
+            const auto insideGold = [&] { return BlendBands(box.beyond(d, -10.8f), bronze, face); };
+            const auto insideDark = [&] { return BlendBands(box.beyond(d, -7.8f), gold, insideGold); };
+            return Faded(BlendBands(box.beyond(d, -3.5f), dark, insideDark), clamp01((0.8f - d) * 1.4f));
         };
         return CutSprite(DrawBitmap(160, 160, draw), name, {{34, 34, 34, 34}});
     });

@@ -57,8 +57,8 @@ Color weaponSlotPixel(const SlotTier& tier, const SlotBody& body, bool active, i
         return MixRgb(c, tier.glow,
                       clamp01(body.glow * clamp01((0.26f - t) * 3.6f) * (1 - 0.55f * std::abs(u - 0.5f))));
     };
-    const auto inside = [&] { return Meet(box.beyond(d, -4.4f), line, face); };
-    return Faded(Meet(box.beyond(d, -3), rim, inside), clamp01((0.8f - d) * 1.4f));
+    const auto inside = [&] { return BlendBands(box.beyond(d, -4.4f), line, face); };
+    return Faded(BlendBands(box.beyond(d, -3), rim, inside), clamp01((0.8f - d) * 1.4f));
 }
 
 } // namespace
@@ -122,8 +122,8 @@ SpriteRef Get3DKillBannerCrestSprite() {
                 c = Mix(c, {1, 0.72f, 0.18f, 0.96f}, clamp01(0.42f * std::pow(q, 1.6f)));
                 return Mix(c, kWhite, clamp01(clamp01((t - 0.56f) * 2.3f) * (1 - 0.4f * ax) * 0.18f));
             };
-            const auto inside = [&] { return Meet(clamp01(d + 8), red, face); };
-            return Faded(Meet(clamp01(d + 5.3f), gold, inside), clamp01((1 - d) * 1.3f));
+            const auto inside = [&] { return BlendBands(clamp01(d + 8), red, face); };
+            return Faded(BlendBands(clamp01(d + 5.3f), gold, inside), clamp01((1 - d) * 1.3f));
         };
         return CutSprite(DrawBitmap(320, 112, draw), name, {{36, 20, 36, 20}});
     });
@@ -146,7 +146,7 @@ SpriteRef GetPcCircularScoreMedallionSprite(bool isBlue) {
                 return Mix(Mix(bottom, top, t), kWhite,
                            clamp01(clamp01(2.4f * (t - 0.56f)) * (1 - 0.45f * r) * 0.32f));
             };
-            return Faded(Meet(Outside(r, 0.8f, 128), ring, disc), clamp01((0.99f - r) * 32));
+            return Faded(BlendBands(Outside(r, 0.8f, 128), ring, disc), clamp01((0.99f - r) * 32));
         });
     });
 }

@@ -71,8 +71,8 @@ SpriteRef GetHarmonizedBattlefieldRaritySlotSprite(int grade, bool isActive) {
             const auto rim = [&] { return Mix(slot.rimDark, slot.rimLight, light); };
             const auto trim = [&] { return slot.trim.scaled(0.72f + 0.28f * light); };
             const auto well = [&] { return fill(slot, u, v); };
-            const auto inside = [&] { return Meet(box.beyond(d, slot.trimFrom), trim, well); };
-            return Faded(Meet(box.beyond(d, slot.rimFrom), rim, inside), clamp01((0.9f - d) * 1.15f));
+            const auto inside = [&] { return BlendBands(box.beyond(d, slot.trimFrom), trim, well); };
+            return Faded(BlendBands(box.beyond(d, slot.rimFrom), rim, inside), clamp01((0.9f - d) * 1.15f));
         };
         return CutSprite(DrawBitmap(128, 128, draw), key, {{18, 18, 18, 18}});
     });
@@ -109,7 +109,7 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
                                     -5.2f,
                                     0.42f,
                                     0.03f};
-        const Look& look = selected ? chosen : (locked ? shut : plain);
+        const Look& style = selected ? chosen : (locked ? shut : plain);
         const bool graded = grade >= 2;
         const Color accent = locked   ? Color(0.2f, 0.22f, 0.25f, 0.85f)
                              : graded ? ResolveAuthenticRarityColor(grade)
@@ -120,15 +120,15 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
         const auto draw = [&](int x, int y) {
             const float d = box(Number(x), Number(y)), v = Number(y) / 87;
             if (d > 0.75f) return kTransparent;
-            const auto rim = [&] { return Mix(look.rimBottom, look.rimTop, clamp01(v)); };
+            const auto rim = [&] { return Mix(style.rimBottom, style.rimTop, clamp01(v)); };
             const auto line = [&] { return inner; };
             const auto well = [&] {
-                const Color c = Mix(look.fillBottom, look.fillTop, clamp01(v));
+                const Color c = Mix(style.fillBottom, style.fillTop, clamp01(v));
                 if (!graded || locked) return c;
-                return Mix(c, accent, clamp01(v < 0.32f ? look.slope * (0.32f - v) : look.level));
+                return Mix(c, accent, clamp01(v < 0.32f ? style.slope * (0.32f - v) : style.level));
             };
-            const auto inside = [&] { return Meet(box.beyond(d, look.innerFrom), line, well); };
-            return Faded(Meet(box.beyond(d, look.rimFrom), rim, inside), clamp01((0.75f - d) * 1.4f));
+            const auto inside = [&] { return BlendBands(box.beyond(d, style.innerFrom), line, well); };
+            return Faded(BlendBands(box.beyond(d, style.rimFrom), rim, inside), clamp01((0.75f - d) * 1.4f));
         };
         return CutSprite(DrawBitmap(88, 88, draw), key, {{16, 16, 16, 16}});
     });

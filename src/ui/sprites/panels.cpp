@@ -87,7 +87,7 @@ SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
                              clamp01(base.b + gloss * (1 - base.b) + glow * t.glow.b),
                              base.a + gloss * (std::min(base.a + 0.14f, 0.96f) - base.a));
             };
-            return Faded(Meet(box.beyond(d, -2.4f), rim, face), softness);
+            return Faded(BlendBands(box.beyond(d, -2.4f), rim, face), softness);
         };
         return CutSprite(DrawBitmap(128, 72, draw), key, {{22, 20, 22, 20}});
     });
@@ -114,8 +114,8 @@ SpriteRef BuildOmbreShowcaseSlotSprite(std::string_view name, const OmbreSlot& s
             const float glow = clamp01(clamp01(3.8f * (0.26f - v)) * (1 - 0.65f * off) * 0.28f);
             return Mix(Mix(base, kWhite, gloss), colors.glowAccent, glow);
         };
-        const auto inside = [&] { return Meet(box.beyond(d, -4.6f), line, face); };
-        return Faded(Meet(box.beyond(d, -3.2f), rim, inside), clamp01((0.7f - d) * 1.5f));
+        const auto inside = [&] { return BlendBands(box.beyond(d, -4.6f), line, face); };
+        return Faded(BlendBands(box.beyond(d, -3.2f), rim, inside), clamp01((0.7f - d) * 1.5f));
     };
     return CutSprite(DrawBitmap(slot.width, slot.height, draw), name,
                      {{slot.slicePad, slot.slicePad, slot.slicePad, slot.slicePad}});

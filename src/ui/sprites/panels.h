@@ -3,7 +3,7 @@
 #include "ui/palette.h"
 #include "ui/sprites/sprite_kit.h"
 
-/// The panel family that gives the interface its look: glass buttons, ombre capsules and slots, the card
+/// The panel sprites that define the interface's style: glass buttons, ombre capsules and slots, the card
 /// panel, bars. All have a border and are drawn sliced.
 namespace lumivex {
 

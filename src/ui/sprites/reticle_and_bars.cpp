@@ -39,7 +39,7 @@ SpriteRef GetV48SquareHotbarSlotSprite(bool isActiveGold) {
                 if (!isActiveGold) return c;
                 return Mix(c, {0.98f, 0.76f, 0.16f, 0.62f}, clamp01(clamp01((d + 16) / 12.4f) * 0.38f));
             };
-            return Faded(Meet(box.beyond(d, isActiveGold ? -3.6f : -2.5f), rim, well),
+            return Faded(BlendBands(box.beyond(d, isActiveGold ? -3.6f : -2.5f), rim, well),
                          clamp01((1.2f - d) * 1.2f));
         };
         return CutSprite(DrawBitmap(128, 128, draw), name, {{12, 12, 12, 12}});

@@ -64,7 +64,7 @@ struct RoundBox {
 
 /// Blends two adjacent bands of a shape: `fraction` of the pixel belongs to the outer one. Evaluates only the
 /// bands that contribute.
-template <class Outer, class Inner> Color Meet(float fraction, const Outer& outer, const Inner& inner) {
+template <class Outer, class Inner> Color BlendBands(float fraction, const Outer& outer, const Inner& inner) {
     return fraction >= 1 ? outer() : fraction <= 0 ? inner() : Mix(inner(), outer(), fraction);
 }
 

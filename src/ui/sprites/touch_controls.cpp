@@ -69,7 +69,7 @@ SpriteRef GetFpsJoystickRingSprite() {
                 return Mix(Mix(base, {0.92f, 0.97f, 1, 0.68f}, sheen), {0.68f, 0.88f, 1, 0.78f},
                            0.36f * Band(r, 0.46f, 46));
             };
-            return Meet(Outside(r, 0.83f, 256), rim, well);
+            return BlendBands(Outside(r, 0.83f, 256), rim, well);
         });
     });
 }
@@ -92,7 +92,7 @@ SpriteRef GetFpsJoystickPuckSprite() {
                 const Color ringed = Mix(base, {0.98f, 0.84f, 0.46f}, 0.72f * Band(e, 0.48f, 26));
                 return Mix(ringed, kWhite, clamp01(std::pow(dome, 6.0f) * 0.16f)).withAlpha(0.92f);
             };
-            return Meet(Outside(e, 0.8f, 160), rim, face);
+            return BlendBands(Outside(e, 0.8f, 160), rim, face);
         });
     });
 }

@@ -14,8 +14,9 @@ float AspectCoverRawImageFitter::TargetAspect(const glm::vec2& size) const {
     const float aspect = size.x / size.y;
     // It has not reached its final size yet.
     const bool small = size.y < 35 || size.x < 60;
-    const bool unlike = ExpectedTargetAspect > kMinAspect && std::abs(ExpectedTargetAspect - aspect) > 0.35f;
-    return small && unlike ? ExpectedTargetAspect : aspect;
+    const bool unexpectedAspect =
+        ExpectedTargetAspect > kMinAspect && std::abs(ExpectedTargetAspect - aspect) > 0.35f;
+    return small && unexpectedAspect ? ExpectedTargetAspect : aspect;
 }
 
 void AspectCoverRawImageFitter::ApplyFitNow() {

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-/// The cartoon look of the game's texts. Both are added by `CreateText`, the gradient first: the outline then
-/// copies coloured glyphs.
+/// The cartoon style of the game's texts. Both are added by `CreateText`, the gradient first: the outline
+/// then copies coloured glyphs.
 namespace lumivex {
 
 /// A dark outline and a drop shadow: shifted copies of every glyph beneath it. They fade with the text.

@@ -5,7 +5,7 @@
 #include <array>
 #include <optional>
 
-/// The look of weapon slots, shared by the lobby's stage, the battle HUD and the item screens.
+/// The appearance of weapon slots, shared by the lobby's stage, the battle HUD and the item screens.
 namespace lumivex {
 
 /// Shows the refit level in the slot's top right corner, at least 26 units wide. Level 0 hides the badge.

@@ -63,7 +63,7 @@ Census TakeCensus() {
     Census census{{"descriptors", EntriesOf("/proc/self/fd")},
                   {"threads", EntriesOf("/proc/self/task")},
                   {"heap megabytes", HeapBytes() / kMegabyte}};
-    for (const eng::RefTarget* thing : eng::detail::liveThings()) ++census[KindOf(thing)];
+    for (const eng::RefTarget* thing : eng::detail::liveTargets()) ++census[KindOf(thing)];
     return census;
 }
 

@@ -41,7 +41,7 @@ struct TextTest : CanvasTest {
         setting.fontSize = 20;
         TextLayout layout;
         layout.read(text, setting);
-        return layout.widthUnbroken(setting);
+        return layout.unwrappedWidth(setting);
     }
 };
 

@@ -346,7 +346,7 @@ TEST_F(Particles, DisablingTheComponentDiffersFromDeactivatingTheObject) {
 
 struct Look {
     const char* name;
-    ParticleRenderMode look;
+    ParticleRenderMode renderMode;
     float rotation;
     glm::vec3 right, up; ///< of the surface, from edge to edge
 };
@@ -362,11 +362,12 @@ TEST_P(Looks, AreOrientedByTheirRenderMode) {
     settings.height = 2;
     settings.speed = 4;
     settings.velocity = {0, 0, -4};
-    settings.look = want.look;
+    settings.renderMode = want.renderMode;
     settings.rotation = want.rotation;
     settings.lengthFactor = 3;
     settings.speedFactor = 0.25f;
-    if (want.look == ParticleRenderMode::Stretched) settings.velocity = {4, 0, -4}; // to the right at 4 m/s
+    if (want.renderMode == ParticleRenderMode::Stretched)
+        settings.velocity = {4, 0, -4}; // to the right at 4 m/s
     settings.colorOverLife = Gradient(Color(1, 0.5f, 0, 1), Color(1, 0.5f, 0, 0));
     settings.lifetime = 2;
     const Ref<ParticleSystem> system = make(settings);
@@ -399,7 +400,7 @@ TEST_F(Particles, MeshParticlesTurnAboutTheSystemsY) {
     data.submeshes = {{0, 1, 2}};
     ParticleSettings settings;
     settings.bursts = {{0, 2}};
-    settings.look = ParticleRenderMode::Mesh;
+    settings.renderMode = ParticleRenderMode::Mesh;
     settings.mesh = Mesh::create(std::move(data));
     settings.rotation = eng::kPi / 2;
     settings.size = 2;

@@ -272,10 +272,10 @@ TEST_F(VfxPlayer, LooksFollowTheFile) {
 
     e.kind = Emitter::Kind::Streak;
     e.speed = 2;
-    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleRenderMode::Stretched);
+    EXPECT_EQ(Settings("vfx_b", e).renderMode, eng::ParticleRenderMode::Stretched);
     e.kind = Emitter::Kind::Mesh;
     e.mesh = "mesh/missing.mesh";
-    EXPECT_EQ(Settings("vfx_b", e).look, eng::ParticleRenderMode::Facing)
+    EXPECT_EQ(Settings("vfx_b", e).renderMode, eng::ParticleRenderMode::Facing)
         << "a missing mesh leaves a picture";
     e.kind = Emitter::Kind::Image;
     e.columns = e.rows = 4;

@@ -16,9 +16,9 @@ namespace {
 
 using glm::vec2;
 using glm::vec3;
-using Face = BossLook::Face;
+using Face = BossDesign::Face;
 
-constexpr BossLook kLooks[] = {
+constexpr BossDesign kLooks[] = {
     {"boss_01_01", Face::Visor, Tone::Blue, Tone::Steel, Tone::Gold, Tone::Red, 1},
     {"boss_01_02", Face::Visor, Tone::Teal, Tone::White, Tone::Gold, Tone::Orange, 2},
     {"boss_01_03", Face::Visor, Tone::Slate, Tone::Red, Tone::Gold, Tone::Red, 3},
@@ -48,7 +48,7 @@ constexpr std::array<vec2, 9> kCrest{{{0.40f, 0.22f},
 
 class Model {
 public:
-    explicit Model(const BossLook& look) : _look(look), _sides(look.scale < 1 ? 12 : 16) {}
+    explicit Model(const BossDesign& design) : _look(design), _sides(design.scale < 1 ? 12 : 16) {}
 
     Shape Run() {
         Trunk();
@@ -306,20 +306,20 @@ private:
         return Loft(round, eng::kForward, 6);
     }
 
-    const BossLook& _look;
+    const BossDesign& _look;
     int _sides;
     Shape _all;
 };
 
 } // namespace
 
-std::span<const BossLook> BossLooks() { return kLooks; }
+std::span<const BossDesign> BossDesigns() { return kLooks; }
 
-MeshFile BossMesh(const BossLook& look) {
+MeshFile BossMesh(const BossDesign& design) {
     // Variants with more parts may use coarser geometry.
-    const float error = 0.010f + 0.006f * static_cast<float>(look.stage);
-    Shape shape = WithoutHidden(Decimated(Model(look).Run(), error));
-    for (vec3& p : shape.positions) p *= look.scale;
+    const float error = 0.010f + 0.006f * static_cast<float>(design.stage);
+    Shape shape = WithoutHidden(Decimated(Model(design).Run(), error));
+    for (vec3& p : shape.positions) p *= design.scale;
     return SkinnedMesh(std::move(shape), kBossSkeleton, kPlatesPath);
 }
 

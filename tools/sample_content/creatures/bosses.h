@@ -8,7 +8,7 @@
 /// Round four-legged machines with animal faces, and their equipment.
 namespace sample {
 
-struct BossLook {
+struct BossDesign {
     std::string_view key; ///< "boss_01_01"
     enum Face { Visor, Goggles, Bull, Cyclops } face;
     Tone hull, plate, trim, eye;
@@ -16,8 +16,8 @@ struct BossLook {
     float scale = 1;
     int claws = 0; ///< 1 for a left hand without a weapon, 2 for a right one, 3 for both
 };
-std::span<const BossLook> BossLooks();
-MeshFile BossMesh(const BossLook& look);
+std::span<const BossDesign> BossDesigns();
+MeshFile BossMesh(const BossDesign& design);
 /// A variant of the palette with seams and rivets, for large plates.
 eng::Bitmap PlatesImage();
 inline constexpr const char* kPlatesPath = "mesh/character/thirdperson/boss/tex_plates.dds";

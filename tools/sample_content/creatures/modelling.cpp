@@ -21,7 +21,7 @@ glm::vec2 InPalette(Tone tone, float light) {
     return {(static_cast<float>(tone) + 0.5f) / 16, 0.96f - 0.87f * eng::clamp01(light)};
 }
 
-float ToLine(const glm::vec3& p, const glm::vec3& a, const glm::vec3& b) {
+float DistanceToSegment(const glm::vec3& p, const glm::vec3& a, const glm::vec3& b) {
     const glm::vec3 delta = b - a;
     const float t = eng::clamp01(glm::dot(p - a, delta) / std::max(glm::dot(delta, delta), 1e-9f));
     return glm::distance(p, a + delta * t);
@@ -89,18 +89,18 @@ Shape Toned(Shape shape, Tone tone, float light) {
     return shape;
 }
 
-Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones) {
-    const PartedShape skin = clay.SkinInParts(cell);
+Shape ShadedSurface(const SdfModel& sdf, float cell, std::span<const Tone> tones) {
+    const SegmentedShape skin = sdf.TriangulateParts(cell);
     float low = 1e9f, high = -1e9f;
     for (const glm::vec3& p : skin.shape.positions) {
         low = std::min(low, p.y);
         high = std::max(high, p.y);
     }
     return Mapped(skin, [&](int part, const glm::vec3& p) {
-        const glm::vec3 out = clay.Normal(p);
+        const glm::vec3 out = sdf.Normal(p);
         float closed = 0;
         for (const float away : {2.0f * cell, 5.0f * cell})
-            closed += 1 - eng::clamp01(clay.Distance(p + out * away) / away);
+            closed += 1 - eng::clamp01(sdf.Distance(p + out * away) / away);
         const float height = (p.y - low) / (high - low);
         return InPalette(tones[static_cast<std::size_t>(part)],
                          0.30f + 0.30f * height + 0.17f * (out.y + 1) - 0.32f * closed);
@@ -113,7 +113,8 @@ Shape Skinned(Shape shape, std::span<const Reach> reaches, float soft) {
         std::array<std::pair<float, int>, 4> best;
         best.fill({1e9f, 0});
         for (const Reach& reach : reaches) {
-            const std::pair<float, int> here{ToLine(p, reach.from, reach.to) - reach.radius, reach.bone};
+            const std::pair<float, int> here{DistanceToSegment(p, reach.from, reach.to) - reach.radius,
+                                             reach.bone};
             // A bone may have several regions of influence; the nearest is used.
             const auto same = std::find_if(best.begin(), best.end(), [&](const auto& other) {
                 return other.first < 1e8f && other.second == reach.bone;

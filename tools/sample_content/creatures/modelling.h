@@ -2,7 +2,7 @@
 
 #include "tools/sample_content/formats/mesh_file.h"
 #include "tools/sample_content/formats/skeleton_file.h"
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include <functional>
 #include <span>
@@ -24,8 +24,8 @@ Shape Horn(const std::vector<glm::vec3>& line, const std::vector<float>& radii, 
 
 /// One column of the palette, lighter where the shape faces up and toward its top.
 Shape Toned(Shape shape, Tone tone, float light = 0);
-/// The clay's surface in one tone per part, darker in its creases.
-Shape Sculpted(const Clay& clay, float cell, std::span<const Tone> tones);
+/// The model's surface in one tone per part, darker in its creases.
+Shape ShadedSurface(const SdfModel& sdf, float cell, std::span<const Tone> tones);
 
 /// A bone's region of influence: a capsule around a segment.
 struct Reach {

@@ -49,9 +49,9 @@ Shape HeadBand(float height, float out, float wide, float thick, float slope = 0
 
 /// A crown of bones, with horns.
 Shape ChiefCrown() {
-    Clay cap;
-    cap.Form(OverHead(1.135f, 0.1f, 0.018f), kLow, kHigh);
-    Shape crown = Sculpted(cap, 0.022f, std::array{Tone::Wood});
+    SdfModel cap;
+    cap.Field(OverHead(1.135f, 0.1f, 0.018f), kLow, kHigh);
+    Shape crown = ShadedSurface(cap, 0.022f, std::array{Tone::Wood});
     for (const float side : {-1.0f, 1.0f}) {
         crown.Add(Toned(Horn({{side * 0.13f, 1.18f, 0.02f},
                               {side * 0.24f, 1.22f, 0.03f},
@@ -129,10 +129,11 @@ Shape GardenerHat() {
         Tone::Red));
     hat.Turn({-10, 0, -7}).Move({0.01f, 1.175f, -0.02f});
     for (int i = 0; i < 22; ++i) {
-        const float turn = glm::radians(64 + 232 * static_cast<float>(i) / 21), long_ = i % 2 ? 0.15f : 0.19f;
+        const float turn = glm::radians(64 + 232 * static_cast<float>(i) / 21),
+                    extent = i % 2 ? 0.15f : 0.19f;
         const vec3 out(std::sin(turn), 0, std::cos(turn)), from = out * 0.165f + vec3(0, 1.165f, -0.012f);
-        hat.Add(Toned(Horn({from, from + out * 0.045f - vec3(0, long_ * 0.5f, 0),
-                            from + out * 0.03f - vec3(0, long_, 0)},
+        hat.Add(Toned(Horn({from, from + out * 0.045f - vec3(0, extent * 0.5f, 0),
+                            from + out * 0.03f - vec3(0, extent, 0)},
                            {0.026f, 0.022f, 0.003f}, 6),
                       i % 3 ? Tone::Leaf : Tone::Green, -0.05f));
     }
@@ -177,10 +178,10 @@ Shape GardenerPot() {
 }
 
 Shape MinerHelmet() {
-    Clay shell;
-    shell.Blend(0.004f).Form(OverHead(1.125f, -0.02f, 0.030f), kLow, kHigh);
+    SdfModel shell;
+    shell.Blend(0.004f).Field(OverHead(1.125f, -0.02f, 0.030f), kLow, kHigh);
     shell.Limb({0, 1.27f, 0.06f}, 0.020f, {0, 1.255f, -0.12f}, 0.020f);
-    Shape helmet = Sculpted(shell, 0.021f, std::array{Tone::Red});
+    Shape helmet = ShadedSurface(shell, 0.021f, std::array{Tone::Red});
     helmet.Add(Toned(HeadBand(1.13f, 0.042f, 0.012f, 0.026f, -0.02f), Tone::Red, -0.1f));
     helmet.Add(Tube(0.048f, 0.055f, {0, 1.185f, 0.165f}, Tone::Slate, 14));
     return helmet.Add(Glow({0, 1.185f, 0.218f}, 0.040f, Tone::White));
@@ -271,8 +272,8 @@ Shape FisherCatch() {
 
 /// A wolf's whole head over the hero's.
 Shape WolfHead(Tone fur, Tone light, Tone eye, bool wild) {
-    Clay head;
-    head.Blend(0.03f).Form(
+    SdfModel head;
+    head.Blend(0.03f).Field(
         [](const vec3& p) { return std::max(HeroHead().Distance(p) - 0.020f, 0.875f - p.y); }, kLow, kHigh);
     for (const float side : {-1.0f, 1.0f}) {
         head.Strand(
@@ -289,7 +290,7 @@ Shape WolfHead(Tone fur, Tone light, Tone eye, bool wild) {
     head.Ball({0, 0.935f, 0.16f}, {0.056f, 0.034f, 0.075f});
     for (const float side : {-1.0f, 1.0f}) head.Ball({side * 0.075f, 0.965f, 0.13f}, {0.055f, 0.05f, 0.05f});
     head.Part(2).Blend(0.004f).Ball({0, 1.005f, 0.293f}, {0.029f, 0.021f, 0.020f});
-    Shape wolf = Sculpted(head, 0.0205f, std::array{fur, light, Tone::Black});
+    Shape wolf = ShadedSurface(head, 0.0205f, std::array{fur, light, Tone::Black});
     for (const float side : {-1.0f, 1.0f}) {
         wolf.Add(Toned(Ellipsoid({0.040f, 0.027f, 0.018f}, 12), eye, 0.8f)
                      .Turn({-8, side * 20, side * 22})
@@ -350,14 +351,14 @@ Shape GreyCollar() { return FurCollar(Tone::Slate, Tone::White, Tone::Red); }
 
 /// A wide hat over a mask with glowing lenses.
 Shape HunterMask() {
-    Clay mask;
-    mask.Blend(0.006f).Form(
+    SdfModel mask;
+    mask.Blend(0.006f).Field(
         [](const vec3& p) {
             return std::max({HeroHead().Distance(p) - 0.014f, 0.872f - p.y, p.y - 1.2f});
         },
         kLow, kHigh);
     mask.Part(1).Ball({0, 0.955f, 0.165f}, {0.068f, 0.058f, 0.045f});
-    Shape all = Sculpted(mask, 0.0205f, std::array{Tone::Cream, Tone::Slate});
+    Shape all = ShadedSurface(mask, 0.0205f, std::array{Tone::Cream, Tone::Slate});
     all.Add(Toned(HeadBand(1.062f, 0.018f, 0.016f, 0.007f), Tone::Slate));
     for (const float side : {-1.0f, 1.0f}) {
         all.Add(Toned(Cylinder(0.056f, 0.04f, 16, 0.01f).Turn({90, 0, 0}), Tone::Slate)
@@ -396,14 +397,14 @@ Shape HunterMask() {
 }
 /// A long red scarf.
 Shape HunterScarf() {
-    Clay scarf;
+    SdfModel scarf;
     scarf.Blend(0.014f).Ring({0, 0.815f, -0.006f}, 0.076f, 0.032f, {-8, 0, 0});
     scarf.Strand(
         {{-0.03f, 0.81f, -0.09f}, {-0.06f, 0.76f, -0.17f}, {-0.11f, 0.66f, -0.22f}, {-0.13f, 0.54f, -0.25f}},
         {0.022f, 0.034f, 0.036f, 0.014f});
     scarf.Strand({{0.0f, 0.81f, -0.095f}, {0.02f, 0.74f, -0.17f}, {0.04f, 0.62f, -0.21f}},
                  {0.02f, 0.030f, 0.012f});
-    return Sculpted(scarf, 0.0165f, std::array{Tone::Red});
+    return ShadedSurface(scarf, 0.0165f, std::array{Tone::Red});
 }
 /// Vials of holy water across his chest.
 Shape HunterVials() {

@@ -80,7 +80,7 @@ void WriteClip(Package& package, const std::array<CreatureBone, N>& bones, const
 
 MeshFile BirdMesh() {
     enum { Coat, Belly, Beak, Face };
-    Clay body;
+    SdfModel body;
     body.Part(Coat).Blend(0.06f).Ball({0, 0, -0.005f}, {0.138f, 0.132f, 0.142f});
     body.Ball({0, 0.145f, 0.01f}, {0.138f, 0.126f, 0.130f});
     body.Part(Belly).Blend(0.008f).Ball({0, 0.0f, 0.035f}, {0.110f, 0.122f, 0.116f});
@@ -90,7 +90,7 @@ MeshFile BirdMesh() {
     body.Part(Beak).Blend(0.006f).Strand({{0, 0.125f, 0.125f}, {0, 0.120f, 0.165f}, {0, 0.104f, 0.190f}},
                                          {0.032f, 0.024f, 0.005f});
     constexpr std::array<Tone, 4> tones{Tone::Teal, Tone::Cream, Tone::Orange, Tone::White};
-    Shape bird = Skinned(Sculpted(body, 0.0165f, tones),
+    Shape bird = Skinned(ShadedSurface(body, 0.0165f, tones),
                          std::array<Reach, 2>{{{BirdBody, {0, 0, 0}, {0, -0.02f, 0}, 0.1f},
                                                {BirdHead, {0, 0.145f, 0}, {0, 0.15f, 0.1f}, 0.1f}}},
                          0.08f);
@@ -176,7 +176,7 @@ void WriteBirdRig(Package& package) {
 
 MeshFile CatMesh() {
     enum { Coat, Light, Stripe, Nose, Collar };
-    Clay body;
+    SdfModel body;
     body.Part(Coat).Blend(0.04f);
     body.Strand({{0, 0.155f, 0.06f}, {0, 0.15f, -0.02f}, {0, 0.152f, -0.10f}}, {0.078f, 0.080f, 0.078f});
     body.Blend(0.028f).Ball({0, 0.285f, 0.095f}, {0.135f, 0.112f, 0.112f});
@@ -215,7 +215,7 @@ MeshFile CatMesh() {
         const vec3 top = kCat[CatFrontL + leg].position;
         reaches.push_back({CatFrontL + leg, top - vec3(0, 0.05f, 0), {top.x, 0.02f, top.z + 0.02f}, 0.03f});
     }
-    Shape cat = Skinned(Sculpted(body, 0.0165f, tones), reaches, 0.035f);
+    Shape cat = Skinned(ShadedSurface(body, 0.0165f, tones), reaches, 0.035f);
 
     for (const float side : {-1.0f, 1.0f}) {
         cat.Add(Skinned(Eye({side * 0.062f, 0.293f, 0.188f}, 0.026f, side * 20, Tone::Green), CatHead));
@@ -304,8 +304,8 @@ eng::Bitmap ClawImage() {
         for (int i = 0; i < 4; ++i) {
             const float position = -0.48f + 0.32f * static_cast<float>(i);
             // Each stroke runs down in an arc, thickest in its upper half.
-            const float long_ = i == 0 || i == 3 ? 0.68f : 0.88f,
-                        t = eng::clamp01((long_ - p.y) / (2 * long_));
+            const float extent = i == 0 || i == 3 ? 0.68f : 0.88f,
+                        t = eng::clamp01((extent - p.y) / (2 * extent));
             const float middle = position + 0.30f * p.y + 0.22f * p.y * p.y - 0.08f,
                         width = 0.115f * std::pow(std::sin(eng::kPi * std::pow(t, 0.7f)), 0.8f);
             if (t <= 0 || t >= 1) continue;

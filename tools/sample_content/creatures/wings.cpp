@@ -62,7 +62,7 @@ constexpr std::array<CreatureBone, 8> kWingBones{{
     {"tip_r", 5, {0.27f, 0.17f, -0.11f}},
     {"wing_vfx_r", 6, {0.54f, 0.26f, -0.2f}},
 }};
-int OtherSide(int bone) { return bone >= WingR ? bone - 3 : bone; }
+int MirroredBone(int bone) { return bone >= WingR ? bone - 3 : bone; }
 
 /// Along the wing's own arm: the shoulder at 0, the wrist at 0.5, the last joint at 1.
 vec3 OnArm(float t) {
@@ -72,7 +72,7 @@ vec3 OnArm(float t) {
     return shoulder * (u * u * u) + elbow * (3 * u * u * t) + wrist * (3 * u * t * t) + end * (t * t * t);
 }
 
-Shape InHalf(Shape shape, bool right) {
+Shape MapToTextureHalf(Shape shape, bool right) {
     for (vec2& uv : shape.uv) uv = {0.02f + 0.46f * uv.x + (right ? 0.5f : 0.0f), 0.02f + 0.96f * uv.y};
     return shape;
 }
@@ -119,7 +119,7 @@ Shape FeatherWing(float size) {
                         lengths.x + (lengths.y - lengths.x) * full, width, thick};
             // Each lies a little over its neighbour.
             plume.root.z += ahead + 0.004f * static_cast<float>(i % 2);
-            wing.Add(OnWing(InHalf(PlumeShape(plume), plumage), t));
+            wing.Add(OnWing(MapToTextureHalf(PlumeShape(plume), plumage), t));
         }
     };
     row(9, 0.16f, 1, {-84, 34}, {0.10f, 0.33f}, 0.042f, 0.011f, 0, false);
@@ -131,7 +131,7 @@ Shape FeatherWing(float size) {
         const float t = static_cast<float>(i) / 7, thick = 0.034f * (1 - 0.5f * t) * (i == 0 ? 0.6f : 1);
         arm.push_back({OnArm(t * 1.02f) + vec3(0, 0.004f, 0.004f), thick, thick});
     }
-    Shape roll = InHalf(Loft(arm, eng::kUp, 8), true);
+    Shape roll = MapToTextureHalf(Loft(arm, eng::kUp, 8), true);
     for (vec2& uv : roll.uv) uv.y = 0.1f + 0.1f * uv.y;
     wing.Add(Skinned(std::move(roll), std::array<Reach, 2>{{{WingR, OnArm(0), OnArm(0.45f)},
                                                             {TipR, OnArm(0.55f), OnArm(1)}}}));
@@ -160,7 +160,7 @@ Shape FairyWing(float size) {
                            vec3(0, 0, 0.12f * length * at.x * at.x);
             rings.push_back({p, width * at.y, 0.007f});
         }
-        return InHalf(Loft(rings, across, 8), false);
+        return MapToTextureHalf(Loft(rings, across, 8), false);
     };
     Shape wing = OnWing(leaf({0.03f, 0.03f, -0.03f}, 44, 0.62f, 0.135f), 0.45f);
     wing.Add(OnWing(leaf({0.035f, 0.0f, -0.025f}, 8, 0.47f, 0.105f), 0.5f));
@@ -170,7 +170,7 @@ Shape FairyWing(float size) {
                                        {{0, 0.01f, -0.02f}, 0.036f, 0.030f},
                                        {{0, 0.05f, -0.02f}, 0.026f, 0.024f},
                                        {{0, 0.09f, -0.025f}, 0.004f, 0.004f}}};
-    Shape gem = InHalf(Loft(stem, eng::kRight, 8), true);
+    Shape gem = MapToTextureHalf(Loft(stem, eng::kRight, 8), true);
     wing.Add(OnWing(std::move(gem), 0));
     for (vec3& p : wing.positions) p *= size;
     return wing;
@@ -214,13 +214,13 @@ Shape DragonWing(float size) {
         }
     }
     SmoothNormals(skin, 80);
-    wing.Add(Skinned(InHalf(std::move(skin), false),
+    wing.Add(Skinned(MapToTextureHalf(std::move(skin), false),
                      std::array<Reach, 2>{{{WingR, {0.05f, -0.1f, -0.03f}, {0.12f, 0.14f, -0.06f}, 0.05f},
                                            {TipR, wrist, kEnds[1], 0.06f}}},
                      0.12f));
 
     const auto bone = [&](const std::vector<vec3>& line, const std::vector<float>& radii, float t) {
-        wing.Add(OnWing(InHalf(Horn(line, radii, 6), true), t));
+        wing.Add(OnWing(MapToTextureHalf(Horn(line, radii, 6), true), t));
     };
     bone({{0.03f, -0.04f, -0.015f}, {0.075f, 0.08f, -0.05f}, {0.15f, 0.19f, -0.08f}, wrist},
          {0.026f, 0.036f, 0.028f, 0.036f}, 0.3f);
@@ -279,7 +279,7 @@ Shape CapeShape() {
                                  static_cast<std::uint16_t>(CapeTop + std::min(bone + 1, 2))},
                                 {1 - over, over, 0, 0}});
     }
-    cape = InHalf(std::move(cape), false);
+    cape = MapToTextureHalf(std::move(cape), false);
     // A stiff collar and two clasps.
     std::vector<Section> collar;
     for (int i = 0; i <= 10; ++i) {
@@ -289,7 +289,7 @@ Shape CapeShape() {
              0.042f * (i == 0 || i == 10 ? 0.5f : 1),
              0.012f});
     }
-    cape.Add(Skinned(InHalf(Loft(collar, eng::kUp, 6), true), CapeTop));
+    cape.Add(Skinned(MapToTextureHalf(Loft(collar, eng::kUp, 6), true), CapeTop));
     return cape;
 }
 
@@ -318,8 +318,9 @@ MeshFile WingMesh(const WingStyle& style) {
     const Shape right = style.kind == WingStyle::Feathers ? FeatherWing(style.size)
                         : style.kind == WingStyle::Fairy  ? FairyWing(style.size)
                                                           : DragonWing(style.size);
-    return SkinnedMesh(Mirrored(Decimated(right, style.size * (style.size > 2 ? 0.012f : 0.003f)), OtherSide),
-                       kWingBones, WingImagePath(style));
+    return SkinnedMesh(
+        Mirrored(Decimated(right, style.size * (style.size > 2 ? 0.012f : 0.003f)), MirroredBone), kWingBones,
+        WingImagePath(style));
 }
 
 eng::Bitmap WingImage(const WingStyle& style) {

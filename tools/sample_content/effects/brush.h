@@ -59,7 +59,7 @@ inline float Hash(int x, int y, std::uint32_t seed) {
 }
 
 /// Smooth noise with a feature size of 1, from 0 to 1.
-inline float Lumps(const glm::vec2& p, std::uint32_t seed) {
+inline float SmoothNoise(const glm::vec2& p, std::uint32_t seed) {
     const glm::vec2 cell = glm::floor(p), in = p - cell;
     const glm::vec2 t = in * in * (3.0f - 2.0f * in);
     const int x = static_cast<int>(cell.x), y = static_cast<int>(cell.y);
@@ -70,14 +70,15 @@ inline float Lumps(const glm::vec2& p, std::uint32_t seed) {
 /// The same noise with several finer octaves added.
 inline float Clouds(glm::vec2 p, std::uint32_t seed) {
     float sum = 0, strength = 0.5f;
-    for (std::uint32_t i = 0; i < 4; ++i, strength *= 0.5f, p *= 2.03f) sum += strength * Lumps(p, seed + i);
+    for (std::uint32_t i = 0; i < 4; ++i, strength *= 0.5f, p *= 2.03f)
+        sum += strength * SmoothNoise(p, seed + i);
     return sum / 0.9375f;
 }
 
 inline float AngleOf(const glm::vec2& p) { return std::atan2(p.y, p.x); }
 
 /// Distance from a point to the segment between two others.
-inline float ToLine(const glm::vec2& p, const glm::vec2& a, const glm::vec2& b) {
+inline float DistanceToSegment(const glm::vec2& p, const glm::vec2& a, const glm::vec2& b) {
     const glm::vec2 delta = b - a;
     const float t = eng::clamp01(glm::dot(p - a, delta) / std::max(glm::dot(delta, delta), 1e-6f));
     return glm::distance(p, a + delta * t);

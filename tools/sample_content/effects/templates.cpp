@@ -66,7 +66,7 @@ void EmitContinuously(Emitter& e, float perSecond, std::uint32_t maxParticles) {
     e.quota = maxParticles;
 }
 /// Emits particles in sequence at the same position, each overlapping the end of the previous one.
-void Forever(Emitter& e, float life) {
+void EmitInSequence(Emitter& e, float life) {
     e.lifetime = life;
     e.alphaOverLife = kBreath;
     EmitContinuously(e, 2 / life, 2); // more than two would be scattered
@@ -287,7 +287,7 @@ Effect Sweep(float size) {
 Effect Haste(const Color& color) {
     Emitter floor = Body("floor", "vfx_ringglow", color, 1.3f, 1.2f);
     floor.stand = Stand::Flat;
-    Forever(floor, 1.2f);
+    EmitInSequence(floor, 1.2f);
     Emitter arrows = Body("arrows", "vfx_chevrons", Lighter(color, 0.1f), 0.32f, 0.6f);
     EmitContinuously(arrows, 9, 8);
     arrows.box = {2.3f, 0.6f, 2.3f};
@@ -345,11 +345,11 @@ Effect Surge(const Color& color, float size) {
     curtain.height = 1.9f;
     curtain.offset = {0, 0.72f * size, 0};
     curtain.alpha = 0.8f;
-    Forever(curtain, 0.9f);
+    EmitInSequence(curtain, 0.9f);
     Emitter floor = Body("floor", "vfx_bio1", color, 1.5f * size, 1.4f);
     floor.stand = Stand::Flat;
     floor.spin = 70;
-    Forever(floor, 1.4f);
+    EmitInSequence(floor, 1.4f);
     Emitter motes = Motes(color, 1.7f * size, 8, 0.9f);
     EmitContinuously(motes, 12, 14);
     return {floor, curtain, motes};
@@ -403,7 +403,7 @@ Effect Ring(const Color& color, float size, bool lasting) {
         floor.stand = line.stand;
         floor.alpha = line.alpha;
         floor.spin = 40;
-        Forever(floor, 1.6f);
+        EmitInSequence(floor, 1.6f);
         EmitContinuously(wave, 1.1f, 2);
         EmitContinuously(line, 0.7f, 2);
         EmitContinuously(motes, 9, 12);
@@ -429,10 +429,10 @@ Effect Halo(const Color& color, float size) {
     Emitter floor = Body("floor", "halo_defend", color, 1.0f * size, 2);
     floor.stand = Stand::LargeFlat;
     floor.spin = 50;
-    Forever(floor, 2);
+    EmitInSequence(floor, 2);
     Emitter dome = Body("dome", "vfx_protect_cover", Lighter(color, 0.15f), 1.7f * size, 1.4f);
     dome.offset = {0, 0.62f * size, 0};
-    Forever(dome, 1.4f);
+    EmitInSequence(dome, 1.4f);
     dome.alpha = 0.8f;
     Emitter motes = Motes(color, 1.6f * size, 8, 1);
     EmitContinuously(motes, 8, 10);
@@ -443,7 +443,7 @@ Effect Cross(const Color& color, float size) {
     Emitter floor = Body("floor", "halo_life", color, 0.9f * size, 1.6f);
     floor.stand = Stand::Flat;
     floor.spin = 45;
-    Forever(floor, 1.6f);
+    EmitInSequence(floor, 1.6f);
     Emitter crosses = Body("crosses", "vfx_cross", color, 0.24f * size, 1.1f);
     EmitContinuously(crosses, 7, 10);
     crosses.gravity = 1.9f;
@@ -456,7 +456,7 @@ Effect Cross(const Color& color, float size) {
     Emitter glow = Body("glow", "vfx_glow", Lighter(color, 0.2f), 1.2f * size, 1.2f);
     glow.offset = {0, 0.4f, 0};
     glow.alpha = 0.35f;
-    Forever(glow, 1.2f);
+    EmitInSequence(glow, 1.2f);
     return {floor, glow, crosses};
 }
 
@@ -510,7 +510,7 @@ Effect Glow(const Color& color, float size, bool lasting) {
     Emitter motes = Motes(color, 0.9f * size, 5, 0.6f);
     if (lasting) {
         for (Emitter* e : {&glow, &core, &flare}) {
-            Forever(*e, 1.5f);
+            EmitInSequence(*e, 1.5f);
             e->offset.y = 0.42f * size;
         }
         EmitContinuously(motes, 6, 8);
@@ -551,7 +551,7 @@ Effect Dizzy(const Color& color) {
     for (const float degrees : {0.0f, 120.0f, 240.0f}) {
         Emitter star = Body("star", "vfx_star01", color, 0.5f, 4);
         star.offset = 0.34f * eng::forwardOfYaw(degrees) + glm::vec3(0, 1.5f, 0);
-        Forever(star, 4);
+        EmitInSequence(star, 4);
         effect.push_back(star);
     }
     return effect;

@@ -65,10 +65,10 @@ float Bolt(const glm::vec2& p, std::uint32_t seed) {
     for (int i = 1; i <= 7; ++i) {
         const float side = i == 7 ? 0 : (Hash(i, 3, seed) - 0.5f) * 0.95f;
         const glm::vec2 to{side, 0.96f - 1.92f * static_cast<float>(i) / 7};
-        nearest = std::min(nearest, ToLine(p, from, to));
+        nearest = std::min(nearest, DistanceToSegment(p, from, to));
         if (i == 3 || i == 5)
-            nearest =
-                std::min(nearest, 0.04f + ToLine(p, to, to + glm::vec2(side > 0 ? -0.4f : 0.4f, -0.35f)));
+            nearest = std::min(
+                nearest, 0.04f + DistanceToSegment(p, to, to + glm::vec2(side > 0 ? -0.4f : 0.4f, -0.35f)));
         from = to;
     }
     return clamp01(Within(nearest, 0.05f, 0.05f) + 0.55f * std::pow(clamp01(1 - nearest / 0.3f), 2.0f));
@@ -172,8 +172,8 @@ Color Crescent(const glm::vec2& p) {
 /// Two arrowheads that point upward, with a darker rim.
 Color Chevrons(const glm::vec2& p) {
     const glm::vec2 half{std::abs(p.x), p.y};
-    const float away =
-        std::min(ToLine(half, {0, 0.7f}, {0.62f, 0.08f}), ToLine(half, {0, 0}, {0.62f, -0.62f}));
+    const float away = std::min(DistanceToSegment(half, {0, 0.7f}, {0.62f, 0.08f}),
+                                DistanceToSegment(half, {0, 0}, {0.62f, -0.62f}));
     return lerp(Color(0.62f, 0.42f, 0.3f), Color(1, 1, 1), Within(away, 0.11f, 0.05f))
         .withAlpha(Within(away, 0.19f, 0.05f));
 }

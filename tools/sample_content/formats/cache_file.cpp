@@ -17,14 +17,14 @@ namespace {
 constexpr std::size_t kPlainEnd = 10, kNoCopyEnd = 4;
 constexpr std::size_t kFarthest = 0x1FFFF, kLongest = 258;
 /// The number of earlier positions with the same three bytes that are tried.
-constexpr int kTries = 24;
-constexpr std::uint32_t kNowhere = 0xFFFFFFFFu;
+constexpr int kMaxChainLength = 24;
+constexpr std::uint32_t kNoPosition = 0xFFFFFFFFu;
 
 /// Finds earlier matches by a hash of three bytes, newest first.
-class Finder {
+class MatchFinder {
 public:
-    explicit Finder(eng::ByteView data) : _data(data), _previous(data.size(), kNowhere) {
-        _newest.fill(kNowhere);
+    explicit MatchFinder(eng::ByteView data) : _data(data), _previous(data.size(), kNoPosition) {
+        _newest.fill(kNoPosition);
     }
 
     struct Match {
@@ -35,7 +35,8 @@ public:
         Match best;
         const std::size_t maximum = std::min(kLongest, _data.size() - kNoCopyEnd - at);
         std::uint32_t position = _newest[Hash(at)];
-        for (int tries = 0; position != kNowhere && at - position <= kFarthest && tries < kTries; ++tries) {
+        for (int tries = 0; position != kNoPosition && at - position <= kFarthest && tries < kMaxChainLength;
+             ++tries) {
             std::size_t length = 0;
             while (length < maximum && _data[position + length] == _data[at + length]) ++length;
             if (length > best.length) best = {at - position, length};
@@ -109,11 +110,11 @@ private:
 };
 
 eng::Bytes Packed(eng::ByteView data) {
-    Finder finder(data);
+    MatchFinder finder(data);
     Steps steps;
     std::size_t at = 0;
     while (at + kPlainEnd <= data.size()) {
-        const Finder::Match match = finder.Find(at);
+        const MatchFinder::Match match = finder.Find(at);
         if (match.length == 0) {
             finder.Remember(at);
             steps.Plain(data[at++]);

@@ -34,17 +34,17 @@ void AddRow(eng::ByteWriter& out, const eng::Pixel* row, int width) {
 }
 
 /// Alpha controls the cutout, so it is left unchanged.
-bool Alike(const eng::Pixel& a, const eng::Pixel& b) {
+bool NearlyEqual(const eng::Pixel& a, const eng::Pixel& b) {
     const auto near = [](int x, int y) { return std::abs(x - y) <= 2; };
     return a.a == b.a && near(a.r, b.r) && near(a.g, b.g) && near(a.b, b.b);
 }
 
 } // namespace
 
-eng::Bitmap WithLongRuns(eng::Bitmap image) {
+eng::Bitmap OptimizedForRle(eng::Bitmap image) {
     for (int y = 0; y < image.height; ++y) {
         for (int x = 1; x < image.width; ++x) {
-            if (Alike(image.at(x, y), image.at(x - 1, y))) image.at(x, y) = image.at(x - 1, y);
+            if (NearlyEqual(image.at(x, y), image.at(x - 1, y))) image.at(x, y) = image.at(x - 1, y);
         }
     }
     return image;

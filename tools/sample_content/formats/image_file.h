@@ -5,12 +5,12 @@
 
 namespace sample {
 
-/// The archives' image format: run-length TGA with alpha, top row first. Runs end with their row, so shade by
-/// rows where you can.
+/// The archives' image format: run-length TGA with alpha, top row first. Runs don't cross rows, so images
+/// with uniform rows compress best.
 eng::Bytes TgaFile(const eng::Bitmap& image);
 
 /// Makes nearly equal neighbouring pixels in a row equal. The change is invisible and halves the size of
 /// painted images.
-eng::Bitmap WithLongRuns(eng::Bitmap image);
+eng::Bitmap OptimizedForRle(eng::Bitmap image);
 
 } // namespace sample

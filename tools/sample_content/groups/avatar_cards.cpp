@@ -25,7 +25,7 @@ struct CardColors {
 
 /// Outfits are indexed like the official ones: male and female for each class.
 constexpr struct {
-    int sid, look, form, grade;
+    int sid, appearance, form, grade;
     std::string_view name;
     CardColors colors;
 } kCards[] = {
@@ -62,14 +62,14 @@ std::string Recolored(std::string_view part, const std::array<Rgb, 3>& colors) {
     return eng::join(values, ",") + std::string(part.substr(end));
 }
 
-std::string Trinkets(const lumivex::OfficialLook& look, const lumivex::OfficialForm& form,
+std::string Trinkets(const lumivex::OfficialAppearance& appearance, const lumivex::OfficialForm& form,
                      const CardColors& colors) {
     std::string tuples = "{";
     int order = 0;
     for (const std::string& token : eng::split(form.trinkets, ' ')) {
         const std::string part =
             fmt::format("{{'{}{}',{},{},{}}}", token, token.ends_with("_lod0") ? "" : "_trinket_lod0",
-                        look.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
+                        appearance.trinketsOnUpperBody ? 17 : 18, order++, form.trinketColors);
         tuples += Recolored(part, {colors.main, kDark, colors.accent}) + ",";
     }
     return tuples + "}";
@@ -82,22 +82,24 @@ void MakeAvatarCards(Package& package) {
     std::string json = "{\n  \"cards\": [";
     bool first = true;
     for (const auto& card : kCards) {
-        const lumivex::OfficialLook& look = lumivex::kOfficialLooks[card.look];
-        const lumivex::OfficialForm& form = look.forms[card.form];
+        const lumivex::OfficialAppearance& appearance = lumivex::kOfficialAppearances[card.appearance];
+        const lumivex::OfficialForm& form = appearance.forms[card.form];
         const auto [main, second, accent, hair] = card.colors;
         const std::pair<std::string_view, std::string> parts[] = {
-            {"skin", std::string(look.skin)},
+            {"skin", std::string(appearance.skin)},
             {"eye", std::string(form.eye)},
             {"mouth", std::string(form.mouth)},
-            {"nose", std::string(look.nose)},
-            {"ear", look.ear.empty() ? "" : fmt::format("{{'{}',{}}}", look.ear, look.earNumbers)},
+            {"nose", std::string(appearance.nose)},
+            {"ear",
+             appearance.ear.empty() ? "" : fmt::format("{{'{}',{}}}", appearance.ear, appearance.earNumbers)},
             {"hair", Recolored(form.hair, {hair, second, accent})},
             {"helmet", Recolored(form.helmet, {main, second, accent})},
-            {"trousers", Recolored(look.trousers, {second, kDark, main})},
-            {"shoes", Recolored(look.shoes, {kDark, main, kLight})},
-            {"outerwear", Recolored(look.outerwear, {main, second, accent})},
-            {"glove", Recolored(look.glove, {second, accent, kDark})},
-            {look.trinketsOnUpperBody ? "immobileUp" : "immobileDown", Trinkets(look, form, card.colors)},
+            {"trousers", Recolored(appearance.trousers, {second, kDark, main})},
+            {"shoes", Recolored(appearance.shoes, {kDark, main, kLight})},
+            {"outerwear", Recolored(appearance.outerwear, {main, second, accent})},
+            {"glove", Recolored(appearance.glove, {second, accent, kDark})},
+            {appearance.trinketsOnUpperBody ? "immobileUp" : "immobileDown",
+             Trinkets(appearance, form, card.colors)},
         };
         json += fmt::format("{}\n    {{\"sid\": {}, \"display\": \"{}\", \"grade\": {}, \"avatar\": {{",
                             first ? "" : ",", card.sid, card.name, card.grade);
@@ -126,11 +128,12 @@ void MakePartTemplates(Package& package) {
             item += fmt::format(", \"{}{}\": {}", "rgb"[i % 3], i / 3 + 1, values[4 + i]);
         items.push_back(item + "}");
     };
-    for (const lumivex::OfficialLook& look : lumivex::kOfficialLooks) {
-        for (const lumivex::OfficialForm& form : look.forms) add(kHair, form.hair);
-        add(kUnderwear, look.outerwear);
+    for (const lumivex::OfficialAppearance& appearance : lumivex::kOfficialAppearances) {
+        for (const lumivex::OfficialForm& form : appearance.forms) add(kHair, form.hair);
+        add(kUnderwear, appearance.outerwear);
         int type = kOuterwear;
-        for (const std::string_view part : {look.outerwear, look.trousers, look.glove, look.shoes})
+        for (const std::string_view part :
+             {appearance.outerwear, appearance.trousers, appearance.glove, appearance.shoes})
             add(type++, part);
     }
     package.ResourceText("ServerConfig/pc_avatar_part_templates.json",

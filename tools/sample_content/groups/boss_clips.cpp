@@ -168,10 +168,10 @@ void MakeBossClips(Package& package) {
     package.Clip(folder + "stdshockwave", BossClip(46, 1, Stomp));
     package.Clip(folder + "stdfinalfire", BossClip(56, 1, Finale));
     package.Clip(folder + "stdshield", BossClip(46, 1, Guard));
-    for (const BossLook& look : BossLooks()) {
-        package.Skeleton(fmt::format("skeleton/{}", look.key),
-                         SkeletonFile(Relative(kBossSkeleton, look.scale)));
-        if (look.scale != 1) write(look.key, look.scale);
+    for (const BossDesign& design : BossDesigns()) {
+        package.Skeleton(fmt::format("skeleton/{}", design.key),
+                         SkeletonFile(Relative(kBossSkeleton, design.scale)));
+        if (design.scale != 1) write(design.key, design.scale);
     }
 }
 

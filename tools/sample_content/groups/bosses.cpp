@@ -33,8 +33,8 @@ Shape Gondola() {
 } // namespace
 
 void MakeBosses(Package& package) {
-    for (const BossLook& look : BossLooks())
-        package.Mesh(fmt::format("mesh/character/thirdperson/boss/{}/mesh", look.key), BossMesh(look));
+    for (const BossDesign& design : BossDesigns())
+        package.Mesh(fmt::format("mesh/character/thirdperson/boss/{}/mesh", design.key), BossMesh(design));
     package.Mesh("mesh/character/thirdperson/boss/boss_02_gondola/mesh", PaletteMesh(Gondola()));
     package.Image(kPlatesPath, PlatesImage());
     for (const BossArm& arm : BossArms())

@@ -111,7 +111,7 @@ Drawing Strip(const eng::Color& color) {
         .Flat(kWhite.withAlpha(0.12f), strip.Area({0.02f, 0.56f}, {0.98f, 0.94f}, 3));
 }
 
-/// Calm, because it shows only between the panels and faintly through them.
+/// Low in contrast, because it shows only between the panels and faintly through them.
 Drawing RankingBackdrop() {
     Drawing backdrop(640, 360, 2.0f / 360, 0.01f);
     return backdrop.Gradient({0.06f, 0.07f, 0.16f}, {0.2f, 0.17f, 0.4f}, Box(0, 0, 2, 2))

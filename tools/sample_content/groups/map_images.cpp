@@ -39,7 +39,7 @@ public:
         return Raster(_mesh, above, kWidth * kSamples, height * kSamples)
             .Resolve(kSamples, [&](const Fragment& fragment, vec2) {
                 if (!fragment.piece) return kSea;
-                // A dark, calm floor lets the markers stand out.
+                // A dark, plain floor lets the markers stand out.
                 if (IsFloor(fragment) && fragment.position.y < 0.1f)
                     return Color(0.3f, 0.38f, 0.44f).scaled(Light(fragment));
                 return Surface(fragment).scaled(0.86f * Light(fragment));

@@ -8,7 +8,7 @@
 #include <cmath>
 
 /// Menu backgrounds: islands in the sky, a plaza, a studio, and the same in winter. The lower third stays
-/// calm, since the hero and the panels stand there.
+/// plain, since the hero and the panels stand there.
 namespace sample {
 namespace {
 

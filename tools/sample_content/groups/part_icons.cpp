@@ -129,14 +129,16 @@ std::map<std::string, Colors> OfficialColors() {
         for (int i = 0; i < 9; ++i)
             known[values[0]][i / 3][i % 3] = eng::parseFloat(values[4 + i]).value_or(128) / 255;
     };
-    for (const lumivex::OfficialLook& look : lumivex::kOfficialLooks) {
-        for (const std::string_view part : {look.outerwear, look.trousers, look.glove, look.shoes}) add(part);
-        for (const lumivex::OfficialForm& form : look.forms) add(form.hair);
+    for (const lumivex::OfficialAppearance& appearance : lumivex::kOfficialAppearances) {
+        for (const std::string_view part :
+             {appearance.outerwear, appearance.trousers, appearance.glove, appearance.shoes})
+            add(part);
+        for (const lumivex::OfficialForm& form : appearance.forms) add(form.hair);
     }
     return known;
 }
 
-/// Empty unless the path is that of a tinted picture with this prefix below the avatar folder.
+/// Empty unless the path is that of a tinted image with this prefix below the avatar folder.
 std::string TokenOf(const std::string& path, std::string_view kindPrefix) {
     constexpr std::string_view kSuffix = "_c.dds";
     const std::string prefix = kFolder + std::string(kindPrefix);

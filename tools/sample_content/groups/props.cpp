@@ -2,7 +2,7 @@
 #include "tools/sample_content/in_parallel.h"
 #include "tools/sample_content/maps/arena.h"
 #include "tools/sample_content/package.h"
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include "engine/space.h"
 
@@ -22,74 +22,74 @@ glm::vec3 Round(float degrees, float radius, float height) {
 
 /// A flower of metal that has opened around a glowing core: it heals nearby players.
 Shape Beacon() {
-    Clay clay;
-    clay.Blend(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
-    clay.Part(Tone::Steel).Ring({0, 0.075f, 0}, 0.2f, 0.028f);
+    SdfModel sdf;
+    sdf.Blend(0.015f).Part(Tone::Slate).Ball({0, 0.06f, 0}, {0.25f, 0.06f, 0.25f});
+    sdf.Part(Tone::Steel).Ring({0, 0.075f, 0}, 0.2f, 0.028f);
     for (int i = 0; i < 5; ++i) {
         const float at = 72 * static_cast<float>(i);
-        clay.Blend(0.006f).Part(Tone::White);
-        clay.Strand({Round(at, 0.15f, 0.1f), Round(at, 0.25f, 0.22f), Round(at, 0.27f, 0.36f)},
-                    {0.045f, 0.052f, 0.018f});
-        clay.Part(Tone::Teal).Strand({Round(at, 0.2f, 0.16f), Round(at, 0.215f, 0.27f)}, {0.018f, 0.014f});
+        sdf.Blend(0.006f).Part(Tone::White);
+        sdf.Strand({Round(at, 0.15f, 0.1f), Round(at, 0.25f, 0.22f), Round(at, 0.27f, 0.36f)},
+                   {0.045f, 0.052f, 0.018f});
+        sdf.Part(Tone::Teal).Strand({Round(at, 0.2f, 0.16f), Round(at, 0.215f, 0.27f)}, {0.018f, 0.014f});
     }
-    clay.Part(Tone::Steel).Limb({0, 0.1f, 0}, 0.07f, {0, 0.2f, 0}, 0.045f);
-    clay.Part(Tone::Green).Ball({0, 0.36f, 0}, {0.105f, 0.125f, 0.105f});
-    clay.Part(Tone::White).Ring({0, 0.36f, 0}, 0.112f, 0.016f, {18, 0, 0});
-    return PaintedSkin(clay, 0.018f);
+    sdf.Part(Tone::Steel).Limb({0, 0.1f, 0}, 0.07f, {0, 0.2f, 0}, 0.045f);
+    sdf.Part(Tone::Green).Ball({0, 0.36f, 0}, {0.105f, 0.125f, 0.105f});
+    sdf.Part(Tone::White).Ring({0, 0.36f, 0}, 0.112f, 0.016f, {18, 0, 0});
+    return PaintedSurface(sdf, 0.018f);
 }
 
 /// A white case with a green cross on every side.
 Shape MedicineCase() {
-    Clay clay;
-    clay.Blend(0.008f).Part(Tone::White).Block({0, 0.2f, 0}, {0.3f, 0.2f, 0.2f}, 0.055f);
-    clay.Part(Tone::Green).Block({0, 0.205f, 0}, {0.31f, 0.024f, 0.21f}, 0.012f);
+    SdfModel sdf;
+    sdf.Blend(0.008f).Part(Tone::White).Block({0, 0.2f, 0}, {0.3f, 0.2f, 0.2f}, 0.055f);
+    sdf.Part(Tone::Green).Block({0, 0.205f, 0}, {0.31f, 0.024f, 0.21f}, 0.012f);
     for (const float side : {-1.0f, 1.0f}) {
-        clay.Part(Tone::Green).Block({0, 0.215f, side * 0.2f}, {0.035f, 0.105f, 0.02f}, 0.01f);
-        clay.Block({0, 0.215f, side * 0.2f}, {0.105f, 0.035f, 0.02f}, 0.01f);
-        clay.Part(Tone::Steel).Ball({side * 0.31f, 0.2f, 0}, {0.02f, 0.05f, 0.06f});
+        sdf.Part(Tone::Green).Block({0, 0.215f, side * 0.2f}, {0.035f, 0.105f, 0.02f}, 0.01f);
+        sdf.Block({0, 0.215f, side * 0.2f}, {0.105f, 0.035f, 0.02f}, 0.01f);
+        sdf.Part(Tone::Steel).Ball({side * 0.31f, 0.2f, 0}, {0.02f, 0.05f, 0.06f});
     }
-    clay.Part(Tone::Green).Block({0, 0.4f, 0}, {0.03f, 0.018f, 0.1f}, 0.01f);
-    clay.Block({0, 0.4f, 0}, {0.1f, 0.018f, 0.03f}, 0.01f);
-    clay.Part(Tone::Slate)
+    sdf.Part(Tone::Green).Block({0, 0.4f, 0}, {0.03f, 0.018f, 0.1f}, 0.01f);
+    sdf.Block({0, 0.4f, 0}, {0.1f, 0.018f, 0.03f}, 0.01f);
+    sdf.Part(Tone::Slate)
         .Strand({{-0.1f, 0.4f, 0.1f}, {-0.07f, 0.465f, 0.1f}, {0.07f, 0.465f, 0.1f}, {0.1f, 0.4f, 0.1f}},
                 {0.018f, 0.018f, 0.018f, 0.018f});
-    return PaintedSkin(clay, 0.019f);
+    return PaintedSurface(sdf, 0.019f);
 }
 
 /// An open crate with a row of fat cartridges.
 Shape AmmunitionCase() {
-    Clay clay;
-    clay.Blend(0.006f).Part(Tone::Leaf).Block({0, 0.14f, 0}, {0.31f, 0.14f, 0.19f}, 0.035f);
-    clay.Part(Tone::Slate).Block({0, 0.275f, 0}, {0.32f, 0.022f, 0.2f}, 0.014f);
-    clay.Block({0, 0.035f, 0}, {0.32f, 0.03f, 0.2f}, 0.014f);
-    clay.Part(Tone::Gold).Block({0, 0.15f, 0.185f}, {0.11f, 0.045f, 0.018f}, 0.012f);
+    SdfModel sdf;
+    sdf.Blend(0.006f).Part(Tone::Leaf).Block({0, 0.14f, 0}, {0.31f, 0.14f, 0.19f}, 0.035f);
+    sdf.Part(Tone::Slate).Block({0, 0.275f, 0}, {0.32f, 0.022f, 0.2f}, 0.014f);
+    sdf.Block({0, 0.035f, 0}, {0.32f, 0.03f, 0.2f}, 0.014f);
+    sdf.Part(Tone::Gold).Block({0, 0.15f, 0.185f}, {0.11f, 0.045f, 0.018f}, 0.012f);
     for (int i = 0; i < 5; ++i) {
         const float x = -0.2f + 0.1f * static_cast<float>(i);
-        clay.Part(Tone::Gold).Limb({x, 0.25f, 0}, 0.042f, {x, 0.38f, 0}, 0.042f);
-        clay.Part(Tone::Orange).Limb({x, 0.415f, 0}, 0.034f, {x, 0.465f, 0}, 0.012f);
+        sdf.Part(Tone::Gold).Limb({x, 0.25f, 0}, 0.042f, {x, 0.38f, 0}, 0.042f);
+        sdf.Part(Tone::Orange).Limb({x, 0.415f, 0}, 0.034f, {x, 0.465f, 0}, 0.012f);
     }
-    return PaintedSkin(clay, 0.019f);
+    return PaintedSurface(sdf, 0.019f);
 }
 
 /// Open jaws around a plate.
 Shape Snare() {
-    Clay clay;
-    clay.Blend(0.006f).Part(Tone::Steel).Ring({0, 0.035f, 0}, 0.23f, 0.03f);
-    clay.Part(Tone::Orange).Ball({0, 0.035f, 0}, {0.12f, 0.03f, 0.12f});
-    clay.Part(Tone::Slate).Limb({-0.24f, 0.035f, 0}, 0.034f, {0.24f, 0.035f, 0}, 0.034f);
+    SdfModel sdf;
+    sdf.Blend(0.006f).Part(Tone::Steel).Ring({0, 0.035f, 0}, 0.23f, 0.03f);
+    sdf.Part(Tone::Orange).Ball({0, 0.035f, 0}, {0.12f, 0.03f, 0.12f});
+    sdf.Part(Tone::Slate).Limb({-0.24f, 0.035f, 0}, 0.034f, {0.24f, 0.035f, 0}, 0.034f);
     for (int i = 0; i < 14; ++i) {
         const float at = 360.0f / 14 * (static_cast<float>(i) + 0.5f);
-        clay.Part(Tone::White).Limb(Round(at, 0.23f, 0.05f), 0.026f, Round(at, 0.185f, 0.135f), 0.006f);
+        sdf.Part(Tone::White).Limb(Round(at, 0.23f, 0.05f), 0.026f, Round(at, 0.185f, 0.135f), 0.006f);
     }
     for (const float side : {-1.0f, 1.0f})
-        clay.Part(Tone::Red).Ball({side * 0.265f, 0.045f, 0}, {0.045f, 0.042f, 0.045f});
-    return PaintedSkin(clay, 0.0155f);
+        sdf.Part(Tone::Red).Ball({side * 0.265f, 0.045f, 0}, {0.045f, 0.042f, 0.045f});
+    return PaintedSurface(sdf, 0.0155f);
 }
 
 /// Planks and golden bands under a round lid.
 Shape TreasureChest() {
-    Clay clay;
-    clay.Blend(0.006f).Part(Tone::Wood).Block({0, 0.16f, 0}, {0.38f, 0.16f, 0.25f}, 0.03f);
+    SdfModel sdf;
+    sdf.Blend(0.006f).Part(Tone::Wood).Block({0, 0.16f, 0}, {0.38f, 0.16f, 0.25f}, 0.03f);
     const auto lid = [](float grow) {
         return [=](const glm::vec3& p) {
             const float round = glm::length(glm::vec2((p.y - 0.335f) * 1.12f, p.z)) - 0.25f - grow;
@@ -97,21 +97,21 @@ Shape TreasureChest() {
         };
     };
     const glm::vec3 low(-0.42f, 0, -0.3f), high(0.42f, 0.62f, 0.3f);
-    clay.Part(Tone::Wood).Form(lid(0), low, high);
+    sdf.Part(Tone::Wood).Field(lid(0), low, high);
     for (const float x : {-0.27f, 0.27f}) {
-        clay.Part(Tone::Gold)
-            .Form(
+        sdf.Part(Tone::Gold)
+            .Field(
                 [=, top = lid(0.018f)](const glm::vec3& p) {
                     const glm::vec3 out = glm::abs(p - glm::vec3(0, 0.165f, 0)) - glm::vec3(1, 0.17f, 0.268f);
                     return std::max(std::min(top(p), std::max(out.y, out.z)), std::fabs(p.x - x) - 0.042f);
                 },
                 low, high);
     }
-    clay.Part(Tone::Gold).Block({0, 0.335f, 0}, {0.395f, 0.024f, 0.265f}, 0.012f);
-    clay.Block({0, 0.02f, 0}, {0.395f, 0.022f, 0.265f}, 0.012f);
-    clay.Block({0, 0.33f, 0.265f}, {0.062f, 0.075f, 0.028f}, 0.018f);
-    clay.Part(Tone::Black).Ball({0, 0.335f, 0.295f}, {0.016f, 0.022f, 0.012f});
-    return PaintedSkin(clay, 0.0205f);
+    sdf.Part(Tone::Gold).Block({0, 0.335f, 0}, {0.395f, 0.024f, 0.265f}, 0.012f);
+    sdf.Block({0, 0.02f, 0}, {0.395f, 0.022f, 0.265f}, 0.012f);
+    sdf.Block({0, 0.33f, 0.265f}, {0.062f, 0.075f, 0.028f}, 0.018f);
+    sdf.Part(Tone::Black).Ball({0, 0.335f, 0.295f}, {0.016f, 0.022f, 0.012f});
+    return PaintedSurface(sdf, 0.0205f);
 }
 
 /// A heap of coins and gems that players carry away.
@@ -138,12 +138,12 @@ Shape Gold() {
 }
 
 Shape TargetStand() {
-    Clay clay;
-    clay.Blend(0.01f).Part(Tone::Slate).Ball({0, 0.035f, 0}, {0.26f, 0.045f, 0.2f});
-    clay.Part(Tone::Wood).Limb({0, 0.05f, 0}, 0.04f, {0, 0.9f, 0}, 0.034f);
-    for (const float side : {-1.0f, 1.0f}) clay.Limb({side * 0.17f, 0.05f, 0}, 0.028f, {0, 0.42f, 0}, 0.026f);
-    clay.Carve().Blend(0).Form([](const glm::vec3& p) { return p.y; }, {}, {});
-    return PaintedSkin(clay, 0.019f);
+    SdfModel sdf;
+    sdf.Blend(0.01f).Part(Tone::Slate).Ball({0, 0.035f, 0}, {0.26f, 0.045f, 0.2f});
+    sdf.Part(Tone::Wood).Limb({0, 0.05f, 0}, 0.04f, {0, 0.9f, 0}, 0.034f);
+    for (const float side : {-1.0f, 1.0f}) sdf.Limb({side * 0.17f, 0.05f, 0}, 0.028f, {0, 0.42f, 0}, 0.026f);
+    sdf.Subtract().Blend(0).Field([](const glm::vec3& p) { return p.y; }, {}, {});
+    return PaintedSurface(sdf, 0.019f);
 }
 
 /// Rings of red and white, the centre at the origin of the upper half.

@@ -84,9 +84,9 @@ MeshFile ThroneMesh() {
     step(0.62f, 0.03f, 0.22f, Material::Gold);
     const auto block = [&](Material material, const vec3& center, const vec3& half, float round,
                            float cell = 0.035f) {
-        Clay clay;
-        clay.Block({0, 0, 0}, half, round);
-        throne.Add(Of(material, clay.Skin(cell)).Move(center));
+        SdfModel sdf;
+        sdf.Block({0, 0, 0}, half, round);
+        throne.Add(Of(material, sdf.Triangulate(cell)).Move(center));
     };
     block(Material::Wood, {0, -0.31f, -0.02f}, {0.36f, 0.20f, 0.31f}, 0.05f, 0.05f);
     block(Material::Gold, {0, -0.125f, 0}, {0.40f, 0.035f, 0.35f}, 0.03f);

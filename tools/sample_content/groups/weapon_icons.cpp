@@ -45,7 +45,7 @@ View ViewOf(const MeshFile& mesh, std::string_view token) {
     return view;
 }
 
-/// How much of the pixel a rim around the picture's shape covers.
+/// How much of the pixel a rim around the image's shape covers.
 float RimCoverage(const eng::Bitmap& image, int x, int y) {
     float coverage = 0;
     for (int row = std::max(y - kRimPixels, 0); row <= std::min(y + kRimPixels, kHeight - 1); ++row) {

@@ -25,67 +25,67 @@ const std::string kBeardImage = kFolder + "head/beard/tex_beard", kCharmImage = 
 constexpr Colors kCharmColors{{{0.94f, 0.3f, 0.42f}, {1, 0.82f, 0.3f}, {0.98f, 0.94f, 0.86f}}};
 constexpr std::array kSides{-1.0f, 1.0f};
 
-void Moustache(Clay& clay) {
+void Moustache(SdfModel& sdf) {
     for (const float side : kSides) {
-        clay.Strand({{side * 0.012f, 0.992f, 0.178f},
-                     {side * 0.05f, 0.982f, 0.172f},
-                     {side * 0.09f, 0.985f, 0.155f},
-                     {side * 0.115f, 1.005f, 0.145f}},
-                    {0.014f, 0.018f, 0.013f, 0.007f});
+        sdf.Strand({{side * 0.012f, 0.992f, 0.178f},
+                    {side * 0.05f, 0.982f, 0.172f},
+                    {side * 0.09f, 0.985f, 0.155f},
+                    {side * 0.115f, 1.005f, 0.145f}},
+                   {0.014f, 0.018f, 0.013f, 0.007f});
     }
 }
 
-void FullBeard(Clay& clay) {
-    clay.Blend(0.025f).Ball({0, 0.878f, 0.125f}, {0.075f, 0.052f, 0.052f});
-    clay.Limb({0, 0.87f, 0.135f}, 0.04f, {0, 0.8f, 0.165f}, 0.012f);
+void FullBeard(SdfModel& sdf) {
+    sdf.Blend(0.025f).Ball({0, 0.878f, 0.125f}, {0.075f, 0.052f, 0.052f});
+    sdf.Limb({0, 0.87f, 0.135f}, 0.04f, {0, 0.8f, 0.165f}, 0.012f);
     for (const float side : kSides)
-        clay.Strand(
+        sdf.Strand(
             {{side * 0.05f, 0.89f, 0.115f}, {side * 0.125f, 0.915f, 0.085f}, {side * 0.175f, 0.975f, 0.055f}},
             {0.036f, 0.032f, 0.018f});
 }
 
-void Crown(Clay& clay) {
+void Crown(SdfModel& sdf) {
     constexpr int kPoints = 6;
-    clay.Part(1).Ring({0, 1.29f, -0.01f}, 0.085f, 0.02f);
+    sdf.Part(1).Ring({0, 1.29f, -0.01f}, 0.085f, 0.02f);
     for (int i = 0; i < kPoints; ++i) {
         const float angle = eng::kTwoPi * static_cast<float>(i) / kPoints;
         const vec3 out(std::sin(angle), 0, std::cos(angle)), foot = vec3(0, 1.3f, -0.01f) + out * 0.085f;
         const vec3 tip = foot + out * 0.022f + vec3(0, 0.075f, 0);
-        clay.Part(1).Limb(foot, 0.026f, tip, 0.009f);
-        clay.Part(0).Ball(tip, vec3(0.016f));
+        sdf.Part(1).Limb(foot, 0.026f, tip, 0.009f);
+        sdf.Part(0).Ball(tip, vec3(0.016f));
     }
 }
 
-void CatEars(Clay& clay) {
+void CatEars(SdfModel& sdf) {
     for (const float side : kSides) {
-        clay.Part(2).Limb({side * 0.125f, 1.235f, 0}, 0.06f, {side * 0.175f, 1.36f, 0}, 0.012f);
-        clay.Part(0).Limb({side * 0.132f, 1.262f, 0.028f}, 0.032f, {side * 0.168f, 1.34f, 0.009f}, 0.009f);
+        sdf.Part(2).Limb({side * 0.125f, 1.235f, 0}, 0.06f, {side * 0.175f, 1.36f, 0}, 0.012f);
+        sdf.Part(0).Limb({side * 0.132f, 1.262f, 0.028f}, 0.032f, {side * 0.168f, 1.34f, 0.009f}, 0.009f);
     }
 }
 
 // Movable trinkets are modelled round the origin; the game puts them on the chest or the forehead.
 
-void Bow(Clay& clay) {
+void Bow(SdfModel& sdf) {
     for (const float side : kSides) {
-        clay.Part(0).Ball({side * 0.045f, 0.004f, 0}, {0.042f, 0.03f, 0.016f}, {0, 0, side * 14});
-        clay.Limb({side * 0.008f, -0.008f, 0}, 0.011f, {side * 0.034f, -0.058f, 0}, 0.014f);
+        sdf.Part(0).Ball({side * 0.045f, 0.004f, 0}, {0.042f, 0.03f, 0.016f}, {0, 0, side * 14});
+        sdf.Limb({side * 0.008f, -0.008f, 0}, 0.011f, {side * 0.034f, -0.058f, 0}, 0.014f);
     }
-    clay.Part(1).Ball({0, 0, 0.008f}, vec3(0.018f));
+    sdf.Part(1).Ball({0, 0, 0.008f}, vec3(0.018f));
 }
 
-void Blossom(Clay& clay) {
+void Blossom(SdfModel& sdf) {
     constexpr int kPetals = 5;
     for (int i = 0; i < kPetals; ++i) {
         const float angle = eng::kTwoPi * static_cast<float>(i) / kPetals;
-        clay.Part(0).Ball({0.028f * std::sin(angle), 0.028f * std::cos(angle), 0.035f},
-                          {0.02f, 0.02f, 0.012f});
+        sdf.Part(0).Ball({0.028f * std::sin(angle), 0.028f * std::cos(angle), 0.035f},
+                         {0.02f, 0.02f, 0.012f});
     }
-    clay.Part(1).Ball({0, 0, 0.044f}, vec3(0.015f));
+    sdf.Part(1).Ball({0, 0, 0.044f}, vec3(0.015f));
 }
 
 struct WornPart {
     const char* path; ///< below the avatar folder
-    void (*model)(Clay&);
+    void (*model)(SdfModel&);
     const std::string* image;
     bool onHead;
 };
@@ -102,10 +102,10 @@ void WriteWornParts(Package& package) {
     WriteWornImage(package, kBeardImage, Tint(1), Tint(2), Tint(3));
     WriteWornImage(package, kCharmImage, {1, kCharmColors[0]}, {2, kCharmColors[1]}, {3, kCharmColors[2]});
     for (const WornPart& part : kWornParts) {
-        Clay clay;
-        clay.Blend(0.004f);
-        part.model(clay);
-        MeshFile mesh = WornMesh(clay, 0.007f, *part.image, "head");
+        SdfModel sdf;
+        sdf.Blend(0.004f);
+        part.model(sdf);
+        MeshFile mesh = WornMesh(sdf, 0.007f, *part.image, "head");
         if (!part.onHead) mesh.bones.clear();
         package.Mesh(kFolder + part.path, mesh);
     }

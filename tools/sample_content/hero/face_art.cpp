@@ -40,17 +40,17 @@ float Chance(std::string_view token, int which) {
 
 EyeStyle StyleOf(std::string_view token) {
     const auto has = [&](std::string_view part) { return token.find(part) != std::string_view::npos; };
-    const bool woman =
+    const bool female =
         has("woman") || has("female") || has("ten_") || has("shi") || has("xiao") || has("chun");
     const auto between = [&](int which, float a, float b) { return a + (b - a) * Chance(token, which); };
     EyeStyle style;
-    style.ball = woman ? vec2(between(0, 0.62f, 0.68f), between(1, 0.74f, 0.8f))
-                       : vec2(between(0, 0.58f, 0.65f), between(1, 0.66f, 0.74f));
-    style.slant = between(2, woman ? -0.04f : -0.02f, 0.1f);
-    style.lash = woman ? between(3, 0.085f, 0.11f) : between(3, 0.07f, 0.095f);
-    style.wing = woman ? between(4, 0.14f, 0.22f) : between(4, 0.04f, 0.1f);
-    style.lowerLashes = woman;
-    style.brow = woman ? 0.042f : between(5, 0.06f, 0.095f);
+    style.ball = female ? vec2(between(0, 0.62f, 0.68f), between(1, 0.74f, 0.8f))
+                        : vec2(between(0, 0.58f, 0.65f), between(1, 0.66f, 0.74f));
+    style.slant = between(2, female ? -0.04f : -0.02f, 0.1f);
+    style.lash = female ? between(3, 0.085f, 0.11f) : between(3, 0.07f, 0.095f);
+    style.wing = female ? between(4, 0.14f, 0.22f) : between(4, 0.04f, 0.1f);
+    style.lowerLashes = female;
+    style.brow = female ? 0.042f : between(5, 0.06f, 0.095f);
     style.browSlant = between(6, -0.06f, 0.12f);
     style.iris = between(7, 0.78f, 0.9f);
     style.glints = Chance(token, 8) > 0.5f ? 3 : 2;

@@ -3,7 +3,7 @@
 #include "tools/sample_content/hero/hero_body.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/board.h"
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include "engine/space.h"
 
@@ -70,7 +70,7 @@ glm::vec3 OnHead(float yaw, float pitch, float out) {
 }
 
 /// A pointed lock that lies on the head from one point to another, its middle `above` it.
-void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff, float above = 0.008f) {
+void Lock(SdfModel& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff, float above = 0.008f) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
     constexpr int kSteps = 6;
@@ -83,7 +83,8 @@ void Lock(Clay& hair, glm::vec2 from, glm::vec2 to, float thick, float standOff,
     hair.Strand(points, radii);
 }
 
-void HangingTail(Clay& hair, const glm::vec3& from, const glm::vec3& direction, float length, float thick) {
+void HangingTail(SdfModel& hair, const glm::vec3& from, const glm::vec3& direction, float length,
+                 float thick) {
     std::vector<glm::vec3> points;
     std::vector<float> radii;
     for (int i = 0; i <= 6; ++i) {
@@ -105,21 +106,21 @@ float Within(float a, float b) {
 }
 
 /// The skull cap below all locks: the head inflated slightly, full at the crown, cut off at the hairline.
-void Cap(Clay& hair, const HairStyle& style) {
-    hair.Blend(0.02f).Form(
+void Cap(SdfModel& hair, const HairStyle& style) {
+    hair.Blend(0.02f).Field(
         [](const glm::vec3& p) {
             return HeroHead().Distance(p) - 0.014f - 0.047f * eng::smoothstep((p.y - 1.03f) / 0.23f);
         },
         {-0.24f, 0.84f, -0.24f}, {0.24f, 1.32f, 0.23f});
-    hair.Carve();
+    hair.Subtract();
     hair.Ball({0, 1.0f, 0.2f}, {0.178f, 0.135f, 0.2f});
-    hair.Form([back = style.back](
-                  const glm::vec3& p) { return p.y - (back + 0.01f + 0.35f * std::max(p.z + 0.06f, 0.0f)); },
-              {}, {});
-    hair.Carve(false);
+    hair.Field([back = style.back](
+                   const glm::vec3& p) { return p.y - (back + 0.01f + 0.35f * std::max(p.z + 0.06f, 0.0f)); },
+               {}, {});
+    hair.Subtract(false);
 }
 
-void Fringe(Clay& hair, const HairStyle& style) {
+void Fringe(SdfModel& hair, const HairStyle& style) {
     hair.Blend(0.018f);
     for (int i = 0; i < style.locks; ++i) {
         const float position = static_cast<float>(i) / static_cast<float>(style.locks - 1) * 2 - 1;
@@ -137,7 +138,7 @@ void Fringe(Clay& hair, const HairStyle& style) {
     }
 }
 
-void Back(Clay& hair, const HairStyle& style) {
+void Back(SdfModel& hair, const HairStyle& style) {
     hair.Blend(0.022f);
     const float low = glm::degrees(std::asin(eng::clampLow((style.back - kMiddle.y) / 0.19f, -0.95f, 0.5f)));
     for (int i = 0; i < 7; ++i) {
@@ -156,8 +157,8 @@ void Back(Clay& hair, const HairStyle& style) {
 }
 
 /// Hair accessories sit on the hair's surface, wherever the locks are.
-void Wear(Clay& hair, const HairStyle& style) {
-    const Clay below = hair;
+void AddAccessories(SdfModel& hair, const HairStyle& style) {
+    const SdfModel below = hair;
     const auto band = [&](float height, float half, float thick) {
         return [=](const glm::vec3& p) {
             const float beside = std::fabs(p.y - height - 0.2f * p.z) - half;
@@ -179,7 +180,7 @@ void Wear(Clay& hair, const HairStyle& style) {
     hair.Blend(0.004f);
     switch (style.extra) {
     case Extra::Band:
-        hair.Part(kSecond).Form(band(1.152f, 0.021f, 0.012f), low, high);
+        hair.Part(kSecond).Field(band(1.152f, 0.021f, 0.012f), low, high);
         hair.Part(kThird).Ball(OnHead(0, 33, kHairThickness + 0.008f), {0.056f, 0.03f, 0.018f}, {-24, 0, 0});
         for (const float side : {-1.0f, 1.0f}) {
             hair.Part(kSecond).Strand({onHair(180, 12, 0.012f), onHair(180 + side * 12, -4, 0.04f),
@@ -188,7 +189,7 @@ void Wear(Clay& hair, const HairStyle& style) {
         }
         break;
     case Extra::Goggles:
-        hair.Part(kSecond).Form(band(1.155f, 0.019f, 0.011f), low, high);
+        hair.Part(kSecond).Field(band(1.155f, 0.019f, 0.011f), low, high);
         for (const float side : {-1.0f, 1.0f}) {
             hair.Part(kSecond).Ball(onHair(side * 19, 36, 0.008f), {0.058f, 0.05f, 0.026f},
                                     {-32, side * 19, 0});
@@ -215,13 +216,13 @@ void Wear(Clay& hair, const HairStyle& style) {
         hair.Part(kThird).Ring(onHair(180, 66, 0.0f), 0.05f, 0.015f, {-24, 0, 0});
         break;
     case Extra::Scarf:
-        hair.Part(kSecond).Form(cover(1.15f, 0.14f, 0.012f), low, high);
-        hair.Part(kThird).Form(band(1.15f, 0.016f, 0.018f), low, high);
+        hair.Part(kSecond).Field(cover(1.15f, 0.14f, 0.012f), low, high);
+        hair.Part(kThird).Field(band(1.15f, 0.016f, 0.018f), low, high);
         hair.Part(kSecond).Strand({onHair(150, 14, 0.01f), onHair(155, -2, 0.04f), onHair(162, -22, 0.07f)},
                                   {0.02f, 0.03f, 0.014f});
         break;
     case Extra::Cap:
-        hair.Part(kSecond).Form(cover(1.155f, 0.1f, 0.016f), low, high);
+        hair.Part(kSecond).Field(cover(1.155f, 0.1f, 0.016f), low, high);
         hair.Part(kThird).Ball({0, 1.185f, 0.2f}, {0.125f, 0.015f, 0.1f}, {14, 0, 0});
         hair.Part(kThird).Ball(OnHead(0, 90, kHairThickness + 0.02f), {0.028f, 0.016f, 0.028f});
         break;
@@ -248,10 +249,10 @@ glm::vec2 TextureUv(int part, const glm::vec3& p) {
     return {0.01f + 0.70f * turn, v};
 }
 
-MeshFile Finished(const Clay& clay, float cell, const std::string& image) {
-    const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
+MeshFile BuildMesh(const SdfModel& sdf, float cell, const std::string& image) {
+    const SegmentedShape skin = sdf.TriangulateParts(cell, {0.0042f});
     // Geometry inside the head is not visible.
-    PartedShape seen = skin;
+    SegmentedShape seen = skin;
     seen.shape.triangles.clear();
     seen.parts.clear();
     for (std::size_t i = 0; i < skin.parts.size(); ++i) {
@@ -275,19 +276,19 @@ MeshFile Finished(const Clay& clay, float cell, const std::string& image) {
 std::span<const HairStyle> HairStyles() { return kStyles; }
 
 MeshFile HairMesh(const HairStyle& style) {
-    Clay hair;
+    SdfModel hair;
     Cap(hair, style);
     Fringe(hair, style);
     Back(hair, style);
-    Wear(hair, style);
-    return Finished(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistImage : kImage);
+    AddAccessories(hair, style);
+    return BuildMesh(hair, 0.0145f, style.token.starts_with("shenghua") ? kChemistImage : kImage);
 }
 
 MeshFile GasMaskMesh(int style) {
-    Clay mask;
+    SdfModel mask;
     const bool hood = style % 2 == 0;
     const glm::vec3 low(-0.25f, 0.8f, -0.25f), high(0.25f, 1.32f, 0.28f);
-    mask.Part(kHair).Blend(0.02f).Form(
+    mask.Part(kHair).Blend(0.02f).Field(
         [=](const glm::vec3& p) {
             return Within(HeroHead().Distance(p) - (hood ? 0.028f : 0.02f), 0.87f - p.y);
         },
@@ -307,7 +308,7 @@ MeshFile GasMaskMesh(int style) {
         mask.Part(kThird).Ball(eye + glm::vec3(at * 0.008f, 0, 0.02f), {0.049f, 0.049f, 0.03f},
                                {0, at * 23, 0});
     }
-    mask.Part(kSecond).Form(
+    mask.Part(kSecond).Field(
         [](const glm::vec3& p) {
             return Within(HeroHead().Distance(p) - 0.042f, std::fabs(p.y - 1.06f) - 0.018f);
         },
@@ -316,17 +317,17 @@ MeshFile GasMaskMesh(int style) {
     for (const float at : {-1.0f, 1.0f})
         mask.Part(kSecond).Ball({at * 0.205f, 0.972f, 0.015f}, {0.036f, 0.062f, 0.056f});
     if (style == 3) mask.Part(kHair).Ball({0, 1.25f, -0.02f}, {0.03f, 0.045f, 0.14f});
-    return Finished(mask, 0.0165f, kMaskImage);
+    return BuildMesh(mask, 0.0165f, kMaskImage);
 }
 
 MeshFile EarMesh(float side, const glm::quat& turn) {
-    Clay ear;
+    SdfModel ear;
     ear.Blend(0.012f);
     ear.Ball({0, 0.006f, 0}, {0.02f, 0.044f, 0.034f}, {0, side * 24, side * 8});
-    ear.Carve().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
+    ear.Subtract().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
     MeshFile mesh;
     mesh.pieces.emplace_back();
-    Shape& shape = mesh.pieces.back().shape = ear.SkinInParts(0.011f).shape;
+    Shape& shape = mesh.pieces.back().shape = ear.TriangulateParts(0.011f).shape;
     for (std::size_t i = 0; i < shape.positions.size(); ++i) {
         shape.uv[i] = {0.5f, shape.positions[i].y / 0.1f * -1 + 0.5f};
         shape.positions[i] = glm::inverse(turn) * shape.positions[i];

@@ -10,22 +10,22 @@ namespace sample {
 
 namespace {
 
-Clay MakeHead() {
-    Clay head;
+SdfModel MakeHead() {
+    SdfModel head;
     head.Blend(0.09f).Part(static_cast<int>(Limb::Head));
     head.Ball({0, 1.06f, -0.015f}, {0.19f, 0.182f, 0.178f});
     head.Ball({0, 0.985f, 0.012f}, {0.172f, 0.122f, 0.158f});
     return head;
 }
 
-Clay MakeBody() {
-    Clay body;
+SdfModel MakeBody() {
+    SdfModel body;
     body.Blend(0.035f).Part(static_cast<int>(Limb::Torso));
     body.Limb({0, 0.735f, -0.005f}, 0.07f, {0, 0.88f, -0.015f}, 0.052f);
     body.Ball({0, 0.655f, 0}, {0.108f, 0.1f, 0.082f});
     body.Ball({0, 0.535f, 0}, {0.096f, 0.11f, 0.082f});
     // A turned-down collar up to the chin, and the jacket's hem flares like a bell.
-    body.Blend(0.025f).Form(
+    body.Blend(0.025f).Field(
         [](const glm::vec3& p) {
             const float radius = glm::length(glm::vec2(p.x, p.z * 1.08f));
             const float y = eng::clampLow(p.y, 0.352f, 0.52f);
@@ -54,14 +54,14 @@ Clay MakeBody() {
         body.Ball(at(0.078f, 0.036f, 0.04f), {0.057f, 0.05f, 0.082f});
     }
     // Soles are flat.
-    body.Blend(0.008f).Carve().Form([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
+    body.Blend(0.008f).Subtract().Field([](const glm::vec3& p) { return p.y - 0.002f; }, {}, {});
     return body;
 }
 
 /// Wraps once around an axis, with 0.5 at the front; seen from outside, the texture is not mirrored.
 float Around(float left, float front) { return 0.5f + std::atan2(left, front) / eng::kTwoPi; }
 
-float Share(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
+float Fraction(float from, float to, float x) { return eng::clamp01((x - from) / (to - from)); }
 
 /// A point's coordinates around and along its limb.
 glm::vec2 LimbUv(int part, const glm::vec3& p) {
@@ -72,7 +72,7 @@ glm::vec2 LimbUv(int part, const glm::vec3& p) {
     const float around = arm   ? Around(p.y - 0.72f, p.z)
                          : leg ? Around(out - 0.07f, p.z - (limb == Limb::Foot ? 0.02f : 0))
                                : Around(-p.x, p.z);
-    return {around, Share(area.from, area.to, arm ? out : p.y)};
+    return {around, Fraction(area.from, area.to, arm ? out : p.y)};
 }
 
 /// The texture distortion around the limb at the midpoint of an edge, in metres.
@@ -164,8 +164,8 @@ const SkinArea& AreaOf(Limb limb) {
     return kAreas[static_cast<std::size_t>(limb)];
 }
 
-const Clay& HeroHead() {
-    static const Clay head = MakeHead();
+const SdfModel& HeroHead() {
+    static const SdfModel head = MakeHead();
     return head;
 }
 
@@ -178,17 +178,17 @@ MeshFile OnBone(MeshFile mesh, const char* bone) {
 }
 
 MeshFile HeroBodyMesh() {
-    const Clay body = MakeBody();
+    const SdfModel body = MakeBody();
     DecimationLimits limits;
     limits.drift = LimbUvDistortion;
-    PartedShape skin = body.SkinInParts(0.0165f, limits);
+    SegmentedShape skin = body.TriangulateParts(0.0165f, limits);
     for (const glm::vec3& p : skin.shape.positions)
         skin.shape.weights.push_back(WeightOf(static_cast<Limb>(body.PartAt(p)), p));
     return Skinned(Mapped(skin, LimbUv, TextureUv));
 }
 
 MeshFile HeroHeadMesh() {
-    return OnBone(Skinned(Mapped(HeroHead().SkinInParts(0.019f), LimbUv, TextureUv)), "head");
+    return OnBone(Skinned(Mapped(HeroHead().TriangulateParts(0.019f), LimbUv, TextureUv)), "head");
 }
 
 MeshFile FacePatchMesh(const FacePatch& patch) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "tools/sample_content/formats/mesh_file.h"
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include <glm/glm.hpp>
 
@@ -20,7 +20,7 @@ struct SkinArea {
 };
 const SkinArea& AreaOf(Limb limb);
 
-const Clay& HeroHead();
+const SdfModel& HeroHead();
 MeshFile HeroBodyMesh();
 MeshFile HeroHeadMesh();
 

@@ -22,8 +22,8 @@ void WriteWornImage(Package& package, const std::string& path, const Ink& first,
     art.Write(package, path);
 }
 
-MeshFile WornMesh(const Clay& clay, float cell, const std::string& image, const char* bone) {
-    const PartedShape skin = clay.SkinInParts(cell, {0.0042f});
+MeshFile WornMesh(const SdfModel& sdf, float cell, const std::string& image, const char* bone) {
+    const SegmentedShape skin = sdf.TriangulateParts(cell, {0.0042f});
     float low = 1e9f, high = -1e9f;
     for (const glm::vec3& p : skin.shape.positions) {
         low = std::min(low, p.y);

@@ -65,15 +65,15 @@ public:
     void Run() {
         // A collapse rejected in the first pass may succeed once its neighbours are removed.
         for (int round = 0; round < 2; ++round) {
-            for (std::uint32_t i = 0; i < _points.size(); ++i) Offer(i);
-            while (!_offers.empty()) {
-                const Offered next = _offers.top();
-                _offers.pop();
+            for (std::uint32_t i = 0; i < _points.size(); ++i) QueueCollapse(i);
+            while (!_candidates.empty()) {
+                const Candidate next = _candidates.top();
+                _candidates.pop();
                 if (_points[next.from].version != next.version) continue;
-                if (Allowed(next.from, next.to))
+                if (CanCollapse(next.from, next.to))
                     Merge(next.from, next.to);
                 else
-                    Offer(next.from, next.error);
+                    QueueCollapse(next.from, next.error);
             }
         }
         Compact();
@@ -96,11 +96,13 @@ private:
         int version = 0;
     };
     /// The best collapse target for a vertex.
-    struct Offered {
+    struct Candidate {
         float error;
         std::uint32_t from, to;
         int version;
-        bool operator<(const Offered& o) const { return error != o.error ? error > o.error : from > o.from; }
+        bool operator<(const Candidate& o) const {
+            return error != o.error ? error > o.error : from > o.from;
+        }
     };
     const glm::vec3& At(std::uint32_t i) const { return _shape.positions[i]; }
 
@@ -153,23 +155,23 @@ private:
     }
 
     /// Queues this vertex's best collapse that costs more than the last rejected one.
-    void Offer(std::uint32_t from, float worseThan = -1) {
+    void QueueCollapse(std::uint32_t from, float minCost = -1) {
         const Point& point = _points[from];
-        Offered best{_limits.error * _limits.error * kMean, from, from, point.version};
+        Candidate best{_limits.error * _limits.error * kMean, from, from, point.version};
         for (const std::uint32_t to : Neighbours(from, _near)) {
             if (!point.line.empty() && (_limits.keepLines || !IsLine(from, to))) continue;
             // Colour boundaries may move less than the surface.
             const float error = std::max(point.planes.Error(At(to)), point.beside.Error(At(to)) * kLines);
-            if (error > worseThan && error < best.error) {
+            if (error > minCost && error < best.error) {
                 best.error = error;
                 best.to = to;
             }
         }
         _points[from].target = best.to;
-        if (best.to != from) _offers.push(best);
+        if (best.to != from) _candidates.push(best);
     }
 
-    bool Allowed(std::uint32_t from, std::uint32_t to) {
+    bool CanCollapse(std::uint32_t from, std::uint32_t to) {
         // A vertex where three parts meet must stay.
         const Point& point = _points[from];
         if (!point.line.empty() && point.line.size() != 2) return false;
@@ -218,7 +220,7 @@ private:
                 for (const std::uint32_t corner : triangle.corners) {
                     if (corner != from) std::erase(_points[corner].around, t);
                 }
-                triangle.part = kGone;
+                triangle.part = kRemoved;
             } else {
                 std::replace(triangle.corners.begin(), triangle.corners.end(), from, to);
                 _points[to].around.push_back(t);
@@ -233,10 +235,10 @@ private:
         for (const std::uint32_t i : touched) {
             if (_points[i].target != from) continue;
             ++_points[i].version;
-            Offer(i);
+            QueueCollapse(i);
         }
         ++_points[to].version;
-        Offer(to);
+        QueueCollapse(to);
     }
 
     void Compact() {
@@ -252,14 +254,14 @@ private:
         }
         _parts.clear();
         for (const Triangle& triangle : _triangles) {
-            if (triangle.part == kGone) continue;
+            if (triangle.part == kRemoved) continue;
             _parts.push_back(triangle.part);
             for (const std::uint32_t corner : triangle.corners) thin.triangles.push_back(indices[corner]);
         }
         _shape = std::move(thin);
     }
 
-    static constexpr int kGone = -1'000'000;
+    static constexpr int kRemoved = -1'000'000;
     /// How much deeper concavities may be filled, and how mean squared distances relate to max distances.
     static constexpr float kHollow = 6, kMean = 4.8f, kLines = 12;
     Shape& _shape;
@@ -267,7 +269,7 @@ private:
     DecimationLimits _limits;
     std::vector<Triangle> _triangles;
     std::vector<Point> _points;
-    std::priority_queue<Offered> _offers;
+    std::priority_queue<Candidate> _candidates;
     std::vector<std::uint32_t> _near, _far;
 };
 

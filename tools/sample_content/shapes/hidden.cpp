@@ -16,7 +16,7 @@ struct Solid {
     glm::vec3 low{1e9f}, high{-1e9f};
     int bone = 0;
 
-    bool Holds(const Shape& shape, const glm::vec3& p) const {
+    bool Contains(const Shape& shape, const glm::vec3& p) const {
         if (glm::any(glm::lessThan(p, low)) || glm::any(glm::greaterThan(p, high))) return false;
         // A ray crosses a closed surface an odd number of times only if it starts inside.
         bool inside = false;
@@ -84,9 +84,9 @@ Shape WithoutHidden(const Shape& shape) {
             const std::array<glm::vec3, 3> corners{shape.positions[t[0]], shape.positions[t[1]],
                                                    shape.positions[t[2]]};
             const bool hidden = std::any_of(others.begin(), others.end(), [&](const Solid* other) {
-                return other->Holds(shape, (corners[0] + corners[1] + corners[2]) / 3.0f) &&
+                return other->Contains(shape, (corners[0] + corners[1] + corners[2]) / 3.0f) &&
                        std::all_of(corners.begin(), corners.end(),
-                                   [&](const glm::vec3& corner) { return other->Holds(shape, corner); });
+                                   [&](const glm::vec3& corner) { return other->Contains(shape, corner); });
             });
             if (!hidden) seen.triangles.insert(seen.triangles.end(), t, t + 3);
         }

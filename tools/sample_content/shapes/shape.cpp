@@ -216,8 +216,8 @@ Shape Lathe(std::span<const glm::vec2> profile, int sides) {
     }
     for (std::uint32_t side = 0; side < static_cast<std::uint32_t>(sides); ++side) {
         for (std::uint32_t row = 0; row + 1 < rows; ++row) {
-            const std::uint32_t here = side * rows + row, there = here + rows;
-            AddQuad(shape, here, there, there + 1, here + 1);
+            const std::uint32_t here = side * rows + row, next = here + rows;
+            AddQuad(shape, here, next, next + 1, here + 1);
         }
     }
     for (const bool top : {false, true}) {
@@ -225,8 +225,8 @@ Shape Lathe(std::span<const glm::vec2> profile, int sides) {
         if (profile[row].x <= 0) continue;
         const std::uint32_t middle = AddPoint(shape, {0, profile[row].y, 0}, {0.5f, top ? 0.0f : 1.0f});
         for (std::uint32_t side = 0; side < static_cast<std::uint32_t>(sides); ++side) {
-            const std::uint32_t here = side * rows + row, there = here + rows;
-            AddTriangle(shape, middle, top ? here : there, top ? there : here);
+            const std::uint32_t here = side * rows + row, next = here + rows;
+            AddTriangle(shape, middle, top ? here : next, top ? next : here);
         }
     }
     SmoothNormals(shape);

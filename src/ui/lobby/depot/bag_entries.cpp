@@ -39,7 +39,6 @@ using Kind = V539BagEntryKind;
 namespace {
 
 constexpr std::string_view kPetIconPath = "ui/skinf/skin_pet_icon01.tga";
-constexpr std::string_view kSteelIconPath = "ui/skinf/lobby/wim_steel.tga";
 
 auto ItemIcon(const std::string& resource) {
     return [resource] { return ResolveItemIconSprite(resource); };

@@ -1,5 +1,6 @@
 #include "ui/lobby/depot/weapon_tooltip.h"
 
+#include "battle/state/hero_loadout.h"
 #include "content/catalogs/shop_catalog.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_mechanics.h"
@@ -31,7 +32,6 @@ using namespace eng;
 
 namespace {
 
-constexpr int kWeaponSlots = 3;
 constexpr Anchors::Span kActionRow{0.02f, 0.106f};
 
 /// What the card shows, whichever record it came from.
@@ -214,7 +214,7 @@ void EquipToSlot(const LobbyServices& game, const Subject& subject, int slot) {
 
 void BuildOwnedActions(const LobbyServices& game, LobbyState& lobby, Object* body, const Subject& subject) {
     const bool compatible = CanOccupationEquipOwnedWeapon(game.Occupation(), &subject.Weapon);
-    for (int slot = 0; slot < kWeaponSlots; ++slot) {
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
         const bool held = slot == subject.Slot;
         const std::string label = !compatible ? "Khác Class"
                                   : held      ? format("✓ Đang ở Ô {0}", slot + 1)

@@ -194,7 +194,7 @@ void RankStage::RefreshIsolatedRank3DHero(const LeaderboardEntryInfo& entry, Lum
     _rank3DCam->object().setLocalPosition(view.CameraPosition);
     _rank3DCam->object().lookAt(_rank3DRigRoot->position() + view.LookAt);
 
-    HeroLook look;
+    HeroAppearance look;
     look.Occupation = ClampOccIdx(entry.Occupation);
     look.AvatarCardIndex = entry.CardIndex;
     look.WeaponId = _inspected.Weapon;

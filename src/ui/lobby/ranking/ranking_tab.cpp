@@ -1,6 +1,7 @@
 #include "ui/lobby/ranking/ranking_tab.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/item_grades.h"
 #include "content/catalogs/shop_catalog.h"
@@ -42,7 +43,6 @@ namespace {
 constexpr Color kFrameFill{0.09f, 0.1f, 0.12f, 0.88f}, kHeaderFill{0.24f, 0.18f, 0.11f, 0.94f};
 constexpr Color kPaleInk{0.84f, 0.92f, 1, 0.95f};
 constexpr Anchors::Span kFrameRow{0.028f, 0.88f};
-constexpr int kWeaponSlots = 3;
 
 struct Board {
     std::string_view Label, MetricName;
@@ -229,7 +229,7 @@ void RankingTab::BuildPcRanking3DLeaderboardPanel(const LobbyServices& game, Obj
         AddMaskedFrame("RankInspectCard", parent, Anchors::Spans({0.494f, 0.978f}, kFrameRow), kFrameFill);
     BuildInspectionHeader(card, inspected, SelectedEntryIdx + 1);
     BuildViewport(card, game, inspected);
-    for (int slot = 0; slot < kWeaponSlots; ++slot) BuildWeaponSlot(card, game, inspected, slot);
+    for (int slot = 0; slot < kBattleWeaponSlots; ++slot) BuildWeaponSlot(card, game, inspected, slot);
     BuildStageButtons(card);
 }
 
@@ -342,7 +342,7 @@ void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const Le
 
 void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row,
                                  int slot) {
-    constexpr std::array<std::string_view, kWeaponSlots> kTags{"SÚNG CHÍNH", "VŨ KHÍ PHỤ", "CẬN CHIẾN"};
+    constexpr std::array<std::string_view, kBattleWeaponSlots> kTags{"SÚNG CHÍNH", "VŨ KHÍ PHỤ", "CẬN CHIẾN"};
     const std::string& weapon = row.GetWeaponAtSlot(slot);
     const bool shown = !_stage.ShowsThrone() && slot == _stage.WeaponSlot();
     const Color accent =
@@ -351,7 +351,7 @@ void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const 
 
     const Ref<Image> face =
         AddCard(format("RankWeapon_{0}", slot), &card,
-                {.At = RailCell(slot, kWeaponSlots, {0.018f, 0.098f, 0.982f, 0.232f}, 0.014f),
+                {.At = RailCell(slot, kBattleWeaponSlots, {0.018f, 0.098f, 0.982f, 0.232f}, 0.014f),
                  .Fill = shown ? ColCardActive : Color{0.14f, 0.16f, 0.19f, 0.9f}});
     Object& cell = face->object();
     AddBar("Underline", cell, {0.08f, 0, 0.92f, 0.045f}, accent);

@@ -48,7 +48,7 @@ Ref<Sprite> GiftIcon(std::string_view kind, const MailAttachmentItem& item) {
     if (kind == "stars") return ArchiveSprite({"ui/skinf/skin_common_xingbi.tga"});
     if (kind == "keys") return ArchiveSprite({"ui/skinf/skin_baoxiang_yaoshi_jin_02.tga"});
     if (kind == "vip") return ArchiveSprite({"ui/skinf/lobby/vip01.tga", "ui/skinf/skin_vip_lv1.tga"});
-    return ArchiveSprite({"ui/skinf/lobby/wim_steel.tga"});
+    return ArchiveSprite({kSteelIconPath});
 }
 
 void AddCardGift(Object* slot, int sid) {

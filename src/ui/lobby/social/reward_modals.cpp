@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/task.h"
 #include "engine/text.h"
+#include "models/item_icons.h"
 #include "net/cloud/online_mail.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
@@ -63,19 +64,18 @@ constexpr VipPrivilege kVipPrivileges[] = {
     {"Điểm Danh", {"1x", "VIP", "VIP", "VIP+", "VIP++", "Siêu", "Max"}},
 };
 
-constexpr std::string_view kSteel = "ui/skinf/lobby/wim_steel.tga",
-                           kComposite = "ui/skinf/lobby/wim_composite.tga",
+constexpr std::string_view kComposite = "ui/skinf/lobby/wim_composite.tga",
                            kLuckGear = "ui/skinf/lobby/intensify_luck.tga",
                            kTranslationGear = "ui/skinf/lobby/intensify_translation.tga",
                            kGoldKey = "ui/skinf/skin_baoxiang_yaoshi_jin_02.tga",
                            kGem = "ui/skinf/lobby/gem_01.tga";
 /// In the order of `CumulativeSignMilestones`.
 constexpr std::array<std::array<std::string_view, 4>, CumulativeSignMilestones.size()> kMilestoneIcons{{
-    {kSteel, kLuckGear},
+    {kSteelIconPath, kLuckGear},
     {kComposite, kLuckGear, "ui/skinf/skin_baoxiang_yaoshi_yin_02.tga"},
     {kTranslationGear, kLuckGear, kGoldKey, "ui/skinf/lobby/gem_red03.tga"},
     {kTranslationGear, "ui/skinf/lobby/intensify_lock.tga", kGoldKey, "ui/skinf/lobby/gem_yellow03.tga"},
-    {kGem, kSteel, kGoldKey, "ui/skinf/lobby/gem_green04.tga"},
+    {kGem, kSteelIconPath, kGoldKey, "ui/skinf/lobby/gem_green04.tga"},
     {kGem, kComposite, kGoldKey, "ui/skinf/lobby/gem_blue05_01.tga"},
 }};
 
@@ -273,7 +273,7 @@ void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
              {.At = {0.04f, 0.66f, 0.96f, 0.96f}, .Size = 11, .Ink = ColGold});
     AddIcon("RIc1", gift, ArchiveSprite({kLuckGear, "ui/skinf/skin_sign_icon03.tga"}),
             {0.3f, 0.1f, 0.48f, 0.62f});
-    AddIcon("RIc2", gift, ArchiveSprite({kSteel, "ui/skinf/skin_common_xingbi.tga"}),
+    AddIcon("RIc2", gift, ArchiveSprite({kSteelIconPath, "ui/skinf/skin_common_xingbi.tga"}),
             {0.52f, 0.1f, 0.7f, 0.62f});
 
     AddButton("BtnSignNormal", card, systems.SignedToday ? "Đã Điểm Danh" : "Điểm Danh!",
@@ -303,11 +303,11 @@ void SignInModal::BuildMilestoneRow(Object* panel, LumivexGameSystems& systems, 
     const Ref<Image> tag =
         AddCard("DayTag", card, {.At = {0.008f, 0.08f, 0.185f, 0.92f}, .Fill = kWarmBackground});
     AddLabel("Title", &tag->object(), format("{0} ngày", days), {.Ink = ColGold});
-    int place = 0;
+    int column = 0;
     for (const std::string_view icon : kMilestoneIcons[row]) {
         if (icon.empty()) break;
-        const float x = 0.2f + 0.115f * static_cast<float>(place);
-        const Ref<Image> box = AddCard(format("RewIc_{0}_{1}", row, place++), card,
+        const float x = 0.2f + 0.115f * static_cast<float>(column);
+        const Ref<Image> box = AddCard(format("RewIc_{0}_{1}", row, column++), card,
                                        {.At = {x, 0.12f, x + 0.095f, 0.88f},
                                         .Fill = kWarmBackground,
                                         .Outline = ColCyan,

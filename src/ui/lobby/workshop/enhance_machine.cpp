@@ -2,6 +2,7 @@
 
 #include "avatar/companions/refit_glow.h"
 #include "engine/text.h"
+#include "models/item_icons.h"
 #include "progression/game_systems.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
@@ -67,9 +68,7 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
     constexpr Anchors::Span kFillHeight{0.12f, 0.88f};
     const RefitBar& bar = forecast.Bar;
     const int staged = forecast.StagedExp;
-    const auto fraction = [&](float exp) {
-        return bar.StepNeed < 1 ? 1 : clamp01(exp / Number(bar.StepNeed));
-    };
+    const auto fraction = [&](float exp) { return bar.StepExp < 1 ? 1 : clamp01(exp / Number(bar.StepExp)); };
     const float fill = fraction(Number(bar.ExpIntoLevel)),
                 preview = fraction(Number(bar.ExpIntoLevel) + Number(staged));
 
@@ -81,7 +80,7 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
     if (staged <= 0) {
         AddLabel("ExpVal", track,
                  format("Kinh nghiệm cường hóa (+{0}):  {1} / {2}  ({3:0.#}%)", bar.Level, bar.ExpIntoLevel,
-                        bar.StepNeed, fill * 100),
+                        bar.StepExp, fill * 100),
                  {.Size = 11});
         return;
     }
@@ -89,12 +88,12 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
             {.At = Anchors::Spans({std::max(kLeft, fill), std::max(fill + kMinWidth, preview * kRight)},
                                   kFillHeight),
              .Fill = {0.24f, 0.96f, 0.48f, 0.92f}});
-    const Ref<Text> label = AddTintedLabel(
-        "ExpVal", track,
-        format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
-               std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged, bar.StepNeed,
-               bar.StepNeed < 1 ? 0 : Number(staged) * 100 / Number(bar.StepNeed)),
-        {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
+    const Ref<Text> label =
+        AddTintedLabel("ExpVal", track,
+                       format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
+                              std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged,
+                              bar.StepExp, bar.StepExp < 1 ? 0 : Number(staged) * 100 / Number(bar.StepExp)),
+                       {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
     // The light green text lies on the green fill.
     AddOutline(&label->object(), {0.02f, 0.1f, 0.05f, 0.95f}, 1.3f);
 }

@@ -1,6 +1,7 @@
 #include "ui/lobby/workshop/fusion_machine.h"
 
 #include "engine/text.h"
+#include "models/item_icons.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/lobby_state.h"

@@ -55,7 +55,6 @@ void BuildWorkshopWeaponGridPage(eng::Object* box, LumivexDataManager& content, 
 
 // Materials
 
-inline constexpr std::string_view kSteelIconPath = "ui/skinf/lobby/wim_steel.tga";
 inline constexpr std::string_view kCompositeIconPath = "ui/skinf/lobby/wim_composite.tga";
 inline constexpr std::string_view kCookingOilIconPath = "ui/skinf/lobby/intensify_translation.tga";
 

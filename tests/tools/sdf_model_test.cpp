@@ -1,6 +1,6 @@
 #include "engine/space.h"
-#include "tools/sample_content/shapes/clay.h"
 #include "tools/sample_content/shapes/decimation.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include <gtest/gtest.h>
 
@@ -12,12 +12,12 @@ using namespace sample;
 namespace {
 
 /// Two blended spheres with a third shape subtracted.
-Clay Figure() {
-    Clay clay;
-    clay.Blend(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
-    clay.Part(7).Limb({0, 0.45f, 0}, 0.12f, {0.1f, 0.9f, 0}, 0.08f);
-    clay.Blend(0.01f).Carve().Ball({0.3f, 0.3f, 0.1f}, {0.12f, 0.12f, 0.12f});
-    return clay;
+SdfModel Figure() {
+    SdfModel sdf;
+    sdf.Blend(0.05f).Part(3).Ball({0, 0.3f, 0}, {0.3f, 0.25f, 0.2f});
+    sdf.Part(7).Limb({0, 0.45f, 0}, 0.12f, {0.1f, 0.9f, 0}, 0.08f);
+    sdf.Blend(0.01f).Subtract().Ball({0.3f, 0.3f, 0.1f}, {0.12f, 0.12f, 0.12f});
+    return sdf;
 }
 
 /// Each edge of a closed surface runs once in either direction.
@@ -42,24 +42,24 @@ int FacingInward(const Shape& shape) {
     return count;
 }
 
-TEST(ClayModel, IsMeshedIntoAClosedSurface) {
-    const Clay clay = Figure();
-    for (const Shape& skin : {clay.Skin(0.03f), clay.SkinInParts(0.03f).shape}) {
+TEST(SdfModels, IsMeshedIntoAClosedSurface) {
+    const SdfModel sdf = Figure();
+    for (const Shape& skin : {sdf.Triangulate(0.03f), sdf.TriangulateParts(0.03f).shape}) {
         ASSERT_GT(skin.triangles.size(), 600u);
         EXPECT_TRUE(IsClosed(skin));
         EXPECT_EQ(FacingInward(skin), 0);
-        for (const glm::vec3& p : skin.positions) ASSERT_LT(std::fabs(clay.Distance(p)), 0.004f);
+        for (const glm::vec3& p : skin.positions) ASSERT_LT(std::fabs(sdf.Distance(p)), 0.004f);
     }
-    EXPECT_LT(clay.SkinInParts(0.03f).parts.size() * 3, clay.Skin(0.03f).triangles.size() / 2);
+    EXPECT_LT(sdf.TriangulateParts(0.03f).parts.size() * 3, sdf.Triangulate(0.03f).triangles.size() / 2);
 }
 
-TEST(ClayModel, PartsMeetInLines) {
-    const Clay clay = Figure();
-    const Shape skin = clay.SkinInParts(0.03f).shape;
+TEST(SdfModels, PartsMeetInLines) {
+    const SdfModel sdf = Figure();
+    const Shape skin = sdf.TriangulateParts(0.03f).shape;
     for (std::size_t i = 0; i < skin.triangles.size(); i += 3) {
         float low = 0, high = 0;
         for (std::size_t k = i; k < i + 3; ++k) {
-            const float beyond = clay.Beyond(3, skin.positions[skin.triangles[k]]);
+            const float beyond = sdf.PartDistance(3, skin.positions[skin.triangles[k]]);
             low = std::min(low, beyond);
             high = std::max(high, beyond);
         }
@@ -94,11 +94,11 @@ TEST(Decimation, RemovesTrianglesInsideAnotherPiece) {
     EXPECT_EQ(WithoutHidden(both).triangles.size(), both.triangles.size());
 }
 
-TEST(ClayModel, AtlasRegionsDoNotOverlap) {
-    Clay clay;
-    clay.Part(0).Ball({0, 0, 0}, {0.3f, 0.3f, 0.3f});
+TEST(SdfModels, AtlasRegionsDoNotOverlap) {
+    SdfModel sdf;
+    sdf.Part(0).Ball({0, 0, 0}, {0.3f, 0.3f, 0.3f});
     const Shape skin = Mapped(
-        clay.SkinInParts(0.05f, {0.0001f}),
+        sdf.TriangulateParts(0.05f, {0.0001f}),
         [](int, const glm::vec3& p) {
             return glm::vec2(0.5f + std::atan2(p.x, p.z) / eng::kTwoPi, 0.5f - p.y);
         },

@@ -149,7 +149,7 @@ float EmitterBuild::Speed() const {
     return Effect.Scale * (std::abs(Emitter.ConeSpeed) > 0.03f ? Emitter.ConeSpeed : Emitter.RadialSpeed);
 }
 
-float SetLook(eng::ParticleSettings& settings, const EmitterBuild& build) {
+float SetAppearance(eng::ParticleSettings& settings, const EmitterBuild& build) {
     const ParsedPdeVfxEmitter& e = build.Emitter;
     const EffectTraits& path = build.Effect.Traits;
     const bool still = build.Traits.aureoleGround || build.Traits.defenseColumn;
@@ -202,9 +202,9 @@ void SetSheet(eng::ParticleSettings& settings, const EmitterBuild& build, float 
     if (e.UvTilesX < 2 && e.UvTilesY < 2) return;
     settings.columns = e.UvTilesX;
     settings.rows = e.UvTilesY;
-    const Range anywhere{0, 0.9999f};
+    const Range anyFrame{0, 0.9999f};
     if (e.AnimFpsU24 == 0 && e.AnimSpeedF20 <= 0.01f) {
-        settings.firstFrame = anywhere; // one frame for each particle
+        settings.firstFrame = anyFrame; // one frame for each particle
         return;
     }
     if (e.AnimFpsU24 >= 2) {
@@ -215,7 +215,7 @@ void SetSheet(eng::ParticleSettings& settings, const EmitterBuild& build, float 
         settings.sheetCycles =
             e.AnimSpeedF20 > 0.01f ? static_cast<float>(std::max(eng::roundEven(e.AnimSpeedF20), 1)) : 1;
     }
-    if (settings.loop && !e.IsOneShotU107) settings.firstFrame = anywhere;
+    if (settings.loop && !e.IsOneShotU107) settings.firstFrame = anyFrame;
 }
 
 int SetSurface(eng::ParticleSettings& settings, const EmitterBuild& build, eng::Mesh* mesh) {
@@ -228,16 +228,16 @@ int SetSurface(eng::ParticleSettings& settings, const EmitterBuild& build, eng::
     const bool stretched = !path.quickCast && !path.aureole && std::abs(build.Speed()) > 0.8f &&
                            (e.RenderType == 1 || (e.OrientModeU267 == 3 && high > 1.6f * wide));
     if (t.ground) {
-        settings.look = ParticleRenderMode::Flat;
+        settings.renderMode = ParticleRenderMode::Flat;
     } else if (mesh) {
-        settings.look = ParticleRenderMode::Mesh;
+        settings.renderMode = ParticleRenderMode::Mesh;
         settings.mesh = mesh;
     } else if (stretched) {
-        settings.look = ParticleRenderMode::Stretched;
+        settings.renderMode = ParticleRenderMode::Stretched;
         settings.lengthFactor = high > 1.25f * wide ? clampLow(high / wide, 1.65f, 16.0f) : 1.65f;
         settings.speedFactor = 0.055f;
     } else if (t.defenseColumn || e.IsVerticalBillboard) {
-        settings.look = ParticleRenderMode::Upright;
+        settings.renderMode = ParticleRenderMode::Upright;
     }
 
     if (e.AlphaBlended && !t.defenseColumn && (t.TextureHas("ichigo_") || t.TextureHas("lightning")))

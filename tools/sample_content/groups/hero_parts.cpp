@@ -40,9 +40,9 @@ private:
 
 void WriteFaces(Package& package) {
     Tokens eyes, mouths, noses;
-    for (const auto& look : lumivex::kOfficialLooks) {
-        noses.Add(TokenOf(look.nose));
-        for (const auto& form : look.forms) {
+    for (const auto& appearance : lumivex::kOfficialAppearances) {
+        noses.Add(TokenOf(appearance.nose));
+        for (const auto& form : appearance.forms) {
             eyes.Add(TokenOf(form.eye));
             mouths.Add(TokenOf(form.mouth));
         }
@@ -79,10 +79,10 @@ void WriteEars(Package& package) {
         package.Image("ui/avatarui/itemicons/" + token + ".tga", icon);
     };
     write("avatar_ear", {});
-    for (const auto& look : lumivex::kOfficialLooks) {
-        if (!look.ear.empty()) {
-            write(std::string(look.ear),
-                  lumivex::ParseEarSpec(fmt::format("{{'{}',{}}}", look.ear, look.earNumbers)));
+    for (const auto& appearance : lumivex::kOfficialAppearances) {
+        if (!appearance.ear.empty()) {
+            write(std::string(appearance.ear),
+                  lumivex::ParseEarSpec(fmt::format("{{'{}',{}}}", appearance.ear, appearance.earNumbers)));
         }
     }
 }
@@ -90,12 +90,12 @@ void WriteEars(Package& package) {
 void WriteTrinkets(Package& package) {
     WriteTrinketImages(package);
     std::vector<std::string> tokens, folders;
-    for (const auto& look : lumivex::kOfficialLooks) {
-        for (const auto& form : look.forms) {
+    for (const auto& appearance : lumivex::kOfficialAppearances) {
+        for (const auto& form : appearance.forms) {
             for (std::string token : eng::split(form.trinkets, ' ', true)) {
                 if (token.find("trinket") == std::string::npos) token += "_trinket_lod0";
                 tokens.push_back(std::move(token));
-                folders.emplace_back(look.trinketsOnUpperBody ? "upperbody" : "lowerbody");
+                folders.emplace_back(appearance.trinketsOnUpperBody ? "upperbody" : "lowerbody");
             }
         }
     }
@@ -107,7 +107,7 @@ void WriteTrinkets(Package& package) {
 } // namespace
 
 /// Everything that the official cards and the appearance editors name: skins, clothes, faces, hair and masks.
-void MakeHeroLooks(Package& package) {
+void MakeHeroParts(Package& package) {
     BareSkin(1).Write(package, kFolder + "skin/tex_onecolor_skin");
     BareSkin(2).Write(package, kFolder + "skin/tex_twocolor_skin");
     const auto& garments = Garments();

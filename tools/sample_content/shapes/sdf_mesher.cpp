@@ -1,4 +1,4 @@
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include <algorithm>
 #include <array>
@@ -6,15 +6,15 @@
 
 namespace sample {
 
-/// Samples the clay on a grid and extracts a surface through its cells. Cells are evaluated block by block:
+/// Samples the model on a grid and extracts a surface through its cells. Cells are evaluated block by block:
 /// most blocks are far from the surface, and the others are near only a few shapes.
-class Clay::Skinner {
+class SdfModel::Mesher {
 public:
-    Skinner(const Clay& clay, float cell)
-        : _clay(clay), _cell(cell),
+    Mesher(const SdfModel& sdf, float cell)
+        : _sdf(sdf), _cell(cell),
           // Corners lie half a cell from the plane x = 0, so that its cells straddle it.
-          _first((glm::floor(clay._low / cell) - 1.5f) * cell),
-          _size(glm::ivec3(glm::ceil((clay._high - _first) / cell)) + 3), _corners(IndexOf({0, 0, _size.z})),
+          _first((glm::floor(sdf._low / cell) - 1.5f) * cell),
+          _size(glm::ivec3(glm::ceil((sdf._high - _first) / cell)) + 3), _corners(IndexOf({0, 0, _size.z})),
           _points(_corners.size(), -1) {}
 
     Shape Run() {
@@ -27,7 +27,7 @@ public:
                 }
             }
         }
-        for (const Block& block : blocks) PlacePoints(block);
+        for (const Block& block : blocks) PlaceVertices(block);
         AddTriangles();
         _skin.uv.resize(_skin.positions.size());
         return std::move(_skin);
@@ -37,11 +37,11 @@ private:
     static constexpr int kBlock = 4;
     struct Block {
         glm::ivec3 low, high;
-        std::vector<const Piece*> near;
+        std::vector<const Primitive*> near;
 
         float Distance(const glm::vec3& p) const {
             float distance = kFar;
-            for (const Piece* piece : near) distance = piece->Join(distance, p);
+            for (const Primitive* primitive : near) distance = primitive->Combine(distance, p);
             return distance;
         }
     };
@@ -69,16 +69,17 @@ private:
         Block block{low, glm::min(low + kBlock, _size), {}};
         const glm::vec3 middle = PositionOf(low) + _cell * 0.5f * kBlock;
         // The distance field of an ellipsoid may change faster than the true distance.
-        const float reach = (_cell * kBlock * 0.87f + 0.008f) * 1.5f, distance = _clay.Distance(middle);
+        const float reach = (_cell * kBlock * 0.87f + 0.008f) * 1.5f, distance = _sdf.Distance(middle);
         if (std::fabs(distance) > reach) {
             ForCorners(block.low, block.high, [&](const glm::ivec3& c) { _corners[IndexOf(c)] = distance; });
             return block;
         }
-        float melt = 0;
-        for (const Piece& piece : _clay._pieces) melt = std::max(melt, piece.melt);
-        for (const Piece& piece : _clay._pieces) {
-            if (piece.carve || piece.distance(middle) < distance + melt + 2 * reach)
-                block.near.push_back(&piece);
+        float blendRadius = 0;
+        for (const Primitive& primitive : _sdf._primitives)
+            blendRadius = std::max(blendRadius, primitive.blendRadius);
+        for (const Primitive& primitive : _sdf._primitives) {
+            if (primitive.subtract || primitive.distance(middle) < distance + blendRadius + 2 * reach)
+                block.near.push_back(&primitive);
         }
         ForCorners(block.low, block.high,
                    [&](const glm::ivec3& c) { _corners[IndexOf(c)] = block.Distance(PositionOf(c)); });
@@ -86,7 +87,7 @@ private:
     }
 
     /// One vertex in every cell that the surface passes through, projected onto it.
-    void PlacePoints(const Block& block) {
+    void PlaceVertices(const Block& block) {
         const auto distance = [&](const glm::vec3& p) { return block.Distance(p); };
         ForCorners(block.low, glm::min(block.high, _size - 1), [&](const glm::ivec3& c) {
             glm::vec3 sum(0);
@@ -106,12 +107,12 @@ private:
             }
             if (crossings == 0) return;
             glm::vec3 point = sum / static_cast<float>(crossings);
-            const glm::vec3 out = Slope(point, distance);
+            const glm::vec3 out = Gradient(point, distance);
             for (int i = 0; i < 2; ++i)
                 point -= eng::clampLow(distance(point), -_cell * 0.5f, _cell * 0.5f) * out;
             _points[IndexOf(c)] = static_cast<std::int32_t>(_skin.positions.size());
             _skin.positions.push_back(point);
-            _skin.normals.push_back(Slope(point, distance));
+            _skin.normals.push_back(Gradient(point, distance));
         });
     }
 
@@ -140,7 +141,7 @@ private:
         });
     }
 
-    const Clay& _clay;
+    const SdfModel& _sdf;
     float _cell;
     glm::vec3 _first;
     glm::ivec3 _size;
@@ -149,36 +150,40 @@ private:
     Shape _skin;
 };
 
-Shape Clay::Skin(float cell) const { return Skinner(*this, cell).Run(); }
+Shape SdfModel::Triangulate(float cell) const { return Mesher(*this, cell).Run(); }
 
-PartedShape Clay::SkinInParts(float cell, const DecimationLimits& limits) const {
-    PartedShape skin{Skin(cell), {}};
+SegmentedShape SdfModel::TriangulateParts(float cell, const DecimationLimits& limits) const {
+    SegmentedShape surface{Triangulate(cell), {}};
     std::vector<int> parts;
-    for (const Piece& piece : _pieces) {
-        if (std::find(parts.begin(), parts.end(), piece.part) == parts.end()) parts.push_back(piece.part);
+    for (const Primitive& primitive : _primitives) {
+        if (std::find(parts.begin(), parts.end(), primitive.part) == parts.end())
+            parts.push_back(primitive.part);
     }
     // The last part's borders are those of the others.
     if (!parts.empty()) parts.pop_back();
-    for (const int part : parts) CutAlong(skin.shape, [&](const glm::vec3& p) { return Beyond(part, p); });
-    const auto at = [&](std::size_t corner) { return skin.shape.positions[skin.shape.triangles[corner]]; };
-    for (std::size_t i = 0; i < skin.shape.triangles.size(); i += 3)
-        skin.parts.push_back(PartAt((at(i) + at(i + 1) + at(i + 2)) / 3.0f));
-    Decimate(skin.shape, skin.parts, limits);
-    Settle(skin.shape);
-    return skin;
+    for (const int part : parts)
+        CutAlong(surface.shape, [&](const glm::vec3& p) { return PartDistance(part, p); });
+    const auto at = [&](std::size_t corner) {
+        return surface.shape.positions[surface.shape.triangles[corner]];
+    };
+    for (std::size_t i = 0; i < surface.shape.triangles.size(); i += 3)
+        surface.parts.push_back(PartAt((at(i) + at(i + 1) + at(i + 2)) / 3.0f));
+    Decimate(surface.shape, surface.parts, limits);
+    CenterOnSurface(surface.shape);
+    return surface;
 }
 
-void Clay::Settle(Shape& skin) const {
+void SdfModel::CenterOnSurface(Shape& surface) const {
     // Large triangles cut off the bulge between their vertices, so the vertices move out by half of it to
     // compensate.
-    std::vector<glm::vec2> missing(skin.positions.size(), glm::vec2(0));
-    for (std::size_t i = 0; i < skin.triangles.size(); ++i) {
-        const std::uint32_t a = skin.triangles[i], b = skin.triangles[i % 3 == 2 ? i - 2 : i + 1];
-        const float away = Distance((skin.positions[a] + skin.positions[b]) * 0.5f);
+    std::vector<glm::vec2> missing(surface.positions.size(), glm::vec2(0));
+    for (std::size_t i = 0; i < surface.triangles.size(); ++i) {
+        const std::uint32_t a = surface.triangles[i], b = surface.triangles[i % 3 == 2 ? i - 2 : i + 1];
+        const float away = Distance((surface.positions[a] + surface.positions[b]) * 0.5f);
         for (const std::uint32_t end : {a, b}) missing[end] += glm::vec2(away, 1);
     }
     for (std::size_t i = 0; i < missing.size(); ++i)
-        skin.positions[i] -= skin.normals[i] * (0.6f * missing[i].x / std::max(missing[i].y, 1.0f));
+        surface.positions[i] -= surface.normals[i] * (0.6f * missing[i].x / std::max(missing[i].y, 1.0f));
 }
 
 } // namespace sample

@@ -1,4 +1,4 @@
-#include "tools/sample_content/shapes/clay.h"
+#include "tools/sample_content/shapes/sdf_model.h"
 
 #include <algorithm>
 #include <array>
@@ -19,35 +19,35 @@ float SoftMin(float a, float b, float k) {
 
 } // namespace
 
-Clay& Clay::Blend(float metres) {
-    _melt = metres;
+SdfModel& SdfModel::Blend(float metres) {
+    _blendRadius = metres;
     return *this;
 }
-Clay& Clay::Part(int part) {
+SdfModel& SdfModel::Part(int part) {
     _part = part;
     return *this;
 }
-Clay& Clay::Carve(bool carve) {
-    _carve = carve;
+SdfModel& SdfModel::Subtract(bool subtract) {
+    _subtract = subtract;
     return *this;
 }
 
-Clay& Clay::Form(std::function<float(const glm::vec3&)> distance, const glm::vec3& low,
-                 const glm::vec3& high) {
+SdfModel& SdfModel::Field(std::function<float(const glm::vec3&)> distance, const glm::vec3& low,
+                          const glm::vec3& high) {
     // Subtracted shapes may be unbounded.
-    const float reach = _carve ? 1e6f : glm::length(high - low) * 0.5f;
-    _pieces.push_back({std::move(distance), _melt, _part, _carve, (low + high) * 0.5f, reach});
-    if (!_carve) {
+    const float reach = _subtract ? 1e6f : glm::length(high - low) * 0.5f;
+    _primitives.push_back({std::move(distance), _blendRadius, _part, _subtract, (low + high) * 0.5f, reach});
+    if (!_subtract) {
         _low = glm::min(_low, low);
         _high = glm::max(_high, high);
     }
     return *this;
 }
 
-Clay& Clay::Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec3& turn) {
+SdfModel& SdfModel::Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec3& turn) {
     const glm::quat back = glm::inverse(eng::euler(turn));
     const float reach = std::max({radii.x, radii.y, radii.z});
-    return Form(
+    return Field(
         [=](const glm::vec3& p) {
             const glm::vec3 q = back * (p - center);
             const float scaled = glm::length(q / radii), slope = glm::length(q / (radii * radii));
@@ -56,10 +56,10 @@ Clay& Clay::Ball(const glm::vec3& center, const glm::vec3& radii, const glm::vec
         center - reach, center + reach);
 }
 
-Clay& Clay::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB) {
+SdfModel& SdfModel::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float radiusB) {
     const glm::vec3 delta = b - a;
     const float length2 = std::max(glm::dot(delta, delta), 1e-9f);
-    return Form(
+    return Field(
         [=](const glm::vec3& p) {
             const float t = eng::clamp01(glm::dot(p - a, delta) / length2);
             return glm::length(p - a - delta * t) - (radiusA + (radiusB - radiusA) * t);
@@ -67,7 +67,7 @@ Clay& Clay::Limb(const glm::vec3& a, float radiusA, const glm::vec3& b, float ra
         glm::min(a - radiusA, b - radiusB), glm::max(a + radiusA, b + radiusB));
 }
 
-Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii) {
+SdfModel& SdfModel::Strand(const std::vector<glm::vec3>& points, const std::vector<float>& radii) {
     // A single shape, so that the strand doesn't swell where its pieces meet.
     glm::vec3 low(1e9f), high(-1e9f);
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -84,7 +84,7 @@ Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float
         links.push_back({points[i], delta, 1 / std::max(glm::dot(delta, delta), 1e-9f), radii[i],
                          radii[i + 1] - radii[i]});
     }
-    return Form(
+    return Field(
         [links = std::move(links)](const glm::vec3& p) {
             float nearest = 1e9f;
             for (const Link& link : links) {
@@ -98,10 +98,11 @@ Clay& Clay::Strand(const std::vector<glm::vec3>& points, const std::vector<float
         low, high);
 }
 
-Clay& Clay::Block(const glm::vec3& center, const glm::vec3& half, float round, const glm::vec3& turn) {
+SdfModel& SdfModel::Block(const glm::vec3& center, const glm::vec3& half, float round,
+                          const glm::vec3& turn) {
     const glm::quat back = glm::inverse(eng::euler(turn));
     const float reach = glm::length(half);
-    return Form(
+    return Field(
         [=](const glm::vec3& p) {
             const glm::vec3 out = glm::abs(back * (p - center)) - (half - round);
             return glm::length(glm::max(out, glm::vec3(0))) +
@@ -110,10 +111,10 @@ Clay& Clay::Block(const glm::vec3& center, const glm::vec3& half, float round, c
         center - reach, center + reach);
 }
 
-Clay& Clay::Ring(const glm::vec3& center, float radius, float thickness, const glm::vec3& turn) {
+SdfModel& SdfModel::Ring(const glm::vec3& center, float radius, float thickness, const glm::vec3& turn) {
     const glm::quat back = glm::inverse(eng::euler(turn));
     const float reach = radius + thickness;
-    return Form(
+    return Field(
         [=](const glm::vec3& p) {
             const glm::vec3 q = back * (p - center);
             return glm::length(glm::vec2(glm::length(glm::vec2(q.x, q.z)) - radius, q.y)) - thickness;
@@ -121,57 +122,57 @@ Clay& Clay::Ring(const glm::vec3& center, float radius, float thickness, const g
         center - reach, center + reach);
 }
 
-float Clay::Piece::AtLeast(const glm::vec3& p) const { return glm::distance(p, middle) - reach; }
+float SdfModel::Primitive::LowerBound(const glm::vec3& p) const { return glm::distance(p, middle) - reach; }
 
-float Clay::Piece::Join(float distance, const glm::vec3& p) const {
-    if (AtLeast(p) > distance + melt) return distance;
+float SdfModel::Primitive::Combine(float distance, const glm::vec3& p) const {
+    if (LowerBound(p) > distance + blendRadius) return distance;
     const float here = this->distance(p);
-    return carve ? -SoftMin(-distance, here, melt) : SoftMin(distance, here, melt);
+    return subtract ? -SoftMin(-distance, here, blendRadius) : SoftMin(distance, here, blendRadius);
 }
 
-float Clay::Distance(const glm::vec3& p) const {
+float SdfModel::Distance(const glm::vec3& p) const {
     float distance = kFar;
-    for (const Piece& piece : _pieces) distance = piece.Join(distance, p);
+    for (const Primitive& primitive : _primitives) distance = primitive.Combine(distance, p);
     return distance;
 }
 
-glm::vec3 Clay::Normal(const glm::vec3& p) const {
-    return Slope(p, [this](const glm::vec3& q) { return Distance(q); });
+glm::vec3 SdfModel::Normal(const glm::vec3& p) const {
+    return Gradient(p, [this](const glm::vec3& q) { return Distance(q); });
 }
 
-int Clay::PartAt(const glm::vec3& p) const {
+int SdfModel::PartAt(const glm::vec3& p) const {
     int part = 0;
     float deepest = 1e9f;
-    for (const Piece& piece : _pieces) {
-        if (piece.carve || piece.AtLeast(p) > deepest) continue;
-        const float here = piece.distance(p);
+    for (const Primitive& primitive : _primitives) {
+        if (primitive.subtract || primitive.LowerBound(p) > deepest) continue;
+        const float here = primitive.distance(p);
         if (here < deepest) {
             deepest = here;
-            part = piece.part;
+            part = primitive.part;
         }
     }
     return part;
 }
 
-float Clay::Beyond(int part, const glm::vec3& p) const {
+float SdfModel::PartDistance(int part, const glm::vec3& p) const {
     float own = 1e3f, others = 1e3f;
-    for (const Piece& piece : _pieces) {
-        float& nearest = piece.part == part ? own : others;
-        if (piece.carve || piece.AtLeast(p) > nearest) continue;
-        nearest = std::min(nearest, piece.distance(p));
+    for (const Primitive& primitive : _primitives) {
+        float& nearest = primitive.part == part ? own : others;
+        if (primitive.subtract || primitive.LowerBound(p) > nearest) continue;
+        nearest = std::min(nearest, primitive.distance(p));
     }
     return own - others;
 }
 
-Shape PaintedSkin(const Clay& clay, float cell) {
-    const PartedShape skin = clay.SkinInParts(cell);
+Shape PaintedSurface(const SdfModel& sdf, float cell) {
+    const SegmentedShape surface = sdf.TriangulateParts(cell);
     std::map<int, glm::vec2> heights;
-    for (std::size_t i = 0; i < skin.shape.triangles.size(); ++i) {
-        const float y = skin.shape.positions[skin.shape.triangles[i]].y;
-        glm::vec2& range = heights.try_emplace(skin.parts[i / 3], y, y).first->second;
+    for (std::size_t i = 0; i < surface.shape.triangles.size(); ++i) {
+        const float y = surface.shape.positions[surface.shape.triangles[i]].y;
+        glm::vec2& range = heights.try_emplace(surface.parts[i / 3], y, y).first->second;
         range = {std::min(range.x, y), std::max(range.y, y)};
     }
-    return Mapped(skin, [&](int part, const glm::vec3& p) {
+    return Mapped(surface, [&](int part, const glm::vec3& p) {
         const glm::vec2 range = heights[part];
         const float height = eng::clamp01((p.y - range.x) / std::max(range.y - range.x, 0.01f));
         return glm::vec2((static_cast<float>(part) + 0.5f) / 16, 0.97f - 0.94f * height);
@@ -221,29 +222,29 @@ void CutAlong(Shape& shape, const std::function<float(const glm::vec3&)>& side) 
             continue;
         }
         for (const float sign : {-1.0f, 1.0f}) {
-            std::vector<std::uint32_t> piece;
+            std::vector<std::uint32_t> primitive;
             for (std::size_t k = 0; k < 3; ++k) {
                 const std::uint32_t here = t[k], next = t[(k + 1) % 3];
-                if (sides[here] * sign >= 0) piece.push_back(here);
-                if (sides[here] * sides[next] < 0) piece.push_back(cutOf(here, next));
+                if (sides[here] * sign >= 0) primitive.push_back(here);
+                if (sides[here] * sides[next] < 0) primitive.push_back(cutOf(here, next));
             }
-            for (std::size_t k = 1; k + 1 < piece.size(); ++k)
-                triangles.insert(triangles.end(), {piece[0], piece[k], piece[k + 1]});
+            for (std::size_t k = 1; k + 1 < primitive.size(); ++k)
+                triangles.insert(triangles.end(), {primitive[0], primitive[k], primitive[k + 1]});
         }
     }
     shape.triangles = std::move(triangles);
 }
 
-Shape Mapped(const PartedShape& skin, const std::function<glm::vec2(int, const glm::vec3&)>& positionOf,
+Shape Mapped(const SegmentedShape& surface, const std::function<glm::vec2(int, const glm::vec3&)>& positionOf,
              const std::function<glm::vec2(int, const glm::vec2&)>& areaOf) {
-    const Shape& shape = skin.shape;
+    const Shape& shape = surface.shape;
     Shape mapped;
     std::map<std::tuple<std::uint32_t, int, bool>, std::uint32_t> made;
     for (std::size_t i = 0; i < shape.triangles.size(); i += 3) {
         const std::uint32_t* corner = &shape.triangles[i];
         const glm::vec3 middle =
             (shape.positions[corner[0]] + shape.positions[corner[1]] + shape.positions[corner[2]]) / 3.0f;
-        const int part = skin.parts[i / 3];
+        const int part = surface.parts[i / 3];
         std::array<glm::vec2, 3> uvs;
         float low = 1, high = 0;
         for (std::size_t k = 0; k < 3; ++k) {
