@@ -47,10 +47,18 @@ Shape HeadBand(float height, float out, float wide, float thick, float slope = 0
     return Loft(round, eng::kUp, 6);
 }
 
+/// Enlarges a hat that fits a bare head. Players wear it over hair, which is thickest at the crown.
+Shape OverHair(Shape hat, const vec3& factors) {
+    constexpr vec3 kRim{0, 1.125f, kSkull.z};
+    for (vec3& p : hat.positions) p = kRim + (p - kRim) * factors;
+    for (vec3& normal : hat.normals) normal = eng::normalizeSafe(normal / factors);
+    return hat;
+}
+
 /// A crown of bones, with horns.
 Shape ChiefCrown() {
     SdfModel cap;
-    cap.Field(OverHead(1.135f, 0.1f, 0.018f), kLow, kHigh);
+    cap.Field(OverHead(1.135f, 0.1f, 0.018f), kLow, kHigh).Ball({0, 1.21f, -0.02f}, {0.15f, 0.075f, 0.14f});
     Shape crown = ShadedSurface(cap, 0.022f, std::array{Tone::Wood});
     for (const float side : {-1.0f, 1.0f}) {
         crown.Add(Toned(Horn({{side * 0.13f, 1.18f, 0.02f},
@@ -73,7 +81,7 @@ Shape ChiefCrown() {
     crown.Add(Ball({0, 1.205f, 0.185f}, {0.045f, 0.042f, 0.035f}, Tone::White));
     for (const float side : {-1.0f, 1.0f})
         crown.Add(Ball({side * 0.017f, 1.203f, 0.215f}, {0.012f, 0.013f, 0.008f}, Tone::Black));
-    return crown;
+    return OverHair(crown, {1.36f, 1.45f, 1.4f});
 }
 Shape ChiefShoulders() {
     Shape all;
@@ -184,7 +192,8 @@ Shape MinerHelmet() {
     Shape helmet = ShadedSurface(shell, 0.021f, std::array{Tone::Red});
     helmet.Add(Toned(HeadBand(1.13f, 0.042f, 0.012f, 0.026f, -0.02f), Tone::Red, -0.1f));
     helmet.Add(Tube(0.048f, 0.055f, {0, 1.185f, 0.165f}, Tone::Slate, 14));
-    return helmet.Add(Glow({0, 1.185f, 0.218f}, 0.040f, Tone::White));
+    helmet.Add(Glow({0, 1.185f, 0.218f}, 0.040f, Tone::White));
+    return OverHair(helmet, {1.3f, 1.55f, 1.32f});
 }
 /// Dynamite across his chest, and a pickaxe on the back.
 Shape MinerBandolier() {
@@ -235,7 +244,8 @@ Shape FisherHat() {
     hat.Add(Toned(Horn({{0.12f, 1.225f, 0.14f}, {0.14f, 1.19f, 0.165f}, {0.17f, 1.19f, 0.15f}},
                        {0.006f, 0.006f, 0.003f}, 5),
                   Tone::Steel));
-    return hat.Add(Ball({0.11f, 1.235f, 0.138f}, {0.02f, 0.014f, 0.014f}, Tone::Red, 0.2f));
+    hat.Add(Ball({0.11f, 1.235f, 0.138f}, {0.02f, 0.014f, 0.014f}, Tone::Red, 0.2f));
+    return OverHair(hat, {1.26f, 1.25f, 1.3f});
 }
 /// Two fish and a net's float on his belt.
 Shape FisherCatch() {

@@ -65,18 +65,42 @@ void WriteFaces(Package& package) {
     write(noses, "nose", NoseArt);
 }
 
+eng::Bitmap EarIcon(EarStyle style) {
+    using namespace figure;
+    const Figure lobe = Disc(-0.14f, -0.46f, 0.3f);
+    Figure outline = Oval(0, 0.16f, 0.5f, 0.62f) | lobe;
+    Figure fold = Bow({0, 0.14f}, {0.26f, 0.38f}, -90, 170, 0.06f);
+    switch (style) {
+    case EarStyle::Plain:
+        break;
+    case EarStyle::Small:
+        outline = outline.Scaled(0.68f);
+        fold = fold.Scaled(0.68f);
+        break;
+    case EarStyle::LongLobe:
+        outline = Oval(0, 0.36f, 0.42f, 0.48f) | Taper({-0.08f, 0}, {-0.1f, -0.56f}, 0.2f, 0.28f);
+        fold = fold.Scaled(0.8f).Moved(0, 0.24f);
+        break;
+    case EarStyle::Pointed:
+        outline = Taper({-0.16f, -0.14f}, {0.6f, 0.78f}, 0.44f, 0.04f) | lobe.Moved(-0.14f, -0.06f);
+        fold = Taper({-0.14f, -0.14f}, {0.3f, 0.42f}, 0.17f, 0.03f);
+        break;
+    case EarStyle::Round:
+        outline = Disc(0.04f, 0.14f, 0.7f) | lobe.Moved(-0.2f, -0.06f);
+        fold = Bow({0.04f, 0.14f}, {0.42f, 0.42f}, -90, 170, 0.07f);
+        break;
+    }
+    return Drawing().Solid(ink::kSkin, outline).Flat(ink::kWood.withAlpha(0.5f), fold).Finish();
+}
+
 void WriteEars(Package& package) {
     WriteEarImage(package);
-    const eng::Bitmap icon =
-        Drawing()
-            .Solid(ink::kSkin, figure::Oval(0, 0.16f, 0.5f, 0.62f) | figure::Disc(-0.14f, -0.46f, 0.3f))
-            .Flat(ink::kWood.withAlpha(0.5f), figure::Bow({0, 0.14f}, {0.26f, 0.38f}, -90, 170, 0.06f))
-            .Finish();
     const auto write = [&](const std::string& token, const lumivex::AvatarEarSpec& ear) {
         const std::string path = kFolder + "head/ear/mesh_" + token;
-        package.Mesh(path + "_left", EarMesh(-1, ear.LeftRot));
-        package.Mesh(path + "_right", EarMesh(1, ear.RightRot));
-        package.Image("ui/avatarui/itemicons/" + token + ".tga", icon);
+        const EarStyle style = EarStyleOf(token);
+        package.Mesh(path + "_left", EarMesh(style, -1, ear.LeftRot));
+        package.Mesh(path + "_right", EarMesh(style, 1, ear.RightRot));
+        package.Image("ui/avatarui/itemicons/" + token + ".tga", EarIcon(style));
     };
     write("avatar_ear", {});
     for (const auto& appearance : lumivex::kOfficialAppearances) {

@@ -320,11 +320,25 @@ MeshFile GasMaskMesh(int style) {
     return BuildMesh(mask, 0.0165f, kMaskImage);
 }
 
-MeshFile EarMesh(float side, const glm::quat& turn) {
+EarStyle EarStyleOf(std::string_view token) {
+    if (token.starts_with("guardman")) return EarStyle::Small;
+    if (token.starts_with("heavywoman")) return EarStyle::LongLobe;
+    if (token.starts_with("malecommandos")) return EarStyle::Pointed;
+    return token.starts_with("marcus") ? EarStyle::Round : EarStyle::Plain;
+}
+
+MeshFile EarMesh(EarStyle style, float side, const glm::quat& turn) {
+    const glm::vec3 size = style == EarStyle::Small   ? glm::vec3(1, 0.8f, 0.85f)
+                           : style == EarStyle::Round ? glm::vec3(1.2f, 1.1f, 1.45f)
+                                                      : glm::vec3(1);
     SdfModel ear;
     ear.Blend(0.012f);
-    ear.Ball({0, 0.006f, 0}, {0.02f, 0.044f, 0.034f}, {0, side * 24, side * 8});
-    ear.Subtract().Ball({side * 0.024f, 0.01f, 0.006f}, {0.016f, 0.026f, 0.018f}, {0, side * 24, 0});
+    ear.Ball({0, 0.006f, 0}, size * glm::vec3(0.02f, 0.044f, 0.034f), {0, side * 24, side * 8});
+    if (style == EarStyle::LongLobe) ear.Ball({side * 0.004f, -0.046f, 0.004f}, {0.016f, 0.026f, 0.02f});
+    if (style == EarStyle::Pointed)
+        ear.Limb({0, 0.02f, -0.006f}, 0.022f, {side * 0.042f, 0.072f, -0.03f}, 0.007f);
+    ear.Subtract().Ball({side * 0.024f, 0.01f, 0.006f}, size * glm::vec3(0.016f, 0.026f, 0.018f),
+                        {0, side * 24, 0});
     MeshFile mesh;
     mesh.pieces.emplace_back();
     Shape& shape = mesh.pieces.back().shape = ear.TriangulateParts(0.011f).shape;

@@ -25,8 +25,11 @@ MeshFile HairMesh(const HairStyle& style);
 
 /// Full masks of the male chemists, 0 to 3.
 MeshFile GasMaskMesh(int style);
+
+enum class EarStyle { Plain, Small, LongLobe, Pointed, Round };
+EarStyle EarStyleOf(std::string_view token);
 /// Centred on the origin. `turn` is the rotation that the card applies on the head; side -1 is the left ear.
-MeshFile EarMesh(float side, const glm::quat& turn);
+MeshFile EarMesh(EarStyle style, float side, const glm::quat& turn);
 
 void WriteHairImage(Package& package);
 void WriteEarImage(Package& package);
