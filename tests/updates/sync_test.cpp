@@ -6,6 +6,7 @@
 #include "engine/platform.h"
 #include "engine/ui_widgets.h"
 #include "net/net_settings.h"
+#include "tests/models/animation_fixture.h"
 #include "tests/support/game_folders.h"
 #include "tests/support/pictures.h"
 #include "tests/support/preferences_in_memory.h"
@@ -279,6 +280,24 @@ TEST_F(Updates, APackIsAppliedUpToItsFault) {
     EXPECT_TRUE(IsMounted("first") && !IsMounted("second"));
     EXPECT_EQ(failureOf(eng::gzip(pack)), "");
     EXPECT_TRUE(IsMounted("second"));
+}
+
+using StreamedClips = AnimationTest;
+
+TEST_F(StreamedClips, AFallbackGivesWayWhenThePackArrives) {
+    eng::Object::create("Streamer")->add<WebGlResourceStreamer>();
+    PutWeaponClip("smg_01", "stdidle");
+    PutWeaponClip("smg_01", "stdreload");
+    const auto hero = MakeHero();
+    hero->WeaponAnimSet = "shotgun_01";
+    hero->TriggerActionOverlay("stdreload", {});
+    EXPECT_THAT(hero->ActiveActionClipName(), HasSubstr("smg_01"));
+
+    const eng::Bytes clip = sample::ClipFile({{"skel_origin", {{}, {}}}});
+    MountPackBytes("weapons", sample::ContainerBundle({}, {{WeaponClipPath("shotgun_01", "stdreload"),
+                                                            sample::StoredCache(clip)}}));
+    hero->TriggerActionOverlay("stdreload", {});
+    EXPECT_THAT(hero->ActiveActionClipName(), HasSubstr("shotgun_01"));
 }
 
 class Packs : public Updates {

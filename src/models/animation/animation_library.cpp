@@ -113,12 +113,12 @@ void SetHotfixAnimRedirect(std::string_view sourceVirtualPath, std::string_view 
     if (eng::blank(sourceVirtualPath) || eng::blank(targetVirtualPath)) return;
     SharedLibrary().HotfixAnimRedirects.set(NormalClipPath(sourceVirtualPath),
                                             NormalClipPath(targetVirtualPath));
-    ++SharedLibrary().version;
+    ForgetResolvedClips();
 }
 
 void ClearHotfixAnimRedirects() {
     SharedLibrary().HotfixAnimRedirects.clear();
-    ++SharedLibrary().version;
+    ForgetResolvedClips();
 }
 
 void ClearAnimationFiles() {
@@ -127,10 +127,12 @@ void ClearAnimationFiles() {
     library.AnimClipCache.clear();
     library.MissingAnimClipPaths.clear();
     library.bindings.clear();
-    ++library.version;
+    ForgetResolvedClips();
 }
 
 void ExpectMoreContent(bool expect) { SharedLibrary().moreContentExpected = expect; }
+
+void ForgetResolvedClips() { ++SharedLibrary().version; }
 
 int AnimationContentVersion() { return SharedLibrary().version; }
 

@@ -28,6 +28,8 @@ void ClearAnimationFiles();
 /// While packs of content may be mounted later, a missing clip is looked up again on every request. Otherwise
 /// the miss is remembered until the caches are cleared.
 void ExpectMoreContent(bool expect);
+/// Call when such a pack is mounted, so that clips which stood in for missing ones are chosen anew.
+void ForgetResolvedClips();
 
 /// Changes whenever a clip lookup may give a different result than before.
 int AnimationContentVersion();

@@ -3,6 +3,7 @@
 #include "content/archive_store.h"
 #include "content/configuration.h"
 #include "content/data_manager.h"
+#include "models/animation/animation_library.h"
 #include "updates/json_fields.h"
 
 #include <algorithm>
@@ -99,6 +100,7 @@ void MountPackBytes(std::string_view groupName, eng::ByteView rawPayload) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (rawPayload.size() < kSmallestPack || !content) return;
     PdeArchiveReader& archive = content->Archives().EnsureVirtualPdeMounted();
+    ForgetResolvedClips();
     const bool gzipped = rawPayload[0] == 0x1F && rawPayload[1] == 0x8B;
     if (!gzipped) return ApplyContainer(groupName, rawPayload, archive);
     const std::optional<eng::Bytes> container = eng::inflate(rawPayload);
