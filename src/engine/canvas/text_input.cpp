@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/input.h"
 #include "engine/text.h"
+#include "engine/ui_focus.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,6 +66,11 @@ void InputField::setText(std::string_view text) {
 void InputField::setMasked(bool masked) {
     _masked = masked;
     textInput().refresh(*this);
+}
+
+const Object* focusedInput() {
+    const InputField* const field = textInput().field();
+    return field ? &field->object() : nullptr;
 }
 
 bool InputField::focused() const { return textInput().field() == this; }

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "engine/input.h"
-#include "engine/ui.h"
-
-#include <algorithm>
+#include "engine/object.h"
+#include "engine/ui_focus.h"
 
 namespace lumivex {
 
@@ -11,10 +10,9 @@ inline bool IsPointerDown() { return !eng::touches().empty() || eng::held(eng::K
 
 /// A rebuild now would swallow a tap between press and release, or close the keyboard in the middle of a
 /// word.
-inline bool IsPlayerBusyWith(eng::Object& panel) {
-    return IsPointerDown() ||
-           std::ranges::any_of(panel.getAllInSubtree<eng::InputField>(),
-                               [](const eng::Ref<eng::InputField>& input) { return input->focused(); });
+inline bool IsPlayerBusyWith(const eng::Object& panel) {
+    const eng::Object* const input = eng::focusedInput();
+    return IsPointerDown() || (input && input->isBelow(&panel));
 }
 
 } // namespace lumivex
