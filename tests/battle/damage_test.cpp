@@ -193,13 +193,14 @@ TEST_F(Damage, AnAssistNeedsAHitWithinSixSeconds) {
     EXPECT_EQ(match.Kills.back(), (BattleMatch::Kill{"Đồng Đội", "Enemy", 1, std::string(kKillIconRocket)}));
 }
 
-TEST_F(Damage, ABotsKillsCountAndOfTwoNamesakesTheNearerGetsThem) {
+TEST_F(Damage, AKillCountsForTheBotThatMadeItAndNotForItsNamesake) {
     BotActor &far = Spawn(), &near = Spawn(), &ally = Spawn({.Name = "Ally", .Team = kTeamLocal});
     far.Root->setPosition(match.HeroPosition() + glm::vec3(30, 0, 0));
-    Hit(ally, {.Damage = 9000, .AttackerName = "Enemy"});
-    HurtHero(9000);
-    EXPECT_EQ(near.Kills, 2);
-    EXPECT_EQ(far.Kills, 0);
+    Hit(ally, {.Damage = 9000, .AttackerName = far.Name, .AttackerBot = far.Ref()});
+    combat.HeroConditions().InflictPlayerPoison(5, 9000, far.Name, far.Ref());
+    combat.HeroConditions().TickPlayerMedicinesAndDebuffs(2);
+    EXPECT_EQ(far.Kills, 2);
+    EXPECT_EQ(near.Kills, 0);
 
     // A player who is named like a bot earns that bot nothing.
     Hit(far, {.Damage = 9000, .RemoteAttackerSlot = 2, .AttackerName = "Ally"});

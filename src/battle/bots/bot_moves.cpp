@@ -136,10 +136,11 @@ void BotMoves::HitWithDash(const BotStep& step) {
                                                     .Crit = true,
                                                     .HitWorldPos = step.Target.Position + eng::kUp * 0.9f,
                                                     .AttackerName = bot.Name,
+                                                    .AttackerBot = bot.Ref(),
                                                     .WeaponRes = "mesh/weapon/knives_01/rv1_lod0",
                                                     .AttackerTeam = bot.Team});
     } else if (!std::exchange(bot.SpurtHitPlayer, true)) {
-        _combat.ToHero().ApplyDamageToPlayer(kDashDamage, bot.Name, kKillIconClaw, step.Position);
+        _combat.ToHero().ApplyDamageToPlayer(kDashDamage, bot.Name, kKillIconClaw, step.Position, bot.Ref());
     }
 }
 

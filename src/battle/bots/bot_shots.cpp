@@ -148,6 +148,7 @@ void BotShots::LaunchBossRocket(const BotStep& step, const BotShot& shot) {
          .CritMult = 1.8f,
          .OwnerTeam = step.Bot.Team,
          .OwnerName = step.Bot.Name,
+         .OwnerBot = step.Bot.Ref(),
          .KillIconPath = std::string(kKillIconRocket),
          .Explosive = true,
          .ProjectileMeshPath =
@@ -169,6 +170,7 @@ void BotShots::LaunchMinionGrenade(const BotStep& step, const BotShot& shot) {
          .CritMult = 1.8f,
          .OwnerTeam = step.Bot.Team,
          .OwnerName = step.Bot.Name,
+         .OwnerBot = step.Bot.Ref(),
          .KillIconPath = std::string(kKillIconGrenade),
          .Explosive = true,
          .ProjectileMeshPath = ResolveProjectileMeshPath("ba03monster_grenade_001")
@@ -198,6 +200,7 @@ bool BotShots::TryLaunchWeaponProjectile(const BotStep& step, const BotShot& sho
                                         .CritMult = 1.5f,
                                         .OwnerTeam = step.Bot.Team,
                                         .OwnerName = step.Bot.Name,
+                                        .OwnerBot = step.Bot.Ref(),
                                         .KillIconPath = shot.Weapon.KillIconPath,
                                         .Explosive = type->Splash > 0,
                                         .ProjectileMeshPath = shot.Weapon.ProjectileMeshPath,
@@ -235,21 +238,22 @@ void BotShots::FireHitscan(const BotStep& step, const BotShot& shot) {
 
 void BotShots::HitPlayer(const BotStep& step, const BotShot& shot, const glm::vec3& point, int damage,
                          bool isFirst) {
-    const BotActor& bot = step.Bot;
+    BotActor& bot = step.Bot;
     if (isFirst) {
         _effects.Fx().SpawnAuthenticPcVfx(
             "vfx/vfx_bullet_own_body.vfx.cache", point,
             {.Rotation = eng::lookRotation(shot.Muzzle - point), .Scale = 0.85f});
     }
-    _combat.ToHero().ApplyDamageToPlayer(damage, bot.Name, shot.Weapon.KillIconPath, bot.Root->position());
+    _combat.ToHero().ApplyDamageToPlayer(damage, bot.Name, shot.Weapon.KillIconPath, bot.Root->position(),
+                                         bot.Ref());
     if (!isFirst) return;
 
     using enum BotWeaponClass;
     const BotWeaponClass weapon = shot.Weapon.Class;
     if (bot.Occupation == kChemist && (weapon == Sprayer || weapon == Crossbow || weapon == GrenadeLauncher))
-        _combat.HeroConditions().InflictPlayerPoison(5, 28, bot.Name);
+        _combat.HeroConditions().InflictPlayerPoison(5, 28, bot.Name, bot.Ref());
     else if (bot.IsBoss)
-        _combat.HeroConditions().InflictPlayerBurn(4, 30, bot.Name);
+        _combat.HeroConditions().InflictPlayerBurn(4, 30, bot.Name, bot.Ref());
 }
 
 void BotShots::HitActor(const BotStep& step, const BotShot& shot, const glm::vec3& point, int damage,
@@ -264,6 +268,7 @@ void BotShots::HitActor(const BotStep& step, const BotShot& shot, const glm::vec
                                                            .IsHeadshot = shot.IsHeadshot,
                                                            .HitWorldPos = point,
                                                            .AttackerName = step.Bot.Name,
+                                                           .AttackerBot = step.Bot.Ref(),
                                                            .WeaponRes = shot.Weapon.ModelId,
                                                            .AttackerTeam = step.Bot.Team});
 }

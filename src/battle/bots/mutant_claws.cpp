@@ -97,11 +97,12 @@ void MutantClaws::Claw(const BotStep& step) {
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", chest,
                                       {.Scale = victim ? 0.88f : 0.9f});
     if (!victim) {
-        _combat.ToHero().ApplyDamageToPlayer(damage, mutant.Name, kKillIconClaw, step.Position);
+        _combat.ToHero().ApplyDamageToPlayer(damage, mutant.Name, kKillIconClaw, step.Position, mutant.Ref());
     } else if (victim->IsRemoteOnlinePlayer) {
         _combat.ToActors().ApplyBotDamage(*victim, {.Damage = damage,
                                                     .HitWorldPos = chest,
                                                     .AttackerName = mutant.Name,
+                                                    .AttackerBot = mutant.Ref(),
                                                     .WeaponRes = "knives_01",
                                                     .AttackerTeam = mutant.Team});
     } else {

@@ -135,7 +135,7 @@ void ActorDeath::Announce(const BotActor& victim, const ActorHit& hit, const std
                                       .IsHeadshot = hit.IsHeadshot});
         return;
     }
-    if (hit.RemoteAttackerSlot < 1) CreditBotKill(_state, killerName, victim.Root);
+    CreditBotKill(hit.AttackerBot);
     _uses.Credit.CreditAssistIfEarned(victim);
     _state.Events.OnKillFeed.raise(killerName, victim.Name, victim.IsAlly() ? kTeamOpponents : kTeamLocal,
                                    std::string(ResolveKillWeaponIcon(hit.WeaponRes)));

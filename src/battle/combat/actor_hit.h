@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/actor_ref.h"
 #include "engine/space.h"
 
 #include <optional>
@@ -18,6 +19,7 @@ struct ActorHit {
     // Of any other attacker.
     int RemoteAttackerSlot = 0; ///< a remote player's room slot; below 1 for none
     std::string_view AttackerName;
+    ActorRef AttackerBot; ///< gets the kill; empty unless a bot of this client attacks
     std::string_view WeaponRes;
     int AttackerTeam = -1; ///< `kTeamLocal` or `kTeamOpponents`; -1 is the side opposite the victim's
 };

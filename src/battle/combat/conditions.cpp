@@ -62,15 +62,17 @@ bool Conditions::CanInflict(float durationSec) const {
     return IsHeroInPlay() && durationSec > 0 && _state.Vitals.PlayerSpawnProtection <= 0;
 }
 
-void Conditions::InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker) {
+void Conditions::InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker,
+                                     const ActorRef& attackerBot) {
     if (_state.Status.PlayerPoisonResistTimer > kConditionActiveAbove) return;
     const int resisted =
         eng::roundEven(GetAssassinSelfPoisonResistanceMultiplier() * static_cast<float>(dmgPerTick));
-    Inflict(kPoison, durationSec, std::max(kMinTickDamage, resisted), attacker);
+    Inflict(kPoison, durationSec, std::max(kMinTickDamage, resisted), attacker, attackerBot);
 }
 
-void Conditions::InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker) {
-    Inflict(kBurn, durationSec, std::max(kMinBurnDamage, dmgPerTick), attacker);
+void Conditions::InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker,
+                                   const ActorRef& attackerBot) {
+    Inflict(kBurn, durationSec, std::max(kMinBurnDamage, dmgPerTick), attacker, attackerBot);
 }
 
 void Conditions::InflictPlayerSlow(float durationSec) {
@@ -83,14 +85,17 @@ void Conditions::InflictPlayerWound(float durationSec) {
     if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
 }
 
-void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTick,
-                         std::string_view attacker) {
+void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker,
+                         const ActorRef& attackerBot) {
     if (!CanInflict(durationSec)) return;
     float& timer = _state.Status.*kind.Timer;
     DamageOverTime& ticks = _state.Status.*kind.Ticks;
     timer = std::max(timer, durationSec);
     ticks.DmgPerTick = std::max(ticks.DmgPerTick, dmgPerTick);
-    if (!attacker.empty()) ticks.Attacker = attacker;
+    if (!attacker.empty()) {
+        ticks.Attacker = attacker;
+        ticks.AttackerBot = attackerBot;
+    }
     _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kind.Effect, timer, kind.EffectScale,
                                        eng::kUp * kind.EffectHeight);
 }
@@ -151,8 +156,8 @@ void Conditions::Tick(const Affliction& kind, float dt) {
     ticks.TickAccum += dt;
     while (ticks.TickAccum >= kind.TickSeconds - kTickSlack && _state.Vitals.PlayerAlive) {
         ticks.TickAccum -= kind.TickSeconds;
-        _damage.ApplyDamageToPlayer(std::max(ticks.DmgPerTick, kMinTickDamage), ticks.Attacker,
-                                    kind.KillIcon);
+        _damage.ApplyDamageToPlayer(std::max(ticks.DmgPerTick, kMinTickDamage), ticks.Attacker, kind.KillIcon,
+                                    std::nullopt, ticks.AttackerBot);
     }
     if (timer <= 0) End(kind);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/state/actor_ref.h"
+
 #include <string_view>
 
 namespace lumivex {
@@ -16,8 +18,10 @@ public:
         : _state(state), _effects(effects), _actors(actors), _damage(damage) {}
 
     // The longer time and the stronger tick stay. A dead or protected hero catches nothing.
-    void InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker);
-    void InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker);
+    void InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker,
+                             const ActorRef& attackerBot = {});
+    void InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker,
+                           const ActorRef& attackerBot = {});
     void InflictPlayerSlow(float durationSec);
     void InflictPlayerWound(float durationSec);
 
@@ -33,7 +37,8 @@ private:
 
     bool IsHeroInPlay() const;
     bool CanInflict(float durationSec) const;
-    void Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker);
+    void Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker,
+                 const ActorRef& attackerBot);
     void Tick(const Affliction& kind, float dt);
     void End(const Affliction& kind);
     void CountDownWithEffect(float& timer, std::string_view effect, float dt);

@@ -47,7 +47,7 @@ bool HoldsShield(const HeroLoadout& loadout) {
 } // namespace
 
 void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::string_view killIcon,
-                                     std::optional<glm::vec3> attackerWorldPos) {
+                                     std::optional<glm::vec3> attackerWorldPos, const ActorRef& attackerBot) {
     HeroVitals& vitals = _state.Vitals;
     if (!vitals.PlayerAlive || _state.Match.IsMatchEnded) return;
     if (_state.Motion.RollTimer > 0 || vitals.PlayerSpawnProtection > 0) return;
@@ -66,7 +66,9 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
 
     _state.Events.OnPlayerDamaged.raise();
     _state.Events.OnPlayerDamagedDirectional.raise(attackerWorldPos);
-    if (vitals.PlayerHp <= 0) Die(std::string(attacker), std::string(killIcon));
+    if (vitals.PlayerHp > 0) return;
+    CreditBotKill(attackerBot);
+    Die(std::string(attacker), std::string(killIcon));
 }
 
 std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name) const {
@@ -150,7 +152,6 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     MatchProgress& match = _state.Match;
     const bool teamBattle = _state.Setup.SelectedGameMode == kModeTeamBattle;
     match.LastKillerBotName = attacker;
-    CreditBotKill(_state, attacker, _state.Body.PlayerGo);
     CountDeath(_state.Body.Position());
     if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;
     EndEverythingRunning();

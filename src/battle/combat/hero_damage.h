@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/actor_ref.h"
 #include "engine/space.h"
 
 #include <optional>
@@ -28,9 +29,10 @@ public:
     HeroDamage(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
     /// Ignored while the hero is dead, rolling or protected, and after the match. Without a position the
-    /// attacker is looked up by name.
+    /// attacker is looked up by name. A kill counts for `attackerBot`.
     void ApplyDamageToPlayer(int dmg, std::string_view attacker, std::string_view killIcon,
-                             std::optional<glm::vec3> attackerWorldPos = std::nullopt);
+                             std::optional<glm::vec3> attackerWorldPos = std::nullopt,
+                             const ActorRef& attackerBot = {});
     /// The death of a hero who has left the arena. It scores for nobody.
     void KillPlayerOutOfBounds();
 

@@ -20,19 +20,22 @@ constexpr double kAssistWindowSeconds = 6;
 constexpr int kFanfareStreak = 5;
 } // namespace
 
-void CreditBotKill(BattleState& state, std::string_view killerName, const eng::Object* victim) {
-    BotActor* killer = nullptr;
+void CreditBotKill(const ActorRef& killer) {
+    if (const auto bot = killer.lock()) ++bot->Kills;
+}
+
+ActorRef FindReportedBot(BattleState& state, std::string_view name, const eng::Object* victim) {
+    ActorRef found;
     float nearest = std::numeric_limits<float>::max();
     for (BotActor& actor : state.Actors) {
-        if (actor.IsRemoteOnlinePlayer || actor.Name != killerName || !actor.Root ||
-            actor.Root.get() == victim)
+        if (actor.IsRemoteOnlinePlayer || actor.Name != name || !actor.Root || actor.Root.get() == victim)
             continue;
         const float distance = victim ? glm::distance(actor.Root->position(), victim->position()) : 0;
         if (distance >= nearest) continue;
         nearest = distance;
-        killer = &actor;
+        found = actor.Ref();
     }
-    if (killer) ++killer->Kills;
+    return found;
 }
 
 void KillCredit::CreditLocalKill(const LocalKill& kill) {

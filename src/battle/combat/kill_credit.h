@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/state/actor_ref.h"
+
 #include <string>
 #include <string_view>
 
@@ -11,7 +13,6 @@ namespace lumivex {
 
 class ActorsFacade;
 struct BattleState;
-struct BotActor;
 
 /// A kill by the local player.
 struct LocalKill {
@@ -22,9 +23,11 @@ struct LocalKill {
     bool ReportedByHost = false;
 };
 
-/// Counts a kill on the scoreboard for the bot of that name, if there is one. Hits and room messages carry
-/// only the name; of bots that share it, the one nearest to the victim gets the kill.
-void CreditBotKill(BattleState& state, std::string_view killerName, const eng::Object* victim);
+/// Counts a kill on the scoreboard, unless the reference is empty or the bot has left the match.
+void CreditBotKill(const ActorRef& killer);
+/// Room messages give only the name of a bot that attacked. Of bots that share it, this is the one nearest to
+/// the victim.
+ActorRef FindReportedBot(BattleState& state, std::string_view name, const eng::Object* victim);
 
 /// The local player's kills and assists, with their cues, banners and feed lines.
 class KillCredit {

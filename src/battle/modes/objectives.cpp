@@ -76,14 +76,15 @@ void Objectives::UpdateBossArena(float dt) {
     raid.BossShockwaveTimer -= dt;
     if (raid.BossShockwaveTimer > 0) return;
     raid.BossShockwaveTimer = kShockwaveInterval;
-    for (const BotActor& boss : _state.Actors) {
+    for (BotActor& boss : _state.Actors) {
         if (!boss.IsBoss || !boss.IsPresent()) continue;
         const glm::vec3 position = boss.Root->position();
         _effects.Fx().SpawnAuthenticPcVfx(ShockwaveVfx(ResolveActiveBossFamilyIndex(_state.Setup)),
                                           position + eng::kUp * 0.25f, {.Scale = 0.95f});
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
         if (_state.Vitals.PlayerAlive && glm::distance(_state.Body.Position(), position) <= kShockwaveRadius)
-            _combat.ToHero().ApplyDamageToPlayer(kShockwaveDamage, boss.Name, kKillIconRocket, position);
+            _combat.ToHero().ApplyDamageToPlayer(kShockwaveDamage, boss.Name, kKillIconRocket, position,
+                                                 boss.Ref());
     }
 }
 

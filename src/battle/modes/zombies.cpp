@@ -20,7 +20,6 @@
 #include "content/catalogs/model_catalog.h"
 #include "content/data_manager.h"
 #include "content/weapon_class.h"
-#include "engine/clock.h"
 
 #include <algorithm>
 #include <string>
@@ -55,19 +54,6 @@ SideCounts CountSides(BattleState& state) {
     state.Match.ScoreBlue = counts.Humans;
     state.Match.ScoreRed = counts.LivingMutants;
     return counts;
-}
-
-/// Only the host knows which deaths are final. A guest sees that the last snapshot had every mutant dead, and
-/// that none has followed in the time that a respawn takes.
-bool HasHostSeenExtinction(const BattleState& state) {
-    constexpr double kSilenceSeconds = 5;
-    if (!IsSharedRoom(state) || IsRoomAuthority(state)) return false;
-    for (const BotActor& actor : state.Actors) {
-        if (actor.IsMutant &&
-            (actor.Alive || eng::realSeconds() - actor.RemoteNetLastPacketTime < kSilenceSeconds))
-            return false;
-    }
-    return true;
 }
 
 WeaponSlotDef HeroStick() {
@@ -110,7 +96,7 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     if (!goal.ZombieInfectionStarted) return;
     const int lastHumans = _state.Setup.SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
     if (counts.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
-    const bool extinct = counts.RemainingMutants == 0 || HasHostSeenExtinction(_state);
+    const bool extinct = counts.RemainingMutants == 0;
     if (extinct || counts.Humans == 0) _combat.End().FinishMatch(extinct);
 }
 
@@ -120,7 +106,7 @@ void Zombies::FollowInfectionsOfHost() {
         if (actor.IsRemoteOnlinePlayer || !actor.HasRemoteInterpSnapshot || actor.IsAlly()) continue;
         // The outbreak takes the same bots on every client.
         TriggerAuthenticZombieOutbreak();
-        if (!actor.IsMutant) _actors.Factory().InfectSurvivor(actor, 0);
+        if (!actor.IsMutant && !actor.PermanentlyExecuted) _actors.Factory().InfectSurvivor(actor, 0);
     }
 }
 
@@ -149,6 +135,8 @@ int Zombies::ConvertMothers(bool remotePlayers) {
         BotActor& actor = _state.Actors[i];
         if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
         const bool isMother = converted++ == 0;
+        // A guest that was paused may learn of the outbreak and of this mutant's end at once.
+        if (actor.PermanentlyExecuted) continue;
         const int mother = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
         const int follower = werewolves ? kMutantWerewolf : kMutantGardener + i % 3;
         const int archetype = isMother ? mother : follower;

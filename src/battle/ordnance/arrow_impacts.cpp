@@ -66,7 +66,7 @@ void ArrowImpacts::ResolveBolt(const ActiveProjectile& bolt, const ProjectileHit
     } else if (hit.What == ProjectileHit::Target::Hero) {
         if (!bolt.IsReplica)
             _uses.Combat.ToHero().ApplyDamageToPlayer(bolt.Damage, bolt.OwnerName, bolt.KillIconPath,
-                                                      hit.Point);
+                                                      hit.Point, bolt.OwnerBot);
     } else if (auto* sound = MobileSoundSynthesizer::Instance()) {
         sound->PlayBulletImpact();
     }

@@ -115,9 +115,9 @@ void Explosions::HurtHero(const Explosion& explosion) {
         const float multiplier = explosion.Crit ? shot.CritMult : 1;
         int damage = std::max(roundEven(fraction * static_cast<float>(shot.Damage) * multiplier), 8);
         if (shot.AppliesGasPoison) damage = AfterPoisonResistance(_state, damage);
-        _uses.Combat.ToHero().ApplyDamageToPlayer(damage, shot.OwnerName, shot.KillIconPath,
-                                                  explosion.Center);
-        if (shot.AppliesGasPoison) conditions.InflictPlayerPoison(6, 32, shot.OwnerName);
+        _uses.Combat.ToHero().ApplyDamageToPlayer(damage, shot.OwnerName, shot.KillIconPath, explosion.Center,
+                                                  shot.OwnerBot);
+        if (shot.AppliesGasPoison) conditions.InflictPlayerPoison(6, 32, shot.OwnerName, shot.OwnerBot);
     }
     if (!shot.AppliesGasPoison && shot.Kind == ExplosionKind::Rocket && fraction >= 0.45f)
         conditions.InflictPlayerWound(7);

@@ -23,6 +23,7 @@ ActorHit HitByProjectile(const ProjectileLaunch& shot, int damage, const Strike&
             .HitWorldPos = hitPos,
             .FromLocalPlayer = shot.IsFromLocalPlayer,
             .AttackerName = shot.OwnerName,
+            .AttackerBot = shot.OwnerBot,
             .WeaponRes = shot.WeaponModelKey,
             .AttackerTeam = shot.OwnerTeam};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/effects/explosion_kind.h"
+#include "battle/state/actor_ref.h"
 #include "battle/state/battle_field.h"
 #include "battle/state/bot_actor.h"
 
@@ -23,6 +24,7 @@ struct ProjectileLaunch {
     float CritChance = 0, CritMult = 1;
     int OwnerTeam = kTeamOpponents;
     std::string OwnerName;
+    ActorRef OwnerBot; ///< gets the kills; empty for a player's shot
     std::string KillIconPath;
     bool Explosive = false;
     std::string ProjectileMeshPath; ///< empty or missing gives a coloured shape

@@ -171,6 +171,7 @@ void BossSkills::CastVolley(const Cast& cast) {
         .CritMult = 1.6f,
         .OwnerTeam = cast.Boss.Team,
         .OwnerName = cast.Boss.Name,
+        .OwnerBot = cast.Boss.Ref(),
         .KillIconPath = std::string(kKillIconRocket),
         .Explosive = true,
         .ProjectileMeshPath =
@@ -251,7 +252,8 @@ void BossSkills::Show(std::string_view effect, const glm::vec3& point, float sca
 
 void BossSkills::HurtHeroNear(const Cast& cast, const glm::vec3& center, float radius, int damage) {
     if (_state.Body.PlayerGo && glm::distance(_state.Body.Position(), center) <= radius)
-        _heroDamage.ApplyDamageToPlayer(damage, cast.Boss.Name, kKillIconRocket, cast.Origin);
+        _heroDamage.ApplyDamageToPlayer(damage, cast.Boss.Name, kKillIconRocket, cast.Origin,
+                                        cast.Boss.Ref());
 }
 
 } // namespace lumivex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/actor_ref.h"
 #include "engine/space.h"
 #include "engine/text.h"
 
@@ -33,6 +34,7 @@ struct DamageOverTime {
     float TickAccum = 0;
     int DmgPerTick = 0;
     std::string Attacker;
+    ActorRef AttackerBot;
 };
 
 /// Buffs, conditions and cooldowns of the local hero. Timers are seconds left.

@@ -42,6 +42,8 @@ constexpr float kYawSteps = 80; // per degree
 /// A boss has more health than 16 bits hold, so its record carries a fraction of this.
 constexpr int kBossHealthScale = 60000;
 constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10;
+/// No flag is left to tell that a dead mutant won't come back, so its record carries this max health.
+constexpr int kExecutedMaxHealth = 1;
 
 constexpr float kJumpDistance = 8;
 constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kOpponentTracer{1, 0.44f, 0.32f, 0.94f};
@@ -148,6 +150,7 @@ NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
         health = eng::roundEven(eng::clamp01(actor.Hp / std::max(actor.MaxHp, 1.0f)) * kBossHealthScale);
         maxHealth = kBossHealthScale;
     }
+    if (actor.PermanentlyExecuted) maxHealth = kExecutedMaxHealth;
     const float yaw = eng::repeat(eng::yawOf(actor.Root->forward()), 360);
     const int stage = std::clamp(_state.Goals.Boss.BossCurrentStage, 1, kMaxRecordStage);
     return {.Id = static_cast<std::int8_t>(actor.SyncedNpcId),
@@ -250,6 +253,7 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     }
     RefreshOverheadBar(actor);
     SetAlive(actor, record.Has(kNpcAlive));
+    actor.PermanentlyExecuted = !actor.Alive && record.MaxHealth == kExecutedMaxHealth;
 }
 
 void NpcSnapshots::StepSyncedRemoteNpcActor(BotActor& actor, float dt) {
@@ -303,7 +307,8 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
         ++killer->KillStreak;
     }
     BotActor* victim = kill.npcIndex >= 0 ? _state.Actors.FindSyncedNpc(kill.npcIndex) : nullptr;
-    if (kill.killerSlot <= 0) CreditBotKill(_state, kill.killerName, victim ? victim->Root.get() : nullptr);
+    if (kill.killerSlot <= 0)
+        CreditBotKill(FindReportedBot(_state, kill.killerName, victim ? victim->Root.get() : nullptr));
     if (victim) Kill(*victim, kill);
 
     const std::string icon = KillIconOfRemoteWeapon(kill.weaponRes);

@@ -86,7 +86,8 @@ void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
     _combat.ToHero().ApplyDamageToPlayer(
         std::max(hit.damage, 1), hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
         KillIconOfRemoteWeapon(hit.weaponRes),
-        attacker && attacker->Root ? attacker->Root->position() : hero.position() + hero.forward() * 4.0f);
+        attacker && attacker->Root ? attacker->Root->position() : hero.position() + hero.forward() * 4.0f,
+        hit.attackerSlot <= 0 ? FindReportedBot(_state, hit.attackerName, &hero) : ActorRef());
 }
 
 void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
@@ -115,7 +116,7 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
 void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* victim, int localSlot) {
     if (hit.attackerSlot != localSlot) {
         if (hit.attackerSlot <= 0)
-            CreditBotKill(_state, hit.attackerName, victim ? victim->Root.get() : nullptr);
+            CreditBotKill(FindReportedBot(_state, hit.attackerName, victim ? victim->Root.get() : nullptr));
         _state.Events.OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
                                        NameOrSlot(hit.targetName, hit.targetSlot), kTeamLocal,
                                        KillIconOfRemoteWeapon(hit.weaponRes));

@@ -312,7 +312,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
 }
 
-TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWaitsWhileTheHostPlaysOn) {
+TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) {
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = kRoomTeamBlue;
     Start({.Map = kFlatFloor, .Mode = kModeZombie, .Bots = 3, .Players = 5});
@@ -323,13 +323,29 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWaitsWhileTheHostPlaysOn) {
     ReceiveObjective({.scoreBlue = 5});
     EXPECT_EQ(Scores(), std::pair(3, 2));
 
-    for (int second = 0; second < 7; ++second) {
-        ReceiveSnapshot({{0, kRed}, {2, kRed}});
-        Run(1);
-    }
-    EXPECT_FALSE(state.Match.IsMatchEnded);
-    Run(5);
+    const auto executed = [](int id) { return NpcRecord{.Id = id, .Flags = kRed, .MaxHealth = 1}; };
+    ReceiveSnapshot({executed(0), {2, kRed}});
+    Run(7);
+    EXPECT_FALSE(state.Match.IsMatchEnded) << "a silent host may only have paused";
+    // The guest has not seen this bot's infection.
+    ReceiveSnapshot({executed(0), executed(1), executed(2)});
+    Frames();
     EXPECT_EQ(Won, true);
+}
+
+TEST_F(RoomSync, TheHerosDeathCountsForTheReportedBotButNotForAPlayersNamesake) {
+    for (const auto& [attackerSlot, botKills] : {std::pair(0, 1), {kHost, 0}}) {
+        StartAs(kGuest, kModeTeamBattle, 2);
+        state.Vitals.PlayerSpawnProtection = 0;
+        RoomCombatDamage hit;
+        hit.attackerSlot = attackerSlot;
+        hit.attackerName = Npc(0).Name;
+        hit.targetSlot = kGuest;
+        hit.damage = 90000;
+        Room.OnRemoteCombatDamage.raise(hit);
+        EXPECT_FALSE(state.Vitals.PlayerAlive);
+        EXPECT_EQ(Npc(0).Kills, botKills) << attackerSlot;
+    }
 }
 
 TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
