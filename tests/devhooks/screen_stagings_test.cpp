@@ -445,7 +445,7 @@ TEST_F(ScreenHooks, StageASessionWithoutTheService) {
     EXPECT_FALSE(DebugForceUpdateGateRoot(updater));
 }
 
-TEST(SkinsProbe, IsTrueWithEverySheet) {
+bool ProbeSkinsWithEverySheet() {
     const TempFolder package;
     eng::Bitmap sheet(96, 96, {40, 120, 200, 255});
     for (const std::string_view name : {"cta_buttons", "window_frame", "hud_round_buttons", "joystick"}) {
@@ -454,7 +454,14 @@ TEST(SkinsProbe, IsTrueWithEverySheet) {
         eng::files::write(eng::format("{0}/ui_v29_{1}.png", folder, name), eng::encodePng(sheet));
     }
     eng::files::setFolders(package.path(), package.path());
-    EXPECT_TRUE(DebugVerifyAiUiV29SkinsLoaded());
+    return DebugVerifyAiUiV29SkinsLoaded();
+}
+
+TEST(SkinsProbe, IsTrueWithEverySheet) {
+    // The sheets are cut once per process, so this needs a new one.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(std::_Exit(ProbeSkinsWithEverySheet() ? EXIT_SUCCESS : EXIT_FAILURE),
+                testing::ExitedWithCode(EXIT_SUCCESS), "");
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "content/data_manager.h"
 #include "engine/mesh.h"
 #include "engine/store.h"
+#include "models/animation/animation_library.h"
 #include "tests/support/pictures.h"
 #include "tools/sample_content/formats/cache_file.h"
 #include "tools/sample_content/formats/image_file.h"
@@ -16,6 +17,9 @@ namespace lumivex {
 /// An empty stage with a sun over the content that a test brings.
 class ModelStage : public PictureTest {
 protected:
+    /// Skeletons and clips are cached by path, and the next test brings other files.
+    ~ModelStage() override { ClearAnimationFiles(); }
+
     void SetUp() override {
         PictureTest::SetUp();
         eng::Object::create("Content")->add<LumivexDataManager>();
