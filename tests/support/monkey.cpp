@@ -322,11 +322,15 @@ void Monkey::Type(const Target& target) {
 void Monkey::SignIn() {
     Note("sign in as", _options.account);
     try {
-        GameDriver::signIn(_options.account, false);
+        ScreenDriver::type("UserInput", _options.account);
+        ScreenDriver::type("PassInput", GameDriver::kPassword);
+        ScreenDriver::tap("LoginBtn");
     } catch (const std::runtime_error& failure) {
-        // The list of saved accounts may cover the form, or an earlier sign-in may still be under way.
-        Note("which ended with", failure.what());
+        // The list of saved accounts may cover the form.
+        return Note("which ended with", failure.what());
     }
+    // The tap is ignored while an earlier attempt is under way, so a long wait would often be wasted.
+    if (!ScreenDriver::runUntil([] { return Place() != "login"; }, 2)) Note("which is not through", "yet");
 }
 
 void Monkey::Wait(float seconds) {
