@@ -84,9 +84,10 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
 
 TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {
     type("CharNameInput", "   ");
-    service.Disturb("/api/online/profile/save", local_service::Disturbance{.delayMilliseconds = 150});
+    service.Hold("/api/online/profile/save");
     tap("EnterLobbyBtn");
     tap("OccTab_2");
+    service.Release("/api/online/profile/save");
     ASSERT_TRUE(toastSays("Đã tạo & lưu nhân vật ChienBinhVN (Hộ Vệ) lên máy chủ Online!"));
     EXPECT_EQ(player().SavedClassSlots[0].Level, 30);
     pictures("novice_choice");

@@ -109,9 +109,10 @@ TEST_F(Login, ThePillTellsOfMaintenance) {
 }
 
 TEST_F(Login, ASecondTapDuringASignInIsIgnored) {
-    service.Disturb("/api/register", Disturbance{.delayMilliseconds = 200});
+    service.Hold("/api/register");
     submit("alice", kPassword, "RegBtn");
     tap("RegBtn");
+    service.Release("/api/register");
     ASSERT_TRUE(runUntil([] { return screen() == ScreenState::CharSelect; }));
     EXPECT_EQ(received("/api/register"), 1);
 }

@@ -211,17 +211,17 @@ TEST_F(CloudEconomy, AChestReplyNeitherUndoesUnsavedChangesNorChargesTwice) {
                  {"a failed save", failToSave, nothing},
                  {"overtaken by its own save", nothing, save},
                  {"nothing else happened", nothing, nothing, true}};
-    // Without a delay, a busy machine may have the reply before the call returns.
-    service->Disturb(
-        "/api/online/chests/buy",
-        {{.status = 200, .body = R"({"ok":true,"gold":123,"chests":[77]})", .delayMilliseconds = 200}});
+    const std::string path = "/api/online/chests/buy";
+    Answer(path, 200, R"({"ok":true,"gold":123,"chests":[77]})");
     for (const auto& [what, before, meanwhile, replyIsTaken] : cases) {
         SCOPED_TRACE(what);
         ASSERT_TRUE(Await(profile.SavePendingChangesAsync()));
         before();
         ASSERT_TRUE(player->Chests().TryBuyPcChests(0, 1));
+        service->Hold(path);
         eng::Task<Outcome> report = cloud->Shop().SyncOnlineChestPurchaseAsync("jin", 1, "gold");
         meanwhile();
+        service->Release(path);
         const std::pair local(player->LocalGold, player->OwnedChestCounts[0]);
         EXPECT_TRUE(Await(std::move(report)).Success);
         EXPECT_EQ(std::pair(player->LocalGold, player->OwnedChestCounts[0]),

@@ -158,8 +158,8 @@ TEST_F(CloudSessionTest, AFailedBootstrapChangesNothing) {
 TEST_F(CloudSessionTest, NothingOfOneAccountReachesTheNext) {
     const std::string second = Token("binh", true);
     SignIn("an");
-    Delay("/api/online/giftcode/redeem", 600);
-    Delay(kBootstrapPath, 200);
+    service->Hold("/api/online/giftcode/redeem");
+    service->Hold(kBootstrapPath);
     eng::Task<Outcome> lateGift = cloud->Mail().RedeemGiftcodeAsync("TET2024");
     SetGold(1111);
 
@@ -167,7 +167,9 @@ TEST_F(CloudSessionTest, NothingOfOneAccountReachesTheNext) {
     SetGold(2222);
     EXPECT_FALSE(cloud->Profile().SaveProfileToCloudAsync().result());
     PassSeconds(2, 0.5f);
+    service->Release(kBootstrapPath);
     EXPECT_TRUE(Await(std::move(switched)).Success);
+    service->Release("/api/online/giftcode/redeem");
     EXPECT_FALSE(Await(std::move(lateGift)).Success);
 
     ASSERT_TRUE(RunUntil(
@@ -240,12 +242,13 @@ TEST_F(CloudSessionTest, ARefusedSaveIsRepeatedLaterAndBeforeTheNextLogin) {
 
 TEST_F(CloudSessionTest, SavesGoOneAtATimeAndThoseThatWaitedShareOne) {
     SignIn("an");
-    Delay(kSavePath, 200);
+    service->Hold(kSavePath);
     std::vector<eng::Task<bool>> saves;
     for (int gold = 1; gold <= 4; ++gold) {
         SetGold(gold);
         saves.push_back(cloud->Profile().SaveProfileToCloudAsync());
     }
+    service->Release(kSavePath);
     for (eng::Task<bool>& save : saves) EXPECT_TRUE(Await(std::move(save)));
     EXPECT_EQ(Requests(kSavePath).size(), 3u) << "the new account's, the first, and one for the other three";
     EXPECT_EQ(LastSavedGold(), 4);
@@ -322,10 +325,11 @@ TEST_F(CloudSessionTest, ThePingRefreshesTheConfigurationBeforeSignIn) {
 
 TEST_F(CloudSessionTest, TasksMayOutliveTheClient) {
     SignIn("an");
-    Delay("/api/online/giftcode/redeem", 50);
+    service->Hold("/api/online/giftcode/redeem");
     eng::Task<Outcome> gift = cloud->Mail().RedeemGiftcodeAsync("TET2024");
     EndGame();
     StartGame();
+    service->Release("/api/online/giftcode/redeem");
     EXPECT_FALSE(Await(std::move(gift)).Success);
     EXPECT_EQ(player->LocalGold, 250000);
 }

@@ -233,7 +233,7 @@ TEST_F(LiveRoomTest, ALockedRoomNeedsItsPassword) {
 
 TEST_F(LiveRoomTest, ANewerConnectIsNotDisturbedByAnOlderOne) {
     const std::string slow = CreateRoom(), quick = CreateRoom();
-    Delay("/api/ws/room/" + slow, 2000);
+    service->Hold("/api/ws/room/" + slow);
     eng::Task<bool> first = Connect(slow);
     eng::Task<bool> second = Connect(quick);
     EXPECT_FALSE(Await(std::move(first)));

@@ -103,12 +103,13 @@ TEST_F(LobbySocketTest, AGameMasterEndsTheSession) {
 TEST_F(LobbySocketTest, ALostSocketIsReopenedOnce) {
     service->Drop("an", Channel::Lobby);
     ASSERT_TRUE(RunUntil([&] { return !cloud->IsLobbyWsConnected(); }));
-    Delay("/api/ws/lobby", 500);
+    service->Hold("/api/ws/lobby");
     // After a long pause both the probe and the heartbeat are due.
     PassSeconds(30, 30);
     EXPECT_TRUE(cloud->Lobby().IsConnectInFlight());
     cloud->Lobby().SendOnlineWorldChatAsync(0, false, "an", 1, "lost");
     EXPECT_THAT(toasts, ElementsAre("Đang kết nối lại kênh Chat Thế Giới Online..."));
+    service->Release("/api/ws/lobby");
     ASSERT_TRUE(RunUntil([&] { return cloud->IsLobbyWsConnected(); }));
     EXPECT_EQ(Requests("/api/ws/lobby").size(), 2u);
 

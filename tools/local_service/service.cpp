@@ -6,6 +6,8 @@
 
 #include <fmt/format.h>
 
+#include <set>
+
 namespace local_service {
 
 /// Connects the transport to the routes and sockets, with the tests' disturbances and recording in between.
@@ -52,6 +54,7 @@ public:
     Transport transport; ///< Outlives the world, whose sockets it serves.
     World world;
     std::map<std::string, Disturbance> disturbances;
+    std::set<std::string> heldPaths;
     std::vector<ReceivedItem> received;
 
 private:
@@ -67,6 +70,11 @@ private:
         return found == disturbances.end() ? Disturbance() : found->second;
     }
 
+    std::function<bool()> HoldOf(const Request& request) const {
+        if (!heldPaths.contains(request.path)) return {};
+        return [this, path = request.path] { return heldPaths.contains(path); };
+    }
+
     void Keep(const Request& request, const std::optional<Account>& caller) {
         received.push_back({.username = caller ? caller->name : "",
                             .path = request.path,
@@ -78,12 +86,14 @@ private:
     void HandleRequest(Request request, const Transport::Respond& respond) {
         if (options.keepReceived) Keep(request, _api.Caller(request));
         const Disturbance how = DisturbanceOf(request);
-        if (how.status != 0) return respond({.status = how.status, .body = how.body, .disturbance = how});
-        if (how.ignoreRange) request.headers.erase("range");
-        _api.Handle(request, [respond, how](Response response) {
+        const auto disturbed = [respond, how, isHeld = HoldOf(request)](Response response) {
             response.disturbance = how;
+            response.isHeld = isHeld;
             respond(std::move(response));
-        });
+        };
+        if (how.status != 0) return disturbed({.status = how.status, .body = how.body});
+        if (how.ignoreRange) request.headers.erase("range");
+        _api.Handle(request, disturbed);
     }
 
     Response HandleUpgrade(const Request& request, const std::shared_ptr<Peer>& peer) {
@@ -107,7 +117,7 @@ private:
         }
         peer->onMessage = std::bind_front(&Core::HandleMessage, this, *account, socket, peer.get());
         peer->onClosed = std::bind_front(&Core::HandleClosed, this, account->id, socket, peer.get());
-        return {.status = Transport::kSwitchingProtocols, .disturbance = how};
+        return {.status = Transport::kSwitchingProtocols, .disturbance = how, .isHeld = HoldOf(request)};
     }
 
     void HandleMessage(const Account& sender, Channel socket, Peer* peer, std::string_view data,
@@ -173,6 +183,14 @@ void Service::Advance(double seconds) {
 
 void Service::Disturb(const std::string& path, std::optional<Disturbance> how) {
     _core->transport.Call([&] { _core->disturbances[path] = how.value_or(Disturbance()); });
+}
+
+void Service::Hold(const std::string& path) {
+    _core->transport.Call([&] { _core->heldPaths.insert(path); });
+}
+
+void Service::Release(const std::string& path) {
+    _core->transport.Call([&] { _core->heldPaths.erase(path); });
 }
 
 void Service::DelayRoomMessages(int milliseconds) {

@@ -63,6 +63,10 @@ public:
     void Advance(double seconds);
     /// Holds for a path without its query until it is taken back with `std::nullopt`.
     void Disturb(const std::string& path, std::optional<Disturbance> how);
+    /// Requests to this path are still handled at once, but their responses and handshakes wait for
+    /// `Release`. Unlike a delay, this lasts long enough on any machine.
+    void Hold(const std::string& path);
+    void Release(const std::string& path);
     /// Holds back everything that rooms send, keeping its order.
     void DelayRoomMessages(int milliseconds);
     /// Sends any message. False when the account has no such socket.

@@ -169,8 +169,16 @@ private:
         const auto peer = std::make_shared<SocketSession>(_socket.get_executor());
         Response response = _handlers.upgrade(request, peer);
         if (response.status != Transport::kSwitchingProtocols) return Respond(std::move(response));
-        After(response.disturbance.delayMilliseconds,
-              [this, peer] { peer->Accept(std::move(_socket), _parser->release()); });
+        _response = std::move(response);
+        WhenResponseIsDue([this, peer] { peer->Accept(std::move(_socket), _parser->release()); });
+    }
+
+    void WhenResponseIsDue(const std::function<void()>& next) {
+        constexpr int kPollMilliseconds = 5;
+        if (_response.isHeld && _response.isHeld())
+            After(kPollMilliseconds, [this, next] { WhenResponseIsDue(next); });
+        else
+            After(_response.disturbance.delayMilliseconds, next);
     }
 
     void After(std::int64_t milliseconds, std::function<void()> next) {
@@ -192,7 +200,7 @@ private:
         for (const auto& [name, value] : _response.headers) _chunk += name + ": " + value + "\r\n";
         _chunk += "\r\n";
         if (_parser->get().method() == http::verb::head) _length = 0;
-        After(_response.disturbance.delayMilliseconds, [this] { WriteChunk(); });
+        WhenResponseIsDue([this] { WriteChunk(); });
     }
 
     void WriteChunk() {

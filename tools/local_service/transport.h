@@ -32,6 +32,8 @@ struct Response {
     std::int64_t fileOffset = 0, fileBytes = 0;
     /// Only its delay, cut and rate count here.
     Disturbance disturbance;
+    /// Nothing is sent while this returns true. May be empty.
+    std::function<bool()> isHeld;
 };
 
 /// The service's end of a WebSocket. What is sent before the handshake has finished follows it.

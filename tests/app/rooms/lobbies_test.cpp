@@ -101,9 +101,10 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     const int listRequests = received("online_list");
     tap("BtnInvitePartyMate");
     ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_0"); }));
-    service.Disturb(kCreatePath, delayed(200));
+    service.Hold(kCreatePath);
     tap("BtnSendFriendInvite");
     tap("BtnSendFriendInvite");
+    service.Release(kCreatePath);
     ASSERT_TRUE(runUntil([&] { return received("room_invite") == 2 && bob.shown("BtnAcceptLiveInvite"); }));
     EXPECT_EQ(received(kCreatePath), 1) << "both invitations name one room";
     EXPECT_EQ(received("online_list"), listRequests + 1) << "an answer asks for no new list";
@@ -324,8 +325,8 @@ TEST_F(Practice, AnInvitationLeadsIntoALockedRoomAndOutOfTheLastOne) {
 
 TEST_F(Practice, AFailedEntryDoesNotDropTheRoomThatWasEnteredMeanwhile) {
     ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
-    service.Disturb("/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)"),
-                    delayed(1200));
+    const std::string firstPath = "/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)");
+    service.Hold(firstPath);
     const std::string second = hostRoom(carl, R"("category":"practice","maxPlayers":4)");
     tap("HubPlate_Practice");
     ASSERT_TRUE(runUntil([] { return shown("RoomRow_1/V_0"); }));
@@ -333,14 +334,14 @@ TEST_F(Practice, AFailedEntryDoesNotDropTheRoomThatWasEnteredMeanwhile) {
     tap("RoomRow_1");
     tap("BtnWatchRoom");
     EXPECT_TRUE(toastSays("Đã vào phòng #2"));
-    EXPECT_FALSE(runUntil([] { return !rooms().Practice.ActiveRoom; }, 1.5));
+    service.Release(firstPath);
+    EXPECT_FALSE(runUntil([] { return !rooms().Practice.ActiveRoom; }, 0.5));
     EXPECT_EQ(room().ActiveOnlineRoomId(), second);
 }
 
 using LateReplies = RoomsTest;
 
 TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
-    service.Disturb(kCreatePath, delayed(300));
     const std::vector<std::vector<const char*>> ways = {
         {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnLeavePracticeRoom"},
         {"HubPlate_Expedition", "BtnVienChinhTaoDoi", "BtnVcLobbyBack"},
@@ -349,7 +350,9 @@ TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
          "BtnBackToSkyHub"}};
     LumivexGameSystems::Instance()->Friends.emplace_back().Name = "bob";
     for (const auto& taps : ways) {
+        service.Hold(kCreatePath);
         for (const char* button : taps) tap(button);
+        service.Release(kCreatePath);
         ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
         EXPECT_FALSE(room().IsRoomWsConnected() || HasActiveLobbyWaitingParty(rooms())) << taps[1];
         tap("NavTab_0");
@@ -358,11 +361,12 @@ TEST_F(LateReplies, OfACreationLeadIntoNoRoomAfterLeaving) {
 }
 
 TEST_F(LateReplies, OfACreationDoNotJoinInTheMiddleOfALocalMatch) {
-    service.Disturb(kCreatePath, delayed(2000));
+    service.Hold(kCreatePath);
     for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk", "BtnAddBot",
                                "BtnPracticeReady", "BtnStartPracticeMatch"})
         tap(button);
     ASSERT_TRUE(waitForBattle());
+    service.Release(kCreatePath);
     ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
     EXPECT_EQ(roomConnections(), 0);
     EXPECT_EQ(battle().Actors.Count(), 1);
@@ -370,9 +374,8 @@ TEST_F(LateReplies, OfACreationDoNotJoinInTheMiddleOfALocalMatch) {
 
 TEST_F(LateReplies, OfAJoinLeadIntoNoRoomAfterGoingBack) {
     ScriptedClient bob(service.Url(), "bob"), carl(service.Url(), "carl");
-    service.Disturb("/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)"),
-                    delayed(1200));
-    service.Disturb("/api/ws/room/" + hostRoom(carl, R"("category":"boss","maxPlayers":4)"), delayed(1200));
+    const std::string paths[] = {"/api/ws/room/" + hostRoom(bob, R"("category":"practice","maxPlayers":4)"),
+                                 "/api/ws/room/" + hostRoom(carl, R"("category":"boss","maxPlayers":4)")};
     struct Way {
         std::vector<const char*> toList;
         const char *row, *join, *back;
@@ -387,9 +390,11 @@ TEST_F(LateReplies, OfAJoinLeadIntoNoRoomAfterGoingBack) {
         for (const char* button : way.toList) tap(button);
         ASSERT_TRUE(runUntil([&] { return shown(way.row); }));
         const int before = roomConnections();
+        for (const std::string& path : paths) service.Hold(path);
         tap(way.join);
         ASSERT_TRUE(runUntil([&] { return roomConnections() > before; }));
         tap(way.back);
+        for (const std::string& path : paths) service.Release(path);
         ASSERT_TRUE(runUntil([&] { return way.host.room->Has("member_left"); })) << way.back;
         way.host.room->Clear();
         EXPECT_FALSE(room().IsRoomWsConnected() || HasActiveLobbyWaitingParty(rooms())) << way.back;

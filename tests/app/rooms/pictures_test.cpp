@@ -67,7 +67,7 @@ TEST_F(RoomPictures, HubParkZombiesAndQueue) {
     tap("HubPlate_Zombie");
     shoot("zombies");
 
-    service.Disturb(kMatchmakePath, delayed(60000));
+    service.Hold(kMatchmakePath);
     tap("BtnZombieMatchmake");
     shoot("queue_alone");
     seat(9);

@@ -85,25 +85,25 @@ TEST_F(Queue, JoinsAMatchThatIsUnderWayAtOnce) {
 }
 
 TEST_F(Queue, CancellingAtAnyMomentLeavesThePlayerInNoRoom) {
-    const auto settle = [] { EXPECT_FALSE(runUntil([] { return room().IsRoomWsConnected(); }, 1.5)); };
+    const auto settle = [] { EXPECT_FALSE(runUntil([] { return room().IsRoomWsConnected(); }, 0.5)); };
     const auto search = [] { tap("BtnZombieMatchmake"); };
     tap("HubPlate_Zombie");
 
-    service.Disturb(kMatchmakePath, delayed(1200));
+    service.Hold(kMatchmakePath);
     search();
     tap("BtnCancelMatchmaking");
+    service.Release(kMatchmakePath);
     settle();
     EXPECT_EQ(roomConnections(), 0) << "before the reply";
-    service.Disturb(kMatchmakePath, std::nullopt);
 
     // The service offers the same waiting room again.
-    service.Disturb("/api/ws/room/zombie-1", delayed(1200));
+    service.Hold("/api/ws/room/zombie-1");
     search();
     ASSERT_TRUE(runUntil([&] { return roomConnections() == 1; }));
     ASSERT_FALSE(room().IsRoomWsConnected());
     tap("BtnCancelMatchmaking");
+    service.Release("/api/ws/room/zombie-1");
     settle();
-    service.Disturb("/api/ws/room/zombie-1", std::nullopt);
     ScriptedClient bob(service.Url(), "bob");
     EXPECT_TRUE(runUntil([&] { return bob.Get("/bootstrap").Size("rooms") == 0; })) << "while connecting";
 
@@ -120,7 +120,7 @@ TEST_F(Queue, CancellingAtAnyMomentLeavesThePlayerInNoRoom) {
 }
 
 TEST_F(Queue, AServiceThatNeverAnswersEndsInAMatchWithBots) {
-    service.Disturb(kMatchmakePath, delayed(60000));
+    service.Hold(kMatchmakePath);
     tap("HubPlate_Zombie");
     tap("BtnZombieMatchmake");
     skipQueueWait();
@@ -181,7 +181,7 @@ TEST_F(StoppedService, InTheQueueEndsInAMatchWithBots) {
 }
 
 TEST_F(StoppedService, WhileLoadingEndsInAMatchWithBots) {
-    service.Disturb("/api/ws/room/zombie-1", delayed(60000));
+    service.Hold("/api/ws/room/zombie-1");
     tap("HubPlate_Zombie");
     tap("BtnEnterZombieNow");
     ASSERT_TRUE(runUntil([&] { return roomConnections() == 1; }));

@@ -78,11 +78,6 @@ protected:
                    item.path.starts_with("/api/ws/room/");
         }));
     }
-    static local_service::Disturbance delayed(int milliseconds) {
-        local_service::Disturbance how;
-        how.delayMilliseconds = milliseconds;
-        return how;
-    }
 
     /// Draws and checks the screen at 16:9 and 4:3.
     void shoot(const std::string& name) {

@@ -35,8 +35,11 @@ protected:
         picture(name + "_16x9");
         picture(name + "_4x3", 1024, 768);
     }
-    void delay(const std::string& path) {
-        service.Disturb("/api/online" + path, {{.delayMilliseconds = 700}});
+    /// No reply to this path arrives before the actions are over.
+    void withoutReply(const std::string& path, const std::function<void()>& actions) {
+        service.Hold("/api/online" + path);
+        actions();
+        service.Release("/api/online" + path);
     }
     static void tapAt(const glm::vec2& pixel) {
         eng::feed::touch(0, eng::TouchPhase::Began, pixel);
@@ -203,15 +206,17 @@ TEST_F(Social, WinsAWeaponByBidWithStampsJustBought) {
     tap("ExBtn_1");
     tap("AhTab_0");
 
-    service.Disturb("/api/online/auction/bid", {{.status = 500, .body = "{}", .delayMilliseconds = 300}});
-    tap(bid);
-    RebuildLobbyRightContent();
+    service.Disturb("/api/online/auction/bid", {{.status = 500, .body = "{}"}});
+    withoutReply("/auction/bid", [&] {
+        tap(bid);
+        RebuildLobbyRightContent();
+    });
     ASSERT_TRUE(toastSays("Không thể ra giá lúc này."));
     EXPECT_EQ(player().LocalTem, tem + 1000);
 
-    delay("/auction/bid");
+    service.Disturb("/api/online/auction/bid", std::nullopt);
     const int bids = received("/api/online/auction/bid");
-    tapTwice(bid);
+    withoutReply("/auction/bid", [&] { tapTwice(bid); });
     ASSERT_TRUE(runUntil([] { return showsText("[Bạn dẫn giá!]"); }));
     ASSERT_TRUE(tradeEnds());
     EXPECT_EQ(received("/api/online/auction/bid"), bids + 1);
@@ -231,12 +236,13 @@ TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
     const std::size_t weapons = player().WeaponInventory.size();
     const int gold = player().LocalGold, tem = player().LocalTem;
     tap("AhFastExBtn");
-    service.Disturb("/api/online/auction/create", {{.delayMilliseconds = 2000}});
-    tap("BtnPostLot");
-    tapAt(shopTab);
-    EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Auction) << "no way to spend the fee or to salvage the weapon";
-    EXPECT_TRUE(runUntil([] { return shown("TradeWait"); }));
-    drawPicture("auction_waiting");
+    withoutReply("/auction/create", [&] {
+        tap("BtnPostLot");
+        tapAt(shopTab);
+        EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Auction) << "no way to spend the fee or to salvage the weapon";
+        EXPECT_TRUE(runUntil([] { return shown("TradeWait"); }));
+        drawPicture("auction_waiting");
+    });
     ASSERT_TRUE(tradeEnds());
     EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
 
@@ -245,7 +251,7 @@ TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
     tapText("Hủy Bán");
     ASSERT_TRUE(toastSays("Không thể hủy đăng bán."));
     EXPECT_EQ(player().WeaponInventory.size(), weapons - 1);
-    delay("/auction/cancel");
+    service.Disturb("/api/online/auction/cancel", std::nullopt);
     tapText("Hủy Bán");
     ASSERT_TRUE(toastSays("trả lại Kho Vũ Khí"));
     EXPECT_TRUE(shown("EmptyAhBox"));
@@ -274,9 +280,10 @@ TEST_F(Social, TheShelfIsSearchedAndFilteredByKind) {
                  {"máy", "AhCat_11", {15}},
                  {"", "AhCat_2", {2}},
                  {"bão", "AhCat_2", {}}};
-    delay("/auction/list");
-    openAuction();
-    type("AhSearchInp", "s");
+    withoutReply("/auction/list", [] {
+        openAuction();
+        type("AhSearchInp", "s");
+    });
     EXPECT_FALSE(runUntil([] { return !find("AhSearchInp")->get<eng::InputField>()->focused(); }, 1))
         << "the fetch leaves the keyboard open";
     for (const auto& [search, kind, found] : cases) {
@@ -331,21 +338,23 @@ TEST_F(Social, AMailAndAGiftCodePayOnce) {
     EXPECT_EQ(text("MailItemSlot_0/QtyPill"), "25K");
     bothPictures("mail");
     const int gold = player().LocalGold;
-    delay("/mails/claim");
-    tap("BtnClaimSelectedMail");
-    tapText("Từ: GM");
-    tap("BtnClaimSelectedMail");
-    tap("Close");
+    withoutReply("/mails/claim", [] {
+        tap("BtnClaimSelectedMail");
+        tapText("Từ: GM");
+        tap("BtnClaimSelectedMail");
+        tap("Close");
+    });
     ASSERT_TRUE(toastSays("Nhận Thư GM thành công"));
     EXPECT_EQ(received("/api/online/mails/claim"), 1);
     EXPECT_EQ(player().LocalGold, gold + 25000);
     EXPECT_FALSE(shown("MailOuterWell"));
 
-    delay("/giftcode/redeem");
     tap("BtnCode");
     type("InpGiftcode", " tet2024 ");
-    tap("BtnRedeemGc");
-    tap("BtnRedeemGc");
+    withoutReply("/giftcode/redeem", [] {
+        tap("BtnRedeemGc");
+        tap("BtnRedeemGc");
+    });
     ASSERT_TRUE(toastSays("Nhập Giftcode [TET2024] thành công"));
     EXPECT_EQ(received("/api/online/giftcode/redeem"), 1);
     EXPECT_EQ(player().LocalGold, gold + 25000 + 20240);
