@@ -24,8 +24,14 @@ struct Bitmap {
     std::vector<Pixel> pixels;
 
     Bitmap() = default;
-    Bitmap(int w, int h, Pixel fill = {0, 0, 0, 0})
-        : width(w), height(h), pixels(static_cast<std::size_t>(w) * static_cast<std::size_t>(h), fill) {}
+    /// Reuses the buffer of a large bitmap that was destroyed recently, which saves its page faults.
+    Bitmap(int w, int h, Pixel fill = {0, 0, 0, 0});
+    ~Bitmap();
+    Bitmap(const Bitmap&) = default;
+    Bitmap(Bitmap&&) = default;
+    Bitmap& operator=(const Bitmap&) = default;
+    Bitmap& operator=(Bitmap&&) = default;
+
     bool empty() const { return pixels.empty(); }
     Pixel& at(int x, int y) {
         return pixels[static_cast<std::size_t>(y) * static_cast<std::size_t>(width) +
@@ -44,7 +50,7 @@ enum class Filter { Point, Bilinear, Trilinear };
 
 class Texture : public Asset {
 public:
-    static Ref<Texture> create(const Bitmap& bitmap, bool mipChain = false, std::string_view name = {});
+    static Ref<Texture> create(Bitmap bitmap, bool mipChain = false, std::string_view name = {});
     /// Float RGBA, kept as half floats; four numbers a pixel.
     static Ref<Texture> createFloat(int width, int height, std::span<const float> rgba,
                                     std::string_view name = {});

@@ -8,11 +8,52 @@
 #include <algorithm>
 #include <csetjmp>
 #include <cstring>
+#include <deque>
+#include <mutex>
+#include <utility>
 
 namespace eng {
 namespace {
 
 constexpr int kMaxSide = 4096;
+
+/// The last few large pixel buffers. The C library gives such blocks back to the system when they are freed,
+/// and a skin that is composed of several images would pay for the same page faults again and again.
+class SpareBuffers {
+public:
+    /// A buffer of this size with arbitrary contents, or an empty one.
+    std::vector<Pixel> take(std::size_t pixels) {
+        if (!isPooled(pixels)) return {};
+        const std::scoped_lock lock(_mutex);
+        const auto found = std::ranges::find(_buffers, pixels, &std::vector<Pixel>::size);
+        if (found == _buffers.end()) return {};
+        std::vector<Pixel> buffer = std::move(*found);
+        _buffers.erase(found);
+        _pixels -= pixels;
+        return buffer;
+    }
+
+    void give(std::vector<Pixel> buffer) {
+        if (!isPooled(buffer.size())) return;
+        const std::scoped_lock lock(_mutex);
+        _pixels += buffer.size();
+        _buffers.push_back(std::move(buffer));
+        for (; _pixels > kMaxTotalPixels; _buffers.pop_front()) _pixels -= _buffers.front().size();
+    }
+
+private:
+    static constexpr std::size_t kMinPixels = 1 << 18, kMaxPixels = 1 << 20, kMaxTotalPixels = 4 << 20;
+    static bool isPooled(std::size_t pixels) { return pixels >= kMinPixels && pixels <= kMaxPixels; }
+
+    std::mutex _mutex;
+    std::deque<std::vector<Pixel>> _buffers; ///< The oldest comes first.
+    std::size_t _pixels = 0;
+};
+
+SpareBuffers& spareBuffers() {
+    static auto& the = *new SpareBuffers; // the last bitmaps are destroyed after all statics
+    return the;
+}
 
 struct PngInput {
     std::span<const std::uint8_t> left;
@@ -113,6 +154,18 @@ bool writePng(png_structp png, png_infop info, std::vector<std::uint8_t>* file, 
 }
 
 } // namespace
+
+Bitmap::Bitmap(int w, int h, Pixel fill) : width(w), height(h) {
+    const std::size_t count = static_cast<std::size_t>(w) * static_cast<std::size_t>(h);
+    pixels = spareBuffers().take(count);
+    // Decoders start from transparent black, and memset is several times faster than a loop over pixels.
+    if (fill == Pixel{0, 0, 0, 0} && !pixels.empty())
+        std::memset(static_cast<void*>(pixels.data()), 0, count * sizeof(Pixel));
+    else
+        pixels.assign(count, fill);
+}
+
+Bitmap::~Bitmap() { spareBuffers().give(std::move(pixels)); }
 
 Bitmap decodeBitmap(std::span<const std::uint8_t> file) {
     static constexpr std::uint8_t kPng[] = {0x89, 'P', 'N', 'G'}, kJpeg[] = {0xff, 0xd8, 0xff};

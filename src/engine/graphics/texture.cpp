@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <unordered_map>
+#include <utility>
 
 namespace eng {
 namespace {
@@ -45,10 +46,10 @@ Texture::~Texture() {
     if (!_device->surface) gfx::deleteTexture(_device->name, _device->generation);
 }
 
-Ref<Texture> Texture::create(const Bitmap& bitmap, bool mipChain, std::string_view name) {
+Ref<Texture> Texture::create(Bitmap bitmap, bool mipChain, std::string_view name) {
     const Ref<Texture> texture = new Texture(name);
     texture->_mips = mipChain;
-    texture->setBitmap(bitmap);
+    texture->setBitmap(std::move(bitmap));
     return texture;
 }
 
@@ -132,12 +133,12 @@ Ref<Texture> resourceTexture(std::string_view path) {
     if (Ref<Texture> known = sharedTextures().find(path)) return known;
     const auto file = resources::bytes(path, resources::Kind::Image);
     if (!file) return {};
-    const Bitmap bitmap = decodeBitmap(*file);
+    Bitmap bitmap = decodeBitmap(*file);
     if (bitmap.empty()) {
         logWarning("[Render] The built-in picture \"{}\" can't be read", path);
         return {};
     }
-    const Ref<Texture> texture = Texture::create(bitmap, false, path.substr(path.rfind('/') + 1));
+    const Ref<Texture> texture = Texture::create(std::move(bitmap), false, path.substr(path.rfind('/') + 1));
     texture->device().shared = true;
     sharedTextures().keep(path, texture);
     return texture;

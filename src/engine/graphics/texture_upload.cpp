@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace eng::gfx {
 namespace {
@@ -45,6 +46,8 @@ void uploadPixels(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
         return;
     }
+    // Without this hint a driver allocates the first level alone, and then the whole chain again.
+    if (texture.hasMips()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
     if (std::max(texture.width(), texture.height()) <= limits().textureSize && isOpaque(device.bitmap)) {
         uploadLevel(0, device.bitmap);
         if (texture.hasMips()) glGenerateMipmap(GL_TEXTURE_2D);
@@ -203,7 +206,8 @@ GLuint textureName(const Texture& texture) {
     glBindTexture(GL_TEXTURE_2D, device.name);
     if (device.pixelsChanged) {
         uploadPixels(texture);
-        if (device.final) device.bitmap = {};
+        // Destroying the bitmap, unlike assigning to it, lets the next one reuse its buffer.
+        if (device.final) std::exchange(device.bitmap, {});
     }
     applySettings(texture);
     device.pixelsChanged = device.settingsChanged = false;

@@ -4,6 +4,7 @@
 #include "engine/log.h"
 #include "engine/object.h"
 #include "engine/platform.h"
+#include "engine/platform/allocator.h"
 #include "engine/platform/window.h"
 #include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
@@ -12,7 +13,6 @@
 #include <SDL.h>
 
 #include <algorithm>
-#include <malloc.h>
 #include <optional>
 
 namespace eng {
@@ -37,16 +37,6 @@ void waitWhilePaused() {
     detail::pauseSound(false);
 }
 
-/// By default the C library returns freed memory to the system immediately, and a panel that is rebuilt at
-/// every tap, or a hero whose skin is composed of several images, pays for the same page faults again and
-/// again.
-void keepFreedMemory() {
-#ifdef __GLIBC__
-    mallopt(M_TRIM_THRESHOLD, 64 << 20);
-    mallopt(M_MMAP_THRESHOLD, 16 << 20);
-#endif
-}
-
 } // namespace
 
 void startPlatform(const StartOptions& options) {
@@ -58,7 +48,7 @@ void startPlatform(const StartOptions& options) {
     }
     window::open({options.title, size, options.offscreen, options.windowIsDisplay});
     running = true;
-    keepFreedMemory();
+    detail::tuneAllocator();
     detail::FrameHooks& hooks = detail::frameHooks();
     hooks.readPlatform = [] { input::read(); };
     hooks.hidden = window::minimized;
