@@ -1,4 +1,5 @@
 #include "audio/sound_synthesizer.h"
+#include "avatar/textures/composited_textures.h"
 #include "benchmarks/target.h"
 #include "content/archive_store.h"
 #include "engine/platform.h"
@@ -32,6 +33,7 @@ void BattleStart(benchmark::State& state) {
             LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
             PdeVfxPlayer::ClearCaches();
             ClearAnimationFiles();
+            CompositedCache().Clear();
             state.ResumeTiming();
             match.Start({.Players = static_cast<int>(state.range(0)), .SkipCountdown = false});
             match.Frames(1);

@@ -1,7 +1,7 @@
 #include "avatar/card_dresser.h"
 
 #include "avatar/art_folder.h"
-#include "avatar/cards/own_look.h"
+#include "avatar/cards/custom_appearance.h"
 #include "avatar/face/face_builder.h"
 #include "avatar/parts/rigid_parts.h"
 #include "avatar/parts/skinned_part.h"

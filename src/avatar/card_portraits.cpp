@@ -40,7 +40,7 @@ std::pair<int, int> FaceOf(int emotionIndex) {
     return faces[static_cast<std::size_t>(std::clamp(emotionIndex, 0, 8))];
 }
 
-/// Keeps all other lights off the studio while it lives, and ends it with everything in it. It has an ambient
+/// Excludes all other lights from the studio; the destructor destroys its objects. It has an ambient
 /// light of its own, so that a portrait looks the same whichever scene was shown when it was first needed.
 class Studio {
 public:
@@ -96,7 +96,7 @@ eng::Bounds FramingBox(const eng::Object& hero) {
     return box;
 }
 
-void Frame(eng::Camera& camera, const eng::Bounds& box) {
+void FitCameraTo(eng::Camera& camera, const eng::Bounds& box) {
     const float t = std::tan(glm::radians(kFieldOfView / 2));
     const float vertical = std::max(box.extents.y, 0.56f) * 1.12f / t;
     const float horizontal = std::max(box.extents.x, 0.38f) * 1.14f / (t * kWidth / kHeight);
@@ -107,7 +107,7 @@ void Frame(eng::Camera& camera, const eng::Bounds& box) {
 }
 
 /// Rays in the colour of the card's rarity, which fade into the background toward the corners.
-eng::Bitmap BacklightPicture(int grade) {
+eng::Bitmap BacklightImage(int grade) {
     constexpr std::array<eng::Color, 4> kGreenToOrange{
         {{0.3f, 0.86f, 0.56f}, {0.24f, 0.64f, 1}, {0.7f, 0.42f, 1}, {1, 0.66f, 0.16f}}};
     constexpr float kRayCount = 14;
@@ -141,7 +141,7 @@ void AddBacklight(eng::Camera& camera, int grade) {
     backlight->setLocalScale({height * kWidth / kHeight, height, 1});
     backlight->add<eng::MeshRenderer>(
         eng::shapeMesh(eng::Shape::Quad),
-        std::vector{CreateUnlitTextureMaterial(eng::Texture::create(BacklightPicture(grade)), {})});
+        std::vector{CreateUnlitTextureMaterial(eng::Texture::create(BacklightImage(grade)), {})});
 }
 
 eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero, int grade) {
@@ -156,7 +156,7 @@ eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero, int grade) {
     camera->nearPlane = 0.2f;
     camera->farPlane = 20;
     camera->multisampled = false;
-    Frame(*camera, FramingBox(hero));
+    FitCameraTo(*camera, FramingBox(hero));
     AddBacklight(*camera, grade);
     const auto target = eng::RenderTarget::create({.width = kWidth, .height = kHeight});
     camera->setTarget(target);
@@ -176,7 +176,7 @@ std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* p
                                ColorKey(part.C2), ColorKey(part.C3));
         }
     }
-    return LookDigest(all);
+    return AppearanceDigest(all);
 }
 
 std::string KeyOf(const AvatarCardDefinition& card, bool applyCustomOverrides, std::string_view pose) {
@@ -234,6 +234,7 @@ eng::Ref<eng::Sprite> RenderAvatarCardPortraitSprite(const AvatarCardDefinition*
 
     const auto image = eng::Texture::create(RenderPortrait(studio, *hero, card->Grade), false,
                                             fmt::format("CardPortrait_{}", card->Sid));
+    image->makeFinal();
     auto portrait = eng::Sprite::create(image);
     CardPortraitSpriteCache().insert_or_assign(key, portrait);
     return portrait;

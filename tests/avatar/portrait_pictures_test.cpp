@@ -1,5 +1,6 @@
 #include "avatar/card_portraits.h"
 #include "content/catalogs/card_catalog.h"
+#include "engine/render.h"
 #include "tests/avatar/hero_stage.h"
 
 #include <algorithm>
@@ -22,7 +23,10 @@ protected:
             const auto portrait = RenderAvatarCardPortraitSprite(card.get(), false);
             ASSERT_TRUE(portrait);
             EXPECT_EQ(std::ranges::count(portraits, portrait), 0) << card->DisplayKey;
-            const eng::Bitmap& picture = portrait->texture()->bitmap();
+            const auto copy = eng::RenderTarget::create(
+                {.width = portrait->texture()->width(), .height = portrait->texture()->height()});
+            eng::blit(portrait->texture(), copy);
+            const eng::Bitmap picture = copy->read();
             ASSERT_EQ(std::pair(picture.width, picture.height), std::pair(width, height));
             const int place = static_cast<int>(portraits.size());
             const int left = place % columns * width, bottom = (rows - 1 - place / columns) * height;

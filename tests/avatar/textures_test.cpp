@@ -54,7 +54,7 @@ TEST(Tinting, SurvivesHostileColours) {
 
 TEST(CompositedTextures, EvictsUnusedTextures) {
     CompositedTextures cache;
-    cache.SetLimit(3 * 64 * 64 * 4);
+    cache.SetLimits({.TotalBytes = 3 * 64 * 64 * 4});
     const auto texture = [] { return eng::Texture::create(eng::Bitmap(64, 64)); };
     const auto worn = texture();
     cache.Keep("worn", worn.get());
@@ -74,6 +74,22 @@ TEST(CompositedTextures, EvictsUnusedTextures) {
     shared = {};
     for (int i = 0; i < 4; ++i) cache.Keep("later" + std::to_string(i), texture().get());
     EXPECT_FALSE(cache.Find("another"));
+}
+
+TEST(CompositedTextures, UnusedTexturesHaveALimitOfTheirOwn) {
+    CompositedTextures cache;
+    cache.SetLimits({.UnusedBytes = 64 * 64 * 4});
+    std::vector<eng::Ref<eng::Texture>> worn;
+    for (const char* name : {"first", "second", "third", "fourth"})
+        cache.Keep(name, worn.emplace_back(eng::Texture::create(eng::Bitmap(64, 64))).get());
+    EXPECT_EQ(cache.Bytes(), 4u * 64 * 64 * 4);
+
+    worn.resize(1);
+    cache.Keep("small", eng::Texture::create(eng::Bitmap(1, 1)).get());
+    EXPECT_TRUE(cache.Find("first")) << "still worn";
+    EXPECT_FALSE(cache.Find("second"));
+    EXPECT_FALSE(cache.Find("third"));
+    EXPECT_TRUE(cache.Find("fourth")) << "the newest unused one";
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "avatar/cards/effective_card.h"
 
-#include "avatar/cards/own_look.h"
+#include "avatar/cards/custom_appearance.h"
 #include "content/data_manager.h"
 #include "progression/cards/avatar_cards.h"
 

@@ -10,11 +10,13 @@
 
 #include <fmt/format.h>
 
+#include <utility>
+
 namespace lumivex {
 
 namespace {
 
-constexpr int kLargest = 1024;
+constexpr int kMaxTextureSize = 1024;
 
 eng::Ref<eng::Texture> TintedTexture(const ParsedSubmeshData& submesh, const AvatarPartSpec& tint) {
     const std::string color = NormalArchivePath(submesh.ColorMapPath);
@@ -23,9 +25,9 @@ eng::Ref<eng::Texture> TintedTexture(const ParsedSubmeshData& submesh, const Ava
     const std::string key = fmt::format("mesh_tint_{}_{}_{}_{}_{}", color, tint.ColorCount, ColorKey(tint.C1),
                                         ColorKey(tint.C2), ColorKey(tint.C3));
     if (const auto known = CompositedCache().Find(key)) return known;
-    const eng::Bitmap image = DecodeAndTintPixels(color, mask, tint, kLargest, TintMode::Body);
+    eng::Bitmap image = DecodeAndTintPixels(color, mask, tint, kMaxTextureSize, TintMode::Body);
     if (image.empty()) return {};
-    const auto texture = eng::Texture::create(image, true, key);
+    const auto texture = eng::Texture::create(std::move(image), true, key);
     ApplyUltraSharpSampling(texture, true);
     texture->makeFinal();
     CompositedCache().Keep(key, texture);
@@ -37,8 +39,8 @@ eng::Ref<eng::Texture> TextureOf(const ParsedSubmeshData& submesh, const PartPai
     eng::Ref<eng::Texture> texture;
     if (paint.Tint.ColorCount > 0) texture = TintedTexture(submesh, paint.Tint);
     if (texture) return texture;
-    return LumivexDataManager::Instance()->Sprites().LoadTexture(submesh.ColorMapPath,
-                                                                 {.maxDim = kLargest, .mipChain = true});
+    return LumivexDataManager::Instance()->Sprites().LoadTexture(
+        submesh.ColorMapPath, {.maxDim = kMaxTextureSize, .mipChain = true});
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "avatar/parts/rigid_parts.h"
 
 #include "avatar/art_folder.h"
-#include "avatar/cards/own_look.h"
+#include "avatar/cards/custom_appearance.h"
 #include "avatar/parts/shared_meshes.h"
 #include "avatar/parts/skinned_part.h"
 #include "content/archive_store.h"

@@ -36,21 +36,21 @@ std::string ColorKey(const eng::Color& color) {
                        channel(color.a));
 }
 
-std::string LookDigest(std::string_view everything) {
-    return "_" + eng::sha256(eng::bytesOf(everything)).substr(0, 24);
+std::string AppearanceDigest(std::string_view inputs) {
+    return "_" + eng::sha256(eng::bytesOf(inputs)).substr(0, 24);
 }
 
 eng::Ref<eng::Texture> CompositedTextures::Find(std::string_view key) {
     const auto at = _entries.find(eng::lower(key));
     if (at == _entries.end()) return {};
-    at->second.asked = ++_asked;
+    at->second.lastUse = ++_useCounter;
     return at->second.texture;
 }
 
 void CompositedTextures::Keep(std::string_view key, eng::Texture* texture) {
     if (!texture) return;
-    _entries[eng::lower(key)] = {texture, ++_asked};
-    Forget();
+    _entries[eng::lower(key)] = {texture, ++_useCounter};
+    Evict();
 }
 
 std::uint64_t CompositedTextures::Bytes() const {
@@ -62,30 +62,43 @@ std::uint64_t CompositedTextures::Bytes() const {
     return bytes;
 }
 
-void CompositedTextures::SetLimit(std::uint64_t bytes) {
-    _limit = bytes;
-    Forget();
+void CompositedTextures::SetLimits(const Limits& limits) {
+    _limits = limits;
+    Evict();
 }
 
-void CompositedTextures::Forget() {
-    std::uint64_t bytes = Bytes();
-    if (bytes <= _limit) return;
-    std::unordered_map<const eng::Texture*, int> held; // some have several keys
-    for (const auto& [key, entry] : _entries) ++held[entry.texture.get()];
-    std::vector<std::pair<std::uint64_t, std::string>> unused;
+void CompositedTextures::Evict() {
+    struct Usage {
+        int keys = 0;
+        std::uint64_t lastUse = 0;
+    };
+    std::unordered_map<const eng::Texture*, Usage> textures;
     for (const auto& [key, entry] : _entries) {
-        const bool newest = entry.asked == _asked;
-        if (!newest && (!entry.texture || eng::useCount(entry.texture.get()) <= held[entry.texture.get()]))
-            unused.emplace_back(entry.asked, key);
+        if (!entry.texture) continue;
+        Usage& usage = textures[entry.texture.get()];
+        ++usage.keys;
+        usage.lastUse = std::max(usage.lastUse, entry.lastUse);
     }
+
+    std::uint64_t totalBytes = 0, unusedBytes = 0;
+    std::vector<std::pair<std::uint64_t, const eng::Texture*>> unused;
+    for (const auto& [texture, usage] : textures) {
+        totalBytes += BytesOf(texture);
+        // The caller is about to use the newest one.
+        if (usage.lastUse == _useCounter || eng::useCount(texture) > usage.keys) continue;
+        unusedBytes += BytesOf(texture);
+        unused.emplace_back(usage.lastUse, texture);
+    }
+
     std::ranges::sort(unused);
-    for (const auto& [asked, key] : unused) {
-        if (bytes <= _limit) return;
-        const auto at = _entries.find(key);
-        const eng::Texture* texture = at->second.texture;
-        if (--held[texture] == 0) bytes -= BytesOf(texture);
-        _entries.erase(at);
+    for (const auto& [lastUse, texture] : unused) {
+        if (totalBytes <= _limits.TotalBytes && unusedBytes <= _limits.UnusedBytes) break;
+        totalBytes -= BytesOf(texture);
+        unusedBytes -= BytesOf(texture);
+        textures.erase(texture);
     }
+    std::erase_if(_entries,
+                  [&](const auto& entry) { return !textures.contains(entry.second.texture.get()); });
 }
 
 } // namespace lumivex

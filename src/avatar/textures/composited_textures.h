@@ -10,9 +10,16 @@
 namespace lumivex {
 
 /// Caches textures composed from avatar art. A key includes every input, so an edited appearance has a new
-/// key. Above a memory limit, the least recently used textures that no hero uses are evicted.
+/// key. Above the memory limits, the least recently used textures that no hero uses are evicted.
 class CompositedTextures {
 public:
+    struct Limits {
+        /// Enough for the heroes and mutants of a full match at the highest quality.
+        std::uint64_t TotalBytes = 128ull << 20;
+        /// Portraits and edits leave textures that are rarely needed again.
+        std::uint64_t UnusedBytes = 48ull << 20;
+    };
+
     /// Null for an unknown or destroyed texture. Keys are case-insensitive.
     eng::Ref<eng::Texture> Find(std::string_view key);
     void Keep(std::string_view key, eng::Texture* texture);
@@ -20,19 +27,18 @@ public:
 
     /// A texture with several keys counts once.
     std::uint64_t Bytes() const;
-    void SetLimit(std::uint64_t bytes);
+    void SetLimits(const Limits& limits);
 
 private:
     struct Entry {
         eng::Ref<eng::Texture> texture;
-        std::uint64_t asked = 0;
+        std::uint64_t lastUse = 0;
     };
-    void Forget();
+    void Evict();
 
     std::unordered_map<std::string, Entry> _entries;
-    /// Room for the heroes and mutants of a full match at the highest quality.
-    std::uint64_t _limit = 128ull << 20;
-    std::uint64_t _asked = 0;
+    Limits _limits;
+    std::uint64_t _useCounter = 0;
 };
 CompositedTextures& CompositedCache();
 
@@ -40,6 +46,6 @@ CompositedTextures& CompositedCache();
 std::string ColorKey(const eng::Color& color);
 /// A key suffix that distinguishes appearances with the same card number and revision. Other players control
 /// some of the input, so it must be collision-resistant.
-std::string LookDigest(std::string_view everything);
+std::string AppearanceDigest(std::string_view inputs);
 
 } // namespace lumivex

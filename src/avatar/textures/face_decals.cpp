@@ -38,7 +38,7 @@ void ClearBorder(eng::Bitmap& frame) {
 }
 
 /// The centre row of an image's visible part, as a fraction of its height; nullopt for an empty image.
-std::optional<double> VisibleMiddle(const eng::Bitmap& image) {
+std::optional<double> VisibleCenterY(const eng::Bitmap& image) {
     double rows = 0, alpha = 0;
     for (int y = 0; y < image.height; ++y) {
         for (int x = 0; x < image.width; ++x) {
@@ -116,7 +116,7 @@ eng::Ref<eng::Texture> AlignDecalFrameVerticallyToReference(eng::Texture* frame,
     if (!frame || !referenceFrame || frame == referenceFrame) return frame;
     if (const auto known = CompositedCache().Find(cacheKey)) return known;
     const eng::Bitmap& image = frame->bitmap();
-    const auto middle = VisibleMiddle(image), wanted = VisibleMiddle(referenceFrame->bitmap());
+    const auto middle = VisibleCenterY(image), wanted = VisibleCenterY(referenceFrame->bitmap());
     if (!middle || !wanted) return frame;
     const int shift = eng::roundEven((*wanted - *middle) * image.height);
     if (std::abs(shift) < 2) return frame;

@@ -1,12 +1,13 @@
 #include "avatar/textures/skin_texture.h"
 
 #include "avatar/art_folder.h"
-#include "avatar/cards/own_look.h"
+#include "avatar/cards/custom_appearance.h"
 #include "avatar/textures/composited_textures.h"
 #include "avatar/textures/tinting.h"
 #include "content/archive_store.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "engine/preload.h"
 #include "settings/player_settings.h"
 
 #include <fmt/format.h>
@@ -54,6 +55,15 @@ void PaintOver(eng::Bitmap& target, const eng::Bitmap& layer) {
         below = {mix(above.r, below.r), mix(above.g, below.g), mix(above.b, below.b), 255};
     };
     if (layer.empty()) return;
+    if (layer.width == target.width && layer.height == target.height && layer.width % kPixelBlock == 0) {
+        for (std::size_t i = 0; i < layer.pixels.size(); i += kPixelBlock) {
+            const eng::Pixel* const from = &layer.pixels[i];
+            // Most of a clothing layer is empty.
+            if (from->a == 0 && IsFlatBlock(from)) continue;
+            for (int k = 0; k < kPixelBlock; ++k) over(target.pixels[i + k], from[k]);
+        }
+        return;
+    }
     std::vector<int> columns(static_cast<std::size_t>(target.width));
     for (int x = 0; x < target.width; ++x)
         columns[static_cast<std::size_t>(x)] = x * layer.width / target.width;
@@ -85,7 +95,7 @@ std::vector<AvatarPartSpec> EffectiveLayers(const AvatarCardDefinition& card, bo
     return layers;
 }
 
-std::string Described(const AvatarPartSpec& skin, std::vector<AvatarPartSpec> layers) {
+std::string SerializeLayers(const AvatarPartSpec& skin, std::vector<AvatarPartSpec> layers) {
     AvatarCardDefinition seen;
     seen.Skin = skin;
     seen.DressLayers = std::move(layers);
@@ -94,7 +104,7 @@ std::string Described(const AvatarPartSpec& skin, std::vector<AvatarPartSpec> la
 
 /// Whether it looks like a stored card of that number. Cards of other players may carry an official number
 /// with arbitrary contents.
-bool IsStoredLook(const AvatarCardDefinition& card) {
+bool MatchesStoredCard(const AvatarCardDefinition& card) {
     const CardCatalog& cards = LumivexDataManager::Instance()->Cards();
     std::vector<AvatarCardRef> stored = cards.AvatarCards;
     for (const auto& genders : cards.OfficialClassPresetCards) {
@@ -102,8 +112,8 @@ bool IsStoredLook(const AvatarCardDefinition& card) {
     }
     return std::any_of(stored.begin(), stored.end(), [&](const AvatarCardRef& other) {
         if (!other || other->Sid != card.Sid) return false;
-        return other.get() == &card ||
-               Described(other->Skin, other->DressLayers) == Described(card.Skin, card.DressLayers);
+        return other.get() == &card || SerializeLayers(other->Skin, other->DressLayers) ==
+                                           SerializeLayers(card.Skin, card.DressLayers);
     });
 }
 
@@ -126,13 +136,13 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
                            skin ? skin.Name + "_" + ColorKey(skin.C1) : "defskin");
     }
     // Heroes of one room share card numbers and revisions but not clothes.
-    if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || !IsStoredLook(card))
-        key += LookDigest(Described(skin, layers));
+    if (diy || customDye || card.EditRevision != 0 || card.IsCustomDiyCard || !MatchesStoredCard(card))
+        key += AppearanceDigest(SerializeLayers(skin, layers));
     if (const auto known = CompositedCache().Find(key)) return known;
 
     const int size = LumivexSettings::Instance().GraphicsQuality < 3 ? 512 : 1024;
     // Many cards have the same face.
-    const std::string bare = fmt::format("bare_{}", size) + LookDigest(Described(skin, {}));
+    const std::string bare = fmt::format("bare_{}", size) + AppearanceDigest(SerializeLayers(skin, {}));
     if (layers.empty()) {
         if (const auto known = CompositedCache().Find(bare)) {
             CompositedCache().Keep(key, known);
@@ -147,10 +157,11 @@ eng::Ref<eng::Texture> BuildBodyAndHeadSkinTexture(const AvatarCardDefinition& c
     }
     for (const AvatarPartSpec& layer : layers) PaintOver(image, Tinted(LayerPath(layer.Name), layer, size));
 
-    const auto texture = eng::Texture::create(eng::Bitmap(), true, key);
-    texture->setBitmap(std::move(image));
+    const auto texture = eng::Texture::create(std::move(image), true, key);
     ApplyUltraSharpSampling(texture, true);
     texture->makeFinal();
+    // This frees the pixels for the next skin: a match composes dozens before it draws any.
+    eng::uploadToGpu(texture.get());
     CompositedCache().Keep(key, texture);
     if (layers.empty()) CompositedCache().Keep(bare, texture);
     return texture;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace lumivex {
 
@@ -73,8 +74,19 @@ void TintPixels(eng::Bitmap& color, const eng::Bitmap& mask, const AvatarPartSpe
     if (spec.ColorCount <= 0 || mask.empty() || color.empty()) return;
     Tinter tint(spec, mode);
     if (mask.width == color.width && mask.height == color.height) {
-        for (std::size_t i = 0; i < color.pixels.size(); ++i)
-            color.pixels[i] = tint(color.pixels[i], mask.pixels[i]);
+        std::size_t i = 0;
+        // Most blocks lie inside a flat area, and need one result for all their pixels.
+        for (; i + kPixelBlock <= color.pixels.size(); i += kPixelBlock) {
+            eng::Pixel* const pixels = &color.pixels[i];
+            const eng::Pixel* const masks = &mask.pixels[i];
+            const bool flat = IsFlatBlock(pixels);
+            if (flat && pixels->a == 0) continue;
+            if (flat && IsFlatBlock(masks))
+                std::fill_n(pixels, kPixelBlock, tint(*pixels, *masks));
+            else
+                std::transform(pixels, pixels + kPixelBlock, masks, pixels, std::ref(tint));
+        }
+        for (; i < color.pixels.size(); ++i) color.pixels[i] = tint(color.pixels[i], mask.pixels[i]);
         return;
     }
     for (int y = 0; y < color.height; ++y) {

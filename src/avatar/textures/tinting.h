@@ -3,6 +3,7 @@
 #include "content/catalogs/avatar_card.h"
 #include "engine/texture.h"
 
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -21,6 +22,12 @@ eng::Bitmap DecodeAndTintPixels(std::string_view cTexPath, std::string_view mTex
                                 const AvatarPartSpec& spec, int maxDim, TintMode mode);
 /// The same on images in memory.
 void TintPixels(eng::Bitmap& color, const eng::Bitmap& mask, const AvatarPartSpec& spec, TintMode mode);
+
+inline constexpr int kPixelBlock = 16;
+/// Whether `kPixelBlock` pixels in a row are equal.
+inline bool IsFlatBlock(const eng::Pixel* first) {
+    return std::memcmp(first, first + 1, (kPixelBlock - 1) * sizeof(eng::Pixel)) == 0;
+}
 
 /// The mask path for a texture that ends in "_c.dds" or "_c.tga".
 std::string MaskPathOf(std::string_view colorPath);

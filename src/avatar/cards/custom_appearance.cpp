@@ -1,4 +1,4 @@
-#include "avatar/cards/own_look.h"
+#include "avatar/cards/custom_appearance.h"
 
 #include "progression/cards/avatar_cards.h"
 
