@@ -71,6 +71,8 @@ TEST_F(Sprites, AreTrimmedToTheirVisiblePixels) {
     Add("ui/a.tga", Block(64, 64, 5, 5, 10));
     Add("ui/empty.tga", eng::Bitmap(20, 10));
     EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/a.tga", 1)->rect(), (eng::Rect{4, 4, 12, 12}));
+    EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/a.tga", 2)->rect(), (eng::Rect{3, 3, 14, 14}))
+        << "after the texture has released its pixels";
     EXPECT_EQ(sprites.LoadTrimmedUiSprite("ui/empty.tga")->rect(), (eng::Rect{0, 0, 20, 10}));
 }
 

@@ -16,6 +16,8 @@ namespace lumivex {
 
 namespace {
 
+constexpr TextureOptions kSpriteSource{.maxDim = 512};
+
 float MipBias(int tier) { return tier >= 4 ? -0.45f : tier == 3 ? -0.25f : 0; }
 
 void SetFiltering(eng::Texture& texture, bool forInterface, bool mipChain) {
@@ -42,8 +44,7 @@ eng::Rect RectOf(int left, int bottom, int width, int height) {
 }
 
 /// The visible bounds of the image, plus a margin.
-eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
-    const eng::Bitmap& image = texture.bitmap();
+eng::Rect VisiblePart(const eng::Texture& texture, const eng::Bitmap& image, int padPx) {
     int left = image.width, bottom = image.height, right = -1, top = -1;
     for (int y = 0; y < image.height; ++y) {
         for (int x = 0; x < image.width; ++x) {
@@ -64,8 +65,7 @@ eng::Rect VisiblePart(const eng::Texture& texture, int padPx) {
 bool IsPadPixel(const eng::Pixel& p) { return p.a < 15 || (p.r <= 8 && p.g <= 8 && p.b <= 8); }
 
 /// Map artwork without its bars. Every fourth pixel of a row or column is sampled.
-eng::Rect ArtworkPart(const eng::Texture& texture) {
-    const eng::Bitmap& image = texture.bitmap();
+eng::Rect ArtworkPart(const eng::Texture& texture, const eng::Bitmap& image) {
     if (image.empty()) return FullRect(texture);
     const auto rowHasArt = [&](int y) {
         int seen = 0;
@@ -104,6 +104,7 @@ eng::Ref<eng::Texture> SpriteLibrary::LoadTexture(std::string_view path, const T
     auto texture = DecodeToTexture(*bytes, WithoutExtension(FileName(clean)), options);
     if (!texture) return {};
     SetFiltering(*texture, clean.starts_with("ui/"), options.mipChain);
+    if (options.mipChain) texture->makeFinal();
     _texCache.insert_or_assign(key, texture);
     return texture;
 }
@@ -144,14 +145,26 @@ eng::Bitmap SpriteLibrary::LoadRawPixels(std::string_view path, int maxDim) cons
 }
 
 SpriteLibrary::Source SpriteLibrary::SourceOf(const std::string& cleanPath, bool acceptSprite) {
-    if (auto image = LoadTexture(cleanPath, {.maxDim = 512})) return {{}, image};
+    if (auto image = LoadTexture(cleanPath, kSpriteSource)) return {.image = image};
     const std::string stem(WithoutExtension(FileName(cleanPath)));
     if (stem.empty()) return {};
     const std::string builtIn = "CustomIcons/" + stem;
     if (acceptSprite) {
-        if (auto sprite = eng::resourceSprite(builtIn)) return {sprite, {}};
+        if (auto sprite = eng::resourceSprite(builtIn)) return {.sprite = sprite};
     }
-    return {{}, eng::resourceTexture(builtIn)};
+    return {.image = eng::resourceTexture(builtIn), .builtIn = true};
+}
+
+eng::Ref<eng::Sprite> SpriteLibrary::Source::Cut(const eng::Rect& rect, const eng::Border& border) const {
+    if (!builtIn) image->makeFinal();
+    return eng::Sprite::create(image, rect, {0.5f, 0.5f}, 100, border);
+}
+
+eng::Bitmap SpriteLibrary::PixelsOf(const std::string& cleanPath, const eng::Texture& image) const {
+    if (image.readable()) return image.bitmap();
+    const auto bytes = _archives.LoadRawUnpacked(cleanPath, true);
+    const auto decoded = bytes ? DecodeToTexture(*bytes, {}, kSpriteSource) : nullptr;
+    return decoded ? decoded->bitmap() : eng::Bitmap();
 }
 
 eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const eng::Border& sliceBorder) {
@@ -160,8 +173,8 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadUiSprite(std::string_view path, const e
     const std::string key = fmt::format("{}#{}_{}_{}_{}", clean, sliceBorder.left, sliceBorder.bottom,
                                         sliceBorder.right, sliceBorder.top);
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, image] = SourceOf(clean, sliceBorder == eng::Border{});
-    if (image) sprite = eng::Sprite::create(image, FullRect(*image), {0.5f, 0.5f}, 100, sliceBorder);
+    const Source source = SourceOf(clean, sliceBorder == eng::Border{});
+    auto sprite = source.image ? source.Cut(FullRect(*source.image), sliceBorder) : source.sprite;
     KeepLoaded(key, sprite, [this, clean, sliceBorder] { return LoadUiSprite(clean, sliceBorder); });
     return sprite;
 }
@@ -171,8 +184,10 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadTrimmedUiSprite(std::string_view path, 
     if (clean.empty()) return {};
     const std::string key = fmt::format("{}#trimmed_{}", clean, padPx);
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, image] = SourceOf(clean);
-    if (image) sprite = eng::Sprite::create(image, VisiblePart(*image, padPx));
+    const Source source = SourceOf(clean);
+    auto sprite = source.sprite;
+    if (const auto& image = source.image)
+        sprite = source.Cut(VisiblePart(*image, PixelsOf(clean, *image), padPx));
     KeepLoaded(key, sprite, [this, clean, padPx] { return LoadTrimmedUiSprite(clean, padPx); });
     return sprite;
 }
@@ -182,11 +197,12 @@ eng::Ref<eng::Sprite> SpriteLibrary::LoadMapPreviewArtworkSprite(std::string_vie
     if (clean.empty()) return {};
     const std::string key = clean + "#map_art_v501";
     if (auto known = FindSprite(key)) return known;
-    auto [sprite, image] = SourceOf(clean);
-    if (image) {
+    const Source source = SourceOf(clean);
+    auto sprite = source.sprite;
+    if (const auto& image = source.image) {
         const bool framed = clean.find("skinc_smallmap_") != std::string::npos ||
                             (image->width() == 306 && image->height() == 172);
-        sprite = eng::Sprite::create(image, framed ? FullRect(*image) : ArtworkPart(*image));
+        sprite = source.Cut(framed ? FullRect(*image) : ArtworkPart(*image, PixelsOf(clean, *image)));
     }
     KeepLoaded(key, sprite, [this, clean] { return LoadMapPreviewArtworkSprite(clean); });
     return sprite;

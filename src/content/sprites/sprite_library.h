@@ -21,7 +21,8 @@ class SpriteLibrary {
 public:
     explicit SpriteLibrary(const ArchiveStore& archives) : _archives(archives) {}
 
-    /// `options` are part of the cache key: a different size gives a different texture.
+    /// `options` are part of the cache key: a different size gives a different texture. Its pixels can be
+    /// read unless it has mip levels or a sprite has been cut from it.
     eng::Ref<eng::Texture> LoadTexture(std::string_view path, const TextureOptions& options = {});
     /// Sharpens or softens everything loaded so far for a quality tier.
     void ApplyRuntimeTextureQuality(int tier);
@@ -58,8 +59,14 @@ private:
     struct Source {
         eng::Ref<eng::Sprite> sprite;
         eng::Ref<eng::Texture> image;
+        bool builtIn = false;
+
+        /// Cuts the sprite and releases the pixels, unless other code may still read them.
+        eng::Ref<eng::Sprite> Cut(const eng::Rect& rect, const eng::Border& border = {}) const;
     };
     Source SourceOf(const std::string& cleanPath, bool acceptSprite = true);
+    /// The pixels of a source image; they are decoded again if the texture has released them.
+    eng::Bitmap PixelsOf(const std::string& cleanPath, const eng::Texture& image) const;
     using Loader = std::function<eng::Ref<eng::Sprite>()>;
     void KeepLoaded(std::string_view key, eng::Sprite* sprite, Loader loadAgain);
 
