@@ -121,7 +121,7 @@ void LobbyFrame::Enter() {
 }
 
 void LobbyFrame::Leave() {
-    SetIsolatedRank3DStageActive(false);
+    ReleaseIsolatedRank3DStage();
     _stage.SetVisible(true);
     SetAnchors(_lobbyRightContent, kPanelBesideStage);
 }

@@ -167,6 +167,11 @@ void SetIsolatedRank3DStageActive(bool active) {
     if (UiFeatures* ui = Features()) ui->Ranking.Stage().SetIsolatedRank3DStageActive(active);
 }
 
+void ReleaseIsolatedRank3DStage() {
+    SetIsolatedRank3DStageActive(false);
+    if (UiFeatures* ui = Features()) ui->Ranking.Stage().ReleaseTexture();
+}
+
 // lobby/social/
 
 void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,

@@ -73,6 +73,8 @@ void OpenPcChestMachineModal(int initialChestIdx);
 void OpenMilitaryRankModal();
 /// Switches the ranking tab's own 3D stage on, creating it when missing, or off.
 void SetIsolatedRank3DStageActive(bool active);
+/// Switches it off and frees its texture, which a mere change of tab keeps.
+void ReleaseIsolatedRank3DStage();
 
 // lobby/social/
 

@@ -107,9 +107,9 @@ void RankStage::SetIsolatedRank3DStageActive(bool active) {
     if (active) EnsureIsolatedRank3DStage(0);
     if (_rank3DCam) _rank3DCam->setEnabled(active);
     if (_rank3DRigRoot) _rank3DRigRoot->setActive(active);
-    // With its samples and depth the texture takes tens of megabytes, which a match needs more.
-    if (!active) eng::destroy(_rank3DRt.get());
 }
+
+void RankStage::ReleaseTexture() { eng::destroy(_rank3DRt.get()); }
 
 void RankStage::EnsureIsolatedRank3DStage(float targetAspect) {
     ViewportAspect = std::clamp(targetAspect > kMinGivenAspect ? targetAspect : ViewportAspect, 0.75f, 2.65f);

@@ -31,6 +31,8 @@ public:
 
     /// While it is active the hero moves and the camera renders every frame.
     void SetIsolatedRank3DStageActive(bool active);
+    /// With its samples and depth the texture takes tens of megabytes, which a match needs more.
+    void ReleaseTexture();
     /// Sizes the texture, and builds the stage when it is missing. An aspect up to 0.25 keeps the last one.
     void EnsureIsolatedRank3DStage(float targetAspect);
     /// Shows the stage with the row's hero. Like a turn, it is in the texture at the end of this frame.
