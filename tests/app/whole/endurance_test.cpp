@@ -6,11 +6,11 @@
 #include "engine/scene/lifetime.h"
 #include "engine/texture.h"
 #include "tests/app/rooms/rooms_fixture.h"
+#include "tests/support/peak_memory.h"
 
 #include <fmt/format.h>
 
 #include <filesystem>
-#include <fstream>
 #include <malloc.h>
 #include <map>
 
@@ -38,16 +38,6 @@ std::int64_t HeapBytes() {
     const struct mallinfo2 heap = mallinfo2();
     return static_cast<std::int64_t>(heap.uordblks + heap.hblkhd);
 #endif
-}
-
-[[maybe_unused]] std::int64_t PeakResidentMegabytes() {
-    std::ifstream status("/proc/self/status");
-    std::string word;
-    while (status >> word && word != "VmHWM:") {
-    }
-    std::int64_t kilobytes = 0;
-    status >> kilobytes;
-    return kilobytes / 1024;
 }
 
 const char* KindOf(const eng::RefTarget* thing) {
@@ -142,10 +132,7 @@ TEST_F(Endurance, TwentyMatchesLeaveNothingBehind) {
         // Whatever each match left behind would add at least ten.
         EXPECT_LT(count, first.at(kind) + 10) << kind;
     }
-#ifndef __SANITIZE_ADDRESS__
-    fmt::print("peak resident memory: {} MB\n", PeakResidentMegabytes());
-    EXPECT_LT(PeakResidentMegabytes(), 700);
-#endif
+    ExpectPeakMemoryWithinBudget();
 }
 
 } // namespace

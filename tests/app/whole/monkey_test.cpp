@@ -2,6 +2,7 @@
 //
 //     MONKEY_SEED=7 MONKEY_ACTIONS=5000 build/release/tests/app_tests --gtest_filter='MonkeyTest.*'
 //
+// MONKEY_DRAW_EVERY sets the number of actions between two frames that are drawn.
 // The service answers in real time, so two runs of one seed are alike but can drift apart.
 
 #include "battle/battle_controller.h"
@@ -22,6 +23,7 @@
 #include "tests/support/expected_failures.h"
 #include "tests/support/game_driver.h"
 #include "tests/support/monkey.h"
+#include "tests/support/peak_memory.h"
 #include "tests/support/scripted_client.h"
 #include "tools/local_service/service.h"
 #include "ui/rooms/mode_tables.h"
@@ -202,6 +204,7 @@ protected:
                           << _monkey.LastActions();
         }
         fmt::print("Actions by place:\n{}", _monkey.Coverage());
+        ExpectPeakMemoryWithinBudget();
     }
 
     void roam() {
@@ -235,6 +238,7 @@ private:
         _monkey.Act();
         if (_random.chance(0.02f)) (_random.chance(0.5f) ? _bob : _carl).Act(_random);
         shortenMatch();
+        if (_monkey.Actions() % _drawEvery == 0) drawPicture(fmt::format("monkey_{}", _seed));
         RequireCleanLog(log.text());
         RequireNoDebts();
         RequireSoundMatch();
@@ -301,6 +305,7 @@ private:
 
     const int _seed = NumberFromEnvironment("MONKEY_SEED", 1);
     const int _actions = NumberFromEnvironment("MONKEY_ACTIONS", 240);
+    const int _drawEvery = std::max(1, NumberFromEnvironment("MONKEY_DRAW_EVERY", 100));
     eng::Random _random{~static_cast<std::uint64_t>(_seed)};
     Neighbour _bob{service.Url(),
                    "bob",
