@@ -46,7 +46,7 @@ struct Game {
     /// Four classes with 200 weapons each, full cards and skills.
     void grow() {
         static constexpr const char* kOfClass[] = {"smg_05", "rpg_05", "knives_05", "sprayer_05"};
-        const PlayerChanges::OneSave once(*player);
+        const PlayerChanges::SaveBatch batch(*player);
         for (int i = 0; i < 800; ++i) {
             NewWeapon weapon{i, "mesh/weapon/" + std::string(kOfClass[i % 4]) + "/rv1_lod0",
                              "Súng Máy Gatling Giáng Sinh"};

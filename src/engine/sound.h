@@ -120,7 +120,7 @@ int position(const std::string& device);
 void stop(const std::string& device);
 
 /// For tests: adds a microphone named "Test" that records only the samples fed to it, until it is removed.
-void plugInTest(bool there = true);
+void setTestDevice(bool present = true);
 void feedTest(std::span<const float> samples);
 } // namespace microphone
 

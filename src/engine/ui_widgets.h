@@ -99,9 +99,9 @@ public:
     void lateUpdate() override;
 
 private:
-    enum class Look { Normal, Highlighted, Pressed, Selected, Disabled };
-    Look look() const;
-    void show(bool atOnce);
+    enum class State { Normal, Highlighted, Pressed, Selected, Disabled };
+    State state() const;
+    void show(bool immediately);
 
     bool _interactable = true, _hovered = false, _pressed = false;
     bool _seen = false; ///< The first state is applied at once; later ones fade in.
@@ -137,7 +137,7 @@ public:
 private:
     /// The pointer's position as a fraction of the track's width.
     std::optional<float> along(const PointerEvent& event) const;
-    void place();
+    void updateAnchors();
     float _min = 0, _max = 1, _value = 0;
     bool _wholeNumbers = false, _interactable = true;
     float _grabbed = 0; ///< From the handle's centre to the finger, as a fraction of the track.
@@ -241,11 +241,11 @@ private:
     Ref<Rectangle> _content;
     float _wanted = -1; ///< A position that was set, until the next layout applies it.
     bool _laidOut = false;
-    float _speed = 0;    ///< units a second, upwards
-    float _grabbed = 0;  ///< from the finger to the offset
-    float _offset = 0;   ///< The offset that was last applied.
-    float _lastSeen = 0; ///< one frame ago
-    float _way = 0;      ///< The scroll range at that time.
+    float _speed = 0;     ///< units a second, upwards
+    float _grabbed = 0;   ///< from the finger to the offset
+    float _offset = 0;    ///< The offset that was last applied.
+    float _lastSeen = 0;  ///< one frame ago
+    float _lastRange = 0; ///< The scroll range at that time.
     int _pointer = kNoPointer;
     static constexpr int kNoPointer = -100;
 };

@@ -11,13 +11,13 @@ void PlayerChanges::NotifyChanged() {
 
 void PlayerChanges::SyncActiveCharacterProfile(bool persistToPrefs) {
     if (_held == 0) return SaveActiveClass(persistToPrefs);
-    _saveAsked = true;
-    _persistAsked |= persistToPrefs;
+    _saveRequested = true;
+    _persistRequested |= persistToPrefs;
 }
 
 void PlayerChanges::release() {
-    if (--_held == 0 && std::exchange(_saveAsked, false))
-        SaveActiveClass(std::exchange(_persistAsked, false));
+    if (--_held == 0 && std::exchange(_saveRequested, false))
+        SaveActiveClass(std::exchange(_persistRequested, false));
 }
 
 } // namespace lumivex

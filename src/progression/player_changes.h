@@ -22,12 +22,12 @@ public:
     void SyncActiveCharacterProfile(bool persistToPrefs);
 
     /// Defers saves until it is destroyed, so that a multi-step operation saves once.
-    class OneSave {
+    class SaveBatch {
     public:
-        explicit OneSave(PlayerChanges& changes) : _changes(changes) { ++_changes._held; }
-        ~OneSave() { _changes.release(); }
-        OneSave(const OneSave&) = delete;
-        OneSave& operator=(const OneSave&) = delete;
+        explicit SaveBatch(PlayerChanges& changes) : _changes(changes) { ++_changes._held; }
+        ~SaveBatch() { _changes.release(); }
+        SaveBatch(const SaveBatch&) = delete;
+        SaveBatch& operator=(const SaveBatch&) = delete;
 
     private:
         PlayerChanges& _changes;
@@ -42,7 +42,7 @@ private:
     void release();
 
     int _held = 0;
-    bool _saveAsked = false, _persistAsked = false;
+    bool _saveRequested = false, _persistRequested = false;
 };
 
 } // namespace lumivex

@@ -11,11 +11,11 @@ class VoiceChat : public ::testing::Test {
 protected:
     VoiceChat() {
         eng::clocks::fixFrameTime(0.1f);
-        eng::microphone::plugInTest();
+        eng::microphone::setTestDevice();
     }
     ~VoiceChat() override {
         eng::clearScene();
-        eng::microphone::plugInTest(false);
+        eng::microphone::setTestDevice(false);
         eng::clocks::fixFrameTime(0);
     }
     void Step(float seconds, bool inBattle = true) {

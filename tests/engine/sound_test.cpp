@@ -211,7 +211,7 @@ TEST(SoundClips, WavFilesLoadCompletelyOrNotAtAll) {
 TEST(Microphone, RecordsIntoARingBufferAndPlaysBack) {
     SoundMix mix;
     clocks::fixFrameTime(0.02f);
-    microphone::plugInTest();
+    microphone::setTestDevice();
     ASSERT_EQ(microphone::devices(), std::vector<std::string>{"Test"});
     const Ref<SoundClip> clip = microphone::start("Test", 2, 16'000);
     ASSERT_TRUE(clip);
@@ -239,7 +239,7 @@ TEST(Microphone, RecordsIntoARingBufferAndPlaysBack) {
 
     microphone::stop("Test");
     EXPECT_FALSE(microphone::recording("Test"));
-    microphone::plugInTest(false);
+    microphone::setTestDevice(false);
     EXPECT_FALSE(microphone::start("Test", 2, 16'000));
     clocks::fixFrameTime(0);
     clearScene();

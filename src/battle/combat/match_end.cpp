@@ -58,7 +58,7 @@ void MatchEnd::PlayEndPose(bool won) {
 }
 
 void MatchEnd::PayRewards(LumivexGameSystems& systems, bool won) {
-    const PlayerChanges::OneSave saveOnce(systems);
+    const PlayerChanges::SaveBatch batch(systems);
     MatchProgress& match = _state.Match;
     const MatchRewards rewards =
         systems.Rank().RecordMatchCombatRankProgress(won, match.Kills, match.Deaths, match.Assists);

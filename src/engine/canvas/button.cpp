@@ -64,32 +64,32 @@ void Button::pointerClick(PointerEvent&) {
 
 void Button::becameDisabled() { _hovered = _pressed = _seen = false; }
 
-Button::Look Button::look() const {
-    if (!usable()) return Look::Disabled;
-    if (_pressed) return Look::Pressed;
-    if (_hovered) return Look::Highlighted;
-    return lastClicked().id() == id() ? Look::Selected : Look::Normal;
+Button::State Button::state() const {
+    if (!usable()) return State::Disabled;
+    if (_pressed) return State::Pressed;
+    if (_hovered) return State::Highlighted;
+    return lastClicked().id() == id() ? State::Selected : State::Normal;
 }
 
 void Button::lateUpdate() { show(!_seen); }
 
-void Button::show(bool atOnce) {
+void Button::show(bool immediately) {
     if (_transition == Transition::None) return;
     const Ref<Graphic> graphic = target();
     if (!graphic) return;
-    const Look state = look();
+    const State shown = state();
     _seen = true;
 
     if (_transition == Transition::Tint) {
         const std::array<const Color*, 5> tints{&_colors.normal, &_colors.highlighted, &_colors.pressed,
                                                 &_colors.selected, &_colors.disabled};
-        const Color& wanted = *tints[static_cast<std::size_t>(state)];
+        const Color& wanted = *tints[static_cast<std::size_t>(shown)];
         const Color& now = graphic->tint();
         if (now == wanted) return;
         // The remaining difference shrinks by the same fraction each frame, until an imperceptible final
         // step.
         const float fraction =
-            atOnce || _colors.fade <= 0 ? 1 : 1 - std::exp(-4 * unscaledDeltaTime() / _colors.fade);
+            immediately || _colors.fade <= 0 ? 1 : 1 - std::exp(-4 * unscaledDeltaTime() / _colors.fade);
         const auto step = [&](float from, float to) {
             return std::abs(to - from) < 0.004f ? to : from + (to - from) * fraction;
         };
@@ -104,7 +104,7 @@ void Button::show(bool atOnce) {
     if (image->sprite().get() != _shownSprite.get()) _normalSprite = image->sprite();
     const std::array<const Ref<Sprite>*, 5> stateSprites{
         &_normalSprite, &_sprites.highlighted, &_sprites.pressed, &_sprites.selected, &_sprites.disabled};
-    const Ref<Sprite>& wanted = *stateSprites[static_cast<std::size_t>(state)];
+    const Ref<Sprite>& wanted = *stateSprites[static_cast<std::size_t>(shown)];
     _shownSprite = wanted ? wanted : _normalSprite;
     image->setSprite(_shownSprite);
 }

@@ -23,7 +23,7 @@ float rubberBand(float beyond, float view) {
 
 void ScrollView::setContent(Rectangle* content) {
     _content = content;
-    _speed = _offset = _way = 0;
+    _speed = _offset = _lastRange = 0;
 }
 
 float ScrollView::scrollRange() const {
@@ -64,11 +64,11 @@ void ScrollView::setHeights() {
     if (_wanted >= 0) {
         setOffset((1 - _wanted) * all);
         _laidOut = true;
-    } else if (all != _way) {
+    } else if (all != _lastRange) {
         // Rows were added or removed: keep the content at the top in place.
         setOffset(_pointer == kNoPointer ? within(_offset) : _offset);
     }
-    _way = all;
+    _lastRange = all;
 }
 
 std::optional<float> ScrollView::height(const PointerEvent& event) const {

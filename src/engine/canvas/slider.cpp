@@ -8,7 +8,7 @@ namespace eng {
 void Slider::setParts(Rectangle* fill, Rectangle* handle) {
     _fill = fill;
     _handle = handle;
-    place();
+    updateAnchors();
 }
 
 void Slider::setRange(float min, float max, bool wholeNumbers) {
@@ -16,7 +16,7 @@ void Slider::setRange(float min, float max, bool wholeNumbers) {
     _max = max;
     _wholeNumbers = wholeNumbers;
     setValue(_value);
-    place();
+    updateAnchors();
 }
 
 void Slider::setValue(float value) {
@@ -25,11 +25,11 @@ void Slider::setValue(float value) {
     if (_wholeNumbers) value = roundEven(value);
     if (value == _value) return;
     _value = value;
-    place();
+    updateAnchors();
     changed.call(_value);
 }
 
-void Slider::place() {
+void Slider::updateAnchors() {
     const float fraction = _max > _min ? clamp01((_value - _min) / (_max - _min)) : 0;
     if (_fill) _fill->setAnchorMax({fraction, _fill->anchorMax().y});
     if (_handle) _handle->setAnchors({fraction, _handle->anchorMin().y}, {fraction, _handle->anchorMax().y});

@@ -95,9 +95,9 @@ void microphone::stop(const std::string& device) {
     if (recording(device)) end();
 }
 
-void microphone::plugInTest(bool there) {
-    testDevicePresent = there;
-    if (!there) stop(kTest);
+void microphone::setTestDevice(bool present) {
+    testDevicePresent = present;
+    if (!present) stop(kTest);
 }
 
 void microphone::feedTest(std::span<const float> samples) {

@@ -64,7 +64,7 @@ protected:
 
 private:
     friend void resumeCompleted();
-    void handOver() noexcept;
+    void scheduleWaiter() noexcept;
     /// Frees it, and then what only it held, iteratively: see `resume`.
     void lastReferenceReleased() noexcept;
     enum State { kRunning, kAwaited, kDone };

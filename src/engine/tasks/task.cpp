@@ -54,7 +54,7 @@ bool detail::Completion::await(const Waiter& waiter) {
 }
 
 void detail::Completion::finish() noexcept {
-    if (_state.exchange(kDone, std::memory_order_acq_rel) == kAwaited) handOver();
+    if (_state.exchange(kDone, std::memory_order_acq_rel) == kAwaited) scheduleWaiter();
 }
 
 void detail::Completion::finishCoroutine() noexcept {
@@ -63,10 +63,10 @@ void detail::Completion::finishCoroutine() noexcept {
     if (_waiter.onMain == onMainThread())
         continueWith(_waiter);
     else
-        handOver();
+        scheduleWaiter();
 }
 
-void detail::Completion::handOver() noexcept {
+void detail::Completion::scheduleWaiter() noexcept {
     if (!_waiter.onMain) {
         pool().post([coroutine = _waiter.coroutine] { resume({coroutine, nullptr, false}); });
         return;

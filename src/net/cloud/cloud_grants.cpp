@@ -241,7 +241,7 @@ void GrantRewardItemIntoInventory(LumivexGameSystems& systems, const RewardItems
 }
 
 void ApplyClaimedRewardToSystems(LumivexGameSystems& systems, const CloudRewardDto& reward) {
-    const PlayerChanges::OneSave once(systems);
+    const PlayerChanges::SaveBatch batch(systems);
     Earn(systems.LocalGold, NotNegative(reward.gold));
     Earn(systems.LocalTem, NotNegative(reward.tem));
     Earn(systems.LocalStars, NotNegative(reward.stars));

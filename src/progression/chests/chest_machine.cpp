@@ -108,7 +108,7 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
             "Cần mua thêm {0} Chìa {1} (hiện có {2}/{3}) — hãy bấm [Mua khóa] để mua chìa mở rương!",
             count - keys, chest.DisplayName, keys, count))};
 
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     chests -= count;
     keys -= count;
     ChestOutcome outcome;
@@ -144,7 +144,7 @@ WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, int c
     if (_player.ClaimedChestMilestones[i])
         return {Refused(eng::format("Đã nhận Rương Quà Tích Lũy #{0} rồi!", number))};
 
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     const int gold = 8000 + 4000 * i, tem = 300 + 150 * i;
     _player.ClaimedChestMilestones[i] = true;
     Earn(_player.LocalGold, gold);
@@ -183,7 +183,7 @@ WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int current
     const std::vector<ShopItemRef> pool = _rewards.GetOfficialChestPreviewPool(tierIdx, currentOcc);
     if (pool.empty()) return {Refused("Rương tạm trống!")};
 
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     --keys;
     const std::vector<ShopItemRef> from =
         _random.unit() < kUsableTreasureFraction ? UsableBy(currentOcc, pool) : pool;

@@ -127,7 +127,7 @@ void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
     claimed.Claimed = true;
     // The list may grow, or be replaced by a handler, while gifts are given.
     const MailEntry mail = claimed;
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     Earn(_player.LocalGold, std::max(0, mail.GiftGold));
     Earn(_player.LocalTem, std::max(0, mail.GiftTem));
     Earn(_player.LocalStars, std::max(0, mail.GiftStars));

@@ -81,7 +81,7 @@ BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
         return {
             Refused(eng::format("Xin lỗi, Tem không đủ (cần {0:N0} Tem) để mua niêm yết!", lot->BuyoutTem))};
 
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing bought = std::move(*lot);
     _player.AuctionListings.erase(lot);
     const WeaponRef weapon = GiveWeapon(bought);
@@ -144,7 +144,7 @@ Outcome AuctionHouse::TryCancelOwnAuctionListing(int lotId) {
     const auto lot = FindLot(_player.AuctionListings, lotId);
     if (lot == _player.AuctionListings.end() || !lot->IsOwnListing)
         return Refused("Không tìm thấy vật phẩm đăng bán của bạn!");
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing withdrawn = std::move(*lot);
     _player.AuctionListings.erase(lot);
     GiveWeapon(withdrawn);

@@ -90,7 +90,7 @@ int PreviewRefitSupportExp(OwnedWeaponInstance* target, OwnedWeaponInstance* mat
 }
 
 void WeaponRefit::Finish() {
-    const PlayerChanges::OneSave once(_changes);
+    const PlayerChanges::SaveBatch batch(_changes);
     _player.PreviewRefitLevelOverride = -1;
     _missions.RecordMissionProgress("enh_1", 1);
     _changes.NotifyChanged();
