@@ -6,10 +6,12 @@
 #include "content/catalogs/shop_rules.h"
 #include "content/pde_mini_json.h"
 #include "net/cloud/cloud_session.h"
+#include "net/cloud/json_message.h"
 #include "net/cloud/online_auction.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud/profile_upload.h"
 #include "progression/items/quick_items.h"
+#include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
 #include "tests/net/net_client.h"
 
@@ -53,6 +55,22 @@ TEST_F(CloudGrants, ABootstrapIsBroughtIntoRange) {
     Hydrate(R"({"vipLevel":0,"vipDays":50})");
     EXPECT_FALSE(player->Slots().HasAnyCreatedCharacter());
     EXPECT_EQ(player->VipDaysRemaining, 0);
+}
+
+TEST_F(CloudGrants, ADeletedCharactersRankIsNotGivenToAnotherAndTheWalletIsStored) {
+    player->MilitaryRankTier = 9;
+    Hydrate(JsonMessage("profile")
+                .Text("slotsJson", "1;An;0;0;1|0;;0;0;1")
+                .Text("envelopeJson", player->Profiles().ExportCloudEnvelopeJson())
+                .Int("activeOcc", 1)
+                .Int("militaryRank", 1)
+                .Int("gold", 77)
+                .Json());
+    EXPECT_EQ(std::pair(player->ActiveProfileOccupation(), player->MilitaryRankTier), std::pair(0, 9));
+
+    player->LocalGold = 0;
+    player->Profiles().LoadCharacterProfilesFromPrefs();
+    EXPECT_EQ(player->LocalGold, 77);
 }
 
 TEST_F(CloudGrants, ABrokenEnvelopeChangesNothingAndIsNeverSavedOver) {

@@ -199,7 +199,11 @@ void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& p
     if (!slots[occ].Created && firstCreated != slots.end())
         occ = static_cast<int>(firstCreated - slots.begin());
     systems.Profiles().LoadProfileIntoActiveRuntime(occ);
-    TakeRank(systems, profile.militaryRank);
+    // The rank is that of the class which was active at the last save, perhaps a deleted character's.
+    const bool namesClass = profile.activeOcc >= 0 && profile.activeOcc < kOccupations;
+    if (!namesClass || profile.activeOcc == occ) TakeRank(systems, profile.militaryRank);
+    // The device's copy was written before the wallet and the rank arrived.
+    systems.SyncActiveCharacterProfile(true);
 }
 
 void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances) {

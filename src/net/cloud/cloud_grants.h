@@ -19,7 +19,8 @@ int GiftGrade(int grade);
 /// Replaces class slots, profiles, wallet, VIP, chests and materials. Throws eng::JsonError, before anything
 /// is changed, when the envelope is malformed.
 void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile);
-/// Loads the class that the profile names, or the first one that has a character, and takes the rank.
+/// Loads the class that the profile names, or the first one that has a character, and takes the rank
+/// unless it belongs to another class.
 void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile);
 /// The wallet and chest keys as they are, the VIP level and the rank within their ranges.
 void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances);
