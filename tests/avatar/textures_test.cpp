@@ -90,6 +90,10 @@ TEST(CompositedTextures, UnusedTexturesHaveALimitOfTheirOwn) {
     EXPECT_FALSE(cache.Find("second"));
     EXPECT_FALSE(cache.Find("third"));
     EXPECT_TRUE(cache.Find("fourth")) << "the newest unused one";
+
+    cache.DropUnused();
+    EXPECT_EQ(cache.Bytes(), 64u * 64 * 4);
+    EXPECT_TRUE(cache.Find("first"));
 }
 
 } // namespace

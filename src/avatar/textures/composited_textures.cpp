@@ -50,7 +50,7 @@ eng::Ref<eng::Texture> CompositedTextures::Find(std::string_view key) {
 void CompositedTextures::Keep(std::string_view key, eng::Texture* texture) {
     if (!texture) return;
     _entries[eng::lower(key)] = {texture, ++_useCounter};
-    Evict();
+    Evict(_limits, texture);
 }
 
 std::uint64_t CompositedTextures::Bytes() const {
@@ -64,10 +64,10 @@ std::uint64_t CompositedTextures::Bytes() const {
 
 void CompositedTextures::SetLimits(const Limits& limits) {
     _limits = limits;
-    Evict();
+    Evict(_limits);
 }
 
-void CompositedTextures::Evict() {
+void CompositedTextures::Evict(const Limits& limits, const eng::Texture* kept) {
     struct Usage {
         int keys = 0;
         std::uint64_t lastUse = 0;
@@ -84,15 +84,14 @@ void CompositedTextures::Evict() {
     std::vector<std::pair<std::uint64_t, const eng::Texture*>> unused;
     for (const auto& [texture, usage] : textures) {
         totalBytes += BytesOf(texture);
-        // The caller is about to use the newest one.
-        if (usage.lastUse == _useCounter || eng::useCount(texture) > usage.keys) continue;
+        if (texture == kept || eng::useCount(texture) > usage.keys) continue;
         unusedBytes += BytesOf(texture);
         unused.emplace_back(usage.lastUse, texture);
     }
 
     std::ranges::sort(unused);
     for (const auto& [lastUse, texture] : unused) {
-        if (totalBytes <= _limits.TotalBytes && unusedBytes <= _limits.UnusedBytes) break;
+        if (totalBytes <= limits.TotalBytes && unusedBytes <= limits.UnusedBytes) break;
         totalBytes -= BytesOf(texture);
         unusedBytes -= BytesOf(texture);
         textures.erase(texture);

@@ -23,6 +23,8 @@ public:
     /// Null for an unknown or destroyed texture. Keys are case-insensitive.
     eng::Ref<eng::Texture> Find(std::string_view key);
     void Keep(std::string_view key, eng::Texture* texture);
+    /// Evicts all textures that no hero uses.
+    void DropUnused() { Evict({.UnusedBytes = 0}); }
     void Clear() { _entries.clear(); }
 
     /// A texture with several keys counts once.
@@ -34,7 +36,7 @@ private:
         eng::Ref<eng::Texture> texture;
         std::uint64_t lastUse = 0;
     };
-    void Evict();
+    void Evict(const Limits& limits, const eng::Texture* kept = nullptr);
 
     std::unordered_map<std::string, Entry> _entries;
     Limits _limits;

@@ -1,5 +1,6 @@
 #include "ui/rooms/battle_entry.h"
 
+#include "avatar/textures/composited_textures.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -9,6 +10,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
+#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/shell/loading_overlay.h"
@@ -108,6 +110,9 @@ Routine BattleEntry::Load() {
         // A room that a screen has asked for would be joined in the middle of the match.
         ++_context.Rooms.Visit;
         ShowOverlay();
+        // Assets are freed at the end of a frame, so this can't wait until the match is built.
+        ReleaseIsolatedRank3DStage();
+        CompositedCache().DropUnused();
         overlay.SetBattleLoadingProgress(0.15f);
         co_await nextFrame();
 
