@@ -17,7 +17,7 @@ public:
         /// Enough for the heroes and mutants of a full match at the highest quality.
         std::uint64_t TotalBytes = 128ull << 20;
         /// Portraits and edits leave textures that are rarely needed again.
-        std::uint64_t UnusedBytes = 48ull << 20;
+        std::uint64_t UnusedBytes = 24ull << 20;
     };
 
     /// Null for an unknown or destroyed texture. Keys are case-insensitive.

@@ -254,8 +254,13 @@ void ActorFactory::PreloadMutants() const {
     const bool werewolves = _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
     const int first = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
     const int last = werewolves ? kMutantWerewolf : kMutantFisherman;
-    for (int archetype = first; archetype <= last; ++archetype)
-        eng::destroyNow(BuildAnimatedZombieOrHeroActor(archetype, false, kMutantRingColor).Root);
+    // The hidden models keep their skins in the cache until the match ends.
+    const eng::Ref<eng::Object> hidden = eng::Object::create("PreloadedMutants", _state.Match.BattleRoot);
+    hidden->setActive(false);
+    for (int archetype = first; archetype <= last; ++archetype) {
+        const BuiltMutant mutant = BuildAnimatedZombieOrHeroActor(archetype, false, kMutantRingColor);
+        if (mutant.Root) mutant.Root->setParent(hidden, eng::Keep::Local);
+    }
 }
 
 } // namespace lumivex
