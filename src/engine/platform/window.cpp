@@ -74,9 +74,12 @@ void window::open(const Request& request) {
         logWarning("[Engine] No display can be opened (check DISPLAY); running offscreen");
     s.size = glm::max(request.size, 1);
     s.isDisplay = request.isDisplay;
-    // A size that the player did not ask for must fit the monitor.
-    if (SDL_DisplayMode mode; !s.headless && !s.isDisplay && SDL_GetDesktopDisplayMode(0, &mode) == 0)
-        s.size = glm::min(s.size, {mode.w, mode.h});
+    Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
+    // Unless the player asked for a size, the game fills the monitor as it fills a phone's screen.
+    if (SDL_DisplayMode mode; !s.headless && !s.isDisplay && SDL_GetDesktopDisplayMode(0, &mode) == 0) {
+        s.size = {mode.w, mode.h};
+        flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    }
 
     for (const auto& [attribute, value] :
          {std::pair{SDL_GL_CONTEXT_PROFILE_MASK, static_cast<int>(SDL_GL_CONTEXT_PROFILE_ES)},
@@ -87,9 +90,8 @@ void window::open(const Request& request) {
         SDL_GL_SetAttribute(attribute, value);
     // Everything is drawn into the renderer's own target, so nothing shows in a window without a display.
     const glm::ivec2 initialSize = s.headless ? glm::ivec2(16) : s.size;
-    s.window =
-        SDL_CreateWindow(request.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, initialSize.x,
-                         initialSize.y, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    s.window = SDL_CreateWindow(request.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                initialSize.x, initialSize.y, flags);
     constexpr const char* kHelp =
         "OpenGL ES 3.0 is needed; on Debian the packages libgl1-mesa-dri and libegl-mesa0 bring it";
     if (!s.window) fail("The window can't be opened", kHelp);
