@@ -53,6 +53,7 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
     addRewardOf("FlipCard_1", expected);
     EXPECT_EQ(holdings(), expected);
     EXPECT_TRUE(showsText("HẾT LƯỢT MIỄN PHÍ"));
+    EXPECT_FALSE(showsText("Miễn Phí")) << "the next card costs gold";
     tap("ViewSb");
     picture("hud_settlement_scores");
     tap("CloseSbPill");

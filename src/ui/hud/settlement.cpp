@@ -149,6 +149,11 @@ void Settlement::TakeCard(int index) {
     PlayCue(&MobileSoundSynthesizer::PlayCardFlip);
     _owner.run(CoFlipSingleRewardCard(index, true));
     UpdateCardFlipsHeaderLabel();
+    if (_cardFlipsRemaining > 0) return;
+    // The next flip costs gold, so no card may still call itself free.
+    for (int i = 0; i < kMatchCards; ++i) {
+        if (!_cards[i].Flipped) _cards[i].SubTxt.Format("Thẻ #{0}", i + 1);
+    }
 }
 
 eng::Routine Settlement::CoFlipSingleRewardCard(int index, bool chosenByPlayer) {
