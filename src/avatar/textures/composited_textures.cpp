@@ -69,35 +69,35 @@ void CompositedTextures::SetLimits(const Limits& limits) {
 
 void CompositedTextures::Evict(const Limits& limits, const eng::Texture* kept) {
     struct Usage {
+        const eng::Texture* texture = nullptr;
         int keys = 0;
         std::uint64_t lastUse = 0;
     };
-    std::unordered_map<const eng::Texture*, Usage> textures;
+    std::unordered_map<int, Usage> usageById;
     for (const auto& [key, entry] : _entries) {
         if (!entry.texture) continue;
-        Usage& usage = textures[entry.texture.get()];
-        ++usage.keys;
-        usage.lastUse = std::max(usage.lastUse, entry.lastUse);
+        Usage& usage = usageById[entry.texture.id()];
+        usage = {entry.texture.get(), usage.keys + 1, std::max(usage.lastUse, entry.lastUse)};
     }
 
     std::uint64_t totalBytes = 0, unusedBytes = 0;
-    std::vector<std::pair<std::uint64_t, const eng::Texture*>> unused;
-    for (const auto& [texture, usage] : textures) {
-        totalBytes += BytesOf(texture);
-        if (texture == kept || eng::useCount(texture) > usage.keys) continue;
-        unusedBytes += BytesOf(texture);
-        unused.emplace_back(usage.lastUse, texture);
+    std::vector<Usage> unused;
+    for (const auto& [id, usage] : usageById) {
+        totalBytes += BytesOf(usage.texture);
+        if (usage.texture == kept || eng::useCount(usage.texture) > usage.keys) continue;
+        unusedBytes += BytesOf(usage.texture);
+        unused.push_back(usage);
     }
 
-    std::ranges::sort(unused);
-    for (const auto& [lastUse, texture] : unused) {
+    std::ranges::sort(unused, {}, &Usage::lastUse);
+    for (const Usage& usage : unused) {
         if (totalBytes <= limits.TotalBytes && unusedBytes <= limits.UnusedBytes) break;
-        totalBytes -= BytesOf(texture);
-        unusedBytes -= BytesOf(texture);
-        textures.erase(texture);
+        totalBytes -= BytesOf(usage.texture);
+        unusedBytes -= BytesOf(usage.texture);
+        usageById.erase(usage.texture->id());
     }
     std::erase_if(_entries,
-                  [&](const auto& entry) { return !textures.contains(entry.second.texture.get()); });
+                  [&](const auto& entry) { return !usageById.contains(entry.second.texture.id()); });
 }
 
 } // namespace lumivex

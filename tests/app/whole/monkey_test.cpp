@@ -83,6 +83,13 @@ void RequireNoDebts() {
     for (const auto& levels : p.OwnedGems) require("gem", levels);
 }
 
+/// A rank that belongs to another class shows as a recruit with a veteran's honour.
+void RequireEarnedRank() {
+    constexpr int kVeteranHonor = 50'000;
+    if (Player().MilitaryRankTier == 1 && Player().HonorPoints >= kVeteranHonor)
+        throw std::runtime_error("the hero has lost his rank");
+}
+
 /// Called when no finger is down.
 void RequireSoundMatch() {
     const BattleState& battle = LumivexBattleController::Instance()->State();
@@ -241,6 +248,7 @@ private:
         if (_monkey.Actions() % _drawEvery == 0) drawPicture(fmt::format("monkey_{}", _seed));
         RequireCleanLog(log.text());
         RequireNoDebts();
+        RequireEarnedRank();
         RequireSoundMatch();
     }
 
