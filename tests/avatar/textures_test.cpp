@@ -52,6 +52,25 @@ TEST(Tinting, SurvivesHostileColours) {
     EXPECT_EQ(ColorKey({206 / 255.0f, 165 / 255.0f, -0.25f}), "RGBA(0.808, 0.647, -0.250, 1.000)");
 }
 
+TEST(Tinting, FlatAreasGiveTheSamePixelsAsSingleOnes) {
+    AvatarPartSpec spec;
+    spec.ColorCount = 1;
+    spec.C1 = {1, 0.2f, 0};
+    // Blocks that are flat, empty, flat with an uneven mask and uneven themselves, then a partial one.
+    eng::Bitmap art(4 * kPixelBlock + 3, 1, {120, 120, 120, 255}), mask(art.width, 1, {255, 0, 0, 255});
+    std::fill_n(&art.at(kPixelBlock, 0), kPixelBlock, eng::Pixel{9, 9, 9, 0});
+    mask.at(3 * kPixelBlock - 1, 0).r = 40;
+    art.at(3 * kPixelBlock, 0).a = 0;
+
+    eng::Bitmap tinted = art;
+    TintPixels(tinted, mask, spec, TintMode::Body);
+    for (int x = 0; x < art.width; ++x) {
+        eng::Bitmap single(1, 1, art.at(x, 0));
+        TintPixels(single, eng::Bitmap(1, 1, mask.at(x, 0)), spec, TintMode::Body);
+        EXPECT_EQ(tinted.at(x, 0), single.at(0, 0)) << x;
+    }
+}
+
 TEST(CompositedTextures, EvictsUnusedTextures) {
     CompositedTextures cache;
     cache.SetLimits({.TotalBytes = 3 * 64 * 64 * 4});

@@ -138,6 +138,7 @@ TEST_F(Sound, StopsWhenItsClipOrChannelEnds) {
     loop();
     destroy(object.get()); // the channel for good
     runFrame();
+    mix.clear(); // the channel played on through that frame, however long it took
     mix.advance(0.3f);
     EXPECT_LT(peak(mix, 0.2f, 0.3f), 1e-4f);
 }

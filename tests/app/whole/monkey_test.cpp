@@ -114,6 +114,11 @@ std::string Profile() {
         eng::fromJson<AllCharacterProfilesEnvelope>(Player().Profiles().ExportCloudEnvelopeJson());
     // The player chooses the class after each start.
     envelope.value().ActiveOcc = 0;
+    // The creation form edits a look that is saved only with its character.
+    for (int occupation = 0; occupation < kOccupations; ++occupation) {
+        if (!Player().SavedClassSlots[occupation].Created)
+            envelope->Profiles[occupation].LockedDiyParts.clear();
+    }
     std::vector<int> ownCards;
     std::string ownCardsText;
     for (const CustomCreatedAvatarCardRecord& record : Player().CustomAvatarCards) {
