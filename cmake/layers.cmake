@@ -9,6 +9,11 @@ find_package(spdlog REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
                   sdl2 glesv2 egl bullet openal libcurl openssl sqlite3 freetype2 libpng libturbojpeg zlib)
 
+if(CMAKE_CXX_COMPILER_ID MATCHES "Clang")
+  # Without CMake's second, absolute mention of the header, which would keep checkouts from sharing cached results.
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
+endif()
+
 # Makes a set of precompiled headers that other targets reuse. UPPER marks one that the quick preset leaves
 # unoptimized, together with the targets that use it.
 function(lumivex_precompile name)
@@ -18,6 +23,20 @@ function(lumivex_precompile name)
   target_link_libraries(${name} PUBLIC fmt::fmt)
   target_precompile_headers(${name} PRIVATE ${set_HEADERS})
   target_compile_options(${name} PRIVATE $<$<AND:$<BOOL:${set_UPPER}>,$<BOOL:${LUMIVEX_QUICK}>>:-O0>)
+  if(CCACHE AND CMAKE_CXX_COMPILER_ID MATCHES "Clang")
+    # Clang writes the folder's path into the compiled header. It is therefore made anew in each checkout, and
+    # ccache goes by a checksum of the headers, so that all else can be shared.
+    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "")
+    set(header ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx)
+    add_custom_command(
+      OUTPUT ${header}.pch.sum
+      COMMAND bash ${CMAKE_SOURCE_DIR}/cmake/header_checksum.sh ${header}.pch.sum
+              ${CMAKE_CXX_COMPILER} -std=c++20 -I${CMAKE_SOURCE_DIR} -I${CMAKE_SOURCE_DIR}/src
+              -DGLM_FORCE_CTOR_INIT -DGLM_ENABLE_EXPERIMENTAL ${header}
+      DEPENDS $<TARGET_OBJECTS:${name}> ${CMAKE_SOURCE_DIR}/cmake/header_checksum.sh
+      COMMENT "Checksum of the precompiled headers" VERBATIM)
+    add_custom_target(${name}_checksum DEPENDS ${header}.pch.sum)
+  endif()
 endfunction()
 
 # lumivex_use_precompiled(TARGET [SET])
@@ -29,6 +48,9 @@ function(lumivex_use_precompiled target)
   target_precompile_headers(${target} REUSE_FROM ${name})
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR})
   target_compile_options(${target} PRIVATE $<TARGET_PROPERTY:${name},COMPILE_OPTIONS>)
+  if(TARGET ${name}_checksum)
+    add_dependencies(${target} ${name}_checksum)
+  endif()
 endfunction()
 
 # Named without their full path, so that the result is the same in every checkout and can be cached.

@@ -69,7 +69,7 @@ public:
         return *this;
     }
     template <class Record> Outgoing& AddFields(Record record) {
-        engFields(record, [this](const char* name, const auto& field) { Add(name, field); });
+        engFields(record, [&](const char* name, const auto& field) { Add(name, field); });
         return *this;
     }
     /// Passes on those of the keys that the message has with a value of this type.

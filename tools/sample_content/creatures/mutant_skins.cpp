@@ -14,7 +14,7 @@ namespace {
 using eng::Color;
 using glm::vec2;
 
-constexpr Edge kSoft{0.008f, 0}, kCloth{0.006f, 0.003f}, kLine{0, 0.003f};
+constexpr Edge kCloth{0.006f, 0.003f}, kLine{0, 0.003f};
 
 vec2 Mirrored(vec2 p) { return {std::fabs(p.x), p.y}; }
 

@@ -17,7 +17,7 @@ using eng::Color;
 using glm::vec2;
 
 constexpr Color kGold{1, 0.78f, 0.24f}, kSilver{0.80f, 0.87f, 0.95f}, kBronze{0.88f, 0.56f, 0.32f},
-    kWhite{1, 1, 1}, kDark{0.22f, 0.24f, 0.36f};
+    kWhite{1, 1, 1};
 
 /// Each badge has its own rim, field and emblem.
 eng::Bitmap BadgeImage(int number) {
