@@ -44,10 +44,13 @@ std::string formatList(std::string_view pattern, std::initializer_list<FormatArg
 /// separate thousands and halves round to even, regardless of the locale. Arguments are never read as
 /// patterns; never use a string that contains a player's name as the pattern. A literal with an unknown
 /// placeholder does not compile; in a pattern built at run time it is printed unchanged.
-template <class... Args>
-std::string format(detail::FormatPattern<sizeof...(Args)> pattern, const Args&... args) {
-    return formatList(pattern.text, {FormatArgument(args)...});
-}
+/// An object, because a function's call with a std::string would be ambiguous beside std::format.
+inline constexpr struct {
+    template <class... Args>
+    std::string operator()(detail::FormatPattern<sizeof...(Args)> pattern, const Args&... args) const {
+        return formatList(pattern.text, {FormatArgument(args)...});
+    }
+} format;
 
 // UTF-16 lengths
 
