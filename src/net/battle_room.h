@@ -1,36 +1,18 @@
 #pragma once
 
 #include "engine/object.h"
-#include "net/room_records.h"
+#include "net/cloud/json_message.h"
+#include "net/room_protocol.h"
 
 #include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <vector>
 
 namespace lumivex {
-
-/// The first byte of a binary room message.
-inline constexpr std::uint8_t kFrameKindPlayerState = 1;
-inline constexpr std::uint8_t kFrameKindNpcSnapshot = 3;
-/// A player-state frame is sent with 32 bytes and accepted from 28 on (then without the last two velocities).
-inline constexpr std::size_t kPlayerStateFrameSize = 32;
-inline constexpr std::size_t kMinPlayerStateFrameSize = 28;
-inline constexpr std::size_t kMinNpcSnapshotSize = 4;
-
-/// The bits of `PlayerStateFrame::actionFlags`.
-inline constexpr std::uint8_t kActionAlive = 1;
-inline constexpr std::uint8_t kActionMoving = 2;
-inline constexpr std::uint8_t kActionAirborne = 4;
-inline constexpr std::uint8_t kActionFlying = 8;
-inline constexpr std::uint8_t kActionFiring = 16;
-inline constexpr std::uint8_t kActionAiming = 32;
-inline constexpr std::uint8_t kActionStealth = 64;
-inline constexpr std::uint8_t kActionShielded = 128;
-
-// What the battle sends. The room limits, rounds and escapes the values.
 
 /// `net/player_state_frame.h` packs it.
 struct PlayerStateFrame {
@@ -45,115 +27,11 @@ struct PlayerStateFrame {
     glm::vec3 velocity{0};
 };
 
-/// A hit on another member.
-struct RoomCombatHit {
-    int targetSlotId = 0;
-    int damage = 0;
-    bool isCrit = false;
-    bool isHeadshot = false;
-    std::string weaponRes;
-};
-
-/// A hit on an actor that the host simulates. `attackerSlot` and `attackerName` are set only when received.
-struct RoomNpcHit {
-    int attackerSlot = 0;
-    std::string attackerName;
-    int npcIndex = 0;
-    int damage = 0;
-    int partIdx = 0;
-    bool isCrit = false;
-    bool isHeadshot = false;
-    std::string weaponRes;
-};
-
-/// Teams use the room's numbering. The scores are set only when received.
-struct RoomNpcKill {
-    int npcIndex = 0;
-    int killerSlot = 0;
-    std::string killerName;
-    int killerServerTeam = 0;
-    std::string victimName;
-    int victimServerTeam = 0;
-    bool isCrit = false;
-    bool isHeadshot = false;
-    std::string weaponRes;
-    int scoreBlue = 0;
-    int scoreRed = 0;
-};
-
-/// `attackerSlot` is set only when received.
-struct RoomKnockback {
-    int attackerSlot = 0;
-    int targetSlot = 0;
-    int skillId = 0;
-    glm::vec3 dir{0};
-    float force = 0;
-    float lift = 0;
-};
-
-/// An action effect that the other members replay. `slotId` is set only when received.
-struct RoomActionVfx {
-    int slotId = 0;
-    std::string kind;
-    int skillId = 0;
-    int wpnSlot = 0;
-    std::string extra;
-    glm::vec3 pos{0};
-    glm::vec3 dir{0};
-};
-
-struct RoomObjectiveSync {
-    int scoreBlue = 0;
-    int scoreRed = 0;
-    int bossStage = 0;
-    float bossHpRatio = 0;
-    std::string objectiveJson;
-    std::string eventTag;
-};
-
-// What the battle only receives. Floats are finite; every other value is as another player sent it.
-
-struct RoomCombatDamage {
-    int attackerSlot = 0;
-    std::string attackerName;
-    int targetSlot = 0;
-    std::string targetName;
-    int damage = 0;
-    int newHp = 0;
-    bool isCrit = false;
-    bool isHeadshot = false;
-    bool killed = false;
-    std::string weaponRes;
-    int scoreBlue = 0;
-    int scoreRed = 0;
-};
-
-struct RoomRespawn {
-    int slotId = 0;
-    int serverTeam = 0;
-    int hp = 0;
-    int maxHp = 0;
-    glm::vec3 pos{0};
-    float yaw = 0;
-};
-
-struct RoomAllyBuff {
-    int attackerSlot = 0;
-    int skillId = 0;
-    int value = 0;
-    float duration = 0;
-};
-
-struct RoomMatchResult {
-    int winnerServerTeamOrSlot = 0;
-    std::string reason;
-    int scoreBlue = 0;
-    int scoreRed = 0;
-};
-
 /// The live room as a running match sees it. The cloud client implements it; tests record it. Everything runs
 /// on the main thread. A send returns at once and does nothing while the room socket is closed.
 class BattleRoom {
+    RoomMessages::ForEach<MessageEvent> _messageEvents;
+
 public:
     virtual ~BattleRoom() = default;
 
@@ -177,37 +55,48 @@ public:
     /// The bytes are copied inside the call.
     virtual void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) = 0;
     virtual void SendRoomSyncAppearance() = 0;
-    virtual void SendRoomPlayerRespawn(const glm::vec3& pos, float yaw) = 0;
-    virtual void SendRoomCombatHit(const RoomCombatHit& hit) = 0;
+
+    /// Sends a message as it is. The functions below limit their values first.
+    template <class Message> void Send(const Message& message) {
+        static_assert(RoomMessages::IsSentBy<MessageSender::Client, Message>, "append it to RoomMessages");
+        SendRoomText(ClientMessageJson(message));
+    }
+    void SendRoomPlayerRespawn(const glm::vec3& pos, float yaw);
+    void SendRoomCombatHit(const RoomCombatHit& hit) { Send(hit); }
     /// Only the host sends it.
-    virtual void SendRoomBotCombatHit(const RoomCombatHit& hit, std::string_view botName,
-                                      int botServerTeam) = 0;
-    virtual void SendRoomNpcHit(const RoomNpcHit& hit) = 0;
+    void SendRoomBotCombatHit(RoomCombatHit hit, std::string_view botName, int botTeam);
+    void SendRoomNpcHit(const RoomNpcHit& hit) { Send(hit); }
     /// Only the host sends it.
-    virtual void SendRoomNpcKilled(const RoomNpcKill& kill) = 0;
-    virtual void SendRoomSkillKnockback(const RoomKnockback& knockback) = 0;
-    virtual void SendRoomSkillStateSync(int hp, int maxHp, int shieldHp, float shieldDurSec) = 0;
-    virtual void SendRoomAllySkillBuff(int targetSlotId, int skillId, int value, float duration) = 0;
-    virtual void SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot) = 0;
-    virtual void SendRoomWorldActionVfx(const RoomActionVfx& action) = 0;
-    virtual void SendRoomObjectiveSync(const RoomObjectiveSync& objective) = 0;
+    void SendRoomNpcKilled(RoomNpcKill kill);
+    void SendRoomSkillKnockback(const RoomKnockback& knockback);
+    void SendRoomSkillStateSync(int hp, int maxHp, int shieldHp, float shieldDurSec);
+    void SendRoomAllySkillBuff(int targetSlot, int skillId, int value, float duration);
+    void SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot);
+    void SendRoomWorldActionVfx(RoomActionVfx action);
+    void SendRoomObjectiveSync(RoomObjectiveSync objective);
 
     /// Whole frames, kind byte first and otherwise unchecked. The bytes are valid during the call.
     eng::Event<std::span<const std::uint8_t>> OnRemotePlayerBinaryState{"OnRemotePlayerBinaryState"};
     eng::Event<std::span<const std::uint8_t>> OnRemoteNpcBinarySnapshot{"OnRemoteNpcBinarySnapshot"};
-    eng::Event<const RoomCombatDamage&> OnRemoteCombatDamage{"OnRemoteCombatDamage"};
-    eng::Event<const RoomRespawn&> OnRemotePlayerRespawned{"OnRemotePlayerRespawned"};
-    eng::Event<const RoomNpcHit&> OnRemoteNpcDamaged{"OnRemoteNpcDamaged"};
-    eng::Event<const RoomNpcKill&> OnRemoteNpcKilled{"OnRemoteNpcKilled"};
-    eng::Event<const RoomKnockback&> OnRemotePlayerKnockback{"OnRemotePlayerKnockback"};
-    eng::Event<const RoomAllyBuff&> OnRemoteAllySkillBuff{"OnRemoteAllySkillBuff"};
-    eng::Event<const RoomMatchResult&> OnRoomMatchResult{"OnRoomMatchResult"};
-    /// Every objective message raises both, in this order, with the values as they were received.
-    eng::Event<const RoomObjectiveSync&> OnRemoteObjectiveSync{"OnRemoteObjectiveSync"};
-    eng::Event<const RoomObjectiveSync&> OnRemoteObjectiveFullSync{"OnRemoteObjectiveFullSync"};
-    eng::Event<const RoomActionVfx&> OnRemotePlayerWorldActionVfx{"OnRemotePlayerWorldActionVfx"};
+    /// Raised for each message of this type, with the values as they were received.
+    template <class Message> eng::Event<const Message&>& On() {
+        return std::get<MessageEvent<Message>>(_messageEvents);
+    }
+    eng::Event<const RoomCombatDamage&>& OnRemoteCombatDamage = On<RoomCombatDamage>();
+    eng::Event<const RoomRespawn&>& OnRemotePlayerRespawned = On<RoomRespawn>();
+    eng::Event<const RoomNpcHit&>& OnRemoteNpcDamaged = On<RoomNpcHit>();
+    eng::Event<const RoomNpcKill&>& OnRemoteNpcKilled = On<RoomNpcKill>();
+    eng::Event<const RoomKnockback&>& OnRemotePlayerKnockback = On<RoomKnockback>();
+    eng::Event<const RoomAllyBuff&>& OnRemoteAllySkillBuff = On<RoomAllyBuff>();
+    eng::Event<const RoomMatchResult&>& OnRoomMatchResult = On<RoomMatchResult>();
+    eng::Event<const RoomObjectiveSync&>& OnRemoteObjectiveFullSync = On<RoomObjectiveSync>();
+    eng::Event<const RoomActionVfx&>& OnRemotePlayerWorldActionVfx = On<RoomActionVfx>();
+
     /// The roster or the room record changed.
     eng::Event<> OnRoomRosterUpdated{"OnRoomRosterUpdated"};
+
+protected:
+    virtual void SendRoomText(std::string json) = 0;
 };
 
 } // namespace lumivex

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <cstddef>
+#include <cstring>
 
 namespace lumivex {
 namespace {
@@ -19,41 +20,30 @@ int Quantize(float value, float scale, int limit) {
     return static_cast<int>(std::clamp<double>(std::nearbyint(double(product)), -limit, limit));
 }
 
-class FrameWriter {
-public:
-    explicit FrameWriter(PlayerStateBytes& out) : _out(out) {}
-    void Byte(unsigned value) { _out[_offset++] = static_cast<std::uint8_t>(value); }
-    void Short(unsigned value) {
-        Byte(value);
-        Byte(value >> 8);
-    }
-    void Float(float value) {
-        const auto bits = std::bit_cast<std::uint32_t>(value);
-        Short(bits);
-        Short(bits >> 16);
-    }
-
-private:
-    PlayerStateBytes& _out;
-    std::size_t _offset = 0;
-};
+template <class T> void Put(PlayerStateBytes& out, std::size_t offset, T value) {
+    static_assert(std::endian::native == std::endian::little);
+    std::memcpy(&out[offset], &value, sizeof value);
+}
 
 } // namespace
 
 void PackPlayerStateFrame(const PlayerStateFrame& state, int slotId, int team, PlayerStateBytes& out) {
-    FrameWriter writer(out);
-    writer.Byte(kFrameKindPlayerState);
-    writer.Byte(slotId);
-    writer.Byte(team);
-    writer.Byte(unsigned(state.occ) << 4 | (unsigned(state.wpnSlot) & 7));
-    writer.Byte(state.actionFlags);
-    for (int axis = 0; axis < 3; ++axis) writer.Float(state.pos[axis]);
-    writer.Float(state.yaw);
-    writer.Short(std::clamp(state.hp, 0, kMaxFrameHealth));
-    writer.Short(std::clamp(state.maxHp, 1, kMaxFrameHealth));
-    writer.Byte(Quantize(state.aimPitchDeg, 2, kMaxPitchHalfDegrees));
-    for (int axis = 0; axis < 3; ++axis)
-        writer.Short(Quantize(state.velocity[axis], 100, kMaxVelocityHundredths));
+    using At = PlayerStateLayout;
+    out[0] = kFrameKindPlayerState;
+    out[At::Slot] = static_cast<std::uint8_t>(slotId);
+    out[At::Team] = static_cast<std::uint8_t>(team);
+    out[At::ClassAndWeapon] =
+        static_cast<std::uint8_t>(unsigned(state.occ) << 4 | (unsigned(state.wpnSlot) & 7));
+    out[At::ActionFlags] = state.actionFlags;
+    for (int axis = 0; axis < 3; ++axis) {
+        Put(out, At::Position + axis * sizeof(float), state.pos[axis]);
+        Put(out, At::Velocity + axis * sizeof(std::int16_t),
+            static_cast<std::int16_t>(Quantize(state.velocity[axis], 100, kMaxVelocityHundredths)));
+    }
+    Put(out, At::Yaw, state.yaw);
+    Put(out, At::Health, static_cast<std::uint16_t>(std::clamp(state.hp, 0, kMaxFrameHealth)));
+    Put(out, At::MaxHealth, static_cast<std::uint16_t>(std::clamp(state.maxHp, 1, kMaxFrameHealth)));
+    Put(out, At::Pitch, static_cast<std::int8_t>(Quantize(state.aimPitchDeg, 2, kMaxPitchHalfDegrees)));
 }
 
 } // namespace lumivex

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/record.h"
+
 #include <cstdint>
 #include <string>
 
@@ -44,6 +46,10 @@ struct CloudRoomDto {
     std::string objectiveJson;
     std::int64_t serverNowMs = 0;
 };
+ENG_RECORD(CloudRoomDto, roomId, roomNo, roomName, hostUsername, hostName, category, engineMode,
+           zombieSubMode, mapIndex, mapTitle, maxPlayers, curPlayers, botCount, botFallback, autoBalance,
+           hasPassword, status, scoreBlue, scoreRed, bossStage, bossHpRatio, assembleRemainingSec,
+           countdownRemainingSec, matchRemainingSec, matchDurationSec, objectiveJson, serverNowMs)
 
 /// Other players choose most of these values: check them before they become indices.
 struct CloudRoomMemberDto {
@@ -68,5 +74,8 @@ struct CloudRoomMemberDto {
     int hp = 0;
     int maxHp = 0;
 };
+ENG_RECORD(CloudRoomMemberDto, slotId, accountId, username, charName, occ, gender, formIdx, rankTier, cardSid,
+           weapon0, weapon1, weapon2, refit0, refit1, refit2, wingId, petId, avatarJson, team, ready, kills,
+           deaths, hp, maxHp)
 
 } // namespace lumivex

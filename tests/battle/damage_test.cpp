@@ -248,15 +248,15 @@ TEST_F(Damage, AGuestOnlyReportsHitsAndAHostReportsKills) {
     JoinSharedRoom(false);
     Shoot(enemy, 9000);
     EXPECT_EQ(enemy.Hp, 1);
-    ASSERT_EQ(room.npcHits.size(), 1u);
-    EXPECT_EQ(room.npcHits[0].damage, 9000);
+    ASSERT_EQ(room.Sent<RoomNpcHit>().size(), 1u);
+    EXPECT_EQ(room.Sent<RoomNpcHit>()[0].damage, 9000);
 
     JoinSharedRoom(true);
     room.team = kRoomTeamRed;
     Shoot(enemy, 1);
-    ASSERT_EQ(room.npcKills.size(), 1u);
-    EXPECT_EQ(room.npcKills[0].killerServerTeam, kRoomTeamRed);
-    EXPECT_EQ(room.npcKills[0].victimServerTeam, kRoomTeamBlue);
+    ASSERT_EQ(room.Sent<RoomNpcKill>().size(), 1u);
+    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].killerTeam, kRoomTeamRed);
+    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].victimTeam, kRoomTeamBlue);
     EXPECT_EQ(state.Match.ScoreBlue, 0) << "the service keeps the scores";
     EXPECT_EQ(state.Match.Kills, 1);
 }
@@ -269,10 +269,11 @@ TEST_F(Damage, ARemotePlayerNeverDiesOfALocalHit) {
     Shoot(remote, 9000);
     Hit(remote, {.Damage = 9000});
     EXPECT_TRUE(remote.Alive);
-    ASSERT_EQ(room.combatHits.size(), 1u);
-    EXPECT_EQ(room.combatHits[0].targetSlotId, 4);
-    ASSERT_EQ(room.botHits.size(), 1u);
-    EXPECT_EQ(room.botHits[0].botServerTeam, kRoomTeamBlue);
+    const std::vector<RoomCombatHit>& hits = room.Sent<RoomCombatHit>();
+    ASSERT_EQ(hits.size(), 2u);
+    EXPECT_EQ(hits[0].targetSlot, 4);
+    EXPECT_FALSE(hits[0].fromBot.has_value());
+    EXPECT_EQ(hits[1].botTeam, kRoomTeamBlue);
 }
 
 TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {

@@ -99,7 +99,7 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
            [&](const CloudRoomDto* room) { starts.emplace_back(room->mapIndex, room->engineMode); });
     Room().SendRoomStartMatchAsync(-1, "ignored", 2);
     Room().SendRoomMatchEndedAsync();
-    EXPECT_EQ(Next(Room().OnRoomMatchResult).winnerServerTeamOrSlot, 1);
+    EXPECT_EQ(Next(Room().OnRoomMatchResult).winnerTeam, 1);
     Room().SendRoomEnableBotFallbackAsync(5, "", -1);
     EXPECT_TRUE(RunUntil([&] { return starts.size() == 2; }));
     EXPECT_THAT(starts, ElementsAre(FieldsAre(3, 2), FieldsAre(5, 1)));
@@ -114,13 +114,13 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
 
 TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     Host();
-    const RoomCombatHit hit{.targetSlotId = 2, .damage = 40, .isCrit = true, .weaponRes = "smg_01"};
+    const RoomCombatHit hit{.targetSlot = 2, .damage = 40, .isCrit = true, .weaponRes = "smg_01"};
     Room().SendRoomPlayerRespawn({1.005f, -2, 3.456f}, 90.25f);
     Room().SendRoomCombatHit(hit);
     Room().SendRoomBotCombatHit(hit, "Bot", 0);
     Room().SendRoomNpcHit({.npcIndex = 3, .damage = 9, .partIdx = 1, .isHeadshot = true});
     Room().SendRoomNpcKilled(
-        {.npcIndex = 3, .killerSlot = -1, .killerName = "K", .killerServerTeam = 7, .victimName = "V"});
+        {.npcIndex = 3, .killerSlot = -1, .killerName = "K", .killerTeam = 7, .victimName = "V"});
     Room().SendRoomSkillKnockback({.targetSlot = 0});
     Room().SendRoomSkillKnockback(
         {.targetSlot = 2, .skillId = 3, .dir = {0.5f, 0, -1}, .force = 15, .lift = 2.5f});
@@ -129,7 +129,7 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     Room().SendRoomAllySkillBuff(2, 14, -5, 1.5f);
     Room().SendRoomActionVfx("roll", 0, 1);
     Room().SendRoomWorldActionVfx(
-        {.kind = "skill", .skillId = 12, .extra = "x", .pos = {1, 2, 3}, .dir = {0, 1, 0}});
+        {.kind = "skill", .skillId = 12, .extra = "x", .pos = glm::vec3{1, 2, 3}, .dir = glm::vec3{0, 1, 0}});
     Room().SendRoomObjectiveSync({.scoreBlue = -1,
                                   .scoreRed = 4,
                                   .bossHpRatio = 1.5f,
@@ -163,7 +163,7 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     guest.Send(R"({"type":"npc_hit","npcIndex":3,"damage":9,"partIdx":1,"isCrit":true,"weaponRes":"w"})");
     EXPECT_THAT(Next(Room().OnRemoteNpcDamaged), FieldsAre(2, "binh", 3, 9, 1, true, false, "w"));
     Room().SendRoomNpcKilled(
-        {.npcIndex = 3, .killerSlot = 2, .killerName = "binh", .killerServerTeam = 2, .victimName = "V"});
+        {.npcIndex = 3, .killerSlot = 2, .killerName = "binh", .killerTeam = 2, .victimName = "V"});
     EXPECT_THAT(Next(Room().OnRemoteNpcKilled), FieldsAre(3, 2, "binh", 2, "V", 1, false, false, "", 0, 1));
     guest.Send(R"({"type":"player_respawn","posX":1,"posY":2,"posZ":3,"yaw":45})");
     EXPECT_THAT(Next(Room().OnRemotePlayerRespawned),
@@ -171,13 +171,13 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     guest.Send(R"({"type":"skill_knockback","targetSlot":1,"skillId":4,"dirX":1,"force":9,"lift":1})");
     EXPECT_THAT(Next(Room().OnRemotePlayerKnockback), FieldsAre(2, 1, 4, glm::vec3(1, 0, 0), 9.0f, 1.0f));
     guest.Send(R"({"type":"skill_team_buff","targetSlot":1,"skillId":14,"value":90,"duration":2})");
-    EXPECT_THAT(Next(Room().OnRemoteAllySkillBuff), FieldsAre(2, 14, 90, 2.0f));
+    EXPECT_THAT(Next(Room().OnRemoteAllySkillBuff), FieldsAre(2, 14, 90, 2.0f, 1));
     guest.Send(R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8})");
     EXPECT_THAT(Next(Room().OnRemotePlayerWorldActionVfx),
                 FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8)));
     guest.Send(
         R"({"type":"objective_sync","scoreBlue":5,"bossStage":2,"bossHpRatio":0.5,"objectiveJson":"o","eventTag":"t"})");
-    EXPECT_THAT(Next(Room().OnRemoteObjectiveSync), FieldsAre(5, 1, 2, 0.5f, "o", "t"));
+    EXPECT_THAT(Next(Room().OnRemoteObjectiveFullSync), FieldsAre(5, 1, 2, 0.5f, "o", "t"));
 }
 
 TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {
@@ -213,7 +213,7 @@ TEST_F(LiveRoomTest, AGuestSendsNothingThatOnlyTheHostMay) {
     other->OpenRoom(roomId).Take("room_joined");
     ASSERT_TRUE(Await(Connect(roomId)));
     ASSERT_TRUE(WaitForMembers(2));
-    Room().SendRoomBotCombatHit({.targetSlotId = 1}, "Bot", 1);
+    Room().SendRoomBotCombatHit({.targetSlot = 1}, "Bot", 1);
     Room().SendRoomNpcKilled({});
     network->DisconnectChannelOnly();
     EXPECT_EQ(Take(*other->room, "member_left").Text("username"), "an");

@@ -65,7 +65,7 @@ TEST_F(SocketMessages, SubstituteWhatTheRoomLeavesOut) {
     FromRoom(R"({"type":"room_chat","slotId":2,"text":"chào"})");
     EXPECT_THAT(knockbacks, ElementsAre(FieldsAre(0, 0, 3, glm::vec3(0), 15.0f, 0.0f),
                                         FieldsAre(0, 0, 9, glm::vec3(0), 2.0f, 2.5f)));
-    EXPECT_THAT(buffs, ElementsAre(FieldsAre(4, 14, 90, 1.5f)));
+    EXPECT_THAT(buffs, ElementsAre(FieldsAre(4, 14, 90, 1.5f, 0)));
     EXPECT_THAT(lines, ElementsAre(FieldsAre(2, "Đồng Đội", 1, "chào")));
 }
 

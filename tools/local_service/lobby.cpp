@@ -138,7 +138,7 @@ void Lobby::Invite(const Player& sender, const Incoming& message) {
     const Player* target = FindPlayer(message.Text("targetUsername"));
     if (!room || room->Id() != message.Text("roomId") || !target) return;
     room->Invite(target->account.id);
-    const RoomMeta meta = room->Meta();
+    const CloudRoomDto meta = room->Meta();
     target->peer->SendText(Outgoing::OfType("room_invite")
                                .Add("fromUsername", sender.account.name)
                                .Add("fromName", sender.charName)

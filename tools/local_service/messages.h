@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/record.h"
+#include "net/socket_message.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -48,6 +48,10 @@ public:
     template <class Record> void ReadInto(Record& record) const {
         eng::json::readValue(_document.root(), record);
     }
+    /// Calls the handler with the message, if it is one of the list that clients send.
+    template <class Messages, class Handler> bool Read(const Handler& handler) const {
+        return Messages::template Read<lumivex::MessageSender::Client>(_document.root(), handler);
+    }
 
 private:
     eng::json::Document _document;
@@ -59,6 +63,14 @@ class Outgoing {
 public:
     static Outgoing Ok() { return Outgoing().Add("ok", true); }
     static Outgoing OfType(std::string_view type) { return Outgoing().Add("type", type); }
+    template <class Message> static Outgoing Of(Message message) {
+        using lumivex::MessageSender;
+        static_assert(!lumivex::MessageType<MessageSender::Service, Message>().empty());
+        Outgoing json = OfType(lumivex::MessageType<MessageSender::Service, Message>());
+        lumivex::VisitMessageFields<MessageSender::Service>(
+            message, [&](std::string_view name, const auto& value) { json.AddMessageField(name, value); });
+        return json;
+    }
 
     template <class T> Outgoing& Add(std::string_view key, const T& value) {
         AddKey(key);
@@ -83,6 +95,15 @@ public:
     std::string Text() const { return _text + '}'; }
 
 private:
+    template <class T> void AddMessageField(std::string_view name, const T& value) {
+        if constexpr (eng::json::IsOptional<T>::value) {
+            if (value) AddMessageField(name, *value);
+        } else if constexpr (std::is_same_v<T, glm::vec3>) {
+            for (int axis = 0; axis < 3; ++axis) Add(lumivex::AxisKey(name, axis), value[axis]);
+        } else {
+            Add(name, value);
+        }
+    }
     void AddKey(std::string_view key);
     std::string _text = "{";
 };

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-/// The records on the wire. They are declared apart from the game's, so that a misspelt key on either side
-/// shows in a test.
+/// The records of the HTTP API and the lobby. They are declared apart from the game's, so that a misspelt key
+/// on either side shows in a test. The room's are those of `net/room_protocol.h`.
 namespace local_service {
 
 struct ServerConfig {
@@ -126,55 +126,12 @@ struct OnlinePlayer {
 };
 ENG_RECORD(OnlinePlayer, username, charName, occ, rankTier, screen, roomId)
 
-struct RoomMeta {
-    std::string roomId;
-    int roomNo = 0;
-    std::string roomName, hostUsername, hostName, category;
-    int engineMode = 0, zombieSubMode = 0, mapIndex = 0;
-    std::string mapTitle;
-    int maxPlayers = 0, curPlayers = 0, botCount = 0;
-    bool botFallback = false, autoBalance = false, hasPassword = false;
-    std::string status;
-    int scoreBlue = 0, scoreRed = 0, bossStage = 1;
-    float bossHpRatio = 1, assembleRemainingSec = 0, countdownRemainingSec = 0;
-    float matchRemainingSec = 600, matchDurationSec = 600;
-    std::string objectiveJson;
-    std::int64_t serverNowMs = 0;
-};
-ENG_RECORD(RoomMeta, roomId, roomNo, roomName, hostUsername, hostName, category, engineMode, zombieSubMode,
-           mapIndex, mapTitle, maxPlayers, curPlayers, botCount, botFallback, autoBalance, hasPassword,
-           status, scoreBlue, scoreRed, bossStage, bossHpRatio, assembleRemainingSec, countdownRemainingSec,
-           matchRemainingSec, matchDurationSec, objectiveJson, serverNowMs)
-
 struct ParkChannel {
     int parkId = 0;
     std::string roomId, name;
     int currentPlayers = 0, maxPlayers = 0;
 };
 ENG_RECORD(ParkChannel, parkId, roomId, name, currentPlayers, maxPlayers)
-
-/// What a member may say about himself.
-struct Appearance {
-    std::string charName;
-    int occ = 0, gender = 0, formIdx = 0, rankTier = 1, cardSid = 0;
-    std::string weapon0, weapon1, weapon2;
-    int refit0 = 0, refit1 = 0, refit2 = 0;
-    std::string wingId, petId, avatarJson;
-    int maxHp = 2300;
-};
-ENG_RECORD(Appearance, charName, occ, gender, formIdx, rankTier, cardSid, weapon0, weapon1, weapon2, refit0,
-           refit1, refit2, wingId, petId, avatarJson, maxHp)
-
-struct RoomMember : Appearance {
-    int slotId = 0, accountId = 0;
-    std::string username;
-    int team = 1;
-    bool ready = false;
-    int kills = 0, deaths = 0, hp = 0;
-};
-ENG_RECORD(RoomMember, slotId, accountId, username, charName, occ, gender, formIdx, rankTier, cardSid,
-           weapon0, weapon1, weapon2, refit0, refit1, refit2, wingId, petId, avatarJson, team, ready, kills,
-           deaths, hp, maxHp)
 
 inline constexpr int kLastOccupation = 3;
 inline constexpr int kMaxRankTier = 14;

@@ -2,8 +2,6 @@
 
 #include "tools/local_service/clock.h"
 
-#include <map>
-
 namespace local_service {
 namespace {
 
@@ -11,13 +9,16 @@ constexpr double kCountdownSeconds = 10;
 constexpr double kEmptyRoomSeconds = 30;
 constexpr float kMinSecondsLeftToJoin = 60;
 constexpr int kMaxSlot = 255;
+constexpr int kDefaultMaxHp = 2300;
 
 float MatchSeconds(int engineMode) {
     return engineMode == mode::kFreeForAll ? 480 : engineMode == mode::kZombie ? 180 : 600;
 }
 
-Appearance AppearanceOf(const Request& request) {
-    return {.charName = request.Query("charName"),
+CloudRoomMemberDto MemberOf(const Account& account, const Request& request) {
+    return {.accountId = account.id,
+            .username = account.name,
+            .charName = request.Query("charName"),
             .occ = request.QueryInt("occ"),
             .gender = request.QueryInt("gender"),
             .formIdx = request.QueryInt("form"),
@@ -30,10 +31,22 @@ Appearance AppearanceOf(const Request& request) {
             .refit1 = request.QueryInt("r1"),
             .refit2 = request.QueryInt("r2"),
             .wingId = request.Query("wing"),
-            .maxHp = request.QueryInt("maxHp", Appearance().maxHp)};
+            .maxHp = request.QueryInt("maxHp", kDefaultMaxHp)};
 }
 
-void LimitAppearance(RoomMember& member) {
+/// Overwrites what the message has.
+void TakeAppearance(RoomAppearance message, CloudRoomMemberDto& member) {
+    engFields(message, [&](std::string_view name, const auto& value) {
+        engFields(member, [&](std::string_view memberName, auto& field) {
+            if constexpr (std::is_same_v<decltype(value),
+                                         const std::optional<std::decay_t<decltype(field)>>&>) {
+                if (name == memberName) field = value.value_or(field);
+            }
+        });
+    });
+}
+
+void LimitAppearance(CloudRoomMemberDto& member) {
     // Sixteen of these go into every state message, which has to fit the receivers' limits.
     constexpr std::size_t kMaxAvatarBytes = 32 << 10;
     if (member.avatarJson.size() > kMaxAvatarBytes) member.avatarJson.clear();
@@ -58,8 +71,8 @@ Room::Room(const Clock& clock, Setup setup)
     Expect(setup.creatorId);
 }
 
-RoomMeta Room::Meta() const {
-    RoomMeta meta = _meta;
+CloudRoomDto Room::Meta() const {
+    CloudRoomDto meta = _meta;
     if (!_members.empty()) {
         meta.hostUsername = _members.front().username;
         meta.hostName = _members.front().charName;
@@ -67,7 +80,9 @@ RoomMeta Room::Meta() const {
     meta.curPlayers = Size();
     if (meta.botFallback) meta.botCount = meta.maxPlayers - Size();
     meta.hasPassword = !_password.empty();
-    meta.status = IsWaiting() ? "waiting" : _status == Status::Countdown ? "countdown" : "playing";
+    meta.status = IsWaiting()                    ? kRoomStatusWaiting
+                  : _status == Status::Countdown ? kRoomStatusCountdown
+                                                 : kRoomStatusPlaying;
     meta.matchRemainingSec = meta.matchDurationSec = MatchSeconds(meta.engineMode);
     if (!IsWaiting() && !IsPark()) {
         const auto played = static_cast<float>(_clock.SecondsSince(_startedAt) - kCountdownSeconds);
@@ -106,10 +121,8 @@ void Room::CheckAdmission(const Account& account, const Request& request) const 
 
 void Room::Join(const Account& account, const Request& request, std::shared_ptr<Peer> peer) {
     Member joining;
-    static_cast<Appearance&>(joining) = AppearanceOf(request);
+    static_cast<CloudRoomMemberDto&>(joining) = MemberOf(account, request);
     joining.slotId = FreeSlot();
-    joining.accountId = account.id;
-    joining.username = account.name;
     joining.team = TeamForNewcomer();
     joining.peer = std::move(peer);
     LimitAppearance(joining);
@@ -120,24 +133,24 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     _expected.erase(account.id);
     _listingChanged = true;
 
-    member.peer->SendText(
-        AddState(
-            Outgoing::OfType("room_joined").Add("yourSlotId", member.slotId).Add("yourTeam", member.team))
-            .Text());
+    member.peer->SendText(Outgoing::Of(RoomJoined{.yourSlotId = member.slotId,
+                                                  .yourTeam = member.team,
+                                                  .meta = Meta(),
+                                                  .members = Roster()})
+                              .Text());
     BroadcastState(&member);
 }
 
 void Room::Leave(int accountId) {
     const Member* member = ByAccount(accountId);
     if (!member) return;
-    Outgoing message = Outgoing::OfType("member_left")
-                           .Add("slotId", member->slotId)
-                           .Add("username", member->username)
-                           .Add("charName", member->charName);
+    RoomMemberLeft left{.slotId = member->slotId, .username = member->username, .charName = member->charName};
     member->peer->Close();
     _members.remove_if([&](const Member& other) { return other.accountId == accountId; });
     _listingChanged = true;
-    Broadcast(AddState(message));
+    left.meta = Meta();
+    left.members = Roster();
+    Broadcast(left);
 }
 
 Peer* Room::PeerOf(int accountId) const {
@@ -194,107 +207,71 @@ void Room::SeatForMode() {
     for (Member& member : _members) member.team = kBlue;
 }
 
-Outgoing& Room::AddState(Outgoing& message) const {
-    return message.Add("meta", Meta())
-        .Add("members", std::vector<RoomMember>(_members.begin(), _members.end()));
-}
-
-void Room::Broadcast(const Outgoing& message, const Member* except) const {
-    const std::string text = message.Text();
-    for (const Member& member : _members) {
-        if (&member != except) member.peer->SendText(text);
-    }
-}
-
 void Room::BroadcastState(const Member* except) const {
-    Outgoing message = Outgoing::OfType("room_state");
-    Broadcast(AddState(message), except);
+    Broadcast(RoomStateUpdate{.meta = Meta(), .members = Roster()}, except);
 }
 
 // Messages
 
 void Room::HandleText(int accountId, const Incoming& message) {
-    static const std::map<std::string, void (Room::*)(Member&, const Incoming&)> kHandlers{
-        {"set_ready", &Room::SetReady},
-        {"sync_appearance", &Room::SyncAppearance},
-        {"swap_team", &Room::SwapTeam},
-        {"room_config", &Room::Configure},
-        {"room_chat", &Room::Chat},
-        {"start_match", &Room::StartMatch},
-        {"enable_bot_fallback", &Room::StartMatch},
-        {"match_ended", &Room::ReportMatchEnd},
-        {"combat_hit", &Room::RelayHit},
-        {"npc_hit", &Room::RelayNpcHit},
-        {"npc_killed", &Room::RelayNpcKill},
-        {"player_respawn", &Room::RelayRespawn},
-        {"skill_knockback", &Room::RelayKnockback},
-        {"skill_team_buff", &Room::RelayAllyBuff},
-        {"action_vfx", &Room::RelayAction},
-        {"objective_sync", &Room::SyncObjectives},
-        {"skill_state_sync", &Room::SyncHealth}};
-
-    const std::string type = message.Get<std::string>("type");
-    if (type == "leave_room") return Leave(accountId);
-    const auto handler = kHandlers.find(type);
-    if (Member* sender = ByAccount(accountId); sender && handler != kHandlers.end())
-        (this->*handler->second)(*sender, message);
+    if (Member* sender = ByAccount(accountId))
+        message.Read<RoomMessages>([&](const auto& content) { Handle(*sender, content); });
 }
 
-void Room::SetReady(Member& sender, const Incoming& message) {
-    sender.ready = message.Get<bool>("ready");
+void Room::Handle(Member& sender, const RoomLeave&) { Leave(sender.accountId); }
+
+void Room::Handle(Member& sender, const RoomSetReady& message) {
+    sender.ready = message.ready;
     BroadcastState();
 }
 
-void Room::SyncAppearance(Member& sender, const Incoming& message) {
-    message.ReadInto<Appearance>(sender);
+void Room::Handle(Member& sender, const RoomAppearance& message) {
+    TakeAppearance(message, sender);
     LimitAppearance(sender);
     if (IsWaiting()) sender.hp = sender.maxHp;
     BroadcastState();
 }
 
-void Room::SwapTeam(Member& sender, const Incoming&) {
+void Room::Handle(Member& sender, const RoomSwapTeam&) {
     if (IsWaiting() && HasSides() && SideHasFreeSlot(OtherTeam(sender.team)))
         sender.team = OtherTeam(sender.team);
     // Also after a refusal: the client has already moved its player.
     BroadcastState();
 }
 
-void Room::Configure(Member&, const Incoming& message) {
+void Room::Handle(Member&, const RoomConfigUpdate& message) {
     if (IsWaiting() && !_matchmade) {
-        _meta.roomName = message.Text("roomName", kMaxNameLength, _meta.roomName);
-        ReadStage(message);
-        _meta.maxPlayers =
-            message.Int("maxPlayers", std::max(kMinRoomSize, Size()), kMaxRoomSize, _meta.maxPlayers);
-        _meta.botCount = message.Int("botCount", 0, kMaxBots, _meta.botCount);
-        _meta.autoBalance = message.Get("autoBalance", _meta.autoBalance);
+        _meta.roomName = CleanText(message.roomName.value_or(_meta.roomName));
+        ChangeStage({message.mapIndex, message.mapTitle, message.engineMode});
+        _meta.maxPlayers = std::clamp(message.maxPlayers.value_or(_meta.maxPlayers),
+                                      std::max(kMinRoomSize, Size()), kMaxRoomSize);
+        _meta.botCount = std::clamp(message.botCount.value_or(_meta.botCount), 0, kMaxBots);
+        _meta.autoBalance = message.autoBalance.value_or(_meta.autoBalance);
         _listingChanged = true;
     }
     BroadcastState();
 }
 
-void Room::Chat(Member& sender, const Incoming& message) {
-    const std::string text = message.Text("text", kMaxChatLength);
+void Room::Handle(Member& sender, const RoomChatLine& message) {
+    const std::string text = CleanText(message.text, kMaxChatLength);
     if (text.empty()) return;
-    Broadcast(Outgoing::OfType("room_chat")
-                  .Add("slotId", sender.slotId)
-                  .Add("sender", sender.charName)
-                  .Add("rankTier", sender.rankTier)
-                  .Add("text", text));
+    Broadcast(RoomChatLine{
+        .slotId = sender.slotId, .sender = sender.charName, .rankTier = sender.rankTier, .text = text});
 }
 
-void Room::ReadStage(const Incoming& message) {
-    _meta.engineMode = message.Int("engineMode", mode::kTeamBattle, mode::kBla, _meta.engineMode);
-    _meta.mapIndex = message.Int("mapIndex", -1, kMaxMapIndex, _meta.mapIndex);
-    _meta.mapTitle = message.Text("mapTitle", kMaxNameLength, _meta.mapTitle);
+void Room::ChangeStage(const RoomStage& stage) {
+    _meta.engineMode = std::clamp(stage.engineMode.value_or(_meta.engineMode), mode::kTeamBattle, mode::kBla);
+    _meta.mapIndex = std::clamp(stage.mapIndex.value_or(_meta.mapIndex), -1, kMaxMapIndex);
+    _meta.mapTitle = CleanText(stage.mapTitle.value_or(_meta.mapTitle));
     SeatForMode();
 }
 
 // Start and end
 
-void Room::StartMatch(Member& sender, const Incoming& message) {
+void Room::StartMatch(const Member& sender, const RoomStage& stage) {
     if (!IsWaiting() || (_meta.category == "practice" && !IsHost(sender))) return;
     _stageBeforeMatch = {_meta.engineMode, _meta.mapIndex, _meta.mapTitle};
-    ReadStage(message);
+    ChangeStage(stage);
     _meta.mapIndex = std::max(_meta.mapIndex, 0);
     if (_meta.engineMode == mode::kBla) _meta.engineMode = mode::kFreeForAll;
     _meta.scoreBlue = _meta.scoreRed = 0;
@@ -310,8 +287,7 @@ void Room::StartMatch(Member& sender, const Incoming& message) {
     _status = Status::Countdown;
     _startedAt = _clock.Now();
     _listingChanged = true;
-    Outgoing started = Outgoing::OfType("match_started");
-    Broadcast(AddState(started));
+    Broadcast(RoomMatchStarted{.meta = Meta(), .members = Roster()});
 }
 
 void Room::Tick() {
@@ -321,12 +297,15 @@ void Room::Tick() {
     BroadcastState();
 }
 
-void Room::ReportMatchEnd(Member&, const Incoming&) { EndMatch(); }
+void Room::Handle(Member&, const RoomMatchEnded&) { EndMatch(); }
 
 void Room::EndMatch() {
     if (IsWaiting() || IsPark()) return;
-    Broadcast(
-        AddState(AddScores(Outgoing::OfType("match_result").Add("winnerTeam", Winner()).Add("reason", ""))));
+    Broadcast(RoomMatchResult{.winnerTeam = Winner(),
+                              .scoreBlue = _meta.scoreBlue,
+                              .scoreRed = _meta.scoreRed,
+                              .meta = Meta(),
+                              .members = Roster()});
 
     _status = Status::Waiting;
     _finishedMatch = _listingChanged = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/room_protocol.h"
 #include "tools/local_service/accounts.h"
 #include "tools/local_service/messages.h"
 #include "tools/local_service/records.h"
@@ -13,18 +14,21 @@ namespace local_service {
 
 class Clock;
 
+// The room speaks the game's protocol. A name that the service declares too means its own.
+using namespace lumivex;
+
 /// The modes that the service's rules tell apart.
 namespace mode {
 inline constexpr int kTeamBattle = 0, kFreeForAll = 3, kBossRaid = 4, kZombie = 6, kPark = 7, kBla = 8;
 }
-inline constexpr int kMinRoomSize = 2, kMaxRoomSize = 16, kMaxBots = 15, kMaxMapIndex = 9999;
+inline constexpr int kMaxBots = 15, kMaxMapIndex = 9999;
 
 /// One room: its members, its settings and the course of its matches.
 class Room {
 public:
     struct Setup {
         /// With `botFallback`, bots always fill the free slots.
-        RoomMeta meta;
+        CloudRoomDto meta;
         std::string password;
         int creatorId = 0;
         bool matchmade = false;
@@ -32,7 +36,7 @@ public:
 
     Room(const Clock& clock, Setup setup);
 
-    RoomMeta Meta() const;
+    CloudRoomDto Meta() const;
     const std::string& Id() const { return _meta.roomId; }
     int Size() const { return static_cast<int>(_members.size()); }
     bool IsWaiting() const { return _status == Status::Waiting; }
@@ -72,7 +76,7 @@ private:
         std::string weaponRes;
         std::int64_t time = 0;
     };
-    struct Member : RoomMember {
+    struct Member : CloudRoomMemberDto {
         std::shared_ptr<Peer> peer;
         bool alive = true;
         std::optional<Hit> lastHit;
@@ -92,41 +96,43 @@ private:
     bool SideHasFreeSlot(int team) const;
     int TeamForNewcomer() const;
     void SeatForMode();
-    Outgoing& AddState(Outgoing& message) const;
-    void Broadcast(const Outgoing& message, const Member* except = nullptr) const;
+    std::vector<CloudRoomMemberDto> Roster() const { return {_members.begin(), _members.end()}; }
+    template <class Message> void Broadcast(const Message& message, const Member* except = nullptr) const;
     void BroadcastState(const Member* except = nullptr) const;
 
     // Waiting, start and end: room.cpp
-    void SetReady(Member& sender, const Incoming& message);
-    void SyncAppearance(Member& sender, const Incoming& message);
-    void SwapTeam(Member& sender, const Incoming& message);
-    void Configure(Member& sender, const Incoming& message);
-    void Chat(Member& sender, const Incoming& message);
-    void StartMatch(Member& sender, const Incoming& message);
-    void ReportMatchEnd(Member& sender, const Incoming& message);
-    void ReadStage(const Incoming& message);
+    void Handle(Member& sender, const RoomLeave& message);
+    void Handle(Member& sender, const RoomSetReady& message);
+    void Handle(Member& sender, const RoomAppearance& message);
+    void Handle(Member& sender, const RoomSwapTeam& message);
+    void Handle(Member& sender, const RoomConfigUpdate& message);
+    void Handle(Member& sender, const RoomChatLine& message);
+    void Handle(Member& sender, const RoomStartMatch& message) { StartMatch(sender, message); }
+    void Handle(Member& sender, const RoomEnableBotFallback& message) { StartMatch(sender, message); }
+    void Handle(Member& sender, const RoomMatchEnded& message);
+    void StartMatch(const Member& sender, const RoomStage& stage);
+    void ChangeStage(const RoomStage& stage);
     void EndMatch();
     int Winner() const;
 
     // The battle's messages: room_battle.cpp
-    void RelayHit(Member& sender, const Incoming& message);
-    void RelayNpcHit(Member& sender, const Incoming& message);
-    void RelayNpcKill(Member& sender, const Incoming& message);
-    void RelayRespawn(Member& sender, const Incoming& message);
-    void RelayKnockback(Member& sender, const Incoming& message);
-    void RelayAllyBuff(Member& sender, const Incoming& message);
-    void RelayAction(Member& sender, const Incoming& message);
-    void SyncObjectives(Member& sender, const Incoming& message);
-    void SyncHealth(Member& sender, const Incoming& message);
+    void Handle(Member& sender, const RoomCombatHit& hit);
+    void Handle(Member& sender, RoomNpcHit hit);
+    void Handle(Member& sender, RoomNpcKill kill);
+    void Handle(Member& sender, RoomRespawn respawn);
+    void Handle(Member& sender, RoomKnockback knockback);
+    void Handle(Member& sender, RoomAllyBuff buff);
+    void Handle(Member& sender, RoomActionVfx action);
+    void Handle(Member& sender, RoomObjectiveSync objective);
+    void Handle(Member& sender, const RoomSkillState& state);
     void ReadVitals(Member& sender, std::string_view frame);
     void ReportDeath(Member& victim);
     void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
     void CreditKill(int killerSlot, int killerTeam);
     void EndMatchIfDecided();
-    Outgoing& AddScores(Outgoing& message) const;
 
     const Clock& _clock;
-    RoomMeta _meta;
+    CloudRoomDto _meta;
     std::string _password;
     std::set<int> _admitted; ///< Accounts that need no password.
     std::set<int> _expected; ///< Accounts that were sent here and have not joined since.
@@ -137,6 +143,13 @@ private:
     std::int64_t _expectedSince = 0, _startedAt = 0;
     bool _finishedMatch = false, _listingChanged = false;
 };
+
+template <class Message> void Room::Broadcast(const Message& message, const Member* except) const {
+    const std::string text = Outgoing::Of(message).Text();
+    for (const Member& member : _members) {
+        if (&member != except) member.peer->SendText(text);
+    }
+}
 
 inline constexpr int kBlue = 1, kRed = 2;
 inline constexpr int kMaxHealth = 65000;

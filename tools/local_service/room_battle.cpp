@@ -5,12 +5,6 @@
 namespace local_service {
 namespace {
 
-constexpr std::uint8_t kPlayerStateKind = 1, kNpcSnapshotKind = 3;
-constexpr std::size_t kMinStateBytes = 28, kMaxStateBytes = 64, kMinSnapshotBytes = 4,
-                      kMaxSnapshotBytes = 355;
-constexpr std::size_t kSlotOffset = 1, kFlagsOffset = 4, kHealthOffset = 21, kMaxHealthOffset = 23;
-constexpr std::uint8_t kAliveFlag = 1;
-
 constexpr double kKillCreditSeconds = 2;
 constexpr int kTeamBattlePointsToWin = 100, kFreeForAllKillsToWin = 30;
 
@@ -21,11 +15,11 @@ void Room::HandleBinary(int accountId, std::string_view frame) {
     if (!sender) return;
     const eng::ByteReader bytes(eng::bytesOf(frame));
     const auto kind = bytes.at<std::uint8_t>(0);
-    const bool isState = kind == kPlayerStateKind && frame.size() >= kMinStateBytes &&
-                         frame.size() <= kMaxStateBytes &&
-                         bytes.at<std::uint8_t>(kSlotOffset) == sender->slotId;
-    const bool isSnapshot = kind == kNpcSnapshotKind && frame.size() >= kMinSnapshotBytes &&
-                            frame.size() <= kMaxSnapshotBytes && IsHost(*sender);
+    const bool isState = kind == kFrameKindPlayerState && frame.size() >= kMinPlayerStateFrameSize &&
+                         frame.size() <= kMaxPlayerStateFrameSize &&
+                         bytes.at<std::uint8_t>(PlayerStateLayout::Slot) == sender->slotId;
+    const bool isSnapshot = kind == kFrameKindNpcSnapshot && frame.size() >= kMinNpcSnapshotSize &&
+                            frame.size() <= kMaxNpcSnapshotSize && IsHost(*sender);
     if (!isState && !isSnapshot) return;
     for (const Member& member : _members) {
         if (&member != sender) member.peer->Send(frame, true);
@@ -36,9 +30,9 @@ void Room::HandleBinary(int accountId, std::string_view frame) {
 /// Only a member's own client knows his rolls, shields and defence, so only it decides whether he dies.
 void Room::ReadVitals(Member& sender, std::string_view frame) {
     const eng::ByteReader bytes(eng::bytesOf(frame));
-    sender.hp = bytes.at<std::uint16_t>(kHealthOffset);
-    sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(kMaxHealthOffset), 1);
-    const bool alive = (bytes.at<std::uint8_t>(kFlagsOffset) & kAliveFlag) != 0;
+    sender.hp = bytes.at<std::uint16_t>(PlayerStateLayout::Health);
+    sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(PlayerStateLayout::MaxHealth), 1);
+    const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
     if (std::exchange(sender.alive, alive) && !alive) ReportDeath(sender);
 }
 
@@ -54,115 +48,90 @@ void Room::ReportDeath(Member& victim) {
     EndMatchIfDecided();
 }
 
-void Room::RelayHit(Member& sender, const Incoming& message) {
-    Member* target = BySlot(message.Get<int>("targetSlot"));
-    const bool fromBot = message.Get<bool>("fromBot");
+void Room::Handle(Member& sender, const RoomCombatHit& hit) {
+    Member* target = BySlot(hit.targetSlot);
+    const bool fromBot = hit.fromBot.value_or(false);
     if (!target || target == &sender || !target->alive || (fromBot && !IsHost(sender))) return;
-    const int damage = ClampAmount(message.Get<int>("damage"));
+    const int damage = ClampAmount(hit.damage);
     target->hp = std::max(target->hp - damage, 1);
-    target->lastHit = Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
-                          .attackerName = fromBot ? message.Text("botName") : sender.charName,
-                          .attackerTeam = fromBot ? message.Int("botTeam", kBlue, kRed) : sender.team,
-                          .isCrit = message.Get<bool>("isCrit"),
-                          .isHeadshot = message.Get<bool>("isHeadshot"),
-                          .weaponRes = message.Text("weaponRes", kMaxResourceLength),
-                          .time = _clock.Now()};
+    target->lastHit =
+        Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
+            .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
+            .attackerTeam = fromBot ? std::clamp(hit.botTeam.value_or(0), kBlue, kRed) : sender.team,
+            .isCrit = hit.isCrit,
+            .isHeadshot = hit.isHeadshot,
+            .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
+            .time = _clock.Now()};
     BroadcastDamage(*target->lastHit, *target, damage);
 }
 
 void Room::BroadcastDamage(const Hit& hit, const Member& target, int damage) const {
-    Broadcast(AddScores(Outgoing::OfType("player_damaged")
-                            .Add("attackerSlot", hit.attackerSlot)
-                            .Add("attackerName", hit.attackerName)
-                            .Add("targetSlot", target.slotId)
-                            .Add("targetName", target.charName)
-                            .Add("damage", damage)
-                            .Add("newHp", target.hp)
-                            .Add("isCrit", hit.isCrit)
-                            .Add("isHeadshot", hit.isHeadshot)
-                            .Add("killed", !target.alive)
-                            .Add("weaponRes", hit.weaponRes)));
+    Broadcast(RoomCombatDamage{.attackerSlot = hit.attackerSlot,
+                               .attackerName = hit.attackerName,
+                               .targetSlot = target.slotId,
+                               .targetName = target.charName,
+                               .damage = damage,
+                               .newHp = target.hp,
+                               .isCrit = hit.isCrit,
+                               .isHeadshot = hit.isHeadshot,
+                               .killed = !target.alive,
+                               .weaponRes = hit.weaponRes,
+                               .scoreBlue = _meta.scoreBlue,
+                               .scoreRed = _meta.scoreRed});
 }
 
-void Room::RelayNpcHit(Member& sender, const Incoming& message) {
-    _members.front().peer->SendText(Outgoing::OfType("npc_damaged")
-                                        .Copy<int>(message, {"npcIndex", "damage", "partIdx"})
-                                        .Copy<bool>(message, {"isCrit", "isHeadshot"})
-                                        .Copy<std::string>(message, {"weaponRes"})
-                                        .Add("attackerSlot", sender.slotId)
-                                        .Add("attackerName", sender.charName)
-                                        .Text());
+void Room::Handle(Member& sender, RoomNpcHit hit) {
+    hit.attackerSlot = sender.slotId;
+    hit.attackerName = sender.charName;
+    _members.front().peer->SendText(Outgoing::Of(hit).Text());
 }
 
-void Room::RelayNpcKill(Member& sender, const Incoming& message) {
+void Room::Handle(Member& sender, RoomNpcKill kill) {
     if (!IsHost(sender)) return;
-    CreditKill(message.Get<int>("killerSlot"), message.Int("killerTeam", kBlue, kRed));
-    Broadcast(AddScores(Outgoing::OfType("npc_killed")
-                            .Copy<int>(message, {"npcIndex", "killerSlot", "killerTeam", "victimTeam"})
-                            .Copy<bool>(message, {"isCrit", "isHeadshot"})
-                            .Copy<std::string>(message, {"killerName", "victimName", "weaponRes"})));
+    CreditKill(kill.killerSlot, std::clamp(kill.killerTeam, kBlue, kRed));
+    kill.scoreBlue = _meta.scoreBlue;
+    kill.scoreRed = _meta.scoreRed;
+    Broadcast(kill);
     EndMatchIfDecided();
 }
 
-void Room::RelayRespawn(Member& sender, const Incoming& message) {
+void Room::Handle(Member& sender, RoomRespawn respawn) {
     sender.alive = true;
-    sender.hp = sender.maxHp;
-    Broadcast(Outgoing::OfType("player_respawned")
-                  .Copy<float>(message, {"posX", "posY", "posZ", "yaw"})
-                  .Add("slotId", sender.slotId)
-                  .Add("team", sender.team)
-                  .Add("hp", sender.hp)
-                  .Add("maxHp", sender.maxHp),
-              &sender);
+    respawn.hp = respawn.maxHp = sender.hp = sender.maxHp;
+    respawn.slotId = sender.slotId;
+    respawn.team = sender.team;
+    Broadcast(respawn, &sender);
 }
 
-void Room::RelayKnockback(Member& sender, const Incoming& message) {
-    const Member* target = BySlot(message.Get<int>("targetSlot"));
-    if (!target) return;
-    target->peer->SendText(Outgoing::OfType("player_knockback")
-                               .Copy<int>(message, {"targetSlot", "skillId"})
-                               .Copy<float>(message, {"dirX", "dirY", "dirZ", "force", "lift"})
-                               .Add("attackerSlot", sender.slotId)
-                               .Text());
+void Room::Handle(Member& sender, RoomKnockback knockback) {
+    knockback.attackerSlot = sender.slotId;
+    if (const Member* target = BySlot(knockback.targetSlot))
+        target->peer->SendText(Outgoing::Of(knockback).Text());
 }
 
-void Room::RelayAllyBuff(Member& sender, const Incoming& message) {
-    const Member* target = BySlot(message.Get<int>("targetSlot"));
-    if (!target) return;
-    target->peer->SendText(Outgoing::OfType("ally_skill_buff")
-                               .Copy<int>(message, {"targetSlot", "skillId", "value"})
-                               .Copy<float>(message, {"duration"})
-                               .Add("attackerSlot", sender.slotId)
-                               .Text());
+void Room::Handle(Member& sender, RoomAllyBuff buff) {
+    buff.attackerSlot = sender.slotId;
+    if (const Member* target = BySlot(buff.targetSlot)) target->peer->SendText(Outgoing::Of(buff).Text());
 }
 
-void Room::RelayAction(Member& sender, const Incoming& message) {
-    Broadcast(Outgoing::OfType("action_vfx")
-                  .Copy<std::string>(message, {"kind", "extra"})
-                  .Copy<int>(message, {"skillId", "wpnSlot"})
-                  .Copy<float>(message, {"posX", "posY", "posZ", "dirX", "dirY", "dirZ"})
-                  .Add("slotId", sender.slotId),
-              &sender);
+void Room::Handle(Member& sender, RoomActionVfx action) {
+    action.slotId = sender.slotId;
+    Broadcast(action, &sender);
 }
 
-void Room::SyncObjectives(Member& sender, const Incoming& message) {
-    _meta.scoreBlue = std::max(_meta.scoreBlue, message.Get<int>("scoreBlue"));
-    _meta.scoreRed = std::max(_meta.scoreRed, message.Get<int>("scoreRed"));
-    _meta.bossStage = std::max(_meta.bossStage, message.Get<int>("bossStage"));
-    _meta.bossHpRatio = std::clamp(message.Get("bossHpRatio", _meta.bossHpRatio), 0.0f, 1.0f);
-    if (std::string objectives = message.Get<std::string>("objectiveJson"); !objectives.empty())
-        _meta.objectiveJson = std::move(objectives);
-    Broadcast(AddScores(Outgoing::OfType("objective_sync")
-                            .Copy<int>(message, {"bossStage"})
-                            .Copy<float>(message, {"bossHpRatio"})
-                            .Copy<std::string>(message, {"objectiveJson", "eventTag"})),
-              &sender);
+void Room::Handle(Member& sender, RoomObjectiveSync objective) {
+    _meta.scoreBlue = objective.scoreBlue = std::max(_meta.scoreBlue, objective.scoreBlue);
+    _meta.scoreRed = objective.scoreRed = std::max(_meta.scoreRed, objective.scoreRed);
+    _meta.bossStage = std::max(_meta.bossStage, objective.bossStage);
+    _meta.bossHpRatio = std::clamp(objective.bossHpRatio.value_or(_meta.bossHpRatio), 0.0f, 1.0f);
+    if (!objective.objectiveJson.empty()) _meta.objectiveJson = objective.objectiveJson;
+    Broadcast(objective, &sender);
     EndMatchIfDecided();
 }
 
-void Room::SyncHealth(Member& sender, const Incoming& message) {
-    sender.hp = message.Int("hp", 1, kMaxHealth, sender.hp);
-    sender.maxHp = message.Int("maxHp", 1, kMaxHealth, sender.maxHp);
+void Room::Handle(Member& sender, const RoomSkillState& state) {
+    sender.hp = std::clamp(state.hp.value_or(sender.hp), 1, kMaxHealth);
+    sender.maxHp = std::clamp(state.maxHp.value_or(sender.maxHp), 1, kMaxHealth);
 }
 
 void Room::CreditKill(int killerSlot, int killerTeam) {
@@ -178,10 +147,6 @@ void Room::EndMatchIfDecided() {
          std::max(_meta.scoreBlue, _meta.scoreRed) >= kTeamBattlePointsToWin) ||
         (_meta.engineMode == mode::kFreeForAll && std::ranges::any_of(_members, hasWon)))
         EndMatch();
-}
-
-Outgoing& Room::AddScores(Outgoing& message) const {
-    return message.Add("scoreBlue", _meta.scoreBlue).Add("scoreRed", _meta.scoreRed);
 }
 
 } // namespace local_service

@@ -13,7 +13,7 @@ constexpr std::array kParkNames{"Công Viên 1 • Quảng Trường Sao", "Côn
 constexpr int kMatchSize = 10, kRaidSize = 5;
 constexpr const char* kUnknownCategory = "Loại phòng không hợp lệ.";
 
-RoomMeta RequestedRoom(const Account& caller, const Incoming& request) {
+CloudRoomDto RequestedRoom(const Account& caller, const Incoming& request) {
     return {.hostUsername = caller.name,
             .hostName = caller.name,
             .category = request.Text("category"),
@@ -25,7 +25,7 @@ RoomMeta RequestedRoom(const Account& caller, const Incoming& request) {
 
 /// Counts the caller, who is about to join.
 Outgoing RoomReply(const Room& room, const Account& caller) {
-    const RoomMeta meta = room.Meta();
+    const CloudRoomDto meta = room.Meta();
     const int players = meta.curPlayers + (room.PeerOf(caller.id) ? 0 : 1);
     return Outgoing::Ok()
         .Add("roomId", meta.roomId)
@@ -65,7 +65,7 @@ RoomDirectory::RoomDirectory(const Clock& clock) : _clock(clock) {
 }
 
 Outgoing RoomDirectory::Create(const Account& caller, const Incoming& request) {
-    RoomMeta meta = RequestedRoom(caller, request);
+    CloudRoomDto meta = RequestedRoom(caller, request);
     if (meta.category != "practice" && meta.category != "boss" && meta.category != "party")
         throw Refusal(kUnknownCategory);
     meta.roomName = request.Text("roomName");
@@ -79,7 +79,7 @@ Outgoing RoomDirectory::Create(const Account& caller, const Incoming& request) {
 }
 
 Outgoing RoomDirectory::Matchmake(const Account& caller, const Incoming& request) {
-    RoomMeta meta = RequestedRoom(caller, request);
+    CloudRoomDto meta = RequestedRoom(caller, request);
     if (meta.category == "park") {
         const Room* park = FindPark(request.Text("roomId"));
         if (!park) throw Refusal("Tất cả Công Viên đều đã đầy.");
@@ -130,10 +130,10 @@ void RoomDirectory::Tick() {
 }
 
 Outgoing& RoomDirectory::AddListing(Outgoing& message) const {
-    std::vector<RoomMeta> rooms;
+    std::vector<CloudRoomDto> rooms;
     std::vector<ParkChannel> parks;
     for (const Room& room : _rooms) {
-        const RoomMeta meta = room.Meta();
+        const CloudRoomDto meta = room.Meta();
         if (room.IsPark())
             parks.push_back({meta.roomNo, meta.roomId, meta.roomName, meta.curPlayers, meta.maxPlayers});
         else if (room.Size() > 0 && IsListed(room))
@@ -157,8 +157,8 @@ Room* RoomDirectory::FindPark(const std::string& preferredId) {
     return fullest;
 }
 
-Room* RoomDirectory::FindMatch(const RoomMeta& wanted, bool anyMode) {
-    const auto agrees = [&](const RoomMeta& meta) {
+Room* RoomDirectory::FindMatch(const CloudRoomDto& wanted, bool anyMode) {
+    const auto agrees = [&](const CloudRoomDto& meta) {
         if (meta.category != wanted.category) return false;
         // A team request's sub-mode is left over from other screens.
         if (meta.category == "team") return anyMode || meta.engineMode == wanted.engineMode;

@@ -31,7 +31,7 @@ public:
 private:
     Room* ById(std::string_view roomId);
     Room* FindPark(const std::string& preferredId);
-    Room* FindMatch(const RoomMeta& wanted, bool anyMode);
+    Room* FindMatch(const CloudRoomDto& wanted, bool anyMode);
     Room& Open(Room::Setup setup);
 
     const Clock& _clock;

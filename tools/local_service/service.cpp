@@ -122,8 +122,6 @@ private:
 
     void HandleMessage(const Account& sender, Channel socket, Peer* peer, std::string_view data,
                        bool binary) {
-        constexpr char kPing = 126, kPong = 127;
-        constexpr std::size_t kPingBytes = 5;
         if (options.keepReceived)
             received.push_back(
                 {.channel = socket, .username = sender.name, .body = std::string(data), .binary = binary});
@@ -131,18 +129,19 @@ private:
 
         Room* room = socket == Channel::Room ? world.rooms.RoomOf(sender.id) : nullptr;
         if (binary) {
-            if (data.size() == kPingBytes && data[0] == kPing)
-                peer->Send(kPong + std::string(data.substr(1)), true);
+            if (data.size() == lumivex::kPingFrameSize && data[0] == lumivex::kFrameKindPing)
+                peer->Send(static_cast<char>(lumivex::kFrameKindPong) + std::string(data.substr(1)), true);
             else if (room)
                 room->HandleBinary(sender.id, data);
             return;
         }
         try {
             const Incoming message(data);
-            if (message.Get<std::string>("type") == "ping")
-                peer->SendText(
-                    Outgoing::OfType("pong").Copy<std::int64_t>(message, {"seq", "clientTs"}).Text());
-            else if (room)
+            const auto answer = [&](const lumivex::SocketPing& ping) {
+                peer->SendText(Outgoing::Of(lumivex::SocketPong{ping.seq, ping.clientTs}).Text());
+            };
+            if (message.Read<lumivex::MessageList<lumivex::SocketPing>>(answer)) return;
+            if (room)
                 room->HandleText(sender.id, message);
             else
                 world.lobby.HandleText(sender.id, message);

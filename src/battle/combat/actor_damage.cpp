@@ -195,7 +195,7 @@ bool ActorDamage::ReportHitToHost(const BotActor& victim, const ActorHit& hit, i
 bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit& hit, int damage) {
     BattleRoom* room = victim.IsRemoteOnlinePlayer ? ConnectedRoom(_state) : nullptr;
     if (!room) return false;
-    RoomCombatHit report{.targetSlotId = victim.RemoteOnlineSlotId,
+    RoomCombatHit report{.targetSlot = victim.RemoteOnlineSlotId,
                          .damage = damage,
                          .isCrit = hit.Crit,
                          .isHeadshot = hit.IsHeadshot};

@@ -119,9 +119,9 @@ void ActorDeath::ReportKill(const BotActor& victim, const ActorHit& hit, const s
         {.npcIndex = victim.SyncedNpcId,
          .killerSlot = hit.FromLocalPlayer ? room.LocalRoomSlotId() : hit.RemoteAttackerSlot,
          .killerName = killerName,
-         .killerServerTeam = RoomTeamOfSide(_state, killerTeam),
+         .killerTeam = RoomTeamOfSide(_state, killerTeam),
          .victimName = victim.Name,
-         .victimServerTeam = RoomTeamOfSide(_state, victim.Team),
+         .victimTeam = RoomTeamOfSide(_state, victim.Team),
          .isCrit = hit.Crit,
          .isHeadshot = hit.IsHeadshot,
          .weaponRes = std::string(weapon)});

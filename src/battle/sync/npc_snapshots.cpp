@@ -166,14 +166,15 @@ void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
     std::size_t count = 0;
     for (const BotActor& actor : _state.Actors) {
         if (actor.IsRemoteOnlinePlayer || !actor.Root || actor.SyncedNpcId < 0) continue;
-        Describe(actor).Write(&_onlineNpcSnapshotBuf[kHeaderSize + count * kRecordSize]);
-        if (++count == kMaxRecords) break;
+        Describe(actor).Write(&_onlineNpcSnapshotBuf[kNpcSnapshotHeaderSize + count * kNpcRecordSize]);
+        if (++count == kMaxNpcRecords) break;
     }
     if (count == 0) return;
     _onlineNpcSnapshotBuf[0] = kFrameKindNpcSnapshot;
     _onlineNpcSnapshotBuf[1] = static_cast<std::uint8_t>(room.LocalRoomSlotId());
     _onlineNpcSnapshotBuf[2] = static_cast<std::uint8_t>(count);
-    room.SendBinaryNpcSnapshot(std::span(_onlineNpcSnapshotBuf).first(kHeaderSize + count * kRecordSize));
+    room.SendBinaryNpcSnapshot(
+        std::span(_onlineNpcSnapshotBuf).first(kNpcSnapshotHeaderSize + count * kNpcRecordSize));
 }
 
 void NpcSnapshots::HandleRemoteNpcDamaged(const RoomNpcHit& hit) {
@@ -201,7 +202,7 @@ void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> p
     const std::uint8_t sender = reader.u8();
     if (const int host = HostSlotOf(*room); host > 0 && sender != static_cast<std::uint8_t>(host)) return;
 
-    for (int left = reader.u8(); left > 0 && reader.remaining() >= kRecordSize; --left) {
+    for (int left = reader.u8(); left > 0 && reader.remaining() >= kNpcRecordSize; --left) {
         const Record record = Record::Read(reader);
         if (!IsUsablePeerValue(record.Position)) continue;
         if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.BossStage);
@@ -323,7 +324,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
                                           .ReportedByHost = true});
         return;
     }
-    const bool byAlly = kill.killerServerTeam == room->LocalRoomTeam();
+    const bool byAlly = kill.killerTeam == room->LocalRoomTeam();
     _state.Events.OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
                                    byAlly ? kTeamLocal : kTeamOpponents, icon);
 }

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "net/room_protocol.h"
+
 #include <array>
-#include <cstddef>
 #include <cstdint>
 #include <span>
 
@@ -13,18 +14,11 @@ class CombatFacade;
 class EffectsFacade;
 struct BattleState;
 struct BotActor;
-struct RoomNpcHit;
-struct RoomNpcKill;
 
 /// Keeps bots, bosses, minions and mutants the same for everybody: the host simulates them and sends
 /// snapshots, the other members follow those and report their hits.
-///
-/// A snapshot, little-endian: kind, the host's slot, record count, then for each actor its synced id, flags,
-/// position (3 floats), and as 16 bits each: yaw x 80, health, max health, boss stage.
 class NpcSnapshots {
 public:
-    static constexpr std::size_t kHeaderSize = 3, kRecordSize = 22, kMaxRecords = 16;
-
     NpcSnapshots(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat)
         : _state(state), _effects(effects), _actors(actors), _combat(combat) {}
 
@@ -56,7 +50,7 @@ private:
     EffectsFacade& _effects;
     ActorsFacade& _actors;
     CombatFacade& _combat;
-    std::array<std::uint8_t, kHeaderSize + kMaxRecords * kRecordSize> _onlineNpcSnapshotBuf{};
+    std::array<std::uint8_t, kMaxNpcSnapshotSize> _onlineNpcSnapshotBuf{};
 };
 
 } // namespace lumivex

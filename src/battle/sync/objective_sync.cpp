@@ -145,10 +145,6 @@ void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
     LowerClocks(_state.Goals.Domination, *payload);
 }
 
-void ObjectiveSync::HandleRemoteObjectiveSyncPacket(const RoomObjectiveSync& message) {
-    if (RoomOfFight(_state)) TakeRoomScores(message.scoreBlue, message.scoreRed);
-}
-
 void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room) return;

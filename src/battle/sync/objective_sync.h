@@ -34,7 +34,6 @@ public:
     /// Sends what the room doesn't know yet.
     void SendChanges(BattleRoom& room);
 
-    void HandleRemoteObjectiveSyncPacket(const RoomObjectiveSync& message);
     void HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message);
     /// Raises the local scores, and notes that the room has these.
     void TakeRoomScores(int roomBlue, int roomRed);

@@ -39,15 +39,18 @@ constexpr float kDashEffectSeconds = 0.78f, kDashEffectScale = 0.88f;
 constexpr int kVolleyRingArrows = 3;
 
 glm::vec3 DirectionOf(const BotActor& actor, const RoomActionVfx& action) {
-    return eng::lengthSquared(action.dir) > 0.01f ? glm::normalize(action.dir) : actor.Root->forward();
+    const glm::vec3 direction = action.dir.value_or(eng::kZero);
+    return eng::lengthSquared(direction) > 0.01f ? glm::normalize(direction) : actor.Root->forward();
 }
 
 int SkillLevelOf(const RoomActionVfx& action) {
-    return std::clamp(eng::parseInt(action.extra).value_or(kDefaultSkillLevel), 1, kMaxSkillLevel);
+    return std::clamp(eng::parseInt(action.extra.value_or("")).value_or(kDefaultSkillLevel), 1,
+                      kMaxSkillLevel);
 }
 
 std::string ModelNamedBy(const RoomActionVfx& action, std::string_view fallback) {
-    return std::string(!action.extra.empty() && IsSafePeerAssetName(action.extra) ? action.extra : fallback);
+    const std::string name = action.extra.value_or("");
+    return !name.empty() && IsSafePeerAssetName(name) ? name : std::string(fallback);
 }
 
 /// Arrow number `index` of the ring around the straight one.
@@ -67,7 +70,8 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || action.slotId == room->LocalRoomSlotId()) return;
     BotActor* actor = _state.Actors.FindRemotePlayer(action.slotId);
-    if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos) || !IsUsablePeerValue(action.dir))
+    if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
+        !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;
 
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
@@ -101,12 +105,13 @@ void RemoteActions::Roll(BotActor& actor) {
 void RemoteActions::ThrowGrenade(BotActor& actor, const RoomActionVfx& action) {
     if (actor.Animator) actor.Animator->TriggerGrenadeThrowAction(actor.Occupation);
     const std::string model = eng::lower(ModelNamedBy(action, "grenade_01"));
-    const bool isVelocity = eng::lengthSquared(action.dir) > 1.5f;
+    const glm::vec3 velocity = action.dir.value_or(eng::kZero);
+    const bool isVelocity = eng::lengthSquared(velocity) > 1.5f;
     _ordnance.Flying().SpawnProjectile(AsReplicaOf(
         actor, {.Kind = ExplosionKind::Grenade,
                 .Start = actor.RightWeaponSocket ? actor.RightWeaponSocket->position() + kUp * 0.14f
                                                  : actor.Root->position() + kUp * 1.15f,
-                .Velocity = isVelocity ? action.dir : DirectionOf(actor, action) * 18.0f + kUp * 4.5f,
+                .Velocity = isVelocity ? velocity : DirectionOf(actor, action) * 18.0f + kUp * 4.5f,
                 .Gravity = -16,
                 .SplashRadius = 4.8f,
                 .KillIconPath = std::string(kKillIconGrenade),
@@ -248,7 +253,8 @@ void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
     const bool isTrap = action.skillId == kSkillTrap;
     if (isTrap) EndStealth(actor);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
-    const glm::vec3 origin = eng::lengthSquared(action.pos) > 0.01f ? action.pos : actor.Root->position();
+    const glm::vec3 thrownAt = action.pos.value_or(eng::kZero);
+    const glm::vec3 origin = eng::lengthSquared(thrownAt) > 0.01f ? thrownAt : actor.Root->position();
     const DeployablePlacement placement{.Owner = DeployableOwner::RemotePlayer,
                                         .OwnerTeam = actor.Team,
                                         .Position =

@@ -36,7 +36,7 @@ namespace lumivex {
 namespace {
 
 /// Everything up to the maximum health.
-constexpr std::size_t kShortFrameSize = 25;
+constexpr std::size_t kShortFrameSize = PlayerStateLayout::Pitch;
 constexpr float kJumpDistance = 7;
 constexpr float kDefaultCurveSeconds = 0.032f, kMaxExtrapolationSeconds = 0.085f;
 constexpr float kMaxSpeed = 16, kMaxEstimatedSpeed = 14, kMaxPitch = 65;
@@ -49,23 +49,28 @@ struct ReceivedFrame : PlayerStateFrame {
 };
 
 std::optional<ReceivedFrame> ReadFrame(std::span<const std::uint8_t> packet) {
-    eng::ByteReader reader(packet);
-    if (packet.size() < kShortFrameSize || reader.u8() != kFrameKindPlayerState) return std::nullopt;
+    using At = PlayerStateLayout;
+    const eng::ByteReader bytes(packet);
+    if (packet.size() < kShortFrameSize || packet[0] != kFrameKindPlayerState) return std::nullopt;
     ReceivedFrame frame;
-    frame.slotId = reader.u8();
-    frame.roomTeam = reader.u8();
-    const int classAndSlot = reader.u8();
+    frame.slotId = packet[At::Slot];
+    frame.roomTeam = packet[At::Team];
+    const int classAndSlot = packet[At::ClassAndWeapon];
     frame.occ = classAndSlot >> 4 < kOccupations ? classAndSlot >> 4 : kGuardian;
     frame.wpnSlot = std::min(classAndSlot & 7, kBattleWeaponSlots - 1);
-    frame.actionFlags = reader.u8();
-    frame.pos = {reader.f32(), reader.f32(), reader.f32()};
-    frame.yaw = reader.f32();
-    frame.hp = reader.u16();
-    frame.maxHp = reader.u16();
+    frame.actionFlags = packet[At::ActionFlags];
+    for (int axis = 0; axis < 3; ++axis)
+        frame.pos[axis] = bytes.at<float>(At::Position + axis * sizeof(float));
+    frame.yaw = bytes.at<float>(At::Yaw);
+    frame.hp = bytes.at<std::uint16_t>(At::Health);
+    frame.maxHp = bytes.at<std::uint16_t>(At::MaxHealth);
     frame.hasVelocity = packet.size() >= kPlayerStateFrameSize;
     if (frame.hasVelocity) {
-        frame.aimPitchDeg = static_cast<float>(reader.i8()) * 0.5f;
-        for (int axis = 0; axis < 3; ++axis) frame.velocity[axis] = static_cast<float>(reader.i16()) * 0.01f;
+        frame.aimPitchDeg = static_cast<float>(bytes.at<std::int8_t>(At::Pitch)) * 0.5f;
+        for (int axis = 0; axis < 3; ++axis)
+            frame.velocity[axis] =
+                static_cast<float>(bytes.at<std::int16_t>(At::Velocity + axis * sizeof(std::int16_t))) *
+                0.01f;
     }
     if (!IsUsablePeerValue(frame.pos) || !IsUsablePeerValue(frame.yaw)) return std::nullopt;
     return frame;

@@ -46,7 +46,6 @@ void RoomEvents::EnsureOnlineBattleEventsBound() {
     bind(room->OnRemotePlayerKnockback, &RemoteCombat::HandleRemotePlayerKnockback, _uses.Combat);
     bind(room->OnRemoteAllySkillBuff, &RemoteCombat::HandleRemoteAllySkillBuff, _uses.Combat);
     bind(room->OnRoomMatchResult, &RoomEvents::HandleOnlineMatchResult, *this);
-    bind(room->OnRemoteObjectiveSync, &ObjectiveSync::HandleRemoteObjectiveSyncPacket, _uses.Objectives);
     bind(room->OnRemoteObjectiveFullSync, &ObjectiveSync::HandleRemoteObjectiveFullSyncPacket,
          _uses.Objectives);
     bind(room->OnRemotePlayerWorldActionVfx, &RemoteActions::HandleRemotePlayerWorldActionVfx, _uses.Actions);
@@ -161,7 +160,7 @@ void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
     const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
     const int localContender = freeForAll ? room->LocalRoomSlotId() : RoomTeamOfSide(_state, kTeamLocal);
-    _uses.End.FinishMatch(result.winnerServerTeamOrSlot == localContender);
+    _uses.End.FinishMatch(result.winnerTeam == localContender);
 }
 
 } // namespace lumivex

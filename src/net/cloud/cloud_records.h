@@ -15,13 +15,6 @@
 /// value.
 namespace lumivex {
 
-ENG_RECORD(CloudRoomDto, roomId, roomNo, roomName, hostUsername, hostName, category, engineMode,
-           zombieSubMode, mapIndex, mapTitle, maxPlayers, curPlayers, botCount, botFallback, autoBalance,
-           hasPassword, status, scoreBlue, scoreRed, bossStage, bossHpRatio, assembleRemainingSec,
-           countdownRemainingSec, matchRemainingSec, matchDurationSec, objectiveJson, serverNowMs)
-ENG_RECORD(CloudRoomMemberDto, slotId, accountId, username, charName, occ, gender, formIdx, rankTier, cardSid,
-           weapon0, weapon1, weapon2, refit0, refit1, refit2, wingId, petId, avatarJson, team, ready, kills,
-           deaths, hp, maxHp)
 ENG_RECORD(CloudServerConfigDto, maintenanceMode, maintenanceMessage, announcementBanner, goldMultiplier,
            expMultiplier, enhanceRateMultiplier, chestRareRateMultiplier, shopDiscountPercent,
            autoBotFillEnabled, defaultRoomBotCount, christmasTheme)

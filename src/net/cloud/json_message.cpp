@@ -4,10 +4,27 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <optional>
 
 namespace lumivex {
 namespace {
+
+constexpr int kDefaultVectorDecimals = 3;
+
+/// Floats and vectors that aren't listed here are sent in full, and with three decimals.
+constexpr struct {
+    std::string_view Name;
+    int Decimals;
+} kRoundedFields[] = {{"pos", 2},  {"dir", 3},      {"yaw", 1},         {"force", 2},
+                      {"lift", 2}, {"duration", 2}, {"bossHpRatio", 3}, {"shieldDurSec", 1}};
+
+std::optional<int> DecimalsOf(std::string_view name) {
+    const auto* found = std::ranges::find(kRoundedFields, name, [](const auto& field) { return field.Name; });
+    return found == std::end(kRoundedFields) ? std::nullopt : std::optional(found->Decimals);
+}
 
 float FiniteOrZero(float value) { return std::isfinite(value) ? value : 0.0f; }
 
@@ -49,9 +66,20 @@ JsonMessage& JsonMessage::Fixed(std::string_view key, float value, int decimals)
     return Raw(key, fmt::format("{:.{}f}", FiniteOrZero(value), decimals));
 }
 
-JsonMessage& JsonMessage::Vector(std::string_view prefix, const glm::vec3& value, int decimals) {
-    for (int axis = 0; axis < 3; ++axis) Fixed(std::string(prefix) + "XYZ"[axis], value[axis], decimals);
-    return *this;
+namespace detail {
+
+void WriteFloatField(JsonMessage& json, std::string_view name, float value) {
+    if (const std::optional<int> decimals = DecimalsOf(name))
+        json.Fixed(name, value, *decimals);
+    else
+        json.Float(name, value);
 }
+
+void WriteVectorField(JsonMessage& json, std::string_view name, const glm::vec3& value) {
+    for (int axis = 0; axis < 3; ++axis)
+        json.Fixed(AxisKey(name, axis), value[axis], DecimalsOf(name).value_or(kDefaultVectorDecimals));
+}
+
+} // namespace detail
 
 } // namespace lumivex

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/space.h"
+#include "net/socket_message.h"
 
 #include <cstdint>
 #include <string>
@@ -25,8 +25,6 @@ public:
     /// JSON has no infinity and no NaN: both are written as 0.
     JsonMessage& Float(std::string_view key, float value);
     JsonMessage& Fixed(std::string_view key, float value, int decimals);
-    /// Three keys: the prefix with X, Y and Z.
-    JsonMessage& Vector(std::string_view prefix, const glm::vec3& value, int decimals);
 
     std::string Json() const { return '{' + _members + '}'; }
 
@@ -35,5 +33,37 @@ private:
 
     std::string _members;
 };
+
+namespace detail {
+
+void WriteFloatField(JsonMessage& json, std::string_view name, float value);
+void WriteVectorField(JsonMessage& json, std::string_view name, const glm::vec3& value);
+
+template <class Field> void WriteMessageField(JsonMessage& json, std::string_view name, const Field& value) {
+    if constexpr (eng::json::IsOptional<Field>::value) {
+        if (value) WriteMessageField(json, name, *value);
+    } else if constexpr (std::is_same_v<Field, std::string>) {
+        json.Text(name, value);
+    } else if constexpr (std::is_same_v<Field, bool>) {
+        json.Flag(name, value);
+    } else if constexpr (std::is_same_v<Field, float>) {
+        WriteFloatField(json, name, value);
+    } else if constexpr (std::is_same_v<Field, glm::vec3>) {
+        WriteVectorField(json, name, value);
+    } else {
+        json.Int(name, static_cast<std::int64_t>(value));
+    }
+}
+
+} // namespace detail
+
+/// What the client sends for a message of `RoomMessages` or `LobbyMessages`.
+template <class Message> std::string ClientMessageJson(Message message) {
+    JsonMessage json(MessageType<MessageSender::Client, Message>());
+    VisitMessageFields<MessageSender::Client>(message, [&](std::string_view name, const auto& value) {
+        detail::WriteMessageField(json, name, value);
+    });
+    return json.Json();
+}
 
 } // namespace lumivex

@@ -138,7 +138,7 @@ void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
     _connecting = nullptr;
     if (const std::shared_ptr<CloudSocket> socket = std::exchange(_roomWs, nullptr)) {
         if (sendExplicitLeave && socket->IsOpen()) {
-            socket->SendText(JsonMessage("leave_room").Json());
+            socket->SendText(ClientMessageJson(RoomLeave{}));
             socket->CloseInBackground("Leave");
         } else {
             socket->Drop();

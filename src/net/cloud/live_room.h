@@ -14,7 +14,6 @@ namespace lumivex {
 
 class CloudContext;
 class CloudSocket;
-class JsonMessage;
 class LobbySocket;
 class RoundTripMeter;
 
@@ -28,23 +27,6 @@ struct RoomCopy {
     int LocalRoomTeam = 1;
     /// Set by a staging hook: the room counts as connected without a socket, until the next disconnect.
     bool SimulatedOpen = false;
-};
-
-struct RoomConfigUpdate {
-    std::string roomName;
-    int engineMode = 0;
-    int mapIndex = 0;
-    std::string mapTitle;
-    int maxPlayers = 0;
-    int botCount = 0;
-    bool autoBalance = false;
-};
-
-struct RoomChatLine {
-    int slotId = 0;
-    std::string sender;
-    int rankTier = 1;
-    std::string text;
 };
 
 /// The one room that the player is in: its socket, the client's copy of it, and every message that the client
@@ -62,9 +44,7 @@ public:
     eng::Event<const CloudRoomDto*> OnRoomMatchStarted{"OnRoomMatchStarted"};
     /// Slot, account name and character name.
     eng::Event<int, const std::string&, const std::string&> OnRoomMemberLeft{"OnRoomMemberLeft"};
-    eng::Event<const RoomChatLine&> OnRoomChatReceived{"OnRoomChatReceived"};
-    /// Raised just before `OnRemotePlayerWorldActionVfx`.
-    eng::Event<const RoomActionVfx&> OnRemotePlayerActionVfx{"OnRemotePlayerActionVfx"};
+    eng::Event<const RoomChatLine&>& OnRoomChatReceived = On<RoomChatLine>();
 
     // The socket
 
@@ -115,22 +95,12 @@ public:
     void SendBinaryBattleState(const PlayerStateFrame& state) override;
     void SendBinaryNpcSnapshot(std::span<const std::uint8_t> packet) override;
     void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
-    void SendRoomPlayerRespawn(const glm::vec3& pos, float yaw) override;
-    void SendRoomCombatHit(const RoomCombatHit& hit) override;
-    void SendRoomBotCombatHit(const RoomCombatHit& hit, std::string_view botName, int botServerTeam) override;
-    void SendRoomNpcHit(const RoomNpcHit& hit) override;
-    void SendRoomNpcKilled(const RoomNpcKill& kill) override;
-    void SendRoomSkillKnockback(const RoomKnockback& knockback) override;
-    void SendRoomSkillStateSync(int hp, int maxHp, int shieldHp, float shieldDurSec) override;
-    void SendRoomAllySkillBuff(int targetSlotId, int skillId, int value, float duration) override;
-    void SendRoomActionVfx(std::string_view kind, int skillId, int wpnSlot) override;
-    void SendRoomWorldActionVfx(const RoomActionVfx& action) override;
-    void SendRoomObjectiveSync(const RoomObjectiveSync& objective) override;
 
 private:
     void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
     void SendPresence(std::string_view roomId, std::string_view screen);
-    eng::Task<> Send(const JsonMessage& message);
+    template <class Message> eng::Task<> SendAsync(const Message& message);
+    void SendRoomText(std::string json) override { SendRoomJsonAsync(json); }
 
     CloudContext& _context;
     std::shared_ptr<RoundTripMeter> _meter;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "net/room_protocol.h"
+
 #include <string_view>
 
 namespace lumivex {
@@ -7,7 +9,6 @@ namespace lumivex {
 class LiveRoom;
 class RoundTripMeter;
 struct CloudEvents;
-struct WsEnvelopeHeader;
 
 /// Turns the room's text messages into changes of the room copy and into the room's events.
 class RoomReader {
@@ -19,15 +20,26 @@ public:
     void HandleRoomWsJsonOnMainThread(std::string_view rawJson);
 
 private:
-    /// False for any other type.
-    bool HandleBattleMessage(const WsEnvelopeHeader& message);
-    void HandleRoomMessage(const WsEnvelopeHeader& message);
-    void TakeMetaAndRoster(const WsEnvelopeHeader& message);
-    void TakeLocalTeam(const WsEnvelopeHeader& message);
-    void MergeScores(const WsEnvelopeHeader& message);
-    void OnRoomJoined(const WsEnvelopeHeader& message);
-    void OnRoomClosed(const WsEnvelopeHeader& message);
-    void OnObjectiveSync(const WsEnvelopeHeader& message);
+    /// Most messages only raise their event.
+    template <class Message> void Take(const Message& message);
+    void Take(const RoomJoined& message);
+    void Take(const RoomStateUpdate& message);
+    void Take(const RoomMemberLeft& message);
+    void Take(const RoomClosed& message);
+    void Take(const RoomChatLine& message);
+    void Take(const RoomMatchStarted& message);
+    void Take(const RoomMatchResult& message);
+    void Take(const RoomNpcKill& message);
+    void Take(const RoomKnockback& message);
+    void Take(const RoomAllyBuff& message);
+    void Take(const RoomObjectiveSync& message);
+    void Take(const SystemToast& message);
+    void Take(const SocketPong& pong);
+
+    template <class Message> void Raise(const Message& message);
+    template <class Message> void TakeMetaAndRoster(const Message& message);
+    template <class Message> void TakeLocalTeam(const Message& message);
+    template <class Message> void MergeScores(const Message& message);
 
     CloudEvents& _events;
     RoundTripMeter& _meter;

@@ -11,8 +11,6 @@
 namespace lumivex {
 namespace {
 
-constexpr std::uint8_t kFrameKindPing = 126;
-constexpr std::uint8_t kFrameKindPong = 127;
 constexpr int kConsumed = -1;
 
 constexpr int kMinRawMs = 2;
@@ -81,10 +79,8 @@ PingFrame RoundTripMeter::BuildBinaryPing() {
 }
 
 std::string RoundTripMeter::BuildTrackedPingJson() {
-    return JsonMessage("ping")
-        .Int("seq", AllocatePingSequenceAndStampNow())
-        .Int("clientTs", eng::unixMillis())
-        .Json();
+    return ClientMessageJson(
+        SocketPing{.seq = AllocatePingSequenceAndStampNow(), .clientTs = eng::unixMillis()});
 }
 
 std::optional<std::int64_t> RoundTripMeter::ConsumePing(int seq) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "net/socket_message.h"
+
 #include <array>
 #include <atomic>
 #include <cstdint>
@@ -12,7 +14,7 @@
 
 namespace lumivex {
 
-using PingFrame = std::array<std::uint8_t, 5>;
+using PingFrame = std::array<std::uint8_t, kPingFrameSize>;
 
 /// The digits after the first occurrence of the token and any spaces and colons; 0 without any, or when they
 /// do not fit.

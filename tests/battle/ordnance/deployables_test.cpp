@@ -75,10 +75,10 @@ TEST_F(Beacons, AlliesGetWhatTheHeroLeavesOfThePoolAndTheRoomIsTold) {
     EXPECT_EQ(DamageOf(remote), 960);
     EXPECT_EQ(DamageOf(last), 1000);
     EXPECT_TRUE(state.Field.Deployables.empty());
-    EXPECT_EQ(room.skillStates.size(), 1u);
-    ASSERT_EQ(room.allyBuffs.size(), 1u);
-    EXPECT_EQ(room.allyBuffs[0].targetSlotId, 3);
-    EXPECT_EQ(room.allyBuffs[0].value, 40);
+    EXPECT_EQ(room.Sent<RoomSkillState>().size(), 1u);
+    ASSERT_EQ(room.Sent<RoomAllyBuff>().size(), 1u);
+    EXPECT_EQ(room.Sent<RoomAllyBuff>()[0].targetSlot, 3);
+    EXPECT_EQ(room.Sent<RoomAllyBuff>()[0].value, 40);
 }
 
 TEST_F(Beacons, WoundsLowerTheHealAndAReplicaLeavesTheHeroToItsOwner) {

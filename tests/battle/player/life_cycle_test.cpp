@@ -32,8 +32,8 @@ TEST(HeroRespawn, BringsTheHeroBackWholeAndAtRest) {
     EXPECT_GT(state.Vitals.PlayerSpawnProtection, 2.7f);
     EXPECT_EQ(state.Loadout.ActiveWeapon().CurrentAmmo, magazine);
     EXPECT_EQ(state.Loadout.SkillCooldowns[1], 0);
-    ASSERT_EQ(room.respawns.size(), 1u);
-    EXPECT_LT(glm::distance(hero.HeroPosition(), room.respawns[0].pos), 0.2f)
+    ASSERT_EQ(room.Sent<RoomRespawn>().size(), 1u);
+    EXPECT_LT(glm::distance(hero.HeroPosition(), room.Sent<RoomRespawn>()[0].pos), 0.2f)
         << "the old blast throws nobody";
     state.Outside.Room = nullptr;
 }

@@ -201,13 +201,13 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
         scene.State().Loadout.SkillCooldowns[0] = 0;
         scene.Battle().Skills().Casting().ActivateSkill(0);
     }
-    ASSERT_EQ(room.actions.size(), 3u);
-    EXPECT_EQ(room.actions[0].extra, scene.Weapon().ModelId);
-    EXPECT_EQ(room.actions[2].extra, "1");
-    EXPECT_EQ(room.skillStates.at(0).hp, 1420);
-    EXPECT_EQ(room.allyBuffs.at(0).value, 210);
-    EXPECT_EQ(room.knockbacks.at(0).targetSlot, 3);
-    EXPECT_NEAR(room.knockbacks.at(0).force, 12 * (1 - 0.26f * 4 / 6) * 0.42f, 0.01f);
+    ASSERT_EQ(room.Sent<RoomActionVfx>().size(), 3u);
+    EXPECT_EQ(room.Sent<RoomActionVfx>()[0].extra, scene.Weapon().ModelId);
+    EXPECT_EQ(room.Sent<RoomActionVfx>()[2].extra, "1");
+    EXPECT_EQ(room.Sent<RoomSkillState>().at(0).hp, 1420);
+    EXPECT_EQ(room.Sent<RoomAllyBuff>().at(0).value, 210);
+    EXPECT_EQ(room.Sent<RoomKnockback>().at(0).targetSlot, 3);
+    EXPECT_NEAR(room.Sent<RoomKnockback>().at(0).force, 12 * (1 - 0.26f * 4 / 6) * 0.42f, 0.01f);
     scene.State().Outside.Room = nullptr;
 }
 

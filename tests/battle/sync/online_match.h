@@ -73,10 +73,7 @@ public:
         Room.OnRemoteNpcBinarySnapshot.raise(packet.bytes());
     }
 
-    void ReceiveObjective(const RoomObjectiveSync& message) {
-        Room.OnRemoteObjectiveSync.raise(message);
-        Room.OnRemoteObjectiveFullSync.raise(message);
-    }
+    void ReceiveObjective(const RoomObjectiveSync& message) { Room.OnRemoteObjectiveFullSync.raise(message); }
 };
 
 } // namespace lumivex

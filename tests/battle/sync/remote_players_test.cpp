@@ -227,10 +227,10 @@ TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
     ReceiveFrame(Standing(eng::kZero));
     Run(0.5f);
-    Act({.kind = "GRENADE", .extra = "../x", .dir = {0, 0, 1}});
-    Act({.kind = "grenade", .dir = {0, 6, 8}});
-    Act({.kind = "grenade", .dir = {kNan, 0, 1}});
-    Act({.kind = "skill", .skillId = kSkillArrowRain, .wpnSlot = 1, .dir = {0, 0, 1}});
+    Act({.kind = "GRENADE", .extra = "../x", .dir = glm::vec3{0, 0, 1}});
+    Act({.kind = "grenade", .dir = glm::vec3{0, 6, 8}});
+    Act({.kind = "grenade", .dir = glm::vec3{kNan, 0, 1}});
+    Act({.kind = "skill", .skillId = kSkillArrowRain, .wpnSlot = 1, .dir = glm::vec3{0, 0, 1}});
     const auto flying = Flying().Active();
     ASSERT_EQ(flying.size(), 6u);
     EXPECT_EQ(flying[0].Velocity, glm::vec3(0, 4.5f, 18));
@@ -242,7 +242,11 @@ TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
     Act({.kind = "skill", .skillId = kSkillStealth, .extra = "9"});
     EXPECT_EQ(Other().StealthSkillLevel, 5);
     for (const auto& [level, power] : {std::pair("7", 700), std::pair("x", 560), std::pair("0", 450)}) {
-        Act({.kind = "skill", .skillId = kSkillTrap, .extra = level, .pos = {0, 0, 10}, .dir = {0, 0, 1}});
+        Act({.kind = "skill",
+             .skillId = kSkillTrap,
+             .extra = level,
+             .pos = glm::vec3{0, 0, 10},
+             .dir = glm::vec3{0, 0, 1}});
         EXPECT_EQ(state.Field.Deployables.back()->PowerValue, power);
     }
     EXPECT_EQ(Other().StealthTimer, 0);

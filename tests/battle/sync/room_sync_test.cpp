@@ -27,7 +27,8 @@ protected:
     }
     OnlineObjectiveStatePayload SentPayload() {
         OnlineObjectiveStatePayload payload;
-        eng::json::readValue(eng::json::Document(Room.objectives.back().objectiveJson).root(), payload);
+        eng::json::readValue(eng::json::Document(Room.Sent<RoomObjectiveSync>().back().objectiveJson).root(),
+                             payload);
         return payload;
     }
 
@@ -78,14 +79,14 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
           Case{kGuest, kModeFreeForAll, kGuest, true, 9}}) {
         StartAs(c.Seat, c.Mode);
         Run(0.3f);
-        Room.objectives.clear();
-        Room.OnRoomMatchResult.raise({.winnerServerTeamOrSlot = c.Winner, .scoreBlue = 4, .scoreRed = 9});
+        Room.Sent<RoomObjectiveSync>().clear();
+        Room.OnRoomMatchResult.raise({.winnerTeam = c.Winner, .scoreBlue = 4, .scoreRed = 9});
         EXPECT_EQ(Won, c.Won) << c.Mode;
         EXPECT_EQ(state.Match.ScoreBlue, c.LocalScore) << c.Mode;
-        EXPECT_TRUE(Room.objectives.empty());
+        EXPECT_TRUE(Room.Sent<RoomObjectiveSync>().empty());
     }
     StartAs(kHost, kModePark);
-    Room.OnRoomMatchResult.raise({.winnerServerTeamOrSlot = 1});
+    Room.OnRoomMatchResult.raise({.winnerTeam = 1});
     EXPECT_FALSE(Won);
 }
 
@@ -137,10 +138,10 @@ TEST_F(RoomSync, AMemberAloneSendsItsStateOnlyInThePark) {
         state.Match.ScoreRed = 1;
         Room.members.pop_back();
         Room.states.clear();
-        Room.objectives.clear();
+        Room.Sent<RoomObjectiveSync>().clear();
         Run(0.5f);
         EXPECT_EQ(Room.states.empty(), mode != kModePark);
-        EXPECT_EQ(Room.objectives.empty(), mode == kModePark);
+        EXPECT_EQ(Room.Sent<RoomObjectiveSync>().empty(), mode == kModePark);
         EXPECT_TRUE(Room.snapshots.empty());
     }
 }
@@ -149,13 +150,15 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
     for (int round = 0; round < 2; ++round) {
         StartAs(kGuest, kModeCaptureTheFlag);
         ReceiveObjective({.scoreBlue = 2, .scoreRed = 5});
-        Room.objectives.clear();
+        Room.Sent<RoomObjectiveSync>().clear();
         Run(0.6f);
-        EXPECT_TRUE(Room.objectives.empty());
+        EXPECT_TRUE(Room.Sent<RoomObjectiveSync>().empty());
         state.Match.ScoreBlue = 7;
         Run(0.6f);
-        ASSERT_EQ(Room.objectives.size(), 1u) << round;
-        EXPECT_EQ(std::pair(Room.objectives[0].scoreBlue, Room.objectives[0].scoreRed), std::pair(2, 7));
+        ASSERT_EQ(Room.Sent<RoomObjectiveSync>().size(), 1u) << round;
+        EXPECT_EQ(std::pair(Room.Sent<RoomObjectiveSync>()[0].scoreBlue,
+                            Room.Sent<RoomObjectiveSync>()[0].scoreRed),
+                  std::pair(2, 7));
     }
 }
 
@@ -292,8 +295,8 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     StartAs(kHost, kModeTeamBattle, 2);
     Room.OnRemoteNpcDamaged.raise(
         {.attackerSlot = kGuest, .attackerName = "Bình", .npcIndex = 0, .damage = 9000});
-    ASSERT_EQ(Room.npcKills.size(), 1u);
-    RoomNpcKill kill = Room.npcKills[0];
+    ASSERT_EQ(Room.Sent<RoomNpcKill>().size(), 1u);
+    RoomNpcKill kill = Room.Sent<RoomNpcKill>()[0];
     kill.scoreRed = 1;
     Room.OnRemoteNpcKilled.raise(kill);
     EXPECT_EQ(Scores(), std::pair(0, 1));
@@ -308,7 +311,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_EQ(state.Match.Kills, 1);
     ReceiveSnapshot({{.Flags = kBlue}});
     EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
-    Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerServerTeam = kRoomTeamBlue, .victimName = "Bot"});
+    Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerTeam = kRoomTeamBlue, .victimName = "Bot"});
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
 }
 
@@ -364,7 +367,7 @@ TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
     const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
     Room.OnRemoteNpcDamaged.raise({.npcIndex = bossId, .damage = 99999});
     EXPECT_EQ(Won, true);
-    EXPECT_EQ(Room.objectives.back().scoreBlue, 3) << "the last point reaches the guests";
+    EXPECT_EQ(Room.Sent<RoomObjectiveSync>().back().scoreBlue, 3) << "the last point reaches the guests";
 
     Sit(kGuest);
     Room.meta->bossStage = 3;
