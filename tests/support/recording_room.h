@@ -49,9 +49,13 @@ private:
 
     void SendRoomText(std::string json) override {
         if (!connected) return;
-        RoomMessages::Read<MessageSender::Client>(
-            eng::json::Document(json).root(),
-            [this]<class Message>(const Message& message) { Sent<Message>().push_back(message); });
+        try {
+            RoomMessages::Read<MessageSender::Client>(
+                eng::json::Document(json).root(),
+                [this]<class Message>(const Message& message) { Sent<Message>().push_back(message); });
+        } catch (const eng::JsonError&) {
+            // The service drops what it can't read, such as a hostile member's name in a kill.
+        }
     }
 
     template <class T> void Record(std::vector<T>& list, const T& value) const {
