@@ -134,16 +134,16 @@ void FrameMutant(BattleStage& stage) {
 /// Gives three or more poles every look that a pole has, and views them in a row behind the second.
 void FrameFlagpoles(BattleStage& stage, glm::vec3 toViewer) {
     std::vector<CtfFlagpoleState>& poles = stage.State.Goals.Flags.CtfPoles;
-    const auto hold = [](CtfFlagpoleState& pole, int owner, float balance, float hoist) {
+    const auto hold = [](CtfFlagpoleState& pole, GoalOwner owner, float balance, float hoist) {
         pole.OwnerTeam = owner;
         pole.CaptureBalance = balance;
         pole.IsHoistedTop = hoist >= 1;
         pole.HoistProgress01 = hoist;
     };
-    hold(poles.front(), kOwnerLocal, 1, 1);
-    hold(poles.back(), kOwnerOpponents, -1, 1);
-    hold(poles[1], kOwnerLocal, 1, 0.45f);
-    if (poles.size() > 3) hold(poles[2], kOwnerOpponents, -0.6f, 0.35f);
+    hold(poles.front(), GoalOwner::Local, 1, 1);
+    hold(poles.back(), GoalOwner::Opponents, -1, 1);
+    hold(poles[1], GoalOwner::Local, 1, 0.45f);
+    if (poles.size() > 3) hold(poles[2], GoalOwner::Opponents, -0.6f, 0.35f);
     for (CtfFlagpoleState& pole : poles) stage.Battle.Modes().Props().RefreshCtfFlagpoleVisual(pole, false);
 
     const glm::vec3 focus = poles[1].Position;
@@ -332,7 +332,7 @@ void DebugConfigureModeHudSnapshotForVerification(LumivexBattleController& battl
     point.DomBlueBarFill01 = std::max(point.DomCaptureGauge, 0.0f);
     point.DomRedBarFill01 = eng::clamp01(-point.DomCaptureGauge);
     point.DomOwnerTeam =
-        progress >= 0.65f ? kOwnerLocal : (progress <= 0.35f ? kOwnerOpponents : kOwnerNobody);
+        progress >= 0.65f ? GoalOwner::Local : (progress <= 0.35f ? GoalOwner::Opponents : GoalOwner::Nobody);
     point.DomRedRemainingSeconds = std::clamp(snapshot.DomRedSec, 0.0f, kMaxHoldSeconds);
     point.DomBlueRemainingSeconds = std::clamp(snapshot.DomBlueSec, 0.0f, kMaxHoldSeconds);
 }

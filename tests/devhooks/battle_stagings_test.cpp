@@ -620,9 +620,9 @@ const Case kEvents[] = {
          const auto& poles = s.state.Goals.Flags.CtfPoles;
          ASSERT_GT(poles.size(), 2u);
          DebugStageTreasureOrCtfShowcaseForVerification(s.battle, kModeCaptureTheFlag, false);
-         EXPECT_TRUE(poles[0].OwnerTeam == kOwnerLocal && poles[0].IsHoistedTop);
-         EXPECT_TRUE(poles[1].OwnerTeam == kOwnerLocal && !poles[1].IsHoistedTop);
-         EXPECT_EQ(poles.back().OwnerTeam, kOwnerOpponents);
+         EXPECT_TRUE(poles[0].OwnerTeam == GoalOwner::Local && poles[0].IsHoistedTop);
+         EXPECT_TRUE(poles[1].OwnerTeam == GoalOwner::Local && !poles[1].IsHoistedTop);
+         EXPECT_EQ(poles.back().OwnerTeam, GoalOwner::Opponents);
          EXPECT_NEAR(s.DistanceTo(poles[1].Position), 3.38f, 0.01f);
          EXPECT_NEAR(s.BearingOf(poles[1].Position), 0, 0.1f);
      },
@@ -649,13 +649,13 @@ const Case kEvents[] = {
      [](Scene& s) {
          struct Row {
              float Progress, Blue, Red;
-             int Owner;
+             GoalOwner Owner;
          };
          const DominationGoal& point = s.state.Goals.Domination;
-         for (const Row& row : {Row{0.5f, 0, 0, kOwnerNobody},
-                                {0.8f, 0.6f, 0, kOwnerLocal},
-                                {1.7f, 1, 0, kOwnerLocal},
-                                {0.35f, 0, 0.3f, kOwnerOpponents}}) {
+         for (const Row& row : {Row{0.5f, 0, 0, GoalOwner::Nobody},
+                                {0.8f, 0.6f, 0, GoalOwner::Local},
+                                {1.7f, 1, 0, GoalOwner::Local},
+                                {0.35f, 0, 0.3f, GoalOwner::Opponents}}) {
              DebugConfigureModeHudSnapshotForVerification(s.battle, {.Mode = kModeDomination,
                                                                      .ScoreRed = 4,
                                                                      .MatchSec = 77,

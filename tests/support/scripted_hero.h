@@ -100,7 +100,7 @@ private:
         const ModeGoals& goals = _state.Goals;
         if (_state.Setup.SelectedGameMode == kModeDomination) return _state.Arena.CaptureCenter;
         for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles) {
-            if (pole.OwnerTeam != kOwnerLocal) return pole.Position;
+            if (pole.OwnerTeam != GoalOwner::Local) return pole.Position;
         }
         if (goals.Treasure.PlayerCarryingTreasure) return goals.Treasure.BlueTreasureVaultGo->position();
         if (goals.Treasure.TreasureChestGo && goals.Treasure.TreasureChestGo->active())

@@ -13,7 +13,7 @@ namespace lumivex {
 namespace {
 
 void ForgetCarrier(TreasureGoal& treasure) {
-    treasure.TreasureCarrierTeam = kOwnerNobody;
+    treasure.TreasureCarrierTeam = GoalOwner::Nobody;
     treasure.TreasureCarrierDisplayName.clear();
 }
 

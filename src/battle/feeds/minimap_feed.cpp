@@ -24,9 +24,10 @@ float FirePulse(float radarFireTimer) { return eng::clamp01(radarFireTimer / kRa
 /// Bosses and those who have just fired show without being seen.
 bool RevealsItself(const BotActor& actor) { return actor.IsBoss || actor.RadarFireTimer > 0; }
 
-MinimapMarkerKind KindOfOwner(int owner) {
-    if (owner == kOwnerLocal) return MinimapMarkerKind::BlueObjective;
-    return owner == kOwnerOpponents ? MinimapMarkerKind::RedObjective : MinimapMarkerKind::NeutralObjective;
+MinimapMarkerKind KindOfOwner(GoalOwner owner) {
+    if (owner == GoalOwner::Local) return MinimapMarkerKind::BlueObjective;
+    return owner == GoalOwner::Opponents ? MinimapMarkerKind::RedObjective
+                                         : MinimapMarkerKind::NeutralObjective;
 }
 
 } // namespace
@@ -84,9 +85,9 @@ void MinimapFeed::AddObjectives(const MapArea& area, std::vector<MinimapMarker>&
     const int mode = _state.Setup.SelectedGameMode;
     if (mode == kModeDomination) {
         const float progress = goals.Domination.DominationProgress;
-        add(_state.Arena.CaptureCenter, KindOfOwner(progress >= 0.65f   ? kOwnerLocal
-                                                    : progress <= 0.35f ? kOwnerOpponents
-                                                                        : kOwnerNobody));
+        add(_state.Arena.CaptureCenter, KindOfOwner(progress >= 0.65f   ? GoalOwner::Local
+                                                    : progress <= 0.35f ? GoalOwner::Opponents
+                                                                        : GoalOwner::Nobody));
     } else if (mode == kModeCaptureTheFlag) {
         for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles)
             add(pole.Position, KindOfOwner(pole.OwnerTeam));

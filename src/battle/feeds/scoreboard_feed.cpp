@@ -36,9 +36,9 @@ void ScoreboardFeed::FillScoreboardRows(std::vector<ScoreboardRowData>& blueTeam
     const bool localSideIsRed = IsLocalPlayerOnRedMapSide(_state);
     // Inserting in order keeps equal scores in place, without the buffer of a stable sort.
     const auto add = [&](ScoreboardRowData row, bool onLocalSide) {
-        row.Team = onLocalSide == localSideIsRed ? kSideRed : kSideBlue;
+        row.Team = onLocalSide == localSideIsRed ? MapSide::Red : MapSide::Blue;
         row.Score = ScoreOf(row);
-        std::vector<ScoreboardRowData>& rows = row.Team == kSideBlue ? blueTeam : redTeam;
+        std::vector<ScoreboardRowData>& rows = row.Team == MapSide::Blue ? blueTeam : redTeam;
         rows.insert(std::ranges::upper_bound(rows, row.Score, std::greater(), &ScoreboardRowData::Score),
                     row);
     };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/teams.h"
+
 #include <string_view>
 #include <vector>
 
@@ -8,7 +10,7 @@ namespace lumivex {
 struct BattleState;
 
 struct ScoreboardRowData {
-    int Team = 0; ///< `kSideBlue` or `kSideRed`
+    MapSide Team = MapSide::Red;
     bool IsLocal = false;
     std::string_view Name; ///< valid until the battle's next step
     int Occupation = 0;

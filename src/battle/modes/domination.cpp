@@ -20,9 +20,9 @@ constexpr int kWinScore = 150;
 constexpr float kPointsPerSecond = 0.8333333f;
 
 /// Gauge per second for a side alone in the zone. Up to three more allies speed it up.
-float CaptureRate(int side, int count) {
+float CaptureRate(GoalOwner side, int count) {
     const auto helpers = static_cast<float>(std::min(count - 1, 3));
-    return side == kOwnerLocal ? 0.23f + 0.07f * helpers : 0.21f + 0.06f * helpers;
+    return side == GoalOwner::Local ? 0.23f + 0.07f * helpers : 0.21f + 0.06f * helpers;
 }
 
 } // namespace
@@ -49,22 +49,22 @@ void Domination::MoveGauge(const ZoneCount& zone, float dt) {
         point.DomCaptureGauge = DriftGauge(point.DomCaptureGauge, point.DomOwnerTeam, dt);
         return;
     }
-    const int side = zone.Blue > 0 ? kOwnerLocal : kOwnerOpponents;
+    const GoalOwner side = zone.Blue > 0 ? GoalOwner::Local : GoalOwner::Opponents;
     const float end = GaugeEndOf(side);
     point.DomCaptureGauge =
         eng::moveTowards(point.DomCaptureGauge, end, dt * CaptureRate(side, zone.Blue + zone.Red));
     if (point.DomOwnerTeam == side) return;
 
     const float progress = point.DomCaptureGauge * end;
-    if (progress >= 0) point.DomOwnerTeam = kOwnerNobody;
+    if (progress >= 0) point.DomOwnerTeam = GoalOwner::Nobody;
     if (progress >= 0.999f) Capture(side);
 }
 
-void Domination::Capture(int owner) {
+void Domination::Capture(GoalOwner owner) {
     _state.Goals.Domination.DomCaptureGauge = GaugeEndOf(owner);
     _state.Goals.Domination.DomOwnerTeam = owner;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayDomCapture();
-    _state.Events.OnSupplyPickupToast.raise(owner == kOwnerLocal
+    _state.Events.OnSupplyPickupToast.raise(owner == GoalOwner::Local
                                                 ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
                                                 : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
 }
@@ -73,8 +73,8 @@ void Domination::ShowStatus(const ZoneCount& zone) {
     const DominationGoal& point = _state.Goals.Domination;
     ObjectivePrompt& prompt = _state.Goals.Prompt;
     prompt.HasActiveCtfZoneHudStatus = zone.HasPlayer || zone.IsContested() ||
-                                       (zone.Blue > 0 && point.DomOwnerTeam != kOwnerLocal) ||
-                                       (zone.Red > 0 && point.DomOwnerTeam != kOwnerOpponents);
+                                       (zone.Blue > 0 && point.DomOwnerTeam != GoalOwner::Local) ||
+                                       (zone.Red > 0 && point.DomOwnerTeam != GoalOwner::Opponents);
     if (!prompt.HasActiveCtfZoneHudStatus) return;
     prompt.ActiveCtfZoneLabel = "CỨ ĐIỂM";
     prompt.ActiveCtfZoneBlueCount = zone.Blue;
@@ -86,8 +86,8 @@ void Domination::ShowStatus(const ZoneCount& zone) {
 
 void Domination::CountHoldingTime(float dt) {
     DominationGoal& point = _state.Goals.Domination;
-    if (point.DomOwnerTeam == kOwnerNobody) return;
-    const bool blue = point.DomOwnerTeam == kOwnerLocal;
+    if (point.DomOwnerTeam == GoalOwner::Nobody) return;
+    const bool blue = point.DomOwnerTeam == GoalOwner::Local;
     float& remaining = blue ? point.DomBlueRemainingSeconds : point.DomRedRemainingSeconds;
     int& score = blue ? _state.Match.ScoreBlue : _state.Match.ScoreRed;
 

@@ -5,6 +5,7 @@ namespace lumivex {
 struct BattleState;
 struct ZoneCount;
 class CombatFacade;
+enum class GoalOwner;
 
 /// One capture point. A side wins by owning it for long enough.
 class Domination {
@@ -15,7 +16,7 @@ public:
 
 private:
     void MoveGauge(const ZoneCount& zone, float dt);
-    void Capture(int owner);
+    void Capture(GoalOwner owner);
     void ShowStatus(const ZoneCount& zone);
     void CountHoldingTime(float dt);
 

@@ -33,14 +33,14 @@ void SetHoistProgress(CtfFlagpoleState& pole, float progress) {
 
 eng::Color ZoneRingColor(const CtfFlagpoleState& pole) {
     if (pole.IsContestedInZone) return {1, 0.78f, 0.2f, 0.56f};
-    if (pole.OwnerTeam == kOwnerLocal || (pole.LastBlueInZone > 0 && pole.CaptureBalance > 0.1f))
+    if (pole.OwnerTeam == GoalOwner::Local || (pole.LastBlueInZone > 0 && pole.CaptureBalance > 0.1f))
         return {0.22f, 0.84f, 1, 0.52f};
-    if (pole.OwnerTeam == kOwnerOpponents || (pole.LastRedInZone > 0 && pole.CaptureBalance < -0.1f))
+    if (pole.OwnerTeam == GoalOwner::Opponents || (pole.LastRedInZone > 0 && pole.CaptureBalance < -0.1f))
         return {1, 0.3f, 0.24f, 0.52f};
     return {0.75f, 0.9f, 1, 0.36f};
 }
 
-float PointsPerSecond(const FlagGoal& flags, int side) {
+float PointsPerSecond(const FlagGoal& flags, GoalOwner side) {
     float rate = 0;
     std::size_t owned = 0;
     for (const CtfFlagpoleState& pole : flags.CtfPoles) {
@@ -75,16 +75,16 @@ void Flags::UpdatePole(CtfFlagpoleState& pole, float dt) {
         if (!pole.IsHoistedTop && pole.HoistProgress01 > 0)
             SetHoistProgress(pole, std::max(pole.HoistProgress01 - 0.12f * dt, 0.0f));
     } else if (!zone.IsContested()) {
-        Advance(pole, zone.Blue > 0 ? kOwnerLocal : kOwnerOpponents, zone.Blue + zone.Red, dt);
+        Advance(pole, zone.Blue > 0 ? GoalOwner::Local : GoalOwner::Opponents, zone.Blue + zone.Red, dt);
     }
 
     if (eng::Material* ring = pole.GroundZoneRingMat)
         ring->setColor(ring->has("_TintColor") ? "_TintColor" : "_Color", ZoneRingColor(pole));
 }
 
-void Flags::Advance(CtfFlagpoleState& pole, int side, int count, float dt) {
+void Flags::Advance(CtfFlagpoleState& pole, GoalOwner side, int count, float dt) {
     const int helpers = std::min(count - 1, 3);
-    const bool ownedByOthers = pole.OwnerTeam != kOwnerNobody && pole.OwnerTeam != side;
+    const bool ownedByOthers = pole.OwnerTeam != GoalOwner::Nobody && pole.OwnerTeam != side;
     float rate = 0.3f + 0.1f * static_cast<float>(helpers);
     if (ownedByOthers && pole.IsHoistedTop) rate *= 0.65f;
     const float end = GaugeEndOf(side);
@@ -92,20 +92,20 @@ void Flags::Advance(CtfFlagpoleState& pole, int side, int count, float dt) {
 
     const float progress = pole.CaptureBalance * end;
     if (pole.OwnerTeam != side && progress >= 0.99f) {
-        PlayFlagCue(side == kOwnerLocal);
+        PlayFlagCue(side == GoalOwner::Local);
         _state.Events.OnSupplyPickupToast.raise(
-            side == kOwnerLocal
+            side == GoalOwner::Local
                 ? "Đội Xanh đã chiếm " + pole.Label + "! Tiếp tục giữ vòng hoặc bấm [KÉO CỜ] để thăng đỉnh!"
                 : "Đội Đỏ đã chiếm " + pole.Label + "!");
         SetOwner(pole, side);
     } else if (ownedByOthers && progress >= 0) {
-        SetOwner(pole, kOwnerNobody);
+        SetOwner(pole, GoalOwner::Nobody);
     }
     if (pole.OwnerTeam == side && !pole.IsHoistedTop) HoistByPresence(pole, helpers, dt);
 }
 
 void Flags::HoistByPresence(CtfFlagpoleState& pole, int helpers, float dt) {
-    const bool blue = pole.OwnerTeam == kOwnerLocal;
+    const bool blue = pole.OwnerTeam == GoalOwner::Local;
     const auto extra = static_cast<float>(helpers);
     const float rate = blue ? 0.45f + 0.14f * extra : 0.42f + 0.12f * extra;
     SetHoistProgress(pole, std::min(pole.HoistProgress01 + dt * rate, 1.0f));
@@ -120,9 +120,9 @@ void Flags::HoistByPresence(CtfFlagpoleState& pole, int helpers, float dt) {
     _props.RefreshCtfFlagpoleVisual(pole, false);
 }
 
-void Flags::SetOwner(CtfFlagpoleState& pole, int owner) {
+void Flags::SetOwner(CtfFlagpoleState& pole, GoalOwner owner) {
     pole.OwnerTeam = owner;
-    if (owner != kOwnerNobody) pole.CaptureBalance = GaugeEndOf(owner);
+    if (owner != GoalOwner::Nobody) pole.CaptureBalance = GaugeEndOf(owner);
     pole.IsHoistedTop = false;
     pole.HoistProgress01 = 0;
     _props.RefreshCtfFlagpoleVisual(pole, true);
@@ -158,14 +158,14 @@ void Flags::ShowStatus(int nearestPole) {
     prompt.ActiveCtfZoneRedCount = pole->LastRedInZone;
     prompt.ActiveCtfZoneContested = pole->IsContestedInZone;
     prompt.ActiveCtfZoneOwnerTeam = pole->OwnerTeam;
-    const bool hoisting = pole->OwnerTeam == kOwnerLocal && !pole->IsHoistedTop;
+    const bool hoisting = pole->OwnerTeam == GoalOwner::Local && !pole->IsHoistedTop;
     prompt.ActiveCtfZoneProgress01 =
         eng::clamp01(hoisting ? 0.5f + 0.5f * pole->HoistProgress01 : std::abs(pole->CaptureBalance));
 }
 
 void Flags::OfferButton(int nearestPole) {
     const CtfFlagpoleState* pole = nearestPole >= 0 ? &_state.Goals.Flags.CtfPoles[nearestPole] : nullptr;
-    const bool ours = pole && pole->OwnerTeam == kOwnerLocal;
+    const bool ours = pole && pole->OwnerTeam == GoalOwner::Local;
     if (!pole || (ours && pole->IsHoistedTop)) {
         _state.Input.ObjectiveInteractQueued = false;
         return;
@@ -178,7 +178,7 @@ void Flags::OfferButton(int nearestPole) {
         StartObjectiveChannel(prompt, ObjectiveChannel::HoistFlag, 1.15f);
         prompt.ObjectiveChannelText = "Đang kéo " + pole->Label + " lên đỉnh...";
     } else {
-        const bool fortified = pole->OwnerTeam == kOwnerOpponents && pole->IsHoistedTop;
+        const bool fortified = pole->OwnerTeam == GoalOwner::Opponents && pole->IsHoistedTop;
         StartObjectiveChannel(prompt, ObjectiveChannel::StealFlag, fortified ? 1.35f : 0.85f);
         prompt.ObjectiveChannelText = "Đang cướp " + pole->Label + "...";
     }
@@ -200,7 +200,7 @@ void Flags::RunChannel(float dt) {
 
     CtfFlagpoleState& pole = poles[index];
     const bool done = AdvanceObjectiveChannel(prompt, dt);
-    const bool hoistsOwnFlag = kind == ObjectiveChannel::HoistFlag && pole.OwnerTeam == kOwnerLocal;
+    const bool hoistsOwnFlag = kind == ObjectiveChannel::HoistFlag && pole.OwnerTeam == GoalOwner::Local;
     if (hoistsOwnFlag && !pole.IsHoistedTop) SetHoistProgress(pole, prompt.ObjectiveChannelProgress01);
     if (!done) return;
 
@@ -215,7 +215,7 @@ void Flags::RunChannel(float dt) {
         PlayFlagCue(true);
         _state.Events.OnSupplyPickupToast.raise("Cướp " + pole.Label +
                                                 " thành công! Bấm [KÉO CỜ] để thăng đỉnh!");
-        SetOwner(pole, kOwnerLocal);
+        SetOwner(pole, GoalOwner::Local);
     }
     EndObjectiveChannel(prompt);
     prompt.ObjectiveChannelProgress01 = 0;
@@ -223,8 +223,8 @@ void Flags::RunChannel(float dt) {
 
 void Flags::Score(float dt) {
     FlagGoal& flags = _state.Goals.Flags;
-    for (const int side : {kOwnerLocal, kOwnerOpponents}) {
-        float& earned = side == kOwnerLocal ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum;
+    for (const GoalOwner side : {GoalOwner::Local, GoalOwner::Opponents}) {
+        float& earned = side == GoalOwner::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum;
         earned += dt * PointsPerSecond(flags, side);
         const float whole = std::floor(earned);
         earned -= whole;

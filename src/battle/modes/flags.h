@@ -7,6 +7,7 @@ struct CtfFlagpoleState;
 struct ZoneCount;
 class CombatFacade;
 class ObjectiveProps;
+enum class GoalOwner;
 
 /// Capture the flag: sides take poles by standing at them, and earn points while they own them.
 class Flags {
@@ -18,9 +19,9 @@ public:
 
 private:
     void UpdatePole(CtfFlagpoleState& pole, float dt);
-    void Advance(CtfFlagpoleState& pole, int side, int count, float dt);
+    void Advance(CtfFlagpoleState& pole, GoalOwner side, int count, float dt);
     void HoistByPresence(CtfFlagpoleState& pole, int helpers, float dt);
-    void SetOwner(CtfFlagpoleState& pole, int owner);
+    void SetOwner(CtfFlagpoleState& pole, GoalOwner owner);
     int NearestPoleToPlayer() const;
     void ShowStatus(int nearestPole);
     void OfferButton(int nearestPole);

@@ -232,9 +232,9 @@ CtfFlagpoleState ObjectiveProps::BuildAuthenticCtfFlagpole(int index, const glm:
 
 void ObjectiveProps::RefreshCtfFlagpoleVisual(CtfFlagpoleState& pole, bool ownerChanged) {
     if (!pole.PoleRoot) return;
-    const bool owned = pole.OwnerTeam != kOwnerNobody;
-    if (pole.BlueFlagModel) pole.BlueFlagModel->setActive(pole.OwnerTeam == kOwnerLocal);
-    if (pole.RedFlagModel) pole.RedFlagModel->setActive(pole.OwnerTeam == kOwnerOpponents);
+    const bool owned = pole.OwnerTeam != GoalOwner::Nobody;
+    if (pole.BlueFlagModel) pole.BlueFlagModel->setActive(pole.OwnerTeam == GoalOwner::Local);
+    if (pole.RedFlagModel) pole.RedFlagModel->setActive(pole.OwnerTeam == GoalOwner::Opponents);
     if (pole.FlagSlider) {
         const float hoisted =
             eng::lerp(pole.MidSliderY, pole.TopSliderY, pole.IsHoistedTop ? 1 : pole.HoistProgress01);
@@ -245,7 +245,7 @@ void ObjectiveProps::RefreshCtfFlagpoleVisual(CtfFlagpoleState& pole, bool owner
                                           {.Parent = pole.PoleRoot, .Life = 1.6f});
     }
 
-    const int stateKey = pole.OwnerTeam * 10 + (pole.IsHoistedTop ? 1 : 0);
+    const int stateKey = static_cast<int>(pole.OwnerTeam) * 10 + (pole.IsHoistedTop ? 1 : 0);
     if (std::exchange(pole.BuiltVfxStateKey, stateKey) == stateKey) return;
     eng::destroy(pole.ActiveVfxRoot);
     pole.ActiveVfxRoot = eng::Object::create("FlagStatePcVfx", pole.PoleRoot);
@@ -256,7 +256,8 @@ void ObjectiveProps::RefreshCtfFlagpoleVisual(CtfFlagpoleState& pole, bool owner
         show("vfx/vfx_s_flag_normal.vfx.cache");
         return;
     }
-    show(pole.OwnerTeam == kOwnerLocal ? "vfx/vfx_s_flag_blue.vfx.cache" : "vfx/vfx_s_flag_red.vfx.cache");
+    show(pole.OwnerTeam == GoalOwner::Local ? "vfx/vfx_s_flag_blue.vfx.cache"
+                                            : "vfx/vfx_s_flag_red.vfx.cache");
     show(pole.IsHoistedTop ? "vfx/vfx_s_flag_top.vfx.cache" : "vfx/vfx_s_flag_middle.vfx.cache");
 }
 

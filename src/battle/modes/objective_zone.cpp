@@ -23,17 +23,17 @@ ZoneCount CountInZone(const BattleState& state, const glm::vec3& center, float r
     return zone;
 }
 
-float GaugeEndOf(int ownerTeam) {
-    if (ownerTeam == kOwnerNobody) return 0;
-    return ownerTeam == kOwnerLocal ? 1.0f : -1.0f;
+float GaugeEndOf(GoalOwner ownerTeam) {
+    if (ownerTeam == GoalOwner::Nobody) return 0;
+    return ownerTeam == GoalOwner::Local ? 1.0f : -1.0f;
 }
 
-float DriftGauge(float gauge, int ownerTeam, float dt) {
+float DriftGauge(float gauge, GoalOwner ownerTeam, float dt) {
     return eng::moveTowards(gauge, GaugeEndOf(ownerTeam), 0.14f * dt);
 }
 
-void AddObjectiveScore(BattleState& state, int ownerTeam, int points) {
-    int& score = ownerTeam == kOwnerLocal ? state.Match.ScoreBlue : state.Match.ScoreRed;
+void AddObjectiveScore(BattleState& state, GoalOwner ownerTeam, int points) {
+    int& score = ownerTeam == GoalOwner::Local ? state.Match.ScoreBlue : state.Match.ScoreRed;
     score = std::min(score + points, kObjectiveWinScore);
 }
 

@@ -9,6 +9,7 @@ namespace lumivex {
 
 struct BattleState;
 struct ObjectivePrompt;
+enum class GoalOwner;
 enum class ObjectiveChannel;
 
 /// Flags and treasure end when a side reaches it.
@@ -26,12 +27,12 @@ struct ZoneCount {
 ZoneCount CountInZone(const BattleState& state, const glm::vec3& center, float radius);
 
 /// A capture gauge runs from +1 for blue to -1 for red; nobody's end is 0.
-float GaugeEndOf(int ownerTeam);
+float GaugeEndOf(GoalOwner ownerTeam);
 /// The gauge of an empty zone moves back to its owner's end.
-float DriftGauge(float gauge, int ownerTeam, float dt);
+float DriftGauge(float gauge, GoalOwner ownerTeam, float dt);
 
 /// Adds points for an owner of objectives, up to the winning score.
-void AddObjectiveScore(BattleState& state, int ownerTeam, int points);
+void AddObjectiveScore(BattleState& state, GoalOwner ownerTeam, int points);
 
 /// Shows the objective button in this frame. True when it or the E key was pressed; the press is used up.
 bool OfferObjectiveButton(BattleState& state, std::string_view label, std::string_view iconPath);

@@ -57,7 +57,7 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
     ingot.turnInWorld({0, 95 * dt, 0});
     const glm::vec3 position = ingot.position();
     if (_state.Vitals.PlayerAlive && glm::distance(_state.Body.Position(), position) < 2.6f) {
-        AddObjectiveScore(_state, kOwnerLocal, kIngotPoints);
+        AddObjectiveScore(_state, GoalOwner::Local, kIngotPoints);
         ++_state.Probes.DebugTreasurePickupCount;
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiEquip();
         _state.Events.OnSupplyPickupToast.raise("Nhặt Vàng (+50 Điểm Đoạt Bảo)!");
@@ -76,7 +76,7 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
 
 void Treasure::UpdatePlayerCarrier() {
     TreasureGoal& treasure = _state.Goals.Treasure;
-    treasure.TreasureCarrierTeam = kOwnerLocal;
+    treasure.TreasureCarrierTeam = GoalOwner::Local;
     treasure.TreasureCarrierDisplayName = ActiveCharacterName("Bạn");
     if (!_state.Vitals.PlayerAlive) return;
 
@@ -86,7 +86,7 @@ void Treasure::UpdatePlayerCarrier() {
         _carry.ReleasePlayerCarrier();
         _carry.ReturnChest();
         ++_state.Probes.DebugTreasurePickupCount;
-        AddObjectiveScore(_state, kOwnerLocal, kDeliveryPoints);
+        AddObjectiveScore(_state, GoalOwner::Local, kDeliveryPoints);
         PlayFlagCue(true);
         _state.Events.OnSupplyPickupToast.raise(
             "Giao Rương Thành Công (+200 Điểm Đoạt Bảo)! Kho báu đã được thiết lập lại!");
@@ -118,7 +118,7 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
 
 void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
     TreasureGoal& treasure = _state.Goals.Treasure;
-    treasure.TreasureCarrierTeam = kOwnerNobody;
+    treasure.TreasureCarrierTeam = GoalOwner::Nobody;
     treasure.TreasureCarrierDisplayName.clear();
     if (glm::distance(chest.position(), treasure.TreasureResetPos) > 2.5f) {
         treasure.TreasureGroundIdleTimer += dt;
@@ -170,7 +170,7 @@ void Treasure::CompletePlayerEquipTreasure() {
     TreasureGoal& treasure = _state.Goals.Treasure;
     if (treasure.TreasureChestGo) treasure.TreasureChestGo->setActive(false);
     treasure.PlayerCarryingTreasure = true;
-    treasure.TreasureCarrierTeam = kOwnerLocal;
+    treasure.TreasureCarrierTeam = GoalOwner::Local;
     treasure.TreasureCarrierDisplayName = ActiveCharacterName("Bạn");
     _carry.AttachCarriedFlagToPlayer();
     ++_state.Probes.DebugTreasurePickupCount;

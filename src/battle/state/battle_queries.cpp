@@ -133,7 +133,7 @@ bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
     if (mode == kModePark || mode == kModeFreeForAll || mode == kModeZombie) return false;
     if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
     if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == kRoomTeamRed;
-    return state.Setup.CustomPracticePlayerTeam == kSideRed;
+    return state.Setup.CustomPracticePlayerTeam == MapSide::Red;
 }
 
 int RoomTeamOfSide(const BattleState& state, int team) {

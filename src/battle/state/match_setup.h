@@ -29,7 +29,7 @@ struct MatchSetup {
 
     int CustomPracticeRoomMaxPlayers = 0; ///< 0 takes the mode's default
     int CustomPracticeBotCount = -1;      ///< negative fills the free slots
-    int CustomPracticePlayerTeam = kSideBlue;
+    MapSide CustomPracticePlayerTeam = MapSide::Blue;
     bool CustomPracticeRoomAutoBalance = true;
 
     // The social park. Its time and rewards add up over all visits of a run.

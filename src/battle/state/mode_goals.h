@@ -23,7 +23,7 @@ struct CtfFlagpoleState {
     eng::Ref<eng::Object> FlagSlider; ///< carries both flags up and down
     eng::Ref<eng::Object> BlueFlagModel, RedFlagModel;
     eng::Ref<eng::Object> ActiveVfxRoot;
-    int OwnerTeam = kOwnerNobody;
+    GoalOwner OwnerTeam = GoalOwner::Nobody;
     float CaptureBalance = 0; ///< +1 fully blue, -1 fully red
     bool IsHoistedTop = false;
     float HoistProgress01 = 0;
@@ -56,7 +56,7 @@ struct ObjectivePrompt {
     int ActiveCtfZoneBlueCount = 0, ActiveCtfZoneRedCount = 0;
     bool ActiveCtfZoneContested = false;
     float ActiveCtfZoneProgress01 = 0;
-    int ActiveCtfZoneOwnerTeam = kOwnerNobody;
+    GoalOwner ActiveCtfZoneOwnerTeam = GoalOwner::Nobody;
 };
 
 struct DominationGoal {
@@ -64,7 +64,7 @@ struct DominationGoal {
     eng::Ref<eng::Object> DominationRingGo;
     eng::Ref<eng::Material> DominationHollowRingMat;
     float DomCaptureGauge = 0; ///< +1 fully blue, -1 fully red
-    int DomOwnerTeam = kOwnerNobody;
+    GoalOwner DomOwnerTeam = GoalOwner::Nobody;
     bool DomIsContested = false;
     float DominationProgress = 0.5f;
     float DomBlueBarFill01 = 0, DomRedBarFill01 = 0;
@@ -85,7 +85,7 @@ struct TreasureGoal {
     bool PlayerCarryingTreasure = false;
     eng::Ref<eng::Object> PlayerCarriedFlagVisual; ///< the chest on the hero's back
     ActorRef TreasureCarrierBot;
-    int TreasureCarrierTeam = kOwnerNobody;
+    GoalOwner TreasureCarrierTeam = GoalOwner::Nobody;
     std::string TreasureCarrierDisplayName;
 };
 

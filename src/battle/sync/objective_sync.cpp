@@ -33,10 +33,10 @@ std::optional<OnlineObjectiveStatePayload> ReadPayload(std::string_view json) {
 
 /// Turns the room's view into the view of a member of its red team, and back.
 void SwapSides(OnlineObjectiveStatePayload& payload) {
-    if (payload.domOwner == kRoomTeamBlue)
-        payload.domOwner = kRoomTeamRed;
-    else if (payload.domOwner == kRoomTeamRed)
-        payload.domOwner = kRoomTeamBlue;
+    if (payload.domOwner == GoalOwner::Local)
+        payload.domOwner = GoalOwner::Opponents;
+    else if (payload.domOwner == GoalOwner::Opponents)
+        payload.domOwner = GoalOwner::Local;
     payload.domGauge = -payload.domGauge;
     std::swap(payload.domBlueRem, payload.domRedRem);
 }
@@ -157,7 +157,7 @@ void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync&
     if (_state.Setup.SelectedGameMode != kModeDomination) return;
     DominationGoal& zone = _state.Goals.Domination;
     LowerClocks(zone, *payload);
-    const bool usable = payload->domOwner >= kOwnerNobody && payload->domOwner <= kOwnerOpponents &&
+    const bool usable = payload->domOwner >= GoalOwner::Nobody && payload->domOwner <= GoalOwner::Opponents &&
                         IsUsablePeerValue(payload->domGauge);
     if (!usable || room->IsLocalPlayerAuthoritativeRoomHost()) return;
     zone.DomOwnerTeam = payload->domOwner;

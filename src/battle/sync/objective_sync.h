@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "engine/record.h"
 
 #include <string_view>
@@ -13,8 +14,8 @@ struct RoomObjectiveSync;
 
 /// The JSON text of an objective message. Blue and red are the room's teams; field names are the keys.
 struct OnlineObjectiveStatePayload {
-    int domOwner = 0;   ///< a room team, or 0 for nobody
-    float domGauge = 0; ///< positive leans to blue
+    GoalOwner domOwner = GoalOwner::Nobody; ///< as the blue team sees it
+    float domGauge = 0;                     ///< positive leans to blue
     float domBlueRem = 0, domRedRem = 0;
     int treasureCarrierSlot = 0; ///< 0 when no member carries the chest
     float treasureX = 0, treasureY = 0, treasureZ = 0;

@@ -51,15 +51,16 @@ struct PoleStatus {
 PoleStatus StatusOf(const CtfFlagpoleState* pole) {
     if (!pole) return {"Chờ", kWhite};
     if (pole->IsContestedInZone) return {"Tranh!", ColGold};
-    if (pole->OwnerTeam == kOwnerLocal) return {pole->IsHoistedTop ? "Xanh★" : "Xanh", ColCyan};
-    if (pole->OwnerTeam == kOwnerOpponents) return {pole->IsHoistedTop ? "Đỏ★" : "Đỏ", {1, 0.56f, 0.56f}};
+    if (pole->OwnerTeam == GoalOwner::Local) return {pole->IsHoistedTop ? "Xanh★" : "Xanh", ColCyan};
+    if (pole->OwnerTeam == GoalOwner::Opponents)
+        return {pole->IsHoistedTop ? "Đỏ★" : "Đỏ", {1, 0.56f, 0.56f}};
     return {"Trống", kWhite};
 }
 
-void ShowFlagOf(ArchiveIcon& icon, int owner) {
-    if (owner == kOwnerNobody)
+void ShowFlagOf(ArchiveIcon& icon, GoalOwner owner) {
+    if (owner == GoalOwner::Nobody)
         icon.Set("ui/ingamef/skin_ingame_title02_huiqi.tga", "ui/ingamef/skin_ingame_icon_toumingqi.tga");
-    else if (owner == kOwnerLocal)
+    else if (owner == GoalOwner::Local)
         icon.Set("ui/ingamef/skin_ingame_title02_blueqi.tga", "ui/ingamef/skin_ingame_icon_blueqi.tga");
     else
         icon.Set("ui/ingamef/skin_ingame_title02_redqi.tga", "ui/ingamef/skin_ingame_icon_redqi.tga");
@@ -88,7 +89,7 @@ void ObjectiveBars::BuildFlagStrip(eng::Object& panel) {
         cell.Root = ObjectOf(Blocking(
             AddImage(eng::format("CtfPole_{0}", i), _flagStrip, PoleCellPlacement(i, 4), kInvisible)));
         cell.Flag = ArchiveIcon(AddIcon("FlagIc", cell.Root, {0.04f, 0.06f, 0.42f, 0.94f}, nullptr));
-        ShowFlagOf(cell.Flag, kOwnerNobody);
+        ShowFlagOf(cell.Flag, GoalOwner::Nobody);
         cell.Status = AddText("FlagTxt", cell.Root, {0.44f, 0.04f, 0.98f, 0.96f}, kPoleLetters.substr(i, 1),
                               {.Size = 10, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
     }
@@ -167,7 +168,7 @@ void ObjectiveBars::UpdateFlagStrip(const BattleState& state) {
         if (i >= shown) continue;
         Place(*cell.Root->rectangle(), PoleCellPlacement(i, shown));
         const CtfFlagpoleState* pole = poles.empty() ? nullptr : &poles[i];
-        ShowFlagOf(cell.Flag, pole ? pole->OwnerTeam : kOwnerNobody);
+        ShowFlagOf(cell.Flag, pole ? pole->OwnerTeam : GoalOwner::Nobody);
         const PoleStatus status = StatusOf(pole);
         cell.Status.Format("{0}: {1}", kPoleLetters.substr(i, 1), status.Text);
         cell.Status.SetColor(status.Tint);
@@ -182,10 +183,10 @@ void ObjectiveBars::UpdateTreasureLine(const BattleState& state) {
     if (treasure.PlayerCarryingTreasure) {
         _treasureText.Set("BẠN ĐANG ĐEO RƯƠNG! VỀ KHO ĐỘI XANH (+250)");
         _treasureText.SetColor(ColGold);
-    } else if (treasure.TreasureCarrierTeam == kOwnerLocal) {
+    } else if (treasure.TreasureCarrierTeam == GoalOwner::Local) {
         _treasureText.Format("{0} ĐANG ĐEO RƯƠNG ĐỘI XANH!", carrier);
         _treasureText.SetColor(ColCyan);
-    } else if (treasure.TreasureCarrierTeam == kOwnerOpponents) {
+    } else if (treasure.TreasureCarrierTeam == GoalOwner::Opponents) {
         _treasureText.Format("{0} ĐANG ĐEO RƯƠNG ĐỊCH — CHẶN NGAY!", carrier);
         _treasureText.SetColor({1, 0.54f, 0.54f});
     } else {
@@ -217,7 +218,7 @@ void ObjectiveBars::UpdateChannelBar(const BattleState& state) {
         _channelText.Format("{0}: Xanh {1} : {2} Đỏ • {3}%", prompt.ActiveCtfZoneLabel, blue, red,
                             eng::roundEven(progress * 100));
     }
-    const bool losing = prompt.ActiveCtfZoneOwnerTeam == kOwnerOpponents || red > blue;
+    const bool losing = prompt.ActiveCtfZoneOwnerTeam == GoalOwner::Opponents || red > blue;
     _channelFill->setFillAmount(progress);
     _channelFill->setColor(prompt.ActiveCtfZoneContested ? ColGold
                            : losing                      ? Color(0.96f, 0.3f, 0.24f)

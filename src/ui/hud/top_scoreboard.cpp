@@ -159,9 +159,9 @@ void TopScoreboard::DrawDominationLayout(const BattleState& state) {
         DrawClock(occupier.Timer, seconds, {{x, -34}, {13, 17}, 11.5f}, holds ? kHot : kWhite);
     };
     draw(_redOccupier, -kOccupierX, goal.DomRedBarFill01, goal.DomRedRemainingSeconds,
-         goal.DomOwnerTeam == kOwnerOpponents);
+         goal.DomOwnerTeam == GoalOwner::Opponents);
     draw(_blueOccupier, kOccupierX, goal.DomBlueBarFill01, goal.DomBlueRemainingSeconds,
-         goal.DomOwnerTeam == kOwnerLocal);
+         goal.DomOwnerTeam == GoalOwner::Local);
 }
 
 void TopScoreboard::ApplyModeArt(int mode, int zombieSubMode) {

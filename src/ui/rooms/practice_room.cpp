@@ -37,23 +37,22 @@ struct SideLook {
     /// A bot's class and nickname follow its seat, counted from these.
     int FirstBotClass, FirstBotNickname;
 };
-/// By side.
-constexpr SideLook kSides[] = {{.Name = "Red",
-                                .Title = "RED",
-                                .Wing = {0, 0.445f},
-                                .Seats = {0, 0.494f},
-                                .WingFill = {0.847f, 0.286f, 0.235f},
-                                .SeatFill = {0.36f, 0.14f, 0.15f},
-                                .FirstBotClass = 0,
-                                .FirstBotNickname = 0},
-                               {.Name = "Blue",
-                                .Title = "BLUE",
-                                .Wing = {0.555f, 1},
-                                .Seats = {0.506f, 1},
-                                .WingFill = {0.282f, 0.51f, 0.776f},
-                                .SeatFill = {0.13f, 0.24f, 0.38f},
-                                .FirstBotClass = 3,
-                                .FirstBotNickname = 7}};
+constexpr SideLook kRedLook{.Name = "Red",
+                            .Title = "RED",
+                            .Wing = {0, 0.445f},
+                            .Seats = {0, 0.494f},
+                            .WingFill = {0.847f, 0.286f, 0.235f},
+                            .SeatFill = {0.36f, 0.14f, 0.15f},
+                            .FirstBotClass = 0,
+                            .FirstBotNickname = 0};
+constexpr SideLook kBlueLook{.Name = "Blue",
+                             .Title = "BLUE",
+                             .Wing = {0.555f, 1},
+                             .Seats = {0.506f, 1},
+                             .WingFill = {0.282f, 0.51f, 0.776f},
+                             .SeatFill = {0.13f, 0.24f, 0.38f},
+                             .FirstBotClass = 3,
+                             .FirstBotNickname = 7};
 constexpr Anchors::Span kWingRow{0.828f, 0.908f};
 
 std::string_view ModeName(int engineMode) {
@@ -111,15 +110,15 @@ int SlotsForBots(const V508PracticeRoomModel& room, std::size_t otherMembers) {
 
 } // namespace
 
-std::array<PracticeSide, 2> ArrangePracticeSides(const V508PracticeRoomModel& room,
-                                                 const std::vector<CloudRoomMemberDto>& others) {
-    std::array<PracticeSide, 2> sides;
-    PracticeSide &red = sides[kSideRed], &blue = sides[kSideBlue];
+PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
+                                   const std::vector<CloudRoomMemberDto>& others) {
+    PracticeSides sides;
+    auto& [red, blue] = sides;
     red.Capacity = std::max(room.MaxPlayers / 2, 1);
     blue.Capacity = room.MaxPlayers - red.Capacity;
-    (room.PlayerTeam == kSideRed ? red : blue).HasLocalPlayer = true;
+    (room.PlayerTeam == MapSide::Red ? red : blue).HasLocalPlayer = true;
     for (const CloudRoomMemberDto& member : others)
-        sides[SideOfRoomTeam(member.team)].Members.push_back(member);
+        (SideOfRoomTeam(member.team) == MapSide::Red ? red : blue).Members.push_back(member);
 
     const int bots = std::clamp(room.SimulatedBotCount, 0, SlotsForBots(room, others.size()));
     const int freeRed = std::max(red.Capacity - red.Humans(), 0);
@@ -190,8 +189,9 @@ void PracticeRoom::BuildV508PracticeWaitingRoomView(Object& panel) {
     AddRoomButton("BtnSwapTeam", bar, "⇄ Đổi Phe",
                   {.At = {0.78f, 0.06f, 0.995f, 0.94f}, .Fill = ColGoldDark, .Border = ColGold},
                   Handler(&PracticeRoom::SwapSide));
-    const auto sides = ArrangePracticeSides(room, RoomContext::OtherMembers());
-    for (const int side : {kSideRed, kSideBlue}) BuildSide(right, side, sides[side]);
+    const PracticeSides sides = ArrangePracticeSides(room, RoomContext::OtherMembers());
+    BuildSide(right, MapSide::Red, sides.Red);
+    BuildSide(right, MapSide::Blue, sides.Blue);
     const Ref<Image> shield = AddCard("VsShield", right,
                                       {.At = Anchors::Spans({0.455f, 0.545f}, kWingRow),
                                        .Fill = ColCardActive,
@@ -238,14 +238,14 @@ void PracticeRoom::BuildMapCard(Object* root, const V508PracticeRoomModel& room)
     MakeTappable(*face, Handler(&PracticeRoom::OpenEditRoomSetup));
 }
 
-void PracticeRoom::BuildSide(Object* parent, int side, const PracticeSide& seats) {
+void PracticeRoom::BuildSide(Object* parent, MapSide side, const PracticeSide& seats) {
     constexpr float kTop = 0.816f, kPitch = 0.0855f, kHeight = 0.077f;
-    const SideLook& look = kSides[side];
+    const bool red = side == MapSide::Red;
+    const SideLook& look = red ? kRedLook : kBlueLook;
     Object* wing = &AddCard(format("{0}Wing", look.Name), parent,
                             {.At = Anchors::Spans(look.Wing, kWingRow), .Fill = look.WingFill})
                         ->object();
     // The counts face each other across the shield.
-    const bool red = side == kSideRed;
     AddRoomLabel("Side", wing, look.Title, {.At = {0.3f, 0, 0.7f, 1}, .Size = 18});
     AddRoomLabel("Count", wing, std::to_string(seats.Count()),
                  {.At = red ? Anchors(0.8f, 0, 1, 1) : Anchors(0, 0, 0.2f, 1), .Size = 18});
@@ -314,7 +314,7 @@ void PracticeRoom::OpenEditRoomSetup(V508PracticeRoomModel& room) {
 
 void PracticeRoom::SwapSide(V508PracticeRoomModel& room) {
     PlayUiClick();
-    room.PlayerTeam = room.PlayerTeam == kSideRed ? kSideBlue : kSideRed;
+    room.PlayerTeam = room.PlayerTeam == MapSide::Red ? MapSide::Blue : MapSide::Red;
     if (LiveRoom* live = RoomContext::ConnectedRoom()) live->SendRoomSwapTeamAsync();
     RebuildLobbyRightContent();
 }

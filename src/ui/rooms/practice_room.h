@@ -1,8 +1,8 @@
 #pragma once
+#include "content/teams.h"
 #include "engine/task.h"
 #include "net/room_records.h"
 
-#include <array>
 #include <functional>
 #include <string>
 #include <vector>
@@ -24,9 +24,12 @@ struct PracticeSide {
     int Humans() const { return static_cast<int>(Members.size()) + (HasLocalPlayer ? 1 : 0); }
     int Count() const { return Humans() + Bots; }
 };
-/// By side. The bots are spread evenly; those that fit on neither side are left out.
-std::array<PracticeSide, 2> ArrangePracticeSides(const V508PracticeRoomModel& room,
-                                                 const std::vector<CloudRoomMemberDto>& others);
+struct PracticeSides {
+    PracticeSide Red, Blue;
+};
+/// The bots are spread evenly; those that fit on neither side are left out.
+PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
+                                   const std::vector<CloudRoomMemberDto>& others);
 
 /// Copies the service's settings of a room into its model.
 void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, int localRoomTeam);
@@ -50,7 +53,7 @@ private:
     /// A handler that runs the action on the room that is active at the time of the tap.
     std::function<void()> Handler(Action action);
     void BuildMapCard(eng::Object* root, const V508PracticeRoomModel& room);
-    void BuildSide(eng::Object* parent, int side, const PracticeSide& seats);
+    void BuildSide(eng::Object* parent, MapSide side, const PracticeSide& seats);
     void BuildButtons(eng::Object* parent);
 
     void OpenEditRoomSetup(V508PracticeRoomModel& room);

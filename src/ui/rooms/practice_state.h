@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "progression/player_limits.h"
 
 #include <memory>
@@ -25,7 +26,7 @@ struct V508PracticeRoomModel {
     bool CanWatch = true;
     bool IsRandomMap = false;
     int MapIndex = 0;
-    int PlayerTeam = 0; ///< 0 red, 1 blue
+    MapSide PlayerTeam = MapSide::Red;
     int SimulatedBotCount = 0;
     bool InProgress = false;
 };

@@ -145,7 +145,7 @@ TEST_F(Queue, ALateJoinerOnASlowLineStartsInHisOwnSeat) {
     service.DelayRoomMessages(900);
     for (const char* button : {"HubPlate_Battlefield", "BtnChienTruongReady", "BtnEnterNow"}) tap(button);
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.CustomPracticePlayerTeam, kSideRed);
+    EXPECT_EQ(battle().Setup.CustomPracticePlayerTeam, MapSide::Red);
     EXPECT_LT(battle().Match.MatchTimeRemaining, 501);
 }
 

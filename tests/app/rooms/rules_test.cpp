@@ -118,10 +118,13 @@ TEST(PracticeRows, MergeThreeSourcesAndListATwinOnce) {
 
 TEST(PracticeSides, BotsFillBothSidesEvenlyAroundThePlayers) {
     struct Case {
-        int places, side, bots, redMembers, red, blue;
+        int places;
+        MapSide side;
+        int bots, redMembers, red, blue;
     };
-    const Case cases[] = {{16, kSideRed, 15, 0, 8, 8}, {2, kSideRed, 1, 0, 1, 1},  {4, kSideBlue, 3, 0, 2, 2},
-                          {6, kSideBlue, 5, 3, 3, 3},  {16, kSideRed, 3, 0, 2, 2}, {4, kSideRed, 0, 1, 2, 0}};
+    const Case cases[] = {{16, MapSide::Red, 15, 0, 8, 8}, {2, MapSide::Red, 1, 0, 1, 1},
+                          {4, MapSide::Blue, 3, 0, 2, 2},  {6, MapSide::Blue, 5, 3, 3, 3},
+                          {16, MapSide::Red, 3, 0, 2, 2},  {4, MapSide::Red, 0, 1, 2, 0}};
     for (const Case& c : cases) {
         V508PracticeRoomModel room;
         room.MaxPlayers = c.places;
@@ -130,7 +133,7 @@ TEST(PracticeSides, BotsFillBothSidesEvenlyAroundThePlayers) {
         CloudRoomMemberDto red;
         red.team = kRoomTeamRed;
         const auto sides = ArrangePracticeSides(room, std::vector(c.redMembers, red));
-        EXPECT_EQ(std::pair(sides[kSideRed].Count(), sides[kSideBlue].Count()), std::pair(c.red, c.blue))
+        EXPECT_EQ(std::pair(sides.Red.Count(), sides.Blue.Count()), std::pair(c.red, c.blue))
             << c.places << " places, " << c.bots << " bots";
     }
 }

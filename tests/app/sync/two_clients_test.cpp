@@ -39,7 +39,8 @@ struct View {
     float Clock = 0, BossHpRatio = 0;
     glm::vec3 Hero{0}, OtherHero{0};
     std::vector<glm::vec3> Bots;
-    std::vector<int> Mutants, PoleOwners; ///< synced ids; owners in the order of the poles
+    std::vector<int> Mutants;          ///< synced ids
+    std::vector<GoalOwner> PoleOwners; ///< in the order of the poles
     int LivingBosses = 0;
     std::string Carrier, Wing, Weapon, OtherWing, OtherWeapon;
 };
@@ -397,7 +398,7 @@ TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", kModeCaptureTheFlag, 0));
     PlaceGuest(Battle().State().Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
     ASSERT_TRUE(Soon([&] {
-        return guest.PoleOwners.at(0) == kOwnerLocal && host.PoleOwners.at(0) == kOwnerOpponents &&
+        return guest.PoleOwners.at(0) == GoalOwner::Local && host.PoleOwners.at(0) == GoalOwner::Opponents &&
                host.Red > 0;
     }));
     Guest({"score", "995"});

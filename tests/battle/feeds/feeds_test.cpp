@@ -102,7 +102,7 @@ TEST_F(Feeds, TheScoreboardSortsEachMapSide) {
     ally.Deaths = 1;
     enemy.Kills = 2;
     enemy.Deaths = 30;
-    state.Setup.CustomPracticePlayerTeam = kSideRed;
+    state.Setup.CustomPracticePlayerTeam = MapSide::Red;
     std::vector<ScoreboardRowData> blue, red;
     feeds.Scores().FillScoreboardRows(blue, red);
     ASSERT_EQ(red.size(), 2u);

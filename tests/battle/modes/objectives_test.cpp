@@ -32,19 +32,19 @@ TEST_F(DominationTest, TheGaugeMovesFasterWithMoreAllies) {
 }
 
 TEST_F(DominationTest, AnEnemyPointTurnsNeutralBeforeItIsCaptured) {
-    point.DomOwnerTeam = kOwnerOpponents;
+    point.DomOwnerTeam = GoalOwner::Opponents;
     point.DomCaptureGauge = -1;
     match.PlaceHero(center + glm::vec3(5.7f, 3, 0));
     StepObjectives(4.5f);
-    EXPECT_EQ(point.DomOwnerTeam, kOwnerNobody);
+    EXPECT_EQ(point.DomOwnerTeam, GoalOwner::Nobody);
     EXPECT_EQ(state.Goals.Prompt.ActiveCtfZoneLabel, "CỨ ĐIỂM");
     StepObjectives(5);
-    EXPECT_EQ(point.DomOwnerTeam, kOwnerLocal);
+    EXPECT_EQ(point.DomOwnerTeam, GoalOwner::Local);
     EXPECT_EQ(ToastCount("Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"), 1);
 }
 
 TEST_F(DominationTest, HoldingTimeCountsOnlyWhileUncontestedAndEndsTheMatch) {
-    point.DomOwnerTeam = kOwnerLocal;
+    point.DomOwnerTeam = GoalOwner::Local;
     point.DomCaptureGauge = 0.5f;
     StepObjectives(90);
     EXPECT_EQ(point.DomCaptureGauge, 1);
@@ -69,9 +69,9 @@ protected:
         StartAlone(kModeCaptureTheFlag);
         ASSERT_EQ(poles.size(), 3u);
     }
-    void Own(CtfFlagpoleState& pole, int owner, bool hoisted) {
+    void Own(CtfFlagpoleState& pole, GoalOwner owner, bool hoisted) {
         pole.OwnerTeam = owner;
-        pole.CaptureBalance = owner == kOwnerLocal ? 1.0f : -1.0f;
+        pole.CaptureBalance = owner == GoalOwner::Local ? 1.0f : -1.0f;
         pole.IsHoistedTop = hoisted;
     }
     std::vector<CtfFlagpoleState>& poles = state.Goals.Flags.CtfPoles;
@@ -82,9 +82,9 @@ TEST_F(FlagsTest, StandingAtAPoleCapturesAndThenHoistsIt) {
     CtfFlagpoleState& pole = poles[0];
     AddBot(kTeamLocal, pole.Position);
     StepObjectives(3.25f);
-    EXPECT_EQ(pole.OwnerTeam, kOwnerNobody);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Nobody);
     StepObjectives(0.1f);
-    EXPECT_EQ(pole.OwnerTeam, kOwnerLocal);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Local);
     EXPECT_TRUE(pole.BlueFlagModel->active());
     StepObjectives(2.1f);
     EXPECT_FALSE(pole.IsHoistedTop);
@@ -96,29 +96,29 @@ TEST_F(FlagsTest, StandingAtAPoleCapturesAndThenHoistsIt) {
 
 TEST_F(FlagsTest, AHoistedPoleResistsAndDropsItsFlagWhenItTurnsNeutral) {
     CtfFlagpoleState& pole = poles[0];
-    Own(pole, kOwnerLocal, true);
+    Own(pole, GoalOwner::Local, true);
     for (int i = 0; i < 3; ++i) AddBot(kTeamOpponents, pole.Position);
     StepObjectives(1);
     EXPECT_NEAR(pole.CaptureBalance, 1 - 0.325f, 0.001f);
     StepObjectives(2.2f);
-    EXPECT_EQ(pole.OwnerTeam, kOwnerNobody);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Nobody);
     EXPECT_FLOAT_EQ(pole.FlagSlider->localPosition().y, pole.BaseSliderY);
     StepObjectives(2);
-    EXPECT_EQ(pole.OwnerTeam, kOwnerOpponents);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
     EXPECT_TRUE(pole.RedFlagModel->active());
 }
 
 TEST_F(FlagsTest, TheButtonStealsAContestedPoleAndThenHoistsIt) {
     CtfFlagpoleState& pole = poles[2];
-    Own(pole, kOwnerOpponents, true);
+    Own(pole, GoalOwner::Opponents, true);
     AddBot(kTeamOpponents, pole.Position);
     match.PlaceHero(pole.Position);
     modes.Rules().RequestObjectiveInteract();
     StepObjectives(1.3f);
     EXPECT_EQ(prompt.ObjectiveChannelText, "Đang cướp Cờ C...");
-    EXPECT_EQ(pole.OwnerTeam, kOwnerOpponents);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
     StepObjectives(0.1f);
-    EXPECT_EQ(pole.OwnerTeam, kOwnerLocal);
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Local);
     EXPECT_EQ(prompt.ObjectiveInteractLabel, "KÉO CỜ");
 
     modes.Rules().RequestObjectiveInteract();
@@ -138,17 +138,17 @@ TEST_F(FlagsTest, AChannelSurvivesAStepOutOfTheZoneButNotMore) {
     match.PlaceHero(poles[0].Position + outward * 5.3f);
     StepObjectives(1);
     EXPECT_FALSE(prompt.IsPlayerChannelingObjective);
-    EXPECT_EQ(poles[0].OwnerTeam, kOwnerNobody);
+    EXPECT_EQ(poles[0].OwnerTeam, GoalOwner::Nobody);
 }
 
 TEST_F(FlagsTest, PolesEarnPointsAndBlueWinsATie) {
-    Own(poles[0], kOwnerLocal, false);
-    Own(poles[1], kOwnerOpponents, true);
+    Own(poles[0], GoalOwner::Local, false);
+    Own(poles[1], GoalOwner::Opponents, true);
     StepObjectives(10.05f);
     EXPECT_EQ(state.Match.ScoreBlue, 35);
     EXPECT_EQ(state.Match.ScoreRed, 70);
 
-    for (CtfFlagpoleState& pole : poles) Own(pole, kOwnerLocal, true);
+    for (CtfFlagpoleState& pole : poles) Own(pole, GoalOwner::Local, true);
     StepObjectives(2);
     EXPECT_EQ(state.Match.ScoreBlue, 35 + 50);
 
@@ -206,7 +206,7 @@ TEST_F(TreasureTest, WalkingAwayCancelsTheChannelAndLetsABotTakeTheChest) {
     match.PlaceHero(kAside);
     StepObjectives(kDt);
     EXPECT_FALSE(state.Goals.Prompt.IsPlayerChannelingObjective);
-    EXPECT_EQ(treasure.TreasureCarrierTeam, kOwnerOpponents);
+    EXPECT_EQ(treasure.TreasureCarrierTeam, GoalOwner::Opponents);
     EXPECT_EQ(ToastCount("<Đội Đỏ> Bot 0 đã Đeo Rương!"), 1);
 
     rival.Root->setPosition(treasure.BlueTreasureVaultGo->position());
@@ -244,14 +244,14 @@ TEST_F(TreasureTest, TheHeroGetsAnIngotBeforeABotAndTheIngotMovesOn) {
 }
 
 TEST_F(ModeTest, TheHeroStartsNearerToHisOwnVaultOnEitherSideOfEveryTreasureMap) {
-    for (const int side : {kSideBlue, kSideRed}) {
+    for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
         state.Setup.CustomPracticePlayerTeam = side;
         for (const char* map : {"LEVEL14", "LEVEL19", "LEVEL20", "LEVEL23", "LEVEL35"}) {
             match.Start({.Map = map, .Mode = kModeTreasure, .Bots = 0});
             const TreasureGoal& treasure = state.Goals.Treasure;
             EXPECT_LT(glm::distance(match.HeroPosition(), treasure.BlueTreasureVaultGo->position()),
                       glm::distance(match.HeroPosition(), treasure.RedTreasureVaultGo->position()))
-                << map << " " << side;
+                << map << " " << static_cast<int>(side);
         }
     }
 }

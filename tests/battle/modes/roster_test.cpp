@@ -39,14 +39,14 @@ TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
 }
 
 TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
-    for (const int side : {kSideBlue, kSideRed}) {
+    for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
         state.Setup.CustomPracticePlayerTeam = side;
         match.Start();
         int expectedId = 0;
         for (const BotActor& bot : state.Actors) {
             EXPECT_EQ(std::abs(bot.Root->position().x - match.HeroPosition().x) < 10, bot.IsAlly())
                 << bot.Name;
-            EXPECT_EQ(bot.CanonicalServerTeam == kRoomTeamBlue, bot.IsAlly() == (side == kSideBlue));
+            EXPECT_EQ(bot.CanonicalServerTeam == kRoomTeamBlue, bot.IsAlly() == (side == MapSide::Blue));
             EXPECT_EQ(bot.SyncedNpcId, expectedId++);
             EXPECT_TRUE(bot.HeadBone && bot.HpFill && bot.MuzzleTip && bot.ContactShadow) << bot.Name;
             EXPECT_FALSE(bot.Root->getInSubtree<eng::Collider>(true)) << bot.Name;

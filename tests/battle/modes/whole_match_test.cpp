@@ -178,7 +178,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
     BattleMatch match;
     // On the red side, a limited number of bots is spent on the opponents.
-    match.State().Setup.CustomPracticePlayerTeam = kSideRed;
+    match.State().Setup.CustomPracticePlayerTeam = MapSide::Red;
     for (const auto& [map, mode, score] :
          {std::tuple("LEVEL1", kModeDomination, 150), std::tuple("LEVEL7", kModeCaptureTheFlag, 1000),
           std::tuple("LEVEL19", kModeTreasure, 1000)}) {

@@ -101,8 +101,8 @@ private:
             _room.OnRemotePlayerKnockback.raise({Slot(), Slot(), Int(), Vector(), Float(), Float()});
             return _room.OnRemoteAllySkillBuff.raise({Slot(), Int(), Int(), Float()});
         case 8: {
-            const OnlineObjectiveStatePayload payload{Int(),   Float(), Float(), Float(), Slot(),
-                                                      Float(), Float(), Float(), Flag()};
+            const OnlineObjectiveStatePayload payload{GoalOwner{Int()}, Float(), Float(), Float(), Slot(),
+                                                      Float(),          Float(), Float(), Flag()};
             return _match.ReceiveObjective(
                 {Score(), Score(), Int(), Float(), Rarely() ? Text() : eng::toJson(payload)});
         }

@@ -165,17 +165,17 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
 TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
     StartAs(kGuest, kModeDomination);
     DominationGoal& zone = state.Goals.Domination;
-    ReceivePayload({.domOwner = kRoomTeamBlue, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
-    ReceivePayload({.domOwner = kRoomTeamBlue, .domGauge = 0.75f, .domBlueRem = 30});
+    ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
+    ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 30});
     EXPECT_EQ(zone.DomRedRemainingSeconds, 25);
     EXPECT_EQ(zone.DomBlueRemainingSeconds, 180);
-    EXPECT_EQ(zone.DomOwnerTeam, kOwnerOpponents);
+    EXPECT_EQ(zone.DomOwnerTeam, GoalOwner::Opponents);
     EXPECT_EQ(zone.DomCaptureGauge, -0.75f);
 
     Room.host = true;
-    ReceivePayload({.domOwner = kRoomTeamRed, .domGauge = -1});
+    ReceivePayload({.domOwner = GoalOwner::Opponents, .domGauge = -1});
     Run(0.3f);
-    EXPECT_EQ(SentPayload().domOwner, kRoomTeamBlue);
+    EXPECT_EQ(SentPayload().domOwner, GoalOwner::Local);
     EXPECT_GT(SentPayload().domGauge, 0.5f);
     EXPECT_NEAR(SentPayload().domBlueRem, 25, 0.5f);
 }
@@ -190,7 +190,7 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
     ReceivePayload({.treasureCarrierSlot = kGuest});
     EXPECT_FALSE(treasure.TreasureChestGo->active());
     EXPECT_EQ(Other().CarriedObjectiveVisual->name(), "RemoteOnlineCarriedChest3D");
-    EXPECT_EQ(treasure.TreasureCarrierTeam, kOwnerOpponents);
+    EXPECT_EQ(treasure.TreasureCarrierTeam, GoalOwner::Opponents);
 
     ReceivePayload({.treasureX = 9, .treasureZ = 4, .hasTreasureCoords = true});
     EXPECT_EQ(treasure.TreasureChestGo->position(), glm::vec3(9, 0, 4));
@@ -232,7 +232,7 @@ TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
 TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
     StartAs(kHost, kModeCaptureTheFlag);
     CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
-    pole.OwnerTeam = kOwnerLocal;
+    pole.OwnerTeam = GoalOwner::Local;
     pole.IsHoistedTop = true;
     // The other member is a little ahead. The pole earns 7 points a second.
     for (int report = 0; report < 40; ++report) {
