@@ -37,7 +37,8 @@ void RoomFrames(benchmark::State& state) {
     const PlayerStateFrame hero{.actionFlags = kActionAlive, .pos = {1, 2, 3}, .hp = 2300, .maxHp = 2300};
     for (PlayerStateBytes& frame : frames) {
         ScriptedClient& other = others.emplace_back(service.Url(), "member" + std::to_string(others.size()));
-        PackPlayerStateFrame(hero, other.OpenRoom("park-1").Take("room_joined").Int("yourSlotId"), 1, frame);
+        PackPlayerStateFrame(hero, other.OpenRoom("park-1").Take("room_joined").Int("yourSlotId"),
+                             RoomTeam::Blue, frame);
     }
     RunUntil([&] { return room.ActiveRoomMembers().size() == frames.size() + 1; });
     std::size_t received = 0;

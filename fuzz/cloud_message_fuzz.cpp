@@ -49,7 +49,7 @@ void PackFrame(eng::ByteView bytes) {
                                  .aimPitchDeg = reader.f32(),
                                  .velocity = {reader.f32(), reader.f32(), reader.f32()}};
     PlayerStateBytes frame;
-    PackPlayerStateFrame(state, reader.i32(), 1, frame);
+    PackPlayerStateFrame(state, reader.i32(), RoomTeam::Blue, frame);
     const eng::ByteReader packed(frame);
     if (std::abs(packed.at<std::int8_t>(25)) > 120 || std::abs(packed.at<std::int16_t>(26)) > 32000)
         std::abort();

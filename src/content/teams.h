@@ -14,15 +14,19 @@ enum class GoalOwner { Nobody = 0, Local = 1, Opponents = 2 };
 /// A half of the map, and a column of a practice room or scoreboard.
 enum class MapSide { Red = 0, Blue = 1 };
 
-// A member's team in a room of the service.
-inline constexpr int kRoomTeamBlue = 1;
-inline constexpr int kRoomTeamRed = 2;
+/// A member's team in a room of the service. What a peer sent may be any other number, so compare it and
+/// never index with it.
+enum class RoomTeam { None = 0, Blue = 1, Red = 2 };
 
 constexpr GoalOwner OwnerOfTeam(int team) {
     return team == kTeamLocal ? GoalOwner::Local : GoalOwner::Opponents;
 }
-constexpr MapSide SideOfRoomTeam(int roomTeam) {
-    return roomTeam == kRoomTeamRed ? MapSide::Red : MapSide::Blue;
+/// Blue or red, whatever number a peer sent.
+constexpr RoomTeam KnownRoomTeam(RoomTeam team) {
+    return team < RoomTeam::Red ? RoomTeam::Blue : RoomTeam::Red;
+}
+constexpr MapSide SideOfRoomTeam(RoomTeam team) {
+    return team == RoomTeam::Red ? MapSide::Red : MapSide::Blue;
 }
 
 } // namespace lumivex

@@ -10,27 +10,25 @@ namespace {
 
 constexpr int kMinSyncedMaxHp = 1500;
 
-int RoomTeamOf(int team) { return team < kRoomTeamRed ? kRoomTeamBlue : kRoomTeamRed; }
-
 } // namespace
 
 void BattleRoom::SendRoomPlayerRespawn(const glm::vec3& pos, float yaw) {
     Send(RoomRespawn{.pos = pos, .yaw = yaw});
 }
 
-void BattleRoom::SendRoomBotCombatHit(RoomCombatHit hit, std::string_view botName, int botTeam) {
+void BattleRoom::SendRoomBotCombatHit(RoomCombatHit hit, std::string_view botName, RoomTeam botTeam) {
     if (!IsLocalPlayerAuthoritativeRoomHost()) return;
     hit.fromBot = true;
     hit.botName = botName;
-    hit.botTeam = RoomTeamOf(botTeam);
+    hit.botTeam = KnownRoomTeam(botTeam);
     Send(hit);
 }
 
 void BattleRoom::SendRoomNpcKilled(RoomNpcKill kill) {
     if (!IsLocalPlayerAuthoritativeRoomHost()) return;
     kill.killerSlot = std::max(kill.killerSlot, 0);
-    kill.killerTeam = RoomTeamOf(kill.killerTeam);
-    kill.victimTeam = RoomTeamOf(kill.victimTeam);
+    kill.killerTeam = KnownRoomTeam(kill.killerTeam);
+    kill.victimTeam = KnownRoomTeam(kill.victimTeam);
     Send(kill);
 }
 

@@ -42,7 +42,7 @@ public:
     virtual const CloudRoomDto* ActiveRoomMeta() const = 0;
     virtual const std::vector<CloudRoomMemberDto>& ActiveRoomMembers() const = 0;
     virtual int LocalRoomSlotId() const = 0;
-    virtual int LocalRoomTeam() const = 0;
+    virtual RoomTeam LocalRoomTeam() const = 0;
     /// The signed-in account; empty before the first sign-in.
     virtual const std::string& Username() const = 0;
     virtual int LastPingMs() const = 0;
@@ -64,7 +64,7 @@ public:
     void SendRoomPlayerRespawn(const glm::vec3& pos, float yaw);
     void SendRoomCombatHit(const RoomCombatHit& hit) { Send(hit); }
     /// Only the host sends it.
-    void SendRoomBotCombatHit(RoomCombatHit hit, std::string_view botName, int botTeam);
+    void SendRoomBotCombatHit(RoomCombatHit hit, std::string_view botName, RoomTeam botTeam);
     void SendRoomNpcHit(const RoomNpcHit& hit) { Send(hit); }
     /// Only the host sends it.
     void SendRoomNpcKilled(RoomNpcKill kill);

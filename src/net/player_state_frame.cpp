@@ -27,7 +27,7 @@ template <class T> void Put(PlayerStateBytes& out, std::size_t offset, T value) 
 
 } // namespace
 
-void PackPlayerStateFrame(const PlayerStateFrame& state, int slotId, int team, PlayerStateBytes& out) {
+void PackPlayerStateFrame(const PlayerStateFrame& state, int slotId, RoomTeam team, PlayerStateBytes& out) {
     using At = PlayerStateLayout;
     out[0] = kFrameKindPlayerState;
     out[At::Slot] = static_cast<std::uint8_t>(slotId);

@@ -10,6 +10,6 @@ namespace lumivex {
 using PlayerStateBytes = std::array<std::uint8_t, kPlayerStateFrameSize>;
 
 /// `PlayerStateLayout` has the fields. Values that don't fit are limited.
-void PackPlayerStateFrame(const PlayerStateFrame& state, int slotId, int team, PlayerStateBytes& out);
+void PackPlayerStateFrame(const PlayerStateFrame& state, int slotId, RoomTeam team, PlayerStateBytes& out);
 
 } // namespace lumivex

@@ -51,13 +51,14 @@ inline constexpr std::size_t kNpcSnapshotHeaderSize = 3, kNpcRecordSize = 22, kM
 inline constexpr std::size_t kMinNpcSnapshotSize = 4;
 inline constexpr std::size_t kMaxNpcSnapshotSize = kNpcSnapshotHeaderSize + kMaxNpcRecords * kNpcRecordSize;
 
-// The waiting room. Teams use the room's numbering. All values are as another player sent them, so check them
+// The waiting room. All values are as another player sent them, so check them
 // before they become indices; only floats are always finite.
 
 /// The slot and team of the local player.
 struct RoomJoined {
     static constexpr const char* ToClient = "room_joined";
-    int yourSlotId = 0, yourTeam = 0;
+    int yourSlotId = 0;
+    RoomTeam yourTeam = RoomTeam::None;
     std::optional<CloudRoomDto> meta;
     std::optional<std::vector<CloudRoomMemberDto>> members;
 };
@@ -183,7 +184,7 @@ struct RoomCombatHit {
     // Only in the hit of a bot, which the host reports.
     std::optional<bool> fromBot;
     std::optional<std::string> botName;
-    std::optional<int> botTeam;
+    std::optional<RoomTeam> botTeam;
 };
 ENG_RECORD(RoomCombatHit, fromBot, botName, botTeam, targetSlot, damage, isCrit, isHeadshot, weaponRes)
 
@@ -209,7 +210,7 @@ SET_BY_SERVICE(RoomCombatDamage, attackerSlot, attackerName, targetSlot, targetN
 struct RoomRespawn {
     static constexpr const char *ToService = "player_respawn", *ToClient = "player_respawned";
     int slotId = 0;
-    int team = 0;
+    RoomTeam team = RoomTeam::None;
     int hp = 0;
     int maxHp = 0;
     glm::vec3 pos{0};
@@ -238,9 +239,9 @@ struct RoomNpcKill {
     int npcIndex = 0;
     int killerSlot = 0;
     std::string killerName;
-    int killerTeam = 0;
+    RoomTeam killerTeam = RoomTeam::None;
     std::string victimName = "Bot";
-    int victimTeam = 0;
+    RoomTeam victimTeam = RoomTeam::None;
     bool isCrit = false;
     bool isHeadshot = false;
     std::string weaponRes;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "engine/record.h"
 
 #include <cstdint>
@@ -16,7 +17,6 @@ inline constexpr const char* kRoomStatusWaiting = "waiting";
 inline constexpr const char* kRoomStatusCountdown = "countdown";
 inline constexpr const char* kRoomStatusPlaying = "playing";
 
-/// Scores and teams use the room's numbering: team 1 is blue, team 2 is red.
 struct CloudRoomDto {
     std::string roomId;
     int roomNo = 0;
@@ -67,7 +67,7 @@ struct CloudRoomMemberDto {
     std::string wingId;
     std::string petId;
     std::string avatarJson; ///< the member's effective avatar card
-    int team = 0;
+    RoomTeam team = RoomTeam::None;
     bool ready = false;
     int kills = 0;
     int deaths = 0;

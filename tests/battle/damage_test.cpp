@@ -252,11 +252,11 @@ TEST_F(Damage, AGuestOnlyReportsHitsAndAHostReportsKills) {
     EXPECT_EQ(room.Sent<RoomNpcHit>()[0].damage, 9000);
 
     JoinSharedRoom(true);
-    room.team = kRoomTeamRed;
+    room.team = RoomTeam::Red;
     Shoot(enemy, 1);
     ASSERT_EQ(room.Sent<RoomNpcKill>().size(), 1u);
-    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].killerTeam, kRoomTeamRed);
-    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].victimTeam, kRoomTeamBlue);
+    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].killerTeam, RoomTeam::Red);
+    EXPECT_EQ(room.Sent<RoomNpcKill>()[0].victimTeam, RoomTeam::Blue);
     EXPECT_EQ(state.Match.ScoreBlue, 0) << "the service keeps the scores";
     EXPECT_EQ(state.Match.Kills, 1);
 }
@@ -273,7 +273,7 @@ TEST_F(Damage, ARemotePlayerNeverDiesOfALocalHit) {
     ASSERT_EQ(hits.size(), 2u);
     EXPECT_EQ(hits[0].targetSlot, 4);
     EXPECT_FALSE(hits[0].fromBot.has_value());
-    EXPECT_EQ(hits[1].botTeam, kRoomTeamBlue);
+    EXPECT_EQ(hits[1].botTeam, RoomTeam::Blue);
 }
 
 TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {

@@ -226,7 +226,7 @@ TEST(MatchStart, TheMapDecidesOverModeTutorialAndMusic) {
 
 TEST(MatchStart, TheRedSideStartsAtTheRedBaseAndTellsTheRoom) {
     RecordingRoom room;
-    room.team = kRoomTeamRed;
+    room.team = RoomTeam::Red;
     BattleMatch match;
     match.Battle().Outside().Room = &room;
     match.Start({.Map = kFlatFloor, .Bots = 0});

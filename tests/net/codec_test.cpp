@@ -32,7 +32,7 @@ TEST(PlayerStateFrame, HasTheAgreedLayout) {
                           .maxHp = 70000,
                           .aimPitchDeg = -12.25f,
                           .velocity = {500, -0.005f, 0.015f}},
-                         300, 2, frame);
+                         300, RoomTeam::Red, frame);
     EXPECT_EQ(eng::hex(frame), "012c023281"
                                "0000803f000000c00000003f0000b442"
                                "0201e8fd"
@@ -44,7 +44,8 @@ TEST(PlayerStateFrame, LimitsWhatDoesNotFit) {
     constexpr float kInfinity = std::numeric_limits<float>::infinity();
     PlayerStateBytes frame;
     PackPlayerStateFrame(
-        {.wpnSlot = 9, .hp = -5, .aimPitchDeg = 70, .velocity = {std::nanf(""), -kInfinity, 0}}, 1, 1, frame);
+        {.wpnSlot = 9, .hp = -5, .aimPitchDeg = 70, .velocity = {std::nanf(""), -kInfinity, 0}}, 1,
+        RoomTeam::Blue, frame);
     EXPECT_EQ(frame[3], 1);
     EXPECT_EQ(eng::hex(std::span(frame).subspan(21)), "00000100"
                                                       "78"

@@ -91,7 +91,7 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
     EXPECT_THAT(Next(Room().OnRoomChatReceived), FieldsAre(1, "an", 1, "vào thôi"));
     const CloudRoomDto meta = *Room().ActiveRoomMeta();
     EXPECT_EQ(std::tuple(meta.roomName, meta.maxPlayers, meta.botCount, Room().LocalRoomTeam()),
-              std::tuple("Tập", 16, 15, 2));
+              std::tuple("Tập", 16, 15, RoomTeam::Red));
     EXPECT_TRUE(Room().ActiveRoomMembers()[0].ready);
 
     std::vector<std::pair<int, int>> starts;
@@ -117,10 +117,10 @@ TEST_F(LiveRoomTest, BattleMessagesLeaveInOrderAndInTheAgreedForm) {
     const RoomCombatHit hit{.targetSlot = 2, .damage = 40, .isCrit = true, .weaponRes = "smg_01"};
     Room().SendRoomPlayerRespawn({1.005f, -2, 3.456f}, 90.25f);
     Room().SendRoomCombatHit(hit);
-    Room().SendRoomBotCombatHit(hit, "Bot", 0);
+    Room().SendRoomBotCombatHit(hit, "Bot", RoomTeam::None);
     Room().SendRoomNpcHit({.npcIndex = 3, .damage = 9, .partIdx = 1, .isHeadshot = true});
     Room().SendRoomNpcKilled(
-        {.npcIndex = 3, .killerSlot = -1, .killerName = "K", .killerTeam = 7, .victimName = "V"});
+        {.npcIndex = 3, .killerSlot = -1, .killerName = "K", .killerTeam = RoomTeam{7}, .victimName = "V"});
     Room().SendRoomSkillKnockback({.targetSlot = 0});
     Room().SendRoomSkillKnockback(
         {.targetSlot = 2, .skillId = 3, .dir = {0.5f, 0, -1}, .force = 15, .lift = 2.5f});
@@ -162,12 +162,16 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
                 FieldsAre(2, "binh", 1, "an", 300, 2000, false, true, false, "w", 0, 0));
     guest.Send(R"({"type":"npc_hit","npcIndex":3,"damage":9,"partIdx":1,"isCrit":true,"weaponRes":"w"})");
     EXPECT_THAT(Next(Room().OnRemoteNpcDamaged), FieldsAre(2, "binh", 3, 9, 1, true, false, "w"));
-    Room().SendRoomNpcKilled(
-        {.npcIndex = 3, .killerSlot = 2, .killerName = "binh", .killerTeam = 2, .victimName = "V"});
-    EXPECT_THAT(Next(Room().OnRemoteNpcKilled), FieldsAre(3, 2, "binh", 2, "V", 1, false, false, "", 0, 1));
+    Room().SendRoomNpcKilled({.npcIndex = 3,
+                              .killerSlot = 2,
+                              .killerName = "binh",
+                              .killerTeam = RoomTeam::Red,
+                              .victimName = "V"});
+    EXPECT_THAT(Next(Room().OnRemoteNpcKilled),
+                FieldsAre(3, 2, "binh", RoomTeam::Red, "V", RoomTeam::Blue, false, false, "", 0, 1));
     guest.Send(R"({"type":"player_respawn","posX":1,"posY":2,"posZ":3,"yaw":45})");
     EXPECT_THAT(Next(Room().OnRemotePlayerRespawned),
-                FieldsAre(2, 2, testing::Gt(0), testing::Gt(0), glm::vec3(1, 2, 3), 45.0f));
+                FieldsAre(2, RoomTeam::Red, testing::Gt(0), testing::Gt(0), glm::vec3(1, 2, 3), 45.0f));
     guest.Send(R"({"type":"skill_knockback","targetSlot":1,"skillId":4,"dirX":1,"force":9,"lift":1})");
     EXPECT_THAT(Next(Room().OnRemotePlayerKnockback), FieldsAre(2, 1, 4, glm::vec3(1, 0, 0), 9.0f, 1.0f));
     guest.Send(R"({"type":"skill_team_buff","targetSlot":1,"skillId":14,"value":90,"duration":2})");
@@ -192,7 +196,7 @@ TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {
     Room().SendBinaryNpcSnapshot(snapshot);
     snapshot[1] = 99;
     PlayerStateBytes packed;
-    PackPlayerStateFrame(state, 1, 1, packed);
+    PackPlayerStateFrame(state, 1, RoomTeam::Blue, packed);
     EXPECT_EQ(guest.TakeBinary(), eng::textOf(packed));
     EXPECT_EQ(guest.TakeBinary(), "\3\1\2\3");
 
@@ -213,7 +217,7 @@ TEST_F(LiveRoomTest, AGuestSendsNothingThatOnlyTheHostMay) {
     other->OpenRoom(roomId).Take("room_joined");
     ASSERT_TRUE(Await(Connect(roomId)));
     ASSERT_TRUE(WaitForMembers(2));
-    Room().SendRoomBotCombatHit({.targetSlot = 1}, "Bot", 1);
+    Room().SendRoomBotCombatHit({.targetSlot = 1}, "Bot", RoomTeam::Blue);
     Room().SendRoomNpcKilled({});
     network->DisconnectChannelOnly();
     EXPECT_EQ(Take(*other->room, "member_left").Text("username"), "an");

@@ -28,13 +28,13 @@ TEST_F(SocketMessages, KeepTheRoomCopy) {
     Listen(Room().OnRoomRosterUpdated, [&] { ++rosterEvents; });
     FromRoom(
         R"({"type":"room_joined","yourSlotId":0,"meta":{"scoreBlue":5},"members":[{"slotId":1,"team":2}]})");
-    EXPECT_EQ(std::pair(Room().LocalRoomSlotId(), Room().LocalRoomTeam()), std::pair(1, 1));
+    EXPECT_EQ(std::pair(Room().LocalRoomSlotId(), Room().LocalRoomTeam()), std::pair(1, RoomTeam::Blue));
     EXPECT_EQ(Room().ActiveRoomMeta()->bossStage, 1);
 
     FromRoom(R"({"type":"member_left","members":[{"slotId":1,"team":2}]})");
-    EXPECT_EQ(Room().LocalRoomTeam(), 1);
+    EXPECT_EQ(Room().LocalRoomTeam(), RoomTeam::Blue);
     FromRoom(R"({"type":"room_state","members":[{"slotId":1,"team":2},{"slotId":2}]})");
-    EXPECT_EQ(Room().LocalRoomTeam(), 2);
+    EXPECT_EQ(Room().LocalRoomTeam(), RoomTeam::Red);
 
     bool startedWithoutMeta = false;
     Listen(Room().OnRoomMatchStarted, [&](const CloudRoomDto* meta) { startedWithoutMeta = !meta; });

@@ -18,7 +18,7 @@ public:
     std::optional<CloudRoomDto> meta;
     std::vector<CloudRoomMemberDto> members;
     int slotId = 1;
-    int team = 1;
+    RoomTeam team = RoomTeam::Blue;
     std::string username = "local";
     int pingMs = 24;
 
@@ -34,7 +34,7 @@ public:
     const CloudRoomDto* ActiveRoomMeta() const override { return meta ? &*meta : nullptr; }
     const std::vector<CloudRoomMemberDto>& ActiveRoomMembers() const override { return members; }
     int LocalRoomSlotId() const override { return slotId; }
-    int LocalRoomTeam() const override { return team; }
+    RoomTeam LocalRoomTeam() const override { return team; }
     const std::string& Username() const override { return username; }
     int LastPingMs() const override { return pingMs; }
 

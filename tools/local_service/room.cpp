@@ -186,25 +186,25 @@ bool Room::HasSides() const {
            _meta.engineMode != mode::kPark;
 }
 
-int Room::SideSize(int team) const {
+int Room::SideSize(RoomTeam team) const {
     return static_cast<int>(std::ranges::count(_members, team, &Member::team));
 }
 
-bool Room::SideHasFreeSlot(int team) const {
+bool Room::SideHasFreeSlot(RoomTeam team) const {
     const int redSlots = _meta.maxPlayers / 2;
-    return SideSize(team) < (team == kRed ? redSlots : _meta.maxPlayers - redSlots);
+    return SideSize(team) < (team == RoomTeam::Red ? redSlots : _meta.maxPlayers - redSlots);
 }
 
-int Room::TeamForNewcomer() const {
-    if (!HasSides()) return kBlue;
-    if (_meta.category == "party") return SideHasFreeSlot(kBlue) ? kBlue : kRed;
-    return SideSize(kRed) < SideSize(kBlue) ? kRed : kBlue;
+RoomTeam Room::TeamForNewcomer() const {
+    if (!HasSides()) return RoomTeam::Blue;
+    if (_meta.category == "party") return SideHasFreeSlot(RoomTeam::Blue) ? RoomTeam::Blue : RoomTeam::Red;
+    return SideSize(RoomTeam::Red) < SideSize(RoomTeam::Blue) ? RoomTeam::Red : RoomTeam::Blue;
 }
 
 /// After a change of mode: without sides everybody is blue.
 void Room::SeatForMode() {
     if (HasSides()) return;
-    for (Member& member : _members) member.team = kBlue;
+    for (Member& member : _members) member.team = RoomTeam::Blue;
 }
 
 void Room::BroadcastState(const Member* except) const {
@@ -318,10 +318,10 @@ void Room::EndMatch() {
 
 /// A side, or in free-for-all a slot.
 int Room::Winner() const {
-    if (_meta.engineMode == mode::kBossRaid) return kBlue;
+    if (_meta.engineMode == mode::kBossRaid) return static_cast<int>(RoomTeam::Blue);
     if (_meta.engineMode == mode::kFreeForAll)
         return std::ranges::max_element(_members, {}, &Member::kills)->slotId;
-    return _meta.scoreRed > _meta.scoreBlue ? kRed : kBlue;
+    return static_cast<int>(_meta.scoreRed > _meta.scoreBlue ? RoomTeam::Red : RoomTeam::Blue);
 }
 
 } // namespace local_service

@@ -71,7 +71,7 @@ private:
     struct Hit {
         int attackerSlot = 0;
         std::string attackerName;
-        int attackerTeam = 0;
+        RoomTeam attackerTeam = RoomTeam::None;
         bool isCrit = false, isHeadshot = false;
         std::string weaponRes;
         std::int64_t time = 0;
@@ -92,9 +92,9 @@ private:
     bool IsHost(const Member& member) const { return &member == &_members.front(); }
     int FreeSlot() const;
     bool HasSides() const;
-    int SideSize(int team) const;
-    bool SideHasFreeSlot(int team) const;
-    int TeamForNewcomer() const;
+    int SideSize(RoomTeam team) const;
+    bool SideHasFreeSlot(RoomTeam team) const;
+    RoomTeam TeamForNewcomer() const;
     void SeatForMode();
     std::vector<CloudRoomMemberDto> Roster() const { return {_members.begin(), _members.end()}; }
     template <class Message> void Broadcast(const Message& message, const Member* except = nullptr) const;
@@ -128,7 +128,7 @@ private:
     void ReadVitals(Member& sender, std::string_view frame);
     void ReportDeath(Member& victim);
     void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
-    void CreditKill(int killerSlot, int killerTeam);
+    void CreditKill(int killerSlot, RoomTeam killerTeam);
     void EndMatchIfDecided();
 
     const Clock& _clock;
@@ -151,8 +151,9 @@ template <class Message> void Room::Broadcast(const Message& message, const Memb
     }
 }
 
-inline constexpr int kBlue = 1, kRed = 2;
 inline constexpr int kMaxHealth = 65000;
-constexpr int OtherTeam(int team) { return team == kBlue ? kRed : kBlue; }
+constexpr RoomTeam OtherTeam(RoomTeam team) {
+    return team == RoomTeam::Blue ? RoomTeam::Red : RoomTeam::Blue;
+}
 
 } // namespace local_service

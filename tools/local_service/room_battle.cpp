@@ -57,7 +57,7 @@ void Room::Handle(Member& sender, const RoomCombatHit& hit) {
     target->lastHit =
         Hit{.attackerSlot = fromBot ? 0 : sender.slotId,
             .attackerName = fromBot ? CleanText(hit.botName.value_or("")) : sender.charName,
-            .attackerTeam = fromBot ? std::clamp(hit.botTeam.value_or(0), kBlue, kRed) : sender.team,
+            .attackerTeam = fromBot ? KnownRoomTeam(hit.botTeam.value_or(RoomTeam::None)) : sender.team,
             .isCrit = hit.isCrit,
             .isHeadshot = hit.isHeadshot,
             .weaponRes = CleanText(hit.weaponRes, kMaxResourceLength),
@@ -88,7 +88,7 @@ void Room::Handle(Member& sender, RoomNpcHit hit) {
 
 void Room::Handle(Member& sender, RoomNpcKill kill) {
     if (!IsHost(sender)) return;
-    CreditKill(kill.killerSlot, std::clamp(kill.killerTeam, kBlue, kRed));
+    CreditKill(kill.killerSlot, KnownRoomTeam(kill.killerTeam));
     kill.scoreBlue = _meta.scoreBlue;
     kill.scoreRed = _meta.scoreRed;
     Broadcast(kill);
@@ -134,10 +134,10 @@ void Room::Handle(Member& sender, const RoomSkillState& state) {
     sender.maxHp = std::clamp(state.maxHp.value_or(sender.maxHp), 1, kMaxHealth);
 }
 
-void Room::CreditKill(int killerSlot, int killerTeam) {
+void Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
     if (Member* killer = BySlot(killerSlot)) ++killer->kills;
     if (_meta.engineMode != mode::kTeamBattle && _meta.engineMode != mode::kFreeForAll) return;
-    int& score = killerTeam == kRed ? _meta.scoreRed : _meta.scoreBlue;
+    int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
     score = ClampAmount(std::int64_t{score} + 1);
 }
 

@@ -75,8 +75,8 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     actor.Name = request.Name;
     actor.Team = request.Team;
     actor.CanonicalServerTeam = request.CanonicalServerTeam;
-    if (actor.CanonicalServerTeam < 1)
-        actor.CanonicalServerTeam = actor.IsAlly() ? kRoomTeamBlue : kRoomTeamRed;
+    if (actor.CanonicalServerTeam == RoomTeam::None)
+        actor.CanonicalServerTeam = actor.IsAlly() ? RoomTeam::Blue : RoomTeam::Red;
     actor.Occupation = index % kOccupations;
     actor.IsBoss = isBoss;
     actor.IsMonsterMinion = request.Kind == ActorKind::Minion;

@@ -28,7 +28,7 @@ struct BotRequest {
     int BossStage = 1;  ///< of bosses and minions
     int MinionArchetype = -1;
     int MutantArchetype = 0;
-    int CanonicalServerTeam = 0; ///< 0 derives it from `Team`
+    RoomTeam CanonicalServerTeam = RoomTeam::None; ///< `None` derives it from `Team`
 };
 
 /// The sizes of what is attached to an actor's model.

@@ -207,7 +207,7 @@ bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit
         const int side = hit.AttackerTeam >= 0 ? hit.AttackerTeam : oppositeSide;
         report.weaponRes = hit.WeaponRes.empty() ? "smg_01" : hit.WeaponRes;
         room->SendRoomBotCombatHit(report, hit.AttackerName.empty() ? "Chiến Binh Bot" : hit.AttackerName,
-                                   IsBossMode(_state.Setup) ? kRoomTeamRed : RoomTeamOfSide(_state, side));
+                                   IsBossMode(_state.Setup) ? RoomTeam::Red : RoomTeamOfSide(_state, side));
     }
     return true;
 }

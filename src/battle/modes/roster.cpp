@@ -48,7 +48,7 @@ BotRequest BlueBot(std::span<const char* const> names, int k, int team, const gl
             .Spawn = spawn,
             .Index = k,
             .CardOffset = 3 * k + 1,
-            .CanonicalServerTeam = kRoomTeamBlue};
+            .CanonicalServerTeam = RoomTeam::Blue};
 }
 
 BotRequest RedBot(int k, int team, const glm::vec3& spawn) {
@@ -57,7 +57,7 @@ BotRequest RedBot(int k, int team, const glm::vec3& spawn) {
             .Spawn = spawn,
             .Index = k,
             .CardOffset = 4 * k + 2,
-            .CanonicalServerTeam = kRoomTeamRed};
+            .CanonicalServerTeam = RoomTeam::Red};
 }
 
 } // namespace
@@ -100,7 +100,7 @@ int Roster::BotCap() const {
 
 bool Roster::IsLocalPlayerBlue() const {
     const BattleRoom* room = ConnectedRoom(_state);
-    if (room && !IsBossMode(_state.Setup)) return room->LocalRoomTeam() != kRoomTeamRed;
+    if (room && !IsBossMode(_state.Setup)) return room->LocalRoomTeam() != RoomTeam::Red;
     return !IsLocalPlayerOnRedMapSide(_state);
 }
 
@@ -194,7 +194,7 @@ Roster::Members Roster::SpawnRoomMembers() {
     const auto& scattered = _state.Arena.FfaArenaSpawns;
     Members members;
     for (const CloudRoomMemberDto* member : OtherMembers()) {
-        const bool red = member->team == kRoomTeamRed;
+        const bool red = member->team == RoomTeam::Red;
         const bool ally = IsBossMode(_state.Setup) || (!freeForAll && red != IsLocalPlayerBlue());
         glm::vec3 spawn =
             ally ? Cyclic(OwnSpawns(), members.Allies + 1) : Cyclic(EnemySpawns(), members.Others);

@@ -132,14 +132,14 @@ bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
     const int mode = state.Setup.SelectedGameMode;
     if (mode == kModePark || mode == kModeFreeForAll || mode == kModeZombie) return false;
     if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
-    if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == kRoomTeamRed;
+    if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == RoomTeam::Red;
     return state.Setup.CustomPracticePlayerTeam == MapSide::Red;
 }
 
-int RoomTeamOfSide(const BattleState& state, int team) {
+RoomTeam RoomTeamOfSide(const BattleState& state, int team) {
     const BattleRoom* room = state.Outside.Room;
-    const bool localIsBlue = !room || room->LocalRoomTeam() == kRoomTeamBlue || IsBossMode(state.Setup);
-    return (team == kTeamLocal) == localIsBlue ? kRoomTeamBlue : kRoomTeamRed;
+    const bool localIsBlue = !room || room->LocalRoomTeam() == RoomTeam::Blue || IsBossMode(state.Setup);
+    return (team == kTeamLocal) == localIsBlue ? RoomTeam::Blue : RoomTeam::Red;
 }
 
 std::string LocalPlayerName() { return ActiveCharacterName(kDefaultPlayerName); }

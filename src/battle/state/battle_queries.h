@@ -49,8 +49,8 @@ bool IsSharedRoom(const BattleState& state);
 bool IsRoomAuthority(const BattleState& state);
 /// The local side starts from the red base. Its score is still `ScoreBlue`.
 bool IsLocalPlayerOnRedMapSide(const BattleState& state);
-/// The room's number for `kTeamLocal` or `kTeamOpponents`. In a boss raid the players are blue.
-int RoomTeamOfSide(const BattleState& state, int team);
+/// The room's team of `kTeamLocal` or `kTeamOpponents`. In a boss raid the players are blue.
+RoomTeam RoomTeamOfSide(const BattleState& state, int team);
 
 // The local player.
 

@@ -42,7 +42,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     // Identity.
     std::string Name;
     int Team = kTeamOpponents; ///< test only whether it is `kTeamLocal`
-    int CanonicalServerTeam = kRoomTeamBlue;
+    RoomTeam CanonicalServerTeam = RoomTeam::Blue;
     int Occupation = 0;
     int AvatarCardIndex = -1;
     bool IsBoss = false;

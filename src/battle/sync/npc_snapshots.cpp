@@ -53,10 +53,10 @@ template <class T> void Put(std::uint8_t*& at, T value) {
     at += sizeof value;
 }
 
-int RoomTeamOf(const BattleState& state, const BotActor& actor) {
-    if (IsBossMode(state.Setup)) return kRoomTeamRed;
+RoomTeam RoomTeamOf(const BattleState& state, const BotActor& actor) {
+    if (IsBossMode(state.Setup)) return RoomTeam::Red;
     // An infected bot has left the team that it was created for.
-    if (actor.CanonicalServerTeam > 0 && !actor.IsMutant) return actor.CanonicalServerTeam;
+    if (!actor.IsMutant) return actor.CanonicalServerTeam;
     return RoomTeamOfSide(state, actor.Team);
 }
 
@@ -136,7 +136,7 @@ struct NpcSnapshots::Record {
 };
 
 NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
-    int flags = RoomTeamOf(_state, actor) << kRoomTeamShift;
+    int flags = static_cast<int>(RoomTeamOf(_state, actor)) << kRoomTeamShift;
     if (actor.Alive) flags |= kNpcAlive;
     if (actor.IsBoss) flags |= kNpcBoss;
     if (eng::lengthSquared(actor.SmoothedHorizVel) > 0.1f) flags |= kNpcMoving;
@@ -241,7 +241,7 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.HasRemoteInterpSnapshot = true;
 
     if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != kModeFreeForAll)
-        actor.Team = SideOfMember(_state, record.Flags >> kRoomTeamShift);
+        actor.Team = SideOfMember(_state, RoomTeam{record.Flags >> kRoomTeamShift});
 
     const float health = record.Health, maxHealth = record.MaxHealth;
     if (record.Has(kNpcBoss)) {

@@ -107,7 +107,7 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
                                         .treasureZ = chestPosition.z,
                                         .hasTreasureCoords =
                                             chest && _state.Setup.SelectedGameMode == kModeTreasure};
-    if (room.LocalRoomTeam() != kRoomTeamBlue) SwapSides(payload);
+    if (room.LocalRoomTeam() != RoomTeam::Blue) SwapSides(payload);
     return payload;
 }
 
@@ -151,7 +151,7 @@ void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync&
     TakeRoomScores(message.scoreBlue, message.scoreRed);
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(message.objectiveJson);
     if (!payload) return;
-    if (room->LocalRoomTeam() != kRoomTeamBlue) SwapSides(*payload);
+    if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
 
     if (_state.Setup.SelectedGameMode == kModeTreasure) TakeTreasure(*payload, *room);
     if (_state.Setup.SelectedGameMode != kModeDomination) return;

@@ -44,7 +44,7 @@ constexpr eng::Color kAllyTracer{0.35f, 0.88f, 1, 0.95f}, kOpponentTracer{1, 0.5
 
 struct ReceivedFrame : PlayerStateFrame {
     int slotId = 0;
-    int roomTeam = 0;
+    RoomTeam roomTeam = RoomTeam::None;
     bool hasVelocity = false; ///< and pitch
 };
 
@@ -54,7 +54,7 @@ std::optional<ReceivedFrame> ReadFrame(std::span<const std::uint8_t> packet) {
     if (packet.size() < kShortFrameSize || packet[0] != kFrameKindPlayerState) return std::nullopt;
     ReceivedFrame frame;
     frame.slotId = packet[At::Slot];
-    frame.roomTeam = packet[At::Team];
+    frame.roomTeam = RoomTeam{packet[At::Team]};
     const int classAndSlot = packet[At::ClassAndWeapon];
     frame.occ = classAndSlot >> 4 < kOccupations ? classAndSlot >> 4 : kGuardian;
     frame.wpnSlot = std::min(classAndSlot & 7, kBattleWeaponSlots - 1);

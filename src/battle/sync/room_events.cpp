@@ -159,7 +159,8 @@ void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     if (!room || _state.Match.IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
     const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
-    const int localContender = freeForAll ? room->LocalRoomSlotId() : RoomTeamOfSide(_state, kTeamLocal);
+    const int localContender =
+        freeForAll ? room->LocalRoomSlotId() : static_cast<int>(RoomTeamOfSide(_state, kTeamLocal));
     _uses.End.FinishMatch(result.winnerTeam == localContender);
 }
 

@@ -20,9 +20,9 @@ BattleRoom* RoomOfFight(const BattleState& state) {
     return IsSocialParkMode(state.Setup) ? nullptr : RoomOfBattle(state);
 }
 
-bool IsMirrored(const BattleState& state) { return RoomTeamOfSide(state, kTeamLocal) != kRoomTeamBlue; }
+bool IsMirrored(const BattleState& state) { return RoomTeamOfSide(state, kTeamLocal) != RoomTeam::Blue; }
 
-int SideOfMember(const BattleState& state, int roomTeam) {
+int SideOfMember(const BattleState& state, RoomTeam roomTeam) {
     if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return kTeamLocal;
     if (state.Setup.SelectedGameMode == kModeFreeForAll || !state.Outside.Room) return kTeamOpponents;
     return roomTeam == state.Outside.Room->LocalRoomTeam() ? kTeamLocal : kTeamOpponents;

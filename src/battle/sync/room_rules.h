@@ -20,7 +20,7 @@ BattleRoom* RoomOfFight(const BattleState& state);
 /// The local side, which the battle calls blue, is the room's red team. Never in a boss raid.
 bool IsMirrored(const BattleState& state);
 /// `kTeamLocal` or `kTeamOpponents`, for a member of that room team.
-int SideOfMember(const BattleState& state, int roomTeam);
+int SideOfMember(const BattleState& state, RoomTeam roomTeam);
 /// Takes over the scores that are higher in the room.
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
 

@@ -24,7 +24,7 @@ struct RoomCopy {
     std::vector<CloudRoomMemberDto> ActiveRoomMembers;
     /// Both keep their values after a disconnect.
     int LocalRoomSlotId = 1;
-    int LocalRoomTeam = 1;
+    RoomTeam LocalRoomTeam = RoomTeam::Blue;
     /// Set by a staging hook: the room counts as connected without a socket, until the next disconnect.
     bool SimulatedOpen = false;
 };
@@ -88,7 +88,7 @@ public:
         return Copy.ActiveRoomMembers;
     }
     int LocalRoomSlotId() const override { return Copy.LocalRoomSlotId; }
-    int LocalRoomTeam() const override { return Copy.LocalRoomTeam; }
+    RoomTeam LocalRoomTeam() const override { return Copy.LocalRoomTeam; }
     const std::string& Username() const override;
     int LastPingMs() const override;
 

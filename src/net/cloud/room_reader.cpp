@@ -49,7 +49,7 @@ template <class Message> void RoomReader::TakeLocalTeam(const Message& message) 
 
 void RoomReader::Take(const RoomJoined& message) {
     _room.Copy.LocalRoomSlotId = std::max(message.yourSlotId, 1);
-    _room.Copy.LocalRoomTeam = std::max(message.yourTeam, 1);
+    _room.Copy.LocalRoomTeam = std::max(message.yourTeam, RoomTeam::Blue);
     TakeMetaAndRoster(message);
     _room.SendBinaryWsPing();
     _room.SendRoomSyncAppearanceAsync();

@@ -69,7 +69,7 @@ QueueCard::Lineup CurrentLineup() {
     }
     std::array<int, 2> taken{};
     for (const CloudRoomMemberDto& member : room->ActiveRoomMembers()) {
-        int column = IsRaidSelected() || member.team == kRoomTeamBlue ? 0 : 1;
+        int column = IsRaidSelected() || member.team == RoomTeam::Blue ? 0 : 1;
         if (taken[column] == QueueCard::kTeamSize) column = 1 - column;
         if (taken[column] == QueueCard::kTeamSize) break;
         const bool local = member.slotId == room->LocalRoomSlotId() ||

@@ -128,7 +128,7 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
     return sides;
 }
 
-void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, int localRoomTeam) {
+void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, RoomTeam localRoomTeam) {
     if (!meta.roomName.empty()) room.RoomName = meta.roomName;
     if (!meta.hostName.empty()) room.HostName = meta.hostName;
     if (IsKnownEngineMode(meta.engineMode)) room.EngineMode = meta.engineMode;

@@ -32,7 +32,7 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
                                    const std::vector<CloudRoomMemberDto>& others);
 
 /// Copies the service's settings of a room into its model.
-void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, int localRoomTeam);
+void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, RoomTeam localRoomTeam);
 /// The map to play; a random room draws one.
 int ResolvePracticeMap(const V508PracticeRoomModel& room);
 /// Puts the room's match into the battle controller.

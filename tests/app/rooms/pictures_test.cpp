@@ -49,7 +49,7 @@ protected:
             member.slotId = i + 1;
             member.charName = i == 0 ? "alice" : i == 1 ? kLongName : "Chiến Thần " + std::to_string(i);
             member.occ = i % 4;
-            member.team = 1 + i % 2;
+            member.team = i % 2 == 0 ? RoomTeam::Blue : RoomTeam::Red;
             member.ready = i % 3 != 0;
         }
         RebuildLobbyRightContent();

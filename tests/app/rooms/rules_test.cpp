@@ -131,7 +131,7 @@ TEST(PracticeSides, BotsFillBothSidesEvenlyAroundThePlayers) {
         room.PlayerTeam = c.side;
         room.SimulatedBotCount = c.bots;
         CloudRoomMemberDto red;
-        red.team = kRoomTeamRed;
+        red.team = RoomTeam::Red;
         const auto sides = ArrangePracticeSides(room, std::vector(c.redMembers, red));
         EXPECT_EQ(std::pair(sides.Red.Count(), sides.Blue.Count()), std::pair(c.red, c.blue))
             << c.places << " places, " << c.bots << " bots";

@@ -46,7 +46,7 @@ TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
         for (const BotActor& bot : state.Actors) {
             EXPECT_EQ(std::abs(bot.Root->position().x - match.HeroPosition().x) < 10, bot.IsAlly())
                 << bot.Name;
-            EXPECT_EQ(bot.CanonicalServerTeam == kRoomTeamBlue, bot.IsAlly() == (side == MapSide::Blue));
+            EXPECT_EQ(bot.CanonicalServerTeam == RoomTeam::Blue, bot.IsAlly() == (side == MapSide::Blue));
             EXPECT_EQ(bot.SyncedNpcId, expectedId++);
             EXPECT_TRUE(bot.HeadBone && bot.HpFill && bot.MuzzleTip && bot.ContactShadow) << bot.Name;
             EXPECT_FALSE(bot.Root->getInSubtree<eng::Collider>(true)) << bot.Name;
@@ -55,7 +55,9 @@ TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
 }
 
 TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
-    room.members = {{.slotId = 1, .team = 1}, {.slotId = 2, .team = 2}, {.slotId = 3, .team = 2}};
+    room.members = {{.slotId = 1, .team = RoomTeam::Blue},
+                    {.slotId = 2, .team = RoomTeam::Red},
+                    {.slotId = 3, .team = RoomTeam::Red}};
     room.meta = CloudRoomDto{.botFallback = true};
     state.Outside.Room = &room;
     match.Start({.Map = kFlatFloor});

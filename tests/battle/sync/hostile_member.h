@@ -90,13 +90,14 @@ private:
             return _room.OnRemoteCombatDamage.raise({Slot(), Text(), Slot(), Text(), Int(), Int(), Flag(),
                                                      Flag(), Rarely(), Text(), Score(), Score()});
         case 4:
-            return _room.OnRemotePlayerRespawned.raise({Slot(), Int(), Int(), Int(), Vector(), Float()});
+            return _room.OnRemotePlayerRespawned.raise(
+                {Slot(), RoomTeam{Int()}, Int(), Int(), Vector(), Float()});
         case 5:
             return _room.OnRemoteNpcDamaged.raise(
                 {Slot(), Text(), Int(), Int(), Int(), Flag(), Flag(), Text()});
         case 6:
-            return _room.OnRemoteNpcKilled.raise(
-                {Int(), Slot(), Text(), Int(), Text(), Int(), Flag(), Flag(), Text(), Score(), Score()});
+            return _room.OnRemoteNpcKilled.raise({Int(), Slot(), Text(), RoomTeam{Int()}, Text(),
+                                                  RoomTeam{Int()}, Flag(), Flag(), Text(), Score(), Score()});
         case 7:
             _room.OnRemotePlayerKnockback.raise({Slot(), Slot(), Int(), Vector(), Float(), Float()});
             return _room.OnRemoteAllySkillBuff.raise({Slot(), Int(), Int(), Float()});
@@ -136,7 +137,7 @@ private:
                                      .refit0 = Int(),
                                      .wingId = Text(),
                                      .avatarJson = Text(),
-                                     .team = Int(),
+                                     .team = RoomTeam{Int()},
                                      .kills = Int(),
                                      .deaths = Int(),
                                      .maxHp = Int()});

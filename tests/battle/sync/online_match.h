@@ -32,10 +32,11 @@ public:
 
     /// Recreates the room and takes that seat in it.
     void Sit(int slotId, int bots = 0) {
-        Room.members = {{.slotId = kHost, .username = "an", .charName = "An", .team = kRoomTeamBlue},
-                        {.slotId = kGuest, .username = "binh", .charName = "Bình", .team = kRoomTeamRed}};
+        Room.members = {{.slotId = kHost, .username = "an", .charName = "An", .team = RoomTeam::Blue},
+                        {.slotId = kGuest, .username = "binh", .charName = "Bình", .team = RoomTeam::Red}};
         Room.meta = CloudRoomDto{.hostUsername = "an", .botCount = bots};
-        Room.slotId = Room.team = slotId;
+        Room.slotId = slotId;
+        Room.team = TeamOf(slotId);
         Room.host = slotId == kHost;
     }
 
@@ -45,6 +46,7 @@ public:
         Start({.Map = kFlatFloor, .Mode = mode, .Bots = bots, .Players = 2 + bots});
     }
 
+    static RoomTeam TeamOf(int slotId) { return slotId == kHost ? RoomTeam::Blue : RoomTeam::Red; }
     int OtherSlot() const { return Room.slotId == kHost ? kGuest : kHost; }
     BotActor& Other() { return *State().Actors.FindRemotePlayer(OtherSlot()); }
     BotActor& Npc(int id) { return *State().Actors.FindSyncedNpc(id); }
@@ -57,7 +59,7 @@ public:
     void ReceiveFrame(const PlayerStateFrame& frame, int slotId = 0,
                       std::size_t size = kPlayerStateFrameSize) {
         PlayerStateBytes bytes;
-        PackPlayerStateFrame(frame, slotId > 0 ? slotId : OtherSlot(), OtherSlot(), bytes);
+        PackPlayerStateFrame(frame, slotId > 0 ? slotId : OtherSlot(), TeamOf(OtherSlot()), bytes);
         Room.OnRemotePlayerBinaryState.raise(std::span(bytes).first(size));
     }
 

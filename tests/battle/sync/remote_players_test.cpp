@@ -262,7 +262,7 @@ TEST_F(RemotePlayer, BuffsTheHeroOnlyAsAnAlly) {
     for (const int sender : {kGuest, 9}) Room.OnRemoteAllySkillBuff.raise({sender, kSkillCure, 400, 0});
     EXPECT_EQ(state.Vitals.PlayerHp, 1000);
 
-    Member().team = kRoomTeamBlue;
+    Member().team = RoomTeam::Blue;
     state.Status.PlayerWoundTimer = 3;
     Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillCure, 400, 0});
     EXPECT_EQ(state.Vitals.PlayerHp, 1280);

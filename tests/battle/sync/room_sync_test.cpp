@@ -93,7 +93,7 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
 TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
     StartAs(kGuest, kModeTeamBattle, 4);
     Run(1.1f);
-    Room.members.push_back({.slotId = 3, .charName = "Chi", .team = kRoomTeamRed});
+    Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Red});
     Room.OnRoomRosterUpdated.raise();
     EXPECT_EQ(state.Actors.Count(), 5);
     EXPECT_TRUE(state.Actors.FindRemotePlayer(3)->IsAlly());
@@ -105,7 +105,7 @@ TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
                                     "⚡ Chi đã rời trận — Đã mở vị trí ghép người mới!"));
     EXPECT_EQ(Npc(3).Name, "Hộ Vệ Boulder");
     EXPECT_TRUE(Npc(3).IsAlly());
-    EXPECT_EQ(Npc(3).CanonicalServerTeam, kRoomTeamRed);
+    EXPECT_EQ(Npc(3).CanonicalServerTeam, RoomTeam::Red);
 
     Room.meta->botCount = 0;
     Room.OnRoomRosterUpdated.raise();
@@ -311,13 +311,13 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_EQ(state.Match.Kills, 1);
     ReceiveSnapshot({{.Flags = kBlue}});
     EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
-    Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerTeam = kRoomTeamBlue, .victimName = "Bot"});
+    Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerTeam = RoomTeam::Blue, .victimName = "Bot"});
     EXPECT_EQ(Kills.back().Killer, "Kẻ Địch");
 }
 
 TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) {
     Sit(kGuest, 3);
-    Room.members[1].team = Room.team = kRoomTeamBlue;
+    Room.members[1].team = Room.team = RoomTeam::Blue;
     Start({.Map = kFlatFloor, .Mode = kModeZombie, .Bots = 3, .Players = 5});
     ReceiveSnapshot({{0, kAlive | kRed}, {1, kAlive | kBlue}, {2, kAlive | kRed}});
     Frames();
