@@ -62,7 +62,9 @@ void HudFrame(benchmark::State& state) {
     const glm::quat ahead = camera.rotation();
     const glm::vec3 hitPoint = camera.position() + camera.forward() * 8.0f;
     const std::string icon(kKillIconDefault);
-    for (int i = 0; i < 4; ++i) battle.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú", i % 2, icon);
+    for (int i = 0; i < 4; ++i)
+        battle.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú",
+                                       i % 2 == 0 ? BattleTeam::Opponents : BattleTeam::Local, icon);
     battle.Status.SpeedBoostTimer = battle.Status.PlayerSlowTimer = 9;
     int frame = 0;
     const auto step = [&] {

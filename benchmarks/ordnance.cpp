@@ -38,7 +38,7 @@ void Ordnance(benchmark::State& state) {
                 {.Kind = ExplosionKind::Rocket,
                  .Start = placeOf(static_cast<int>(i) % actors.Count()) + glm::vec3(0, 2, -2),
                  .Velocity = {0, 0, 30},
-                 .OwnerTeam = i % 2 == 0 ? kTeamLocal : kTeamOpponents,
+                 .OwnerTeam = i % 2 == 0 ? BattleTeam::Local : BattleTeam::Opponents,
                  .Explosive = true,
                  .ProjectileMeshPath = "mesh/weapon/rpg_01/rpgbullet_01"});
         }

@@ -22,7 +22,7 @@ void AddCrowd(FiringRange& range, int actors) {
     for (int i = 0; i < actors - 1; ++i) {
         const int column = i % 3, row = i / 3;
         range.AddDummy(2.5f * static_cast<float>(column), 7 + 2 * static_cast<float>(row),
-                       i % 2 == 0 ? kTeamOpponents : kTeamLocal);
+                       i % 2 == 0 ? BattleTeam::Opponents : BattleTeam::Local);
     }
 }
 

@@ -4,9 +4,8 @@
 /// here.
 namespace lumivex {
 
-// The team of an actor, projectile or deployable, as the local player sees it. Test for "is not local".
-inline constexpr int kTeamOpponents = 0;
-inline constexpr int kTeamLocal = 1;
+/// The team of an actor, projectile or deployable, as the local player sees it.
+enum class BattleTeam { Opponents = 0, Local = 1 };
 
 /// Who holds an objective: a flagpole, the domination zone or the treasure.
 enum class GoalOwner { Nobody = 0, Local = 1, Opponents = 2 };
@@ -18,8 +17,8 @@ enum class MapSide { Red = 0, Blue = 1 };
 /// never index with it.
 enum class RoomTeam { None = 0, Blue = 1, Red = 2 };
 
-constexpr GoalOwner OwnerOfTeam(int team) {
-    return team == kTeamLocal ? GoalOwner::Local : GoalOwner::Opponents;
+constexpr GoalOwner OwnerOfTeam(BattleTeam team) {
+    return team == BattleTeam::Local ? GoalOwner::Local : GoalOwner::Opponents;
 }
 /// Blue or red, whatever number a peer sent.
 constexpr RoomTeam KnownRoomTeam(RoomTeam team) {

@@ -43,7 +43,7 @@ void DebugSetTabScoreboardForVerification(MobileUIManager& ui, bool open) {
 }
 
 void DebugPushKillFeedForVerification(MobileUIManager& ui, std::string_view killer, std::string_view victim,
-                                      int team, std::string_view iconPath) {
+                                      BattleTeam team, std::string_view iconPath) {
     GroupsOf(ui).Kills.HandleKillFeed(killer, victim, team, iconPath);
 }
 

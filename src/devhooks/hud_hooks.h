@@ -12,11 +12,12 @@ namespace lumivex {
 class AimFireHoldWidget;
 class MobileUIManager;
 class VirtualJoystickWidget;
+enum class BattleTeam;
 
 void DebugStepBattleHudForVerification(MobileUIManager& ui, float dt);
 void DebugSetTabScoreboardForVerification(MobileUIManager& ui, bool open);
 void DebugPushKillFeedForVerification(MobileUIManager& ui, std::string_view killer, std::string_view victim,
-                                      int team, std::string_view iconPath);
+                                      BattleTeam team, std::string_view iconPath);
 void DebugOpenGesturePopupForVerification(MobileUIManager& ui);
 /// Ends the match if it still runs, then takes 1 to 5 cards; with more than one it reveals the rest.
 void DebugShowMatchEndCardFlipForVerification(MobileUIManager& ui, bool win, int revealChosenCount);

@@ -398,7 +398,8 @@ void DebugSimulateKillForVerification(LumivexBattleController& battle, int targe
                                  .VictimName = victim ? victim->Name : "Sói Vương",
                                  .WeaponIconPath = std::string(weaponIconPath)};
     match.FirstBloodTriggered = true;
-    state.Events.OnKillFeed.raise(LocalPlayerName(), banner.VictimName, kTeamLocal, banner.WeaponIconPath);
+    state.Events.OnKillFeed.raise(LocalPlayerName(), banner.VictimName, BattleTeam::Local,
+                                  banner.WeaponIconPath);
     state.Events.OnKillBannerDetailed.raise(banner);
 }
 

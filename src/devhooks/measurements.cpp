@@ -306,7 +306,7 @@ float DebugV507VerifyBotAntiSkyLaunch(LumivexBattleController& battle) {
                                                               .Radius = 3.3f,
                                                               .BaseUpVel = 15,
                                                               .BaseRadialVel = 11,
-                                                              .OwnerTeam = kTeamLocal,
+                                                              .OwnerTeam = BattleTeam::Local,
                                                               .IsFromLocalPlayer = true,
                                                               .Rays = 4});
     }

@@ -21,7 +21,7 @@ constexpr float kSettleSeconds = 5;
 
 BotActor* FirstStageableActor(BattleState& state, bool boss) {
     for (BotActor& actor : state.Actors) {
-        if (actor.Alive && actor.Root && actor.IsBoss == boss && (boss || actor.Team != kTeamLocal))
+        if (actor.Alive && actor.Root && actor.IsBoss == boss && (boss || actor.Team != BattleTeam::Local))
             return &actor;
     }
     return nullptr;

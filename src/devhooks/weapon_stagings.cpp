@@ -123,7 +123,7 @@ public:
     /// Takes the first opponent, dead or alive, and lines everybody else up behind the hero.
     BotActor* SingleOutOpponent(const glm::vec3& forward, float firstGap, float spacing) const {
         BotActor* target = FirstActor([](const BotActor& actor) {
-            return !actor.IsBoss && actor.Team == kTeamOpponents && actor.Root;
+            return !actor.IsBoss && actor.Team == BattleTeam::Opponents && actor.Root;
         });
         if (!target) return nullptr;
         for (int index = 0; index < State.Actors.Count(); ++index) {
@@ -146,7 +146,7 @@ public:
                                                     .Damage = shot.Damage,
                                                     .CritChance = shot.CritChance,
                                                     .CritMult = shot.CritMult,
-                                                    .OwnerTeam = kTeamLocal,
+                                                    .OwnerTeam = BattleTeam::Local,
                                                     .OwnerName = kDefaultPlayerName,
                                                     .KillIconPath = std::string(shot.Ammo.KillIcon),
                                                     .Explosive = shot.Splash > 0,
@@ -192,7 +192,7 @@ std::shared_ptr<PlacedDeployable> PlaceEnemyBottle(const WeaponStage& stage, con
 
     auto bottle = std::make_shared<PlacedDeployable>();
     bottle->Go = root;
-    bottle->OwnerTeam = kTeamOpponents;
+    bottle->OwnerTeam = BattleTeam::Opponents;
     bottle->Life = 25;
     bottle->TickTimer = 0.5f;
     bottle->PowerValue = 140;
@@ -215,7 +215,7 @@ float MeasureBlastRise(WeaponStage& stage, int maxSteps) {
                                                                 .Radius = 5,
                                                                 .BaseUpVel = 13.4f,
                                                                 .BaseRadialVel = 8.6f,
-                                                                .OwnerTeam = kTeamLocal,
+                                                                .OwnerTeam = BattleTeam::Local,
                                                                 .IsFromLocalPlayer = true,
                                                                 .Rays = 4});
     float peakY = startY;
@@ -459,7 +459,7 @@ void DebugStageGuardianBowAndArrowRainCloneForVerification(LumivexBattleControll
          .BlastRadius = 3.8f,
          .CritChance = 0.12f,
          .CritMult = 1.8f,
-         .OwnerTeam = kTeamLocal,
+         .OwnerTeam = BattleTeam::Local,
          .KillIconPath = std::string(kKillIconArrow),
          .ProjectileMeshPath = std::string(kArrowMesh),
          .WeaponModelKey = {}});
@@ -627,7 +627,7 @@ IronWallReadings DebugTestIronWallHitBreakForVerification(LumivexBattleControlle
 }
 
 void DebugDetonateTacticalGrenadeAt(LumivexBattleController& battle, std::string_view grenadeModelKey,
-                                    const glm::vec3& worldPos, int ownerTeam) {
+                                    const glm::vec3& worldPos, BattleTeam ownerTeam) {
     const std::string key = eng::lower(eng::trim(grenadeModelKey.empty() ? "grenade_92" : grenadeModelKey));
     const auto has = [&](std::string_view number) { return key.find(number) != std::string::npos; };
     const ActiveProjectile grenade(
@@ -641,7 +641,7 @@ void DebugDetonateTacticalGrenadeAt(LumivexBattleController& battle, std::string
          .KillIconPath = std::string(kKillIconGrenade),
          .Explosive = true,
          .ProjectileMeshPath = ResolveProjectileMeshPath(key).value_or("mesh/weapon/" + key + "/rv1_lod0"),
-         .IsFromLocalPlayer = ownerTeam == kTeamLocal,
+         .IsFromLocalPlayer = ownerTeam == BattleTeam::Local,
          .WeaponModelKey = key});
     battle.Ordnance().Bursts().ExplodeProjectileNow(grenade, worldPos);
 }

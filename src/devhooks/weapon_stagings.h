@@ -12,6 +12,7 @@ namespace lumivex {
 struct BotActor;
 struct PlacedDeployable;
 class LumivexBattleController;
+enum class BattleTeam;
 
 /// The target's health around the shots of `DebugStageEnemyForTightHitboxVerification`.
 struct HitboxReadings {
@@ -65,6 +66,6 @@ IronWallReadings DebugTestIronWallHitBreakForVerification(LumivexBattleControlle
 
 /// An empty key is "grenade_92".
 void DebugDetonateTacticalGrenadeAt(LumivexBattleController& battle, std::string_view grenadeModelKey,
-                                    const glm::vec3& worldPos, int ownerTeam);
+                                    const glm::vec3& worldPos, BattleTeam ownerTeam);
 
 } // namespace lumivex

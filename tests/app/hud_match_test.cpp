@@ -155,9 +155,9 @@ TEST_F(HudMatch, TheKillFeedAgesAndDoesNotOutliveItsMatch) {
     enterLobby();
     startMatch({});
     for (const char* killer : {"A", "B", "C", "D"})
-        state().Events.OnKillFeed.raise(killer, "x", kTeamLocal, "");
+        state().Events.OnKillFeed.raise(killer, "x", BattleTeam::Local, "");
     run(4);
-    state().Events.OnKillFeed.raise("<size=90>E", "x", kTeamOpponents, "nowhere.tga");
+    state().Events.OnKillFeed.raise("<size=90>E", "x", BattleTeam::Opponents, "nowhere.tga");
     EXPECT_EQ(text("KF_Row_0/Killer"), eng::literal("<size=90>E"));
     EXPECT_EQ(text("KF_Row_3/Killer"), "B");
     EXPECT_TRUE(find("KF_Row_0/WIcon")->get<eng::Image>()->sprite());

@@ -35,8 +35,9 @@ protected:
         s.Status.ShieldTimer = s.Status.PlayerSlowTimer = 9;
         s.Loadout.SkillCooldowns[1] = 7;
         run(0.2f);
-        s.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú", kTeamOpponents, std::string(kKillIconRocket));
-        s.Events.OnKillFeed.raise("alice", "Chiến Binh Rồng", kTeamLocal, std::string(kKillIconDefault));
+        s.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú", BattleTeam::Opponents, std::string(kKillIconRocket));
+        s.Events.OnKillFeed.raise("alice", "Chiến Binh Rồng", BattleTeam::Local,
+                                  std::string(kKillIconDefault));
         s.Events.OnKillStreakBanner.raise(3);
         s.Events.OnDamageDealt3D.raise(hero + view * glm::vec3(2, 1, 7), 248, true, false);
         s.Events.OnPlayerDamagedDirectional.raise(hero + view * glm::vec3(-5, 0, 1));

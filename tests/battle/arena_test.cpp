@@ -38,7 +38,7 @@ protected:
                                        eng::Object* parent = nullptr) {
         return Box({0, y - 0.1f, 0}, {side, 0.2f, side}, name, parent);
     }
-    BotActor& Actor(const glm::vec3& position, int team = kTeamOpponents) {
+    BotActor& Actor(const glm::vec3& position, BattleTeam team = BattleTeam::Opponents) {
         BotActor& actor = state.Actors.Add();
         actor.Team = team;
         actor.Alive = true;
@@ -135,9 +135,9 @@ TEST_F(Arena, ARespawnKeepsAwayFromEnemiesAndFacesTheirBase) {
     state.Arena.BlueSpawns = {{-10, 0, 0}, {10, 0, 0}};
     state.Arena.RedBasePos = {10, 0, 50};
     Actor({-10, 0, 2});
-    Actor({10, 0, 1}, kTeamLocal);
+    Actor({10, 0, 1}, BattleTeam::Local);
     for (int attempt = 0; attempt < 20; ++attempt) {
-        const RespawnPoint point = SelectAuthenticRespawnPoint(state, kTeamLocal);
+        const RespawnPoint point = SelectAuthenticRespawnPoint(state, BattleTeam::Local);
         EXPECT_EQ(point.Position.x, 10);
         EXPECT_NEAR((point.Facing * eng::kForward).z, 1, 1e-4f);
     }
@@ -198,19 +198,19 @@ TEST_F(Arena, ABossWeakPointCountsALittleBehindItsBody) {
 }
 
 TEST_F(Arena, OnlyTheOtherSidesDestructibleDeployablesAreHit) {
-    const auto place = [&](float z, int team, bool destructible) {
+    const auto place = [&](float z, BattleTeam team, bool destructible) {
         const eng::Ref<eng::Object> model = eng::Object::create("Device");
         model->setPosition({0, 0, z});
         return state.Field.Deployables.emplace_back(std::make_shared<PlacedDeployable>(
             PlacedDeployable{.Go = model, .OwnerTeam = team, .Destructible = destructible, .Hp = 10}));
     };
-    place(9, kTeamOpponents, true);
-    place(2, kTeamLocal, true);
-    place(3, kTeamOpponents, false);
-    const DeployablePtr nearest = place(6, kTeamOpponents, true);
-    EXPECT_EQ(TryRaycastEnemyDeployable(state, {{0, 1, 0}, eng::kForward}, 50, kTeamLocal)->Deployable,
+    place(9, BattleTeam::Opponents, true);
+    place(2, BattleTeam::Local, true);
+    place(3, BattleTeam::Opponents, false);
+    const DeployablePtr nearest = place(6, BattleTeam::Opponents, true);
+    EXPECT_EQ(TryRaycastEnemyDeployable(state, {{0, 1, 0}, eng::kForward}, 50, BattleTeam::Local)->Deployable,
               nearest);
-    EXPECT_FALSE(TryRaycastEnemyDeployable(state, {{0, 1.5f, 0}, eng::kForward}, 50, kTeamLocal));
+    EXPECT_FALSE(TryRaycastEnemyDeployable(state, {{0, 1.5f, 0}, eng::kForward}, 50, BattleTeam::Local));
 }
 
 TEST_F(Arena, PathsFollowTheGraphAroundABlockedWaypoint) {
@@ -256,7 +256,7 @@ TEST_F(Arena, BotsSlideAlongWallsAndSteerToTheirOwnSide) {
 TEST_F(Arena, StealthBlindnessAndSmokeHideEnemiesButNoAllies) {
     state.Body.PlayerGo = eng::Object::create("Hero");
     BotActor& enemy = Actor({0, 0, 7});
-    const BotActor& ally = Actor({0, 0, 7}, kTeamLocal);
+    const BotActor& ally = Actor({0, 0, 7}, BattleTeam::Local);
     EXPECT_FALSE(IsEnemyHiddenFromLocalPlayer(state, enemy));
     enemy.StealthTimer = 5;
     enemy.StealthSkillLevel = 5;

@@ -111,7 +111,7 @@ TEST_F(Damage, RollingAndProtectionRefuseAHitButAShieldOnlyAbsorbsIt) {
 
 TEST_F(Damage, ABrokenBarrierExplodesOnceAndSparesAllies) {
     BotActor& enemy = Spawn();
-    const BotActor& ally = Spawn({.Team = kTeamLocal});
+    const BotActor& ally = Spawn({.Team = BattleTeam::Local});
     match.Player().BossSkillLevels[kBossSkillBarrier] = 5;
     hero.PlayerShield = 50;
     state.Status.BossBarrierArmed = true;
@@ -130,8 +130,9 @@ TEST_F(Damage, TheHerosHundredthDeathLosesATeamBattle) {
     EXPECT_FALSE(hero.PlayerAlive);
     EXPECT_EQ(state.Match.KillStreak, 0);
     EXPECT_EQ(state.Status.SpeedBoostTimer + state.Status.PlayerSlowTimer, 0);
-    EXPECT_THAT(match.Kills, testing::ElementsAre(BattleMatch::Kill{"Enemy", "Chiến Binh VN", 0,
-                                                                    std::string(kKillIconRocket)}));
+    EXPECT_THAT(match.Kills,
+                testing::ElementsAre(BattleMatch::Kill{"Enemy", "Chiến Binh VN", BattleTeam::Opponents,
+                                                       std::string(kKillIconRocket)}));
     EXPECT_EQ(match.Won, false);
 }
 
@@ -190,11 +191,12 @@ TEST_F(Damage, AnAssistNeedsAHitWithinSixSeconds) {
         Hit(enemy, {.Damage = 9000, .WeaponRes = "mesh/weapon/RPG_01"});
         EXPECT_EQ(state.Match.Assists, secondsAgo < 6 ? 1 : 0);
     }
-    EXPECT_EQ(match.Kills.back(), (BattleMatch::Kill{"Đồng Đội", "Enemy", 1, std::string(kKillIconRocket)}));
+    EXPECT_EQ(match.Kills.back(),
+              (BattleMatch::Kill{"Đồng Đội", "Enemy", BattleTeam::Local, std::string(kKillIconRocket)}));
 }
 
 TEST_F(Damage, AKillCountsForTheBotThatMadeItAndNotForItsNamesake) {
-    BotActor &far = Spawn(), &near = Spawn(), &ally = Spawn({.Name = "Ally", .Team = kTeamLocal});
+    BotActor &far = Spawn(), &near = Spawn(), &ally = Spawn({.Name = "Ally", .Team = BattleTeam::Local});
     far.Root->setPosition(match.HeroPosition() + glm::vec3(30, 0, 0));
     Hit(ally, {.Damage = 9000, .AttackerName = far.Name, .AttackerBot = far.Ref()});
     combat.HeroConditions().InflictPlayerPoison(5, 9000, far.Name, far.Ref());

@@ -42,7 +42,7 @@ public:
     void HoldClass(std::string_view weaponClass) { State().Loadout.ActiveWeapon().WeaponClass = weaponClass; }
 
     /// It acts in whole frames, but not in `StepHero`.
-    BotActor& AddActor(float x, float z, int team = kTeamOpponents) {
+    BotActor& AddActor(float x, float z, BattleTeam team = BattleTeam::Opponents) {
         const glm::vec3 position(x, Floor, z);
         BotActor& actor = Battle().Actors().Factory().CreateBot(
             {.Name = "Actor" + std::to_string(State().Actors.Count()), .Team = team, .Spawn = position});

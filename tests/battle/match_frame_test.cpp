@@ -92,13 +92,13 @@ TEST(MatchFrame, ATeamBattleAgainstBotsRunsFromItsCountdownToItsEnd) {
     match.Start({.SkipCountdown = false});
     ASSERT_TRUE(match.RunToEnd());
     const MatchProgress& progress = match.State().Match;
-    const auto killsOf = [&](int team) {
+    const auto killsOf = [&](BattleTeam team) {
         return std::ranges::count(match.Kills, team, &BattleMatch::Kill::Team);
     };
     EXPECT_GT(progress.ScoreBlue, 10);
     EXPECT_GT(progress.ScoreRed, 10);
-    EXPECT_EQ(progress.ScoreBlue, killsOf(kTeamLocal));
-    EXPECT_EQ(progress.ScoreRed, killsOf(kTeamOpponents));
+    EXPECT_EQ(progress.ScoreBlue, killsOf(BattleTeam::Local));
+    EXPECT_EQ(progress.ScoreRed, killsOf(BattleTeam::Opponents));
     EXPECT_GT(progress.Deaths, 0);
 }
 

@@ -20,16 +20,16 @@ namespace {
 /// A hero with 28 % of his health, a wounded ally on his left and an enemy 2 m ahead.
 struct Scene : FiringRange {
     Scene(int occupation, float rate)
-        : FiringRange(occupation, rate), Ally(AddDummy(-2, 0, kTeamLocal)), Enemy(AddDummy(0, 2)) {
+        : FiringRange(occupation, rate), Ally(AddDummy(-2, 0, BattleTeam::Local)), Enemy(AddDummy(0, 2)) {
         State().Vitals.PlayerMaxHp = 10000;
         State().Vitals.PlayerHp = 2800;
         Ally.Hp -= 10000;
         Enemy.Hp -= 10000; // The plague leaves an unhurt actor.
     }
     Conditions& HeroConditions() { return Battle().Combat().HeroConditions(); }
-    void Gas(int ownerTeam) {
+    void Gas(BattleTeam ownerTeam) {
         Battle().Ordnance().Placed().SpawnGasPoisonCloud(HeroPosition(), 100, ownerTeam,
-                                                         ownerTeam == kTeamLocal);
+                                                         ownerTeam == BattleTeam::Local);
     }
     void CastAtLevel3(int skillId) {
         Learn(skillId, 3);
@@ -66,12 +66,12 @@ const TickCase kTicks[] = {
     {"GasOnTheHero", kGuardian, Who::Hero, -70, 1.4f, 5,
      [](Scene& s) {
          s.State().Status.PlayerPoisonResistTimer = 60;
-         s.Gas(kTeamOpponents);
+         s.Gas(BattleTeam::Opponents);
      }},
     {"GasOnAnEnemy", kChemist, Who::Enemy, -100, 1.4f, 5,
      [](Scene& s) {
          s.Enemy.PoisonTickAccum = -kWatchedSeconds; // Keeps the poison's own ticks out of the count.
-         s.Gas(kTeamLocal);
+         s.Gas(BattleTeam::Local);
      }},
     {"PlagueFromOverreaction", kChemist, Who::Enemy, -140, 2, 3,
      [](Scene& s) { s.CastAtLevel3(kSkillOverreaction); }},

@@ -55,7 +55,7 @@ struct Scene : BattleMatch {
         stage.Repeat(10, {{Stepped::Hero, 0.02f}});
     }
 
-    BotActor& Add(const glm::vec3& offset, int team = kTeamOpponents) {
+    BotActor& Add(const glm::vec3& offset, BattleTeam team = BattleTeam::Opponents) {
         BotActor& actor = battle.Actors().Factory().CreateBot(
             {.Name = "Actor" + std::to_string(state.Actors.Count()), .Team = team, .Spawn = HeroPosition()});
         StandActorAt(actor, HeroPosition() + offset);
@@ -157,7 +157,7 @@ const Case kPlacements[] = {
      [](Scene& s) {
          s.PlaceHero({0, s.HeroPosition().y, 0});
          const BotActor &near = s.Add({0, 0, 6}), &far = s.Add({0, 0, 7}),
-                        &behind = s.Add({0, 0, -7}, kTeamLocal);
+                        &behind = s.Add({0, 0, -7}, BattleTeam::Local);
          DebugStageSupplyPickupForVerification(s.battle);
          eng::Object& box = *s.battle.Modes().Supplies().All()[0].Go;
 
@@ -333,7 +333,7 @@ const Case kPlacements[] = {
 const Case kWeapons[] = {
     {"HitShapesAreTight",
      [](Scene& s) {
-         const BotActor& ally = s.Add({0, 0, 3}, kTeamLocal);
+         const BotActor& ally = s.Add({0, 0, 3}, BattleTeam::Local);
          BotActor& enemy = s.AddFarEnemy();
          enemy.Alive = false;
          const HitboxReadings shots = DebugStageEnemyForTightHitboxVerification(s.battle);
@@ -490,12 +490,13 @@ const Case kWeapons[] = {
          BotActor& enemy = s.AddFarEnemy();
          const glm::vec3 feet = enemy.Root->position();
          s.MakeDamageExact();
-         DebugDetonateTacticalGrenadeAt(s.battle, " Grenade_52 ", feet + eng::kUp * 0.3f, kTeamOpponents);
+         DebugDetonateTacticalGrenadeAt(s.battle, " Grenade_52 ", feet + eng::kUp * 0.3f,
+                                        BattleTeam::Opponents);
          EXPECT_EQ(enemy.Hp, 5000);
-         DebugDetonateTacticalGrenadeAt(s.battle, " Grenade_52 ", feet + eng::kUp * 0.3f, kTeamLocal);
+         DebugDetonateTacticalGrenadeAt(s.battle, " Grenade_52 ", feet + eng::kUp * 0.3f, BattleTeam::Local);
          EXPECT_EQ(enemy.Hp, 5000 - 880);
          EXPECT_TRUE(enemy.LastDamagedByPlayer);
-         DebugDetonateTacticalGrenadeAt(s.battle, "", feet + eng::kUp * 0.3f, kTeamLocal);
+         DebugDetonateTacticalGrenadeAt(s.battle, "", feet + eng::kUp * 0.3f, BattleTeam::Local);
          EXPECT_EQ(s.state.Field.SmokeCoverZones.size(), 1u);
      }},
     {"SlotsRoundsAndReloads",
@@ -679,15 +680,16 @@ const Case kEvents[] = {
          const auto listener = s.state.Events.OnKillBannerDetailed.subscribe(
              [&](const auto& kill) { banners.push_back(kill); });
          DebugSimulateKillForVerification(s.battle, 0, true, false, "");
-         const BotActor &ally = s.Add({9, 0, 0}, kTeamLocal), &enemy = s.AddFarEnemy(),
+         const BotActor &ally = s.Add({9, 0, 0}, BattleTeam::Local), &enemy = s.AddFarEnemy(),
                         &second = s.AddFarEnemy();
          DebugSimulateKillForVerification(s.battle, 4, false, true, "icon");
          ASSERT_EQ(banners.size(), 2u);
          EXPECT_TRUE(banners[0].Streak == 1 && banners[0].IsFirstBlood && banners[0].IsHeadshot);
          EXPECT_TRUE(banners[1].Streak == 4 && !banners[1].IsFirstBlood && banners[1].IsRevenge);
-         EXPECT_THAT(s.Kills, testing::ElementsAre(Scene::Kill{LocalPlayerName(), "Sói Vương", 1,
-                                                               s.state.Loadout.ActiveWeapon().KillIconPath},
-                                                   Scene::Kill{LocalPlayerName(), enemy.Name, 1, "icon"}));
+         EXPECT_THAT(s.Kills, testing::ElementsAre(
+                                  Scene::Kill{LocalPlayerName(), "Sói Vương", BattleTeam::Local,
+                                              s.state.Loadout.ActiveWeapon().KillIconPath},
+                                  Scene::Kill{LocalPlayerName(), enemy.Name, BattleTeam::Local, "icon"}));
          EXPECT_EQ(std::tuple(s.state.Match.ScoreBlue, ally.Assists, enemy.Deaths), std::tuple(2, 1, 1));
 
          DebugSimulateAllyBotHitEnemyForVerification(s.battle);

@@ -348,7 +348,7 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
     const glm::vec2 crosshair = TryGetRenderedReticlePhysicalScreenPositions(shell).value().Crosshair;
     EXPECT_LT(glm::distance(crosshair, glm::vec2(kWidth, kHeight) / 2.0f), 1);
 
-    DebugPushKillFeedForVerification(shell, "Kẻ Săn", "Con Mồi", 1, "");
+    DebugPushKillFeedForVerification(shell, "Kẻ Săn", "Con Mồi", BattleTeam::Local, "");
     EXPECT_TRUE(showsText("Con Mồi"));
     const auto shownTexts = [] { return eng::findComponents<eng::Text>().size(); };
     const std::size_t plain = shownTexts();

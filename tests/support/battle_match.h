@@ -46,7 +46,7 @@ class BattleMatch {
 public:
     struct Kill {
         std::string Killer, Victim;
-        int Team = 0;
+        BattleTeam Team = BattleTeam::Opponents;
         std::string Icon;
         bool operator==(const Kill&) const = default;
     };
@@ -150,7 +150,7 @@ private:
     void Listen(BattleEvents& events) {
         using Text = const std::string&;
         _subscriptions.push_back(
-            events.OnKillFeed.subscribe([this](Text killer, Text victim, int team, Text icon) {
+            events.OnKillFeed.subscribe([this](Text killer, Text victim, BattleTeam team, Text icon) {
                 Kills.push_back({killer, victim, team, icon});
             }));
         _subscriptions.push_back(

@@ -68,7 +68,7 @@ public:
     }
 
     /// To the right of the hero and ahead of him, facing him.
-    BotActor& AddDummy(float right, float ahead, int team = kTeamOpponents,
+    BotActor& AddDummy(float right, float ahead, BattleTeam team = BattleTeam::Opponents,
                        ActorKind kind = ActorKind::Hero) {
         const glm::vec3 position =
             HeroPosition() + eng::euler(0, State().Aim.Yaw, 0) * glm::vec3(right, 0, ahead);

@@ -215,7 +215,7 @@ void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchet
     AdoptModel(actor, model, position, {.BarHeight = 1.8f, .ShadowDiameter = isMother ? 1.65f : 1.42f});
 
     actor.Name = std::move(newTitle);
-    actor.Team = kTeamOpponents;
+    actor.Team = BattleTeam::Opponents;
     actor.IsMutant = true;
     actor.MutantArchetype = mutantArchetype;
     actor.PermanentlyExecuted = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "engine/space.h"
 
 #include <string>
@@ -20,7 +21,7 @@ enum class ActorKind { Hero, Boss, Minion, Mutant };
 /// Who is to be created.
 struct BotRequest {
     std::string Name;
-    int Team = 0;
+    BattleTeam Team = BattleTeam::Opponents;
     glm::vec3 Spawn{0};
     ActorKind Kind = ActorKind::Hero;
     int Index = 0;      ///< chooses class, weapons, strafing side and the first skill cooldowns

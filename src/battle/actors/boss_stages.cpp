@@ -75,7 +75,7 @@ void BossStages::SpawnBossStage(int stage) {
                                                                      : "vfx/vfx_boss_changed_2.vfx.cache",
                                       spawn + eng::kUp * 0.2f, {.Scale = 1.05f});
     _factory.CreateBot({.Name = boss.ActiveBossName,
-                        .Team = kTeamOpponents,
+                        .Team = BattleTeam::Opponents,
                         .Spawn = spawn,
                         .Kind = ActorKind::Boss,
                         .Index = current - 1,
@@ -118,7 +118,7 @@ void BossStages::SpawnMinions(int stage) {
         const WalkableSearch search{
             .RayTop = 2.8f, .RayLength = 8, .IgnoreBaseGrace = true, .MaxClimb = 2.6f};
         _factory.CreateBot({.Name = eng::format("{0} #{1}", kMinionTitles[archetype], i + 1),
-                            .Team = kTeamOpponents,
+                            .Team = BattleTeam::Opponents,
                             .Spawn = TrySnapWalkableNear(_state, shifted, search).value_or(point),
                             .Kind = ActorKind::Minion,
                             .Index = stage + i,

@@ -122,24 +122,26 @@ BotActor& AddRemotePlayer(ActorList& actors, const RemotePlayerRequest& request)
 }
 
 /// The number of actors that a side holds; the local player is no actor.
-int SideCapacity(const MatchSetup& setup, int team) {
+int SideCapacity(const MatchSetup& setup, BattleTeam team) {
     const int chosen = setup.CustomPracticeRoomMaxPlayers;
     const int roomSize = chosen < kMinRoomSize ? kDefaultRoomSize : std::min(chosen, kMaxRoomSize);
     if (setup.SelectedGameMode == kModeFreeForAll || setup.SelectedGameMode == kModeZombie)
         return roomSize - 1;
-    return team == kTeamLocal ? roomSize / 2 - 1 : roomSize - roomSize / 2;
+    return team == BattleTeam::Local ? roomSize / 2 - 1 : roomSize - roomSize / 2;
 }
 
 } // namespace
 
-std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc, int team) {
-    if (!member) return eng::format("fallback_{0}_t{1}", fallbackOcc, team);
+std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc,
+                                             BattleTeam team) {
+    if (!member) return eng::format("fallback_{0}_t{1}", fallbackOcc, static_cast<int>(team));
     const std::size_t cardHash =
         member->avatarJson.empty() ? 0 : std::hash<std::string>{}(member->avatarJson);
     return eng::format("{0}_{1}_{2}_{3}_{4}_{5}_{6}_{7}_{8}_{9}_{10}_{11}_{12}_t{13}",
                        KnownOccupation(member->occ), member->gender, member->formIdx, member->cardSid,
                        member->avatarJson.size(), cardHash, member->wingId, member->weapon0, member->weapon1,
-                       member->weapon2, member->refit0, member->refit1, member->refit2, team);
+                       member->weapon2, member->refit0, member->refit1, member->refit2,
+                       static_cast<int>(team));
 }
 
 std::string ResolveDefaultRemoteWeaponForClass(int occupation, int slot) {
@@ -167,7 +169,7 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
     return actor;
 }
 
-void RemotePlayers::FreeSlotOnSide(int team) {
+void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
     const MatchSetup& setup = _state.Setup;
     if (IsBossMode(setup) || IsSocialParkMode(setup)) return;
     int onSide = 0;

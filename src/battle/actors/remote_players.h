@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "engine/space.h"
 
 #include <map>
@@ -25,7 +26,7 @@ inline constexpr float kMinRemoteMaxHp = 500;
 /// Which member is to be shown.
 struct RemotePlayerRequest {
     int SlotId = 0;
-    int Team = 0;                               ///< `kTeamLocal` or `kTeamOpponents`
+    BattleTeam Team = BattleTeam::Opponents;
     glm::vec3 Spawn{0};                         ///< of a new actor
     const CloudRoomMemberDto* Member = nullptr; ///< none before the roster lists the slot
     // From a state frame.
@@ -34,7 +35,8 @@ struct RemotePlayerRequest {
 };
 
 /// Two equal texts stand for the same model. The member may be null.
-std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc, int team);
+std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc,
+                                             BattleTeam team);
 /// An unknown class counts as the guardian, an unknown slot as the first.
 std::string ResolveDefaultRemoteWeaponForClass(int occupation, int slot);
 
@@ -67,7 +69,7 @@ public:
     void ResetForMatch() { _aliveBitIgnoredUntil.clear(); }
 
 private:
-    void FreeSlotOnSide(int team);
+    void FreeSlotOnSide(BattleTeam team);
     void BuildModel(BotActor& actor, const RemotePlayerRequest& request);
 
     BattleState& _state;

@@ -63,11 +63,11 @@ std::optional<glm::vec3> FindSightBlocker(const BattleState& state, const glm::v
 }
 
 std::optional<DeployableRayHit> TryRaycastEnemyDeployable(const BattleState& state, const eng::Ray& ray,
-                                                          float maxDist, int attackerTeam) {
+                                                          float maxDist, BattleTeam attackerTeam) {
     std::optional<DeployableRayHit> nearest;
     for (const DeployablePtr& deployable : state.Field.Deployables) {
         if (!deployable->Destructible || deployable->Hp <= 0 || !deployable->Go) continue;
-        if ((deployable->OwnerTeam == kTeamLocal) == (attackerTeam == kTeamLocal)) continue;
+        if ((deployable->OwnerTeam == BattleTeam::Local) == (attackerTeam == BattleTeam::Local)) continue;
 
         const DeployableShape& shape = deployable->IsTrap ? kTrapShape : kDeviceShape;
         const glm::vec3 foot = deployable->Go->position();

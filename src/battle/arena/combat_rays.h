@@ -42,6 +42,6 @@ struct DeployableRayHit {
 };
 /// The nearest destructible deployable that belongs to the other side.
 std::optional<DeployableRayHit> TryRaycastEnemyDeployable(const BattleState& state, const eng::Ray& ray,
-                                                          float maxDist, int attackerTeam);
+                                                          float maxDist, BattleTeam attackerTeam);
 
 } // namespace lumivex

@@ -96,9 +96,9 @@ struct SpawnSearch {
     }
 };
 
-float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, int team) {
+float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, BattleTeam team) {
     const bool freeForAll = state.Setup.SelectedGameMode == kModeFreeForAll;
-    const bool localSide = team == kTeamLocal;
+    const bool localSide = team == BattleTeam::Local;
     float nearest = 120;
     if (!localSide && state.Vitals.PlayerAlive && state.Body.PlayerGo)
         nearest = std::min(nearest, glm::distance(point, state.Body.Position()));
@@ -122,9 +122,9 @@ void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& s
     if (spawns.size() < kMinSpawns) spawns.resize(kMinSpawns, search.OwnBase);
 }
 
-RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, int team) {
+RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam team) {
     const ArenaLayout& arena = state.Arena;
-    const bool blueSide = (team == kTeamLocal) != IsLocalPlayerOnRedMapSide(state);
+    const bool blueSide = (team == BattleTeam::Local) != IsLocalPlayerOnRedMapSide(state);
     const bool freeForAll = state.Setup.SelectedGameMode == kModeFreeForAll;
     const std::vector<glm::vec3>& sideSpawns = blueSide ? arena.BlueSpawns : arena.RedSpawns;
     const std::vector<glm::vec3>& spawns =

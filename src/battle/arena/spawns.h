@@ -7,6 +7,7 @@
 namespace lumivex {
 
 struct BattleState;
+enum class BattleTeam;
 
 /// Fills the list up to between 4 and 8 points around a base: the map's own, a ring, then floor samples.
 void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& spawns,
@@ -17,6 +18,6 @@ struct RespawnPoint {
     glm::quat Facing = eng::kIdentity;
 };
 /// The team's spawn point that is farthest from its nearest enemy, with some randomness.
-RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, int team);
+RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam team);
 
 } // namespace lumivex

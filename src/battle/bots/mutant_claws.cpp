@@ -113,7 +113,8 @@ void MutantClaws::Claw(const BotStep& step) {
 
 void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
     ++mutant.Kills;
-    _state.Events.OnKillFeed.raise(mutant.Name, survivor.Name, kTeamOpponents, std::string(kKillIconClaw));
+    _state.Events.OnKillFeed.raise(mutant.Name, survivor.Name, BattleTeam::Opponents,
+                                   std::string(kKillIconClaw));
     _factory.InfectSurvivor(survivor, mutant.Kills);
 }
 

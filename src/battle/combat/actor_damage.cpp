@@ -203,8 +203,8 @@ bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit
         report.weaponRes = _state.Loadout.ActiveWeapon().ModelId;
         room->SendRoomCombatHit(report);
     } else if (room->IsLocalPlayerAuthoritativeRoomHost()) {
-        const int oppositeSide = victim.IsAlly() ? kTeamOpponents : kTeamLocal;
-        const int side = hit.AttackerTeam >= 0 ? hit.AttackerTeam : oppositeSide;
+        const BattleTeam oppositeSide = victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local;
+        const BattleTeam side = hit.AttackerTeam.value_or(oppositeSide);
         report.weaponRes = hit.WeaponRes.empty() ? "smg_01" : hit.WeaponRes;
         room->SendRoomBotCombatHit(report, hit.AttackerName.empty() ? "Chiến Binh Bot" : hit.AttackerName,
                                    IsBossMode(_state.Setup) ? RoomTeam::Red : RoomTeamOfSide(_state, side));

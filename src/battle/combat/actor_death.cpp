@@ -107,7 +107,7 @@ void ActorDeath::Score(const BotActor& victim) {
 void ActorDeath::ReportKill(const BotActor& victim, const ActorHit& hit, const std::string& killerName,
                             std::string_view weapon) {
     BattleRoom& room = *_state.Outside.Room;
-    int killerTeam = victim.IsAlly() ? kTeamOpponents : kTeamLocal;
+    BattleTeam killerTeam = victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local;
     BotActor* remoteKiller =
         hit.RemoteAttackerSlot >= 1 ? _state.Actors.FindRemotePlayer(hit.RemoteAttackerSlot) : nullptr;
     if (remoteKiller) {
@@ -137,7 +137,8 @@ void ActorDeath::Announce(const BotActor& victim, const ActorHit& hit, const std
     }
     CreditBotKill(hit.AttackerBot);
     _uses.Credit.CreditAssistIfEarned(victim);
-    _state.Events.OnKillFeed.raise(killerName, victim.Name, victim.IsAlly() ? kTeamOpponents : kTeamLocal,
+    _state.Events.OnKillFeed.raise(killerName, victim.Name,
+                                   victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local,
                                    std::string(ResolveKillWeaponIcon(hit.WeaponRes)));
 }
 

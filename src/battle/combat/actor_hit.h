@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/state/actor_ref.h"
+#include "content/teams.h"
 #include "engine/space.h"
 
 #include <optional>
@@ -21,7 +22,7 @@ struct ActorHit {
     std::string_view AttackerName;
     ActorRef AttackerBot; ///< gets the kill; empty unless a bot of this client attacks
     std::string_view WeaponRes;
-    int AttackerTeam = -1; ///< `kTeamLocal` or `kTeamOpponents`; -1 is the side opposite the victim's
+    std::optional<BattleTeam> AttackerTeam; ///< none is the side opposite the victim's
 };
 
 } // namespace lumivex

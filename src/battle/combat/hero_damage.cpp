@@ -156,7 +156,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;
     EndEverythingRunning();
     ShowDeath(killIcon);
-    _state.Events.OnKillFeed.raise(attacker, LocalPlayerName(), kTeamOpponents, killIcon);
+    _state.Events.OnKillFeed.raise(attacker, LocalPlayerName(), BattleTeam::Opponents, killIcon);
     if (teamBattle && match.ScoreRed >= kTeamBattleScoreToWin) _uses.End.FinishMatch(false);
 }
 
@@ -167,7 +167,7 @@ void HeroDamage::KillPlayerOutOfBounds() {
     _state.Events.OnPlayerDamaged.raise();
     EndEverythingRunning();
     HideHero();
-    _state.Events.OnKillFeed.raise(LocalPlayerName(), "Rơi Khỏi Bản Đồ", kTeamOpponents,
+    _state.Events.OnKillFeed.raise(LocalPlayerName(), "Rơi Khỏi Bản Đồ", BattleTeam::Opponents,
                                    std::string(kKillIconFall));
 }
 

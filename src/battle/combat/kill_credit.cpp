@@ -57,7 +57,7 @@ void KillCredit::CreditLocalKill(const LocalKill& kill) {
         systems->MissionProgress().RecordMissionProgress("kill_10", 1);
 
     BattleEvents& events = _state.Events;
-    events.OnKillFeed.raise(kill.KillerName, kill.VictimName, kTeamLocal, kill.WeaponIconPath);
+    events.OnKillFeed.raise(kill.KillerName, kill.VictimName, BattleTeam::Local, kill.WeaponIconPath);
     events.OnKillStreakBanner.raise(match.KillStreak);
     events.OnKillBannerDetailed.raise({.Streak = match.KillStreak,
                                        .IsFirstBlood = firstBlood,

@@ -74,7 +74,7 @@ void WaveRings::EmitBeaconWave(const PlacedDeployable& beacon, float initialPhas
     EmitHealingSoundWavePulse({.FollowAnchor = beacon.Go,
                                .FixedOrigin = beacon.Go->position(),
                                .MaxRadius = std::max(beacon.Radius, 3.5f),
-                               .BaseColor = beacon.OwnerTeam == kTeamLocal ? kLocalSide : kOtherSide,
+                               .BaseColor = beacon.OwnerTeam == BattleTeam::Local ? kLocalSide : kOtherSide,
                                .InitialPhase01 = initialPhase01,
                                .Duration = 2.2f});
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/teams.h"
 #include "engine/space.h"
 
 #include <string_view>
@@ -17,7 +18,7 @@ struct OverheadActorPlateData {
     std::string_view Name; ///< valid until the battle's next step
     float Hp = 0, MaxHp = 1;
     float ShieldHp = 0, MaxShieldHp = 1;
-    int Team = 0; ///< `kTeamLocal` or not
+    BattleTeam Team = BattleTeam::Opponents;
     bool IsBoss = false;
     bool IsDeployable = false;
     bool IsScoutMarked = false;

@@ -42,7 +42,7 @@ template <class List> const auto& Cyclic(const List& list, int index) {
 }
 
 /// Bot number `k` of the room's blue team, and of every mode in which all are on one side.
-BotRequest BlueBot(std::span<const char* const> names, int k, int team, const glm::vec3& spawn) {
+BotRequest BlueBot(std::span<const char* const> names, int k, BattleTeam team, const glm::vec3& spawn) {
     return {.Name = Cyclic(names, k),
             .Team = team,
             .Spawn = spawn,
@@ -51,7 +51,7 @@ BotRequest BlueBot(std::span<const char* const> names, int k, int team, const gl
             .CanonicalServerTeam = RoomTeam::Blue};
 }
 
-BotRequest RedBot(int k, int team, const glm::vec3& spawn) {
+BotRequest RedBot(int k, BattleTeam team, const glm::vec3& spawn) {
     return {.Name = Cyclic(kRedNames, k),
             .Team = team,
             .Spawn = spawn,
@@ -128,18 +128,19 @@ std::vector<const CloudRoomMemberDto*> Roster::OtherMembers() const {
     return others;
 }
 
-void Roster::SpawnMember(const CloudRoomMemberDto& member, int team, const glm::vec3& spawn) {
+void Roster::SpawnMember(const CloudRoomMemberDto& member, BattleTeam team, const glm::vec3& spawn) {
     _actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
         {.SlotId = member.slotId, .Team = team, .Spawn = spawn, .Member = &member});
 }
 
-glm::vec3 Roster::SpawnPointOfSide(int team, int number) const {
-    return Cyclic(team == kTeamLocal ? OwnSpawns() : EnemySpawns(), number);
+glm::vec3 Roster::SpawnPointOfSide(BattleTeam team, int number) const {
+    return Cyclic(team == BattleTeam::Local ? OwnSpawns() : EnemySpawns(), number);
 }
 
-void Roster::SpawnReplacementBot(int team) {
+void Roster::SpawnReplacementBot(BattleTeam team) {
     const int number = _state.Actors.Count();
-    const auto names = team == kTeamLocal ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
+    const auto names =
+        team == BattleTeam::Local ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
     BotRequest bot = BlueBot(names, number, team, SpawnPointOfSide(team, number));
     bot.Index = number % kOccupations;
     // Snapshots carry this team, and the local side may be the room's red one.
@@ -152,12 +153,13 @@ void Roster::SpawnSurvivors() {
     const auto& memberSpawns = arena.FfaArenaSpawns.size() > 2 ? arena.FfaArenaSpawns : arena.BlueSpawns;
     int members = 0;
     for (const CloudRoomMemberDto* member : OtherMembers())
-        SpawnMember(*member, kTeamLocal, Cyclic(memberSpawns, ++members));
+        SpawnMember(*member, BattleTeam::Local, Cyclic(memberSpawns, ++members));
 
     const int capacity = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
     const int bots = std::clamp(capacity - members, 0, BotCap());
     for (int k = 0; k < bots; ++k)
-        _actors.Factory().CreateBot(BlueBot(kSurvivorNames, k, kTeamLocal, ScatteredSpawn(members + 1, k)));
+        _actors.Factory().CreateBot(
+            BlueBot(kSurvivorNames, k, BattleTeam::Local, ScatteredSpawn(members + 1, k)));
     _state.Match.ScoreBlue = members + 1 + bots;
     _state.Match.ScoreRed = 0;
 }
@@ -171,8 +173,11 @@ void Roster::SpawnPark() {
 
     const auto spawnHost = [&](const char* name, const glm::vec3& offset, int index, int cardOffset) {
         const glm::vec3 spawn = SnapGroundLocal(_state, base + facing * offset, arena.FloorY, 1.8f);
-        BotActor& host = _actors.Factory().CreateBot(
-            {.Name = name, .Team = kTeamLocal, .Spawn = spawn, .Index = index, .CardOffset = cardOffset});
+        BotActor& host = _actors.Factory().CreateBot({.Name = name,
+                                                      .Team = BattleTeam::Local,
+                                                      .Spawn = spawn,
+                                                      .Index = index,
+                                                      .CardOffset = cardOffset});
         const glm::vec3 toHero = eng::flat(base - spawn);
         if (hero && host.Root && glm::dot(toHero, toHero) > 0.05f) host.Root->setForward(toHero);
     };
@@ -181,7 +186,7 @@ void Roster::SpawnPark() {
 
     const int visitors = std::clamp(_state.Setup.ActiveParkVisitorTargetCount, 3, 12);
     for (int k = 0; k < visitors; ++k) {
-        BotRequest visitor = BlueBot(kVisitorNames, k, kTeamLocal, ScatteredSpawn(1, k));
+        BotRequest visitor = BlueBot(kVisitorNames, k, BattleTeam::Local, ScatteredSpawn(1, k));
         visitor.Index = k + 2;
         _actors.Factory().CreateBot(visitor);
     }
@@ -199,7 +204,7 @@ Roster::Members Roster::SpawnRoomMembers() {
         glm::vec3 spawn =
             ally ? Cyclic(OwnSpawns(), members.Allies + 1) : Cyclic(EnemySpawns(), members.Others);
         if (freeForAll && scattered.size() >= 2) spawn = Cyclic(scattered, members.Others + 1);
-        SpawnMember(*member, ally ? kTeamLocal : kTeamOpponents, spawn);
+        SpawnMember(*member, ally ? BattleTeam::Local : BattleTeam::Opponents, spawn);
         ++(ally ? members.Allies : members.Others);
         if (red) ++members.OnRedTeam;
     }
@@ -210,7 +215,8 @@ void Roster::SpawnRaidParty() {
     if (!ConnectedRoom(_state)) {
         const int allies = RoomSize() == 0 ? 3 : std::min(RoomSize() - 1, 3);
         for (int k = 0; k < allies; ++k)
-            _actors.Factory().CreateBot(BlueBot(kBlueNames, k, kTeamLocal, Cyclic(OwnSpawns(), 1 + k)));
+            _actors.Factory().CreateBot(
+                BlueBot(kBlueNames, k, BattleTeam::Local, Cyclic(OwnSpawns(), 1 + k)));
     }
     _actors.Bosses().SpawnBossStage(1);
     _actors.Bosses().PreloadLaterStages();
@@ -223,7 +229,7 @@ void Roster::SpawnFreeForAll(const Members& members) {
     for (int k = 0; k < bots; ++k) {
         const glm::vec3& spawn = scattered.size() > 2 ? Cyclic(scattered, members.Count() + 1 + k)
                                                       : Cyclic(EnemySpawns(), members.Count() + k);
-        _actors.Factory().CreateBot(RedBot(k, kTeamOpponents, spawn));
+        _actors.Factory().CreateBot(RedBot(k, BattleTeam::Opponents, spawn));
     }
 }
 
@@ -237,11 +243,12 @@ void Roster::SpawnTeams(const Members& members) {
     const int redBots = std::clamp(total - total / 2 - redHumans, 0, BotCap() - blueBots);
 
     for (int k = 0; k < blueBots; ++k) {
-        _actors.Factory().CreateBot(BlueBot(kBlueNames, k, localIsBlue ? kTeamLocal : kTeamOpponents,
+        _actors.Factory().CreateBot(BlueBot(kBlueNames, k,
+                                            localIsBlue ? BattleTeam::Local : BattleTeam::Opponents,
                                             Cyclic(_state.Arena.BlueSpawns, blueHumans + k)));
     }
     for (int k = 0; k < redBots; ++k) {
-        _actors.Factory().CreateBot(RedBot(k, localIsBlue ? kTeamOpponents : kTeamLocal,
+        _actors.Factory().CreateBot(RedBot(k, localIsBlue ? BattleTeam::Opponents : BattleTeam::Local,
                                            Cyclic(_state.Arena.RedSpawns, redHumans + k)));
     }
 }

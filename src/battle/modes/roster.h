@@ -9,6 +9,7 @@ namespace lumivex {
 struct BattleState;
 struct CloudRoomMemberDto;
 class ActorsFacade;
+enum class BattleTeam;
 
 /// Decides who takes part in a match and where everybody starts.
 class Roster {
@@ -18,9 +19,9 @@ public:
     /// Replaces the actor list. Once per match, after the hero has been placed; not in the tutorial.
     void SpawnBots();
     /// A bot that takes the place of a member who has left that side.
-    void SpawnReplacementBot(int team);
+    void SpawnReplacementBot(BattleTeam team);
     /// Any number will do; it starts over at the end of the side's list.
-    glm::vec3 SpawnPointOfSide(int team, int number) const;
+    glm::vec3 SpawnPointOfSide(BattleTeam team, int number) const;
 
 private:
     /// The other members of the room, as far as they have been placed.
@@ -34,7 +35,7 @@ private:
     void SpawnSurvivors();
     void SpawnPark();
     Members SpawnRoomMembers();
-    void SpawnMember(const CloudRoomMemberDto& member, int team, const glm::vec3& spawn);
+    void SpawnMember(const CloudRoomMemberDto& member, BattleTeam team, const glm::vec3& spawn);
     void SpawnRaidParty();
     void SpawnFreeForAll(const Members& members);
     void SpawnTeams(const Members& members);

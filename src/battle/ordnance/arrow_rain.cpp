@@ -106,7 +106,7 @@ void ArrowRain::SpawnSingleFallingRainArrow(const ActiveArrowRainZone& zone, int
                                   .Damage = zone.Damage,
                                   .CritChance = kCritChance,
                                   .CritMult = 1.75f,
-                                  .OwnerTeam = kTeamLocal,
+                                  .OwnerTeam = BattleTeam::Local,
                                   .OwnerName = LocalPlayerName(),
                                   .KillIconPath = std::string(kKillIconArrow),
                                   .ProjectileMeshPath = zone.ArrowMeshPath,
@@ -143,7 +143,7 @@ void ArrowRain::UpdateArrowRainZones(float dt) {
 
 void ArrowRain::ApplyArrowRainWaveDamage(const ActiveArrowRainZone& zone) const {
     for (BotActor& actor : _state.Actors) {
-        if (!IsBlastVictim(actor, kTeamLocal)) continue;
+        if (!IsBlastVictim(actor, BattleTeam::Local)) continue;
         const glm::vec3 pos = actor.Root->position();
         if (std::abs(pos.y - zone.Center.y) > 4.5f) continue;
         if (eng::flatDistance(pos, zone.Center) > zone.Radius + 0.4f * actor.HitRadius) continue;
@@ -160,7 +160,7 @@ void ArrowRain::ApplyArrowRainWaveDamage(const ActiveArrowRainZone& zone) const 
     const std::vector<DeployablePtr>& deployables = _state.Field.Deployables;
     for (std::size_t i = deployables.size(); i-- > 0;) {
         const PlacedDeployable& target = *deployables[i];
-        if (target.OwnerTeam == kTeamLocal || !target.Go) continue;
+        if (target.OwnerTeam == BattleTeam::Local || !target.Go) continue;
         const glm::vec3 pos = target.Go->position();
         if (eng::flatDistance(pos, zone.Center) <= zone.Radius + target.HitRadius)
             _uses.Placed.DamageDeployable(deployables[i], zone.Damage, true, pos + kUp * 0.5f);

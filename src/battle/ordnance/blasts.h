@@ -14,7 +14,7 @@ struct BlastImpulse {
     glm::vec3 Position{0};
     float Radius = 0;
     float BaseUpVel = 0, BaseRadialVel = 0;
-    int OwnerTeam = kTeamOpponents;
+    BattleTeam OwnerTeam = BattleTeam::Opponents;
     bool IsFromLocalPlayer = false;
     int Rays = 1; ///< its strength: 4 for a rocket, 2 for a grenade or shell
 };

@@ -35,7 +35,7 @@ struct BeaconSpec {
 };
 
 BeaconSpec BeaconSpecOf(const DeployablePlacement& placement) {
-    const bool allied = placement.OwnerTeam == kTeamLocal;
+    const bool allied = placement.OwnerTeam == BattleTeam::Local;
     const int heal = AtLevel(kBeaconHealPerTick, placement.SkillLevel);
     const float pool = AtLevel(kBeaconHealPool, placement.SkillLevel);
     if (placement.Owner == DeployableOwner::LocalPlayer) {
@@ -102,8 +102,8 @@ DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placeme
         model->setLocalScale(spec.ModelScale);
     }
     _effects.Fx().SpawnAuthenticPcVfx(
-        placement.OwnerTeam == kTeamLocal ? "vfx/vfx_s_huoli_blue.vfx.cache"
-                                          : "vfx/vfx_s_huoli_red.vfx.cache",
+        placement.OwnerTeam == BattleTeam::Local ? "vfx/vfx_s_huoli_blue.vfx.cache"
+                                                 : "vfx/vfx_s_huoli_red.vfx.cache",
         root->position(), {.Parent = root, .Scale = spec.GlowScale, .Loop = true, .Life = spec.Life});
     spec.Smoke.Parent = root;
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_huoli_smoke.vfx.cache", root->position(), spec.Smoke);
@@ -138,14 +138,14 @@ DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
     trap.PowerValue = AtLevel(kTrapDamage, byBot ? 1 : placement.SkillLevel);
     trap.Radius = 8;
     _effects.Fx().SpawnAuthenticPcVfx(
-        placement.OwnerTeam == kTeamLocal ? "vfx/vfx_t_snare_blue.vfx.cache"
-                                          : "vfx/vfx_t_snare_red.vfx.cache",
+        placement.OwnerTeam == BattleTeam::Local ? "vfx/vfx_t_snare_blue.vfx.cache"
+                                                 : "vfx/vfx_t_snare_red.vfx.cache",
         model->position(), {.Parent = model, .Scale = byBot ? 0.85f : 0.9f, .Loop = true, .Life = trap.Life});
     AttachDeployableVisualAndHpBar(trap, kTrapName, 220, 0.72f, false);
     return Add(std::move(trap));
 }
 
-DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, int ownerTeam,
+DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
                                                bool fromLocalPlayer) {
     constexpr float kLife = 12;
     if (!_state.Match.BattleRoot) return {};
@@ -175,7 +175,7 @@ void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, s
     deployable.Destructible = true;
     deployable.HitRadius = std::max(hitRadius, 0.45f);
 
-    const bool allied = deployable.OwnerTeam == kTeamLocal;
+    const bool allied = deployable.OwnerTeam == BattleTeam::Local;
     if (addMedicalBottle) {
         const Ref<Object> bottle =
             CreateColoredShape(Shape::Capsule, "MedicalBottleCore", deployable.Go,

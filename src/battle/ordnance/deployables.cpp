@@ -107,7 +107,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenadelauncher_effect_mephitis.vfx.cache",
                                       center + kUp * 0.14f,
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
-    if (cloud.OwnerTeam != kTeamLocal && IsHeroWithin(_state, cloud, cloud.Radius)) {
+    if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
         _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
                                              kKillIconGrenade, center);
         _combat.HeroConditions().InflictPlayerPoison(kPoisonTime, std::max(26, cloud.PowerValue / 2),
@@ -124,7 +124,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
 
 bool Deployables::IsTrapTriggered(const PlacedDeployable& trap) const {
     constexpr float kTriggerDistance = 3;
-    if (trap.OwnerTeam != kTeamLocal && IsHeroWithin(_state, trap, kTriggerDistance)) return true;
+    if (trap.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, trap, kTriggerDistance)) return true;
     const glm::vec3 center = trap.Go->position();
     for (const BotActor& actor : _state.Actors) {
         if (!actor.IsPresent() || actor.Team == trap.OwnerTeam) continue;
@@ -141,7 +141,7 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
     const auto power = static_cast<float>(trap.PowerValue);
     _effects.Shots().SpawnExplosionFx(center, radius, false, ExplosionKind::Trap);
 
-    const float onHero = trap.OwnerTeam != kTeamLocal ? BlastFalloffOnHero(_state, center, radius) : 0;
+    const float onHero = trap.OwnerTeam != BattleTeam::Local ? BlastFalloffOnHero(_state, center, radius) : 0;
     if (onHero > 0) {
         if (!trap.IsReplica) {
             _combat.ToHero().ApplyDamageToPlayer(std::max(15, roundEven(onHero * power)), kTrapName,
@@ -191,7 +191,7 @@ void Deployables::UpdateBeacon(PlacedDeployable& beacon, float dt) {
 }
 
 float Deployables::HealHero(const PlacedDeployable& beacon) {
-    if (beacon.OwnerTeam != kTeamLocal || !IsHeroWithin(_state, beacon, beacon.Radius)) return 0;
+    if (beacon.OwnerTeam != BattleTeam::Local || !IsHeroWithin(_state, beacon, beacon.Radius)) return 0;
     const float offer = HealOffer(beacon, 0);
     if (offer <= kMinHeal) return 0;
 
@@ -231,7 +231,7 @@ float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar)
 
 void Deployables::SlowEnemiesInAegis(const PlacedDeployable& beacon) {
     const AegisLevel aegis = AtLevel(kAegisLevels, beacon.HealingAegisLevel);
-    if (beacon.OwnerTeam != kTeamLocal && IsHeroWithin(_state, beacon, beacon.Radius)) {
+    if (beacon.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, beacon, beacon.Radius)) {
         float& timer = _state.Status.PlayerMagneticSlowTimer;
         timer = std::max(timer, aegis.SlowTime);
     }
@@ -279,7 +279,7 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     _state.Events.OnSupplyPickupToast.raise("Đã phá hủy " + name + "!");
 }
 
-void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, int ownerTeam,
+void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
                                      bool fromPlayer) {
     const std::vector<DeployablePtr>& all = _state.Field.Deployables;
     for (std::size_t i = all.size(); i-- > 0;) {

@@ -19,7 +19,7 @@ enum class DeployableOwner {
 
 struct DeployablePlacement {
     DeployableOwner Owner = DeployableOwner::LocalPlayer;
-    int OwnerTeam = kTeamLocal;
+    BattleTeam OwnerTeam = BattleTeam::Local;
     glm::vec3 Position{0};               ///< snapped to the ground here
     glm::quat Rotation = eng::kIdentity; ///< of a beacon
     int SkillLevel = 1;                  ///< any number will do; a bot's doesn't count
@@ -37,7 +37,7 @@ public:
     /// The local player's beacon replaces his previous one.
     DeployablePtr PlaceHealingBeacon(const DeployablePlacement& placement);
     DeployablePtr PlaceTrap(const DeployablePlacement& placement);
-    DeployablePtr SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, int ownerTeam,
+    DeployablePtr SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
                                       bool fromLocalPlayer);
 
     /// Makes it destructible. The bottle stands in for a missing model.
@@ -46,7 +46,8 @@ public:
     /// At 0 HP it is destroyed and leaves the list.
     void DamageDeployable(const DeployablePtr& target, int dmg, bool fromPlayer, const glm::vec3& hitPt);
     /// Damages the traps of the other teams that a blast of that radius touches.
-    void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, int ownerTeam, bool fromPlayer);
+    void DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
+                            bool fromPlayer);
 
     void UpdateDeployables(float dt);
     int DebugActiveDestructibleDeployableCount() const;

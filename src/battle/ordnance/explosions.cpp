@@ -66,7 +66,7 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
                                          projectile.OwnerTeam, projectile.IsFromLocalPlayer);
     }
 
-    if (projectile.OwnerTeam != kTeamLocal) HurtHero(explosion);
+    if (projectile.OwnerTeam != BattleTeam::Local) HurtHero(explosion);
     for (BotActor& actor : _state.Actors) {
         if (!projectile.IsReplica && IsBlastVictim(actor, projectile.OwnerTeam))
             HurtActor(explosion, actor, &actor == directBot);

@@ -36,7 +36,7 @@ void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos) {
     state.Events.OnDamageDealt3D.raise(hitPos + eng::kUp * 0.25f, 0, false, false);
 }
 
-bool IsBlastVictim(const BotActor& actor, int ownerTeam) {
+bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam) {
     return actor.IsPresent() && actor.Team != ownerTeam && actor.SpawnProtection <= 0;
 }
 

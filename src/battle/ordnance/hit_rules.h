@@ -31,7 +31,7 @@ bool IsStoppedByArmor(const BotActor& victim, BossPart part);
 void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos);
 
 /// Whether a blast of that team may hurt the actor.
-bool IsBlastVictim(const BotActor& actor, int ownerTeam);
+bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam);
 
 /// The damage of gas to the local hero.
 int AfterPoisonResistance(const BattleState& state, int damage);

@@ -22,7 +22,7 @@ struct ProjectileLaunch {
     float SplashRadius = 0;
     int Damage = 0;
     float CritChance = 0, CritMult = 1;
-    int OwnerTeam = kTeamOpponents;
+    BattleTeam OwnerTeam = BattleTeam::Opponents;
     std::string OwnerName;
     ActorRef OwnerBot; ///< gets the kills; empty for a player's shot
     std::string KillIconPath;

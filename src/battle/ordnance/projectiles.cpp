@@ -165,7 +165,7 @@ std::optional<ProjectileHit> Projectiles::FindHit(ActiveProjectile& projectile,
 std::optional<ProjectileHit> Projectiles::FindBodyHit(ActiveProjectile& projectile, const eng::Ray& ray,
                                                       float length, bool endsAtWall) const {
     if (length > kMinWorldSegment) {
-        if (projectile.OwnerTeam != kTeamLocal && _state.Vitals.PlayerAlive && _state.Body.PlayerGo) {
+        if (projectile.OwnerTeam != BattleTeam::Local && _state.Vitals.PlayerAlive && _state.Body.PlayerGo) {
             const BodyRay path{.Ray = ray, .MaxDist = length, .ExtraRadius = 0.06f};
             if (const auto hit = TryIntersectRayWithChibiSilhouette(path, {.Root = _state.Body.PlayerGo}))
                 return ProjectileHit{.What = Target::Hero, .Point = hit->Point};

@@ -186,7 +186,8 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
                                             .IsFromLocalPlayer = arrow.IsFromLocalPlayer});
     ++_state.Probes.DebugDetonatedArrowCount;
 
-    const float onHero = arrow.OwnerTeam != kTeamLocal ? BlastFalloffOnHero(_state, center, radius) : 0;
+    const float onHero =
+        arrow.OwnerTeam != BattleTeam::Local ? BlastFalloffOnHero(_state, center, radius) : 0;
     if (onHero > 0) {
         if (!arrow.IsReplica) {
             _uses.Combat.ToHero().ApplyDamageToPlayer(

@@ -32,7 +32,7 @@ struct ArrowCharge {
     float CritChance = 0, CritMult = 1;
     float LifestealRatio = 0;
     int SmokeArrowSkillLv = 0;
-    int OwnerTeam = kTeamOpponents;
+    BattleTeam OwnerTeam = BattleTeam::Opponents;
     bool IsFromLocalPlayer = false;
     bool IsReplica = false; ///< see `ProjectileLaunch`
     std::string KillIconPath;

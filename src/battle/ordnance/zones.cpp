@@ -146,7 +146,8 @@ eng::Texture* Zones::GetSoftVolumetricSmokeTexture() {
     return _softVolumetricSmokeTex;
 }
 
-void Zones::SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float durationSec, int ownerTeam) {
+void Zones::SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float durationSec,
+                                   BattleTeam ownerTeam) {
     if (!_state.Match.BattleRoot) return;
     const ActiveMagneticFieldZone zone{
         .RootGo = Object::create("TacticalMagneticFieldZone", _state.Match.BattleRoot),
@@ -181,7 +182,8 @@ void Zones::ApplyMagneticZoneSlowPulse(const ActiveMagneticFieldZone& zone, bool
     };
 
     Object* hero = _state.Body.PlayerGo;
-    if (zone.OwnerTeam != kTeamLocal && _state.Vitals.PlayerAlive && hero && isInside(hero->position())) {
+    if (zone.OwnerTeam != BattleTeam::Local && _state.Vitals.PlayerAlive && hero &&
+        isInside(hero->position())) {
         float& timer = _state.Status.PlayerMagneticSlowTimer;
         timer = std::max(timer, kSlowTime);
         if (spawnVfx) _vfx.AttachTimedPcBuffVfx(hero, kSlowVfx, kVfxLife, kVfxScale, vfxOffset);

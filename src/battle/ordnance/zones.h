@@ -8,6 +8,7 @@ namespace lumivex {
 struct ActiveMagneticFieldZone;
 struct BattleState;
 class Vfx;
+enum class BattleTeam;
 
 /// Smoke that blocks sight, and magnetic fields that slow enemies and clear smoke.
 class Zones {
@@ -16,7 +17,8 @@ public:
 
     /// False when a magnetic field or, for a grenade, a healing aegis keeps the smoke out.
     bool TrySpawnSmokeCoverZone(const glm::vec3& hitPos, float radius, float durationSec, bool isSmokeArrow);
-    void SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float durationSec, int ownerTeam);
+    void SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float durationSec,
+                                BattleTeam ownerTeam);
     void UpdateTacticalBombZones(float dt);
 
 private:

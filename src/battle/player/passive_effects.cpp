@@ -57,7 +57,7 @@ ActionBlend UpperBodyAction(float speed) {
 } // namespace
 
 bool PassiveEffects::IsEnemyWithin(const BotActor& actor, float range) const {
-    return actor.Alive && actor.Team != kTeamLocal && actor.Root &&
+    return actor.Alive && actor.Team != BattleTeam::Local && actor.Root &&
            glm::distance(actor.Root->position(), _state.Body.Position()) <= range;
 }
 
@@ -227,7 +227,7 @@ void PassiveEffects::TickRegenerationField(int level, float dt) {
     if (!Elapsed(_state.Status.BossRegenTickTimer, dt, kInterval)) return;
     _state.Vitals.Heal(static_cast<float>(12 * level + 26) * kInterval);
     for (BotActor& ally : _state.Actors) {
-        if (!ally.Alive || ally.Team != kTeamLocal || !ally.Root ||
+        if (!ally.Alive || ally.Team != BattleTeam::Local || !ally.Root ||
             glm::distance(ally.Root->position(), _state.Body.Position()) > kRegenerationRange)
             continue;
         ally.SpeedTimer = std::max(ally.SpeedTimer, 1.8f);

@@ -79,7 +79,7 @@ void Respawn::RestoreLook() {
 }
 
 void Respawn::PlaceAtSpawn() {
-    const RespawnPoint spawn = SelectAuthenticRespawnPoint(_state, kTeamLocal);
+    const RespawnPoint spawn = SelectAuthenticRespawnPoint(_state, BattleTeam::Local);
     const float yaw = eng::eulerAngles(spawn.Facing).y;
     Teleport(*_state.Body.PlayerGo, _state.Body.PlayerCc, spawn.Position);
     _state.Body.PlayerGo->setRotation(spawn.Facing);

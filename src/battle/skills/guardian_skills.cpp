@@ -171,7 +171,7 @@ ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
         .Damage = damage.Nominal,
         .CritChance = damage.CritChance,
         .CritMult = damage.CritMultiplier,
-        .OwnerTeam = kTeamLocal,
+        .OwnerTeam = BattleTeam::Local,
         .OwnerName = LocalPlayerName(),
         .KillIconPath = std::string(bow.KillIconPath.empty() ? kKillIconArrow : bow.KillIconPath),
         .Explosive = true,

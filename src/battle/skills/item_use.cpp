@@ -217,7 +217,7 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
         .Damage = GrenadeDamage(model),
         .CritChance = 0.06f,
         .CritMult = 1.8f,
-        .OwnerTeam = kTeamLocal,
+        .OwnerTeam = BattleTeam::Local,
         .OwnerName = LocalPlayerName(),
         .KillIconPath = std::string(kKillIconGrenade),
         .Explosive = true,

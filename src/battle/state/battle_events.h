@@ -7,6 +7,8 @@
 
 namespace lumivex {
 
+enum class BattleTeam;
+
 /// A kill by the local player.
 struct KillBannerEvent {
     int Streak = 0;
@@ -21,8 +23,8 @@ struct KillBannerEvent {
 struct BattleEvents {
     using Text = const std::string&;
 
-    /// Killer, victim, 1 when the killer is on the local side and else 0, the weapon's icon.
-    eng::Event<Text, Text, int, Text> OnKillFeed{"OnKillFeed"};
+    /// Killer, victim, the killer's team, the weapon's icon.
+    eng::Event<Text, Text, BattleTeam, Text> OnKillFeed{"OnKillFeed"};
     /// The new streak, on every kill by the local player.
     eng::Event<int> OnKillStreakBanner{"OnKillStreakBanner"};
     eng::Event<const KillBannerEvent&> OnKillBannerDetailed{"OnKillBannerDetailed"};

@@ -12,7 +12,7 @@ namespace lumivex {
 /// A trap, healing beacon or gas cloud.
 struct PlacedDeployable {
     eng::Ref<eng::Object> Go; ///< its position is the foot
-    int OwnerTeam = kTeamLocal;
+    BattleTeam OwnerTeam = BattleTeam::Local;
     bool IsTrap = false;
     float ArmTimer = 0;
     float Life = 0;
@@ -50,7 +50,7 @@ struct ActiveMagneticFieldZone {
     glm::vec3 Center{0};
     float Radius = 0;
     float Remaining = 0;
-    int OwnerTeam = kTeamOpponents;
+    BattleTeam OwnerTeam = BattleTeam::Opponents;
     float SlowVfxTickTimer = 0;
 };
 

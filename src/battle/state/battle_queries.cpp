@@ -136,10 +136,10 @@ bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
     return state.Setup.CustomPracticePlayerTeam == MapSide::Red;
 }
 
-RoomTeam RoomTeamOfSide(const BattleState& state, int team) {
+RoomTeam RoomTeamOfSide(const BattleState& state, BattleTeam team) {
     const BattleRoom* room = state.Outside.Room;
     const bool localIsBlue = !room || room->LocalRoomTeam() == RoomTeam::Blue || IsBossMode(state.Setup);
-    return (team == kTeamLocal) == localIsBlue ? RoomTeam::Blue : RoomTeam::Red;
+    return (team == BattleTeam::Local) == localIsBlue ? RoomTeam::Blue : RoomTeam::Red;
 }
 
 std::string LocalPlayerName() { return ActiveCharacterName(kDefaultPlayerName); }

@@ -12,6 +12,8 @@ struct BattleState;
 struct HeroLoadout;
 struct MapLevelRecord;
 struct MatchSetup;
+enum class BattleTeam;
+enum class RoomTeam;
 
 /// The numbers name the bosses' model folders.
 enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
@@ -49,8 +51,8 @@ bool IsSharedRoom(const BattleState& state);
 bool IsRoomAuthority(const BattleState& state);
 /// The local side starts from the red base. Its score is still `ScoreBlue`.
 bool IsLocalPlayerOnRedMapSide(const BattleState& state);
-/// The room's team of `kTeamLocal` or `kTeamOpponents`. In a boss raid the players are blue.
-RoomTeam RoomTeamOfSide(const BattleState& state, int team);
+/// The room team that plays on that side. In a boss raid the players are blue.
+RoomTeam RoomTeamOfSide(const BattleState& state, BattleTeam team);
 
 // The local player.
 

@@ -41,7 +41,7 @@ struct SavedMaterials {
 struct BotActor : std::enable_shared_from_this<BotActor> {
     // Identity.
     std::string Name;
-    int Team = kTeamOpponents; ///< test only whether it is `kTeamLocal`
+    BattleTeam Team = BattleTeam::Opponents;
     RoomTeam CanonicalServerTeam = RoomTeam::Blue;
     int Occupation = 0;
     int AvatarCardIndex = -1;
@@ -167,7 +167,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     glm::vec3 RemoteInterpFromPos{0}, RemoteInterpToPos{0}, RemoteInterpFromVel{0}, RemoteInterpToVel{0};
     float RemoteInterpElapsed = 0, RemoteInterpDuration = 0.036f;
 
-    bool IsAlly() const { return Team == kTeamLocal; }
+    bool IsAlly() const { return Team == BattleTeam::Local; }
     /// Alive and with a model: only such an actor can be hit, aimed at or counted.
     bool IsPresent() const { return Alive && Root; }
     bool HasShield() const { return ShieldTimer > 0 && ShieldHp > 0; }

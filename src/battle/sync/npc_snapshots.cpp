@@ -326,7 +326,7 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
     }
     const bool byAlly = kill.killerTeam == room->LocalRoomTeam();
     _state.Events.OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
-                                   byAlly ? kTeamLocal : kTeamOpponents, icon);
+                                   byAlly ? BattleTeam::Local : BattleTeam::Opponents, icon);
 }
 
 void NpcSnapshots::Kill(BotActor& actor, const RoomNpcKill& kill) {

@@ -115,18 +115,18 @@ void ObjectiveSync::TakeRoomScores(int roomBlue, int roomRed) {
     const MatchProgress& match = _state.Match;
     const int localBefore = match.ScoreBlue, opponentsBefore = match.ScoreRed;
     RaiseScoresFromRoom(_state, roomBlue, roomRed);
-    ForgetPointsUnderWay(kTeamLocal, match.ScoreBlue - localBefore);
-    ForgetPointsUnderWay(kTeamOpponents, match.ScoreRed - opponentsBefore);
+    ForgetPointsUnderWay(BattleTeam::Local, match.ScoreBlue - localBefore);
+    ForgetPointsUnderWay(BattleTeam::Opponents, match.ScoreRed - opponentsBefore);
     RaiseToReported(_room.ScoreBlue, roomBlue);
     RaiseToReported(_room.ScoreRed, roomRed);
 }
 
 /// Every client earns the same points by its own rules. Those that another one has reported first must not be
 /// earned here once more.
-void ObjectiveSync::ForgetPointsUnderWay(int team, int reportedPoints) {
+void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
     if (reportedPoints <= 0) return;
     FlagGoal& flags = _state.Goals.Flags;
-    (team == kTeamLocal ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum) = 0;
+    (team == BattleTeam::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum) = 0;
 
     // A member announces his own delivery; that of a bot shows only in the score.
     const auto carrier = _state.Goals.Treasure.TreasureCarrierBot.lock();

@@ -55,7 +55,7 @@ private:
     int TreasureCarrierSlot(const BattleRoom& room) const;
     bool HasCarrierChanged(const BattleRoom& room) const;
     OnlineObjectiveStatePayload DescribeObjectives(const BattleRoom& room) const;
-    void ForgetPointsUnderWay(int team, int reportedPoints);
+    void ForgetPointsUnderWay(BattleTeam team, int reportedPoints);
     void TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
     void HandChestTo(int slotId);
 

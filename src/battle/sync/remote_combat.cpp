@@ -118,7 +118,7 @@ void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* vic
         if (hit.attackerSlot <= 0)
             CreditBotKill(FindReportedBot(_state, hit.attackerName, victim ? victim->Root.get() : nullptr));
         _state.Events.OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
-                                       NameOrSlot(hit.targetName, hit.targetSlot), kTeamLocal,
+                                       NameOrSlot(hit.targetName, hit.targetSlot), BattleTeam::Local,
                                        KillIconOfRemoteWeapon(hit.weaponRes));
         return;
     }
@@ -136,7 +136,7 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room || !IsHeroInPlay() || !IsUsablePeerValue(buff.duration)) return;
     const CloudRoomMemberDto* sender = FindRoomMember(*room, buff.attackerSlot);
-    if (!sender || SideOfMember(_state, sender->team) != kTeamLocal) return;
+    if (!sender || SideOfMember(_state, sender->team) != BattleTeam::Local) return;
 
     HeroStatus& status = _state.Status;
     HeroVitals& vitals = _state.Vitals;

@@ -128,7 +128,7 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
         const int slotId = actor.RemoteOnlineSlotId;
         const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId);
         if (!actor.IsRemoteOnlinePlayer || present) continue;
-        const int team = actor.Team;
+        const BattleTeam team = actor.Team;
         const std::string name = actor.Name;
         _uses.Actors.Life().Remove(actor);
         if (connected && !park && !name.empty())
@@ -142,7 +142,7 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
         if (member.slotId == room.LocalRoomSlotId()) continue;
         const bool isNew = !_state.Actors.FindRemotePlayer(member.slotId);
-        const int side = SideOfMember(_state, member.team);
+        const BattleTeam side = SideOfMember(_state, member.team);
         const BotActor* actor = _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
             {.SlotId = member.slotId,
              .Team = side,
@@ -160,7 +160,7 @@ void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
     const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
     const int localContender =
-        freeForAll ? room->LocalRoomSlotId() : static_cast<int>(RoomTeamOfSide(_state, kTeamLocal));
+        freeForAll ? room->LocalRoomSlotId() : static_cast<int>(RoomTeamOfSide(_state, BattleTeam::Local));
     _uses.End.FinishMatch(result.winnerTeam == localContender);
 }
 

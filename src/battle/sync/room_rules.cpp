@@ -20,12 +20,14 @@ BattleRoom* RoomOfFight(const BattleState& state) {
     return IsSocialParkMode(state.Setup) ? nullptr : RoomOfBattle(state);
 }
 
-bool IsMirrored(const BattleState& state) { return RoomTeamOfSide(state, kTeamLocal) != RoomTeam::Blue; }
+bool IsMirrored(const BattleState& state) {
+    return RoomTeamOfSide(state, BattleTeam::Local) != RoomTeam::Blue;
+}
 
-int SideOfMember(const BattleState& state, RoomTeam roomTeam) {
-    if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return kTeamLocal;
-    if (state.Setup.SelectedGameMode == kModeFreeForAll || !state.Outside.Room) return kTeamOpponents;
-    return roomTeam == state.Outside.Room->LocalRoomTeam() ? kTeamLocal : kTeamOpponents;
+BattleTeam SideOfMember(const BattleState& state, RoomTeam roomTeam) {
+    if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return BattleTeam::Local;
+    if (state.Setup.SelectedGameMode == kModeFreeForAll || !state.Outside.Room) return BattleTeam::Opponents;
+    return roomTeam == state.Outside.Room->LocalRoomTeam() ? BattleTeam::Local : BattleTeam::Opponents;
 }
 
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {

@@ -11,6 +11,8 @@ struct BattleState;
 struct BotActor;
 struct CloudRoomMemberDto;
 struct ProjectileLaunch;
+enum class BattleTeam;
+enum class RoomTeam;
 
 /// The room during a battle, else null. Every handler of a room message starts with it.
 BattleRoom* RoomOfBattle(const BattleState& state);
@@ -19,8 +21,8 @@ BattleRoom* RoomOfFight(const BattleState& state);
 
 /// The local side, which the battle calls blue, is the room's red team. Never in a boss raid.
 bool IsMirrored(const BattleState& state);
-/// `kTeamLocal` or `kTeamOpponents`, for a member of that room team.
-int SideOfMember(const BattleState& state, RoomTeam roomTeam);
+/// The side of a member of that room team.
+BattleTeam SideOfMember(const BattleState& state, RoomTeam roomTeam);
 /// Takes over the scores that are higher in the room.
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
 

@@ -39,7 +39,7 @@ std::optional<glm::vec3> FirstPointOnRay(const BattleState& state, const eng::Ra
         point = ray.at(limit);
     }
     for (const BotActor& actor : state.Actors) {
-        if (actor.Team == kTeamLocal) continue;
+        if (actor.Team == BattleTeam::Local) continue;
         const auto hit = TryIntersectRayWithBotSilhouette(state, {ray, nearLimit, limit, 0.08f}, actor);
         if (!hit) continue;
         point = actor.IsBoss ? hit->Point

@@ -30,7 +30,8 @@ std::optional<float> NearestWorldHitOnAimRay(const BattleState& state, const eng
 std::optional<float> NearestObstacleOnAimRay(const BattleState& state, const eng::Ray& ray, float nearLimit,
                                              float farLimit) {
     const std::optional<float> world = NearestWorldHitOnAimRay(state, ray, nearLimit, farLimit);
-    const auto deployable = TryRaycastEnemyDeployable(state, ray, world.value_or(farLimit), kTeamLocal);
+    const auto deployable =
+        TryRaycastEnemyDeployable(state, ray, world.value_or(farLimit), BattleTeam::Local);
     if (deployable && deployable->Distance >= nearLimit) return deployable->Distance;
     return world;
 }

@@ -84,7 +84,7 @@ bool Crosshair::HasEnemyInCrosshair(float range) {
     const eng::Ray ray = HeroAimRay();
     const float nearLimit = NearLimit(ray);
     for (BotActor& actor : _state.Actors) {
-        if (actor.Team == kTeamLocal) continue;
+        if (actor.Team == BattleTeam::Local) continue;
         const auto hit = TryIntersectRayWithBotSilhouette(_state, {ray, nearLimit, range, 0.02f}, actor);
         if (hit && !IsEnemyHiddenFromLocalPlayer(_state, actor) &&
             HasCombatWorldLineOfSight(_state, ray.origin, hit->Point, {.TargetRoot = actor.Root}))
@@ -99,7 +99,7 @@ CrosshairPoint Crosshair::ResolveCrosshairTargetPoint(const eng::Ray& aimRay, fl
     if (const std::optional<float> obstacle = NearestObstacleOnAimRay(_state, aimRay, nearLimit, maxDist))
         best = {aimRay.at(*obstacle), *obstacle};
     for (BotActor& actor : _state.Actors) {
-        if (actor.Team == kTeamLocal) continue;
+        if (actor.Team == BattleTeam::Local) continue;
         if (const auto hit =
                 TryIntersectRayWithBotSilhouette(_state, {aimRay, nearLimit, best.Distance, 0.04f}, actor))
             best = {hit->Point, hit->Distance};

@@ -119,7 +119,7 @@ std::optional<TouchLook::AssistTarget> TouchLook::FindAssistTarget() const {
     std::optional<AssistTarget> target;
     float bestAngle = cone;
     for (const BotActor& actor : _state.Actors) {
-        if (!actor.Alive || actor.Team == kTeamLocal || !actor.Root || actor.StealthTimer > 0 ||
+        if (!actor.Alive || actor.Team == BattleTeam::Local || !actor.Root || actor.StealthTimer > 0 ||
             actor.SpawnProtection > 0)
             continue;
         const glm::vec3 root = actor.Root->position();

@@ -99,7 +99,7 @@ Hitscan::Impact Hitscan::Trace(const HitscanPellet& pellet) const {
 
     Impact impact{.Point = aim.at(pellet.MaxDist), .AimDistance = pellet.MaxDist};
     TraceWorld(aim, nearLimit, impact.AimDistance, impact);
-    const auto placed = TryRaycastEnemyDeployable(_state, aim, impact.AimDistance, kTeamLocal);
+    const auto placed = TryRaycastEnemyDeployable(_state, aim, impact.AimDistance, BattleTeam::Local);
     if (placed && placed->Distance >= nearLimit) {
         impact.Deployable = placed->Deployable;
         impact.Point = placed->Point;

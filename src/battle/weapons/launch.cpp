@@ -189,7 +189,7 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
         .Damage = RollWeaponStatDamageVariance(_state, shot.Damage.Nominal),
         .CritChance = shot.Damage.CritChance,
         .CritMult = shot.Damage.CritMultiplier,
-        .OwnerTeam = kTeamLocal,
+        .OwnerTeam = BattleTeam::Local,
         .OwnerName = LocalPlayerName(),
         .KillIconPath = weapon.KillIconPath,
         .Explosive = !bolt,

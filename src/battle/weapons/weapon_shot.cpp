@@ -29,7 +29,7 @@ void ForEachEnemyDeployable(const BattleState& state,
         if (index >= deployables.size()) continue;
         // A copy, because the visit may take it out of the list.
         const DeployablePtr deployable = deployables[index];
-        if (deployable->Destructible && deployable->OwnerTeam != kTeamLocal && deployable->Go)
+        if (deployable->Destructible && deployable->OwnerTeam != BattleTeam::Local && deployable->Go)
             visit(deployable);
     }
 }

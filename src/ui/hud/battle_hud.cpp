@@ -163,7 +163,7 @@ void BattleHud::HookBattleEvents(LumivexBattleController& battle) {
     const auto on = [this](auto& event, auto handler) {
         _subscriptions.push_back(event.subscribe(std::move(handler)));
     };
-    on(events.OnKillFeed, [&g](Text killer, Text victim, int team, Text icon) {
+    on(events.OnKillFeed, [&g](Text killer, Text victim, BattleTeam team, Text icon) {
         g.Kills.HandleKillFeed(killer, victim, team, icon);
     });
     on(events.OnKillStreakBanner, [&g](int streak) { g.Medal.HandleKillStreak(streak); });

@@ -43,11 +43,11 @@ void KillFeed::Build(eng::Object& panel) {
     }
 }
 
-void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, int team,
+void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, BattleTeam team,
                               std::string_view iconPath) {
     std::shift_right(_kills.begin(), _kills.end(), 1);
     const SpriteRef icon = ArchiveSprite(iconPath);
-    _kills.front() = {eng::literal(killer), eng::literal(victim), team == kTeamLocal,
+    _kills.front() = {eng::literal(killer), eng::literal(victim), team == BattleTeam::Local,
                       icon ? icon : ArchiveSprite(kKillIconDefault), kRowSeconds};
     for (int i = 0; i < kRows; ++i) {
         const Kill& kill = _kills[i];

@@ -9,7 +9,8 @@
 
 namespace lumivex {
 struct KillBannerEvent;
-}
+enum class BattleTeam;
+} // namespace lumivex
 
 namespace lumivex::hud {
 
@@ -18,7 +19,7 @@ class KillFeed {
 public:
     void Build(eng::Object& panel);
     /// `team` is the killer's.
-    void HandleKillFeed(std::string_view killer, std::string_view victim, int team,
+    void HandleKillFeed(std::string_view killer, std::string_view victim, BattleTeam team,
                         std::string_view iconPath);
     void Update(float dt);
     void Clear();

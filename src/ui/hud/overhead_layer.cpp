@@ -116,12 +116,12 @@ std::size_t OverheadLayer::ShowPlates(LumivexBattleController& battle, const Pro
         const glm::vec3 point = view.Camera->worldToViewport(actor.WorldPos);
         if (!IsWithin(point, {0.02f, 0.04f}) || point.z <= 0.35f || point.z > ShapeOf(actor).MaxDepth)
             continue;
-        if (actor.Team != kTeamLocal && !actor.IsBoss && IsOccluded(i, eye)) continue;
+        if (actor.Team != BattleTeam::Local && !actor.IsBoss && IsOccluded(i, eye)) continue;
         OverheadPlateWidget& plate = _plates[used++];
         plate.FrameBg->rectangle().setAnchoredPosition(view.ToLayer(point));
         SetScale(plate.FrameBg->object(), std::clamp(14.5f / point.z, 0.72f, 1.04f));
         FillPlate(plate, actor);
-        if (actor.Team != kTeamLocal) ++_enemyPlates;
+        if (actor.Team != BattleTeam::Local) ++_enemyPlates;
     }
     return used;
 }
@@ -144,9 +144,9 @@ void OverheadLayer::FillPlate(OverheadPlateWidget& plate, const OverheadActorPla
     const std::string_view prefix = actor.IsBoss ? "★ BOSS • " : actor.IsScoutMarked ? "◎ " : "";
     plate.NameTxt.Format("{0}{1}", prefix, Untrusted{actor.Name});
 
-    const PlateColors& colors = actor.IsBoss               ? kBossColors
-                                : actor.Team == kTeamLocal ? kAllyColors
-                                                           : kEnemyColors;
+    const PlateColors& colors = actor.IsBoss                      ? kBossColors
+                                : actor.Team == BattleTeam::Local ? kAllyColors
+                                                                  : kEnemyColors;
     plate.NameTxt.SetColor(colors.Name);
     plate.HpFill->setColor(colors.Health);
     plate.HpFill->setFillAmount(actor.Hp / std::max(actor.MaxHp, 1.0f));

@@ -129,7 +129,7 @@ TEST_F(SettingEffects, TheGyroscope) {
 
 TEST_F(SettingEffects, AimAssistAndAutomaticFire) {
     play();
-    BotActor& enemy = battle().Actors().Factory().CreateBot({.Name = "Enemy", .Team = kTeamOpponents});
+    BotActor& enemy = battle().Actors().Factory().CreateBot({.Name = "Enemy", .Team = BattleTeam::Opponents});
     const auto faceTheEnemy = [&] {
         for (int frame = 0; frame < 10; ++frame) {
             const eng::Object& camera = state().Aim.MainCamera->object();

@@ -19,14 +19,14 @@ protected:
 
     static glm::vec3 At(float x, float z) { return {x, 0.14f, z}; }
     /// A bot that neither casts skills nor changes its weapon.
-    BotActor& AddPlainBot(int team, const glm::vec3& position, int index = 0) {
+    BotActor& AddPlainBot(BattleTeam team, const glm::vec3& position, int index = 0) {
         BotActor& bot = AddBot(team, position, index);
         bot.SkillCds = {1000, 1000};
         bot.BotWeaponSwapCd = 1000;
         return bot;
     }
     /// It is seen and hit, but does nothing itself.
-    BotActor& AddDummy(int team, const glm::vec3& position) {
+    BotActor& AddDummy(BattleTeam team, const glm::vec3& position) {
         BotActor& dummy = AddBot(team, position);
         dummy.IsRemoteOnlinePlayer = true;
         dummy.RemoteNetTargetPos = position;
@@ -42,11 +42,11 @@ protected:
 };
 
 TEST_F(BotsTest, AVisibleEnemyGoesBeforeANearerHiddenOneAndBonusesBeforeDistance) {
-    BotActor& bot = AddBot(kTeamLocal, At(0, 0));
-    AddBot(kTeamLocal, At(1, 0));
-    BotActor& hidden = AddBot(kTeamOpponents, At(0, 5));
-    BotActor& near = AddBot(kTeamOpponents, At(0, -10));
-    BotActor& far = AddBot(kTeamOpponents, At(17, 0));
+    BotActor& bot = AddBot(BattleTeam::Local, At(0, 0));
+    AddBot(BattleTeam::Local, At(1, 0));
+    BotActor& hidden = AddBot(BattleTeam::Opponents, At(0, 5));
+    BotActor& near = AddBot(BattleTeam::Opponents, At(0, -10));
+    BotActor& far = AddBot(BattleTeam::Opponents, At(17, 0));
     match.AddBox({0, 2, 3}, {4, 4, 1});
     EXPECT_EQ(TargetOf(bot).Actor, &near);
 
@@ -59,7 +59,7 @@ TEST_F(BotsTest, AVisibleEnemyGoesBeforeANearerHiddenOneAndBonusesBeforeDistance
 }
 
 TEST_F(BotsTest, TheHeroIsSeenUnlessStealthOrAConcussionHidesHim) {
-    BotActor& bot = AddBot(kTeamOpponents, At(0, 0));
+    BotActor& bot = AddBot(BattleTeam::Opponents, At(0, 0));
     match.PlaceHero(At(0, 6));
     EXPECT_TRUE(TargetOf(bot).InSight);
     bot.ConcussBlindTimer = 1;
@@ -85,8 +85,8 @@ TEST_F(BotsTest, BuffsMultiplyTheSpeedButNotACarriers) {
 TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
     for (const float dt : {1 / 30.0f, 1 / 120.0f}) {
         StartAlone(kModeTeamBattle);
-        BotActor& assassin = AddPlainBot(kTeamLocal, At(0, 0), kAssassin);
-        const BotActor& victim = AddDummy(kTeamOpponents, At(0, 2.5f));
+        BotActor& assassin = AddPlainBot(BattleTeam::Local, At(0, 0), kAssassin);
+        const BotActor& victim = AddDummy(BattleTeam::Opponents, At(0, 2.5f));
         assassin.FireTimer = 1000;
         assassin.SpurtWindupTimer = 0.1f;
         StepBots(0.7f, dt);
@@ -96,8 +96,8 @@ TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
 }
 
 TEST_F(BotsTest, ABotFiresOnlyWhileItFacesItsTargetAndWallsStopIt) {
-    BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0));
-    const BotActor& victim = AddDummy(kTeamOpponents, At(0, -8));
+    BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0));
+    const BotActor& victim = AddDummy(BattleTeam::Opponents, At(0, -8));
     const int& shots = state.Probes.DebugBotShotsFiredCount;
     bot.FireTimer = 0;
     StepBots(0.03f);
@@ -124,8 +124,8 @@ TEST_F(BotsTest, LaunchersFireProjectilesAndLoseThatFramesMove) {
           Case{3, ExplosionKind::CrossbowBolt, 0, true},
           Case{7, ExplosionKind::LauncherShell, 2.95f, true}}) {
         StartAlone(kModeTeamBattle);
-        BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0), c.index);
-        AddDummy(kTeamLocal, At(0, 18));
+        BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0), c.index);
+        AddDummy(BattleTeam::Local, At(0, 18));
         bot.FireTimer = 0;
         StepBots(kDt);
         const auto flying = match.Battle().Ordnance().Flying().Active();
@@ -139,8 +139,8 @@ TEST_F(BotsTest, LaunchersFireProjectilesAndLoseThatFramesMove) {
 }
 
 TEST_F(BotsTest, ANearbyTrapIsShotBeforeAFarEnemy) {
-    AddPlainBot(kTeamOpponents, At(0, 0)).FireTimer = 0;
-    const BotActor& enemy = AddDummy(kTeamLocal, At(0, 20));
+    AddPlainBot(BattleTeam::Opponents, At(0, 0)).FireTimer = 0;
+    const BotActor& enemy = AddDummy(BattleTeam::Local, At(0, 20));
     const DeployablePtr trap = match.Battle().Ordnance().Placed().PlaceTrap({.Position = At(5, 5)});
     StepBots(kDt);
     EXPECT_LT(trap->Hp, trap->MaxHp);
@@ -157,9 +157,9 @@ TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
          {Case{kGunner, 17, 1, true}, Case{kGunner, 19, 1, false}, Case{kAssassin, 5, 1, false},
           Case{kAssassin, 7, 1, true}, Case{kGuardian, 50, 0.7f, true}, Case{kChemist, 10, 0.75f, false}}) {
         StartAlone(kModeTeamBattle);
-        BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0), c.occupation);
-        AddDummy(kTeamOpponents, At(0, c.enemyAt));
-        AddDummy(kTeamLocal, At(8, 0)).Hp *= c.allyHpShare;
+        BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0), c.occupation);
+        AddDummy(BattleTeam::Opponents, At(0, c.enemyAt));
+        AddDummy(BattleTeam::Local, At(8, 0)).Hp *= c.allyHpShare;
         bot.SkillCds = {0, 0};
         StepBots(kDt);
         EXPECT_EQ(bot.SkillCds[0] >= 9.5f, c.casts) << c.occupation << " " << c.enemyAt;
@@ -170,24 +170,25 @@ TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
 TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
     StartAlone(kModeCaptureTheFlag);
     auto& poles = state.Goals.Flags.CtfPoles;
-    for (const int team : {kTeamLocal, kTeamOpponents}) {
+    for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Opponents}) {
         const BotActor& bot = AddBot(team, At(0, 0));
         for (std::size_t open = 0; open < poles.size(); ++open) {
             for (CtfFlagpoleState& pole : poles) {
                 pole.OwnerTeam = OwnerOfTeam(team);
                 pole.IsHoistedTop = &pole != &poles[open];
             }
-            EXPECT_EQ(ResolveBotModeObjectiveGoal(state, bot, {}), poles[open].Position) << team;
+            EXPECT_EQ(ResolveBotModeObjectiveGoal(state, bot, {}), poles[open].Position)
+                << static_cast<int>(team);
         }
     }
 }
 
 TEST_F(BotsTest, PoisonTicksEveryTwoSecondsAndPlagueSpreadsWithinTheTeam) {
-    BotActor& sick = AddDummy(kTeamOpponents, At(0, 0));
-    BotActor& neighbour = AddDummy(kTeamOpponents, At(4.9f, 0));
-    const BotActor& distant = AddDummy(kTeamOpponents, At(-5.1f, 0));
-    const BotActor& healthy = AddDummy(kTeamOpponents, At(0, -2));
-    const BotActor& enemy = AddDummy(kTeamLocal, At(0, 1));
+    BotActor& sick = AddDummy(BattleTeam::Opponents, At(0, 0));
+    BotActor& neighbour = AddDummy(BattleTeam::Opponents, At(4.9f, 0));
+    const BotActor& distant = AddDummy(BattleTeam::Opponents, At(-5.1f, 0));
+    const BotActor& healthy = AddDummy(BattleTeam::Opponents, At(0, -2));
+    const BotActor& enemy = AddDummy(BattleTeam::Local, At(0, 1));
     sick.Hp -= 10;
     neighbour.Hp -= 10;
     sick.PoisonTimer = 10;
@@ -202,8 +203,8 @@ TEST_F(BotsTest, PoisonTicksEveryTwoSecondsAndPlagueSpreadsWithinTheTeam) {
 }
 
 TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
-    BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0));
-    AddDummy(kTeamLocal, At(0, 5));
+    BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0));
+    AddDummy(BattleTeam::Local, At(0, 5));
     bot.FireTimer = 0;
     bot.Hp = 1;
     bot.PoisonTimer = 5;
@@ -222,7 +223,7 @@ TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
 }
 
 TEST_F(BotsTest, AFallBelowTheKillPlaneKillsWithoutAKiller) {
-    const BotActor& bot = AddPlainBot(kTeamOpponents, At(0, 0));
+    const BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0));
     state.Arena.KillPlaneY = 1;
     StepBots(kDt);
     EXPECT_FALSE(bot.Alive);
@@ -232,7 +233,7 @@ TEST_F(BotsTest, AFallBelowTheKillPlaneKillsWithoutAKiller) {
 }
 
 TEST_F(BotsTest, AHopPeaksLowAndLands) {
-    BotActor& bot = AddPlainBot(kTeamLocal, At(0, 0));
+    BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0));
     bot.HopVelY = 2.95f;
     StepBots(0.15f);
     EXPECT_NEAR(bot.HopOffsetY, 0.22f, 0.02f);
@@ -242,8 +243,8 @@ TEST_F(BotsTest, AHopPeaksLowAndLands) {
 }
 
 TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
-    const BotActor& walker = AddPlainBot(kTeamLocal, At(0, 0));
-    BotActor& dead = AddPlainBot(kTeamLocal, At(5, 0));
+    const BotActor& walker = AddPlainBot(BattleTeam::Local, At(0, 0));
+    BotActor& dead = AddPlainBot(BattleTeam::Local, At(5, 0));
     Kill(dead);
     RecordingRoom room;
     room.members.resize(2);
@@ -264,7 +265,7 @@ TEST_F(BotsTest, BotsFindTheRampsOfBothDecks) {
     for (const glm::vec3& deck : {glm::vec3(0, 2.54f, 18), glm::vec3(3, 2.54f, -20)}) {
         for (const glm::vec3& start : {At(-25, 0), At(0, 0), At(2, 32), At(24, -33)}) {
             StartAlone(kModeTeamBattle, "LEVEL13");
-            BotActor& bot = AddPlainBot(kTeamLocal, start);
+            BotActor& bot = AddPlainBot(BattleTeam::Local, start);
             bot.PatrolPoint = deck;
             float nearest = 100;
             for (int i = 0; i < 600 && nearest > 2.5f; ++i) {

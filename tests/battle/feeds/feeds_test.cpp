@@ -47,7 +47,7 @@ TEST_F(Feeds, TheMapShowsEnemiesWhoAreSeenOrFire) {
     EXPECT_FLOAT_EQ(markers[0].FirePulse, 0.5f);
 
     enemy.RadarFireTimer = 0;
-    const BotActor& ally = range.AddDummy(33, 10, kTeamLocal);
+    const BotActor& ally = range.AddDummy(33, 10, BattleTeam::Local);
     EXPECT_EQ(MarkerKinds(), (std::vector{Kind::Ally, Kind::LocalPlayer}));
     range.MoveDummy(ally, ally.Root->position() - eng::kRight * 2.0f, 0);
     EXPECT_EQ(MarkerKinds(), (std::vector{Kind::Enemy, Kind::Ally, Kind::LocalPlayer}));
@@ -81,7 +81,7 @@ TEST_F(Feeds, TheRadarTurnsWithTheViewAndPinsFarPointsToItsEdge) {
 }
 
 TEST_F(Feeds, AnEnemysPlateNeedsARevealAndAClearLine) {
-    range.AddDummy(3, 20, kTeamLocal);
+    range.AddDummy(3, 20, BattleTeam::Local);
     BotActor& enemy = range.AddDummy(0, 10);
     EXPECT_EQ(PlateCount(), 1);
     enemy.CrosshairRevealTimer = 0.5f;
@@ -96,7 +96,7 @@ TEST_F(Feeds, AnEnemysPlateNeedsARevealAndAClearLine) {
 }
 
 TEST_F(Feeds, TheScoreboardSortsEachMapSide) {
-    BotActor &ally = range.AddDummy(1, 5, kTeamLocal), &enemy = range.AddDummy(0, 10);
+    BotActor &ally = range.AddDummy(1, 5, BattleTeam::Local), &enemy = range.AddDummy(0, 10);
     ally.Kills = 3;
     ally.Assists = 2;
     ally.Deaths = 1;

@@ -31,7 +31,7 @@ protected:
         match.PlaceHero(kAside);
     }
 
-    BotActor& AddBot(int team, const glm::vec3& position, int index = 0) {
+    BotActor& AddBot(BattleTeam team, const glm::vec3& position, int index = 0) {
         const std::string name = eng::format("Bot {0}", state.Actors.Count());
         return match.Battle().Actors().Factory().CreateBot(
             {.Name = name, .Team = team, .Spawn = position, .Index = index});

@@ -19,15 +19,18 @@ protected:
 
 TEST_F(DominationTest, TheGaugeMovesFasterWithMoreAllies) {
     struct Case {
-        int team, count;
+        BattleTeam team;
+        int count;
         float gaugeAfterASecond;
     };
-    for (const Case& c : {Case{kTeamLocal, 1, 0.23f}, Case{kTeamLocal, 2, 0.30f}, Case{kTeamLocal, 5, 0.44f},
-                          Case{kTeamOpponents, 1, -0.21f}, Case{kTeamOpponents, 4, -0.39f}}) {
+    for (const Case& c : {Case{BattleTeam::Local, 1, 0.23f}, Case{BattleTeam::Local, 2, 0.30f},
+                          Case{BattleTeam::Local, 5, 0.44f}, Case{BattleTeam::Opponents, 1, -0.21f},
+                          Case{BattleTeam::Opponents, 4, -0.39f}}) {
         StartAlone(kModeDomination);
         for (int i = 0; i < c.count; ++i) AddBot(c.team, center);
         StepObjectives(1);
-        EXPECT_NEAR(point.DomCaptureGauge, c.gaugeAfterASecond, 0.001f) << c.team << " " << c.count;
+        EXPECT_NEAR(point.DomCaptureGauge, c.gaugeAfterASecond, 0.001f)
+            << static_cast<int>(c.team) << " " << c.count;
     }
 }
 
@@ -51,8 +54,8 @@ TEST_F(DominationTest, HoldingTimeCountsOnlyWhileUncontestedAndEndsTheMatch) {
     EXPECT_EQ(state.Match.ScoreBlue, 75);
     EXPECT_FALSE(state.Goals.Prompt.HasActiveCtfZoneHudStatus);
 
-    BotActor& enemy = AddBot(kTeamOpponents, center);
-    AddBot(kTeamLocal, center);
+    BotActor& enemy = AddBot(BattleTeam::Opponents, center);
+    AddBot(BattleTeam::Local, center);
     StepObjectives(30);
     EXPECT_TRUE(state.Goals.Prompt.ActiveCtfZoneContested);
     EXPECT_EQ(state.Match.ScoreBlue, 75);
@@ -80,7 +83,7 @@ protected:
 
 TEST_F(FlagsTest, StandingAtAPoleCapturesAndThenHoistsIt) {
     CtfFlagpoleState& pole = poles[0];
-    AddBot(kTeamLocal, pole.Position);
+    AddBot(BattleTeam::Local, pole.Position);
     StepObjectives(3.25f);
     EXPECT_EQ(pole.OwnerTeam, GoalOwner::Nobody);
     StepObjectives(0.1f);
@@ -97,7 +100,7 @@ TEST_F(FlagsTest, StandingAtAPoleCapturesAndThenHoistsIt) {
 TEST_F(FlagsTest, AHoistedPoleResistsAndDropsItsFlagWhenItTurnsNeutral) {
     CtfFlagpoleState& pole = poles[0];
     Own(pole, GoalOwner::Local, true);
-    for (int i = 0; i < 3; ++i) AddBot(kTeamOpponents, pole.Position);
+    for (int i = 0; i < 3; ++i) AddBot(BattleTeam::Opponents, pole.Position);
     StepObjectives(1);
     EXPECT_NEAR(pole.CaptureBalance, 1 - 0.325f, 0.001f);
     StepObjectives(2.2f);
@@ -111,7 +114,7 @@ TEST_F(FlagsTest, AHoistedPoleResistsAndDropsItsFlagWhenItTurnsNeutral) {
 TEST_F(FlagsTest, TheButtonStealsAContestedPoleAndThenHoistsIt) {
     CtfFlagpoleState& pole = poles[2];
     Own(pole, GoalOwner::Opponents, true);
-    AddBot(kTeamOpponents, pole.Position);
+    AddBot(BattleTeam::Opponents, pole.Position);
     match.PlaceHero(pole.Position);
     modes.Rules().RequestObjectiveInteract();
     StepObjectives(1.3f);
@@ -176,7 +179,7 @@ protected:
 };
 
 TEST_F(TreasureTest, TheHeroEquipsCarriesAndDeliversTheChest) {
-    const BotActor& rival = AddBot(kTeamOpponents, Chest());
+    const BotActor& rival = AddBot(BattleTeam::Opponents, Chest());
     match.PlaceHero(Chest() + glm::vec3(3.9f, 0, 0));
     state.Motion.Wing.IsWingFlying = true;
     modes.Rules().RequestObjectiveInteract();
@@ -199,7 +202,7 @@ TEST_F(TreasureTest, TheHeroEquipsCarriesAndDeliversTheChest) {
 }
 
 TEST_F(TreasureTest, WalkingAwayCancelsTheChannelAndLetsABotTakeTheChest) {
-    BotActor& rival = AddBot(kTeamOpponents, Chest());
+    BotActor& rival = AddBot(BattleTeam::Opponents, Chest());
     match.PlaceHero(Chest());
     modes.Rules().RequestObjectiveInteract();
     StepObjectives(0.3f);
@@ -219,7 +222,7 @@ TEST_F(TreasureTest, WalkingAwayCancelsTheChannelAndLetsABotTakeTheChest) {
 }
 
 TEST_F(TreasureTest, ACarrierWhoLeavesDropsTheChestAndItReturnsAfter25Seconds) {
-    BotActor& carrier = AddBot(kTeamLocal, Chest());
+    BotActor& carrier = AddBot(BattleTeam::Local, Chest());
     StepObjectives(kDt);
     const glm::vec3 away = treasure.TreasureResetPos + glm::vec3(2.6f, 0, 0);
     carrier.Root->setPosition(away);
@@ -236,7 +239,7 @@ TEST_F(TreasureTest, TheHeroGetsAnIngotBeforeABotAndTheIngotMovesOn) {
     eng::Object& ingot = *treasure.TreasureIngots.at(7);
     ingot.setActive(true);
     ingot.setPosition(kAside);
-    AddBot(kTeamOpponents, kAside);
+    AddBot(BattleTeam::Opponents, kAside);
     StepObjectives(kDt);
     EXPECT_EQ(state.Match.ScoreBlue, 50);
     EXPECT_EQ(state.Match.ScoreRed, 0);

@@ -60,9 +60,9 @@ TEST_F(PickupsTest, EachKindHasItsEffectOnce) {
 }
 
 TEST_F(PickupsTest, BotsTakeShieldsAlwaysMedkitsWhenHurtAndNothingElse) {
-    BotActor& medic = AddBot(kTeamOpponents, PlaceOf(SupplyKind::Medkit));
-    const BotActor& tank = AddBot(kTeamOpponents, PlaceOf(SupplyKind::Shield));
-    AddBot(kTeamOpponents, PlaceOf(SupplyKind::Ammo));
+    BotActor& medic = AddBot(BattleTeam::Opponents, PlaceOf(SupplyKind::Medkit));
+    const BotActor& tank = AddBot(BattleTeam::Opponents, PlaceOf(SupplyKind::Shield));
+    AddBot(BattleTeam::Opponents, PlaceOf(SupplyKind::Ammo));
     medic.Hp = 0.85f * medic.MaxHp;
     pickups.UpdateMapSupplyItems(kDt);
     EXPECT_EQ(tank.ShieldHp, 320);
@@ -77,8 +77,8 @@ class VoteKickTest : public ModeTest {
 protected:
     void SetUp() override {
         StartAlone(kModeTeamBattle);
-        AddBot(kTeamLocal, eng::kZero).Name = "Bạn Thân";
-        AddBot(kTeamOpponents, {20, 0, 0}).Name = "Đối Thủ";
+        AddBot(BattleTeam::Local, eng::kZero).Name = "Bạn Thân";
+        AddBot(BattleTeam::Opponents, {20, 0, 0}).Name = "Đối Thủ";
     }
     void Step(float seconds) {
         for (long i = std::lround(seconds / kDt); i > 0; --i) votes.UpdateTeamVoteKick(kDt);

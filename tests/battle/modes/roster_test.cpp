@@ -87,7 +87,7 @@ TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
 
 TEST_F(RosterTest, TheIndexChoosesClassWeaponsAndSide) {
     StartAlone(kModeTeamBattle);
-    BotActor& bot = AddBot(kTeamOpponents, eng::kZero, 5);
+    BotActor& bot = AddBot(BattleTeam::Opponents, eng::kZero, 5);
     EXPECT_EQ(bot.WeaponModelId, "mesh/weapon/rpg_01/rv1_lod0");
     EXPECT_EQ(bot.MaxHp, 2800);
     EXPECT_EQ(bot.StrafeSign, -1);

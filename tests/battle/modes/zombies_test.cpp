@@ -130,8 +130,8 @@ TEST_F(ZombiesTest, TheMatchIsLostWhenNoHumanLives) {
 
 TEST_F(ZombiesTest, AClawInfectsAWeakSurvivorAndMutantsNeverDrawGuns) {
     StartAlone(kModeZombie);
-    BotActor& mutant = AddBot(kTeamLocal, {0, 0.14f, 0}, kAssassin);
-    BotActor& survivor = AddBot(kTeamLocal, {1, 0.14f, 0});
+    BotActor& mutant = AddBot(BattleTeam::Local, {0, 0.14f, 0}, kAssassin);
+    BotActor& survivor = AddBot(BattleTeam::Local, {1, 0.14f, 0});
     ActorFactory& factory = match.Battle().Actors().Factory();
     factory.ConvertBotToAuthenticMutant(mutant, kMutantMiner, "Miner", false);
     mutant.FireTimer = 0;

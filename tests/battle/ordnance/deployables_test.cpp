@@ -15,7 +15,7 @@ using ArrowRainZones = OrdnanceRange;
 
 TEST_F(Traps, ArmsThenFiresOnceAtTheOtherSide) {
     match.PlaceHero({1, 0, 0});
-    BotActor &enemy = AddDummy({0, 0, 1}), &ally = AddDummy({0, 0, -1}, kTeamLocal);
+    BotActor &enemy = AddDummy({0, 0, 1}), &ally = AddDummy({0, 0, -1}, BattleTeam::Local);
     const DeployablePtr trap = ordnance.Placed().PlaceTrap({.SkillLevel = 9});
     Step(1.45f);
     EXPECT_EQ(DamageOf(enemy), 0);
@@ -30,7 +30,7 @@ TEST_F(Traps, AnEnemysWaitsForTheHeroAndAReplicaOnlySlowsHim) {
     for (const Owner owner : {Owner::RemotePlayer, Owner::Bot}) {
         match.PlaceHero({3.1f, 0, 0});
         state.Status.PlayerSlowTimer = 0;
-        ordnance.Placed().PlaceTrap({.Owner = owner, .OwnerTeam = kTeamOpponents});
+        ordnance.Placed().PlaceTrap({.Owner = owner, .OwnerTeam = BattleTeam::Opponents});
         Step(2);
         EXPECT_EQ(ordnance.Placed().DebugActiveDestructibleDeployableCount(), 1);
         match.PlaceHero({1, 0, 0});
@@ -43,7 +43,7 @@ TEST_F(Traps, AnEnemysWaitsForTheHeroAndAReplicaOnlySlowsHim) {
 TEST_F(Beacons, HealsEveryTwoSecondsAndSpendsOnlyWhatIsGained) {
     match.PlaceHero({1, 0, 0});
     state.Vitals.PlayerHp -= 400;
-    BotActor &healthy = AddDummy({2, 0, 0}, kTeamLocal), &enemy = AddDummy({2, 0, 0});
+    BotActor &healthy = AddDummy({2, 0, 0}, BattleTeam::Local), &enemy = AddDummy({2, 0, 0});
     enemy.Hp -= 500;
     const DeployablePtr beacon = ordnance.Placed().PlaceHealingBeacon({.SkillLevel = 4});
     Step(0.25f);
@@ -64,7 +64,7 @@ TEST_F(Beacons, AlliesGetWhatTheHeroLeavesOfThePoolAndTheRoomIsTold) {
     state.Outside.Room = &room;
     match.PlaceHero({1, 0, 0});
     state.Vitals.PlayerHp -= 60;
-    BotActor &remote = AddDummy({2, 0, 0}, kTeamLocal), &last = AddDummy({2, 0, 0}, kTeamLocal);
+    BotActor &remote = AddDummy({2, 0, 0}, BattleTeam::Local), &last = AddDummy({2, 0, 0}, BattleTeam::Local);
     remote.IsRemoteOnlinePlayer = true;
     remote.RemoteOnlineSlotId = 3;
     remote.Hp = last.Hp = kDummyHp - 1000;
@@ -89,7 +89,7 @@ TEST_F(Beacons, WoundsLowerTheHealAndAReplicaLeavesTheHeroToItsOwner) {
     EXPECT_EQ(HeroDamage(), 1000);
 
     state.Status.PlayerWoundTimer = 5;
-    BotActor& ally = AddDummy({2, 0, 0}, kTeamLocal);
+    BotActor& ally = AddDummy({2, 0, 0}, BattleTeam::Local);
     ally.Hp -= 1000;
     ally.DeepWoundTimer = 5;
     ally.DeepWoundHealReduceRatio = 0.25f;
@@ -122,7 +122,7 @@ TEST_F(Beacons, AnAegisLowersDamageAndSlowsEnemies) {
 }
 
 TEST_F(Beacons, ThePlayerIsToldWhatHeDestroyed) {
-    ordnance.Placed().PlaceHealingBeacon({.Owner = Owner::Bot, .OwnerTeam = kTeamOpponents});
+    ordnance.Placed().PlaceHealingBeacon({.Owner = Owner::Bot, .OwnerTeam = BattleTeam::Opponents});
     ordnance.Placed().DamageDeployable(state.Field.Deployables[0], 520, true, {});
     EXPECT_EQ(match.Toasts, std::vector<std::string>{"Đã phá hủy Bình Máu Địch!"});
     EXPECT_TRUE(state.Field.Deployables.empty());
@@ -131,10 +131,11 @@ TEST_F(Beacons, ThePlayerIsToldWhatHeDestroyed) {
 
 TEST_F(GasClouds, HurtsAndPoisonsTheOtherSideAndCannotBeShot) {
     match.PlaceHero({1, 0, 0});
-    BotActor &victim = AddDummy({2, 0, 0}, kTeamLocal), &thrower = AddDummy({2, 0, 0});
+    BotActor &victim = AddDummy({2, 0, 0}, BattleTeam::Local), &thrower = AddDummy({2, 0, 0});
     victim.PoisonTimer = 12;
     victim.PoisonDmgPerTick = 260;
-    const DeployablePtr cloud = ordnance.Placed().SpawnGasPoisonCloud({0, 1, 0}, 100, kTeamOpponents, false);
+    const DeployablePtr cloud =
+        ordnance.Placed().SpawnGasPoisonCloud({0, 1, 0}, 100, BattleTeam::Opponents, false);
     ordnance.Placed().DamageDeployable(cloud, 9999, true, {});
     Step(0.3f);
     EXPECT_EQ(HeroDamage(), 100);
@@ -155,7 +156,7 @@ TEST_F(ArrowRainZones, FiveWavesSweepTheCircleWhileArrowsFall) {
     match.PlaceHero({1, 0, 0});
     BotActor &inside = AddDummy({2, 0, 0}), &above = AddDummy({0, 5, 0}), &outside = AddDummy({8.2f, 0, 0});
     const DeployablePtr beacon = ordnance.Placed().PlaceHealingBeacon(
-        {.Owner = Owner::RemotePlayer, .OwnerTeam = kTeamOpponents, .Position = {-7, 0, 0}});
+        {.Owner = Owner::RemotePlayer, .OwnerTeam = BattleTeam::Opponents, .Position = {-7, 0, 0}});
     beacon->Hp = 2000;
     int hits = 0;
     const auto counter = state.Events.OnHitTarget.subscribe([&](int, bool) { ++hits; });

@@ -24,13 +24,14 @@ protected:
     }
     /// At the point from which blasts measure the hero.
     void BlastAtHero(int rays, bool own) {
-        ordnance.Blast().ApplyExplosionBlastImpulse({.Position = match.HeroPosition() + eng::kUp * 0.72f,
-                                                     .Radius = 4,
-                                                     .BaseUpVel = 10,
-                                                     .BaseRadialVel = 8,
-                                                     .OwnerTeam = own ? kTeamLocal : kTeamOpponents,
-                                                     .IsFromLocalPlayer = own,
-                                                     .Rays = rays});
+        ordnance.Blast().ApplyExplosionBlastImpulse(
+            {.Position = match.HeroPosition() + eng::kUp * 0.72f,
+             .Radius = 4,
+             .BaseUpVel = 10,
+             .BaseRadialVel = 8,
+             .OwnerTeam = own ? BattleTeam::Local : BattleTeam::Opponents,
+             .IsFromLocalPlayer = own,
+             .Rays = rays});
     }
 };
 
@@ -39,7 +40,7 @@ TEST_F(Splash, FallsOffWithDistanceAndCover) {
     const std::pair<float, int> cases[] = {{1.5f, 1000}, {2.75f, 675}, {4, 350},
                                            {4.1f, 0},    {-1.6f, 350}, {-2, 0}};
     for (const auto& [x, damage] : cases) AddDummy({x, 0, 0});
-    BotActor& ally = AddDummy({0, 0, 1}, kTeamLocal);
+    BotActor& ally = AddDummy({0, 0, 1}, BattleTeam::Local);
     BotActor& protectedEnemy = AddDummy({0, 0, 1});
     protectedEnemy.SpawnProtection = 1;
     match.PlaceHero({0, 0, -1});
@@ -54,7 +55,7 @@ TEST_F(Splash, FallsOffWithDistanceAndCover) {
 TEST_F(Splash, ActorsUseTheRaisedRadiusAndTrapsTheRawOne) {
     const auto placeTrap = [&](float x) {
         return ordnance.Placed().PlaceTrap(
-            {.Owner = DeployableOwner::Bot, .OwnerTeam = kTeamOpponents, .Position = {x, 0, 0}});
+            {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {x, 0, 0}});
     };
     const DeployablePtr near = placeTrap(1.6f), far = placeTrap(1.78f);
     BotActor& enemy = AddDummy({1.78f, 0, 0});
@@ -119,7 +120,7 @@ TEST_F(Splash, GasIsWeakerUnderResistanceAndElsePoisons) {
 
 TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
     BotActor& ally = AddDummy({1, 0, 3});
-    ally.Team = kTeamLocal;
+    ally.Team = BattleTeam::Local;
     for (const Kind kind : {Kind::Grenade, Kind::Bow, Kind::Crossbow}) {
         match.PlaceHero({0, 0, 3});
         ProjectileLaunch replica = ByEnemy(Shot(kind, 300));
@@ -134,7 +135,7 @@ TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
 }
 
 TEST_F(Splash, AReplicaDoesNotHurtTheActorItHitsDirectly) {
-    BotActor& ally = AddDummy({0, 0, 4}, kTeamLocal);
+    BotActor& ally = AddDummy({0, 0, 4}, BattleTeam::Local);
     match.PlaceHero({9, 0, 0});
     for (const Kind kind : {Kind::Bow, Kind::Crossbow, Kind::Rocket}) {
         for (const bool isReplica : {true, false}) {
@@ -162,7 +163,7 @@ TEST_F(Splash, WhatIsNotExplosiveHurtsOnlyWhomItHits) {
 TEST_F(Splash, AConcussionGrenadeBlindsEverybodyInSightAndPushesNobody) {
     match.AddBox({-0.5f, 1, 0}, {0.2f, 2, 4});
     match.PlaceHero({0, 0, 0});
-    BotActor& allyAtEdge = AddDummy({3.99f, 0, 0}, kTeamLocal);
+    BotActor& allyAtEdge = AddDummy({3.99f, 0, 0}, BattleTeam::Local);
     BotActor &closeBehindWall = AddDummy({-1, 0, 0}), &farBehindWall = AddDummy({-2, 0, 0});
     ProjectileLaunch grenade = Shot(Kind::Grenade, 0);
     grenade.WeaponModelKey = "grenade_91";
@@ -211,7 +212,7 @@ TEST_F(BlastPush, ActorsHopAndSlideWithinLimitsAndOnlyThePlayerPushesAllies) {
     EXPECT_FLOAT_EQ(opponent.BlastKnockbackVel.x, 7.5f);
     EXPECT_EQ(outside.BlastKnockbackVel, eng::kZero);
 
-    BotActor& ally = AddDummy({-1, 0, 0}, kTeamLocal);
+    BotActor& ally = AddDummy({-1, 0, 0}, BattleTeam::Local);
     BlastAtHero(2, true);
     EXPECT_LT(ally.BlastKnockbackVel.x, 0);
 }
@@ -235,7 +236,7 @@ TEST_F(ZoneRules, FieldsAndAegisKeepSmokeOut) {
     Zones& zones = ordnance.Areas();
     ASSERT_TRUE(zones.TrySpawnSmokeCoverZone({7.9f, 0, 0}, 4, 5, false));
     ASSERT_TRUE(zones.TrySpawnSmokeCoverZone({8.1f, 0, 0}, 4, 5, false));
-    zones.SpawnMagneticFieldZone({}, 4, 10, kTeamLocal);
+    zones.SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Local);
     ASSERT_EQ(state.Field.SmokeCoverZones.size(), 1u);
     EXPECT_FLOAT_EQ(state.Field.SmokeCoverZones[0].Center.x, 8.1f);
     EXPECT_FALSE(zones.TrySpawnSmokeCoverZone({-7.9f, 0, 0}, 4, 5, true));
@@ -247,9 +248,9 @@ TEST_F(ZoneRules, FieldsAndAegisKeepSmokeOut) {
 
 TEST_F(ZoneRules, AFieldSlowsOnlyEnemiesInsideIt) {
     BotActor &enemy = AddDummy({3, 0, 0}), &above = AddDummy({0, 3.3f, 0}),
-             &ally = AddDummy({1, 0, 0}, kTeamLocal);
+             &ally = AddDummy({1, 0, 0}, BattleTeam::Local);
     match.PlaceHero({2, 0, 0});
-    ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, kTeamLocal);
+    ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Local);
     enemy.MagneticSlowTimer = 0;
     Step(0);
     EXPECT_EQ(enemy.MagneticSlowTimer, 0.4f);
@@ -258,7 +259,7 @@ TEST_F(ZoneRules, AFieldSlowsOnlyEnemiesInsideIt) {
     state.Setup.SelectedGameMode = kModeFreeForAll;
     Step(0);
     EXPECT_EQ(ally.MagneticSlowTimer, 0.4f);
-    ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, kTeamOpponents);
+    ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Opponents);
     EXPECT_EQ(state.Status.PlayerMagneticSlowTimer, 0.4f);
     Step(10.1f, 0.05f);
     EXPECT_TRUE(state.Field.MagneticFieldZones.empty());

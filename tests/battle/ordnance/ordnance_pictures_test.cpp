@@ -31,7 +31,7 @@ ProjectileLaunch Shot(Kind kind, std::string mesh, const glm::vec3& start = {},
             .Start = start,
             .Velocity = velocity,
             .SplashRadius = 4,
-            .OwnerTeam = kTeamLocal,
+            .OwnerTeam = BattleTeam::Local,
             .Explosive = true,
             .ProjectileMeshPath = std::move(mesh),
             .IsFromLocalPlayer = true};
@@ -78,7 +78,7 @@ const Scene kScenes[] = {
      [](OrdnanceFacade& ordnance) {
          ordnance.Placed().PlaceTrap({.Position = {-1.5f, 0, -2}});
          ordnance.Placed().PlaceTrap(
-             {.Owner = DeployableOwner::Bot, .OwnerTeam = kTeamOpponents, .Position = {1.5f, 0, -2}});
+             {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {1.5f, 0, -2}});
      }},
     {"arrow_rain", 0.8f,
      [](OrdnanceFacade& ordnance) {

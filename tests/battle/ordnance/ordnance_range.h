@@ -26,7 +26,7 @@ protected:
         match.PlaceHero(kFarAway);
     }
 
-    BotActor& AddDummy(const glm::vec3& feet, int team = kTeamOpponents) {
+    BotActor& AddDummy(const glm::vec3& feet, BattleTeam team = BattleTeam::Opponents) {
         BotActor& dummy = state.Actors.Add();
         dummy.Name = "Dummy";
         dummy.Team = team;
@@ -58,12 +58,12 @@ protected:
                 .SplashRadius = 4,
                 .Damage = damage,
                 .CritMult = 2,
-                .OwnerTeam = kTeamLocal,
+                .OwnerTeam = BattleTeam::Local,
                 .Explosive = !IsBoltKind(kind),
                 .IsFromLocalPlayer = true};
     }
     static ProjectileLaunch ByEnemy(ProjectileLaunch shot) {
-        shot.OwnerTeam = kTeamOpponents;
+        shot.OwnerTeam = BattleTeam::Opponents;
         shot.IsFromLocalPlayer = false;
         return shot;
     }

@@ -119,7 +119,7 @@ TEST_F(ProjectileFlight, ABoltHitsAnEnemyWhoStandsBeforeAWallButNoneBehindIt) {
 
 TEST_F(ProjectileFlight, PassesItsOwnSideAndHitsTheNearestOfTheOther) {
     match.PlaceHero({0, 0, 3});
-    BotActor& ally = AddDummy({0, 0, 5}, kTeamLocal);
+    BotActor& ally = AddDummy({0, 0, 5}, BattleTeam::Local);
     BotActor& farther = AddDummy({0, 0, 8.9f});
     BotActor& nearer = AddDummy({0, 0, 8.1f});
     Launch(Shot(Kind::CrossbowBolt));
@@ -135,7 +135,7 @@ TEST_F(ProjectileFlight, PassesItsOwnSideAndHitsTheNearestOfTheOther) {
 
 TEST_F(ProjectileFlight, NeverSlipsThroughADeployableBetweenTwoFrames) {
     const DeployablePtr beacon = ordnance.Placed().PlaceHealingBeacon(
-        {.Owner = DeployableOwner::Bot, .OwnerTeam = kTeamOpponents, .Position = {0, 0, 6}});
+        {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {0, 0, 6}});
     for (int i = 0; i < 20; ++i) {
         ProjectileLaunch bolt = Shot(Kind::CrossbowBolt, 1);
         bolt.Start.z = 0.0125f * static_cast<float>(i);
@@ -288,7 +288,7 @@ TEST_F(Arrows, ABoltStealsLifeAndOutlivesTheDeployableItDestroys) {
 
     victim.Alive = false;
     ordnance.Placed().PlaceTrap(
-        {.Owner = DeployableOwner::Bot, .OwnerTeam = kTeamOpponents, .Position = {0, 0, 8}});
+        {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {0, 0, 8}});
     Launch(Shot(Kind::CrossbowBolt, 500));
     Step(0.4f);
     EXPECT_TRUE(state.Field.Deployables.empty());

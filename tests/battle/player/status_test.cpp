@@ -57,7 +57,7 @@ TEST(PassiveEffects, StoredDamageBurstsWhenFullAndAnEnemyIsNear) {
     LoneHero hero(kGunner);
     LoneHero::Player().SkillLevelsById[kSkillTransfer] = 2;
     const BotActor &far = hero.AddActor(7, 0), &outside = hero.AddActor(-9, 0),
-                   &ally = hero.AddActor(0, -1, kTeamLocal);
+                   &ally = hero.AddActor(0, -1, BattleTeam::Local);
     float& stored = hero.State().Status.StoredTransferDmg;
     stored = 550;
     hero.StepHero(0.1f);
@@ -121,7 +121,7 @@ TEST_F(BossSkillPassive, TheBurningAuraTakesAFractionOfHealthButAtLeast28) {
 }
 
 TEST_F(BossSkillPassive, RegenerationHealsAndSpeedsUpHeroAndAllies) {
-    BotActor& ally = hero.AddActor(3, 0, kTeamLocal);
+    BotActor& ally = hero.AddActor(3, 0, BattleTeam::Local);
     ally.Hp = 100;
     Equip(kBossSkillLightning);
     EXPECT_NEAR(RunningSpeed(), 3.76f * 0.9f * 1.17f, 0.01f);

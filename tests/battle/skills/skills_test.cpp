@@ -27,7 +27,7 @@ namespace {
 /// A hero with 1,000 of 3,000 health, a wounded ally on his left and an enemy 4 m ahead.
 struct Scene : FiringRange {
     Scene(int occupation, float rate = 60)
-        : FiringRange(occupation, rate), Ally(AddDummy(-3, 0, kTeamLocal)), Enemy(AddDummy(0, 4)) {
+        : FiringRange(occupation, rate), Ally(AddDummy(-3, 0, BattleTeam::Local)), Enemy(AddDummy(0, 4)) {
         Vitals.PlayerMaxHp = 3000;
         Vitals.PlayerHp = 1000;
         Ally.Hp -= 10000;
@@ -359,7 +359,7 @@ TEST(BotSkills, TheSecondSkillDependsOnTheTargetsDistance) {
     castFrom(kAssassin, 4.15f);
     ASSERT_EQ(placed.size(), 2u);
     EXPECT_TRUE(placed[1]->IsTrap);
-    EXPECT_EQ(placed[1]->OwnerTeam, kTeamOpponents);
+    EXPECT_EQ(placed[1]->OwnerTeam, BattleTeam::Opponents);
 }
 
 TEST(BotSkills, HealsReachOnlyTheCastersSide) {
@@ -376,7 +376,7 @@ TEST(BotSkills, HealsReachOnlyTheCastersSide) {
 
 TEST(BossSkills, TheCycleWaitsForATargetAndGainsTheShieldInStageTwo) {
     FiringRange range;
-    BotActor& boss = range.AddDummy(0, 20, kTeamOpponents, ActorKind::Boss);
+    BotActor& boss = range.AddDummy(0, 20, BattleTeam::Opponents, ActorKind::Boss);
     BattleState& state = range.State();
     const auto update = [&](float distance, float dt) {
         range.Battle().Skills().OfBosses().UpdateBossRaidCombatSkills(boss, state.Body.PlayerGo, distance,

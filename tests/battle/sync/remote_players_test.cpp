@@ -204,7 +204,7 @@ TEST_F(RemotePlayer, StaysDeadWhileOldFramesArrive) {
 TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
     const std::string icon(kKillIconDefault);
     Room.OnRemoteCombatDamage.raise({.attackerSlot = 5, .targetSlot = 6, .killed = true, .scoreRed = 4});
-    EXPECT_THAT(Kills, ElementsAre(Kill{"Chiến Binh #5", "Chiến Binh #6", 1, icon}));
+    EXPECT_THAT(Kills, ElementsAre(Kill{"Chiến Binh #5", "Chiến Binh #6", BattleTeam::Local, icon}));
     EXPECT_EQ(state.Match.ScoreRed, 4);
 
     Room.OnRemoteCombatDamage.raise({.attackerSlot = kGuest, .targetSlot = kHost, .damage = 300, .newHp = 1});

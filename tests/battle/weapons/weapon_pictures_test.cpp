@@ -89,7 +89,7 @@ private:
         camera.setEnabled(false);
         range.PlaceHero({-26.5f, range.HeroPosition().y, 8}); // on plain floor
         const BotActor& enemy = range.AddDummy(0, moment.Distance);
-        if (moment.SkillId >= 0) range.AddDummy(-2, 1.6f, kTeamLocal).Hp /= 2;
+        if (moment.SkillId >= 0) range.AddDummy(-2, 1.6f, BattleTeam::Local).Hp /= 2;
         range.Hold(moment.Weapon);
         range.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(range.State().Body.PlayerGo);
         range.AimAt(enemy);

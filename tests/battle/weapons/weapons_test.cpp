@@ -43,7 +43,7 @@ TEST_P(EachWeaponClass, OneTapDealsTheSameDamageAt30And120FramesASecond) {
     for (const float rate : {30.0f, 120.0f}) {
         FiringRange range(weapon.Occupation, rate);
         const BotActor& enemy = range.AddDummy(0, weapon.Distance);
-        const BotActor& ally = range.AddDummy(-0.8f, weapon.Distance - 0.4f, kTeamLocal);
+        const BotActor& ally = range.AddDummy(-0.8f, weapon.Distance - 0.4f, BattleTeam::Local);
         range.Hold(weapon.Folder);
         const WeaponSlotDef held = range.Weapon();
         ASSERT_EQ(held.WeaponClass + "_01", weapon.Folder);
@@ -228,8 +228,10 @@ TEST(Firing, TheSprayerHitsItsWholeConeButNoActorBehindAWall) {
     const BotActor &outside = range.AddDummy(6, 6), &covered = range.AddDummy(-2.5f, 9),
                    &far = range.AddDummy(1, 25);
     range.AddBox(covered.Root->position() + glm::vec3(0, 1, -1), {1.5f, 3, 0.2f});
-    const DeployablePtr trap = range.Battle().Ordnance().Placed().PlaceTrap(
-        {.Owner = DeployableOwner::Bot, .OwnerTeam = kTeamOpponents, .Position = covered.Root->position()});
+    const DeployablePtr trap =
+        range.Battle().Ordnance().Placed().PlaceTrap({.Owner = DeployableOwner::Bot,
+                                                      .OwnerTeam = BattleTeam::Opponents,
+                                                      .Position = covered.Root->position()});
     range.Hold("sprayer_01");
     range.AimAt(ahead);
     range.Tap();
@@ -298,7 +300,7 @@ protected:
 TEST_F(Bullets, TheNearestEnemyIsHitThroughAlliesAndWhatLiesBehindTheHero) {
     const BotActor &far = range.AddDummy(0, 12), &near = range.AddDummy(0, 8),
                    &behind = range.AddDummy(0, -1.5f);
-    range.AddDummy(0, 4, kTeamLocal);
+    range.AddDummy(0, 4, BattleTeam::Local);
     AddWall({0, 1, -2.5f});
     Shoot();
     EXPECT_EQ(range.Lost(near), 100);
@@ -326,7 +328,7 @@ TEST_F(Bullets, ShotgunPelletsWeakenWithDistance) {
 }
 
 TEST_F(Bullets, ABossTakesMoreAtItsWeakPointAndNothingOnItsArmor) {
-    BotActor& boss = range.AddDummy(0, 20, kTeamOpponents, ActorKind::Boss);
+    BotActor& boss = range.AddDummy(0, 20, BattleTeam::Opponents, ActorKind::Boss);
     EnsureBossPartHitboxesCached(range.State(), boss);
     const BossBoneHitSphere inLine{
         .Bone = boss.Root,
