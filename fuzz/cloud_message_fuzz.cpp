@@ -2,8 +2,9 @@
 #include "net/account/login_reply.h"
 #include "net/cloud/cloud_records.h"
 #include "net/cloud/round_trip_meter.h"
-#include "net/cloud/ws_envelope.h"
+#include "net/lobby_protocol.h"
 #include "net/player_state_frame.h"
+#include "net/room_protocol.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -12,16 +13,23 @@ namespace {
 
 using namespace lumivex;
 
+template <class T> bool IsUsable(const T&) { return true; }
+bool IsUsable(const glm::vec3& value) { return eng::isFinite(value); }
+bool IsUsable(float value) { return std::isfinite(value); }
+template <class T> bool IsUsable(const std::optional<T>& value) { return !value || IsUsable(*value); }
+
+/// The battle puts them into transforms.
+constexpr auto CheckFloats = [](auto message) {
+    VisitMessageFields<MessageSender::Service>(message, [](const char*, const auto& value) {
+        if (!IsUsable(value)) std::abort();
+    });
+};
+
 void ReadText(std::string_view text) {
     ScanLoginReply(text);
     try {
-        // The battle puts these into transforms.
-        const WsEnvelopeHeader message = ReadWsEnvelope(text);
-        for (const float value :
-             {message.posX, message.posY, message.posZ, message.dirX, message.dirY, message.dirZ, message.yaw,
-              message.force, message.lift, message.duration, message.bossHpRatio}) {
-            if (!std::isfinite(value)) std::abort();
-        }
+        ReadServiceMessage<LobbyMessages>(text, CheckFloats);
+        ReadServiceMessage<RoomMessages>(text, CheckFloats);
         ReadCloudRecord<CloudBootstrapResponseDto>(text);
         ReadCloudRecord<CloudProfileSaveResponseDto>(text);
         ReadCloudRecord<CloudClaimResponseDto>(text);

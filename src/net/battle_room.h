@@ -78,7 +78,8 @@ public:
     /// Whole frames, kind byte first and otherwise unchecked. The bytes are valid during the call.
     eng::Event<std::span<const std::uint8_t>> OnRemotePlayerBinaryState{"OnRemotePlayerBinaryState"};
     eng::Event<std::span<const std::uint8_t>> OnRemoteNpcBinarySnapshot{"OnRemoteNpcBinarySnapshot"};
-    /// Raised for each message of this type, with the values as they were received.
+    /// Raised for each message of this type, with the values as they were received. What only changes the
+    /// record or the roster raises `OnRoomRosterUpdated` instead.
     template <class Message> eng::Event<const Message&>& On() {
         return std::get<MessageEvent<Message>>(_messageEvents);
     }

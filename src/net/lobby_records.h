@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/record.h"
+
 #include <string>
 
 /// Records of the cloud service that the screens read. Field names are the JSON keys.
@@ -18,6 +20,9 @@ struct CloudServerConfigDto {
     int defaultRoomBotCount = 6;
     bool christmasTheme = true;
 };
+ENG_RECORD(CloudServerConfigDto, maintenanceMode, maintenanceMessage, announcementBanner, goldMultiplier,
+           expMultiplier, enhanceRateMultiplier, chestRareRateMultiplier, shopDiscountPercent,
+           autoBotFillEnabled, defaultRoomBotCount, christmasTheme)
 
 struct CloudPingResponseDto {
     bool ok = false;
@@ -31,6 +36,8 @@ struct CloudPingResponseDto {
     bool christmasTheme = true;
     int onlineUsers = 0;
 };
+ENG_RECORD(CloudPingResponseDto, ok, serverName, maintenanceMode, maintenanceMessage, announcementBanner,
+           goldMultiplier, expMultiplier, shopDiscountPercent, christmasTheme, onlineUsers)
 
 /// One line of the world chat.
 struct CloudChatDto {
@@ -44,6 +51,7 @@ struct CloudChatDto {
     std::string text;
     std::string createdAt;
 };
+ENG_RECORD(CloudChatDto, id, channel, isMegaphone, sender, username, rankTier, vipLevel, text, createdAt)
 
 struct CloudParkChannelDto {
     int parkId = 0;
@@ -52,6 +60,7 @@ struct CloudParkChannelDto {
     int currentPlayers = 0;
     int maxPlayers = 0;
 };
+ENG_RECORD(CloudParkChannelDto, parkId, roomId, name, currentPlayers, maxPlayers)
 
 /// The service names the inviter itself: `fromUsername` and `fromName` are set only when received.
 struct CloudRoomInviteDto {
@@ -88,5 +97,8 @@ struct CloudRoomCreateResponseDto {
     int scoreRed = 0;
     bool joinedExisting = false;
 };
+ENG_RECORD(CloudRoomCreateResponseDto, ok, error, roomId, roomNo, roomName, mapIndex, mapTitle, engineMode,
+           zombieSubMode, curPlayers, maxPlayers, botCount, botFallback, status, countdownRemainingSec,
+           matchRemainingSec, scoreBlue, scoreRed, joinedExisting)
 
 } // namespace lumivex

@@ -115,6 +115,16 @@ private:
     }
 };
 
+/// For the client. Ignores an empty text and unknown types. Throws eng::JsonError for any other text that is
+/// not a JSON object, before the handler is called.
+template <class Messages, class Handler>
+void ReadServiceMessage(std::string_view json, const Handler& handler) {
+    if (json.empty()) return;
+    const eng::json::Document document(json);
+    if (!document.root().isObject()) throw eng::JsonError("not a JSON object");
+    Messages::template Read<MessageSender::Service>(document.root(), handler);
+}
+
 // On both sockets
 
 /// The first byte of a binary ping. A number of 4 bytes follows, which the pong repeats.

@@ -16,7 +16,7 @@ void Gifts::Welcome(int accountId) {
 void Gifts::SendMail(int accountId, const Mail& mail) {
     Store(accountId, mail);
     if (Peer* peer = _lobby.PeerOf(accountId))
-        peer->SendText(Outgoing::OfType("gm_mail").Add("message", "Bạn có thư mới: " + mail.title).Text());
+        peer->SendText(Outgoing::Of(lumivex::GmMail{{"Bạn có thư mới: " + mail.title}}).Text());
 }
 
 std::vector<Mail> Gifts::MailsOf(int accountId) const {

@@ -200,16 +200,17 @@ Outgoing HttpApi::Ping() const {
 }
 
 Outgoing HttpApi::Bootstrap(const Account& caller) const {
-    Outgoing reply =
-        Outgoing::Ok()
-            .Add("account",
-                 Outgoing().Add("accountId", caller.id).Add("username", caller.name).Add("isGm", false))
-            .Add("profile", _world.profiles.Describe(caller))
-            .Add("serverConfig", _world.seed.config)
-            .Add("mails", _world.gifts.MailsOf(caller.id))
-            .Add("leaderboard", _world.profiles.Leaderboard(0))
-            .Add("auctionListings", _world.auction.ListingsFor(caller));
-    return _world.rooms.AddListing(reply)
+    const lumivex::LobbyRoomsSnapshot listing = _world.rooms.Listing();
+    return Outgoing::Ok()
+        .Add("account",
+             Outgoing().Add("accountId", caller.id).Add("username", caller.name).Add("isGm", false))
+        .Add("profile", _world.profiles.Describe(caller))
+        .Add("serverConfig", _world.seed.config)
+        .Add("mails", _world.gifts.MailsOf(caller.id))
+        .Add("leaderboard", _world.profiles.Leaderboard(0))
+        .Add("auctionListings", _world.auction.ListingsFor(caller))
+        .Add("rooms", listing.rooms)
+        .Add("parks", listing.parks)
         .Add("chats", _world.lobby.Chats())
         .Add("onlineUsers", _world.lobby.OnlineCount());
 }

@@ -22,9 +22,12 @@ void Lobby::Join(const Account& account, const Request& request, std::shared_ptr
                                              .rankTier = request.QueryInt("rank"),
                                              .vipLevel = _profiles.SummaryOf(account.id).vipLevel};
     LimitPresence(player);
-    player.peer->SendText(
-        _rooms.AddListing(Outgoing::OfType("welcome").Add("onlineCount", OnlineCount()).Add("chats", _chats))
-            .Text());
+    LobbyRoomsSnapshot listing = _rooms.Listing();
+    player.peer->SendText(Outgoing::Of(LobbyWelcome{.onlineCount = OnlineCount(),
+                                                    .chats = _chats,
+                                                    .rooms = std::move(listing.rooms),
+                                                    .parks = std::move(listing.parks)})
+                              .Text());
     AnnouncePresence(account.id);
 }
 
@@ -37,29 +40,29 @@ void Lobby::Leave(int accountId) {
 }
 
 void Lobby::HandleText(int accountId, const Incoming& message) {
-    Player& sender = _players.at(accountId);
-    const std::string type = message.Get<std::string>("type");
-    if (type == "rooms_refresh") {
-        sender.peer->SendText(RoomsSnapshot());
-    } else if (type == "online_list") {
-        sender.peer->SendText(Outgoing::OfType("online_list").Add("onlinePlayers", OnlinePlayers()).Text());
-    } else if (type == "presence_update") {
-        sender.charName = message.Get("charName", sender.charName);
-        sender.occ = message.Get("occ", sender.occ);
-        sender.rankTier = message.Get("rankTier", sender.rankTier);
-        sender.vipLevel = message.Get("vipLevel", sender.vipLevel);
-        LimitPresence(sender);
-    } else if (type == "chat_send") {
-        Chat(sender, message);
-    } else if (type == "room_invite") {
-        Invite(sender, message);
-    }
+    message.Read<LobbyMessages>([&](const auto& content) { Handle(_players.at(accountId), content); });
+}
+
+void Lobby::Handle(const Player& sender, const LobbyRoomsRefresh&) const {
+    sender.peer->SendText(Outgoing::Of(_rooms.Listing()).Text());
+}
+
+void Lobby::Handle(const Player& sender, const LobbyOnlineList&) const {
+    sender.peer->SendText(Outgoing::Of(LobbyOnlineList{.onlinePlayers = OnlinePlayers()}).Text());
+}
+
+void Lobby::Handle(Player& sender, const LobbyPresenceUpdate& message) const {
+    sender.charName = message.charName.value_or(sender.charName);
+    sender.occ = message.occ.value_or(sender.occ);
+    sender.rankTier = message.rankTier.value_or(sender.rankTier);
+    sender.vipLevel = message.vipLevel.value_or(sender.vipLevel);
+    LimitPresence(sender);
 }
 
 void Lobby::Tick() {
     if (_clock.SecondsSince(_lastSnapshotAt) < 1 || !_rooms.TakeListingChange()) return;
     _lastSnapshotAt = _clock.Now();
-    const std::string snapshot = RoomsSnapshot();
+    const std::string snapshot = Outgoing::Of(_rooms.Listing()).Text();
     for (const auto& [id, player] : _players) player.peer->SendText(snapshot);
 }
 
@@ -77,19 +80,14 @@ void Lobby::LimitPresence(Player& player) {
 }
 
 void Lobby::AnnouncePresence(int exceptAccountId) const {
-    const std::string presence = Outgoing::OfType("presence").Add("onlineCount", OnlineCount()).Text();
+    const std::string presence = Outgoing::Of(LobbyPresence{.onlineCount = OnlineCount()}).Text();
     for (const auto& [id, player] : _players) {
         if (id != exceptAccountId) player.peer->SendText(presence);
     }
 }
 
-std::string Lobby::RoomsSnapshot() const {
-    Outgoing snapshot = Outgoing::OfType("rooms_snapshot");
-    return _rooms.AddListing(snapshot).Text();
-}
-
-std::vector<OnlinePlayer> Lobby::OnlinePlayers() const {
-    std::vector<OnlinePlayer> list;
+std::vector<CloudOnlinePlayerBriefDto> Lobby::OnlinePlayers() const {
+    std::vector<CloudOnlinePlayerBriefDto> list;
     for (const auto& [id, player] : _players) {
         const Room* room = _rooms.RoomOf(id);
         list.push_back({.username = player.account.name,
@@ -102,16 +100,16 @@ std::vector<OnlinePlayer> Lobby::OnlinePlayers() const {
     return list;
 }
 
-void Lobby::Chat(const Player& sender, const Incoming& message) {
-    const ChatLine line{.id = ++_lastChatId,
-                        .channel = message.Get<int>("channel"),
-                        .isMegaphone = message.Get<bool>("isMegaphone"),
-                        .sender = sender.charName,
-                        .username = sender.account.name,
-                        .rankTier = sender.rankTier,
-                        .vipLevel = sender.vipLevel,
-                        .text = message.Text("text", kMaxChatLength),
-                        .createdAt = _clock.NowText()};
+void Lobby::Handle(const Player& sender, const LobbyChatSend& message) {
+    const CloudChatDto line{.id = ++_lastChatId,
+                            .channel = message.channel,
+                            .isMegaphone = message.isMegaphone,
+                            .sender = sender.charName,
+                            .username = sender.account.name,
+                            .rankTier = sender.rankTier,
+                            .vipLevel = sender.vipLevel,
+                            .text = CleanText(message.text, kMaxChatLength),
+                            .createdAt = _clock.NowText()};
     const bool toAll = line.channel == kWorldChannel || line.isMegaphone;
     // No megaphone opens the system's channel to players.
     if (line.text.empty() || line.channel < kWorldChannel || line.channel > kGuildChannel) return;
@@ -127,28 +125,27 @@ void Lobby::Chat(const Player& sender, const Incoming& message) {
         if (line.channel == kRoomChannel) return room && room->PeerOf(id);
         return !guild.empty() && _profiles.SummaryOf(id).guildName == guild;
     };
-    const std::string text = Outgoing::OfType("chat_msg").Add("item", line).Text();
+    const std::string text = Outgoing::Of(LobbyChatLine{line}).Text();
     for (const auto& [id, player] : _players) {
         if (hears(id)) player.peer->SendText(text);
     }
 }
 
-void Lobby::Invite(const Player& sender, const Incoming& message) {
+void Lobby::Handle(const Player& sender, const LobbyRoomInvite& invite) const {
     Room* room = _rooms.RoomOf(sender.account.id);
-    const Player* target = FindPlayer(message.Text("targetUsername"));
-    if (!room || room->Id() != message.Text("roomId") || !target) return;
+    const Player* target = FindPlayer(CleanText(invite.targetUsername.value_or("")));
+    if (!room || room->Id() != CleanText(invite.roomId) || !target) return;
     room->Invite(target->account.id);
     const CloudRoomDto meta = room->Meta();
-    target->peer->SendText(Outgoing::OfType("room_invite")
-                               .Add("fromUsername", sender.account.name)
-                               .Add("fromName", sender.charName)
-                               .Add("roomId", meta.roomId)
-                               .Add("roomNo", meta.roomNo)
-                               .Add("roomName", meta.roomName)
-                               .Add("category", meta.category)
-                               .Add("engineMode", meta.engineMode)
-                               .Add("mapIndex", meta.mapIndex)
-                               .Add("mapTitle", meta.mapTitle)
+    target->peer->SendText(Outgoing::Of(LobbyRoomInvite{.roomId = meta.roomId,
+                                                        .roomNo = meta.roomNo,
+                                                        .roomName = meta.roomName,
+                                                        .category = meta.category,
+                                                        .engineMode = meta.engineMode,
+                                                        .mapIndex = meta.mapIndex,
+                                                        .mapTitle = meta.mapTitle,
+                                                        .fromUsername = sender.account.name,
+                                                        .fromName = sender.charName})
                                .Text());
 }
 

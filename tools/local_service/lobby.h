@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/lobby_protocol.h"
 #include "tools/local_service/accounts.h"
 #include "tools/local_service/messages.h"
 #include "tools/local_service/records.h"
@@ -12,6 +13,9 @@ namespace local_service {
 class Clock;
 class Profiles;
 class RoomDirectory;
+
+// The lobby speaks the game's protocol. A name that the service declares too means its own.
+using namespace lumivex;
 
 /// The lobby sockets: presence, chat, invitations and the room list.
 class Lobby {
@@ -31,7 +35,7 @@ public:
     Peer* PeerOf(int accountId) const;
     int OnlineCount() const { return static_cast<int>(_players.size()); }
     /// Oldest first.
-    const std::vector<ChatLine>& Chats() const { return _chats; }
+    const std::vector<CloudChatDto>& Chats() const { return _chats; }
 
 private:
     struct Player {
@@ -43,17 +47,19 @@ private:
 
     static void LimitPresence(Player& player);
     void AnnouncePresence(int exceptAccountId) const;
-    std::string RoomsSnapshot() const;
-    std::vector<OnlinePlayer> OnlinePlayers() const;
-    void Chat(const Player& sender, const Incoming& message);
-    void Invite(const Player& sender, const Incoming& message);
+    std::vector<CloudOnlinePlayerBriefDto> OnlinePlayers() const;
+    void Handle(const Player& sender, const LobbyRoomsRefresh& message) const;
+    void Handle(const Player& sender, const LobbyOnlineList& message) const;
+    void Handle(Player& sender, const LobbyPresenceUpdate& message) const;
+    void Handle(const Player& sender, const LobbyChatSend& message);
+    void Handle(const Player& sender, const LobbyRoomInvite& invite) const;
     const Player* FindPlayer(std::string_view name) const;
 
     const Clock& _clock;
     const Profiles& _profiles;
     RoomDirectory& _rooms;
     std::map<int, Player> _players;
-    std::vector<ChatLine> _chats;
+    std::vector<CloudChatDto> _chats;
     int _lastChatId = 0;
     std::int64_t _lastSnapshotAt = 0;
 };

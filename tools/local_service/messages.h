@@ -62,11 +62,10 @@ private:
 class Outgoing {
 public:
     static Outgoing Ok() { return Outgoing().Add("ok", true); }
-    static Outgoing OfType(std::string_view type) { return Outgoing().Add("type", type); }
     template <class Message> static Outgoing Of(Message message) {
         using lumivex::MessageSender;
         static_assert(!lumivex::MessageType<MessageSender::Service, Message>().empty());
-        Outgoing json = OfType(lumivex::MessageType<MessageSender::Service, Message>());
+        Outgoing json = Outgoing().Add("type", lumivex::MessageType<MessageSender::Service, Message>());
         lumivex::VisitMessageFields<MessageSender::Service>(
             message, [&](std::string_view name, const auto& value) { json.AddMessageField(name, value); });
         return json;

@@ -6,8 +6,9 @@
 #include <string>
 #include <vector>
 
-/// The records of the HTTP API and the lobby. They are declared apart from the game's, so that a misspelt key
-/// on either side shows in a test. The room's are those of `net/room_protocol.h`.
+/// The records of the HTTP API. They are declared apart from the game's, so that a misspelt key on either
+/// side shows in a test. Those of the sockets are the game's: `net/lobby_protocol.h` and
+/// `net/room_protocol.h`.
 namespace local_service {
 
 struct ServerConfig {
@@ -109,29 +110,6 @@ struct Listing {
 ENG_RECORD(Listing, lotId, sid, resource, displayName, subtype, occupationMask, grade, refitLevel,
            fusionAttrType, fusionAttrValue, sellerName, sellerUsername, isOwnListing, currentBidTem,
            buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount)
-
-struct ChatLine {
-    int id = 0, channel = 0;
-    bool isMegaphone = false;
-    std::string sender, username;
-    int rankTier = 0, vipLevel = 0;
-    std::string text, createdAt;
-};
-ENG_RECORD(ChatLine, id, channel, isMegaphone, sender, username, rankTier, vipLevel, text, createdAt)
-
-struct OnlinePlayer {
-    std::string username, charName;
-    int occ = 0, rankTier = 0;
-    std::string screen, roomId;
-};
-ENG_RECORD(OnlinePlayer, username, charName, occ, rankTier, screen, roomId)
-
-struct ParkChannel {
-    int parkId = 0;
-    std::string roomId, name;
-    int currentPlayers = 0, maxPlayers = 0;
-};
-ENG_RECORD(ParkChannel, parkId, roomId, name, currentPlayers, maxPlayers)
 
 inline constexpr int kLastOccupation = 3;
 inline constexpr int kMaxRankTier = 14;

@@ -129,17 +129,17 @@ void RoomDirectory::Tick() {
     _rooms.remove_if([](const Room& room) { return room.IsAbandoned(); });
 }
 
-Outgoing& RoomDirectory::AddListing(Outgoing& message) const {
-    std::vector<CloudRoomDto> rooms;
-    std::vector<ParkChannel> parks;
+LobbyRoomsSnapshot RoomDirectory::Listing() const {
+    LobbyRoomsSnapshot listing{.rooms = std::vector<CloudRoomDto>()};
     for (const Room& room : _rooms) {
         const CloudRoomDto meta = room.Meta();
         if (room.IsPark())
-            parks.push_back({meta.roomNo, meta.roomId, meta.roomName, meta.curPlayers, meta.maxPlayers});
+            listing.parks.push_back(
+                {meta.roomNo, meta.roomId, meta.roomName, meta.curPlayers, meta.maxPlayers});
         else if (room.Size() > 0 && IsListed(room))
-            rooms.push_back(meta);
+            listing.rooms->push_back(meta);
     }
-    return message.Add("rooms", rooms).Add("parks", parks);
+    return listing;
 }
 
 Room* RoomDirectory::ById(std::string_view roomId) {

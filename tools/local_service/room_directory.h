@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/lobby_protocol.h"
 #include "tools/local_service/room.h"
 
 #include <list>
@@ -23,8 +24,7 @@ public:
     void DelayMessages(int milliseconds);
     void Tick();
 
-    /// Adds the keys "rooms" and "parks".
-    Outgoing& AddListing(Outgoing& message) const;
+    LobbyRoomsSnapshot Listing() const;
     /// Whether the listing changed since the last call.
     bool TakeListingChange() { return std::exchange(_listingChanged, false); }
 

@@ -15,17 +15,6 @@
 /// value.
 namespace lumivex {
 
-ENG_RECORD(CloudServerConfigDto, maintenanceMode, maintenanceMessage, announcementBanner, goldMultiplier,
-           expMultiplier, enhanceRateMultiplier, chestRareRateMultiplier, shopDiscountPercent,
-           autoBotFillEnabled, defaultRoomBotCount, christmasTheme)
-ENG_RECORD(CloudPingResponseDto, ok, serverName, maintenanceMode, maintenanceMessage, announcementBanner,
-           goldMultiplier, expMultiplier, shopDiscountPercent, christmasTheme, onlineUsers)
-ENG_RECORD(CloudChatDto, id, channel, isMegaphone, sender, username, rankTier, vipLevel, text, createdAt)
-ENG_RECORD(CloudParkChannelDto, parkId, roomId, name, currentPlayers, maxPlayers)
-ENG_RECORD(CloudRoomCreateResponseDto, ok, error, roomId, roomNo, roomName, mapIndex, mapTitle, engineMode,
-           zombieSubMode, curPlayers, maxPlayers, botCount, botFallback, status, countdownRemainingSec,
-           matchRemainingSec, scoreBlue, scoreRed, joinedExisting)
-
 // The profile
 
 struct CloudAccountDto {

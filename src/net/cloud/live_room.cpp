@@ -7,6 +7,7 @@
 #include "net/cloud/lobby_socket.h"
 #include "net/cloud/local_loadout.h"
 #include "net/cloud/round_trip_meter.h"
+#include "net/lobby_protocol.h"
 #include "net/net_settings.h"
 #include "net/player_state_frame.h"
 
@@ -149,7 +150,7 @@ void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
 
 void LiveRoom::SendPresence(std::string_view roomId, std::string_view screen) {
     _lobby.SendLobbyJsonAsync(
-        JsonMessage("presence_update").Text("roomId", roomId).Text("screen", screen).Json());
+        ClientMessageJson(LobbyPresenceUpdate{.roomId = std::string(roomId), .screen = std::string(screen)}));
 }
 
 eng::Task<> LiveRoom::SendRoomJsonAsync(std::string_view json) {

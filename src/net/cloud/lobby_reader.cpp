@@ -9,7 +9,6 @@
 #include "net/cloud/online_leaderboard.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud/round_trip_meter.h"
-#include "net/cloud/ws_envelope.h"
 #include "progression/game_systems.h"
 #include "progression/social/friend_book.h"
 
@@ -18,46 +17,39 @@
 namespace lumivex {
 
 void LobbyReader::HandleLobbyWsJsonOnMainThread(std::string_view rawJson) {
-    const WsEnvelopeHeader message = ReadWsEnvelope(rawJson);
-    const std::string& type = message.type;
-    CloudEvents& events = _context.Events;
-
-    if (type == "welcome") {
-        OnWelcome(message);
-    } else if (type == "system_toast") {
-        if (!message.text.empty()) events.ToastRequested.raise(message.text);
-    } else if (type == "chat_msg") {
-        if (message.item) events.OnWorldChatReceived.raise(*message.item);
-    } else if (type == "chat_replace") {
-        events.OnWorldChatReplaced.raise(message.chats);
-    } else if (type == "gm_announce") {
-        OnAnnouncement(message);
-    } else if (type == "gm_maintenance" || type == "gm_kick" || type == "gm_ban") {
-        _parts.Session.ForceReturnToLogin(message.reason.empty() ? "Phiên kết nối đã bị ngắt bởi Máy chủ GM."
-                                                                 : message.reason);
-    } else if (type == "gm_mail" || type == "gm_sync") {
-        _parts.Profile.PullGmSyncNowAsync(message.message);
-    } else if (type == "pong") {
-        _parts.Meter.TryMeasureMainThreadFallbackPongRtt(message.seq, message.clientTs);
-        OnPresence(message);
-    } else if (type == "presence") {
-        OnPresence(message);
-    } else if (type == "config_updated") {
-        if (!message.serverConfig) return;
-        _context.TakeServerConfig(*message.serverConfig);
-        events.LobbyRightContentRebuildRequested.raise();
-    } else if (type == "online_list") {
-        OnOnlineList(message);
-    } else if (type == "room_invite") {
-        OnInvite(message);
-    } else if (type == "rooms_snapshot") {
-        _parts.RoomList.UpdateLiveRoomsAndParks(message.rooms, message.parks);
-    } else if (type == "hotfix_update") {
-        OnHotfixUpdate(message);
-    }
+    ReadServiceMessage<LobbyMessages>(rawJson, [this](const auto& message) { Take(message); });
 }
 
-void LobbyReader::OnWelcome(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const SystemToast& message) {
+    if (!message.text.empty()) _context.Events.ToastRequested.raise(message.text);
+}
+
+void LobbyReader::Take(const LobbyChatLine& message) {
+    if (message.item) _context.Events.OnWorldChatReceived.raise(*message.item);
+}
+
+void LobbyReader::Take(const LobbyChatReplace& message) {
+    _context.Events.OnWorldChatReplaced.raise(message.chats);
+}
+
+void LobbyReader::Take(const SessionEnd& message) {
+    _parts.Session.ForceReturnToLogin(message.reason.empty() ? "Phiên kết nối đã bị ngắt bởi Máy chủ GM."
+                                                             : message.reason);
+}
+
+void LobbyReader::Take(const ProfileChange& message) { _parts.Profile.PullGmSyncNowAsync(message.message); }
+
+void LobbyReader::Take(const ConfigUpdated& message) {
+    if (!message.serverConfig) return;
+    _context.TakeServerConfig(*message.serverConfig);
+    _context.Events.LobbyRightContentRebuildRequested.raise();
+}
+
+void LobbyReader::Take(const LobbyRoomsSnapshot& message) {
+    _parts.RoomList.UpdateLiveRoomsAndParks(message.rooms, message.parks);
+}
+
+void LobbyReader::Take(const LobbyWelcome& message) {
     if (message.onlineCount > 0) _context.State.OnlineUsersCount = message.onlineCount;
     if (!message.chats.empty()) _context.Events.OnWorldChatReplaced.raise(message.chats);
     _parts.RoomList.UpdateLiveRoomsAndParks(message.rooms, message.parks);
@@ -68,41 +60,46 @@ void LobbyReader::OnWelcome(const WsEnvelopeHeader& message) {
         systems->FriendList().ReloadRealFriendsFromPrefs();
 }
 
-void LobbyReader::OnAnnouncement(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const GmAnnouncement& message) {
     CloudEvents& events = _context.Events;
-    const std::string sender = message.sender.value_or("");
     if (message.item) events.OnWorldChatReceived.raise(*message.item);
-    events.OnGmAnnouncement.raise(sender.empty() ? "GM HỆ THỐNG" : sender, message.text);
-    events.ToastRequested.raise("📢 [" + sender + "] " + message.text);
+    events.OnGmAnnouncement.raise(message.sender.empty() ? "GM HỆ THỐNG" : message.sender, message.text);
+    events.ToastRequested.raise("📢 [" + message.sender + "] " + message.text);
 }
 
-void LobbyReader::OnPresence(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const LobbyPong& pong) {
+    _parts.Meter.TryMeasureMainThreadFallbackPongRtt(pong.seq, pong.clientTs);
+    Take(LobbyPresence{.onlineCount = pong.onlineCount, .parks = pong.parks});
+}
+
+void LobbyReader::Take(const LobbyPresence& message) {
     if (message.onlineCount > 0) _context.State.OnlineUsersCount = message.onlineCount;
-    if (!message.parks.empty()) _parts.RoomList.UpdateLiveRoomsAndParks(std::nullopt, message.parks);
+    if (message.parks && !message.parks->empty())
+        _parts.RoomList.UpdateLiveRoomsAndParks(std::nullopt, *message.parks);
 }
 
-void LobbyReader::OnOnlineList(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const LobbyOnlineList& message) {
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
         systems->Online.OnlineLobbyPlayers = message.onlinePlayers;
     _context.Events.OnOnlinePlayersListUpdated.raise();
 }
 
-void LobbyReader::OnInvite(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const LobbyRoomInvite& message) {
     const CloudRoomInviteDto invite{.fromUsername = message.fromUsername,
                                     .fromName = eng::blank(message.fromName) ? "Đồng Đội" : message.fromName,
                                     .roomId = message.roomId,
                                     .roomNo = message.roomNo,
-                                    .roomName = message.roomName.value_or("Phòng Đấu"),
-                                    .category = message.category.value_or("team"),
+                                    .roomName = message.roomName,
+                                    .category = message.category,
                                     .engineMode = message.engineMode,
                                     .mapIndex = message.mapIndex,
-                                    .mapTitle = message.mapTitle.value_or("Ngẫu Nhiên")};
+                                    .mapTitle = message.mapTitle};
     _context.Events.OnRoomInviteReceived.raise(invite);
     _context.Events.ToastRequested.raise("📩 [" + invite.fromName + "] mời bạn vào " + invite.roomName + " (" +
                                          invite.mapTitle + ")!");
 }
 
-void LobbyReader::OnHotfixUpdate(const WsEnvelopeHeader& message) {
+void LobbyReader::Take(const HotfixUpdate& message) {
     _context.Events.ToastRequested.raise(
         message.message.empty() ? "⚡ Phát hiện bản vá tự cập nhật mới: " + message.patchTitle + "!"
                                 : message.message);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "net/lobby_protocol.h"
+
 #include <string_view>
 
 namespace lumivex {
@@ -11,7 +13,6 @@ class LobbySocket;
 class OnlineLeaderboard;
 class ProfileSync;
 class RoundTripMeter;
-struct WsEnvelopeHeader;
 
 /// Turns the lobby's text messages into changes and events.
 class LobbyReader {
@@ -30,12 +31,20 @@ public:
     void HandleLobbyWsJsonOnMainThread(std::string_view rawJson);
 
 private:
-    void OnWelcome(const WsEnvelopeHeader& message);
-    void OnAnnouncement(const WsEnvelopeHeader& message);
-    void OnPresence(const WsEnvelopeHeader& message);
-    void OnOnlineList(const WsEnvelopeHeader& message);
-    void OnInvite(const WsEnvelopeHeader& message);
-    void OnHotfixUpdate(const WsEnvelopeHeader& message);
+    void Take(const LobbyRoomsSnapshot& message);
+    void Take(const LobbyWelcome& message);
+    void Take(const LobbyPresence& message);
+    void Take(const LobbyPong& pong);
+    void Take(const LobbyOnlineList& message);
+    void Take(const LobbyRoomInvite& message);
+    void Take(const LobbyChatLine& message);
+    void Take(const LobbyChatReplace& message);
+    void Take(const GmAnnouncement& message);
+    void Take(const SessionEnd& message);
+    void Take(const ProfileChange& message);
+    void Take(const ConfigUpdated& message);
+    void Take(const HotfixUpdate& message);
+    void Take(const SystemToast& message);
 
     CloudContext& _context;
     Parts _parts;

@@ -5,6 +5,7 @@
 #include "net/cloud/cloud_socket.h"
 #include "net/cloud/json_message.h"
 #include "net/cloud/local_loadout.h"
+#include "net/lobby_protocol.h"
 #include "net/net_settings.h"
 #include "progression/game_systems.h"
 
@@ -67,11 +68,11 @@ void LobbySocket::SendBinaryWsPing() {
 }
 
 eng::Task<> LobbySocket::RequestLobbyRoomsRefreshAsync() {
-    return SendLobbyJsonAsync(JsonMessage("rooms_refresh").Json());
+    return SendLobbyJsonAsync(ClientMessageJson(LobbyRoomsRefresh{}));
 }
 
 eng::Task<> LobbySocket::RequestOnlinePlayersListAsync() {
-    return SendLobbyJsonAsync(JsonMessage("online_list").Json());
+    return SendLobbyJsonAsync(ClientMessageJson(LobbyOnlineList{}));
 }
 
 eng::Task<bool> LobbySocket::ConnectAndSend(std::string json) {
@@ -86,13 +87,12 @@ eng::Task<> LobbySocket::SendOnlineWorldChatAsync(int channel, bool isMegaphone,
                                                   int rankTier, std::string_view text) {
     if (eng::blank(text)) co_return;
     const SessionTicket ticket = _context.Ticket();
-    const std::string json = JsonMessage("chat_send")
-                                 .Int("channel", channel)
-                                 .Flag("isMegaphone", isMegaphone)
-                                 .Text("sender", sender)
-                                 .Int("rankTier", rankTier)
-                                 .Text("text", eng::trim(text))
-                                 .Json();
+    const LobbyChatSend line{.channel = channel,
+                             .isMegaphone = isMegaphone,
+                             .sender = std::string(sender),
+                             .rankTier = rankTier,
+                             .text = std::string(eng::trim(text))};
+    const std::string json = ClientMessageJson(line);
     const bool sent = co_await ConnectAndSend(json);
     if (!sent && ticket.IsCurrent())
         _context.Events.ToastRequested.raise("Đang kết nối lại kênh Chat Thế Giới Online...");
@@ -101,16 +101,15 @@ eng::Task<> LobbySocket::SendOnlineWorldChatAsync(int channel, bool isMegaphone,
 eng::Task<> LobbySocket::SendLobbyRoomInviteAsync(std::string_view targetUsername,
                                                   const CloudRoomInviteDto& room) {
     if (eng::blank(targetUsername)) co_return;
-    const std::string json = JsonMessage("room_invite")
-                                 .Text("targetUsername", eng::trim(targetUsername))
-                                 .Text("roomId", room.roomId)
-                                 .Int("roomNo", room.roomNo)
-                                 .Text("roomName", room.roomName)
-                                 .Text("category", room.category)
-                                 .Int("engineMode", room.engineMode)
-                                 .Int("mapIndex", room.mapIndex)
-                                 .Text("mapTitle", room.mapTitle)
-                                 .Json();
+    const LobbyRoomInvite invite{.targetUsername = std::string(eng::trim(targetUsername)),
+                                 .roomId = room.roomId,
+                                 .roomNo = room.roomNo,
+                                 .roomName = room.roomName,
+                                 .category = room.category,
+                                 .engineMode = room.engineMode,
+                                 .mapIndex = room.mapIndex,
+                                 .mapTitle = room.mapTitle};
+    const std::string json = ClientMessageJson(invite);
     co_await ConnectAndSend(json);
 }
 

@@ -7,6 +7,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/lobby_socket.h"
 #include "net/cloud/profile_upload.h"
+#include "net/lobby_protocol.h"
 #include "progression/game_systems.h"
 
 #include <algorithm>
@@ -158,12 +159,10 @@ eng::Task<bool> ProfileSync::SendSave() {
         _savedTem = systems->LocalTem;
         _context.Events.LobbyHeaderRefreshRequested.raise();
     }
-    _lobby.SendLobbyJsonAsync(JsonMessage("presence_update")
-                                  .Text("charName", request.charName)
-                                  .Int("occ", request.activeOcc)
-                                  .Int("rankTier", systems->MilitaryRankTier)
-                                  .Int("vipLevel", systems->VipLevel)
-                                  .Json());
+    _lobby.SendLobbyJsonAsync(ClientMessageJson(LobbyPresenceUpdate{.charName = request.charName,
+                                                                    .occ = request.activeOcc,
+                                                                    .rankTier = systems->MilitaryRankTier,
+                                                                    .vipLevel = systems->VipLevel}));
     co_return true;
 }
 

@@ -20,11 +20,7 @@ constexpr float kDefaultKnockbackLift = 2.5f;
 } // namespace
 
 void RoomReader::HandleRoomWsJsonOnMainThread(std::string_view rawJson) {
-    if (rawJson.empty()) return;
-    const eng::json::Document document(rawJson);
-    if (!document.root().isObject()) throw eng::JsonError("not a JSON object");
-    RoomMessages::Read<MessageSender::Service>(document.root(),
-                                               [this](const auto& message) { Take(message); });
+    ReadServiceMessage<RoomMessages>(rawJson, [this](const auto& message) { Take(message); });
 }
 
 template <class Message> void RoomReader::Take(const Message& message) { Raise(message); }
