@@ -11,8 +11,11 @@
 
 /// Everything that is sent on a room's socket. The client and the local service both build on it.
 ///
-/// To add a text message, describe it here, append it to `RoomMessages`, send it with `BattleRoom::Send`, and
-/// add what doesn't compile without it: a handler in the service's `Room`, one in `RoomReader`, or both.
+/// To add a text message:
+/// - describe it here, as `net/socket_message.h` shows, and append it to `RoomMessages`;
+/// - send it with `BattleRoom::Send`;
+/// - handle it in the service's `Room`, which doesn't compile without;
+/// - subscribe to `BattleRoom::On<Message>()`. `RoomReader` changes the room copy where that is needed.
 namespace lumivex {
 
 // Binary frames, little-endian. The first byte is the kind.
@@ -51,8 +54,8 @@ inline constexpr std::size_t kNpcSnapshotHeaderSize = 3, kNpcRecordSize = 22, kM
 inline constexpr std::size_t kMinNpcSnapshotSize = 4;
 inline constexpr std::size_t kMaxNpcSnapshotSize = kNpcSnapshotHeaderSize + kMaxNpcRecords * kNpcRecordSize;
 
-// The waiting room. All values are as another player sent them, so check them
-// before they become indices; only floats are always finite.
+// The waiting room. All values are as another player sent them, so check them before they become indices;
+// only floats are always finite.
 
 /// The slot and team of the local player.
 struct RoomJoined {
