@@ -4,6 +4,7 @@
 #include "engine/canvas/render_data.h"
 #include "engine/canvas/text_input.h"
 #include "engine/graphics/device.h"
+#include "engine/graphics/surface.h"
 #include "engine/scene/callbacks.h"
 #include "engine/scene/frame_hooks.h"
 
@@ -107,6 +108,8 @@ void drawOverlays() {
         toClip[1][1] = 2 / size.y;
         renderData.submit(toClip);
     }
+    // The frame ends here.
+    if (gfx::Surface* screen = gfx::boundSurface()) screen->discardDepth();
 }
 
 } // namespace

@@ -60,14 +60,14 @@ void blit(Texture* source, RenderTarget* destination, Material* material, int pa
     gfx::setState({});
     if (material && material->state().shader->kind == gfx::ShaderKind::UltraPostProcess) {
         gfx::bindTexture(0, source);
-        to.bind();
+        to.bindToOverwrite();
         gfx::postProcess(*source, to, *material, pass);
     } else {
         const gfx::Program* program =
             gfx::screenProgram(material ? gfx::ScreenProgram::CopyTinted : gfx::ScreenProgram::Copy);
         if (!program) return;
         gfx::bindTexture(0, source);
-        to.bind();
+        to.bindToOverwrite();
         program->use();
         if (material) {
             const Color tint = material->mainColor();

@@ -93,13 +93,11 @@ void runEffects(const Effects& effects, RenderTarget* rendered, RenderTarget* de
     }
 }
 
-void drawScene(Camera& camera, gfx::Surface& surface, bool edges) {
-    {
-        const BorrowedList list;
-        (*list).prepare(camera);
-        gfx::paint(*list, surface, edges);
-    }
+/// Draws onto the bound and cleared surface, whose depth nobody reads afterwards.
+void drawScene(Camera& camera, gfx::DrawList& list, gfx::Surface& surface, bool edges) {
+    gfx::paint(list, surface, edges);
     if (gfx::canvasHooks().draw) gfx::canvasHooks().draw(camera);
+    surface.discardDepth();
 }
 
 } // namespace
@@ -117,10 +115,16 @@ void Camera::render() {
     const Effects effects(*this);
     const int samples = screen && multisampled && gfx::edgeQualityMatters() ? quality().antiAliasing : 1;
 
-    if (effects.empty() && samples < 2) {
+    const BorrowedList list;
+    (*list).prepare(*this);
+    gfx::paintShadows(*list);
+    const bool empty = clear == Clear::DepthOnly && (*list).drawCalls() == 0;
+    if (effects.empty() && (samples < 2 || empty)) {
         goal.bind();
         ::eng::clear(*this, clear != Clear::DepthOnly);
-        drawScene(*this, goal, false);
+        drawScene(*this, *list, goal, false);
+        // Whoever shows a texture has begun another pass by then.
+        if (target) goal.resolve();
     } else {
         // MSAA and HDR need an intermediate target.
         const glm::vec2 size = pixelSize();
@@ -134,7 +138,7 @@ void Camera::render() {
         surface.bind();
         ::eng::clear(*this, clear != Clear::DepthOnly);
         if (clear == Clear::DepthOnly) gfx::copyOnto(surface, goal.texture());
-        drawScene(*this, surface, screen);
+        drawScene(*this, *list, surface, screen);
         if (effects.empty())
             surface.resolveInto(goal);
         else
@@ -150,10 +154,7 @@ namespace gfx {
 void drawCameras() {
     if (!ready()) return;
     Surface& screen = screenSurface();
-    screen.bind();
-    setState({});
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    screen.startBlack();
 
     static auto& order = *new std::vector<Ref<Camera>>;
     order.clear();

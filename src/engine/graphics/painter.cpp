@@ -6,6 +6,7 @@
 #include "engine/graphics/texture_device.h"
 
 #include <array>
+#include <utility>
 
 namespace eng::gfx {
 namespace {
@@ -16,6 +17,7 @@ constexpr GLuint kCameraBlock = 0, kMaterialBlock = 1, kObjectsBlock = 2, kBones
 struct ShadowTexture {
     GLuint texture = 0;
     std::array<GLuint, 2> framebuffers{};
+    std::array<bool, 2> clear{}; ///< without any caster
     int size = 0;
 
     void create(int texels) {
@@ -120,15 +122,18 @@ private:
     std::uint32_t _material = ~0u, _bones = ~0u;
 };
 
-void paintShadows(const DrawList::State& state, DrawBinder& binder) {
+void paintShadowMaps(const DrawList::State& state) {
     ShadowTexture& maps = painter().shadows;
     if (maps.size != state.shadows.size) maps.create(state.shadows.size);
+    DrawBinder binder(state);
     DrawState depth;
     depth.depthTest = DepthTest::LessEqual;
     depth.depthWrite = true;
     depth.colorWrite = false;
     glViewport(0, 0, maps.size, maps.size);
     for (std::size_t i = 0; i < 2; ++i) {
+        const bool clear = state.shadowDraws[i].empty();
+        if (std::exchange(maps.clear[i], clear) && clear) continue;
         glBindFramebuffer(GL_FRAMEBUFFER, maps.framebuffers[i]);
         setState(depth);
         glClear(GL_DEPTH_BUFFER_BIT);
@@ -163,24 +168,28 @@ void stopPainter() {
     p = {};
 }
 
-void paint(DrawList& list, Surface& surface, bool edges) {
-    if (!ready()) return;
+void paintShadows(DrawList& list) {
     const DrawList::State& state = list.state();
+    if (!ready() || state.draws.empty()) return;
     upload(state);
-    DrawBinder binder(state);
-    if (state.shadows.size) {
-        paintShadows(state, binder);
-        bindSurface(&surface);
-    } else if (!painter().shadows.texture) {
+    if (state.shadows.size)
+        paintShadowMaps(state);
+    else if (!painter().shadows.texture)
         painter().shadows.create(1); // shaders read it whether or not there are shadows
-        bindSurface(&surface);
-    }
+    bindSurface(boundSurface());
+}
+
+void paint(DrawList& list, Surface& surface, bool edges) {
+    const DrawList::State& state = list.state();
+    if (!ready() || state.draws.empty()) return;
+    DrawBinder binder(state);
     bindTextureName(kShadowUnit, GL_TEXTURE_2D_ARRAY, painter().shadows.texture);
     bindTexture(kDepthUnit, nullptr);
     bindTexture(kNoiseUnit, &noiseTexture());
     bindBlock(kCameraBlock, state.cameras[0], sizeof(CameraData));
 
     const bool coverage = edges && surface.multisampled();
+    // Reading depth in mid-scene makes a mobile GPU store and load the target; with MSAA that is too much.
     bool depthTaken = !quality().softParticles || !surface.settings().depth;
     for (const Draw& draw : state.draws) {
         const ResolvedMaterial& resolved = state.materials[draw.material];

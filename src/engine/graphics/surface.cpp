@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 namespace eng::gfx {
 namespace {
@@ -99,9 +100,25 @@ void Surface::bind() {
     ++_writes;
     _unresolved = multisampled();
     bindSurface(this);
+    if (!std::exchange(_startsBlack, false) || !alive()) return;
+    setState({});
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Surface::bindToOverwrite() {
+    _startsBlack = false;
+    bind();
+    const GLenum color = GL_COLOR_ATTACHMENT0;
+    if (alive()) glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
 }
 
 void Surface::resolve() {
+    if (_startsBlack) {
+        Surface* before = current;
+        bind();
+        bindSurface(before);
+    }
     if (!_unresolved) return;
     _unresolved = false;
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
@@ -115,11 +132,12 @@ void Surface::resolveInto(Surface& other) {
     const Settings &a = _settings, &b = other._settings;
     if (!multisampled() || other.multisampled() || a.width != b.width || a.height != b.height ||
         a.halfFloat != b.halfFloat) {
-        other.bind();
-        copyOnto(other, texture());
+        const GLuint source = texture();
+        other.bindToOverwrite();
+        copyOnto(other, source);
         return;
     }
-    other.bind();
+    other.bindToOverwrite();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples);
     glBlitFramebuffer(0, 0, a.width, a.height, 0, 0, a.width, a.height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     _unresolved = false; // the texture is no longer needed
@@ -160,11 +178,16 @@ GLuint Surface::depthTexture() {
     return _depthTexture;
 }
 
+void Surface::discardDepth() {
+    const GLenum depth = GL_DEPTH_STENCIL_ATTACHMENT;
+    if (_depth && current == this && alive()) glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &depth);
+}
+
 void Surface::discardSamples() {
-    if (!alive()) return;
-    glBindFramebuffer(GL_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
-    const GLenum parts[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
-    if (_depth) glInvalidateFramebuffer(GL_FRAMEBUFFER, multisampled() ? 2 : 1, parts);
+    if (!_samples || !alive()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, _samples);
+    const GLenum color = GL_COLOR_ATTACHMENT0;
+    glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, &color);
     bindSurface(current); // the calls above changed the bindings
 }
 
@@ -203,12 +226,7 @@ Surface& screenSurface() {
     if (!screen || !screen->alive() || screen->settings().width != size.x ||
         screen->settings().height != size.y) {
         screen = std::make_unique<Surface>(Surface::Settings{.width = size.x, .height = size.y});
-        Surface* before = current;
-        screen->bind();
-        setState({});
-        glClearColor(0, 0, 0, 1);
-        glClear(GL_COLOR_BUFFER_BIT);
-        bindSurface(before);
+        screen->startBlack();
     }
     return *screen;
 }

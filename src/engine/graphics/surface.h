@@ -29,8 +29,12 @@ public:
     /// False once the device is destroyed.
     bool alive() const;
 
-    /// Makes this the current render target.
+    /// Makes this the current render target. Its contents are kept, which a mobile GPU has to load.
     void bind();
+    /// The same, for drawing over all of it with opaque colours: nothing is loaded.
+    void bindToOverwrite();
+    /// Whoever binds or reads this next finds it black. Clearing it only then costs no pass of its own.
+    void startBlack() { _startsBlack = true; }
     /// Resolves the samples into the texture, if something was drawn since the last time.
     void resolve();
     /// Resolves them into another surface, or copies them if sizes or formats differ.
@@ -40,7 +44,10 @@ public:
     GLuint framebuffer();
     /// Resolves depth to one value per pixel in a texture of the same size. Returns 0 without depth.
     GLuint depthTexture();
-    /// Invalidates the samples and depth, which saves a mobile GPU from writing them to memory.
+    /// Invalidates depth and stencil, which saves a mobile GPU from writing them to memory. Call it after the
+    /// last draw, while this is still bound: then they are in its tile memory.
+    void discardDepth();
+    /// Invalidates the samples, once they are resolved.
     void discardSamples();
 
     /// Incremented by each `bind`, to detect drawing.
@@ -50,7 +57,7 @@ private:
     friend void bindSurface(Surface* surface);
     Settings _settings;
     int _generation, _writes = 0;
-    bool _unresolved = false;
+    bool _unresolved = false, _startsBlack = false;
     GLuint _texture = 0, _framebuffer = 0, _depth = 0;
     GLuint _samples = 0, _sampleColor = 0;
     GLuint _depthTexture = 0, _depthFramebuffer = 0;
