@@ -189,8 +189,8 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     bindBlock(kCameraBlock, state.cameras[0], sizeof(CameraData));
 
     const bool coverage = edges && surface.multisampled();
-    // Reading depth in mid-scene makes a mobile GPU store and load the target; with MSAA that is too much.
-    bool depthTaken = !quality().softParticles || !surface.settings().depth;
+    // To read depth in mid-scene, a mobile GPU stores and loads the whole target: too much with MSAA.
+    bool depthTaken = !quality().softParticles || !surface.settings().depth || surface.multisampled();
     for (const Draw& draw : state.draws) {
         const ResolvedMaterial& resolved = state.materials[draw.material];
         if (!depthTaken && resolved.blended && wantsDepth(resolved)) {
