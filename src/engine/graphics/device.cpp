@@ -73,6 +73,7 @@ void startDevice() {
     // to it.
     the.limits.halfFloatTargets =
         hasExtension("GL_EXT_color_buffer_half_float") || hasExtension("GL_EXT_color_buffer_float");
+    the.limits.inTileResolve = hasExtension("GL_EXT_multisampled_render_to_texture");
     const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const std::string_view name : {"llvmpipe", "softpipe", "SwiftShader"})
         the.limits.software = the.limits.software || renderer.find(name) != std::string_view::npos;

@@ -33,6 +33,7 @@ struct Limits {
     int textureSize = 2048, samples = 4, uniformAlignment = 256;
     float anisotropy = 1;
     bool halfFloatTargets = false;
+    bool inTileResolve = false; ///< has GL_EXT_multisampled_render_to_texture
     bool software = false; ///< software rendering: every texture that a shader may sample has a cost
 };
 const Limits& limits();

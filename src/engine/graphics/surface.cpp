@@ -5,6 +5,9 @@
 #include "engine/graphics/texture_device.h"
 #include "engine/log.h"
 
+#include <EGL/egl.h>
+#include <GLES2/gl2ext.h>
+
 #include <algorithm>
 #include <memory>
 #include <utility>
@@ -66,6 +69,10 @@ Surface::Surface(const Settings& settings) : _settings(settings), _generation(de
     glBindFramebuffer(GL_FRAMEBUFFER, _framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
     const int samples = possibleSamples(format, s.samples);
+    if (samples > 1 && attachInTile(samples)) {
+        bindSurface(current); // the calls above changed the bindings
+        return;
+    }
     if (samples > 1) {
         reportIncomplete(s);
         glGenFramebuffers(1, &_samples);
@@ -83,6 +90,31 @@ Surface::Surface(const Settings& settings) : _settings(settings), _generation(de
     bindSurface(current); // the calls above changed the bindings
 }
 
+/// With GL_EXT_multisampled_render_to_texture, the samples exist in tile memory only.
+bool Surface::attachInTile(int samples) {
+    if (!limits().inTileResolve) return false;
+    const auto attachTexture = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
+        eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
+    const auto storeDepth = reinterpret_cast<PFNGLRENDERBUFFERSTORAGEMULTISAMPLEEXTPROC>(
+        eglGetProcAddress("glRenderbufferStorageMultisampleEXT"));
+    if (!attachTexture || !storeDepth) return false;
+    attachTexture(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0, samples);
+    if (_settings.depth) {
+        glGenRenderbuffers(1, &_depth);
+        glBindRenderbuffer(GL_RENDERBUFFER, _depth);
+        storeDepth(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, _settings.width, _settings.height);
+        attachDepth(_depth);
+    }
+    _resolvesInTile = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    if (_resolvesInTile) return true;
+    // This format can't be drawn so.
+    attachDepth(0);
+    glDeleteRenderbuffers(1, &_depth);
+    _depth = 0;
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture, 0);
+    return false;
+}
+
 Surface::~Surface() {
     if (current == this) current = nullptr;
     if (!alive()) return;
@@ -98,7 +130,7 @@ bool Surface::alive() const { return ready() && _generation == deviceGeneration(
 
 void Surface::bind() {
     ++_writes;
-    _unresolved = multisampled();
+    _unresolved = _samples != 0;
     bindSurface(this);
     if (!std::exchange(_startsBlack, false) || !alive()) return;
     setState({});
@@ -130,7 +162,7 @@ void Surface::resolve() {
 
 void Surface::resolveInto(Surface& other) {
     const Settings &a = _settings, &b = other._settings;
-    if (!multisampled() || other.multisampled() || a.width != b.width || a.height != b.height ||
+    if (!_samples || other.multisampled() || a.width != b.width || a.height != b.height ||
         a.halfFloat != b.halfFloat) {
         const GLuint source = texture();
         other.bindToOverwrite();
@@ -170,7 +202,7 @@ GLuint Surface::depthTexture() {
         glBindFramebuffer(GL_FRAMEBUFFER, _depthFramebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, _depthTexture, 0);
     }
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, multisampled() ? _samples : _framebuffer);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _samples ? _samples : _framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _depthFramebuffer);
     glBlitFramebuffer(0, 0, _settings.width, _settings.height, 0, 0, _settings.width, _settings.height,
                       GL_DEPTH_BUFFER_BIT, GL_NEAREST);

@@ -6,8 +6,9 @@
 
 namespace eng::gfx {
 
-/// A render target for cameras: a texture with its framebuffer, depth and stencil and, with MSAA, the
-/// multisample buffers that are resolved into the texture.
+/// A render target for cameras: a texture with its framebuffer, depth and stencil. With MSAA, the GPU resolves the
+/// samples into the texture as it leaves the pass; one that can't do that has multisample buffers, which are
+/// resolved by a copy.
 class Surface {
 public:
     struct Settings {
@@ -25,7 +26,7 @@ public:
     Surface& operator=(const Surface&) = delete;
 
     const Settings& settings() const { return _settings; }
-    bool multisampled() const { return _samples != 0; }
+    bool multisampled() const { return _samples != 0 || _resolvesInTile; }
     /// False once the device is destroyed.
     bool alive() const;
 
@@ -55,9 +56,10 @@ public:
 
 private:
     friend void bindSurface(Surface* surface);
+    bool attachInTile(int samples);
     Settings _settings;
     int _generation, _writes = 0;
-    bool _unresolved = false, _startsBlack = false;
+    bool _resolvesInTile = false, _unresolved = false, _startsBlack = false;
     GLuint _texture = 0, _framebuffer = 0, _depth = 0;
     GLuint _samples = 0, _sampleColor = 0;
     GLuint _depthTexture = 0, _depthFramebuffer = 0;
