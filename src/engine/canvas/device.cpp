@@ -21,7 +21,8 @@ constexpr int kRecordUnit = 0, kFirstTextureUnit = 1;
 /// What all canvases share.
 struct Shared {
     int generation = -1;
-    /// Which of them a draw call needs; a hardware GPU uses only the last one, which does everything.
+    /// Which of them a draw call needs. A hardware GPU changes programs for masks only, since their code takes half
+    /// of the largest one.
     struct Variant {
         bool tried = false;
         std::unique_ptr<gfx::Program> program;
@@ -45,9 +46,10 @@ struct Shared {
     }
 
     const Variant& variantFor(const Draw& draw) {
-        const bool all = !simpleDraws();
-        const bool masks = all || draw.masks, smoothing = all || draw.smoothing;
-        const std::size_t textureVariant = all || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
+        const bool hardware = !simpleDraws();
+        const bool masks = draw.masks, smoothing = hardware || draw.smoothing;
+        const std::size_t textureVariant =
+            hardware || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
         Variant& variant = variants[textureVariant * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
         if (std::exchange(variant.tried, true)) return variant;
         const std::string fragment =

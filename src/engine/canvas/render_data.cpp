@@ -239,9 +239,8 @@ void RenderData::ensureDraw(const VertexRange& range, const Texture* texture, bo
         if (!known) ++textures;
         const bool simple = simpleDraws();
         if (last.textureCount + textures <= (simple && !masks ? 2 : kTexturesPerDraw) &&
-            range.first - (last.firstQuad + last.quads) <= kMaxGapQuads &&
+            range.first - (last.firstQuad + last.quads) <= kMaxGapQuads && (last.masks || !masks) &&
             (!simple || (last.masks == masks && last.smoothing == smoothing))) {
-            last.masks = last.masks || masks;
             last.smoothing = last.smoothing || smoothing;
             return;
         }

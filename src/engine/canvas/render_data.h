@@ -13,7 +13,7 @@
 ///
 /// Vertices stay on the GPU. Each graphic has a range of them, in draw order, and a separate record with its
 /// transform, tint, clip and texture. Moving, scaling or fading therefore updates a few values, and a changed
-/// text only its own range. A draw call binds up to eight textures and continues across masks.
+/// text only its own range. A draw call binds up to eight textures, and a mask begins a new one.
 namespace eng::canvas {
 
 inline constexpr int kTexturesPerDraw = 8;

@@ -131,14 +131,17 @@ float insideMasks() {
 void main() {
     vec4 seen;
 #if SMOOTHING
-    if ((part.z & 2) != 0) {
-        // Strongly minified: a single sample would alias.
-        vec2 right = dFdx(texCoord) * 0.25, up = dFdy(texCoord) * 0.25;
-        seen = (premultiplied(texCoord + right + up) + premultiplied(texCoord + right - up) +
-                premultiplied(texCoord - right + up) + premultiplied(texCoord - right - up)) * 0.25;
-    } else
+    // Strongly minified: a single sample would alias.
+    bool smoothed = (part.z & 2) != 0;
+    vec2 right = smoothed ? dFdx(texCoord) * 0.25 : vec2(0), up = smoothed ? dFdy(texCoord) * 0.25 : vec2(0);
+    seen = vec4(0);
+    // A loop, since each sample may come from any of the images.
+    for (int i = smoothed ? 0 : 3; i < 4; ++i)
+        seen += premultiplied(texCoord + ((i & 1) == 0 ? right : -right) + ((i & 2) == 0 ? up : -up));
+    if (smoothed) seen *= 0.25;
+#else
+    seen = premultiplied(texCoord);
 #endif
-        seen = premultiplied(texCoord);
     vec2 within = step(clip.xy, canvasAt) * step(canvasAt, clip.zw);
     float shown = within.x * within.y;
 #if MASKS
