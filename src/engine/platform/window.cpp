@@ -25,7 +25,8 @@ struct State {
     glm::ivec2 resolution{0};   ///< 0 follows the window
     glm::ivec2 firstPixels{1};  ///< the window's size before the player resized it
     bool sleepNever = false;
-    int verticalSync = -1; ///< as last reported to the system
+    int swapInterval = -1; ///< as last requested from the system
+    bool displayWaits = false; ///< the system grants it
     window::FramePacer pace;
 };
 State& state() {
@@ -39,17 +40,25 @@ State& state() {
     throw std::runtime_error(fmt::format("{}: {}. {}", what, reason, help));
 }
 
+/// The refresh rate of the display that shows the window, or 0.
+int displayRate() {
+    const State& s = state();
+    SDL_DisplayMode mode;
+    const int display = s.headless ? -1 : SDL_GetWindowDisplayIndex(s.window);
+    return display >= 0 && SDL_GetCurrentDisplayMode(display, &mode) == 0 ? mode.refresh_rate : 0;
+}
+
 /// Applies to the system what changed since the last frame.
-void applyDisplay() {
+void applyDisplay(const window::Pace& pace) {
     State& s = state();
     const Display& wanted = display();
     if (s.sleepNever != wanted.sleepNever) {
         s.sleepNever = wanted.sleepNever;
         wanted.sleepNever ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
     }
-    if (s.verticalSync != wanted.verticalSync) {
-        s.verticalSync = wanted.verticalSync;
-        SDL_GL_SetSwapInterval(wanted.verticalSync > 0 ? 1 : 0);
+    if (const int interval = pace.waitForDisplay ? 1 : 0; s.swapInterval != interval) {
+        s.swapInterval = interval;
+        s.displayWaits = SDL_GL_SetSwapInterval(interval) == 0 && interval > 0;
     }
 }
 
@@ -98,7 +107,7 @@ void window::open(const Request& request) {
     s.context = SDL_GL_CreateContext(s.window);
     if (!s.context) fail("Nothing can be drawn", kHelp);
     s.firstPixels = pixels();
-    s.verticalSync = -1;
+    s.swapInterval = -1;
     s.sleepNever = SDL_IsScreenSaverEnabled() == SDL_FALSE;
 }
 
@@ -121,7 +130,7 @@ SDL_Window* window::handle() { return state().window; }
 
 void window::contextReplaced() {
     state().context = SDL_GL_GetCurrentContext();
-    state().verticalSync = -1;
+    state().swapInterval = -1;
 }
 
 void window::loseContext() {
@@ -170,10 +179,18 @@ std::int64_t window::FramePacer::wait(std::int64_t now, std::int64_t period) {
     return std::max<std::int64_t>(_due - now, 0);
 }
 
+window::Pace window::paceFor(const Display& wanted, int displayRate) {
+    const int rate = std::max(wanted.targetFrameRate, 0);
+    if (displayRate <= 0) return {wanted.verticalSync > 0, rate};
+    const bool reached = rate == 0 || rate >= displayRate;
+    return {wanted.verticalSync > 0 || reached, reached ? displayRate : rate};
+}
+
 void window::present() {
     State& s = state();
     if (!s.window) return;
-    applyDisplay();
+    const Pace pace = paceFor(display(), displayRate());
+    applyDisplay(pace);
     if (s.headless) {
         glFlush();
     } else if (!minimized()) {
@@ -182,8 +199,7 @@ void window::present() {
         SDL_GL_SwapWindow(s.window);
     }
     // A fixed frame time means that a test is running, so don't wait.
-    const int rate =
-        clocks::frameTimeFixed() || (s.verticalSync > 0 && !minimized()) ? 0 : display().targetFrameRate;
+    const int rate = clocks::frameTimeFixed() || (s.displayWaits && !minimized()) ? 0 : pace.framesPerSecond;
     const std::int64_t wait = s.pace.wait(nanoTicks(), rate > 0 ? 1'000'000'000 / rate : 0);
     if (wait > 0) std::this_thread::sleep_for(std::chrono::nanoseconds(wait));
 }

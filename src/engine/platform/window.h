@@ -6,6 +6,9 @@
 #include <string>
 
 struct SDL_Window;
+namespace eng {
+struct Display;
+}
 
 /// The system's window and its graphics context. Without a display there is only a context; the image then
 /// stays in the renderer's own target.
@@ -36,6 +39,16 @@ void setFullScreen(bool fullScreen);
 /// Presents the finished frame, then waits according to the display settings.
 void present();
 bool minimized();
+
+/// How frames are timed: at the display's refreshes, or by the pacer, where 0 never waits.
+struct Pace {
+    bool waitForDisplay = false;
+    int framesPerSecond = 0; ///< where the display can't be waited for, too
+    bool operator==(const Pace&) const = default;
+};
+/// Frames beyond the display's rate would never be seen. If the rate is unknown (0), the settings hold as they are.
+Pace paceFor(const Display& wanted, int displayRate);
+
 /// Frame pacing: computes how long each frame must wait for a steady frame rate. It compensates for a
 /// slightly late frame, but never for a long stall.
 class FramePacer {
