@@ -2,8 +2,6 @@
 #include "engine/graphics/texture_device.h"
 #include "engine/scene/frame_hooks.h"
 
-#include <algorithm>
-
 namespace eng {
 namespace gfx {
 
@@ -31,9 +29,6 @@ public:
 
     /// Empty if the GPU can't read it back.
     Bitmap read(const Texture& texture) const {
-        int width = texture.width(), height = texture.height();
-        for (; std::max(width, height) > limits().textureSize; height = std::max(height / 2, 1))
-            width = std::max(width / 2, 1);
         // A mip level excluded by the quality settings can't be read, so it is re-enabled until the next
         // draw.
         Texture::Device& device = texture.device();
@@ -42,8 +37,8 @@ public:
         device.settingsChanged = true;
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, device.name, 0);
         if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) return {};
-        Bitmap bitmap(width, height);
-        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
+        Bitmap bitmap(device.size.x, device.size.y);
+        glReadPixels(0, 0, bitmap.width, bitmap.height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
         return bitmap;
     }
 

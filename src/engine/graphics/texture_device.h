@@ -22,6 +22,7 @@ struct Texture::Device {
 
     GLuint name = 0;
     int generation = 0; ///< of the device that the name belongs to
+    glm::ivec2 size{0}; ///< as it was uploaded: at most the texture's own
     bool pixelsChanged = true, settingsChanged = true;
     int quality = -1; ///< the settings that were applied, packed into one value
 };

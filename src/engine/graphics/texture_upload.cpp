@@ -32,10 +32,22 @@ void uploadLevel(int level, const Bitmap& bitmap) {
                  bitmap.pixels.data());
 }
 
-/// An opaque image is uploaded as it is, without a copy.
+/// An opaque image needs no copy.
 bool isOpaque(const Bitmap& bitmap) {
     return !bitmap.empty() &&
            std::ranges::all_of(bitmap.pixels, [](const Pixel& pixel) { return pixel.a == 255; });
+}
+
+bool exceeds(const glm::ivec2& size, const glm::ivec2& other) { return size.x > other.x || size.y > other.y; }
+
+/// What the device and the quality settings allow. Larger levels are not even kept in memory.
+glm::ivec2 sizeToDraw(const Texture& texture) {
+    glm::ivec2 size(texture.width(), texture.height());
+    const auto halve = [&] { size = glm::max(size / 2, 1); };
+    const int skipped = texture.hasMips() && std::max(size.x, size.y) > 64 ? quality().mipLimit : 0;
+    while (std::max(size.x, size.y) > limits().textureSize) halve();
+    for (int i = 0; i < clampLow(skipped, 0, 3); ++i) halve();
+    return size;
 }
 
 void uploadPixels(const Texture& texture) {
@@ -48,26 +60,29 @@ void uploadPixels(const Texture& texture) {
     }
     // Without this hint a driver allocates the first level alone, and then the whole chain again.
     if (texture.hasMips()) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-    if (std::max(texture.width(), texture.height()) <= limits().textureSize && isOpaque(device.bitmap)) {
-        uploadLevel(0, device.bitmap);
-        if (texture.hasMips()) glGenerateMipmap(GL_TEXTURE_2D);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, texture.hasMips() ? 15 : 0);
-        return;
+    Bitmap changed;
+    const Bitmap* bitmap = &device.bitmap;
+    bool alphaWeighted = false;
+    if (!isOpaque(*bitmap)) {
+        // Lost with an earlier device: white, like a missing one.
+        changed = bitmap->empty() ? Bitmap(1, 1, {255, 255, 255, 255}) : *bitmap;
+        alphaWeighted = bleedIntoTransparent(changed);
+        bitmap = &changed;
     }
-    // Lost with an earlier device: white, like a missing one.
-    Bitmap bitmap = device.bitmap.empty() ? Bitmap(1, 1, {255, 255, 255, 255}) : device.bitmap;
-    const bool alphaWeighted = bleedIntoTransparent(bitmap);
-    while (std::max(bitmap.width, bitmap.height) > limits().textureSize)
-        bitmap = halved(bitmap, alphaWeighted);
-    uploadLevel(0, bitmap);
+    for (const glm::ivec2 size = sizeToDraw(texture); exceeds({bitmap->width, bitmap->height}, size);) {
+        changed = halved(*bitmap, alphaWeighted);
+        bitmap = &changed;
+    }
+    device.size = {bitmap->width, bitmap->height};
+    uploadLevel(0, *bitmap);
     int level = 0;
     if (texture.hasMips() && !alphaWeighted) {
         glGenerateMipmap(GL_TEXTURE_2D);
         level = 15;
     }
-    while (texture.hasMips() && alphaWeighted && std::max(bitmap.width, bitmap.height) > 1) {
-        bitmap = halved(bitmap, true);
-        uploadLevel(++level, bitmap);
+    while (texture.hasMips() && alphaWeighted && std::max(changed.width, changed.height) > 1) {
+        changed = halved(changed, true);
+        uploadLevel(++level, changed);
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level);
 }
@@ -86,8 +101,11 @@ void applySettings(const Texture& texture) {
         shrink = !smooth                                 ? GL_NEAREST_MIPMAP_NEAREST
                  : texture.filter() == Filter::Trilinear ? GL_LINEAR_MIPMAP_LINEAR
                                                          : GL_LINEAR_MIPMAP_NEAREST;
-        const int smallest = std::max(texture.width(), texture.height()) > 64 ? q.mipLimit : 0;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, clampLow(smallest, 0, 3));
+        // Pixels that exist only on the GPU were perhaps uploaded at a higher quality.
+        const glm::ivec2 size = texture.device().size, wanted = sizeToDraw(texture);
+        int first = 0;
+        while (exceeds({size.x >> first, size.y >> first}, wanted)) ++first;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_BASE_LEVEL, first);
     }
     set(GL_TEXTURE_MIN_FILTER, shrink);
     set(GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
@@ -147,23 +165,23 @@ Bitmap halved(const Bitmap& bitmap, bool alphaWeighted) {
     Bitmap half(std::max(bitmap.width / 2, 1), std::max(bitmap.height / 2, 1));
     const int right = bitmap.width > 1 ? 1 : 0, up = bitmap.height > 1 ? 1 : 0;
     for (int y = 0; y < half.height; ++y) {
+        const Pixel *low = &bitmap.at(0, 2 * y * up), *high = &bitmap.at(0, 2 * y * up + up);
         for (int x = 0; x < half.width; ++x) {
-            const Pixel* corners[] = {&bitmap.at(2 * x * right, 2 * y * up),
-                                      &bitmap.at(2 * x * right + right, 2 * y * up),
-                                      &bitmap.at(2 * x * right, 2 * y * up + up),
-                                      &bitmap.at(2 * x * right + right, 2 * y * up + up)};
-            int r = 0, g = 0, b = 0, a = 0, weight = 0;
-            for (const Pixel* p : corners) {
-                const int w = alphaWeighted ? p->a : 1;
-                r += p->r * w;
-                g += p->g * w;
-                b += p->b * w;
-                a += p->a;
-                weight += w;
+            const int at = 2 * x * right;
+            const std::array<Pixel, 4> corners{low[at], low[at + right], high[at], high[at + right]};
+            int r = 0, g = 0, b = 0, a = 0;
+            for (const Pixel& p : corners) {
+                const int weight = alphaWeighted ? p.a : 1;
+                r += p.r * weight;
+                g += p.g * weight;
+                b += p.b * weight;
+                a += p.a;
             }
-            const auto mean = [&](int sum, int by) { return static_cast<std::uint8_t>((sum + by / 2) / by); };
-            half.at(x, y) = weight ? Pixel{mean(r, weight), mean(g, weight), mean(b, weight), mean(a, 4)}
-                                   : kTransparentBlack;
+            const auto mean = [](int sum, int by) { return static_cast<std::uint8_t>((sum + by / 2) / by); };
+            if (!alphaWeighted) // by a constant, which is several times faster
+                half.at(x, y) = {mean(r, 4), mean(g, 4), mean(b, 4), mean(a, 4)};
+            else
+                half.at(x, y) = a ? Pixel{mean(r, a), mean(g, a), mean(b, a), mean(a, 4)} : kTransparentBlack;
         }
     }
     return half;
@@ -200,6 +218,9 @@ GLuint textureName(const Texture& texture) {
     if (device.name && !device.pixelsChanged && !device.settingsChanged && device.quality == quality) {
         return device.name;
     }
+    // Readable pixels are uploaded again when the quality settings ask for another size.
+    if (device.name && texture.hasMips() && !device.bitmap.empty() && device.size != sizeToDraw(texture))
+        device.pixelsChanged = true;
     if (!device.name) glGenTextures(1, &device.name);
     setActiveUnit(kWorkUnit);
     bound[kWorkUnit] = device.name;
