@@ -172,10 +172,8 @@ void paintShadows(DrawList& list) {
     const DrawList::State& state = list.state();
     if (!ready() || state.draws.empty()) return;
     upload(state);
-    if (state.shadows.size)
-        paintShadowMaps(state);
-    else if (!painter().shadows.texture)
-        painter().shadows.create(1); // shaders read it whether or not there are shadows
+    if (!state.shadows.size) return;
+    paintShadowMaps(state);
     bindSurface(boundSurface());
 }
 
@@ -183,7 +181,7 @@ void paint(DrawList& list, Surface& surface, bool edges) {
     const DrawList::State& state = list.state();
     if (!ready() || state.draws.empty()) return;
     DrawBinder binder(state);
-    bindTextureName(kShadowUnit, GL_TEXTURE_2D_ARRAY, painter().shadows.texture);
+    if (state.shadows.size) bindTextureName(kShadowUnit, GL_TEXTURE_2D_ARRAY, painter().shadows.texture);
     bindTexture(kDepthUnit, nullptr);
     bindTexture(kNoiseUnit, &noiseTexture());
     bindBlock(kCameraBlock, state.cameras[0], sizeof(CameraData));
@@ -209,7 +207,8 @@ void paint(DrawList& list, Surface& surface, bool edges) {
                     {.shader = resolved.shader,
                      .skinned = draw.bones != kNoBones,
                      .cutout = resolved.cutout,
-                     .coverage = single},
+                     .coverage = single,
+                     .shadows = state.shadows.size != 0},
                     drawn);
     }
 }

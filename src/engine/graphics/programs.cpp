@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include <array>
+#include <utility>
 
 namespace eng::gfx {
 namespace {
@@ -39,46 +40,56 @@ constexpr std::string_view kPostProcess =
     ;
 
 struct Body {
+    bool lit; ///< by the sun and other lights
     std::string_view defines, fragment;
 };
 constexpr std::array<Body, static_cast<std::size_t>(ShaderKind::Count)> kBodies{{
     {
-        "#define LIGHTING\n",
+        true,
+        "",
 #include "engine/graphics/shaders/cartoon_lit.glsl"
     },
     {
-        "#define LIGHTING\n",
+        true,
+        "",
 #include "engine/graphics/shaders/lit.glsl"
     },
     {
+        false,
         "",
 #include "engine/graphics/shaders/unlit.glsl"
     },
     {
+        false,
         "#define TEXTURED\n",
 #include "engine/graphics/shaders/unlit.glsl"
     },
     {
+        false,
         "#define TEXTURED\n#define VERTEX_COLOR\n",
 #include "engine/graphics/shaders/unlit.glsl"
     },
     {
+        false,
         "#define VIEW_PULL\n",
 #include "engine/graphics/shaders/vfx_additive.glsl"
     },
     {
-        "#define LIGHTING\n",
+        true,
+        "",
 #include "engine/graphics/shaders/terrain_splat.glsl"
     },
     {
-        "#define LIGHTING\n",
+        true,
+        "",
 #include "engine/graphics/shaders/realistic_water.glsl"
     },
     {
+        false,
         "#define FARTHEST\n",
 #include "engine/graphics/shaders/realistic_sky.glsl"
     },
-    {"", ""}, // draws on the screen only
+    {false, "", ""}, // draws on the screen only
 }};
 
 /// The properties under their own names.
@@ -105,11 +116,12 @@ std::array<std::string_view, 7> samplersOf(const ShaderInfo& shader) {
     return names;
 }
 
-constexpr std::size_t kVariants = 16;
+constexpr std::size_t kVariants = 32;
 struct Programs {
     std::array<std::array<std::unique_ptr<Program>, kVariants>, static_cast<std::size_t>(ShaderKind::Count)>
         surfaces;
     std::array<std::unique_ptr<Program>, static_cast<std::size_t>(ScreenProgram::Count)> screen;
+    bool withShadows = false; ///< those that read shadow maps were compiled
 };
 Programs& programs() {
     static Programs& all = *new Programs;
@@ -118,8 +130,10 @@ Programs& programs() {
 
 std::size_t variantOf(const ProgramKind& kind) {
     return (kind.skinned ? 1u : 0u) | (kind.cutout ? 2u : 0u) | (kind.coverage ? 4u : 0u) |
-           (kind.depthOnly ? 8u : 0u);
+           (kind.depthOnly ? 8u : 0u) | (kind.shadows ? 16u : 0u);
 }
+
+bool isLit(ShaderKind shader) { return kBodies[static_cast<std::size_t>(shader)].lit; }
 
 std::unique_ptr<Program> compile(const ProgramKind& kind) {
     const ShaderInfo& shader = shaderInfo(kind.shader);
@@ -129,6 +143,7 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
     if (kind.cutout) head += "#define CUTOUT\n";
     if (kind.coverage) head += "#define COVERAGE\n";
     if (kind.depthOnly) head += "#define DEPTH_ONLY\n";
+    if (kind.shadows) head += "#define SHADOWS\n";
     head += declarations(shader);
     head += kScene;
     std::string fragment = head;
@@ -136,7 +151,7 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
     if (kind.depthOnly) {
         fragment += kDepthOnly;
     } else {
-        if (body.defines.find("LIGHTING") != std::string_view::npos) fragment += kLighting;
+        if (isLit(kind.shader)) fragment += kLighting;
         if (kind.shader <= ShaderKind::Lit) fragment += kCoverage;
         fragment += body.fragment;
     }
@@ -148,19 +163,31 @@ void prepare(const ProgramKind& kind) {
     programs().surfaces[static_cast<std::size_t>(kind.shader)][variantOf(kind)] = compile(kind);
 }
 
+/// The programs that draw surfaces, or the variants of the lit ones that read shadow maps.
+void prepareSurfaces(bool shadows) {
+    for (const bool skinned : {false, true}) {
+        for (std::size_t i = 0; i < static_cast<std::size_t>(ShaderKind::UltraPostProcess); ++i) {
+            const auto shader = static_cast<ShaderKind>(i);
+            if ((skinned && shader >= ShaderKind::TerrainSplat) || (shadows && !isLit(shader))) continue;
+            prepare({.shader = shader, .skinned = skinned, .shadows = shadows});
+            if (shader > ShaderKind::Lit) continue;
+            prepare({.shader = shader, .skinned = skinned, .cutout = true, .shadows = shadows});
+            prepare(
+                {.shader = shader, .skinned = skinned, .cutout = true, .coverage = true, .shadows = shadows});
+        }
+    }
+}
+
+void logTimeSince(std::int64_t begin) {
+    logInfo("[Render] Shaders compiled in {} ms", (nanoTicks() - begin) / 1'000'000);
+}
+
 } // namespace
 
 void startPrograms() {
     const std::int64_t begin = nanoTicks();
+    prepareSurfaces(false);
     for (const bool skinned : {false, true}) {
-        for (std::size_t i = 0; i < static_cast<std::size_t>(ShaderKind::UltraPostProcess); ++i) {
-            const auto shader = static_cast<ShaderKind>(i);
-            if (skinned && shader >= ShaderKind::TerrainSplat) continue;
-            prepare({.shader = shader, .skinned = skinned});
-            if (shader > ShaderKind::Lit) continue;
-            prepare({.shader = shader, .skinned = skinned, .cutout = true});
-            prepare({.shader = shader, .skinned = skinned, .cutout = true, .coverage = true});
-        }
         prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .depthOnly = true});
         prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .cutout = true, .depthOnly = true});
     }
@@ -175,7 +202,7 @@ void startPrograms() {
     screen(ScreenProgram::CopyTinted, "tinted copy", "#define TINTED\n" + copy, kSource);
     screen(ScreenProgram::Bloom, "Lumivex/UltraPostProcess", "#define BLOOM\n" + post, kSource);
     screen(ScreenProgram::Finish, "Lumivex/UltraPostProcess", post, kWithBloom);
-    logInfo("[Render] Shaders compiled in {} ms", (nanoTicks() - begin) / 1'000'000);
+    logTimeSince(begin);
 }
 
 void stopPrograms() { programs() = {}; }
@@ -183,6 +210,12 @@ void stopPrograms() { programs() = {}; }
 const Program* programFor(const ProgramKind& kind) {
     ProgramKind wanted = kind;
     if (wanted.depthOnly) wanted.shader = ShaderKind::CartoonLit; // shadows are the same for all
+    wanted.shadows = wanted.shadows && !wanted.depthOnly && isLit(wanted.shader);
+    if (wanted.shadows && !std::exchange(programs().withShadows, true)) {
+        const std::int64_t begin = nanoTicks();
+        prepareSurfaces(true);
+        logTimeSince(begin);
+    }
     return programs().surfaces[static_cast<std::size_t>(wanted.shader)][variantOf(wanted)].get();
 }
 const Program* screenProgram(ScreenProgram which) {

@@ -3,7 +3,8 @@
 #include "engine/graphics/device.h"
 #include "engine/graphics/shader_table.h"
 
-/// The programs of all shaders, compiled when the device starts.
+/// The programs of all shaders, compiled when the device starts; those that read shadow maps, when the first ones
+/// are drawn.
 namespace eng::gfx {
 
 // Units beyond the material's own textures.
@@ -14,6 +15,7 @@ struct ProgramKind {
     bool skinned = false, cutout = false;
     bool coverage = false;  ///< cutouts discard individual MSAA samples
     bool depthOnly = false; ///< for shadow maps
+    bool shadows = false;   ///< lit surfaces read the shadow maps
 };
 
 void startPrograms();

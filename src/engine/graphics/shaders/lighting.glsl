@@ -1,4 +1,5 @@
 R"glsl(
+#ifdef SHADOWS
 float shadowTap(vec3 coord, float map) { return texture(shadowMap, vec4(coord.xy, map, coord.z)); }
 
 /// 1 in the sun.
@@ -32,6 +33,9 @@ float sunlit(vec3 normal, vec3 toSun) {
     }
     return mix(1.0, lit, shadow.x * (1.0 - fade));
 }
+#else
+float sunlit(vec3 normal, vec3 toSun) { return 1.0; }
+#endif
 
 /// A little paler than given, so that a blue sky doesn't turn warm stone green.
 vec3 ambientLight(vec3 normal) {
