@@ -19,17 +19,22 @@ namespace {
 struct Image {
     GLenum format = 0;
     int width = 0, height = 0, samples = 1;
-    std::int64_t allBytes = 0;     ///< with its layers and mipmaps
+    std::int64_t allBytes = 0;       ///< with its layers and mipmaps
     std::uint32_t definedLayers = 0; ///< whose contents a pass would have to load
 
     std::int64_t layerBytes() const { return std::int64_t{width} * height * samples * pixelBytes(); }
     int pixelBytes() const {
         switch (format) {
-        case GL_RGBA32F: return 16;
-        case GL_RGBA16F: return 8;
-        case GL_DEPTH_COMPONENT16: return 2;
-        case GL_R8: return 1;
-        default: return 4;
+        case GL_RGBA32F:
+            return 16;
+        case GL_RGBA16F:
+            return 8;
+        case GL_DEPTH_COMPONENT16:
+            return 2;
+        case GL_R8:
+            return 1;
+        default:
+            return 4;
         }
     }
 };
@@ -160,7 +165,8 @@ Meter& meter() {
 constexpr std::string_view kInTileResolve = "GL_EXT_multisampled_render_to_texture";
 
 /// A phone resolves the samples as it writes a tile to memory, so they never take any. Here there are none.
-void GL_APIENTRY AttachInTile(GLenum target, GLenum where, GLenum kind, GLuint texture, GLint level, GLsizei) {
+void GL_APIENTRY AttachInTile(GLenum target, GLenum where, GLenum kind, GLuint texture, GLint level,
+                              GLsizei) {
     glFramebufferTexture2D(target, where, kind, texture, level);
 }
 void GL_APIENTRY StoreInTile(GLenum target, GLsizei, GLenum format, GLsizei width, GLsizei height) {
@@ -183,9 +189,9 @@ std::int64_t Traffic::moved() const {
 std::ostream& operator<<(std::ostream& out, const Traffic& traffic) {
     const auto megabytes = [](std::int64_t bytes) { return static_cast<double>(bytes) / 1e6; };
     for (const Pass& pass : traffic.passes) {
-        out << fmt::format("pass {:4} x {:<4} {} {:3} draws, loads {:5.1f} MB, stores {:5.1f} MB\n", pass.width,
-                           pass.height,
-                           !pass.color          ? "depth only"
+        out << fmt::format("pass {:4} x {:<4} {} {:3} draws, loads {:5.1f} MB, stores {:5.1f} MB\n",
+                           pass.width, pass.height,
+                           !pass.color        ? "depth only"
                            : pass.samples > 1 ? fmt::format("{} samples ", pass.samples)
                                               : "          ",
                            pass.draws, megabytes(pass.loaded), megabytes(pass.stored));
@@ -217,7 +223,8 @@ std::int64_t textureBytes() {
 
 // The functions below have the names and signatures of the library's own.
 // NOLINTBEGIN(readability-inconsistent-declaration-parameter-name)
-#define NEXT(function) static const auto next = reinterpret_cast<decltype(&function)>(dlsym(RTLD_NEXT, #function))
+#define NEXT(function)                                                                                       \
+    static const auto next = reinterpret_cast<decltype(&function)>(dlsym(RTLD_NEXT, #function))
 
 using gpu::meter;
 
@@ -344,7 +351,8 @@ void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices
     meter().draw();
 }
 
-void glDrawElementsInstanced(GLenum mode, GLsizei count, GLenum type, const void* indices, GLsizei instances) {
+void glDrawElementsInstanced(GLenum mode, GLsizei count, GLenum type, const void* indices,
+                             GLsizei instances) {
     NEXT(glDrawElementsInstanced);
     if (meter().phone.draws) next(mode, count, type, indices, instances);
     meter().draw();

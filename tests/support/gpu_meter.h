@@ -4,12 +4,13 @@
 #include <iosfwd>
 #include <vector>
 
-/// Counts what drawn frames ask of a phone's GPU, on machines without one. A program that contains this replaces
-/// the OpenGL ES functions that the engine calls by ones that count and pass the call on.
+/// Counts what drawn frames ask of a phone's GPU, on machines without one. A program that contains this
+/// replaces the OpenGL ES functions that the engine calls by ones that count and pass the call on.
 ///
-/// Memory traffic is that of a tile-based GPU. When a render pass begins, each attachment with defined contents
-/// is loaded, unless it is cleared or invalidated first; when the pass ends, each one that was written is stored,
-/// unless it was invalidated before. A pass ends when another framebuffer is drawn to, copied or read.
+/// Memory traffic is that of a tile-based GPU. When a render pass begins, each attachment with defined
+/// contents is loaded, unless it is cleared or invalidated first; when the pass ends, each one that was
+/// written is stored, unless it was invalidated before. A pass ends when another framebuffer is drawn to,
+/// copied or read.
 namespace gpu {
 
 struct Phone {

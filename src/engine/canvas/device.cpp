@@ -21,8 +21,8 @@ constexpr int kRecordUnit = 0, kFirstTextureUnit = 1;
 /// What all canvases share.
 struct Shared {
     int generation = -1;
-    /// Which of them a draw call needs. A hardware GPU changes programs for masks only, since their code takes half
-    /// of the largest one.
+    /// Which of them a draw call needs. A hardware GPU changes programs for masks only, since their code
+    /// takes half of the largest one.
     struct Variant {
         bool tried = false;
         std::unique_ptr<gfx::Program> program;
@@ -48,8 +48,9 @@ struct Shared {
     const Variant& variantFor(const Draw& draw) {
         const bool hardware = !simpleDraws();
         const bool masks = draw.masks, smoothing = hardware || draw.smoothing;
-        const std::size_t textureVariant =
-            hardware || draw.textureCount > 2 ? 2 : draw.textureCount > 1 ? 1 : 0;
+        const std::size_t textureVariant = hardware || draw.textureCount > 2 ? 2
+                                           : draw.textureCount > 1           ? 1
+                                                                             : 0;
         Variant& variant = variants[textureVariant * 4 + (masks ? 2 : 0) + (smoothing ? 1 : 0)];
         if (std::exchange(variant.tried, true)) return variant;
         const std::string fragment =

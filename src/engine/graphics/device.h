@@ -34,7 +34,7 @@ struct Limits {
     float anisotropy = 1;
     bool halfFloatTargets = false;
     bool inTileResolve = false; ///< has GL_EXT_multisampled_render_to_texture
-    bool software = false; ///< software rendering: every texture that a shader may sample has a cost
+    bool software = false;      ///< software rendering: every texture that a shader may sample has a cost
 };
 const Limits& limits();
 
@@ -42,7 +42,7 @@ enum class Factor : std::uint8_t { Zero, One, SourceAlpha, OneMinusSourceAlpha }
 enum class Cull : std::uint8_t { None, Back, Front };
 enum class DepthTest : std::uint8_t { Off, LessEqual };
 
-/// A blend mode. The target's alpha accumulates coverage; see the three presets.
+/// A blend mode. The target's alpha accumulates coverage; see the presets.
 struct Blend {
     Factor source = Factor::One, destination = Factor::Zero;
     Factor alphaSource = Factor::One, alphaDestination = Factor::Zero;
@@ -52,10 +52,9 @@ struct Blend {
 inline constexpr Blend kOpaque{};
 inline constexpr Blend kAlphaBlend{Factor::SourceAlpha, Factor::OneMinusSourceAlpha, Factor::One,
                                    Factor::OneMinusSourceAlpha};
-/// For premultiplied colours, such as a render target's.
+/// For premultiplied colours, such as a render target's. Those with an alpha of 0 are added.
 inline constexpr Blend kPremultiplied{Factor::One, Factor::OneMinusSourceAlpha, Factor::One,
                                       Factor::OneMinusSourceAlpha};
-inline constexpr Blend kAdditive{Factor::One, Factor::One, Factor::Zero, Factor::One};
 
 struct DrawState {
     Blend blend = kOpaque;

@@ -191,7 +191,7 @@ void placeSkeletons(State& state) {
 }
 
 bool sameSurface(const State& state, const Item& a, const Item& b, bool shadow) {
-    if (!a.device || a.device != b.device || a.firstIndex != b.firstIndex || a.mirrored != b.mirrored ||
+    if (a.device != b.device || a.firstIndex != b.firstIndex || a.mirrored != b.mirrored ||
         (a.bones == kNoBones) != (b.bones == kNoBones))
         return false;
     if (a.bones != kNoBones) {
@@ -202,9 +202,101 @@ bool sameSurface(const State& state, const Item& a, const Item& b, bool shadow) 
            (shadow && !state.materials[a.material].cutout && !state.materials[b.material].cutout);
 }
 
-bool continues(const State& state, const Item& first, std::uint32_t indices, const Item& next) {
-    return !next.device && next.material == first.material && next.firstIndex == first.firstIndex + indices &&
-           state.objects[next.object].lights == state.objects[first.object].lights;
+std::uint32_t fogFlag(const ResolvedMaterial& material) { return material.queue >= 2000 ? kFogged << 16 : 0; }
+
+/// Collects the effects that one draw call can show. Nearly every effect has a texture and a material of its
+/// own.
+class EffectBatch {
+public:
+    EffectBatch(State& state, const Item& first)
+        : _state(state), _material(state.materials[first.material]),
+          _firstTexture(state.effectTextures.size()) {
+        state.effects.clear();
+    }
+
+    /// False if the effect doesn't fit in; else its vertices refer to its data.
+    bool add(const Item& item) {
+        const ResolvedMaterial& material = _state.materials[item.material];
+        if (material.shader != _material.shader || material.state != _material.state) return false;
+        const Texture* texture = material.textures[0];
+        auto& textures = _state.effectTextures;
+        const auto known =
+            std::find(textures.begin() + static_cast<std::ptrdiff_t>(_firstTexture), textures.end(), texture);
+        const auto slot = static_cast<std::size_t>(known - textures.begin()) - _firstTexture;
+        const EffectData data = describe(material, item, slot);
+        auto& effects = _state.effects;
+        const bool repeated = !effects.empty() && effects.back() == data;
+        // With software rendering, every texture that a shader may sample has a cost.
+        if (slot == (limits().software ? 1 : kTexturesPerDraw) ||
+            (!repeated && effects.size() == kObjectsPerDraw))
+            return false;
+        if (known == textures.end()) textures.push_back(texture);
+        if (!repeated) effects.push_back(data);
+        for (std::uint32_t i = 0; i < item.indexCount; ++i)
+            _state.vertices[_state.indices[item.firstIndex + i]].uv2.x =
+                static_cast<float>(effects.size() - 1);
+        return true;
+    }
+
+    void finish(Draw& draw) const {
+        draw.firstTexture = static_cast<std::uint32_t>(_firstTexture);
+        draw.textures = static_cast<std::uint32_t>(_state.effectTextures.size() - _firstTexture);
+        draw.objects =
+            appendUniforms(_state, _state.effects.data(), _state.effects.size() * sizeof(EffectData));
+    }
+
+private:
+    EffectData describe(const ResolvedMaterial& material, const Item& item, std::size_t slot) const {
+        const auto number = [&](int at) { return material.values[static_cast<std::size_t>(at)].x; };
+        const auto option = [&](int at, std::uint32_t bit) { return number(at) > 0.5f ? bit : 0; };
+        EffectData data;
+        data.color = material.values[kSlotColor];
+        data.textureTransform = material.values[kSlotMainTexSt];
+        data.look = {number(kSlotIntensity), number(kSlotViewZPull), number(kSlotBias), 0};
+        data.flags = _state.objects[item.object].lights.x | fogFlag(material);
+        data.options = static_cast<std::uint32_t>(slot) | option(kSlotHasTexAlpha, 1u << 8) |
+                       option(kSlotUseAlphaBlend, 1u << 9) | option(kSlotLuminanceTint, 1u << 10);
+        return data;
+    }
+
+    State& _state;
+    const ResolvedMaterial& _material;
+    std::size_t _firstTexture;
+};
+
+/// Draws the patch at `begin` together with those after it that look alike or are effects too. Returns where
+/// the next draw begins.
+std::size_t finishPatches(State& state, const std::vector<State::Order>& order, std::size_t begin,
+                          std::vector<Draw>& draws) {
+    const Item& first = state.items[order[begin].item];
+    const ResolvedMaterial& material = state.materials[first.material];
+    Draw draw{.firstIndex = static_cast<std::uint32_t>(state.patchIndices.size()),
+              .instances = 1,
+              .bones = kNoBones,
+              .material = first.material};
+    const bool isEffect = material.shader == ShaderKind::VfxAdditive;
+    ObjectData object = state.objects[first.object];
+    object.lights.x |= fogFlag(material);
+    std::optional<EffectBatch> effects;
+    if (isEffect) effects.emplace(state, first);
+    std::size_t end = begin;
+    for (; end < order.size(); ++end) {
+        const Item& item = state.items[order[end].item];
+        if (item.device) break;
+        if (isEffect ? !effects->add(item)
+                     : item.material != first.material ||
+                           state.objects[item.object].lights != state.objects[first.object].lights)
+            break;
+        const auto from = state.indices.begin() + static_cast<std::ptrdiff_t>(item.firstIndex);
+        state.patchIndices.insert(state.patchIndices.end(), from, from + item.indexCount);
+    }
+    draw.indexCount = static_cast<std::uint32_t>(state.patchIndices.size()) - draw.firstIndex;
+    if (isEffect)
+        effects->finish(draw);
+    else
+        draw.objects = appendUniforms(state, &object, sizeof(object));
+    draws.push_back(draw);
+    return end;
 }
 
 /// Adjacent items with the same surface are batched into one draw call.
@@ -212,24 +304,22 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
     std::sort(order.begin(), order.end());
     for (std::size_t i = 0; i < order.size();) {
         const Item& first = state.items[order[i].item];
+        if (!first.device) {
+            i = finishPatches(state, order, i, draws);
+            continue;
+        }
         std::size_t end = i + 1;
         while (end < order.size() && end - i < kObjectsPerDraw &&
                sameSurface(state, first, state.items[order[end].item], shadow)) {
             ++end;
         }
-        std::uint32_t indices = first.indexCount;
-        // Consecutive patches are merged.
-        while (!first.device && end < order.size() &&
-               continues(state, first, indices, state.items[order[end].item])) {
-            indices += state.items[order[end++].item].indexCount;
-        }
-        const std::size_t instances = first.device ? end - i : 1;
+        const std::size_t instances = end - i;
         const std::uint32_t bones =
             first.bones == kNoBones ? kNoBones : boundRow(state.skeletons[first.bones].row);
         Draw draw{first.mesh,
                   first.device,
                   first.firstIndex,
-                  indices,
+                  first.indexCount,
                   static_cast<std::uint32_t>(instances),
                   reserve(state, instances * sizeof(ObjectData)),
                   bones,
@@ -241,7 +331,7 @@ void finish(State& state, std::vector<State::Order>& order, std::vector<Draw>& d
             ObjectData data = state.objects[item.object];
             if (item.bones != kNoBones)
                 data.row0.x = static_cast<float>(state.skeletons[item.bones].row - bones);
-            if (state.materials[item.material].queue >= 2000) data.lights.x |= kFogged << 16;
+            data.lights.x |= fogFlag(state.materials[item.material]);
             std::memcpy(to, static_cast<const void*>(&data), sizeof(data));
         }
         draws.push_back(draw);
@@ -375,6 +465,8 @@ void empty(State& state) {
     state.indices.clear();
     state.patchIndex = 0;
     state.draws.clear();
+    state.patchIndices.clear();
+    state.effectTextures.clear();
     state.uniforms.clear();
     for (auto& casters : state.casters) casters.clear();
     for (auto& draws : state.shadowDraws) draws.clear();

@@ -23,6 +23,7 @@ inline constexpr std::size_t kObjectsPerDraw = 64;
 inline constexpr std::uint32_t kBoneRows = 256 * 3; ///< the max that one draw can access
 inline constexpr std::size_t kBonesBlock = kBoneRows * sizeof(glm::vec4);
 inline constexpr std::uint32_t kNoBones = ~0u;
+inline constexpr std::size_t kTexturesPerDraw = 8;
 
 struct CameraData {
     glm::mat4 worldToClip{1};
@@ -50,6 +51,17 @@ struct Skeleton {
     std::uint32_t row;              ///< their final row
 };
 
+/// The per-object data of an effect: unlit, and already in world space. Many of them share a draw call, so
+/// this holds its material too.
+struct EffectData {
+    glm::vec4 color{1}, textureTransform{1, 1, 0, 0};
+    glm::vec4 look{0}; ///< intensity, pull toward the viewer, mip bias
+    std::uint32_t flags = 0, options = 0;
+    glm::uvec2 vertexLights{0};
+    bool operator==(const EffectData&) const = default;
+};
+static_assert(sizeof(EffectData) == sizeof(ObjectData));
+
 /// One draw call.
 struct Draw {
     const Mesh* mesh;
@@ -59,6 +71,7 @@ struct Draw {
     std::uint32_t bones;   ///< likewise, or kNoBones
     std::uint32_t material;
     bool mirrored;
+    std::uint32_t firstTexture = 0, textures = 0; ///< of effects, which have up to eight
 };
 
 struct DrawList::State {
@@ -90,6 +103,9 @@ struct DrawList::State {
     // Finished.
     std::vector<Draw> draws;
     std::array<std::vector<Draw>, 2> shadowDraws;
+    std::vector<std::uint32_t> patchIndices; ///< those of all patches, in the order of the draws
+    std::vector<const Texture*> effectTextures;
+    std::vector<EffectData> effects; ///< of the draw that is being put together
     std::vector<std::byte>
         uniforms; ///< cameras, materials, objects and bones, each aligned as the GPU requires
     /// Camera blocks for the main pass, the shadow maps, and the main pass again once depth is readable.

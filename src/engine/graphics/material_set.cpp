@@ -77,9 +77,9 @@ void deriveDrawState(ResolvedMaterial& resolved, int keywords) {
         break;
     }
     case ShaderKind::VfxAdditive:
-        if (v[kSlotDstBlend].x > 9.5f) v[8] = glm::vec4(1);
-        // The shader premultiplies by alpha itself.
-        state.blend = v[8].x > 0.5f ? kPremultiplied : kAdditive;
+        if (v[kSlotDstBlend].x > 9.5f) v[kSlotUseAlphaBlend] = glm::vec4(1);
+        // The shader premultiplies by alpha itself; what it adds has none.
+        state.blend = kPremultiplied;
         state.depthWrite = v[kSlotZWrite].x > 0.5f;
         state.cull = cullOf();
         break;

@@ -72,9 +72,9 @@ void upload(const DrawList::State& state) {
     glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(p.capacity), nullptr, GL_STREAM_DRAW);
     glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(state.uniforms.size()),
                     state.uniforms.data());
-    if (state.indices.empty()) return;
+    if (state.patchIndices.empty()) return;
     p.patches->setVertices(std::span<const Vertex>(state.vertices), true);
-    p.patches->setIndices(std::span<const std::uint32_t>(state.indices), true);
+    p.patches->setIndices(std::span<const std::uint32_t>(state.patchIndices), true);
 }
 
 void bindBlock(GLuint block, std::uint32_t offset, std::size_t size) {
@@ -93,7 +93,11 @@ public:
         program->use();
         setState(state);
         const ResolvedMaterial& resolved = _state.materials[draw.material];
-        if (draw.material != _material) {
+        if (draw.textures) {
+            _material = ~0u;
+            for (std::uint32_t i = 0; i < draw.textures; ++i)
+                bindTexture(effectUnit(static_cast<int>(i)), _state.effectTextures[draw.firstTexture + i]);
+        } else if (draw.material != _material) {
             _material = draw.material;
             bindBlock(kMaterialBlock, resolved.uniforms, sizeof(resolved.values));
             bindTextures(resolved);
@@ -208,7 +212,8 @@ void paint(DrawList& list, Surface& surface, bool edges) {
                      .skinned = draw.bones != kNoBones,
                      .cutout = resolved.cutout,
                      .coverage = single,
-                     .shadows = state.shadows.size != 0},
+                     .shadows = state.shadows.size != 0,
+                     .effects = draw.textures != 0},
                     drawn);
     }
 }

@@ -6,8 +6,8 @@
 /// Renders a finished draw list to a surface.
 namespace eng::gfx {
 
-/// Uploads the list and renders its shadow maps. This leaves the bound surface, so it comes before the first clear:
-/// a mobile GPU would have to store and load whatever was drawn by then.
+/// Uploads the list and renders its shadow maps. This leaves the bound surface, so it comes before the first
+/// clear: a mobile GPU would have to store and load whatever was drawn by then.
 void paintShadows(DrawList& list);
 /// Then draws everything onto the surface, which is bound and cleared already. `edges` allows cutouts to use
 /// per-sample coverage: the surface's alpha must not matter then.

@@ -1,6 +1,7 @@
 #include "engine/graphics/programs.h"
 
 #include "engine/clock.h"
+#include "engine/graphics/draw_state.h"
 #include "engine/log.h"
 
 #include <fmt/format.h>
@@ -108,6 +109,15 @@ std::string declarations(const ShaderInfo& shader) {
     return uv ? text : text + "const vec4 _MainTex_ST = vec4(1, 1, 0, 0);\n";
 }
 
+/// What a material declares otherwise.
+constexpr std::string_view kEffects =
+#include "engine/graphics/shaders/effects.glsl"
+    ;
+
+constexpr std::array<std::string_view, 11> kEffectSamplers{"image0",    "image1",     "image2", "image3",
+                                                           "shadowMap", "sceneDepth", "noise",  "image4",
+                                                           "image5",    "image6",     "image7"};
+
 std::array<std::string_view, 7> samplersOf(const ShaderInfo& shader) {
     std::array<std::string_view, 7> names{"", "", "", "", "shadowMap", "sceneDepth", "noise"};
     for (const ShaderProperty& property : shader.properties) {
@@ -116,7 +126,7 @@ std::array<std::string_view, 7> samplersOf(const ShaderInfo& shader) {
     return names;
 }
 
-constexpr std::size_t kVariants = 32;
+constexpr std::size_t kVariants = 64;
 struct Programs {
     std::array<std::array<std::unique_ptr<Program>, kVariants>, static_cast<std::size_t>(ShaderKind::Count)>
         surfaces;
@@ -130,7 +140,7 @@ Programs& programs() {
 
 std::size_t variantOf(const ProgramKind& kind) {
     return (kind.skinned ? 1u : 0u) | (kind.cutout ? 2u : 0u) | (kind.coverage ? 4u : 0u) |
-           (kind.depthOnly ? 8u : 0u) | (kind.shadows ? 16u : 0u);
+           (kind.depthOnly ? 8u : 0u) | (kind.shadows ? 16u : 0u) | (kind.effects ? 32u : 0u);
 }
 
 bool isLit(ShaderKind shader) { return kBodies[static_cast<std::size_t>(shader)].lit; }
@@ -144,7 +154,10 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
     if (kind.coverage) head += "#define COVERAGE\n";
     if (kind.depthOnly) head += "#define DEPTH_ONLY\n";
     if (kind.shadows) head += "#define SHADOWS\n";
-    head += declarations(shader);
+    if (kind.effects)
+        head += fmt::format("#define EFFECTS {}\n{}", limits().software ? 1 : kTexturesPerDraw, kEffects);
+    else
+        head += declarations(shader);
     head += kScene;
     std::string fragment = head;
     fragment += kSurfaceFragment;
@@ -155,7 +168,9 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
         if (kind.shader <= ShaderKind::Lit) fragment += kCoverage;
         fragment += body.fragment;
     }
-    const auto samplers = samplersOf(shader);
+    const auto own = samplersOf(shader);
+    std::span<const std::string_view> samplers = own;
+    if (kind.effects) samplers = kEffectSamplers;
     return Program::build(shader.name, head + std::string(kSurfaceVertex), fragment, samplers);
 }
 
@@ -187,6 +202,7 @@ void logTimeSince(std::int64_t begin) {
 void startPrograms() {
     const std::int64_t begin = nanoTicks();
     prepareSurfaces(false);
+    prepare({.shader = ShaderKind::VfxAdditive, .effects = true});
     for (const bool skinned : {false, true}) {
         prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .depthOnly = true});
         prepare({.shader = ShaderKind::CartoonLit, .skinned = skinned, .cutout = true, .depthOnly = true});

@@ -3,12 +3,14 @@
 #include "engine/graphics/device.h"
 #include "engine/graphics/shader_table.h"
 
-/// The programs of all shaders, compiled when the device starts; those that read shadow maps, when the first ones
-/// are drawn.
+/// The programs of all shaders, compiled when the device starts; those that read shadow maps, when the first
+/// ones are drawn.
 namespace eng::gfx {
 
 // Units beyond the material's own textures.
 inline constexpr int kShadowUnit = 4, kDepthUnit = 5, kNoiseUnit = 6;
+/// The unit of an effect's texture: the first four take those of a material.
+constexpr int effectUnit(int texture) { return texture < 4 ? texture : texture + 3; }
 
 struct ProgramKind {
     ShaderKind shader = ShaderKind::Lit;
@@ -16,6 +18,7 @@ struct ProgramKind {
     bool coverage = false;  ///< cutouts discard individual MSAA samples
     bool depthOnly = false; ///< for shadow maps
     bool shadows = false;   ///< lit surfaces read the shadow maps
+    bool effects = false;   ///< each vertex refers to its effect's data; see EffectData
 };
 
 void startPrograms();

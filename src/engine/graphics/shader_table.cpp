@@ -69,11 +69,11 @@ constexpr ShaderProperty kVfxAdditive[] = {
     number("_ZWrite", kSlotZWrite, 0),
     number("_SrcBlend", kSlotSrcBlend, 5),
     number("_DstBlend", kSlotDstBlend, 1),
-    number("_UseAlphaBlend", 8, 0),
-    number("_HasTexAlpha", 9, 1),
-    number("_Intensity", 10, 1),
-    number("_LuminanceTint", 11, 0),
-    number("_ViewZPull", 12, 0),
+    number("_UseAlphaBlend", kSlotUseAlphaBlend, 0),
+    number("_HasTexAlpha", kSlotHasTexAlpha, 1),
+    number("_Intensity", kSlotIntensity, 1),
+    number("_LuminanceTint", kSlotLuminanceTint, 0),
+    number("_ViewZPull", kSlotViewZPull, 0),
 };
 
 constexpr ShaderProperty kTerrainSplat[] = {

@@ -74,6 +74,9 @@ enum Keyword : std::uint8_t { kAlphaTestOn = 1, kAlphaBlendOn = 2, kEmissionOn =
 // Slots that every shader shares, and those that decide how a surface is drawn.
 inline constexpr int kSlotMainTexSt = 0, kSlotColor = 1, kSlotCull = 2, kSlotZWrite = 3, kSlotSrcBlend = 4,
                      kSlotDstBlend = 5, kSlotAlphaTest = 6, kSlotCutoff = 7;
+/// Of effects.
+inline constexpr int kSlotUseAlphaBlend = 8, kSlotHasTexAlpha = 9, kSlotIntensity = 10,
+                     kSlotLuminanceTint = 11, kSlotViewZPull = 12;
 /// Filled by the renderer: mip bias of the four textures.
 inline constexpr int kSlotBias = 15;
 

@@ -6,9 +6,9 @@
 
 namespace eng::gfx {
 
-/// A render target for cameras: a texture with its framebuffer, depth and stencil. With MSAA, the GPU resolves the
-/// samples into the texture as it leaves the pass; one that can't do that has multisample buffers, which are
-/// resolved by a copy.
+/// A render target for cameras: a texture with its framebuffer, depth and stencil. With MSAA, the GPU
+/// resolves the samples into the texture as it leaves the pass; one that can't do that has multisample
+/// buffers, which are resolved by a copy.
 class Surface {
 public:
     struct Settings {

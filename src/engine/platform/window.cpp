@@ -25,7 +25,7 @@ struct State {
     glm::ivec2 resolution{0};   ///< 0 follows the window
     glm::ivec2 firstPixels{1};  ///< the window's size before the player resized it
     bool sleepNever = false;
-    int swapInterval = -1; ///< as last requested from the system
+    int swapInterval = -1;     ///< as last requested from the system
     bool displayWaits = false; ///< the system grants it
     window::FramePacer pace;
 };

@@ -46,7 +46,8 @@ struct Pace {
     int framesPerSecond = 0; ///< where the display can't be waited for, too
     bool operator==(const Pace&) const = default;
 };
-/// Frames beyond the display's rate would never be seen. If the rate is unknown (0), the settings hold as they are.
+/// Frames beyond the display's rate would never be seen. If the rate is unknown (0), the settings hold as
+/// they are.
 Pace paceFor(const Display& wanted, int displayRate);
 
 /// Frame pacing: computes how long each frame must wait for a steady frame rate. It compensates for a

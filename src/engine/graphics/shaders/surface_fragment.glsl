@@ -1,4 +1,8 @@
 R"glsl(
+#ifdef EFFECTS
+flat in vec4 effectColor, effectTransform, effectLook;
+uniform sampler2D image0, image1, image2, image3, image4, image5, image6, image7;
+#endif
 in vec3 worldPosition;
 in vec3 worldNormal;
 in vec2 surfaceUv;

@@ -13,6 +13,9 @@ layout(location = 6) in vec4 weights;
 layout(std140) uniform Bones { vec4 boneRows[768]; };
 #endif
 
+#ifdef EFFECTS
+flat out vec4 effectColor, effectTransform, effectLook;
+#endif
 out vec3 worldPosition;
 out vec3 worldNormal;
 out vec2 surfaceUv;
@@ -37,7 +40,14 @@ vec3 lightOfVertex(uvec4 mask, vec3 point, vec3 direction) {
 }
 
 void main() {
+#ifdef EFFECTS
+    ObjectData object = objects[int(uv2.x)];
+    effectColor = object.row0;
+    effectTransform = object.row1;
+    effectLook = object.row2;
+#else
     ObjectData object = objects[gl_InstanceID];
+#endif
     lights = object.lights;
     vec4 local = vec4(position, 1);
 #ifdef SKINNED
@@ -50,6 +60,8 @@ void main() {
         row1 += boneRows[row + 1] * weight[i];
         row2 += boneRows[row + 2] * weight[i];
     }
+#elif defined(EFFECTS)
+    vec4 row0 = vec4(1, 0, 0, 0), row1 = vec4(0, 1, 0, 0), row2 = vec4(0, 0, 1, 0);
 #else
     vec4 row0 = object.row0, row1 = object.row1, row2 = object.row2;
 #endif

@@ -1,6 +1,27 @@
 R"glsl(
+vec4 mainTexel() {
+#ifdef EFFECTS
+    vec2 at = mainUv();
+    float bias = effectLook.z;
+#if EFFECTS > 1
+    switch (int(lights.y & 255u)) {
+    case 1: return texture(image1, at, bias);
+    case 2: return texture(image2, at, bias);
+    case 3: return texture(image3, at, bias);
+    case 4: return texture(image4, at, bias);
+    case 5: return texture(image5, at, bias);
+    case 6: return texture(image6, at, bias);
+    case 7: return texture(image7, at, bias);
+    }
+#endif
+    return texture(image0, at, bias);
+#else
+    return texture(_MainTex, mainUv(), _Bias.x);
+#endif
+}
+
 void main() {
-    vec4 texel = texture(_MainTex, mainUv(), _Bias.x);
+    vec4 texel = mainTexel();
     float bright = max(texel.r, max(texel.g, texel.b));
     vec3 color = (_LuminanceTint > 0.5 ? vec3(brightness(texel.rgb)) : texel.rgb) * _Color.rgb * vertexColor.rgb;
     float alpha = clamp((_HasTexAlpha > 0.5 ? texel.a : bright) * _Color.a * vertexColor.a, 0.0, 1.0);
