@@ -5,6 +5,7 @@
 #include "engine/graphics/draw_state.h"
 #include "engine/graphics/world.h"
 #include "engine/scene/callbacks.h"
+#include "engine/scene/scene.h"
 
 #include <algorithm>
 #include <bit>
@@ -124,14 +125,43 @@ void collect(State& state, const MeshRenderer& renderer, int layer) {
     addParts(state, renderer, *mesh, MeshDevice::of(*mesh), passes, item, bounds, &matrix);
 }
 
+/// How far each posed mesh last reached from its first bone, by the renderer's id.
+std::unordered_map<int, float>& reaches() {
+    static auto& all = *new std::unordered_map<int, float>;
+    if (all.size() > 2 * world().renderers.all().size()) all.clear(); // most of them are gone
+    return all;
+}
+
+/// The bone that stands for the place of the posed mesh, or null.
+const Object* firstBone(const SkinnedRenderer& renderer, const SkinUse& skin) {
+    const std::size_t bone = skin.bones.empty() ? renderer.bones().size() : skin.bones[0];
+    return bone < renderer.bones().size() ? renderer.bones()[bone].get() : nullptr;
+}
+
+/// Whether the posed mesh may be in sight, judged by where its first bone is and how far it last reached.
+/// That costs much less than the pose, which is still taken now and then, since animations change their
+/// reach.
+bool mayBeSeen(const State& state, const SkinnedRenderer& renderer, const SkinUse& skin, int layer) {
+    constexpr int kFramesBetween = 16;
+    const Object* bone = firstBone(renderer, skin);
+    if (!bone || (frameNumber() + renderer.id()) % kFramesBetween == 0) return true;
+    const auto known = reaches().find(renderer.id());
+    if (known == reaches().end()) return true;
+    return passesFor(state, renderer, {bone->position(), glm::vec3(known->second * 1.5f)}, layer).any();
+}
+
 void collect(State& state, const SkinnedRenderer& renderer, int layer) {
     const Mesh* mesh = renderer.mesh();
     if (!mesh) return;
     MeshDevice& device = MeshDevice::of(*mesh);
     const SkinUse& skin = device.skin();
     const bool skinned = !skin.bones.empty();
+    if (!mayBeSeen(state, renderer, skin, layer)) return;
     const Bounds bounds = skinned ? state.pose.take(renderer, *mesh, skin)
                                   : transformed(renderer.object().localToWorld(), mesh->bounds());
+    if (const Object* bone = firstBone(renderer, skin))
+        reaches()[renderer.id()] =
+            glm::distance(bone->position(), bounds.center) + glm::length(bounds.extents);
     const Passes passes = passesFor(state, renderer, bounds, layer);
     if (!passes.any()) return;
     const int bones = renderer.bonesPerVertex() ? renderer.bonesPerVertex() : quality().bonesPerVertex;
@@ -473,12 +503,45 @@ void empty(State& state) {
     state.materials.clear(gameTime());
 }
 
+void collectAll(State& state, DrawList& list) {
+    World& all = world();
+    const auto version = [&] { return all.renderers.added() + detail::scene().layerChanges; };
+    const int versionBefore = version();
+    if (all.usedLayersVersion == versionBefore && (all.usedLayers & state.view.layerMask) == 0) return;
+    std::uint32_t usedLayers = 0;
+    for (const Renderer* renderer : all.renderers.all()) {
+        const int layer = renderer->object().layer();
+        usedLayers |= layerBit(layer);
+        if ((state.view.layerMask & layerBit(layer)) == 0 || !renderer->activeAndEnabled()) continue;
+        switch (renderer->rendererKind()) {
+        case RendererKind::Mesh:
+            collect(state, static_cast<const MeshRenderer&>(*renderer), layer);
+            break;
+        case RendererKind::SkinnedMesh:
+            collect(state, static_cast<const SkinnedRenderer&>(*renderer), layer);
+            break;
+        default: {
+            state.bounds = renderer->worldBounds();
+            if (state.bounds.extents == glm::vec3(0) ||
+                !passesFor(state, *renderer, state.bounds, layer).any())
+                break;
+            detail::callBack("draw", const_cast<Renderer&>(*renderer),
+                             [&](Component&) { renderer->draw(list); });
+            break;
+        }
+        }
+    }
+    all.usedLayers = usedLayers;
+    all.usedLayersVersion = versionBefore;
+}
+
 } // namespace
 
 DrawList::DrawList() : _state(std::make_unique<State>()) {}
 DrawList::~DrawList() = default;
 
 const View& DrawList::view() const { return _state->view; }
+const Bounds& DrawList::bounds() const { return _state->bounds; }
 int DrawList::surfaces() const { return _state->surfaces; }
 int DrawList::drawCalls() const {
     return static_cast<int>(_state->draws.size() + _state->shadowDraws[0].size() +
@@ -492,26 +555,7 @@ void DrawList::prepare(const Camera& camera) {
     state.lighting.gather(state.view);
     state.shadows = ShadowMaps::of(state.view, state.lighting.shadowLight());
 
-    for (const Renderer* renderer : world().renderers.all()) {
-        if (!renderer->activeAndEnabled()) continue;
-        const int layer = renderer->object().layer();
-        if ((state.view.layerMask & layerBit(layer)) == 0) continue;
-        switch (renderer->rendererKind()) {
-        case RendererKind::Mesh:
-            collect(state, static_cast<const MeshRenderer&>(*renderer), layer);
-            break;
-        case RendererKind::SkinnedMesh:
-            collect(state, static_cast<const SkinnedRenderer&>(*renderer), layer);
-            break;
-        default: {
-            const Bounds bounds = renderer->worldBounds();
-            if (bounds.extents == glm::vec3(0) || !passesFor(state, *renderer, bounds, layer).any()) break;
-            detail::callBack("draw", const_cast<Renderer&>(*renderer),
-                             [&](Component&) { renderer->draw(*this); });
-            break;
-        }
-        }
-    }
+    collectAll(state, *this);
 
     state.surfaces = static_cast<int>(state.seen.size());
     placeSkeletons(state);

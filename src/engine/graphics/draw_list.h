@@ -51,6 +51,8 @@ public:
     DrawList& operator=(const DrawList&) = delete;
 
     const View& view() const;
+    /// Of the renderer whose `draw` is running.
+    const Bounds& bounds() const;
 
     /// Returns storage that is valid until the frame is drawn; nothing is allocated once the list has grown.
     Patch patch(int vertices, int indices);

@@ -99,6 +99,7 @@ struct DrawList::State {
     std::size_t patchIndex = 0; ///< where the last patch begins
     std::uint32_t patchVertex = 0;
     Pose pose;
+    Bounds bounds; ///< of the renderer that is asked to draw itself
 
     // Finished.
     std::vector<Draw> draws;

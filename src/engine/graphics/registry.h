@@ -10,7 +10,10 @@ namespace eng::gfx {
 /// until the next iteration.
 template <class T> class Registry {
 public:
-    void add(T* item) { _items.push_back(item); }
+    void add(T* item) {
+        _items.push_back(item);
+        ++_added;
+    }
     void remove(T* item) {
         // The most recently created are usually destroyed first.
         const auto found = std::find(_items.rbegin(), _items.rend(), item);
@@ -24,8 +27,12 @@ public:
         return _items;
     }
 
+    /// How many there have ever been.
+    int added() const { return _added; }
+
 private:
     std::vector<T*> _items;
+    int _added = 0;
     bool _gaps = false;
 };
 

@@ -10,6 +10,11 @@ struct World {
     Registry<Renderer> renderers;
     Registry<Camera> cameras;
     Registry<Light> lights;
+
+    /// The layers that have renderers, if none was added and no object changed its layer since they were
+    /// counted. Most cameras of a screen draw canvases only, and need not ask every renderer.
+    std::uint32_t usedLayers = kAllLayers;
+    int usedLayersVersion = -1;
 };
 World& world();
 

@@ -1,3 +1,4 @@
+#include "engine/graphics/draw_list.h"
 #include "engine/graphics/registry.h"
 #include "engine/particles/simulation.h"
 #include "engine/scene/frame_hooks.h"
@@ -44,7 +45,7 @@ int ParticleSystem::count() const { return static_cast<int>(_simulation->particl
 Bounds ParticleSystem::worldBounds() const { return _simulation->worldBounds(); }
 
 void ParticleSystem::draw(gfx::DrawList& list) const {
-    detail::drawParticles(list, *this, _simulation->particles(), worldBounds());
+    detail::drawParticles(list, *this, _simulation->particles(), list.bounds());
 }
 
 void ParticleSystem::becameEnabled() {

@@ -1,5 +1,6 @@
 #include "engine/trail.h"
 
+#include "engine/graphics/draw_list.h"
 #include "engine/graphics/registry.h"
 #include "engine/particles/ribbon.h"
 #include "engine/particles/simulation.h"
@@ -109,7 +110,7 @@ void TrailRenderer::draw(gfx::DrawList& list) const {
         point.color = color.at(point.along);
         point.color.a *= strength;
     }
-    detail::drawRibbon(list, *this, worldBounds(), ribbon, cornerVertices);
+    detail::drawRibbon(list, *this, list.bounds(), ribbon, cornerVertices);
 }
 
 void TrailRenderer::becameDisabled() {
@@ -144,7 +145,7 @@ void LineRenderer::draw(gfx::DrawList& list) const {
         point.width = lerp(startWidth, endWidth, point.along);
         point.color = lerp(startColor, endColor, point.along);
     }
-    detail::drawRibbon(list, *this, worldBounds(), ribbon, cornerVertices, closed);
+    detail::drawRibbon(list, *this, list.bounds(), ribbon, cornerVertices, closed);
 }
 
 } // namespace eng

@@ -17,7 +17,10 @@ Ref<Object> Object::create(std::string_view name, Object* parent) {
     return object;
 }
 
-void Object::setLayer(int layer) { _layer = clampLow(layer, 0, 31); }
+void Object::setLayer(int layer) {
+    _layer = clampLow(layer, 0, 31);
+    ++detail::scene().layerChanges;
+}
 
 void Object::setLayerInSubtree(int layer) {
     setLayer(layer);

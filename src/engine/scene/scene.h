@@ -29,6 +29,7 @@ struct Scene {
     std::vector<Component*> waitingForStart;
     bool playing = true;
     bool inFrame = false;
+    int layerChanges = 0; ///< how often any object was put on a layer
 };
 Scene& scene();
 

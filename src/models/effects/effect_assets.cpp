@@ -69,11 +69,8 @@ std::shared_ptr<const ParsedPdeVfxAsset> LoadVfx(std::string_view vfxVirtualPath
         return nullptr;
     }
     auto asset = ParseVfxCache(path, *bytes);
-    if (asset)
-        cache.emplace(path, asset);
-    else
-        caches().missing.Report("[PdeVfxPlayer] No usable emitter in", path);
-    return asset;
+    if (!asset) caches().missing.Report("[PdeVfxPlayer] No usable emitter in", path);
+    return cache[path] = std::move(asset);
 }
 
 Ref<eng::Material> GetOrCreateParticleMaterial(std::string_view texPath, bool alphaBlended, float hdrBoost,
