@@ -5,7 +5,6 @@
 #include "engine/space.h"
 #include "engine/store.h"
 
-#include <charconv>
 #include <cmath>
 
 namespace lumivex {
@@ -16,18 +15,6 @@ constexpr int kDepthLimit = 256;
 /// The member count from which a table is faster than comparing hashes.
 constexpr std::size_t kHashTableThreshold = 24;
 constexpr std::size_t kNotFound = static_cast<std::size_t>(-1);
-
-/// Reads a number as the whole of `token`: sign, digits, point and exponent.
-std::optional<double> ParseDouble(std::string_view token) {
-    if (!token.empty() && token.front() == '+') {
-        token.remove_prefix(1);
-        if (!token.empty() && token.front() == '-') return std::nullopt;
-    }
-    double value = 0;
-    const auto [end, error] = std::from_chars(token.data(), token.data() + token.size(), value);
-    if (error != std::errc() || end != token.data() + token.size() || token.empty()) return std::nullopt;
-    return std::isfinite(value) ? std::optional(value) : std::nullopt; // "nan" and "inf" are words
-}
 
 /// Rounds ties to even, in 64 bits.
 std::optional<std::int64_t> Rounded(double value) {
@@ -288,7 +275,7 @@ private:
         if (!real) {
             if (const auto whole = eng::parseInt64(token)) return JsonValue(*whole);
         }
-        return JsonValue(ParseDouble(token).value_or(0.0));
+        return JsonValue(eng::parseDouble(token).value_or(0.0));
     }
 
     std::string_view _text;
@@ -459,7 +446,7 @@ std::optional<double> JsonValue::Number() const {
     if (const auto* flag = std::get_if<bool>(&_value)) return *flag ? 1.0 : 0.0;
     if (const auto* whole = std::get_if<std::int64_t>(&_value)) return static_cast<double>(*whole);
     if (const auto* real = std::get_if<double>(&_value)) return *real;
-    if (const auto* text = std::get_if<std::string>(&_value)) return ParseDouble(eng::trim(*text));
+    if (const auto* text = std::get_if<std::string>(&_value)) return eng::parseDouble(eng::trim(*text));
     return std::nullopt;
 }
 

@@ -109,7 +109,8 @@ TEST(Numbers, ParsedWithoutLocale) {
     EXPECT_EQ(parseDouble("1e-3"), 0.001);
     EXPECT_EQ(parseDouble("1e-999"), 0.0);
     EXPECT_EQ(parseDouble("1e-5000"), 0.0);
-    for (const char* wrong : {"", "inf", "nan", "1,5", "1e999", "-1E+5000", "--1", "1.2.3"})
+    for (const char* wrong :
+         {"", "inf", "nan", "1,5", "1e999", "-1E+5000", "--1", "++1", "1.2.3", "0x10", "1e"})
         EXPECT_FALSE(parseDouble(wrong)) << wrong;
     EXPECT_FALSE(parseFloat("1e39"));
     for (const float number : {0.1f, 1.0e-7f, 16777216.0f, 3.4e38f, -0.015f})

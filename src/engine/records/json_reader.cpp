@@ -5,8 +5,6 @@
 #include <boost/json/monotonic_resource.hpp>
 #include <boost/json/src.hpp>
 
-#include <charconv>
-
 namespace eng::json {
 namespace {
 
@@ -39,11 +37,7 @@ struct Builder {
     bool on_int64(std::int64_t value, Text, Error&) { return stack.push_int64(value), true; }
     bool on_uint64(std::uint64_t value, Text, Error&) { return stack.push_uint64(value), true; }
     bool on_double(double value, Text text, Error&) {
-        double exact = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), exact);
-        const bool whole = error == std::errc() && end == text.data() + text.size();
-        stack.push_double(whole ? exact : value);
-        return true;
+        return stack.push_double(parseDouble({text.data(), text.size()}).value_or(value)), true;
     }
     bool on_bool(bool value, Error&) { return stack.push_bool(value), true; }
     bool on_null(Error&) { return stack.push_null(), true; }

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <system_error>
 
 namespace eng {
@@ -15,7 +16,7 @@ std::string_view numberPart(std::string_view text) {
     text = text.substr(first, text.find_last_not_of(kSpaces) - first + 1);
     if (text.front() == '+') {
         text.remove_prefix(1);
-        if (text.starts_with('-')) return {};
+        if (text.starts_with('-') || text.starts_with('+')) return {};
     }
     return text;
 }
@@ -28,23 +29,21 @@ template <class T> std::optional<T> parseInteger(std::string_view text) {
     return value;
 }
 
+// The phones' standard library reads no floating-point numbers with std::from_chars. These two go by the C
+// locale, which the program never leaves.
+void read(const char* text, char** end, float& value) { value = std::strtof(text, end); }
+void read(const char* text, char** end, double& value) { value = std::strtod(text, end); }
+
 template <class T> std::optional<T> parseReal(std::string_view text) {
-    text = numberPart(text);
+    const std::string number(numberPart(text));
     // Only digits make a number here; the library would also take "inf" and "nan".
-    if (text.find_first_not_of("0123456789.-+eE") != std::string_view::npos) return std::nullopt;
+    if (number.empty() || number.find_first_not_of("0123456789.-+eE") != std::string::npos)
+        return std::nullopt;
     T value{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (text.empty() || end != text.data() + text.size()) return std::nullopt;
-    if (error == std::errc::result_out_of_range) {
-        // Underflow gives zero and overflow is out of range. A wider type distinguishes them, and beyond its
-        // range the sign of the exponent does.
-        long double wide = 0;
-        const auto read = std::from_chars(text.data(), text.data() + text.size(), wide);
-        const bool small =
-            read.ec == std::errc() ? std::abs(wide) < 1 : text.find('-', 1) != std::string_view::npos;
-        return small ? std::optional<T>(T{}) : std::nullopt;
-    }
-    if (error != std::errc() || !std::isfinite(value)) return std::nullopt;
+    char* end = nullptr;
+    read(number.c_str(), &end, value);
+    // Underflow gives zero, overflow infinity.
+    if (end != number.c_str() + number.size() || !std::isfinite(value)) return std::nullopt;
     return value;
 }
 

@@ -292,9 +292,10 @@ Painting Winter(bool village) {
     Painting painting = SkyPainting(kWinter);
     Aurora(painting);
     eng::Random random(7);
-    for (int i = 0; i < 140; ++i)
-        painting.Glow({random.range(0.0f, W), random.range(0.45f * H, H)}, random.range(2.0f, 5.0f),
-                      {1, 1, 1, 0.9f});
+    for (int i = 0; i < 140; ++i) {
+        const float radius = random.range(2.0f, 5.0f);
+        painting.Glow({random.range(0.0f, W), random.range(0.45f * H, H)}, radius, {1, 1, 1, 0.9f});
+    }
     Cloud(painting, {0.3f * W, 0.78f * H}, 56, kWinter.cloudFoot, 0.5f);
     Cloud(painting, {0.64f * W, 0.66f * H}, 70, kWinter.cloudFoot, 0.55f);
     Cloud(painting, {0.06f * W, 0.6f * H}, 84, kWinter.cloudFoot, 0.6f);
