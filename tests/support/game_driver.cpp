@@ -92,21 +92,25 @@ void GameDriver::growAccount() {
     systems.NotifyChanged();
 }
 
+void GameDriver::drawFrame() const {
+    eng::detail::FrameHooks& hooks = eng::detail::frameHooks();
+    hooks.drawCameras = _drawCameras;
+    hooks.drawOverlays = _drawOverlays;
+    eng::runFrame();
+    hooks.drawCameras = hooks.drawOverlays = nullptr;
+}
+
 eng::Bitmap GameDriver::drawPicture(const std::string& name, int width, int height,
                                     const std::function<void()>& inspect) {
     const glm::ivec2 before = eng::screenSize();
     eng::setResolution(width, height, false);
     // Buttons fade into their resting look, and the hero into his pose.
     run(0.25f);
-    eng::detail::FrameHooks& hooks = eng::detail::frameHooks();
-    hooks.drawCameras = _drawCameras;
-    hooks.drawOverlays = _drawOverlays;
     // A toast left from the way here would cover the titles.
     eng::Object& toasts = ui().Toasts().Stack()->object();
     toasts.setActive(false);
-    eng::runFrame();
+    drawFrame();
     toasts.setActive(true);
-    hooks.drawCameras = hooks.drawOverlays = nullptr;
     eng::Bitmap picture = eng::screenshot();
     eng::files::createFolders(LUMIVEX_PICTURES);
     const std::string file = fmt::format("{}/{}.png", LUMIVEX_PICTURES, name);

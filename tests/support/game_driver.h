@@ -38,6 +38,8 @@ public:
     /// Gives the player every weapon, wing, pet and card, with levels and money.
     static void growAccount();
 
+    /// Runs a frame that is drawn.
+    void drawFrame() const;
     /// Draws one frame at this size and saves it as build/pictures/NAME.png. `inspect` runs at that size.
     eng::Bitmap drawPicture(const std::string& name, int width = kWidth, int height = kHeight,
                             const std::function<void()>& inspect = {});

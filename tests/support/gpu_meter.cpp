@@ -175,9 +175,13 @@ void GL_APIENTRY StoreInTile(GLenum target, GLsizei, GLenum format, GLsizei widt
 
 } // namespace
 
-void simulate(const Phone& phone) {
+SimulatedPhone::SimulatedPhone(const Phone& phone) {
     meter().phone = phone;
     meter().simulated = true;
+}
+SimulatedPhone::~SimulatedPhone() {
+    meter().phone = {};
+    meter().simulated = false;
 }
 
 std::int64_t Traffic::moved() const {

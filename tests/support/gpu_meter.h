@@ -18,8 +18,14 @@ struct Phone {
     /// False skips the rasterizing, which takes most of the time on a machine without a GPU.
     bool draws = true;
 };
-/// From its next start, the engine takes the device for a phone's GPU instead of a software renderer.
-void simulate(const Phone& phone);
+/// While this lives, an engine that starts takes the device for a phone's GPU instead of a software renderer.
+class SimulatedPhone {
+public:
+    explicit SimulatedPhone(const Phone& phone = {});
+    ~SimulatedPhone();
+    SimulatedPhone(const SimulatedPhone&) = delete;
+    SimulatedPhone& operator=(const SimulatedPhone&) = delete;
+};
 
 struct Pass {
     int width = 0, height = 0, samples = 1;
