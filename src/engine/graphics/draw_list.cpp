@@ -81,12 +81,37 @@ void addItem(State& state, const Renderer& renderer, const Material& material, c
     }
 }
 
+/// Unlit surfaces that many effects consist of; see EffectBatch.
+bool isEffect(const ResolvedMaterial& material) {
+    return (material.shader == ShaderKind::VfxAdditive || material.shader == ShaderKind::Sprite) &&
+           material.state.cull == Cull::None;
+}
+
+/// A small mesh as a patch, so that it can share a draw call with other effects.
+void addEffect(State& state, const Renderer& renderer, const Material& material, const Passes& passes,
+               Item item, float distance, const glm::mat4& transform, std::size_t submesh) {
+    const Mesh::Data& data = item.mesh->data();
+    const auto firstVertex = static_cast<std::uint32_t>(state.vertices.size());
+    for (std::size_t i = 0; i < data.positions.size(); ++i) {
+        Vertex vertex = vertexOf(data, i);
+        vertex.position = transformPoint(transform, vertex.position);
+        state.vertices.push_back(vertex);
+    }
+    item.firstIndex = static_cast<std::uint32_t>(state.indices.size());
+    for (const std::uint32_t index : data.submeshes[submesh]) state.indices.push_back(firstVertex + index);
+    item.mesh = nullptr;
+    item.device = nullptr;
+    addItem(state, renderer, material, passes, item, distance);
+}
+
 /// `transform` applies to all its vertices; it is null if several bones skin them.
 void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevice& device,
               const Passes& passes, Item item, const Bounds& bounds, const glm::mat4* transform) {
+    constexpr std::size_t kMaxEffectVertices = 64;
     const float distance = state.view.distance(bounds.center);
     const auto& materials = renderer.materials();
     const auto& parts = device.parts();
+    const bool small = transform && mesh.data().positions.size() <= kMaxEffectVertices;
     for (std::size_t i = 0; i < parts.size() && i < materials.size(); ++i) {
         const Material* material = materials[i];
         if (!material || parts[i].indexCount == 0) continue;
@@ -94,6 +119,10 @@ void addParts(State& state, const Renderer& renderer, const Mesh& mesh, MeshDevi
         item.device = &device;
         item.firstIndex = static_cast<std::uint32_t>(parts[i].firstIndex);
         item.indexCount = static_cast<std::uint32_t>(parts[i].indexCount);
+        if (small && isEffect(state.materials[state.materials.indexOf(*material, renderer.overrides())])) {
+            addEffect(state, renderer, *material, passes, item, distance, *transform, i);
+            continue;
+        }
         addItem(state, renderer, *material, passes, item, distance,
                 transform && parts[i].facesAway(*transform, bounds, state.view));
     }
@@ -247,7 +276,7 @@ public:
     /// False if the effect doesn't fit in; else its vertices refer to its data.
     bool add(const Item& item) {
         const ResolvedMaterial& material = _state.materials[item.material];
-        if (material.shader != _material.shader || material.state != _material.state) return false;
+        if (!isEffect(material) || material.state.depthWrite != _material.state.depthWrite) return false;
         const Texture* texture = material.textures[0];
         auto& textures = _state.effectTextures;
         const auto known =
@@ -257,7 +286,7 @@ public:
         auto& effects = _state.effects;
         const bool repeated = !effects.empty() && effects.back() == data;
         // With software rendering, every texture that a shader may sample has a cost.
-        if (slot == (limits().software ? 1 : kTexturesPerDraw) ||
+        if (slot == (limits().software ? 1 : kEffectTextures) ||
             (!repeated && effects.size() == kObjectsPerDraw))
             return false;
         if (known == textures.end()) textures.push_back(texture);
@@ -277,15 +306,23 @@ public:
 
 private:
     EffectData describe(const ResolvedMaterial& material, const Item& item, std::size_t slot) const {
+        constexpr std::uint32_t kHasTexAlpha = 1 << 8, kUseAlphaBlend = 1 << 9, kLuminanceTint = 1 << 10;
         const auto number = [&](int at) { return material.values[static_cast<std::size_t>(at)].x; };
         const auto option = [&](int at, std::uint32_t bit) { return number(at) > 0.5f ? bit : 0; };
         EffectData data;
         data.color = material.values[kSlotColor];
         data.textureTransform = material.values[kSlotMainTexSt];
-        data.look = {number(kSlotIntensity), number(kSlotViewZPull), number(kSlotBias), 0};
+        data.look = {1, 0, number(kSlotBias), 0};
         data.flags = _state.objects[item.object].lights.x | fogFlag(material);
-        data.options = static_cast<std::uint32_t>(slot) | option(kSlotHasTexAlpha, 1u << 8) |
-                       option(kSlotUseAlphaBlend, 1u << 9) | option(kSlotLuminanceTint, 1u << 10);
+        data.options = static_cast<std::uint32_t>(slot);
+        if (material.shader == ShaderKind::Sprite) {
+            data.options |= kHasTexAlpha | kUseAlphaBlend;
+            return data;
+        }
+        data.look.x = number(kSlotIntensity);
+        data.look.y = number(kSlotViewZPull);
+        data.options |= option(kSlotHasTexAlpha, kHasTexAlpha) | option(kSlotUseAlphaBlend, kUseAlphaBlend) |
+                        option(kSlotLuminanceTint, kLuminanceTint);
         return data;
     }
 
@@ -304,24 +341,24 @@ std::size_t finishPatches(State& state, const std::vector<State::Order>& order, 
               .instances = 1,
               .bones = kNoBones,
               .material = first.material};
-    const bool isEffect = material.shader == ShaderKind::VfxAdditive;
+    const bool effect = isEffect(material);
     ObjectData object = state.objects[first.object];
     object.lights.x |= fogFlag(material);
     std::optional<EffectBatch> effects;
-    if (isEffect) effects.emplace(state, first);
+    if (effect) effects.emplace(state, first);
     std::size_t end = begin;
     for (; end < order.size(); ++end) {
         const Item& item = state.items[order[end].item];
         if (item.device) break;
-        if (isEffect ? !effects->add(item)
-                     : item.material != first.material ||
-                           state.objects[item.object].lights != state.objects[first.object].lights)
+        if (effect ? !effects->add(item)
+                   : item.material != first.material ||
+                         state.objects[item.object].lights != state.objects[first.object].lights)
             break;
         const auto from = state.indices.begin() + static_cast<std::ptrdiff_t>(item.firstIndex);
         state.patchIndices.insert(state.patchIndices.end(), from, from + item.indexCount);
     }
     draw.indexCount = static_cast<std::uint32_t>(state.patchIndices.size()) - draw.firstIndex;
-    if (isEffect)
+    if (effect)
         effects->finish(draw);
     else
         draw.objects = appendUniforms(state, &object, sizeof(object));

@@ -23,7 +23,7 @@ inline constexpr std::size_t kObjectsPerDraw = 64;
 inline constexpr std::uint32_t kBoneRows = 256 * 3; ///< the max that one draw can access
 inline constexpr std::size_t kBonesBlock = kBoneRows * sizeof(glm::vec4);
 inline constexpr std::uint32_t kNoBones = ~0u;
-inline constexpr std::size_t kTexturesPerDraw = 8;
+inline constexpr std::size_t kEffectTextures = 12; ///< in one draw call
 
 struct CameraData {
     glm::mat4 worldToClip{1};
@@ -71,7 +71,7 @@ struct Draw {
     std::uint32_t bones;   ///< likewise, or kNoBones
     std::uint32_t material;
     bool mirrored;
-    std::uint32_t firstTexture = 0, textures = 0; ///< of effects, which have up to eight
+    std::uint32_t firstTexture = 0, textures = 0; ///< of effects
 };
 
 struct DrawList::State {

@@ -28,20 +28,6 @@ constexpr Attribute kAttributes[] = {
     {6, 4, GL_UNSIGNED_SHORT, true, false, offsetof(SkinVertex, weights)},
 };
 
-Vertex vertexOf(const Mesh::Data& data, std::size_t i) {
-    Vertex v;
-    v.position = data.positions[i];
-    if (!data.normals.empty()) v.normal = Vertex::packNormal(normalizeSafe(data.normals[i]));
-    if (!data.uv.empty()) v.uv = data.uv[i];
-    v.uv2 = data.uv2.empty() ? v.uv : data.uv2[i];
-    if (!data.colors.empty()) {
-        const auto part = [](float x) { return static_cast<std::uint8_t>(clamp01(x) * 255 + 0.5f); };
-        const Color& c = data.colors[i];
-        v.color = {part(c.r), part(c.g), part(c.b), part(c.a)};
-    }
-    return v;
-}
-
 /// Bones as indices into the list of used ones, the strongest first.
 void packWeights(SkinVertex& vertex, const BoneWeight& from, const std::vector<std::uint8_t>& boneIndices) {
     std::array<std::size_t, 4> order{0, 1, 2, 3};
@@ -114,6 +100,20 @@ SkinUse useOf(const Mesh::Data& data) {
 }
 
 } // namespace
+
+Vertex vertexOf(const Mesh::Data& data, std::size_t i) {
+    Vertex v;
+    v.position = data.positions[i];
+    if (!data.normals.empty()) v.normal = Vertex::packNormal(normalizeSafe(data.normals[i]));
+    if (!data.uv.empty()) v.uv = data.uv[i];
+    v.uv2 = data.uv2.empty() ? v.uv : data.uv2[i];
+    if (!data.colors.empty()) {
+        const auto part = [](float x) { return static_cast<std::uint8_t>(clamp01(x) * 255 + 0.5f); };
+        const Color& c = data.colors[i];
+        v.color = {part(c.r), part(c.g), part(c.b), part(c.a)};
+    }
+    return v;
+}
 
 const VertexLayout& surfaceLayout() {
     static constexpr VertexLayout kLayout{sizeof(Vertex), std::span(kAttributes, 5)};

@@ -62,6 +62,8 @@ private:
     bool _mirrored = false;
 };
 
+struct Vertex;
+Vertex vertexOf(const Mesh::Data& data, std::size_t i);
 /// The layout of `Vertex`.
 const VertexLayout& surfaceLayout();
 

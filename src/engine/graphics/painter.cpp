@@ -207,8 +207,9 @@ void paint(DrawList& list, Surface& surface, bool edges) {
         const bool single = coverage && resolved.cutout && !resolved.blended;
         drawn.alphaToCoverage = single;
         drawn.alphaWrite = !single;
+        if (draw.textures) drawn.blend = kPremultiplied;
         binder.draw(draw,
-                    {.shader = resolved.shader,
+                    {.shader = draw.textures ? ShaderKind::VfxAdditive : resolved.shader,
                      .skinned = draw.bones != kNoBones,
                      .cutout = resolved.cutout,
                      .coverage = single,

@@ -114,9 +114,9 @@ constexpr std::string_view kEffects =
 #include "engine/graphics/shaders/effects.glsl"
     ;
 
-constexpr std::array<std::string_view, 11> kEffectSamplers{"image0",    "image1",     "image2", "image3",
-                                                           "shadowMap", "sceneDepth", "noise",  "image4",
-                                                           "image5",    "image6",     "image7"};
+constexpr std::array<std::string_view, kEffectTextures + 3> kEffectSamplers{
+    "image0", "image1", "image2", "image3", "shadowMap", "sceneDepth", "noise",  "image4",
+    "image5", "image6", "image7", "image8", "image9",    "image10",    "image11"};
 
 std::array<std::string_view, 7> samplersOf(const ShaderInfo& shader) {
     std::array<std::string_view, 7> names{"", "", "", "", "shadowMap", "sceneDepth", "noise"};
@@ -155,7 +155,7 @@ std::unique_ptr<Program> compile(const ProgramKind& kind) {
     if (kind.depthOnly) head += "#define DEPTH_ONLY\n";
     if (kind.shadows) head += "#define SHADOWS\n";
     if (kind.effects)
-        head += fmt::format("#define EFFECTS {}\n{}", limits().software ? 1 : kTexturesPerDraw, kEffects);
+        head += fmt::format("#define EFFECTS {}\n{}", limits().software ? 1 : kEffectTextures, kEffects);
     else
         head += declarations(shader);
     head += kScene;

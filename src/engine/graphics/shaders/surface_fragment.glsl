@@ -1,7 +1,7 @@
 R"glsl(
 #ifdef EFFECTS
 flat in vec4 effectColor, effectTransform, effectLook;
-uniform sampler2D image0, image1, image2, image3, image4, image5, image6, image7;
+uniform sampler2D image0, image1, image2, image3, image4, image5, image6, image7, image8, image9, image10, image11;
 #endif
 in vec3 worldPosition;
 in vec3 worldNormal;

@@ -12,6 +12,10 @@ vec4 mainTexel() {
     case 5: return texture(image5, at, bias);
     case 6: return texture(image6, at, bias);
     case 7: return texture(image7, at, bias);
+    case 8: return texture(image8, at, bias);
+    case 9: return texture(image9, at, bias);
+    case 10: return texture(image10, at, bias);
+    case 11: return texture(image11, at, bias);
     }
 #endif
     return texture(image0, at, bias);
