@@ -4,7 +4,7 @@
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "content/archive_store.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
 #include "engine/canvas/access.h"
 #include "engine/canvas/render_data.h"
@@ -34,7 +34,7 @@ const Target meanFrame{"BattleFrame/actors:16/iterations:1/manual_time", 20};
 const Target slowFrame{"BattleFrame99thPercentile/actors:16/iterations:1/manual_time", 60};
 const auto worstFrames = [] {
     std::vector<Target> targets;
-    for (int mode = kModeTeamBattle; mode <= kModePark; ++mode)
+    for (std::size_t mode = 0; mode < kPlayedModes.size(); ++mode)
         targets.emplace_back(eng::format("WorstFrame/mode:{0}/iterations:1/manual_time", mode), 400);
     return targets;
 }();
@@ -189,7 +189,7 @@ void WorstFrame(benchmark::State& state) {
         BattleMatch& match = *played.Match;
         LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
         match.Start({.Map = kMapOfMode[mode],
-                     .Mode = mode,
+                     .Mode = kPlayedModes[mode],
                      .Occupation = mode % kOccupations,
                      .SkipCountdown = false});
         PlayedMatch::ShowHud();
@@ -207,7 +207,7 @@ void WorstFrame(benchmark::State& state) {
 }
 BENCHMARK(WorstFrame)
     ->ArgName("mode")
-    ->DenseRange(kModeTeamBattle, kModePark)
+    ->DenseRange(0, kPlayedModes.size() - 1)
     ->Iterations(1)
     ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);

@@ -18,7 +18,7 @@ void Ordnance(benchmark::State& state) {
     const auto actorCount = static_cast<int>(state.range(1));
 
     BattleMatch match;
-    match.Start({.Mode = kModeTeamBattle, .Players = actorCount});
+    match.Start({.Mode = GameMode::TeamBattle, .Players = actorCount});
     ActorList& actors = match.State().Actors;
     if (actors.Count() != actorCount - 1) {
         state.SkipWithError("the room is not full");

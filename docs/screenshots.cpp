@@ -83,7 +83,7 @@ TEST_F(Screenshots, TeamBattle) {
 
 TEST_F(Screenshots, BossRaid) {
     enterAs("Sói Xám", kGunner, "GenderM");
-    startFight({"LEVEL10001", kModeBossRaid, -1});
+    startFight({"LEVEL10001", GameMode::BossRaid, -1});
     DebugStageBossInFrontAndCastSkills(battle(), 7.5f);
     state().Aim.Yaw -= 12;
     state().Aim.Pitch = -4;

@@ -13,7 +13,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     // Never destroyed: the engine's own statics may be gone by then.
     static OnlineMatch* const match = std::make_unique<OnlineMatch>().release();
     const int seat = data[0] < 128 ? OnlineMatch::kHost : OnlineMatch::kGuest;
-    match->StartAs(seat, data[0] % HostileMember::kModes, 2);
+    match->StartAs(seat, kPlayedModes[data[0] % kPlayedModes.size()], 2);
     const std::string fault = HostileMember(*match, {data + 1, size - 1}).Play();
     if (fault.empty()) return 0;
     std::fprintf(stderr, "%s\n", fault.c_str());

@@ -16,7 +16,7 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/skill_ids.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "devhooks/battle_stage.h"
 #include "devhooks/placement_stagings.h"
 #include "devhooks/preview_frame.h"
@@ -289,7 +289,7 @@ void DebugStageModeShowcaseForVerification(LumivexBattleController& battle, bool
     DebugClearBehindCameraBotsForVerification(battle);
 }
 
-void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& battle, int mode,
+void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& battle, GameMode mode,
                                                     bool triggerInteract) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
@@ -297,14 +297,15 @@ void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& bat
     const std::vector<CtfFlagpoleState>& poles = state.Goals.Flags.CtfPoles;
     const eng::Object* chest = state.Goals.Treasure.TreasureChestGo;
     glm::vec3 focus = state.Arena.CaptureCenter;
-    if (mode == kModeCaptureTheFlag && poles.size() >= 2) focus = poles[1].Position;
-    if (mode == kModeTreasure && chest) focus = chest->position();
+    if (mode == GameMode::CaptureTheFlag && poles.size() >= 2) focus = poles[1].Position;
+    if (mode == GameMode::Treasure && chest) focus = chest->position();
 
     const glm::vec3 toViewer = TowardsBlueBase(state.Arena, focus);
     stage.StandHeroAt(stage.Ground(focus + toViewer * (triggerInteract ? 2.15f : 2.35f)));
     stage.FaceToward(focus, kOnTheSpot);
     state.Aim.Pitch = triggerInteract ? 15 : 18;
-    if (mode == kModeCaptureTheFlag && !triggerInteract && poles.size() > 2) FrameFlagpoles(stage, toViewer);
+    if (mode == GameMode::CaptureTheFlag && !triggerInteract && poles.size() > 2)
+        FrameFlagpoles(stage, toViewer);
 
     stage.Step(Stepped::Objectives, 0.05f);
     if (triggerInteract) {
@@ -339,7 +340,7 @@ void DebugConfigureModeHudSnapshotForVerification(LumivexBattleController& battl
 
 void DebugTriggerZombieOutbreakForVerification(LumivexBattleController& battle) {
     BattleStage stage(battle);
-    if (!stage.State.Match.InBattle || stage.State.Setup.SelectedGameMode != kModeZombie) return;
+    if (!stage.State.Match.InBattle || stage.State.Setup.SelectedGameMode != GameMode::Zombie) return;
     battle.Modes().Infection().TriggerAuthenticZombieOutbreak();
     const auto isMutant = [](const BotActor& actor) { return actor.Alive && actor.IsMutant; };
     BotActor* mutant = stage.FirstActor(
@@ -380,10 +381,10 @@ void DebugSimulateKillForVerification(LumivexBattleController& battle, int targe
     BattleState& state = stage.State;
     MatchProgress& match = state.Match;
     if (!match.InBattle) return;
-    const int mode = state.Setup.SelectedGameMode;
+    const GameMode mode = state.Setup.SelectedGameMode;
     match.KillStreak = std::max(targetStreak, 1);
     ++match.Kills;
-    if (mode == kModeTeamBattle || mode == kModeFreeForAll) ++match.ScoreBlue;
+    if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll) ++match.ScoreBlue;
 
     BotActor* victim = stage.FirstActor([](const BotActor& actor) { return !actor.IsAlly(); });
     if (!victim && state.Actors.Count() > 0) victim = &state.Actors[0];

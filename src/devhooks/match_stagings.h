@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "engine/space.h"
 
 #include <string_view>
@@ -31,11 +32,11 @@ glm::vec3 DebugTriggerEnergyShieldHitAndExplodeForVerification(LumivexBattleCont
 void DebugStageModeShowcaseForVerification(LumivexBattleController& battle, bool aimTreasureChest,
                                            bool stageMutantAhead);
 /// Stands at the chest or the second flagpole, and may work on it for about three seconds.
-void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& battle, int mode,
+void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& battle, GameMode mode,
                                                     bool triggerInteract);
 
 struct ModeHudSnapshot {
-    int Mode = 0;
+    GameMode Mode = GameMode::TeamBattle;
     int ScoreRed = 0, ScoreBlue = 0;
     float MatchSec = 0;
     float DomProg = 0.5f; ///< 0 is fully red, 1 fully blue

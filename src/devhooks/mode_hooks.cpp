@@ -9,7 +9,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "devhooks/battle_stage.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -37,7 +37,7 @@ void DebugStepFullBattleObjectiveFrame(LumivexBattleController& battle, float dt
 
 void DebugForceEquipTreasureForVerification(LumivexBattleController& battle) {
     const BattleState& state = battle.State();
-    if (state.Setup.SelectedGameMode == kModeTreasure && !state.Goals.Treasure.PlayerCarryingTreasure)
+    if (state.Setup.SelectedGameMode == GameMode::Treasure && !state.Goals.Treasure.PlayerCarryingTreasure)
         battle.Modes().Chest().CompletePlayerEquipTreasure();
 }
 

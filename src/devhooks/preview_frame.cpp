@@ -23,7 +23,7 @@
 #include "battle/weapons/dash.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/physics.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/effects/vfx_instance.h"
@@ -106,7 +106,7 @@ void StepBattle(LumivexBattleController& battle, float dt) {
     StepHero(battle, dt);
     state.Match.PreMatchCountdownRemaining = std::max(state.Match.PreMatchCountdownRemaining - dt, 0.0f);
     battle.Ordnance().Flying().UpdateProjectiles(dt);
-    if (state.Setup.SelectedGameMode == kModeCaptureTheFlag)
+    if (state.Setup.SelectedGameMode == GameMode::CaptureTheFlag)
         battle.Modes().Flagpoles().UpdateCtfDuoQiObjectives(dt);
     battle.Ordnance().StepField(dt);
     // While nothing steps by itself, this also steps every effect.

@@ -18,7 +18,7 @@ namespace {
 ArenaTab& Arena(MobileUIManager& ui) { return ui.Features().Arena; }
 
 std::shared_ptr<V508PracticeRoomModel> MakeRoom(int number, std::string_view name, std::string_view host,
-                                                int engineMode, int mapIndex) {
+                                                GameMode engineMode, int mapIndex) {
     const auto room = std::make_shared<V508PracticeRoomModel>();
     room->RoomNumber = number;
     room->RoomName = name;
@@ -62,8 +62,8 @@ int DebugActivePracticeBotCount(MobileUIManager& ui) {
     return room ? room->SimulatedBotCount : 0;
 }
 
-void DebugAddLocalPracticeRoom(MobileUIManager& ui, std::string_view roomName, int engineMode, int mapIndex,
-                               bool inProgress, int botCount) {
+void DebugAddLocalPracticeRoom(MobileUIManager& ui, std::string_view roomName, GameMode engineMode,
+                               int mapIndex, bool inProgress, int botCount) {
     PracticeState& practice = ui.Rooms().Practice;
     const LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     const auto room = MakeRoom(
@@ -90,10 +90,10 @@ void DebugSetV508ArenaSubView(MobileUIManager& ui, ArenaView view, bool openCrea
     ui.Rooms().LocalRoomReady = false;
     if (!RoomContext::IsReady()) return ShowArena(ui, view, openCreateModal);
 
-    int& mode = RoomContext::Setup().SelectedGameMode;
+    GameMode& mode = RoomContext::Setup().SelectedGameMode;
     if (view == ArenaView::Zombie) Arena(ui).Zombies.Enter();
-    if (view == ArenaView::Expedition) mode = kModeBossRaid;
-    if (view == ArenaView::Party && !QueueModeOfTeamMode(mode)) mode = kModeTeamBattle;
+    if (view == ArenaView::Expedition) mode = GameMode::BossRaid;
+    if (view == ArenaView::Party && !QueueModeOfTeamMode(mode)) mode = GameMode::TeamBattle;
     if (view == ArenaView::Expedition || view == ArenaView::Party)
         RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), mode));
 
@@ -102,9 +102,9 @@ void DebugSetV508ArenaSubView(MobileUIManager& ui, ArenaView view, bool openCrea
     if (view == ArenaView::PracticeRoom && !practice.ActiveRoom)
         practice.ActiveRoom =
             MakeRoom(kFirstRoomNumber, "Phòng Đấu Tập Chiến Thuật", ActiveCharacterName("Hero_0"),
-                     kModeTeamBattle, std::max(stagingMap, 0));
+                     GameMode::TeamBattle, std::max(stagingMap, 0));
     if (openCreateModal) {
-        practice.Draft.EngineMode = kModeTeamBattle;
+        practice.Draft.EngineMode = GameMode::TeamBattle;
         practice.Draft.MapPage = 0;
         practice.Draft.MapIndex = stagingMap;
     }

@@ -22,14 +22,15 @@ ArenaView DebugV508ArenaSubView(MobileUIManager& ui);
 bool DebugV508CreateRoomModalOpen(MobileUIManager& ui);
 
 /// A negative map index is a random map.
-void DebugAddLocalPracticeRoom(MobileUIManager& ui, std::string_view roomName, int engineMode, int mapIndex,
-                               bool inProgress, int botCount);
+void DebugAddLocalPracticeRoom(MobileUIManager& ui, std::string_view roomName, GameMode engineMode,
+                               int mapIndex, bool inProgress, int botCount);
 
 struct StagedCloudRoom {
     std::string CloudRoomId;
     int RoomNo = 0;
     std::string RoomName = "Phòng Đấu Tập Online", HostName = "Chủ Phòng";
-    int EngineMode = 0, MapIndex = 0, MaxPlayers = 16;
+    GameMode EngineMode = GameMode::TeamBattle;
+    int MapIndex = 0, MaxPlayers = 16;
 };
 void DebugOpenCloudPracticeWaitingRoomForVerification(MobileUIManager& ui, const StagedCloudRoom& staged);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "engine/record.h"
 
 #include <string>
@@ -70,7 +71,7 @@ struct CloudRoomInviteDto {
     int roomNo = 0;
     std::string roomName;
     std::string category;
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int mapIndex = 0;
     std::string mapTitle;
 };
@@ -84,7 +85,7 @@ struct CloudRoomCreateResponseDto {
     std::string roomName;
     int mapIndex = 0;
     std::string mapTitle;
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int zombieSubMode = 0;
     int curPlayers = 0;
     int maxPlayers = 0;

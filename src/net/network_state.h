@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "engine/object.h"
 
 #include <cstdint>
@@ -33,7 +34,7 @@ struct LobbyRoomEntry {
     int RoomUid = 0;         ///< the room number for a cloud room
     std::string CloudRoomId; ///< empty for a socket room
     int MapIndex = -1;
-    int EngineMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
     std::uint8_t RoomState = kRoomStateWaiting;
     std::string RoomName;
     std::string MapName;

@@ -119,7 +119,8 @@ ENG_RECORD(RoomAppearance, charName, occ, gender, formIdx, rankTier, cardSid, ma
 struct RoomConfigUpdate {
     static constexpr const char* ToService = "room_config";
     std::optional<std::string> roomName;
-    std::optional<int> engineMode, mapIndex;
+    std::optional<GameMode> engineMode;
+    std::optional<int> mapIndex;
     std::optional<std::string> mapTitle;
     std::optional<int> maxPlayers, botCount;
     std::optional<bool> autoBalance;
@@ -142,7 +143,7 @@ SET_BY_SERVICE(RoomChatLine, slotId, sender, rankTier)
 struct RoomStage {
     std::optional<int> mapIndex;
     std::optional<std::string> mapTitle;
-    std::optional<int> engineMode;
+    std::optional<GameMode> engineMode;
 };
 ENG_RECORD(RoomStage, mapIndex, mapTitle, engineMode)
 

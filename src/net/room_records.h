@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "content/teams.h"
 #include "engine/record.h"
 
@@ -24,7 +25,7 @@ struct CloudRoomDto {
     std::string hostUsername;
     std::string hostName;
     std::string category;
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int zombieSubMode = 0;
     int mapIndex = 0;
     std::string mapTitle;

@@ -1,70 +1,77 @@
 #include "ui/mode_icons.h"
 
+#include "battle/state/match_setup.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
 
 #include <array>
+#include <optional>
 #include <span>
 #include <string_view>
 
 namespace lumivex {
 namespace {
 
-constexpr int kZombies = 6, kAny = -100;
+constexpr int kAnySubMode = -1;
 
 struct ModeIcons {
-    int mode, subMode;
+    std::optional<GameMode> mode; ///< the row without one serves every other mode
+    int subMode;
     std::array<std::string_view, 4> paths; ///< the first that exists
 };
-/// The last row serves every other mode.
 constexpr ModeIcons kModeIcons[] = {
-    {0,
-     kAny,
+    {GameMode::TeamBattle,
+     kAnySubMode,
      {"ui/skinf/lobby/skin_icon_tuanzhan.tga", "ui/skinf/skin_icon_tuanzhan.tga",
       "ui/ingamef/skin_ingame_tuanzhan.tga"}},
-    {1,
-     kAny,
+    {GameMode::Domination,
+     kAnySubMode,
      {"ui/skinf/lobby/skin_icon_zhandian.tga", "ui/skinf/skin_icon_zhandian.tga",
       "ui/ingamef/skin_ingame_zhandian.tga"}},
-    {2,
-     kAny,
+    {GameMode::CaptureTheFlag,
+     kAnySubMode,
      {"ui/skinf/lobby/skin_icon_duoqi.tga", "ui/skinf/skin_icon_duoqi.tga",
       "ui/ingamef/skin_ingame_duoqi.tga"}},
-    {3,
-     kAny,
+    {GameMode::FreeForAll,
+     kAnySubMode,
      {"ui/skinf/lobby/skin_icon_jianmie.tga", "ui/skinf/skin_icon_jianmie.tga",
       "ui/ingamef/skin_ingame_jianmie_icon1.tga"}},
-    {4,
-     kAny,
+    {GameMode::BossRaid,
+     kAnySubMode,
      {"ui/skinf/skin_boss_small_icon.tga", "ui/ingamef/skin_ingame_pve_icon01.tga",
       "ui/ingamef/skin_ingame_boss_icon01.tga"}},
-    {5,
-     kAny,
+    {GameMode::Treasure,
+     kAnySubMode,
      {"ui/skinf/lobby/skin_icon_duobao.tga", "ui/skinf/skin_icon_duobao.tga",
       "ui/ingamef/skin_ingame_duobao.tga", "ui/ingamef/skin_ingame_baoxiangicon.tga"}},
-    {kZombies,
-     2,
+    {GameMode::Zombie,
+     kZombieWerewolfNight,
      {"ui/skinf/lobby/skin_icon_langren.tga", "ui/skinf/skin_langren01.tga",
       "ui/ingamef/skin_ingame_zombie_icon3.tga", "ui/ingamef/skin_ingame_zombie_icon1.tga"}},
-    {kZombies,
-     1,
+    {GameMode::Zombie,
+     kZombieSaviour,
      {"ui/skinf/lobby/skin_icon_jiushizhu.tga", "ui/ingamef/skin_ingame_zombie_hero.tga",
       "ui/ingamef/skin_ingame_zombie_icon2.tga", "ui/ingamef/skin_ingame_zombie_icon1.tga"}},
-    {kZombies, kAny, {"ui/skinf/lobby/skin_icon_shenghua.tga", "ui/ingamef/skin_ingame_zombie_icon1.tga"}},
-    {8,
-     kAny,
+    {GameMode::Zombie,
+     kAnySubMode,
+     {"ui/skinf/lobby/skin_icon_shenghua.tga", "ui/ingamef/skin_ingame_zombie_icon1.tga"}},
+    {GameMode::Bla,
+     kAnySubMode,
      {"ui/skinf/skin_icon_baopo.dds", "ui/skinf/lobby/skin_icon_baopo.tga",
       "ui/skinf/skin_playgame_mode8_normal.tga", "ui/skinf/lobby/skin_icon_jianmie.tga"}},
-    {-1, kAny, {"ui/skinf/lobby/skin_icon_suiji.tga", "ui/skinf/skin_suiji_map.tga"}},
-    {kAny, kAny, {"ui/skinf/lobby/skin_icon_tuanzhan.tga", "ui/ingamef/skin_ingame_tuanzhan.tga"}}};
+    {GameMode::Any, kAnySubMode, {"ui/skinf/lobby/skin_icon_suiji.tga", "ui/skinf/skin_suiji_map.tga"}},
+    {std::nullopt,
+     kAnySubMode,
+     {"ui/skinf/lobby/skin_icon_tuanzhan.tga", "ui/ingamef/skin_ingame_tuanzhan.tga"}}};
 
 } // namespace
 
-eng::Ref<eng::Sprite> ResolveCoreModeIconSprite(LumivexDataManager* dm, int engineMode, int zombieSubMode) {
+eng::Ref<eng::Sprite> ResolveCoreModeIconSprite(LumivexDataManager* dm, GameMode engineMode,
+                                                int zombieSubMode) {
     if (!dm) return {};
     for (const ModeIcons& row : kModeIcons) {
-        if ((row.mode != kAny && row.mode != engineMode) ||
-            (row.subMode != kAny && row.subMode != zombieSubMode))
+        if ((row.mode && row.mode != engineMode) ||
+            (row.subMode != kAnySubMode && row.subMode != zombieSubMode))
             continue;
         for (const std::string_view path : row.paths) {
             if (path.empty()) break;

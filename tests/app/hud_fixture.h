@@ -20,7 +20,7 @@ class HudTest : public GameTest {
 protected:
     struct Match {
         std::string_view Map = "LEVEL13";
-        int Mode = kModeTeamBattle;
+        GameMode Mode = GameMode::TeamBattle;
         int Bots = 0; ///< -1 fills the room
     };
 

@@ -224,7 +224,7 @@ TEST_F(HudMatch, EachParkListsItsOwnPlayersAndTheCombatControlsComeBack) {
         battle().Setup().ActiveParkVisitorTargetCount = visitors;
         battle().Setup().ActiveParkChannelName = "Công Viên 1";
         battle().Setup().ParkStayElapsedSeconds = 45 * 60;
-        startMatch({.Mode = kModePark, .Bots = visitors});
+        startMatch({.Mode = GameMode::Park, .Bots = visitors});
         EXPECT_FALSE(shown("FireBtn") || shown("SkillBtn_0") || shown("Crosshair"));
         EXPECT_TRUE(showsText("15:00 / 30:00"));
         listed.push_back(find("PRow_0")->parent()->childCount());

@@ -71,7 +71,7 @@ protected:
 
 struct ModeCase {
     const char *Name, *Map;
-    int Mode;
+    GameMode Mode;
     const char* Widget; ///< what only this mode shows
 };
 class HudModePictures : public HudPictures, public testing::WithParamInterface<ModeCase> {};
@@ -88,16 +88,16 @@ TEST_P(HudModePictures, ShowTheModesOwnWidgets) {
     picturesOnEveryScreen(std::string("hud_mode_") + GetParam().Name);
 }
 
-INSTANTIATE_TEST_SUITE_P(Modes, HudModePictures,
-                         testing::Values(ModeCase{"team", "LEVEL13", kModeTeamBattle, "TopScoreTdm"},
-                                         ModeCase{"domination", "LEVEL21", kModeDomination, "TopScoreOccupy"},
-                                         ModeCase{"flags", "LEVEL5", kModeCaptureTheFlag, "CtfFlagStrip"},
-                                         ModeCase{"free_for_all", "LEVEL13", kModeFreeForAll,
-                                                  "TopScoreModBg"},
-                                         ModeCase{"boss", "LEVEL10001", kModeBossRaid, "BossBar"},
-                                         ModeCase{"treasure", "LEVEL14", kModeTreasure, "TreasureStatusBar"},
-                                         ModeCase{"zombie", "LEVEL38", kModeZombie, "TopScoreModBg"}),
-                         [](const auto& info) { return std::string(info.param.Name); });
+INSTANTIATE_TEST_SUITE_P(
+    Modes, HudModePictures,
+    testing::Values(ModeCase{"team", "LEVEL13", GameMode::TeamBattle, "TopScoreTdm"},
+                    ModeCase{"domination", "LEVEL21", GameMode::Domination, "TopScoreOccupy"},
+                    ModeCase{"flags", "LEVEL5", GameMode::CaptureTheFlag, "CtfFlagStrip"},
+                    ModeCase{"free_for_all", "LEVEL13", GameMode::FreeForAll, "TopScoreModBg"},
+                    ModeCase{"boss", "LEVEL10001", GameMode::BossRaid, "BossBar"},
+                    ModeCase{"treasure", "LEVEL14", GameMode::Treasure, "TreasureStatusBar"},
+                    ModeCase{"zombie", "LEVEL38", GameMode::Zombie, "TopScoreModBg"}),
+    [](const auto& info) { return std::string(info.param.Name); });
 
 class HudPresetPictures : public HudPictures, public testing::WithParamInterface<int> {};
 

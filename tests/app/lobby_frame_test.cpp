@@ -108,8 +108,8 @@ TEST_F(Lobby, ThePillLeadsBackToTheWaitingRoom) {
 TEST_F(Lobby, RoomEventsRebuildOnceAndNeverUnderAFingerOrADialog) {
     waitInPracticeRoom();
     LiveRoom& room = cloud().Room();
-    room.Copy.ActiveRoomMeta =
-        CloudRoomDto{.roomId = "room-7", .engineMode = 99, .mapIndex = -1, .maxPlayers = 99, .botCount = 99};
+    room.Copy.ActiveRoomMeta = CloudRoomDto{
+        .roomId = "room-7", .engineMode = GameMode{99}, .mapIndex = -1, .maxPlayers = 99, .botCount = 99};
     room.Copy.ActiveRoomMembers = {{.slotId = 1, .ready = true}};
     eng::Ref<eng::Object> old = marker();
     const glm::vec2 finger = press("LobbyStageArea");
@@ -123,8 +123,8 @@ TEST_F(Lobby, RoomEventsRebuildOnceAndNeverUnderAFingerOrADialog) {
 
     const V508PracticeRoomModel& practice = *rooms().Practice.ActiveRoom;
     EXPECT_TRUE(rooms().LocalRoomReady && practice.IsRandomMap);
-    EXPECT_THAT((std::array{practice.EngineMode, practice.MaxPlayers, practice.SimulatedBotCount}),
-                ElementsAre(0, 16, 15));
+    EXPECT_EQ(practice.EngineMode, GameMode::TeamBattle);
+    EXPECT_THAT((std::array{practice.MaxPlayers, practice.SimulatedBotCount}), ElementsAre(16, 15));
     EXPECT_EQ(rooms().Practice.ChatLog.size(), 16u);
     EXPECT_EQ(rooms().Practice.ChatLog.back(), "[Lan]: 19");
 
@@ -145,11 +145,20 @@ TEST_F(Lobby, RoomEventsRebuildOnceAndNeverUnderAFingerOrADialog) {
 TEST_F(Lobby, AMatchStartChecksWhatTheServiceChose) {
     const struct {
         CloudRoomDto meta;
-        int mode, maxPlayers, bots;
-    } cases[] = {
-        {{.engineMode = 8, .mapIndex = 9999, .maxPlayers = 1, .botCount = 7}, kModeFreeForAll, 2, 1},
-        {{.category = "team", .engineMode = 1, .mapIndex = -1, .maxPlayers = 10}, kModeDomination, 10, 0},
-        {{.engineMode = 77, .mapIndex = -1, .maxPlayers = 99, .botCount = -1}, kModeDomination, 16, 0}};
+        GameMode mode;
+        int maxPlayers, bots;
+    } cases[] = {{{.engineMode = GameMode::Bla, .mapIndex = 9999, .maxPlayers = 1, .botCount = 7},
+                  GameMode::FreeForAll,
+                  2,
+                  1},
+                 {{.category = "team", .engineMode = GameMode::Domination, .mapIndex = -1, .maxPlayers = 10},
+                  GameMode::Domination,
+                  10,
+                  0},
+                 {{.engineMode = GameMode{77}, .mapIndex = -1, .maxPlayers = 99, .botCount = -1},
+                  GameMode::Domination,
+                  16,
+                  0}};
     const MatchSetup& setup = LumivexBattleController::Instance()->Setup();
     for (const auto& one : cases) {
         rooms().Queue = {};
@@ -160,7 +169,7 @@ TEST_F(Lobby, AMatchStartChecksWhatTheServiceChose) {
     }
     rooms().Queue.IsLoadingIntoBattle = true;
     cloud().Room().OnRoomMatchStarted.raise(&cases[0].meta);
-    EXPECT_EQ(setup.SelectedGameMode, kModeDomination);
+    EXPECT_EQ(setup.SelectedGameMode, GameMode::Domination);
 }
 
 TEST_F(Lobby, AnInvitationShowsItsBannerOnlyInTheLobby) {

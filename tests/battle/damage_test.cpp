@@ -25,7 +25,7 @@ class Damage : public testing::Test {
 protected:
     Damage() { Start(); }
 
-    void Start(int occupation = kGuardian, int mode = kModeTeamBattle) {
+    void Start(int occupation = kGuardian, GameMode mode = GameMode::TeamBattle) {
         match.Start({.Map = kFlatFloor, .Mode = mode, .Occupation = occupation, .Bots = 0});
         match.Player().EquippedBadgeRes.clear();
         match.Player().EquippedBossSkillIndex = -1;
@@ -210,7 +210,7 @@ TEST_F(Damage, AKillCountsForTheBotThatMadeItAndNotForItsNamesake) {
 }
 
 TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
-    Start(kGuardian, kModeZombie);
+    Start(kGuardian, GameMode::Zombie);
     BotActor& mutant = Spawn({.Name = "Zombie", .Kind = ActorKind::Mutant, .MutantArchetype = 1});
     state.Goals.Zombies.ZombieSurvivorMoraleStacks = 5;
     Shoot(mutant, 100);
@@ -227,7 +227,7 @@ TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
 }
 
 TEST_F(Damage, ABossFallsStageByStageAndItsCorpseTakesNoBarWithIt) {
-    match.Start({.Map = "LEVEL10001", .Mode = kModeBossRaid, .Bots = 0});
+    match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid, .Bots = 0});
     for (int stage = 1; stage <= 3; ++stage) {
         EXPECT_FALSE(match.Won);
         EXPECT_EQ(state.Goals.Boss.ActiveBossHpRatio, 1);

@@ -43,11 +43,12 @@ TEST(MatchFrame, APauseStopsEverything) {
 TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
     const struct {
         std::string_view Map;
-        int Mode, Blue, Red;
+        GameMode Mode;
+        int Blue, Red;
         bool Won;
-    } cases[]{{"LEVEL13", kModeTeamBattle, 5, 5, true},
-              {"LEVEL13", kModeTeamBattle, 5, 6, false},
-              {"LEVEL10001", kModeBossRaid, 2, 0, false}};
+    } cases[]{{"LEVEL13", GameMode::TeamBattle, 5, 5, true},
+              {"LEVEL13", GameMode::TeamBattle, 5, 6, false},
+              {"LEVEL10001", GameMode::BossRaid, 2, 0, false}};
     BattleMatch match;
     for (const auto& c : cases) {
         match.Start({.Map = c.Map, .Mode = c.Mode, .Bots = 0});
@@ -80,7 +81,7 @@ TEST(MatchFrame, TheParkPaysForEveryHalfHourOfAllVisits) {
     match.Battle().Setup().ParkStayElapsedSeconds = 3598.5;
     const int gold = match.Player().LocalGold;
     for (const int rewards : {0, 1, 1}) {
-        match.Start({.Map = kFlatFloor, .Mode = kModePark});
+        match.Start({.Map = kFlatFloor, .Mode = GameMode::Park});
         match.Run(1);
         EXPECT_EQ(match.Player().LocalGold - gold, 500 * rewards);
         EXPECT_EQ(match.State().Match.MatchTimeRemaining, 1800);

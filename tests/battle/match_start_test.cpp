@@ -55,9 +55,9 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
     const std::vector<MapLevelRef> maps = LumivexDataManager::Instance()->Maps().MapLevels;
     ASSERT_EQ(maps.size(), 46u);
     for (std::size_t index = GetParam(); index < maps.size(); index += kShards) {
-        for (int mode = kModeTeamBattle; mode <= kModePark; ++mode) {
+        for (const GameMode mode : kPlayedModes) {
             if (!MapSupportsGameMode(maps[index].get(), mode)) continue;
-            SCOPED_TRACE(maps[index]->Code + " in mode " + std::to_string(mode));
+            SCOPED_TRACE(maps[index]->Code + " in mode " + std::to_string(static_cast<int>(mode)));
             const eng::LogCapture log;
             match.Start({.Map = maps[index]->Code, .Mode = mode, .Players = 2});
             EXPECT_FALSE(log.contains("Missing")) << log.text();
@@ -65,7 +65,8 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
             EXPECT_EQ(state.Setup.SelectedGameMode, mode);
             EXPECT_GT(state.Arena.ValidatedWalkableSamples(), 100);
             EXPECT_GT(eng::flatDistance(state.Arena.BlueBasePos, state.Arena.RedBasePos), 9.5f);
-            const bool spawnsAnywhere = mode == kModeFreeForAll || mode == kModeZombie || mode == kModePark;
+            const bool spawnsAnywhere =
+                mode == GameMode::FreeForAll || mode == GameMode::Zombie || mode == GameMode::Park;
             for (const auto* spawns :
                  {&state.Arena.BlueSpawns, &state.Arena.RedSpawns, &state.Arena.FfaArenaSpawns}) {
                 if (spawns == &state.Arena.FfaArenaSpawns && !spawnsAnywhere) continue;
@@ -198,16 +199,16 @@ TEST(MatchStart, AMissingModelOrEffectIsLoggedOnce) {
 TEST(MatchStart, TheMapDecidesOverModeTutorialAndMusic) {
     const struct {
         std::string_view Map;
-        int Mode, ModePlayed;
+        GameMode Mode, ModePlayed;
         bool Tutorial;
         float Countdown;
         std::string_view Music;
     } cases[]{
-        {"LEVEL13", kModeTeamBattle, kModeTeamBattle, false, 10, "bgm_battle"},
-        {"LEVEL10001", kModeTeamBattle, kModeBossRaid, false, 10, "bgm_battle2"},
-        {"LEVEL43", kModeDomination, kModeZombie, false, 10, "bgm_battle2"},
-        {"LEVEL15", kModeTeamBattle, kModeTeamBattle, true, 0, "bgm_battle"},
-        {"LEVEL15", kModePark, kModePark, false, 0, "bgm_lobby"},
+        {"LEVEL13", GameMode::TeamBattle, GameMode::TeamBattle, false, 10, "bgm_battle"},
+        {"LEVEL10001", GameMode::TeamBattle, GameMode::BossRaid, false, 10, "bgm_battle2"},
+        {"LEVEL43", GameMode::Domination, GameMode::Zombie, false, 10, "bgm_battle2"},
+        {"LEVEL15", GameMode::TeamBattle, GameMode::TeamBattle, true, 0, "bgm_battle"},
+        {"LEVEL15", GameMode::Park, GameMode::Park, false, 0, "bgm_lobby"},
     };
     BattleMatch match;
     for (const auto& c : cases) {
@@ -218,7 +219,7 @@ TEST(MatchStart, TheMapDecidesOverModeTutorialAndMusic) {
         EXPECT_EQ(state.Match.IsNoviceTutorialBattle, c.Tutorial);
         EXPECT_EQ(state.Match.PreMatchCountdownRemaining, c.Countdown);
         EXPECT_EQ(state.Match.ActiveBattleBgmKey, c.Music);
-        if (c.ModePlayed != kModeZombie) continue;
+        if (c.ModePlayed != GameMode::Zombie) continue;
         EXPECT_EQ(state.Setup.SelectedZombieSubMode, kZombieWerewolfNight);
         EXPECT_EQ(state.Goals.Zombies.ZombiePreInfectionCountdown, 12);
     }

@@ -52,10 +52,10 @@ TEST_F(MapCatalogTest, WhichModeIsPlayedWhere) {
         "LEVEL38 LEVEL39 LEVEL40 LEVEL41 LEVEL42 LEVEL43 LEVEL44",
         kTeam,
     };
-    for (int mode = 0; mode < 8; ++mode) {
+    for (std::size_t mode = 0; mode < kPlayedModes.size(); ++mode) {
         std::vector<std::string> codes;
         for (const MapLevelRef& map : maps.MapLevels) {
-            if (MapSupportsGameMode(map.get(), mode)) codes.push_back(map->Code);
+            if (MapSupportsGameMode(map.get(), kPlayedModes[mode])) codes.push_back(map->Code);
         }
         EXPECT_EQ(eng::join(codes, " "), expected[mode]) << mode;
     }
@@ -64,38 +64,40 @@ TEST_F(MapCatalogTest, WhichModeIsPlayedWhere) {
 TEST_F(MapCatalogTest, RuleQueries) {
     struct Case {
         std::string code;
-        int gameType, officialMode, zombieType;
+        int gameType;
+        GameMode officialMode;
+        int zombieType;
         std::string_view badge;
     };
     const Case cases[] = {
-        {"LEVEL15", 7, 0, 10, "Ải Tân Thủ"},
-        {"level10002", 4, 4, 10, "Viễn Chinh Boss"},
-        {"LEVEL41", 11, 6, 11, "Sinh Hóa"},
-        {"LEVEL41", 4, 0, 11, "Đấu Đội / Sinh Hóa"},
-        {"LEVEL43", 4, 0, 12, "Đấu Đội / Sinh Hóa"},
-        {"LEVEL1", 1, 1, 10, "Chiếm Đóng"},
-        {"LEVEL5", 2, 2, 10, "Cướp Cờ"},
-        {"LEVEL14", 3, 5, 10, "Đoạt Bảo"},
-        {"LEVEL9", 5, 0, 10, "Đấu Đội"},
-        {"LEVEL45", 8, 3, 10, "Hỗn Chiến"},
-        {"", 13, 6, 13, "Sinh Hóa"},
+        {"LEVEL15", 7, GameMode::TeamBattle, 10, "Ải Tân Thủ"},
+        {"level10002", 4, GameMode::BossRaid, 10, "Viễn Chinh Boss"},
+        {"LEVEL41", 11, GameMode::Zombie, 11, "Sinh Hóa"},
+        {"LEVEL41", 4, GameMode::TeamBattle, 11, "Đấu Đội / Sinh Hóa"},
+        {"LEVEL43", 4, GameMode::TeamBattle, 12, "Đấu Đội / Sinh Hóa"},
+        {"LEVEL1", 1, GameMode::Domination, 10, "Chiếm Đóng"},
+        {"LEVEL5", 2, GameMode::CaptureTheFlag, 10, "Cướp Cờ"},
+        {"LEVEL14", 3, GameMode::Treasure, 10, "Đoạt Bảo"},
+        {"LEVEL9", 5, GameMode::TeamBattle, 10, "Đấu Đội"},
+        {"LEVEL45", 8, GameMode::FreeForAll, 10, "Hỗn Chiến"},
+        {"", 13, GameMode::Zombie, 13, "Sinh Hóa"},
     };
     for (const Case& c : cases) {
         MapLevelRecord map;
         map.Code = c.code;
         map.GameType = static_cast<std::uint8_t>(c.gameType);
         EXPECT_EQ(GetOfficialEngineModeForMap(&map), c.officialMode) << c.code;
-        EXPECT_EQ(EngineModeToPcProtocolGameType(6, &map), c.zombieType) << c.code;
+        EXPECT_EQ(EngineModeToPcProtocolGameType(GameMode::Zombie, &map), c.zombieType) << c.code;
         EXPECT_EQ(GetPrimaryModeBadgeVi(&map), c.badge) << c.code;
     }
     MapLevelRecord locked;
     locked.Code = " level47 ";
     locked.GameType = 4;
-    EXPECT_FALSE(MapSupportsGameMode(&locked, 0));
-    EXPECT_FALSE(MapSupportsGameMode(nullptr, 0));
-    EXPECT_EQ(GetOfficialEngineModeForMap(nullptr), 0);
-    EXPECT_EQ(EngineModeToPcProtocolGameType(6, nullptr), 10);
-    EXPECT_EQ(EngineModeToPcProtocolGameType(7, nullptr), 4);
+    EXPECT_FALSE(MapSupportsGameMode(&locked, GameMode::TeamBattle));
+    EXPECT_FALSE(MapSupportsGameMode(nullptr, GameMode::TeamBattle));
+    EXPECT_EQ(GetOfficialEngineModeForMap(nullptr), GameMode::TeamBattle);
+    EXPECT_EQ(EngineModeToPcProtocolGameType(GameMode::Zombie, nullptr), 10);
+    EXPECT_EQ(EngineModeToPcProtocolGameType(GameMode::Park, nullptr), 4);
     EXPECT_EQ(GetPrimaryModeBadgeVi(nullptr), "Đấu Đội");
 
     const std::pair<float, std::string_view> times[] = {{600, "10:00"}, {59.2f, "01:00"},    {6000, "100:00"},

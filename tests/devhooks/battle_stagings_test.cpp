@@ -119,10 +119,10 @@ private:
 };
 
 constexpr MatchOptions kAlone{.Map = kFlatFloor, .Bots = 0};
-constexpr MatchOptions kRaid{.Map = "LEVEL10001", .Mode = kModeBossRaid, .Bots = 0};
-constexpr MatchOptions kFlags{.Map = kFlatFloor, .Mode = kModeCaptureTheFlag, .Bots = 0};
-constexpr MatchOptions kTreasure{.Map = kFlatFloor, .Mode = kModeTreasure, .Bots = 0};
-constexpr MatchOptions kZombies{.Mode = kModeZombie, .Bots = 3};
+constexpr MatchOptions kRaid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid, .Bots = 0};
+constexpr MatchOptions kFlags{.Map = kFlatFloor, .Mode = GameMode::CaptureTheFlag, .Bots = 0};
+constexpr MatchOptions kTreasure{.Map = kFlatFloor, .Mode = GameMode::Treasure, .Bots = 0};
+constexpr MatchOptions kZombies{.Mode = GameMode::Zombie, .Bots = 3};
 
 struct Case {
     const char* Name;
@@ -609,9 +609,9 @@ const Case kEvents[] = {
          DebugStageModeShowcaseForVerification(s.battle, true, true);
          EXPECT_NEAR(s.DistanceTo(chest), 5.2f, 0.01f);
          EXPECT_NEAR(s.BearingOf(chest), 0, 0.1f);
-         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, kModeTreasure, false);
+         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::Treasure, false);
          EXPECT_TRUE(s.state.Goals.Prompt.CanPlayerInteractObjective);
-         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, kModeTreasure, true);
+         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::Treasure, true);
          EXPECT_TRUE(s.state.Goals.Treasure.PlayerCarryingTreasure);
          EXPECT_FLOAT_EQ(s.CameraOrbit(), 24);
      },
@@ -620,7 +620,7 @@ const Case kEvents[] = {
      [](Scene& s) {
          const auto& poles = s.state.Goals.Flags.CtfPoles;
          ASSERT_GT(poles.size(), 2u);
-         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, kModeCaptureTheFlag, false);
+         DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::CaptureTheFlag, false);
          EXPECT_TRUE(poles[0].OwnerTeam == GoalOwner::Local && poles[0].IsHoistedTop);
          EXPECT_TRUE(poles[1].OwnerTeam == GoalOwner::Local && !poles[1].IsHoistedTop);
          EXPECT_EQ(poles.back().OwnerTeam, GoalOwner::Opponents);
@@ -630,10 +630,10 @@ const Case kEvents[] = {
      kFlags},
     {"AnOutbreakAndItsMutant",
      [](Scene& s) {
-         s.state.Setup.SelectedGameMode = kModeTeamBattle;
+         s.state.Setup.SelectedGameMode = GameMode::TeamBattle;
          DebugTriggerZombieOutbreakForVerification(s.battle);
          EXPECT_EQ(DebugMutantBotCount(s.state), 0);
-         s.state.Setup.SelectedGameMode = kModeZombie;
+         s.state.Setup.SelectedGameMode = GameMode::Zombie;
          DebugTriggerZombieOutbreakForVerification(s.battle);
          ASSERT_EQ(DebugMutantBotCount(s.state), 1);
          const BotActor& mutant = *s.stage.FirstActor(&BotActor::IsMutant);
@@ -657,7 +657,7 @@ const Case kEvents[] = {
                                 {0.8f, 0.6f, 0, GoalOwner::Local},
                                 {1.7f, 1, 0, GoalOwner::Local},
                                 {0.35f, 0, 0.3f, GoalOwner::Opponents}}) {
-             DebugConfigureModeHudSnapshotForVerification(s.battle, {.Mode = kModeDomination,
+             DebugConfigureModeHudSnapshotForVerification(s.battle, {.Mode = GameMode::Domination,
                                                                      .ScoreRed = 4,
                                                                      .MatchSec = 77,
                                                                      .DomProg = row.Progress,
@@ -673,7 +673,7 @@ const Case kEvents[] = {
          EXPECT_TRUE(DebugMapBounds(s.battle).contains(DebugCaptureCenter(s.state) +
                                                        eng::kRight * DebugDominationZoneRadius(s.state)));
      },
-     {.Map = kFlatFloor, .Mode = kModeDomination, .Bots = 0}},
+     {.Map = kFlatFloor, .Mode = GameMode::Domination, .Bots = 0}},
     {"KillsHitsRadarAndTheEnd",
      [](Scene& s) {
          std::vector<KillBannerEvent> banners;

@@ -1,6 +1,6 @@
 #include "devhooks/mode_hooks.h"
 
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "tests/support/battle_match.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +15,7 @@ TEST(ModeHooksTest, StageATreasureDeliveryWithoutTheBots) {
     DebugForceEquipTreasureForVerification(match.Battle());
     EXPECT_FALSE(state.Goals.Treasure.PlayerCarryingTreasure);
 
-    match.Start({.Map = kFlatFloor, .Mode = kModeTreasure, .Bots = 1});
+    match.Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Bots = 1});
     const glm::vec3 bot = state.Actors[0].Root->position();
     DebugForceEquipTreasureForVerification(match.Battle());
     EXPECT_FALSE(DebugTreasureChestGo(state)->active());
@@ -27,7 +27,7 @@ TEST(ModeHooksTest, StageATreasureDeliveryWithoutTheBots) {
 
 TEST(ModeHooksTest, CountTheActorsOfARaid) {
     BattleMatch match;
-    match.Start({.Map = "LEVEL10001", .Mode = kModeBossRaid});
+    match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     EXPECT_EQ(DebugTotalBotActorsCount(match.State()), 7);
     EXPECT_EQ(DebugNonRemoteAiBotsCount(match.State()), 6);
     EXPECT_TRUE(DebugBossHasSkeletalAnimator(match.State()));

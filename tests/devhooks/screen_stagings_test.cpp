@@ -2,7 +2,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
 #include "devhooks/cloud_hooks.h"
 #include "devhooks/collection_hooks.h"
@@ -72,7 +72,7 @@ protected:
             EXPECT_TRUE(row.Holds());
         }
     }
-    void startMatch(int mode, int bots = 0) {
+    void startMatch(GameMode mode, int bots = 0) {
         battle.Setup().SelectedMapIndex = -1;
         battle.Setup().SelectedMapSceneId = "mesh/nowhere";
         battle.Setup().SelectedGameMode = mode;
@@ -211,7 +211,7 @@ TEST_F(ScreenHooks, StageTheRoomsAndAQueueThatWaits) {
     checkInLobby({
         {"create", [&] { DebugSetV508ArenaSubView(shell, ArenaView::PracticeBrowser, true); }, Arena,
          [&] { return DebugV508CreateRoomModalOpen(shell) && DebugCreateRoomRebuildCount(shell) == 0; }},
-        {"listed", [&] { DebugAddLocalPracticeRoom(shell, " ", kModeTeamBattle, -1, false, 99); }, Arena,
+        {"listed", [&] { DebugAddLocalPracticeRoom(shell, " ", GameMode::TeamBattle, -1, false, 99); }, Arena,
          [&] { return rooms.Practice.LocalRooms.front()->SimulatedBotCount == 15; }},
         {"waiting", [&] { DebugOpenCloudPracticeWaitingRoomForVerification(shell, {.RoomNo = 7}); }, Arena,
          [&] {
@@ -317,12 +317,12 @@ TEST_F(ScreenHooks, StageTheCharacterScreenOnlyWhenSignedIn) {
 
 TEST_F(ScreenHooks, StageAndProbeTheHud) {
     enterLobby();
-    startMatch(kModeCaptureTheFlag);
+    startMatch(GameMode::CaptureTheFlag);
     EXPECT_TRUE(DebugCtfStripVisible(shell) && !DebugTreasureBarVisible(shell));
-    startMatch(kModeTreasure);
+    startMatch(GameMode::Treasure);
     EXPECT_TRUE(!DebugCtfStripVisible(shell) && DebugTreasureBarVisible(shell));
     EXPECT_FALSE(DebugObjectiveInteractVisible(shell));
-    DebugStageTreasureOrCtfShowcaseForVerification(battle, kModeTreasure, false);
+    DebugStageTreasureOrCtfShowcaseForVerification(battle, GameMode::Treasure, false);
     DebugStepBattleHudForVerification(shell, 0.2f);
     EXPECT_TRUE(DebugObjectiveInteractVisible(shell));
     drawPicture("staged_treasure");
@@ -373,7 +373,7 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
 
 TEST_F(ScreenHooks, FindTheWidgetsOfTheHudAndCountWhatItShows) {
     enterLobby();
-    startMatch(kModeFreeForAll, 1);
+    startMatch(GameMode::FreeForAll, 1);
     const std::pair<std::string_view, const eng::Component*> widgets[]{
         {"leftfire", DebugLeftFireBtnWidget(shell)},
         {"ads", DebugAdsBtnWidget(shell)},

@@ -28,7 +28,8 @@ protected:
             .Text("roomId");
     }
     eng::Task<bool> Connect(const std::string& roomId, const std::string& password = "") {
-        return Room().ConnectRoomWebSocketAsync(roomId, "practice", 0, 2, "Bến Cảng", password);
+        return Room().ConnectRoomWebSocketAsync(roomId, "practice", GameMode::TeamBattle, 2, "Bến Cảng",
+                                                password);
     }
     bool WaitForMembers(std::size_t count) {
         return RunUntil([&] { return Room().ActiveRoomMembers().size() == count; });
@@ -80,8 +81,12 @@ TEST_F(LiveRoomTest, TheOthersSeeThePlayersLoadout) {
 
 TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
     ScriptedSocket& guest = Host();
-    const RoomConfigUpdate config{
-        .roomName = "Tập", .engineMode = 1, .mapIndex = 3, .mapTitle = "M", .maxPlayers = 40, .botCount = -3};
+    const RoomConfigUpdate config{.roomName = "Tập",
+                                  .engineMode = GameMode::Domination,
+                                  .mapIndex = 3,
+                                  .mapTitle = "M",
+                                  .maxPlayers = 40,
+                                  .botCount = -3};
     Await(Room().SendRoomConfigUpdateAsync(config));
     Room().SendRoomUpdateBotCountAsync(99);
     Room().SendRoomSwapTeamAsync();
@@ -94,15 +99,16 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
               std::tuple("Tập", 16, 15, RoomTeam::Red));
     EXPECT_TRUE(Room().ActiveRoomMembers()[0].ready);
 
-    std::vector<std::pair<int, int>> starts;
+    std::vector<std::pair<int, GameMode>> starts;
     Listen(Room().OnRoomMatchStarted,
            [&](const CloudRoomDto* room) { starts.emplace_back(room->mapIndex, room->engineMode); });
-    Room().SendRoomStartMatchAsync(-1, "ignored", 2);
+    Room().SendRoomStartMatchAsync(-1, "ignored", GameMode::CaptureTheFlag);
     Room().SendRoomMatchEndedAsync();
     EXPECT_EQ(Next(Room().OnRoomMatchResult).winnerTeam, 1);
-    Room().SendRoomEnableBotFallbackAsync(5, "", -1);
+    Room().SendRoomEnableBotFallbackAsync(5, "", GameMode::Any);
     EXPECT_TRUE(RunUntil([&] { return starts.size() == 2; }));
-    EXPECT_THAT(starts, ElementsAre(FieldsAre(3, 2), FieldsAre(5, 1)));
+    EXPECT_THAT(starts,
+                ElementsAre(FieldsAre(3, GameMode::CaptureTheFlag), FieldsAre(5, GameMode::Domination)));
 
     std::string left;
     Listen(Room().OnRoomMemberLeft,
@@ -290,7 +296,8 @@ TEST_F(LiveRoomTest, RoomsAreCreatedAndFound) {
     EXPECT_EQ(Room().ActiveRoomMeta()->roomNo, roomNo);
     EXPECT_TRUE(network->IsInChannelRoom());
 
-    const MatchmakeRequest park{.category = "park", .engineMode = 7, .preferredParkId = "park-3"};
+    const MatchmakeRequest park{
+        .category = "park", .engineMode = GameMode::Park, .preferredParkId = "park-3"};
     const auto matchmake = [&] { return Await(cloud->Finder().MatchmakeOnlineRoomAsync(park)); };
     EXPECT_EQ(matchmake().roomId, "park-3");
     Answer("/api/online/rooms/matchmake", 400, R"({"ok":false,"error":"Đầy"})");

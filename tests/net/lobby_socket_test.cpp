@@ -48,7 +48,8 @@ TEST_F(LobbySocketTest, PlayersSeeAndHearEachOther) {
            [&](const CloudRoomInviteDto& invite) { invites.push_back(invite); });
     lobby.Send(R"({"type":"room_invite","targetUsername":"an","roomId":")" + roomId + "\"}");
     ASSERT_TRUE(RunUntil([&] { return invites.size() == 1; }));
-    ASSERT_TRUE(Await(cloud->Room().ConnectRoomWebSocketAsync(invites[0].roomId, "practice", 0, 0, "")));
+    ASSERT_TRUE(Await(
+        cloud->Room().ConnectRoomWebSocketAsync(invites[0].roomId, "practice", GameMode::TeamBattle, 0, "")));
     Await(cloud->Lobby().SendLobbyRoomInviteAsync(" binh ", invites[0]));
     EXPECT_EQ(Take(lobby, "room_invite").Text("roomName"), "Tập");
 }

@@ -94,9 +94,9 @@ TEST_F(SocketMessages, ListAndMirrorOnlyJoinableRooms) {
         {"roomNo":57,"curPlayers":3,"maxPlayers":1,"engineMode":3,"status":"countdown","mapIndex":4},
         {"curPlayers":300,"maxPlayers":400,"engineMode":8,"status":"playing","roomName":"R","mapTitle":"M","hostName":"H"}]})");
     EXPECT_THAT(network->State().Rooms,
-                ElementsAre(FieldsAre(101, "a", 0, 7, 0, "", "", 15, "", true, 16, 18, 0),
-                            FieldsAre(57, "", 4, 3, 2, "", "", 4, "", false, 2, 2, 0),
-                            FieldsAre(103, "", 0, 8, 1, "R", "M", 0, "H", false, 16, 255, 0)));
+                ElementsAre(FieldsAre(101, "a", 0, GameMode::Park, 0, "", "", 15, "", true, 16, 18, 0),
+                            FieldsAre(57, "", 4, GameMode::FreeForAll, 2, "", "", 4, "", false, 2, 2, 0),
+                            FieldsAre(103, "", 0, GameMode::Bla, 1, "R", "M", 0, "H", false, 16, 255, 0)));
     FromLobby(R"({"type":"rooms_snapshot"})");
     FromLobby(R"({"type":"presence","onlineCount":9,"parks":[]})");
     EXPECT_EQ(cloud->RoomList().LiveRooms.size(), 3u);
@@ -110,8 +110,8 @@ TEST_F(SocketMessages, ListAndMirrorOnlyJoinableRooms) {
 TEST_F(SocketMessages, InvitesGetTheirSubstitutes) {
     const auto& invites = Collect(cloud->Events().OnRoomInviteReceived);
     FromLobby(R"({"type":"room_invite","fromName":" ","roomId":"party-1"})");
-    EXPECT_THAT(invites, ElementsAre(FieldsAre("", "Đồng Đội", "party-1", 0, "Phòng Đấu", "team", 0, 0,
-                                               "Ngẫu Nhiên")));
+    EXPECT_THAT(invites, ElementsAre(FieldsAre("", "Đồng Đội", "party-1", 0, "Phòng Đấu", "team",
+                                               GameMode::TeamBattle, 0, "Ngẫu Nhiên")));
     EXPECT_THAT(toasts, ElementsAre("📩 [Đồng Đội] mời bạn vào Phòng Đấu (Ngẫu Nhiên)!"));
 }
 

@@ -26,7 +26,7 @@ inline constexpr std::string_view kFlatFloor = "";
 
 struct MatchOptions {
     std::string_view Map = kStartMapCode; ///< a map's code, or `kFlatFloor`
-    int Mode = kModeTeamBattle;
+    GameMode Mode = GameMode::TeamBattle;
     int Occupation = 0;
     int Bots = -1;             ///< -1 fills the room, 0 leaves the hero alone
     int Players = 0;           ///< the room's size; 0 takes the mode's own

@@ -75,7 +75,7 @@ std::string DialogName(const Object& dialog) {
 /// Only the room knows this mode; its matches run as another one.
 bool IsInBlaRoom() {
     const auto& room = GameDriver::ui().Rooms().Practice.ActiveRoom;
-    return room && room->EngineMode == kModeBla;
+    return room && room->EngineMode == GameMode::Bla;
 }
 
 std::string MatchName() {
@@ -86,9 +86,9 @@ std::string MatchName() {
     if (battle.Match.IsPaused) return "pause";
     if (battle.Match.IsNoviceTutorialBattle) return "tutorial";
     if (IsInBlaRoom()) return "BLA";
-    const int mode = battle.Setup.SelectedGameMode;
-    if (mode == kModeZombie) return fmt::format("zombie {}", battle.Setup.SelectedZombieSubMode);
-    return std::string(kModes[mode]);
+    const GameMode mode = battle.Setup.SelectedGameMode;
+    if (mode == GameMode::Zombie) return fmt::format("zombie {}", battle.Setup.SelectedZombieSubMode);
+    return std::string(kModes[static_cast<std::size_t>(mode)]);
 }
 
 std::string LobbyPageName(MobileUIManager& ui) {

@@ -98,7 +98,7 @@ private:
 
     glm::vec3 Goal() const {
         const ModeGoals& goals = _state.Goals;
-        if (_state.Setup.SelectedGameMode == kModeDomination) return _state.Arena.CaptureCenter;
+        if (_state.Setup.SelectedGameMode == GameMode::Domination) return _state.Arena.CaptureCenter;
         for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles) {
             if (pole.OwnerTeam != GoalOwner::Local) return pole.Position;
         }

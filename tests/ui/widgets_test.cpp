@@ -140,18 +140,22 @@ TEST(ModeIcons, AreTheFirstImageThatExists) {
     package.Write(files::packageFolder());
     LumivexDataManager* dm = Object::create("store")->add<LumivexDataManager>();
     const struct {
-        int mode, subMode;
+        GameMode mode;
+        int subMode;
         const char* icon;
-    } cases[] = {{0, 0, "skinf/skin_icon_tuanzhan"},        {7, 0, "ingamef/skin_ingame_tuanzhan"},
-                 {99, 2, "ingamef/skin_ingame_tuanzhan"},   {6, 0, "ingamef/skin_ingame_zombie_icon1"},
-                 {6, 1, "skinf/lobby/skin_icon_jiushizhu"}, {6, 2, "ingamef/skin_ingame_zombie_icon1"}};
+    } cases[] = {{GameMode::TeamBattle, 0, "skinf/skin_icon_tuanzhan"},
+                 {GameMode::Park, 0, "ingamef/skin_ingame_tuanzhan"},
+                 {GameMode{99}, 2, "ingamef/skin_ingame_tuanzhan"},
+                 {GameMode::Zombie, 0, "ingamef/skin_ingame_zombie_icon1"},
+                 {GameMode::Zombie, 1, "skinf/lobby/skin_icon_jiushizhu"},
+                 {GameMode::Zombie, 2, "ingamef/skin_ingame_zombie_icon1"}};
     for (const auto& one : cases) {
         const SpriteRef icon = ResolveCoreModeIconSprite(dm, one.mode, one.subMode);
         ASSERT_TRUE(icon) << one.icon;
         EXPECT_EQ(icon, dm->Sprites().LoadUiSprite("ui/" + std::string(one.icon) + ".tga"));
     }
-    EXPECT_FALSE(ResolveCoreModeIconSprite(dm, 4));
-    EXPECT_FALSE(ResolveCoreModeIconSprite(nullptr, 0));
+    EXPECT_FALSE(ResolveCoreModeIconSprite(dm, GameMode::BossRaid));
+    EXPECT_FALSE(ResolveCoreModeIconSprite(nullptr, GameMode::TeamBattle));
     clearScene();
 }
 

@@ -11,8 +11,8 @@ constexpr float kMinSecondsLeftToJoin = 60;
 constexpr int kMaxSlot = 255;
 constexpr int kDefaultMaxHp = 2300;
 
-float MatchSeconds(int engineMode) {
-    return engineMode == mode::kFreeForAll ? 480 : engineMode == mode::kZombie ? 180 : 600;
+float MatchSeconds(GameMode engineMode) {
+    return engineMode == GameMode::FreeForAll ? 480 : engineMode == GameMode::Zombie ? 180 : 600;
 }
 
 CloudRoomMemberDto MemberOf(const Account& account, const Request& request) {
@@ -182,8 +182,8 @@ int Room::FreeSlot() const {
 }
 
 bool Room::HasSides() const {
-    return _meta.engineMode != mode::kBossRaid && _meta.engineMode != mode::kZombie &&
-           _meta.engineMode != mode::kPark;
+    return _meta.engineMode != GameMode::BossRaid && _meta.engineMode != GameMode::Zombie &&
+           _meta.engineMode != GameMode::Park;
 }
 
 int Room::SideSize(RoomTeam team) const {
@@ -260,7 +260,8 @@ void Room::Handle(Member& sender, const RoomChatLine& message) {
 }
 
 void Room::ChangeStage(const RoomStage& stage) {
-    _meta.engineMode = std::clamp(stage.engineMode.value_or(_meta.engineMode), mode::kTeamBattle, mode::kBla);
+    _meta.engineMode =
+        std::clamp(stage.engineMode.value_or(_meta.engineMode), GameMode::TeamBattle, GameMode::Bla);
     _meta.mapIndex = std::clamp(stage.mapIndex.value_or(_meta.mapIndex), -1, kMaxMapIndex);
     _meta.mapTitle = CleanText(stage.mapTitle.value_or(_meta.mapTitle));
     SeatForMode();
@@ -273,7 +274,7 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
     _stageBeforeMatch = {_meta.engineMode, _meta.mapIndex, _meta.mapTitle};
     ChangeStage(stage);
     _meta.mapIndex = std::max(_meta.mapIndex, 0);
-    if (_meta.engineMode == mode::kBla) _meta.engineMode = mode::kFreeForAll;
+    if (_meta.engineMode == GameMode::Bla) _meta.engineMode = GameMode::FreeForAll;
     _meta.scoreBlue = _meta.scoreRed = 0;
     _meta.bossStage = 1;
     _meta.bossHpRatio = 1;
@@ -318,8 +319,8 @@ void Room::EndMatch() {
 
 /// A side, or in free-for-all a slot.
 int Room::Winner() const {
-    if (_meta.engineMode == mode::kBossRaid) return static_cast<int>(RoomTeam::Blue);
-    if (_meta.engineMode == mode::kFreeForAll)
+    if (_meta.engineMode == GameMode::BossRaid) return static_cast<int>(RoomTeam::Blue);
+    if (_meta.engineMode == GameMode::FreeForAll)
         return std::ranges::max_element(_members, {}, &Member::kills)->slotId;
     return static_cast<int>(_meta.scoreRed > _meta.scoreBlue ? RoomTeam::Red : RoomTeam::Blue);
 }

@@ -17,10 +17,6 @@ class Clock;
 // The room speaks the game's protocol. A name that the service declares too means its own.
 using namespace lumivex;
 
-/// The modes that the service's rules tell apart.
-namespace mode {
-inline constexpr int kTeamBattle = 0, kFreeForAll = 3, kBossRaid = 4, kZombie = 6, kPark = 7, kBla = 8;
-}
 inline constexpr int kMaxBots = 15, kMaxMapIndex = 9999;
 
 /// One room: its members, its settings and the course of its matches.
@@ -82,7 +78,8 @@ private:
         std::optional<Hit> lastHit;
     };
     struct Stage {
-        int engineMode = 0, mapIndex = 0;
+        GameMode engineMode = GameMode::TeamBattle;
+        int mapIndex = 0;
         std::string mapTitle;
     };
 

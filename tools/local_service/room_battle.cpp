@@ -136,16 +136,16 @@ void Room::Handle(Member& sender, const RoomSkillState& state) {
 
 void Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
     if (Member* killer = BySlot(killerSlot)) ++killer->kills;
-    if (_meta.engineMode != mode::kTeamBattle && _meta.engineMode != mode::kFreeForAll) return;
+    if (_meta.engineMode != GameMode::TeamBattle && _meta.engineMode != GameMode::FreeForAll) return;
     int& score = killerTeam == RoomTeam::Red ? _meta.scoreRed : _meta.scoreBlue;
     score = ClampAmount(std::int64_t{score} + 1);
 }
 
 void Room::EndMatchIfDecided() {
     const auto hasWon = [](const Member& member) { return member.kills >= kFreeForAllKillsToWin; };
-    if ((_meta.engineMode == mode::kTeamBattle &&
+    if ((_meta.engineMode == GameMode::TeamBattle &&
          std::max(_meta.scoreBlue, _meta.scoreRed) >= kTeamBattlePointsToWin) ||
-        (_meta.engineMode == mode::kFreeForAll && std::ranges::any_of(_members, hasWon)))
+        (_meta.engineMode == GameMode::FreeForAll && std::ranges::any_of(_members, hasWon)))
         EndMatch();
 }
 

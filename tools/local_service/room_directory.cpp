@@ -17,7 +17,8 @@ CloudRoomDto RequestedRoom(const Account& caller, const Incoming& request) {
     return {.hostUsername = caller.name,
             .hostName = caller.name,
             .category = request.Text("category"),
-            .engineMode = request.Int("engineMode", mode::kTeamBattle, mode::kBla),
+            .engineMode = std::clamp(request.Get("engineMode", GameMode::TeamBattle), GameMode::TeamBattle,
+                                     GameMode::Bla),
             .zombieSubMode = request.Int("zombieSubMode", 0, 255),
             .mapIndex = request.Int("mapIndex", -1, kMaxMapIndex),
             .mapTitle = request.Text("mapTitle")};
@@ -58,7 +59,7 @@ RoomDirectory::RoomDirectory(const Clock& clock) : _clock(clock) {
                                                          .roomNo = parkId,
                                                          .roomName = name,
                                                          .category = "park",
-                                                         .engineMode = mode::kPark,
+                                                         .engineMode = GameMode::Park,
                                                          .mapIndex = -1,
                                                          .maxPlayers = kMaxRoomSize}});
     }

@@ -125,7 +125,7 @@ BotActor& AddRemotePlayer(ActorList& actors, const RemotePlayerRequest& request)
 int SideCapacity(const MatchSetup& setup, BattleTeam team) {
     const int chosen = setup.CustomPracticeRoomMaxPlayers;
     const int roomSize = chosen < kMinRoomSize ? kDefaultRoomSize : std::min(chosen, kMaxRoomSize);
-    if (setup.SelectedGameMode == kModeFreeForAll || setup.SelectedGameMode == kModeZombie)
+    if (setup.SelectedGameMode == GameMode::FreeForAll || setup.SelectedGameMode == GameMode::Zombie)
         return roomSize - 1;
     return team == BattleTeam::Local ? roomSize / 2 - 1 : roomSize - roomSize / 2;
 }
@@ -175,7 +175,7 @@ void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
     int onSide = 0;
     BotActor* lastBot = nullptr;
     for (BotActor& actor : _state.Actors) {
-        if (setup.SelectedGameMode != kModeZombie && actor.Team != team) continue;
+        if (setup.SelectedGameMode != GameMode::Zombie && actor.Team != team) continue;
         ++onSide;
         if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
         // Whoever carries the treasure goes only when there is no other bot.

@@ -97,7 +97,7 @@ struct SpawnSearch {
 };
 
 float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, BattleTeam team) {
-    const bool freeForAll = state.Setup.SelectedGameMode == kModeFreeForAll;
+    const bool freeForAll = state.Setup.SelectedGameMode == GameMode::FreeForAll;
     const bool localSide = team == BattleTeam::Local;
     float nearest = 120;
     if (!localSide && state.Vitals.PlayerAlive && state.Body.PlayerGo)
@@ -125,7 +125,7 @@ void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& s
 RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam team) {
     const ArenaLayout& arena = state.Arena;
     const bool blueSide = (team == BattleTeam::Local) != IsLocalPlayerOnRedMapSide(state);
-    const bool freeForAll = state.Setup.SelectedGameMode == kModeFreeForAll;
+    const bool freeForAll = state.Setup.SelectedGameMode == GameMode::FreeForAll;
     const std::vector<glm::vec3>& sideSpawns = blueSide ? arena.BlueSpawns : arena.RedSpawns;
     const std::vector<glm::vec3>& spawns =
         freeForAll && !arena.FfaArenaSpawns.empty() ? arena.FfaArenaSpawns : sideSpawns;

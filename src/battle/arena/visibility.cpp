@@ -23,7 +23,7 @@ glm::vec3 ObserverFoot(const BattleState& state) {
 } // namespace
 
 bool IsEnemyOfLocalPlayer(const BattleState& state, const BotActor& actor) {
-    return !actor.IsAlly() || state.Setup.SelectedGameMode == kModeFreeForAll;
+    return !actor.IsAlly() || state.Setup.SelectedGameMode == GameMode::FreeForAll;
 }
 
 bool IsVisionBlockedBySmoke(const BattleState& state, const glm::vec3& observerFootPos,

@@ -4,7 +4,7 @@
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 
@@ -61,11 +61,11 @@ glm::vec3 ResolveBotModeObjectiveGoal(const BattleState& state, const BotActor& 
                                       const BotTarget& target) {
     const glm::vec3 fallback = target.Exists() ? target.Position : bot.PatrolPoint;
     switch (state.Setup.SelectedGameMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         return state.Arena.CaptureCenter;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return FlagGoalOf(state, bot).value_or(fallback);
-    case kModeTreasure:
+    case GameMode::Treasure:
         return TreasureGoalOf(state, bot).value_or(fallback);
     default:
         return fallback;

@@ -11,7 +11,7 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
@@ -37,7 +37,8 @@ constexpr float kStuckSeconds = 0.55f, kStuckDistance = 0.36f;
 constexpr float kArrivedSquared = 0.05f;
 
 bool HasStandingObjective(const MatchSetup& setup) {
-    return setup.SelectedGameMode == kModeDomination || setup.SelectedGameMode == kModeCaptureTheFlag;
+    return setup.SelectedGameMode == GameMode::Domination ||
+           setup.SelectedGameMode == GameMode::CaptureTheFlag;
 }
 
 struct PreferredRange {

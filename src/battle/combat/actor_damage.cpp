@@ -119,7 +119,7 @@ int ActorDamage::WithLocalBonuses(const BotActor& victim, int damage) const {
 }
 
 int ActorDamage::WithZombieBonuses(const BotActor& victim, int damage) const {
-    if (_state.Setup.SelectedGameMode != kModeZombie || !victim.IsMutant) return damage;
+    if (_state.Setup.SelectedGameMode != GameMode::Zombie || !victim.IsMutant) return damage;
     const ZombieGoal& zombies = _state.Goals.Zombies;
     const float morale =
         1 + 0.12f * static_cast<float>(std::clamp(zombies.ZombieSurvivorMoraleStacks, 0, 10));

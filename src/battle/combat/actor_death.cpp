@@ -81,7 +81,7 @@ bool ActorDeath::IsExecutedBy(const ActorHit& hit) const {
 }
 
 void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
-    if (_state.Setup.SelectedGameMode != kModeZombie || !victim.IsMutant) {
+    if (_state.Setup.SelectedGameMode != GameMode::Zombie || !victim.IsMutant) {
         victim.RespawnTimer = victim.IsBoss ? kBossRespawnSeconds : kRespawnSeconds;
         return;
     }
@@ -99,8 +99,8 @@ void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDeath::Score(const BotActor& victim) {
-    const int mode = _state.Setup.SelectedGameMode;
-    if (mode != kModeTeamBattle && mode != kModeFreeForAll) return;
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if (mode != GameMode::TeamBattle && mode != GameMode::FreeForAll) return;
     ++(victim.IsAlly() ? _state.Match.ScoreRed : _state.Match.ScoreBlue);
 }
 
@@ -153,9 +153,9 @@ void ActorDeath::AdvanceMatch(const BotActor& victim) {
             _uses.End.FinishMatch(true);
         return;
     }
-    const int mode = _state.Setup.SelectedGameMode;
-    if ((mode == kModeFreeForAll && match.Kills >= kFreeForAllKillsToWin) ||
-        (mode == kModeTeamBattle && match.ScoreBlue >= kTeamBattleScoreToWin))
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if ((mode == GameMode::FreeForAll && match.Kills >= kFreeForAllKillsToWin) ||
+        (mode == GameMode::TeamBattle && match.ScoreBlue >= kTeamBattleScoreToWin))
         _uses.End.FinishMatch(true);
 }
 

@@ -150,7 +150,7 @@ void HeroDamage::TriggerLowHealthPassives() {
 
 void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     MatchProgress& match = _state.Match;
-    const bool teamBattle = _state.Setup.SelectedGameMode == kModeTeamBattle;
+    const bool teamBattle = _state.Setup.SelectedGameMode == GameMode::TeamBattle;
     match.LastKillerBotName = attacker;
     CountDeath(_state.Body.Position());
     if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;

@@ -5,7 +5,7 @@
 #include "battle/arena/visibility.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_level.h"
 #include "engine/physics.h"
 
@@ -82,16 +82,16 @@ void MinimapFeed::AddObjectives(const MapArea& area, std::vector<MinimapMarker>&
         markers.push_back({.Uv = area.Uv(point), .Kind = kind});
     };
     const ModeGoals& goals = _state.Goals;
-    const int mode = _state.Setup.SelectedGameMode;
-    if (mode == kModeDomination) {
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if (mode == GameMode::Domination) {
         const float progress = goals.Domination.DominationProgress;
         add(_state.Arena.CaptureCenter, KindOfOwner(progress >= 0.65f   ? GoalOwner::Local
                                                     : progress <= 0.35f ? GoalOwner::Opponents
                                                                         : GoalOwner::Nobody));
-    } else if (mode == kModeCaptureTheFlag) {
+    } else if (mode == GameMode::CaptureTheFlag) {
         for (const CtfFlagpoleState& pole : goals.Flags.CtfPoles)
             add(pole.Position, KindOfOwner(pole.OwnerTeam));
-    } else if (mode == kModeTreasure) {
+    } else if (mode == GameMode::Treasure) {
         if (const eng::Object* vault = goals.Treasure.BlueTreasureVaultGo)
             add(vault->position(), MinimapMarkerKind::BlueObjective);
         if (const eng::Object* vault = goals.Treasure.RedTreasureVaultGo)
@@ -128,7 +128,7 @@ bool MinimapFeed::IsEnemySpottedOnTeamRadar(const BotActor& enemy) const {
     if (_state.Vitals.PlayerAlive && _state.Body.PlayerGo &&
         sees(_state.Body.Position() + eng::kUp * 1.15f, kHeroSpottingRange, true))
         return true;
-    if (_state.Setup.SelectedGameMode == kModeFreeForAll) return false;
+    if (_state.Setup.SelectedGameMode == GameMode::FreeForAll) return false;
     for (const BotActor& ally : _state.Actors) {
         if (&ally == &enemy || !ally.IsPresent() || !ally.IsAlly()) continue;
         if (sees(ally.Root->position() + eng::kUp * 1.05f, kAllySpottingRange, false)) return true;
@@ -148,7 +148,7 @@ void MinimapFeed::FillRadarBlips(std::vector<RadarBlip>& output, float radarWorl
 
     addRadarPoint(_state.Arena.BlueBasePos, RadarBlipKind::BlueBase);
     addRadarPoint(_state.Arena.RedBasePos, RadarBlipKind::RedBase);
-    if (_state.Setup.SelectedGameMode == kModeDomination)
+    if (_state.Setup.SelectedGameMode == GameMode::Domination)
         addRadarPoint(_state.Arena.CaptureCenter, RadarBlipKind::Enemy);
     for (const BotActor& actor : _state.Actors) {
         if (!actor.IsPresent()) continue;

@@ -41,7 +41,9 @@ constexpr float kStartPitch = 6;
 constexpr int kAvengerCardSid = 100184;
 
 /// Modes without sides, in which everybody starts anywhere and looks at the middle.
-bool HasNoBases(int mode) { return mode == kModeFreeForAll || mode == kModeZombie || mode == kModePark; }
+bool HasNoBases(GameMode mode) {
+    return mode == GameMode::FreeForAll || mode == GameMode::Zombie || mode == GameMode::Park;
+}
 
 glm::vec3 FirstSpawnPoint(const BattleState& state) {
     const ArenaLayout& arena = state.Arena;

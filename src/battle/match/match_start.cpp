@@ -104,7 +104,7 @@ void MatchStart::StartBattle() {
 void MatchStart::StartNoviceTutorialBattle() {
     if (const std::optional<int> map = FindMapIndexByCode(kTutorialMapCode))
         SelectMapByIndex(_state.Setup, *map);
-    _state.Setup.SelectedGameMode = kModeTeamBattle;
+    _state.Setup.SelectedGameMode = GameMode::TeamBattle;
     _state.Setup.PendingNoviceTutorialStart = true;
     StartBattle();
 }
@@ -118,7 +118,7 @@ void MatchStart::SettleMode(const std::string& mapCode) {
 
     const bool requested = std::exchange(setup.PendingNoviceTutorialStart, false);
     _state.Match.IsNoviceTutorialBattle = requested || (!park && mapCode == kTutorialMapCode);
-    if (setup.SelectedGameMode != kModeZombie) return;
+    if (setup.SelectedGameMode != GameMode::Zombie) return;
     setup.SelectedZombieSubMode = ZombieSubModeOnMap(setup);
     _state.Goals.Zombies.ZombiePreInfectionCountdown = kSecondsToOutbreak;
 }

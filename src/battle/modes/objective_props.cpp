@@ -8,7 +8,7 @@
 #include "battle/modes/objective_points.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_level.h"
 #include "content/teams.h"
 #include "models/flagpoles.h"
@@ -122,10 +122,10 @@ void ObjectiveProps::BuildModeObjectives() {
     point.DominationZoneRadius = kDefaultZoneRadius;
     point.DominationHollowRingMat = nullptr;
 
-    const int mode = _state.Setup.SelectedGameMode;
-    if (mode == kModeDomination) BuildDomination();
-    if (mode == kModeCaptureTheFlag) BuildFlagpoles();
-    if (mode == kModeTreasure) BuildTreasure();
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if (mode == GameMode::Domination) BuildDomination();
+    if (mode == GameMode::CaptureTheFlag) BuildFlagpoles();
+    if (mode == GameMode::Treasure) BuildTreasure();
 }
 
 eng::Ref<eng::Object> ObjectiveProps::CreateRoot(std::string_view name, const glm::vec3& position) const {

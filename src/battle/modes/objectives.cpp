@@ -14,7 +14,7 @@
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/weapon_titles.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/clock.h"
 
 #include <cmath>
@@ -44,16 +44,16 @@ std::string_view ShockwaveVfx(BossFamily family) {
 void Objectives::UpdateModeObjectives(float dt) {
     if (!_state.Body.PlayerGo) return;
     switch (_state.Setup.SelectedGameMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         _rules.CapturePoint.Update(dt);
         break;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         _rules.Flagpoles.UpdateCtfDuoQiObjectives(dt);
         break;
-    case kModeTreasure:
+    case GameMode::Treasure:
         _rules.Chest.UpdateTreasureSnatchObjectives(dt);
         break;
-    case kModeZombie:
+    case GameMode::Zombie:
         _rules.Infection.UpdateAuthenticZombieModeLifecycle(dt);
         break;
     default:

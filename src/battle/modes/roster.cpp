@@ -7,7 +7,7 @@
 #include "battle/arena/ground.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
@@ -64,20 +64,20 @@ BotRequest RedBot(int k, BattleTeam team, const glm::vec3& spawn) {
 
 void Roster::SpawnBots() {
     _state.Actors.Clear();
-    const int mode = _state.Setup.SelectedGameMode;
-    if (mode == kModePark) {
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if (mode == GameMode::Park) {
         SpawnPark();
         return;
     }
 
-    if (mode == kModeZombie) {
+    if (mode == GameMode::Zombie) {
         SpawnSurvivors();
         _actors.Factory().PreloadMutants();
     } else {
         const Members members = SpawnRoomMembers();
         if (IsBossMode(_state.Setup))
             SpawnRaidParty();
-        else if (mode == kModeFreeForAll)
+        else if (mode == GameMode::FreeForAll)
             SpawnFreeForAll(members);
         else
             SpawnTeams(members);
@@ -195,7 +195,7 @@ void Roster::SpawnPark() {
 }
 
 Roster::Members Roster::SpawnRoomMembers() {
-    const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
+    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
     const auto& scattered = _state.Arena.FfaArenaSpawns;
     Members members;
     for (const CloudRoomMemberDto* member : OtherMembers()) {

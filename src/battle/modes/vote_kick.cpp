@@ -3,7 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_life.h"
 #include "battle/state/battle_state.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 
 #include <algorithm>
 #include <utility>
@@ -64,7 +64,7 @@ Outcome VoteKick::TryStartTeamVoteKick(std::string_view targetName, std::string_
     const std::string name = eng::trim(targetName);
     for (const BotActor& actor : _state.Actors) {
         if (actor.IsBoss || !eng::equalCaseless(actor.Name, name)) continue;
-        if (_state.Setup.SelectedGameMode != kModeFreeForAll && !actor.IsAlly()) {
+        if (_state.Setup.SelectedGameMode != GameMode::FreeForAll && !actor.IsAlly()) {
             return Refused("Chỉ được Bỏ Phiếu Kích đồng đội cùng Team (cần 4/5 phiếu)! Với đối thủ [" +
                            actor.Name + "], hãy dùng [TỐ CÁO HACK].");
         }

@@ -189,7 +189,7 @@ void Zones::ApplyMagneticZoneSlowPulse(const ActiveMagneticFieldZone& zone, bool
         if (spawnVfx) _vfx.AttachTimedPcBuffVfx(hero, kSlowVfx, kVfxLife, kVfxScale, vfxOffset);
     }
 
-    const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
+    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
     for (BotActor& actor : _state.Actors) {
         if (!actor.IsPresent() || (!freeForAll && actor.Team == zone.OwnerTeam)) continue;
         const glm::vec3 pos = actor.Root->position();

@@ -16,7 +16,7 @@
 #include "battle/state/battle_state.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/teams.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
@@ -108,7 +108,7 @@ void Respawn::Announce() {
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRevive();
 
     BattleRoom* room = ConnectedRoom(_state);
-    if (!room || _state.Setup.SelectedGameMode == kModePark) return;
+    if (!room || _state.Setup.SelectedGameMode == GameMode::Park) return;
     room->SendRoomPlayerRespawn(body.Position(), _state.Aim.Yaw);
     room->SendBinaryBattleState({.occ = _state.Setup.SelectedOccupation,
                                  .wpnSlot = _state.Loadout.ActiveWeaponSlot,

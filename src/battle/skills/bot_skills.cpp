@@ -10,7 +10,7 @@
 #include "battle/skills/skill_steps.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
@@ -79,7 +79,7 @@ void BotSkills::CastShockwave(BotActor& bot) {
     if (sound && _state.Body.PlayerGo && glm::distance(origin, _state.Body.Position()) <= 24)
         sound->PlaySkillById(kSkillShockwave);
     ShowEffectOn(_effects, *bot.Root, kShockwaveVfx, 1, 0.35f);
-    if (!bot.IsAlly() || _state.Setup.SelectedGameMode == kModeFreeForAll) PushHero(bot);
+    if (!bot.IsAlly() || _state.Setup.SelectedGameMode == GameMode::FreeForAll) PushHero(bot);
 
     for (BotActor& actor : _state.Actors) {
         if (!actor.IsPresent() || actor.IsBoss || actor.Team == bot.Team) continue;

@@ -3,7 +3,7 @@
 #include "battle/state/battle_state.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
 #include "content/weapon_class.h"
 #include "engine/text.h"
@@ -40,10 +40,10 @@ int FirstSlotWith(const HeroLoadout& loadout, bool (*matches)(const WeaponSlotDe
 } // namespace
 
 bool IsBossMode(const MatchSetup& setup) {
-    return setup.SelectedGameMode == kModeBossRaid || Contains(setup.SelectedMapSceneId, "level100");
+    return setup.SelectedGameMode == GameMode::BossRaid || Contains(setup.SelectedMapSceneId, "level100");
 }
 
-bool IsSocialParkMode(const MatchSetup& setup) { return setup.SelectedGameMode == kModePark; }
+bool IsSocialParkMode(const MatchSetup& setup) { return setup.SelectedGameMode == GameMode::Park; }
 
 BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup) {
     const auto scene = [&](std::string_view part) { return Contains(setup.SelectedMapSceneId, part); };
@@ -61,14 +61,14 @@ BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup) {
 int TargetWinScore(const BattleState& state) {
     if (IsBossMode(state.Setup)) return state.Goals.Boss.BossMaxStages;
     switch (state.Setup.SelectedGameMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         return 150;
-    case kModeCaptureTheFlag:
-    case kModeTreasure:
+    case GameMode::CaptureTheFlag:
+    case GameMode::Treasure:
         return 1000;
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return kFreeForAllKillsToWin;
-    case kModeZombie:
+    case GameMode::Zombie:
         return 180;
     default:
         return kTeamBattleScoreToWin;
@@ -129,8 +129,8 @@ bool IsRoomAuthority(const BattleState& state) {
 }
 
 bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
-    const int mode = state.Setup.SelectedGameMode;
-    if (mode == kModePark || mode == kModeFreeForAll || mode == kModeZombie) return false;
+    const GameMode mode = state.Setup.SelectedGameMode;
+    if (mode == GameMode::Park || mode == GameMode::FreeForAll || mode == GameMode::Zombie) return false;
     if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
     if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == RoomTeam::Red;
     return state.Setup.CustomPracticePlayerTeam == MapSide::Red;

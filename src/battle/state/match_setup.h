@@ -1,6 +1,6 @@
 #pragma once
 
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/teams.h"
 
 #include <string>
@@ -12,7 +12,7 @@ inline constexpr int kZombieInfection = 0, kZombieSaviour = 1, kZombieWerewolfNi
 
 /// What the lobby chose for the next match. It outlives matches.
 struct MatchSetup {
-    int SelectedGameMode = kModeTeamBattle; ///< the start corrects one that the map doesn't support
+    GameMode SelectedGameMode = GameMode::TeamBattle; ///< the start corrects one that the map doesn't support
     int SelectedMapIndex = 0; ///< into `MapCatalog::MapLevels`; out of range means no map record
     std::string SelectedMapSceneId = "mesh/scene/level13";
     std::string SelectedMapDisplayName = "Mũi Aegean";

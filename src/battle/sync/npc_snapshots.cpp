@@ -240,7 +240,7 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.RemoteNetActionFlags = record.Flags & kNpcStateBits;
     actor.HasRemoteInterpSnapshot = true;
 
-    if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != kModeFreeForAll)
+    if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != GameMode::FreeForAll)
         actor.Team = SideOfMember(_state, RoomTeam{record.Flags >> kRoomTeamShift});
 
     const float health = record.Health, maxHealth = record.MaxHealth;

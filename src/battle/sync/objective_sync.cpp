@@ -60,7 +60,7 @@ int ObjectiveSync::TreasureCarrierSlot(const BattleRoom& room) const {
 }
 
 bool ObjectiveSync::HasCarrierChanged(const BattleRoom& room) const {
-    return _state.Setup.SelectedGameMode == kModeTreasure &&
+    return _state.Setup.SelectedGameMode == GameMode::Treasure &&
            TreasureCarrierSlot(room) != _room.TreasureCarrierSlot;
 }
 
@@ -72,12 +72,12 @@ void ObjectiveSync::Step(BattleRoom& room, float dt) {
 }
 
 void ObjectiveSync::SendChanges(BattleRoom& room) {
-    const int mode = _state.Setup.SelectedGameMode;
+    const GameMode mode = _state.Setup.SelectedGameMode;
     const BossGoal& boss = _state.Goals.Boss;
     int blue = _state.Match.ScoreBlue, red = _state.Match.ScoreRed;
     if (IsMirrored(_state)) std::swap(blue, red);
     const bool hasChanges = HasCarrierChanged(room) || blue > _room.ScoreBlue || red > _room.ScoreRed ||
-                            (mode == kModeDomination && room.IsLocalPlayerAuthoritativeRoomHost()) ||
+                            (mode == GameMode::Domination && room.IsLocalPlayerAuthoritativeRoomHost()) ||
                             (IsBossMode(_state.Setup) && boss.BossCurrentStage > _room.BossStage);
     if (!hasChanges) return;
 
@@ -85,7 +85,7 @@ void ObjectiveSync::SendChanges(BattleRoom& room) {
     _room.BossStage = boss.BossCurrentStage;
     _room.ScoreBlue = std::max(_room.ScoreBlue, blue);
     _room.ScoreRed = std::max(_room.ScoreRed, red);
-    const bool hasPayload = mode == kModeDomination || mode == kModeTreasure;
+    const bool hasPayload = mode == GameMode::Domination || mode == GameMode::Treasure;
     room.SendRoomObjectiveSync({.scoreBlue = blue,
                                 .scoreRed = red,
                                 .bossStage = boss.BossCurrentStage,
@@ -106,7 +106,7 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
                                         .treasureY = chestPosition.y,
                                         .treasureZ = chestPosition.z,
                                         .hasTreasureCoords =
-                                            chest && _state.Setup.SelectedGameMode == kModeTreasure};
+                                            chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
     if (room.LocalRoomTeam() != RoomTeam::Blue) SwapSides(payload);
     return payload;
 }
@@ -138,7 +138,7 @@ void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
 }
 
 void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
-    if (_state.Setup.SelectedGameMode != kModeDomination) return;
+    if (_state.Setup.SelectedGameMode != GameMode::Domination) return;
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
     if (!payload) return;
     if (IsMirrored(_state)) SwapSides(*payload);
@@ -153,8 +153,8 @@ void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync&
     if (!payload) return;
     if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
 
-    if (_state.Setup.SelectedGameMode == kModeTreasure) TakeTreasure(*payload, *room);
-    if (_state.Setup.SelectedGameMode != kModeDomination) return;
+    if (_state.Setup.SelectedGameMode == GameMode::Treasure) TakeTreasure(*payload, *room);
+    if (_state.Setup.SelectedGameMode != GameMode::Domination) return;
     DominationGoal& zone = _state.Goals.Domination;
     LowerClocks(zone, *payload);
     const bool usable = payload->domOwner >= GoalOwner::Nobody && payload->domOwner <= GoalOwner::Opponents &&

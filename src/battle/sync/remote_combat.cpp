@@ -62,8 +62,8 @@ bool RemoteCombat::IsHeroInPlay() const { return _state.Vitals.PlayerAlive && _s
 void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room) return;
-    const int mode = _state.Setup.SelectedGameMode;
-    if (mode == kModeTeamBattle || mode == kModeFreeForAll)
+    const GameMode mode = _state.Setup.SelectedGameMode;
+    if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll)
         RaiseScoresFromRoom(_state, hit.scoreBlue, hit.scoreRed);
 
     BotActor* attacker = _state.Actors.FindRemotePlayer(hit.attackerSlot);

@@ -122,7 +122,7 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
     const MatchSetup& setup = _state.Setup;
     const bool park = IsSocialParkMode(setup), connected = room.IsRoomWsConnected();
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
-                            setup.SelectedGameMode != kModeZombie;
+                            setup.SelectedGameMode != GameMode::Zombie;
     for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
         BotActor& actor = _state.Actors[index];
         const int slotId = actor.RemoteOnlineSlotId;
@@ -158,7 +158,7 @@ void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room || _state.Match.IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
-    const bool freeForAll = _state.Setup.SelectedGameMode == kModeFreeForAll;
+    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
     const int localContender =
         freeForAll ? room->LocalRoomSlotId() : static_cast<int>(RoomTeamOfSide(_state, BattleTeam::Local));
     _uses.End.FinishMatch(result.winnerTeam == localContender);

@@ -26,13 +26,13 @@ bool IsMirrored(const BattleState& state) {
 
 BattleTeam SideOfMember(const BattleState& state, RoomTeam roomTeam) {
     if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return BattleTeam::Local;
-    if (state.Setup.SelectedGameMode == kModeFreeForAll || !state.Outside.Room) return BattleTeam::Opponents;
+    if (state.Setup.SelectedGameMode == GameMode::FreeForAll || !state.Outside.Room) return BattleTeam::Opponents;
     return roomTeam == state.Outside.Room->LocalRoomTeam() ? BattleTeam::Local : BattleTeam::Opponents;
 }
 
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
     // Here the scores are head counts, which also fall, while the room keeps their peaks.
-    if (state.Setup.SelectedGameMode == kModeZombie) return;
+    if (state.Setup.SelectedGameMode == GameMode::Zombie) return;
     const bool mirrored = IsMirrored(state);
     RaiseToReported(state.Match.ScoreBlue, mirrored ? roomRed : roomBlue);
     RaiseToReported(state.Match.ScoreRed, mirrored ? roomBlue : roomRed);

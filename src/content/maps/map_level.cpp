@@ -1,6 +1,6 @@
 #include "content/maps/map_level.h"
 
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/text.h"
 
 #include <algorithm>
@@ -45,40 +45,41 @@ bool IsFreeForAllMapCode(std::string_view code) {
     return OneOf(eng::upper(code), kCodes);
 }
 
-bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode) {
+bool MapSupportsGameMode(const MapLevelRecord* map, GameMode engineMode) {
     if (!map || IsLockedNonAuthenticMapCode(map->Code) || map->GameType == kNoviceType ||
         CodeOf(map) == "LEVEL15")
         return false;
-    if (engineMode == kModeBossRaid || IsBossMap(*map)) return engineMode == kModeBossRaid && IsBossMap(*map);
+    if (engineMode == GameMode::BossRaid || IsBossMap(*map))
+        return engineMode == GameMode::BossRaid && IsBossMap(*map);
     switch (engineMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         return map->GameType == 1;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return map->GameType == 2;
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return map->GameType == kAllType || IsFreeForAllMapCode(map->Code);
-    case kModeTreasure:
+    case GameMode::Treasure:
         return map->GameType == 3;
-    case kModeZombie:
+    case GameMode::Zombie:
         return IsZombieType(map->GameType) || IsBioInfectionMapCode(map->Code);
     default:
         return map->GameType == kTeamType;
     }
 }
 
-std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord* map) {
+std::uint8_t EngineModeToPcProtocolGameType(GameMode engineMode, const MapLevelRecord* map) {
     switch (engineMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         return 1;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return 2;
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return kAllType;
-    case kModeBossRaid:
+    case GameMode::BossRaid:
         return kBossType;
-    case kModeTreasure:
+    case GameMode::Treasure:
         return 3;
-    case kModeZombie: {
+    case GameMode::Zombie: {
         if (map && IsZombieType(map->GameType)) return map->GameType;
         const std::string code = CodeOf(map);
         if (code == "LEVEL43" || code == "LEVEL44") return 12;
@@ -89,26 +90,26 @@ std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord
     }
 }
 
-int GetOfficialEngineModeForMap(const MapLevelRecord* map) {
-    if (!map) return 0;
-    if (IsBossMap(*map)) return 4;
-    if (IsZombieType(map->GameType)) return 6;
+GameMode GetOfficialEngineModeForMap(const MapLevelRecord* map) {
+    if (!map) return GameMode::TeamBattle;
+    if (IsBossMap(*map)) return GameMode::BossRaid;
+    if (IsZombieType(map->GameType)) return GameMode::Zombie;
     switch (map->GameType) {
     case 1:
-        return 1;
+        return GameMode::Domination;
     case 2:
-        return 2;
+        return GameMode::CaptureTheFlag;
     case 3:
-        return 5;
+        return GameMode::Treasure;
     case kAllType:
-        return 3;
+        return GameMode::FreeForAll;
     default:
-        return 0;
+        return GameMode::TeamBattle;
     }
 }
 
-float GetOfficialMatchDurationSeconds(int engineMode) {
-    return engineMode == kModeZombie ? 180 : engineMode == kModeFreeForAll ? 480 : 600;
+float GetOfficialMatchDurationSeconds(GameMode engineMode) {
+    return engineMode == GameMode::Zombie ? 180 : engineMode == GameMode::FreeForAll ? 480 : 600;
 }
 
 std::string FormatMatchDurationMmSs(float seconds) {

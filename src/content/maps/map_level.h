@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "engine/space.h"
 
 #include <cstdint>
@@ -8,8 +9,7 @@
 #include <string_view>
 #include <vector>
 
-/// A playable map and the queries that game rules make on it. Engine modes: 0 team battle, 1 domination, 2
-/// capture the flag, 3 free-for-all, 4 boss raid, 5 treasure, 6 zombies, 7 social park.
+/// A playable map and the queries that game rules make on it.
 namespace lumivex {
 
 /// Positions are in world space. Plain data: a held record stays valid after a reload.
@@ -46,10 +46,10 @@ bool IsLockedNonAuthenticMapCode(std::string_view code);
 bool IsFreeForAllMapCode(std::string_view code);
 
 // A null map supports every mode.
-bool MapSupportsGameMode(const MapLevelRecord* map, int engineMode);
-std::uint8_t EngineModeToPcProtocolGameType(int engineMode, const MapLevelRecord* map);
-int GetOfficialEngineModeForMap(const MapLevelRecord* map);
-float GetOfficialMatchDurationSeconds(int engineMode);
+bool MapSupportsGameMode(const MapLevelRecord* map, GameMode engineMode);
+std::uint8_t EngineModeToPcProtocolGameType(GameMode engineMode, const MapLevelRecord* map);
+GameMode GetOfficialEngineModeForMap(const MapLevelRecord* map);
+float GetOfficialMatchDurationSeconds(GameMode engineMode);
 /// "10:00"; whole seconds, rounded up.
 std::string FormatMatchDurationMmSs(float seconds);
 std::string_view GetPrimaryModeBadgeVi(const MapLevelRecord* map);

@@ -1,7 +1,7 @@
 #include "net/account/room_operations.h"
 
 #include "content/data_manager.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
 #include "engine/text.h"
 #include "net/cloud/live_room.h"
@@ -27,18 +27,18 @@ constexpr int kBeforeFirstStartMs = 180;
 constexpr int kBeforeSecondStartMs = 150;
 
 /// Not the inverse of the room list's table, on purpose.
-int EngineModeOfGameType(int gameType) {
+GameMode EngineModeOfGameType(int gameType) {
     switch (gameType) {
     case 1:
-        return kModeDomination;
+        return GameMode::Domination;
     case 2:
-        return kModeCaptureTheFlag;
+        return GameMode::CaptureTheFlag;
     case 3:
-        return kModeTreasure;
+        return GameMode::Treasure;
     case 4:
-        return kModeFreeForAll;
+        return GameMode::FreeForAll;
     default:
-        return kModeTeamBattle;
+        return GameMode::TeamBattle;
     }
 }
 

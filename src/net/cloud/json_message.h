@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 namespace lumivex {
 
@@ -21,6 +22,10 @@ public:
 
     JsonMessage& Text(std::string_view key, std::string_view value);
     JsonMessage& Int(std::string_view key, std::int64_t value);
+    template <class Enum>
+    requires std::is_enum_v<Enum> JsonMessage& Int(std::string_view key, Enum value) {
+        return Int(key, static_cast<std::int64_t>(value));
+    }
     JsonMessage& Flag(std::string_view key, bool value);
     /// JSON has no infinity and no NaN: both are written as 0.
     JsonMessage& Float(std::string_view key, float value);

@@ -73,8 +73,8 @@ bool LiveRoom::IsLocalPlayerAuthoritativeRoomHost() const {
     return lowestSlot > 0 && lowestSlot == Copy.LocalRoomSlotId;
 }
 
-eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::string category, int engineMode,
-                                                    int mapIndex, std::string mapTitle,
+eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::string category,
+                                                    GameMode engineMode, int mapIndex, std::string mapTitle,
                                                     std::string password) {
     if (!_context.State.IsOnlineAuthenticated || roomId.empty()) co_return false;
     const SessionTicket ticket = _context.Ticket();
@@ -82,7 +82,10 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
     Copy.ActiveOnlineRoomId = roomId;
 
     Query query = MemberQuery(_context.State);
-    query.Add("category", category).Add("mode", engineMode).Add("map", mapIndex).Add("mapTitle", mapTitle);
+    query.Add("category", category)
+        .Add("mode", static_cast<int>(engineMode))
+        .Add("map", mapIndex)
+        .Add("mapTitle", mapTitle);
     if (!password.empty()) query.Add("password", password);
     const std::string address =
         CurrentNetSettings().WsBaseUrl + "/api/ws/room/" + eng::percentEncoded(roomId) + query.Text();

@@ -51,7 +51,7 @@ public:
     /// Drops any earlier room, opens the socket and waits briefly for the first snapshot, running queued
     /// messages meanwhile. False when signed out, refused, timed out, or replaced by another connect or a
     /// disconnect. `password` is for locked rooms; their creator and invited players need none.
-    eng::Task<bool> ConnectRoomWebSocketAsync(std::string roomId, std::string category, int engineMode,
+    eng::Task<bool> ConnectRoomWebSocketAsync(std::string roomId, std::string category, GameMode engineMode,
                                               int mapIndex, std::string mapTitle, std::string password = "");
     /// Forgets the room at once; the leave message and the close handshake follow in the background.
     void DisconnectRoomWebSocket(bool sendExplicitLeave);
@@ -69,11 +69,11 @@ public:
     /// Name the record first: the compiler miscompiles a record in braces inside `co_await`.
     void SendRoomConfigUpdateAsync(RoomConfigUpdate&&) = delete;
     eng::Task<> SendRoomUpdateBotCountAsync(int botCount);
-    /// A negative index or mode leaves the choice to the room.
+    /// A negative index and `GameMode::Any` leave the choice to the room.
     eng::Task<> SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
-                                        int resolvedEngineMode);
+                                        GameMode resolvedEngineMode);
     eng::Task<> SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
-                                               int resolvedEngineMode);
+                                               GameMode resolvedEngineMode);
     eng::Task<> SendRoomMatchEndedAsync();
     eng::Task<> SendRoomSyncAppearanceAsync();
 

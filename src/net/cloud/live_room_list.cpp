@@ -1,6 +1,6 @@
 #include "net/cloud/live_room_list.h"
 
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_state.h"
 #include "net/network_manager.h"
@@ -34,21 +34,21 @@ LobbyRoomEntry MirrorOf(const CloudRoomDto& room, int position) {
 
 } // namespace
 
-std::uint8_t EngineModeToPcGameType(int engineMode) {
+std::uint8_t EngineModeToPcGameType(GameMode engineMode) {
     switch (engineMode) {
-    case kModeDomination:
+    case GameMode::Domination:
         return 1;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return 2;
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return 4;
-    case kModeBossRaid:
+    case GameMode::BossRaid:
         return 7;
-    case kModeTreasure:
+    case GameMode::Treasure:
         return 3;
-    case kModeZombie:
+    case GameMode::Zombie:
         return 9;
-    case kModePark:
+    case GameMode::Park:
         return 15;
     default:
         return 0;

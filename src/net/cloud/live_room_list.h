@@ -12,7 +12,7 @@ namespace lumivex {
 struct CloudEvents;
 
 /// The game type that the room list shows. It differs from a map's protocol game type on purpose.
-std::uint8_t EngineModeToPcGameType(int engineMode);
+std::uint8_t EngineModeToPcGameType(GameMode engineMode);
 
 /// The rooms and park channels that the service last announced.
 class LiveRoomList {

@@ -10,13 +10,13 @@ namespace {
 
 constexpr int kMaxBots = 15;
 
-RoomStage StageOf(int mapIndex, std::string_view mapTitle, int engineMode) {
+RoomStage StageOf(int mapIndex, std::string_view mapTitle, GameMode engineMode) {
     RoomStage stage;
     if (mapIndex >= 0) {
         stage.mapIndex = mapIndex;
         if (!mapTitle.empty()) stage.mapTitle = mapTitle;
     }
-    if (engineMode >= 0) stage.engineMode = engineMode;
+    if (engineMode != GameMode::Any) stage.engineMode = engineMode;
     return stage;
 }
 
@@ -49,12 +49,12 @@ eng::Task<> LiveRoom::SendRoomUpdateBotCountAsync(int botCount) {
 }
 
 eng::Task<> LiveRoom::SendRoomStartMatchAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
-                                              int resolvedEngineMode) {
+                                              GameMode resolvedEngineMode) {
     return SendAsync(RoomStartMatch{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)});
 }
 
 eng::Task<> LiveRoom::SendRoomEnableBotFallbackAsync(int resolvedMapIndex, std::string_view resolvedMapTitle,
-                                                     int resolvedEngineMode) {
+                                                     GameMode resolvedEngineMode) {
     return SendAsync(RoomEnableBotFallback{StageOf(resolvedMapIndex, resolvedMapTitle, resolvedEngineMode)});
 }
 

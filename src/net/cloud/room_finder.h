@@ -13,7 +13,7 @@ struct CloudEndpoint;
 struct RoomCreateRequest {
     std::string roomName;
     std::string category; ///< "practice", "boss" or "party"
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int zombieSubMode = 0;
     int mapIndex = 0;
     std::string mapTitle;
@@ -25,7 +25,7 @@ struct RoomCreateRequest {
 
 struct MatchmakeRequest {
     std::string category; ///< "team", "boss", "zombie" or "park"
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int zombieSubMode = 0;
     int mapIndex = 0;
     std::string mapTitle;

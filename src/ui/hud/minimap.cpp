@@ -92,7 +92,7 @@ void Minimap::SyncMapArt(const BattleState& state) {
     }
     _header.Set("BẢN ĐỒ CHIẾN THUẬT: " + eng::upper(state.Setup.SelectedMapDisplayName));
 
-    const bool flags = state.Setup.SelectedGameMode == kModeCaptureTheFlag;
+    const bool flags = state.Setup.SelectedGameMode == GameMode::CaptureTheFlag;
     _markerSprites = {
         GetV48OrangeRadarConeCursorSprite(),
         GetV49MinimapAllyChevronSprite(),

@@ -66,7 +66,7 @@ void ShowFlagOf(ArchiveIcon& icon, GoalOwner owner) {
         icon.Set("ui/ingamef/skin_ingame_title02_redqi.tga", "ui/ingamef/skin_ingame_icon_redqi.tga");
 }
 
-bool IsPlaying(const BattleState& state, int mode) {
+bool IsPlaying(const BattleState& state, GameMode mode) {
     return state.Setup.SelectedGameMode == mode && !state.Match.IsNoviceTutorialBattle;
 }
 
@@ -158,7 +158,7 @@ void ObjectiveBars::UpdateBossBar(const BattleState& state) {
 }
 
 void ObjectiveBars::UpdateFlagStrip(const BattleState& state) {
-    _flagStrip->setActive(IsPlaying(state, kModeCaptureTheFlag));
+    _flagStrip->setActive(IsPlaying(state, GameMode::CaptureTheFlag));
     if (!_flagStrip->active()) return;
     const auto& poles = state.Goals.Flags.CtfPoles;
     const int shown = poles.empty() ? 3 : static_cast<int>(std::min(poles.size(), _poles.size()));
@@ -176,7 +176,7 @@ void ObjectiveBars::UpdateFlagStrip(const BattleState& state) {
 }
 
 void ObjectiveBars::UpdateTreasureLine(const BattleState& state) {
-    _treasureBar->setActive(IsPlaying(state, kModeTreasure));
+    _treasureBar->setActive(IsPlaying(state, GameMode::Treasure));
     if (!_treasureBar->active()) return;
     const TreasureGoal& treasure = state.Goals.Treasure;
     const Untrusted carrier{treasure.TreasureCarrierDisplayName};

@@ -35,13 +35,13 @@ struct ModeFrameArt {
     glm::vec2 Size;
 };
 
-ModeFrameArt FrameArtOf(int mode) {
+ModeFrameArt FrameArtOf(GameMode mode) {
     switch (mode) {
-    case kModeZombie:
+    case GameMode::Zombie:
         return {"ui/ingamef/skin_ingame_mod_bg02.tga", {420, 90}};
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return {"ui/ingamef/skin_ingame_jianmie_bg01.tga", {352, 97}};
-    case kModeBossRaid:
+    case GameMode::BossRaid:
         return {"ui/ingamef/skin_ingame_pve_bg.tga", {244, 96}};
     default:
         return {kDefaultFrame, {340, 102}};
@@ -122,10 +122,11 @@ void TopScoreboard::BuildDominationLayout() {
 }
 
 void TopScoreboard::SyncTopScoreboardForMode(const Frame& frame) {
-    const int mode = IsBossMode(frame.State.Setup) ? kModeBossRaid : frame.State.Setup.SelectedGameMode;
-    _teamRoot->setActive(!frame.InPark && mode == kModeTeamBattle);
-    _dominationRoot->setActive(!frame.InPark && mode == kModeDomination);
-    _modeRoot->setActive(!frame.InPark && mode >= kModeCaptureTheFlag);
+    const GameMode mode =
+        IsBossMode(frame.State.Setup) ? GameMode::BossRaid : frame.State.Setup.SelectedGameMode;
+    _teamRoot->setActive(!frame.InPark && mode == GameMode::TeamBattle);
+    _dominationRoot->setActive(!frame.InPark && mode == GameMode::Domination);
+    _modeRoot->setActive(!frame.InPark && mode >= GameMode::CaptureTheFlag);
     if (_teamRoot->active()) DrawTeamLayout(frame.State);
     if (_dominationRoot->active()) DrawDominationLayout(frame.State);
     if (_modeRoot->active()) DrawModeLayout(frame.State, mode);
@@ -164,33 +165,33 @@ void TopScoreboard::DrawDominationLayout(const BattleState& state) {
          goal.DomOwnerTeam == GoalOwner::Local);
 }
 
-void TopScoreboard::ApplyModeArt(int mode, int zombieSubMode) {
+void TopScoreboard::ApplyModeArt(GameMode mode, int zombieSubMode) {
     if (_modeArt == std::pair(mode, zombieSubMode)) return;
     _modeArt = {mode, zombieSubMode};
     const ModeFrameArt art = FrameArtOf(mode);
     _modeFrame.Set(art.Path, kDefaultFrame);
     _modeFrame.Widget().rectangle().setSizeDelta(art.Size);
-    Show(_modeCrest, mode != kModeZombie);
+    Show(_modeCrest, mode != GameMode::Zombie);
     SetIcon(*_modeCrest, ResolveCoreModeIconSprite(LumivexDataManager::Instance(), mode, zombieSubMode));
-    _modeCrest->rectangle().setAnchoredPosition({0, mode == kModeBossRaid ? 14 : 19});
+    _modeCrest->rectangle().setAnchoredPosition({0, mode == GameMode::BossRaid ? 14 : 19});
 }
 
-void TopScoreboard::DrawModeLayout(const BattleState& state, int mode) {
+void TopScoreboard::DrawModeLayout(const BattleState& state, GameMode mode) {
     ApplyModeArt(mode, state.Setup.SelectedZombieSubMode);
     const int blue = ShownScore(state.Match.ScoreBlue), red = ShownScore(state.Match.ScoreRed);
-    if (mode == kModeZombie) {
+    if (mode == GameMode::Zombie) {
         DrawScore(_modeLeft, blue, {-96, 6}, kLeading);
         DrawScore(_modeRight, red, {96, 6}, kWhite);
-    } else if (mode == kModeBossRaid) {
+    } else if (mode == GameMode::BossRaid) {
         _modeLeft.SetBitmapGlyphRow({}, _scoreDigits, {}, kWhite);
         DrawScore(_modeRight, state.Goals.Boss.BossCurrentStage, {78, -2}, kLeading);
     } else {
-        const float x = mode == kModeFreeForAll ? 122 : 119;
-        const bool twoDigits = mode == kModeCaptureTheFlag || mode == kModeTreasure;
+        const float x = mode == GameMode::FreeForAll ? 122 : 119;
+        const bool twoDigits = mode == GameMode::CaptureTheFlag || mode == GameMode::Treasure;
         DrawScore(_modeLeft, red, {-x, -2}, red > blue ? kLeading : kWhite, twoDigits);
         DrawScore(_modeRight, blue, {x, -2}, blue > red ? kLeading : kWhite, twoDigits);
     }
-    const glm::vec2 clock = mode == kModeZombie ? glm::vec2(18, -18) : glm::vec2(21, -24);
+    const glm::vec2 clock = mode == GameMode::Zombie ? glm::vec2(18, -18) : glm::vec2(21, -24);
     DrawClock(_modeTimer, state.Match.MatchTimeRemaining, {clock, {11, 14.5f}, 10});
 }
 

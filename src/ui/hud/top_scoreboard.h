@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "ui/hud/bitmap_digits.h"
 #include "ui/hud/hud_frame.h"
 #include "ui/hud/hud_label.h"
@@ -33,8 +34,8 @@ private:
     void BuildDominationLayout();
     void DrawTeamLayout(const BattleState& state);
     void DrawDominationLayout(const BattleState& state);
-    void DrawModeLayout(const BattleState& state, int mode);
-    void ApplyModeArt(int mode, int zombieSubMode);
+    void DrawModeLayout(const BattleState& state, GameMode mode);
+    void ApplyModeArt(GameMode mode, int zombieSubMode);
     void DrawScore(GlyphRow& row, int score, glm::vec2 center, const Color& tint, bool twoDigits = false);
     void DrawClock(GlyphRow& row, float seconds, const GlyphLayout& layout, const Color& tint = kWhite);
 
@@ -44,7 +45,7 @@ private:
 
     ArchiveIcon _modeFrame;
     ImageRef _modeCrest;
-    std::optional<std::pair<int, int>> _modeArt; ///< the mode and sub-mode that frame and crest show
+    std::optional<std::pair<GameMode, int>> _modeArt; ///< the mode and sub-mode that frame and crest show
     GlyphRow _modeTimer, _modeLeft, _modeRight;
     GlyphRow _teamTimer, _teamRed, _teamBlue;
     GlyphRow _dominationTimer;

@@ -3,7 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "content/data_manager.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
 #include "content/teams.h"
 #include "engine/text.h"
@@ -48,7 +48,7 @@ void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, 
     if (meta.mapIndex >= 0 && meta.mapIndex < static_cast<int>(maps.MapLevels.size()))
         battle.SelectMapByIndex(meta.mapIndex);
     MatchSetup& setup = battle.Setup();
-    if (IsKnownEngineMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
+    if (IsKnownGameMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
     setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
     const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
     const int freeSlots = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);

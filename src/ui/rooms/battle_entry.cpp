@@ -87,7 +87,7 @@ Ref<Sprite> ResolveV533MatchLoadingArtworkSprite(const MatchSetup& setup, Lumive
     };
     constexpr std::string_view kByIndex[] = {kCaribbeanArt, kFortressArt, kOrientalArt};
     const std::pair<bool, std::string_view> candidates[] = {
-        {IsBossMode(setup) || setup.SelectedGameMode == kModeZombie, kBossArt},
+        {IsBossMode(setup) || setup.SelectedGameMode == GameMode::Zombie, kBossArt},
         {hasTheme(kOrientalCodes, kOrientalWords), kOrientalArt},
         {hasTheme(kFortressCodes, kFortressWords), kFortressArt},
         {true, kByIndex[std::abs(setup.SelectedMapIndex % 3)]},

@@ -28,13 +28,14 @@ namespace {
 
 struct QueueButton {
     std::string_view Label;
-    int EngineMode;
+    GameMode EngineMode;
 };
 /// By queue mode.
-constexpr QueueButton kQueueButtons[] = {{"Ghép Nhanh", kAnyMode},        {"Đấu Đội", kModeTeamBattle},
-                                         {"Chiếm Đóng", kModeDomination}, {"Cướp Cờ", kModeCaptureTheFlag},
-                                         {"Đoạt Bảo", kModeTreasure},     {"Hỗn Chiến", kModeFreeForAll},
-                                         {"Sinh Hóa", kModeZombie},       {"Viễn Chinh", kModeBossRaid}};
+constexpr QueueButton kQueueButtons[] = {
+    {"Ghép Nhanh", GameMode::Any},        {"Đấu Đội", GameMode::TeamBattle},
+    {"Chiếm Đóng", GameMode::Domination}, {"Cướp Cờ", GameMode::CaptureTheFlag},
+    {"Đoạt Bảo", GameMode::Treasure},     {"Hỗn Chiến", GameMode::FreeForAll},
+    {"Sinh Hóa", GameMode::Zombie},       {"Viễn Chinh", GameMode::BossRaid}};
 /// By engine mode; the match length and a bracket follow.
 constexpr std::string_view kModeLines[] = {
     "Đấu Đội 5v5 (100 Hạ • ",   "Chiếm Đóng (150 • ", "Cướp Cờ (1000 • ", "Hỗn Chiến (30 • ",
@@ -49,7 +50,7 @@ int QueueMode() {
 const MapLevelRecord* MapAt(int index) { return MapLevelAt(RoomContext::Content(), index); }
 const MapLevelRecord* SelectedMap() { return MapAt(RoomContext::Setup().SelectedMapIndex); }
 
-std::string MatchLength(int engineMode) {
+std::string MatchLength(GameMode engineMode) {
     return FormatMatchDurationMmSs(GetOfficialMatchDurationSeconds(engineMode));
 }
 
@@ -164,10 +165,10 @@ void BuildShowcase(Object* root) {
     AddRoomLabel("StatusChip", box,
                  network ? format("PHÒNG ({0})", network->State().Rooms.size()) : "SẴN SÀNG 5v5",
                  {.At = {0.81f, 0.68f, 0.985f, 0.96f}, .Ink = ColRarityGreen});
-    const int mode = std::clamp(setup.SelectedGameMode, kModeTeamBattle, kModeZombie);
+    const GameMode mode = std::clamp(setup.SelectedGameMode, GameMode::TeamBattle, GameMode::Zombie);
     AddRoomLabel("ModeLine", box,
-                 format("Chế độ: {0}{1}) • {2}", kModeLines[mode], MatchLength(mode),
-                        network ? "Máy chủ Online" : "Đấu Bot AI Chiến Thuật"),
+                 format("Chế độ: {0}{1}) • {2}", kModeLines[static_cast<std::size_t>(mode)],
+                        MatchLength(mode), network ? "Máy chủ Online" : "Đấu Bot AI Chiến Thuật"),
                  {.At = {0.285f, 0.42f, 0.985f, 0.68f}, .Align = Align::MiddleLeft});
     AddRoomButton("BtnCreateOnlineRoom", box, "Tạo Phòng Online", {.At = {0.285f, 0.06f, 0.63f, 0.4f}},
                   [] { CreateChannelRoom(); });

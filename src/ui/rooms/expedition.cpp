@@ -73,7 +73,7 @@ Expedition::Expedition(RoomContext& context, Invites& invites)
 void Expedition::BuildV510VienChinhBossOnlyView(Object& panel) {
     _state.StageIndex = std::clamp(_state.StageIndex, 0, kBosses - 1);
     if (!_context.IsSelectionLocked()) {
-        RoomContext::Setup().SelectedGameMode = kModeBossRaid;
+        RoomContext::Setup().SelectedGameMode = GameMode::BossRaid;
         if (const int map = BossMapOfStage(_state.StageIndex); map >= 0)
             RoomContext::Battle().SelectMapByIndex(map);
     }
@@ -213,7 +213,7 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
         const std::string mapName = MapTitleOfIndex(RoomContext::Content(), mapIndex, kUnknownBossMapTitle);
         const RoomCreateRequest request{.roomName = "Viễn Chinh: " + mapName,
                                         .category = kCategoryBoss,
-                                        .engineMode = kModeBossRaid,
+                                        .engineMode = GameMode::BossRaid,
                                         .zombieSubMode = ExpeditionDifficultyTier(_state.Elite),
                                         .mapIndex = mapIndex,
                                         .mapTitle = mapName,
@@ -221,7 +221,7 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
                                         .password = password};
         const CloudRoomCreateResponseDto reply = co_await cloud->Finder().CreateOnlineRoomAsync(request);
         if (reply.ok && _context.IsCurrent(visit))
-            co_await _context.Connect(reply.roomId, request.category, kModeBossRaid, mapIndex, mapName);
+            co_await _context.Connect(reply.roomId, request.category, GameMode::BossRaid, mapIndex, mapName);
         if (!_context.IsCurrent(visit)) co_return;
         // The room's first messages asked for no rebuild while it was being created.
         rooms.PanelDirty = true;
@@ -268,13 +268,13 @@ void Expedition::StartRaid() {
     MatchSetup& setup = RoomContext::Setup();
     LiveRoom* room = RoomContext::ConnectedRoom();
     if (!mates.empty()) {
-        room->SendRoomStartMatchAsync(kRandomMap, "", kAnyMode);
+        room->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
     } else if (room && room->Copy.ActiveRoomMeta) {
         // Loading takes the map from the room, which knows only the stage that it was created with.
         room->Copy.ActiveRoomMeta->mapIndex = setup.SelectedMapIndex;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    setup.SelectedGameMode = kModeBossRaid;
+    setup.SelectedGameMode = GameMode::BossRaid;
     setup.CustomPracticeBotCount = 0;
     setup.BotDifficultyTier = setup.SelectedZombieSubMode = ExpeditionDifficultyTier(_state.Elite);
     setup.CustomPracticeRoomMaxPlayers = std::min(static_cast<int>(mates.size()) + 1, kMaxRaidPlayers);

@@ -213,7 +213,7 @@ void Invites::Invite(const InviteRow& row) {
         AppendRoomChatLine(rooms.Practice.ChatLog,
                            "[Hệ thống] Đã gửi lời mời vào phòng tới " + row.Name + "!");
     } else {
-        invite.engineMode = kModeBossRaid;
+        invite.engineMode = GameMode::BossRaid;
         invite.roomName = rooms.Expedition.RoomName;
         AppendRoomChatLine(rooms.Expedition.ChatLog, "[Đội] Đã gửi lời mời Viễn Chinh tới " + row.Name + "!");
     }
@@ -289,7 +289,7 @@ void Invites::AcceptPendingLiveRoomInvite() {
         unknownMap = kUnknownBossMapTitle;
         rooms.Expedition.View = ExpeditionView::CoopRoom;
         rooms.Expedition.RoomName = invite->roomName.empty() ? kDefaultSquadName : invite->roomName;
-        invite->engineMode = kModeBossRaid;
+        invite->engineMode = GameMode::BossRaid;
         invite->mapIndex = std::max(invite->mapIndex, 0);
     } else {
         rooms.Party.Joined = true;

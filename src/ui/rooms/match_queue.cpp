@@ -36,7 +36,7 @@ constexpr std::string_view kQueueNames[] = {"Ghép Nhanh Tự Động", "Đấu 
                                             "Cướp Cờ 5v5",        "Đoạt Bảo 5v5",   "Sinh Tử 5v5",
                                             "Lạc Viên Zombie",    "Viễn Chinh Boss"};
 
-bool IsRaidSelected() { return RoomContext::Setup().SelectedGameMode == kModeBossRaid; }
+bool IsRaidSelected() { return RoomContext::Setup().SelectedGameMode == GameMode::BossRaid; }
 int TargetPlayers() { return IsRaidSelected() ? kMaxRaidPlayers : kMatchPlayers; }
 float FallbackSeconds() { return std::max(MatchmakingAutoBotFallbackSeconds, kMinFallbackSeconds); }
 

@@ -2,7 +2,7 @@
 
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/maps/map_catalog.h"
 #include "engine/random.h"
 #include "engine/text.h"
@@ -33,23 +33,24 @@ bool HasCode(const MapLevelRecord& map, std::initializer_list<std::string_view> 
 
 constexpr int kAnySubMode = -1;
 struct ModeLabels {
-    int Mode, SubMode;
+    GameMode Mode;
+    int SubMode;
     std::string_view Short, Full;
 };
 constexpr ModeLabels kModeLabels[] = {
-    {kModeTeamBattle, kAnySubMode, "Đội", "Tổ Đội • Đấu Đội"},
-    {kModeDomination, kAnySubMode, "Chiếm", "Tổ Đội • Chiếm Đóng"},
-    {kModeCaptureTheFlag, kAnySubMode, "Cờ", "Tổ Đội • Cướp Cờ"},
-    {kModeFreeForAll, kAnySubMode, "Sinh Tử", "Tổ Đội • Sinh Tử"},
-    {kModeBossRaid, kAnySubMode, "Viễn Chinh", "Viễn Chinh • Phó Bản Boss"},
-    {kModeTreasure, kAnySubMode, "Bảo", "Tổ Đội • Đoạt Bảo"},
-    {kModeZombie, kZombieWerewolfNight, "Người Sói", "Lạc Viên • Người Sói"},
-    {kModeZombie, kZombieSaviour, "Chúa Cứu Thế", "Lạc Viên • Chúa Cứu Thế"},
-    {kModeZombie, kAnySubMode, "Zombie", "Lạc Viên • Zombie Sinh Hóa"},
-    {kModeBla, kAnySubMode, "BLA", "Tổ Đội • Đặt Bom (BLA)"},
+    {GameMode::TeamBattle, kAnySubMode, "Đội", "Tổ Đội • Đấu Đội"},
+    {GameMode::Domination, kAnySubMode, "Chiếm", "Tổ Đội • Chiếm Đóng"},
+    {GameMode::CaptureTheFlag, kAnySubMode, "Cờ", "Tổ Đội • Cướp Cờ"},
+    {GameMode::FreeForAll, kAnySubMode, "Sinh Tử", "Tổ Đội • Sinh Tử"},
+    {GameMode::BossRaid, kAnySubMode, "Viễn Chinh", "Viễn Chinh • Phó Bản Boss"},
+    {GameMode::Treasure, kAnySubMode, "Bảo", "Tổ Đội • Đoạt Bảo"},
+    {GameMode::Zombie, kZombieWerewolfNight, "Người Sói", "Lạc Viên • Người Sói"},
+    {GameMode::Zombie, kZombieSaviour, "Chúa Cứu Thế", "Lạc Viên • Chúa Cứu Thế"},
+    {GameMode::Zombie, kAnySubMode, "Zombie", "Lạc Viên • Zombie Sinh Hóa"},
+    {GameMode::Bla, kAnySubMode, "BLA", "Tổ Đội • Đặt Bom (BLA)"},
 };
 
-ModeLabels LabelsOf(int engineMode, int zombieSubMode) {
+ModeLabels LabelsOf(GameMode engineMode, int zombieSubMode) {
     for (const ModeLabels& row : kModeLabels) {
         if (row.Mode == engineMode && (row.SubMode == kAnySubMode || row.SubMode == zombieSubMode))
             return row;
@@ -85,15 +86,15 @@ BossTexts BossTextsOf(std::string_view mapCode) {
 
 } // namespace
 
-std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, int engineMode) {
+std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, GameMode engineMode) {
     return MapIndicesWhere(dm, [engineMode](const MapLevelRecord& map) {
         const bool zombieMap = IsBioInfectionMapCode(map.Code);
-        if (engineMode == kModeZombie) return zombieMap;
-        if (engineMode != kModeFreeForAll && engineMode != kModeBla)
+        if (engineMode == GameMode::Zombie) return zombieMap;
+        if (engineMode != GameMode::FreeForAll && engineMode != GameMode::Bla)
             return MapSupportsGameMode(&map, engineMode);
         return IsPvpMap(map) && !zombieMap &&
-               (MapSupportsGameMode(&map, kModeFreeForAll) ||
-                (engineMode == kModeBla && MapSupportsGameMode(&map, kModeTeamBattle)));
+               (MapSupportsGameMode(&map, GameMode::FreeForAll) ||
+                (engineMode == GameMode::Bla && MapSupportsGameMode(&map, GameMode::TeamBattle)));
     });
 }
 
@@ -107,53 +108,56 @@ std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombi
 
 std::vector<int> GetPvpMapIndices(LumivexDataManager* dm) { return MapIndicesWhere(dm, IsPvpMap); }
 
-std::string_view GetCoreModeShortLabelVi(int engineMode, int zombieSubMode) {
+std::string_view GetCoreModeShortLabelVi(GameMode engineMode, int zombieSubMode) {
     return LabelsOf(engineMode, zombieSubMode).Short;
 }
 
-std::string_view GetCoreModeFullBadgeVi(int engineMode, int zombieSubMode) {
+std::string_view GetCoreModeFullBadgeVi(GameMode engineMode, int zombieSubMode) {
     return LabelsOf(engineMode, zombieSubMode).Full;
 }
 
-int PcGameTypeToCoreEngineMode(std::uint8_t gameType) {
-    constexpr std::array kModes{kModeTeamBattle, kModeDomination, kModeCaptureTheFlag, kModeTreasure,
-                                kModeTeamBattle, kModeTeamBattle, kModeTeamBattle,     kModeTeamBattle,
-                                kModeFreeForAll, kModeBossRaid,   kModeZombie,         kModeZombie,
-                                kModeZombie,     kModeZombie};
-    return gameType < kModes.size() ? kModes[gameType] : kModeTeamBattle;
+GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType) {
+    constexpr std::array kModes{GameMode::TeamBattle, GameMode::Domination, GameMode::CaptureTheFlag,
+                                GameMode::Treasure,   GameMode::TeamBattle, GameMode::TeamBattle,
+                                GameMode::TeamBattle, GameMode::TeamBattle, GameMode::FreeForAll,
+                                GameMode::BossRaid,   GameMode::Zombie,     GameMode::Zombie,
+                                GameMode::Zombie,     GameMode::Zombie};
+    return gameType < kModes.size() ? kModes[gameType] : GameMode::TeamBattle;
 }
 
-const char* RoomCategoryOfMode(int engineMode) {
+const char* RoomCategoryOfMode(GameMode engineMode) {
     switch (engineMode) {
-    case kModeBossRaid:
+    case GameMode::BossRaid:
         return kCategoryBoss;
-    case kModePark:
+    case GameMode::Park:
         return kCategoryPark;
-    case kModeZombie:
+    case GameMode::Zombie:
         return kCategoryZombie;
     default:
         return kCategoryTeam;
     }
 }
 
-std::optional<int> QueueModeOfTeamMode(int engineMode) {
+std::optional<int> QueueModeOfTeamMode(GameMode engineMode) {
     switch (engineMode) {
-    case kModeTeamBattle:
+    case GameMode::TeamBattle:
         return kQueueTeamBattle;
-    case kModeDomination:
+    case GameMode::Domination:
         return kQueueDomination;
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return kQueueFlags;
-    case kModeTreasure:
+    case GameMode::Treasure:
         return kQueueTreasure;
-    case kModeFreeForAll:
+    case GameMode::FreeForAll:
         return kQueueFreeForAll;
     default:
         return std::nullopt;
     }
 }
 
-int PlayedEngineMode(int roomMode) { return roomMode == kModeBla ? kModeFreeForAll : roomMode; }
+GameMode PlayedEngineMode(GameMode roomMode) {
+    return roomMode == GameMode::Bla ? GameMode::FreeForAll : roomMode;
+}
 
 std::string_view ResolveBossCardSubBadgeVi(std::string_view mapCode) { return BossTextsOf(mapCode).Badge; }
 

@@ -1,4 +1,7 @@
 #pragma once
+
+#include "content/game_mode.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -15,8 +18,6 @@ struct MapLevelRecord;
 /// The title of a map that is drawn when the match starts.
 inline constexpr const char* kRandomMapTitle = "Ngẫu Nhiên";
 inline constexpr int kRandomMap = -1;
-/// In place of an engine mode: no filter, or the choice is left to the room.
-inline constexpr int kAnyMode = -1;
 
 // Values of `MapLevelRecord::GameType` that no match between players uses.
 inline constexpr std::uint8_t kGameTypeNoviceCourse = 7, kGameTypeBossRaid = 9;
@@ -34,20 +35,20 @@ inline constexpr int kQueueQuickMatch = 0, kQueueTeamBattle = 1, kQueueDominatio
                      kQueueTreasure = 4, kQueueFreeForAll = 5, kQueueZombie = 6, kQueueBossRaid = 7;
 
 /// In ascending order.
-std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, int engineMode);
+std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, GameMode engineMode);
 std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombieSubMode);
 /// The maps that a quick match draws from.
 std::vector<int> GetPvpMapIndices(LumivexDataManager* dm);
 
-std::string_view GetCoreModeShortLabelVi(int engineMode, int zombieSubMode = 0);
-std::string_view GetCoreModeFullBadgeVi(int engineMode, int zombieSubMode = 0);
-int PcGameTypeToCoreEngineMode(std::uint8_t gameType);
+std::string_view GetCoreModeShortLabelVi(GameMode engineMode, int zombieSubMode = 0);
+std::string_view GetCoreModeFullBadgeVi(GameMode engineMode, int zombieSubMode = 0);
+GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType);
 /// The category in which a match of this mode is searched.
-const char* RoomCategoryOfMode(int engineMode);
+const char* RoomCategoryOfMode(GameMode engineMode);
 /// None for a mode that a battlefield party cannot play.
-std::optional<int> QueueModeOfTeamMode(int engineMode);
+std::optional<int> QueueModeOfTeamMode(GameMode engineMode);
 /// Rooms keep and show "BLA", but it is played as free-for-all.
-int PlayedEngineMode(int roomMode);
+GameMode PlayedEngineMode(GameMode roomMode);
 
 std::string_view ResolveBossCardSubBadgeVi(std::string_view mapCode);
 std::string_view ResolveBossStageDropDescriptionVi(std::string_view mapCode);

@@ -179,7 +179,7 @@ void ParkView::EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen) {
     if (map >= 0) RoomContext::Battle().SelectMapByIndex(map);
     MatchSetup& setup = RoomContext::Setup();
     // After the map, whose own mode would replace it.
-    setup.SelectedGameMode = kModePark;
+    setup.SelectedGameMode = GameMode::Park;
     setup.ActiveParkChannelId = channel.ParkId;
     setup.ActiveParkChannelName = format("Công Viên {0}", channel.ParkId);
     setup.ActiveParkVisitorTargetCount = std::clamp(channel.CurrentPlayers, kMinVisitors, kMaxVisitors);
@@ -187,7 +187,7 @@ void ParkView::EnterV512SocialParkChannel(int channelIdx, bool autoPickOpen) {
     parks.PlayerBoardOpen = true;
 
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
-    _context.Connect(format("park-{0}", channel.ParkId), kCategoryPark, kModePark, std::max(map, 0),
+    _context.Connect(format("park-{0}", channel.ParkId), kCategoryPark, GameMode::Park, std::max(map, 0),
                      channel.Name);
     CoLoadAndEnterBattle();
 }

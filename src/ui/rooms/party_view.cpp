@@ -21,20 +21,20 @@ using namespace room_style;
 namespace {
 
 struct PartyMode {
-    int EngineMode;
+    GameMode EngineMode;
     std::string_view Label, SubLabel;
     Anchors At;
 };
 constexpr Anchors::Span kUpperCards{0.425f, 0.815f}, kLowerCards{0.02f, 0.41f};
 constexpr PartyMode kModes[] = {
-    {kModeTeamBattle, "ĐẤU ĐỘI", "5v5 Hạ gục", Anchors::Spans({0.02f, 0.33f}, kUpperCards)},
-    {kModeDomination, "CHIẾM ĐÓNG", "5v5 Chiếm điểm", Anchors::Spans({0.345f, 0.655f}, kUpperCards)},
-    {kModeCaptureTheFlag, "CƯỚP CỜ", "5v5 Kéo cờ", Anchors::Spans({0.67f, 0.98f}, kUpperCards)},
-    {kModeTreasure, "ĐOẠT BẢO", "5v5 Rương báu", Anchors::Spans({0.1825f, 0.4925f}, kLowerCards)},
-    {kModeFreeForAll, "SINH TỬ", "5v5 Tiêu diệt", Anchors::Spans({0.5075f, 0.8175f}, kLowerCards)},
+    {GameMode::TeamBattle, "ĐẤU ĐỘI", "5v5 Hạ gục", Anchors::Spans({0.02f, 0.33f}, kUpperCards)},
+    {GameMode::Domination, "CHIẾM ĐÓNG", "5v5 Chiếm điểm", Anchors::Spans({0.345f, 0.655f}, kUpperCards)},
+    {GameMode::CaptureTheFlag, "CƯỚP CỜ", "5v5 Kéo cờ", Anchors::Spans({0.67f, 0.98f}, kUpperCards)},
+    {GameMode::Treasure, "ĐOẠT BẢO", "5v5 Rương báu", Anchors::Spans({0.1825f, 0.4925f}, kLowerCards)},
+    {GameMode::FreeForAll, "SINH TỬ", "5v5 Tiêu diệt", Anchors::Spans({0.5075f, 0.8175f}, kLowerCards)},
 };
 
-void SelectPartyMode(int engineMode) {
+void SelectPartyMode(GameMode engineMode) {
     MatchSetup& setup = RoomContext::Setup();
     setup.SelectedGameMode = engineMode;
     setup.SelectedMatchmakingQueueMode = QueueModeOfTeamMode(engineMode).value_or(kQueueFreeForAll);
@@ -81,7 +81,8 @@ void BuildModeBox(Object* root) {
         &AddCard("RandomMapOnlyBanner", box, {.At = {0.02f, 0.835f, 0.98f, 0.982f}, .Fill = kRowEven})
              ->object();
     const Ref<Sprite> art = RandomMapSprite();
-    AddIcon("RandomMapArt", banner, art ? art : ResolveCoreModeIconSprite(RoomContext::Content(), kAnyMode),
+    AddIcon("RandomMapArt", banner,
+            art ? art : ResolveCoreModeIconSprite(RoomContext::Content(), GameMode::Any),
             {0.008f, 0.08f, 0.17f, 0.92f});
     AddRoomLabel(
         "Txt", banner,
@@ -98,8 +99,8 @@ PartyView::PartyView(RoomContext& context, MatchQueue& queue, Invites& invites)
 
 void PartyView::BuildV510ChienTruongToDoiView(Object& panel) {
     _party.Joined = true;
-    int& mode = RoomContext::Setup().SelectedGameMode;
-    if (!QueueModeOfTeamMode(mode) && !_context.IsSelectionLocked()) mode = kModeTeamBattle;
+    GameMode& mode = RoomContext::Setup().SelectedGameMode;
+    if (!QueueModeOfTeamMode(mode) && !_context.IsSelectionLocked()) mode = GameMode::TeamBattle;
 
     Object* root = AddRoomViewRoot("V510ChienTruongRoot", panel, "Chiến Trường • Tổ Đội");
     BuildModeBox(root);
@@ -193,7 +194,8 @@ void PartyView::Start() {
     }
     if (const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers(); !mates.empty()) {
         // The battle loads when the room reports the start.
-        if (ConfirmMatesReady(mates)) RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", kAnyMode);
+        if (ConfirmMatesReady(mates))
+            RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
         return;
     }
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);

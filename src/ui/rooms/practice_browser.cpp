@@ -25,8 +25,9 @@ using namespace room_style;
 namespace {
 
 constexpr int kShownRows = 7;
-constexpr int kFilters[] = {kAnyMode,      kModeTeamBattle, kModeDomination, kModeCaptureTheFlag,
-                            kModeTreasure, kModeFreeForAll, kModeBla};
+constexpr GameMode kFilters[] = {
+    GameMode::Any,      GameMode::TeamBattle, GameMode::Domination, GameMode::CaptureTheFlag,
+    GameMode::Treasure, GameMode::FreeForAll, GameMode::Bla};
 constexpr RoomColumn kColumns[] = {{"Số", 0.01f, 0.08f},
                                    {"Trạng", 0.08f, 0.19f},
                                    {"Tên phòng", 0.19f, 0.42f, Align::MiddleLeft},
@@ -127,17 +128,18 @@ void PracticeBrowser::BuildFilter(Object* parent) {
         "FilterHeading", box, "Lọc Chế Độ Thi Đấu",
         {.At = {0.02f, 0.77f, 0.98f, 0.98f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
     for (int i = 0; i < kCount; ++i) {
-        const int mode = kFilters[i];
-        BuildRoundPlaygameModeMedallion(format("ModeFilter_{0}", i), box,
-                                        {.At = RoomRailCell({0.02f, 0.06f, 0.98f, 0.77f}, i, kCount, 0.01f),
-                                         .EngineMode = mode,
-                                         .Ribbon = mode == kAnyMode ? "ALL" : GetCoreModeShortLabelVi(mode),
-                                         .Active = mode == _modeFilter},
-                                        [this, mode] {
-                                            _selected = 0;
-                                            _modeFilter = mode;
-                                            RebuildLobbyRightContent();
-                                        });
+        const GameMode mode = kFilters[i];
+        BuildRoundPlaygameModeMedallion(
+            format("ModeFilter_{0}", i), box,
+            {.At = RoomRailCell({0.02f, 0.06f, 0.98f, 0.77f}, i, kCount, 0.01f),
+             .EngineMode = mode,
+             .Ribbon = mode == GameMode::Any ? "ALL" : GetCoreModeShortLabelVi(mode),
+             .Active = mode == _modeFilter},
+            [this, mode] {
+                _selected = 0;
+                _modeFilter = mode;
+                RebuildLobbyRightContent();
+            });
     }
 }
 
@@ -210,7 +212,7 @@ void PracticeBrowser::OpenNewRoomSetup() {
     practice.EditExistingRoomMode = false;
     practice.Draft = {.RoomName = kDefaultPracticeRoomName,
                       .Password = "",
-                      .EngineMode = _modeFilter == kAnyMode ? kModeTeamBattle : _modeFilter};
+                      .EngineMode = _modeFilter == GameMode::Any ? GameMode::TeamBattle : _modeFilter};
     practice.CreateRoomModalOpen = true;
     RebuildLobbyRightContent();
 }

@@ -36,7 +36,7 @@ private:
 
     RoomContext& _context;
     std::vector<CombinedRoomDisplayRow> _rows; ///< as last drawn; the buttons act on these
-    int _modeFilter = kAnyMode;
+    GameMode _modeFilter = GameMode::Any;
     int _selected = 0;
 };
 

@@ -55,17 +55,17 @@ constexpr SideLook kBlueLook{.Name = "Blue",
                              .FirstBotNickname = 7};
 constexpr Anchors::Span kWingRow{0.828f, 0.908f};
 
-std::string_view ModeName(int engineMode) {
+std::string_view ModeName(GameMode engineMode) {
     switch (engineMode) {
-    case kModeTeamBattle:
+    case GameMode::TeamBattle:
         return "Đấu Đội";
-    case kModeDomination:
+    case GameMode::Domination:
         return "Chiếm Đóng";
-    case kModeCaptureTheFlag:
+    case GameMode::CaptureTheFlag:
         return "Cướp Cờ";
-    case kModeTreasure:
+    case GameMode::Treasure:
         return "Đoạt Bảo";
-    case kModeBla:
+    case GameMode::Bla:
         return "Đặt Bom (BLA)";
     default:
         return "Sinh Tử";
@@ -131,7 +131,7 @@ PracticeSides ArrangePracticeSides(const V508PracticeRoomModel& room,
 void TakePracticeRoomRecord(V508PracticeRoomModel& room, const CloudRoomDto& meta, RoomTeam localRoomTeam) {
     if (!meta.roomName.empty()) room.RoomName = meta.roomName;
     if (!meta.hostName.empty()) room.HostName = meta.hostName;
-    if (IsKnownEngineMode(meta.engineMode)) room.EngineMode = meta.engineMode;
+    if (IsKnownGameMode(meta.engineMode)) room.EngineMode = meta.engineMode;
     room.MaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
     room.SimulatedBotCount = std::clamp(meta.botCount, 0, kMaxRoomSize - 1);
     room.IsRandomMap = IsRandomMapRecord(meta.mapIndex, meta.mapTitle);

@@ -76,10 +76,11 @@ int FindMapIndexByLevelId(LumivexDataManager* dm, std::int64_t levelId) {
 }
 
 std::vector<CombinedRoomDisplayRow> BuildCombinedPracticeRoomRows(const PracticeRoomSources& sources,
-                                                                  int modeFilter, LumivexDataManager* dm) {
+                                                                  GameMode modeFilter,
+                                                                  LumivexDataManager* dm) {
     std::vector<CombinedRoomDisplayRow> rows;
     const auto add = [&](CombinedRoomDisplayRow row) {
-        if (modeFilter >= 0 && modeFilter != row.EngineMode) return false;
+        if (modeFilter != GameMode::Any && modeFilter != row.EngineMode) return false;
         rows.push_back(std::move(row));
         return true;
     };

@@ -25,7 +25,7 @@ struct CombinedRoomDisplayRow {
     bool IsInProgress = false;
     std::string RoomName, HostName, MapTitle;
     std::string_view WatchText = "Bật";
-    int EngineMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
     std::string PlayersText;
     bool HasPassword = false;
 };
@@ -37,10 +37,11 @@ struct PracticeRoomSources {
     bool SignedIn = false; ///< a player who is signed in sees cloud rooms only
 };
 
-/// Cloud rooms, then the socket server's, then the local ones; duplicates of a cloud room are skipped. A
-/// negative filter matches every mode.
+/// Cloud rooms, then the socket server's, then the local ones; duplicates of a cloud room are skipped. The
+/// filter may be `GameMode::Any`.
 std::vector<CombinedRoomDisplayRow> BuildCombinedPracticeRoomRows(const PracticeRoomSources& sources,
-                                                                  int modeFilter, LumivexDataManager* dm);
+                                                                  GameMode modeFilter,
+                                                                  LumivexDataManager* dm);
 
 /// The first map with this level id, or -1.
 int FindMapIndexByLevelId(LumivexDataManager* dm, std::int64_t levelId);

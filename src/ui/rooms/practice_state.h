@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/game_mode.h"
 #include "content/teams.h"
 #include "progression/player_limits.h"
 
@@ -20,7 +21,7 @@ struct V508PracticeRoomModel {
     std::string RoomName = "Phòng";
     std::string Password;
     std::string HostName = kDefaultPlayerName;
-    int EngineMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
     int MaxPlayers = 16;
     bool AutoBalance = true;
     bool CanWatch = true;
@@ -34,7 +35,7 @@ struct V508PracticeRoomModel {
 /// The settings of the practice room that the player is about to open or change.
 struct PracticeRoomDraft {
     std::string RoomName = "Phòng", Password;
-    int EngineMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
     int MapIndex = -1; ///< -1 is a random map
     int MapPage = 0;
     int MaxPlayers = 16;

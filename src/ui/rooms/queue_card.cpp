@@ -179,7 +179,7 @@ void QueueCard::TurnRing(float dt) {
     _ring->object().setLocalRotation(euler(0, 0, _ringDegrees));
 }
 
-void QueueCard::ShowMode(int engineMode, int zombieSubMode) {
+void QueueCard::ShowMode(GameMode engineMode, int zombieSubMode) {
     SetIcon(_modeIcon, ResolveCoreModeIconSprite(LumivexDataManager::Instance(), engineMode, zombieSubMode));
 }
 

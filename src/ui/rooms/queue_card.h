@@ -1,4 +1,5 @@
 #pragma once
+#include "content/game_mode.h"
 #include "engine/ui.h"
 #include "engine/ui_text.h"
 
@@ -30,7 +31,7 @@ public:
 
     void ShowElapsed(float seconds);
     void TurnRing(float dt);
-    void ShowMode(int engineMode, int zombieSubMode);
+    void ShowMode(GameMode engineMode, int zombieSubMode);
     void ShowModeLine(std::string_view line);
     void ShowStatus(std::string_view status, const eng::Color& color);
     std::string StatusText() const;

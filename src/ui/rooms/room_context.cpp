@@ -29,13 +29,13 @@ const SavedClassCharacterSlot* LocalSlot() {
     return &systems->SavedClassSlots[ClampOcc0To3(RoomContext::Setup().SelectedOccupation)];
 }
 
-void SelectModeAndMap(int engineMode, int mapIndex) {
+void SelectModeAndMap(GameMode engineMode, int mapIndex) {
     MatchSetup& setup = RoomContext::Setup();
-    if (IsKnownEngineMode(engineMode)) setup.SelectedGameMode = PlayedEngineMode(engineMode);
+    if (IsKnownGameMode(engineMode)) setup.SelectedGameMode = PlayedEngineMode(engineMode);
     if (MapLevelAt(RoomContext::Content(), mapIndex) && mapIndex != setup.SelectedMapIndex)
         RoomContext::Battle().SelectMapByIndex(mapIndex);
     // No map supports the park mode, so selecting one has replaced it.
-    if (engineMode == kModePark) setup.SelectedGameMode = kModePark;
+    if (engineMode == GameMode::Park) setup.SelectedGameMode = GameMode::Park;
 }
 
 int BotsThatFit(int botCount, int capacity, int players) {
@@ -138,7 +138,7 @@ void RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoo
     Setup().CustomPracticeBotCount = BotsThatFit(reply.botCount, capacity, reply.curPlayers);
 }
 
-Task<bool> RoomContext::Connect(std::string roomId, std::string category, int engineMode, int mapIndex,
+Task<bool> RoomContext::Connect(std::string roomId, std::string category, GameMode engineMode, int mapIndex,
                                 std::string mapTitle, std::string password) const {
     LumivexCloudOnlineService* cloud = SignedInCloud();
     if (!cloud || roomId.empty()) co_return false;

@@ -79,7 +79,7 @@ public:
     // Joining and leaving
 
     /// Opens the room socket in place of any other. False without a signed-in client.
-    eng::Task<bool> Connect(std::string roomId, std::string category, int engineMode, int mapIndex,
+    eng::Task<bool> Connect(std::string roomId, std::string category, GameMode engineMode, int mapIndex,
                             std::string mapTitle, std::string password = "") const;
     /// The same with the selected mode and map.
     eng::Task<bool> ConnectWithSelection(std::string roomId, std::string category) const;

@@ -29,8 +29,8 @@ using namespace room_style;
 namespace {
 
 constexpr int kRoomSizes[] = {2, 4, 6, 8, 10, 12, 16};
-constexpr int kModes[] = {kModeTeamBattle, kModeDomination, kModeCaptureTheFlag,
-                          kModeTreasure,   kModeFreeForAll, kModeBla};
+constexpr GameMode kModes[] = {GameMode::TeamBattle, GameMode::Domination, GameMode::CaptureTheFlag,
+                               GameMode::Treasure,   GameMode::FreeForAll, GameMode::Bla};
 constexpr int kCardsPerPage = 6;
 constexpr Anchors::Span kTrayWidth{0.14f, 0.975f};
 
@@ -121,7 +121,7 @@ void RoomSetup::BuildModes(Object* card) {
     AddFieldLabel("LMode", card, "Chế độ", 0.025f, kRow);
     Object* tray = AddRoomWell("ModeTray", card, Anchors::Spans(kTrayWidth, kRow));
     for (int i = 0; i < kCount; ++i) {
-        const int mode = kModes[i];
+        const GameMode mode = kModes[i];
         BuildRoundPlaygameModeMedallion(format("CreateMode_{0}", i), tray,
                                         {.At = RoomRailCell({0.02f, 0.06f, 0.98f, 0.95f}, i, kCount, 0.012f),
                                          .EngineMode = mode,

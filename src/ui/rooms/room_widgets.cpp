@@ -131,7 +131,7 @@ void BuildRoundPlaygameModeMedallion(std::string_view name, Object* parent, cons
     if (const Ref<Sprite> icon =
             ResolveCoreModeIconSprite(LumivexDataManager::Instance(), medallion.EngineMode))
         AddIcon("Ic", &disc->object(), icon, {0.16f, 0.2f, 0.84f, 0.88f});
-    else if (medallion.EngineMode < 0)
+    else if (medallion.EngineMode == GameMode::Any)
         AddRoomLabel("AllQ", &disc->object(), "?",
                      {.At = {0.1f, 0.18f, 0.9f, 0.92f}, .Size = 24, .Ink = ColRarityGreen});
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "content/game_mode.h"
 #include "ui/widgets/builders.h"
 
 #include <functional>
@@ -64,7 +65,7 @@ Anchors RoomRailCell(const Anchors& area, int index, int count, float gap);
 
 struct ModeMedallion {
     Anchors At;
-    int EngineMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
     std::string_view Ribbon;
     bool Active = false;
     bool PlaysCue = true;

@@ -62,7 +62,7 @@ std::vector<RoomCell> CellsOf(const ExpeditionRoomRow& row) {
 
 std::vector<ExpeditionRoomRow> BuildExpeditionRoomRows(std::span<const CloudRoomDto> liveRooms,
                                                        const SquadFilter& filter, LumivexDataManager* dm) {
-    const std::vector<int> bossMaps = GetMapIndicesForCoreMode(dm, kModeBossRaid);
+    const std::vector<int> bossMaps = GetMapIndicesForCoreMode(dm, GameMode::BossRaid);
     std::vector<ExpeditionRoomRow> rows;
     for (int i = 0; i < std::ssize(liveRooms); ++i) {
         const CloudRoomDto& room = liveRooms[i];
@@ -180,7 +180,7 @@ Routine SquadBrowser::Join(ExpeditionRoomRow row, std::string password) {
 
     const int visit = rooms.Visit;
     const bool connected =
-        co_await _context.Connect(row.RoomId, kCategoryBoss, kModeBossRaid,
+        co_await _context.Connect(row.RoomId, kCategoryBoss, GameMode::BossRaid,
                                   RoomContext::Setup().SelectedMapIndex, row.MapTitle, password);
     if (!_context.IsCurrent(visit)) co_return;
     if (rooms.View != ArenaView::Expedition || expedition.View != ExpeditionView::RoomBrowser) {
@@ -205,7 +205,7 @@ Routine SquadBrowser::Join(ExpeditionRoomRow row, std::string password) {
 
 void SquadBrowser::EnterRunningRaid(bool countingDown) {
     MatchSetup& setup = RoomContext::Setup();
-    setup.SelectedGameMode = kModeBossRaid;
+    setup.SelectedGameMode = GameMode::BossRaid;
     setup.CustomPracticeRoomMaxPlayers = kSquadSize;
     setup.CustomPracticeBotCount = -1;
     setup.BotDifficultyTier = setup.SelectedZombieSubMode =

@@ -77,7 +77,7 @@ void AddStageCard(Object* well, ExpeditionState& expedition, int index) {
         {0.025f, 0.025f, 0.975f, 0.975f}, true);
     const Ref<Image> bar = CreateImage("TitleBar", art, kShade);
     SetAnchors(bar, {0, 0, 1, 0.28f});
-    AddIcon("ModeIcon", &bar->object(), ResolveCoreModeIconSprite(content, kModeBossRaid),
+    AddIcon("ModeIcon", &bar->object(), ResolveCoreModeIconSprite(content, GameMode::BossRaid),
             {0.02f, 0.08f, 0.2f, 0.92f});
     AddRoomLabel("Title", &bar->object(), stage.DungeonTitle,
                  {.At = {0.22f, 0, 0.97f, 1},
@@ -162,7 +162,7 @@ void BuildButtons(Object* page, const ExpeditionState& expedition) {
 } // namespace
 
 int BossMapOfStage(int stageIndex) {
-    const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), kModeBossRaid);
+    const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::BossRaid);
     return maps.empty() ? -1 : maps[std::max(stageIndex, 0) % maps.size()];
 }
 

@@ -33,7 +33,7 @@ struct HotspotLayout {
 };
 struct Hotspot {
     std::string_view Name, Title;
-    int LogoMode;
+    GameMode LogoMode;
     Color Accent;
     HotspotLayout OnCleanArt, OnOtherArt;
     void (WorldHub::*Open)();
@@ -42,35 +42,35 @@ struct Hotspot {
 constexpr Hotspot kHotspots[] = {
     {.Name = "Practice",
      .Title = "Tập Luyện",
-     .LogoMode = kAnyMode,
+     .LogoMode = GameMode::Any,
      .Accent = {0.62f, 1, 0.72f},
      .OnCleanArt = {{0.068f, 0.455f, 0.36f, 0.722f}, {0.085f, 0.738f, 0.315f, 0.808f}},
      .OnOtherArt = {{0.134f, 0.516f, 0.347f, 0.838f}, {0.112f, 0.505f, 0.32f, 0.573f}},
      .Open = &WorldHub::OpenPractice},
     {.Name = "Expedition",
      .Title = "Viễn Chinh",
-     .LogoMode = kModeBossRaid,
+     .LogoMode = GameMode::BossRaid,
      .Accent = {0.52f, 0.94f, 1},
      .OnCleanArt = {{0.625f, 0.482f, 0.918f, 0.74f}, {0.66f, 0.756f, 0.895f, 0.826f}},
      .OnOtherArt = {{0.653f, 0.512f, 0.863f, 0.84f}, {0.68f, 0.505f, 0.888f, 0.573f}},
      .Open = &WorldHub::OpenExpedition},
     {.Name = "Battlefield",
      .Title = "Chiến Trường",
-     .LogoMode = kModeTeamBattle,
+     .LogoMode = GameMode::TeamBattle,
      .Accent = {1, 0.9f, 0.42f},
      .OnCleanArt = {{0.335f, 0.192f, 0.665f, 0.562f}, {0.38f, 0.104f, 0.62f, 0.174f}},
      .OnOtherArt = {{0.389f, 0.248f, 0.611f, 0.587f}, {0.395f, 0.168f, 0.605f, 0.238f}},
      .Open = &WorldHub::OpenBattlefield},
     {.Name = "Park",
      .Title = "Công Viên",
-     .LogoMode = kModePark,
+     .LogoMode = GameMode::Park,
      .Accent = {1, 0.86f, 0.96f},
      .OnCleanArt = {{0.035f, 0.104f, 0.36f, 0.448f}, {0.075f, 0.016f, 0.305f, 0.086f}},
      .OnOtherArt = {{0.164f, 0.223f, 0.376f, 0.54f}, {0.166f, 0.145f, 0.374f, 0.215f}},
      .Open = &WorldHub::OpenPark},
     {.Name = "Zombie",
      .Title = "Lạc Viên",
-     .LogoMode = kModeZombie,
+     .LogoMode = GameMode::Zombie,
      .Accent = {0.68f, 1, 0.44f},
      .OnCleanArt = {{0.625f, 0.104f, 0.94f, 0.47f}, {0.675f, 0.016f, 0.905f, 0.086f}},
      .OnOtherArt = {{0.626f, 0.207f, 0.842f, 0.551f}, {0.63f, 0.14f, 0.838f, 0.21f}},
@@ -116,7 +116,7 @@ Ref<Image> AddTitlePlate(Object* box, const Hotspot& hotspot, const Anchors& at)
     title->setBestFit(8, 15);
     title->setOverflowsDown(false);
     SetTextColor(title, hotspot.Accent);
-    const Ref<Sprite> logo = hotspot.LogoMode == kModePark
+    const Ref<Sprite> logo = hotspot.LogoMode == GameMode::Park
                                  ? ParkIconSprite()
                                  : ResolveCoreModeIconSprite(RoomContext::Content(), hotspot.LogoMode);
     if (!logo) return plate;
@@ -176,9 +176,9 @@ void WorldHub::OpenExpedition() {
     RoomState& rooms = _context.Rooms;
     MatchSetup& setup = RoomContext::Setup();
     RoomContext::UseDefaultRoomSize();
-    setup.SelectedGameMode = kModeBossRaid;
+    setup.SelectedGameMode = GameMode::BossRaid;
     setup.SelectedMatchmakingQueueMode = kQueueBossRaid;
-    RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), kModeBossRaid));
+    RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::BossRaid));
     if (rooms.Expedition.View != ExpeditionView::CoopRoom) {
         rooms.Expedition.View = ExpeditionView::Stages;
         rooms.LocalRoomReady = false;
@@ -191,8 +191,8 @@ void WorldHub::OpenBattlefield() {
     if (rooms.Practice.ActiveRoom || rooms.Expedition.View == ExpeditionView::CoopRoom)
         LeaveAllLobbyWaitingRoomsAndDisconnect(true);
     RoomContext::UseDefaultRoomSize();
-    int& mode = RoomContext::Setup().SelectedGameMode;
-    if (!QueueModeOfTeamMode(mode)) mode = kModeTeamBattle;
+    GameMode& mode = RoomContext::Setup().SelectedGameMode;
+    if (!QueueModeOfTeamMode(mode)) mode = GameMode::TeamBattle;
     RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), mode));
     if (!std::exchange(rooms.Party.Joined, true)) rooms.LocalRoomReady = false;
     _context.Show(ArenaView::Party);

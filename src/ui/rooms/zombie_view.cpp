@@ -41,7 +41,8 @@ void BuildV510LeftAiPosterColumn(Object* parent, std::string_view spriteBaseName
 
 struct MapCardGrid {
     std::vector<int> Maps;
-    int EngineMode = 0, ZombieSubMode = 0;
+    GameMode EngineMode = GameMode::TeamBattle;
+    int ZombieSubMode = 0;
     Anchors::Span Y{0, 1};
     /// The text below a map's name; the mode's badge without one.
     std::function<std::string(const MapLevelRecord&)> SubBadge;
@@ -111,7 +112,7 @@ void ZombieView::Enter() {
 }
 
 void ZombieView::SelectMatch() const {
-    RoomContext::Setup().SelectedGameMode = kModeZombie;
+    RoomContext::Setup().SelectedGameMode = GameMode::Zombie;
     RoomContext::Setup().SelectedZombieSubMode = _subMode;
     RoomContext::KeepSelectedMapWithin(GetZombieMapIndicesForSubMode(RoomContext::Content(), _subMode));
 }
@@ -128,7 +129,7 @@ void ZombieView::BuildV510LacVienZombieOnlyView(Object& panel) {
     BuildSubModeTabs(right);
     BuildV510BalancedMapCardGrid(right,
                                  {.Maps = GetZombieMapIndicesForSubMode(RoomContext::Content(), _subMode),
-                                  .EngineMode = kModeZombie,
+                                  .EngineMode = GameMode::Zombie,
                                   .ZombieSubMode = _subMode,
                                   .Y = {0.142f, 0.822f}},
                                  _mapPage);
@@ -146,7 +147,7 @@ void ZombieView::BuildSubModeTabs(Object* parent) {
                      .Outline = current ? kAccent : kBronze,
                      .Thickness = current ? 2.2f : 1});
         AddIcon("Icon", &tab->object(),
-                ResolveCoreModeIconSprite(RoomContext::Content(), kModeZombie, subMode),
+                ResolveCoreModeIconSprite(RoomContext::Content(), GameMode::Zombie, subMode),
                 {0.04f, 0.14f, 0.28f, 0.86f});
         AddRoomLabel("Lbl", &tab->object(), kSubModeLabels[subMode],
                      {.At = {0.3f, 0.08f, 0.97f, 0.92f}, .Size = 14, .Ink = current ? kWhite : kLightGreen});

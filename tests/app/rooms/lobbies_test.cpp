@@ -30,7 +30,7 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     tap("BtnParkAutoEnter");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(room().ActiveOnlineRoomId(), "park-2");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, kModePark);
+    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Park);
     EXPECT_EQ(SelectedMapCode(), "LEVEL1");
     EXPECT_EQ(received("start_match"), 0);
 
@@ -48,7 +48,7 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     CloudRoomDto elsewhere = *room().ActiveRoomMeta();
     elsewhere.mapIndex = FindMapIndexByCode(RoomContext::Content(), "LEVEL21");
     RoomContext::SyncBattleControllerFromMatchedRoomMeta(&elsewhere);
-    EXPECT_EQ(battle().Setup.SelectedGameMode, kModePark) << "another map keeps the park peaceful";
+    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Park) << "another map keeps the park peaceful";
 
     tap("BtnLeaveParkNow");
     EXPECT_EQ(screen(), ScreenState::Lobby);
@@ -64,7 +64,7 @@ TEST_F(Zombies, TheChosenSubModeAndMapArePlayed) {
     tap("BtnEnterZombieNow");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(SelectedMapCode(), "LEVEL44");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeZombie);
+    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Zombie);
     EXPECT_EQ(room().ActiveRoomMeta()->zombieSubMode, kZombieWerewolfNight);
     EXPECT_EQ(battle().Actors.Count(), 9);
     finishMatch();
@@ -79,7 +79,7 @@ TEST_F(Battlefield, EveryModeLeadsIntoItsMatchAndBackToTheParty) {
     EXPECT_THAT(toast(), HasSubstr("Vui lòng ấn [Sẵn sàng]"));
     // Team battle and domination are played by the queue's tests.
     for (const auto& [card, mode] :
-         {std::pair(2, kModeCaptureTheFlag), {3, kModeTreasure}, {4, kModeFreeForAll}}) {
+         {std::pair(2, GameMode::CaptureTheFlag), {3, GameMode::Treasure}, {4, GameMode::FreeForAll}}) {
         tap(eng::format("CTMed_{0}", card));
         tap("BtnChienTruongReady");
         tap("BtnEnterNow");
@@ -115,7 +115,7 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     }));
 
     bob.tap("CTMed_2");
-    EXPECT_TRUE(runUntil([] { return battle().Setup.SelectedGameMode == kModeCaptureTheFlag; }));
+    EXPECT_TRUE(runUntil([] { return battle().Setup.SelectedGameMode == GameMode::CaptureTheFlag; }));
     bob.type("PartyChatInput", "đi thôi");
     bob.tap("BtnPartyChatSend");
     EXPECT_TRUE(runUntil([&] {
@@ -198,7 +198,7 @@ TEST_F(Practice, ALoneHostAddsBotsPlaysAndIsBackInHisRandomMapRoom) {
     getReady("BtnPracticeReady");
     tap("BtnStartPracticeMatch");
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeDomination);
+    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Domination);
     EXPECT_EQ(battle().Actors.Count(), 3);
     finishMatch();
     EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
@@ -212,11 +212,11 @@ TEST_F(Practice, ABombRoomIsPlayedAsFreeForAllOrOnATeamMapAsTeamBattle) {
     createPracticeRoom();
     tap("BtnAddBot");
     ASSERT_TRUE(runUntil([] { return room().ActiveRoomMeta()->botCount == 1; }));
-    const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), kModeBla);
-    for (const int played : {kModeFreeForAll, kModeTeamBattle}) {
+    const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::Bla);
+    for (const GameMode played : {GameMode::FreeForAll, GameMode::TeamBattle}) {
         const auto map = std::ranges::find_if(maps, [played](int index) {
-            return MapSupportsGameMode(MapLevelAt(RoomContext::Content(), index), kModeFreeForAll) ==
-                   (played == kModeFreeForAll);
+            return MapSupportsGameMode(MapLevelAt(RoomContext::Content(), index), GameMode::FreeForAll) ==
+                   (played == GameMode::FreeForAll);
         });
         ASSERT_NE(map, maps.end());
         tap("BtnPracticeSetup");
@@ -270,7 +270,7 @@ TEST_F(Practice, TwoRealClientsShareALockedRoom) {
     bob.type("RoomChatInp", " xin chào ");
     bob.tap("BtnRoomChatSend");
     EXPECT_TRUE(bothShow("PracticeRoomChatBox", "[bob]: xin chào"));
-    const int map = GetMapIndicesForCoreMode(RoomContext::Content(), kModeTeamBattle).at(1);
+    const int map = GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::TeamBattle).at(1);
     const MapLevelRecord& record = *MapLevelAt(RoomContext::Content(), map);
     tap("GoldRivetedMapCard");
     tap("MapCard_" + record.Code);
@@ -419,7 +419,7 @@ TEST_F(Raid, ALoneSquadFightsTheChosenStageAndIsBackInItsRoom) {
     tap("BtnEnterVienChinh");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(SelectedMapCode(), "LEVEL10002");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, kModeBossRaid);
+    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::BossRaid);
     EXPECT_EQ(battle().Setup.BotDifficultyTier, 2);
     EXPECT_EQ(battle().Setup.SelectedZombieSubMode, 2);
     EXPECT_GT(battle().Actors.Count(), 0);

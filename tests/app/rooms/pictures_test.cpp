@@ -26,7 +26,7 @@ protected:
             entry.roomName = i % 2 ? "Giao lưu cuối tuần" : "Phòng Đấu Tập";
             entry.hostName = "Chiến Thần " + std::to_string(i);
             entry.category = category;
-            entry.engineMode = i % 4;
+            entry.engineMode = kPlayedModes[i % 4];
             entry.zombieSubMode = i % 3;
             entry.mapIndex = mapIndex + i % 4;
             entry.curPlayers = i + 6;

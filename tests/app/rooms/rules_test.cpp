@@ -38,13 +38,16 @@ CloudRoomDto Listed(std::string id, std::string category, int players, int place
 }
 
 TEST(ModeTables, GameTypesOutsideTheTableAreTeamBattles) {
-    const std::pair<int, int> cases[] = {{0, 0}, {1, 1}, {2, 2},  {3, 5},  {4, 0},  {7, 0},
-                                         {8, 3}, {9, 4}, {10, 6}, {13, 6}, {14, 0}, {255, 0}};
+    const std::pair<int, GameMode> cases[] = {
+        {0, GameMode::TeamBattle}, {1, GameMode::Domination},  {2, GameMode::CaptureTheFlag},
+        {3, GameMode::Treasure},   {4, GameMode::TeamBattle},  {7, GameMode::TeamBattle},
+        {8, GameMode::FreeForAll}, {9, GameMode::BossRaid},    {10, GameMode::Zombie},
+        {13, GameMode::Zombie},    {14, GameMode::TeamBattle}, {255, GameMode::TeamBattle}};
     for (const auto& [gameType, mode] : cases)
         EXPECT_EQ(PcGameTypeToCoreEngineMode(static_cast<std::uint8_t>(gameType)), mode) << gameType;
-    EXPECT_EQ(GetCoreModeFullBadgeVi(kModePark), "Đấu Đội");
-    EXPECT_EQ(GetCoreModeShortLabelVi(kModeZombie, 5), "Zombie");
-    EXPECT_THAT(GetMapIndicesForCoreMode(nullptr, kModeTeamBattle), IsEmpty());
+    EXPECT_EQ(GetCoreModeFullBadgeVi(GameMode::Park), "Đấu Đội");
+    EXPECT_EQ(GetCoreModeShortLabelVi(GameMode::Zombie, 5), "Zombie");
+    EXPECT_THAT(GetMapIndicesForCoreMode(nullptr, GameMode::TeamBattle), IsEmpty());
 }
 
 using RoomContent = GameTest;
@@ -61,7 +64,7 @@ TEST_F(RoomContent, ModesOfferTheirOwnMapsAndLoadingArtwork) {
     EXPECT_THAT(codes(GetZombieMapIndicesForSubMode(content, 2)), ElementsAre("LEVEL43", "LEVEL44"));
     EXPECT_THAT(codes(GetZombieMapIndicesForSubMode(content, 5)),
                 ElementsAre("LEVEL38", "LEVEL39", "LEVEL40", "LEVEL41", "LEVEL42"));
-    for (const int mode : {kModeFreeForAll, kModeBla}) {
+    for (const GameMode mode : {GameMode::FreeForAll, GameMode::Bla}) {
         const auto offered = codes(GetMapIndicesForCoreMode(content, mode));
         EXPECT_FALSE(offered.empty());
         for (const char* code : {"LEVEL15", "LEVEL38", "LEVEL10001"})
@@ -69,15 +72,16 @@ TEST_F(RoomContent, ModesOfferTheirOwnMapsAndLoadingArtwork) {
     }
 
     struct Case {
-        int mode, map;
+        GameMode mode;
+        int map;
         const char *name, *art;
     };
     const Case cases[] = {
-        {kModeZombie, FindMapIndexByCode(content, "level2"), "", "ui_v533_load_boss_arena"},
-        {kModeTeamBattle, FindMapIndexByCode(content, "level2"), "", "ui_v533_load_oriental"},
-        {kModeTeamBattle, -3, "LÂU ĐÀI", "ui_v533_load_skyfortress"},
-        {kModeTeamBattle, -2, "", "ui_v533_load_oriental"},
-        {kModeTeamBattle, -3, "", "ui_v533_load_caribbean"}};
+        {GameMode::Zombie, FindMapIndexByCode(content, "level2"), "", "ui_v533_load_boss_arena"},
+        {GameMode::TeamBattle, FindMapIndexByCode(content, "level2"), "", "ui_v533_load_oriental"},
+        {GameMode::TeamBattle, -3, "LÂU ĐÀI", "ui_v533_load_skyfortress"},
+        {GameMode::TeamBattle, -2, "", "ui_v533_load_oriental"},
+        {GameMode::TeamBattle, -3, "", "ui_v533_load_caribbean"}};
     for (const Case& c : cases) {
         const MatchSetup setup{.SelectedGameMode = c.mode,
                                .SelectedMapIndex = c.map,
@@ -99,21 +103,21 @@ TEST(PracticeRows, MergeThreeSourcesAndListATwinOnce) {
     server[0].CurrentPlayers = server[1].CurrentPlayers = 3;
     const std::vector<PracticeRoomRef> local{std::make_shared<V508PracticeRoomModel>()};
     local[0]->RoomNumber = 150;
-    local[0]->EngineMode = kModeBla;
+    local[0]->EngineMode = GameMode::Bla;
     PracticeRoomSources sources{cloud, server, local};
 
-    const auto rows = BuildCombinedPracticeRoomRows(sources, kAnyMode, nullptr);
+    const auto rows = BuildCombinedPracticeRoomRows(sources, GameMode::Any, nullptr);
     EXPECT_THAT(Column(rows, &CombinedRoomDisplayRow::DisplayNo), ElementsAre(103, 7, 150));
     EXPECT_THAT(Column(rows, &CombinedRoomDisplayRow::PlayersText), ElementsAre("2/2", "3/2", "1/16"));
     EXPECT_THAT(Column(rows, &CombinedRoomDisplayRow::StatusText), ElementsAre("Đếm ngược", "Chờ", "Chờ"));
-    const auto numbers = [&](int filter) {
+    const auto numbers = [&](GameMode filter) {
         return Column(BuildCombinedPracticeRoomRows(sources, filter, nullptr),
                       &CombinedRoomDisplayRow::DisplayNo);
     };
-    EXPECT_THAT(numbers(kModeFreeForAll), ElementsAre(7));
-    EXPECT_THAT(numbers(kModeBla), ElementsAre(150));
+    EXPECT_THAT(numbers(GameMode::FreeForAll), ElementsAre(7));
+    EXPECT_THAT(numbers(GameMode::Bla), ElementsAre(150));
     sources.SignedIn = true;
-    EXPECT_THAT(numbers(kAnyMode), ElementsAre(103));
+    EXPECT_THAT(numbers(GameMode::Any), ElementsAre(103));
 }
 
 TEST(PracticeSides, BotsFillBothSidesEvenlyAroundThePlayers) {

@@ -111,9 +111,9 @@ void ExecuteMutants() {
     Shoot("bot", 900000);
 }
 
-std::string CreateRoom(const std::string& mapCode, int mode, int bots) {
+std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots) {
     const RoomCreateRequest request{.roomName = "Đấu tập",
-                                    .category = mode == kModeBossRaid ? "boss" : "practice",
+                                    .category = mode == GameMode::BossRaid ? "boss" : "practice",
                                     .engineMode = mode,
                                     .mapIndex = FindMapIndexByCode(mapCode).value(),
                                     .maxPlayers = 2 + bots,
@@ -127,17 +127,18 @@ std::string Play(const std::vector<std::string>& command) {
     const auto number = [&](std::size_t index) { return std::stoi(command.at(index)); };
     BattleState& state = Battle().Staging();
     if (verb == "look") return eng::toJson(Describe());
-    if (verb == "create") return CreateRoom(command.at(1), number(2), number(3));
+    if (verb == "create") return CreateRoom(command.at(1), GameMode{number(2)}, number(3));
     if (verb == "watchResult") {
         static eng::Subscription result;
         result = state.Events.OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
     } else if (verb == "grow") {
         GameDriver::growAccount();
     } else if (verb == "join") {
-        if (!Await(Cloud().Room().ConnectRoomWebSocketAsync(command.at(1), "practice", 0, 0, "")))
+        if (!Await(Cloud().Room().ConnectRoomWebSocketAsync(command.at(1), "practice", GameMode::TeamBattle,
+                                                            0, "")))
             throw std::runtime_error("the room refused");
     } else if (verb == "start") {
-        Cloud().Room().SendRoomStartMatchAsync(-1, "", -1);
+        Cloud().Room().SendRoomStartMatchAsync(-1, "", GameMode::Any);
     } else if (verb == "fight") {
         // Only the test's own hits kill a hero this sturdy.
         state.Match.PreMatchCountdownRemaining = state.Vitals.PlayerSpawnProtection = 0;
@@ -225,13 +226,14 @@ protected:
         Both({"watchResult"});
     }
 
-    std::string OpenRoom(const std::string& mapCode, int mode, int bots) {
-        const std::string roomId = Host({"create", mapCode, std::to_string(mode), std::to_string(bots)});
+    std::string OpenRoom(const std::string& mapCode, GameMode mode, int bots) {
+        const std::string roomId =
+            Host({"create", mapCode, std::to_string(static_cast<int>(mode)), std::to_string(bots)});
         Host({"join", roomId});
         return roomId;
     }
 
-    void StartTogether(const std::string& mapCode, int mode, int bots) {
+    void StartTogether(const std::string& mapCode, GameMode mode, int bots) {
         Guest({"join", OpenRoom(mapCode, mode, bots)});
         ASSERT_TRUE(Soon([&] { return host.Members == 2 && guest.Members == 2; }));
         Host({"start"});
@@ -295,7 +297,7 @@ protected:
 };
 
 TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeTeamBattle, 2));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::TeamBattle, 2));
     ExpectEachSeesTheOtherMove();
     EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 2 && BotsAgree(); }));
 
@@ -319,7 +321,7 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
 }
 
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 0));
     ExpectEachSeesTheOtherMove();
     Host({"shoot", "member", "900000"});
     ASSERT_TRUE(Soon([&] { return host.Kills == 1 && guest.Deaths == 1; }));
@@ -334,7 +336,7 @@ TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
 }
 
 TEST_P(TwoClientsWithDelay, PlayDomination) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", kModeDomination, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL1", GameMode::Domination, 0));
     ExpectEachSeesTheOtherMove();
     Guest({"shoot", "member", "900000"});
     ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
@@ -343,7 +345,7 @@ TEST_P(TwoClientsWithDelay, PlayDomination) {
 }
 
 TEST_P(TwoClientsWithDelay, PlayABossRaid) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", kModeBossRaid, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL10001", GameMode::BossRaid, 0));
     ExpectEachSeesTheOtherMove();
     for (int stage = 1; stage <= 3; ++stage) {
         ASSERT_TRUE(Soon([&] { return guest.BossStage == stage && BotsAgree(); }));
@@ -359,7 +361,7 @@ TEST_P(TwoClientsWithDelay, PlayABossRaid) {
 }
 
 TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeaves) {
-    OpenRoom("LEVEL13", kModeTeamBattle, 2);
+    OpenRoom("LEVEL13", GameMode::TeamBattle, 2);
     Host({"start"});
     ASSERT_TRUE(Soon([&] { return host.InBattle; }));
     Host({"fight"});
@@ -395,7 +397,7 @@ protected:
 };
 
 TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", kModeCaptureTheFlag, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", GameMode::CaptureTheFlag, 0));
     PlaceGuest(Battle().State().Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
     ASSERT_TRUE(Soon([&] {
         return guest.PoleOwners.at(0) == GoalOwner::Local && host.PoleOwners.at(0) == GoalOwner::Opponents &&
@@ -406,7 +408,7 @@ TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
 }
 
 TEST_F(TwoDistantClients, PlayTreasureSnatch) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL19", kModeTreasure, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL19", GameMode::Treasure, 0));
     const TreasureGoal& treasure = Battle().State().Goals.Treasure;
     PlaceGuest(treasure.TreasureResetPos + eng::kRight);
     ASSERT_TRUE(runUntil([] { return Battle().State().Goals.Prompt.CanPlayerInteractObjective; }));
@@ -426,7 +428,7 @@ TEST_F(TwoDistantClients, PlayTreasureSnatch) {
 }
 
 TEST_F(TwoDistantClients, SurviveTheZombies) {
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL38", kModeZombie, 2));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL38", GameMode::Zombie, 2));
     Host({"outbreak"});
     ASSERT_TRUE(Soon([&] { return guest.Mutants == std::vector{0} && host.Mutants == guest.Mutants; }));
     ASSERT_TRUE(Soon([&] {
@@ -458,7 +460,7 @@ TEST_F(TwoDistantClients, MeetInThePark) {
 
 TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     Host({"grow"});
-    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", kModeFreeForAll, 0));
+    ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 0));
     const BotActor& other = *Battle().Staging().Actors.FindRemotePlayer(1);
     ASSERT_TRUE(Soon([&] { return guest.OtherWeapon == host.Weapon && guest.OtherWing == host.Wing; }));
     EXPECT_NE(guest.OtherWing, "");

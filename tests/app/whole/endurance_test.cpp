@@ -103,7 +103,7 @@ protected:
         eng::feed::key(eng::Key::MouseLeft, false);
         // Drawing hands the match's textures and meshes to the renderer.
         drawPicture("endurance", 640, 360);
-        if (battle().Setup.SelectedGameMode == kModePark) {
+        if (battle().Setup.SelectedGameMode == GameMode::Park) {
             tap("BtnLeaveParkNow");
         } else {
             ASSERT_NO_FATAL_FAILURE(finishMatch());
@@ -118,7 +118,7 @@ protected:
         ASSERT_TRUE(runUntil([] { return shown("HubPlate_Park") && !room().IsRoomWsConnected(); }));
     }
 
-    std::map<int, int> matchesByMode;
+    std::map<GameMode, int> matchesByMode;
 };
 
 TEST_F(Endurance, TwentyMatchesLeaveNothingBehind) {
@@ -126,7 +126,7 @@ TEST_F(Endurance, TwentyMatchesLeaveNothingBehind) {
     const Census first = TakeCensus();
     ASSERT_NO_FATAL_FAILURE(playRound());
     const Census second = TakeCensus();
-    for (int mode = kModeTeamBattle; mode <= kModePark; ++mode) EXPECT_GE(matchesByMode[mode], 2) << mode;
+    for (const GameMode mode : kPlayedModes) EXPECT_GE(matchesByMode[mode], 2) << static_cast<int>(mode);
     for (const auto& [kind, count] : second) {
         fmt::print("{:>16}: {} after ten matches, {} after twenty\n", kind, first.at(kind), count);
         // Whatever each match left behind would add at least ten.

@@ -232,11 +232,11 @@ protected:
 
     /// A roaming monkey spends little time in matches, so these are started for it, one mode after another.
     void fight() {
-        constexpr int kModes = kModePark + 1, kMaxActionsPerMatch = 150;
+        constexpr int kModes = kPlayedModes.size(), kMaxActionsPerMatch = 150;
         const int actionsPerMatch = std::min(_actions / kModes, kMaxActionsPerMatch);
         for (int match = 0; _monkey.Actions() < _actions || match < kModes; ++match) {
             equipAtRandom();
-            startMatch(match % kModes);
+            startMatch(kPlayedModes[match % kModes]);
             for (int i = 0; i < actionsPerMatch && screen() == ScreenState::Battle; ++i) act();
             leaveMatch();
         }
@@ -284,7 +284,7 @@ private:
         battle.ApplyOccupationDefaults(occupation);
     }
 
-    void startMatch(int mode) {
+    void startMatch(GameMode mode) {
         LumivexBattleController& battle = *LumivexBattleController::Instance();
         LumivexDataManager* const content = LumivexDataManager::Instance();
         MatchSetup& setup = battle.Setup();

@@ -22,7 +22,7 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
           Case{"level10003", 0, "Ải 1/3: Lõi Năng Lượng Nô Lệ", {2, 2, 2}},
           Case{"level10009", 1, "Ải 1/3: Chúa Tể Dung Nham", {0, 1, 0}},
           Case{"level10006", 1, "Ải 1/3: Thủ Lĩnh Kho Năng Lượng (Đợt 1)", {0, 1, 2, 0, 1}}}) {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         state.Setup.SelectedMapSceneId = c.scene;
         match.Battle().Actors().Bosses().SpawnBossStage(c.stage);
         EXPECT_EQ(state.Actors[0].Name, c.bossName);
@@ -35,7 +35,7 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
 }
 
 TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStageThatActsInTheNext) {
-    match.Start({.Map = "LEVEL10001", .Mode = kModeBossRaid});
+    match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     const int before = state.Actors.Count();
     BotActor& boss = state.Actors[3];
     boss.Hp = 1;
@@ -55,7 +55,7 @@ TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStage
 }
 
 TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
-    StartAlone(kModeTeamBattle);
+    StartAlone(GameMode::TeamBattle);
     BotActor& boss = state.Actors.Add();
     boss.IsBoss = boss.Alive = true;
     BuiltActor model;
@@ -68,7 +68,7 @@ TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
 }
 
 TEST_F(BossStagesTest, TheArenasShockwaveHurtsTheHeroOnlyNearTheBoss) {
-    match.Start({.Map = "LEVEL10001", .Mode = kModeBossRaid});
+    match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     const glm::vec3 boss = state.Actors[3].Root->position();
     match.PlaceHero(boss + glm::vec3(0, 0, 8.6f));
     StepObjectives(6);

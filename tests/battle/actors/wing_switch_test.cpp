@@ -9,7 +9,7 @@ class WingSwitchTest : public ModeTest {
 protected:
     void SetUp() override {
         BattleMatch::Player().EquippedWingId = "wing01";
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
     }
     WingSwitch& wings = match.Battle().Actors().Wings();
     WingState& wing = state.Motion.Wing;
@@ -54,7 +54,7 @@ TEST_F(WingSwitchTest, ALaunchIsRefused) {
         [&] { wing.WingFlightElapsed = wing.GetMaxWingFlightDuration(); },
         [&] { BattleMatch::Player().EquippedWingId.clear(); }};
     for (std::size_t i = 0; i < obstacles.size(); ++i) {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         wing.WingFlightElapsed = 0;
         obstacles[i]();
         wings.ToggleOrTriggerWingFlight();

@@ -15,7 +15,7 @@ namespace {
 
 class BotsTest : public ModeTest {
 protected:
-    void SetUp() override { StartAlone(kModeTeamBattle); }
+    void SetUp() override { StartAlone(GameMode::TeamBattle); }
 
     static glm::vec3 At(float x, float z) { return {x, 0.14f, z}; }
     /// A bot that neither casts skills nor changes its weapon.
@@ -84,7 +84,7 @@ TEST_F(BotsTest, BuffsMultiplyTheSpeedButNotACarriers) {
 
 TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
     for (const float dt : {1 / 30.0f, 1 / 120.0f}) {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         BotActor& assassin = AddPlainBot(BattleTeam::Local, At(0, 0), kAssassin);
         const BotActor& victim = AddDummy(BattleTeam::Opponents, At(0, 2.5f));
         assassin.FireTimer = 1000;
@@ -123,7 +123,7 @@ TEST_F(BotsTest, LaunchersFireProjectilesAndLoseThatFramesMove) {
          {Case{5, ExplosionKind::Rocket, 2.95f, false}, Case{8, ExplosionKind::Bow, 2.95f, false},
           Case{3, ExplosionKind::CrossbowBolt, 0, true},
           Case{7, ExplosionKind::LauncherShell, 2.95f, true}}) {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0), c.index);
         AddDummy(BattleTeam::Local, At(0, 18));
         bot.FireTimer = 0;
@@ -156,7 +156,7 @@ TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
     for (const Case& c :
          {Case{kGunner, 17, 1, true}, Case{kGunner, 19, 1, false}, Case{kAssassin, 5, 1, false},
           Case{kAssassin, 7, 1, true}, Case{kGuardian, 50, 0.7f, true}, Case{kChemist, 10, 0.75f, false}}) {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0), c.occupation);
         AddDummy(BattleTeam::Opponents, At(0, c.enemyAt));
         AddDummy(BattleTeam::Local, At(8, 0)).Hp *= c.allyHpShare;
@@ -168,7 +168,7 @@ TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
 }
 
 TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
-    StartAlone(kModeCaptureTheFlag);
+    StartAlone(GameMode::CaptureTheFlag);
     auto& poles = state.Goals.Flags.CtfPoles;
     for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Opponents}) {
         const BotActor& bot = AddBot(team, At(0, 0));
@@ -264,7 +264,7 @@ TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
 TEST_F(BotsTest, BotsFindTheRampsOfBothDecks) {
     for (const glm::vec3& deck : {glm::vec3(0, 2.54f, 18), glm::vec3(3, 2.54f, -20)}) {
         for (const glm::vec3& start : {At(-25, 0), At(0, 0), At(2, 32), At(24, -33)}) {
-            StartAlone(kModeTeamBattle, "LEVEL13");
+            StartAlone(GameMode::TeamBattle, "LEVEL13");
             BotActor& bot = AddPlainBot(BattleTeam::Local, start);
             bot.PatrolPoint = deck;
             float nearest = 100;

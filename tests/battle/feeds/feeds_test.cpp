@@ -56,14 +56,14 @@ TEST_F(Feeds, TheMapShowsEnemiesWhoAreSeenOrFire) {
 }
 
 TEST_F(Feeds, ObjectivesTakeTheirOwnersColor) {
-    state.Setup.SelectedGameMode = kModeDomination;
+    state.Setup.SelectedGameMode = GameMode::Domination;
     for (const auto& [progress, kind] : {std::pair(0.65f, Kind::BlueObjective),
                                          {0.5f, Kind::NeutralObjective},
                                          {0.35f, Kind::RedObjective}}) {
         state.Goals.Domination.DominationProgress = progress;
         EXPECT_EQ(MarkerKinds().front(), kind);
     }
-    state.Setup.SelectedGameMode = kModeTreasure;
+    state.Setup.SelectedGameMode = GameMode::Treasure;
     state.Goals.Treasure.TreasureCarrierBot = range.AddDummy(-500, 0).Ref();
     EXPECT_EQ(MarkerKinds().front(), Kind::Treasure);
     EXPECT_EQ(markers[0].Uv.x, 1);
@@ -91,7 +91,7 @@ TEST_F(Feeds, AnEnemysPlateNeedsARevealAndAClearLine) {
     EXPECT_EQ(plates[1].ShieldHp, 0);
     AddWall(5);
     EXPECT_EQ(PlateCount(), 1);
-    state.Setup.SelectedGameMode = kModeFreeForAll;
+    state.Setup.SelectedGameMode = GameMode::FreeForAll;
     EXPECT_EQ(PlateCount(), 0);
 }
 

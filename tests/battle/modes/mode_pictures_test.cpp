@@ -1,6 +1,6 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/treasure.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/graphics/device.h"
 #include "engine/scene/frame_hooks.h"
 #include "tests/support/pictures.h"
@@ -71,7 +71,7 @@ private:
 };
 
 TEST_F(ModePicturesTest, Domination) {
-    Match().Start({.Map = "LEVEL1", .Mode = kModeDomination});
+    Match().Start({.Map = "LEVEL1", .Mode = GameMode::Domination});
     const DominationGoal& point = State().Goals.Domination;
     ASSERT_TRUE(PlayUntil([&] { return State().Goals.Prompt.ActiveCtfZoneBlueCount > 0; }, 60));
     Watch(State().Arena.CaptureCenter, {-6, 0, -2}, "mode_domination");
@@ -79,7 +79,7 @@ TEST_F(ModePicturesTest, Domination) {
 }
 
 TEST_F(ModePicturesTest, Flags) {
-    Match().Start({.Map = "LEVEL7", .Mode = kModeCaptureTheFlag, .Bots = 4});
+    Match().Start({.Map = "LEVEL7", .Mode = GameMode::CaptureTheFlag, .Bots = 4});
     const CtfFlagpoleState& pole = State().Goals.Flags.CtfPoles.at(1);
     ASSERT_TRUE(PlayUntil([&] { return pole.IsHoistedTop; }, 60));
     Watch(pole.Position, {-4, 0, -8}, "mode_flags");
@@ -87,7 +87,7 @@ TEST_F(ModePicturesTest, Flags) {
 }
 
 TEST_F(ModePicturesTest, Treasure) {
-    Match().Start({.Map = "LEVEL19", .Mode = kModeTreasure});
+    Match().Start({.Map = "LEVEL19", .Mode = GameMode::Treasure});
     const TreasureGoal& treasure = State().Goals.Treasure;
     Watch(treasure.TreasureResetPos, {-4, 0, -1}, "mode_treasure_chest");
     EXPECT_TRUE(Shows(*treasure.TreasureChestGo));
@@ -97,7 +97,7 @@ TEST_F(ModePicturesTest, Treasure) {
 }
 
 TEST_F(ModePicturesTest, Zombies) {
-    Match().Start({.Map = "LEVEL38", .Mode = kModeZombie});
+    Match().Start({.Map = "LEVEL38", .Mode = GameMode::Zombie});
     ASSERT_TRUE(PlayUntil([&] { return State().Goals.Zombies.ZombieInfectionStarted; }, 13));
     eng::Object& mother = *State().Actors[0].Root;
     ASSERT_TRUE(PlayUntil([&] { return mother.position().y < 0.2f; }, 20));
@@ -106,7 +106,7 @@ TEST_F(ModePicturesTest, Zombies) {
 }
 
 TEST_F(ModePicturesTest, BossRaid) {
-    Match().Start({.Map = "LEVEL10002", .Mode = kModeBossRaid});
+    Match().Start({.Map = "LEVEL10002", .Mode = GameMode::BossRaid});
     PlayUntil([] { return false; }, 8);
     eng::Object& boss = *State().Actors[3].Root;
     Watch(boss.position(), {-8, 0, 2}, "mode_boss_raid");
@@ -119,7 +119,7 @@ TEST_F(ModePicturesTest, TutorialAndPark) {
     frame("mode_tutorial");
     EXPECT_TRUE(Shows(*State().Goals.Tutorial.TutorialTargets.at(2)));
 
-    Match().Start({.Mode = kModePark});
+    Match().Start({.Mode = GameMode::Park});
     PlayUntil([] { return false; }, 3.5f);
     frame("mode_park");
     EXPECT_TRUE(Shows(*State().Actors[1].Root));
@@ -127,8 +127,9 @@ TEST_F(ModePicturesTest, TutorialAndPark) {
 
 TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {
     setSize(800, 800);
-    for (const auto& [map, mode, name] : {std::tuple("LEVEL13", kModeTeamBattle, "bot_paths_team_battle"),
-                                          std::tuple("LEVEL19", kModeTreasure, "bot_paths_treasure")}) {
+    for (const auto& [map, mode, name] :
+         {std::tuple("LEVEL13", GameMode::TeamBattle, "bot_paths_team_battle"),
+          std::tuple("LEVEL19", GameMode::Treasure, "bot_paths_treasure")}) {
         Match().Start({.Map = map, .Mode = mode});
         std::vector<std::pair<glm::vec3, bool>> steps;
         PlayUntil(

@@ -8,7 +8,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/objectives.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/teams.h"
 #include "tests/support/battle_match.h"
 
@@ -26,7 +26,7 @@ protected:
     /// Far from every objective of the flat floor.
     static constexpr glm::vec3 kAside{45, 0.14f, -45};
 
-    void StartAlone(int mode, std::string_view map = kFlatFloor) {
+    void StartAlone(GameMode mode, std::string_view map = kFlatFloor) {
         match.Start({.Map = map, .Mode = mode, .Bots = 0});
         match.PlaceHero(kAside);
     }

@@ -12,7 +12,7 @@ namespace {
 
 class DominationTest : public ModeTest {
 protected:
-    void SetUp() override { StartAlone(kModeDomination); }
+    void SetUp() override { StartAlone(GameMode::Domination); }
     DominationGoal& point = state.Goals.Domination;
     const glm::vec3& center = state.Arena.CaptureCenter;
 };
@@ -26,7 +26,7 @@ TEST_F(DominationTest, TheGaugeMovesFasterWithMoreAllies) {
     for (const Case& c : {Case{BattleTeam::Local, 1, 0.23f}, Case{BattleTeam::Local, 2, 0.30f},
                           Case{BattleTeam::Local, 5, 0.44f}, Case{BattleTeam::Opponents, 1, -0.21f},
                           Case{BattleTeam::Opponents, 4, -0.39f}}) {
-        StartAlone(kModeDomination);
+        StartAlone(GameMode::Domination);
         for (int i = 0; i < c.count; ++i) AddBot(c.team, center);
         StepObjectives(1);
         EXPECT_NEAR(point.DomCaptureGauge, c.gaugeAfterASecond, 0.001f)
@@ -69,7 +69,7 @@ TEST_F(DominationTest, HoldingTimeCountsOnlyWhileUncontestedAndEndsTheMatch) {
 class FlagsTest : public ModeTest {
 protected:
     void SetUp() override {
-        StartAlone(kModeCaptureTheFlag);
+        StartAlone(GameMode::CaptureTheFlag);
         ASSERT_EQ(poles.size(), 3u);
     }
     void Own(CtfFlagpoleState& pole, GoalOwner owner, bool hoisted) {
@@ -171,7 +171,7 @@ TEST_F(FlagsTest, SliderHeightsFollowThePole) {
 class TreasureTest : public ModeTest {
 protected:
     void SetUp() override {
-        StartAlone(kModeTreasure);
+        StartAlone(GameMode::Treasure);
         for (const auto& ingot : treasure.TreasureIngots) ingot->setActive(false);
     }
     glm::vec3 Chest() const { return treasure.TreasureChestGo->position(); }
@@ -250,7 +250,7 @@ TEST_F(ModeTest, TheHeroStartsNearerToHisOwnVaultOnEitherSideOfEveryTreasureMap)
     for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
         state.Setup.CustomPracticePlayerTeam = side;
         for (const char* map : {"LEVEL14", "LEVEL19", "LEVEL20", "LEVEL23", "LEVEL35"}) {
-            match.Start({.Map = map, .Mode = kModeTreasure, .Bots = 0});
+            match.Start({.Map = map, .Mode = GameMode::Treasure, .Bots = 0});
             const TreasureGoal& treasure = state.Goals.Treasure;
             EXPECT_LT(glm::distance(match.HeroPosition(), treasure.BlueTreasureVaultGo->position()),
                       glm::distance(match.HeroPosition(), treasure.RedTreasureVaultGo->position()))
@@ -262,8 +262,9 @@ TEST_F(ModeTest, TheHeroStartsNearerToHisOwnVaultOnEitherSideOfEveryTreasureMap)
 TEST_F(ModeTest, TheObjectivesOfEveryMapStandOnOpenFloor) {
     int checked = 0;
     for (const MapLevelRef& map : LumivexDataManager::Instance()->Maps().MapLevels) {
-        const int mode = GetOfficialEngineModeForMap(map.get());
-        if (mode != kModeDomination && mode != kModeCaptureTheFlag && mode != kModeTreasure) continue;
+        const GameMode mode = GetOfficialEngineModeForMap(map.get());
+        if (mode != GameMode::Domination && mode != GameMode::CaptureTheFlag && mode != GameMode::Treasure)
+            continue;
         match.Start({.Map = map->Code, .Mode = mode, .Bots = 0});
         std::vector<glm::vec3> points{state.Arena.CaptureCenter};
         // The poles of the scenery are solid themselves.

@@ -9,7 +9,7 @@ namespace {
 class PickupsTest : public ModeTest {
 protected:
     void SetUp() override {
-        StartAlone(kModeTeamBattle, "LEVEL13");
+        StartAlone(GameMode::TeamBattle, "LEVEL13");
         pickups.SpawnMapSupplyItems();
         ASSERT_EQ(pickups.All().size(), 6u);
     }
@@ -76,7 +76,7 @@ TEST_F(PickupsTest, BotsTakeShieldsAlwaysMedkitsWhenHurtAndNothingElse) {
 class VoteKickTest : public ModeTest {
 protected:
     void SetUp() override {
-        StartAlone(kModeTeamBattle);
+        StartAlone(GameMode::TeamBattle);
         AddBot(BattleTeam::Local, eng::kZero).Name = "Bạn Thân";
         AddBot(BattleTeam::Opponents, {20, 0, 0}).Name = "Đối Thủ";
     }
@@ -107,7 +107,7 @@ TEST_F(VoteKickTest, RefusesWhomItCannotKick) {
     EXPECT_EQ(votes.TryStartTeamVoteKick("Ai ", "").Message, "Không tìm thấy [Ai ] trong trận!");
     EXPECT_THAT(votes.TryStartTeamVoteKick("Đối Thủ", "").Message, testing::EndsWith("[TỐ CÁO HACK]."));
     EXPECT_FALSE(status.HasActiveVoteKick);
-    state.Setup.SelectedGameMode = kModeFreeForAll;
+    state.Setup.SelectedGameMode = GameMode::FreeForAll;
     EXPECT_TRUE(votes.TryStartTeamVoteKick("Đối Thủ", ""));
 }
 
@@ -130,7 +130,7 @@ TEST_F(VoteKickTest, ReportsAreKeptOncePerNameForOneMatch) {
                 testing::HasSubstr("Nghi vấn Hack / Gian lận"));
     votes.SubmitHackReport(" đối thủ", "x");
     EXPECT_EQ(status.ReportedPlayerNames.size(), 1u);
-    StartAlone(kModeTeamBattle);
+    StartAlone(GameMode::TeamBattle);
     EXPECT_TRUE(status.ReportedPlayerNames.empty());
 }
 

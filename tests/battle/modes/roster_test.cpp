@@ -24,17 +24,19 @@ protected:
 
 TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
     struct Case {
-        int mode, players, bots;
+        GameMode mode;
+        int players, bots;
         std::pair<int, int> expected;
     };
-    for (const Case& c : {Case{kModeTeamBattle, 0, -1, {4, 5}}, Case{kModeTeamBattle, 6, -1, {2, 3}},
-                          Case{kModeTeamBattle, 40, -1, {7, 8}}, Case{kModeTeamBattle, 0, 3, {3, 0}},
-                          Case{kModeTreasure, 0, 6, {4, 2}}, Case{kModeFreeForAll, 0, -1, {0, 6}},
-                          Case{kModeFreeForAll, 4, 9, {0, 3}}, Case{kModeZombie, 3, -1, {9, 0}},
-                          Case{kModeZombie, 16, -1, {11, 0}}, Case{kModeBossRaid, 0, 0, {3, 4}},
-                          Case{kModeBossRaid, 2, -1, {1, 4}}, Case{kModePark, 0, -1, {5, 0}}}) {
+    for (const Case& c :
+         {Case{GameMode::TeamBattle, 0, -1, {4, 5}}, Case{GameMode::TeamBattle, 6, -1, {2, 3}},
+          Case{GameMode::TeamBattle, 40, -1, {7, 8}}, Case{GameMode::TeamBattle, 0, 3, {3, 0}},
+          Case{GameMode::Treasure, 0, 6, {4, 2}}, Case{GameMode::FreeForAll, 0, -1, {0, 6}},
+          Case{GameMode::FreeForAll, 4, 9, {0, 3}}, Case{GameMode::Zombie, 3, -1, {9, 0}},
+          Case{GameMode::Zombie, 16, -1, {11, 0}}, Case{GameMode::BossRaid, 0, 0, {3, 4}},
+          Case{GameMode::BossRaid, 2, -1, {1, 4}}, Case{GameMode::Park, 0, -1, {5, 0}}}) {
         match.Start({.Map = kFlatFloor, .Mode = c.mode, .Bots = c.bots, .Players = c.players});
-        EXPECT_EQ(BotsPerSide(), c.expected) << c.mode << " " << c.players << " " << c.bots;
+        EXPECT_EQ(BotsPerSide(), c.expected) << static_cast<int>(c.mode) << " " << c.players << " " << c.bots;
     }
 }
 
@@ -64,15 +66,15 @@ TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
     EXPECT_EQ(BotsPerSide(), std::pair(4, 3));
 
     room.meta->botFallback = false;
-    for (const int mode : {kModeTeamBattle, kModeFreeForAll, kModeZombie}) {
+    for (const GameMode mode : {GameMode::TeamBattle, GameMode::FreeForAll, GameMode::Zombie}) {
         match.Start({.Map = kFlatFloor, .Mode = mode});
-        EXPECT_EQ(BotsPerSide(), std::pair(0, 0)) << mode;
+        EXPECT_EQ(BotsPerSide(), std::pair(0, 0)) << static_cast<int>(mode);
     }
 }
 
 TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
     state.Setup.ActiveParkVisitorTargetCount = 40;
-    match.Start({.Map = kFlatFloor, .Mode = kModePark});
+    match.Start({.Map = kFlatFloor, .Mode = GameMode::Park});
     EXPECT_EQ(state.Actors.Count(), 14);
     EXPECT_EQ(state.Match.ScoreBlue, 13);
 
@@ -86,7 +88,7 @@ TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
 }
 
 TEST_F(RosterTest, TheIndexChoosesClassWeaponsAndSide) {
-    StartAlone(kModeTeamBattle);
+    StartAlone(GameMode::TeamBattle);
     BotActor& bot = AddBot(BattleTeam::Opponents, eng::kZero, 5);
     EXPECT_EQ(bot.WeaponModelId, "mesh/weapon/rpg_01/rv1_lod0");
     EXPECT_EQ(bot.MaxHp, 2800);

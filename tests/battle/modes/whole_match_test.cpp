@@ -1,5 +1,5 @@
 #include "battle/modes/tutorial.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "engine/geometry.h"
 #include "engine/log.h"
 #include "tests/support/scripted_hero.h"
@@ -61,26 +61,28 @@ TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
 
 INSTANTIATE_TEST_SUITE_P(
     EveryMode, PlayedMatchTest,
-    testing::Values(
-        MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = kModeTeamBattle}, BlueHas<100>},
-        MatchCase{"Domination", {.Map = "LEVEL1", .Mode = kModeDomination}, BlueHas<150>},
-        MatchCase{"Flags", {.Map = "LEVEL7", .Mode = kModeCaptureTheFlag}, BlueHas<1000>},
-        MatchCase{"FreeForAll",
-                  {.Map = "LEVEL45", .Mode = kModeFreeForAll},
-                  [](const BattleState& state) { return state.Match.Kills == 30; }},
-        MatchCase{"Treasure", {.Map = "LEVEL19", .Mode = kModeTreasure}, BlueHas<1000>},
-        MatchCase{"Infection", {.Map = "LEVEL38", .Mode = kModeZombie}, AllMutantsExecuted},
-        MatchCase{"Saviour", {.Map = "LEVEL40", .Mode = kModeZombie}, AllMutantsExecuted, kZombieSaviour},
-        MatchCase{"Werewolves", {.Map = "LEVEL43", .Mode = kModeZombie}, AllMutantsExecuted},
-        MatchCase{"DurableSlayer", {.Map = "LEVEL10001", .Mode = kModeBossRaid}, BlueHas<3>},
-        MatchCase{"HeatSlayer", {.Map = "LEVEL10002", .Mode = kModeBossRaid}, BlueHas<3>},
-        MatchCase{"EnergyCore", {.Map = "LEVEL10003", .Mode = kModeBossRaid}, BlueHas<3>},
-        MatchCase{"LavaLord", {.Map = "LEVEL10009", .Mode = kModeBossRaid}, BlueHas<3>}),
+    testing::Values(MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = GameMode::TeamBattle}, BlueHas<100>},
+                    MatchCase{"Domination", {.Map = "LEVEL1", .Mode = GameMode::Domination}, BlueHas<150>},
+                    MatchCase{"Flags", {.Map = "LEVEL7", .Mode = GameMode::CaptureTheFlag}, BlueHas<1000>},
+                    MatchCase{"FreeForAll",
+                              {.Map = "LEVEL45", .Mode = GameMode::FreeForAll},
+                              [](const BattleState& state) { return state.Match.Kills == 30; }},
+                    MatchCase{"Treasure", {.Map = "LEVEL19", .Mode = GameMode::Treasure}, BlueHas<1000>},
+                    MatchCase{"Infection", {.Map = "LEVEL38", .Mode = GameMode::Zombie}, AllMutantsExecuted},
+                    MatchCase{"Saviour",
+                              {.Map = "LEVEL40", .Mode = GameMode::Zombie},
+                              AllMutantsExecuted,
+                              kZombieSaviour},
+                    MatchCase{"Werewolves", {.Map = "LEVEL43", .Mode = GameMode::Zombie}, AllMutantsExecuted},
+                    MatchCase{"DurableSlayer", {.Map = "LEVEL10001", .Mode = GameMode::BossRaid}, BlueHas<3>},
+                    MatchCase{"HeatSlayer", {.Map = "LEVEL10002", .Mode = GameMode::BossRaid}, BlueHas<3>},
+                    MatchCase{"EnergyCore", {.Map = "LEVEL10003", .Mode = GameMode::BossRaid}, BlueHas<3>},
+                    MatchCase{"LavaLord", {.Map = "LEVEL10009", .Mode = GameMode::BossRaid}, BlueHas<3>}),
     testing::PrintToStringParamName());
 
 TEST(WholeMatchTest, TheDepotLeaderCanBeBeatenThoughNoMapOffersHim) {
     BattleMatch match;
-    match.Select({.Map = "LEVEL10003", .Mode = kModeBossRaid});
+    match.Select({.Map = "LEVEL10003", .Mode = GameMode::BossRaid});
     match.State().Setup.SelectedMapSceneId = "mesh/scene/level10006";
     match.Battle().StartBattle();
     ScriptedHero hero(match);
@@ -116,7 +118,7 @@ private:
         for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles) {
             if (eng::flatDistance(position, pole.Position) < 5) return true;
         }
-        const bool holdsPoint = state.Setup.SelectedGameMode == kModeDomination &&
+        const bool holdsPoint = state.Setup.SelectedGameMode == GameMode::Domination &&
                                 eng::flatDistance(position, state.Arena.CaptureCenter) < 5;
         const eng::Object* vault =
             bot.IsAlly() ? state.Goals.Treasure.BlueTreasureVaultGo : state.Goals.Treasure.RedTreasureVaultGo;
@@ -152,26 +154,27 @@ TEST_P(IdleHeroTest, BotsPlayOnTheirOwnAndNoneStaysStuck) {
 INSTANTIATE_TEST_SUITE_P(
     EveryMode, IdleHeroTest,
     testing::Values(
-        MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = kModeTeamBattle}, BothScored},
-        MatchCase{"TeamBattleWithoutWaypoints", {.Map = kFlatFloor, .Mode = kModeTeamBattle}, BothScored},
-        MatchCase{"Domination", {.Map = "LEVEL2", .Mode = kModeDomination}, AnyScored},
-        MatchCase{"DominationOffCentre", {.Map = "LEVEL25", .Mode = kModeDomination}, AnyScored},
-        MatchCase{"Flags", {.Map = "LEVEL7", .Mode = kModeCaptureTheFlag}, AnyScored},
-        MatchCase{"FlagsFromTheScript", {.Map = "LEVEL16", .Mode = kModeCaptureTheFlag}, AnyScored},
+        MatchCase{"TeamBattle", {.Map = "LEVEL13", .Mode = GameMode::TeamBattle}, BothScored},
+        MatchCase{
+            "TeamBattleWithoutWaypoints", {.Map = kFlatFloor, .Mode = GameMode::TeamBattle}, BothScored},
+        MatchCase{"Domination", {.Map = "LEVEL2", .Mode = GameMode::Domination}, AnyScored},
+        MatchCase{"DominationOffCentre", {.Map = "LEVEL25", .Mode = GameMode::Domination}, AnyScored},
+        MatchCase{"Flags", {.Map = "LEVEL7", .Mode = GameMode::CaptureTheFlag}, AnyScored},
+        MatchCase{"FlagsFromTheScript", {.Map = "LEVEL16", .Mode = GameMode::CaptureTheFlag}, AnyScored},
         MatchCase{"FreeForAll",
-                  {.Map = "LEVEL45", .Mode = kModeFreeForAll},
+                  {.Map = "LEVEL45", .Mode = GameMode::FreeForAll},
                   [](const BattleState& state) { return state.Match.Deaths > 0; }},
-        MatchCase{"Treasure", {.Map = "LEVEL14", .Mode = kModeTreasure}, AnyScored},
-        MatchCase{"TreasureFarVaults", {.Map = "LEVEL23", .Mode = kModeTreasure}, AnyScored},
+        MatchCase{"Treasure", {.Map = "LEVEL14", .Mode = GameMode::Treasure}, AnyScored},
+        MatchCase{"TreasureFarVaults", {.Map = "LEVEL23", .Mode = GameMode::Treasure}, AnyScored},
         MatchCase{
             "Zombies",
-            {.Map = "LEVEL38", .Mode = kModeZombie},
+            {.Map = "LEVEL38", .Mode = GameMode::Zombie},
             [](const BattleState& state) { return state.Actors[0].Deaths + state.Actors[0].Kills > 0; }},
         MatchCase{"BossRaid",
-                  {.Map = "LEVEL10001", .Mode = kModeBossRaid},
+                  {.Map = "LEVEL10001", .Mode = GameMode::BossRaid},
                   [](const BattleState& state) { return state.Actors[3].Hp < state.Actors[3].MaxHp; }},
         MatchCase{"Park",
-                  {.Map = "LEVEL13", .Mode = kModePark},
+                  {.Map = "LEVEL13", .Mode = GameMode::Park},
                   [](const BattleState& state) { return state.Probes.DebugBotShotsFiredCount == 0; }}),
     testing::PrintToStringParamName());
 
@@ -180,8 +183,8 @@ TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
     // On the red side, a limited number of bots is spent on the opponents.
     match.State().Setup.CustomPracticePlayerTeam = MapSide::Red;
     for (const auto& [map, mode, score] :
-         {std::tuple("LEVEL1", kModeDomination, 150), std::tuple("LEVEL7", kModeCaptureTheFlag, 1000),
-          std::tuple("LEVEL19", kModeTreasure, 1000)}) {
+         {std::tuple("LEVEL1", GameMode::Domination, 150), std::tuple("LEVEL7", GameMode::CaptureTheFlag, 1000),
+          std::tuple("LEVEL19", GameMode::Treasure, 1000)}) {
         match.Start({.Map = map, .Mode = mode, .Bots = 5});
         match.State().Vitals.PlayerSpawnProtection = 1000;
         const int starsBefore = BattleMatch::Player().LocalStars;

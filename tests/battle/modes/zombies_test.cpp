@@ -14,7 +14,7 @@ namespace {
 class ZombiesTest : public ModeTest {
 protected:
     void Start(int survivors, std::string_view map = "LEVEL38") {
-        match.Start({.Map = map, .Mode = kModeZombie, .Bots = survivors});
+        match.Start({.Map = map, .Mode = GameMode::Zombie, .Bots = survivors});
     }
     ActorList& actors = state.Actors;
     ZombieGoal& goal = state.Goals.Zombies;
@@ -129,7 +129,7 @@ TEST_F(ZombiesTest, TheMatchIsLostWhenNoHumanLives) {
 }
 
 TEST_F(ZombiesTest, AClawInfectsAWeakSurvivorAndMutantsNeverDrawGuns) {
-    StartAlone(kModeZombie);
+    StartAlone(GameMode::Zombie);
     BotActor& mutant = AddBot(BattleTeam::Local, {0, 0.14f, 0}, kAssassin);
     BotActor& survivor = AddBot(BattleTeam::Local, {1, 0.14f, 0});
     ActorFactory& factory = match.Battle().Actors().Factory();

@@ -256,7 +256,7 @@ TEST_F(ZoneRules, AFieldSlowsOnlyEnemiesInsideIt) {
     EXPECT_EQ(enemy.MagneticSlowTimer, 0.4f);
     EXPECT_EQ(above.MagneticSlowTimer + ally.MagneticSlowTimer + state.Status.PlayerMagneticSlowTimer, 0);
 
-    state.Setup.SelectedGameMode = kModeFreeForAll;
+    state.Setup.SelectedGameMode = GameMode::FreeForAll;
     Step(0);
     EXPECT_EQ(ally.MagneticSlowTimer, 0.4f);
     ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Opponents);

@@ -15,8 +15,6 @@ namespace lumivex {
 /// the first check; the others are extreme, not finite, or name nothing.
 class HostileMember {
 public:
-    static constexpr int kModes = kModePark + 1;
-
     HostileMember(OnlineMatch& match, eng::ByteView bytes)
         : _match(match), _room(match.Room), _bytes(bytes) {}
 

@@ -41,7 +41,7 @@ public:
     }
 
     /// On the flat floor.
-    void StartAs(int slotId, int mode = kModeTeamBattle, int bots = 0) {
+    void StartAs(int slotId, GameMode mode = GameMode::TeamBattle, int bots = 0) {
         Sit(slotId, bots);
         Start({.Map = kFlatFloor, .Mode = mode, .Bots = bots, .Players = 2 + bots});
     }

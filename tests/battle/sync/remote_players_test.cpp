@@ -167,7 +167,7 @@ TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
     Frames();
     EXPECT_FALSE(Other().StealthCurrentlyFullHidden);
 
-    StartAs(kHost, kModePark);
+    StartAs(kHost, GameMode::Park);
     ReceiveFrame(Standing(eng::kZero, kActionAlive | kActionShielded | kActionFiring));
     Frames();
     EXPECT_TRUE(Other().IsAlly());

@@ -61,7 +61,7 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
 TEST_F(RoomSync, ARaidDoesNotInheritTheVictoryOfThePreviousOne) {
     Sit(kHost);
     Room.meta = CloudRoomDto{.status = "waiting", .scoreBlue = 3, .bossStage = 3};
-    Start({.Map = "LEVEL10001", .Mode = kModeBossRaid});
+    Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     Run(0.5f);
     EXPECT_FALSE(state.Match.IsMatchEnded);
     EXPECT_EQ(state.Goals.Boss.BossCurrentStage, 1);
@@ -69,29 +69,31 @@ TEST_F(RoomSync, ARaidDoesNotInheritTheVictoryOfThePreviousOne) {
 
 TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
     struct Case {
-        int Seat, Mode, Winner;
+        int Seat;
+        GameMode Mode;
+        int Winner;
         bool Won;
         int LocalScore;
     };
     for (const Case& c :
-         {Case{kHost, kModeTeamBattle, 2, false, 4}, Case{kGuest, kModeTeamBattle, 2, true, 9},
-          Case{kGuest, kModeBossRaid, 1, true, 4}, Case{kGuest, kModeFreeForAll, 7, false, 9},
-          Case{kGuest, kModeFreeForAll, kGuest, true, 9}}) {
+         {Case{kHost, GameMode::TeamBattle, 2, false, 4}, Case{kGuest, GameMode::TeamBattle, 2, true, 9},
+          Case{kGuest, GameMode::BossRaid, 1, true, 4}, Case{kGuest, GameMode::FreeForAll, 7, false, 9},
+          Case{kGuest, GameMode::FreeForAll, kGuest, true, 9}}) {
         StartAs(c.Seat, c.Mode);
         Run(0.3f);
         Room.Sent<RoomObjectiveSync>().clear();
         Room.OnRoomMatchResult.raise({.winnerTeam = c.Winner, .scoreBlue = 4, .scoreRed = 9});
-        EXPECT_EQ(Won, c.Won) << c.Mode;
-        EXPECT_EQ(state.Match.ScoreBlue, c.LocalScore) << c.Mode;
+        EXPECT_EQ(Won, c.Won) << static_cast<int>(c.Mode);
+        EXPECT_EQ(state.Match.ScoreBlue, c.LocalScore) << static_cast<int>(c.Mode);
         EXPECT_TRUE(Room.Sent<RoomObjectiveSync>().empty());
     }
-    StartAs(kHost, kModePark);
+    StartAs(kHost, GameMode::Park);
     Room.OnRoomMatchResult.raise({.winnerTeam = 1});
     EXPECT_FALSE(Won);
 }
 
 TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
-    StartAs(kGuest, kModeTeamBattle, 4);
+    StartAs(kGuest, GameMode::TeamBattle, 4);
     Run(1.1f);
     Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Red});
     Room.OnRoomRosterUpdated.raise();
@@ -133,22 +135,22 @@ TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
 }
 
 TEST_F(RoomSync, AMemberAloneSendsItsStateOnlyInThePark) {
-    for (const int mode : {kModeTeamBattle, kModePark}) {
+    for (const GameMode mode : {GameMode::TeamBattle, GameMode::Park}) {
         StartAs(kHost, mode, 2);
         state.Match.ScoreRed = 1;
         Room.members.pop_back();
         Room.states.clear();
         Room.Sent<RoomObjectiveSync>().clear();
         Run(0.5f);
-        EXPECT_EQ(Room.states.empty(), mode != kModePark);
-        EXPECT_EQ(Room.Sent<RoomObjectiveSync>().empty(), mode == kModePark);
+        EXPECT_EQ(Room.states.empty(), mode != GameMode::Park);
+        EXPECT_EQ(Room.Sent<RoomObjectiveSync>().empty(), mode == GameMode::Park);
         EXPECT_TRUE(Room.snapshots.empty());
     }
 }
 
 TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
     for (int round = 0; round < 2; ++round) {
-        StartAs(kGuest, kModeCaptureTheFlag);
+        StartAs(kGuest, GameMode::CaptureTheFlag);
         ReceiveObjective({.scoreBlue = 2, .scoreRed = 5});
         Room.Sent<RoomObjectiveSync>().clear();
         Run(0.6f);
@@ -163,7 +165,7 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
 }
 
 TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
-    StartAs(kGuest, kModeDomination);
+    StartAs(kGuest, GameMode::Domination);
     DominationGoal& zone = state.Goals.Domination;
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 30});
@@ -181,7 +183,7 @@ TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
 }
 
 TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
-    StartAs(kHost, kModeTreasure);
+    StartAs(kHost, GameMode::Treasure);
     TreasureGoal& treasure = state.Goals.Treasure;
     ReceiveFrame(Standing(treasure.TreasureChestGo->position()));
     Run(0.3f);
@@ -212,7 +214,7 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
 }
 
 TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
-    StartAs(kGuest, kModeTreasure, 2);
+    StartAs(kGuest, GameMode::Treasure, 2);
     TreasureGoal& treasure = state.Goals.Treasure;
     for (const eng::Ref<eng::Object>& ingot : treasure.TreasureIngots) ingot->setActive(false);
     PlaceHero(treasure.TreasureResetPos + glm::vec3(0, 0, 20));
@@ -230,7 +232,7 @@ TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
 }
 
 TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
-    StartAs(kHost, kModeCaptureTheFlag);
+    StartAs(kHost, GameMode::CaptureTheFlag);
     CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
     pole.OwnerTeam = GoalOwner::Local;
     pole.IsHoistedTop = true;
@@ -243,7 +245,7 @@ TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
 }
 
 TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
-    StartAs(kHost, kModeTeamBattle, 4);
+    StartAs(kHost, GameMode::TeamBattle, 4);
     Run(2);
     Hit(Npc(1), {.Damage = 300});
     Hit(Npc(3), {.Damage = 9000});
@@ -258,7 +260,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
     const std::vector<std::uint8_t> snapshot = Room.snapshots.back();
     ASSERT_EQ(snapshot.size(), 3u + 4 * 22);
 
-    StartAs(kGuest, kModeTeamBattle, 4);
+    StartAs(kGuest, GameMode::TeamBattle, 4);
     Room.OnRemoteNpcBinarySnapshot.raise(snapshot);
     Run(1);
     for (int id = 0; id < 3; ++id) {
@@ -277,7 +279,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
 }
 
 TEST_F(RoomSync, SnapshotsCountOnlyFromTheHostAndAsFarAsTheyReach) {
-    StartAs(kGuest, kModeTeamBattle, 2);
+    StartAs(kGuest, GameMode::TeamBattle, 2);
     const NpcRecord record{.Flags = kAlive | kBlue, .Health = 120, .MaxHealth = 300};
     ReceiveSnapshot({record}, 3);
     ReceiveSnapshot({{.Flags = kAlive, .Position = {0, std::nanf(""), 0}}});
@@ -292,7 +294,7 @@ TEST_F(RoomSync, SnapshotsCountOnlyFromTheHostAndAsFarAsTheyReach) {
 }
 
 TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
-    StartAs(kHost, kModeTeamBattle, 2);
+    StartAs(kHost, GameMode::TeamBattle, 2);
     Room.OnRemoteNpcDamaged.raise(
         {.attackerSlot = kGuest, .attackerName = "Bình", .npcIndex = 0, .damage = 9000});
     ASSERT_EQ(Room.Sent<RoomNpcKill>().size(), 1u);
@@ -303,7 +305,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_EQ(Other().Kills, 1);
     EXPECT_EQ(Kills.size(), 1u);
 
-    StartAs(kGuest, kModeTeamBattle, 2);
+    StartAs(kGuest, GameMode::TeamBattle, 2);
     Hit(Npc(0), {.Damage = 9000, .AttackerName = "another member's arrow"});
     EXPECT_TRUE(Npc(0).Alive);
     Room.OnRemoteNpcKilled.raise(kill);
@@ -318,7 +320,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
 TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) {
     Sit(kGuest, 3);
     Room.members[1].team = Room.team = RoomTeam::Blue;
-    Start({.Map = kFlatFloor, .Mode = kModeZombie, .Bots = 3, .Players = 5});
+    Start({.Map = kFlatFloor, .Mode = GameMode::Zombie, .Bots = 3, .Players = 5});
     ReceiveSnapshot({{0, kAlive | kRed}, {1, kAlive | kBlue}, {2, kAlive | kRed}});
     Frames();
     EXPECT_EQ(Npc(0).Name, "Thủ Lĩnh Zombie");
@@ -338,7 +340,7 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) 
 
 TEST_F(RoomSync, TheHerosDeathCountsForTheReportedBotButNotForAPlayersNamesake) {
     for (const auto& [attackerSlot, botKills] : {std::pair(0, 1), {kHost, 0}}) {
-        StartAs(kGuest, kModeTeamBattle, 2);
+        StartAs(kGuest, GameMode::TeamBattle, 2);
         state.Vitals.PlayerSpawnProtection = 0;
         RoomCombatDamage hit;
         hit.attackerSlot = attackerSlot;
@@ -352,7 +354,7 @@ TEST_F(RoomSync, TheHerosDeathCountsForTheReportedBotButNotForAPlayersNamesake) 
 }
 
 TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
-    const MatchOptions raid{.Map = "LEVEL10001", .Mode = kModeBossRaid};
+    const MatchOptions raid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid};
     const auto lastBoss = [&] {
         BotActor* boss = nullptr;
         for (BotActor& actor : state.Actors) boss = actor.IsBoss ? &actor : boss;
@@ -389,7 +391,7 @@ TEST_P(HostileRoom, NoMessageCorruptsTheMatch) {
         eng::Random random(shuffleSeed * 100 + GetParam() * 2 + seat);
         eng::Bytes bytes(20000);
         for (std::uint8_t& byte : bytes) byte = static_cast<std::uint8_t>(random.range(0, 256));
-        StartAs(seat, GetParam(), 2);
+        StartAs(seat, kPlayedModes[GetParam()], 2);
         const int gold = Player().LocalGold;
         const std::size_t weapons = Player().WeaponInventory.size();
         EXPECT_EQ(HostileMember(*this, bytes).Play(), "") << seat;
@@ -404,7 +406,7 @@ TEST_P(HostileRoom, NoMessageCorruptsTheMatch) {
         EXPECT_GE(Player().WeaponInventory.size(), weapons);
     }
 }
-INSTANTIATE_TEST_SUITE_P(EveryMode, HostileRoom, testing::Range(0, HostileMember::kModes));
+INSTANTIATE_TEST_SUITE_P(EveryMode, HostileRoom, testing::Range<int>(0, kPlayedModes.size()));
 
 } // namespace
 } // namespace lumivex

@@ -214,7 +214,7 @@ TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {
 
 TEST(Firing, TheParkRefusesEveryShot) {
     FiringRange range;
-    range.State().Setup.SelectedGameMode = kModePark;
+    range.State().Setup.SelectedGameMode = GameMode::Park;
     const int ammo = range.Weapon().CurrentAmmo;
     range.Battle().Weapons().Trigger().FireWeapon(false);
     EXPECT_EQ(range.Weapon().CurrentAmmo, ammo);

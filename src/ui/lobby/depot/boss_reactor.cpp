@@ -1,7 +1,7 @@
 #include "ui/lobby/depot/boss_reactor.h"
 
 #include "content/data_manager.h"
-#include "content/engine_mode.h"
+#include "content/game_mode.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/clock.h"
 #include "engine/task.h"
@@ -173,7 +173,7 @@ void BossReactor::BuildDungeonCards(const LobbyServices& game, Object* column) {
         CreateV511CleanUncoveredMapArt("Art", card, LoadPreviewArt(game.Content, def.PreviewMapTexturePath),
                                        {0.015f, 0.3f, 0.985f, 0.97f}, true);
         Object* bar = AddWell("Bar", card, {0, 0, 1, 0.3f});
-        AddIcon("Mode", bar, ResolveCoreModeIconSprite(&game.Content, kModeBossRaid),
+        AddIcon("Mode", bar, ResolveCoreModeIconSprite(&game.Content, GameMode::BossRaid),
                 {0.02f, 0.1f, 0.15f, 0.9f});
         AddLabel(
             "Txt", bar, format("{0} (Lv.{1})", def.DungeonTitle, game.Player.BossSkillLevels[boss]),
