@@ -190,7 +190,7 @@ void WorstFrame(benchmark::State& state) {
         LumivexDataManager::Instance()->Archives().FlushRuntimeAssetCaches();
         match.Start({.Map = kMapOfMode[mode],
                      .Mode = kPlayedModes[mode],
-                     .Occupation = mode % kOccupations,
+                     .Occupation = OccupationInTurn(mode),
                      .SkipCountdown = false});
         PlayedMatch::ShowHud();
         match.Frames();

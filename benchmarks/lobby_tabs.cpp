@@ -48,9 +48,9 @@ MobileUIManager& EnterGrownLobby() {
     DebugSimulateAuthenticatedSessionForVerification(LumivexCloudOnlineService::EnsureExists(), "alice", "",
                                                      false);
     LumivexGameSystems& systems = *LumivexGameSystems::Instance();
-    systems.Slots().SaveCharacterToClassSlot(kGuardian, "alice", 0, 0, 30);
+    systems.Slots().SaveCharacterToClassSlot(Occupation::Guardian, "alice", 0, 0, 30);
     systems.Grants().GrantFullOfflineTestAccountResources(LumivexDataManager::Instance());
-    LumivexBattleController::Instance()->ApplyOccupationDefaults(kGuardian);
+    LumivexBattleController::Instance()->ApplyOccupationDefaults(Occupation::Guardian);
     ShowScreen(ScreenState::Lobby);
     return *MobileUIManager::Instance();
 }

@@ -50,10 +50,10 @@ struct Game {
         for (int i = 0; i < 800; ++i) {
             NewWeapon weapon{i, "mesh/weapon/" + std::string(kOfClass[i % 4]) + "/rv1_lod0",
                              "Súng Máy Gatling Giáng Sinh"};
-            player->Weapons().AddWeaponInstanceForChestDrop(weapon, 0)->FusionAttrValue =
+            player->Weapons().AddWeaponInstanceForChestDrop(weapon, Occupation::Guardian)->FusionAttrValue =
                 0.1f * static_cast<float>(i);
         }
-        for (int occ = 0; occ < kOccupations; ++occ) {
+        for (const Occupation occ : kOccupations) {
             for (int sid = 100'001; sid < 100'200; ++sid) {
                 player->OwnedCardSids.add(sid);
                 player->_charProfiles[occ].OwnedCardSids.push_back(sid);
@@ -93,12 +93,12 @@ void ChestOpen(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         game.player->WeaponInventory.resize(bag);
-        for (int occ = 0; occ < kOccupations; ++occ) game.player->_charProfiles[occ].Weapons.resize(5);
+        for (const Occupation occ : kOccupations) game.player->_charProfiles[occ].Weapons.resize(5);
         game.player->OwnedChestCounts[0] = game.player->OwnedChestKeyCounts[0] = count;
         game.store.endFrame();
         game.store.wait();
         state.ResumeTiming();
-        benchmark::DoNotOptimize(game.player->Chests().OpenPcChestBatchRich(0, count, 0));
+        benchmark::DoNotOptimize(game.player->Chests().OpenPcChestBatchRich(0, count, Occupation::Guardian));
     }
 }
 BENCHMARK(ChestOpen)->ArgName("count")->Arg(10)->Unit(benchmark::kMicrosecond);

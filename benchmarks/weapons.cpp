@@ -28,7 +28,7 @@ void AddCrowd(FiringRange& range, int actors) {
 
 /// One shotgun shot at an enemy's legs, so that some pellets hit him and the others the ground.
 void Shot(benchmark::State& state) {
-    FiringRange range(kGuardian, 20, kStartMapCode);
+    FiringRange range(Occupation::Guardian, 20, kStartMapCode);
     AddCrowd(range, static_cast<int>(state.range(1)));
     BotActor& target = range.State().Actors[0];
     range.Hold("shotgun_01");
@@ -59,7 +59,7 @@ BENCHMARK(Shot)
 
 /// Everything that the HUD lists in a frame. It fails when a steady frame allocates.
 void HudFeeds(benchmark::State& state) {
-    FiringRange range(kGuardian, 20, kStartMapCode);
+    FiringRange range(Occupation::Guardian, 20, kStartMapCode);
     AddCrowd(range, static_cast<int>(state.range(0)));
     for (BotActor& actor : range.State().Actors) actor.CrosshairRevealTimer = 1;
     for (const int skill : {kSkillVitals, kSkillSmokeArrow}) range.Learn(skill, 3, false);

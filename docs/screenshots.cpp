@@ -16,9 +16,9 @@ namespace {
 class Screenshots : public HudTest {
 protected:
     /// Takes a well equipped player into the lobby, at the best graphics quality.
-    static void enterAs(std::string_view name, int occupation, std::string_view genderButton) {
+    static void enterAs(std::string_view name, Occupation occupation, std::string_view genderButton) {
         signIn("alice", true);
-        tap(eng::format("OccTab_{0}", occupation));
+        tap(eng::format("OccTab_{0}", NumberOf(occupation)));
         tap(genderButton);
         type("CharNameInput", name);
         tap("EnterLobbyBtn");
@@ -48,12 +48,12 @@ protected:
 };
 
 TEST_F(Screenshots, Lobby) {
-    enterAs("Bé Ngọc", kGuardian, "GenderF");
+    enterAs("Bé Ngọc", Occupation::Guardian, "GenderF");
     take("lobby");
 }
 
 TEST_F(Screenshots, Shop) {
-    enterAs("Sói Xám", kGunner, "GenderM");
+    enterAs("Sói Xám", Occupation::Gunner, "GenderM");
     ui().Season().ApplyChristmasThemeState(false);
     tap("NavTab_3");
     ASSERT_TRUE(runUntil([&] { return received("/api/online/shop") > 0; }));
@@ -64,7 +64,7 @@ TEST_F(Screenshots, Shop) {
 }
 
 TEST_F(Screenshots, TeamBattle) {
-    enterAs("Bé Ngọc", kGuardian, "GenderF");
+    enterAs("Bé Ngọc", Occupation::Guardian, "GenderF");
     startFight({.Bots = -1});
     BattleStage stage(battle());
     stage.StandHeroAt(stage.Ground(state().Arena.CaptureCenter + glm::vec3(4.5f, 0, 0)));
@@ -82,7 +82,7 @@ TEST_F(Screenshots, TeamBattle) {
 }
 
 TEST_F(Screenshots, BossRaid) {
-    enterAs("Sói Xám", kGunner, "GenderM");
+    enterAs("Sói Xám", Occupation::Gunner, "GenderM");
     startFight({"LEVEL10001", GameMode::BossRaid, -1});
     DebugStageBossInFrontAndCastSkills(battle(), 7.5f);
     state().Aim.Yaw -= 12;

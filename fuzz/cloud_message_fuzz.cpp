@@ -50,7 +50,7 @@ void MeasurePongs(eng::ByteView bytes) {
 
 void PackFrame(eng::ByteView bytes) {
     eng::ByteReader reader(bytes);
-    const PlayerStateFrame state{.occ = reader.i32(),
+    const PlayerStateFrame state{.occ = Occupation{reader.i32()},
                                  .wpnSlot = reader.i32(),
                                  .hp = reader.i32(),
                                  .maxHp = reader.i32(),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "audio/countdown_voice.h"
+#include "content/occupation.h"
 #include "engine/object.h"
 #include "engine/sound.h"
 
@@ -104,7 +105,7 @@ public:
     void PlayOverreactionClawSwipe();
     void PlayExplosion(std::string_view kind);
 
-    void PlayShot(int occupation, bool isRocket);
+    void PlayShot(Occupation occupation, bool isRocket);
     void PlayWeaponFire(std::string_view weaponModelId);
     void PlayWeaponSwap() { PlayWeaponSwapByClass("smg", {}); }
     /// Stops any reload sound that is playing.

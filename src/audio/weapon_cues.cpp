@@ -78,13 +78,13 @@ eng::Ref<eng::SoundClip> MobileSoundSynthesizer::GetOrBuildBowStringFoleyClip(bo
     return clip;
 }
 
-void MobileSoundSynthesizer::PlayShot(int occupation, bool isRocket) {
+void MobileSoundSynthesizer::PlayShot(Occupation occupation, bool isRocket) {
     if (isRocket)
         PlaySfx("wpn_rpg", 0.75f);
-    else if (occupation == kAssassin)
+    else if (occupation == Occupation::Assassin)
         PlaySfx("wpn_sniper", 0.7f);
     else
-        PlaySfx(occupation == kGunner ? "wpn_mg" : "wpn_smg", 0.52f);
+        PlaySfx(occupation == Occupation::Gunner ? "wpn_mg" : "wpn_smg", 0.52f);
 }
 
 void MobileSoundSynthesizer::PlayWeaponFire(std::string_view weaponModelId) {

@@ -168,7 +168,7 @@ eng::Bitmap RenderPortrait(Studio& studio, const eng::Object& hero, int grade) {
 std::string Digest(const AvatarCardDefinition& card, const LumivexGameSystems* player,
                    const CustomAvatarDiyProfile* diy) {
     std::string all = eng::toJson(card);
-    if (player) all += fmt::format("|{}", player->ActiveDiyOccupation);
+    if (player) all += fmt::format("|{}", NumberOf(player->ActiveDiyOccupation));
     if (player && player->CustomDyeColor) all += ColorKey(*player->CustomDyeColor);
     if (diy) {
         for (const auto& [type, part] : diy->Parts) {

@@ -72,7 +72,7 @@ void LumivexBattleController::wake() {
         .ActiveWeaponSlot = [] { return instance ? instance->State().Loadout.ActiveWeaponSlot : 0; },
         .InBattle = [] { return instance && instance->State().Match.InBattle; },
     };
-    ApplyOccupationDefaults(0);
+    ApplyOccupationDefaults(Occupation::Guardian);
 }
 
 void LumivexBattleController::start() {
@@ -99,7 +99,7 @@ void LumivexBattleController::StartBattle() { Match().Start().StartBattle(); }
 void LumivexBattleController::StartNoviceTutorialBattle() { Match().Start().StartNoviceTutorialBattle(); }
 void LumivexBattleController::SkipNoviceTutorial() { Match().Lobby().SkipNoviceTutorial(); }
 void LumivexBattleController::EnterShowroomMode() { Match().Lobby().EnterShowroomMode(); }
-void LumivexBattleController::ApplyOccupationDefaults(int occupation) {
+void LumivexBattleController::ApplyOccupationDefaults(Occupation occupation) {
     Match().Classes().ApplyOccupationDefaults(occupation);
 }
 void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }

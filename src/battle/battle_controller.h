@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/object.h"
 
 #include <memory>
@@ -66,7 +67,7 @@ public:
     /// Leaves a running match and shows the lobby's stage.
     void EnterShowroomMode();
     /// Selects a class with its card, weapons and skills.
-    void ApplyOccupationDefaults(int occupation);
+    void ApplyOccupationDefaults(Occupation occupation);
     /// The index wraps both ways.
     void SelectMapByIndex(int index);
     void SetPaused(bool paused);

@@ -68,7 +68,7 @@ void DebugOpenChestRevealShowcaseForVerification(MobileUIManager& ui, int chestI
 
     WeaponList drops;
     const Outcome outcome = player->Chests().OpenPcChestBatch(
-        chest.Index, openCount, battle ? battle->Setup().SelectedOccupation : 0, drops);
+        chest.Index, openCount, battle ? battle->Setup().SelectedOccupation : Occupation::Guardian, drops);
     if (!outcome) return;
     view.OpeningGlow = true;
     OpenChestResultPopup(ui.Modals(),

@@ -57,8 +57,8 @@ void DebugOpenEnhanceWorkshopForVerification(MobileUIManager& ui, int subTab, in
     ShowScreen(ScreenState::Lobby);
 }
 
-void GrantCustomArsenalForVerification(LumivexGameSystems& player, int occ) {
-    occ = ClampOcc0To3(occ);
+void GrantCustomArsenalForVerification(LumivexGameSystems& player, Occupation occ) {
+    occ = ClampOccupation(occ);
     const bool active = occ == player.ActiveProfileOccupation();
     WeaponList& weapons = active ? player.WeaponInventory : player._charProfiles[occ].Weapons;
     eng::OrderedSet folders;
@@ -77,7 +77,7 @@ void GrantCustomArsenalForVerification(LumivexGameSystems& player, int occ) {
         weapon->Resource = "mesh/weapon/" + shown.Folder + "/rv1_lod0";
         weapon->DisplayName = shown.Name;
         weapon->Subtype = subtype;
-        weapon->OccupationMask = 1 << occ;
+        weapon->OccupationMask = MaskOf(occ);
         weapon->Grade = 5;
         if (active) player.OwnedWeapons.add(weapon->Resource);
         weapons.push_back(std::move(weapon));

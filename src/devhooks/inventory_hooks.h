@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string_view>
 
 /// Stages the depot and the workshops for inspection.
@@ -21,6 +23,6 @@ void DebugOpenEnhanceWorkshopForVerification(MobileUIManager& ui, int subTab, in
                                              std::string_view targetInstId, std::string_view matInstId);
 
 /// Gives one class a set of the best weapons, but none that it owns already, and saves.
-void GrantCustomArsenalForVerification(LumivexGameSystems& player, int occ);
+void GrantCustomArsenalForVerification(LumivexGameSystems& player, Occupation occ);
 
 } // namespace lumivex

@@ -91,7 +91,7 @@ float Fall(BattleStage& stage, int minSteps, int maxSteps) {
 }
 
 /// Learns and equips the skill where that is needed, then casts it whatever its cooldown.
-void CastSkill(BattleStage& stage, int occupation, int skillId) {
+void CastSkill(BattleStage& stage, Occupation occupation, int skillId) {
     int slot = 1;
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         if (int& level = systems->SkillLevelsById[skillId]; level < 1) level = 3;
@@ -117,7 +117,7 @@ glm::vec3 Average(const std::vector<glm::vec3>& points) {
 } // namespace
 
 WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBattleController& battle) {
-    StagePlayerInClearOpenLaneForVfxShowcase(battle, kGuardian, 0, 12);
+    StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Guardian, 0, 12);
     battle.Weapons().Slots().SwitchToWeaponSlot(0, false);
     BattleStage stage(battle);
     BattleState& state = stage.State;
@@ -172,7 +172,7 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
 }
 
 BlastFalloffReadings DebugV507VerifyExplosionRadiusAndDistanceFalloff(LumivexBattleController& battle) {
-    battle.ApplyOccupationDefaults(kGunner);
+    battle.ApplyOccupationDefaults(Occupation::Gunner);
     battle.Weapons().Slots().SwitchToWeaponSlot(1, false);
     const float radius = battle.State().Loadout.WeaponSlots[1].SplashRadius;
     // High above any map, so that nothing gives cover.
@@ -185,7 +185,7 @@ BlastFalloffReadings DebugV507VerifyExplosionRadiusAndDistanceFalloff(LumivexBat
 }
 
 FallDamageReadings DebugV507VerifyHighAltitudeFallDamage(LumivexBattleController& battle) {
-    StagePlayerInClearOpenLaneForVfxShowcase(battle, kGuardian, 0, 12);
+    StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Guardian, 0, 12);
     BattleStage stage(battle);
     if (!stage.State.Body.PlayerGo || !stage.State.Body.PlayerCc) return {};
     HeroMotion& motion = stage.State.Motion;
@@ -213,13 +213,13 @@ FallDamageReadings DebugV507VerifyHighAltitudeFallDamage(LumivexBattleController
 DashReadings DebugV507VerifyAssassinExtendedPhiDotDash(LumivexBattleController& battle,
                                                        const std::function<void()>& midDashScreenshotHook) {
     constexpr float kStep = 0.02f;
-    battle.ApplyOccupationDefaults(kAssassin);
-    StagePlayerInClearOpenLaneForVfxShowcase(battle, kAssassin, 2, 18);
+    battle.ApplyOccupationDefaults(Occupation::Assassin);
+    StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Assassin, 2, 18);
     BattleStage stage(battle);
     BattleState& state = stage.State;
     if (!state.Body.PlayerGo) return {};
     state.Probes.DebugLastSpurtDashDistance = 0;
-    CastSkill(stage, kAssassin, kSkillDash);
+    CastSkill(stage, Occupation::Assassin, kSkillDash);
 
     bool hookPending = static_cast<bool>(midDashScreenshotHook);
     for (int step = 0; step < 65; ++step) {
@@ -251,7 +251,7 @@ SpawnSeparation DebugV507GetCurrentMapSpawnSeparation(const LumivexBattleControl
 
 HealingWaveReadings DebugV507StageHealingBottleAndMeasureWaves(LumivexBattleController& battle) {
     constexpr float kStep = 0.03f;
-    StagePlayerInClearOpenLaneForVfxShowcase(battle, kGuardian, 0, 12);
+    StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Guardian, 0, 12);
     BattleStage stage(battle);
     const eng::Object* root = stage.State.Match.BattleRoot;
     if (!stage.State.Body.PlayerGo || !root) return {};
@@ -260,7 +260,7 @@ HealingWaveReadings DebugV507StageHealingBottleAndMeasureWaves(LumivexBattleCont
     for (const auto& line : WaveRingLines(*root)) eng::destroy(&line->object());
     battle.Effects().Rings().ResetForMatch();
 
-    CastSkill(stage, kGuardian, kSkillHealingBeacon);
+    CastSkill(stage, Occupation::Guardian, kSkillHealingBeacon);
     stage.Repeat(12, {{Stepped::Deployables, kStep},
                       {Stepped::WaveRings, kStep},
                       {Stepped::Tracers, kStep},

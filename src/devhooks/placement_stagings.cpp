@@ -207,8 +207,8 @@ std::string PointText(const glm::vec3& point) {
 
 } // namespace
 
-void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, int occupation, int weaponSlot,
-                                              float pitchDeg) {
+void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, Occupation occupation,
+                                              int weaponSlot, float pitchDeg) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     stage.State.Setup.SelectedOccupation = occupation;

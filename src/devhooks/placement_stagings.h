@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/space.h"
 
 #include <string_view>
@@ -10,8 +11,8 @@ namespace lumivex {
 class LumivexBattleController;
 
 /// Takes the class and weapon, then stands on open ground facing the longest free lane.
-void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, int occupation, int weaponSlot,
-                                              float pitchDeg);
+void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, Occupation occupation,
+                                              int weaponSlot, float pitchDeg);
 /// The same position; class, weapon and pitch stay.
 void DebugRelocatePlayerToOpenPlazaForVerification(LumivexBattleController& battle);
 /// Moves near actors ahead and to the sides, and near supply boxes and ingots behind the camera.

@@ -51,11 +51,11 @@ void InspectBestOtherPlayer(RankingTab& ranking, int weaponSlot) {
 }
 
 /// Entering the screen makes a choice of its own, so a staged one has to follow. None on the login screen.
-ClassChoice* ShowCharacterScreen(MobileUIManager& ui, int occupation) {
+ClassChoice* ShowCharacterScreen(MobileUIManager& ui, Occupation occupation) {
     ShowScreen(ScreenState::CharSelect);
     if (ui.Screen() != ScreenState::CharSelect) return nullptr;
     ClassChoice& choice = ui.Features().CharSelect.Choice();
-    choice.CharSelectOcc = occupation >= 0 && occupation < kOccupations ? occupation : 0;
+    choice.CharSelectOcc = ClampOccupation(occupation);
     return &choice;
 }
 
@@ -198,7 +198,7 @@ void DebugCloseActiveModalForVerification() { CloseActiveModal(); }
 
 void DebugHideToastForVerification(MobileUIManager& ui) { ui.Toasts().Hide(); }
 
-void DebugOpenClassSwitchRosterForVerification(MobileUIManager& ui, int selectedOcc) {
+void DebugOpenClassSwitchRosterForVerification(MobileUIManager& ui, Occupation selectedOcc) {
     ClassChoice* choice = ShowCharacterScreen(ui, selectedOcc);
     if (!choice) return;
     choice->IsCreatingNewCharSlot = choice->CharFaceZoom = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/object.h"
 
 #include <string_view>
@@ -47,10 +48,11 @@ void DebugOpenSettingsForVerification();
 void DebugCloseActiveModalForVerification();
 void DebugHideToastForVerification(MobileUIManager& ui);
 
-void DebugOpenClassSwitchRosterForVerification(MobileUIManager& ui, int selectedOcc);
+void DebugOpenClassSwitchRosterForVerification(MobileUIManager& ui, Occupation selectedOcc);
 void DebugOpenNoviceVsVeteranModalForVerification(MobileUIManager& ui);
 struct StagedFace {
-    int Occ = 0, Gender = 0;
+    Occupation Occ = Occupation::Guardian;
+    int Gender = 0;
     bool FaceZoom = false;
     /// Held for 12 seconds. The face is left alone when both are negative.
     int ForcedEyeFrame = -1, ForcedMouthFrame = -1;

@@ -44,11 +44,12 @@ float MostOpenYaw(const BattleState& state) {
     return bestYaw;
 }
 
-BotActor* FindBotOfClass(ActorList& actors, int occupation) {
+BotActor* FindBotOfClass(ActorList& actors, Occupation occupation) {
     for (BotActor& actor : actors) {
         if (actor.IsPresent() && !actor.IsBoss && actor.Occupation == occupation) return &actor;
     }
-    return occupation < actors.Count() && actors[occupation].Root ? &actors[occupation] : nullptr;
+    const int index = NumberOf(occupation);
+    return index < actors.Count() && actors[index].Root ? &actors[index] : nullptr;
 }
 
 } // namespace
@@ -86,7 +87,7 @@ void DebugTriggerFireForVerification(LumivexBattleController& battle, bool spawn
     battle.Weapons().Trigger().FireWeapon(state.Loadout.ActiveWeapon().IsExplosive);
     if (!spawnSampleExplosion) return;
     battle.Effects().Shots().SpawnExplosionFx(state.Body.Position() + state.Body.PlayerGo->forward() * 5.8f,
-                                              4.5f, state.Setup.SelectedOccupation == kChemist,
+                                              4.5f, state.Setup.SelectedOccupation == Occupation::Chemist,
                                               ExplosionKind::Grenade);
 }
 
@@ -156,7 +157,7 @@ void DebugTriggerAllBotSkillsForVerification(LumivexBattleController& battle) {
     if (!HasHeroInBattle(state)) return;
     const eng::Object& hero = *state.Body.PlayerGo;
     int count = 0;
-    for (int occupation = 0; occupation < kOccupations; ++occupation) {
+    for (const Occupation occupation : kOccupations) {
         BotActor* bot = FindBotOfClass(state.Actors, occupation);
         if (!bot) continue;
         const auto place = static_cast<float>(occupation);

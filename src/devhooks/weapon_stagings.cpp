@@ -91,7 +91,7 @@ public:
     using BattleStage::BattleStage;
 
     /// False without a hero.
-    bool OpenLane(int occupation, int weaponSlot, float pitch) {
+    bool OpenLane(Occupation occupation, int weaponSlot, float pitch) {
         StagePlayerInClearOpenLaneForVfxShowcase(Battle, occupation, weaponSlot, pitch);
         return static_cast<bool>(State.Body.PlayerGo);
     }
@@ -233,7 +233,7 @@ float MeasureBlastRise(WeaponStage& stage, int maxSteps) {
 HitboxReadings DebugStageEnemyForTightHitboxVerification(LumivexBattleController& battle) {
     constexpr float kRange = 45;
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kGuardian, 0, 11)) return {};
+    if (!stage.OpenLane(Occupation::Guardian, 0, 11)) return {};
     const glm::vec3 forward = FlatDirectionOr(stage.Hero().forward(), 0.1f, eng::kForward);
     const glm::vec3 right = glm::normalize(glm::cross(kUp, forward));
     BotActor* target = stage.SingleOutOpponent(forward, 14, 2);
@@ -287,7 +287,7 @@ BotActor* DebugStageEnemyForAssassinMeleeTest(LumivexBattleController& battle, f
                                               float laggedBodyYawOffsetDeg,
                                               bool enemyFacingSameWayForBackstab) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kAssassin, 2, 5)) return nullptr;
+    if (!stage.OpenLane(Occupation::Assassin, 2, 5)) return nullptr;
     BattleState& state = stage.State;
     const glm::vec3 forward = eng::forwardOfYaw(state.Aim.Yaw);
     BotActor* target = stage.SingleOutOpponent(forward, 15, 2.2f);
@@ -392,7 +392,7 @@ void DebugTriggerExplosiveRocketLaunchForVerification(LumivexBattleController& b
 
 void DebugShowcaseChemistExplosiveBlastLaunchForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kChemist, 0, 10)) return;
+    if (!stage.OpenLane(Occupation::Chemist, 0, 10)) return;
     BattleProbes& probes = stage.State.Probes;
     probes.DebugLastFiredProjectileMesh = kShellMesh;
     const glm::vec3 feet = stage.GroundAt({.Ahead = 5});
@@ -419,7 +419,7 @@ void DebugShowcaseChemistExplosiveBlastLaunchForVerification(LumivexBattleContro
 
 void DebugStageChemistMephitisAndSprayerForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kChemist, 1, 9)) return;
+    if (!stage.OpenLane(Occupation::Chemist, 1, 9)) return;
     stage.ExposeEnemyAt(stage.GroundAt({.Ahead = 6.2f, .Right = 1.4f}));
     stage.Visuals().SpawnExplosionFx(stage.GroundAt({.Ahead = 5.8f, .Right = -1.1f}) + kUp * 0.12f, 5.4f,
                                      true, ExplosionKind::LauncherShell, "grenadelauncher_01");
@@ -432,7 +432,7 @@ void DebugStageChemistMephitisAndSprayerForVerification(LumivexBattleController&
 
 void DebugStageChemistCrossbowCloneForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kChemist, 2, 8)) return;
+    if (!stage.OpenLane(Occupation::Chemist, 2, 8)) return;
     const glm::vec3 release = stage.At(kBowRelease);
     const glm::vec3 feet = stage.GroundAt({.Ahead = 6.2f, .Right = 1.1f});
     if (stage.ExposeEnemyAt(feet)) {
@@ -450,7 +450,7 @@ void DebugStageChemistCrossbowCloneForVerification(LumivexBattleController& batt
 
 void DebugStageGuardianBowAndArrowRainCloneForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kGuardian, 2, 11)) return;
+    if (!stage.OpenLane(Occupation::Guardian, 2, 11)) return;
     const glm::vec3 release = stage.At(kBowRelease);
     const glm::vec3 stuckAt = stage.GroundAt({.Ahead = 4.5f, .Right = -0.9f});
     battle.Ordnance().Arrows().SpawnEmbeddedSurfaceArrow(
@@ -476,7 +476,7 @@ void DebugStageGuardianBowAndArrowRainCloneForVerification(LumivexBattleControll
 void DebugStageGunnerRpgCannonCloneForVerification(LumivexBattleController& battle,
                                                    bool showImpactExplosion) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kGunner, 1, 9)) return;
+    if (!stage.OpenLane(Occupation::Gunner, 1, 9)) return;
     if (showImpactExplosion) {
         const glm::vec3 impact = stage.GroundAt({.Ahead = 6});
         BotActor* enemy = stage.ExposeEnemyAt(impact);
@@ -496,7 +496,7 @@ void DebugStageGunnerRpgCannonCloneForVerification(LumivexBattleController& batt
 
 void DebugStageHitscanMuzzleShellsAndImpactsForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.OpenLane(kAssassin, 1, 7)) return;
+    if (!stage.OpenLane(Occupation::Assassin, 1, 7)) return;
     const glm::vec3 muzzle = stage.Muzzle({.Ahead = 0.55f, .Up = 1.12f});
     const glm::vec3 target = stage.GroundAt({.Ahead = 6}) + kUp;
     stage.ExposeEnemyAt(target - kUp);
@@ -554,7 +554,7 @@ void DebugVerifyMeleeWallOcclusionForVerification(LumivexBattleController& battl
     HeroLoadout& loadout = stage.State.Loadout;
     const std::string& model = loadout.WeaponSlots[2].ModelId;
     if (!eng::containsCaseless(model, "shield") && !eng::containsCaseless(model, "knives"))
-        battle.ApplyOccupationDefaults(kGunner);
+        battle.ApplyOccupationDefaults(Occupation::Gunner);
     stage.Draw(2);
     loadout.FireTimer = loadout.WeaponSlots[2].SlotReloadTimer = 0;
     if (!stage.ExposeEnemyAt(stage.GroundAt({.Ahead = 1.9f}))) return;

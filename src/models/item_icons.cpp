@@ -161,18 +161,18 @@ Icon ResolvePetIconSprite(std::string_view pet) {
                     Tga({kLobby, name, "01"}), Tga({kItemIcons, name}), last, bird});
 }
 
-Icon LoadOfficialClassBadgeSprite(int occupation) {
+Icon LoadOfficialClassBadgeSprite(Occupation occupation) {
     if (!LumivexDataManager::Instance()) return {};
-    const int number = ClampOcc0To3(occupation) + 1;
+    const int number = NumberOf(ClampOccupation(occupation)) + 1;
     return Load(eng::format("ui/skinf/skin_common_icon0{0}.tga", number));
 }
 
-Icon LoadOfficialClassPortraitSprite(int occupation) {
+Icon LoadOfficialClassPortraitSprite(Occupation occupation) {
     if (!LumivexDataManager::Instance()) return {};
-    const int number = occupation == kGunner     ? 1
-                       : occupation == kAssassin ? 3
-                       : occupation == kChemist  ? 4
-                                                 : 2;
+    const int number = occupation == Occupation::Gunner     ? 1
+                       : occupation == Occupation::Assassin ? 3
+                       : occupation == Occupation::Chemist  ? 4
+                                                            : 2;
     return Load(eng::format("ui/skinf/skin_zhiye0{0}_icon.tga", number));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/texture.h"
 
 #include <string_view>
@@ -19,8 +20,8 @@ eng::Ref<eng::Sprite> ResolvePetIconSprite(std::string_view pet);
 /// The icon of a battle item.
 eng::Ref<eng::Sprite> ResolveIconSprite(const BattleQuickItemDef& item);
 
-eng::Ref<eng::Sprite> LoadOfficialClassBadgeSprite(int occupation);
-eng::Ref<eng::Sprite> LoadOfficialClassPortraitSprite(int occupation);
+eng::Ref<eng::Sprite> LoadOfficialClassBadgeSprite(Occupation occupation);
+eng::Ref<eng::Sprite> LoadOfficialClassPortraitSprite(Occupation occupation);
 /// Null below level 1.
 eng::Ref<eng::Sprite> LoadWeaponEnhanceLevelBadge(int refitLevel);
 eng::Ref<eng::Sprite> LoadItemGradeSlotBgSprite(int grade);

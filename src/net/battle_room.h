@@ -16,7 +16,7 @@ namespace lumivex {
 
 /// `net/player_state_frame.h` packs it.
 struct PlayerStateFrame {
-    int occ = 0;
+    Occupation occ = Occupation::Guardian;
     int wpnSlot = 0;
     std::uint8_t actionFlags = 0;
     glm::vec3 pos{0};

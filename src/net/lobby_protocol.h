@@ -64,7 +64,8 @@ struct LobbyPresenceUpdate {
     static constexpr const char* ToService = "presence_update";
     std::optional<std::string> roomId, screen;
     std::optional<std::string> charName;
-    std::optional<int> occ, rankTier, vipLevel;
+    std::optional<Occupation> occ;
+    std::optional<int> rankTier, vipLevel;
 };
 ENG_RECORD(LobbyPresenceUpdate, roomId, screen, charName, occ, rankTier, vipLevel)
 
@@ -76,7 +77,7 @@ struct LobbyRoomInvite {
     int roomNo = 0;
     std::string roomName = "Phòng Đấu";
     std::string category = "team";
-    int engineMode = 0;
+    GameMode engineMode = GameMode::TeamBattle;
     int mapIndex = 0;
     std::string mapTitle = "Ngẫu Nhiên";
     std::string fromUsername, fromName;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/task.h"
 
 #include <array>
@@ -11,7 +12,7 @@ namespace lumivex {
 
 /// What the battle controller has selected, for profile saves and for the other members of a room.
 struct BattleSelection {
-    int SelectedOccupation = 0;
+    Occupation SelectedOccupation = Occupation::Guardian;
     int SelectedAvatarCardIndex = -1;
     float PlayerMaxHp = 0;
     /// The `ModelId` of each weapon slot; none where the slot does not exist.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "engine/object.h"
 
 #include <cstdint>
@@ -14,7 +15,7 @@ struct RemoteCharacterInfo {
     int Id = 0; ///< class + 1 for a character of the class slots, else the game server's id
     std::string Name;
     int Level = 0;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int BattleForce = 0;
 };
 

@@ -107,7 +107,8 @@ struct RoomSwapTeam {
 struct RoomAppearance {
     static constexpr const char* ToService = "sync_appearance";
     std::optional<std::string> charName;
-    std::optional<int> occ, gender, formIdx, rankTier, cardSid, maxHp;
+    std::optional<Occupation> occ;
+    std::optional<int> gender, formIdx, rankTier, cardSid, maxHp;
     std::optional<std::string> weapon0, weapon1, weapon2;
     std::optional<int> refit0, refit1, refit2;
     std::optional<std::string> wingId, petId, avatarJson;

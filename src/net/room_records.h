@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/record.h"
 
@@ -58,7 +59,7 @@ struct CloudRoomMemberDto {
     int accountId = 0;
     std::string username;
     std::string charName;
-    int occ = 0;
+    Occupation occ = Occupation::Guardian;
     int gender = 0;
     int formIdx = 0;
     int rankTier = 0;

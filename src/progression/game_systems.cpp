@@ -84,7 +84,7 @@ struct LumivexGameSystems::Rules {
 
 LumivexGameSystems::LumivexGameSystems(eng::Random* chance)
     : _rules(std::make_unique<Rules>(*this, *this, chance ? *chance : eng::random())) {
-    for (int occ = 0; occ < kOccupations; ++occ) SavedClassSlots[occ].Occupation = occ;
+    for (const Occupation occ : kOccupations) SavedClassSlots[occ].Occupation = occ;
 }
 LumivexGameSystems::~LumivexGameSystems() = default;
 
@@ -126,7 +126,7 @@ void LumivexGameSystems::wake() {
     instance = this;
     if (LumivexDataManager* const content = LumivexDataManager::Instance()) {
         content->Cards().SelectedGender = [this] { return SelectedGender; };
-        content->Cards().SelectedDefaultForm = [this](int occ) {
+        content->Cards().SelectedDefaultForm = [this](Occupation occ) {
             return Slots().GetSelectedDefaultForm(occ);
         };
         // The card list was rebuilt without the player's custom cards.
@@ -161,7 +161,7 @@ void LumivexGameSystems::SaveActiveClass(bool persistToPrefs) {
 
 void LumivexGameSystems::InitializeDefaults() {
     Profiles().InitializeIsolatedCharacterProfiles();
-    for (int occ = 0; occ < kOccupations; ++occ)
+    for (const Occupation occ : kOccupations)
         std::ranges::copy(_charProfiles[occ].ActiveSkillSlots, EquippedActiveSkills[occ].begin());
     Skills().SanitizeEquippedActiveSkills();
 

@@ -21,8 +21,6 @@
 
 namespace lumivex {
 
-template <class T> using PerClass = std::array<T, kOccupations>;
-
 /// Opening chests earns gift points, and each milestone of them pays a reward once.
 inline constexpr int kChestMilestones = 5, kPointsPerChestMilestone = 30;
 inline constexpr int kMaxChestGiftPoints = kChestMilestones * kPointsPerChestMilestone;
@@ -101,7 +99,7 @@ struct PlayerState {
     int SelectedGender = 0;
     bool HasCompletedNovicePrompt = false;
     PerClass<CustomAvatarDiyProfile> ClassDiyProfiles;
-    int ActiveDiyOccupation = 0; ///< whose look the appearance screens edit
+    Occupation ActiveDiyOccupation = Occupation::Guardian; ///< whose look the appearance screens edit
     std::optional<eng::Color> CustomDyeColor;
 
     // Shared: cards
@@ -140,7 +138,7 @@ struct PlayerState {
 
     // Maintained by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
     PerClass<CharacterSlotIsolatedProfile> _charProfiles;
-    int _activeProfileOcc = 0;
+    Occupation _activeProfileOcc = Occupation::Guardian;
     bool _isLoadingProfileRuntime = false;
     int _nextInstanceSeq = 1001;
     eng::OrderedMap<int> _battleMedicineCounts;
@@ -150,7 +148,7 @@ struct PlayerState {
     int _nextAuctionLotId = 2001;
     int _dailyAuctionRegisterRemaining = 10;
 
-    int ActiveProfileOccupation() const { return _activeProfileOcc; }
+    Occupation ActiveProfileOccupation() const { return _activeProfileOcc; }
 
 private:
     int& ChestKeyCount(std::size_t index) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/space.h"
 
 #include <array>
@@ -34,12 +35,9 @@ extern const std::array<eng::Color, 16> V531PcAvatarPaletteColors, V539PcSkinTon
 /// The masks around the sniper scope.
 inline constexpr eng::Color ScopeOuterTranslucentTint{0.015f, 0.024f, 0.042f, 0.54f};
 
-// By class: guardian, gunner, assassin, chemist.
-inline constexpr std::array<std::string_view, 4> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
-inline constexpr std::array<eng::Color, 4> OccColors{
+inline constexpr PerClass<std::string_view> OccNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
+inline constexpr PerClass<eng::Color> OccColors{
     {{0.22f, 0.78f, 0.96f}, {0.98f, 0.54f, 0.2f}, {0.74f, 0.36f, 0.98f}, {0.24f, 0.88f, 0.48f}}};
-/// An invalid class counts as the guardian.
-constexpr int ClampOccIdx(int occ) { return occ >= 0 && occ <= 3 ? occ : 0; }
 
 // Rarity: grade 2 and below green, 3 blue, 4 purple, 5 and above orange
 

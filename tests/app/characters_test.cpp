@@ -23,10 +23,10 @@ protected:
     void SetUp() override { signIn("alice", true); }
     static LumivexGameSystems& player() { return *LumivexGameSystems::Instance(); }
     static std::string token(AvatarPart part) {
-        return player().ClassDiyProfiles[0].GetToken(static_cast<int>(part));
+        return player().ClassDiyProfiles[Occupation::Guardian].GetToken(static_cast<int>(part));
     }
     static std::vector<std::string> pool(AvatarPart part) {
-        return GetCreationPartPool(0, 0, static_cast<int>(part));
+        return GetCreationPartPool(Occupation::Guardian, 0, static_cast<int>(part));
     }
     static void leaveLobby() {
         tap("BtnOut");
@@ -44,7 +44,7 @@ TEST_F(Characters, TheTypedNameStaysUntilTheClassChanges) {
     }
     tap("OccTab_3");
     EXPECT_EQ(text("CharNameInput"), "BácHọcVN");
-    EXPECT_EQ(LumivexBattleController::Instance()->Setup().SelectedOccupation, kChemist);
+    EXPECT_EQ(LumivexBattleController::Instance()->Setup().SelectedOccupation, Occupation::Chemist);
 }
 
 TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
@@ -65,11 +65,11 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
     tap("PartRow_7");
     tap("CharColorCh_1");
     tap("CharSw_5");
-    EXPECT_EQ(player().ClassDiyProfiles[0].Parts.at(7).C2, V531PcAvatarPaletteColors[5]);
+    EXPECT_EQ(player().ClassDiyProfiles[Occupation::Guardian].Parts.at(7).C2, V531PcAvatarPaletteColors[5]);
     tap("CharDiyGrp_0");
     tap("CharColorCh_2");
     tap("CharSw_8");
-    EXPECT_EQ(player().ClassDiyProfiles[0].Parts.at(1).C1, V539PcSkinTonePaletteColors[8])
+    EXPECT_EQ(player().ClassDiyProfiles[Occupation::Guardian].Parts.at(1).C1, V539PcSkinTonePaletteColors[8])
         << "skin has one channel";
     tap("PartRow_2/Next");
     EXPECT_EQ(text("ZoomBtn"), "Toàn Thân");
@@ -77,9 +77,11 @@ TEST_F(Characters, PartsStepThroughTheirPoolsAndAPresetDropsTheEdits) {
 
     tap("FormPreset_1");
     EXPECT_EQ(toast(), "Đã chọn Hộ Vệ — Dạng Gốc 2/3!");
-    EXPECT_FALSE(player().ClassDiyProfiles[0].HasAnyOverride());
-    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::UpperTrinket, "a||b", 0, 0), "Đang đeo 2 PK");
-    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::Hair, "abcdefghijklm", 0, 0), "abcdefghijkl");
+    EXPECT_FALSE(player().ClassDiyProfiles[Occupation::Guardian].HasAnyOverride());
+    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::UpperTrinket, "a||b", Occupation::Guardian, 0),
+              "Đang đeo 2 PK");
+    EXPECT_EQ(FriendlyDiyPartLabel(AvatarPart::Hair, "abcdefghijklm", Occupation::Guardian, 0),
+              "abcdefghijkl");
 }
 
 TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {
@@ -89,7 +91,7 @@ TEST_F(Characters, OnlyTheFirstCharacterIsOfferedTheTutorial) {
     tap("OccTab_2");
     service.Release("/api/online/profile/save");
     ASSERT_TRUE(toastSays("Đã tạo & lưu nhân vật ChienBinhVN (Hộ Vệ) lên máy chủ Online!"));
-    EXPECT_EQ(player().SavedClassSlots[0].Level, 30);
+    EXPECT_EQ(player().SavedClassSlots[Occupation::Guardian].Level, 30);
     pictures("novice_choice");
     tap("GoVeteran");
     EXPECT_THAT(text("HdrRank"), StartsWith("Hộ Vệ")) << "the form is locked while it is submitted";
@@ -114,7 +116,7 @@ TEST_F(Characters, TheNoviceRouteStartsTheTutorial) {
 
 TEST_F(Characters, LookingAtAnEmptyClassKeepsWhatWasDeliveredToIt) {
     createCharacter("Tèo");
-    WeaponList& weapons = player().Profiles().PeekCharacterProfile(kGunner).Weapons;
+    WeaponList& weapons = player().Profiles().PeekCharacterProfile(Occupation::Gunner).Weapons;
     const WeaponRef gift = CloneWeaponInstance(weapons.front().get());
     gift->InstanceId = "gift";
     weapons.push_back(gift);
@@ -123,17 +125,18 @@ TEST_F(Characters, LookingAtAnEmptyClassKeepsWhatWasDeliveredToIt) {
     tap("PartRow_2/Next");
     tap("OccTab_2");
     tap("OccTab_1");
-    EXPECT_FALSE(player().ClassDiyProfiles[kGunner].HasAnyOverride());
+    EXPECT_FALSE(player().ClassDiyProfiles[Occupation::Gunner].HasAnyOverride());
     const auto isGift = [](const WeaponRef& weapon) { return weapon->InstanceId == "gift"; };
-    EXPECT_TRUE(std::ranges::any_of(player().Profiles().PeekCharacterProfile(kGunner).Weapons, isGift));
+    EXPECT_TRUE(
+        std::ranges::any_of(player().Profiles().PeekCharacterProfile(Occupation::Gunner).Weapons, isGift));
 }
 
 TEST_F(Characters, TheRosterSwitchesAndDeletes) {
-    createCharacter("Tèo", kGunner);
+    createCharacter("Tèo", Occupation::Gunner);
     leaveLobby();
     tap("CreateNew_3");
     tap("GenderF");
-    createCharacter("Lan", kChemist);
+    createCharacter("Lan", Occupation::Chemist);
     leaveLobby();
     EXPECT_EQ(text("SelSlot_3"), "✓ ĐANG CHỌN") << "the class played last";
     EXPECT_THAT(text("RoleSlotCard_3/RoleName"), StartsWith("[BÁC HỌC ĐIÊN] Lan  •  Lv.30 (Nữ • "));
@@ -147,10 +150,10 @@ TEST_F(Characters, TheRosterSwitchesAndDeletes) {
     EXPECT_THAT(text("DelMsg"), HasSubstr("[Tèo] (Pháo Thủ)"));
     picture("roster_delete");
     tap("CancelDelBtn");
-    EXPECT_TRUE(player().SavedClassSlots[kGunner].Created);
+    EXPECT_TRUE(player().SavedClassSlots[Occupation::Gunner].Created);
     tap("DelSlot_1");
     tap("ConfirmDelBtn");
-    EXPECT_FALSE(player().SavedClassSlots[kGunner].Created);
+    EXPECT_FALSE(player().SavedClassSlots[Occupation::Gunner].Created);
     EXPECT_EQ(text("CharHdr"), "TẠO MỚI: PHÁO THỦ");
     tap("BackRosterBtn");
     tap("EnterExistingRoleBtn");

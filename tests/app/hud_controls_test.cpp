@@ -158,7 +158,7 @@ TEST_F(HudControls, TheMouseOperatesTheControlsAndTabShowsTheScores) {
 }
 
 TEST_F(HudControls, TheScopeClearsTheEdgesAndStaysInTheMiddleBesideANotch) {
-    enterLobby("alice", kAssassin);
+    enterLobby("alice", Occupation::Assassin);
     startMatch({});
     eng::setSafeArea({90, 0, kWidth - 90, kHeight});
     run(0.1f);

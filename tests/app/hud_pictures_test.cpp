@@ -113,7 +113,7 @@ TEST_P(HudPresetPictures, KeepEveryControlOnEveryScreen) {
 INSTANTIATE_TEST_SUITE_P(Presets, HudPresetPictures, testing::Range(0, 3));
 
 TEST_F(HudPictures, Overlays) {
-    enterLobby("alice", kAssassin);
+    enterLobby("alice", Occupation::Assassin);
     LumivexSettings::Instance().WeaponSwitcherStyle = 0;
     startMatch({.Bots = -1});
     state().Match.PreMatchCountdownRemaining = 3;

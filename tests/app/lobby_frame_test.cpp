@@ -216,7 +216,7 @@ TEST_F(Lobby, TheVisualCheckFindsWhatLooksBroken) {
 
 TEST_F(Lobby, TwoGamesShareTheService) {
     SecondClient bob(service.Url());
-    bob.enterLobby("bob", kAssassin);
+    bob.enterLobby("bob", Occupation::Assassin);
     EXPECT_EQ(bob.text("HdrName"), "bob");
     bob.tap("BtnOut");
     bob.tapText("ĐỒNG Ý");

@@ -48,7 +48,7 @@ TEST_F(Login, TheKeyboardMovesBetweenTheFieldsAndSignsIn) {
 TEST_F(Login, ANewPlayerReachesTheLobbyAndComesBackThroughTheSavedAccount) {
     submit("  alice ", " mat-khau ", "RegBtn");
     ASSERT_TRUE(runUntil([] { return screen() == ScreenState::CharSelect; }));
-    createCharacter("Bé Ngọc", 2);
+    createCharacter("Bé Ngọc", Occupation::Assassin);
     EXPECT_EQ(text("HdrName"), "Bé Ngọc");
 
     restart();

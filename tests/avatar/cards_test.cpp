@@ -32,7 +32,7 @@ protected:
         return *cards.back();
     }
     AvatarCardRef Effective(const CustomAvatarDiyProfile& diy, const std::optional<eng::Color>& dye = {}) {
-        return BuildEffectiveCardDefinition(0, 0, 0, 0, &diy, dye);
+        return BuildEffectiveCardDefinition(Occupation::Guardian, 0, 0, 0, &diy, dye);
     }
 
     GameFolders folders;
@@ -103,7 +103,8 @@ TEST_F(AvatarCards, SomeCardsAreNotOverridden) {
     card.EditRevision = diy.Revision = 2'147'483'647;
     EXPECT_LT(Effective(diy)->EditRevision, 0); // wraps
 
-    EXPECT_EQ(BuildEffectiveCardDefinition(1, 1, 5, -1, nullptr, {})->DisplayKey, "sys_gunner_female_2");
+    EXPECT_EQ(BuildEffectiveCardDefinition(Occupation::Gunner, 1, 5, -1, nullptr, {})->DisplayKey,
+              "sys_gunner_female_2");
     eng::clearScene();
     EXPECT_EQ(Effective(diy)->DisplayKey, "custom_avatar_blank");
 }
@@ -117,11 +118,11 @@ TEST_F(AvatarCards, EditorsOfferWhatHasArt) {
     LumivexDataManager& content = Start();
     content.Cards().AvatarPartsByType[11] = {"guardman_trousers", "other_trousers", "gone_trousers"};
     content.Cards().AvatarPartsByType[1] = {"tattoo_skin", "Onecolor_Skin"};
-    EXPECT_EQ(GetCreationPartPool(3, 1, 11),
+    EXPECT_EQ(GetCreationPartPool(Occupation::Chemist, 1, 11),
               (Texts{"femalecommandos_trousers", "guardman_trousers", "other_trousers"}));
-    EXPECT_EQ(GetCreationPartPool(9, 0, 11), (Texts{"guardman_trousers", "other_trousers"}));
-    EXPECT_EQ(GetCreationPartPool(0, 0, 1), (Texts{"onecolor_skin", "tattoo_skin"}));
-    EXPECT_TRUE(GetCreationPartPool(0, 0, 19).empty());
+    EXPECT_EQ(GetCreationPartPool(Occupation{9}, 0, 11), (Texts{"guardman_trousers", "other_trousers"}));
+    EXPECT_EQ(GetCreationPartPool(Occupation::Guardian, 0, 1), (Texts{"onecolor_skin", "tattoo_skin"}));
+    EXPECT_TRUE(GetCreationPartPool(Occupation::Guardian, 0, 19).empty());
 }
 
 TEST_F(AvatarCards, PartsHaveIcons) {
@@ -146,9 +147,11 @@ TEST_F(AvatarCards, PartsHaveIcons) {
     EXPECT_EQ(ResolveAvatarPartIconSprite("boots", 13), boots);
     EXPECT_FALSE(ResolveAvatarPartIconSprite("", 13));
 
-    EXPECT_EQ(GetDefaultPresetHeadIconPath(3, 0, 0), "ui/avatarui/itemicons/shenghuanan00_helmet_lod0.tga");
-    EXPECT_EQ(GetDefaultPresetHeadIconPath(0, -2, 9), "ui/avatarui/itemicons/guardman02_hair_lod0.tga");
-    EXPECT_EQ(GetDefaultPresetHeadIconSprite(3, 0, 0)->texture()->width(), 8);
+    EXPECT_EQ(GetDefaultPresetHeadIconPath(Occupation::Chemist, 0, 0),
+              "ui/avatarui/itemicons/shenghuanan00_helmet_lod0.tga");
+    EXPECT_EQ(GetDefaultPresetHeadIconPath(Occupation::Guardian, -2, 9),
+              "ui/avatarui/itemicons/guardman02_hair_lod0.tga");
+    EXPECT_EQ(GetDefaultPresetHeadIconSprite(Occupation::Chemist, 0, 0)->texture()->width(), 8);
 }
 
 } // namespace

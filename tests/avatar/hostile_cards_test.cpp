@@ -29,7 +29,7 @@ protected:
 
 TEST_F(HostileCards, ChangeNothingButTheirOwnHero) {
     const auto& cards = LumivexDataManager::Instance()->Cards();
-    const AvatarCardRef official = cards.GetDefaultCardForOccupation(1, -1, 0, 0);
+    const AvatarCardRef official = cards.GetDefaultCardForOccupation(Occupation::Gunner, -1, 0, 0);
     const auto dress = [](const AvatarCardRef& card, const glm::vec3& place) {
         const BuiltActor hero = BuildAnimatedChibiHero({.WeaponId = "smg_01", .ExplicitCard = card});
         Place(hero, place);

@@ -51,7 +51,8 @@ TEST_F(CardPortraits, OfficialCards) {
 }
 
 TEST_F(CardPortraits, Emotions) {
-    const auto card = LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(2, -1, 1, 0);
+    const auto card =
+        LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(Occupation::Assassin, -1, 1, 0);
     std::vector<AvatarCardRef> cards;
     for (int emotion = 0; emotion <= 8; ++emotion) {
         cards.push_back(std::make_shared<AvatarCardDefinition>(*card));
@@ -64,7 +65,8 @@ TEST_F(CardPortraits, AreCachedAndLeakNoObjects) {
     const auto sun = eng::findObject("Sun")->get<eng::Light>();
     const std::uint32_t mask = sun->layerMask;
     const std::size_t objects = eng::rootObjects().size();
-    AvatarCardDefinition card = *LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(0);
+    AvatarCardDefinition card =
+        *LumivexDataManager::Instance()->Cards().GetDefaultCardForOccupation(Occupation::Guardian);
     const auto first = RenderAvatarCardPortraitSprite(&card, false);
     EXPECT_EQ(RenderAvatarCardPortraitSprite(&card, false), first);
     card.EmotionIndex = 5;

@@ -25,7 +25,7 @@ class Damage : public testing::Test {
 protected:
     Damage() { Start(); }
 
-    void Start(int occupation = kGuardian, GameMode mode = GameMode::TeamBattle) {
+    void Start(Occupation occupation = Occupation::Guardian, GameMode mode = GameMode::TeamBattle) {
         match.Start({.Map = kFlatFloor, .Mode = mode, .Occupation = occupation, .Bots = 0});
         match.Player().EquippedBadgeRes.clear();
         match.Player().EquippedBossSkillIndex = -1;
@@ -73,7 +73,7 @@ TEST_F(Damage, RollsStayInsideTheirBand) {
 }
 
 TEST_F(Damage, StanceSkillsAndIronWallReduceWhatTheHeroTakes) {
-    Start(kGunner);
+    Start(Occupation::Gunner);
     EXPECT_EQ(HurtHero(100), 100);
     Learn(kSkillTenacity, 3);
     Learn(kSkillTransfer, 1);
@@ -210,7 +210,7 @@ TEST_F(Damage, AKillCountsForTheBotThatMadeItAndNotForItsNamesake) {
 }
 
 TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
-    Start(kGuardian, GameMode::Zombie);
+    Start(Occupation::Guardian, GameMode::Zombie);
     BotActor& mutant = Spawn({.Name = "Zombie", .Kind = ActorKind::Mutant, .MutantArchetype = 1});
     state.Goals.Zombies.ZombieSurvivorMoraleStacks = 5;
     Shoot(mutant, 100);
@@ -280,7 +280,7 @@ TEST_F(Damage, ARemotePlayerNeverDiesOfALocalHit) {
 
 TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {
     for (const int framesPerSecond : {20, 30, 60, 90, 120}) {
-        Start(kAssassin);
+        Start(Occupation::Assassin);
         Learn(kSkillPoisonBlade, 3);
         combat.HeroConditions().InflictPlayerPoison(12, 100, "Gas");
         combat.HeroConditions().InflictPlayerPoison(5, 20, "");

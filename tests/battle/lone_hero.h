@@ -20,7 +20,8 @@ namespace lumivex {
 /// The hero alone on a flat floor, standing at the origin and looking along +z, without equipment bonuses.
 class LoneHero : public BattleMatch {
 public:
-    explicit LoneHero(int occupation = 0, float framesPerSecond = 60, std::string_view wing = {})
+    explicit LoneHero(Occupation occupation = Occupation::Guardian, float framesPerSecond = 60,
+                      std::string_view wing = {})
         : BattleMatch(1, 1 / framesPerSecond) {
         Battle().ApplyOccupationDefaults(occupation);
         Player().EquippedBadgeRes.clear();

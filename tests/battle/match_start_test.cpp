@@ -267,16 +267,16 @@ TEST(MatchStart, SkippingTheTutorialMarksItDoneWithoutItsReward) {
 TEST(ClassDefaults, AClassLoadedBehindTheBattlesBackKeepsItsCard) {
     BattleMatch match;
     ClassProfiles& profiles = match.Player().Profiles();
-    profiles.SwitchActiveCharacterSlot(2);
+    profiles.SwitchActiveCharacterSlot(Occupation::Assassin);
     profiles.SetEquippedAvatarCardIndexForActiveSlot(5);
 
-    match.Battle().ApplyOccupationDefaults(0);
-    EXPECT_EQ(profiles.GetEquippedAvatarCardIndexForSlot(2), 5);
-    match.Battle().ApplyOccupationDefaults(2);
+    match.Battle().ApplyOccupationDefaults(Occupation::Guardian);
+    EXPECT_EQ(profiles.GetEquippedAvatarCardIndexForSlot(Occupation::Assassin), 5);
+    match.Battle().ApplyOccupationDefaults(Occupation::Assassin);
     EXPECT_EQ(match.State().Setup.SelectedAvatarCardIndex, 5);
     EXPECT_EQ(match.State().Loadout.ActiveWeapon().WeaponClass, "sniperrifle");
-    match.Battle().ApplyOccupationDefaults(7);
-    EXPECT_EQ(match.State().Setup.SelectedOccupation, 0);
+    match.Battle().ApplyOccupationDefaults(Occupation{7});
+    EXPECT_EQ(match.State().Setup.SelectedOccupation, Occupation::Guardian);
 }
 
 TEST(MapChoice, TheIndexWrapsBothWays) {

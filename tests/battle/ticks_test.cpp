@@ -19,7 +19,7 @@ namespace {
 
 /// A hero with 28 % of his health, a wounded ally on his left and an enemy 2 m ahead.
 struct Scene : FiringRange {
-    Scene(int occupation, float rate)
+    Scene(Occupation occupation, float rate)
         : FiringRange(occupation, rate), Ally(AddDummy(-2, 0, BattleTeam::Local)), Enemy(AddDummy(0, 2)) {
         State().Vitals.PlayerMaxHp = 10000;
         State().Vitals.PlayerHp = 2800;
@@ -47,7 +47,7 @@ enum class Who { Hero, Ally, Enemy };
 
 struct TickCase {
     const char* Name;
-    int Occupation;
+    lumivex::Occupation Occupation;
     Who Target;
     float Change;   ///< of its health, by each tick
     float Interval; ///< seconds
@@ -59,49 +59,50 @@ void PrintTo(const TickCase& tick, std::ostream* out) { *out << tick.Name; }
 constexpr float kWatchedSeconds = 6.8f;
 
 const TickCase kTicks[] = {
-    {"PoisonOnTheHero", kGuardian, Who::Hero, -100, 2, 3,
+    {"PoisonOnTheHero", Occupation::Guardian, Who::Hero, -100, 2, 3,
      [](Scene& s) { s.HeroConditions().InflictPlayerPoison(6, 100, "Enemy"); }},
-    {"BurnOnTheHero", kGuardian, Who::Hero, -40, 1, 4,
+    {"BurnOnTheHero", Occupation::Guardian, Who::Hero, -40, 1, 4,
      [](Scene& s) { s.HeroConditions().InflictPlayerBurn(4, 40, "Enemy"); }},
-    {"GasOnTheHero", kGuardian, Who::Hero, -70, 1.4f, 5,
+    {"GasOnTheHero", Occupation::Guardian, Who::Hero, -70, 1.4f, 5,
      [](Scene& s) {
          s.State().Status.PlayerPoisonResistTimer = 60;
          s.Gas(BattleTeam::Opponents);
      }},
-    {"GasOnAnEnemy", kChemist, Who::Enemy, -100, 1.4f, 5,
+    {"GasOnAnEnemy", Occupation::Chemist, Who::Enemy, -100, 1.4f, 5,
      [](Scene& s) {
          s.Enemy.PoisonTickAccum = -kWatchedSeconds; // Keeps the poison's own ticks out of the count.
          s.Gas(BattleTeam::Local);
      }},
-    {"PlagueFromOverreaction", kChemist, Who::Enemy, -140, 2, 3,
+    {"PlagueFromOverreaction", Occupation::Chemist, Who::Enemy, -140, 2, 3,
      [](Scene& s) { s.CastAtLevel3(kSkillOverreaction); }},
-    {"ArrowRainWaves", kGuardian, Who::Enemy, -345, 0.42f, 5,
+    {"ArrowRainWaves", Occupation::Guardian, Who::Enemy, -345, 0.42f, 5,
      [](Scene& s) {
          s.Battle().Ordnance().Rain().SpawnOverheadArrowRainZone(s.Enemy.Root->position(), 4, 3, "");
      }},
-    {"BurningAura", kGuardian, Who::Enemy, -2500, 0.9f, 8,
+    {"BurningAura", Occupation::Guardian, Who::Enemy, -2500, 0.9f, 8,
      [](Scene& s) { s.EquipBossSkill(kBossSkillFire); }},
-    {"BeaconOnTheHero", kGuardian, Who::Hero, 250, 2, 4,
+    {"BeaconOnTheHero", Occupation::Guardian, Who::Hero, 250, 2, 4,
      [](Scene& s) {
          s.Ally.Hp = s.Ally.MaxHp;
          s.CastAtLevel3(kSkillHealingBeacon);
      }},
-    {"BeaconOnAnAlly", kGuardian, Who::Ally, 250, 2, 4,
+    {"BeaconOnAnAlly", Occupation::Guardian, Who::Ally, 250, 2, 4,
      [](Scene& s) {
          s.State().Vitals.PlayerHp = s.State().Vitals.PlayerMaxHp;
          s.CastAtLevel3(kSkillHealingBeacon);
      }},
-    {"Bandage", kGuardian, Who::Hero, 42, 2, 3,
+    {"Bandage", Occupation::Guardian, Who::Hero, 42, 2, 3,
      [](Scene& s) {
          s.Player().BattleItems().EquipBattleQuickItem(0, "bengdai");
          s.Battle().Skills().Items().UseBattleQuickItem(0);
      }},
-    {"Tenacity", kGunner, Who::Hero, 80, 2, 3, [](Scene& s) { s.Learn(kSkillTenacity, 3, false); }},
-    {"RegenerationGem", kGuardian, Who::Hero, 16, 2, 3,
+    {"Tenacity", Occupation::Gunner, Who::Hero, 80, 2, 3,
+     [](Scene& s) { s.Learn(kSkillTenacity, 3, false); }},
+    {"RegenerationGem", Occupation::Guardian, Who::Hero, 16, 2, 3,
      [](Scene& s) { s.Player().CardEmbeddedGems[SelectedCardSid(s.State().Setup)] = {25}; }},
-    {"RegenerationFieldOnTheHero", kGuardian, Who::Hero, 82.5f, 1.65f, 3,
+    {"RegenerationFieldOnTheHero", Occupation::Guardian, Who::Hero, 82.5f, 1.65f, 3,
      [](Scene& s) { s.EquipBossSkill(kBossSkillLightning); }},
-    {"RegenerationFieldOnAnAlly", kGuardian, Who::Ally, 64, 1.65f, 3,
+    {"RegenerationFieldOnAnAlly", Occupation::Guardian, Who::Ally, 64, 1.65f, 3,
      [](Scene& s) { s.EquipBossSkill(kBossSkillLightning); }},
 };
 

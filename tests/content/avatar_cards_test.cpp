@@ -142,7 +142,7 @@ TEST_F(CardCatalogTest, OfficialCards) {
     cards.BuildOfficialClassDefaultCards();
     std::set<std::string> keys;
     std::set<std::string> looks;
-    for (int occ = 0; occ < 4; ++occ) {
+    for (const Occupation occ : kOccupations) {
         for (int gender = 0; gender < 2; ++gender) {
             for (int form = 0; form < 3; ++form) {
                 const AvatarCardRef card = cards.GetDefaultCardForOccupation(occ, -1, gender, form);
@@ -152,17 +152,18 @@ TEST_F(CardCatalogTest, OfficialCards) {
                 EXPECT_TRUE(card->Skin) << card->DisplayKey;
                 EXPECT_GE(card->DressLayers.size(), 3u) << card->DisplayKey;
                 EXPECT_FALSE(card->TrinketsLower.empty() && card->TrinketsUpper.empty()) << card->DisplayKey;
-                const bool masked = occ == 3 && gender == 0;
+                const bool masked = occ == Occupation::Chemist && gender == 0;
                 EXPECT_EQ(bool(card->Helmet), masked) << card->DisplayKey;
                 EXPECT_EQ(card->Eye && card->Mouth && card->Nose && card->Hair, !masked) << card->DisplayKey;
-                EXPECT_EQ(bool(card->Ear), !masked && !(occ == 1 && gender == 0)) << card->DisplayKey;
+                EXPECT_EQ(bool(card->Ear), !masked && !(occ == Occupation::Gunner && gender == 0))
+                    << card->DisplayKey;
             }
         }
     }
     EXPECT_EQ(keys.size(), 24u);
     EXPECT_EQ(looks.size(), 24u);
 
-    const AvatarCardDefinition& guardian = *cards.OfficialClassDefaultCards[0][0];
+    const AvatarCardDefinition& guardian = *cards.OfficialClassDefaultCards[Occupation::Guardian][0];
     EXPECT_EQ(guardian.DisplayName, "Hộ Vệ Nam — Dạng 1");
     EXPECT_EQ(guardian.Sid, 100001);
     EXPECT_EQ(guardian.TrinketsLower[1].Name, "guardman03_trinket_lod0");
@@ -171,27 +172,27 @@ TEST_F(CardCatalogTest, OfficialCards) {
 }
 
 TEST_F(CardCatalogTest, TheCardOfAClass) {
-    EXPECT_FALSE(cards.GetDefaultCardForOccupation(0));
+    EXPECT_FALSE(cards.GetDefaultCardForOccupation(Occupation::Guardian));
     for (const int sid : {7, 100049, 8}) {
         cards.AvatarCards.push_back(std::make_shared<AvatarCardDefinition>());
         cards.AvatarCards.back()->Sid = sid;
     }
-    EXPECT_EQ(cards.GetDefaultCardForOccupation(1)->Sid, 100049); // no official cards yet
-    EXPECT_EQ(cards.GetDefaultCardForOccupation(3)->Sid, 8);
+    EXPECT_EQ(cards.GetDefaultCardForOccupation(Occupation::Gunner)->Sid, 100049); // no official cards yet
+    EXPECT_EQ(cards.GetDefaultCardForOccupation(Occupation::Chemist)->Sid, 8);
 
     cards.BuildOfficialClassDefaultCards();
-    const auto key = [&](int occ, int slot, int gender, int form) {
+    const auto key = [&](Occupation occ, int slot, int gender, int form) {
         return cards.GetDefaultCardForOccupation(occ, slot, gender, form)->DisplayKey;
     };
-    EXPECT_EQ(key(1, -1, 1, 5), "sys_gunner_female_2");
-    EXPECT_EQ(key(7, -1, 0, 0), "sys_guardian_male_0");
-    EXPECT_EQ(key(2, 3, 2, 0), "sys_assassin_female_0"); // slot 3 doesn't exist
-    EXPECT_EQ(cards.GetDefaultCardForOccupation(2, 2)->Sid, 8);
-    EXPECT_EQ(key(0, -1, -1, -1), "sys_guardian_male_0");
+    EXPECT_EQ(key(Occupation::Gunner, -1, 1, 5), "sys_gunner_female_2");
+    EXPECT_EQ(key(Occupation{7}, -1, 0, 0), "sys_guardian_male_0");
+    EXPECT_EQ(key(Occupation::Assassin, 3, 2, 0), "sys_assassin_female_0"); // slot 3 doesn't exist
+    EXPECT_EQ(cards.GetDefaultCardForOccupation(Occupation::Assassin, 2)->Sid, 8);
+    EXPECT_EQ(key(Occupation::Guardian, -1, -1, -1), "sys_guardian_male_0");
     cards.SelectedGender = [] { return 1; };
-    cards.SelectedDefaultForm = [](int occ) { return occ * 5; };
-    EXPECT_EQ(key(0, -1, -1, -1), "sys_guardian_female_0");
-    EXPECT_EQ(key(3, -1, -1, -1), "sys_bio_female_2");
+    cards.SelectedDefaultForm = [](Occupation occ) { return NumberOf(occ) * 5; };
+    EXPECT_EQ(key(Occupation::Guardian, -1, -1, -1), "sys_guardian_female_0");
+    EXPECT_EQ(key(Occupation::Chemist, -1, -1, -1), "sys_bio_female_2");
 }
 
 constexpr std::string_view kAvatar = "mesh/character/thirdperson/avatar/";

@@ -55,7 +55,7 @@ TEST_F(ContentStore, LoadsEverythingInOrderAndOnceMoreAfterAChange) {
     EXPECT_TRUE(content.Archives().HasBasePdesAvailable());
     EXPECT_EQ(content.Texts().Translate("id_datalist_smg_07"), "Bão Táp");
     ASSERT_FALSE(content.Shop().ShopItems.empty());
-    EXPECT_TRUE(content.Cards().OfficialClassDefaultCards[0][0]);
+    EXPECT_TRUE(content.Cards().OfficialClassDefaultCards[Occupation::Guardian][0]);
 
     int loaded = 0, flushed = 0;
     const auto onLoad = content.ConfigurationLoaded.subscribe([&] { ++loaded; });

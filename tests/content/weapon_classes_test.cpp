@@ -48,18 +48,19 @@ TEST(WeaponClasses, KindsByName) {
 }
 
 TEST(WeaponClasses, WhoMayUseThem) {
-    const std::vector<int> allowed[] = {{1, 4, 10, 12}, {3, 10, 11, 13}, {2, 5, 6, 7, 10}, {10, 14, 15, 16}};
-    for (int occupation = 0; occupation < 4; ++occupation) {
+    const PerClass<std::vector<int>> allowed{
+        {{1, 4, 10, 12}, {3, 10, 11, 13}, {2, 5, 6, 7, 10}, {10, 14, 15, 16}}};
+    for (const Occupation occupation : kOccupations) {
         std::vector<int> usable;
         for (int subType = -1; subType < 20; ++subType) {
             if (CanOccupationUseWeaponSubType(occupation, subType)) usable.push_back(subType);
         }
-        EXPECT_EQ(usable, allowed[occupation]) << occupation;
+        EXPECT_EQ(usable, allowed[occupation]) << NumberOf(occupation);
     }
-    EXPECT_TRUE(CanOccupationUseWeapon(7, "smg_01")); // an unknown class is the first
-    EXPECT_FALSE(CanOccupationUseWeapon(7, "rpg_01"));
-    EXPECT_EQ(ResolvePrimaryOccupationForWeapon("sprayer_01"), 3);
-    EXPECT_EQ(ResolvePrimaryOccupationForWeapon("grenade_01"), -1);
+    EXPECT_TRUE(CanOccupationUseWeapon(Occupation{7}, "smg_01")); // an unknown class is the first
+    EXPECT_FALSE(CanOccupationUseWeapon(Occupation{7}, "rpg_01"));
+    EXPECT_EQ(ResolvePrimaryOccupationForWeapon("sprayer_01"), Occupation::Chemist);
+    EXPECT_EQ(ResolvePrimaryOccupationForWeapon("grenade_01"), Occupation::None);
 }
 
 TEST(WeaponClasses, SpecialWeapons) {

@@ -75,7 +75,7 @@ struct Scene : BattleMatch {
     }
     float CameraOrbit() const { return state.Aim.Yaw - state.Motion.CharacterBodyYaw; }
     float HealthShare() const { return state.Vitals.PlayerHp / state.Vitals.PlayerMaxHp; }
-    void ExpectHolds(int occupation, int slot, float pitch) const {
+    void ExpectHolds(Occupation occupation, int slot, float pitch) const {
         EXPECT_EQ(state.Setup.SelectedOccupation, occupation);
         EXPECT_EQ(state.Loadout.ActiveWeaponSlot, slot);
         EXPECT_NEAR(state.Aim.Pitch, pitch, 0.01f);
@@ -135,17 +135,17 @@ const Case kPlacements[] = {
     {"OpenLaneTakesTheFirstOfTheClearYaws",
      [](Scene& s) {
          s.state.Aim.Yaw = 200;
-         StagePlayerInClearOpenLaneForVfxShowcase(s.battle, kGunner, 1, 9);
-         s.ExpectHolds(kGunner, 1, 9);
+         StagePlayerInClearOpenLaneForVfxShowcase(s.battle, Occupation::Gunner, 1, 9);
+         s.ExpectHolds(Occupation::Gunner, 1, 9);
          EXPECT_EQ(s.state.Aim.Yaw, 0);
          EXPECT_LT(s.DistanceTo(eng::lerp(s.state.Arena.BlueBasePos, s.state.Arena.CaptureCenter, 0.7f)), 3);
          // The plaza's shorter rays don't reach the wall that turns the lane.
          s.AddBox(s.HeroPosition() + glm::vec3(0, 1, 15), {4, 4, 1});
-         StagePlayerInClearOpenLaneForVfxShowcase(s.battle, kGunner, 1, 9);
+         StagePlayerInClearOpenLaneForVfxShowcase(s.battle, Occupation::Gunner, 1, 9);
          EXPECT_EQ(s.state.Aim.Yaw, 30);
          DebugRelocatePlayerToOpenPlazaForVerification(s.battle);
          EXPECT_EQ(s.state.Aim.Yaw, 0);
-         s.ExpectHolds(kGunner, 1, 9);
+         s.ExpectHolds(Occupation::Gunner, 1, 9);
      }},
     {"WithNoClearLaneTheYawStays",
      [](Scene& s) {
@@ -254,7 +254,7 @@ const Case kPlacements[] = {
              EXPECT_EQ(DebugIsSniperHoldAimActive(s.state), held);
          }
      },
-     {.Map = kFlatFloor, .Occupation = kAssassin, .Bots = 0}},
+     {.Map = kFlatFloor, .Occupation = Occupation::Assassin, .Bots = 0}},
     {"AnEffectBesideTheHero",
      [](Scene& s) {
          s.PlaceHero(s.HeroPosition(), 90);
@@ -325,7 +325,7 @@ const Case kPlacements[] = {
          EXPECT_EQ(DebugTriggerEnergyShieldHitAndExplodeForVerification(s.battle, 500), eng::kZero);
          EXPECT_EQ(DebugV507StageHealingBottleAndMeasureWaves(s.battle).MinWaveOffsetY, 999);
          EXPECT_EQ(DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle).ExpectedCritMult, 1.5f);
-         s.ExpectHolds(kGuardian, 0, pitch);
+         s.ExpectHolds(Occupation::Guardian, 0, pitch);
          EXPECT_EQ(s.state.Vitals.PlayerHp, hp);
      }},
 };
@@ -351,7 +351,7 @@ const Case kWeapons[] = {
          BotActor& enemy = s.AddFarEnemy();
          enemy.Hp = 10;
          ASSERT_EQ(DebugStageEnemyForAssassinMeleeTest(s.battle, 1.5f, 40, true), &enemy);
-         s.ExpectHolds(kAssassin, 2, 5);
+         s.ExpectHolds(Occupation::Assassin, 2, 5);
          EXPECT_EQ(std::pair(enemy.Hp, enemy.MaxHp), std::pair(2200.0f, 5000.0f));
          EXPECT_EQ(s.CameraOrbit(), -40);
          DebugTriggerMovingKnifeSpinForVerification(s.battle);
@@ -362,7 +362,7 @@ const Case kWeapons[] = {
     {"ARaisedShield",
      [](Scene& s) {
          DebugEquipShieldForVerification(s.battle);
-         s.ExpectHolds(kGuardian, 2, 10);
+         s.ExpectHolds(Occupation::Guardian, 2, 10);
          EXPECT_EQ(s.state.Loadout.ActiveWeapon().WeaponClass, "shield");
          EXPECT_TRUE(s.Input().AimToggled);
      }},
@@ -402,7 +402,7 @@ const Case kWeapons[] = {
      [](Scene& s) {
          s.AddFarEnemy();
          DebugShowcaseChemistExplosiveBlastLaunchForVerification(s.battle);
-         s.ExpectHolds(kChemist, 0, 10);
+         s.ExpectHolds(Occupation::Chemist, 0, 10);
          EXPECT_GT(s.state.Probes.DebugLastBlastAirborneHeight, 0.1f);
          EXPECT_THAT(s.state.Probes.DebugLastFiredProjectileMesh, HasSubstr("grenadelauncherbullet_01"));
          EXPECT_EQ(DebugActiveProjectileCount(s.battle), 1);
@@ -410,7 +410,7 @@ const Case kWeapons[] = {
     {"GasAndSprayer",
      [](Scene& s) {
          DebugStageChemistMephitisAndSprayerForVerification(s.battle);
-         s.ExpectHolds(kChemist, 1, 9);
+         s.ExpectHolds(Occupation::Chemist, 1, 9);
          EXPECT_THAT(s.state.Probes.DebugLastSpawnedPcVfxPath, HasSubstr("atomizing"));
          EXPECT_EQ(s.CameraOrbit(), -28);
      }},
@@ -418,14 +418,14 @@ const Case kWeapons[] = {
      [](Scene& s) {
          const BotActor& enemy = s.AddFarEnemy();
          DebugStageChemistCrossbowCloneForVerification(s.battle);
-         s.ExpectHolds(kChemist, 2, 8);
+         s.ExpectHolds(Occupation::Chemist, 2, 8);
          EXPECT_LT(enemy.Hp, 4700);
          EXPECT_NEAR(DebugGetActiveProjectilesMetrics(s.battle).AvgSpeed, 18, 0.2f);
      }},
     {"OneArrowSticksAndOneFlies",
      [](Scene& s) {
          DebugStageGuardianBowAndArrowRainCloneForVerification(s.battle);
-         s.ExpectHolds(kGuardian, 2, 11);
+         s.ExpectHolds(Occupation::Guardian, 2, 11);
          EXPECT_EQ(DebugEmbeddedArrowCount(s.battle), 1);
          EXPECT_NEAR(s.DistanceTo(DebugGetActiveProjectilesMetrics(s.battle).Centroid), 3.09f, 0.05f);
          DebugClearProjectilesForVerification(s.battle);
@@ -438,7 +438,7 @@ const Case kWeapons[] = {
          EXPECT_LT(enemy.Hp, 4700);
          EXPECT_EQ(DebugActiveProjectileCount(s.battle), 0);
          DebugStageGunnerRpgCannonCloneForVerification(s.battle, false);
-         s.ExpectHolds(kGunner, 1, 9);
+         s.ExpectHolds(Occupation::Gunner, 1, 9);
          EXPECT_NEAR(DebugGetActiveProjectilesMetrics(s.battle).AvgSpeed, 28, 0.2f);
          EXPECT_EQ(s.CameraOrbit(), -38);
      }},
@@ -446,7 +446,7 @@ const Case kWeapons[] = {
      [](Scene& s) {
          const BotActor& enemy = s.AddFarEnemy();
          DebugStageHitscanMuzzleShellsAndImpactsForVerification(s.battle);
-         s.ExpectHolds(kAssassin, 1, 7);
+         s.ExpectHolds(Occupation::Assassin, 1, 7);
          EXPECT_NEAR(s.DistanceTo(enemy), 6, 0.01f);
          EXPECT_EQ(DebugActiveTracerCount(s.battle), 1);
          EXPECT_EQ(s.battle.Effects().Shots().ActiveDecalCount(), 1);
@@ -522,7 +522,7 @@ const Case kWeapons[] = {
          const auto enemies = DebugStageTwoEnemiesInLineForSpurtVerification(s.battle, 3, 5);
          ASSERT_TRUE(enemies);
          Scene::Player().SkillLevelsById[kSkillDash] = 1;
-         Scene::Player().EquippedActiveSkills[kAssassin][0] = kSkillDash;
+         Scene::Player().EquippedActiveSkills[Occupation::Assassin][0] = kSkillDash;
          DebugTriggerSkillForVerification(s.battle, -1);
          EXPECT_TRUE(DebugIsSpurtWindingUp(s.state));
          EXPECT_FALSE(DebugIsTempSpurtKnifeActive(s.state)) << "the dash draws the real knife";
@@ -531,12 +531,12 @@ const Case kWeapons[] = {
          StepPreviewFrame(s.battle, 0.5f);
          EXPECT_LT(std::max(enemies->first->Hp, enemies->second->Hp), 5000);
      },
-     {.Map = kFlatFloor, .Occupation = kAssassin, .Bots = 0}},
+     {.Map = kFlatFloor, .Occupation = Occupation::Assassin, .Bots = 0}},
     {"SkillsOfTheHeroAndOfBots",
      [](Scene& s) {
          s.Add({0, 0, 2});
          Scene::Player().SkillLevelsById[kSkillShockwave] = 1;
-         Scene::Player().EquippedActiveSkills[kGuardian][1] = kSkillShockwave;
+         Scene::Player().EquippedActiveSkills[Occupation::Guardian][1] = kSkillShockwave;
          s.state.Loadout.SkillCooldowns[1] = 9;
          DebugTriggerSkillForVerification(s.battle, 1);
          EXPECT_EQ(s.state.Probes.DebugLastShockwavePushedEnemyCount, 1);
@@ -545,7 +545,7 @@ const Case kWeapons[] = {
          EXPECT_EQ(DebugActiveLxLegendsWeakenVfxCount(), 0);
          EXPECT_EQ(StoredTransferProgress(s.battle), 0);
          BotActor& gunner = s.AddFarEnemy();
-         gunner.Occupation = kGunner;
+         gunner.Occupation = Occupation::Gunner;
          DebugTriggerAllBotSkillsForVerification(s.battle);
          EXPECT_TRUE(gunner.HasShield());
          EXPECT_LT(s.DistanceTo(gunner), 8);

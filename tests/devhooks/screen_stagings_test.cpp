@@ -96,7 +96,8 @@ TEST_F(ScreenHooks, StageTheDepotAndTheWorkshops) {
     growAccount();
     const DepotViewState& depot = lobby.Depot;
     const WorkshopViewState& workshop = lobby.Workshop;
-    const std::string weapon = player.Weapons().GetEquippedWeaponInstance(kGuardian, 1)->InstanceId;
+    const std::string weapon =
+        player.Weapons().GetEquippedWeaponInstance(Occupation::Guardian, 1)->InstanceId;
     const std::string spare = player.WeaponInventory.back()->InstanceId;
     lobby.Depot.WeaponSubFilter = 2;
     checkInLobby({
@@ -280,21 +281,21 @@ TEST_F(ScreenHooks, StageTheAuctionTheFriendsAndTheSettings) {
 
 TEST_F(ScreenHooks, StageTheCharacterScreenOnlyWhenSignedIn) {
     DebugOpenShopWeaponsForVerification(shell);
-    DebugOpenClassSwitchRosterForVerification(shell, 2);
+    DebugOpenClassSwitchRosterForVerification(shell, Occupation::Assassin);
     EXPECT_EQ(screen(), ScreenState::Login);
     EXPECT_TRUE(DebugActiveLoginBackdropSprite(shell));
     EXPECT_FALSE(DebugVerifyAiUiV28SkinsLoaded()) << "the sample package has no skin sheets";
 
     signIn("alice", true);
     const ClassChoice& choice = features.CharSelect.Choice();
-    DebugOpenCharCreateFaceForVerification(shell, {.Occ = kChemist,
+    DebugOpenCharCreateFaceForVerification(shell, {.Occ = Occupation::Chemist,
                                                    .Gender = 5,
                                                    .FaceZoom = true,
                                                    .ForcedMouthFrame = 3,
                                                    .CustomizeBioFace = true,
                                                    .PartFocus = 3});
     run(0.2f);
-    EXPECT_TRUE(choice.CharFaceZoom && choice.CharSelectOcc == kChemist);
+    EXPECT_TRUE(choice.CharFaceZoom && choice.CharSelectOcc == Occupation::Chemist);
     EXPECT_EQ(player.SelectedGender, 1);
     EXPECT_EQ(player.Appearance().AvatarDiy().GetToken(7), "heavyman_hair_lod0");
     const auto face = eng::findComponent<ChibiFaceExpressionAnimator>();
@@ -304,8 +305,9 @@ TEST_F(ScreenHooks, StageTheCharacterScreenOnlyWhenSignedIn) {
 
     DebugTriggerCharEnterLobby(shell);
     ASSERT_TRUE(runUntil([&] { return DebugIsNoviceModalOpen(shell); }));
-    DebugOpenClassSwitchRosterForVerification(shell, 4);
-    EXPECT_TRUE(choice.CharSelectOcc == 0 && !choice.IsCreatingNewCharSlot && !DebugCharPresetBtn(shell, 0));
+    DebugOpenClassSwitchRosterForVerification(shell, Occupation{4});
+    EXPECT_TRUE(choice.CharSelectOcc == Occupation::Guardian && !choice.IsCreatingNewCharSlot &&
+                !DebugCharPresetBtn(shell, 0));
     EXPECT_FALSE(DebugIsNoviceModalOpen(shell) || DebugConfirmClassChangeModalActive(shell));
     DebugOpenNoviceVsVeteranModalForVerification(shell);
     EXPECT_TRUE(DebugIsNoviceModalOpen(shell));
@@ -398,9 +400,10 @@ TEST_F(ScreenHooks, FindTheWidgetsOfTheHudAndCountWhatItShows) {
 }
 
 TEST_F(ScreenHooks, GrantAnArsenalOnce) {
-    for (const int occupation : {kGuardian, kAssassin}) {
-        const WeaponList& weapons =
-            occupation == kGuardian ? player.WeaponInventory : player._charProfiles[occupation].Weapons;
+    for (const Occupation occupation : {Occupation::Guardian, Occupation::Assassin}) {
+        const WeaponList& weapons = occupation == Occupation::Guardian
+                                        ? player.WeaponInventory
+                                        : player._charProfiles[occupation].Weapons;
         const std::size_t before = weapons.size();
         GrantCustomArsenalForVerification(player, occupation);
         const std::size_t granted = weapons.size();

@@ -25,7 +25,7 @@ TEST(PreviewFrame, TurnsTheShowroomByHand) {
 }
 
 TEST(PreviewFrame, RunsAWholeDashInOneCall) {
-    LoneHero hero(kAssassin);
+    LoneHero hero(Occupation::Assassin);
     const BotActor& enemy = hero.AddActor(0, 4);
     hero.Battle().Weapons().Spurt().BeginWindup(2, false);
     StepPreviewFrame(hero.Battle(), 1.5f);

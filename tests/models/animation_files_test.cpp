@@ -171,15 +171,15 @@ TEST_F(AnimationLibrary, RollsDependOnClassAndWeapon) {
     const auto hero = MakeHero();
     const struct {
         const char* set;
-        int occupation;
+        Occupation occupation;
         const char *roll, *clip;
     } cases[] = {
-        {"grenade_01", 0, "stdrollback", "hv_smg_spinback"},
-        {"grenade_01", 1, "stdrollback", "pt_grenade_spinback"},
-        {"grenade_01", 2, "stdrollback", "st_spinback"},
-        {"shotgun_01", 0, "stdrollleft", "hv_shogun_spinleft"},
-        {"shotgun_01", 0, "stdrollright", "hv_shotgun_spinright"},
-        {"machinegun_62", 1, "stdrollfront", "pt_mg2_spinforward"},
+        {"grenade_01", Occupation::Guardian, "stdrollback", "hv_smg_spinback"},
+        {"grenade_01", Occupation::Gunner, "stdrollback", "pt_grenade_spinback"},
+        {"grenade_01", Occupation::Assassin, "stdrollback", "st_spinback"},
+        {"shotgun_01", Occupation::Guardian, "stdrollleft", "hv_shogun_spinleft"},
+        {"shotgun_01", Occupation::Guardian, "stdrollright", "hv_shotgun_spinright"},
+        {"machinegun_62", Occupation::Gunner, "stdrollfront", "pt_mg2_spinforward"},
     };
     for (const auto& row : cases) {
         PutClip(ChibiClipPath(row.clip));

@@ -78,14 +78,14 @@ TEST_F(Icons, BadgesStayInTheirRange) {
     Add("ui/skinf/skin_enhancelv_02.tga", 9);
     Add("ui/skinf/skin_common_weapon_bg02.tga", 10);
     Add("ui/skinf/skin_common_weapon_bg05.tga", 11);
+    EXPECT_EQ(WidthOf(LoadOfficialClassBadgeSprite(Occupation{7})), 5);
+    EXPECT_EQ(WidthOf(LoadOfficialClassBadgeSprite(Occupation::Chemist)), 6);
+    EXPECT_EQ(WidthOf(LoadOfficialClassPortraitSprite(Occupation{7})), 7);
     struct Case {
         eng::Ref<eng::Sprite> (*load)(int);
         int number, width;
     };
-    for (const Case& c : {Case{&LoadOfficialClassBadgeSprite, 7, 5},
-                          {&LoadOfficialClassBadgeSprite, 3, 6},
-                          {&LoadOfficialClassPortraitSprite, 7, 7},
-                          {&LoadWeaponEnhanceLevelBadge, 25, 8},
+    for (const Case& c : {Case{&LoadWeaponEnhanceLevelBadge, 25, 8},
                           {&LoadWeaponEnhanceLevelBadge, 12, 9},
                           {&LoadWeaponEnhanceLevelBadge, 0, 0},
                           {&LoadItemGradeSlotBgSprite, 0, 10},

@@ -51,8 +51,8 @@ TEST_F(CloudEconomy, MailsAndCodesPayOnce) {
 TEST_F(CloudEconomy, AWeaponGoesToTheAuctionAndComesBack) {
     SignIn("an");
     OnlineAuction& auction = cloud->Auction();
-    EXPECT_EQ(Await(auction.CreateOnlineAuctionListingAsync(player->Weapons().GetEquippedWeaponInstance(0, 0),
-                                                            100, 200, 12))
+    EXPECT_EQ(Await(auction.CreateOnlineAuctionListingAsync(
+                        player->Weapons().GetEquippedWeaponInstance(Occupation::Guardian, 0), 100, 200, 12))
                   .Message,
               "Không thể đăng bán vũ khí đang trang bị!");
     const WeaponRef weapon = player->Weapons().AddWeaponInstance(

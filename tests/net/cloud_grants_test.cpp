@@ -41,14 +41,14 @@ TEST_F(CloudGrants, ABootstrapIsBroughtIntoRange) {
         R"({"slotsJson":"0;;0;0;1|0;;0;0;1|1; ;1;2;0|1;Em;0;0;7","activeOcc":7,"gold":-4,"tem":9,"vipLevel":9,
         "vipDays":10,"militaryRank":20,"chests":[-1,4],"materials":{"steel":1}})");
     EXPECT_THAT(cloud->State(), FieldsAre(true, false, 0, "an", "token", 1, testing::_));
-    EXPECT_EQ(player->ActiveProfileOccupation(), 2);
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Assassin);
     EXPECT_EQ(std::tuple(player->LocalGold, player->LocalTem, player->VipLevel, player->VipDaysRemaining,
                          player->MilitaryRankTier),
               std::tuple(0, 9, 5, 30, 14));
     EXPECT_THAT(std::span(player->OwnedChestCounts).first(3), ElementsAre(0, 4, 6));
     EXPECT_EQ(player->SteelCount, steel) << "materials come only with an envelope";
-    EXPECT_THAT(network->State().Characters,
-                ElementsAre(FieldsAre(3, "an", 1, 2, 4200), FieldsAre(4, "Em", 7, 3, 4200)));
+    EXPECT_THAT(network->State().Characters, ElementsAre(FieldsAre(3, "an", 1, Occupation::Assassin, 4200),
+                                                         FieldsAre(4, "Em", 7, Occupation::Chemist, 4200)));
     EXPECT_EQ(network->State().ActiveCharacter->Id, 3);
     EXPECT_FALSE(cloud->Profile().IsDirty());
 
@@ -66,7 +66,8 @@ TEST_F(CloudGrants, ADeletedCharactersRankIsNotGivenToAnotherAndTheWalletIsStore
                 .Int("militaryRank", 1)
                 .Int("gold", 77)
                 .Json());
-    EXPECT_EQ(std::pair(player->ActiveProfileOccupation(), player->MilitaryRankTier), std::pair(0, 9));
+    EXPECT_EQ(std::pair(player->ActiveProfileOccupation(), player->MilitaryRankTier),
+              std::pair(Occupation::Guardian, 9));
 
     player->LocalGold = 0;
     player->Profiles().LoadCharacterProfilesFromPrefs();
@@ -74,9 +75,9 @@ TEST_F(CloudGrants, ADeletedCharactersRankIsNotGivenToAnotherAndTheWalletIsStore
 }
 
 TEST_F(CloudGrants, ABrokenEnvelopeChangesNothingAndIsNeverSavedOver) {
-    player->Slots().SaveCharacterToClassSlot(0, "Cũ", 0, 0, 1);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Guardian, "Cũ", 0, 0, 1);
     EXPECT_THROW(Hydrate(R"({"slotsJson":"1;Mới;0;0;1","envelopeJson":"{\"cut"})"), eng::JsonError);
-    EXPECT_EQ(player->SavedClassSlots[0].Name, "Cũ");
+    EXPECT_EQ(player->SavedClassSlots[Occupation::Guardian].Name, "Cũ");
     player->NotifyChanged();
     EXPECT_FALSE(cloud->Profile().IsDirty());
 }
@@ -93,7 +94,7 @@ TEST_F(CloudGrants, GameMasterChangesAreAppliedAndSavedBack) {
     EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->VipLevel, player->VipDaysRemaining,
                          player->MilitaryRankTier),
               std::tuple(7, 0, 2, 365, 3));
-    EXPECT_EQ(player->SavedClassSlots[0].Name, "Mới");
+    EXPECT_EQ(player->SavedClassSlots[Occupation::Guardian].Name, "Mới");
 
     EXPECT_TRUE(apply(
         R"({"kind":"grant_item","weaponRes":"smg_05","weaponRefit":25,"wingRes":"wing03","ringRes":"ring02"})"));
@@ -106,7 +107,7 @@ TEST_F(CloudGrants, GameMasterChangesAreAppliedAndSavedBack) {
     EXPECT_FALSE(apply(
         R"({"kind":"sync_full_sql","slotsJson":"0;;0;0;1|1;Pháo;0;0;1","activeOcc":1,"gold":5,"chests":[8]})"));
     EXPECT_EQ(std::tuple(player->ActiveProfileOccupation(), player->LocalGold, player->OwnedChestCounts[0]),
-              std::tuple(1, 5, 8));
+              std::tuple(Occupation::Gunner, 5, 8));
     EXPECT_FALSE(apply(R"({"kind":"other","gold":1})"));
     EXPECT_EQ(player->LocalGold, 5);
 }
@@ -146,7 +147,8 @@ TEST_F(CloudGrants, MailsAndLotsGetTheirSubstitutes) {
     SyncCloudMailsToSystems(*player, *boot.mails);
     ASSERT_EQ(player->Mails.size(), 2u);
     EXPECT_EQ(player->Mails[0].Sender + "/" + player->Mails[0].Title, "GM Hệ Thống/Thư Hệ Thống");
-    EXPECT_THAT(player->Mails[0].Attachments, ElementsAre(FieldsAre("ring", 0, "", "", 4, 0, 1, -1)));
+    EXPECT_THAT(player->Mails[0].Attachments,
+                ElementsAre(FieldsAre("ring", 0, "", "", 4, 0, 1, Occupation::None)));
     EXPECT_EQ(player->Mails[1].Title, "");
 
     SyncAuctionListingsToSystems(*player, boot.auctionListings);

@@ -36,9 +36,9 @@ protected:
 
 TEST_F(CloudSessionTest, TheProfileFollowsTheAccountToAnotherDevice) {
     SignIn("an");
-    player->Slots().SaveCharacterToClassSlot(kAssassin, "Bóng \"Đêm\"", 1, 2, 9);
-    player->Profiles().SwitchActiveCharacterSlot(kAssassin);
-    EXPECT_TRUE(Await(network->Characters().CreateCharacterAsync("Bóng", kAssassin)).Success);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Assassin, "Bóng \"Đêm\"", 1, 2, 9);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin);
+    EXPECT_TRUE(Await(network->Characters().CreateCharacterAsync("Bóng", Occupation::Assassin)).Success);
     EXPECT_TRUE(network->Characters().SelectAndEnterLobbyAsync(network->State().ActiveCharacter).done())
         << "nothing waits for the closed game socket";
 

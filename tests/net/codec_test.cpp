@@ -23,7 +23,7 @@ Bytes BytesOf(std::string_view text) { return {text.begin(), text.end()}; }
 
 TEST(PlayerStateFrame, HasTheAgreedLayout) {
     PlayerStateBytes frame;
-    PackPlayerStateFrame({.occ = 3,
+    PackPlayerStateFrame({.occ = Occupation::Chemist,
                           .wpnSlot = 2,
                           .actionFlags = kActionAlive | kActionShielded,
                           .pos = {1, -2, 0.5f},
@@ -211,8 +211,8 @@ TEST(LuaLightParser, ListsEachCharacterOnce) {
         {id = 7, x = 1, name = "An", level = 3, occupation = 2},
         {["id"] = 7, ["name"] = "Twice", ["level"] = 1, ["occupation"] = 0},
         {["id"] = 8, ["name"] = "B\"", ["level"] = 30, ["occupation"] = 1}, {id = 9, name = "Cut"})");
-    EXPECT_THAT(list.value(), ElementsAre(testing::FieldsAre(7, "An", 3, 2, 3500),
-                                          testing::FieldsAre(8, "B\"", 30, 1, 3500)));
+    EXPECT_THAT(list.value(), ElementsAre(testing::FieldsAre(7, "An", 3, Occupation::Assassin, 3500),
+                                          testing::FieldsAre(8, "B\"", 30, Occupation::Gunner, 3500)));
     EXPECT_FALSE(
         LuaLightParser::ParseCharacterList(R"(id = 1 name = "A" level = 99999999999 occupation = 0)"));
 }

@@ -54,10 +54,10 @@ protected:
 };
 
 TEST_F(LiveRoomTest, TheOthersSeeThePlayersLoadout) {
-    player->Slots().SaveCharacterToClassSlot(kGunner, "Pháo & Hoa", 1, 2, 1);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Gunner, "Pháo & Hoa", 1, 2, 1);
     CurrentNetHooks().Battle = [] {
         return BattleSelection{
-            .SelectedOccupation = kGunner, .PlayerMaxHp = 2500.5f, .WeaponModelIds = {"rpg_01"}};
+            .SelectedOccupation = Occupation::Gunner, .PlayerMaxHp = 2500.5f, .WeaponModelIds = {"rpg_01"}};
     };
     Host();
     const auto query = Requests("/api/ws/room/" + Room().ActiveOnlineRoomId()).at(0).query;

@@ -79,8 +79,8 @@ TEST_F(TcpProtocols, ListsCharactersAndEntersTheLobby) {
 
     ASSERT_EQ(network->State().Rooms.size(), 2u);
     const LobbyRoomEntry& room = network->State().Rooms[0];
-    EXPECT_THAT(room,
-                FieldsAre(327687, "", -1, 0, 1, "Phòng 7", "Bến Cảng", 4, "Chủ Phòng", true, 8, 3, 1013));
+    EXPECT_THAT(room, FieldsAre(327687, "", -1, GameMode::TeamBattle, 1, "Phòng 7", "Bến Cảng", 4,
+                                "Chủ Phòng", true, 8, 3, 1013));
     EXPECT_EQ(std::pair(room.ChannelToken(), room.RoomId()), std::pair(5, 7));
     EXPECT_EQ(network->State().Rooms[1].RoomName, "Phòng 9");
 }
@@ -88,7 +88,7 @@ TEST_F(TcpProtocols, ListsCharactersAndEntersTheLobby) {
 TEST_F(TcpProtocols, CreatesCharactersAndBuys) {
     CharacterOperations& characters = network->Characters();
     peer->SetRpcReply("player_create", R"(ok = 0, error = "Trùng tên")");
-    EXPECT_THAT(Await(characters.CreateCharacterAsync("An", 7)), FieldsAre(false, "Trùng tên"));
+    EXPECT_THAT(Await(characters.CreateCharacterAsync("An", Occupation{7})), FieldsAre(false, "Trùng tên"));
     EXPECT_EQ(peer->Received(Port::Game)[0].payload,
               BuildRpcPacket(2, "player_create", {{"name", "An"}, {"id", "5"}}));
 
@@ -96,7 +96,7 @@ TEST_F(TcpProtocols, CreatesCharactersAndBuys) {
     peer->SetRpcReply("player_list", kTwoCharacters);
     peer->SetRpcReply("player_info", "{ gold = 120, tk = 5 }");
     peer->SetAnswer(Port::Game, 1, kWithheld);
-    EXPECT_THAT(Await(characters.CreateCharacterAsync("Bình", -3)),
+    EXPECT_THAT(Await(characters.CreateCharacterAsync("Bình", Occupation{-3})),
                 FieldsAre(true, "Tạo nhân vật thành công!"));
     EXPECT_EQ(ActiveCharacterName(), "Bình");
     EXPECT_EQ(std::tuple(player->LocalGold, player->LocalStars, player->LocalTem), std::tuple(120, 18000, 5));
@@ -112,7 +112,7 @@ TEST_F(TcpProtocols, CreatesCharactersAndBuys) {
     network->DisconnectAll();
     EXPECT_FALSE(network->IsConnectedToGame());
     EXPECT_EQ(Await(characters.BuyShopItemAsync(12, 2, 5)).Message, "Chưa kết nối máy chủ Online.");
-    EXPECT_EQ(Await(characters.CreateCharacterAsync("C", 0)).Message,
+    EXPECT_EQ(Await(characters.CreateCharacterAsync("C", Occupation::Guardian)).Message,
               "Không thể tạo nhân vật (trùng tên hoặc lỗi dữ liệu)");
     EXPECT_EQ(network->State().Characters.size(), 2u);
     EXPECT_FALSE(log.contains("Ngắt kết nối"));

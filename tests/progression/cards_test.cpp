@@ -65,16 +65,18 @@ TEST_F(Cards, AreWornAgainAfterEveryLoadOfTheConfiguration) {
 
 TEST_F(Cards, DeletingOneLeavesTheOthersWorn) {
     const int first = Buy(), second = Buy();
-    player->_charProfiles[1].EquippedAvatarCardIndex = 2;
-    player->_charProfiles[2].EquippedAvatarCardIndex = 3;
+    player->_charProfiles[Occupation::Gunner].EquippedAvatarCardIndex = 2;
+    player->_charProfiles[Occupation::Assassin].EquippedAvatarCardIndex = 3;
     std::vector<int> removed;
     const auto heardRemoval =
         player->CardRemovedAtIndex.subscribe([&](int index) { removed.push_back(index); });
     EXPECT_DONE(player->Cards().TryDeleteAvatarCard(&content, first),
                 "Đã xóa Thẻ Avatar khỏi danh sách sở hữu!");
     EXPECT_EQ(removed, std::vector{2});
-    EXPECT_EQ(player->_charProfiles[1].EquippedAvatarCardIndex, -1);
-    EXPECT_EQ(content.Cards().AvatarCards[player->_charProfiles[2].EquippedAvatarCardIndex]->Sid, second);
+    EXPECT_EQ(player->_charProfiles[Occupation::Gunner].EquippedAvatarCardIndex, -1);
+    EXPECT_EQ(
+        content.Cards().AvatarCards[player->_charProfiles[Occupation::Assassin].EquippedAvatarCardIndex]->Sid,
+        second);
 
     player->OwnedCardSids = {100'001};
     EXPECT_REFUSED(player->Cards().TryDeleteAvatarCard(&content, 100'001),

@@ -95,9 +95,9 @@ TEST_F(Chests, AndKeysAreBought) {
 TEST_F(Chests, OpenWithAKeyEach) {
     ChestMachine& machine = player->Chests();
     Hold(kWood, 9, 3);
-    EXPECT_REFUSED(machine.OpenPcChestBatchRich(kWood, 10, 0),
+    EXPECT_REFUSED(machine.OpenPcChestBatchRich(kWood, 10, Occupation::Guardian),
                    "Cần mua thêm 1 Rương Gỗ tại Cửa Hàng (hiện có 9/10) trước khi mở!");
-    EXPECT_REFUSED(machine.OpenPcChestBatchRich(kWood, 9, 0),
+    EXPECT_REFUSED(machine.OpenPcChestBatchRich(kWood, 9, Occupation::Guardian),
                    "Cần mua thêm 6 Chìa Rương Gỗ (hiện có 3/9) — hãy bấm [Mua khóa] để mua chìa mở rương!");
     EXPECT_EQ(changes, 0);
 
@@ -105,7 +105,7 @@ TEST_F(Chests, OpenWithAKeyEach) {
     std::map<std::string, int> kinds;
     const std::size_t before = player->Weapons().GetAllOwnedWeaponsAcrossAllClasses().size();
     for (int i = 0; i < 40; ++i) {
-        const ChestOutcome opened = machine.OpenPcChestBatchRich(kWood, 10, 0);
+        const ChestOutcome opened = machine.OpenPcChestBatchRich(kWood, 10, Occupation::Guardian);
         ASSERT_EQ(opened.Drops.size(), 10u);
         for (const PcChestDropResult& drop : opened.Drops) ++kinds[drop.IsWeapon ? "weapon" : drop.BonusKind];
     }
@@ -119,15 +119,17 @@ TEST_F(Chests, OpenWithAKeyEach) {
 
 TEST_F(Chests, SpecialOnesGiveTheirOwn) {
     Hold(kChristmas, 10, 10);
-    for (const PcChestDropResult& drop : player->Chests().OpenPcChestBatchRich(kChristmas, 10, 0).Drops) {
+    for (const PcChestDropResult& drop :
+         player->Chests().OpenPcChestBatchRich(kChristmas, 10, Occupation::Guardian).Drops) {
         if (!drop.IsWeapon) continue;
         EXPECT_EQ(drop.Grade, 5);
         EXPECT_TRUE(drop.Weapon->DisplayName.ends_with("Giáng Sinh"));
     }
     Hold(kWings, 11, 11);
-    const ChestOutcome ten = player->Chests().OpenPcChestBatchRich(kWings, 10, 0);
+    const ChestOutcome ten = player->Chests().OpenPcChestBatchRich(kWings, 10, Occupation::Guardian);
     EXPECT_EQ(ten.Drops.size(), 10u);
-    const PcChestDropResult wing = player->Chests().OpenPcChestBatchRich(kWings, 1, 0).Drops.at(0);
+    const PcChestDropResult wing =
+        player->Chests().OpenPcChestBatchRich(kWings, 1, Occupation::Guardian).Drops.at(0);
     EXPECT_TRUE(wing.IsWing);
     EXPECT_GE(wing.Grade, 3);
     EXPECT_TRUE(player->OwnedWings.contains(wing.WingId));
@@ -141,21 +143,21 @@ TEST_F(Chests, PoolsFitTheClass) {
         return names;
     };
     // No mesh is mounted, so every ordinary weapon counts; those of the class come first.
-    const auto pool = resources(player->ChestPools().GetOfficialChestPreviewPool(7, 2));
+    const auto pool = resources(player->ChestPools().GetOfficialChestPreviewPool(7, Occupation::Assassin));
     ASSERT_EQ(pool.size(), 12u);
     EXPECT_EQ(std::vector(pool.begin(), pool.begin() + 4),
               (std::vector<std::string>{"sniperrifle_02", "sniperrifle_06", "sniperrifle_09", "smg_02"}));
-    EXPECT_EQ(resources(player->ChestPools().GetPcChestRewardPool(kGuardian, 2)),
+    EXPECT_EQ(resources(player->ChestPools().GetPcChestRewardPool(kGuardian, Occupation::Assassin)),
               (std::vector<std::string>{"smg_02", "smg_06", "smg_09"}));
 
-    const auto christmas = player->ChestPools().GetPcChestRewardPool(kChristmas, 0);
+    const auto christmas = player->ChestPools().GetPcChestRewardPool(kChristmas, Occupation::Guardian);
     ASSERT_EQ(christmas.size(), 13u);
     EXPECT_EQ(
         std::tuple(christmas[0]->Sid, christmas[0]->Grade, christmas[0]->GoldPrice, christmas[0]->ChestOnly),
         std::tuple(871, 5, 22'000, true));
 
-    EXPECT_EQ(player->ChestPools().GetPcChestFullPreviewItems(kWings, 0).size(), 40u);
-    const auto rows = player->ChestPools().GetPcChestFullPreviewItems(kWood, 0);
+    EXPECT_EQ(player->ChestPools().GetPcChestFullPreviewItems(kWings, Occupation::Guardian).size(), 40u);
+    const auto rows = player->ChestPools().GetPcChestFullPreviewItems(kWood, Occupation::Guardian);
     ASSERT_EQ(rows.size(), 9u + 12);
     EXPECT_EQ(rows[0].EffectSummary,
               "[Vật Phẩm Hồi Máu/Chiến Thuật] +42 HP / 2s (10s = +210 HP) • Cầm máu (Tỉ lệ: 9%)");
@@ -178,22 +180,23 @@ TEST_F(Chests, BonusItemsLandInTheirCounts) {
 
 TEST_F(Chests, MilestonesArePaidOnce) {
     player->ChestGiftPoints = 149;
-    EXPECT_REFUSED(player->Chests().TryClaimPcChestMilestone(9, 0),
+    EXPECT_REFUSED(player->Chests().TryClaimPcChestMilestone(9, Occupation::Guardian),
                    "Rương Quà #5 cần đủ 150/150 Điểm Rương!");
-    EXPECT_DONE(player->Chests().TryClaimPcChestMilestone(0, 0),
+    EXPECT_DONE(player->Chests().TryClaimPcChestMilestone(0, Occupation::Guardian),
                 "Mở Rương Quà #1: +8,000 Vàng, +300 Tem & +2 Ngọc!");
     player->ChestGiftPoints = 150;
-    const WeaponOutcome last = player->Chests().TryClaimPcChestMilestone(4, 0);
+    const WeaponOutcome last = player->Chests().TryClaimPcChestMilestone(4, Occupation::Guardian);
     EXPECT_EQ(last.Message, "Mở Rương Quà #5: +24,000 Vàng, +900 Tem & smg_06 (Cam 5★)!");
     EXPECT_EQ(last.Weapon->Grade, 5);
     EXPECT_EQ(player->OwnedGems[0][4], 2);
-    EXPECT_REFUSED(player->Chests().TryClaimPcChestMilestone(4, 0), "Đã nhận Rương Quà Tích Lũy #5 rồi!");
+    EXPECT_REFUSED(player->Chests().TryClaimPcChestMilestone(4, Occupation::Guardian),
+                   "Đã nhận Rương Quà Tích Lũy #5 rồi!");
 }
 
 TEST_F(Chests, TreasureChestsTakeTheirOwnKeysFirst) {
     player->GoldKeys() = 1;
     player->ChestKeys = 1;
-    const WeaponOutcome opened = player->Chests().OpenOfficialTreasureChest(5, 0);
+    const WeaponOutcome opened = player->Chests().OpenOfficialTreasureChest(5, Occupation::Guardian);
     EXPECT_TRUE(opened.Success);
     EXPECT_GE(opened.Weapon->Grade, 4);
     EXPECT_EQ(std::tuple(player->GoldKeys(), player->ChestKeys), std::tuple(0, 1));
@@ -203,11 +206,11 @@ TEST_F(Chests, TreasureChestsTakeTheirOwnKeysFirst) {
 
     player->ChestKeys = 1;
     const std::vector<ShopItemRecord> items = std::exchange(content.Shop().ShopItems, {});
-    EXPECT_REFUSED(player->Chests().OpenOfficialTreasureChest(0, 0), "Rương tạm trống!");
+    EXPECT_REFUSED(player->Chests().OpenOfficialTreasureChest(0, Occupation::Guardian), "Rương tạm trống!");
     EXPECT_EQ(player->ChestKeys, 1);
     content.Shop().ShopItems = items;
-    EXPECT_TRUE(player->Chests().OpenOfficialTreasureChest(0, 0));
-    EXPECT_REFUSED(player->Chests().OpenOfficialTreasureChest(-1, 0),
+    EXPECT_TRUE(player->Chests().OpenOfficialTreasureChest(0, Occupation::Guardian));
+    EXPECT_REFUSED(player->Chests().OpenOfficialTreasureChest(-1, Occupation::Guardian),
                    "Bạn chưa có Chìa Khóa Rương Đồng (120 Sao/khóa) — hãy mua chìa khóa trước khi mở!");
 }
 

@@ -11,16 +11,20 @@ class Growth : public PlayerTest {};
 
 TEST_F(Growth, SkillsSitInTheirClassesSlots) {
     SkillBook& skills = player->Skills();
-    EXPECT_TRUE(skills.TryAssignActiveSkillSlot(0, 1, 0));
-    EXPECT_EQ(player->EquippedActiveSkills[0], (std::array{3, 0, 9, 14}));
-    for (const auto& [occ, slot, id] :
-         {std::tuple(1, 2, 4), {0, 0, 6}, {0, 0, 206}, {0, 0, 1}, {0, -1, 0}, {2, 0, 999}})
+    EXPECT_TRUE(skills.TryAssignActiveSkillSlot(Occupation::Guardian, 1, 0));
+    EXPECT_EQ(player->EquippedActiveSkills[Occupation::Guardian], (std::array{3, 0, 9, 14}));
+    for (const auto& [occ, slot, id] : {std::tuple(Occupation::Gunner, 2, 4),
+                                        {Occupation::Guardian, 0, 6},
+                                        {Occupation::Guardian, 0, 206},
+                                        {Occupation::Guardian, 0, 1},
+                                        {Occupation::Guardian, -1, 0},
+                                        {Occupation::Assassin, 0, 999}})
         EXPECT_FALSE(skills.TryAssignActiveSkillSlot(occ, slot, id)) << id;
-    skills.ClearActiveSkillSlot(2, 1);
-    player->Profiles().SwitchActiveCharacterSlot(2);
-    EXPECT_EQ(player->EquippedActiveSkills[2], (std::array{2, -1, 13, -1}));
-    EXPECT_TRUE(CanOccupationUseSkill(0, FindSkillDef(206)));
-    EXPECT_FALSE(CanOccupationUseSkill(0, FindSkillDef(203)));
+    skills.ClearActiveSkillSlot(Occupation::Assassin, 1);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin);
+    EXPECT_EQ(player->EquippedActiveSkills[Occupation::Assassin], (std::array{2, -1, 13, -1}));
+    EXPECT_TRUE(CanOccupationUseSkill(Occupation::Guardian, FindSkillDef(206)));
+    EXPECT_FALSE(CanOccupationUseSkill(Occupation::Guardian, FindSkillDef(203)));
 }
 
 TEST_F(Growth, SkillLevelsCostPointsAndComeBack) {
@@ -33,14 +37,14 @@ TEST_F(Growth, SkillLevelsCostPointsAndComeBack) {
     EXPECT_EQ(skills.GetSkillCooldownSeconds(6), 15);
     EXPECT_TRUE(skills.UpgradeSkill(204));
     EXPECT_EQ(player->SpecialSkillPoints, 19);
-    EXPECT_TRUE(skills.UpgradeSpecialSkill(2, 203));
-    EXPECT_EQ(skills.GetSkillLevel(203, 2), 1);
-    EXPECT_EQ(player->_charProfiles[2].SpecialSkillPoints, 19);
-    EXPECT_EQ(skills.ResetOccupationSpecialSkills(0), 1);
+    EXPECT_TRUE(skills.UpgradeSpecialSkill(Occupation::Assassin, 203));
+    EXPECT_EQ(skills.GetSkillLevel(203, Occupation::Assassin), 1);
+    EXPECT_EQ(player->_charProfiles[Occupation::Assassin].SpecialSkillPoints, 19);
+    EXPECT_EQ(skills.ResetOccupationSpecialSkills(Occupation::Guardian), 1);
 
-    player->EquippedActiveSkills[0] = {0, 9, 3, -1};
+    player->EquippedActiveSkills[Occupation::Guardian] = {0, 9, 3, -1};
     player->SkillLevelsById = {{0, 5}, {3, 3}, {6, 4}};
-    EXPECT_EQ(skills.ResetOccupationSkills(0), 10);
+    EXPECT_EQ(skills.ResetOccupationSkills(Occupation::Guardian), 10);
     EXPECT_EQ(std::tuple(skills.GetSkillLevel(0), skills.GetSkillLevel(3), skills.GetSkillLevel(6)),
               std::tuple(1, 0, 1));
     EXPECT_EQ(player->SkillPoints, 15);

@@ -40,10 +40,11 @@ protected:
     void step() {
         static constexpr const char* kResources[] = {"smg_05",     "bow_50",     "rpg_02",    "knives_07",
                                                      "sprayer_06", "grenade_62", "shield_09", "pistol_02"};
-        const int occ = dice(4), n = dice(60) - 5;
+        const Occupation occ{dice(4)};
+        const int n = dice(60) - 5;
         switch (dice(26)) {
         case 0:
-            keepingWeapons([&] { player->Profiles().SwitchActiveCharacterSlot(n, dice(9)); });
+            keepingWeapons([&] { player->Profiles().SwitchActiveCharacterSlot(Occupation{n}, dice(9)); });
             break;
         case 1:
             keepingAll([&] { restart(); });
@@ -163,16 +164,16 @@ protected:
         for (const auto* counts : {&player->OwnedChestCounts, &player->OwnedChestKeyCounts}) {
             for (const int count : *counts) ASSERT_GE(count, 0);
         }
-        const int active = player->ActiveProfileOccupation();
+        const Occupation active = player->ActiveProfileOccupation();
         std::set<std::string> ids;
-        for (int occ = 0; occ < kOccupations; ++occ) {
+        for (const Occupation occ : kOccupations) {
             const WeaponList& weapons =
                 occ == active ? player->WeaponInventory : player->_charProfiles[occ].Weapons;
             ASSERT_FALSE(weapons.empty());
             for (const WeaponRef& weapon : weapons) {
                 ASSERT_TRUE(ids.insert(weapon->InstanceId).second) << weapon->InstanceId << " is there twice";
                 ASSERT_TRUE(CanOccupationEquipOwnedWeapon(occ, weapon.get()))
-                    << weapon->Resource << " of class " << occ;
+                    << weapon->Resource << " of class " << NumberOf(occ);
                 ASSERT_TRUE(weapon->Grade >= 1 && weapon->Grade <= 5 && weapon->RefitLevel >= 0 &&
                             weapon->RefitLevel <= 20);
             }
@@ -228,7 +229,7 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
     for (int round = 0; round < 300 && !HasFailure(); ++round) {
         SCOPED_TRACE(round);
         player->Profiles().ImportCloudEnvelopeJson(Spoilt(good, _order));
-        for (int occ = 0; occ < kOccupations; ++occ) {
+        for (const Occupation occ : kOccupations) {
             player->Profiles().SwitchActiveCharacterSlot(occ);
             std::set<std::string> ids;
             for (const WeaponRef& weapon : player->WeaponInventory) {
@@ -257,7 +258,7 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
         player.TotalCombatKills = n;
         player.LocalMedals = n;
         player.WeaponInventory.back()->RefitExp = n;
-        player._charProfiles[3].HonorPoints = n;
+        player._charProfiles[Occupation::Chemist].HonorPoints = n;
         player.NotifyChanged();
         store.endFrame();
         if (n % 4 != 0) continue;
@@ -292,7 +293,7 @@ TEST(Killed, AtAnyMomentTheSaveIsConsistent) {
         if (n > 0) {
             EXPECT_EQ(player->LocalMedals, n);
             EXPECT_EQ(player->WeaponInventory.back()->RefitExp, n);
-            EXPECT_EQ(player->_charProfiles[3].HonorPoints, n);
+            EXPECT_EQ(player->_charProfiles[Occupation::Chemist].HonorPoints, n);
         }
         eng::clearScene();
         eng::replacePreferences(nullptr);

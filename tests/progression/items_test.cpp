@@ -89,7 +89,7 @@ TEST_F(Items, WingsExpireInEveryClass) {
     wings.GrantWingWithDuration("Wing13", 3);
     EXPECT_EQ(player->WingExpiriesUnixMs.get("wing13"), first + 10 * kDay);
     player->NotifyChanged();
-    player->Profiles().SwitchActiveCharacterSlot(2);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin);
     EXPECT_TRUE(player->Wings().HasOwnedWingByToken("wing13"));
 
     const std::pair<std::int64_t, const char*> labels[] = {{kDay + kDay / 16, "Còn 1 ngày 1h"},
@@ -101,7 +101,7 @@ TEST_F(Items, WingsExpireInEveryClass) {
         EXPECT_EQ(wings.GetWingRemainingLabelVi("wing13"), label);
     }
     EXPECT_FALSE(wings.HasOwnedWingByToken("wing13"));
-    player->Profiles().SwitchActiveCharacterSlot(0);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian);
     EXPECT_EQ(player->EquippedWingId, "");
     EXPECT_TRUE(player->OwnedWings.empty());
 

@@ -18,8 +18,8 @@ TEST_F(NewAccount, HasTheStartValues) {
     EXPECT_EQ(player->LocalTem, 12'500);
     EXPECT_EQ(player->SteelCount, 140);
     EXPECT_EQ(player->PlayerExp, 18'500);
-    EXPECT_EQ(player->ActiveProfileOccupation(), 0);
-    EXPECT_EQ(player->EquippedActiveSkills[0], (std::array{0, 3, 9, 14}));
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Guardian);
+    EXPECT_EQ(player->EquippedActiveSkills[Occupation::Guardian], (std::array{0, 3, 9, 14}));
     EXPECT_EQ(player->SkillPoints, 20);
     EXPECT_EQ(player->BossSkillLevels, (std::array{1, 0, 0, 0}));
     EXPECT_EQ(player->BossMasteryAttackPoints[0], 500);
@@ -43,10 +43,11 @@ TEST_F(NewAccount, HasTheStartValues) {
 
     ASSERT_EQ(player->WeaponInventory.size(), 6u);
     EXPECT_EQ(player->WeaponInventory[0]->DisplayName, "Tiểu Liên AK74");
-    const auto& equipped = player->EquippedWeaponInstanceIds[0];
+    const auto& equipped = player->EquippedWeaponInstanceIds[Occupation::Guardian];
     EXPECT_EQ(equipped, (std::array<std::string, 3>{"W1001", "W1002", "W1003"}));
-    EXPECT_EQ(player->Profiles().PeekCharacterProfile(3).Weapons.back()->InstanceId, "W1021");
-    EXPECT_EQ(player->Profiles().PeekCharacterProfile(2).SkillIds,
+    EXPECT_EQ(player->Profiles().PeekCharacterProfile(Occupation::Chemist).Weapons.back()->InstanceId,
+              "W1021");
+    EXPECT_EQ(player->Profiles().PeekCharacterProfile(Occupation::Assassin).SkillIds,
               (std::vector{2, 11, 13, 5, 8, 202, 203, 201, 205}));
 }
 
@@ -60,9 +61,9 @@ TEST_F(NewAccount, ASecondInstanceRemovesItself) {
 }
 
 TEST_F(NewAccount, ClassesOutsideTheFourAreTheFirst) {
-    EXPECT_EQ(ClampOcc0To3(-1), 0);
-    EXPECT_EQ(ClampOcc0To3(3), 3);
-    EXPECT_EQ(ClampOcc0To3(4), 0);
+    EXPECT_EQ(ClampOccupation(Occupation::None), Occupation::Guardian);
+    EXPECT_EQ(ClampOccupation(Occupation::Chemist), Occupation::Chemist);
+    EXPECT_EQ(ClampOccupation(Occupation{4}), Occupation::Guardian);
 }
 
 TEST_F(NewAccount, CanBeFilledAtOnce) {

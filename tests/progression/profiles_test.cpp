@@ -21,7 +21,7 @@ protected:
     void import(const AllCharacterProfilesEnvelope& envelope) {
         player->Profiles().ImportCloudEnvelopeJson(eng::toJson(envelope));
     }
-    CharacterSlotIsolatedProfile& stored(int occ) { return player->_charProfiles[occ]; }
+    CharacterSlotIsolatedProfile& stored(Occupation occ) { return player->_charProfiles[occ]; }
 };
 
 TEST_F(Profiles, EachClassKeepsItsOwn) {
@@ -29,31 +29,31 @@ TEST_F(Profiles, EachClassKeepsItsOwn) {
     player->SkillPoints = 3;
     player->PlayerExp = 99'999;
     player->LocalGold = 77;
-    player->EquippedActiveSkills[0] = {3, 0, -1, -1};
-    player->ClassDiyProfiles[0].SetPart(7, "hair_01", eng::Color(1, 0, 0));
-    player->ClassDiyProfiles[0].EyeScaleMul = 0.06f;
-    player->Profiles().SwitchActiveCharacterSlot(2, 11);
-    EXPECT_EQ(player->ActiveProfileOccupation(), 2);
+    player->EquippedActiveSkills[Occupation::Guardian] = {3, 0, -1, -1};
+    player->ClassDiyProfiles[Occupation::Guardian].SetPart(7, "hair_01", eng::Color(1, 0, 0));
+    player->ClassDiyProfiles[Occupation::Guardian].EyeScaleMul = 0.06f;
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin, 11);
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Assassin);
     EXPECT_EQ(player->SkillPoints, 20);
     EXPECT_EQ(player->WeaponInventory.size(), 5u);
     EXPECT_EQ(player->LocalGold, 77);
 
     restart();
-    EXPECT_EQ(player->ActiveProfileOccupation(), 2);
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Assassin);
     EXPECT_EQ(player->LocalGold, 77);
-    EXPECT_EQ(player->Profiles().GetEquippedAvatarCardIndexForSlot(0), 11);
-    player->Profiles().SwitchActiveCharacterSlot(0);
+    EXPECT_EQ(player->Profiles().GetEquippedAvatarCardIndexForSlot(Occupation::Guardian), 11);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian);
     EXPECT_EQ(player->WeaponInventory.size(), 7u);
     EXPECT_EQ(player->SkillPoints, 3);
     EXPECT_EQ(player->PlayerExp, 99'999);
-    EXPECT_EQ(player->EquippedActiveSkills[0], (std::array{3, 0, -1, -1}));
-    EXPECT_EQ(player->ClassDiyProfiles[0].GetToken(7), "hair_01");
-    EXPECT_EQ(player->ClassDiyProfiles[0].Parts[7].C1.r, 1);
-    EXPECT_EQ(player->ClassDiyProfiles[0].EyeScaleMul, 0.06f);
+    EXPECT_EQ(player->EquippedActiveSkills[Occupation::Guardian], (std::array{3, 0, -1, -1}));
+    EXPECT_EQ(player->ClassDiyProfiles[Occupation::Guardian].GetToken(7), "hair_01");
+    EXPECT_EQ(player->ClassDiyProfiles[Occupation::Guardian].Parts[7].C1.r, 1);
+    EXPECT_EQ(player->ClassDiyProfiles[Occupation::Guardian].EyeScaleMul, 0.06f);
 }
 
 TEST_F(Profiles, LoadingRepairsWhatWasStored) {
-    CharacterSlotIsolatedProfile& profile = stored(1);
+    CharacterSlotIsolatedProfile& profile = stored(Occupation::Gunner);
     profile.SpecialSkillPoints = 0;
     profile.SkillPoints = -5;
     profile.BossSkillLevels = {1, 1};
@@ -69,7 +69,7 @@ TEST_F(Profiles, LoadingRepairsWhatWasStored) {
     profile.ActiveSkillSlots = {4, 4, 0};
     // The machine gun twice, and nothing in the last slot.
     profile.EquippedWeaponIds = {"W1007", "W1007"};
-    player->Profiles().LoadProfileIntoActiveRuntime(1);
+    player->Profiles().LoadProfileIntoActiveRuntime(Occupation::Gunner);
 
     EXPECT_EQ(player->SpecialSkillPoints, 20);
     EXPECT_EQ(player->SkillPoints, 0);
@@ -78,23 +78,25 @@ TEST_F(Profiles, LoadingRepairsWhatWasStored) {
     EXPECT_EQ(player->EquippedBossSkillIndex, 3);
     EXPECT_EQ(player->PetLevel, 1);
     EXPECT_EQ(player->MilitaryRankTier, 14);
-    EXPECT_EQ(player->ClassDiyProfiles[1].EyeScaleMul, 1);
+    EXPECT_EQ(player->ClassDiyProfiles[Occupation::Gunner].EyeScaleMul, 1);
     EXPECT_EQ(player->EquippedPetId, "");
     EXPECT_EQ(player->OwnedBadges.values(), (std::vector<std::string>{"badge08", "badge01"}));
-    EXPECT_EQ(player->EquippedActiveSkills[1], (std::array{4, -1, -1, -1}));
-    EXPECT_EQ(player->EquippedWeaponInstanceIds[1], (std::array<std::string, 3>{"W1007", "W1008", "W1009"}));
+    EXPECT_EQ(player->EquippedActiveSkills[Occupation::Gunner], (std::array{4, -1, -1, -1}));
+    EXPECT_EQ(player->EquippedWeaponInstanceIds[Occupation::Gunner],
+              (std::array<std::string, 3>{"W1007", "W1008", "W1009"}));
 }
 
 TEST_F(Profiles, WeaponsGoToTheClassThatUsesThem) {
-    auto gun = CloneWeaponInstance(stored(1).Weapons[0].get());
+    auto gun = CloneWeaponInstance(stored(Occupation::Gunner).Weapons[0].get());
     gun->InstanceId = "W9";
-    stored(0).Weapons.push_back(gun);
-    for (int twice = 0; twice < 2; ++twice) player->Profiles().LoadProfileIntoActiveRuntime(0);
+    stored(Occupation::Guardian).Weapons.push_back(gun);
+    for (int twice = 0; twice < 2; ++twice)
+        player->Profiles().LoadProfileIntoActiveRuntime(Occupation::Guardian);
     EXPECT_EQ(player->WeaponInventory.size(), 6u);
-    EXPECT_EQ(stored(0).Weapons.size(), 6u);
-    EXPECT_EQ(
-        std::ranges::count(stored(1).Weapons, "W9", [](const auto& weapon) { return weapon->InstanceId; }),
-        1);
+    EXPECT_EQ(stored(Occupation::Guardian).Weapons.size(), 6u);
+    EXPECT_EQ(std::ranges::count(stored(Occupation::Gunner).Weapons, "W9",
+                                 [](const auto& weapon) { return weapon->InstanceId; }),
+              1);
 }
 
 TEST_F(Profiles, AFifthClassIsDividedAmongTheFour) {
@@ -115,7 +117,7 @@ TEST_F(Profiles, AFifthClassIsDividedAmongTheFour) {
     ASSERT_EQ(player->WeaponInventory.size(), 7u); // the third one is there already
     EXPECT_EQ(player->WeaponInventory.back()->OccupationMask, 1);
     EXPECT_FALSE(player->WeaponInventory.back()->IsStarter);
-    EXPECT_EQ(stored(2).Weapons.back()->OccupationMask, 4);
+    EXPECT_EQ(stored(Occupation::Assassin).Weapons.back()->OccupationMask, 4);
     EXPECT_EQ(exported().Profiles.size(), 4u);
 }
 
@@ -124,7 +126,7 @@ TEST_F(Profiles, AnImportIsNotOverwrittenByWhatComesNext) {
     cloud.SharedGold = 1;
     cloud.SharedSteel = 9;
     cloud.NextInstanceSeq = 1200;
-    cloud.ActiveOcc = 9;
+    cloud.ActiveOcc = Occupation{9};
     cloud.ChestCounts = {-3, 4};
     cloud.BattleItemsCsv = "food_ham,,none";
     cloud.Profiles[0].PlayerExp = 500'000;
@@ -141,7 +143,7 @@ TEST_F(Profiles, AnImportIsNotOverwrittenByWhatComesNext) {
     EXPECT_EQ(now.Profiles[0].Weapons.back()->InstanceId, "W1510");
     EXPECT_EQ(player->LocalGold, 250'000); // money comes apart from it
     EXPECT_EQ(player->SteelCount, 9);
-    EXPECT_EQ(player->ActiveProfileOccupation(), 0);
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Guardian);
     EXPECT_EQ(player->OwnedChestCounts[0], 0);
     EXPECT_EQ(player->OwnedChestCounts[1], 4);
     EXPECT_EQ(player->EquippedBattleItems, (std::array<std::string, 3>{"food_ham", "", "bandage_02"}));
@@ -182,7 +184,7 @@ TEST_F(Profiles, DamagedTextsChangeNothing) {
     AllCharacterProfilesEnvelope empty = exported();
     empty.Profiles[2] = {};
     import(empty);
-    EXPECT_EQ(stored(2).Weapons.size(), 5u);
+    EXPECT_EQ(stored(Occupation::Assassin).Weapons.size(), 5u);
 
     store->setText("LX_IsolatedCharProfiles_v46", "{\"Profiles\":");
     restart();
@@ -190,8 +192,8 @@ TEST_F(Profiles, DamagedTextsChangeNothing) {
 }
 
 TEST_F(Profiles, ImportedWeaponsCanBeEquippedAndDecomposed) {
-    player->Profiles().SwitchActiveCharacterSlot(1);
-    player->Profiles().SwitchActiveCharacterSlot(0);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Gunner);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian);
     AllCharacterProfilesEnvelope cloud = exported();
     WeaponList& weapons = cloud.Profiles[0].Weapons;
     weapons[0]->InstanceId = "";
@@ -205,9 +207,10 @@ TEST_F(Profiles, ImportedWeaponsCanBeEquippedAndDecomposed) {
     for (const WeaponRef& weapon : player->WeaponInventory) ids.insert(weapon->InstanceId);
     EXPECT_EQ(ids.size(), 6u);
     EXPECT_FALSE(ids.contains(""));
-    for (const std::string& worn : player->EquippedWeaponInstanceIds[0]) EXPECT_TRUE(ids.contains(worn));
-    player->EquippedWeaponInstanceIds[0][0] = player->WeaponInventory[4]->InstanceId;
-    EXPECT_LE(player->Stats().GetWeaponBonusMag(0, 0), 100);
+    for (const std::string& worn : player->EquippedWeaponInstanceIds[Occupation::Guardian])
+        EXPECT_TRUE(ids.contains(worn));
+    player->EquippedWeaponInstanceIds[Occupation::Guardian][0] = player->WeaponInventory[4]->InstanceId;
+    EXPECT_LE(player->Stats().GetWeaponBonusMag(Occupation::Guardian, 0), 100);
     // This device wore another one in that class.
     EXPECT_FALSE(player->Weapons().IsWeaponEquippedAnywhere("W1007"));
 
@@ -237,14 +240,14 @@ TEST_F(Profiles, NothingIsSavedWhileAClassLoads) {
     player->NotifyChanged();
     player->_isLoadingProfileRuntime = false;
     EXPECT_EQ(changes, 1);
-    EXPECT_EQ(stored(0).PlayerExp, 18'500);
+    EXPECT_EQ(stored(Occupation::Guardian).PlayerExp, 18'500);
 }
 
 class Slots : public PlayerTest {};
 
 TEST_F(Slots, AreWrittenAndReadAsOneText) {
-    player->Slots().SaveCharacterToClassSlot(0, " An|h;Hùng ", 5, 7, 0);
-    player->Slots().SaveCharacterToClassSlot(2, "  ", 1, 2, 30);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Guardian, " An|h;Hùng ", 5, 7, 0);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Assassin, "  ", 1, 2, 30);
     const std::string text = player->Slots().ExportCloudSlotsString();
     EXPECT_EQ(text, "1;AnhHùng;1;2;1|0;;0;0;1|1;ChienBinhVN;1;2;30|0;;0;0;1");
     restart();
@@ -254,31 +257,31 @@ TEST_F(Slots, AreWrittenAndReadAsOneText) {
 
     // Four fields leave a class alone; non-numeric fields are 0.
     player->Slots().ImportCloudSlotsString("0;x;0;0|1;B;5;-3;abc");
-    EXPECT_TRUE(player->SavedClassSlots[0].Created);
-    const SavedClassCharacterSlot& slot = player->SavedClassSlots[1];
+    EXPECT_TRUE(player->SavedClassSlots[Occupation::Guardian].Created);
+    const SavedClassCharacterSlot& slot = player->SavedClassSlots[Occupation::Gunner];
     EXPECT_EQ(std::tuple(slot.Created, slot.Name, slot.Gender, slot.DefaultFormIndex, slot.Level),
               std::tuple(true, std::string("B"), 1, 0, 0));
 }
 
 TEST_F(Slots, ADeletedCharacterIsReset) {
-    player->Slots().SaveCharacterToClassSlot(0, "A", 0, 0, 30);
+    player->Slots().SaveCharacterToClassSlot(Occupation::Guardian, "A", 0, 0, 30);
     player->PlayerExp = 1'000'000;
     player->NotifyChanged();
-    player->Slots().DeleteCharacterSlot(0);
+    player->Slots().DeleteCharacterSlot(Occupation::Guardian);
     EXPECT_FALSE(player->Slots().HasAnyCreatedCharacter());
     EXPECT_EQ(player->PlayerExp, 18'500);
     restart();
     EXPECT_EQ(player->PlayerExp, 18'500);
-    EXPECT_FALSE(player->SavedClassSlots[0].Created);
+    EXPECT_FALSE(player->SavedClassSlots[Occupation::Guardian].Created);
 }
 
 TEST_F(Slots, AFreshAccountKeepsMoney) {
     player->LocalGold = 3;
     player->OwnedChestKeyCounts[0] = 4;
-    player->Profiles().SwitchActiveCharacterSlot(3);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Chemist);
     player->BattleItems().EquipBattleQuickItem(0, "food_ham");
     player->Slots().ResetAllClassSlotsForFreshOnlineAccount();
-    EXPECT_EQ(player->ActiveProfileOccupation(), 0);
+    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Guardian);
     EXPECT_EQ(player->LocalGold, 3);
     EXPECT_EQ(player->GoldKeys(), 0);
     EXPECT_EQ(player->EquippedBattleItems[0], "bandage_02");

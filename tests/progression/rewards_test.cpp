@@ -25,7 +25,7 @@ TEST_F(Rewards, MailsGiveEverythingOnce) {
     mail.GiftRingRes = "ring07";
     mail.Attachments = {{.Kind = "gold", .Quantity = 1},
                         {.Kind = "Weapon", .Resource = "RPG_05"},
-                        {.Kind = "avatar_card", .Sid = 100'901, .TargetOccupation = 2},
+                        {.Kind = "avatar_card", .Sid = 100'901, .TargetOccupation = Occupation::Assassin},
                         {.Kind = "medicine", .Resource = "bengdai", .Quantity = 0},
                         {.Kind = "material", .Resource = "drill", .Quantity = 4}};
 
@@ -37,13 +37,13 @@ TEST_F(Rewards, MailsGiveEverythingOnce) {
     for (int twice = 0; twice < 2; ++twice) player->Mail().ClaimMailEntryRewardsLocally(mail);
     EXPECT_EQ(player->LocalGold, 255'000);
     EXPECT_EQ(std::tuple(player->ChestKeys, player->GoldKeys(), player->VipLevel), std::tuple(6, 6, 3));
-    const WeaponList& gunner = player->_charProfiles[1].Weapons;
+    const WeaponList& gunner = player->_charProfiles[Occupation::Gunner].Weapons;
     ASSERT_EQ(gunner.size(), 6u);
     EXPECT_EQ(std::tuple(gunner.back()->Sid, gunner.back()->Grade, gunner.back()->RefitLevel),
               std::tuple(98'500, 5, 20));
     EXPECT_EQ(player->OwnedWings.size(), 1u);
     EXPECT_EQ(player->EquippedRingSlot1, "ring07_indie");
-    EXPECT_EQ(player->_charProfiles[2].OwnedCardSids.back(), 100'901);
+    EXPECT_EQ(player->_charProfiles[Occupation::Assassin].OwnedCardSids.back(), 100'901);
     EXPECT_FALSE(player->OwnedCardSids.contains(100'901));
     EXPECT_EQ(player->BattleItems().GetBattleMedicineCount("bengdai"), 31);
     EXPECT_EQ(player->SocketDrillCount, 10);
@@ -80,7 +80,7 @@ TEST_F(Rewards, VipCardsAreMailedUntilTheyAreOwned) {
     EXPECT_TRUE(player->OwnedCardSids.contains(100'901));
     restart();
     EXPECT_EQ(mails(), 0);
-    player->_charProfiles[3].OwnedCardSids.pop_back();
+    player->_charProfiles[Occupation::Chemist].OwnedCardSids.pop_back();
     player->Mails[0].Id = 9200;
     player->Vip().EnsureLocalVip1AvatarMailSent();
     EXPECT_EQ(player->Mails[0].Id, 9201);

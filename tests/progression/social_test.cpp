@@ -41,9 +41,9 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
     FriendBook& friends = player->FriendList();
     player->Online.Username = " Hero99";
     EXPECT_EQ(friends.GetRealFriendsPrefKey(), "LX_REAL_FRIENDS_V533_hero99");
-    player->Online.OnlineLobbyPlayers = {{"an", "An Nhiên", 2, 5, "Battle", "r1"}};
+    player->Online.OnlineLobbyPlayers = {{"an", "An Nhiên", Occupation::Assassin, 5, "Battle", "r1"}};
     player->Online.CachedLeaderboard = {{.username = "binh",
-                                         .occupation = 9,
+                                         .occupation = Occupation{9},
                                          .cardIdx = -4,
                                          .rankTier = 20,
                                          .vipLevel = 12,
@@ -57,7 +57,7 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
               std::tuple(true, std::string("Đang Online • Phòng Đấu"), 1, 20, 0));
     EXPECT_EQ(std::tuple(binh.Online, binh.Occupation, binh.AvatarCardIndex, binh.MilitaryRankTier,
                          binh.VipLevel, binh.WeaponResource, binh.WeaponRefitLevel),
-              std::tuple(false, 3, 0, 14, 10, std::string("rpg_01"), 7));
+              std::tuple(false, Occupation::Chemist, 0, 14, 10, std::string("rpg_01"), 7));
 
     player->Online.Username = "other";
     friends.ReloadRealFriendsFromPrefs();
@@ -75,7 +75,7 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
 
 TEST_F(Social, FriendsAreWrittenToAndInvited) {
     FriendBook& friends = player->FriendList();
-    player->Online.OnlineLobbyPlayers = {{"an", "An", 0, 1, "Lobby", ""}};
+    player->Online.OnlineLobbyPlayers = {{"an", "An", Occupation::Guardian, 1, "Lobby", ""}};
     friends.TryAddFriendByName("An");
     friends.TryAddFriendByName("Vắng");
     EXPECT_REFUSED(friends.TrySendFriendWhisper(1, "x", "Tôi"), "Hãy chọn một người bạn!");
@@ -140,7 +140,7 @@ TEST_F(Social, WeaponsAreAuctioned) {
     player->LocalTem = 200;
     const BuyoutOutcome won = auction.TryBuyoutAuctionListing(7);
     EXPECT_EQ(won.Message, "Mua thành công rpg_05 (+10) với 500 Tem! Đã chuyển vào Kho Vũ Khí.");
-    EXPECT_EQ(won.WonWeapon, player->_charProfiles[1].Weapons.back());
+    EXPECT_EQ(won.WonWeapon, player->_charProfiles[Occupation::Gunner].Weapons.back());
     EXPECT_EQ(won.WonWeapon->FusionMasteryRatio, 0.75f);
     EXPECT_EQ(player->LocalTem, 0);
     EXPECT_EQ(player->Mails[0].Id, 903);

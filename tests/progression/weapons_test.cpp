@@ -22,20 +22,21 @@ protected:
 };
 
 TEST_F(Weapons, AreSentToTheClassThatUsesThem) {
-    player->Profiles().SwitchActiveCharacterSlot(2);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin);
     const std::size_t held = player->WeaponInventory.size();
-    int destination = -1;
+    Occupation destination = Occupation::None;
     NewWeapon shotgun{.Resource = "shotgun_05", .Grade = 9, .RefitLevel = 25};
-    const WeaponRef dropped = player->Weapons().AddWeaponInstanceForChestDrop(shotgun, 2, &destination);
-    EXPECT_EQ(destination, 0);
+    const WeaponRef dropped =
+        player->Weapons().AddWeaponInstanceForChestDrop(shotgun, Occupation::Assassin, &destination);
+    EXPECT_EQ(destination, Occupation::Guardian);
     EXPECT_EQ(player->WeaponInventory.size(), held);
-    EXPECT_EQ(player->_charProfiles[0].Weapons.back(), dropped);
+    EXPECT_EQ(player->_charProfiles[Occupation::Guardian].Weapons.back(), dropped);
     EXPECT_EQ(std::tuple(dropped->Grade, dropped->RefitLevel, dropped->OccupationMask), std::tuple(5, 20, 1));
     EXPECT_EQ(player->Weapons().FindWeaponInstance(dropped->InstanceId), dropped);
 
-    const WeaponRef grenade =
-        player->Weapons().AddWeaponInstanceForChestDrop({.Resource = "grenade_62"}, 2, &destination);
-    EXPECT_EQ(std::tuple(destination, grenade->OccupationMask), std::tuple(2, 15));
+    const WeaponRef grenade = player->Weapons().AddWeaponInstanceForChestDrop(
+        {.Resource = "grenade_62"}, Occupation::Assassin, &destination);
+    EXPECT_EQ(std::tuple(destination, grenade->OccupationMask), std::tuple(Occupation::Assassin, 15));
     shotgun.IsStarter = true;
     const WeaponRef starter = player->Weapons().AddWeaponInstance(shotgun);
     EXPECT_EQ(player->WeaponInventory.back(), starter);
@@ -45,17 +46,17 @@ TEST_F(Weapons, AreSentToTheClassThatUsesThem) {
 
 TEST_F(Weapons, ASellersNameCannotColorOrBreakALine) {
     const WeaponRef won = player->Weapons().AddWeaponInstanceForChestDrop(
-        {.Resource = "smg_05", .DisplayName = "Súng</b>\n<size=90>Lớn"}, 0);
+        {.Resource = "smg_05", .DisplayName = "Súng</b>\n<size=90>Lớn"}, Occupation::Guardian);
     EXPECT_EQ(won->DisplayName, "Súng(/b) (size=90)Lớn");
 }
 
 TEST_F(Weapons, AnEmptySlotFallsBackToTheBag) {
-    player->EquippedWeaponInstanceIds[0][1] = "W0";
-    EXPECT_EQ(player->Weapons().GetEquippedWeaponInstance(0, 1)->InstanceId, "W1001");
-    EXPECT_EQ(player->Weapons().GetEquippedWeaponInstance(1, 0), nullptr);
+    player->EquippedWeaponInstanceIds[Occupation::Guardian][1] = "W0";
+    EXPECT_EQ(player->Weapons().GetEquippedWeaponInstance(Occupation::Guardian, 1)->InstanceId, "W1001");
+    EXPECT_EQ(player->Weapons().GetEquippedWeaponInstance(Occupation::Gunner, 0), nullptr);
     player->PreviewRefitLevelOverride = 15;
-    EXPECT_EQ(player->Weapons().GetShowroomPreviewRefitLevel(0, 0, true, 0), 15);
-    EXPECT_EQ(player->Weapons().GetShowroomPreviewRefitLevel(0, 1, true, 0), 0);
+    EXPECT_EQ(player->Weapons().GetShowroomPreviewRefitLevel(Occupation::Guardian, 0, true, 0), 15);
+    EXPECT_EQ(player->Weapons().GetShowroomPreviewRefitLevel(Occupation::Guardian, 1, true, 0), 0);
     EXPECT_TRUE(player->Weapons().IsWeaponEquippedAnywhere("W1018")); // of another class
 }
 
@@ -190,7 +191,7 @@ TEST_F(Weapons, AreDecomposedUnlessNeeded) {
     EXPECT_FALSE(player->OwnedWeapons.contains("smg_05"));
     EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(old.get()),
                    "[smg_05] là vũ khí khởi đầu cố định — không thể xóa!");
-    player->EquippedWeaponInstanceIds[0] = {};
+    player->EquippedWeaponInstanceIds[Occupation::Guardian] = {};
     player->NotifyChanged();
     EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(player->WeaponInventory[0].get()),
                    "[Tiểu Liên AK74] là vũ khí khởi đầu cố định — không thể xóa!");
@@ -206,7 +207,7 @@ TEST_F(Weapons, AreRepairedAndRenewed) {
     EXPECT_REFUSED(player->Bag().TryRepairWeapon(player->WeaponInventory[0].get()),
                    "[Tiểu Liên AK74] đang đạt độ bền tối đa (100/100)!");
     player->WeaponInventory[0]->Durability = 50;
-    player->_charProfiles[3].Weapons[0]->Durability = 95;
+    player->_charProfiles[Occupation::Chemist].Weapons[0]->Durability = 95;
     EXPECT_REFUSED(player->Bag().TryRepairAllWeapons(), "Cần 1,120 Vàng để sửa toàn bộ 2 trang bị!");
     player->LocalGold = 1120;
     EXPECT_DONE(player->Bag().TryRepairAllWeapons(),
@@ -225,9 +226,9 @@ TEST_F(Weapons, TheBagGrowsAndSorts) {
     EXPECT_REFUSED(player->Bag().TryExpandBagPages(), "Túi đồ đã được mở rộng tối đa (240 ô)!");
 
     const WeaponRef high = give("smg_09", 4, 20), best = give("smg_10", 5);
-    player->EquippedWeaponInstanceIds[0] = {"W1003", "W1001", ""};
+    player->EquippedWeaponInstanceIds[Occupation::Guardian] = {"W1003", "W1001", ""};
     player->WeaponInventory.insert(player->WeaponInventory.begin(), nullptr);
-    player->Bag().AutoSortWeaponBag(0, nullptr);
+    player->Bag().AutoSortWeaponBag(Occupation::Guardian, nullptr);
     std::vector<std::string> first;
     for (int i = 0; i < 4; ++i) first.push_back(player->WeaponInventory[i]->InstanceId);
     EXPECT_EQ(first, (std::vector<std::string>{"W1003", "W1001", best->InstanceId, high->InstanceId}));
@@ -255,17 +256,17 @@ TEST_F(Weapons, FormulasTurnProgressIntoStats) {
     gun.FusionAttrValue = 12;
     EXPECT_EQ(stats.ComputeWeaponExactStatDamageAndCrit(&gun).PerBulletDamage, 274); // 200 x 1.372
     player->EquippedBossSkillIndex = 0;                                              // 500 points: 5 %
-    EXPECT_FLOAT_EQ(stats.GetWeaponDamageMultiplier(0, 0), 1.422f);
+    EXPECT_FLOAT_EQ(stats.GetWeaponDamageMultiplier(Occupation::Guardian, 0), 1.422f);
     gun.RefitLevel = 19;
     gun.FusionAttrType = 2;
     gun.FusionAttrValue = 7;
-    EXPECT_EQ(stats.GetWeaponBonusMag(0, 0), 11);
+    EXPECT_EQ(stats.GetWeaponBonusMag(Occupation::Guardian, 0), 11);
     gun.FusionAttrType = 1;
     gun.FusionAttrValue = 0.85f;
-    EXPECT_FLOAT_EQ(stats.GetWeaponFusionExtraBonuses(0, 0).Spread, 0.7025f);
+    EXPECT_FLOAT_EQ(stats.GetWeaponFusionExtraBonuses(Occupation::Guardian, 0).Spread, 0.7025f);
     gun.FusionAttrType = 0;
     gun.FusionAttrValue = 4.5f;
-    EXPECT_FLOAT_EQ(stats.GetWeaponFusionExtraBonuses(0, 0).CritChance, 0.045f);
+    EXPECT_FLOAT_EQ(stats.GetWeaponFusionExtraBonuses(Occupation::Guardian, 0).CritChance, 0.045f);
     // 6 % of its own, 3.6 % fused, 3 % from the skill.
     EXPECT_FLOAT_EQ(stats.ComputeWeaponExactStatDamageAndCrit(&gun).CritChance, 0.126f);
     ShopItemRecord shotgun;

@@ -27,7 +27,7 @@ inline constexpr std::string_view kFlatFloor = "";
 struct MatchOptions {
     std::string_view Map = kStartMapCode; ///< a map's code, or `kFlatFloor`
     GameMode Mode = GameMode::TeamBattle;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int Bots = -1;             ///< -1 fills the room, 0 leaves the hero alone
     int Players = 0;           ///< the room's size; 0 takes the mode's own
     bool SkipCountdown = true; ///< also ends the hero's spawn protection

@@ -29,7 +29,7 @@ public:
         bool Crit = false;
     };
 
-    explicit FiringRange(int occupation = kGuardian, float framesPerSecond = 60,
+    explicit FiringRange(Occupation occupation = Occupation::Guardian, float framesPerSecond = 60,
                          std::string_view map = kFlatFloor)
         : BattleMatch(1, 1 / framesPerSecond), _framesPerSecond(framesPerSecond) {
         LumivexSettings::Instance().AimAssist = false;

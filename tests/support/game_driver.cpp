@@ -69,15 +69,15 @@ void GameDriver::signIn(std::string_view account, bool registering) {
         throw std::runtime_error("the sign-in ended with: " + text("LoginStatus"));
 }
 
-void GameDriver::createCharacter(std::string_view name, int occupation) {
-    tap(fmt::format("OccTab_{}", occupation));
+void GameDriver::createCharacter(std::string_view name, Occupation occupation) {
+    tap(fmt::format("OccTab_{}", NumberOf(occupation)));
     type("CharNameInput", name);
     tap("EnterLobbyBtn");
     WaitFor("the lobby", [] { return screen() == ScreenState::Lobby || shown("GoVeteran"); });
     if (shown("GoVeteran")) tap("GoVeteran");
 }
 
-void GameDriver::enterLobby(std::string_view account, int occupation) {
+void GameDriver::enterLobby(std::string_view account, Occupation occupation) {
     signIn(account, true);
     createCharacter(account, occupation);
     WaitFor("the lobby socket", [] { return LumivexCloudOnlineService::Instance()->IsLobbyWsConnected(); });

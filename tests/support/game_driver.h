@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/texture.h"
 #include "tests/support/screen_driver.h"
 #include "tests/support/temp_folder.h"
@@ -32,9 +33,11 @@ public:
     /// Fills the login form, taps register or sign in, and waits for the character screen.
     static void signIn(std::string_view account, bool registering);
     /// From the creation form: creates a character and goes on into the lobby.
-    static void createCharacter(std::string_view name, int occupation = 0);
+    static void createCharacter(std::string_view name,
+                                lumivex::Occupation occupation = lumivex::Occupation::Guardian);
     /// Registers an account, creates a character of the same name and waits in the lobby, its socket open.
-    static void enterLobby(std::string_view account = "alice", int occupation = 0);
+    static void enterLobby(std::string_view account = "alice",
+                           lumivex::Occupation occupation = lumivex::Occupation::Guardian);
     /// Gives the player every weapon, wing, pet and card, with levels and money.
     static void growAccount();
 

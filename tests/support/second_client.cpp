@@ -66,7 +66,7 @@ std::string Execute(GameDriver& game, const std::vector<std::string>& command) {
     if (verb == "showsText") return GameDriver::showsText(command.at(1)) ? "1" : "0";
     if (verb == "screen") return std::to_string(static_cast<int>(GameDriver::screen()));
     if (verb == "enterLobby")
-        GameDriver::enterLobby(command.at(1), std::stoi(command.at(2)));
+        GameDriver::enterLobby(command.at(1), lumivex::Occupation{std::stoi(command.at(2))});
     else if (verb == "tap")
         GameDriver::tap(command.at(1));
     else if (verb == "tapText")

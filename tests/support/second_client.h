@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "ui/shell/screen_state.h"
 
 #include <atomic>
@@ -23,8 +24,9 @@ public:
     /// Ends the process with SIGKILL. From any thread; a call that waits for its answer throws.
     void kill();
 
-    void enterLobby(const std::string& account, int occupation = 0) {
-        Ask({"enterLobby", account, std::to_string(occupation)});
+    void enterLobby(const std::string& account,
+                    lumivex::Occupation occupation = lumivex::Occupation::Guardian) {
+        Ask({"enterLobby", account, std::to_string(lumivex::NumberOf(occupation))});
     }
     void tap(const std::string& path) { Ask({"tap", path}); }
     void tapText(const std::string& part) { Ask({"tapText", part}); }

@@ -81,9 +81,10 @@ TEST_F(HeroArt, AllClassesInAPicture) {
     for (int form = 0; form < 3; ++form) {
         for (int column = 0; column < 8; ++column) {
             HeroAppearance look;
-            look.Occupation = column / 2;
-            look.ExplicitCard = Cards().OfficialClassPresetCards[static_cast<std::size_t>(
-                column / 2)][static_cast<std::size_t>(column % 2)][static_cast<std::size_t>(form)];
+            look.Occupation = kOccupations[column / 2];
+            look.ExplicitCard =
+                Cards().OfficialClassPresetCards[look.Occupation][static_cast<std::size_t>(column % 2)]
+                                                [static_cast<std::size_t>(form)];
             const BuiltActor hero = BuildAnimatedChibiHero(look);
             ASSERT_TRUE(hero.Root);
             hero.Root->setPositionAndRotation(
@@ -96,13 +97,13 @@ TEST_F(HeroArt, AllClassesInAPicture) {
 }
 
 TEST_F(HeroArt, OffersSomethingOfEveryKindToEveryone) {
-    for (int occupation = 0; occupation < 4; ++occupation) {
+    for (const Occupation occupation : kOccupations) {
         for (int gender = 0; gender < 2; ++gender) {
             for (const AvatarPart type :
                  {AvatarPart::Skin, AvatarPart::Eye, AvatarPart::Mouth, AvatarPart::Nose, AvatarPart::Hair,
                   AvatarPart::Outerwear, AvatarPart::Trousers})
                 EXPECT_GE(GetCreationPartPool(occupation, gender, static_cast<int>(type)).size(), 2u)
-                    << occupation << gender << static_cast<int>(type);
+                    << NumberOf(occupation) << gender << static_cast<int>(type);
         }
     }
 }

@@ -229,8 +229,8 @@ TEST_F(Hotfix, ChestsTakeDefaultsAndBounds) {
     const PcChestCatalogEntry &plain = chests[0], &full = chests[1];
     EXPECT_TRUE(plain.IsWingChest && plain.Active && !plain.HasExplicitBonusItems);
     EXPECT_EQ(std::tie(plain.DisplayName, plain.DrawerStyle), std::tuple("RUONG_canh", "RUONG_canh"));
-    EXPECT_THAT((std::array{plain.OccLock, plain.ChestGoldPrice, plain.ChestStarPrice, plain.KeyStarPrice,
-                            plain.KeyGoldPrice, plain.KeyTemPrice, plain.MinGrade}),
+    EXPECT_THAT((std::array{NumberOf(plain.OccLock), plain.ChestGoldPrice, plain.ChestStarPrice,
+                            plain.KeyStarPrice, plain.KeyGoldPrice, plain.KeyTemPrice, plain.MinGrade}),
                 ElementsAre(-1, 15000, 220, 200, 10000, 0, 2));
     EXPECT_EQ(plain.RateBlue, -1);
 

@@ -18,7 +18,7 @@ void Lobby::Join(const Account& account, const Request& request, std::shared_ptr
     Player& player = _players[account.id] = {.account = account,
                                              .peer = std::move(peer),
                                              .charName = request.Query("charName"),
-                                             .occ = request.QueryInt("occ"),
+                                             .occ = lumivex::Occupation{request.QueryInt("occ")},
                                              .rankTier = request.QueryInt("rank"),
                                              .vipLevel = _profiles.SummaryOf(account.id).vipLevel};
     LimitPresence(player);
@@ -74,7 +74,7 @@ Peer* Lobby::PeerOf(int accountId) const {
 void Lobby::LimitPresence(Player& player) {
     player.charName = CleanText(player.charName);
     if (player.charName.empty()) player.charName = player.account.name;
-    player.occ = std::clamp(player.occ, 0, kLastOccupation);
+    player.occ = std::clamp(player.occ, lumivex::Occupation::Guardian, lumivex::Occupation::Chemist);
     player.rankTier = std::clamp(player.rankTier, 1, kMaxRankTier);
     player.vipLevel = std::clamp(player.vipLevel, 0, kMaxVipLevel);
 }

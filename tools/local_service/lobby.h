@@ -42,7 +42,8 @@ private:
         Account account;
         std::shared_ptr<Peer> peer;
         std::string charName;
-        int occ = 0, rankTier = 1, vipLevel = 0;
+        lumivex::Occupation occ = lumivex::Occupation::Guardian;
+        int rankTier = 1, vipLevel = 0;
     };
 
     static void LimitPresence(Player& player);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/record.h"
 
 #include <cstdint>
@@ -111,7 +112,6 @@ ENG_RECORD(Listing, lotId, sid, resource, displayName, subtype, occupationMask, 
            fusionAttrType, fusionAttrValue, sellerName, sellerUsername, isOwnListing, currentBidTem,
            buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount)
 
-inline constexpr int kLastOccupation = 3;
 inline constexpr int kMaxRankTier = 14;
 inline constexpr int kMaxVipLevel = 5;
 inline constexpr int kMaxRefitLevel = 20;

@@ -19,7 +19,7 @@ CloudRoomMemberDto MemberOf(const Account& account, const Request& request) {
     return {.accountId = account.id,
             .username = account.name,
             .charName = request.Query("charName"),
-            .occ = request.QueryInt("occ"),
+            .occ = Occupation{request.QueryInt("occ")},
             .gender = request.QueryInt("gender"),
             .formIdx = request.QueryInt("form"),
             .rankTier = request.QueryInt("rank"),
@@ -52,7 +52,7 @@ void LimitAppearance(CloudRoomMemberDto& member) {
     if (member.avatarJson.size() > kMaxAvatarBytes) member.avatarJson.clear();
     member.charName = CleanText(member.charName);
     if (member.charName.empty()) member.charName = member.username;
-    member.occ = std::clamp(member.occ, 0, kLastOccupation);
+    member.occ = std::clamp(member.occ, Occupation::Guardian, Occupation::Chemist);
     member.gender = std::clamp(member.gender, 0, 1);
     member.rankTier = std::clamp(member.rankTier, 1, kMaxRankTier);
     member.maxHp = std::clamp(member.maxHp, 1, kMaxHealth);

@@ -60,7 +60,7 @@ void WriteFuzzSeeds(const std::string& packageFolder, const std::string& seedFol
 
     eng::files::setFolders(eng::files::path(seedFolder, "data"), packageFolder);
     const auto content = eng::Object::create("Content")->add<lumivex::LumivexDataManager>();
-    for (int occupation = 0; occupation < lumivex::kOccupations; ++occupation)
+    for (const lumivex::Occupation occupation : lumivex::kOccupations)
         write("avatar_card_fuzz",
               eng::bytesOf(eng::toJson(*content->Cards().GetDefaultCardForOccupation(occupation, -1, 0, 0))));
     eng::clearScene();

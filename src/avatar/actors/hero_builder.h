@@ -2,6 +2,7 @@
 
 #include "avatar/actors/built_actor.h"
 #include "content/catalogs/avatar_card.h"
+#include "content/occupation.h"
 
 #include <string>
 
@@ -9,7 +10,7 @@ namespace lumivex {
 
 /// Describes the hero to build. Negative values mean the value from the player's state.
 struct HeroAppearance {
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int AvatarCardIndex = -1; ///< an index in the content store's card list
     std::string WeaponId, WingMeshId;
     eng::Color TeamColor;

@@ -118,7 +118,7 @@ BuiltMutant BuildAnimatedZombieOrHeroActor(int mutantArchetype, bool isHeroHunte
     AddTeamRing(root, ringColor, 0.96f);
     actor.Animator = root.add<PdeSkeletonAnimator>();
     PdeSkeletonAnimator& animator = *actor.Animator;
-    animator.CharacterOccupation = 99;
+    animator.CharacterOccupation = Occupation{99};
     const bool hasSkeleton = animator.InitializeFromPde("skeleton/basemodel.skel.cache");
     animator.SetWeaponAnimFolderFromModel(actor.MeleeWeaponId);
 

@@ -71,8 +71,8 @@ void MergeTrinkets(std::vector<AvatarPartSpec>& trinkets, const CustomAvatarDiyP
 
 } // namespace
 
-AvatarCardRef BuildEffectiveCardDefinition(int occupation, int gender, int formIdx, int selectedCardIndex,
-                                           const CustomAvatarDiyProfile* diy,
+AvatarCardRef BuildEffectiveCardDefinition(Occupation occupation, int gender, int formIdx,
+                                           int selectedCardIndex, const CustomAvatarDiyProfile* diy,
                                            const std::optional<eng::Color>& customDye) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     const AvatarCardRef worn =

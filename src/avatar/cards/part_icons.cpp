@@ -95,11 +95,10 @@ eng::Ref<eng::Sprite> PaintedIcon(LumivexDataManager& content, const std::string
 
 /// The built-in appearance of a class. An out-of-range form or gender is clamped; an invalid class maps to
 /// the first.
-const AvatarCardDefinition* Preset(int occ, int gender, int formIdx) {
+const AvatarCardDefinition* Preset(Occupation occ, int gender, int formIdx) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
-    const std::size_t row = static_cast<std::size_t>(ClampOcc0To3(occ));
     return content ? content->Cards()
-                         .OfficialClassPresetCards[row][static_cast<std::size_t>(std::clamp(gender, 0, 1))]
+                         .OfficialClassPresetCards[occ][static_cast<std::size_t>(std::clamp(gender, 0, 1))]
                                                   [static_cast<std::size_t>(std::clamp(formIdx, 0, 2))]
                          .get()
                    : nullptr;
@@ -128,14 +127,15 @@ eng::Ref<eng::Sprite> ResolveAvatarPartIconSprite(std::string_view partToken, in
     return icon ? icon : sprites.LoadUiSprite("ui/skinf/lobby/cure.tga");
 }
 
-std::string GetDefaultPresetHeadIconPath(int occ, int gender, int formIdx) {
+std::string GetDefaultPresetHeadIconPath(Occupation occ, int gender, int formIdx) {
     const AvatarCardDefinition* const preset = Preset(occ, gender, formIdx);
     const std::string head = !preset ? "" : preset->Helmet ? preset->Helmet.Name : preset->Hair.Name;
     if (!head.empty()) return kIcons + head + ".tga";
-    return kIcons + (ClampOcc0To3(occ) != kGuardian ? "heavyman_hair_lod0.tga" : "guardman_hair_lod0.tga");
+    return kIcons + (ClampOccupation(occ) != Occupation::Guardian ? "heavyman_hair_lod0.tga"
+                                                                  : "guardman_hair_lod0.tga");
 }
 
-eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(int occ, int gender, int formIdx) {
+eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(Occupation occ, int gender, int formIdx) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (!content) return {};
     if (const AvatarCardDefinition* const preset = Preset(occ, gender, formIdx)) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/texture.h"
 
 #include <string>
@@ -12,7 +13,7 @@ namespace lumivex {
 eng::Ref<eng::Sprite> ResolveAvatarPartIconSprite(std::string_view partToken, int partType);
 
 /// The head of a class's built-in appearance.
-eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(int occ, int gender, int formIdx);
-std::string GetDefaultPresetHeadIconPath(int occ, int gender, int formIdx);
+eng::Ref<eng::Sprite> GetDefaultPresetHeadIconSprite(Occupation occ, int gender, int formIdx);
+std::string GetDefaultPresetHeadIconPath(Occupation occ, int gender, int formIdx);
 
 } // namespace lumivex

@@ -10,10 +10,9 @@
 namespace lumivex {
 namespace {
 
-std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
-    const int row = ClampOcc0To3(occ);
+std::string_view OwnTokens(Occupation occ, int gender, AvatarPart part) {
     const bool male = gender < 1;
-    const ClassParts& parts = kClassParts[row][male ? 0 : 1];
+    const ClassParts& parts = kClassParts[occ][male ? 0 : 1];
     switch (part) {
     case AvatarPart::Eye:
         return parts.eyes;
@@ -24,7 +23,7 @@ std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
     case AvatarPart::Hair:
         return parts.hairs;
     case AvatarPart::Helmet:
-        return row == 3 && male ? kChemistHelmets : "";
+        return occ == Occupation::Chemist && male ? kChemistHelmets : "";
     case AvatarPart::Outerwear:
         return parts.outerwear;
     case AvatarPart::Trousers:
@@ -36,7 +35,7 @@ std::string_view OwnTokens(int occ, int gender, AvatarPart part) {
 
 } // namespace
 
-std::vector<std::string> GetCreationPartPool(int occ, int gender, int partType) {
+std::vector<std::string> GetCreationPartPool(Occupation occ, int gender, int partType) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (!content) return {};
     CardCatalog& cards = content->Cards();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string_view>
 
 /// Parts that suit a class, offered before all others. Tokens are separated by spaces.
@@ -10,7 +12,7 @@ struct ClassParts {
 };
 
 /// By class and gender, male first.
-inline constexpr ClassParts kClassParts[4][2] = {
+inline constexpr PerClass<ClassParts[2]> kClassParts{{
     {{"guardman_eye one_eye two_eye three_eye", "guardman_mouth one_mouth two_mouth three_mouth",
       "guardman_hair_lod0 guardman01_hair_lod0 guardman02_hair_lod0 guardmans_hair_lod0",
       "guardman_outerwear shenghuanan00_outerwear", "guardman_trousers"},
@@ -41,12 +43,12 @@ inline constexpr ClassParts kClassParts[4][2] = {
       "chunli_mouth shiwu_mouth usagi_mouth hudiejiemeimei_mouth",
       "shenghuanv02_hair shenghuanv01_hair_lod0 shenghuanv00_hair shenghuanv03_hair",
       "shenghuanv03_outerwear", "femalecommandos_trousers guardwoman_trousers"}},
-};
+}};
 
 inline constexpr std::string_view kNoses =
     "guardman_nose guardwoman_nose huweinan_nose huweinv_nose jiu_nose anubis_nose chunli_nose";
 /// Masks of the male chemist.
-inline constexpr std::string_view kChemistHelmets =
-    "shenghuanan00_helmet_lod0 shenghuanan01_helmet_lod0 shenghuanan02_helmet_lod0 shenghuanan03_helmet_lod0";
+inline constexpr std::string_view kChemistHelmets = "shenghuanan00_helmet_lod0 shenghuanan01_helmet_lod0 "
+                                                    "shenghuanan02_helmet_lod0 shenghuanan03_helmet_lod0";
 
 } // namespace lumivex

@@ -29,7 +29,7 @@ namespace {
 constexpr eng::Color kMutantRingColor{0.28f, 0.96f, 0.34f, 1};
 constexpr ActorFittings kBossFittings{.BarHeight = 3.8f, .ShadowDiameter = 2.85f};
 
-float StartHp(const BotRequest& request, int occupation) {
+float StartHp(const BotRequest& request, Occupation occupation) {
     switch (request.Kind) {
     case ActorKind::Boss:
         return request.BossStage == 1 ? 22000.0f : request.BossStage == 2 ? 32000.0f : 46000.0f;
@@ -68,7 +68,7 @@ eng::Ref<eng::Object> FindSocket(const BotActor& actor, const eng::Object* weapo
 
 BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     const int index = std::max(request.Index, 0);
-    const int weaponColumn = index / kOccupations % 3;
+    const int weaponColumn = index / kOccupationCount % 3;
     const bool isBoss = request.Kind == ActorKind::Boss;
 
     BotActor& actor = _state.Actors.Add();
@@ -77,7 +77,7 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     actor.CanonicalServerTeam = request.CanonicalServerTeam;
     if (actor.CanonicalServerTeam == RoomTeam::None)
         actor.CanonicalServerTeam = actor.IsAlly() ? RoomTeam::Blue : RoomTeam::Red;
-    actor.Occupation = index % kOccupations;
+    actor.Occupation = OccupationInTurn(index);
     actor.IsBoss = isBoss;
     actor.IsMonsterMinion = request.Kind == ActorKind::Minion;
     actor.MinionArchetype = std::max(request.MinionArchetype, 0);
@@ -243,7 +243,7 @@ void ActorFactory::InfectSurvivor(BotActor& survivor, int variant) {
     if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) {
         ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
     } else {
-        const int archetype = kMutantGardener + (survivor.Occupation + variant) % 3;
+        const int archetype = kMutantGardener + (NumberOf(survivor.Occupation) + variant) % 3;
         ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
     }
     _state.Events.OnSupplyPickupToast.raise(

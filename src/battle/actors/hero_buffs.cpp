@@ -94,8 +94,9 @@ bool HeroBuffs::IsIronWallVfxVisible() const {
 
 bool HeroBuffs::IsGunnerTenacityActive() const {
     const HeroVitals& vitals = _state.Vitals;
-    return _state.Match.InBattle && vitals.PlayerAlive && _state.Setup.SelectedOccupation == kGunner &&
-           LearnedSkillLevel(kSkillTenacity) >= 1 && vitals.PlayerHp < vitals.PlayerMaxHp * 0.5f;
+    return _state.Match.InBattle && vitals.PlayerAlive &&
+           _state.Setup.SelectedOccupation == Occupation::Gunner && LearnedSkillLevel(kSkillTenacity) >= 1 &&
+           vitals.PlayerHp < vitals.PlayerMaxHp * 0.5f;
 }
 
 bool HeroBuffs::IsPlayerCriticallyWounded() const {

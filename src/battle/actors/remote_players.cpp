@@ -39,15 +39,12 @@ constexpr int kDefaultRoomSize = 10;
 constexpr int kMinMemberMaxHp = 1500;
 constexpr float kRespawnProtectionSeconds = 3;
 
-int KnownOccupation(int occupation) {
-    return occupation >= 0 && occupation < kOccupations ? occupation : kGuardian;
-}
 int KnownWeaponSlot(int slot) { return std::clamp(slot, 0, kBattleWeaponSlots - 1); }
 
-int OccupationOf(const RemotePlayerRequest& request) {
-    if (request.Member) return KnownOccupation(request.Member->occ);
-    return KnownOccupation(request.FrameOccupation < 0 ? request.SlotId % kOccupations
-                                                       : request.FrameOccupation);
+Occupation OccupationOf(const RemotePlayerRequest& request) {
+    if (request.Member) return ClampOccupation(request.Member->occ);
+    return request.FrameOccupation == Occupation::None ? OccupationInTurn(request.SlotId)
+                                                       : ClampOccupation(request.FrameOccupation);
 }
 
 bool NamesAnAsset(std::string_view name) { return !eng::blank(name) && IsSafePeerAssetName(name); }
@@ -132,21 +129,21 @@ int SideCapacity(const MatchSetup& setup, BattleTeam team) {
 
 } // namespace
 
-std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc,
+std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, Occupation fallbackOcc,
                                              BattleTeam team) {
-    if (!member) return eng::format("fallback_{0}_t{1}", fallbackOcc, static_cast<int>(team));
+    if (!member) return eng::format("fallback_{0}_t{1}", NumberOf(fallbackOcc), static_cast<int>(team));
     const std::size_t cardHash =
         member->avatarJson.empty() ? 0 : std::hash<std::string>{}(member->avatarJson);
     return eng::format("{0}_{1}_{2}_{3}_{4}_{5}_{6}_{7}_{8}_{9}_{10}_{11}_{12}_t{13}",
-                       KnownOccupation(member->occ), member->gender, member->formIdx, member->cardSid,
-                       member->avatarJson.size(), cardHash, member->wingId, member->weapon0, member->weapon1,
-                       member->weapon2, member->refit0, member->refit1, member->refit2,
+                       NumberOf(ClampOccupation(member->occ)), member->gender, member->formIdx,
+                       member->cardSid, member->avatarJson.size(), cardHash, member->wingId, member->weapon0,
+                       member->weapon1, member->weapon2, member->refit0, member->refit1, member->refit2,
                        static_cast<int>(team));
 }
 
-std::string ResolveDefaultRemoteWeaponForClass(int occupation, int slot) {
+std::string ResolveDefaultRemoteWeaponForClass(Occupation occupation, int slot) {
     const int column = slot == KnownWeaponSlot(slot) ? slot : 0;
-    return eng::format("mesh/weapon/{0}/rv1_lod0", kDefaultWeaponNames[KnownOccupation(occupation)][column]);
+    return eng::format("mesh/weapon/{0}/rv1_lod0", kDefaultWeaponNames[occupation][column]);
 }
 
 BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlayerRequest& request) {
@@ -157,7 +154,7 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
         actor = &AddRemotePlayer(_state.Actors, request);
     }
     TakeName(*actor, request.Member);
-    const int occupation = OccupationOf(request);
+    const Occupation occupation = OccupationOf(request);
     std::string signature = ComputeRemoteAppearanceSignature(request.Member, occupation, request.Team);
     if (actor->Root && actor->AppliedAppearanceSignature == signature) return actor;
 
@@ -215,7 +212,8 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
                                 .GenderOverride = std::clamp(member.gender, 0, 1),
                                 .FormOverride = std::clamp(member.formIdx, 0, 2),
                                 .ExplicitCard = OwnCardOf(member)});
-    model.Root->setName(eng::format("OnlinePeer_Slot{0}_{1}", actor.RemoteOnlineSlotId, actor.Occupation));
+    model.Root->setName(
+        eng::format("OnlinePeer_Slot{0}_{1}", actor.RemoteOnlineSlotId, NumberOf(actor.Occupation)));
     model.Root->setLocalRotation(rotation);
     if (PdeSkeletonAnimator* animator = model.Animator) {
         animator->StepThrottleInterval = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/space.h"
 
@@ -30,15 +31,15 @@ struct RemotePlayerRequest {
     glm::vec3 Spawn{0};                         ///< of a new actor
     const CloudRoomMemberDto* Member = nullptr; ///< none before the roster lists the slot
     // From a state frame.
-    int FrameOccupation = -1;
+    Occupation FrameOccupation = Occupation::None;
     int FrameWeaponSlot = 0;
 };
 
 /// Two equal texts stand for the same model. The member may be null.
-std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, int fallbackOcc,
+std::string ComputeRemoteAppearanceSignature(const CloudRoomMemberDto* member, Occupation fallbackOcc,
                                              BattleTeam team);
 /// An unknown class counts as the guardian, an unknown slot as the first.
-std::string ResolveDefaultRemoteWeaponForClass(int occupation, int slot);
+std::string ResolveDefaultRemoteWeaponForClass(Occupation occupation, int slot);
 
 /// The actors that stand for the other members of the room: their models, weapons and respawns.
 class RemotePlayers {

@@ -18,7 +18,9 @@ constexpr float kHealRange = 9;
 /// Fractions of full health below which a healer helps a teammate, and any bot protects itself.
 constexpr float kHealBelow = 0.72f, kSelfHelpBelow = 0.82f;
 
-bool IsHealer(const BotActor& bot) { return bot.Occupation == kGuardian || bot.Occupation == kChemist; }
+bool IsHealer(const BotActor& bot) {
+    return bot.Occupation == Occupation::Guardian || bot.Occupation == Occupation::Chemist;
+}
 
 std::optional<glm::vec3> TreasureGoalOf(const BattleState& state, const BotActor& bot) {
     const TreasureGoal& treasure = state.Goals.Treasure;
@@ -50,7 +52,7 @@ std::optional<glm::vec3> FlagGoalOf(const BattleState& state, const BotActor& bo
 
 bool WantsSecondSkill(const BotStep& step) {
     const BotTarget& target = step.Target;
-    if (step.Bot.Occupation == kAssassin)
+    if (step.Bot.Occupation == Occupation::Assassin)
         return target.InSight && target.Distance >= 3.2f && target.Distance <= 12.5f;
     return target.Distance < 22 && (target.InSight || IsHealer(step.Bot));
 }
@@ -92,7 +94,7 @@ void BotChoices::UpdateBotSkills(const BotStep& step) {
 bool BotChoices::WantsFirstSkill(const BotStep& step) const {
     const BotActor& bot = step.Bot;
     const BotTarget& target = step.Target;
-    if (bot.Occupation == kAssassin)
+    if (bot.Occupation == Occupation::Assassin)
         return target.Distance >= 6.5f && target.Distance <= 26 && bot.StealthTimer <= 0.1f;
     if (bot.Hp < kSelfHelpBelow * bot.MaxHp) return true;
     if (IsHealer(bot)) return IsHealingNeeded(bot);

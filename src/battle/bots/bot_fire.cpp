@@ -29,11 +29,11 @@ bool Contains(const std::string& modelId, std::string_view word) {
 bool PrefersSecondary(const BotActor& bot, float distance, eng::Random& random) {
     const std::string& secondary = bot.SecondaryWeaponModelId;
     switch (bot.Occupation) {
-    case kGuardian:
+    case Occupation::Guardian:
         return distance > 15.5f && Contains(secondary, "bow");
-    case kGunner:
+    case Occupation::Gunner:
         return distance >= 6.5f && distance <= 22 && random.chance(0.35f);
-    case kAssassin:
+    case Occupation::Assassin:
         return distance <= 11.5f ? Contains(secondary, "pistol")
                                  : !Contains(bot.PrimaryWeaponModelId, "sniper");
     default:

@@ -250,7 +250,8 @@ void BotShots::HitPlayer(const BotStep& step, const BotShot& shot, const glm::ve
 
     using enum BotWeaponClass;
     const BotWeaponClass weapon = shot.Weapon.Class;
-    if (bot.Occupation == kChemist && (weapon == Sprayer || weapon == Crossbow || weapon == GrenadeLauncher))
+    if (bot.Occupation == Occupation::Chemist &&
+        (weapon == Sprayer || weapon == Crossbow || weapon == GrenadeLauncher))
         _combat.HeroConditions().InflictPlayerPoison(5, 28, bot.Name, bot.Ref());
     else if (bot.IsBoss)
         _combat.HeroConditions().InflictPlayerBurn(4, 30, bot.Name, bot.Ref());

@@ -137,7 +137,8 @@ void ActorDamage::ShowLocalHit(const BotActor& victim, const ActorHit& hit, int 
 }
 
 void ActorDamage::MarkWeakPoint(BotActor& victim) {
-    if (_state.Setup.SelectedOccupation != kGuardian || !victim.Root || LearnedSkillLevel(kSkillVitals) < 1)
+    if (_state.Setup.SelectedOccupation != Occupation::Guardian || !victim.Root ||
+        LearnedSkillLevel(kSkillVitals) < 1)
         return;
     const std::string& weaponClass = _state.Loadout.ActiveWeapon().WeaponClass;
     if (!eng::equalCaseless(weaponClass, weapon_class::kSmg) &&
@@ -151,7 +152,7 @@ void ActorDamage::MarkWeakPoint(BotActor& victim) {
 }
 
 void ActorDamage::SiphonFromPuppet(const BotActor& victim, int damage) {
-    if (victim.PuppetTimer <= 0 || _state.Setup.SelectedOccupation != kChemist) return;
+    if (victim.PuppetTimer <= 0 || _state.Setup.SelectedOccupation != Occupation::Chemist) return;
     if (damage < 1 || !_state.Vitals.PlayerAlive) return;
     const float ratio = AtLevel(kSiphonRatio, LearnedSkillLevel(kSkillLifeSteal));
     _state.Vitals.Heal(_state.Status.Conducted(std::max(ratio * static_cast<float>(damage), 8.0f)));

@@ -101,7 +101,8 @@ void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTi
 }
 
 float Conditions::GetAssassinSelfPoisonResistanceMultiplier() const {
-    const int level = _state.Setup.SelectedOccupation == kAssassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
+    const int level =
+        _state.Setup.SelectedOccupation == Occupation::Assassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
     return level > 0 ? 1 - AtLevel(kAssassinPoisonResistance, level) : 1;
 }
 

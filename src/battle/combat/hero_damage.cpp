@@ -86,7 +86,7 @@ float HeroDamage::AfterStance(float damage) const {
 }
 
 float HeroDamage::AfterGunnerSkills(float damage) {
-    if (_state.Setup.SelectedOccupation != kGunner) return damage;
+    if (_state.Setup.SelectedOccupation != Occupation::Gunner) return damage;
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     float& stored = _state.Status.StoredTransferDmg;
     if (LearnedSkillLevel(kSkillTransfer) > 0 && stored < kMaxStoredTransfer) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "content/teams.h"
 
 #include <string_view>
@@ -13,7 +14,7 @@ struct ScoreboardRowData {
     MapSide Team = MapSide::Red;
     bool IsLocal = false;
     std::string_view Name; ///< valid until the battle's next step
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int RankTier = 1; ///< 1 to 14
     int AvatarCardIndex = -1;
     int Kills = 0, Deaths = 0, Assists = 0;

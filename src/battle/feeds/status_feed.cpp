@@ -56,7 +56,7 @@ int StatusFeed::GetPassiveHudSkillEntries(std::vector<PassiveHudSkillEntry>& res
     if (const int level = EquippedBossSkillLevel(bossIndex); level >= 1)
         results.push_back(BossSkillEntry(_state, bossIndex, level));
 
-    const int occupation = ClampOcc0To3(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
     for (const OfficialSkillDef& skill : AllOfficialSkills()) {
         const int level = skill.IsPassive && skill.Occupation == occupation ? LearnedSkillLevel(skill.Id) : 0;
         if (level < 1) continue;

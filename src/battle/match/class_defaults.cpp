@@ -12,8 +12,8 @@
 
 namespace lumivex {
 
-void ClassDefaults::ApplyOccupationDefaults(int occupation) {
-    occupation = ClampOcc0To3(occupation);
+void ClassDefaults::ApplyOccupationDefaults(Occupation occupation) {
+    occupation = ClampOccupation(occupation);
     ActivateClass(occupation);
     _state.Setup.SelectedOccupation = occupation;
 
@@ -30,13 +30,13 @@ void ClassDefaults::ApplyOccupationDefaults(int occupation) {
     stage.AlignShowroomToCenteredFacingYaw();
 }
 
-void ClassDefaults::ActivateClass(int occupation) {
+void ClassDefaults::ActivateClass(Occupation occupation) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return;
     systems->EnsureInitialized();
     MatchSetup& setup = _state.Setup;
     ClassProfiles& profiles = systems->Profiles();
-    const int activeClass = systems->ActiveProfileOccupation();
+    const Occupation activeClass = systems->ActiveProfileOccupation();
     if (occupation == activeClass) {
         systems->ActiveDiyOccupation = occupation;
     } else if (setup.SelectedOccupation == activeClass) {

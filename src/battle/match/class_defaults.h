@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 namespace lumivex {
 
 class ShowroomFacade;
@@ -14,10 +16,10 @@ public:
 
     /// Makes the class the player's active one and takes its card, weapons and skills. Whatever is no class
     /// counts as the first.
-    void ApplyOccupationDefaults(int occupation);
+    void ApplyOccupationDefaults(Occupation occupation);
 
 private:
-    void ActivateClass(int occupation);
+    void ActivateClass(Occupation occupation);
 
     BattleState& _state;
     ShowroomFacade& _showroom;

@@ -185,7 +185,8 @@ void HeroSpawn::BuildBody() {
 }
 
 void HeroSpawn::AddCardAura() {
-    if (_state.Setup.SelectedOccupation != kGuardian || SelectedCardSid(_state.Setup) != kAvengerCardSid)
+    if (_state.Setup.SelectedOccupation != Occupation::Guardian ||
+        SelectedCardSid(_state.Setup) != kAvengerCardSid)
         return;
     const HeroBody& body = _state.Body;
     eng::Ref<eng::Object> hand = FindBoneByNames(body.PlayerGo, {"hand_r", "Bip01 R Hand"});

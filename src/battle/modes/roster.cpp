@@ -142,7 +142,7 @@ void Roster::SpawnReplacementBot(BattleTeam team) {
     const auto names =
         team == BattleTeam::Local ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
     BotRequest bot = BlueBot(names, number, team, SpawnPointOfSide(team, number));
-    bot.Index = number % kOccupations;
+    bot.Index = number % kOccupationCount;
     // Snapshots carry this team, and the local side may be the room's red one.
     bot.CanonicalServerTeam = RoomTeamOfSide(_state, team);
     _actors.Factory().CreateBot(bot);

@@ -112,7 +112,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
 }
 
 void ArrowImpacts::MaybeMakePuppet(BotActor& victim) {
-    if (_state.Setup.SelectedOccupation != kChemist || !victim.IsPresent()) return;
+    if (_state.Setup.SelectedOccupation != Occupation::Chemist || !victim.IsPresent()) return;
     const int level = LearnedSkillLevel(kSkillLifeSteal);
     if (level < 1 || !_state.Random.chance(AtLevel(kPuppetChance, level))) return;
     victim.PuppetTimer = kPuppetDuration;

@@ -51,7 +51,8 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
         return;
     }
 
-    const bool byLocalChemist = projectile.IsFromLocalPlayer && _state.Setup.SelectedOccupation == kChemist;
+    const bool byLocalChemist =
+        projectile.IsFromLocalPlayer && _state.Setup.SelectedOccupation == Occupation::Chemist;
     const Explosion explosion{.Shot = projectile,
                               .Center = hitPos,
                               .Radius = std::max(projectile.SplashRadius, 1.8f),

@@ -27,7 +27,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr std::array<float, kOccupations> kBaseSpeedByClass{3.76f, 3.52f, 4.0f, 3.76f};
+constexpr PerClass<float> kBaseSpeedByClass{3.76f, 3.52f, 4.0f, 3.76f};
 constexpr std::array<std::pair<std::string_view, float>, 6> kSpeedFactorByWeapon{{
     {weapon_class::kMachineGun, 0.92f},
     {weapon_class::kRpg, 0.92f},
@@ -71,7 +71,7 @@ glm::vec2 GroundMovement::ReadStick() const {
 float GroundMovement::ComputeMoveSpeed() {
     const HeroStatus& status = _state.Status;
     const DashState& dash = _state.Motion.Dash;
-    const float baseSpeed = kBaseSpeedByClass[ClampOcc0To3(_state.Setup.SelectedOccupation)];
+    const float baseSpeed = kBaseSpeedByClass[_state.Setup.SelectedOccupation];
 
     float speed = baseSpeed * WeaponFactor(_state.Loadout.ActiveWeapon()) * EquipmentFactor();
     speed *= 1 + 0.32f * eng::clamp01(dash.SpurtPostSpeedTimer / std::max(dash.SpurtPostSpeedMaxDur, 0.2f));

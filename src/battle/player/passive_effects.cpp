@@ -69,7 +69,8 @@ void PassiveEffects::UpdateClassPassives(float dt) {
 
 void PassiveEffects::TickTenacity(float dt) {
     HeroVitals& vitals = _state.Vitals;
-    const int level = _state.Setup.SelectedOccupation == kGunner ? LearnedSkillLevel(kSkillTenacity) : 0;
+    const int level =
+        _state.Setup.SelectedOccupation == Occupation::Gunner ? LearnedSkillLevel(kSkillTenacity) : 0;
     if (level < 1 || vitals.PlayerHp >= vitals.PlayerMaxHp * 0.5f) {
         _state.Status.TenacityTickTimer = 0;
         return;
@@ -81,7 +82,8 @@ void PassiveEffects::TickTenacity(float dt) {
 }
 
 void PassiveEffects::ReleaseTransferDamage() {
-    if (_state.Setup.SelectedOccupation != kGunner || _state.Status.StoredTransferDmg < kTransferCapacity)
+    if (_state.Setup.SelectedOccupation != Occupation::Gunner ||
+        _state.Status.StoredTransferDmg < kTransferCapacity)
         return;
     const int level = LearnedSkillLevel(kSkillTransfer);
     bool triggered = false;

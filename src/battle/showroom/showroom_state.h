@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/catalogs/avatar_card.h"
+#include "content/occupation.h"
 
 #include <string>
 #include <string_view>
@@ -34,7 +35,7 @@ struct InspectionState {
     std::string InspectedWeaponId, InspectedWingId;
     int InspectedRefitLevel = -1;
     int InspectedCardIndex = -1;
-    int InspectedOcc = -1;
+    Occupation InspectedOcc = Occupation::None;
     int InspectedRankTier = 1;
     int InspectedGender = -1; ///< -1 takes the card's
 

@@ -45,15 +45,15 @@ void BotSkills::CastBotClassSkill(BotActor& bot, int slotIdx, const eng::Object*
     const float distance = target ? glm::distance(target->position(), bot.Root->position())
                                   : std::numeric_limits<float>::infinity();
     switch (bot.Occupation) {
-    case kGuardian:
+    case Occupation::Guardian:
         if (first) return CastGroupHeal(bot);
         return distance <= kShockwaveRadius ? CastShockwave(bot) : CastHealingBottle(bot);
-    case kGunner:
+    case Occupation::Gunner:
         return first ? CastShield(bot) : CastSpeedBoost(bot);
-    case kAssassin:
+    case Occupation::Assassin:
         if (first) return CastStealth(bot);
         return distance < kTrapDistance ? CastTrap(bot) : CastDash(bot, target);
-    case kChemist:
+    case Occupation::Chemist:
         return first ? CastConduction(bot) : CastOverreaction(bot);
     default:
         return;

@@ -29,7 +29,7 @@ int SkillSlots::SlotCount() const { return GetActiveSkillSlotCount(_state.Setup.
 int SkillSlots::SkillIdInSlot(int slotIndex) const {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems || slotIndex < 0 || slotIndex >= SlotCount()) return -1;
-    return systems->EquippedActiveSkills[ClampOcc0To3(_state.Setup.SelectedOccupation)][slotIndex];
+    return systems->EquippedActiveSkills[_state.Setup.SelectedOccupation][slotIndex];
 }
 
 void SkillSlots::SyncSkillSlotMetadata() {

@@ -17,7 +17,7 @@ struct OfficialGestureOption {
 std::span<const OfficialGestureOption> OfficialOriginalAvatarGestures();
 
 /// Model ids by class, then by slot or bot variant.
-using ClassWeaponTable = std::array<std::array<std::string_view, 3>, 4>;
+using ClassWeaponTable = PerClass<std::array<std::string_view, 3>>;
 
 /// The bots' main weapons, and what the player holds in a slot without a usable weapon.
 inline constexpr ClassWeaponTable ClassBotWeapons{{
@@ -40,9 +40,8 @@ inline constexpr ClassWeaponTable ClassBotSecondaryWeapons{{
 }};
 
 /// Maximum health of a class without any bonus.
-constexpr float ClassBaseHp(int occupation) {
-    return static_cast<float>(
-        kClassBaseHp[occupation >= 0 && occupation < kOccupations ? occupation : kChemist]);
+constexpr float ClassBaseHp(Occupation occupation) {
+    return static_cast<float>(kClassBaseHp[IsKnownOccupation(occupation) ? occupation : Occupation::Chemist]);
 }
 
 } // namespace lumivex

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/state/actor_ref.h"
+#include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/asset.h"
 #include "engine/object.h"
@@ -43,7 +44,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     std::string Name;
     BattleTeam Team = BattleTeam::Opponents;
     RoomTeam CanonicalServerTeam = RoomTeam::Blue;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int AvatarCardIndex = -1;
     bool IsBoss = false;
     bool IsMonsterMinion = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "content/teams.h"
 
 #include <string>
@@ -21,7 +22,7 @@ struct MatchSetup {
     std::string SelectedMapLoadingPath = "ui/mapsandbg/loading/skind_loadingmap_level19.dds";
     std::string SelectedBossModelId = "mesh/character/thirdperson/boss/boss_01_01/mesh";
     int SelectedZombieSubMode = kZombieInfection;
-    int SelectedOccupation = 0;
+    Occupation SelectedOccupation = Occupation::Guardian;
     int SelectedAvatarCardIndex = -1; ///< -1 is the class's default card
     int SelectedMatchmakingQueueMode = 0;
     int BotDifficultyTier = 1;

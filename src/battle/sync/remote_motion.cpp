@@ -56,7 +56,7 @@ std::optional<ReceivedFrame> ReadFrame(std::span<const std::uint8_t> packet) {
     frame.slotId = packet[At::Slot];
     frame.roomTeam = RoomTeam{packet[At::Team]};
     const int classAndSlot = packet[At::ClassAndWeapon];
-    frame.occ = classAndSlot >> 4 < kOccupations ? classAndSlot >> 4 : kGuardian;
+    frame.occ = ClampOccupation(Occupation{classAndSlot >> 4});
     frame.wpnSlot = std::min(classAndSlot & 7, kBattleWeaponSlots - 1);
     frame.actionFlags = packet[At::ActionFlags];
     for (int axis = 0; axis < 3; ++axis)
@@ -342,7 +342,7 @@ void RemoteMotion::ShowShield(BotActor& actor, bool shielded) {
         return;
     }
     if (actor.RemoteShieldAuraGo) return;
-    const bool isSkill = actor.Occupation == kGunner || actor.ShieldTimer > kConditionActiveAbove;
+    const bool isSkill = actor.Occupation == Occupation::Gunner || actor.ShieldTimer > kConditionActiveAbove;
     actor.RemoteShieldAuraGo =
         _effects.Fx().SpawnAuthenticPcVfx(isSkill ? kShieldVfx : "vfx/vfx_aureole_defense.vfx.cache",
                                           actor.Root->position() + (isSkill ? kShieldVfxOffset : eng::kZero),

@@ -83,7 +83,8 @@ void Firing::FireWeapon(bool isExplosive) {
             "Trong Công Viên không có chiến đấu — hãy dạo chơi, dùng Động Tác hoặc gặp NPC!");
         return;
     }
-    const int occupation = _state.Setup.SelectedOccupation, slotIdx = loadout.ActiveWeaponSlot;
+    const Occupation occupation = _state.Setup.SelectedOccupation;
+    const int slotIdx = loadout.ActiveWeaponSlot;
     WeaponSlotDef& weapon = loadout.ActiveWeapon();
     const std::string weaponClass = SettleWeaponClass(weapon);
     if (_uses.Slots.IsSlotBlockedBySharedRpgCooldown(slotIdx)) {
@@ -98,8 +99,9 @@ void Firing::FireWeapon(bool isExplosive) {
         fusion = systems->Stats().GetWeaponFusionExtraBonuses(occupation, slotIdx);
         rate *= systems->Stats().GetWeaponFireRateMultiplier(occupation, slotIdx);
     }
-    const int heavyFire =
-        occupation == kGunner && weaponClass == kMachineGun ? LearnedSkillLevel(kSkillHeavyFire) : 0;
+    const int heavyFire = occupation == Occupation::Gunner && weaponClass == kMachineGun
+                              ? LearnedSkillLevel(kSkillHeavyFire)
+                              : 0;
     WeaponShot shot{.WeaponClass = weaponClass,
                     .Rate = rate * (1 + SkillBonus(kHeavyFireRate, heavyFire)),
                     .Damage = ComputeDamage(weaponClass, fusion),
@@ -137,7 +139,7 @@ bool Firing::FinishDashInstead() {
     const DashState& dash = _state.Motion.Dash;
     const bool slashIsDue =
         dash.SpurtDashTimer > 0 || (dash.SpurtPhase2Pending && _state.Loadout.TempSpurtKnifeVisualActive);
-    if (_state.Setup.SelectedOccupation != kAssassin || !slashIsDue) return false;
+    if (_state.Setup.SelectedOccupation != Occupation::Assassin || !slashIsDue) return false;
     _uses.Spurt.ExecuteSpurtPhase2FinisherSlash(false);
     _state.Loadout.FireTimer = 0.42f;
     return true;
@@ -186,14 +188,15 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
 }
 
 WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBonuses& fusion) const {
-    const int occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup.SelectedOccupation;
     WeaponDamage damage;
     if (const auto owned = OwnedWeaponDamage(occupation, _state.Loadout.ActiveWeaponSlot)) {
         damage = *owned;
     } else {
         const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
-        const int piercing =
-            occupation == kAssassin && weaponClass == kSniperRifle ? LearnedSkillLevel(kSkillPiercing) : 0;
+        const int piercing = occupation == Occupation::Assassin && weaponClass == kSniperRifle
+                                 ? LearnedSkillLevel(kSkillPiercing)
+                                 : 0;
         damage.Nominal = std::max(weapon.BaseDamage, kMinWeaponDamage);
         damage.CritChance = std::clamp(
             weapon.CritChance + fusion.CritChance + SkillBonus(kPiercingCritChance, piercing), 0.0f, 0.85f);

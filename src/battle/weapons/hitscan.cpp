@@ -203,7 +203,8 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
 }
 
 void Hitscan::MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass) {
-    if (_state.Setup.SelectedOccupation != kGuardian || weaponClass != kSmg || !victim.IsPresent()) return;
+    if (_state.Setup.SelectedOccupation != Occupation::Guardian || weaponClass != kSmg || !victim.IsPresent())
+        return;
     const int level = LearnedSkillLevel(kSkillVitals);
     if (level < 1 || !_state.Random.chance(AtLevel(kWeakenChance, level))) return;
     victim.WeakenedTimer = 3;

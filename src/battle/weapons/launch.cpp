@@ -102,7 +102,7 @@ void Launch::Swing(const WeaponShot& shot) {
     PlaySwingClip(shot, kComboClips[step], interval);
     ShowSwingTrail(shot, step);
 
-    const bool assassin = _state.Setup.SelectedOccupation == kAssassin;
+    const bool assassin = _state.Setup.SelectedOccupation == Occupation::Assassin;
     motion.MeleeLungeVel = facing * (assassin ? (lastStep ? 0.96f : 0.62f) : (lastStep ? 0.48f : 0.28f));
     const float reach = shot.WeaponClass == kShield ? 2.22f : IsDualBlade(_state.Body) ? 2.38f : 2.18f;
     _uses.Melee.OpenSwing({.CanBackstab = assassin && shot.WeaponClass == kKnives,
@@ -200,8 +200,9 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
     if (launch.KillIconPath.empty()) launch.KillIconPath = bolt ? kKillIconArrow : kKillIconRocket;
     if (launch.ProjectileMeshPath.empty()) launch.ProjectileMeshPath = ballistics->FallbackMesh;
     _state.Probes.DebugLastFiredProjectileMesh = launch.ProjectileMeshPath;
-    if (_state.Setup.SelectedOccupation == kChemist) AddChemistExtras(shot.WeaponClass, launch);
-    if (_state.Setup.SelectedOccupation == kGuardian && shot.WeaponClass == kBow) PrepareBowArrow();
+    if (_state.Setup.SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
+    if (_state.Setup.SelectedOccupation == Occupation::Guardian && shot.WeaponClass == kBow)
+        PrepareBowArrow();
     _uses.Ordnance.Flying().SpawnProjectile(std::move(launch));
 }
 

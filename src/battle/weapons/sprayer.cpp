@@ -69,7 +69,8 @@ void Sprayer::Hit(BotActor& victim, const WeaponDamage& damage) {
     _uses.Fx.SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache", foot + eng::kUp * 0.65f,
                                  {.Parent = victim.Root, .Scale = 0.82f, .Life = 1.4f});
 
-    const int plague = _state.Setup.SelectedOccupation == kChemist ? LearnedSkillLevel(kSkillPlague) : 0;
+    const int plague =
+        _state.Setup.SelectedOccupation == Occupation::Chemist ? LearnedSkillLevel(kSkillPlague) : 0;
     if (plague < 1 || !victim.Alive || !_state.Random.chance(AtLevel(kPlagueChance, plague))) return;
     victim.PoisonTimer = 12;
     victim.IsPlagueInfected = true;

@@ -152,7 +152,7 @@ void WeaponSlots::AnnounceAction(std::string_view kind) const {
 
 bool WeaponSlots::EquipWeaponInstanceToSlot(int slotIdx, const OwnedWeaponInstance* weapon,
                                             bool allowSwapIfEquippedElsewhere) {
-    const int occupation = ClampOcc0To3(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
     if (!CanOccupationEquipOwnedWeapon(occupation, weapon)) return false;
     slotIdx = ClampWeaponSlot(slotIdx);
 
@@ -178,7 +178,7 @@ bool WeaponSlots::EquipWeaponInstanceToSlot(int slotIdx, const OwnedWeaponInstan
 /// but never with a weapon that another slot holds.
 void WeaponSlots::RefillVacatedSlot(int slotIdx) {
     const Arsenal& arsenal = LumivexGameSystems::Instance()->Weapons();
-    const int occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup.SelectedOccupation;
     const WeaponRef weapon = arsenal.GetEquippedWeaponInstance(occupation, slotIdx);
     const int heldIn = weapon ? arsenal.FindEquippedSlotForInstance(occupation, weapon->InstanceId) : -1;
     const bool heldElsewhere = heldIn >= 0 && heldIn != slotIdx;
@@ -199,7 +199,7 @@ void WeaponSlots::EquipWeaponToSlot(int slotIdx, std::string_view weaponModelId)
             return;
     }
 
-    const int occupation = ClampOcc0To3(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
     if (!CanOccupationUseWeaponSubType(occupation, ResolveWeaponSubTypeFromId(modelId),
                                        ShopOccupationMask(modelId)))
         return;
@@ -260,7 +260,7 @@ void WeaponSlots::StartReload(WeaponSlotDef& slot) {
 
 float WeaponSlots::ReloadDuration(int slotIdx) const {
     const WeaponSlotDef& slot = _loadout.WeaponSlots[slotIdx];
-    const int occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup.SelectedOccupation;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const float fusion =
         systems ? systems->Stats().GetWeaponFusionExtraBonuses(occupation, slotIdx).Reload : 1;
@@ -272,7 +272,7 @@ float WeaponSlots::ReloadDuration(int slotIdx) const {
         return std::clamp(fusion * (inHand ? std::max(base, 2.2f) : std::max(1.22f * base, 2.95f)), 2.1f,
                           3.4f);
     }
-    if (occupation == kGunner) return std::clamp(0.9f * base * fusion, 1.85f, 2.7f);
+    if (occupation == Occupation::Gunner) return std::clamp(0.9f * base * fusion, 1.85f, 2.7f);
     return std::max(base * fusion, 0.55f);
 }
 
@@ -315,7 +315,7 @@ void WeaponSlots::TickSlot(int slotIdx, float dt) {
     }
     if (IsMeleeClass(slot.WeaponClass)) return;
 
-    const bool gunner = _state.Setup.SelectedOccupation == kGunner;
+    const bool gunner = _state.Setup.SelectedOccupation == Occupation::Gunner;
     if (slot.CurrentAmmo < 1) {
         if (gunner || slot.WeaponClass == kGrenade || slot.WeaponClass == kRpg) StartReload(slot);
         return;

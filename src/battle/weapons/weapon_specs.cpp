@@ -69,11 +69,11 @@ WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_
     };
 }
 
-WeaponSlotDef CreateDefaultSlot(int occupation, int slotIdx) {
-    return CreateSlotFromSpec({}, ClassBotWeapons[ClampOcc0To3(occupation)][ClampWeaponSlot(slotIdx)]);
+WeaponSlotDef CreateDefaultSlot(Occupation occupation, int slotIdx) {
+    return CreateSlotFromSpec({}, ClassBotWeapons[occupation][ClampWeaponSlot(slotIdx)]);
 }
 
-WeaponSlotDef CreateClassSlot(int occupation, int slotIdx) {
+WeaponSlotDef CreateClassSlot(Occupation occupation, int slotIdx) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const WeaponRef weapon =
         systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;
@@ -81,7 +81,7 @@ WeaponSlotDef CreateClassSlot(int occupation, int slotIdx) {
                   : CreateDefaultSlot(occupation, slotIdx);
 }
 
-std::optional<WeaponDamage> OwnedWeaponDamage(int occupation, int slotIdx) {
+std::optional<WeaponDamage> OwnedWeaponDamage(Occupation occupation, int slotIdx) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const WeaponRef weapon =
         systems ? systems->Weapons().GetEquippedWeaponInstance(occupation, slotIdx) : nullptr;

@@ -2,6 +2,7 @@
 
 #include "battle/state/hero_loadout.h"
 #include "battle/weapons/weapon_shot.h"
+#include "content/occupation.h"
 
 #include <algorithm>
 #include <optional>
@@ -26,12 +27,12 @@ WeaponSlotDef CreateSlotFromSpec(std::string_view displayName, std::string_view 
 WeaponSlotDef CreateSlotFromMechanics(std::string_view displayName, std::string_view modelId,
                                       const WeaponMechSpec& mechanics);
 /// The weapon that a class holds in a slot when it owns none.
-WeaponSlotDef CreateDefaultSlot(int occupation, int slotIdx);
+WeaponSlotDef CreateDefaultSlot(Occupation occupation, int slotIdx);
 /// What class selection puts into a slot: the weapon equipped there, else the class's default.
-WeaponSlotDef CreateClassSlot(int occupation, int slotIdx);
+WeaponSlotDef CreateClassSlot(Occupation occupation, int slotIdx);
 
 /// Per bullet, with refit, fusion, rings, gems and skills. None when the class owns no weapon for the slot.
-std::optional<WeaponDamage> OwnedWeaponDamage(int occupation, int slotIdx);
+std::optional<WeaponDamage> OwnedWeaponDamage(Occupation occupation, int slotIdx);
 
 struct WeaponDamageStatRange {
     int Min = 0, Nominal = 0, Max = 0;

@@ -116,35 +116,34 @@ void CardCatalog::LoadAvatarCards() {
 
 void CardCatalog::BuildOfficialClassDefaultCards() {
     for (const OfficialAppearance& appearance : kOfficialAppearances) {
-        auto& forms = OfficialClassPresetCards[static_cast<std::size_t>(appearance.occupation)]
-                                              [static_cast<std::size_t>(appearance.gender)];
+        auto& forms =
+            OfficialClassPresetCards[appearance.occupation][static_cast<std::size_t>(appearance.gender)];
         for (int form = 0; form < 3; ++form)
             forms[static_cast<std::size_t>(form)] = OfficialCard(appearance, form);
-        OfficialClassDefaultCards[static_cast<std::size_t>(appearance.occupation)]
-                                 [static_cast<std::size_t>(appearance.gender)] = forms[0];
+        OfficialClassDefaultCards[appearance.occupation][static_cast<std::size_t>(appearance.gender)] =
+            forms[0];
     }
 }
 
-AvatarCardRef CardCatalog::GetDefaultCardForOccupation(int occupation, int cardSlotOverride,
+AvatarCardRef CardCatalog::GetDefaultCardForOccupation(Occupation occupation, int cardSlotOverride,
                                                        int genderOverride, int formOverride) const {
     if (cardSlotOverride >= 0 && static_cast<std::size_t>(cardSlotOverride) < AvatarCards.size())
         return AvatarCards[static_cast<std::size_t>(cardSlotOverride)];
-    const int occ = ClampOcc0To3(occupation);
+    const Occupation occ = ClampOccupation(occupation);
     const bool female = genderOverride >= 0 ? genderOverride != 0 : SelectedGender && SelectedGender() > 0;
     const int chosen = formOverride >= 0 ? formOverride : SelectedDefaultForm ? SelectedDefaultForm(occ) : 0;
-    const auto row = static_cast<std::size_t>(occ);
     const auto form = static_cast<std::size_t>(eng::clampLow(chosen, 0, 2));
     for (const AvatarCardRef& card :
-         {OfficialClassPresetCards[row][female ? 1 : 0][form], OfficialClassDefaultCards[row][female ? 1 : 0],
-          OfficialClassDefaultCards[row][0]}) {
+         {OfficialClassPresetCards[occ][female ? 1 : 0][form], OfficialClassDefaultCards[occ][female ? 1 : 0],
+          OfficialClassDefaultCards[occ][0]}) {
         if (card) return card;
     }
     if (AvatarCards.empty()) return nullptr;
-    constexpr int kSids[] = {100167, 100049, 100052, 100053};
+    constexpr PerClass<int> kSids{100167, 100049, 100052, 100053};
     for (const AvatarCardRef& card : AvatarCards) {
         if (card->Sid == kSids[occ]) return card;
     }
-    return AvatarCards[std::min(AvatarCards.size() - 1, row)];
+    return AvatarCards[std::min(AvatarCards.size() - 1, static_cast<std::size_t>(occ))];
 }
 
 void CardCatalog::LoadAvatarParts() {

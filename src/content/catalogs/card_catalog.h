@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/catalogs/avatar_card.h"
+#include "content/occupation.h"
 #include "engine/text.h"
 
 #include <array>
@@ -57,11 +58,10 @@ public:
 
     /// Those of the card file, then the player's own, which the workshop adds, replaces and removes.
     std::vector<AvatarCardRef> AvatarCards;
-    std::array<std::array<std::array<AvatarCardRef, 3>, 2>, 4>
-        OfficialClassPresetCards;                                          ///< class, gender, form
-    std::array<std::array<AvatarCardRef, 2>, 4> OfficialClassDefaultCards; ///< the first forms
-    std::map<int, std::vector<std::string>> AvatarPartsByType;             ///< tokens that have art
-    eng::OrderedMap<PcAvatarPartTemplateDto> PcAvatarPartTemplates;        ///< by "7:guardman_hair_lod0"
+    PerClass<std::array<std::array<AvatarCardRef, 3>, 2>> OfficialClassPresetCards; ///< class, gender, form
+    PerClass<std::array<AvatarCardRef, 2>> OfficialClassDefaultCards;               ///< the first forms
+    std::map<int, std::vector<std::string>> AvatarPartsByType;                      ///< tokens that have art
+    eng::OrderedMap<PcAvatarPartTemplateDto> PcAvatarPartTemplates; ///< by "7:guardman_hair_lod0"
     /// While set, heroes are built with this card: the showroom uses it to preview a draft.
     AvatarCardRef OverrideDraftAvatarCard;
 
@@ -74,10 +74,10 @@ public:
     /// The player's choice, for calls that don't specify it. Set by the player state; defaults to male and
     /// the first form.
     std::function<int()> SelectedGender;
-    std::function<int(int occupation)> SelectedDefaultForm;
+    std::function<int(Occupation occupation)> SelectedDefaultForm;
     /// The card that a class wears when no card of the player's is chosen; negative overrides mean not given.
     /// Returns the stored card: clone it before changing it. Null only if there are no cards at all.
-    AvatarCardRef GetDefaultCardForOccupation(int occupation, int cardSlotOverride = -1,
+    AvatarCardRef GetDefaultCardForOccupation(Occupation occupation, int cardSlotOverride = -1,
                                               int genderOverride = -1, int formOverride = -1) const;
 
     /// Whether the archives hold art for a token.

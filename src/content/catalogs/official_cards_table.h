@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string_view>
 
 /// The default appearances that every class has from the start: three forms for each gender, written like the
@@ -14,7 +16,8 @@ struct OfficialForm {
 };
 
 struct OfficialAppearance {
-    int occupation, gender, sid;
+    Occupation occupation;
+    int gender, sid;
     std::string_view keyWords, name; ///< "guardian_male", "Hộ Vệ Nam"
     std::string_view skin, nose;
     std::string_view ear, earNumbers; ///< the token, and where both ears sit
@@ -33,7 +36,7 @@ inline constexpr std::string_view kEar =
     "582758,0.423146,1,-0.927424,-0.364313,0.0195823,1,177,136,108,0,0,0,0,0,0";
 
 inline constexpr OfficialAppearance kOfficialAppearances[] = {
-    {0,
+    {Occupation::Guardian,
      0,
      100001,
      "guardian_male",
@@ -63,7 +66,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "{'guardman02_hair_lod0',7,-1,3,228,206,158,66,77,81,12,167,211}", "", "guardmanss01 guardmanss02",
        "3,214,224,230,66,77,81,12,167,211"}}},
 
-    {0,
+    {Occupation::Guardian,
      1,
      100002,
      "guardian_female",
@@ -93,7 +96,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "{'guardwomanss_hair_lod0',7,-1,3,196,216,232,36,92,176,239,197,27}", "",
        "guardwomanss01 guardwomanss02", "3,36,92,176,214,243,251,239,197,27"}}},
 
-    {1,
+    {Occupation::Gunner,
      0,
      100005,
      "gunner_male",
@@ -125,7 +128,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "heavymanss01 heavymanss03 heavymanss04 heavymanss02 heavymanss05",
        "3,196,48,24,52,50,52,242,178,60"}}},
 
-    {1,
+    {Occupation::Gunner,
      1,
      100006,
      "gunner_female",
@@ -159,7 +162,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "heavywomanss04 heavywomanss02 heavywomanss01 heavywomanss03 heavywomanss05",
        "3,168,40,34,242,218,172,255,132,32"}}},
 
-    {2,
+    {Occupation::Assassin,
      0,
      100003,
      "assassin_male",
@@ -190,7 +193,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "{'malecommandosss_hair_lod0',7,-1,3,44,42,70,132,122,185,245,244,249}", "",
        "malecommandosss01 malecommandosss02", "3,132,122,185,44,42,70,245,244,249"}}},
 
-    {2,
+    {Occupation::Assassin,
      1,
      100004,
      "assassin_female",
@@ -223,7 +226,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
        "{'femalecommandos02_hair_lod0',7,-1,3,50,42,68,211,77,162,132,122,185}", "",
        "femalecommandosss01 femalecommandosss02", "3,50,42,68,211,77,162,132,122,185"}}},
 
-    {3,
+    {Occupation::Chemist,
      0,
      100127,
      "bio_male",
@@ -244,7 +247,7 @@ inline constexpr OfficialAppearance kOfficialAppearances[] = {
       {"", "", "", "{'shenghuanan02_helmet_lod0',8,0,3,206,212,196,70,92,78,126,222,92}", "shenghuanan02",
        "2,126,206,92,206,212,196,0,0,0"}}},
 
-    {3,
+    {Occupation::Chemist,
      1,
      100128,
      "bio_female",

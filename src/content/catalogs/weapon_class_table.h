@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string_view>
 
 namespace lumivex {
@@ -7,27 +9,27 @@ namespace lumivex {
 struct WeaponSubtypeRow {
     std::string_view classKey;
     std::string_view label;
-    int occupation; ///< -1 for none
+    Occupation occupation;
 };
 
 /// Indexed by subtype, starting at 1.
 inline constexpr WeaponSubtypeRow kWeaponSubtypes[] = {
-    {"smg", "Tiểu Liên (Hộ Vệ)", 0},
-    {"sniperrifle", "Súng Ngắm (Sát Thủ)", 2},
-    {"machinegun", "Súng Máy (Pháo Thủ)", 1},
-    {"shotgun", "Shotgun (Hộ Vệ)", 0},
-    {"pistol", "Súng Lục (Sát Thủ)", 2},
-    {"knives", "Đao Kiếm / Dao Găm (Sát Thủ)", 2},
-    {"smg", "Vũ Khí", 2},
-    {"smg", "Vũ Khí", -1},
-    {"smg", "Vũ Khí", -1},
-    {"grenade", "Lựu Đạn (Thông Dụng)", -1},
-    {"rpg", "Bazooka / RPG (Pháo Thủ)", 1},
-    {"bow", "Cung Tên (Hộ Vệ)", 0},
-    {"shield", "Khiên + Vũ Khí (Pháo Thủ)", 1},
-    {"grenadelauncher", "Phóng Lựu M32 (Bác Học Điên)", 3},
-    {"sprayer", "Máy Phun Độc (Bác Học Điên)", 3},
-    {"crossbow", "Nỏ Sinh Học (Bác Học Điên)", 3},
+    {"smg", "Tiểu Liên (Hộ Vệ)", Occupation::Guardian},
+    {"sniperrifle", "Súng Ngắm (Sát Thủ)", Occupation::Assassin},
+    {"machinegun", "Súng Máy (Pháo Thủ)", Occupation::Gunner},
+    {"shotgun", "Shotgun (Hộ Vệ)", Occupation::Guardian},
+    {"pistol", "Súng Lục (Sát Thủ)", Occupation::Assassin},
+    {"knives", "Đao Kiếm / Dao Găm (Sát Thủ)", Occupation::Assassin},
+    {"smg", "Vũ Khí", Occupation::Assassin},
+    {"smg", "Vũ Khí", Occupation::None},
+    {"smg", "Vũ Khí", Occupation::None},
+    {"grenade", "Lựu Đạn (Thông Dụng)", Occupation::None},
+    {"rpg", "Bazooka / RPG (Pháo Thủ)", Occupation::Gunner},
+    {"bow", "Cung Tên (Hộ Vệ)", Occupation::Guardian},
+    {"shield", "Khiên + Vũ Khí (Pháo Thủ)", Occupation::Gunner},
+    {"grenadelauncher", "Phóng Lựu M32 (Bác Học Điên)", Occupation::Chemist},
+    {"sprayer", "Máy Phun Độc (Bác Học Điên)", Occupation::Chemist},
+    {"crossbow", "Nỏ Sinh Học (Bác Học Điên)", Occupation::Chemist},
 };
 
 struct WeaponKeyword {

@@ -95,22 +95,22 @@ std::string_view GetWeaponSubTypeLabel(int subType) {
     return row ? row->label : "Vũ Khí";
 }
 
-std::string_view GetOccupationShortName(int occ) {
-    constexpr std::string_view kNames[] = {"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
-    return kNames[ClampOcc0To3(occ)];
+std::string_view GetOccupationShortName(Occupation occ) {
+    constexpr PerClass<std::string_view> kNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học Điên"};
+    return kNames[occ];
 }
 
-int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
+Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int) {
     return RowOf(ResolveWeaponSubTypeFromId(weaponRes))->occupation;
 }
 
-bool CanOccupationUseWeaponSubType(int occupation, int subType, int) {
+bool CanOccupationUseWeaponSubType(Occupation occupation, int subType, int) {
     if (subType == kGrenadeSubtype) return true;
     const WeaponSubtypeRow* row = RowOf(subType);
-    return row && row->occupation == (ClampOcc0To3(occupation));
+    return row && row->occupation == ClampOccupation(occupation);
 }
 
-bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int, int) {
+bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes, int, int) {
     return CanOccupationUseWeaponSubType(occ, ResolveWeaponSubTypeFromId(weaponRes));
 }
 

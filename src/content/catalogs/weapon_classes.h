@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/text.h"
 
 #include <string>
@@ -23,15 +24,15 @@ std::string_view WeaponSubtypeToClassKey(int subType);
 /// A fallback below 1 is taken from the name.
 std::string ResolveCanonicalWeaponClass(std::string_view weaponResOrFolder, int fallbackSubType);
 std::string_view GetWeaponSubTypeLabel(int subType);
-std::string_view GetOccupationShortName(int occ);
+std::string_view GetOccupationShortName(Occupation occ);
 
 // In these the subtype comes from the resource; `subType` and the mask are passed by legacy callers and only
 // `IsSpecialOrOtherWeapon` looks at its mask.
 
 /// -1 for a weapon of no class.
-int ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int subType = 0);
-bool CanOccupationUseWeaponSubType(int occupation, int subType, int occupationMask = -1);
-bool CanOccupationUseWeapon(int occ, std::string_view weaponRes, int subType = 0, int occMask = -1);
+Occupation ResolvePrimaryOccupationForWeapon(std::string_view weaponRes, int subType = 0);
+bool CanOccupationUseWeaponSubType(Occupation occupation, int subType, int occupationMask = -1);
+bool CanOccupationUseWeapon(Occupation occ, std::string_view weaponRes, int subType = 0, int occMask = -1);
 /// Grenades: every class may equip them.
 bool IsUniversalEquippableSpecialWeapon(std::string_view weaponRes, int subType = 0, int occMask = -1);
 bool IsSpecialOrOtherWeapon(std::string_view weaponRes, int subType, int occMask);

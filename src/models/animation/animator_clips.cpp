@@ -35,13 +35,14 @@ std::string_view StraightRun(std::string_view name) {
 
 } // namespace
 
-int PdeSkeletonAnimator::EffectiveOccupation() const {
-    if (CharacterOccupation >= 0) return CharacterOccupation;
+Occupation PdeSkeletonAnimator::EffectiveOccupation() const {
+    if (CharacterOccupation > Occupation::None) return CharacterOccupation;
     const std::string set = eng::lower(WeaponAnimSet);
-    if (Has(set, "sprayer") || Has(set, "crossbow")) return 3;
+    if (Has(set, "sprayer") || Has(set, "crossbow")) return Occupation::Chemist;
     if (Has(set, "machinegun") || Has(set, "rpg") || Has(set, "grenadelauncher") || Has(set, "shield"))
-        return 1;
-    return Has(set, "sniper") || Has(set, "pistol") || Has(set, "knive") ? 2 : 0;
+        return Occupation::Gunner;
+    return Has(set, "sniper") || Has(set, "pistol") || Has(set, "knive") ? Occupation::Assassin
+                                                                         : Occupation::Guardian;
 }
 
 bool PdeSkeletonAnimator::IsDualBladeMeleeActive() const {
@@ -83,8 +84,9 @@ std::string PdeSkeletonAnimator::WeaponStateKey(std::string_view clipShortName) 
                         : IsMayCuaSawActive()     ? "MC"
                                                   : "STD";
     const bool petal = !_activeWeaponModelId.empty() && IsMechanicalPetalGrenadeModel(_activeWeaponModelId);
-    return fmt::format("{}|PC|occ{}|{}|{}|{}|{}", Rig.IsNonHumanSkeleton ? "NH" : "H", EffectiveOccupation(),
-                       WeaponAnimSet, melee, petal ? "MP" : "G", clipShortName);
+    return fmt::format("{}|PC|occ{}|{}|{}|{}|{}", Rig.IsNonHumanSkeleton ? "NH" : "H",
+                       NumberOf(EffectiveOccupation()), WeaponAnimSet, melee, petal ? "MP" : "G",
+                       clipShortName);
 }
 
 ClipRecord PdeSkeletonAnimator::ResolveWeaponStateClip(std::string_view clipShortName,
@@ -175,10 +177,10 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiSpinClip(std::string_view rollShor
         special = LoadOrGetClip(ChibiClipPath(fmt::format("spin{}_mg2_side", letter)));
     if (special) return special;
 
-    const int occupation = EffectiveOccupation();
-    const std::string_view grenade = occupation == kAssassin   ? "st_spin"
-                                     : occupation == kGuardian ? "hv_smg_spin"
-                                                               : "pt_grenade_spin";
+    const Occupation occupation = EffectiveOccupation();
+    const std::string_view grenade = occupation == Occupation::Assassin   ? "st_spin"
+                                     : occupation == Occupation::Guardian ? "hv_smg_spin"
+                                                                          : "pt_grenade_spin";
     // Two of the shotgun's clips have a typo in their names.
     const std::string_view shotgun =
         direction == "back" || direction == "left" ? "hv_shogun_spin" : "hv_shotgun_spin";
@@ -232,7 +234,7 @@ ClipRecord PdeSkeletonAnimator::ResolveLxChibiWeaponActionClip(std::string_view 
     if (special || set == "stick_sh01") return LoadOrGetClip(own);
     std::string_view name;
     if (Has(set, "grenade") && !Has(set, "grenadelauncher"))
-        name = EffectiveOccupation() == 0 ? "hv_change_grenade" : "change_grenade";
+        name = EffectiveOccupation() == Occupation::Guardian ? "hv_change_grenade" : "change_grenade";
     else if (set == "knives_09")
         name = "change_knife2";
     else if (set == "bow_09")

@@ -310,7 +310,7 @@ void PdeSkeletonAnimator::NotifyContinuousFireStopped() {
             {.speedMultiplier = 1.05f, .blendIn = 0.06f, .blendOut = 0.16f, .maxBlendWeight = 0.88f});
 }
 
-void PdeSkeletonAnimator::TriggerGrenadeThrowAction(int occupation) {
+void PdeSkeletonAnimator::TriggerGrenadeThrowAction(Occupation occupation) {
     const ClipRecord thrown =
         LoadFirstClip({WeaponClipPath(WeaponAnimSet, "stdshoot"), WeaponClipPath("grenade_01", "stdshoot"),
                        WeaponClipPath("grenade_52", "stdshoot")});
@@ -318,10 +318,12 @@ void PdeSkeletonAnimator::TriggerGrenadeThrowAction(int occupation) {
         EnsureBaseClip();
         return StartAction(thrown, {.speedMultiplier = 1.06f, .blendIn = 0.04f, .blendOut = 0.14f});
     }
-    const int kind = occupation >= 0 ? occupation : EffectiveOccupation();
+    const Occupation kind = occupation > Occupation::None ? occupation : EffectiveOccupation();
     constexpr const char* clips[] = {"hv_shoot_grenade", "pt_shoot_grenade", "st_shoot_grenade"};
     const bool petal = !_activeWeaponModelId.empty() && IsMechanicalPetalGrenadeModel(_activeWeaponModelId);
-    const ClipRecord own = kind <= 2 && !petal ? LoadOrGetClip(ChibiClipPath(clips[kind])) : nullptr;
+    const ClipRecord own = kind <= Occupation::Assassin && !petal
+                               ? LoadOrGetClip(ChibiClipPath(clips[NumberOf(kind)]))
+                               : nullptr;
     if (!own) return TriggerActionOverlay("stdshoot", {.speedMultiplier = 1.1f});
     EnsureBaseClip();
     StartAction(own,

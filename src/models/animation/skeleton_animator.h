@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/object.h"
 #include "models/animation/animation_library.h"
 #include "models/animation/bone_rig.h"
@@ -53,8 +54,8 @@ public:
     BoneRig Rig;
 
     // Set by the owner.
-    std::string WeaponAnimSet = "smg_01"; ///< see weapon_sets.h
-    int CharacterOccupation = -1;         ///< 0 to 3; if negative, inferred from the weapon
+    std::string WeaponAnimSet = "smg_01";              ///< see weapon_sets.h
+    Occupation CharacterOccupation = Occupation::None; ///< `None` is inferred from the weapon
     float AimPitchDeg = 0;
     bool InAimReadyPosture = false;
     bool IsActivelyWingFlying = false;
@@ -92,7 +93,7 @@ public:
     void TriggerWeaponShootOverlay(std::string_view weaponClass, float fireIntervalSec,
                                    float speedMultiplier);
     /// A negative class means this hero's class.
-    void TriggerGrenadeThrowAction(int occupation = -1);
+    void TriggerGrenadeThrowAction(Occupation occupation = Occupation::None);
     bool PlayOriginalGesture(std::string_view gestureKey);
     bool TriggerAvatarTryOnReaction(std::string_view reactionKey);
     void CancelActiveGestureIfInterrupted();
@@ -124,7 +125,7 @@ public:
     float CurrentMeleeSpinAngleDeg() const { return _currentMeleeSpinAngleDeg; }
 
     // Clip selection by weapon and class. 0 guardian, 1 gunner, 2 assassin, 3 chemist.
-    int EffectiveOccupation() const;
+    Occupation EffectiveOccupation() const;
     bool IsDualBladeMeleeActive() const;
     bool IsLuoiHaiScytheActive() const;
     bool IsMayCuaSawActive() const;
@@ -168,7 +169,8 @@ private:
     /// Properties derived from the held weapon. Cached until the weapon changes, since every step reads them.
     struct WeaponFacts {
         std::string weaponAnimSet, modelId;
-        int occupation = -2, contentVersion = 0;
+        Occupation occupation = Occupation::None;
+        int contentVersion = 0;
         HeldWeapon held;
         bool swaysArms = false, noFlourish = false;
         struct State {

@@ -32,10 +32,10 @@ void CharacterOperations::SyncCharactersFromSystems(const PlayerState* player,
     state.Characters.clear();
     state.ActiveCharacter.reset();
     if (!player) return;
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         const SavedClassCharacterSlot& slot = player->SavedClassSlots[occ];
         if (!slot.Created) continue;
-        state.Characters.push_back({.Id = occ + 1,
+        state.Characters.push_back({.Id = NumberOf(occ) + 1,
                                     .Name = eng::blank(slot.Name) ? std::string(fallbackName) : slot.Name,
                                     .Level = std::max(slot.Level, 1),
                                     .Occupation = occ,
@@ -62,7 +62,8 @@ eng::Task<> CharacterOperations::RefreshCharactersAsync() {
         co_await SelectAndEnterLobbyAsync(state.Characters.front());
 }
 
-eng::Task<Outcome> CharacterOperations::CreateCharacterAsync(std::string charName, int occupationZeroBased) {
+eng::Task<Outcome> CharacterOperations::CreateCharacterAsync(std::string charName,
+                                                             Occupation occupationZeroBased) {
     const auto alive = _context.shared_from_this();
     if (LumivexCloudOnlineService* const cloud = SignedInCloud()) {
         SyncCharactersFromSystems(LumivexGameSystems::Instance(), charName);
@@ -70,7 +71,7 @@ eng::Task<Outcome> CharacterOperations::CreateCharacterAsync(std::string charNam
         co_return Done("Đã tạo & lưu nhân vật lên máy chủ Online thành công!");
     }
 
-    const int classNumber = std::clamp(occupationZeroBased, 0, kServerClasses - 1) + 1;
+    const int classNumber = std::clamp(NumberOf(occupationZeroBased), 0, kServerClasses - 1) + 1;
     const RpcArguments arguments{{"name", charName}, {"id", std::to_string(classNumber)}};
     const std::string reply = co_await _game.CallRpcAsync("player_create", arguments);
     if (!LuaLightParser::IsOk(reply) && reply.find("player") == std::string::npos) {

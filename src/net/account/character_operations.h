@@ -27,7 +27,7 @@ public:
     void SyncCharactersFromSystems(const PlayerState* player, std::string_view fallbackName);
     eng::Task<> RefreshCharactersAsync();
     /// The caller has already saved the class slot.
-    eng::Task<Outcome> CreateCharacterAsync(std::string charName, int occupationZeroBased);
+    eng::Task<Outcome> CreateCharacterAsync(std::string charName, Occupation occupationZeroBased);
     eng::Task<> SelectAndEnterLobbyAsync(std::optional<RemoteCharacterInfo> character);
     eng::Task<Outcome> BuyShopItemAsync(int sid, int type, int subtype);
 

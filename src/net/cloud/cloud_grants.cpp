@@ -88,9 +88,8 @@ void ReplaceWholeProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& del
     if (!delta.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(delta.envelopeJson);
     TakeChestCounts(systems, delta.chests);
     TakeServerBalances(systems, ClampedToZero(delta));
-    const bool namesClass = delta.activeOcc >= 0 && delta.activeOcc < kOccupations;
-    systems.Profiles().LoadProfileIntoActiveRuntime(namesClass ? delta.activeOcc
-                                                               : systems.ActiveProfileOccupation());
+    systems.Profiles().LoadProfileIntoActiveRuntime(
+        IsKnownOccupation(delta.activeOcc) ? delta.activeOcc : systems.ActiveProfileOccupation());
 }
 
 void GrantWeapon(LumivexGameSystems& systems, const RewardItems& items) {
@@ -193,15 +192,14 @@ void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& prof
 
 void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile) {
     const auto& slots = systems.SavedClassSlots;
-    int occ = ClampOcc0To3(profile.activeOcc);
+    Occupation occ = ClampOccupation(profile.activeOcc);
     const auto firstCreated =
         std::find_if(slots.begin(), slots.end(), [](const auto& slot) { return slot.Created; });
-    if (!slots[occ].Created && firstCreated != slots.end())
-        occ = static_cast<int>(firstCreated - slots.begin());
+    if (!slots[occ].Created && firstCreated != slots.end()) occ = kOccupations[firstCreated - slots.begin()];
     systems.Profiles().LoadProfileIntoActiveRuntime(occ);
     // The rank is that of the class which was active at the last save, perhaps a deleted character's.
-    const bool namesClass = profile.activeOcc >= 0 && profile.activeOcc < kOccupations;
-    if (!namesClass || profile.activeOcc == occ) TakeRank(systems, profile.militaryRank);
+    if (!IsKnownOccupation(profile.activeOcc) || profile.activeOcc == occ)
+        TakeRank(systems, profile.militaryRank);
     // The device's copy was written before the wallet and the rank arrived.
     systems.SyncActiveCharacterProfile(true);
 }

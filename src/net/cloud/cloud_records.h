@@ -48,7 +48,7 @@ struct CloudGmDeltaDto : CloudBalances {
     int weaponGrade = 0, weaponRefit = 0;
     std::string wingRes, ringRes, ringName;
     int ringGrade = 0, goldBonus = 0;
-    int activeOcc = -1;
+    Occupation activeOcc = Occupation::None;
     std::string slotsJson, envelopeJson;
     std::vector<int> chests;
 };
@@ -60,7 +60,7 @@ struct CloudProfileSaveRequestDto : CloudBalances {
     int vipDays = 0;
     std::vector<int> chests;
     std::optional<CloudMaterialsDto> materials;
-    int activeOcc = 0;
+    Occupation activeOcc = Occupation::Guardian;
     // A summary for leaderboards; the client never takes it back.
     std::string charName, guildName;
     int battleForce = 0, honorPoints = 0, expeditionScore = 0, guildContrib = 0;
@@ -100,7 +100,7 @@ struct CloudMailAttachmentDto {
     int sid = 0;
     std::string resource, name;
     int grade = 0, quantity = 0, refitLevel = 0;
-    int targetOccupation = -1; ///< -1 is every class
+    Occupation targetOccupation = Occupation::None; ///< `None` is every class
 };
 ENG_RECORD(CloudMailAttachmentDto, kind, sid, resource, name, grade, quantity, refitLevel, targetOccupation)
 

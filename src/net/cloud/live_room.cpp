@@ -36,7 +36,7 @@ private:
 Query MemberQuery(const CloudState& state) {
     const LocalLoadout loadout = GatherLocalLoadout(state.Username);
     Query query;
-    query.Add("token", state.AuthToken).Add("charName", loadout.charName).Add("occ", loadout.occ);
+    query.Add("token", state.AuthToken).Add("charName", loadout.charName).Add("occ", NumberOf(loadout.occ));
     query.Add("gender", loadout.gender).Add("form", loadout.formIdx).Add("rank", loadout.rankTier);
     query.Add("cardSid", loadout.cardSid).Add("maxHp", loadout.maxHp);
     query.Add("w0", loadout.weapons[0]).Add("w1", loadout.weapons[1]).Add("w2", loadout.weapons[2]);

@@ -19,10 +19,10 @@ constexpr int kConnectTimeoutMs = 15000;
 
 std::string LobbyAddress(const CloudState& state) {
     const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
-    const int occ = PlayedOccupation();
+    const Occupation occ = PlayedOccupation();
     return eng::format("{0}/api/ws/lobby?token={1}&charName={2}&occ={3}&rank={4}",
                        CurrentNetSettings().WsBaseUrl, eng::percentEncoded(state.AuthToken),
-                       eng::percentEncoded(SlotNameOr(occ, state.Username)), occ,
+                       eng::percentEncoded(SlotNameOr(occ, state.Username)), NumberOf(occ),
                        systems ? systems->MilitaryRankTier : 1);
 }
 

@@ -65,17 +65,17 @@ bool IsBattleRunning() {
     return battle && battle->InBattle;
 }
 
-int PlayedOccupation() {
+Occupation PlayedOccupation() {
     if (const std::optional<BattleSelection> battle = CurrentBattleSelection())
-        return ClampOcc0To3(battle->SelectedOccupation);
+        return ClampOccupation(battle->SelectedOccupation);
     const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
-    return systems ? ClampOcc0To3(systems->ActiveProfileOccupation()) : 0;
+    return systems ? ClampOccupation(systems->ActiveProfileOccupation()) : Occupation::Guardian;
 }
 
-std::string SlotNameOr(int occ, const std::string& username) {
+std::string SlotNameOr(Occupation occ, const std::string& username) {
     const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems) return username;
-    const std::string& name = systems->SavedClassSlots[ClampOcc0To3(occ)].Name;
+    const std::string& name = systems->SavedClassSlots[occ].Name;
     return eng::blank(name) ? username : name;
 }
 

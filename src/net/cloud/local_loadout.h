@@ -12,14 +12,14 @@ namespace lumivex {
 std::optional<BattleSelection> CurrentBattleSelection();
 bool IsBattleRunning();
 /// The battle controller's class, else the active profile's.
-int PlayedOccupation();
+Occupation PlayedOccupation();
 /// The name in that class's slot, or `username` when it is blank.
-std::string SlotNameOr(int occ, const std::string& username);
+std::string SlotNameOr(Occupation occ, const std::string& username);
 
 /// The local player as the service and the other members of a room see it.
 struct LocalLoadout {
     std::string charName;
-    int occ = 0;
+    Occupation occ = Occupation::Guardian;
     int gender = 0;
     int formIdx = 0;
     int rankTier = 1;

@@ -24,7 +24,7 @@ constexpr int kPlainGrade = 2;
 constexpr std::int64_t kExpeditionScorePerWin = 320;
 constexpr std::int64_t kExpeditionScorePerKill = 25;
 
-CloudWeaponSummaryDto WeaponSummary(LumivexGameSystems& systems, int occ, int slot,
+CloudWeaponSummaryDto WeaponSummary(LumivexGameSystems& systems, Occupation occ, int slot,
                                     const std::optional<BattleSelection>& battle) {
     if (const WeaponRef weapon = systems.Weapons().GetEquippedWeaponInstance(occ, slot))
         return {.res = weapon->Resource,
@@ -65,7 +65,7 @@ CloudMaterialsDto MaterialsOf(const PlayerState& player) {
 
 CloudProfileSaveRequestDto BuildProfileSaveRequest(LumivexGameSystems& systems, const std::string& username) {
     const std::optional<BattleSelection> battle = CurrentBattleSelection();
-    const int occ = PlayedOccupation();
+    const Occupation occ = PlayedOccupation();
     systems.Profiles().SaveActiveRuntimeIntoProfile(occ);
     const SavedClassCharacterSlot& slot = systems.SavedClassSlots[occ];
     const GuildStateData& guild = systems.Guild;

@@ -17,7 +17,7 @@ std::string RoomFinder::PlayerName() const {
     if (!systems) return _context.State.Username;
     const std::optional<BattleSelection> battle = CurrentBattleSelection();
     const SavedClassCharacterSlot& slot =
-        systems->SavedClassSlots[battle ? ClampOcc0To3(battle->SelectedOccupation) : 0];
+        systems->SavedClassSlots[battle ? battle->SelectedOccupation : Occupation::Guardian];
     return slot.Name.empty() && !slot.Created ? _context.State.Username : slot.Name;
 }
 

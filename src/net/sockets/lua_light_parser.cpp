@@ -152,7 +152,8 @@ std::optional<std::vector<RemoteCharacterInfo>> LuaLightParser::ParseCharacterLi
         const std::optional<int> level = eng::parseInt(*levelDigits);
         const std::optional<int> occupation = eng::parseInt(*occupationDigits);
         if (!id || !level || !occupation) return std::nullopt;
-        characters.push_back({*id, Unquote(*name), *level, *occupation, kServerCharacterBattleForce});
+        characters.push_back(
+            {*id, Unquote(*name), *level, Occupation{*occupation}, kServerCharacterBattleForce});
     }
 }
 

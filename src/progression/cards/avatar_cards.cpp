@@ -166,7 +166,7 @@ SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* cont
 
     record->Card = card;
     record->EmotionIndex = std::clamp(emotionIndex, 0, kMaxEmotion);
-    if (record->OwnerOccupation < 0) record->OwnerOccupation = _player._activeProfileOcc;
+    if (record->OwnerOccupation <= Occupation::None) record->OwnerOccupation = _player._activeProfileOcc;
     record->CreatedIso = eng::isoUtcNow();
     PutIntoCatalog(*content, card);
     _player.OwnedCardSids.add(sid);
@@ -214,10 +214,10 @@ Outcome AvatarCards::TryDeleteAvatarCard(LumivexDataManager* content, int cardSi
     return Done("Đã xóa Thẻ Avatar khỏi danh sách sở hữu!");
 }
 
-void AvatarCards::UnlockAvatarCardForOccupation(int cardSid, int targetOcc) {
+void AvatarCards::UnlockAvatarCardForOccupation(int cardSid, Occupation targetOcc) {
     if (cardSid <= 0) return;
-    for (int occ = 0; occ < kOccupations; ++occ) {
-        if (targetOcc >= 0 && occ != ClampOcc0To3(targetOcc)) continue;
+    for (const Occupation occ : kOccupations) {
+        if (targetOcc > Occupation::None && occ != ClampOccupation(targetOcc)) continue;
         std::vector<int>& owned = _player._charProfiles[occ].OwnedCardSids;
         if (std::ranges::find(owned, cardSid) == owned.end()) owned.push_back(cardSid);
         if (occ == _player._activeProfileOcc) _player.OwnedCardSids.add(cardSid);

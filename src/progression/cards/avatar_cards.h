@@ -44,7 +44,7 @@ public:
     /// Removes the card from the active class; a custom card is deleted permanently.
     Outcome TryDeleteAvatarCard(LumivexDataManager* content, int cardSid);
     /// A negative class means all classes. Does not save or raise an event.
-    void UnlockAvatarCardForOccupation(int cardSid, int targetOcc);
+    void UnlockAvatarCardForOccupation(int cardSid, Occupation targetOcc);
 
 private:
     void ReadStored();

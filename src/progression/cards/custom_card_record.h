@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <memory>
 #include <string>
 
@@ -11,9 +13,9 @@ struct AvatarCardDefinition;
 struct CustomCreatedAvatarCardRecord {
     /// The same object as in the content store's card list.
     std::shared_ptr<AvatarCardDefinition> Card;
-    int EmotionIndex = 0;     ///< 0 to 8
-    int OwnerOccupation = -1; ///< -1 for none
-    std::string CreatedIso;   ///< of the last save
+    int EmotionIndex = 0; ///< 0 to 8
+    Occupation OwnerOccupation = Occupation::None;
+    std::string CreatedIso; ///< of the last save
 };
 
 } // namespace lumivex

@@ -19,8 +19,8 @@ public:
         : _player(player), _changes(changes), _random(chance) {}
 
     CustomAvatarDiyProfile& AvatarDiy() { return GetClassDiy(_player.ActiveDiyOccupation); }
-    CustomAvatarDiyProfile& GetClassDiy(int occ) { return _player.ClassDiyProfiles[ClampOcc0To3(occ)]; }
-    void ResetClassDiyToDefault(int occ) { GetClassDiy(occ).ClearAll(); }
+    CustomAvatarDiyProfile& GetClassDiy(Occupation occ) { return _player.ClassDiyProfiles[occ]; }
+    void ResetClassDiyToDefault(Occupation occ) { GetClassDiy(occ).ClearAll(); }
 
     // The tokens of four parts of `AvatarDiy`; setting one also dyes it.
     std::string CustomHairOverride() { return AvatarDiy().GetToken(7); }

@@ -7,7 +7,7 @@ const std::string kLobby = "ui/skinf/lobby/";
 
 /// Its images are named after its code.
 PcChestCatalogEntry Standard(const std::string& code, const char* name, const char* style, int chestGold,
-                             int chestStars, int keyStars, int keyGold, int minGrade, int occLock) {
+                             int chestStars, int keyStars, int keyGold, int minGrade, Occupation occLock) {
     const std::string chest = "ui/skinf/skin_baoxiang_" + code;
     PcChestCatalogEntry entry;
     entry.Code = code;
@@ -16,8 +16,8 @@ PcChestCatalogEntry Standard(const std::string& code, const char* name, const ch
     entry.DrawerIconPath = chest + "_02.tga";
     entry.ClosedSpritePath = chest + "_close.tga";
     entry.OpenSpritePath = chest + "_open.tga";
-    entry.KeyIconPath =
-        "ui/skinf/skin_baoxiang_yaoshi_" + (occLock < 0 ? "" : std::string("jun_")) + code + "_02.tga";
+    entry.KeyIconPath = "ui/skinf/skin_baoxiang_yaoshi_" +
+                        (occLock == Occupation::None ? "" : std::string("jun_")) + code + "_02.tga";
     entry.ChestGoldPrice = chestGold;
     entry.ChestStarPrice = chestStars;
     entry.KeyStarPrice = keyStars;
@@ -38,7 +38,7 @@ PcChestCatalogEntry Special(const std::string& code, const char* name, int chest
     entry.KeyStarPrice = keyStars;
     entry.KeyGoldPrice = keyGold;
     entry.MinGrade = minGrade;
-    entry.OccLock = -1;
+    entry.OccLock = Occupation::None;
     ApplySpecialChestArt(entry);
     return entry;
 }
@@ -48,16 +48,16 @@ PcChestCatalogEntry Special(const std::string& code, const char* name, int chest
 ChestCatalog BuildOfficialChestCatalog() {
     // Code, name, style, chest for gold or stars, key for stars or gold, lowest grade, class.
     ChestCatalog chests{
-        Standard("jin", "Rương Vàng", "gold", 15000, 220, 320, 18000, 4, -1),
-        Standard("yin", "Rương Bạc", "sliver", 9000, 140, 200, 11000, 3, -1),
-        Standard("tong", "Rương Đồng", "copper", 4500, 80, 110, 5500, 2, -1),
-        Standard("mu", "Rương Gỗ", "copper", 2500, 45, 65, 3000, 2, -1),
-        Standard("tie", "Rương Sắt", "sliver", 6000, 100, 140, 7500, 3, -1),
-        Standard("jun", "Rương Quân Nhu", "gold", 12000, 180, 260, 14500, 4, -1),
-        Standard("huwei", "Rương Hộ Vệ", "gold", 13000, 200, 280, 15500, 4, 0),
-        Standard("zhongzhuang", "Rương Pháo Thủ", "sliver", 13000, 200, 280, 15500, 4, 1),
-        Standard("tuji", "Rương Sát Thủ", "copper", 13000, 200, 280, 15500, 4, 2),
-        Standard("shenghuazhuanjia", "Rương Bác Học", "gold", 13000, 200, 280, 15500, 4, 3),
+        Standard("jin", "Rương Vàng", "gold", 15000, 220, 320, 18000, 4, Occupation::None),
+        Standard("yin", "Rương Bạc", "sliver", 9000, 140, 200, 11000, 3, Occupation::None),
+        Standard("tong", "Rương Đồng", "copper", 4500, 80, 110, 5500, 2, Occupation::None),
+        Standard("mu", "Rương Gỗ", "copper", 2500, 45, 65, 3000, 2, Occupation::None),
+        Standard("tie", "Rương Sắt", "sliver", 6000, 100, 140, 7500, 3, Occupation::None),
+        Standard("jun", "Rương Quân Nhu", "gold", 12000, 180, 260, 14500, 4, Occupation::None),
+        Standard("huwei", "Rương Hộ Vệ", "gold", 13000, 200, 280, 15500, 4, Occupation::Guardian),
+        Standard("zhongzhuang", "Rương Pháo Thủ", "sliver", 13000, 200, 280, 15500, 4, Occupation::Gunner),
+        Standard("tuji", "Rương Sát Thủ", "copper", 13000, 200, 280, 15500, 4, Occupation::Assassin),
+        Standard("shenghuazhuanjia", "Rương Bác Học", "gold", 13000, 200, 280, 15500, 4, Occupation::Chemist),
     };
 
     PcChestCatalogEntry christmas = Special("giang_sinh", "Rương Giáng Sinh", 20000, 300, 350, 22000, 5);

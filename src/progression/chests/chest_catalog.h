@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <memory>
 #include <string>
 #include <string_view>
@@ -43,7 +45,7 @@ struct PcChestCatalogEntry {
     int KeyStarPrice = 0, KeyGoldPrice = 0;
     int KeyTemPrice = 0; ///< stored, but never charged
     int MinGrade = 0;
-    int OccLock = 0; ///< the class whose weapons it favours, -1 for none
+    Occupation OccLock = Occupation::Guardian; ///< the class whose weapons it favours
     bool Active = true;
     /// Weights of the grades 2 to 5; if all are negative, no grade is rolled.
     float RateGreen = -1, RateBlue = -1, RatePurple = -1, RateOrange = -1;

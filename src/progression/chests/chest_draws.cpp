@@ -71,10 +71,11 @@ NewWeapon WeaponFromShop(const ShopItemRecord& item, int grade) {
     return {item.Sid, std::move(mesh), item.DisplayName, item.Subtype, item.OccupationMask, grade};
 }
 
-std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest, int count, int currentOcc) {
+std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest, int count,
+                                                Occupation currentOcc) {
     if (DropsWings(chest)) return OpenWingChest(chest, count);
 
-    const int target = chest.OccLock >= 0 ? chest.OccLock : currentOcc;
+    const Occupation target = chest.OccLock > Occupation::None ? chest.OccLock : currentOcc;
     Pool pool{_rewards.GetPcChestRewardPool(chest, currentOcc), {}};
     std::ranges::copy_if(pool.All, std::back_inserter(pool.Usable), [&](const ShopItemRef& item) {
         return CanOccupationUseWeaponSubType(target, item->Subtype, item->OccupationMask);
@@ -119,7 +120,8 @@ const ShopItemRecord* ChestDraws::PickFrom(const Pool& pool, int grade) {
     return picked->get();
 }
 
-PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc) {
+PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string summary,
+                                         Occupation currentOcc) {
     PcChestDropResult drop;
     drop.IsWeapon = true;
     drop.Weapon = _arsenal.AddWeaponInstanceForChestDrop(weapon, currentOcc, &drop.DestOccupation);
@@ -129,7 +131,7 @@ PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string su
     return drop;
 }
 
-PcChestDropResult ChestDraws::GiveFeatured(const PcChestFeaturedWeapon& featured, int currentOcc) {
+PcChestDropResult ChestDraws::GiveFeatured(const PcChestFeaturedWeapon& featured, Occupation currentOcc) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     const ShopItemRecord* const known = FindShopWeapon(featured.Folder);
     NewWeapon weapon;

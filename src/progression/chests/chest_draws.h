@@ -21,9 +21,9 @@ struct PcChestDropResult {
     std::string WingId;   ///< a mesh id
     int DurationDays = 0; ///< of a wing: 3, 7, or 0 permanent
     WeaponRef Weapon;
-    int DestOccupation = -1; ///< the class that got the weapon
-    std::string ItemId;      ///< or the wing token
-    std::string BonusKind;   ///< "medicine", "material", "currency" or "wing"
+    Occupation DestOccupation = Occupation::None; ///< the class that got the weapon
+    std::string ItemId;                           ///< or the wing token
+    std::string BonusKind;                        ///< "medicine", "material", "currency" or "wing"
     std::string DisplayName;
     std::string IconPath;
     int Grade = 3;
@@ -38,17 +38,17 @@ public:
         : _random(chance), _rewards(rewards), _arsenal(arsenal), _wings(wings) {}
 
     /// At most one drop per chest; a chest drops nothing only if the shop has no weapons.
-    std::vector<PcChestDropResult> Open(const PcChestCatalogEntry& chest, int count, int currentOcc);
+    std::vector<PcChestDropResult> Open(const PcChestCatalogEntry& chest, int count, Occupation currentOcc);
 
 private:
     struct Pool;
     std::vector<PcChestDropResult> OpenWingChest(const PcChestCatalogEntry& chest, int count);
     const PcChestFeaturedWing& PickWing(const std::vector<PcChestFeaturedWing>& wings);
     PcChestDropResult GiveWing(const PcChestFeaturedWing& wing, int days);
-    PcChestDropResult GiveFeatured(const PcChestFeaturedWeapon& featured, int currentOcc);
+    PcChestDropResult GiveFeatured(const PcChestFeaturedWeapon& featured, Occupation currentOcc);
     PcChestDropResult GiveBonus(const PcChestBonusItemEntry& item);
     const ShopItemRecord* PickFrom(const Pool& pool, int grade);
-    PcChestDropResult GiveWeapon(const NewWeapon& weapon, std::string summary, int currentOcc);
+    PcChestDropResult GiveWeapon(const NewWeapon& weapon, std::string summary, Occupation currentOcc);
 
     eng::Random& _random;
     ChestRewards& _rewards;

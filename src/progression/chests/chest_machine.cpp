@@ -19,7 +19,7 @@ constexpr int kPointsPerChest = 10;
 constexpr float kUsableTreasureFraction = 0.72f;
 
 /// All of them when the class can use none.
-std::vector<ShopItemRef> UsableBy(int occ, const std::vector<ShopItemRef>& pool) {
+std::vector<ShopItemRef> UsableBy(Occupation occ, const std::vector<ShopItemRef>& pool) {
     std::vector<ShopItemRef> usable;
     std::ranges::copy_if(pool, std::back_inserter(usable), [&](const ShopItemRef& item) {
         return CanOccupationUseWeapon(occ, item->Resource, item->Subtype, item->OccupationMask);
@@ -93,7 +93,7 @@ Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
                     count, chest.DisplayName, inStars ? stars : gold));
 }
 
-ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCount, int currentOcc) {
+ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCount, Occupation currentOcc) {
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
@@ -122,7 +122,7 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
     return outcome;
 }
 
-Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, int currentOcc,
+Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, Occupation currentOcc,
                                        WeaponList& drops) {
     ChestOutcome outcome = OpenPcChestBatchRich(chestCatalogIdx, openCount, currentOcc);
     drops.clear();
@@ -132,11 +132,12 @@ Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, int c
     return outcome;
 }
 
-WeaponRef ChestMachine::Give(const ShopItemRecord& item, int grade, int currentOcc, int* destOcc) {
+WeaponRef ChestMachine::Give(const ShopItemRecord& item, int grade, Occupation currentOcc,
+                             Occupation* destOcc) {
     return _arsenal.AddWeaponInstanceForChestDrop(WeaponFromShop(item, grade), currentOcc, destOcc);
 }
 
-WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, int currentOcc) {
+WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, Occupation currentOcc) {
     const int i = std::clamp(milestoneIdx0To4, 0, kChestMilestones - 1), number = i + 1;
     if (_player.ChestGiftPoints < kPointsPerChestMilestone * number)
         return {Refused(eng::format("Rương Quà #{0} cần đủ {1}/150 Điểm Rương!", number,
@@ -164,7 +165,7 @@ WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, int c
             weapon};
 }
 
-WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int currentOcc) {
+WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, Occupation currentOcc) {
     struct Tier {
         const char* Name;
         int& Keys;
@@ -188,11 +189,11 @@ WeaponOutcome ChestMachine::OpenOfficialTreasureChest(int chestTier, int current
     const std::vector<ShopItemRef> from =
         _random.unit() < kUsableTreasureFraction ? UsableBy(currentOcc, pool) : pool;
     const ShopItemRecord& item = *from[_random.range(0, static_cast<int>(from.size()))];
-    int destination = 0;
+    Occupation destination = Occupation::Guardian;
     const WeaponRef weapon = Give(item, std::max(tier.MinGrade, item.Grade), currentOcc, &destination);
     _missions.RecordMissionProgress("chest_1", 1);
     const std::string otherClassNote =
-        destination == ClampOcc0To3(currentOcc)
+        destination == ClampOccupation(currentOcc)
             ? ""
             : eng::format(" (Lưu vào kho {0})", GetOccupationShortName(destination));
     return {Done(eng::format("Mở {0} trúng: {1} (Bậc {2}★){3}!", tier.Name, weapon->DisplayName,

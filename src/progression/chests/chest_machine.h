@@ -29,17 +29,18 @@ public:
     Outcome TryBuyPcChestKeys(int chestCatalogIdx, int quantity);
 
     /// Up to ten at once, each with a key.
-    ChestOutcome OpenPcChestBatchRich(int chestCatalogIdx, int openCount, int currentOcc);
+    ChestOutcome OpenPcChestBatchRich(int chestCatalogIdx, int openCount, Occupation currentOcc);
     /// Like the above, but reports only the weapons.
-    Outcome OpenPcChestBatch(int chestCatalogIdx, int openCount, int currentOcc, WeaponList& drops);
+    Outcome OpenPcChestBatch(int chestCatalogIdx, int openCount, Occupation currentOcc, WeaponList& drops);
 
     /// Claims a reward for the points earned by opening chests.
-    WeaponOutcome TryClaimPcChestMilestone(int milestoneIdx0To4, int currentOcc);
+    WeaponOutcome TryClaimPcChestMilestone(int milestoneIdx0To4, Occupation currentOcc);
     /// Bronze (0), silver (1) or gold (2), with its own key or a general one.
-    WeaponOutcome OpenOfficialTreasureChest(int chestTier, int currentOcc);
+    WeaponOutcome OpenOfficialTreasureChest(int chestTier, Occupation currentOcc);
 
 private:
-    WeaponRef Give(const ShopItemRecord& item, int grade, int currentOcc, int* destOcc = nullptr);
+    WeaponRef Give(const ShopItemRecord& item, int grade, Occupation currentOcc,
+                   Occupation* destOcc = nullptr);
 
     PlayerState& _player;
     PlayerChanges& _changes;

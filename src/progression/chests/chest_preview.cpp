@@ -98,7 +98,7 @@ void AddBonusItems(const PcChestCatalogEntry& chest, Rows& rows) {
 } // namespace
 
 std::vector<PcChestRewardPreviewItem> ChestRewards::GetPcChestFullPreviewItems(int chestCatalogIdx,
-                                                                               int currentOcc) const {
+                                                                               Occupation currentOcc) const {
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     Rows rows;

@@ -85,7 +85,7 @@ template <class CanUse> void SortFor(std::vector<ShopItemRef>& pool, CanUse canU
     std::ranges::stable_partition(pool, [&](const ShopItemRef& item) { return canUse(*item); });
 }
 
-bool CanUseSubtype(int occ, const ShopItemRecord& item) {
+bool CanUseSubtype(Occupation occ, const ShopItemRecord& item) {
     return CanOccupationUseWeaponSubType(occ, item.Subtype, item.OccupationMask);
 }
 
@@ -102,8 +102,10 @@ ShopItemRecord MakeFeatured(const PcChestFeaturedWeapon& weapon, int keyGoldPric
     item.DisplayName = !weapon.Name.empty()                   ? weapon.Name
                        : known && !known->DisplayName.empty() ? known->DisplayName
                                                               : token;
-    const int primary = ResolvePrimaryOccupationForWeapon(token, item.Subtype);
-    item.OccupationMask = item.Subtype == kGrenadeSubtype ? kAllClassesMask : primary < 0 ? 0 : 1 << primary;
+    const Occupation primary = ResolvePrimaryOccupationForWeapon(token, item.Subtype);
+    item.OccupationMask = item.Subtype == kGrenadeSubtype ? kAllClassesMask
+                          : primary == Occupation::None   ? 0
+                                                          : MaskOf(primary);
     item.Grade = std::clamp(weapon.Grade, 2, 5);
     item.ChestOnly = true;
     item.GoldPrice = std::max(22000, keyGoldPrice);
@@ -180,7 +182,8 @@ int ChestRewards::GetPcChestBonusItemOwnedCount(std::string_view itemId) {
     return counted ? _player.*counted->Holding : 0;
 }
 
-std::vector<ShopItemRef> ChestRewards::GetOfficialChestPreviewPool(int chestTier, int currentOcc) const {
+std::vector<ShopItemRef> ChestRewards::GetOfficialChestPreviewPool(int chestTier,
+                                                                   Occupation currentOcc) const {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     std::vector<ShopItemRef> pool;
     if (!content) return pool;
@@ -199,18 +202,19 @@ std::vector<ShopItemRef> ChestRewards::GetOfficialChestPreviewPool(int chestTier
     return pool;
 }
 
-std::vector<ShopItemRef> ChestRewards::GetPcChestRewardPool(int chestCatalogIdx, int currentOcc) const {
+std::vector<ShopItemRef> ChestRewards::GetPcChestRewardPool(int chestCatalogIdx,
+                                                            Occupation currentOcc) const {
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     return GetPcChestRewardPool(ChestAt(*catalog, chestCatalogIdx), currentOcc);
 }
 
 std::vector<ShopItemRef> ChestRewards::GetPcChestRewardPool(const PcChestCatalogEntry& chest,
-                                                            int currentOcc) const {
+                                                            Occupation currentOcc) const {
     const bool special =
         eng::equalCaseless(chest.Code, "giang_sinh") || eng::equalCaseless(chest.Code, "hac_vu_tru");
     if (!special && (chest.FeaturedWeapons.empty() || chest.MinGrade < 5)) {
         const int tier = chest.MinGrade >= 4 ? 2 : chest.MinGrade == 3 ? 1 : 0;
-        if (chest.OccLock < 0) return GetOfficialChestPreviewPool(tier, currentOcc);
+        if (chest.OccLock <= Occupation::None) return GetOfficialChestPreviewPool(tier, currentOcc);
         std::vector<ShopItemRef> pool = GetOfficialChestPreviewPool(tier, chest.OccLock);
         // Those that the class can use come first.
         const auto others = std::ranges::find_if_not(

@@ -73,11 +73,12 @@ public:
     int GetPcChestBonusItemOwnedCount(std::string_view itemId);
 
     // Weapons that the class can use come first. Empty without a content store.
-    std::vector<ShopItemRef> GetOfficialChestPreviewPool(int chestTier, int currentOcc) const;
-    std::vector<ShopItemRef> GetPcChestRewardPool(int chestCatalogIdx, int currentOcc) const;
-    std::vector<ShopItemRef> GetPcChestRewardPool(const PcChestCatalogEntry& chest, int currentOcc) const;
+    std::vector<ShopItemRef> GetOfficialChestPreviewPool(int chestTier, Occupation currentOcc) const;
+    std::vector<ShopItemRef> GetPcChestRewardPool(int chestCatalogIdx, Occupation currentOcc) const;
+    std::vector<ShopItemRef> GetPcChestRewardPool(const PcChestCatalogEntry& chest,
+                                                  Occupation currentOcc) const;
     std::vector<PcChestRewardPreviewItem> GetPcChestFullPreviewItems(int chestCatalogIdx,
-                                                                     int currentOcc) const;
+                                                                     Occupation currentOcc) const;
 
 private:
     PlayerState& _player;

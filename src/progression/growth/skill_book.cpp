@@ -6,8 +6,8 @@
 
 namespace lumivex {
 
-bool SkillBook::TryAssignActiveSkillSlot(int occ, int slotIdx, int skillId) {
-    occ = ClampOcc0To3(occ);
+bool SkillBook::TryAssignActiveSkillSlot(Occupation occ, int slotIdx, int skillId) {
+    occ = ClampOccupation(occ);
     const OfficialSkillDef* const skill = FindSkillDef(skillId);
     if (slotIdx < 0 || slotIdx >= GetActiveSkillSlotCount(occ) || !CanOccupationUseSkill(occ, skill) ||
         skill->IsPassive)
@@ -19,8 +19,8 @@ bool SkillBook::TryAssignActiveSkillSlot(int occ, int slotIdx, int skillId) {
     return true;
 }
 
-void SkillBook::ClearActiveSkillSlot(int occ, int slotIdx) {
-    occ = ClampOcc0To3(occ);
+void SkillBook::ClearActiveSkillSlot(Occupation occ, int slotIdx) {
+    occ = ClampOccupation(occ);
     const std::size_t slot = std::clamp(slotIdx, 0, 3);
     _player.EquippedActiveSkills[occ][slot] = -1;
     std::vector<int>& stored = _player._charProfiles[occ].ActiveSkillSlots;
@@ -29,7 +29,7 @@ void SkillBook::ClearActiveSkillSlot(int occ, int slotIdx) {
 }
 
 void SkillBook::SanitizeEquippedActiveSkills() {
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         auto& slots = _player.EquippedActiveSkills[occ];
         for (auto slot = slots.begin(); slot != slots.end(); ++slot) {
             const OfficialSkillDef* const skill = FindSkillDef(*slot);
@@ -45,8 +45,8 @@ int SkillBook::GetSkillLevel(int skillId) const {
     return at == _player.SkillLevelsById.end() ? 0 : std::clamp(at->second, 0, MaxSkillLevel);
 }
 
-int SkillBook::GetSkillLevel(int skillId, int occ) const {
-    occ = ClampOcc0To3(occ);
+int SkillBook::GetSkillLevel(int skillId, Occupation occ) const {
+    occ = ClampOccupation(occ);
     const CharacterSlotIsolatedProfile& profile = _player._charProfiles[occ];
     const std::size_t paired = std::min(profile.SkillIds.size(), profile.SkillLvs.size());
     for (std::size_t i = 0; occ != _player._activeProfileOcc && i < paired; ++i) {
@@ -77,8 +77,8 @@ bool SkillBook::UpgradeSpecialSkill(int skillId) {
     return true;
 }
 
-bool SkillBook::UpgradeSpecialSkill(int occ, int skillId) {
-    occ = ClampOcc0To3(occ);
+bool SkillBook::UpgradeSpecialSkill(Occupation occ, int skillId) {
+    occ = ClampOccupation(occ);
     if (occ == _player._activeProfileOcc) return UpgradeSpecialSkill(skillId);
     CharacterSlotIsolatedProfile& profile = _player._charProfiles[occ];
     if (!FindSpecialSkillDef(skillId) || profile.SpecialSkillPoints <= 0) return false;
@@ -97,8 +97,8 @@ bool SkillBook::UpgradeSpecialSkill(int occ, int skillId) {
     return true;
 }
 
-int SkillBook::ResetOccupationSkills(int occ) {
-    const auto& slots = _player.EquippedActiveSkills[ClampOcc0To3(occ)];
+int SkillBook::ResetOccupationSkills(Occupation occ) {
+    const auto& slots = _player.EquippedActiveSkills[occ];
     int refund = 0;
     for (const OfficialSkillDef* skill : GetSkillsForOccupation(occ)) {
         const int kept = skill->IsPassive || slots[0] == skill->Id || slots[1] == skill->Id ? 1 : 0;
@@ -114,9 +114,9 @@ int SkillBook::ResetOccupationSkills(int occ) {
     return refund;
 }
 
-int SkillBook::ResetOccupationSpecialSkills(int occ) {
+int SkillBook::ResetOccupationSpecialSkills(Occupation occ) {
     int refund = 0;
-    for (const int id : OccupationSpecialSkillRosters[ClampOcc0To3(occ)]) {
+    for (const int id : OccupationSpecialSkillRosters[occ]) {
         refund += GetSkillLevel(id);
         _player.SkillLevelsById[id] = 0;
     }

@@ -12,21 +12,21 @@ public:
     SkillBook(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
     /// Accepts a skill of any level. A skill already in another slot is swapped.
-    bool TryAssignActiveSkillSlot(int occ, int slotIdx, int skillId);
-    void ClearActiveSkillSlot(int occ, int slotIdx);
+    bool TryAssignActiveSkillSlot(Occupation occ, int slotIdx, int skillId);
+    void ClearActiveSkillSlot(Occupation occ, int slotIdx);
     /// Clears every slot that holds an invalid skill.
     void SanitizeEquippedActiveSkills();
 
     /// 0 to 5, of the active class.
     int GetSkillLevel(int skillId) const;
-    int GetSkillLevel(int skillId, int occ) const;
+    int GetSkillLevel(int skillId, Occupation occ) const;
     /// Special skills cost special points.
     bool UpgradeSkill(int skillId);
     bool UpgradeSpecialSkill(int skillId);
-    bool UpgradeSpecialSkill(int occ, int skillId);
+    bool UpgradeSpecialSkill(Occupation occ, int skillId);
     // These return the refunded points, and work on the active class's levels.
-    int ResetOccupationSkills(int occ);
-    int ResetOccupationSpecialSkills(int occ);
+    int ResetOccupationSkills(Occupation occ);
+    int ResetOccupationSpecialSkills(Occupation occ);
 
     float GetSkillCooldownSeconds(int skillId) const;
     float GetSkillPowerMultiplier(int skillId) const;

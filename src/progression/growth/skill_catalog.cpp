@@ -8,19 +8,20 @@ namespace lumivex {
 namespace {
 
 using Texts = std::vector<std::string>;
+using enum Occupation;
 
-OfficialSkillDef Active(int id, int occ, const char* name, const char* icon, const char* weaponClass,
+OfficialSkillDef Active(int id, Occupation occ, const char* name, const char* icon, const char* weaponClass,
                         std::vector<float> cooldowns, const char* description, Texts effects = {}) {
     return {
         id, occ, 1, name, icon, false, weaponClass, std::move(cooldowns), description, std::move(effects)};
 }
 
-OfficialSkillDef Passive(int id, int occ, const char* name, const char* icon, const char* weaponClass,
+OfficialSkillDef Passive(int id, Occupation occ, const char* name, const char* icon, const char* weaponClass,
                          const char* description) {
     return {id, occ, 1, name, icon, true, weaponClass, std::vector<float>(MaxSkillLevel), description, {}};
 }
 
-OfficialSkillDef Special(int id, int occ, const char* name, const char* icon, const char* weaponClass,
+OfficialSkillDef Special(int id, Occupation occ, const char* name, const char* icon, const char* weaponClass,
                          std::vector<float> cooldowns, const char* description, Texts effects) {
     cooldowns.resize(MaxSkillLevel);
     return {id, occ, 3, name, icon, true, weaponClass, std::move(cooldowns), description, std::move(effects)};
@@ -35,59 +36,59 @@ const OfficialSkillDef* Find(const std::vector<OfficialSkillDef>& skills, int sk
 
 std::vector<OfficialSkillDef>& AllOfficialSkills() {
     static std::vector<OfficialSkillDef> skills{
-        Active(0, 0, "Trị Liệu", "cure", "", {22, 21, 20, 18, 16},
+        Active(0, Guardian, "Trị Liệu", "cure", "", {22, 21, 20, 18, 16},
                "[Chủ động] Lập tức hồi 600~1000 HP cho bản thân & đồng đội trong phạm vi 8m."),
-        Active(3, 0, "Xung Kích", "shock", "", {18, 17, 15, 13, 10},
+        Active(3, Guardian, "Xung Kích", "shock", "", {18, 17, 15, 13, 10},
                "[Chủ động] Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần trong bán kính 6m.",
                {"Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần • Năng lượng: 12 • Bán kính: 6m",
                 "Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần • Năng lượng: 13 • Bán kính: 6m",
                 "Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần • Năng lượng: 14 • Bán kính: 6m",
                 "Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần • Năng lượng: 16 • Bán kính: 6m",
                 "Phóng năng lượng nhanh, đánh lùi kẻ địch ở gần • Năng lượng: 18 • Bán kính: 6m"}),
-        Active(9, 0, "Mưa Tên", "rain", "bow", {12, 12, 12, 12, 12},
+        Active(9, Guardian, "Mưa Tên", "rain", "bow", {12, 12, 12, 12, 12},
                "[Chủ động - Cần Cung] Bắn chùm 2~6 mũi tên (theo Lv.1~5) ghim nổ bán kính 5m chuẩn gốc."),
-        Active(14, 0, "Máy Hồi Máu", "energy", "", {20, 20, 20, 20, 20},
+        Active(14, Guardian, "Máy Hồi Máu", "energy", "", {20, 20, 20, 20, 20},
                "[Chủ động] Đặt bình hồi máu tỏa sóng âm sinh mệnh 5m hồi 150~350 HP mỗi 2s cho đồng đội."),
-        Passive(6, 0, "Yếu Điểm", "vitals", "smg",
+        Passive(6, Guardian, "Yếu Điểm", "vitals", "smg",
                 "[Bị động - Tiểu liên/Súng lục] Tăng +3%~8% bạo kích; đòn bạo kích khắc dấu Yếu Điểm khiến "
                 "địch chịu +25% sát thương trong 6s."),
-        Active(1, 1, "Khiên", "shield", "", {23, 22, 21, 20, 18},
+        Active(1, Gunner, "Khiên", "shield", "", {23, 22, 21, 20, 18},
                "[Chủ động] Tạo lá chắn năng lượng hấp thụ 600~1200 sát thương cho bản thân & đồng đội 8m "
                "trong 10s."),
-        Active(4, 1, "Thần Tốc", "gallop", "", {15, 15, 15, 15, 15},
+        Active(4, Gunner, "Thần Tốc", "gallop", "", {15, 15, 15, 15, 15},
                "[Chủ động] Tăng tốc độ di chuyển cho bản thân & đồng đội trong bán kính 8m."),
-        Passive(7, 1, "Bền Bỉ", "tenacity", "",
+        Passive(7, Gunner, "Bền Bỉ", "tenacity", "",
                 "[Bị động] Giảm 3%~9% sát thương nhận vào; khi dưới 50% HP tự hồi 40~120 HP mỗi 2s."),
-        Passive(10, 1, "Cuồng Hỏa", "heavy", "machinegun",
+        Passive(10, Gunner, "Cuồng Hỏa", "heavy", "machinegun",
                 "[Bị động - Súng máy] Tăng 10%~25% tốc độ xả đạn Súng Máy Hạng Nặng."),
-        Passive(12, 1, "Đấu Chuyển", "transfer", "",
+        Passive(12, Gunner, "Đấu Chuyển", "transfer", "",
                 "[Bị động] Tích trữ sát thương nhận vào; khi đầy và có địch áp sát trong 3m tự nổ gây sát "
                 "thương 8m."),
-        Active(2, 2, "Tàng Hình", "latent", "", {23, 21, 18, 15, 13},
+        Active(2, Assassin, "Tàng Hình", "latent", "", {23, 21, 18, 15, 13},
                "[Chủ động] Ẩn thân quang học tiếp cận mục tiêu; tấn công hoặc trúng đạn sẽ hiện hình."),
-        Active(11, 2, "Phi Đột", "spurt", "knives", {22, 21, 20, 19, 17},
+        Active(11, Assassin, "Phi Đột", "spurt", "knives", {22, 21, 20, 19, 17},
                "[Chủ động - Cần Dao] Trụ chân tụ thế rút dao găm rồi lao vút chém lướt xuyên mục tiêu, sau "
                "đó duy trì chạy nhanh 2~4s."),
-        Active(13, 2, "Bẫy", "snare", "", {25, 23, 21, 18, 15},
+        Active(13, Assassin, "Bẫy", "snare", "", {25, 23, 21, 18, 15},
                "[Chủ động] Đặt bẫy nổ 3m dưới đất (tồn tại 180s); kích hoạt khi kẻ địch dẫm vào gây 450~700 "
                "sát thương & làm chậm."),
-        Passive(5, 2, "Đòn Chí Tử", "piercing", "sniperrifle",
+        Passive(5, Assassin, "Đòn Chí Tử", "piercing", "sniperrifle",
                 "[Bị động - Súng ngắm] Tăng +3%~15% tỷ lệ bạo kích và +20%~50% sát thương bạo kích."),
-        Passive(8, 2, "Độc Nhẫn", "poison", "knives",
+        Passive(8, Assassin, "Độc Nhẫn", "poison", "knives",
                 "[Bị động - Dao găm] Đòn chém có 10%~30% (100% khi Phi Đột) gây trúng độc 80~260 dmg/2s "
                 "trong 12s & giảm 10%~30% độc nhận vào."),
-        Active(38, 3, "Sinh Mệnh Truyền Đạo", "conduction", "", {10, 8, 6, 4, 2},
+        Active(38, Chemist, "Sinh Mệnh Truyền Đạo", "conduction", "", {10, 8, 6, 4, 2},
                "[Chủ động - Cần >10% HP] Hiến 10% HP hồi máu đồng đội thấp nhất & tăng 45%~100% nhận hồi máu "
                "10s."),
-        Active(42, 3, "Phản Ứng Mẫn Cảm", "overreaction", "", {30, 28, 26, 23, 20},
+        Active(42, Chemist, "Phản Ứng Mẫn Cảm", "overreaction", "", {30, 28, 26, 23, 20},
                "[Chủ động] Giơ tay kích hoạt tăng tốc chạy 6m/s, tăng +32%~100% giới hạn HP tạm thời 8s & "
                "cào vuốt lây nhiễm địch áp sát."),
-        Passive(39, 3, "Hút Lấy Sinh Mệnh", "suckblood", "crossbow",
+        Passive(39, Chemist, "Hút Lấy Sinh Mệnh", "suckblood", "crossbow",
                 "[Bị động - Nỏ] Bắn Nỏ hút 18%~50% sát thương hồi HP & 26%~50% biến địch thành Con Rối Sinh "
                 "Mệnh rút thêm 10%~30% HP."),
-        Passive(40, 3, "Truyền Nhiễm Bệnh Dịch", "plague", "sprayer",
+        Passive(40, Chemist, "Truyền Nhiễm Bệnh Dịch", "plague", "sprayer",
                 "[Bị động - Súng phun] Gây dịch bệnh rút máu mục tiêu & tự lây nhiễm sang địch quanh 5m."),
-        Passive(41, 3, "Đạn Khí Độc", "gasbomb", "grenadelauncher",
+        Passive(41, Chemist, "Đạn Khí Độc", "gasbomb", "grenadelauncher",
                 "[Bị động - M32] Đạn phóng lựu phát nổ để lại đám mây khí độc gây trúng độc 100~260 HP/2s."),
     };
     return skills;
@@ -95,7 +96,7 @@ std::vector<OfficialSkillDef>& AllOfficialSkills() {
 
 std::vector<OfficialSkillDef>& AllSpecialSkills() {
     static std::vector<OfficialSkillDef> skills{
-        Special(201, -1, "Trinh Sát", "scout", "", {},
+        Special(201, None, "Trinh Sát", "scout", "", {},
                 "[Bị động LX2] Kéo dài hiện tên & thanh máu địch thêm 0.25~1.5s; bắn trúng lộ thanh máu & vị "
                 "trí địch cho cả đội.",
                 {"Hiện tên/HP tăng +0.25s (tổng 2.25s) • Bắn trúng lộ HP cho cả đội",
@@ -103,7 +104,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "Hiện tên/HP tăng +0.75s (tổng 2.75s) • Bắn trúng lộ HP cho cả đội",
                  "Hiện tên/HP tăng +1.00s (tổng 3.00s) • Bắn trúng lộ HP cho cả đội",
                  "Hiện tên/HP tăng +1.50s (tổng 3.50s) • Bắn trúng lộ HP cho cả đội"}),
-        Special(202, -1, "Vết Thương Sâu", "deep_wound", "", {},
+        Special(202, None, "Vết Thương Sâu", "deep_wound", "", {},
                 "[Bị động LX2] Đòn đánh giảm 10%~35% mọi hồi máu mục tiêu nhận vào trong 1~3.5s; mục tiêu "
                 "dính Độc chịu thêm 2%~7% sát thương.",
                 {"Giảm hồi máu nhận: 10% trong 1.0s • Địch trúng Độc chịu +2% sát thương",
@@ -111,7 +112,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "Giảm hồi máu nhận: 20% trong 1.5s • Địch trúng Độc chịu +4% sát thương",
                  "Giảm hồi máu nhận: 25% trong 2.0s • Địch trúng Độc chịu +5% sát thương",
                  "Giảm hồi máu nhận: 35% trong 3.5s • Địch trúng Độc chịu +7% sát thương"}),
-        Special(203, -1, "Phản Trinh Sát", "counter_recon", "", {30, 29, 28, 27, 25},
+        Special(203, None, "Phản Trinh Sát", "counter_recon", "", {30, 29, 28, 27, 25},
                 "[Bị động LX2] Giảm 35%~100% thời gian lộ vị trí khi bắn & thu hẹp tầm lộ Tàng Hình; tự kích "
                 "hoạt ẩn khỏi radar 3~10s (hồi nội tại 30~25s).",
                 {"[Bị động] Tự ẩn radar: 3s • Giảm lộ khi bắn 35% • Tầm lộ Tàng Hình -15% (Hồi 30s)",
@@ -119,7 +120,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "[Bị động] Tự ẩn radar: 5s • Giảm lộ khi bắn 65% • Tầm lộ Tàng Hình -30% (Hồi 28s)",
                  "[Bị động] Tự ẩn radar: 6s • Giảm lộ khi bắn 82% • Tầm lộ Tàng Hình -38% (Hồi 27s)",
                  "[Bị động] Tự ẩn radar: 10s • Ẩn hoàn toàn khi bắn • Tầm lộ Tàng Hình -45% (Hồi 25s)"}),
-        Special(204, -1, "Bình Máu Cường Hóa", "healing_aegis", "", {},
+        Special(204, None, "Bình Máu Cường Hóa", "healing_aegis", "", {},
                 "[Bị động LX2] Giảm 10%~35% sát thương lên Bình Máu; vô hiệu Bom Khói nổ trong 5m quanh bình "
                 "& làm chậm địch 3%~10%.",
                 {"Bình Máu giảm 10% ST • Chặn Bom Khói 5m • Làm chậm địch 3% (1.0s)",
@@ -127,7 +128,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "Bình Máu giảm 20% ST • Chặn Bom Khói 5m • Làm chậm địch 5% (2.0s)",
                  "Bình Máu giảm 25% ST • Chặn Bom Khói 5m • Làm chậm địch 6% (2.5s)",
                  "Bình Máu giảm 35% ST • Chặn Bom Khói 5m • Làm chậm địch 10% (3.0s)"}),
-        Special(205, -1, "Tiếp Sức Chiến Đấu", "battle_refresh", "", {},
+        Special(205, None, "Tiếp Sức Chiến Đấu", "battle_refresh", "", {},
                 "[Bị động LX2] Khi hạ gục hoặc hỗ trợ hạ gục địch (tối đa 1 lần / 5s), giảm ngay 5%~25% thời "
                 "gian hồi chiêu còn lại.",
                 {"Giảm hồi chiêu còn lại: 5% • Hồi nội tại: 5 giây",
@@ -135,7 +136,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "Giảm hồi chiêu còn lại: 15% • Hồi nội tại: 5 giây",
                  "Giảm hồi chiêu còn lại: 20% • Hồi nội tại: 5 giây",
                  "Giảm hồi chiêu còn lại: 25% • Hồi nội tại: 5 giây"}),
-        Special(206, 0, "Mũi Tên Khói", "smoke_arrow", "bow", {30, 29, 28, 27, 25},
+        Special(206, Guardian, "Mũi Tên Khói", "smoke_arrow", "bow", {30, 29, 28, 27, 25},
                 "[Bị động LX2 - Cung Hộ Vệ] Khi bắn Cung thường (nếu đã nâng kỹ năng này), tự động nạp Mũi "
                 "Tên Khói bung màn khói 5~10m trong 5~10s (hồi nội tại 30~25s).",
                 {"[Bị động - Cung] Tự nạp Mũi Tên Khói • Khói 5m trong 5s • Hồi nội tại: 30s",
@@ -147,7 +148,7 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
     return skills;
 }
 
-const std::array<std::array<int, 4>, 4> OccupationSpecialSkillRosters{{
+const PerClass<std::array<int, 4>> OccupationSpecialSkillRosters{{
     {204, 206, 201, 205},
     {201, 202, 203, 205},
     {202, 203, 201, 205},
@@ -166,33 +167,33 @@ const OfficialSkillDef* FindSkillDef(int skillId) {
     return official ? official : FindSpecialSkillDef(skillId);
 }
 
-bool CanOccupationUseSkill(int occ, const OfficialSkillDef* skill) {
+bool CanOccupationUseSkill(Occupation occ, const OfficialSkillDef* skill) {
     if (!skill) return false;
-    occ = ClampOcc0To3(occ);
+    occ = ClampOccupation(occ);
     if (!skill->IsSpecialSkill()) return skill->Occupation == occ;
     const auto& roster = OccupationSpecialSkillRosters[occ];
     return std::ranges::find(roster, skill->Id) != roster.end();
 }
 
-std::vector<const OfficialSkillDef*> GetSkillsForOccupation(int occ) {
+std::vector<const OfficialSkillDef*> GetSkillsForOccupation(Occupation occ) {
     std::vector<const OfficialSkillDef*> found;
     for (const OfficialSkillDef& skill : AllOfficialSkills()) {
-        if (skill.Occupation == ClampOcc0To3(occ)) found.push_back(&skill);
+        if (skill.Occupation == ClampOccupation(occ)) found.push_back(&skill);
     }
     return found;
 }
 
-std::vector<const OfficialSkillDef*> GetSpecialSkillsForOccupation(int occ) {
+std::vector<const OfficialSkillDef*> GetSpecialSkillsForOccupation(Occupation occ) {
     std::vector<const OfficialSkillDef*> found;
-    for (const int id : OccupationSpecialSkillRosters[ClampOcc0To3(occ)]) {
+    for (const int id : OccupationSpecialSkillRosters[occ]) {
         if (const OfficialSkillDef* skill = FindSpecialSkillDef(id)) found.push_back(skill);
     }
     return found;
 }
 
-int GetActiveSkillSlotCount(int occ) {
-    constexpr std::array<int, kOccupations> kSlots{4, 2, 3, 2};
-    return kSlots[ClampOcc0To3(occ)];
+int GetActiveSkillSlotCount(Occupation occ) {
+    constexpr PerClass<int> kSlots{4, 2, 3, 2};
+    return kSlots[occ];
 }
 
 } // namespace lumivex

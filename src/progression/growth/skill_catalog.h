@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <array>
 #include <string>
 #include <vector>
@@ -10,8 +12,9 @@ inline constexpr int MaxSkillLevel = 5;
 
 struct OfficialSkillDef {
     int Id = 0;
-    int Occupation = 0; ///< -1 means every class whose roster lists it
-    int SubType = 1;    ///< 3 is a special skill
+    lumivex::Occupation Occupation =
+        lumivex::Occupation::Guardian; ///< `None` means every class whose roster lists it
+    int SubType = 1;                   ///< 3 is a special skill
     std::string Name;
     std::string IconName;
     bool IsPassive = false;
@@ -28,14 +31,14 @@ struct OfficialSkillDef {
 std::vector<OfficialSkillDef>& AllOfficialSkills();
 std::vector<OfficialSkillDef>& AllSpecialSkills();
 /// Ids of each class's special skills, as they are shown.
-extern const std::array<std::array<int, 4>, 4> OccupationSpecialSkillRosters;
+extern const PerClass<std::array<int, 4>> OccupationSpecialSkillRosters;
 
 /// Looks up official skills, then special ones; null if not found.
 const OfficialSkillDef* FindSkillDef(int skillId);
 const OfficialSkillDef* FindSpecialSkillDef(int skillId);
-bool CanOccupationUseSkill(int occ, const OfficialSkillDef* skill);
-std::vector<const OfficialSkillDef*> GetSkillsForOccupation(int occ);
-std::vector<const OfficialSkillDef*> GetSpecialSkillsForOccupation(int occ);
-int GetActiveSkillSlotCount(int occ);
+bool CanOccupationUseSkill(Occupation occ, const OfficialSkillDef* skill);
+std::vector<const OfficialSkillDef*> GetSkillsForOccupation(Occupation occ);
+std::vector<const OfficialSkillDef*> GetSpecialSkillsForOccupation(Occupation occ);
+int GetActiveSkillSlotCount(Occupation occ);
 
 } // namespace lumivex

@@ -35,7 +35,7 @@ void AccountGrants::GrantFullOfflineTestAccountResources(LumivexDataManager* con
     if (!content) content = LumivexDataManager::Instance();
     FillShared(content);
     _profiles.SaveActiveRuntimeIntoProfile(_player._activeProfileOcc);
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         CharacterSlotIsolatedProfile& profile = _player._charProfiles[occ];
         FillLevels(profile, occ);
         if (!content) continue;
@@ -79,7 +79,7 @@ void AccountGrants::FillShared(LumivexDataManager* content) {
     }
 }
 
-void AccountGrants::FillLevels(CharacterSlotIsolatedProfile& profile, int occ) {
+void AccountGrants::FillLevels(CharacterSlotIsolatedProfile& profile, Occupation occ) {
     profile.PlayerExp = std::max(950'000, profile.PlayerExp);
     profile.SkillPoints = profile.SpecialSkillPoints = 999;
     profile.MilitaryRankTier = std::max(kMaxRankTier, profile.MilitaryRankTier);
@@ -120,7 +120,8 @@ void AccountGrants::FillCosmetics(CharacterSlotIsolatedProfile& profile, Lumivex
     }
 }
 
-void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, int occ, LumivexDataManager& content) {
+void AccountGrants::FillWeapons(CharacterSlotIsolatedProfile& profile, Occupation occ,
+                                LumivexDataManager& content) {
     eng::OrderedSet owned, offered;
     for (const WeaponRef& weapon : profile.Weapons) {
         if (weapon) owned.add(weapon->Resource);

@@ -20,9 +20,9 @@ public:
 
 private:
     void FillShared(LumivexDataManager* content);
-    void FillLevels(CharacterSlotIsolatedProfile& profile, int occ);
+    void FillLevels(CharacterSlotIsolatedProfile& profile, Occupation occ);
     void FillCosmetics(CharacterSlotIsolatedProfile& profile, LumivexDataManager& content);
-    void FillWeapons(CharacterSlotIsolatedProfile& profile, int occ, LumivexDataManager& content);
+    void FillWeapons(CharacterSlotIsolatedProfile& profile, Occupation occ, LumivexDataManager& content);
 
     PlayerState& _player;
     PlayerChanges& _changes;

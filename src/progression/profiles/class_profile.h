@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "progression/weapons/owned_weapon.h"
 
 #include <cstdint>
@@ -21,7 +22,7 @@ struct SerializedDiyChannelEntry {
 ENG_RECORD(SerializedDiyChannelEntry, PartType, Token, ColorCount, C1, C2, C3)
 
 struct CharacterSlotIsolatedProfile {
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     WeaponList Weapons;
     std::vector<std::string> EquippedWeaponIds{"", "", ""};
     std::vector<std::string> OwnedWings;
@@ -67,7 +68,7 @@ struct WingExpiryRecord {
 ENG_RECORD(WingExpiryRecord, WingId, ExpiresAtUnixMs)
 
 struct AllCharacterProfilesEnvelope {
-    int ActiveOcc = 0;
+    Occupation ActiveOcc = Occupation::Guardian;
     int NextInstanceSeq = 1500;
     int SharedGold = 250000, SharedTem = 12500, SharedStars = 18000, SharedMedals = 3600;
     int SharedSteel = 140, SharedComposite = 140, SharedLuck = 20, SharedTrans = 10, SharedAbrasive = 120;

@@ -97,8 +97,8 @@ void RemoveRetiredClass(OwnedWeaponInstance& weapon) {
 
 // Loading
 
-void ClassProfiles::LoadProfileIntoActiveRuntime(int occ) {
-    occ = ClampOcc0To3(occ);
+void ClassProfiles::LoadProfileIntoActiveRuntime(Occupation occ) {
+    occ = ClampOccupation(occ);
     const Loading loading(_player);
     _player._activeProfileOcc = _player.ActiveDiyOccupation = occ;
     LoadWeapons(occ);
@@ -126,7 +126,7 @@ void ClassProfiles::LoadProfileIntoActiveRuntime(int occ) {
     LoadAppearance(_player.ClassDiyProfiles[occ], profile);
 }
 
-void ClassProfiles::LoadWeapons(int occ) {
+void ClassProfiles::LoadWeapons(Occupation occ) {
     CharacterSlotIsolatedProfile& profile = _player._charProfiles[occ];
     const auto takeStarters = [&] {
         CharacterSlotIsolatedProfile fresh = BuildFreshIsolatedProfile(occ);
@@ -152,8 +152,8 @@ void ClassProfiles::LoadWeapons(int occ) {
             continue;
         }
         anyRemaining = true;
-        const int primary = ResolvePrimaryOccupationForWeapon(weapon->Resource, weapon->Subtype);
-        if (primary < 0 || primary >= kOccupations || primary == occ) continue;
+        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon->Resource, weapon->Subtype);
+        if (primary == Occupation::None || primary == occ) continue;
         WeaponList& owner = _player._charProfiles[primary].Weapons;
         if (std::ranges::none_of(
                 owner, [&](const WeaponRef& o) { return o && o->InstanceId == weapon->InstanceId; }))
@@ -202,7 +202,7 @@ void ClassProfiles::LoadCosmetics(CharacterSlotIsolatedProfile& profile) {
     }
 }
 
-void ClassProfiles::LoadSkillsAndBosses(int occ, const CharacterSlotIsolatedProfile& profile) {
+void ClassProfiles::LoadSkillsAndBosses(Occupation occ, const CharacterSlotIsolatedProfile& profile) {
     _player.SkillPoints = std::max(0, profile.SkillPoints);
     _player.SpecialSkillPoints = profile.SpecialSkillPoints > 0 ? profile.SpecialSkillPoints : 20;
     _player.SkillLevelsById.clear();
@@ -245,8 +245,8 @@ void ClassProfiles::LoadAppearance(CustomAvatarDiyProfile& diy, const CharacterS
 
 // Saving
 
-void ClassProfiles::SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equippedCardIdxOverride) {
-    occ = ClampOcc0To3(occ);
+void ClassProfiles::SaveActiveRuntimeIntoProfile(Occupation occ, std::optional<int> equippedCardIdxOverride) {
+    occ = ClampOccupation(occ);
     if (_player._isLoadingProfileRuntime || occ != _player._activeProfileOcc) return;
     CharacterSlotIsolatedProfile& profile = _player._charProfiles[occ];
 
@@ -311,19 +311,19 @@ void ClassProfiles::SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equ
 
 // Switching
 
-void ClassProfiles::SwitchActiveCharacterSlot(int newOcc, std::optional<int> currentEquippedCardIdx) {
+void ClassProfiles::SwitchActiveCharacterSlot(Occupation newOcc, std::optional<int> currentEquippedCardIdx) {
     SaveActiveRuntimeIntoProfile(_player._activeProfileOcc, currentEquippedCardIdx);
     LoadProfileIntoActiveRuntime(newOcc);
     PersistCharacterProfilesToPrefs();
 }
 
-CharacterSlotIsolatedProfile& ClassProfiles::PeekCharacterProfile(int occ) {
+CharacterSlotIsolatedProfile& ClassProfiles::PeekCharacterProfile(Occupation occ) {
     SaveActiveRuntimeIntoProfile(occ);
-    return _player._charProfiles[ClampOcc0To3(occ)];
+    return _player._charProfiles[occ];
 }
 
-int ClassProfiles::GetEquippedAvatarCardIndexForSlot(int occ) const {
-    return _player._charProfiles[ClampOcc0To3(occ)].EquippedAvatarCardIndex;
+int ClassProfiles::GetEquippedAvatarCardIndexForSlot(Occupation occ) const {
+    return _player._charProfiles[occ].EquippedAvatarCardIndex;
 }
 
 void ClassProfiles::SetEquippedAvatarCardIndexForActiveSlot(int cardIdx) {
@@ -331,8 +331,8 @@ void ClassProfiles::SetEquippedAvatarCardIndexForActiveSlot(int cardIdx) {
     PersistCharacterProfilesToPrefs();
 }
 
-void ClassProfiles::EnsureUniqueEquippedSlots(int occ) {
-    occ = ClampOcc0To3(occ);
+void ClassProfiles::EnsureUniqueEquippedSlots(Occupation occ) {
+    occ = ClampOccupation(occ);
     std::unordered_set<std::string> used;
     const auto free = [&](const OwnedWeaponInstance* weapon) {
         return CanOccupationEquipOwnedWeapon(occ, weapon) && !used.contains(weapon->InstanceId);

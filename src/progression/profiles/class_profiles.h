@@ -26,23 +26,23 @@ public:
         : _player(player), _arsenal(arsenal), _wings(wings), _items(items), _skills(skills) {}
 
     // Operations on one class. Builds a new character's profile, with its starter weapons.
-    CharacterSlotIsolatedProfile BuildFreshIsolatedProfile(int occ);
+    CharacterSlotIsolatedProfile BuildFreshIsolatedProfile(Occupation occ);
     void InitializeIsolatedCharacterProfiles();
     /// Makes the class the active one. Everything in the fields is replaced.
-    void LoadProfileIntoActiveRuntime(int occ);
+    void LoadProfileIntoActiveRuntime(Occupation occ);
     /// Applies only to the active class, and not while one is being loaded.
-    void SaveActiveRuntimeIntoProfile(int occ, std::optional<int> equippedCardIdxOverride = {});
+    void SaveActiveRuntimeIntoProfile(Occupation occ, std::optional<int> equippedCardIdxOverride = {});
     /// Saves the active class with its equipped card, loads the other one and persists all profiles. Raises
     /// no event.
-    void SwitchActiveCharacterSlot(int newOcc, std::optional<int> currentEquippedCardIdx = {});
+    void SwitchActiveCharacterSlot(Occupation newOcc, std::optional<int> currentEquippedCardIdx = {});
     /// Returns the up-to-date profile; do not keep the reference across other operations.
-    CharacterSlotIsolatedProfile& PeekCharacterProfile(int occ);
-    int GetEquippedAvatarCardIndexForSlot(int occ) const;
+    CharacterSlotIsolatedProfile& PeekCharacterProfile(Occupation occ);
+    int GetEquippedAvatarCardIndexForSlot(Occupation occ) const;
     /// Persists all profiles. Raises no event.
     void SetEquippedAvatarCardIndexForActiveSlot(int cardIdx);
     /// Ensures that each slot holds a distinct weapon that the class may use; empty slots are filled from the
     /// bag.
-    void EnsureUniqueEquippedSlots(int occ);
+    void EnsureUniqueEquippedSlots(Occupation occ);
 
     // Operations on all classes. Persists the profiles as they are; save the active class first.
     void PersistCharacterProfilesToPrefs();
@@ -53,9 +53,9 @@ public:
     void ImportCloudEnvelopeJson(std::string_view json);
 
 private:
-    void LoadWeapons(int occ);
+    void LoadWeapons(Occupation occ);
     void LoadCosmetics(CharacterSlotIsolatedProfile& profile);
-    void LoadSkillsAndBosses(int occ, const CharacterSlotIsolatedProfile& profile);
+    void LoadSkillsAndBosses(Occupation occ, const CharacterSlotIsolatedProfile& profile);
     static void LoadAppearance(CustomAvatarDiyProfile& diy, const CharacterSlotIsolatedProfile& profile);
     /// Without the profiles.
     AllCharacterProfilesEnvelope BuildEnvelope() const;

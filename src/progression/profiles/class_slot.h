@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string>
 
 namespace lumivex {
@@ -7,7 +9,7 @@ namespace lumivex {
 /// The character of one class, as the character selection shows it.
 struct SavedClassCharacterSlot {
     bool Created = false;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     std::string Name;
     int Gender = 0;           ///< 1 is female
     int DefaultFormIndex = 0; ///< 0 to 2

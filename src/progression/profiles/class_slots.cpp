@@ -19,14 +19,14 @@ bool ClassSlots::HasAnyCreatedCharacter() const {
     return std::ranges::any_of(_player.SavedClassSlots, &SavedClassCharacterSlot::Created);
 }
 
-void ClassSlots::SetSelectedDefaultForm(int occ, int formIdx) {
-    _player.SelectedDefaultForms[ClampOcc0To3(occ)] = std::clamp(formIdx, 0, 2);
+void ClassSlots::SetSelectedDefaultForm(Occupation occ, int formIdx) {
+    _player.SelectedDefaultForms[occ] = std::clamp(formIdx, 0, 2);
     _changes.NotifyChanged();
 }
 
-void ClassSlots::SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx,
+void ClassSlots::SaveCharacterToClassSlot(Occupation occ, std::string_view charName, int gender, int formIdx,
                                           int level) {
-    occ = ClampOcc0To3(occ);
+    occ = ClampOccupation(occ);
     const int form = _player.SelectedDefaultForms[occ] = std::clamp(formIdx, 0, 2);
     _player.SavedClassSlots[occ] = {true,
                                     occ,
@@ -38,15 +38,15 @@ void ClassSlots::SaveCharacterToClassSlot(int occ, std::string_view charName, in
     _changes.NotifyChanged();
 }
 
-void ClassSlots::ResetClass(int occ) {
+void ClassSlots::ResetClass(Occupation occ) {
     _player.SavedClassSlots[occ] = {.Occupation = occ, .Name = {}};
     _player.SelectedDefaultForms[occ] = 0;
     _player.ClassDiyProfiles[occ].ClearAll();
     _player._charProfiles[occ] = _profiles.BuildFreshIsolatedProfile(occ);
 }
 
-void ClassSlots::ResetAppearanceOfEmptySlot(int occ) {
-    occ = ClampOcc0To3(occ);
+void ClassSlots::ResetAppearanceOfEmptySlot(Occupation occ) {
+    occ = ClampOccupation(occ);
     if (_player.SavedClassSlots[occ].Created) return;
     _player.SelectedDefaultForms[occ] = 0;
     _player.ClassDiyProfiles[occ].ClearAll();
@@ -55,8 +55,8 @@ void ClassSlots::ResetAppearanceOfEmptySlot(int occ) {
     _changes.NotifyChanged();
 }
 
-void ClassSlots::DeleteCharacterSlot(int occ) {
-    occ = ClampOcc0To3(occ);
+void ClassSlots::DeleteCharacterSlot(Occupation occ) {
+    occ = ClampOccupation(occ);
     ResetClass(occ);
     if (occ == _player._activeProfileOcc) _profiles.LoadProfileIntoActiveRuntime(occ);
     PersistSavedClassSlots();
@@ -71,10 +71,10 @@ void ClassSlots::ResetAllClassSlotsForFreshOnlineAccount() {
     EnsureChestArraysSized(_player);
     std::ranges::fill(_player.OwnedChestCounts, 0);
     std::ranges::fill(_player.OwnedChestKeyCounts, 0);
-    for (int occ = 0; occ < kOccupations; ++occ) ResetClass(occ);
+    for (const Occupation occ : kOccupations) ResetClass(occ);
     _player.EquippedBattleItems = PlayerState().EquippedBattleItems;
     _items.EnsureStarterBattleMedicinesSeeded(true);
-    _profiles.LoadProfileIntoActiveRuntime(0);
+    _profiles.LoadProfileIntoActiveRuntime(Occupation::Guardian);
     PersistSavedClassSlots();
     _profiles.PersistCharacterProfilesToPrefs();
     _items.PersistBattleQuickItemsToPrefs();
@@ -105,10 +105,11 @@ void ClassSlots::PersistSavedClassSlots() const {
 
 void ClassSlots::Read(std::string_view text) {
     const std::vector<std::string> pieces = eng::split(text, '|');
-    for (int occ = 0; occ < std::min<int>(kOccupations, static_cast<int>(pieces.size())); ++occ) {
-        const std::vector<std::string> fields = eng::split(pieces[occ], ';');
+    for (std::size_t i = 0; i < std::min(kOccupations.size(), pieces.size()); ++i) {
+        const std::vector<std::string> fields = eng::split(pieces[i], ';');
         if (fields.size() < 5) continue;
         const auto number = [&](int field) { return eng::parseInt(fields[field]).value_or(0); };
+        const Occupation occ = kOccupations[i];
         SavedClassCharacterSlot& slot = _player.SavedClassSlots[occ];
         slot = {fields[0] == "1", occ, fields[1], std::clamp(number(2), 0, 1), std::clamp(number(3), 0, 2),
                 number(4)};

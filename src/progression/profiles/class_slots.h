@@ -16,18 +16,19 @@ public:
     ClassSlots(PlayerState& player, PlayerChanges& changes, ClassProfiles& profiles, QuickItems& items)
         : _player(player), _changes(changes), _profiles(profiles), _items(items) {}
 
-    SavedClassCharacterSlot& GetSavedClassSlot(int occ) { return _player.SavedClassSlots[ClampOcc0To3(occ)]; }
+    SavedClassCharacterSlot& GetSavedClassSlot(Occupation occ) { return _player.SavedClassSlots[occ]; }
     bool HasAnyCreatedCharacter() const;
-    int GetSelectedDefaultForm(int occ) const { return _player.SelectedDefaultForms[ClampOcc0To3(occ)]; }
-    void SetSelectedDefaultForm(int occ, int formIdx);
+    int GetSelectedDefaultForm(Occupation occ) const { return _player.SelectedDefaultForms[occ]; }
+    void SetSelectedDefaultForm(Occupation occ, int formIdx);
 
     /// Creates the class's character or changes it.
-    void SaveCharacterToClassSlot(int occ, std::string_view charName, int gender, int formIdx, int level);
+    void SaveCharacterToClassSlot(Occupation occ, std::string_view charName, int gender, int formIdx,
+                                  int level);
     /// Resets the class.
-    void DeleteCharacterSlot(int occ);
+    void DeleteCharacterSlot(Occupation occ);
     /// Resets a class without a character to its first form and clears its appearance edits. Its possessions
     /// are kept.
-    void ResetAppearanceOfEmptySlot(int occ);
+    void ResetAppearanceOfEmptySlot(Occupation occ);
     /// Resets all classes, for an account that has no characters yet. Money and materials are kept. Raises no
     /// event.
     void ResetAllClassSlotsForFreshOnlineAccount();
@@ -40,7 +41,7 @@ public:
     void ImportCloudSlotsString(std::string_view text);
 
 private:
-    void ResetClass(int occ);
+    void ResetClass(Occupation occ);
     void Read(std::string_view text);
 
     PlayerState& _player;

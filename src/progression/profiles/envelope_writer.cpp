@@ -17,9 +17,10 @@ template <class Record> void EnvelopeWriter::WriteRecord(const Record& record, c
         if constexpr (std::is_same_v<Field, WeaponList>) {
             WriteWeapons(field);
         } else if constexpr (std::is_same_v<Field, std::vector<CharacterSlotIsolatedProfile>>) {
-            for (_profile = 0; _profile < profiles.size(); ++_profile) {
-                _text += _profile == 0 ? '[' : ',';
-                WriteRecord(profiles[_profile], profiles);
+            for (const Occupation occ : kOccupations) {
+                _profile = occ;
+                _text += occ == kOccupations.front() ? '[' : ',';
+                WriteRecord(profiles[occ], profiles);
             }
             _text += ']';
         } else {

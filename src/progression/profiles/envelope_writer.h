@@ -13,7 +13,7 @@ namespace lumivex {
 /// changes.
 class EnvelopeWriter {
 public:
-    using Profiles = std::array<CharacterSlotIsolatedProfile, 4>;
+    using Profiles = PerClass<CharacterSlotIsolatedProfile>;
 
     /// Returns the same string as `eng::toJson` for the envelope with these profiles. It is valid until the
     /// next call.
@@ -28,8 +28,8 @@ private:
     template <class Record> void WriteRecord(const Record& record, const Profiles& profiles);
     void WriteWeapons(const WeaponList& weapons);
 
-    std::array<std::vector<Written>, 4> _written;
-    std::size_t _profile = 0; ///< the one being written
+    PerClass<std::vector<Written>> _written;
+    Occupation _profile = Occupation::Guardian; ///< the one being written
     std::string _text;
 };
 

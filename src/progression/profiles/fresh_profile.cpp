@@ -6,7 +6,7 @@ namespace lumivex {
 namespace {
 
 struct FirstWeapon {
-    int Occupation;
+    lumivex::Occupation Occupation;
     int Sid;
     const char* Resource;
     const char* DisplayName;
@@ -15,27 +15,28 @@ struct FirstWeapon {
     bool Starter; ///< equipped, and never removed
 };
 constexpr FirstWeapon kFirstWeapons[] = {
-    {0, 20001, "mesh/weapon/smg_01/rv1_lod0", "Tiểu Liên AK74", 1, 2, true},
-    {0, 20002, "mesh/weapon/shotgun_01/rv1_lod0", "Shotgun M37", 4, 2, true},
-    {0, 20003, "mesh/weapon/bow_01/rv1_lod0", "Hợp Cung", 12, 2, true},
-    {0, 21001, "mesh/weapon/smg_02/rv1_lod0", "Phôi SMG-02 (Lục)", 1, 2, false},
-    {0, 21002, "mesh/weapon/smg_06/rv1_lod0", "Phôi SMG-06 (Lam)", 1, 3, false},
-    {0, 21003, "mesh/weapon/shotgun_06/rv1_lod0", "Phôi Shotgun-06 (Lam)", 4, 3, false},
-    {1, 20101, "mesh/weapon/machinegun_01/rv1_lod0", "Súng Máy DP", 3, 2, true},
-    {1, 20102, "mesh/weapon/rpg_01/rv1_lod0", "Cuồng Bạo RPG", 11, 2, true},
-    {1, 20103, "mesh/weapon/shield_01/rv1_lod0", "Khiên Chiến Đấu", 13, 2, true},
-    {1, 21004, "mesh/weapon/machinegun_06/rv1_lod0", "Phôi MG-06 (Lam)", 3, 3, false},
-    {1, 21005, "mesh/weapon/rpg_02/rv1_lod0", "Phôi RPG-02 (Lục)", 11, 2, false},
-    {2, 20201, "mesh/weapon/sniperrifle_01/rv1_lod0", "Súng Ngắm M200", 2, 2, true},
-    {2, 20202, "mesh/weapon/pistol_01/rv1_lod0", "Súng Lục TARGET", 5, 2, true},
-    {2, 20203, "mesh/weapon/knives_01/rv1_lod0", "Dao Sắt", 6, 2, true},
-    {2, 21006, "mesh/weapon/sniperrifle_06/rv1_lod0", "Phôi Sniper-06 (Lam)", 2, 3, false},
-    {2, 21007, "mesh/weapon/pistol_02/rv1_lod0", "Phôi Lục-02 (Lục)", 5, 2, false},
-    {3, 20301, "mesh/weapon/grenadelauncher_01/rv1_lod0", "Phóng Lựu M32", 14, 2, true},
-    {3, 20302, "mesh/weapon/sprayer_01/rv1_lod0", "Máy Phun Khói Cầm Tay", 15, 2, true},
-    {3, 20303, "mesh/weapon/crossbow_01/rv1_lod0", "Nỏ Thường", 16, 2, true},
-    {3, 21008, "mesh/weapon/grenadelauncher_02/rv1_lod0", "Phôi M32-02 (Lục)", 14, 2, false},
-    {3, 21009, "mesh/weapon/sprayer_06/rv1_lod0", "Phôi Phun Độc-06 (Lam)", 15, 3, false},
+    {Occupation::Guardian, 20001, "mesh/weapon/smg_01/rv1_lod0", "Tiểu Liên AK74", 1, 2, true},
+    {Occupation::Guardian, 20002, "mesh/weapon/shotgun_01/rv1_lod0", "Shotgun M37", 4, 2, true},
+    {Occupation::Guardian, 20003, "mesh/weapon/bow_01/rv1_lod0", "Hợp Cung", 12, 2, true},
+    {Occupation::Guardian, 21001, "mesh/weapon/smg_02/rv1_lod0", "Phôi SMG-02 (Lục)", 1, 2, false},
+    {Occupation::Guardian, 21002, "mesh/weapon/smg_06/rv1_lod0", "Phôi SMG-06 (Lam)", 1, 3, false},
+    {Occupation::Guardian, 21003, "mesh/weapon/shotgun_06/rv1_lod0", "Phôi Shotgun-06 (Lam)", 4, 3, false},
+    {Occupation::Gunner, 20101, "mesh/weapon/machinegun_01/rv1_lod0", "Súng Máy DP", 3, 2, true},
+    {Occupation::Gunner, 20102, "mesh/weapon/rpg_01/rv1_lod0", "Cuồng Bạo RPG", 11, 2, true},
+    {Occupation::Gunner, 20103, "mesh/weapon/shield_01/rv1_lod0", "Khiên Chiến Đấu", 13, 2, true},
+    {Occupation::Gunner, 21004, "mesh/weapon/machinegun_06/rv1_lod0", "Phôi MG-06 (Lam)", 3, 3, false},
+    {Occupation::Gunner, 21005, "mesh/weapon/rpg_02/rv1_lod0", "Phôi RPG-02 (Lục)", 11, 2, false},
+    {Occupation::Assassin, 20201, "mesh/weapon/sniperrifle_01/rv1_lod0", "Súng Ngắm M200", 2, 2, true},
+    {Occupation::Assassin, 20202, "mesh/weapon/pistol_01/rv1_lod0", "Súng Lục TARGET", 5, 2, true},
+    {Occupation::Assassin, 20203, "mesh/weapon/knives_01/rv1_lod0", "Dao Sắt", 6, 2, true},
+    {Occupation::Assassin, 21006, "mesh/weapon/sniperrifle_06/rv1_lod0", "Phôi Sniper-06 (Lam)", 2, 3, false},
+    {Occupation::Assassin, 21007, "mesh/weapon/pistol_02/rv1_lod0", "Phôi Lục-02 (Lục)", 5, 2, false},
+    {Occupation::Chemist, 20301, "mesh/weapon/grenadelauncher_01/rv1_lod0", "Phóng Lựu M32", 14, 2, true},
+    {Occupation::Chemist, 20302, "mesh/weapon/sprayer_01/rv1_lod0", "Máy Phun Khói Cầm Tay", 15, 2, true},
+    {Occupation::Chemist, 20303, "mesh/weapon/crossbow_01/rv1_lod0", "Nỏ Thường", 16, 2, true},
+    {Occupation::Chemist, 21008, "mesh/weapon/grenadelauncher_02/rv1_lod0", "Phôi M32-02 (Lục)", 14, 2,
+     false},
+    {Occupation::Chemist, 21009, "mesh/weapon/sprayer_06/rv1_lod0", "Phôi Phun Độc-06 (Lam)", 15, 3, false},
 };
 
 const PerClass<std::vector<int>> kFirstActiveSkills{
@@ -43,8 +44,8 @@ const PerClass<std::vector<int>> kFirstActiveSkills{
 
 } // namespace
 
-CharacterSlotIsolatedProfile ClassProfiles::BuildFreshIsolatedProfile(int occ) {
-    occ = ClampOcc0To3(occ);
+CharacterSlotIsolatedProfile ClassProfiles::BuildFreshIsolatedProfile(Occupation occ) {
+    occ = ClampOccupation(occ);
     CharacterSlotIsolatedProfile profile;
     profile.Occupation = occ;
     profile.BossSkillLevels = {1, 0, 0, 0};
@@ -57,7 +58,7 @@ CharacterSlotIsolatedProfile ClassProfiles::BuildFreshIsolatedProfile(int occ) {
         weapon->Resource = first.Resource;
         weapon->DisplayName = first.DisplayName;
         weapon->Subtype = first.Subtype;
-        weapon->OccupationMask = 1 << occ;
+        weapon->OccupationMask = MaskOf(occ);
         weapon->Grade = first.Grade;
         weapon->IsStarter = first.Starter;
         if (first.Starter) profile.EquippedWeaponIds.push_back(weapon->InstanceId);
@@ -77,8 +78,8 @@ CharacterSlotIsolatedProfile ClassProfiles::BuildFreshIsolatedProfile(int occ) {
 }
 
 void ClassProfiles::InitializeIsolatedCharacterProfiles() {
-    _player._activeProfileOcc = 0;
-    for (int occ = 0; occ < kOccupations; ++occ) _player._charProfiles[occ] = BuildFreshIsolatedProfile(occ);
+    _player._activeProfileOcc = Occupation::Guardian;
+    for (const Occupation occ : kOccupations) _player._charProfiles[occ] = BuildFreshIsolatedProfile(occ);
 }
 
 } // namespace lumivex

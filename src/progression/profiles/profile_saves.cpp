@@ -20,7 +20,7 @@ constexpr std::string_view kProfilesKey = "LX_IsolatedCharProfiles_v46";
 int UsableSeq(int stored) { return stored > 2'100'000'000 ? 2'000'000'000 : stored; }
 
 bool HasAllClasses(const AllCharacterProfilesEnvelope& envelope) {
-    return envelope.Profiles.size() >= kOccupations;
+    return envelope.Profiles.size() >= kOccupationCount;
 }
 
 void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
@@ -41,17 +41,18 @@ void ClampFields(OwnedWeaponInstance& weapon) {
 /// Weapons of a class that no longer exists go to those that can use them.
 void MigrateLegacySamuraiWeaponsIntoFourClasses(const std::vector<CharacterSlotIsolatedProfile>& stored,
                                                 PerClass<CharacterSlotIsolatedProfile>& profiles) {
-    if (stored.size() > kOccupations) {
-        for (const WeaponRef& weapon : stored[kOccupations].Weapons) {
+    if (stored.size() > kOccupationCount) {
+        for (const WeaponRef& weapon : stored[kOccupationCount].Weapons) {
             if (!weapon || weapon->Resource.empty()) continue;
-            const int occ = weapon->Subtype == kBowSubtype ? 0 : 2;
+            const Occupation occ =
+                weapon->Subtype == kBowSubtype ? Occupation::Guardian : Occupation::Assassin;
             WeaponList& owner = profiles[occ].Weapons;
             const auto same = [&](const WeaponRef& owned) {
                 return eng::equalCaseless(owned->Resource, weapon->Resource);
             };
             if (std::ranges::any_of(owner, same)) continue;
             owner.push_back(CloneWeaponInstance(weapon.get()));
-            owner.back()->OccupationMask = 1 << occ;
+            owner.back()->OccupationMask = MaskOf(occ);
             owner.back()->IsStarter = false;
         }
     }
@@ -86,7 +87,7 @@ AllCharacterProfilesEnvelope ClassProfiles::BuildEnvelope() const {
 }
 
 void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
-    _player._activeProfileOcc = ClampOcc0To3(envelope.ActiveOcc);
+    _player._activeProfileOcc = ClampOccupation(envelope.ActiveOcc);
     _player._nextInstanceSeq = std::max(_player._nextInstanceSeq, UsableSeq(envelope.NextInstanceSeq));
     _player.SteelCount = envelope.SharedSteel;
     _player.CompositeCount = envelope.SharedComposite;
@@ -119,10 +120,10 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
     }
     // These ids may refer to removed weapons; loading a class refills its row.
     _player.EquippedWeaponInstanceIds = {};
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         // A damaged class profile never loses its weapons.
-        if (!envelope.Profiles[occ].Weapons.empty())
-            _player._charProfiles[occ] = std::move(envelope.Profiles[occ]);
+        CharacterSlotIsolatedProfile& stored = envelope.Profiles[NumberOf(occ)];
+        if (!stored.Weapons.empty()) _player._charProfiles[occ] = std::move(stored);
     }
     MigrateLegacySamuraiWeaponsIntoFourClasses(envelope.Profiles, _player._charProfiles);
 }

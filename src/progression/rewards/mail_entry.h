@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string>
 #include <vector>
 
@@ -15,7 +17,7 @@ struct MailAttachmentItem {
     int Grade = 4;
     int RefitLevel = 0;
     int Quantity = 1;
-    int TargetOccupation = -1; ///< the class that receives it, -1 for none
+    Occupation TargetOccupation = Occupation::None; ///< the class that receives it
 };
 
 struct MailEntry {

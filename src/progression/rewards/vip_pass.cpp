@@ -15,7 +15,8 @@ constexpr std::array<int, 6> kStarPrices{0, 300, 800, 1800, 3500, 7000};
 bool HoldsVipCards(const MailEntry& mail) {
     return (eng::containsCaseless(mail.Title, "VIP 1") && eng::containsCaseless(mail.Title, "Avatar")) ||
            std::ranges::any_of(mail.Attachments, [](const MailAttachmentItem& item) {
-               return item.Kind == "avatar_card" && item.Sid == OfficialVip1AvatarCardSids[0];
+               return item.Kind == "avatar_card" &&
+                      item.Sid == OfficialVip1AvatarCardSids[Occupation::Guardian];
            });
 }
 
@@ -60,7 +61,7 @@ Outcome VipPass::TryActivateVipLevel(int targetLevelOrMinus1Trial) {
 }
 
 bool VipPass::OwnsAllVipCards() {
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         const std::vector<int>& owned = _profiles.PeekCharacterProfile(occ).OwnedCardSids;
         if (std::ranges::find(owned, OfficialVip1AvatarCardSids[occ]) == owned.end()) return false;
     }
@@ -83,7 +84,7 @@ void VipPass::EnsureLocalVip1AvatarMailSent() {
         "Chúc mừng Chiến Binh đạt cấp VIP 1! Hệ thống gửi tặng trọn bộ 4 Thẻ Avatar VIP 5★ riêng biệt "
         "cho cả 4 Class (Hộ Vệ, Pháo Thủ, Sát Thủ, Bác Học Điên). Bấm [Nhận Quà] để mở khóa vào Kho Thẻ "
         "Avatar của từng nhân vật!";
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         MailAttachmentItem card;
         card.Kind = "avatar_card";
         card.Sid = OfficialVip1AvatarCardSids[occ];

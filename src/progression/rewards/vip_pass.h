@@ -11,10 +11,9 @@ namespace lumivex {
 
 class ClassProfiles;
 
-// By class.
-inline constexpr std::array<int, 4> OfficialVip1AvatarCardSids{100901, 100902, 100903, 100904};
-inline constexpr std::array<std::string_view, 4> OfficialVip1AvatarNames{
-    "Bộ VIP Hộ Vệ", "Bộ VIP Pháo Thủ", "Bộ VIP Sát Thủ", "Bộ VIP Bác Học Điên"};
+inline constexpr PerClass<int> OfficialVip1AvatarCardSids{100901, 100902, 100903, 100904};
+inline constexpr PerClass<std::string_view> OfficialVip1AvatarNames{"Bộ VIP Hộ Vệ", "Bộ VIP Pháo Thủ",
+                                                                    "Bộ VIP Sát Thủ", "Bộ VIP Bác Học Điên"};
 
 /// VIP levels 1 to 5 are bought with stars; a trial is free, once.
 class VipPass {

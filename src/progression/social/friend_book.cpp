@@ -96,8 +96,8 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
             entry.WeaponRefitLevel = row->weapons.front().refit;
         }
     }
-    entry.Occupation = std::clamp(entry.Occupation, 0, kOccupations - 1);
-    entry.Gender = entry.Occupation == kAssassin ? 1 : 0;
+    entry.Occupation = std::clamp(entry.Occupation, Occupation::Guardian, Occupation::Chemist);
+    entry.Gender = entry.Occupation == Occupation::Assassin ? 1 : 0;
     entry.MilitaryRankTier = std::clamp(rank, 1, kMaxRankTier);
     entry.Level = entry.MilitaryRankTier * 2 + 10;
     return entry;

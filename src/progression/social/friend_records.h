@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string>
 
 namespace lumivex {
@@ -7,7 +9,7 @@ namespace lumivex {
 struct PcFriendEntry {
     int Id = 0;
     std::string Name;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int Gender = 0;
     int Level = 30;
     int MilitaryRankTier = 8;
@@ -23,7 +25,7 @@ struct PcFriendEntry {
 struct PcFriendRequestEntry {
     int Id = 0;
     std::string Name;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int Level = 24;
     int MilitaryRankTier = 5;
     std::string Note = "Kết bạn cùng leo rank nhé!";

@@ -46,10 +46,10 @@ Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::s
     guild.GuildFunds = 5000;
     guild.GuildCoins = 500;
     guild.MyContribution = 100;
-    guild.Members = {{"Bạn (Hội Trưởng)", "Hội Trưởng", 0, 30, 100, true},
-                     {"LinhXạThủ", "Phó Hội", 1, 28, 85, true},
-                     {"ẢnhSátThủ", "Tinh Anh", 2, 26, 60, true},
-                     {"DrĐộcDược", "Thành Viên", 3, 24, 40, false}};
+    guild.Members = {{"Bạn (Hội Trưởng)", "Hội Trưởng", Occupation::Guardian, 30, 100, true},
+                     {"LinhXạThủ", "Phó Hội", Occupation::Gunner, 28, 85, true},
+                     {"ẢnhSátThủ", "Tinh Anh", Occupation::Assassin, 26, 60, true},
+                     {"DrĐộcDược", "Thành Viên", Occupation::Chemist, 24, 40, false}};
     _changes.NotifyChanged();
     return Done("Thiết lập Guild [" + name + "] thành công! (-10,000 Vàng)");
 }
@@ -68,10 +68,10 @@ Outcome GuildHall::TryJoinPresetGuild(int presetIdx) {
     Earn(guild.GuildCoins, 250);
     guild.MyContribution = 0;
     guild.CheckedInToday = false;
-    guild.Members = {{std::string(preset.LeaderName), "Hội Trưởng", 0, 30, 2400, true},
-                     {"Bạn (Thành Viên)", "Thành Viên", 0, 30, 0, true},
-                     {"ChiếnBinhLX", "Tinh Anh", 1, 27, 980, true},
-                     {"TiểuHồngNgọc", "Thành Viên", 2, 25, 420, false}};
+    guild.Members = {{std::string(preset.LeaderName), "Hội Trưởng", Occupation::Guardian, 30, 2400, true},
+                     {"Bạn (Thành Viên)", "Thành Viên", Occupation::Guardian, 30, 0, true},
+                     {"ChiếnBinhLX", "Tinh Anh", Occupation::Gunner, 27, 980, true},
+                     {"TiểuHồngNgọc", "Thành Viên", Occupation::Assassin, 25, 420, false}};
     _changes.NotifyChanged();
     return Done("Đã gia nhập Guild [" + std::string(preset.Name) + "]!");
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string>
 #include <vector>
 
@@ -8,7 +10,7 @@ namespace lumivex {
 struct GuildMemberEntry {
     std::string Name;
     std::string RoleTitle;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int Level = 0;
     int Contribution = 0;
     bool Online = false;

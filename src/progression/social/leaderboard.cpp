@@ -27,7 +27,7 @@ int LeaderboardEntryInfo::*ScoreOf(int category) {
 LeaderboardEntryInfo CloudRow(const CloudLeaderboardEntryDto& entry, std::string name) {
     LeaderboardEntryInfo row;
     row.PlayerName = std::move(name);
-    row.Occupation = ClampOcc0To3(entry.occupation);
+    row.Occupation = ClampOccupation(entry.occupation);
     row.RankTier = std::clamp(entry.rankTier, 1, kMaxRankTier);
     row.GuildName = eng::blank(entry.guildName) ? "Chiến Binh Tự Do" : entry.guildName;
     row.BattleForce = std::max(kMinForce, entry.battleForce);
@@ -77,7 +77,7 @@ LeaderboardEntryInfo Leaderboard::LocalRow(const LocalRankRow& local) const {
         return owned.contains(item) ? item : std::string();
     };
     row.PlayerName = (local.Name.empty() ? kDefaultPlayerName : local.Name) + std::string(kLocalSuffix);
-    row.Occupation = ClampOcc0To3(local.Occupation);
+    row.Occupation = ClampOccupation(local.Occupation);
     row.RankTier = std::clamp(_player.MilitaryRankTier, 1, kMaxRankTier);
     row.GuildName = _player.GuildName;
     row.BattleForce = local.BattleForce;

@@ -11,7 +11,7 @@ class Arsenal;
 /// One row, with all that the player wears on the rank stage.
 struct LeaderboardEntryInfo {
     std::string PlayerName;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     int RankTier = 1;
     std::string GuildName;
     int BattleForce = 0, HonorPoints = 0, ExpeditionScore = 0, GuildContribution = 0;
@@ -37,7 +37,7 @@ struct LeaderboardEntryInfo {
 /// The local player's leaderboard data that the player state doesn't hold.
 struct LocalRankRow {
     std::string Name;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     std::string PrimaryWeapon; ///< if empty, the equipped weapon is used
     int RefitLevel = -1;       ///< if negative, the equipped weapon's level is used
     int CardIndex = 0;

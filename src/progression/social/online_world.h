@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/record.h"
 
 /// Data about other players. The cloud client fills it; friends and the leaderboard are derived from it.
@@ -17,7 +18,8 @@ struct CloudLeaderboardEntryDto {
     int rank = 0;
     std::string username;   ///< of the account
     std::string playerName; ///< of the character
-    int occupation = 0, gender = 0, formIdx = 0, cardIdx = 0;
+    Occupation occupation = Occupation::Guardian;
+    int gender = 0, formIdx = 0, cardIdx = 0;
     std::string guildName;
     int rankTier = 0, vipLevel = 0;
     int battleForce = 0, honorPoints = 0, expeditionScore = 0, guildContrib = 0;
@@ -29,7 +31,7 @@ ENG_RECORD(CloudLeaderboardEntryDto, rank, username, playerName, occupation, gen
 struct CloudOnlinePlayerBriefDto {
     std::string username;
     std::string charName;
-    int occ = 0;
+    Occupation occ = Occupation::Guardian;
     int rankTier = 0;
     std::string screen; ///< "Lobby" or "Battle"
     std::string roomId; ///< empty in the lobby

@@ -32,7 +32,7 @@ WeaponRef FindIn(const WeaponList& weapons, std::string_view instanceId) {
 
 } // namespace
 
-bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon) {
+bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon) {
     return weapon && CanOccupationUseWeapon(occ, weapon->Resource, weapon->Subtype, weapon->OccupationMask);
 }
 
@@ -54,28 +54,30 @@ WeaponRef Arsenal::Make(const NewWeapon& weapon, int subtype, int occupationMask
 
 WeaponRef Arsenal::AddWeaponInstance(const NewWeapon& weapon) {
     const int subtype = SubtypeOf(weapon);
-    const int active = _player._activeProfileOcc;
+    const Occupation active = _player._activeProfileOcc;
     if (!weapon.IsStarter && !CanOccupationUseWeapon(active, weapon.Resource, subtype, weapon.OccupationMask))
         return AddWeaponInstanceForChestDrop(weapon, active);
-    const int primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
-    const WeaponRef instance = Make(weapon, subtype, primary < 0 ? kAllClassesMask : 1 << primary);
+    const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+    const WeaponRef instance =
+        Make(weapon, subtype, primary == Occupation::None ? kAllClassesMask : MaskOf(primary));
     _player.WeaponInventory.push_back(instance);
     _player.OwnedWeapons.add(instance->Resource);
     _changes.SyncActiveCharacterProfile(true);
     return instance;
 }
 
-WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc) {
+WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, Occupation activeOcc,
+                                                 Occupation* destOcc) {
     const int subtype = SubtypeOf(weapon);
-    int destination = ClampOcc0To3(activeOcc);
+    Occupation destination = ClampOccupation(activeOcc);
     if (!CanOccupationUseWeapon(destination, weapon.Resource, subtype, weapon.OccupationMask)) {
-        const int primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
-        if (primary >= 0 && primary < kOccupations) destination = primary;
+        const Occupation primary = ResolvePrimaryOccupationForWeapon(weapon.Resource, subtype);
+        if (primary != Occupation::None) destination = primary;
     }
     NewWeapon dropped = weapon;
     dropped.IsStarter = false;
     const WeaponRef instance =
-        Make(dropped, subtype, subtype == kGrenadeSubtype ? kAllClassesMask : 1 << destination);
+        Make(dropped, subtype, subtype == kGrenadeSubtype ? kAllClassesMask : MaskOf(destination));
     if (destination == _player._activeProfileOcc) {
         _player.WeaponInventory.push_back(instance);
         _player.OwnedWeapons.add(instance->Resource);
@@ -90,7 +92,7 @@ WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int ac
 WeaponRef Arsenal::FindWeaponInstance(std::string_view instanceId) const {
     if (instanceId.empty()) return nullptr;
     if (WeaponRef found = FindIn(_player.WeaponInventory, instanceId)) return found;
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         if (occ == _player._activeProfileOcc) continue;
         if (WeaponRef found = FindIn(_player._charProfiles[occ].Weapons, instanceId)) return found;
     }
@@ -107,14 +109,14 @@ WeaponList Arsenal::GetAllOwnedWeaponsAcrossAllClasses() const {
         }
     };
     take(_player.WeaponInventory);
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         if (occ != _player._activeProfileOcc) take(_player._charProfiles[occ].Weapons);
     }
     return all;
 }
 
-WeaponRef Arsenal::GetEquippedWeaponInstance(int occ, int slotIdx) const {
-    occ = ClampOcc0To3(occ);
+WeaponRef Arsenal::GetEquippedWeaponInstance(Occupation occ, int slotIdx) const {
+    occ = ClampOccupation(occ);
     WeaponRef equipped =
         FindWeaponInstance(_player.EquippedWeaponInstanceIds[occ][std::clamp(slotIdx, 0, 2)]);
     if (CanOccupationEquipOwnedWeapon(occ, equipped.get())) return equipped;
@@ -124,28 +126,28 @@ WeaponRef Arsenal::GetEquippedWeaponInstance(int occ, int slotIdx) const {
     return nullptr;
 }
 
-int Arsenal::GetEffectiveVisualRefitLevel(int occ, int slotIdx) const {
+int Arsenal::GetEffectiveVisualRefitLevel(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = GetEquippedWeaponInstance(occ, slotIdx);
     return weapon ? weapon->RefitLevel : 0;
 }
 
-int Arsenal::GetShowroomPreviewRefitLevel(int occ, int slotIdx, bool allowWorkshopPreview,
+int Arsenal::GetShowroomPreviewRefitLevel(Occupation occ, int slotIdx, bool allowWorkshopPreview,
                                           int activeSlotIdx) const {
     if (slotIdx == activeSlotIdx && allowWorkshopPreview && _player.PreviewRefitLevelOverride >= 0)
         return _player.PreviewRefitLevelOverride;
     return GetEffectiveVisualRefitLevel(occ, slotIdx);
 }
 
-int Arsenal::FindEquippedSlotForInstance(int occ, std::string_view instanceId) const {
+int Arsenal::FindEquippedSlotForInstance(Occupation occ, std::string_view instanceId) const {
     if (instanceId.empty()) return -1;
-    const auto& slots = _player.EquippedWeaponInstanceIds[ClampOcc0To3(occ)];
+    const auto& slots = _player.EquippedWeaponInstanceIds[occ];
     const auto at = std::ranges::find(slots, instanceId);
     return at == slots.end() ? -1 : static_cast<int>(at - slots.begin());
 }
 
 bool Arsenal::IsWeaponEquippedAnywhere(std::string_view instanceId) const {
     if (instanceId.empty()) return false;
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         if (FindEquippedSlotForInstance(occ, instanceId) >= 0) return true;
         const auto& stored = _player._charProfiles[occ].EquippedWeaponIds;
         if (std::ranges::find(stored, instanceId) != stored.end()) return true;
@@ -159,7 +161,7 @@ WeaponList* Arsenal::FindHoldingList(const OwnedWeaponInstance* weapon) {
         return std::ranges::any_of(list, [&](const WeaponRef& held) { return held.get() == weapon; });
     };
     if (holds(_player.WeaponInventory)) return &_player.WeaponInventory;
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         WeaponList& storedWeapons = _player._charProfiles[occ].Weapons;
         if (occ != _player._activeProfileOcc && holds(storedWeapons)) return &storedWeapons;
     }

@@ -29,7 +29,8 @@ public:
     /// raises no event.
     WeaponRef AddWeaponInstance(const NewWeapon& weapon);
     /// Adds to the given class, or the one that the weapon belongs to. Saves, but raises no event.
-    WeaponRef AddWeaponInstanceForChestDrop(const NewWeapon& weapon, int activeOcc, int* destOcc = nullptr);
+    WeaponRef AddWeaponInstanceForChestDrop(const NewWeapon& weapon, Occupation activeOcc,
+                                            Occupation* destOcc = nullptr);
     /// The next "W" number.
     std::string NextInstanceId();
 
@@ -40,13 +41,13 @@ public:
 
     /// The weapon in a class's slot; otherwise the first weapon in the ACTIVE class's bag that this class may
     /// equip; otherwise null.
-    WeaponRef GetEquippedWeaponInstance(int occ, int slotIdx) const;
+    WeaponRef GetEquippedWeaponInstance(Occupation occ, int slotIdx) const;
     /// 0 without a weapon.
-    int GetEffectiveVisualRefitLevel(int occ, int slotIdx) const;
-    int GetShowroomPreviewRefitLevel(int occ, int slotIdx, bool allowWorkshopPreview,
+    int GetEffectiveVisualRefitLevel(Occupation occ, int slotIdx) const;
+    int GetShowroomPreviewRefitLevel(Occupation occ, int slotIdx, bool allowWorkshopPreview,
                                      int activeSlotIdx) const;
     /// -1 if the weapon is not equipped.
-    int FindEquippedSlotForInstance(int occ, std::string_view instanceId) const;
+    int FindEquippedSlotForInstance(Occupation occ, std::string_view instanceId) const;
     bool IsWeaponEquippedAnywhere(std::string_view instanceId) const;
 
     /// The list that holds this exact record; null if no class owns it.
@@ -62,6 +63,6 @@ private:
 };
 
 /// False for a null weapon.
-bool CanOccupationEquipOwnedWeapon(int occ, const OwnedWeaponInstance* weapon);
+bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon);
 
 } // namespace lumivex

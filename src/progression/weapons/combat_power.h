@@ -8,7 +8,7 @@
 namespace lumivex {
 
 /// The rating of a class that wears this card, as shown in the lobby and sent to the leaderboard.
-inline int CombatPower(LumivexGameSystems& systems, int occupation, int cardSid) {
+inline int CombatPower(LumivexGameSystems& systems, Occupation occupation, int cardSid) {
     constexpr float kBase = 2200, kPerBonusHp = 1.4f;
     constexpr int kPerRefitLevel = 185;
     const int refit = kPerRefitLevel * systems.Weapons().GetEffectiveVisualRefitLevel(occupation, 0);

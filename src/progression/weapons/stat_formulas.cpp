@@ -114,13 +114,13 @@ float StatFormulas::BossDamageBonus() const {
     return boss >= 0 && boss < kBosses ? _bosses.GetBossMasteryAttackBonusPercent(boss) * 0.01f : 0;
 }
 
-float StatFormulas::GetWeaponDamageMultiplier(int occ, int slotIdx) const {
+float StatFormulas::GetWeaponDamageMultiplier(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return 1 + BossDamageBonus();
     return 1 + 0.015f * static_cast<float>(weapon->RefitLevel) + DamageFusion(*weapon) + BossDamageBonus();
 }
 
-float StatFormulas::GetWeaponFireRateMultiplier(int occ, int slotIdx) const {
+float StatFormulas::GetWeaponFireRateMultiplier(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return 1;
     const bool boostsRate = weapon->FusionAttrType == FireRate || weapon->FusionAttrType == AttackSpeed;
@@ -128,14 +128,14 @@ float StatFormulas::GetWeaponFireRateMultiplier(int occ, int slotIdx) const {
            (boostsRate ? 0.01f * weapon->FusionAttrValue : 0);
 }
 
-int StatFormulas::GetWeaponBonusMag(int occ, int slotIdx) const {
+int StatFormulas::GetWeaponBonusMag(Occupation occ, int slotIdx) const {
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return 0;
     return weapon->RefitLevel / 4 +
            (weapon->FusionAttrType == Rounds ? eng::roundEven(weapon->FusionAttrValue) : 0);
 }
 
-FusionBonuses StatFormulas::GetWeaponFusionExtraBonuses(int occ, int slotIdx) const {
+FusionBonuses StatFormulas::GetWeaponFusionExtraBonuses(Occupation occ, int slotIdx) const {
     FusionBonuses bonuses;
     const WeaponRef weapon = _arsenal.GetEquippedWeaponInstance(occ, slotIdx);
     if (!weapon) return bonuses;
@@ -188,12 +188,12 @@ WeaponStats StatFormulas::ComputeWeaponExactStatDamageAndCrit(const OwnedWeaponI
         critChance += rings.CritChance;
         critChance += WornCardCritChance(content);
         if (weapon->FusionAttrType == CritDamage) critMultiplier += 0.01f * weapon->FusionAttrValue;
-        if (_player._activeProfileOcc == kAssassin && kind == weapon_class::kSniperRifle) {
+        if (_player._activeProfileOcc == Occupation::Assassin && kind == weapon_class::kSniperRifle) {
             const int piercing = _skills.GetSkillLevel(5);
             critChance += Bonus(kPiercingChance, piercing);
             critMultiplier += Bonus(kPiercingMultiplier, piercing);
         }
-        if (_player._activeProfileOcc == kGuardian &&
+        if (_player._activeProfileOcc == Occupation::Guardian &&
             (kind == weapon_class::kSmg || kind == weapon_class::kPistol))
             critChance += Bonus(kVitalsChance, _skills.GetSkillLevel(6));
     }

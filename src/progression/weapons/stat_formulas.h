@@ -61,11 +61,11 @@ public:
     RingBonuses GetCombinedEquippedRingsBonuses() const;
     float GetBonusMaxHp(int currentCardSid) const;
 
-    float GetWeaponDamageMultiplier(int occ, int slotIdx) const;
-    float GetWeaponFireRateMultiplier(int occ, int slotIdx) const;
+    float GetWeaponDamageMultiplier(Occupation occ, int slotIdx) const;
+    float GetWeaponFireRateMultiplier(Occupation occ, int slotIdx) const;
     /// In rounds.
-    int GetWeaponBonusMag(int occ, int slotIdx) const;
-    FusionBonuses GetWeaponFusionExtraBonuses(int occ, int slotIdx) const;
+    int GetWeaponBonusMag(Occupation occ, int slotIdx) const;
+    FusionBonuses GetWeaponFusionExtraBonuses(Occupation occ, int slotIdx) const;
 
     /// A shop record alone gives the base stats of that weapon. Rings, gems, boss and skills are always those
     /// of the active class.

@@ -89,7 +89,7 @@ Outcome WeaponBag::TryRenewAllBagItems() {
     return Done(eng::format("★ Đã gia hạn vĩnh viễn & bảo dưỡng {0} trang bị trong Túi!", renewed));
 }
 
-void WeaponBag::AutoSortWeaponBag(int occ, LumivexDataManager* content) {
+void WeaponBag::AutoSortWeaponBag(Occupation occ, LumivexDataManager* content) {
     // Ascending: equipped weapons have slots 0 to 2, all others come after them.
     using Key = std::tuple<unsigned, int, int, int, int>;
     std::vector<std::pair<Key, WeaponRef>> sorted;

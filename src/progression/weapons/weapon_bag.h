@@ -30,7 +30,7 @@ public:
 
     /// Sorts equipped weapons by slot, then the rest best first. Without a content store, uses the records'
     /// own grades.
-    void AutoSortWeaponBag(int occ, LumivexDataManager* content);
+    void AutoSortWeaponBag(Occupation occ, LumivexDataManager* content);
     Outcome TryDeleteOrDecomposeBagWeapon(const OwnedWeaponInstance* weapon);
 
 private:

@@ -16,13 +16,13 @@ namespace lumivex {
 
 namespace {
 
-std::string_view BlankWeaponModel(int occupation) {
+std::string_view BlankWeaponModel(Occupation occupation) {
     switch (occupation) {
-    case kGunner:
+    case Occupation::Gunner:
         return "mesh/weapon/machinegun_02/rv1_lod0";
-    case kAssassin:
+    case Occupation::Assassin:
         return "mesh/weapon/sniperrifle_02/rv1_lod0";
-    case kChemist:
+    case Occupation::Chemist:
         return "mesh/weapon/grenadelauncher_02/rv1_lod0";
     default:
         return "mesh/weapon/smg_03/rv1_lod0";
@@ -36,7 +36,7 @@ void Add(int& holding, int amount) {
 
 } // namespace
 
-MatchCardRewards DealMatchCardRewards(int occupation, bool win, eng::Random& random) {
+MatchCardRewards DealMatchCardRewards(Occupation occupation, bool win, eng::Random& random) {
     constexpr int kGemLevel = 3;
     const int gemColor = win ? 3 : 0;
     const std::string_view blank = BlankWeaponModel(occupation);

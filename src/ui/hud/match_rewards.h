@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/texture.h"
 
 #include <array>
@@ -32,7 +33,7 @@ inline constexpr int kMatchCards = 5;
 using MatchCardRewards = std::array<MatchCardRewardData, kMatchCards>;
 
 /// The five rewards of a match in a random order.
-MatchCardRewards DealMatchCardRewards(int occupation, bool win, eng::Random& random);
+MatchCardRewards DealMatchCardRewards(Occupation occupation, bool win, eng::Random& random);
 /// Adds the reward to the player's state and raises its change event.
 void GrantCardReward(LumivexGameSystems& player, const MatchCardRewardData& reward);
 

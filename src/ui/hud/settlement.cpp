@@ -84,7 +84,7 @@ void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
     SetupMatchCardFlipPool(state.Setup.SelectedOccupation, win);
 }
 
-void Settlement::SetupMatchCardFlipPool(int occupation, bool win) {
+void Settlement::SetupMatchCardFlipPool(Occupation occupation, bool win) {
     LumivexGameSystems* player = LumivexGameSystems::Instance();
     _cardFlipsRemaining = player ? player->Vip().GetVipTurnbrandFlips() : 1;
     _cardBonusFlipUsed = _allCardsRevealed = false;

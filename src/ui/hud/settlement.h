@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/task.h"
 #include "ui/hud/hud_frame.h"
 #include "ui/hud/hud_label.h"
@@ -40,7 +41,7 @@ private:
     };
 
     void BuildCard(int index);
-    void SetupMatchCardFlipPool(int occupation, bool win);
+    void SetupMatchCardFlipPool(Occupation occupation, bool win);
     void UpdateCardFlipsHeaderLabel();
     bool TrySpendFlip();
     void ApplyCardFrontVisual(int index, bool chosenByPlayer);

@@ -35,7 +35,7 @@ ImageRef Square(ImageRef image) {
     return image;
 }
 
-SpriteRef PortraitOf(int occupation) {
+SpriteRef PortraitOf(Occupation occupation) {
     if (SpriteRef shared = ArchiveSprite("ui/skinf/skin_login_cat.tga")) return shared;
     const SpriteRef portrait = LoadOfficialClassPortraitSprite(occupation);
     return portrait ? portrait : LoadOfficialClassBadgeSprite(occupation);

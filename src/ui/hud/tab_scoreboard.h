@@ -25,7 +25,7 @@ private:
         ImageRef Bg, PortraitImg, ClassBadgeImg;
         Label NameTxt;
         std::array<Label, 4> Numbers; ///< kills, deaths, assists, score
-        std::optional<int> LastOcc;
+        std::optional<Occupation> LastOcc;
     };
     struct Side {
         std::array<ScoreboardUiRow, 6> Rows;

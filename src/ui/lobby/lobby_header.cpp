@@ -87,7 +87,7 @@ Ref<Text> AddCurrencyPill(Object& header, const CurrencyPill& pill) {
         {.At = {0.33f, 0.1f, 0.99f, 0.9f}, .Ink = pill.Ink, .Align = Align::MiddleLeft, .Fit = {9, 13}});
 }
 
-std::string CharacterName(LumivexGameSystems& systems, int occ) {
+std::string CharacterName(LumivexGameSystems& systems, Occupation occ) {
     const SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(occ);
     return slot.Created && !blank(slot.Name) ? slot.Name : ActiveCharacterName(kDefaultPlayerName);
 }
@@ -127,7 +127,7 @@ void LobbyHeader::Build(Object& panel) {
 void LobbyHeader::BuildCharacter(Object& header) {
     _hdrRankIcon = AddIcon("HdrRankIcon", &header, nullptr, {0.008f, 0.08f, 0.048f, 0.92f});
     MakeTappable(*_hdrRankIcon, OpenMilitaryRankModal, Button::Transition::None);
-    _hdrClassIcon = AddIcon("HdrClassIcon", &header, LoadOfficialClassBadgeSprite(kGuardian),
+    _hdrClassIcon = AddIcon("HdrClassIcon", &header, LoadOfficialClassBadgeSprite(Occupation::Guardian),
                             {0.051f, 0.5f, 0.074f, 0.92f});
     _hdrPlayerName = AddLabel(
         "HdrName", &header, kDefaultPlayerName,
@@ -178,7 +178,7 @@ void LobbyHeader::BuildCurrencies(Object& header) {
 
 void LobbyHeader::Refresh(LumivexGameSystems& systems, const MatchSetup& setup) {
     if (!_hdrStarTxt) return;
-    const int occ = ClampOccIdx(setup.SelectedOccupation);
+    const Occupation occ = ClampOccupation(setup.SelectedOccupation);
     const MilitaryRankInfo& rank = systems.Rank().GetCurrentRankInfo();
     _hdrPlayerName->setText(CharacterName(systems, occ));
     _hdrRankLabel->setText(format("{0} • {1}", OccNames[occ], rank.Name));

@@ -161,8 +161,10 @@ void Invites::AddRow(int index, const InviteRow& row) {
                             {.Fill = kRowEven, .Outline = presence.withAlpha(0.7f), .Thickness = 1.2f})
                         ->object();
     card->add<RowHeight>(62.0f);
-    AddIcon("ClassBadge", card, LoadOfficialClassBadgeSprite(std::clamp(row.Occupation, 0, kChemist)),
-            {0.012f, 0.12f, 0.085f, 0.88f});
+    AddIcon(
+        "ClassBadge", card,
+        LoadOfficialClassBadgeSprite(std::clamp(row.Occupation, Occupation::Guardian, Occupation::Chemist)),
+        {0.012f, 0.12f, 0.085f, 0.88f});
     AddRoomLabel("Name", card, format("{0} {1}", row.Friend ? "[Bạn bè]" : "[Online]", row.Name),
                  {.At = {0.1f, 0.48f, 0.76f, 0.95f},
                   .Size = 15,

@@ -1,4 +1,5 @@
 #pragma once
+#include "content/occupation.h"
 #include "engine/task.h"
 #include "engine/ui_widgets.h"
 #include "net/lobby_records.h"
@@ -19,7 +20,7 @@ enum class InviteTarget { PracticeRoom, Party, Expedition };
 /// Somebody who can be invited.
 struct InviteRow {
     std::string AccountKey, Name;
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     bool Online = false, Friend = false;
     std::string Status;
     bool Invited = false;

@@ -52,7 +52,7 @@ int RealPlayers() {
 }
 
 QueueCard::Player LonePlayer() {
-    const int occupation = ClampOcc0To3(RoomContext::Setup().SelectedOccupation);
+    const Occupation occupation = ClampOccupation(RoomContext::Setup().SelectedOccupation);
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     std::string name = cloud && !cloud->Username().empty() ? cloud->Username() : kDefaultPlayerName;

@@ -124,7 +124,7 @@ void PartyView::BuildV510ChienTruongToDoiView(Object& panel) {
 
 void PartyView::BuildSlots(Object* list) {
     const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers();
-    const int occupation = RoomContext::Setup().SelectedOccupation;
+    const Occupation occupation = RoomContext::Setup().SelectedOccupation;
     for (int i = 0; i < kPartySize; ++i) {
         const int online = i - 1, local = online - static_cast<int>(mates.size());
         const bool taken = local < std::ssize(_party.Members);
@@ -139,7 +139,7 @@ void PartyView::BuildSlots(Object* list) {
             const CloudRoomMemberDto& mate = mates[online];
             FillRoomSeat(plate, {.Occupation = mate.occ, .Name = RoomMemberName(mate), .Ready = mate.ready});
         } else if (taken) {
-            FillRoomSeat(plate, {.Occupation = (i + occupation) % kOccupations,
+            FillRoomSeat(plate, {.Occupation = OccupationInTurn(i + NumberOf(occupation)),
                                  .Name = _party.Members[local],
                                  .Ready = true,
                                  .Right = 0.87f});

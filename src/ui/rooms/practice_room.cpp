@@ -98,7 +98,7 @@ RoomSeat MemberSeat(const CloudRoomMemberDto& member) {
 }
 
 RoomSeat BotSeat(const SideLook& side, int seat) {
-    return {.Occupation = (seat + side.FirstBotClass) % kOccupations,
+    return {.Occupation = OccupationInTurn(seat + side.FirstBotClass),
             .Name =
                 format("[BOT] {0}", kBotNicknames[(seat + side.FirstBotNickname) % std::size(kBotNicknames)]),
             .Ready = true};

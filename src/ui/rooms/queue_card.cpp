@@ -20,7 +20,7 @@ using namespace eng;
 namespace {
 
 constexpr std::string_view kSearching = "◌ Đang tìm người chơi...";
-constexpr std::string_view kClassNames[] = {"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học"};
+constexpr PerClass<std::string_view> kClassNames{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học"};
 
 struct TeamColumn {
     Anchors::Span X;
@@ -157,7 +157,7 @@ void QueueCard::PaintSlot(int index) {
         SetIcon(slot.ClassIcon, nullptr);
         return;
     }
-    const int occupation = ClampOcc0To3(player->Occupation);
+    const Occupation occupation = ClampOccupation(player->Occupation);
     slot.Background->setColor(player->IsLocal ? team.TakenByLocal : team.Taken);
     slot.Name->setText(player->IsLocal ? "★ " + player->Name : player->Name);
     SetTextColor(slot.Name, player->IsLocal ? ColGold : kWhite);

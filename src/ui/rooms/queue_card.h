@@ -1,5 +1,6 @@
 #pragma once
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "engine/ui.h"
 #include "engine/ui_text.h"
 
@@ -19,7 +20,8 @@ public:
     /// A real player in a slot.
     struct Player {
         std::string Name;
-        int Occupation = 0, RankTier = 1;
+        lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
+        int RankTier = 1;
         bool IsLocal = false;
         bool operator==(const Player&) const = default;
     };

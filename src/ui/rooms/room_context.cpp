@@ -26,7 +26,7 @@ constexpr int kDefaultMatchSize = 10;
 const SavedClassCharacterSlot* LocalSlot() {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return nullptr;
-    return &systems->SavedClassSlots[ClampOcc0To3(RoomContext::Setup().SelectedOccupation)];
+    return &systems->SavedClassSlots[RoomContext::Setup().SelectedOccupation];
 }
 
 void SelectModeAndMap(GameMode engineMode, int mapIndex) {

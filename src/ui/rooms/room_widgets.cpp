@@ -181,8 +181,10 @@ Object* AddRoomPoster(std::string_view name, Object* parent, const RoomPoster& p
 
 void FillRoomSeat(Object* plate, const RoomSeat& seat) {
     Object* content = AddRoomArea("Seat", plate, {0, 0, seat.Right, 1});
-    AddIcon("ClassBadge", content, LoadOfficialClassBadgeSprite(std::clamp(seat.Occupation, 0, kChemist)),
-            {0.015f, 0.12f, 0.135f, 0.88f});
+    AddIcon(
+        "ClassBadge", content,
+        LoadOfficialClassBadgeSprite(std::clamp(seat.Occupation, Occupation::Guardian, Occupation::Chemist)),
+        {0.015f, 0.12f, 0.135f, 0.88f});
     constexpr Anchors kCrown{0.59f, 0.2f, 0.675f, 0.8f};
     AddRoomLabel("Name", content, seat.Name,
                  {.At = {0.15f, 0.04f, seat.IsHost ? kCrown.X0 : kCrown.X1, 0.96f},

@@ -1,5 +1,6 @@
 #pragma once
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "ui/widgets/builders.h"
 
 #include <functional>
@@ -92,7 +93,7 @@ eng::Object* AddRoomPoster(std::string_view name, eng::Object* parent, const Roo
 // Waiting rooms
 
 struct RoomSeat {
-    int Occupation = 0;
+    lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
     std::string Name;
     bool Ready = false;
     bool IsLocal = false; ///< written in gold

@@ -33,8 +33,7 @@ using namespace eng;
 
 namespace {
 
-constexpr std::array<std::string_view, kOccupations> kDefaultNames{"HộVệVN", "PháoThủVN", "SátThủVN",
-                                                                   "BácHọcVN"};
+constexpr PerClass<std::string_view> kDefaultNames{"HộVệVN", "PháoThủVN", "SátThủVN", "BácHọcVN"};
 constexpr int kMale = 0, kFemale = 1;
 constexpr int kPresetForms = 3;
 constexpr int kNewCharacterLevel = 30;
@@ -75,7 +74,7 @@ bool IsFirstEntry() {
     return !network || network->State().Characters.empty();
 }
 
-void SaveCharacter(int occ, const std::string& name) {
+void SaveCharacter(Occupation occ, const std::string& name) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return;
     ClassSlots& slots = systems->Slots();
@@ -85,7 +84,7 @@ void SaveCharacter(int occ, const std::string& name) {
     systems->Profiles().PersistCharacterProfilesToPrefs();
 }
 
-std::optional<RemoteCharacterInfo> CharacterOfClass(const NetworkState& network, int occ) {
+std::optional<RemoteCharacterInfo> CharacterOfClass(const NetworkState& network, Occupation occ) {
     for (const RemoteCharacterInfo& character : network.Characters) {
         if (character.Occupation == occ) return character;
     }
@@ -93,11 +92,11 @@ std::optional<RemoteCharacterInfo> CharacterOfClass(const NetworkState& network,
 }
 
 /// Makes the new character the network manager's active one.
-Routine ActivateCharacter(int occ, std::string name) {
+Routine ActivateCharacter(Occupation occ, std::string name) {
     const Ref<LumivexNetworkManager> network = LumivexNetworkManager::Instance();
     if (!network) co_return;
     std::optional<RemoteCharacterInfo> character = CharacterOfClass(network->State(), occ);
-    if (!character && network->State().Characters.size() < kOccupations) {
+    if (!character && network->State().Characters.size() < kOccupations.size()) {
         co_await network->Characters().CreateCharacterAsync(name, occ);
         character = CharacterOfClass(network->State(), occ);
     }
@@ -155,21 +154,21 @@ void CharCreateForm::AddHeader(Object& panel) {
 
 void CharCreateForm::AddClassTabs(Object& panel) {
     constexpr float kStep = 0.235f, kGap = 0.008f;
-    for (int occ = 0; occ < kOccupations; ++occ) {
+    for (const Occupation occ : kOccupations) {
         const bool selected = occ == _choice.CharSelectOcc, created = HasCharacter(occ);
         const std::string status =
             created ? "Đã tạo: " + literal(LumivexGameSystems::Instance()->SavedClassSlots[occ].Name)
                     : "+ Tạo Mới";
         const float x0 = 0.03f + kStep * static_cast<float>(occ);
         const LabeledButton tab =
-            AddButton(format("OccTab_{0}", occ), &panel, format("{0}\n{1}", OccNames[occ], status),
+            AddButton(format("OccTab_{0}", NumberOf(occ)), &panel, format("{0}\n{1}", OccNames[occ], status),
                       {.At = {x0, 0.808f, x0 + kStep - kGap, 0.896f},
                        .Fill = created && !selected ? ColCardActive : GoldIf(selected),
                        .Border = selected ? ColGold : OccColors[occ],
                        .Fit = {9, 13}},
                       [this, occ] { ChooseClass(occ); });
         PlaceLabelLeft(tab, {0.31f, 0.08f, 0.96f, 0.92f});
-        AddIcon(format("OccTabIc_{0}", occ), &tab.Face->object(), LoadOfficialClassBadgeSprite(occ),
+        AddIcon(format("OccTabIc_{0}", NumberOf(occ)), &tab.Face->object(), LoadOfficialClassBadgeSprite(occ),
                 {0.05f, 0.15f, 0.28f, 0.85f});
     }
 }
@@ -187,7 +186,8 @@ void CharCreateForm::AddGenderButtons(Object& panel) {
 
 void CharCreateForm::AddPresetButtons(Object& panel) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const int occ = _choice.CharSelectOcc, gender = systems ? systems->SelectedGender : kMale;
+    const Occupation occ = _choice.CharSelectOcc;
+    const int gender = systems ? systems->SelectedGender : kMale;
     const int chosen = systems ? systems->Slots().GetSelectedDefaultForm(occ) : 0;
     for (int form = 0; form < kPresetForms; ++form) {
         const float shift = 0.13f * static_cast<float>(form);
@@ -220,7 +220,7 @@ void CharCreateForm::AddWeaponButtons(Object& panel) {
 }
 
 void CharCreateForm::AddNameAndSubmit(Object& panel) {
-    const int occ = _choice.CharSelectOcc;
+    const Occupation occ = _choice.CharSelectOcc;
     if (_namedClass != occ) {
         _namedClass = occ;
         _name = kDefaultNames[occ];
@@ -234,7 +234,7 @@ void CharCreateForm::AddNameAndSubmit(Object& panel) {
               [this] { _ui.run(SubmitCharCreationAndEnterLobbyAsync()); });
 }
 
-void CharCreateForm::ChooseClass(int occ) {
+void CharCreateForm::ChooseClass(Occupation occ) {
     if (HasCharacter(occ)) return _choice.PreviewCharacterSlotInCharSelect(occ);
     PlayUiCharChange();
     _choice.BeginCreating(occ);
@@ -248,7 +248,7 @@ void CharCreateForm::ChooseGender(int gender) {
 
 void CharCreateForm::ChoosePreset(int form) {
     PlayUiCharChange();
-    const int occ = _choice.CharSelectOcc;
+    const Occupation occ = _choice.CharSelectOcc;
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         systems->ClassDiyProfiles[occ].ClearAll();
         systems->Slots().SetSelectedDefaultForm(occ, form);
@@ -272,7 +272,7 @@ void CharCreateForm::ShowWeapon(int slot) {
 Routine CharCreateForm::SubmitCharCreationAndEnterLobbyAsync() {
     if (_submitting) co_return;
     const BusyScope busy(_submitting);
-    const int occ = ClampOccIdx(_choice.CharSelectOcc);
+    const Occupation occ = ClampOccupation(_choice.CharSelectOcc);
     const bool firstEntry = IsFirstEntry();
     PlayUiClick();
     const std::string name = blank(_name) ? "ChienBinhVN" : trim(_name);

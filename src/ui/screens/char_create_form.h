@@ -31,7 +31,7 @@ private:
     void AddPresetButtons(eng::Object& panel);
     void AddWeaponButtons(eng::Object& panel);
     void AddNameAndSubmit(eng::Object& panel);
-    void ChooseClass(int occ);
+    void ChooseClass(Occupation occ);
     void ChooseGender(int gender);
     void ChoosePreset(int form);
     void ShowWeapon(int slot);
@@ -42,7 +42,7 @@ private:
     eng::Ref<eng::Object> _panel;
     /// The text of the name field survives rebuilds for as long as the class stays the same.
     std::string _name;
-    std::optional<int> _namedClass;
+    std::optional<Occupation> _namedClass;
     bool _submitting = false;
 };
 

@@ -81,7 +81,7 @@ std::string SteppedToken(const std::vector<std::string>& pool, std::string_view 
     return position == 0 ? "" : pool[position - 1];
 }
 
-Color SkinColorOf(int occ) {
+Color SkinColorOf(Occupation occ) {
     if (const LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         const auto& parts = systems->ClassDiyProfiles[occ].Parts;
         if (const auto skin = parts.find(TypeOf(Skin)); skin != parts.end()) return skin->second.C1;
@@ -93,7 +93,7 @@ bool IsSameTone(const Color& a, const Color& b) {
     return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) < 0.03f;
 }
 
-std::string RowValue(AvatarPart part, int occ) {
+std::string RowValue(AvatarPart part, Occupation occ) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return format("Dạng {0}", 1);
     const std::string token = systems->ClassDiyProfiles[occ].GetToken(TypeOf(part));
@@ -107,7 +107,7 @@ void RefreshHero() {
 
 } // namespace
 
-std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, int occ, int gender) {
+std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, Occupation occ, int gender) {
     constexpr int kMaxTokenLength = 12;
     if (token.empty()) return "Không đeo";
     if (token.find('|') != std::string_view::npos)
@@ -218,7 +218,7 @@ void CharPartEditor::ChooseGroup(int group) {
 
 void CharPartEditor::ApplyColor(const Color& color) {
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        const int occ = _choice.CharSelectOcc;
+        const Occupation occ = _choice.CharSelectOcc;
         AvatarCardRef preset;
         if (LumivexDataManager* content = LumivexDataManager::Instance())
             preset = content->Cards().GetDefaultCardForOccupation(

@@ -14,7 +14,7 @@ namespace lumivex {
 class ClassChoice;
 
 /// The value that the creation form shows for a part: "Tóc #2/9", "Không đeo".
-std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, int occ, int gender);
+std::string FriendlyDiyPartLabel(AvatarPart part, std::string_view token, Occupation occ, int gender);
 
 /// The middle of the creation form: eighteen appearance parts in three groups, and their colors. Every edit
 /// goes straight into the class's do-it-yourself profile; the selection survives rebuilds and class changes.

@@ -110,7 +110,7 @@ void CharSelectScreen::RefreshCharPreviewBarUi() {
 void CharSelectScreen::RebuildCharRightPanel() {
     if (!_charRightContainer) return;
     ClearChildren(_charRightContainer);
-    _choice.CharSelectOcc = ClampOccIdx(_choice.CharSelectOcc);
+    _choice.CharSelectOcc = ClampOccupation(_choice.CharSelectOcc);
     if (HasCharacter(_choice.CharSelectOcc)) _choice.IsCreatingNewCharSlot = false;
     if (const auto showroom = FindShowroom())
         showroom->Shown.ForceHideWingsForCharCreate = _choice.IsCreatingNewCharSlot;

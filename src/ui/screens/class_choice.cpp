@@ -23,16 +23,16 @@ constexpr ShowroomFraming kFaceCloseUp{
     .TargetScreenX = CharPodiumCenterX, .Distance = 1.92f, .LookY = 0.86f, .CamY = 0.89f, .Fov = 34};
 constexpr float kOutfitDistance = 3.55f;
 
-int LowestCreatedClass() {
-    for (int occ = 0; occ < kOccupations; ++occ) {
+Occupation LowestCreatedClass() {
+    for (const Occupation occ : kOccupations) {
         if (HasCharacter(occ)) return occ;
     }
-    return kGuardian;
+    return Occupation::Guardian;
 }
 
 } // namespace
 
-bool HasCharacter(int occ) {
+bool HasCharacter(Occupation occ) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     return systems && systems->Slots().GetSavedClassSlot(occ).Created;
 }
@@ -48,7 +48,7 @@ void ClassChoice::Choose() {
     if (IsCreatingNewCharSlot) return;
     LumivexBattleController* battle = LumivexBattleController::Instance();
     if (battle && HasCharacter(battle->Setup().SelectedOccupation))
-        CharSelectOcc = ClampOccIdx(battle->Setup().SelectedOccupation);
+        CharSelectOcc = ClampOccupation(battle->Setup().SelectedOccupation);
     else if (!HasCharacter(CharSelectOcc))
         CharSelectOcc = LowestCreatedClass();
 }
@@ -96,8 +96,8 @@ void ClassChoice::ResetView() {
     Changed.raise();
 }
 
-bool ClassChoice::SelectCharacter(int targetOcc) {
-    CharSelectOcc = ClampOccIdx(targetOcc);
+bool ClassChoice::SelectCharacter(Occupation targetOcc) {
+    CharSelectOcc = ClampOccupation(targetOcc);
     IsCreatingNewCharSlot = !HasCharacter(CharSelectOcc);
     if (IsCreatingNewCharSlot) {
         Changed.raise();
@@ -110,13 +110,13 @@ bool ClassChoice::SelectCharacter(int targetOcc) {
     return true;
 }
 
-void ClassChoice::PreviewCharacterSlotInCharSelect(int targetOcc) {
+void ClassChoice::PreviewCharacterSlotInCharSelect(Occupation targetOcc) {
     if (!SelectCharacter(targetOcc)) return;
     ShowChosenClass();
     Changed.raise();
 }
 
-void ClassChoice::SwitchClassAndEnterCleanMainLobby(int targetOcc) {
+void ClassChoice::SwitchClassAndEnterCleanMainLobby(Occupation targetOcc) {
     if (!SelectCharacter(targetOcc)) return;
     ResetLobbyUiStateForCleanClassEntry();
     if (const auto showroom = FindShowroom()) {
@@ -126,8 +126,8 @@ void ClassChoice::SwitchClassAndEnterCleanMainLobby(int targetOcc) {
     ShowScreen(ScreenState::Lobby);
 }
 
-void ClassChoice::BeginCreating(int occ) {
-    CharSelectOcc = ClampOccIdx(occ);
+void ClassChoice::BeginCreating(Occupation occ) {
+    CharSelectOcc = ClampOccupation(occ);
     IsCreatingNewCharSlot = true;
     // Chests and auctions deliver weapons to classes without a character too, so the profile must stay.
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
@@ -148,7 +148,7 @@ void SwitchHeldWeapon(int slot) {
         battle->Weapons().Slots().SwitchToWeaponSlot(slot, true);
 }
 
-void RenameActiveCharacter(const std::string& name, int occ) {
+void RenameActiveCharacter(const std::string& name, Occupation occ) {
     LumivexNetworkManager* network = LumivexNetworkManager::Instance();
     if (!network || !network->State().ActiveCharacter) return;
     network->State().ActiveCharacter->Name = name;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/object.h"
 
 #include <string>
@@ -13,8 +14,8 @@ inline constexpr float CharPodiumCenterX = 0.25f;
 /// creation form both work on it.
 class ClassChoice {
 public:
-    int CharSelectOcc = 0;              ///< 0 to 3
-    bool IsCreatingNewCharSlot = false; ///< the creation form is shown in place of the roster
+    Occupation CharSelectOcc = Occupation::Guardian; ///< 0 to 3
+    bool IsCreatingNewCharSlot = false;              ///< the creation form is shown in place of the roster
     bool CharUnarmedPreviewPose = false;
     bool CharFaceZoom = false;
 
@@ -31,24 +32,24 @@ public:
     void ResetView();
 
     /// Shows the class's character or, for an empty slot, the creation form.
-    void PreviewCharacterSlotInCharSelect(int targetOcc);
+    void PreviewCharacterSlotInCharSelect(Occupation targetOcc);
     /// Enters the lobby with the class's character; an empty slot opens the creation form instead.
-    void SwitchClassAndEnterCleanMainLobby(int targetOcc);
+    void SwitchClassAndEnterCleanMainLobby(Occupation targetOcc);
     /// Opens the creation form with the class's first form and no edits. Its weapons are kept.
-    void BeginCreating(int occ);
+    void BeginCreating(Occupation occ);
     void BackToRoster();
 
 private:
     /// False for an empty slot, whose creation form is then shown.
-    bool SelectCharacter(int targetOcc);
+    bool SelectCharacter(Occupation targetOcc);
 };
 
 /// Whether the class has a character.
-bool HasCharacter(int occ);
+bool HasCharacter(Occupation occ);
 bool HasAnyCharacter();
 /// Puts another of the class's three weapons into the hero's hands, with the swap sound.
 void SwitchHeldWeapon(int slot);
 /// Keeps the network manager's active character, if there is one, in step with the chosen one.
-void RenameActiveCharacter(const std::string& name, int occ);
+void RenameActiveCharacter(const std::string& name, Occupation occ);
 
 } // namespace lumivex

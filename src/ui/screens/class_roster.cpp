@@ -55,7 +55,7 @@ std::string EquipmentSummary(const CharacterSlotIsolatedProfile& profile) {
                   refit, profile.Weapons.size(), WingSummary(profile));
 }
 
-void AddClassArt(Object& card, int occ, bool selected) {
+void AddClassArt(Object& card, Occupation occ, bool selected) {
     const Ref<Image> frame = AddCard("ClsPortraitFrame", &card,
                                      {.At = {0.018f, 0.08f, 0.16f, 0.92f},
                                       .Fill = {0.07f, 0.08f, 0.1f, 0.94f},
@@ -87,12 +87,12 @@ void ClassRoster::Build(Object& panel) {
               .Align = Align::MiddleLeft,
               .Fit = {9, 12},
               .Font = FontStyle::Normal});
-    for (int occ = 0; occ < kOccupations; ++occ) AddClassCard(panel, systems, occ);
+    for (const Occupation occ : kOccupations) AddClassCard(panel, systems, occ);
     AddWeaponButtons(panel);
     AddEnterButton(panel, systems);
 }
 
-void ClassRoster::AddClassCard(Object& panel, LumivexGameSystems& systems, int occ) {
+void ClassRoster::AddClassCard(Object& panel, LumivexGameSystems& systems, Occupation occ) {
     const bool created = HasCharacter(occ), selected = created && occ == _choice.CharSelectOcc;
     const float drop = 0.162f * static_cast<float>(occ);
     CardStyle style{.At = {kLeft, 0.7f - drop, kRight, 0.848f - drop},
@@ -103,14 +103,14 @@ void ClassRoster::AddClassCard(Object& panel, LumivexGameSystems& systems, int o
         style.Fill = selected ? ColCardActive : Color{0.15f, 0.17f, 0.2f, 0.92f};
         style.Outline = selected ? ColGold : OccColors[occ];
     }
-    const Ref<Image> card = AddCard(format("RoleSlotCard_{0}", occ), &panel, style);
+    const Ref<Image> card = AddCard(format("RoleSlotCard_{0}", NumberOf(occ)), &panel, style);
     AddClassArt(card->object(), occ, selected);
     if (!created) return FillEmptyCard(card->object(), occ);
     MakeTappable(*card, [this, occ] { _choice.PreviewCharacterSlotInCharSelect(occ); });
     FillCreatedCard(card->object(), systems, occ, selected);
 }
 
-void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, int occ, bool selected) {
+void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, Occupation occ, bool selected) {
     const SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(occ);
     const CharacterSlotIsolatedProfile& profile = systems.Profiles().PeekCharacterProfile(occ);
     const std::string title =
@@ -134,10 +134,10 @@ void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, int
               .Ink = {0.84f, 0.92f, 1, 0.82f},
               .Align = Align::MiddleLeft,
               .Font = FontStyle::Italic});
-    AddButton(format("DelSlot_{0}", occ), &card, "Xóa",
+    AddButton(format("DelSlot_{0}", NumberOf(occ)), &card, "Xóa",
               {.At = {0.855f, 0.54f, 0.98f, 0.88f}, .Fill = {0.54f, 0.16f, 0.2f, 0.92f}, .Size = 11},
               [this, occ, name = slot.Name] { OpenConfirmDeleteCharacterSlotModal(occ, name); });
-    AddButton(format("SelSlot_{0}", occ), &card, selected ? "✓ ĐANG CHỌN" : "CHỌN NV",
+    AddButton(format("SelSlot_{0}", NumberOf(occ)), &card, selected ? "✓ ĐANG CHỌN" : "CHỌN NV",
               {.At = {0.855f, 0.12f, 0.98f, 0.46f},
                .Fill = selected ? ColEmerald : ColCardGlass,
                .Border = selected ? Color{} : ColGold,
@@ -146,7 +146,7 @@ void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, int
               [this, occ] { _choice.PreviewCharacterSlotInCharSelect(occ); });
 }
 
-void ClassRoster::FillEmptyCard(Object& card, int occ) {
+void ClassRoster::FillEmptyCard(Object& card, Occupation occ) {
     const std::string title = upper(OccNames[occ]);
     AddLabel(
         "EmptyClsTitle", &card, title,
@@ -164,7 +164,7 @@ void ClassRoster::FillEmptyCard(Object& card, int occ) {
         _choice.CharFaceZoom = false;
         _choice.BeginCreating(occ);
     };
-    AddButton(format("CreateNew_{0}", occ), &card, "+ TẠO " + title,
+    AddButton(format("CreateNew_{0}", NumberOf(occ)), &card, "+ TẠO " + title,
               {.At = {0.715f, 0.2f, 0.975f, 0.8f}, .Fill = ColEmerald, .Size = 13}, create);
 }
 
@@ -207,8 +207,8 @@ void ClassRoster::AddEnterButton(Object& panel, LumivexGameSystems& systems) {
             [this] { _choice.SwitchClassAndEnterCleanMainLobby(_choice.CharSelectOcc); });
 }
 
-void ClassRoster::OpenConfirmDeleteCharacterSlotModal(int occ, std::string_view charName) {
-    occ = ClampOccIdx(occ);
+void ClassRoster::OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::string_view charName) {
+    occ = ClampOccupation(occ);
     const Ref<Object> body =
         _modals.CreateModalShell("XÁC NHẬN XÓA NHÂN VẬT", Anchors::Spans({0.25f, 0.75f}, {0.26f, 0.74f}));
     const std::string question =

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "content/occupation.h"
+
 #include <string_view>
 
 namespace eng {
@@ -19,12 +21,12 @@ public:
 
     /// Needs the game systems.
     void Build(eng::Object& panel);
-    void OpenConfirmDeleteCharacterSlotModal(int occ, std::string_view charName);
+    void OpenConfirmDeleteCharacterSlotModal(Occupation occ, std::string_view charName);
 
 private:
-    void AddClassCard(eng::Object& panel, LumivexGameSystems& systems, int occ);
-    void FillCreatedCard(eng::Object& card, LumivexGameSystems& systems, int occ, bool selected);
-    void FillEmptyCard(eng::Object& card, int occ);
+    void AddClassCard(eng::Object& panel, LumivexGameSystems& systems, Occupation occ);
+    void FillCreatedCard(eng::Object& card, LumivexGameSystems& systems, Occupation occ, bool selected);
+    void FillEmptyCard(eng::Object& card, Occupation occ);
     void AddWeaponButtons(eng::Object& panel);
     void AddEnterButton(eng::Object& panel, LumivexGameSystems& systems);
 

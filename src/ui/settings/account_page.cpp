@@ -34,7 +34,7 @@ namespace {
 
 constexpr std::array<std::string_view, 4> kReportReasons{"Aimbot / Tự Ngắm", "Hack Tốc / Bay", "Xuyên Tường",
                                                          "AFK / Phá Trận"};
-constexpr std::array<std::string_view, 4> kClassWords{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học"};
+constexpr PerClass<std::string_view> kClassWords{"Hộ Vệ", "Pháo Thủ", "Sát Thủ", "Bác Học"};
 
 std::string ShownAccountName() {
     const LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
@@ -116,8 +116,7 @@ void AccountPage::AddModerationRow(const ScoreboardRowData& player, bool isAlly,
                        ->object();
     AddLabel("Info", row,
              format("{0}  {1}  •  {2}  •  K/D: {3}/{4}", isAlly ? "[ĐỒNG ĐỘI]" : "[ĐỘI ĐỊCH]",
-                    InlineLiteral(name), kClassWords[ClampOccIdx(player.Occupation)], player.Kills,
-                    player.Deaths),
+                    InlineLiteral(name), kClassWords[player.Occupation], player.Kills, player.Deaths),
              {.At = {0.025f, 0.08f, 0.55f, 0.92f}, .Size = 12, .Align = Align::MiddleLeft});
 
     const bool reported = battle.Modes().Votes().Status().ReportedPlayerNames.contains(trim(name));

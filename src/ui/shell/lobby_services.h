@@ -20,7 +20,9 @@ struct LobbyServices {
     ShowroomAccess Showroom;
 
     /// Always 0 to 3.
-    int Occupation() const { return ClampOccIdx(Showroom.Battle.Setup().SelectedOccupation); }
+    lumivex::Occupation Occupation() const {
+        return ClampOccupation(Showroom.Battle.Setup().SelectedOccupation);
+    }
     int ActiveWeaponSlot() const;
     /// An index in the content store's card list; -1 is the character's own look.
     int WornCardIndex() const { return Showroom.Battle.Setup().SelectedAvatarCardIndex; }

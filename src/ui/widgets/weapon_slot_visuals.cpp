@@ -55,7 +55,8 @@ int EquippedWeaponGrade(int slot) {
     if (!content) return kDefaultGrade;
     const LumivexBattleController* battle = LumivexBattleController::Instance();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        const int occupation = battle ? battle->State().Setup.SelectedOccupation : 0;
+        const Occupation occupation =
+            battle ? battle->State().Setup.SelectedOccupation : Occupation::Guardian;
         if (const WeaponRef weapon = systems->Weapons().GetEquippedWeaponInstance(occupation, slot))
             return content->Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/occupation.h"
 #include "engine/ui.h"
 
 #include <array>
@@ -37,7 +38,8 @@ public:
 
 private:
     struct Painted {
-        int ActiveSlot = 0, Occupation = 0;
+        int ActiveSlot = 0;
+        lumivex::Occupation Occupation = lumivex::Occupation::Guardian;
         std::array<int, 3> RefitLevels{};
         bool operator==(const Painted&) const = default;
     };

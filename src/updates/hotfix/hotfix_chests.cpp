@@ -82,7 +82,7 @@ PcChestCatalogEntry ReadChest(const JsonValue& entry, const std::string& code) {
     chest.DisplayName = DisplayNameOf(entry, code);
     chest.DrawerStyle = entry["iconStyle"].TextForm().value_or(code);
     chest.IsWingChest = entry["isWingChest"].Flag().value_or(false) || eng::equalCaseless(code, "ruong_canh");
-    chest.OccLock = ReadInteger(entry["occLock"]).value_or(-1);
+    chest.OccLock = Occupation{ReadInteger(entry["occLock"]).value_or(-1)};
     chest.ChestGoldPrice = Price(entry["chestGoldPrice"], chest.ChestGoldPrice);
     chest.ChestStarPrice = Price(entry["chestStarPrice"], chest.ChestStarPrice);
     chest.KeyStarPrice = Price(entry["keyStarPrice"], 200);

@@ -30,7 +30,9 @@ protected:
         return lumivex::LumivexDataManager::Instance()->Cards().AvatarCards;
     }
     static lumivex::WeaponRef weapon(int index) { return player().WeaponInventory.at(index); }
-    static const std::string& idInSlot(int slot) { return player().EquippedWeaponInstanceIds[0][slot]; }
+    static const std::string& idInSlot(int slot) {
+        return player().EquippedWeaponInstanceIds[lumivex::Occupation::Guardian][slot];
+    }
 
     /// Sets a field as a change from the service would, with a rebuild.
     static void change(int& field, int value) {

@@ -269,8 +269,8 @@ TEST_F(Depot, TheWeaponCardSellsShopWeaponsAndNeverEquipsAPreview) {
 
 TEST_F(Depot, SkillsAreLearntSlottedAndReset) {
     tap("BtnBagOpenSkills");
-    player().Skills().ResetOccupationSkills(kGuardian);
-    const int id = player().EquippedActiveSkills[kGuardian][2], points = player().SkillPoints;
+    player().Skills().ResetOccupationSkills(Occupation::Guardian);
+    const int id = player().EquippedActiveSkills[Occupation::Guardian][2], points = player().SkillPoints;
     const std::string row = format("Sk_{0}/", id);
     tap(row + "Q_3");
     EXPECT_THAT(toast(), HasSubstr("Hãy mở khóa ["));
@@ -283,7 +283,7 @@ TEST_F(Depot, SkillsAreLearntSlottedAndReset) {
     EXPECT_EQ(text(row + "Q_3"), "R ✓");
     EXPECT_THAT(text("EqPcSk_3"), HasSubstr("Lv.5"));
     tap("EqPcSk_3/UnSk");
-    EXPECT_EQ(player().EquippedActiveSkills[kGuardian][3], -1);
+    EXPECT_EQ(player().EquippedActiveSkills[Occupation::Guardian][3], -1);
     tap("ResetSP");
     EXPECT_EQ(toast(), "Đã hoàn trả 5 SP nghề Hộ Vệ!");
 

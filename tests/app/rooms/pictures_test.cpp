@@ -48,7 +48,7 @@ protected:
             CloudRoomMemberDto& member = room().Copy.ActiveRoomMembers[i];
             member.slotId = i + 1;
             member.charName = i == 0 ? "alice" : i == 1 ? kLongName : "Chiến Thần " + std::to_string(i);
-            member.occ = i % 4;
+            member.occ = OccupationInTurn(i);
             member.team = i % 2 == 0 ? RoomTeam::Blue : RoomTeam::Red;
             member.ready = i % 3 != 0;
         }
@@ -106,7 +106,7 @@ TEST_F(RoomPictures, PartyAndInvitations) {
     for (int i = 0; i < 9; ++i) {
         PcFriendEntry& entry = LumivexGameSystems::Instance()->Friends.emplace_back();
         entry.Name = "Chiến Thần " + std::to_string(i);
-        entry.Occupation = i % 4;
+        entry.Occupation = OccupationInTurn(i);
         entry.Online = i % 2 == 0;
     }
     RefreshArenaFriendInviteModal();

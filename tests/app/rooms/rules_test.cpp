@@ -165,7 +165,7 @@ TEST(InviteRows, ListEverybodyOnceAndNeverThePlayer) {
     friends[2].Online = false;
     friends[2].StatusLabel.clear();
     const auto player = [](const char* account, const char* character, const char* screen) {
-        return CloudOnlinePlayerBriefDto{account, character, 0, 1, screen, ""};
+        return CloudOnlinePlayerBriefDto{account, character, Occupation::Guardian, 1, screen, ""};
     };
     const std::vector online{player("bob2", "bob", "Battle"), player("alice", "X", "Lobby"),
                              player("eve", "Hero", "Lobby"), player("carl", "Carl", "Lobby"),

@@ -262,7 +262,7 @@ TEST_F(Chests, TheRevealEquipsOnlyWhatTheClassCanUse) {
     const auto inHand = [] {
         return ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId());
     };
-    const auto win = [](int occupation) {
+    const auto win = [](Occupation occupation) {
         const auto item = player().ChestPools().GetOfficialChestPreviewPool(2, occupation).at(0);
         return player().Weapons().AddWeaponInstance({.Sid = item->Sid,
                                                      .Resource = item->Resource,
@@ -271,7 +271,7 @@ TEST_F(Chests, TheRevealEquipsOnlyWhatTheClassCanUse) {
                                                      .OccupationMask = item->OccupationMask});
     };
     const std::string before = inHand();
-    const WeaponRef own = win(0), foreign = win(1);
+    const WeaponRef own = win(Occupation::Guardian), foreign = win(Occupation::Gunner);
     EXPECT_EQ(reveal(own, "BtnKeep"), "CẤT VÀO KHO");
     EXPECT_EQ(reveal(foreign, "BtnEquipNow"), "LƯU ĐÚNG CLASS");
     EXPECT_EQ(toast(), "Đã cất " + foreign->DisplayName + " vào kho Pháo Thủ!");

@@ -25,7 +25,7 @@ protected:
     enum Page { kLayout, kControls, kSensitivity, kSoundAndGraphics };
     static constexpr vec2 kFreeArea{700, 500};
 
-    static void play(int occupation = 0) {
+    static void play(Occupation occupation = Occupation::Guardian) {
         enterLobby("alice", occupation);
         startMatch({});
     }
@@ -153,7 +153,7 @@ TEST_F(SettingEffects, AimAssistAndAutomaticFire) {
 }
 
 TEST_F(SettingEffects, ASniperFiresOnReleaseOrOnPress) {
-    play(kAssassin);
+    play(Occupation::Assassin);
     for (const bool onRelease : {true, false}) {
         choose(kControls, onRelease ? "RowSniperHold/Opt_0" : "RowSniperHold/Opt_1");
         run(2);

@@ -221,7 +221,7 @@ protected:
     }
 
     void SetUp() override {
-        enterLobby("binh", kGunner);
+        enterLobby("binh", Occupation::Gunner);
         _host->enterLobby("anna");
         Both({"watchResult"});
     }

@@ -96,17 +96,17 @@ void EquipAnotherWeapon() {
 
 const struct {
     const char* Name;
-    void (*Take)(int occupation);
+    void (*Take)(Occupation occupation);
 } kJourney[] = {
-    {"register", [](int) { Game::signIn("alice", true); }},
-    {"create", [](int occupation) { Game::createCharacter("Alice", occupation); }},
-    {"queue", [](int) { QueueForAMatch(); }},
-    {"match", [](int) { EndTheMatch(); }},
-    {"first card", [](int) { Game::tap("FlipCard_0"); }},
-    {"second card", [](int) { Game::tap("FlipCard_3"); }},
-    {"return", [](int) { Game::tap("RBack"); }},
-    {"buy", [](int) { BuyAWeapon(); }},
-    {"equip", [](int) { EquipAnotherWeapon(); }},
+    {"register", [](Occupation) { Game::signIn("alice", true); }},
+    {"create", [](Occupation occupation) { Game::createCharacter("Alice", occupation); }},
+    {"queue", [](Occupation) { QueueForAMatch(); }},
+    {"match", [](Occupation) { EndTheMatch(); }},
+    {"first card", [](Occupation) { Game::tap("FlipCard_0"); }},
+    {"second card", [](Occupation) { Game::tap("FlipCard_3"); }},
+    {"return", [](Occupation) { Game::tap("RBack"); }},
+    {"buy", [](Occupation) { BuyAWeapon(); }},
+    {"equip", [](Occupation) { EquipAnotherWeapon(); }},
 };
 constexpr int kSteps = std::size(kJourney);
 
@@ -117,7 +117,7 @@ std::string StartJournal(Arguments arguments) {
 
 /// The step, the class, and whether the player then rests for longer than a save is put off.
 std::string TakeStep(Arguments arguments) {
-    kJourney[std::stoi(arguments.at(0))].Take(std::stoi(arguments.at(1)));
+    kJourney[std::stoi(arguments.at(0))].Take(Occupation{std::stoi(arguments.at(1))});
     if (arguments.at(2) == "1") Game::run(1.3f);
     return "";
 }
@@ -169,7 +169,7 @@ using KilledGame = testing::TestWithParam<int>;
 TEST_P(KilledGame, ComesBackWithAllThatItHadSaved) {
     const int fatalStep = GetParam() % kSteps;
     std::mt19937 random(static_cast<unsigned>(GetParam()));
-    const std::string occupation = std::to_string(random() % kOccupations);
+    const std::string occupation = std::to_string(random() % kOccupationCount);
     // Spread over orders of magnitude, as the steps take from a millisecond to a second.
     const std::chrono::microseconds delay((1000 + random() % 1000) << (random() % 9));
     SCOPED_TRACE(

@@ -113,11 +113,11 @@ std::string Profile() {
     auto envelope =
         eng::fromJson<AllCharacterProfilesEnvelope>(Player().Profiles().ExportCloudEnvelopeJson());
     // The player chooses the class after each start.
-    envelope.value().ActiveOcc = 0;
+    envelope.value().ActiveOcc = Occupation::Guardian;
     // The creation form edits a look that is saved only with its character.
-    for (int occupation = 0; occupation < kOccupations; ++occupation) {
+    for (const Occupation occupation : kOccupations) {
         if (!Player().SavedClassSlots[occupation].Created)
-            envelope->Profiles[occupation].LockedDiyParts.clear();
+            envelope->Profiles[NumberOf(occupation)].LockedDiyParts.clear();
     }
     std::vector<int> ownCards;
     std::string ownCardsText;
@@ -203,7 +203,7 @@ protected:
     MonkeyTest() : GameDriver(service.Url()) { eng::random().seed(_seed); }
 
     int seed() const { return _seed; }
-    int anyClass() { return _random.range(0, kOccupations); }
+    Occupation anyClass() { return Occupation{_random.range(0, kOccupationCount)}; }
 
     /// Runs the adventure, then has the monkey find the lobby, and restarts the game.
     void letLoose(const std::function<void()>& adventure) {
@@ -271,7 +271,7 @@ private:
 
     void equipAtRandom() {
         LumivexBattleController& battle = *LumivexBattleController::Instance();
-        const int occupation = anyClass();
+        const Occupation occupation = anyClass();
         battle.ApplyOccupationDefaults(occupation);
         LumivexGameSystems& player = Player();
         for (std::string& slot : player.EquippedWeaponInstanceIds[occupation])

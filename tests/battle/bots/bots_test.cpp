@@ -85,7 +85,7 @@ TEST_F(BotsTest, BuffsMultiplyTheSpeedButNotACarriers) {
 TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
     for (const float dt : {1 / 30.0f, 1 / 120.0f}) {
         StartAlone(GameMode::TeamBattle);
-        BotActor& assassin = AddPlainBot(BattleTeam::Local, At(0, 0), kAssassin);
+        BotActor& assassin = AddPlainBot(BattleTeam::Local, At(0, 0), NumberOf(Occupation::Assassin));
         const BotActor& victim = AddDummy(BattleTeam::Opponents, At(0, 2.5f));
         assassin.FireTimer = 1000;
         assassin.SpurtWindupTimer = 0.1f;
@@ -149,20 +149,21 @@ TEST_F(BotsTest, ANearbyTrapIsShotBeforeAFarEnemy) {
 
 TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
     struct Case {
-        int occupation;
+        Occupation occupation;
         float enemyAt, allyHpShare;
         bool casts;
     };
     for (const Case& c :
-         {Case{kGunner, 17, 1, true}, Case{kGunner, 19, 1, false}, Case{kAssassin, 5, 1, false},
-          Case{kAssassin, 7, 1, true}, Case{kGuardian, 50, 0.7f, true}, Case{kChemist, 10, 0.75f, false}}) {
+         {Case{Occupation::Gunner, 17, 1, true}, Case{Occupation::Gunner, 19, 1, false},
+          Case{Occupation::Assassin, 5, 1, false}, Case{Occupation::Assassin, 7, 1, true},
+          Case{Occupation::Guardian, 50, 0.7f, true}, Case{Occupation::Chemist, 10, 0.75f, false}}) {
         StartAlone(GameMode::TeamBattle);
-        BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0), c.occupation);
+        BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0), NumberOf(c.occupation));
         AddDummy(BattleTeam::Opponents, At(0, c.enemyAt));
         AddDummy(BattleTeam::Local, At(8, 0)).Hp *= c.allyHpShare;
         bot.SkillCds = {0, 0};
         StepBots(kDt);
-        EXPECT_EQ(bot.SkillCds[0] >= 9.5f, c.casts) << c.occupation << " " << c.enemyAt;
+        EXPECT_EQ(bot.SkillCds[0] >= 9.5f, c.casts) << NumberOf(c.occupation) << " " << c.enemyAt;
         EXPECT_EQ(bot.SkillCds[1], 0);
     }
 }

@@ -130,7 +130,7 @@ TEST_F(ZombiesTest, TheMatchIsLostWhenNoHumanLives) {
 
 TEST_F(ZombiesTest, AClawInfectsAWeakSurvivorAndMutantsNeverDrawGuns) {
     StartAlone(GameMode::Zombie);
-    BotActor& mutant = AddBot(BattleTeam::Local, {0, 0.14f, 0}, kAssassin);
+    BotActor& mutant = AddBot(BattleTeam::Local, {0, 0.14f, 0}, NumberOf(Occupation::Assassin));
     BotActor& survivor = AddBot(BattleTeam::Local, {1, 0.14f, 0});
     ActorFactory& factory = match.Battle().Actors().Factory();
     factory.ConvertBotToAuthenticMutant(mutant, kMutantMiner, "Miner", false);

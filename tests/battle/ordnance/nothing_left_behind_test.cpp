@@ -62,12 +62,12 @@ private:
     std::map<int, eng::Ref<eng::Material>> _materials;
 };
 
-void LearnEverySkill(int occupation) {
-    const std::vector<int> activeSkills[kOccupations] = {
-        {kSkillCure, kSkillShockwave, kSkillArrowRain, kSkillHealingBeacon},
-        {kSkillShield, kSkillGallop},
-        {kSkillStealth, kSkillDash, kSkillTrap},
-        {kSkillConduction, kSkillOverreaction}};
+void LearnEverySkill(Occupation occupation) {
+    const PerClass<std::vector<int>> activeSkills{
+        {{kSkillCure, kSkillShockwave, kSkillArrowRain, kSkillHealingBeacon},
+         {kSkillShield, kSkillGallop},
+         {kSkillStealth, kSkillDash, kSkillTrap},
+         {kSkillConduction, kSkillOverreaction}}};
     LumivexGameSystems& player = BattleMatch::Player();
     for (const auto& [first, last] :
          {std::pair(kSkillCure, kSkillHealingBeacon), std::pair(kSkillConduction, kSkillOverreaction),
@@ -78,11 +78,11 @@ void LearnEverySkill(int occupation) {
 }
 
 /// Each turn equips the next weapons of the class and the next quick items.
-void RotateEquipment(BattleMatch& match, int occupation, int turn) {
-    const std::vector<std::string> weapons[kOccupations] = {{"smg", "shotgun", "bow", "grenade"},
-                                                            {"machinegun", "rpg", "shield"},
-                                                            {"sniperrifle", "pistol", "knives"},
-                                                            {"crossbow", "sprayer", "grenadelauncher"}};
+void RotateEquipment(BattleMatch& match, Occupation occupation, int turn) {
+    const PerClass<std::vector<std::string>> weapons{{{"smg", "shotgun", "bow", "grenade"},
+                                                      {"machinegun", "rpg", "shield"},
+                                                      {"sniperrifle", "pistol", "knives"},
+                                                      {"crossbow", "sprayer", "grenadelauncher"}}};
     LumivexGameSystems& player = BattleMatch::Player();
     const std::vector<std::string>& own = weapons[occupation];
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
@@ -96,7 +96,7 @@ void RotateEquipment(BattleMatch& match, int occupation, int turn) {
     }
 }
 
-class LongFight : public testing::TestWithParam<int> {};
+class LongFight : public testing::TestWithParam<Occupation> {};
 
 TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
     constexpr int kFightSeconds = 600;
@@ -146,7 +146,7 @@ TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
     EXPECT_LT(scene.MaterialsStillHeld(), 80) << "caches keep one material for each look, not for each shot";
 }
 
-INSTANTIATE_TEST_SUITE_P(EveryClass, LongFight, testing::Range(0, kOccupations));
+INSTANTIATE_TEST_SUITE_P(EveryClass, LongFight, testing::ValuesIn(kOccupations));
 
 } // namespace
 } // namespace lumivex

@@ -23,7 +23,7 @@ void SetFire(LoneHero& hero, bool held, float seconds = 0.05f) {
 }
 
 TEST(ActionInput, TheSniperScopesWhileHeldAndFiresOnRelease) {
-    LoneHero hero(kAssassin);
+    LoneHero hero(Occupation::Assassin);
     const WeaponSlotDef& rifle = Equip(hero, "sniperrifle_01");
     const int full = rifle.CurrentAmmo;
     SetFire(hero, true, 0.5f);
@@ -50,7 +50,7 @@ TEST(ActionInput, TheSniperScopesWhileHeldAndFiresOnRelease) {
 }
 
 TEST(ActionInput, TheLaunchersTriggerDetonatesBeforeItFiresAgain) {
-    LoneHero hero(kChemist);
+    LoneHero hero(Occupation::Chemist);
     const WeaponSlotDef& launcher = Equip(hero, "grenadelauncher_01");
     const int& ready = hero.State().Loadout.ActiveRemoteDetonatableCount;
     SetFire(hero, true);

@@ -32,22 +32,23 @@ TEST(HeroMovement, InputMovesHeroAndCameraInTheSameFrame) {
 TEST(HeroMovement, SpeedFollowsClassWeaponAndStatus) {
     struct Case {
         const char* what;
-        int occupation;
+        Occupation occupation;
         std::string_view weapon;
         std::function<void(BattleState&)> prepare;
         float speed;
     };
     const auto boosted = [](BattleState& s) { s.Status.SpeedBoostTimer = s.Status.OverdriveTimer = 9; };
     const Case cases[] = {
-        {"machine gun", kGunner, "machinegun", [](BattleState&) {}, 3.2384f},
-        {"knives", kAssassin, "Knives", [](BattleState&) {}, 4.24f},
-        {"boost and overdrive", kGuardian, "smg", boosted, 5 * 1.48f},
-        {"treasure", kAssassin, "knives",
+        {"machine gun", Occupation::Gunner, "machinegun", [](BattleState&) {}, 3.2384f},
+        {"knives", Occupation::Assassin, "Knives", [](BattleState&) {}, 4.24f},
+        {"boost and overdrive", Occupation::Guardian, "smg", boosted, 5 * 1.48f},
+        {"treasure", Occupation::Assassin, "knives",
          [&](BattleState& s) { boosted(s), s.Goals.Treasure.PlayerCarryingTreasure = true; }, 2.32f},
-        {"aiming and slowed", kGuardian, "smg",
+        {"aiming and slowed", Occupation::Guardian, "smg",
          [](BattleState& s) { s.Input.AimToggled = true, s.Status.PlayerSlowTimer = 9; },
          3.76f * 0.64f * 0.72f},
-        {"low health", kGuardian, "smg", [](BattleState& s) { s.Vitals.PlayerHp = 100; }, 3.76f * 0.9f},
+        {"low health", Occupation::Guardian, "smg", [](BattleState& s) { s.Vitals.PlayerHp = 100; },
+         3.76f * 0.9f},
     };
     for (const Case& c : cases) {
         LoneHero hero(c.occupation);
@@ -65,7 +66,7 @@ TEST(HeroMovement, SpeedFollowsClassWeaponAndStatus) {
 using HeroKeys = PictureTest;
 
 TEST_F(HeroKeys, SteerOnlyWhileNoFingerIsDown) {
-    LoneHero hero(kGuardian, 20);
+    LoneHero hero(Occupation::Guardian, 20);
     hero.Camera().setEnabled(false);
     eng::feed::key(eng::Key::A, true);
     hero.Run(0.5f);
@@ -85,7 +86,7 @@ TEST(HeroMovement, ARunWithTurnJumpAndRollEndsAlikeAtEveryFrameRate) {
     };
     std::vector<Result> results;
     for (const float fps : kFrameRates) {
-        LoneHero hero(kGuardian, fps);
+        LoneHero hero(Occupation::Guardian, fps);
         hero.Input().JoystickMove = {0, 1};
         hero.Run(1);
         hero.Input().SwipeLookDelta = {200, -20};
@@ -111,7 +112,7 @@ TEST(HeroMovement, ARunWithTurnJumpAndRollEndsAlikeAtEveryFrameRate) {
 
 TEST(HeroMovement, NeverSticksOnARampOrItsEdges) {
     for (const float fps : kFrameRates) {
-        LoneHero hero(kGuardian, fps);
+        LoneHero hero(Occupation::Guardian, fps);
         // It rises by 25 degrees from z = 2 to a platform that begins at z = 6.
         const float top = hero.Floor + 1.83f;
         const auto ramp = hero.AddBox({}, {4, 0.2f, 4.42f});
@@ -142,7 +143,7 @@ TEST(HeroMovement, NeverSticksOnARampOrItsEdges) {
 
 TEST(HeroMovement, SlidesAroundACratesCorner) {
     for (const float fps : kFrameRates) {
-        LoneHero hero(kGuardian, fps);
+        LoneHero hero(Occupation::Guardian, fps);
         hero.AddBox({-1, hero.Floor + 0.6f, 3}, {2, 1.3f, 2});
         for (const float offset : {0.04f, 0.15f, 0.29f}) {
             hero.PlaceHero({offset, hero.Floor, 0});

@@ -8,7 +8,7 @@ namespace lumivex {
 namespace {
 
 TEST(StatusTimers, OverdriveTakesItsHealthBonusBack) {
-    LoneHero hero(kChemist);
+    LoneHero hero(Occupation::Chemist);
     BattleState& state = hero.State();
     state.Status.OverdriveTimer = 0.1f;
     state.Status.BioOverreactionBonusMaxHp = 500;
@@ -42,7 +42,7 @@ TEST(StatusTimers, TheAimSinksBackOnlyAfterTheBurst) {
 }
 
 TEST(PassiveEffects, TenacityHealsBelowHalfHealth) {
-    LoneHero hero(kGunner);
+    LoneHero hero(Occupation::Gunner);
     LoneHero::Player().SkillLevelsById[kSkillTenacity] = 3;
     HeroVitals& vitals = hero.State().Vitals;
     hero.State().Status.PetAssistTimer = 99;
@@ -54,7 +54,7 @@ TEST(PassiveEffects, TenacityHealsBelowHalfHealth) {
 }
 
 TEST(PassiveEffects, StoredDamageBurstsWhenFullAndAnEnemyIsNear) {
-    LoneHero hero(kGunner);
+    LoneHero hero(Occupation::Gunner);
     LoneHero::Player().SkillLevelsById[kSkillTransfer] = 2;
     const BotActor &far = hero.AddActor(7, 0), &outside = hero.AddActor(-9, 0),
                    &ally = hero.AddActor(0, -1, BattleTeam::Local);
@@ -76,7 +76,7 @@ TEST(PassiveEffects, StoredDamageBurstsWhenFullAndAnEnemyIsNear) {
 }
 
 TEST(PassiveEffects, OverdrivePoisonsEnemiesInTouchRange) {
-    LoneHero hero(kChemist);
+    LoneHero hero(Occupation::Chemist);
     const BotActor &near = hero.AddActor(2.5f, 0), &far = hero.AddActor(-3.2f, 0);
     hero.State().Status.OverdriveTimer = 5;
     hero.StepHero(0.1f);

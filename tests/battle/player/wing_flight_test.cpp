@@ -24,7 +24,7 @@ TEST(WingFlight, NeedsAWing) {
 TEST(WingFlight, GoesAlikeAtEveryFrameRate) {
     std::vector<glm::vec3> ends;
     for (const float fps : {30.0f, 60.0f, 120.0f}) {
-        LoneHero hero(0, fps, "wing01");
+        LoneHero hero(Occupation::Guardian, fps, "wing01");
         hero.Input().WingFlightQueued = true;
         hero.Run(2);
         EXPECT_TRUE(hero.State().Motion.Wing.IsWingFlying);
@@ -36,7 +36,7 @@ TEST(WingFlight, GoesAlikeAtEveryFrameRate) {
 }
 
 TEST(WingFlight, RunsOutLandsAndRefillsDuringItsCooldown) {
-    LoneHero hero(0, 60, "wing01");
+    LoneHero hero(Occupation::Guardian, 60, "wing01");
     const WingFlightSpec spec{.Duration = 2.2f, .Cooldown = 10, .IsPoweredHorizontal = true};
     WingState& wing = PressWingButton(hero, spec);
     hero.Run(1.5f);
@@ -56,7 +56,7 @@ TEST(WingFlight, RunsOutLandsAndRefillsDuringItsCooldown) {
 }
 
 TEST(WingFlight, AShortFlightCostsAShortCooldown) {
-    LoneHero hero(0, 60, "wing01");
+    LoneHero hero(Occupation::Guardian, 60, "wing01");
     const WingFlightSpec spec{.Duration = 7.2f, .Cooldown = 10};
     WingState& wing = PressWingButton(hero, spec);
     hero.Frames(29);
@@ -82,7 +82,7 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
         {"board, hovering", {.IsBoard = true}, 1.3f, 0, 0},
     };
     for (const Case& c : cases) {
-        LoneHero hero(0, 60, "wing01");
+        LoneHero hero(Occupation::Guardian, 60, "wing01");
         PressWingButton(hero, c.spec).WingRiseTimer = 0;
         hero.PlaceHero({0, hero.Floor + c.height, 0}, 0, c.pitch);
         hero.State().Motion.VerticalVel = 0;
@@ -92,7 +92,7 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
 }
 
 TEST(WingFlight, AGlideLandsUnhurtAndNothingFiresOnTheWay) {
-    LoneHero hero(0, 60, "wing01");
+    LoneHero hero(Occupation::Guardian, 60, "wing01");
     WingState& wing = PressWingButton(hero, {.FinalVerticalSpeed = -1.5f, .Duration = 20});
     hero.PlaceHero({0, hero.Floor + 3, -40});
     const int ammo = hero.State().Loadout.ActiveWeapon().CurrentAmmo;

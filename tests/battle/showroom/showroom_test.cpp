@@ -73,8 +73,11 @@ TEST_F(ShowroomTest, EquippingAWingEndsItsTryOnAndKeepsTheTurn) {
 }
 
 TEST_F(ShowroomTest, InspectionShowsAnotherPlayerUntilTheOwnRowIsChosen) {
-    showroom.Stagings().InspectLeaderboardEntry(
-        {.PlayerName = "Lan", .Occupation = 2, .RankTier = 0, .CardIndex = 3, .WingMeshId = "wing03"});
+    showroom.Stagings().InspectLeaderboardEntry({.PlayerName = "Lan",
+                                                 .Occupation = Occupation::Assassin,
+                                                 .RankTier = 0,
+                                                 .CardIndex = 3,
+                                                 .WingMeshId = "wing03"});
     EXPECT_EQ(shown.Inspection.InspectedGender, 1);
     EXPECT_EQ(shown.Inspection.InspectedRankTier, 1);
     EXPECT_EQ(stage.MountedShowroomWingToken(), "wing03");
@@ -86,7 +89,8 @@ TEST_F(ShowroomTest, InspectionShowsAnotherPlayerUntilTheOwnRowIsChosen) {
 TEST_F(ShowroomTest, ADraftCardIsShownBareAndLeaksToNoOtherHero) {
     stage.ApplyEquippedWingImmediate("wing01");
     CardCatalog& cards = LumivexDataManager::Instance()->Cards();
-    const auto draft = std::make_shared<AvatarCardDefinition>(*cards.GetDefaultCardForOccupation(1));
+    const auto draft =
+        std::make_shared<AvatarCardDefinition>(*cards.GetDefaultCardForOccupation(Occupation::Gunner));
     showroom.Stagings().PreviewDraftAvatarCard(draft, 0.3f, true, "");
     EXPECT_FALSE(stage.HasShowroomWingMounted() || stage.RightSocket()->active());
     EXPECT_FLOAT_EQ(CameraDistance(), 2.38f);

@@ -26,7 +26,7 @@ namespace {
 
 /// A hero with 1,000 of 3,000 health, a wounded ally on his left and an enemy 4 m ahead.
 struct Scene : FiringRange {
-    Scene(int occupation, float rate = 60)
+    Scene(Occupation occupation, float rate = 60)
         : FiringRange(occupation, rate), Ally(AddDummy(-3, 0, BattleTeam::Local)), Enemy(AddDummy(0, 4)) {
         Vitals.PlayerMaxHp = 3000;
         Vitals.PlayerHp = 1000;
@@ -41,7 +41,8 @@ struct Scene : FiringRange {
 
 struct SkillCase {
     const char* Name;
-    int Occupation, SkillId;
+    Occupation Class;
+    int SkillId;
     const char* Weapon; ///< in the second slot
     float Cooldown;     ///< at level 3
     void (*Check)(Scene& scene);
@@ -49,18 +50,18 @@ struct SkillCase {
 void PrintTo(const SkillCase& skill, std::ostream* out) { *out << skill.Name; }
 
 const SkillCase kSkills[] = {
-    {"Cure", kGuardian, kSkillCure, nullptr, 20,
+    {"Cure", Occupation::Guardian, kSkillCure, nullptr, 20,
      [](Scene& s) {
          EXPECT_EQ(s.Vitals.PlayerHp, 1800);
          EXPECT_EQ(s.AllyHealed(), 800);
      }},
-    {"Shockwave", kGuardian, kSkillShockwave, nullptr, 15,
+    {"Shockwave", Occupation::Guardian, kSkillShockwave, nullptr, 15,
      [](Scene& s) {
          EXPECT_GT(s.Enemy.BlastKnockbackVel.z, 6);
          EXPECT_EQ(s.Ally.BlastKnockbackVel, eng::kZero);
          EXPECT_EQ(s.Lost(s.Enemy), 0);
      }},
-    {"ArrowVolley", kGuardian, kSkillArrowRain, "bow_01", 12,
+    {"ArrowVolley", Occupation::Guardian, kSkillArrowRain, "bow_01", 12,
      [](Scene& s) {
          EXPECT_EQ(s.Weapon().WeaponClass, "bow");
          EXPECT_EQ(s.State().Probes.DebugLastArrowShowerVolleyCount, 4);
@@ -68,7 +69,7 @@ const SkillCase kSkills[] = {
          EXPECT_GE(s.Hits.size(), 4u);
          EXPECT_EQ(s.Weapon().CurrentAmmo, 1);
      }},
-    {"HealingBeacon", kGuardian, kSkillHealingBeacon, nullptr, 20,
+    {"HealingBeacon", Occupation::Guardian, kSkillHealingBeacon, nullptr, 20,
      [](Scene& s) {
          ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
          EXPECT_NEAR(eng::flatDistance(s.State().Field.Deployables[0]->Go->position(), s.HeroPosition()),
@@ -76,23 +77,23 @@ const SkillCase kSkills[] = {
          s.Play(0.5f);
          EXPECT_EQ(s.Vitals.PlayerHp, 1250);
      }},
-    {"Shield", kGunner, kSkillShield, nullptr, 21,
+    {"Shield", Occupation::Gunner, kSkillShield, nullptr, 21,
      [](Scene& s) {
          EXPECT_EQ(s.Vitals.PlayerShield, 810);
          EXPECT_EQ(s.Ally.ShieldHp, 810);
          EXPECT_EQ(s.Enemy.ShieldHp, 0);
      }},
-    {"SpeedBoost", kGunner, kSkillGallop, nullptr, 15,
+    {"SpeedBoost", Occupation::Gunner, kSkillGallop, nullptr, 15,
      [](Scene& s) {
          EXPECT_EQ(s.Status.SpeedBoostTimer, 5);
          EXPECT_NEAR(s.Ally.SpeedTimer, 5, 0.04f);
      }},
-    {"Stealth", kAssassin, kSkillStealth, nullptr, 18,
+    {"Stealth", Occupation::Assassin, kSkillStealth, nullptr, 18,
      [](Scene& s) {
          EXPECT_EQ(s.Status.StealthTimer, 20);
          EXPECT_TRUE(s.Status.IsPlayerStealthApplied);
      }},
-    {"Dash", kAssassin, kSkillDash, "knives_01", 20,
+    {"Dash", Occupation::Assassin, kSkillDash, "knives_01", 20,
      [](Scene& s) {
          const glm::vec3 start = s.HeroPosition();
          s.Play(0.9f);
@@ -100,7 +101,7 @@ const SkillCase kSkills[] = {
          EXPECT_NEAR(eng::flatDistance(s.HeroPosition(), start), 8, 1);
          EXPECT_NEAR(s.State().Motion.Dash.SpurtPostSpeedTimer, 2.85f, 0.1f);
      }},
-    {"Trap", kAssassin, kSkillTrap, nullptr, 21,
+    {"Trap", Occupation::Assassin, kSkillTrap, nullptr, 21,
      [](Scene& s) {
          ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
          EXPECT_EQ(s.State().Field.Deployables[0]->PowerValue, 560);
@@ -108,13 +109,13 @@ const SkillCase kSkills[] = {
          s.Play(1.7f);
          EXPECT_GT(s.Lost(s.Enemy), 0);
      }},
-    {"Conduction", kChemist, kSkillConduction, nullptr, 6,
+    {"Conduction", Occupation::Chemist, kSkillConduction, nullptr, 6,
      [](Scene& s) {
          EXPECT_EQ(s.Vitals.PlayerHp, 700);
          EXPECT_NEAR(s.AllyHealed(), 348, 0.01f);
          EXPECT_FLOAT_EQ(s.Status.Conducted(100), 172);
      }},
-    {"Overreaction", kChemist, kSkillOverreaction, nullptr, 26,
+    {"Overreaction", Occupation::Chemist, kSkillOverreaction, nullptr, 26,
      [](Scene& s) {
          EXPECT_EQ(s.Vitals.PlayerHp, 2980);
          s.State().Loadout.SkillCooldowns[0] = 0;
@@ -132,7 +133,7 @@ TEST_P(EachSkill, ActsAlikeAt30And120FramesASecond) {
     std::vector<float> lost;
     for (const float rate : {30.0f, 120.0f}) {
         SCOPED_TRACE(rate);
-        Scene scene(skill.Occupation, rate);
+        Scene scene(skill.Class, rate);
         if (skill.Weapon) scene.Hold(skill.Weapon, 1);
         scene.Slots().SwitchToWeaponSlot(0, false);
         scene.Learn(skill.SkillId, 3);
@@ -150,18 +151,19 @@ INSTANTIATE_TEST_SUITE_P(Skills, EachSkill, testing::ValuesIn(kSkills), testing:
 
 TEST(SkillCasting, ARefusalSaysWhyAndStartsNoCooldown) {
     const struct {
-        int Occupation, SkillId, Level;
+        Occupation Class;
+        int SkillId, Level;
         const char* Reason;
     } cases[] = {
-        {kGuardian, -1, 0, "Chưa trang bị kỹ năng vào ô này!"},
-        {kGuardian, kSkillVitals, 1, "Đây là kỹ năng Bị động, không thể bấm kích hoạt!"},
-        {kGuardian, kSkillCure, 0, "Chưa học kỹ năng Trị Liệu!"},
-        {kGuardian, kSkillArrowRain, 1, "Mưa Tên chỉ dùng được khi có Cung trong 3 ô vũ khí!"},
-        {kAssassin, kSkillDash, 1, "Phi Đột chỉ dùng được khi có Dao trong 3 ô vũ khí!"},
-        {kChemist, kSkillConduction, 1, "HP dưới 10% không thể dùng Sinh Mệnh Truyền Đạo!"},
+        {Occupation::Guardian, -1, 0, "Chưa trang bị kỹ năng vào ô này!"},
+        {Occupation::Guardian, kSkillVitals, 1, "Đây là kỹ năng Bị động, không thể bấm kích hoạt!"},
+        {Occupation::Guardian, kSkillCure, 0, "Chưa học kỹ năng Trị Liệu!"},
+        {Occupation::Guardian, kSkillArrowRain, 1, "Mưa Tên chỉ dùng được khi có Cung trong 3 ô vũ khí!"},
+        {Occupation::Assassin, kSkillDash, 1, "Phi Đột chỉ dùng được khi có Dao trong 3 ô vũ khí!"},
+        {Occupation::Chemist, kSkillConduction, 1, "HP dưới 10% không thể dùng Sinh Mệnh Truyền Đạo!"},
     };
     for (const auto& test : cases) {
-        FiringRange range(test.Occupation);
+        FiringRange range(test.Class);
         HeroLoadout& loadout = range.State().Loadout;
         loadout.WeaponSlots[1] = loadout.WeaponSlots[2] = loadout.WeaponSlots[0];
         range.State().Vitals.PlayerHp = range.State().Vitals.PlayerMaxHp * 0.104f;
@@ -173,9 +175,9 @@ TEST(SkillCasting, ARefusalSaysWhyAndStartsNoCooldown) {
 }
 
 TEST(SkillCasting, SlotsBeyondTheClassAreEmpty) {
-    FiringRange range(kGunner);
+    FiringRange range(Occupation::Gunner);
     range.Learn(kSkillShield, 5);
-    range.Player().EquippedActiveSkills[kGunner][2] = kSkillShield;
+    range.Player().EquippedActiveSkills[Occupation::Gunner][2] = kSkillShield;
     SkillSlots& slots = range.Battle().Skills().Slots();
     slots.SyncSkillSlotMetadata();
     const HeroLoadout& loadout = range.State().Loadout;
@@ -188,7 +190,7 @@ TEST(SkillCasting, SlotsBeyondTheClassAreEmpty) {
 TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
     RecordingRoom room;
     room.members.resize(3);
-    Scene scene(kGuardian);
+    Scene scene(Occupation::Guardian);
     scene.State().Outside.Room = &room;
     scene.Ally.IsRemoteOnlinePlayer = scene.Enemy.IsRemoteOnlinePlayer = true;
     scene.Ally.RemoteOnlineSlotId = 2;
@@ -212,7 +214,7 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
 }
 
 TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
-    Scene scene(kAssassin);
+    Scene scene(Occupation::Assassin);
     const BotActor& beyond = scene.AddDummy(0, 9);
     scene.Hold("knives_01");
     scene.Learn(kSkillDash, 1);
@@ -231,7 +233,7 @@ TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
 }
 
 TEST(Stealth, AScopeNeitherShowsItsEffectsNorLetsThePetIntoView) {
-    FiringRange range(kAssassin);
+    FiringRange range(Occupation::Assassin);
     range.Hold("sniperrifle_01");
     range.Learn(kSkillStealth, 1);
     HeroBody& body = range.State().Body;
@@ -259,7 +261,7 @@ TEST(Stealth, AScopeNeitherShowsItsEffectsNorLetsThePetIntoView) {
 }
 
 TEST(HeroBuffs, SpecialSkillsRespectTheirOwnCooldowns) {
-    FiringRange range(kAssassin);
+    FiringRange range(Occupation::Assassin);
     HeroBuffs& buffs = range.Battle().Actors().Buffs();
     EXPECT_FALSE(buffs.TryProcPassiveCounterRecon());
     range.Learn(kSkillCounterRecon, 2, false);
@@ -284,7 +286,7 @@ TEST_P(EachItem, ActsAlikeAt30And120FramesASecond) {
     constexpr int kSeconds = 6;
     for (const float rate : {30.0f, 120.0f}) {
         SCOPED_TRACE(std::string(item.Id) + " at " + std::to_string(rate));
-        Scene scene(kGuardian, rate);
+        Scene scene(Occupation::Guardian, rate);
         scene.MoveDummy(scene.Enemy, scene.HeroPosition() + eng::kForward * 14.0f, 180);
         scene.AimAt(scene.Enemy);
         QuickItems& stock = scene.Player().BattleItems();
@@ -312,7 +314,7 @@ TEST_P(EachItem, ActsAlikeAt30And120FramesASecond) {
 INSTANTIATE_TEST_SUITE_P(Items, EachItem, testing::Range(0, static_cast<int>(AllBattleQuickItems.size())));
 
 TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath) {
-    Scene scene(kGuardian);
+    Scene scene(Occupation::Guardian);
     QuickItems& stock = scene.Player().BattleItems();
     ItemUse& items = scene.Battle().Skills().Items();
     HeroBuffs& buffs = scene.Battle().Actors().Buffs();
@@ -340,35 +342,35 @@ TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath)
 }
 
 TEST(BotSkills, TheSecondSkillDependsOnTheTargetsDistance) {
-    Scene scene(kGuardian);
+    Scene scene(Occupation::Guardian);
     BotActor& bot = scene.Enemy;
     const auto& placed = scene.State().Field.Deployables;
-    const auto castFrom = [&](int occupation, float distance) {
+    const auto castFrom = [&](Occupation occupation, float distance) {
         bot.Occupation = occupation;
         scene.MoveDummy(bot, scene.HeroPosition() + eng::kForward * distance, 180);
         scene.Battle().Skills().OfBots().CastBotClassSkill(bot, 1, scene.State().Body.PlayerGo);
     };
-    castFrom(kGuardian, 6.05f);
+    castFrom(Occupation::Guardian, 6.05f);
     ASSERT_EQ(placed.size(), 1u);
     EXPECT_FALSE(placed[0]->IsTrap);
-    castFrom(kGuardian, 5.95f);
+    castFrom(Occupation::Guardian, 5.95f);
     EXPECT_NEAR(scene.State().Motion.BlastKnockbackVel.z, -11.5f, 0.01f);
-    castFrom(kAssassin, 4.25f);
+    castFrom(Occupation::Assassin, 4.25f);
     EXPECT_FLOAT_EQ(bot.SpurtWindupTimer, 0.34f);
     EXPECT_NEAR(bot.SpurtDashDir.z, -1, 1e-4f);
-    castFrom(kAssassin, 4.15f);
+    castFrom(Occupation::Assassin, 4.15f);
     ASSERT_EQ(placed.size(), 2u);
     EXPECT_TRUE(placed[1]->IsTrap);
     EXPECT_EQ(placed[1]->OwnerTeam, BattleTeam::Opponents);
 }
 
 TEST(BotSkills, HealsReachOnlyTheCastersSide) {
-    Scene scene(kGuardian);
+    Scene scene(Occupation::Guardian);
     BotSkills& skills = scene.Battle().Skills().OfBots();
-    scene.Enemy.Occupation = kChemist;
+    scene.Enemy.Occupation = Occupation::Chemist;
     skills.CastBotClassSkill(scene.Enemy, 0, nullptr);
     EXPECT_EQ(scene.Vitals.PlayerHp + scene.AllyHealed(), 1000);
-    scene.Ally.Occupation = kGuardian;
+    scene.Ally.Occupation = Occupation::Guardian;
     skills.CastBotClassSkill(scene.Ally, 0, nullptr);
     EXPECT_EQ(scene.Vitals.PlayerHp, 1420);
     EXPECT_EQ(scene.AllyHealed(), 420 + 336);

@@ -74,7 +74,7 @@ private:
         switch (_bytes.u8() % 12) {
         case 0:
             return _match.ReceiveFrame(
-                {Int(), Int(), _bytes.u8(), Vector(), Float(), Int(), Int(), Float(), Vector()},
+                {Occupation{Int()}, Int(), _bytes.u8(), Vector(), Float(), Int(), Int(), Float(), Vector()},
                 _bytes.u8() % 5, Rarely() ? _bytes.u8() % 33 : kPlayerStateFrameSize);
         case 1:
             return _match.ReceiveSnapshot({{Int(), _bytes.u8(), Vector(), Int(), Int(), Int()}}, Slot());
@@ -125,7 +125,7 @@ private:
         if (Flag()) {
             _room.members.push_back({.slotId = slotId,
                                      .charName = Text(),
-                                     .occ = Int(),
+                                     .occ = Occupation{Int()},
                                      .gender = Int(),
                                      .formIdx = Int(),
                                      .rankTier = Int(),

@@ -56,7 +56,7 @@ TEST_F(RemotePlayer, IsRebuiltOnlyForOtherLooks) {
     EXPECT_EQ(Other().Root.id(), firstModel);
     EXPECT_EQ(Other().Name, "Bảo");
 
-    Member().occ = kGunner;
+    Member().occ = Occupation::Gunner;
     Member().weapon0 = "../../secret";
     Member().wingId = "/etc/passwd";
     Member().refit1 = 99;
@@ -77,25 +77,25 @@ TEST_F(RemotePlayer, IsRebuiltOnlyForOtherLooks) {
 }
 
 TEST_F(RemotePlayer, AppearsWithItsFirstFrameOrRosterEntry) {
-    ReceiveFrame({.occ = kAssassin, .actionFlags = kActionAlive, .hp = 900, .maxHp = 350}, 6);
+    ReceiveFrame({.occ = Occupation::Assassin, .actionFlags = kActionAlive, .hp = 900, .maxHp = 350}, 6);
     const BotActor& early = *state.Actors.FindRemotePlayer(6);
     EXPECT_EQ(early.Name, "Chiến Binh #6");
     EXPECT_EQ(early.WeaponModelId, "mesh/weapon/sniperrifle_01/rv1_lod0");
     EXPECT_EQ(early.Hp, 500);
-    ReceiveFrame({.occ = kChemist}, 6);
-    EXPECT_EQ(early.Occupation, kChemist);
+    ReceiveFrame({.occ = Occupation::Chemist}, 6);
+    EXPECT_EQ(early.Occupation, Occupation::Chemist);
 
     ReceiveFrame({}, kHost);
     ReceiveFrame({}, 7, 24);
     ReceiveFrame({.yaw = kNan}, 8);
     EXPECT_EQ(state.Actors.Count(), 2);
 
-    Room.members.push_back({.slotId = 3, .occ = kAssassin, .maxHp = 1200});
-    Room.members.push_back({.slotId = 4, .occ = 7, .maxHp = 3000});
+    Room.members.push_back({.slotId = 3, .occ = Occupation::Assassin, .maxHp = 1200});
+    Room.members.push_back({.slotId = 4, .occ = Occupation{7}, .maxHp = 3000});
     Room.OnRoomRosterUpdated.raise();
     EXPECT_EQ(state.Actors.FindRemotePlayer(3)->MaxHp, 1900);
     EXPECT_EQ(state.Actors.FindRemotePlayer(4)->MaxHp, 3000);
-    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->Occupation, kGuardian);
+    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->Occupation, Occupation::Guardian);
 }
 
 TEST_F(RemotePlayer, RunsSmoothlyBetweenFewFramesAndSnapsOverALongDistance) {

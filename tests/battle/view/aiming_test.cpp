@@ -10,7 +10,7 @@ namespace {
 
 TEST(TouchLook, ASwipeTurnsTheViewByItsSensitivityWithinThePitchLimits) {
     for (const float fps : {20.0f, 120.0f}) {
-        LoneHero hero(0, fps);
+        LoneHero hero(Occupation::Guardian, fps);
         const HeroAim& aim = hero.State().Aim;
         hero.Input().SwipeLookDelta = {10, 10};
         hero.Run(0.3f);

@@ -78,7 +78,7 @@ TEST(BattleCamera, TheBoomYieldsToWallsButNotToActors) {
 }
 
 TEST(BattleCamera, NeverShowsTheInsideOfAWall) {
-    LoneHero hero(0, 30);
+    LoneHero hero(Occupation::Guardian, 30);
     hero.Camera().ownAspect = 21.0f / 9;
     // A low, narrow hall with a pillar in it.
     const std::vector<eng::Bounds> solids{{{-2.5f, 0, 0}, {1, 9, 9}},

@@ -25,7 +25,7 @@ constexpr Framing kGroup{{3.9f, 1.9f, -0.4f}, {-0.5f, 0.55f, 1.3f}};
 constexpr Framing kWide{{6.5f, 3.2f, -1}, {0, 0.4f, 1.5f}};
 
 struct Moment {
-    int Occupation;
+    lumivex::Occupation Occupation;
     const char* Weapon;
     int SkillId;    ///< -1 fires the weapon
     float Seconds;  ///< after the button
@@ -119,53 +119,62 @@ private:
 
 TEST_F(WeaponPictures, GunsFire) {
     const Moment moments[] = {
-        {kGuardian, "smg_01", -1, 0.02f, 4},      {kGuardian, "shotgun_01", -1, 0.02f, 4},
-        {kGunner, "machinegun_01", -1, 0.02f, 4}, {kAssassin, "sniperrifle_01", -1, 0.02f, 4},
-        {kAssassin, "pistol_01", -1, 0.01f, 4},   {kChemist, "sprayer_01", -1, 0.3f, 4},
+        {Occupation::Guardian, "smg_01", -1, 0.02f, 4},
+        {Occupation::Guardian, "shotgun_01", -1, 0.02f, 4},
+        {Occupation::Gunner, "machinegun_01", -1, 0.02f, 4},
+        {Occupation::Assassin, "sniperrifle_01", -1, 0.02f, 4},
+        {Occupation::Assassin, "pistol_01", -1, 0.01f, 4},
+        {Occupation::Chemist, "sprayer_01", -1, 0.3f, 4},
     };
     SaveSheet(moments, "weapons_guns");
 }
 
 TEST_F(WeaponPictures, BladesSwing) {
     const Moment moments[] = {
-        {kAssassin, "knives_01", -1, 0.18f, 1.8f, {{2.6f, 2, 0.2f}, {0, 0.65f, 0.7f}}},
-        {kGunner, "shield_01", -1, 0.21f, 1.8f, kDuel},
+        {Occupation::Assassin, "knives_01", -1, 0.18f, 1.8f, {{2.6f, 2, 0.2f}, {0, 0.65f, 0.7f}}},
+        {Occupation::Gunner, "shield_01", -1, 0.21f, 1.8f, kDuel},
     };
     SaveSheet(moments, "weapons_melee");
 }
 
 TEST_F(WeaponPictures, LaunchersFire) {
     const Moment moments[] = {
-        {kGuardian, "bow_01", -1, 0.05f, 8, kLaunch},
-        {kChemist, "crossbow_01", -1, 0.02f, 8, kLaunch},
-        {kGunner, "rpg_01", -1, 0.05f, 8},
-        {kChemist, "grenadelauncher_01", -1, 0.05f, 8, kLaunch},
-        {kGuardian, "grenade_01", -1, 0.1f, 8},
-        {kGunner, "rpg_01", -1, 0.3f, 6, {{7, 2, 1}, {0, 1, 3}}},
+        {Occupation::Guardian, "bow_01", -1, 0.05f, 8, kLaunch},
+        {Occupation::Chemist, "crossbow_01", -1, 0.02f, 8, kLaunch},
+        {Occupation::Gunner, "rpg_01", -1, 0.05f, 8},
+        {Occupation::Chemist, "grenadelauncher_01", -1, 0.05f, 8, kLaunch},
+        {Occupation::Guardian, "grenade_01", -1, 0.1f, 8},
+        {Occupation::Gunner, "rpg_01", -1, 0.3f, 6, {{7, 2, 1}, {0, 1, 3}}},
     };
     SaveSheet(moments, "weapons_launchers");
 }
 
 TEST_F(WeaponPictures, GuardianAndGunnerCast) {
     const Moment moments[] = {
-        {kGuardian, "smg_01", kSkillCure, 0.7f, 8, kClose},
-        {kGuardian, "smg_01", kSkillShockwave, 0.2f, 3, kWide},
-        {kGuardian, "bow_01", kSkillArrowRain, 0.02f, 8, {{3.4f, 1.3f, 2.8f}, {0, 0.6f, 1.5f}}},
-        {kGuardian, "smg_01", kSkillHealingBeacon, 0.75f, 8, kGroup},
-        {kGunner, "machinegun_01", kSkillShield, 0.5f, 8, kClose},
-        {kGunner, "machinegun_01", kSkillGallop, 0.7f, 8, {{2.8f, 1.2f, 0.6f}, {0, 0.65f, -0.4f}}, {0, 1}},
+        {Occupation::Guardian, "smg_01", kSkillCure, 0.7f, 8, kClose},
+        {Occupation::Guardian, "smg_01", kSkillShockwave, 0.2f, 3, kWide},
+        {Occupation::Guardian, "bow_01", kSkillArrowRain, 0.02f, 8, {{3.4f, 1.3f, 2.8f}, {0, 0.6f, 1.5f}}},
+        {Occupation::Guardian, "smg_01", kSkillHealingBeacon, 0.75f, 8, kGroup},
+        {Occupation::Gunner, "machinegun_01", kSkillShield, 0.5f, 8, kClose},
+        {Occupation::Gunner,
+         "machinegun_01",
+         kSkillGallop,
+         0.7f,
+         8,
+         {{2.8f, 1.2f, 0.6f}, {0, 0.65f, -0.4f}},
+         {0, 1}},
     };
     SaveSheet(moments, "skills_guardian_gunner");
 }
 
 TEST_F(WeaponPictures, AssassinAndChemistCast) {
     const Moment moments[] = {
-        {kAssassin, "pistol_01", kSkillStealth, 0.3f, 8, kClose},
-        {kAssassin, "knives_01", kSkillDash, 0.56f, 5.5f, {{3, 1.2f, 0.4f}, {0, 0.65f, 0}}},
-        {kAssassin, "pistol_01", kSkillTrap, 0.6f, 9, {{2.9f, 1.6f, 1.2f}, {0, 0.5f, 1}}},
-        {kChemist, "crossbow_01", kSkillConduction, 0.35f, 8, kGroup},
-        {kChemist, "crossbow_01", kSkillOverreaction, 0.55f, 8, kClose},
-        {kChemist, "crossbow_01", kSkillOverreaction, 0.82f, 1.8f, kDuel},
+        {Occupation::Assassin, "pistol_01", kSkillStealth, 0.3f, 8, kClose},
+        {Occupation::Assassin, "knives_01", kSkillDash, 0.56f, 5.5f, {{3, 1.2f, 0.4f}, {0, 0.65f, 0}}},
+        {Occupation::Assassin, "pistol_01", kSkillTrap, 0.6f, 9, {{2.9f, 1.6f, 1.2f}, {0, 0.5f, 1}}},
+        {Occupation::Chemist, "crossbow_01", kSkillConduction, 0.35f, 8, kGroup},
+        {Occupation::Chemist, "crossbow_01", kSkillOverreaction, 0.55f, 8, kClose},
+        {Occupation::Chemist, "crossbow_01", kSkillOverreaction, 0.82f, 1.8f, kDuel},
     };
     SaveSheet(moments, "skills_assassin_chemist");
 }

@@ -29,7 +29,7 @@ namespace {
 
 struct WeaponCase {
     const char* Folder;
-    int Occupation;
+    lumivex::Occupation Occupation;
     float Distance;
     float Damage;   ///< of one tap, with all pellets and blasts
     float Interval; ///< seconds; the reload of a weapon that holds one round
@@ -118,25 +118,25 @@ TEST_P(EachWeaponClass, AHeldTriggerKeepsDamageAndCadenceAt30And120FramesASecond
 }
 
 const WeaponCase kWeapons[] = {
-    {"smg_01", kGuardian, 12, 180, 1 / 5.0f},
-    {"shotgun_01", kGuardian, 1.5f, 8 * 56, 1 / 2.0f},
-    {"bow_01", kGuardian, 12, 111 + 395, 1.18f}, // on contact, then the blast
-    {"grenade_01", kGuardian, 12, 640, 4.8f},
-    {"machinegun_01", kGunner, 12, 132, 1 / 6.25f},
-    {"rpg_01", kGunner, 12, 620, 2.28f},
-    {"shield_01", kGunner, 1.8f, 330, 1 / 1.45f},
-    {"sniperrifle_01", kAssassin, 12, 600, 1 / 1.54f},
-    {"pistol_01", kAssassin, 12, 198, 1 / 3.85f},
-    {"knives_01", kAssassin, 1.8f, 390, 1 / 1.55f},
-    {"crossbow_01", kChemist, 12, 370, 1 / 2.22f},
-    {"sprayer_01", kChemist, 8, 156, 1 / 5.55f},
-    {"grenadelauncher_01", kChemist, 12, 420, 1 / 1.67f},
+    {"smg_01", Occupation::Guardian, 12, 180, 1 / 5.0f},
+    {"shotgun_01", Occupation::Guardian, 1.5f, 8 * 56, 1 / 2.0f},
+    {"bow_01", Occupation::Guardian, 12, 111 + 395, 1.18f}, // on contact, then the blast
+    {"grenade_01", Occupation::Guardian, 12, 640, 4.8f},
+    {"machinegun_01", Occupation::Gunner, 12, 132, 1 / 6.25f},
+    {"rpg_01", Occupation::Gunner, 12, 620, 2.28f},
+    {"shield_01", Occupation::Gunner, 1.8f, 330, 1 / 1.45f},
+    {"sniperrifle_01", Occupation::Assassin, 12, 600, 1 / 1.54f},
+    {"pistol_01", Occupation::Assassin, 12, 198, 1 / 3.85f},
+    {"knives_01", Occupation::Assassin, 1.8f, 390, 1 / 1.55f},
+    {"crossbow_01", Occupation::Chemist, 12, 370, 1 / 2.22f},
+    {"sprayer_01", Occupation::Chemist, 8, 156, 1 / 5.55f},
+    {"grenadelauncher_01", Occupation::Chemist, 12, 420, 1 / 1.67f},
 };
 INSTANTIATE_TEST_SUITE_P(Weapons, EachWeaponClass, testing::ValuesIn(kWeapons),
                          testing::PrintToStringParamName());
 
 TEST(Firing, HeavyFireSpeedsUpTheMachineGun) {
-    FiringRange range(kGunner, 120);
+    FiringRange range(Occupation::Gunner, 120);
     range.Hold("machinegun_01");
     range.Learn(kSkillHeavyFire, 5, false);
     const std::vector<float> gaps = FireShots(range, range.AddDummy(0, 12), 4, 120);
@@ -193,7 +193,7 @@ TEST(Firing, AShotAtTheCrownIsAHeadshot) {
 }
 
 TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {
-    FiringRange range(kAssassin);
+    FiringRange range(Occupation::Assassin);
     const BotActor& enemy = range.AddDummy(0, 10);
     range.Hold("pistol_01");
     BattleState& state = range.State();
@@ -223,7 +223,7 @@ TEST(Firing, TheParkRefusesEveryShot) {
 }
 
 TEST(Firing, TheSprayerHitsItsWholeConeButNoActorBehindAWall) {
-    FiringRange range(kChemist);
+    FiringRange range(Occupation::Chemist);
     const BotActor &ahead = range.AddDummy(0, 9), &beside = range.AddDummy(2.5f, 9);
     const BotActor &outside = range.AddDummy(6, 6), &covered = range.AddDummy(-2.5f, 9),
                    &far = range.AddDummy(1, 25);
@@ -244,7 +244,7 @@ TEST(Firing, TheSprayerHitsItsWholeConeButNoActorBehindAWall) {
 
 TEST(Firing, PassiveSkillsRideOnProjectiles) {
     {
-        FiringRange range(kChemist);
+        FiringRange range(Occupation::Chemist);
         range.Learn(kSkillLifeSteal, 2, false);
         range.Hold("crossbow_01");
         range.State().Status.ConductionTimer = 5;
@@ -254,7 +254,7 @@ TEST(Firing, PassiveSkillsRideOnProjectiles) {
         EXPECT_FALSE(bolt.Explosive);
         EXPECT_EQ(bolt.SplashRadius, 0);
     }
-    FiringRange range(kGuardian);
+    FiringRange range(Occupation::Guardian);
     range.Learn(kSkillSmokeArrow, 5, false);
     for (const int smokeLevel : {5, 0}) {
         range.Hold("bow_01");
@@ -346,7 +346,7 @@ TEST_F(Bullets, ABossTakesMoreAtItsWeakPointAndNothingOnItsArmor) {
 }
 
 TEST(Melee, ASwingStrikesEveryEnemyInItsArcOnceAlsoOneWhoStepsInLate) {
-    FiringRange range(kAssassin);
+    FiringRange range(Occupation::Assassin);
     const BotActor &beside = range.AddDummy(1.05f, -0.18f), &tooFarBeside = range.AddDummy(-1.6f, -0.3f);
     const BotActor &turnedAway = range.AddDummy(-0.8f, 1.6f), &late = range.AddDummy(0, 8);
     range.MoveDummy(turnedAway, turnedAway.Root->position(), 0);
@@ -363,7 +363,7 @@ TEST(Melee, ASwingStrikesEveryEnemyInItsArcOnceAlsoOneWhoStepsInLate) {
 }
 
 TEST(Melee, WallsBlockBlowsAndTheComboRestartsAfterAPause) {
-    FiringRange range(kAssassin);
+    FiringRange range(Occupation::Assassin);
     const BotActor& enemy = range.AddDummy(0, 2);
     range.AddBox(range.HeroPosition() + glm::vec3(0, 1, 1.2f), {3, 3, 0.1f});
     range.Hold("knives_01");
@@ -412,7 +412,7 @@ TEST(WeaponSlots, SwitchingWrapsAndRemembersThePreviousSlot) {
 TEST(WeaponSlots, AnOwnedWeaponIsNeverInTwoSlots) {
     FiringRange range;
     auto& slots = range.State().Loadout.WeaponSlots;
-    auto& ids = range.Player().EquippedWeaponInstanceIds[kGuardian];
+    auto& ids = range.Player().EquippedWeaponInstanceIds[Occupation::Guardian];
     const WeaponRef first = range.Player().WeaponInventory.front(), other = range.Own("smg_05");
     ASSERT_TRUE(range.Slots().EquipWeaponInstanceToSlot(0, other.get(), true));
     ASSERT_TRUE(range.Slots().EquipWeaponInstanceToSlot(2, first.get(), true));
@@ -440,7 +440,7 @@ TEST(WeaponSlots, ReloadTimesDependOnWeaponClassAndHand) {
     } cases[] = {{"rpg_01", 1.5f, true, 2.2f},      {"rpg_01", 1.5f, false, 2.95f},
                  {"grenade_01", 1, true, 4.6f},     {"machinegun_01", 2.5f, true, 2.25f},
                  {"machinegun_01", 1, true, 1.85f}, {"shield_01", 1, true, 0}};
-    FiringRange range(kGunner);
+    FiringRange range(Occupation::Gunner);
     for (const auto& test : cases) {
         range.Hold(test.Folder);
         WeaponSlotDef& slot = range.Weapon();
@@ -458,7 +458,7 @@ TEST(WeaponSlots, ReloadTimesDependOnWeaponClassAndHand) {
 }
 
 TEST(WeaponSlots, TheGunnersHolsteredGunRefills) {
-    FiringRange range(kGunner);
+    FiringRange range(Occupation::Gunner);
     range.Hold("machinegun_01");
     range.Tap();
     WeaponSlotDef& gun = range.Weapon();
@@ -485,7 +485,7 @@ TEST(WeaponSlots, AnEmptiedMagazineFollowsTheSwitchSetting) {
 }
 
 TEST(WeaponSlots, RocketLaunchersShareOneCooldownAndShowTheirRound) {
-    FiringRange range(kGunner);
+    FiringRange range(Occupation::Gunner);
     range.Hold("machinegun_01", 2);
     range.Hold("rpg_02", 1);
     range.Hold("rpg_01", 0);

@@ -212,7 +212,7 @@ bool IsPresentableSkin(LumivexDataManager& content, const std::string& token) {
 
 bool IsOneColorSkin(std::string_view token) { return startsWithCaseless(token, "onecolor"); }
 
-std::vector<std::string> GetFullPcWorkshopPartPool(LumivexDataManager& content, int occ, int gender,
+std::vector<std::string> GetFullPcWorkshopPartPool(LumivexDataManager& content, Occupation occ, int gender,
                                                    AvatarPart type) {
     const int typeId = static_cast<int>(type);
     const CardCatalog& cards = content.Cards();

@@ -29,7 +29,7 @@ constexpr bool IsMovableFacePart(AvatarPart type) {
 /// A skin with a single colour channel.
 bool IsOneColorSkin(std::string_view token);
 
-std::vector<std::string> GetFullPcWorkshopPartPool(LumivexDataManager& content, int occ, int gender,
+std::vector<std::string> GetFullPcWorkshopPartPool(LumivexDataManager& content, Occupation occ, int gender,
                                                    AvatarPart type);
 
 /// The first part of that type, without its folder; empty for none.

@@ -47,7 +47,7 @@ auto ItemIcon(const std::string& resource) {
 // Equipment
 
 V539BagSlotItem WeaponEntry(const LobbyServices& game, const WeaponRef& weapon) {
-    const int occ = game.Occupation();
+    const Occupation occ = game.Occupation();
     const bool usable = CanOccupationEquipOwnedWeapon(occ, weapon.get());
     const int slot = usable ? game.Player.Weapons().FindEquippedSlotForInstance(occ, weapon->InstanceId) : -1;
     const std::string owner = WeaponClassLabel(weapon->Resource, weapon->Subtype, "4 Phái");
@@ -72,7 +72,7 @@ V539BagSlotItem WeaponEntry(const LobbyServices& game, const WeaponRef& weapon) 
 
 void AddWeapons(const LobbyServices& game, BagEntries& entries) {
     constexpr int kUnequipped = 99, kFullDurability = 100;
-    const int occ = game.Occupation();
+    const Occupation occ = game.Occupation();
     game.Player.Profiles().EnsureUniqueEquippedSlots(occ);
     const Arsenal& arsenal = game.Player.Weapons();
 
@@ -357,8 +357,8 @@ Ref<Sprite> GetV539EquippedCornerTriangleSprite() {
 }
 
 std::string WeaponClassLabel(std::string_view resource, int subtype, std::string_view forAll) {
-    const int occ = ResolvePrimaryOccupationForWeapon(resource, subtype);
-    return std::string(occ < 0 ? forAll : GetOccupationShortName(occ));
+    const Occupation occ = ResolvePrimaryOccupationForWeapon(resource, subtype);
+    return std::string(occ == Occupation::None ? forAll : GetOccupationShortName(occ));
 }
 
 } // namespace lumivex

@@ -38,7 +38,7 @@ void SyncAndRebuild(const LobbyServices& game) {
 }
 
 void ResetSkills(const LobbyServices& game, bool special) {
-    const int occ = game.Occupation();
+    const Occupation occ = game.Occupation();
     SkillBook& skills = game.Player.Skills();
     if (special)
         ShowToast(format("Đã hoàn trả {0} Điểm KN Đặc Biệt {1}!", skills.ResetOccupationSpecialSkills(occ),
@@ -90,7 +90,7 @@ void BuildHeader(const LobbyServices& game, Object& panel, bool special) {
 }
 
 void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
-    const int occ = game.Occupation();
+    const Occupation occ = game.Occupation();
     const OfficialSkillDef* skill = FindSkillDef(game.Player.EquippedActiveSkills[occ][slot]);
     Object* card =
         &AddCard(format("EqPcSk_{0}", slot), &panel,
@@ -125,7 +125,7 @@ void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
               });
 }
 
-void BuildPassiveBanner(Object& panel, int occ) {
+void BuildPassiveBanner(Object& panel, Occupation occ) {
     const Ref<Image> banner = AddCard("SpecialPassiveBanner", &panel,
                                       {.At = {0.025f, 0.708f, 0.975f, 0.798f},
                                        .Fill = ColCardActive,
@@ -178,7 +178,8 @@ void BuildPassiveState(Object* row, bool learnt) {
 }
 
 void BuildSlotButtons(const LobbyServices& game, Object* row, int skillId) {
-    const int occ = game.Occupation(), slots = GetActiveSkillSlotCount(occ);
+    const Occupation occ = game.Occupation();
+    const int slots = GetActiveSkillSlotCount(occ);
     for (int slot = 0; slot < slots; ++slot) {
         const bool holds = game.Player.EquippedActiveSkills[occ][slot] == skillId;
         const std::string key(kSlotKeys[slot]);
@@ -192,7 +193,8 @@ void BuildSlotButtons(const LobbyServices& game, Object* row, int skillId) {
 }
 
 void BuildSkillRow(const LobbyServices& game, Object* list, const OfficialSkillDef& skill, Sprite* plus) {
-    const int occ = game.Occupation(), level = game.Player.Skills().GetSkillLevel(skill.Id, occ);
+    const Occupation occ = game.Occupation();
+    const int level = game.Player.Skills().GetSkillLevel(skill.Id, occ);
     const bool special = skill.IsSpecialSkill();
     const Color outline = special ? ColGold : skill.IsPassive ? ColEmerald : OccColors[occ];
     Object* row =
@@ -225,7 +227,7 @@ void BuildSkillRow(const LobbyServices& game, Object* list, const OfficialSkillD
 } // namespace
 
 void BuildSkillsPanel(const LobbyServices& game, Object& panel, bool special) {
-    const int occ = game.Occupation();
+    const Occupation occ = game.Occupation();
     BuildHeader(game, panel, special);
     if (special) {
         BuildPassiveBanner(panel, occ);

@@ -195,7 +195,7 @@ void RankStage::RefreshIsolatedRank3DHero(const LeaderboardEntryInfo& entry, Lum
     _rank3DCam->object().lookAt(_rank3DRigRoot->position() + view.LookAt);
 
     HeroAppearance look;
-    look.Occupation = ClampOccIdx(entry.Occupation);
+    look.Occupation = ClampOccupation(entry.Occupation);
     look.AvatarCardIndex = entry.CardIndex;
     look.WeaponId = _inspected.Weapon;
     look.WingMeshId = entry.WingMeshId;

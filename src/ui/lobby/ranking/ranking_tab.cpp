@@ -63,7 +63,7 @@ const std::string& RankName(int tier) {
     return ladder[std::clamp(tier, 1, static_cast<int>(ladder.size())) - 1].Name;
 }
 
-std::string_view ClassName(const LeaderboardEntryInfo& row) { return OccNames[ClampOccIdx(row.Occupation)]; }
+std::string_view ClassName(const LeaderboardEntryInfo& row) { return OccNames[row.Occupation]; }
 
 std::string Subtitle(const LeaderboardEntryInfo& row) {
     return format("{0} • {1} • {2}", ClassName(row), RankName(row.RankTier), literal(row.GuildName));
@@ -193,7 +193,8 @@ void RankingTab::BuildTab6RankAndLeaderboard(Object& panel) {
 }
 
 std::vector<LeaderboardEntryInfo> RankingTab::Rows(const LobbyServices& game) const {
-    const int occupation = game.Occupation(), worn = game.WornCardIndex();
+    const Occupation occupation = game.Occupation();
+    const int worn = game.WornCardIndex();
     const std::vector<AvatarCardRef>& cards = game.Content.Cards().AvatarCards;
     const int cardSid =
         worn < 0 || cards.empty() ? 0 : cards[std::min<std::size_t>(worn, cards.size() - 1)]->Sid;

@@ -21,7 +21,7 @@ public:
 
     LumivexGameSystems& Player() const { return _player; }
     const PcChestCatalogEntry& Chest() const { return ChestAt(*_catalog, _chestIndex); }
-    int Occupation() const { return _occupation; }
+    lumivex::Occupation Occupation() const { return _occupation; }
     int OwnedChests() const;
     int OwnedKeys() const;
 
@@ -43,7 +43,7 @@ private:
     ChestMachineView& _view;
     std::shared_ptr<const ChestCatalog> _catalog;
     int _chestIndex;
-    int _occupation = 0;
+    lumivex::Occupation _occupation = lumivex::Occupation::Guardian;
     bool _isModalContext;
 };
 

@@ -137,7 +137,8 @@ void EquipReward(const WeaponRef& reward) {
 }
 
 void ShowRewardLocation(const WeaponRef& reward) {
-    const int occupation = reward ? ResolvePrimaryOccupationForWeapon(reward->Resource, reward->Subtype) : 0;
+    const Occupation occupation =
+        reward ? ResolvePrimaryOccupationForWeapon(reward->Resource, reward->Subtype) : Occupation::Guardian;
     ShowToast(format("Đã cất {0} vào kho {1}!", reward ? reward->DisplayName : "vũ khí",
                      GetOccupationShortName(occupation)));
 }

@@ -51,7 +51,7 @@ int RarityBucketOf(LumivexDataManager& content, const ShopItemRecord& item) {
         content.Grades().ResolveItemAuthenticGrade(item.Resource, item.Grade));
 }
 
-ShopList ListWeapons(LumivexDataManager& content, int occupation, bool special) {
+ShopList ListWeapons(LumivexDataManager& content, Occupation occupation, bool special) {
     ShopList list = Select(content, [&](const ShopItemRecord& item) {
         return !item.ChestOnly && equalCaseless(item.ShopTab, "weapon") &&
                IsSpecialOrOtherWeapon(item.Resource, item.Subtype, item.OccupationMask) == special &&

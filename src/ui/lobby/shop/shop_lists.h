@@ -20,7 +20,7 @@ inline constexpr int kMeleeGroup = 1001, kBombGroup = 1002, kSpecialGunGroup = 1
 int RarityBucketOf(LumivexDataManager& content, const ShopItemRecord& item);
 
 /// The ordinary or the special weapons that a class can use, by rarity, subtype, price and id.
-ShopList ListWeapons(LumivexDataManager& content, int occupation, bool special);
+ShopList ListWeapons(LumivexDataManager& content, Occupation occupation, bool special);
 /// Any other group holds every weapon.
 bool IsInSpecialGroup(const ShopItemRecord& item, int group);
 /// One record for each ring, by rarity, price and id.

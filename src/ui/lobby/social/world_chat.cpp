@@ -97,7 +97,8 @@ ButtonStyle ToggleStyle(bool on, ButtonStyle off) {
 
 std::string SenderName(const LumivexGameSystems* systems, const LumivexBattleController* battle) {
     if (systems) {
-        const int occupation = ClampOccIdx(battle ? battle->State().Setup.SelectedOccupation : 0);
+        const Occupation occupation =
+            battle ? battle->State().Setup.SelectedOccupation : Occupation::Guardian;
         const std::string& name = systems->SavedClassSlots[occupation].Name;
         if (!blank(name)) return name;
     }
