@@ -88,6 +88,18 @@ HeroPose Throw(float t) {
 /// A grenade leaves the hand at once, so there is no time to wind up.
 HeroPose QuickThrow(float t) { return Throw(eng::lerp(0.35f, 1.0f, t)); }
 
+/// Ready to throw, where the player sees what is in the hand.
+HeroPose HoldGrenade(float t) {
+    HeroPose pose = Ready();
+    pose.armed = false;
+    pose.height += 0.004f * Wave(t);
+    pose.spineTurn += glm::vec3(-1.4f * Wave(t), 10, 0);
+    pose.headTurn.y -= 9;
+    pose.handR = {{0.27f, 0.76f + 0.006f * Wave(t), 0.1f}, {1, -0.6f, -0.3f}};
+    pose.handL = {{-0.14f, 0.6f, 0.18f}, {-0.7f, -0.8f, -0.4f}};
+    return pose;
+}
+
 HeroPose Catch(float t) {
     HeroPose pose = Ready();
     pose.armed = false;
@@ -420,6 +432,7 @@ const ClipRow kClips[] = {
     {"thirdperson/male/skill_anim/stdeat", 61, Eat},
     {"thirdperson/male/skill_anim/stdoutcry", 36, CryOut},
     {"thirdperson/male/throwdropitem/throwdropitem", 21, Throw},
+    {"thirdperson/male/grenade_01/stdidle", 61, HoldGrenade},
     {"thirdperson/male/grenade_01/stdshoot", 16, QuickThrow},
     {"card/card_01", 91, HandsBehindHead},
     {"card/card_02", 91, ArmsCrossed},

@@ -305,8 +305,9 @@ HeroPose Beckon(float t) {
 
 /// A rifle pose for an archer: the bow at arm's length and clear of the head, the other hand at its string.
 HeroPose WithBow(HeroPose pose) {
-    pose.weapon += glm::vec3(0.14f, 0.08f, 0.17f);
+    pose.weapon += glm::vec3(0.04f, 0.06f, 0.18f);
     pose.weaponTurn.z -= 12;
+    pose.handL.pole = {-0.4f, -0.5f, 1};
     pose.handL.end = glm::mix(pose.weapon - glm::vec3(0.07f, 0, 0.17f), pose.handL.end, pose.leftHandFree);
     pose.leftHandFree = 1;
     return pose;

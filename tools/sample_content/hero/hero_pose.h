@@ -30,7 +30,7 @@ struct HeroPose {
     bool armed = true; ///< both hands on the weapon; otherwise it is held in the right one
     /// The weapon moves with the chest, but points ahead regardless of the spine, unless the feet leave the
     /// ground.
-    glm::vec3 weapon{0.05f, 0.58f, 0.14f};
+    glm::vec3 weapon{0.15f, 0.60f, 0.13f};
     glm::vec3 weaponTurn{0};
     /// While armed the right hand holds the weapon; how far the left one has let go of it, 0 to 1.
     float leftHandFree = 0;
