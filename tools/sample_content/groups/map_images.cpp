@@ -1,15 +1,19 @@
 #include "content/maps/map_table.h"
 #include "tools/sample_content/groups.h"
-#include "tools/sample_content/maps/arena.h"
+#include "tools/sample_content/in_parallel.h"
+#include "tools/sample_content/maps/arena_mesh.h"
+#include "tools/sample_content/maps/atlas.h"
+#include "tools/sample_content/maps/scenery.h"
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/paint/drawing.h"
 #include "tools/sample_content/paint/rasterizer.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
-#include <set>
 #include <string>
+#include <vector>
 
 namespace sample {
 
@@ -21,15 +25,40 @@ using glm::vec2;
 using glm::vec3;
 
 constexpr int kSamples = 2, kPreviewWidth = 306, kPreviewHeight = 172;
-constexpr vec3 kToSun{-0.453f, 0.785f, 0.423f};
-constexpr Color kSea{0.16f, 0.6f, 0.86f}, kHaze{0.76f, 0.91f, 1}, kSky{0.24f, 0.6f, 0.92f};
 
-/// An arena with its shadow map.
-class ArenaStudio {
+/// The colours behind a map, and of the light on it, at one hour.
+struct Air {
+    Color sea, haze, sky, light;
+};
+Air AirOf(Hour hour) {
+    switch (hour) {
+    case Hour::Sunset:
+        return {{0.3f, 0.42f, 0.62f}, {0.98f, 0.72f, 0.48f}, {0.36f, 0.42f, 0.72f}, {1.05f, 0.86f, 0.74f}};
+    case Hour::Night:
+        return {{0.08f, 0.2f, 0.4f}, {0.18f, 0.32f, 0.6f}, {0.05f, 0.1f, 0.3f}, {0.46f, 0.58f, 0.9f}};
+    case Hour::Dusk:
+        return {{0.3f, 0.24f, 0.46f}, {0.6f, 0.4f, 0.66f}, {0.24f, 0.18f, 0.44f}, {0.86f, 0.76f, 0.92f}};
+    case Hour::Day:
+        break;
+    }
+    return {{0.16f, 0.6f, 0.86f}, {0.76f, 0.91f, 1}, {0.24f, 0.6f, 0.92f}, {1, 1, 1}};
+}
+
+MeshFile WholeMap(const MapDesign& design, const ArenaPlan& plan) {
+    MeshFile map = ArenaMesh(plan, design.arena);
+    for (MeshPiece& piece : Scenery(design.scenery, {plan.halfX, plan.halfZ}).pieces)
+        map.pieces.push_back(std::move(piece));
+    return map;
+}
+
+/// A map with its shadows.
+class MapStudio {
 public:
-    explicit ArenaStudio(ArenaPlan plan)
-        : _plan(std::move(plan)), _mesh(ArenaMesh(_plan)), _reach(std::max(_plan.halfX, _plan.halfZ)),
-          _shadows(_mesh, View::LookingAt(kToSun * 200.0f, vec3(0), vec2(1.7f * _reach), false), 900, 900) {}
+    explicit MapStudio(const MapDesign& design)
+        : _design(design), _air(AirOf(design.hour)), _plan(PlanOf(design.layout)),
+          _mesh(WholeMap(design, _plan)), _reach(std::max(_plan.halfX, _plan.halfZ)),
+          _toSun(glm::normalize(RowOf(design.scenery).toSun)),
+          _shadows(_mesh, View::LookingAt(_toSun * 200.0f, vec3(0), vec2(1.7f * _reach), false), 900, 900) {}
 
     /// Exactly the floor, with +x to the left and +z down, as the HUD places its markers.
     eng::Bitmap Minimap() const {
@@ -38,7 +67,7 @@ public:
         const View above{{0, 60, 0}, {-1, 0, 0}, {0, 0, -1}, {0, -1, 0}, {_plan.halfX, _plan.halfZ}};
         return Raster(_mesh, above, kWidth * kSamples, height * kSamples)
             .Resolve(kSamples, [&](const Fragment& fragment, vec2) {
-                if (!fragment.piece) return kSea;
+                if (!fragment.piece) return _air.sea;
                 // A dark, plain floor lets the markers stand out.
                 if (IsFloor(fragment) && fragment.position.y < 0.1f)
                     return Color(0.3f, 0.38f, 0.44f).scaled(Light(fragment));
@@ -56,35 +85,40 @@ public:
         const View view = View::LookingAt(eye, vec3(0), extent, true);
         return Raster(_mesh, view, width * kSamples, height * kSamples)
             .Resolve(kSamples, [&](const Fragment& fragment, vec2 position) {
-                if (fragment.piece) return Surface(fragment).scaled(Light(fragment));
+                if (fragment.piece) return (Surface(fragment) * _air.light).scaled(Light(fragment));
                 const float rise = (view.forward + view.up * position.y * extent.y).y;
-                return rise > 0 ? eng::lerp(kHaze, kSky, eng::clamp01(rise * 7))
-                                : eng::lerp(kHaze, kSea, eng::clamp01(-rise * 9));
+                return rise > 0 ? eng::lerp(_air.haze, _air.sky, eng::clamp01(rise * 7))
+                                : eng::lerp(_air.haze, _air.sea, eng::clamp01(-rise * 9));
             });
     }
 
 private:
-    static bool IsFloor(const Fragment& fragment) {
-        return fragment.piece->texture.ends_with("floor_stone.dds");
+    bool IsFloor(const Fragment& fragment) const {
+        return fragment.piece->texture == FloorPath(_design.arena);
     }
 
-    static Color Surface(const Fragment& fragment) {
-        if (fragment.piece->texture == kPalettePath) return PaletteColor(fragment);
-        if (!IsFloor(fragment)) return {0.8f, 0.62f, 0.47f};
+    Color Surface(const Fragment& fragment) const {
+        for (const Look look : {_design.arena, _design.scenery}) {
+            if (fragment.piece->texture == PalettePath(look)) return ColorOf(ToneOf(fragment), look);
+        }
+        if (!IsFloor(fragment)) return RowOf(_design.arena).wall.stone;
         const vec2 tile = glm::floor(fragment.uv);
-        return Color(0.88f, 0.79f, 0.64f).scaled(static_cast<int>(tile.x + tile.y) % 2 ? 1 : 0.95f);
+        return RowOf(_design.arena).floor.stone.scaled(static_cast<int>(tile.x + tile.y) % 2 ? 1.06f : 1);
     }
 
     /// Quantized to a few levels, which also keeps the image file's runs long.
     float Light(const Fragment& fragment) const {
-        const float facing = glm::dot(fragment.normal, kToSun);
+        const float facing = glm::dot(fragment.normal, _toSun);
         if (facing < 0.05f || _shadows.Hides(fragment.position + fragment.normal * 0.25f, 0.3f)) return 0.68f;
         return facing < 0.5f ? 0.88f : 1.04f;
     }
 
+    MapDesign _design;
+    Air _air;
     ArenaPlan _plan;
     MeshFile _mesh;
     float _reach;
+    vec3 _toSun;
     Raster _shadows;
 };
 
@@ -98,32 +132,45 @@ eng::Bitmap Tagged(const eng::Bitmap& preview, std::string_view text) {
         .Finish();
 }
 
-/// Spreads the views of the maps around the arena.
-float YawFor(std::size_t index) { return 35 + 137.5f * static_cast<float>(index); }
+/// From behind one of the bases, so that the landmarks beyond the other one are in the picture.
+float YawFor(std::size_t index) {
+    return (index % 2 ? 90.0f : 270.0f) + 17 * (static_cast<float>(index % 5) - 2);
+}
+
+struct Picture {
+    std::string name;
+    eng::Bitmap image;
+};
+
+/// The pictures of one map. Maps can share a minimap or a loading screen; the first one draws it.
+std::vector<Picture> PicturesOf(std::size_t index) {
+    const lumivex::MapRow& map = lumivex::kMaps[index];
+    const auto isFirst = [&](std::string_view lumivex::MapRow::*picture) {
+        return std::ranges::find(lumivex::kMaps, map.*picture, picture) == &map;
+    };
+    const MapStudio studio(DesignOf(map));
+    std::vector<Picture> pictures;
+    if (isFirst(&lumivex::MapRow::minimap))
+        pictures.push_back({fmt::format("maptextures/level{}_map_image.dds", map.minimap), studio.Minimap()});
+    if (isFirst(&lumivex::MapRow::loading))
+        pictures.push_back({fmt::format("loading/skind_loadingmap_level{}.dds", map.loading),
+                            studio.Aerial(512, 288, YawFor(index), 15, 1.3f)});
+    if (!map.preview.empty()) {
+        pictures.push_back(
+            {fmt::format("previewmaps/skinc_smallmap_level{}.tga", map.preview),
+             Tagged(studio.Aerial(kPreviewWidth, kPreviewHeight, YawFor(index), 19, 1.35f), map.preview)});
+    }
+    return pictures;
+}
 
 } // namespace
 
 void MakeMapImages(Package& package) {
-    const ArenaStudio start(StartArena()), treasure(TreasureArena()), boss(PillarArena(35, 35));
-    std::set<std::string> made;
-    const auto add = [&](const std::string& name, const auto& draw) {
-        if (made.insert(name).second) package.Image("ui/mapsandbg/" + name, draw());
-    };
-    for (std::size_t i = 0; i < std::size(lumivex::kMaps); ++i) {
-        const lumivex::MapRow& map = lumivex::kMaps[i];
-        const ArenaKind kind = ArenaOfGameType(map.gameType);
-        const ArenaStudio& studio = kind == ArenaKind::Boss       ? boss
-                                    : kind == ArenaKind::Treasure ? treasure
-                                                                  : start;
-        add(fmt::format("maptextures/level{}_map_image.dds", map.minimap), [&] { return studio.Minimap(); });
-        add(fmt::format("loading/skind_loadingmap_level{}.dds", map.loading),
-            [&] { return studio.Aerial(512, 288, YawFor(i), 15, 1.9f); });
-        if (map.preview.empty()) continue;
-        add(fmt::format("previewmaps/skinc_smallmap_level{}.tga", map.preview), [&] {
-            const float pitch = 24 + 6 * static_cast<float>(i % 3);
-            return Tagged(studio.Aerial(kPreviewWidth, kPreviewHeight, YawFor(i), pitch, 1.6f), map.preview);
-        });
+    const auto pictures = InParallel(std::size(lumivex::kMaps), PicturesOf);
+    for (const auto& ofMap : pictures) {
+        for (const Picture& picture : *ofMap) package.Image("ui/mapsandbg/" + picture.name, picture.image);
     }
+    const MapStudio start({"", Layout::Yard, Look::Harbour, Look::Harbour});
     const eng::Bitmap overview = start.Aerial(kPreviewWidth, kPreviewHeight, 60, 30, 3.2f);
     package.Image("ui/mapsandbg/previewmaps/area/area_01.tga", overview);
     package.Image("ui/mapsandbg/previewmaps/skinc_smallmap_level_random.tga",

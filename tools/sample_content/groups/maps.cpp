@@ -2,9 +2,13 @@
 #include "tools/sample_content/formats/cache_file.h"
 #include "tools/sample_content/formats/lua_script_file.h"
 #include "tools/sample_content/groups.h"
-#include "tools/sample_content/maps/arena.h"
+#include "tools/sample_content/in_parallel.h"
+#include "tools/sample_content/maps/arena_mesh.h"
+#include "tools/sample_content/maps/atlas.h"
 #include "tools/sample_content/maps/navigation.h"
+#include "tools/sample_content/maps/scenery.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/paint/palette.h"
 
 #include "engine/space.h"
 
@@ -14,6 +18,7 @@
 
 #include <array>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -25,13 +30,6 @@ namespace sample {
 namespace {
 
 constexpr int kSide = 512;
-
-/// Stones with rounded corners and dark joints, `columns` in a row, every other row offset by half a stone.
-struct Masonry {
-    int columns, rows;
-    float joint, corner; ///< pixels
-    eng::Color stone, joints;
-};
 
 eng::Bitmap Draw(const Masonry& look) {
     const glm::vec2 size(kSide / static_cast<float>(look.columns), kSide / static_cast<float>(look.rows));
@@ -86,14 +84,7 @@ eng::Bitmap Waves() {
     return image;
 }
 
-constexpr std::string_view kStart = "level13/scene_as01", kTreasure = "level13/scene_as02",
-                           kBoss = "level10001/scene_boss01", kSea = "level13/sea_water";
-
-/// The scene that a map shows here, below "mesh/scene/".
-std::string_view SceneOf(const lumivex::MapRow& map) {
-    const ArenaKind kind = ArenaOfGameType(map.gameType);
-    return kind == ArenaKind::Boss ? kBoss : kind == ArenaKind::Treasure ? kTreasure : kStart;
-}
+constexpr std::string_view kSea = "level13/sea_water";
 
 /// One map has its cover as separate models, whose names make shots splinter wood and strike sparks.
 constexpr std::string_view kStockedMap = "LEVEL11", kCrates = "level13/crates_wood",
@@ -137,14 +128,23 @@ std::string BoundsRecord(const ArenaPlan& plan) {
 
 /// Scripts tell the game which models make up a map, and how it is lit.
 void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& plan) {
+    const MapDesign& design = DesignOf(map);
+    const LookRow& look = RowOf(design.scenery);
+    std::vector<std::string> models{ArenaModel(design), SceneryModel(design)};
+    if (look.hasSea) models.emplace_back(kSea);
+    if (map.code == kStockedMap) models.insert(models.end(), {std::string(kCrates), std::string(kBarrels)});
+
     LuaScript script;
-    std::vector<std::string_view> models{SceneOf(map), kSea};
-    if (map.code == kStockedMap) models.insert(models.end(), {kCrates, kBarrels});
-    for (const std::string_view model : models)
+    for (const std::string& model : models)
         script.Method("LoadScene", {std::string_view(fmt::format("{}.mesh", model))});
-    script.Method("SetMapInfo", {0.0, 0.0, 2.0 * plan.halfX, 2.0 * plan.halfZ})
-        .Method("SetSunDirection", {-0.45, 0.78, 0.42})
-        .Method("SetFog", {60.0, 300.0, 0.68, 0.86, 0.98});
+    script.Method("SetMapInfo", {0.0, 0.0, 2.0 * plan.halfX, 2.0 * plan.halfZ});
+    // At other hours the game's own light looks better.
+    if (design.hour == Hour::Day) {
+        // The x axis of scripts is mirrored.
+        script.Method("SetSunDirection", {-double{look.toSun.x}, double{look.toSun.y}, double{look.toSun.z}})
+            .Method("SetFog",
+                    {60.0, double{look.fogEnd}, double{look.fog.r}, double{look.fog.g}, double{look.fog.b}});
+    }
     constexpr int kFlagMap = 2;
     if (map.gameType == kFlagMap) {
         for (const glm::vec2& circle : plan.circles)
@@ -157,47 +157,85 @@ void MakeScript(Package& package, const lumivex::MapRow& map, const ArenaPlan& p
                   StoredCache(file.take()));
 }
 
+/// In a free-for-all everyone starts at another place. Team battles take place on the same maps; in other
+/// modes the players are drawn to their objectives anyway.
+Spawns SpawnsOf(const lumivex::MapRow& map) {
+    constexpr int kTeamBattleMap = 4, kFreeForAllMap = 8;
+    return map.gameType == kTeamBattleMap || map.gameType == kFreeForAllMap ? Spawns::Spread
+                                                                            : Spawns::Gathered;
+}
+
+void MakeTextures(Package& package) {
+    for (int i = 0; i < kLooks; ++i) {
+        const Look look = static_cast<Look>(i);
+        package.Image(FloorPath(look), Draw(RowOf(look).floor));
+        package.Image(WallPath(look), Draw(RowOf(look).wall));
+        package.Image(PalettePath(look), PaletteTexture([&](Tone tone) { return ColorOf(tone, look); }));
+    }
+    package.Image("mesh/scene/level13/wave_bump.dds", Waves());
+}
+
+/// With coordinates in steps of 8 mm, which pack better.
+MeshFile Rounded(MeshFile mesh) {
+    for (MeshPiece& piece : mesh.pieces) {
+        for (glm::vec3& position : piece.shape.positions) position = glm::round(position * 128.0f) / 128.0f;
+    }
+    return mesh;
+}
+
+/// Each arena and each scenery that some map shows.
+void MakeModels(Package& package) {
+    std::map<std::string, std::function<MeshFile()>> models;
+    for (const lumivex::MapRow& map : lumivex::kMaps) {
+        const MapDesign& design = DesignOf(map);
+        const ArenaPlan plan = PlanOf(design.layout);
+        const glm::vec2 half(plan.halfX, plan.halfZ);
+        models[ArenaModel(design)] = [=] {
+            MeshFile arena = ArenaMesh(plan, design.arena);
+            if (design.layout != Layout::Tutorial) return arena;
+            // The tutorial map is always one model.
+            for (MeshPiece& piece : Scenery(design.scenery, half).pieces)
+                arena.pieces.push_back(std::move(piece));
+            arena.pieces.push_back(Sea());
+            return arena;
+        };
+        if (design.layout != Layout::Tutorial)
+            models[SceneryModel(design)] = [=] { return Scenery(design.scenery, half); };
+    }
+    const std::vector<std::pair<std::string, std::function<MeshFile()>>> list(models.begin(), models.end());
+    const auto made = InParallel(list.size(), [&](std::size_t i) { return list[i].second(); });
+    for (std::size_t i = 0; i < list.size(); ++i)
+        package.Mesh(fmt::format("mesh/scene/{}", list[i].first), Rounded(*made[i]));
+    package.Mesh(fmt::format("mesh/scene/{}", kSea), {{Sea()}, {}});
+}
+
 } // namespace
 
 void MakeMaps(Package& package) {
-    package.Image("mesh/scene/level13/floor_stone.dds",
-                  Draw({2, 2, 5, 34, {0.86f, 0.77f, 0.62f}, {0.55f, 0.45f, 0.35f}}));
-    package.Image("mesh/scene/level13/wall_brick.dds",
-                  Draw({4, 8, 3, 12, {0.80f, 0.62f, 0.47f}, {0.48f, 0.36f, 0.30f}}));
-    package.Image("mesh/scene/level13/wave_bump.dds", Waves());
+    MakeTextures(package);
+    MakeModels(package);
 
-    const ArenaPlan start = StartArena(), treasure = TreasureArena(), boss = PillarArena(35, 35);
-    package.Mesh("mesh/scene/level13/scene_as01", ArenaMesh(start));
-    package.Mesh("mesh/scene/level13/scene_as02", ArenaMesh(treasure));
-    package.Mesh("mesh/scene/level10001/scene_boss01", ArenaMesh(boss));
-    package.Mesh("mesh/scene/level13/sea_water", {{Sea()}, {}});
-    // The tutorial map is always this one model.
-    MeshFile tutorial = ArenaMesh(TutorialArena());
-    tutorial.pieces.push_back(Sea());
-    package.Mesh("mesh/scene/level13/scene", tutorial);
-
-    ArenaPlan stocked = start;
+    ArenaPlan stocked = PlanOf(Layout::Park);
     MakeStock(package, kCrates, WoodenCrate(), kCratePositions, stocked);
     MakeStock(package, kBarrels, MetalBarrel(), kBarrelPositions, stocked);
     package.ResourceText("ServerConfig/tovarek_maps.json",
-                         fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(start)));
+                         fmt::format("{{\"maps\": [{}]}}\n", BoundsRecord(PlanOf(Layout::Yard))));
 
-    // Only a team battle starts on the flanks too; other modes draw the players to their objectives.
-    constexpr int kTeamBattleMap = 4;
-    const std::string teamBattleNavigation = NavigationRecord(start);
-    ArenaPlan atBases = start;
-    atBases.flankSpawns.clear();
-    const std::map<std::string_view, std::string> navigation{{kStart, NavigationRecord(atBases)},
-                                                             {kTreasure, NavigationRecord(treasure)},
-                                                             {kBoss, NavigationRecord(boss)}};
+    std::map<std::pair<Layout, Spawns>, std::string> known;
     std::string records;
     for (const lumivex::MapRow& map : lumivex::kMaps) {
-        const std::string_view scene = SceneOf(map);
-        const ArenaPlan& small = map.code == kStockedMap ? stocked : start;
-        const ArenaPlan& plan = scene == kBoss ? boss : scene == kTreasure ? treasure : small;
+        const Layout layout = DesignOf(map).layout;
+        const ArenaPlan plan = map.code == kStockedMap ? stocked : PlanOf(layout);
+        const Spawns spawns = SpawnsOf(map);
         MakeScript(package, map, plan);
-        records += fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code,
-                               map.gameType == kTeamBattleMap ? teamBattleNavigation : navigation.at(scene));
+        std::string record;
+        if (map.code == kStockedMap)
+            record = NavigationRecord(plan, spawns);
+        else if (std::string& same = known[{layout, spawns}]; !same.empty())
+            record = same;
+        else
+            record = same = NavigationRecord(plan, spawns);
+        records += fmt::format("{}\n    \"{}\": {}", records.empty() ? "" : ",", map.code, record);
     }
     package.ResourceText("ServerConfig/map_logic_spawns.json",
                          fmt::format("{{\n  \"version\": 1,\n  \"maps\": {{{}\n  }}\n}}\n", records));

@@ -1,3 +1,4 @@
+#include "tools/sample_content/paint/palette.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
 
@@ -26,11 +27,10 @@ eng::Color ColorOf(Tone tone) {
     return *eng::parseHexColor(columns[static_cast<std::size_t>(tone)]);
 }
 
-/// The palette texture that colours every model except heroes and floors.
-void MakePalette(Package& package) {
+eng::Bitmap PaletteTexture(const std::function<eng::Color(Tone)>& colorOf) {
     eng::Bitmap image(kWidth, kHeight);
     for (int x = 0; x < kWidth; ++x) {
-        const eng::Color color = ColorOf(static_cast<Tone>(x * 16 / kWidth));
+        const eng::Color color = colorOf(static_cast<Tone>(x * 16 / kWidth));
         for (int y = 0; y < kHeight; ++y) {
             // Dark at the bottom, bright at the top, and a thin light line along the upper edge.
             const float height = static_cast<float>(y) / (kHeight - 1);
@@ -38,7 +38,12 @@ void MakePalette(Package& package) {
             image.at(x, y) = {Shaded(color.r, light), Shaded(color.g, light), Shaded(color.b, light), 255};
         }
     }
-    package.Image(kPalettePath, image);
+    return image;
+}
+
+/// The palette texture that colours every model except heroes and maps.
+void MakePalette(Package& package) {
+    package.Image(kPalettePath, PaletteTexture([](Tone tone) { return ColorOf(tone); }));
 }
 
 } // namespace sample

@@ -185,7 +185,7 @@ Shape FlagPoles() {
     Shape poles;
     // Each circle has a waypoint at its centre. Bots can't find a path to a solid pole that isn't on a
     // waypoint.
-    for (const glm::vec2& circle : StartArena().circles) {
+    for (const glm::vec2& circle : PlanOf(Layout::Yard).circles) {
         const glm::vec3 at(circle.x, 0, circle.y);
         const std::array<glm::vec2, 7> foot{{{0.62f, 0},
                                              {0.62f, 0.1f},

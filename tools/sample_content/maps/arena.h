@@ -1,7 +1,5 @@
 #pragma once
 
-#include "tools/sample_content/formats/mesh_file.h"
-
 #include <glm/glm.hpp>
 
 #include <vector>
@@ -16,44 +14,45 @@ struct ArenaBlock {
         Wall, ///< brick with a coloured cap
         Deck, ///< with a ramp at both ends, along x
         RoofedDeck,
-        Pillar
+        Pillar,
+        House,
+        Stall, ///< a market stall whose closed back hides who is behind it
+        Hedge,
+        Fountain,
+        Tree,
+        Statue
     };
     Kind kind = Kind::Crate;
     glm::vec2 center{0}; ///< x and z
     glm::vec2 size{1};
     float height = 1;
     float turn = 0; ///< degrees; of crates only
+
+    bool IsDeck() const { return kind == Kind::Deck || kind == Kind::RoofedDeck; }
 };
 
 struct ArenaPlan {
-    float halfX = 30, halfZ = 40;
+    /// Wider than the bases need: the camera stands behind the players who start there.
+    float halfX = 35, halfZ = 40;
+    float baseX = 28.5f;            ///< of the bases, on both sides
     std::vector<ArenaBlock> blocks; ///< all of them, both sides
     std::vector<glm::vec2> circles; ///< capture points, marked on the floor
-    /// Of the -x side, away from its base, so that fights also start on the flanks.
-    std::vector<glm::vec2> flankSpawns;
-    float baseX = 25;         ///< of the bases, on both sides; 0 for none
-    bool surroundings = true; ///< an island with trees outside the walls
 };
 
-enum class ArenaKind { Start, Treasure, Boss };
-/// The arena that is used for the maps of a game type.
-constexpr ArenaKind ArenaOfGameType(int gameType) {
-    return gameType == 9 ? ArenaKind::Boss : gameType == 3 ? ArenaKind::Treasure : ArenaKind::Start;
-}
+enum class Layout {
+    Tutorial, ///< open from base to base
+    Yard,
+    Streets,
+    Ruins,
+    Park,
+    Treasure, ///< larger, and kept clear around all possible treasure chest positions
+    Pillars
+};
 
-/// Open from base to base, where the tutorial sets up its course.
-ArenaPlan TutorialArena();
-/// The arena of the start map: the same, with walls between the two sides' spawn points.
-ArenaPlan StartArena();
-/// A larger arena, kept clear around all possible treasure chest positions.
-ArenaPlan TreasureArena();
-/// Pillars only.
-ArenaPlan PillarArena(float halfX, float halfZ);
+/// From a base, nothing blocks the first 20 metres towards the enemy's: the game would turn a player who
+/// starts there away from the fight.
+ArenaPlan PlanOf(Layout layout);
 
 inline constexpr float kRampLength = 4.157f; ///< 30 degrees up to a deck of 2.4 metres
-
-MeshFile ArenaMesh(const ArenaPlan& plan);
-/// The surrounding sea.
-MeshPiece Sea();
 
 } // namespace sample

@@ -18,10 +18,6 @@ constexpr float kBody = 0.35f;     ///< clearance in metres between players and 
 constexpr float kClearance = 0.7f; ///< extra clearance for waypoints and their links
 constexpr glm::vec2 kDiagonals[] = {{-1, -1}, {-1, 1}, {1, -1}, {1, 1}};
 
-bool IsDeck(const ArenaBlock& block) {
-    return block.kind == ArenaBlock::Kind::Deck || block.kind == ArenaBlock::Kind::RoofedDeck;
-}
-
 /// One cell per metre, indexed as in the file: columns from the scene's +x edge, rows from its -z edge.
 class WalkGrid {
 public:
@@ -79,7 +75,7 @@ private:
     static bool Blocks(const ArenaBlock& block, const glm::vec2& position) {
         const glm::vec2 at = glm::abs(position), half = block.size / 2.0f;
         const auto within = [&](float x, float z) { return at.x < x && at.y < z; };
-        if (IsDeck(block)) {
+        if (block.IsDeck()) {
             const float ramp = block.size.y / 4, reach = half.x + kRampLength;
             if (within(reach + 1, ramp - kBody) || within(half.x - 0.8f, half.y - 0.8f)) return false;
             if (within(reach, ramp + kBody)) return true;
@@ -93,7 +89,7 @@ private:
 float HeightAt(const ArenaPlan& plan, const glm::vec2& position) {
     for (const ArenaBlock& block : plan.blocks) {
         const glm::vec2 out = glm::abs(position - block.center) - block.size / 2.0f;
-        if (!IsDeck(block) || out.y >= 0 || out.x >= kRampLength) continue;
+        if (!block.IsDeck() || out.y >= 0 || out.x >= kRampLength) continue;
         if (out.x < 0) return block.height;
         if (out.y < -block.size.y / 4) return block.height * (1 - out.x / kRampLength);
     }
@@ -105,16 +101,66 @@ std::string Point(const glm::vec2& position, float y = 0) {
     return fmt::format("[{:g}, {:g}, {:g}]", -position.x + 0.0f, y, position.y + 0.0f);
 }
 
-/// A ring around the base. The game takes them in order, so every other one moves to a flank.
-std::string Spawns(const ArenaPlan& plan, const glm::vec2& base) {
-    std::string list;
-    for (std::size_t i = 0; i < 8; ++i) {
-        const float angle = 0.7853982f * static_cast<float>(i);
-        glm::vec2 position = base + 3.6f * glm::vec2(std::sin(angle), std::cos(angle));
-        if (i % 2 == 1 && i / 2 < plan.flankSpawns.size())
-            position = plan.flankSpawns[i / 2] * (base.x < 0 ? 1.0f : -1.0f);
-        list += (i ? ", " : "") + Point(glm::round(position * 10.0f) / 10.0f, HeightAt(plan, position));
+/// Whether no block that is higher than a player stands between two points.
+bool Sees(const ArenaPlan& plan, const glm::vec2& from, const glm::vec2& to) {
+    constexpr float kEyes = 1.6f;
+    const int steps = static_cast<int>(glm::length(to - from) * 3) + 1;
+    for (int i = 0; i <= steps; ++i) {
+        const glm::vec2 point = glm::mix(from, to, static_cast<float>(i) / static_cast<float>(steps));
+        for (const ArenaBlock& block : plan.blocks) {
+            const glm::vec2 out = glm::abs(point - block.center) - block.size / 2.0f;
+            if (block.height > kEyes && std::max(out.x, out.y) < 0) return false;
+        }
     }
+    return true;
+}
+
+/// Points of the -x side besides its base, each as far from the others as possible.
+std::vector<glm::vec2> SpreadOut(const ArenaPlan& plan, const WalkGrid& grid) {
+    constexpr std::size_t kPoints = 7;
+    constexpr float kApart = 12, kCameraRoom = 5.5f, kFarthest = 33;
+    const glm::vec2 base(-plan.baseX, 0);
+    std::vector<glm::vec2> candidates;
+    for (float x = kCameraRoom - plan.halfX; x <= -0.3f * plan.halfX; x += 2) {
+        for (float z = kCameraRoom - plan.halfZ; z <= plan.halfZ - kCameraRoom; z += 2) {
+            const glm::vec2 point(x, z), behind = point + kCameraRoom * 0.8f * glm::normalize(point);
+            if (grid.Open(point) && grid.IsPathClear(point, behind) && HeightAt(plan, point) == 0 &&
+                glm::distance(point, base) < kFarthest && !Sees(plan, point, -base) &&
+                !Sees(plan, point, -point))
+                candidates.push_back(point);
+        }
+    }
+    std::vector<glm::vec2> chosen;
+    while (chosen.size() < kPoints) {
+        const auto gap = [&](const glm::vec2& point) {
+            float nearest = glm::distance(point, base);
+            for (const glm::vec2& other : chosen) {
+                nearest = std::min(nearest, glm::distance(point, other));
+                if (Sees(plan, point, -other)) return 0.0f;
+            }
+            return nearest;
+        };
+        const auto best = std::ranges::max_element(candidates, {}, gap);
+        if (best == candidates.end() || gap(*best) < kApart) break;
+        chosen.push_back(*best);
+    }
+    return chosen;
+}
+
+/// Beside and before the base, so that the outer wall leaves room for the camera.
+std::vector<glm::vec2> AroundBase(const ArenaPlan& plan) {
+    std::vector<glm::vec2> points;
+    for (const glm::vec2& offset :
+         {glm::vec2(1, 3), glm::vec2(1, -3), glm::vec2(2.5f, 5.6f), glm::vec2(2.5f, -5.6f),
+          glm::vec2(4.5f, 3), glm::vec2(4.5f, -3), glm::vec2(-0.5f, 6.4f)})
+        points.push_back(offset - glm::vec2(plan.baseX, 0));
+    return points;
+}
+
+/// `side` is 1 for the -x side, -1 for the other one.
+std::string ListOf(const std::vector<glm::vec2>& points, float side) {
+    std::string list;
+    for (const glm::vec2& point : points) list += (list.empty() ? "" : ", ") + Point(point * side);
     return list;
 }
 
@@ -138,14 +184,17 @@ std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
         const float rampEnd = half.x + kRampLength, besideRamp = block.size.y / 4 + 1.7f;
         for (const glm::vec2& corner : kDiagonals) {
             const auto addAt = [&](float x, float z) { add(block.center + corner * glm::vec2(x, z)); };
-            if (IsDeck(block)) {
+            if (block.IsDeck()) {
                 for (const float x : {0.0f, half.x - 2.5f, rampEnd - 1.2f, rampEnd + 2.3f}) addAt(x, 0);
                 addAt(rampEnd + 1.5f, besideRamp);
                 addAt(half.x + 1.7f, besideRamp);
                 addAt(0, half.y + 1.7f);
             }
-            if (IsDeck(block) || block.kind == ArenaBlock::Kind::Wall) addAt(half.x + 1.7f, half.y + 1.7f);
-            if (block.kind == ArenaBlock::Kind::Wall) addAt(half.x + 1.7f, 0);
+            if (block.kind == ArenaBlock::Kind::Crate) continue;
+            addAt(half.x + 1.7f, half.y + 1.7f);
+            if (block.IsDeck()) continue;
+            addAt(half.x + 1.7f, 0);
+            if (half.x > 2) addAt(0, half.y + 1.7f);
         }
     }
 
@@ -173,8 +222,9 @@ std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
 
 } // namespace
 
-std::string NavigationRecord(const ArenaPlan& plan) {
+std::string NavigationRecord(const ArenaPlan& plan, Spawns spawns) {
     const WalkGrid grid(plan);
+    const std::vector<glm::vec2> starts = spawns == Spawns::Spread ? SpreadOut(plan, grid) : AroundBase(plan);
     const std::vector<glm::vec2> points = Waypoints(plan, grid);
     std::string waypoints;
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -193,8 +243,8 @@ std::string NavigationRecord(const ArenaPlan& plan) {
       "waypoints": [{}
       ]
     }})",
-        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(blue), Point(red), Spawns(plan, blue),
-        Spawns(plan, red), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
+        -plan.halfX, plan.halfX, -plan.halfZ, plan.halfZ, Point(blue), Point(red), ListOf(starts, 1),
+        ListOf(starts, -1), grid.columns, grid.rows, eng::base64(grid.Mask()), waypoints);
 }
 
 } // namespace sample

@@ -22,10 +22,12 @@ vec3 View::Project(const vec3& point) const {
     return {across / halfExtent / (perspective ? std::max(depth, 0.01f) : 1.0f), depth};
 }
 
-eng::Color PaletteColor(const Fragment& fragment) {
+Tone ToneOf(const Fragment& fragment) {
     constexpr int kTones = 16;
-    return ColorOf(static_cast<Tone>(std::clamp(static_cast<int>(fragment.uv.x * kTones), 0, kTones - 1)));
+    return static_cast<Tone>(std::clamp(static_cast<int>(fragment.uv.x * kTones), 0, kTones - 1));
 }
+
+eng::Color PaletteColor(const Fragment& fragment) { return ColorOf(ToneOf(fragment)); }
 
 Raster::Raster(const MeshFile& mesh, const View& view, int width, int height)
     : _view(view), _width(width), _height(height), _fragments(static_cast<std::size_t>(width * height)) {

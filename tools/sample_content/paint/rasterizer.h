@@ -32,7 +32,8 @@ struct Fragment {
     glm::vec2 uv{0};
 };
 
-/// The palette colour of a piece that was painted with tones.
+/// The tone that a piece was painted with at that place, and its colour in the common palette.
+Tone ToneOf(const Fragment& fragment);
 eng::Color PaletteColor(const Fragment& fragment);
 
 /// Refers to the mesh, which must outlive it. Collision-only pieces are skipped.
