@@ -81,7 +81,7 @@ Shape ChiefCrown() {
     crown.Add(Ball({0, 1.205f, 0.185f}, {0.045f, 0.042f, 0.035f}, Tone::White));
     for (const float side : {-1.0f, 1.0f})
         crown.Add(Ball({side * 0.017f, 1.203f, 0.215f}, {0.012f, 0.013f, 0.008f}, Tone::Black));
-    return OverHair(crown, {1.36f, 1.45f, 1.4f});
+    return OverHair(crown, {1.46f, 1.7f, 1.5f});
 }
 Shape ChiefShoulders() {
     Shape all;
@@ -193,7 +193,7 @@ Shape MinerHelmet() {
     helmet.Add(Toned(HeadBand(1.13f, 0.042f, 0.012f, 0.026f, -0.02f), Tone::Red, -0.1f));
     helmet.Add(Tube(0.048f, 0.055f, {0, 1.185f, 0.165f}, Tone::Slate, 14));
     helmet.Add(Glow({0, 1.185f, 0.218f}, 0.040f, Tone::White));
-    return OverHair(helmet, {1.3f, 1.55f, 1.32f});
+    return OverHair(helmet, {1.38f, 1.8f, 1.4f});
 }
 /// Dynamite across his chest, and a pickaxe on the back.
 Shape MinerBandolier() {
@@ -403,7 +403,8 @@ Shape HunterMask() {
         Tone::Red));
     hat.Add(Toned(Cylinder(0.024f, 0.012f, 12, 0.004f).Turn({90, 0, 0}), Tone::Gold, 0.2f)
                 .Move({0, 0.045f, 0.19f}));
-    return all.Add(hat.Turn({-4, 0, 0}).Move({0, 1.165f, -0.015f}));
+    return all.Add(OverHair(hat.Turn({-4, 0, 0}).Move({0, 1.165f, -0.015f}), {1.22f, 1.5f, 1.24f})
+                       .Move({0, -0.035f, 0}));
 }
 /// A long red scarf.
 Shape HunterScarf() {

@@ -11,7 +11,8 @@ void MakeHeroBodies(Package& package) {
     package.Mesh(folder + "l_eye", FacePatchMesh({{-0.072f, 1.06f}, 0.075f, 0.652f}));
     package.Mesh(folder + "r_eye", FacePatchMesh({{0.072f, 1.06f}, 0.075f, 0.652f}));
     package.Mesh(folder + "mouth", FacePatchMesh({{0, 0.965f}, 0.06f, 0.544f}));
-    package.Mesh(folder + "nose", FacePatchMesh({{0, 1.01f}, 0.03f, 0.880f}));
+    // New cards place their nose at 0.785, others as low as 0.88. A steep texture brings both below the eyes.
+    package.Mesh(folder + "nose", FacePatchMesh({{0, 1.019f}, 0.025f, 0.825f, 3.4f}));
 }
 
 } // namespace sample

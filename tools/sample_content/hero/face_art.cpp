@@ -229,7 +229,7 @@ TintedArt NoseArt(std::string_view token) {
     const Board cell(art, {0, 0, 64, 64}, {-1, -1}, {1, 1});
     const bool broad = Chance(token, 0) > 0.5f;
     cell.Glaze(Tint(1, 1.15f), [&](vec2 p) {
-        const float inside = -flat::Oval(p, {0, 0}, broad ? vec2(0.62f, 0.36f) : vec2(0.42f, 0.44f));
+        const float inside = -flat::Oval(p, {0, 0}, broad ? vec2(0.62f, 0.52f) : vec2(0.42f, 0.64f));
         return 0.85f * eng::smoothstep(inside / 0.3f);
     });
     return art;

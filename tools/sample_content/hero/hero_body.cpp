@@ -203,7 +203,7 @@ MeshFile FacePatchMesh(const FacePatch& patch) {
             for (int i = 0; i < 60; ++i) p.z -= (HeroHead().Distance(p) - kAbove) * 0.9f;
             shape.positions.push_back(p);
             shape.normals.push_back(HeroHead().Normal(p));
-            shape.uv.emplace_back(0.5f + 2.2f * p.x, patch.v - 2.2f * (p.y - patch.middle.y));
+            shape.uv.emplace_back(0.5f + 2.2f * p.x, patch.v - patch.perMetre * (p.y - patch.middle.y));
         }
     }
     for (int row = 0; row < steps; ++row) {

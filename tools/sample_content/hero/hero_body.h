@@ -30,6 +30,7 @@ struct FacePatch {
     float half; ///< its size
     /// The v coordinate of its centre, as card faces expect it.
     float v;
+    float perMetre = 2.2f; ///< by which v falls upward
 };
 MeshFile FacePatchMesh(const FacePatch& patch);
 

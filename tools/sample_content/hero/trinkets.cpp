@@ -24,11 +24,12 @@ glm::vec3 OnBelt(float yaw, float height = 0.475f, float out = 0) {
 }
 
 void Pouch(SdfModel& sdf, float yaw, float size) {
-    const glm::vec3 at = OnBelt(yaw, 0.468f, 0.008f);
-    sdf.Part(kMain).Block(at, glm::vec3(0.036f, 0.034f, 0.022f) * size, 0.011f, {0, yaw, 0});
-    sdf.Part(kDark).Block(at + glm::vec3(0, 0.021f * size, 0), glm::vec3(0.039f, 0.015f, 0.025f) * size,
+    // In the coat's colour the lower part would not be seen, and the lid would seem to float.
+    const glm::vec3 at = OnBelt(yaw, 0.474f, 0.004f);
+    sdf.Part(kDark).Block(at, glm::vec3(0.036f, 0.034f, 0.022f) * size, 0.011f, {0, yaw, 0});
+    sdf.Part(kMain).Block(at + glm::vec3(0, 0.021f * size, 0), glm::vec3(0.039f, 0.015f, 0.025f) * size,
                           0.007f, {0, yaw, 0});
-    sdf.Part(kBright).Ball(OnBelt(yaw, 0.468f + 0.012f * size, 0.006f + 0.025f * size), glm::vec3(0.0125f));
+    sdf.Part(kBright).Ball(OnBelt(yaw, 0.474f + 0.012f * size, 0.002f + 0.025f * size), glm::vec3(0.0125f));
 }
 
 struct Trinket {
