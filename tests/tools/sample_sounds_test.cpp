@@ -2,6 +2,7 @@
 #include "audio/cue_keys.h"
 #include "tools/sample_content/groups.h"
 #include "tools/sample_content/package.h"
+#include "tools/sample_content/sounds/strokes.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,22 @@ TEST(SampleSounds, EveryCueIsThere) {
     std::vector<float> samples(static_cast<std::size_t>(voice->frames()));
     voice->read(0, samples);
     EXPECT_EQ(lumivex::FindWords(samples, 1, voice->rate()).size(), 4u);
+}
+
+TEST(SampleSounds, NoSkillDrownsTheShots) {
+    sample::Package package;
+    sample::MakeCues(package);
+    const auto loudness = [&](std::string_view key) {
+        const auto clip = eng::SoundClip::create(key, Sound(package, key));
+        std::vector<float> samples(static_cast<std::size_t>(clip->frames()));
+        clip->read(0, samples);
+        return sample::LoudnessOf(samples);
+    };
+    const float shot = loudness("wpn_smg");
+    for (const auto* hit : {"wpn_mg", "wpn_shotgun", "wpn_sniper", "sfx_hit_body", "sfx_hit_crit"})
+        EXPECT_NEAR(loudness(hit) / shot, 1, 0.3f) << hit;
+    for (const auto* hum : {"sk_shield", "sk_energy_pulse1", "sfx_glide"})
+        EXPECT_LT(loudness(hum), shot / 2.5f) << hum;
 }
 
 TEST(SampleSounds, MusicLoopsWithoutAClick) {

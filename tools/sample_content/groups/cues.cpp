@@ -3,7 +3,10 @@
 #include "tools/sample_content/package.h"
 #include "tools/sample_content/sounds/strokes.h"
 
+#include <algorithm>
+#include <cmath>
 #include <string>
+#include <utility>
 
 /// One recording per cue. They are distinguished by their shape first (a click, a double note, a sweep, a
 /// burst) and by their pitch second, since phones have small speakers.
@@ -236,7 +239,51 @@ std::vector<Cue> SkillCues() {
     };
 }
 
-void AddSound(Package& package, std::string_view key, const std::vector<float>& samples) {
+/// How far a cue stays below the shots and hits, which matter most. The first matching row counts.
+struct Weight {
+    std::string_view key;
+    float decibels;
+};
+constexpr Weight kWeights[] = {
+    {"wpn_reload", -6},
+    {"wpn_swap", -6},
+    {"wpn_scope", -6},
+    {"wpn_", 0},
+    {"sfx_hit_", 0},
+    {"sfx_exp_", 2},
+    {"sfx_boss_", 0},
+    {"sfx_match_start", 0},
+    {"sfx_bullet_impact", -4},
+    {"sfx_footstep", -8},
+    {"sfx_glide", -10},
+    {"sfx_jump", -7},
+    {"sfx_roll", -7},
+    {"sfx_", -2},
+    {"sk_shield", -11},
+    {"sk_energy_pulse", -11},
+    {"sk_", -4},
+    {"ui_", -4},
+};
+
+/// Brings a cue to its loudness. Peaks alone would let a long hum drown a short shot; those of shots are
+/// rounded off instead.
+void Level(std::vector<float>& samples, std::string_view key) {
+    constexpr float kLoudness = 0.13f, kHighestPeak = 0.95f, kMostDriven = 5;
+    const auto* weight =
+        std::ranges::find_if(kWeights, [&](const Weight& row) { return key.starts_with(row.key); });
+    const float wanted = kLoudness * std::pow(10.0f, weight->decibels / 20);
+    Normalize(samples, 1);
+    const std::vector<float> plain = samples;
+    float drive = 1;
+    for (int tries = 0; tries < 12; ++tries) {
+        for (std::size_t i = 0; i < samples.size(); ++i)
+            samples[i] = kHighestPeak * std::tanh(drive * plain[i]);
+        drive = std::min(drive * wanted / LoudnessOf(samples), kMostDriven);
+    }
+}
+
+void AddSound(Package& package, std::string_view key, std::vector<float> samples) {
+    Level(samples, key);
     package.Resource("Audio/" + std::string(key) + ".wav",
                      eng::encodeWav(eng::makeWave(samples, 1, kSoundRate)));
 }
@@ -251,8 +298,7 @@ void AddCountdown(Package& package) {
     };
     for (const float at : {0.2f, 1.2f, 2.2f}) call(at, 0.4f, 69);
     call(3.2f, 0.6f, 81);
-    Normalize(samples, 0.8f);
-    AddSound(package, "sfx_match_start", samples);
+    AddSound(package, "sfx_match_start", std::move(samples));
 }
 
 } // namespace

@@ -124,6 +124,21 @@ void Normalize(std::vector<float>& samples, float level) {
     for (float& sample : samples) sample *= level / peak;
 }
 
+float LoudnessOf(std::span<const float> samples) {
+    constexpr std::size_t kWindow = kSoundRate / 5;
+    const float kept = std::exp(-eng::kTwoPi * 250 / kSoundRate);
+    std::vector<double> energy{0};
+    float low = 0;
+    for (const float sample : samples) {
+        low = std::lerp(sample, low, kept);
+        energy.push_back(energy.back() + static_cast<double>(sample - low) * (sample - low));
+    }
+    double most = 0;
+    for (std::size_t end = 1; end < energy.size(); ++end)
+        most = std::max(most, energy[end] - energy[end > kWindow ? end - kWindow : 0]);
+    return static_cast<float>(std::sqrt(most / kWindow));
+}
+
 std::vector<float> Mix(std::span<const Stroke> strokes, float level) {
     float length = 0;
     for (const Stroke& stroke : strokes) length = std::max(length, stroke.at + stroke.length);

@@ -26,6 +26,9 @@ void AddStroke(std::vector<float>& samples, const Stroke& stroke);
 /// Mixes the strokes into a buffer that ends with the last one, normalized to peak at `level`.
 std::vector<float> Mix(std::span<const Stroke> strokes, float level = 0.8f);
 void Normalize(std::vector<float>& samples, float level);
+/// How loud the loudest fifth of a second seems on a phone, which plays no low notes. As a fraction of full
+/// scale.
+float LoudnessOf(std::span<const float> samples);
 
 /// The frequency of a MIDI note; 69 is 440 hertz.
 float NoteHertz(int note);
