@@ -3,6 +3,8 @@
 #include "engine/text.h"
 #include "settings/player_settings.h"
 
+#include <utility>
+
 /// Cues for events that affect the player or happen nearby.
 namespace lumivex {
 namespace {
@@ -37,6 +39,9 @@ void MobileSoundSynthesizer::PlaySfx(std::string_view key, float volume) {
     ++DebugSfxPlayedCount;
     DebugLastSfxKey = key;
     if (Muted || !_sfxSource) return;
+    // A blast hits several actors in one frame. Equal sounds that start together would only be louder.
+    const auto [started, isFirst] = _sfxFrames.try_emplace(std::string(key), eng::frameNumber());
+    if (!isFirst && std::exchange(started->second, eng::frameNumber()) == eng::frameNumber()) return;
     _sfxSource->playOnce(GetClip(key), volume * LumivexSettings::Instance().SfxVolume);
 }
 

@@ -147,6 +147,7 @@ private:
     int _activeTimedSkillId = -1;
     float _skillTimedRemaining = 0;
     double _lastCritHitSfxTime = -10, _lastArrowRainHitSfxTime = -10;
+    std::map<std::string, int, std::less<>> _sfxFrames; ///< in which each cue started last
     eng::Ref<eng::SoundClip> _bowReloadClip, _crossbowReloadClip, _bowSwapClip, _crossbowSwapClip;
     CountdownVoice _countdownVoice;
     std::map<std::string, eng::Ref<eng::SoundClip>, std::less<>> _clips, _ambientLoops;

@@ -81,6 +81,14 @@ TEST_F(AudioTest, FastHitsAreQuieterAndThrottled) {
     EXPECT_EQ(Sound().DebugSfxPlayedCount, 2 * 10);
 }
 
+TEST_F(AudioTest, HitsOfOneBlastSoundOnce) {
+    RecordAllCues();
+    for (int enemy = 0; enemy < 8; ++enemy) Sound().PlayHit(false, false);
+    EXPECT_NEAR(Loudness(), 0.6f, 0.02f);
+    Sound().PlayHit(false, false);
+    EXPECT_GT(Loudness(), 1) << "a later one is heard too";
+}
+
 TEST_F(AudioTest, MutedShotsDontCount) {
     RecordAllCues();
     Sound().SetMuted(true);
