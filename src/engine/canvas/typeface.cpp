@@ -31,6 +31,9 @@ constexpr float kBoldWeight = 0.045f;
 /// and their letters.
 constexpr float kHorizontalBoldFraction = 0.25f;
 constexpr float kItalicSlant = 0.21f;
+/// Small strokes cover only parts of pixels, which reads as thin and grey. In pixels; advances stay as they
+/// are.
+float smallTextWeight(float pixelSize) { return std::clamp((19 - pixelSize) * 0.06f, 0.0f, 0.42f); }
 /// Between two digits of the widest kind.
 constexpr float kDigitGap = 0.075f;
 
@@ -90,7 +93,8 @@ void FontFile::draw(unsigned glyph, const GlyphStyle& style, GlyphBitmap& into) 
         return;
 
     FT_Outline& outline = face->glyph->outline;
-    const FT_Pos emboldening = toFixed26Dot6((_weight + (style.bold ? kBoldWeight : 0)) * style.pixelSize);
+    const float weight = _weight + (style.bold ? kBoldWeight : 0);
+    const FT_Pos emboldening = toFixed26Dot6(weight * style.pixelSize + smallTextWeight(style.pixelSize));
     if (emboldening > 0) {
         const auto higher = static_cast<FT_Pos>(static_cast<float>(emboldening) * kHorizontalBoldFraction);
         FT_Outline_EmboldenXY(&outline, emboldening, higher);
