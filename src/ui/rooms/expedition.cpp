@@ -56,8 +56,7 @@ void BuildTopBar(Object* root) {
                  {.At = {0.42f, 0, 0.62f, 1}, .Align = Align::MiddleRight});
     Object* track = AddRoomWell("StaminaBarTrack", bar, {0.635f, 0.28f, 0.835f, 0.72f});
     const float fraction = clamp01(static_cast<float>(stamina) / MaxExpeditionStamina);
-    AddCard("StaminaFill", track,
-            {.At = {0.01f, 0.1f, std::max(0.99f * fraction, 0.03f), 0.9f}, .Fill = ColRarityGreen});
+    AddBarFill("StaminaFill", track, fraction, ColRarityGreen);
     AddRoomLabel("StaminaValue", bar, format("{0}/{1}", stamina, MaxExpeditionStamina),
                  {.At = {0.84f, 0, 0.925f, 1}, .Ink = ColGold});
     AddRoomButton("BtnRefillStamina", bar, "+",
@@ -79,9 +78,10 @@ void Expedition::BuildV510VienChinhBossOnlyView(Object& panel) {
     }
     Object* root = AddRoomArea("V510VienChinhRoot", &panel, {0.004f, 0.006f, 0.996f, 0.994f});
     root->add<RectangleMask>();
-    CreateAspectCoverRawImage("PortalArt", AddRoomArea("PortalArea", root, {0, 0, 1, kTopBarBottom}),
-                              FirstUiArt({"ui_v532_vien_chinh_portal_bg", "ui_v510_boss_vienchinh_art"}),
-                              kWhite, 16.0f / 9);
+    // Inset, or its corners would stick out of the panel's round ones.
+    CreateAspectCoverRawImage(
+        "PortalArt", AddRoomArea("PortalArea", root, {0.008f, 0.012f, 0.992f, kTopBarBottom}),
+        FirstUiArt({"ui_v532_vien_chinh_portal_bg", "ui_v510_boss_vienchinh_art"}), kWhite, 16.0f / 9);
     BuildTopBar(root);
     _state.View = std::clamp(_state.View, ExpeditionView::Stages, ExpeditionView::CoopRoom);
     switch (_state.View) {

@@ -8,6 +8,7 @@
 #include "ui/backdrop/backdrop_sprites.h"
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/sprites/ui_art.h"
@@ -92,10 +93,13 @@ void SeasonalTheme::EnsureUiChristmasSnowOverlayBuilt() {
 }
 
 void SeasonalTheme::SyncChristmasSnowOverlayVisibility() {
-    if (_snowOverlay) _snowOverlay->setActive(IsChristmasThemeEnabled && OnSnowyScreen());
+    // It lies above everything else, but must not drift over an open dialog.
+    const bool covered = _ui.Modals().Active() != nullptr;
+    if (_snowOverlay) _snowOverlay->setActive(IsChristmasThemeEnabled && OnSnowyScreen() && !covered);
 }
 
 void SeasonalTheme::StepUiChristmasSnowfall(float dt) {
+    SyncChristmasSnowOverlayVisibility();
     if (!_snowOverlay || !_snowOverlay->active()) return;
     dt = std::clamp(dt, 0.005f, 0.08f);
     _snowTime += dt;

@@ -91,12 +91,15 @@ SpriteRef GetV48MinimapCircleMaskSprite() {
 SpriteRef GetV48CircularMinimapBezelSprite() {
     return circle("V48MinimapBlueBezel", 256, [](float, float ny, float r, auto) {
         if (r < 0.865f || r > 0.995f) return kTransparent;
-        if (r > 0.968f) return Color(0.03f, 0.07f, 0.14f, 0.44f * clamp01((0.995f - r) / 0.027f));
+        const Color shadow(0.03f, 0.07f, 0.14f, 0.44f * clamp01((0.995f - r) / 0.027f));
+        if (r > 0.976f) return shadow;
         Color c = Mix({0.28f, 0.23f, 0.15f, 0.98f}, {0.78f, 0.62f, 0.3f, 0.98f}, Vertical(ny));
         c = Mix(c, {1, 0.93f, 0.68f, 1}, 0.38f * Band(r, 0.925f, 65));
         c = Mix(c, {0.09f, 0.1f, 0.12f, 0.98f},
                 clamp01(std::max(0.75f * Band(r, 0.882f, 85), 0.8f * Band(r, 0.96f, 85))));
-        return r < 0.88f ? Faded(c, clamp01((r - 0.865f) / 0.015f)) : c;
+        // Soft edges over two pixels: enlarged and turning, a hard one looks jagged.
+        if (r > 0.96f) return Mix(c, shadow, (r - 0.96f) / 0.016f);
+        return r < 0.885f ? Faded(c, clamp01((r - 0.865f) / 0.02f)) : c;
     });
 }
 

@@ -60,6 +60,14 @@ Ref<Image> AddCard(std::string_view name, Object* parent, const CardStyle& style
     return card;
 }
 
+void AddBarFill(std::string_view name, Object* track, float fraction, const Color& fill) {
+    if (fraction <= 0) return;
+    const Ref<Object> part = CreateFullscreenPanel(name, track);
+    SetAnchors(part->get<Rectangle>(), {0, 0, fraction, 1});
+    part->add<RectangleMask>();
+    AddCard("Bar", part, {.At = {0, 0, 1 / fraction, 1}, .Fill = fill, .TakesTouches = false});
+}
+
 Ref<Image> AddTouchArea(std::string_view name, Object* parent, const Anchors& at) {
     const Ref<Image> area = CreateImage(name, parent, kInvisible);
     SetAnchors(area, at);

@@ -41,6 +41,8 @@ struct CardStyle {
 };
 /// An image with the rounded card look.
 eng::Ref<eng::Image> AddCard(std::string_view name, eng::Object* parent, const CardStyle& style);
+/// The filled part of a progress bar. Its left end keeps the shape of the whole bar however short it is.
+void AddBarFill(std::string_view name, eng::Object* track, float fraction, const eng::Color& fill);
 /// An invisible image that only catches touches.
 eng::Ref<eng::Image> AddTouchArea(std::string_view name, eng::Object* parent, const Anchors& at);
 

@@ -38,7 +38,7 @@ void BuildProgress(Object& box, const MilitaryRankInfo& rank, int honor) {
     Object* track =
         &AddCard("RankTrack", &box, {.At = {0.17f, 0.1f, 0.655f, 0.36f}, .Fill = {0.07f, 0.08f, 0.1f, 0.96f}})
              ->object();
-    AddCard("RankFill", track, {.At = {0, 0, std::max(0.02f, progress), 1}, .Fill = ColGold});
+    AddBarFill("RankFill", track, progress, ColGold);
     AddLabel("RankProgress", track, text, {.Size = 12});
 }
 

@@ -239,8 +239,10 @@ void ChestMachinePanel::BuildGiftBar(Object& parent, const Actions& actions) con
                             {.At = {0.086f, 0.568f, 0.852f, 0.644f}, .Fill = {0.04f, 0.04f, 0.05f, 0.96f}})
                         ->object();
     const float progress = clamp01(static_cast<float>(points) / kMaxChestGiftPoints);
-    AddArt("GiftFill", track, "ui/skinf/skin_hecheng_bg04_bar02.tga",
-           {0.005f, 0.1f, std::max(0.02f, 0.995f * progress), 0.9f}, ColGold);
+    if (progress > 0) {
+        AddArt("GiftFill", track, "ui/skinf/skin_hecheng_bg04_bar02.tga",
+               {0.005f, 0.1f, std::max(0.02f, 0.995f * progress), 0.9f}, ColGold);
+    }
     AddLabel("GiftPoints", &track, format("{0}/150", points), {.At = {0, -0.2f, 1, 1.2f}, .Size = 10});
 
     for (int i = 0; i < kChestMilestones; ++i) {

@@ -172,8 +172,11 @@ void BuildCalendar(Object* card, const SidSet& signedDays) {
                                  .Thickness = isToday ? 1.4f : 0})
                             ->object();
         if (day < 1 || day > monthLength) continue;
-        if (signedDays.contains(day))
-            SetAnchors(CreateImage("SignedMk", cell, ColEmerald), {0.04f, 0.62f, 0.36f, 0.96f});
+        if (signedDays.contains(day)) {
+            const Ref<Image> mark = CreateImage("SignedMk", cell, ColEmerald);
+            SetAnchors(mark, {0.03f, 0.5f, 0.4f, 0.97f});
+            AddLabel("Tick", &mark->object(), "✓", {.Size = 10});
+        }
         AddLabel("N", cell, std::to_string(day), {.Size = 11, .Ink = isToday ? ColGold : kWhite});
     }
 }
