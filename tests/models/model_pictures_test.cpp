@@ -48,7 +48,9 @@ TEST_F(ModelPictures, OtherMaps) {
 
 /// Everything that bots know about a map lies on its floor, and there is a path between any two points.
 TEST_F(ModelPictures, BotsFindTheirWay) {
-    for (const std::string_view code : {"LEVEL13", "LEVEL14", "LEVEL10001"}) {
+    // One for each layout.
+    for (const std::string_view code :
+         {"LEVEL13", "LEVEL11", "LEVEL8", "LEVEL24", "LEVEL33", "LEVEL14", "LEVEL10001"}) {
         const MapNavRef nav = LumivexDataManager::Instance()->Maps().MapNavDatabase.get(code);
         ASSERT_TRUE(nav && nav->HasWalkMask()) << code;
         Build(code);
@@ -71,6 +73,21 @@ TEST_F(ModelPictures, BotsFindTheirWay) {
         EXPECT_EQ(reached.size(), nav->Waypoints.size()) << code;
         for (const auto& part : eng::rootObjects()) {
             if (part->get<eng::MeshRenderer>()) eng::destroy(part);
+        }
+    }
+}
+
+/// On the maps of this mode everyone starts at an entry of one side's list, beginning with its base.
+TEST_F(ModelPictures, FreeForAllsDontStartInACrowd) {
+    for (const std::string_view code : {"LEVEL11", "LEVEL13", "LEVEL29", "LEVEL45"}) {
+        const MapNavRef nav = LumivexDataManager::Instance()->Maps().MapNavDatabase.get(code);
+        ASSERT_TRUE(nav) << code;
+        std::vector<glm::vec3> starts = nav->BlueSpawns;
+        starts.push_back(nav->BlueBase);
+        EXPECT_EQ(starts.size(), 8u) << code;
+        for (std::size_t i = 0; i < starts.size(); ++i) {
+            for (std::size_t k = 0; k < i; ++k)
+                EXPECT_GE(glm::distance(starts[i], starts[k]), 12) << code << " " << i << " " << k;
         }
     }
 }
