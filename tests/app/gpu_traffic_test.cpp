@@ -60,7 +60,7 @@ protected:
     /// Fifteen others around the hero, who fires.
     static void startFight() {
         battle().SelectMapByIndex(FindMapIndexByCode("LEVEL13").value());
-        battle().Setup().SelectedGameMode = kModeTeamBattle;
+        battle().Setup().SelectedGameMode = GameMode::TeamBattle;
         battle().Setup().CustomPracticeBotCount = -1;
         battle().Setup().CustomPracticeRoomMaxPlayers = 16;
         battle().StartBattle();
