@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
 #include <string_view>
 
 /// Checks of the values that other members of a room choose.
@@ -25,13 +26,16 @@ inline void RaiseToReported(int& count, int reported) {
     count = std::max(count, std::min(reported, kMaxPeerCount));
 }
 
-/// Whether the text may become a part of an archive path: relative, and without "..".
+/// Longer names belong to no asset, and would only fill logs and caches.
+inline constexpr std::size_t kMaxPeerAssetName = 128;
+
+/// Whether the text may become a part of an archive path: short, relative, and without "..".
 inline bool IsSafePeerAssetName(std::string_view name) {
     const auto isRefused = [](char letter) {
         return letter == ':' || static_cast<unsigned char>(letter) < ' ';
     };
-    return !name.starts_with('/') && !name.starts_with('\\') && name.find("..") == std::string_view::npos &&
-           std::ranges::none_of(name, isRefused);
+    return name.size() <= kMaxPeerAssetName && !name.starts_with('/') && !name.starts_with('\\') &&
+           name.find("..") == std::string_view::npos && std::ranges::none_of(name, isRefused);
 }
 
 } // namespace lumivex

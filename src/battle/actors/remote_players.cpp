@@ -150,13 +150,16 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
     if (!LumivexDataManager::Instance() || !_state.Match.BattleRoot) return nullptr;
     BotActor* actor = _state.Actors.FindRemotePlayer(request.SlotId);
     if (!actor) {
+        if (!_allowance.Take(PeerActivity::Look, request.SlotId)) return nullptr;
         FreeSlotOnSide(request.Team);
         actor = &AddRemotePlayer(_state.Actors, request);
     }
     TakeName(*actor, request.Member);
     const Occupation occupation = OccupationOf(request);
     std::string signature = ComputeRemoteAppearanceSignature(request.Member, occupation, request.Team);
-    if (actor->Root && actor->AppliedAppearanceSignature == signature) return actor;
+    if (actor->Root && (actor->AppliedAppearanceSignature == signature ||
+                        !_allowance.Take(PeerActivity::Look, request.SlotId)))
+        return actor;
 
     actor->AppliedAppearanceSignature = std::move(signature);
     actor->Team = request.Team;
@@ -236,6 +239,8 @@ void RemotePlayers::EquipRemotePlayerWeaponSlot(BotActor& actor, int slot, bool 
     slot = KnownWeaponSlot(slot);
     if (slot == actor.ActiveRemoteWeaponSlot && !actor.WeaponModelId.empty()) return;
     if (!LumivexDataManager::Instance() || !actor.RightWeaponSocket) return;
+    // The next state frame asks again.
+    if (!_allowance.Take(PeerActivity::WeaponChange, actor.RemoteOnlineSlotId)) return;
 
     actor.ActiveRemoteWeaponSlot = slot;
     actor.WeaponModelId = actor.RemoteWeaponIds[slot];
@@ -271,6 +276,7 @@ void RemotePlayers::HandleRemotePlayerRespawned(const RoomRespawn& respawn) {
     RefreshOverheadBar(*actor);
     if (!actor->Root) return;
     actor->Root->setRotation(eng::euler(0, respawn.yaw, 0));
+    if (!_allowance.Take(PeerActivity::Respawn, respawn.slotId)) return;
     _uses.Effects.Fx().AttachTimedPcBuffVfx(actor->Root, kSpawnHaloVfx, kRespawnProtectionSeconds, 0.84f);
 }
 

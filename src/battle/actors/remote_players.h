@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/actors/peer_allowance.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/space.h"
@@ -53,7 +54,9 @@ public:
     RemotePlayers(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
     /// Creates the slot's actor, or rebuilds its model when the looks have changed. Null without content or a
-    /// match. A new actor may take a bot's place, so never call it inside a loop over the actors.
+    /// match. A member who changes his looks too often keeps the old ones, and one who comes and goes too
+    /// often stays away, until a later call. A new actor may take a bot's place, so never call it inside a
+    /// loop over the actors.
     BotActor* SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlayerRequest& request);
     /// Nothing happens in the park, where heroes carry no weapon.
     void EquipRemotePlayerWeaponSlot(BotActor& actor, int slot, bool playSwitchAnim);
@@ -67,7 +70,13 @@ public:
     /// Whether a state frame proves that the player lives. Call it for every frame.
     bool ConfirmsAlive(int slotId, bool aliveBit);
 
-    void ResetForMatch() { _aliveBitIgnoredUntil.clear(); }
+    /// What each member may cause, for all handlers of room messages.
+    PeerAllowance& Allowance() { return _allowance; }
+
+    void ResetForMatch() {
+        _aliveBitIgnoredUntil.clear();
+        _allowance.Reset();
+    }
 
 private:
     void FreeSlotOnSide(BattleTeam team);
@@ -75,6 +84,7 @@ private:
 
     BattleState& _state;
     Dependencies _uses;
+    PeerAllowance _allowance;
     std::map<int, double> _aliveBitIgnoredUntil; ///< by room slot; unscaled time
 };
 

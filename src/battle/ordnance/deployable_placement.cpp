@@ -207,6 +207,12 @@ void Deployables::RefreshHpFill(const PlacedDeployable& deployable) {
 }
 
 DeployablePtr Deployables::Add(PlacedDeployable deployable) {
+    // More than a full room places. A hostile member's go on replacing each other.
+    constexpr std::ptrdiff_t kMaxReplicas = 64;
+    const auto isReplica = [](const DeployablePtr& placed) { return placed->IsReplica; };
+    auto& all = _state.Field.Deployables;
+    if (deployable.IsReplica && std::ranges::count_if(all, isReplica) >= kMaxReplicas)
+        Remove(*DeployablePtr(*std::ranges::find_if(all, isReplica)));
     return _state.Field.Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
 }
 

@@ -1,5 +1,6 @@
 #include "battle/sync/objective_sync.h"
 
+#include "battle/actors/peer_allowance.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/state/battle_queries.h"
@@ -191,7 +192,7 @@ void ObjectiveSync::HandChestTo(int slotId) {
     treasure.TreasureCarrierTeam = OwnerOfTeam(actor->Team);
     treasure.TreasureCarrierDisplayName = actor->Name;
     actor->CarryingTreasure = true;
-    if (!actor->CarriedObjectiveVisual)
+    if (!actor->CarriedObjectiveVisual && _allowance.Take(PeerActivity::Treasure, slotId))
         actor->CarriedObjectiveVisual =
             _treasure.AttachCarriedTreasureToActor(actor->Root, "RemoteOnlineCarriedChest3D");
 }

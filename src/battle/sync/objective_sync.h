@@ -8,6 +8,7 @@
 namespace lumivex {
 
 class BattleRoom;
+class PeerAllowance;
 class TreasureCarry;
 struct BattleState;
 struct RoomObjectiveSync;
@@ -28,7 +29,8 @@ ENG_RECORD(OnlineObjectiveStatePayload, domOwner, domGauge, domBlueRem, domRedRe
 /// itself and tells the room what it has ahead of it; scores only rise and countdowns only fall.
 class ObjectiveSync {
 public:
-    ObjectiveSync(BattleState& state, TreasureCarry& treasure) : _state(state), _treasure(treasure) {}
+    ObjectiveSync(BattleState& state, TreasureCarry& treasure, PeerAllowance& allowance)
+        : _state(state), _treasure(treasure), _allowance(allowance) {}
 
     /// Checks for changes four times a second, and at once when the treasure changes hands.
     void Step(BattleRoom& room, float dt);
@@ -61,6 +63,7 @@ private:
 
     BattleState& _state;
     TreasureCarry& _treasure;
+    PeerAllowance& _allowance;
     KnownToRoom _room;
 };
 

@@ -73,6 +73,7 @@ void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action
     if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;
+    if (!_players.Allowance().Take(PeerActivity::Action, action.slotId)) return;
 
     const auto is = [&](std::string_view kind) { return eng::equalCaseless(action.kind, kind); };
     if (is("swap")) {

@@ -18,7 +18,7 @@ public:
                   OrdnanceFacade& ordnance)
         : _state(state), _effects(effects), _players(players), _ordnance(ordnance) {}
 
-    /// Ignored for an unknown kind, and for a member who is dead or has no actor.
+    /// Ignored for an unknown kind, for a member who is dead or has no actor, and beyond his allowance.
     void HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action);
 
 private:

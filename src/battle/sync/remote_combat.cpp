@@ -109,6 +109,7 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
         return;
     }
     SetOverheadBarShown(victim, false);
+    if (!_actors.Peers().Allowance().Take(PeerActivity::Death, victim.RemoteOnlineSlotId)) return;
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", root->position() + eng::kUp * 0.25f,
                                       {.Rotation = root->rotation(), .Scale = 0.72f});
 }
@@ -137,6 +138,7 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     if (!room || !IsHeroInPlay() || !IsUsablePeerValue(buff.duration)) return;
     const CloudRoomMemberDto* sender = FindRoomMember(*room, buff.attackerSlot);
     if (!sender || SideOfMember(_state, sender->team) != BattleTeam::Local) return;
+    if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
     HeroStatus& status = _state.Status;
     HeroVitals& vitals = _state.Vitals;
@@ -178,6 +180,8 @@ void RemoteCombat::HandleRemotePlayerKnockback(const RoomKnockback& knockback) {
     if (!IsUsablePeerValue(knockback.dir) || !IsUsablePeerValue(knockback.force) ||
         !IsUsablePeerValue(knockback.lift))
         return;
+    // More would keep the hero in the air.
+    if (!_actors.Peers().Allowance().Take(PeerActivity::Knockback, knockback.attackerSlot)) return;
 
     eng::Object& hero = *_state.Body.PlayerGo;
     glm::vec3 direction = eng::normalizeSafe(eng::flat(knockback.dir));

@@ -27,7 +27,8 @@ namespace lumivex {
 
 namespace {
 constexpr float kMinCountdownSeconds = 0.35f;
-}
+constexpr double kLooksRetrySeconds = 1;
+} // namespace
 
 void RoomEvents::EnsureOnlineBattleEventsBound() {
     BattleRoom* room = _state.Outside.Room;
@@ -67,7 +68,9 @@ void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool 
 }
 
 void RoomEvents::WatchConnection() {
-    const bool connected = ConnectedRoom(_state) != nullptr;
+    const BattleRoom* room = ConnectedRoom(_state);
+    const bool connected = room != nullptr;
+    if (room && _looksToShow && eng::realSeconds() - _looksShownAt > kLooksRetrySeconds) ShowMembers(*room);
     if (!std::exchange(_wasConnected, connected) || connected) return;
     bool hadCompany = false;
     for (const BotActor& actor : _state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
@@ -139,6 +142,8 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
 }
 
 void RoomEvents::ShowMembers(const BattleRoom& room) {
+    _looksToShow = false;
+    _looksShownAt = eng::realSeconds();
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
         if (member.slotId == room.LocalRoomSlotId()) continue;
         const bool isNew = !_state.Actors.FindRemotePlayer(member.slotId);
@@ -148,6 +153,8 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
              .Team = side,
              .Spawn = _uses.Participants.SpawnPointOfSide(side, member.slotId),
              .Member = &member});
+        _looksToShow |= !actor || actor->AppliedAppearanceSignature !=
+                                      ComputeRemoteAppearanceSignature(&member, actor->Occupation, side);
         if (actor && isNew && !IsSocialParkMode(_state.Setup) && eng::realSeconds() > 1)
             _state.Events.OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor->Name +
                                                     "] vừa tham chiến trực tuyến!");

@@ -40,8 +40,9 @@ public:
     void EnsureOnlineBattleEventsBound();
     /// Scores, boss stage and domination clocks; when the battle has just loaded, also countdown and clock.
     void ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad);
-    /// Call it every frame. The other players of a room that was lost would stand still and take no damage,
-    /// so they leave as if they had quit.
+    /// Call it every frame. It also shows the looks that came faster than their member's allowance. The other
+    /// players of a room that was lost would stand still and take no damage, so they leave as if they had
+    /// quit.
     void WatchConnection();
 
 private:
@@ -57,6 +58,8 @@ private:
     Dependencies _uses;
     const BattleRoom* _boundRoom = nullptr;
     bool _wasConnected = false;
+    bool _looksToShow = false; ///< of a member who has used up his allowance
+    double _looksShownAt = 0;
     std::vector<eng::Subscription> _subscriptions;
 };
 

@@ -1,6 +1,7 @@
 #include "battle/sync/sync_facade.h"
 
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/remote_players.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
@@ -22,7 +23,8 @@ struct SyncFacade::Features {
         : npcs(state, lower.Effects, lower.Actors, lower.Combat),
           motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance.Flying()),
           actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance),
-          combat(state, lower.Effects, lower.Actors, lower.Combat), objectives(state, lower.Actors.Carry()),
+          combat(state, lower.Effects, lower.Actors, lower.Combat),
+          objectives(state, lower.Actors.Carry(), lower.Actors.Peers().Allowance()),
           outbound(state, {lower.View.Sights(), lower.Actors.Buffs(), npcs, objectives}),
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
                          combat, objectives}),

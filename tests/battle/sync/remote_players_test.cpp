@@ -14,6 +14,7 @@
 
 #include <functional>
 #include <limits>
+#include <set>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -285,6 +286,39 @@ TEST_F(RemotePlayer, PushesTheHeroUnlessHeIsProtected) {
     Room.OnRemotePlayerKnockback.raise(push);
     EXPECT_NEAR(glm::distance(state.Motion.BlastKnockbackVel, {4.914f, 0, 0}), 0, 0.001f);
     EXPECT_FLOAT_EQ(state.Motion.VerticalVel, 1.05f);
+
+    const glm::vec3 pushed = state.Motion.BlastKnockbackVel;
+    Room.OnRemotePlayerKnockback.raise(push);
+    EXPECT_EQ(state.Motion.BlastKnockbackVel, pushed) << "one push a second";
+}
+
+TEST_F(RemotePlayer, CanNotFloodTheMatch) {
+    constexpr int kFrames = 200;
+    std::set<int> models, weapons;
+    std::size_t mostFlying = 0;
+    for (int frame = 0; frame < kFrames; ++frame) {
+        for (int i = 0; i < 20; ++i) {
+            Act({.kind = "skill", .skillId = kSkillTrap, .pos = glm::vec3{20, 0, 20}});
+            Act({.kind = "grenade", .extra = std::string(200, 'x') + std::to_string(i)});
+            ReceiveFrame({.wpnSlot = i % 2, .actionFlags = kActionAlive, .pos = {3, 0, 4}, .hp = 2000});
+            Member().refit0 = i;
+            Room.OnRoomRosterUpdated.raise();
+            models.insert(Other().Root.id());
+            for (const eng::Ref<eng::Object>& child : Other().RightWeaponSocket->children())
+                weapons.insert(child.id());
+        }
+        for (const ActiveProjectile& grenade : Flying().Active())
+            ASSERT_EQ(grenade.WeaponModelKey, "grenade_01") << "an endless name is no model";
+        mostFlying = std::max(mostFlying, Flying().Active().size());
+        Frames();
+    }
+    EXPECT_LE(state.Field.Deployables.size(), 64u);
+    EXPECT_LE(mostFlying, 50u);
+    EXPECT_LE(models.size(), 5u);
+    EXPECT_LE(weapons.size(), 200u) << "four changes a second, of a few objects each";
+
+    Run(6);
+    EXPECT_EQ(Other().RemoteWeaponRefits[0], 19) << "the latest looks are shown in the end";
 }
 
 } // namespace
