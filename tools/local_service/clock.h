@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <chrono>
 #include <cstdint>
 #include <string>
 
@@ -17,6 +19,26 @@ public:
 
 private:
     std::int64_t _offset = 0;
+};
+
+/// Bounds how often a client may do something: so many at once, and a steady rate beyond that.
+class Allowance {
+public:
+    constexpr Allowance(double perSecond, int atOnce) : _seconds(1 / perSecond), _atOnce(atOnce) {}
+
+    /// False when it is used up.
+    bool Take() {
+        const double now =
+            std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+        if (_usedUntil - now > _seconds * (_atOnce - 1)) return false;
+        _usedUntil = std::max(_usedUntil, now) + _seconds;
+        return true;
+    }
+
+private:
+    double _seconds;
+    int _atOnce;
+    double _usedUntil = 0;
 };
 
 } // namespace local_service

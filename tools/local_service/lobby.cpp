@@ -43,11 +43,13 @@ void Lobby::HandleText(int accountId, const Incoming& message) {
     message.Read<LobbyMessages>([&](const auto& content) { Handle(_players.at(accountId), content); });
 }
 
-void Lobby::Handle(const Player& sender, const LobbyRoomsRefresh&) const {
+void Lobby::Handle(Player& sender, const LobbyRoomsRefresh&) const {
+    if (!sender.requests.Take()) return;
     sender.peer->SendText(Outgoing::Of(_rooms.Listing()).Text());
 }
 
-void Lobby::Handle(const Player& sender, const LobbyOnlineList&) const {
+void Lobby::Handle(Player& sender, const LobbyOnlineList&) const {
+    if (!sender.requests.Take()) return;
     sender.peer->SendText(Outgoing::Of(LobbyOnlineList{.onlinePlayers = OnlinePlayers()}).Text());
 }
 
@@ -100,7 +102,8 @@ std::vector<CloudOnlinePlayerBriefDto> Lobby::OnlinePlayers() const {
     return list;
 }
 
-void Lobby::Handle(const Player& sender, const LobbyChatSend& message) {
+void Lobby::Handle(Player& sender, const LobbyChatSend& message) {
+    if (!sender.chatLines.Take()) return;
     const CloudChatDto line{.id = ++_lastChatId,
                             .channel = message.channel,
                             .isMegaphone = message.isMegaphone,
@@ -131,7 +134,8 @@ void Lobby::Handle(const Player& sender, const LobbyChatSend& message) {
     }
 }
 
-void Lobby::Handle(const Player& sender, const LobbyRoomInvite& invite) const {
+void Lobby::Handle(Player& sender, const LobbyRoomInvite& invite) const {
+    if (!sender.requests.Take()) return;
     Room* room = _rooms.RoomOf(sender.account.id);
     const Player* target = FindPlayer(CleanText(invite.targetUsername.value_or("")));
     if (!room || room->Id() != CleanText(invite.roomId) || !target) return;

@@ -44,16 +44,17 @@ private:
         std::string charName;
         lumivex::Occupation occ = lumivex::Occupation::Guardian;
         int rankTier = 1, vipLevel = 0;
+        Allowance chatLines{2, 64}, requests{5, 40};
     };
 
     static void LimitPresence(Player& player);
     void AnnouncePresence(int exceptAccountId) const;
     std::vector<CloudOnlinePlayerBriefDto> OnlinePlayers() const;
-    void Handle(const Player& sender, const LobbyRoomsRefresh& message) const;
-    void Handle(const Player& sender, const LobbyOnlineList& message) const;
+    void Handle(Player& sender, const LobbyRoomsRefresh& message) const;
+    void Handle(Player& sender, const LobbyOnlineList& message) const;
     void Handle(Player& sender, const LobbyPresenceUpdate& message) const;
-    void Handle(const Player& sender, const LobbyChatSend& message);
-    void Handle(const Player& sender, const LobbyRoomInvite& invite) const;
+    void Handle(Player& sender, const LobbyChatSend& message);
+    void Handle(Player& sender, const LobbyRoomInvite& invite) const;
     const Player* FindPlayer(std::string_view name) const;
 
     const Clock& _clock;

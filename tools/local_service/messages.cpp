@@ -25,7 +25,7 @@ std::string EscapeControlCharacters(std::string_view text) {
 
 } // namespace
 
-Incoming::Incoming(std::string_view text) : _document(EscapeControlCharacters(text)) {
+Incoming::Incoming(std::string_view text) : _size(text.size()), _document(EscapeControlCharacters(text)) {
     if (!_document.root().isObject()) throw eng::JsonError("not a JSON object");
 }
 

@@ -34,6 +34,8 @@ public:
     /// Accepts raw control characters inside strings. Throws `eng::JsonError` unless it is an object.
     explicit Incoming(std::string_view text);
 
+    /// In bytes.
+    std::size_t Size() const { return _size; }
     bool Has(std::string_view key) const { return static_cast<bool>(_document.root().member(key)); }
     template <class T> T Get(std::string_view key, T fallback = {}) const {
         eng::json::readValue(_document.root().member(key), fallback);
@@ -54,6 +56,7 @@ public:
     }
 
 private:
+    std::size_t _size;
     eng::json::Document _document;
 };
 

@@ -213,33 +213,47 @@ void Room::BroadcastState(const Member* except) const {
 
 // Messages
 
+void Room::AnswerWithState(Member& sender) {
+    if (sender.states.Take())
+        BroadcastState();
+    else
+        _stateIsDue = true;
+}
+
 void Room::HandleText(int accountId, const Incoming& message) {
-    if (Member* sender = ByAccount(accountId))
-        message.Read<RoomMessages>([&](const auto& content) { Handle(*sender, content); });
+    // Only a member's looks are longer. What is relayed reaches every other member, and part of it the room
+    // list.
+    constexpr std::size_t kMaxMessageBytes = 4 << 10;
+    Member* sender = ByAccount(accountId);
+    if (!sender) return;
+    message.Read<RoomMessages>([&]<class Message>(const Message& content) {
+        if (std::is_same_v<Message, RoomAppearance> || message.Size() <= kMaxMessageBytes)
+            Handle(*sender, content);
+    });
 }
 
 void Room::Handle(Member& sender, const RoomLeave&) { Leave(sender.accountId); }
 
 void Room::Handle(Member& sender, const RoomSetReady& message) {
     sender.ready = message.ready;
-    BroadcastState();
+    AnswerWithState(sender);
 }
 
 void Room::Handle(Member& sender, const RoomAppearance& message) {
     TakeAppearance(message, sender);
     LimitAppearance(sender);
     if (IsWaiting()) sender.hp = sender.maxHp;
-    BroadcastState();
+    AnswerWithState(sender);
 }
 
 void Room::Handle(Member& sender, const RoomSwapTeam&) {
     if (IsWaiting() && HasSides() && SideHasFreeSlot(OtherTeam(sender.team)))
         sender.team = OtherTeam(sender.team);
     // Also after a refusal: the client has already moved its player.
-    BroadcastState();
+    AnswerWithState(sender);
 }
 
-void Room::Handle(Member&, const RoomConfigUpdate& message) {
+void Room::Handle(Member& sender, const RoomConfigUpdate& message) {
     if (IsWaiting() && !_matchmade) {
         _meta.roomName = CleanText(message.roomName.value_or(_meta.roomName));
         ChangeStage({message.mapIndex, message.mapTitle, message.engineMode});
@@ -249,12 +263,12 @@ void Room::Handle(Member&, const RoomConfigUpdate& message) {
         _meta.autoBalance = message.autoBalance.value_or(_meta.autoBalance);
         _listingChanged = true;
     }
-    BroadcastState();
+    AnswerWithState(sender);
 }
 
 void Room::Handle(Member& sender, const RoomChatLine& message) {
     const std::string text = CleanText(message.text, kMaxChatLength);
-    if (text.empty()) return;
+    if (text.empty() || !sender.chatLines.Take()) return;
     Broadcast(RoomChatLine{
         .slotId = sender.slotId, .sender = sender.charName, .rankTier = sender.rankTier, .text = text});
 }
@@ -292,6 +306,10 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
 }
 
 void Room::Tick() {
+    if (_stateIsDue && _lateStates.Take()) {
+        _stateIsDue = false;
+        BroadcastState();
+    }
     if (_status != Status::Countdown || _clock.SecondsSince(_startedAt) < kCountdownSeconds) return;
     _status = Status::Playing;
     _listingChanged = true;

@@ -74,6 +74,9 @@ private:
     };
     struct Member : CloudRoomMemberDto {
         std::shared_ptr<Peer> peer;
+        Allowance states{10, 20}; ///< of those that his messages cause
+        Allowance chatLines{2, 64};
+        Allowance deathReports{0.5, 4}; ///< the other side gets a point for each
         bool alive = true;
         std::optional<Hit> lastHit;
     };
@@ -96,6 +99,7 @@ private:
     std::vector<CloudRoomMemberDto> Roster() const { return {_members.begin(), _members.end()}; }
     template <class Message> void Broadcast(const Message& message, const Member* except = nullptr) const;
     void BroadcastState(const Member* except = nullptr) const;
+    void AnswerWithState(Member& sender);
 
     // Waiting, start and end: room.cpp
     void Handle(Member& sender, const RoomLeave& message);
@@ -139,6 +143,8 @@ private:
     Stage _stageBeforeMatch;
     std::int64_t _expectedSince = 0, _startedAt = 0;
     bool _finishedMatch = false, _listingChanged = false;
+    bool _stateIsDue = false; ///< a member used up his allowance
+    Allowance _lateStates{2, 1};
 };
 
 template <class Message> void Room::Broadcast(const Message& message, const Member* except) const {

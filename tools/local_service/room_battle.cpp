@@ -33,7 +33,7 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
     sender.hp = bytes.at<std::uint16_t>(PlayerStateLayout::Health);
     sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(PlayerStateLayout::MaxHealth), 1);
     const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
-    if (std::exchange(sender.alive, alive) && !alive) ReportDeath(sender);
+    if (std::exchange(sender.alive, alive) && !alive && sender.deathReports.Take()) ReportDeath(sender);
 }
 
 void Room::ReportDeath(Member& victim) {

@@ -125,7 +125,7 @@ private:
         if (options.keepReceived)
             received.push_back(
                 {.channel = socket, .username = sender.name, .body = std::string(data), .binary = binary});
-        if (!peer || PeerOf(sender.id, socket) != peer) return;
+        if (!peer || PeerOf(sender.id, socket) != peer || !peer->messages.Take()) return;
 
         Room* room = socket == Channel::Room ? world.rooms.RoomOf(sender.id) : nullptr;
         if (binary) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tools/local_service/clock.h"
 #include "tools/local_service/service.h"
 
 #include <cstdint>
@@ -48,6 +49,8 @@ public:
 
     std::function<void(std::string_view message, bool binary)> onMessage;
     std::function<void()> onClosed;
+    /// Of what it sends. A host with a room full of bots stays far below, also after a broken connection.
+    Allowance messages{500, 3000};
     /// Holds back what is sent from now on, keeping its order.
     int delayMilliseconds = 0;
 };

@@ -106,6 +106,21 @@ TEST_F(ServiceRooms, OnlyTheHostSpeaksForBotsAndNobodyForAnotherSlot) {
     EXPECT_EQ(Slot(3).TakeBinary(), eng::textOf(snapshot));
 }
 
+TEST_F(ServiceRooms, AMemberCanNotFloodTheOthers) {
+    Seat(2);
+    constexpr int kChanges = 200;
+    for (int i = 1; i <= kChanges; ++i)
+        Slot(1).Send(R"({"type":"sync_appearance","maxHp":)" + std::to_string(i) + "}");
+    int states = 1;
+    while (Slot(2).Take("room_state").Int("members.0.maxHp") != kChanges) ++states;
+    EXPECT_LT(states, kChanges / 2) << "the last change still arrives";
+
+    const std::string longText(5000, 'x');
+    Slot(1).Send(R"({"type":"objective_sync","scoreBlue":1,"objectiveJson":")" + longText + "\"}");
+    Slot(1).Send(R"({"type":"objective_sync","scoreBlue":2,"objectiveJson":"short"})");
+    EXPECT_EQ(Slot(2).Take("objective_sync").Int("scoreBlue"), 2);
+}
+
 TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
     Seat(2, R"("maxPlayers":4,"mapIndex":-1)");
     Slot(1).Send(R"({"type":"start_match"})");
