@@ -124,6 +124,16 @@ TEST_F(Download, AWrongFileIsDiscarded) {
     }
 }
 
+TEST_F(Download, OneWithoutASizeIsLimited) {
+    download.File.ExpectedSize = 0;
+    download.File.Sha256.clear();
+    download.MaxUnsizedBytes = kSize - 1;
+    EXPECT_FALSE(Fetch());
+    EXPECT_EQ(eng::files::length(Part()), -1);
+    download.MaxUnsizedBytes = kSize;
+    EXPECT_TRUE(Fetch());
+}
+
 TEST_F(Download, PartFilesThatCannotBeContinuedStartAgain) {
     LeavePart(body);
     EXPECT_TRUE(Fetch());

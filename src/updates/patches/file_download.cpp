@@ -60,13 +60,15 @@ std::optional<std::int64_t> InstallPartFile(const PendingOtaFile& file) {
 /// Writes a response's body to the part file. `Receive` runs on the network thread.
 class StreamingFileDownloadHandler {
 public:
-    StreamingFileDownloadHandler(const PendingOtaFile& file, std::int64_t heldBytes)
-        : _partPath(PartPathOf(file)), _expectedSize(file.ExpectedSize), _fileBytes(heldBytes) {}
+    StreamingFileDownloadHandler(const FileDownload& download, std::int64_t heldBytes)
+        : _partPath(PartPathOf(download.File)),
+          _maxBytes(download.File.ExpectedSize > 0 ? download.File.ExpectedSize : download.MaxUnsizedBytes),
+          _fileBytes(heldBytes) {}
 
     bool Receive(int status, eng::ByteView chunk) {
         if (!_stream && !Open(status)) return false;
         const std::int64_t fileBytes = _fileBytes + std::ssize(chunk);
-        _tooLong = _expectedSize > 0 && fileBytes > _expectedSize;
+        _tooLong = fileBytes > _maxBytes;
         if (_tooLong || !_stream->write(chunk)) return false;
         _fileBytes = fileBytes;
         return true;
@@ -91,7 +93,7 @@ private:
     }
 
     const std::string _partPath;
-    const std::int64_t _expectedSize;
+    const std::int64_t _maxBytes;
     std::atomic<std::int64_t> _fileBytes;
     std::unique_ptr<files::Writer> _stream;
     bool _tooLong = false;
@@ -165,7 +167,7 @@ eng::Routine DownloadFromNetwork(FileDownload& download) {
     constexpr float kRateWeight = 0.4f;
     const PendingOtaFile& file = download.File;
     const std::int64_t held = ResumableBytes(file);
-    const auto handler = std::make_shared<StreamingFileDownloadHandler>(file, held);
+    const auto handler = std::make_shared<StreamingFileDownloadHandler>(download, held);
     eng::HttpOptions options(file.Url);
     if (held > 0) options.headers.emplace_back("Range", eng::format("bytes={0}-", held));
     options.maxBodyBytes = kMiB; // Only error pages are kept in memory.

@@ -24,6 +24,8 @@ struct FileDownload {
     std::function<void(const std::string& detail, float fraction)> ShowProgress;
     /// A disk download fails when no byte has arrived for this long.
     float StallSeconds = 30;
+    /// A disk download whose size the manifest doesn't give fails when it gets longer.
+    std::int64_t MaxUnsizedBytes = std::int64_t{2} << 30;
 
     // The outcome.
     bool Ok = false;
