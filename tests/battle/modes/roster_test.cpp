@@ -46,8 +46,7 @@ TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
         match.Start();
         int expectedId = 0;
         for (const BotActor& bot : state.Actors) {
-            EXPECT_EQ(std::abs(bot.Root->position().x - match.HeroPosition().x) < 10, bot.IsAlly())
-                << bot.Name;
+            EXPECT_EQ(bot.Root->position().x * match.HeroPosition().x > 0, bot.IsAlly()) << bot.Name;
             EXPECT_EQ(bot.CanonicalServerTeam == RoomTeam::Blue, bot.IsAlly() == (side == MapSide::Blue));
             EXPECT_EQ(bot.SyncedNpcId, expectedId++);
             EXPECT_TRUE(bot.HeadBone && bot.HpFill && bot.MuzzleTip && bot.ContactShadow) << bot.Name;
