@@ -45,7 +45,7 @@ struct LumivexBattleController::Folders {
     SkillsFacade skills{state, {effects, view, showroom, actors, combat, ordnance, weapons}};
     ModesFacade modes{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills}};
     PlayerFacade player{state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes}};
-    SyncFacade sync{state, {effects, view, actors, combat, ordnance, modes}};
+    SyncFacade sync{state, {effects, view, actors, combat, ordnance, skills, modes}};
     BotsFacade bots{
         state, {effects, view, showroom, actors, combat, ordnance, weapons, skills, modes, player, sync}};
     FeedsFacade feeds{

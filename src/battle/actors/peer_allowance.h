@@ -9,7 +9,7 @@
 namespace lumivex {
 
 /// What a member's messages make this client build, or do to the hero.
-enum class PeerActivity { Action, WeaponChange, Look, Knockback, Buff, Respawn, Death, Treasure };
+enum class PeerActivity { Action, WeaponChange, Look, Knockback, Buff, Respawn, Death, Treasure, Flag };
 
 /// Bounds how often each member of a room may cause an activity. The limits lie above what a player's hands
 /// can do, and allow for what arrives at once after a broken connection.

@@ -7,6 +7,7 @@
 #include "battle/actors/actor_life.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
+#include "battle/arena/spawns.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
@@ -122,8 +123,7 @@ BotActor& AddRemotePlayer(ActorList& actors, const RemotePlayerRequest& request)
 int SideCapacity(const MatchSetup& setup, BattleTeam team) {
     const int chosen = setup.CustomPracticeRoomMaxPlayers;
     const int roomSize = chosen < kMinRoomSize ? kDefaultRoomSize : std::min(chosen, kMaxRoomSize);
-    if (setup.SelectedGameMode == GameMode::FreeForAll || setup.SelectedGameMode == GameMode::Zombie)
-        return roomSize - 1;
+    if (HasNoBases(setup.SelectedGameMode)) return roomSize - 1;
     return team == BattleTeam::Local ? roomSize / 2 - 1 : roomSize - roomSize / 2;
 }
 
@@ -172,10 +172,12 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
 void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
     const MatchSetup& setup = _state.Setup;
     if (IsBossMode(setup) || IsSocialParkMode(setup)) return;
+    // Where there are no two sides, everybody takes a place from the same ones.
+    const bool oneList = HasNoBases(setup.SelectedGameMode);
     int onSide = 0;
     BotActor* lastBot = nullptr;
     for (BotActor& actor : _state.Actors) {
-        if (setup.SelectedGameMode != GameMode::Zombie && actor.Team != team) continue;
+        if (!oneList && actor.Team != team) continue;
         ++onSide;
         if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
         // Whoever carries the treasure goes only when there is no other bot.
@@ -189,7 +191,6 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
     const glm::vec3 position = actor.Root ? actor.Root->position() : request.Spawn;
     const glm::quat rotation = actor.Root ? actor.Root->rotation() : eng::kIdentity;
     if (actor.Root) {
-        _uses.Treasure.DropTreasureIfCarriedBy(actor);
         _uses.Life.CleanupBotEffectsOnDeath(actor);
         eng::destroy(actor.Root);
     }
@@ -230,6 +231,9 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
     actor.WingFlap = model.Root->getInSubtree<WingFlapAnimator>(true);
     actor.GroundBaseY = position.y;
     actor.HasGroundBaseY = true;
+    if (actor.CarryingTreasure)
+        actor.CarriedObjectiveVisual =
+            _uses.Treasure.AttachCarriedTreasureToActor(actor.Root, kRemoteCarriedChestName);
     // Nothing else would hide the new model of a dead player.
     if (!actor.Alive) model.Root->setActive(false);
 }

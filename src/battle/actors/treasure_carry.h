@@ -12,6 +12,7 @@ class EffectsFacade;
 
 /// For carrying the chest into the own vault.
 inline constexpr int kDeliveryPoints = 200;
+inline constexpr std::string_view kRemoteCarriedChestName = "RemoteOnlineCarriedChest3D";
 
 /// The treasure chest on somebody's back, and how it gets from there to the ground.
 class TreasureCarry {

@@ -5,6 +5,7 @@
 #include "battle/state/battle_state.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "net/battle_room.h"
 
 #include <algorithm>
 #include <array>
@@ -109,7 +110,37 @@ float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, 
     return nearest;
 }
 
+glm::vec3 StartPoint(const BattleState& state, int slotId, bool onRedSide) {
+    const ArenaLayout& arena = state.Arena;
+    const bool noBases = HasNoBases(state.Setup.SelectedGameMode);
+    const bool together = noBases || IsBossMode(state.Setup);
+    std::size_t entry = 0;
+    if (const BattleRoom* room = ConnectedRoom(state)) {
+        for (const CloudRoomMemberDto& member : room->ActiveRoomMembers()) {
+            const bool sameSide = together || (member.team == RoomTeam::Red) == onRedSide;
+            if (sameSide && member.slotId < slotId) ++entry;
+        }
+    }
+    const bool red = onRedSide && !together && !arena.RedSpawns.empty();
+    const auto& side = red ? arena.RedSpawns : arena.BlueSpawns;
+    const auto& spawns = noBases && !arena.FfaArenaSpawns.empty() ? arena.FfaArenaSpawns : side;
+    return spawns[entry % spawns.size()];
+}
+
 } // namespace
+
+bool HasNoBases(GameMode mode) {
+    return mode == GameMode::FreeForAll || mode == GameMode::Zombie || mode == GameMode::Park;
+}
+
+glm::vec3 HeroStartPoint(const BattleState& state) {
+    const BattleRoom* room = ConnectedRoom(state);
+    return StartPoint(state, room ? room->LocalRoomSlotId() : 0, IsLocalPlayerOnRedMapSide(state));
+}
+
+glm::vec3 StartPointOfMember(const BattleState& state, const CloudRoomMemberDto& member) {
+    return StartPoint(state, member.slotId, member.team == RoomTeam::Red);
+}
 
 void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& spawns,
                              const glm::vec3& ownBase, const glm::vec3& enemyBase, bool isBlueTeam) {

@@ -7,6 +7,7 @@
 #include "battle/combat/damage_rolls.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/skills/boss_skills.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/occupation.h"
@@ -64,8 +65,9 @@ float AimErrorRadius(BotWeaponClass weapon) {
 }
 
 glm::vec3 MuzzlePoint(const BotActor& bot) {
-    if (bot.MuzzleTip && !bot.IsBoss) return bot.MuzzleTip->position();
-    return bot.Root->position() + eng::kUp * (bot.IsBoss ? 2.1f : 0.98f) + bot.Root->forward() * 0.35f;
+    if (bot.IsBoss) return BossMuzzle(bot);
+    if (bot.MuzzleTip) return bot.MuzzleTip->position();
+    return bot.Root->position() + eng::kUp * 0.98f + bot.Root->forward() * 0.35f;
 }
 
 } // namespace

@@ -15,6 +15,7 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/skills/boss_skills.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/weapon_titles.h"
@@ -72,24 +73,6 @@ constexpr ProjectileClass kProjectileClasses[] = {
      .GasPoison = true},
 };
 
-struct BossRocket {
-    std::string_view WeaponKey, LaunchVfx;
-    float Gravity = -1.2f;
-};
-
-BossRocket RocketOf(BossFamily family, int stage) {
-    switch (family) {
-    case BossFamily::LavaLord:
-        return {"ba04armrt_001", "vfx/vfx_boss4_attack_missile.vfx.cache"};
-    case BossFamily::EnergyCore:
-        return {"ba03armlt_001", "vfx/vfx_b3_attack_rpg.vfx.cache"};
-    case BossFamily::HeatSlayer:
-        return {stage <= 1 ? "ba02armrt_001" : "ba02armrt_002", "vfx/vfx_b2_attack_rpg1.vfx.cache", -3.5f};
-    default:
-        return {stage <= 2 ? "ba01armlt_001" : "ba01armlt_003", "vfx/vfx_boss_attack_rocket.vfx.cache"};
-    }
-}
-
 /// Straight ahead for a vector that is too short to have a direction.
 glm::vec3 DirectionOr(const glm::vec3& vector, float minLengthSquared, const BotActor& bot) {
     return eng::lengthSquared(vector) > minLengthSquared ? glm::normalize(vector) : bot.Root->forward();
@@ -120,7 +103,7 @@ bool BotShots::FireAtTarget(const BotStep& step, const BotShot& shot) {
                                                         bot.Root);
     }
     if (bot.IsBoss && (bot.BurstShotsRemaining == 0 || _state.Random.chance(0.42f))) {
-        LaunchBossRocket(step, shot);
+        _bosses.LaunchRocket(step.Bot, shot.Muzzle, shot.AimPoint);
         return true;
     }
     if (bot.IsMonsterMinion && bot.MinionArchetype == kMinionGrenadier) {
@@ -130,29 +113,6 @@ bool BotShots::FireAtTarget(const BotStep& step, const BotShot& shot) {
     if (!bot.IsBoss && TryLaunchWeaponProjectile(step, shot)) return true;
     FireHitscan(step, shot);
     return false;
-}
-
-void BotShots::LaunchBossRocket(const BotStep& step, const BotShot& shot) {
-    const int stage = _state.Goals.Boss.BossCurrentStage;
-    const BossRocket rocket = RocketOf(ResolveActiveBossFamilyIndex(_state.Setup), stage);
-    const glm::vec3 direction = eng::normalizeSafe(shot.AimPoint - shot.Muzzle);
-    _effects.Fx().SpawnAuthenticPcVfx(rocket.LaunchVfx, shot.Muzzle, {.Scale = 0.9f});
-    _ordnance.Flying().SpawnProjectile(
-        {.Kind = ExplosionKind::Rocket,
-         .Start = shot.Muzzle + direction * 0.45f,
-         .Velocity = direction * 27.0f,
-         .Gravity = rocket.Gravity,
-         .SplashRadius = 3.35f,
-         .Damage = 165 + 22 * stage,
-         .CritChance = 0.08f,
-         .CritMult = 1.8f,
-         .OwnerTeam = step.Bot.Team,
-         .OwnerName = step.Bot.Name,
-         .OwnerBot = step.Bot.Ref(),
-         .KillIconPath = std::string(kKillIconRocket),
-         .Explosive = true,
-         .ProjectileMeshPath =
-             ResolveProjectileMeshPath(rocket.WeaponKey).value_or("mesh/weapon/rpg_01/rpgbullet_01")});
 }
 
 void BotShots::LaunchMinionGrenade(const BotStep& step, const BotShot& shot) {

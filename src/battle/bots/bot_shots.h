@@ -8,6 +8,7 @@ namespace lumivex {
 struct BattleState;
 struct BotStep;
 struct BotWeapon;
+class BossSkills;
 class CombatFacade;
 class EffectsFacade;
 class OrdnanceFacade;
@@ -26,15 +27,15 @@ struct BotShot {
 /// What a bot's shot does: a rocket, a grenade, another projectile or rays.
 class BotShots {
 public:
-    BotShots(BattleState& state, EffectsFacade& effects, CombatFacade& combat, OrdnanceFacade& ordnance)
-        : _state(state), _effects(effects), _combat(combat), _ordnance(ordnance) {}
+    BotShots(BattleState& state, EffectsFacade& effects, CombatFacade& combat, OrdnanceFacade& ordnance,
+             BossSkills& bosses)
+        : _state(state), _effects(effects), _combat(combat), _ordnance(ordnance), _bosses(bosses) {}
 
     /// True when a projectile was launched, which ends the bot's frame.
     bool FireAtTarget(const BotStep& step, const BotShot& shot);
     void FireAtDeployable(const BotShot& shot, const DeployablePtr& deployable);
 
 private:
-    void LaunchBossRocket(const BotStep& step, const BotShot& shot);
     void LaunchMinionGrenade(const BotStep& step, const BotShot& shot);
     bool TryLaunchWeaponProjectile(const BotStep& step, const BotShot& shot);
     void FireHitscan(const BotStep& step, const BotShot& shot);
@@ -46,6 +47,7 @@ private:
     EffectsFacade& _effects;
     CombatFacade& _combat;
     OrdnanceFacade& _ordnance;
+    BossSkills& _bosses;
 };
 
 } // namespace lumivex

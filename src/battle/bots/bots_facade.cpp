@@ -10,6 +10,7 @@
 #include "battle/bots/bot_shots.h"
 #include "battle/bots/bot_targets.h"
 #include "battle/bots/mutant_claws.h"
+#include "battle/skills/skills_facade.h"
 
 namespace lumivex {
 
@@ -17,7 +18,7 @@ namespace lumivex {
 struct BotsFacade::Features {
     Features(BattleState& state, const Lower& lower)
         : actorStatus(state, lower.Effects, lower.Combat), botTargets(state),
-          botShots(state, lower.Effects, lower.Combat, lower.Ordnance),
+          botShots(state, lower.Effects, lower.Combat, lower.Ordnance, lower.Skills.OfBosses()),
           botFire(state, lower.Effects, lower.Actors.Factory(), botShots), botChoices(state, lower.Skills),
           mutantClaws(state, lower.Effects, lower.Actors.Factory(), lower.Combat),
           botMoves(state, lower.Actors.Factory(), lower.Combat), botBody(state, lower.Actors.Life()),

@@ -50,7 +50,7 @@ void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
 
     // In a shared room the service keeps the scores, and tells them to everybody with the host's report.
     const std::string killerName = KillerName(victim, hit);
-    if (!victim.IsBoss && !victim.IsRemoteOnlinePlayer && IsSharedRoom(_state) && IsRoomAuthority(_state))
+    if (!victim.IsRemoteOnlinePlayer && IsSharedRoom(_state) && IsRoomAuthority(_state))
         ReportKill(victim, hit, killerName, weapon);
     else
         Score(victim);
@@ -99,8 +99,7 @@ void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDeath::Score(const BotActor& victim) {
-    const GameMode mode = _state.Setup.SelectedGameMode;
-    if (mode != GameMode::TeamBattle && mode != GameMode::FreeForAll) return;
+    if (_state.Setup.SelectedGameMode != GameMode::TeamBattle) return;
     ++(victim.IsAlly() ? _state.Match.ScoreRed : _state.Match.ScoreBlue);
 }
 

@@ -5,6 +5,7 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/free_for_all.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "content/maps/map_level.h"
@@ -32,6 +33,7 @@ void MatchEnd::FinishMatch(bool blueWon) {
     MatchProgress& match = _state.Match;
     if (match.IsMatchEnded) return;
     match.IsMatchEnded = true;
+    CountFreeForAllScores(_state);
     _state.Motion.Wing.IsWingFlying = false;
     _view.Sights().SetPlayerScopeHidden(false);
     _state.Input.ResetAll();

@@ -10,6 +10,7 @@
 #include "battle/actors/wing_switch.h"
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/scenery_names.h"
+#include "battle/arena/spawns.h"
 #include "battle/effects/dash_trails.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
@@ -39,19 +40,6 @@ namespace {
 constexpr float kStartPitch = 6;
 /// The guardian's card whose hand burns.
 constexpr int kAvengerCardSid = 100184;
-
-/// Modes without sides, in which everybody starts anywhere and looks at the middle.
-bool HasNoBases(GameMode mode) {
-    return mode == GameMode::FreeForAll || mode == GameMode::Zombie || mode == GameMode::Park;
-}
-
-glm::vec3 FirstSpawnPoint(const BattleState& state) {
-    const ArenaLayout& arena = state.Arena;
-    if (HasNoBases(state.Setup.SelectedGameMode) && !arena.FfaArenaSpawns.empty())
-        return arena.FfaArenaSpawns.front();
-    const bool red = IsLocalPlayerOnRedMapSide(state) && !arena.RedSpawns.empty();
-    return (red ? arena.RedSpawns : arena.BlueSpawns).front();
-}
 
 glm::vec3 FirstTarget(const BattleState& state) {
     const ArenaLayout& arena = state.Arena;
@@ -154,7 +142,7 @@ void HeroSpawn::ResetCombatTimers() {
 void HeroSpawn::SpawnHero() {
     BuildBody();
     AddCardAura();
-    Place(FirstSpawnPoint(_state));
+    Place(HeroStartPoint(_state));
     ReleasePet();
     StartAnimation();
     _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_halo_defend.vfx.cache",

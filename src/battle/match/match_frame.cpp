@@ -19,6 +19,7 @@
 #include "battle/showroom/showroom_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/free_for_all.h"
 #include "battle/sync/outbound.h"
 #include "battle/sync/room_events.h"
 #include "battle/sync/sync_facade.h"
@@ -48,13 +49,16 @@ void MatchFrame::ResetForMatch() {
 }
 
 bool MatchFrame::IsRunning() const {
-    return _state.Match.InBattle && !_state.Match.IsPaused && !_state.Match.IsMatchEnded;
+    // The others play on behind the pause card, and a host who stood still would stop their bots too.
+    const bool paused = _state.Match.IsPaused && !IsSharedRoom(_state);
+    return _state.Match.InBattle && !paused && !_state.Match.IsMatchEnded;
 }
 
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
     if (!IsRunning()) return;
+    CountFreeForAllScores(_state);
     _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();
     _folders.Sync.Receiver().WatchConnection();
     _folders.Sync.Sender().StepOnlineRoomStateSync(dt);

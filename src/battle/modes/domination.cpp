@@ -28,6 +28,11 @@ float CaptureRate(GoalOwner side, int count) {
 } // namespace
 
 void Domination::Update(float dt) {
+    // The last point may have come from another member of the room.
+    const MatchProgress& match = _state.Match;
+    if (std::max(match.ScoreBlue, match.ScoreRed) >= kWinScore)
+        return _combat.End().FinishMatch(match.ScoreBlue >= kWinScore);
+
     DominationGoal& point = _state.Goals.Domination;
     const ZoneCount zone =
         CountInZone(_state, _state.Arena.CaptureCenter, std::max(point.DominationZoneRadius, kMinZoneRadius));

@@ -5,6 +5,7 @@
 #include "battle/combat/match_end.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/objective_zone.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
@@ -91,17 +92,32 @@ void Flags::Advance(CtfFlagpoleState& pole, GoalOwner side, int count, float dt)
     pole.CaptureBalance = eng::moveTowards(pole.CaptureBalance, end, dt * rate);
 
     const float progress = pole.CaptureBalance * end;
-    if (pole.OwnerTeam != side && progress >= 0.99f) {
-        PlayFlagCue(side == GoalOwner::Local);
-        _state.Events.OnSupplyPickupToast.raise(
-            side == GoalOwner::Local
-                ? "Đội Xanh đã chiếm " + pole.Label + "! Tiếp tục giữ vòng hoặc bấm [KÉO CỜ] để thăng đỉnh!"
-                : "Đội Đỏ đã chiếm " + pole.Label + "!");
-        SetOwner(pole, side);
-    } else if (ownedByOthers && progress >= 0) {
-        SetOwner(pole, GoalOwner::Nobody);
+    if (IsRoomAuthority(_state)) {
+        if (pole.OwnerTeam != side && progress >= 0.99f)
+            Capture(pole, side);
+        else if (ownedByOthers && progress >= 0)
+            SetOwner(pole, GoalOwner::Nobody);
     }
     if (pole.OwnerTeam == side && !pole.IsHoistedTop) HoistByPresence(pole, helpers, dt);
+}
+
+void Flags::Capture(CtfFlagpoleState& pole, GoalOwner side) {
+    PlayFlagCue(side == GoalOwner::Local);
+    _state.Events.OnSupplyPickupToast.raise(side == GoalOwner::Local
+                                                ? "Đội Xanh đã chiếm " + pole.Label +
+                                                      "! Tiếp tục giữ vòng hoặc bấm [KÉO CỜ] để thăng đỉnh!"
+                                                : "Đội Đỏ đã chiếm " + pole.Label + "!");
+    SetOwner(pole, side);
+}
+
+void Flags::TakeReport(CtfFlagpoleState& pole, GoalOwner owner, bool hoisted) {
+    if (owner == GoalOwner::Nobody)
+        SetOwner(pole, owner);
+    else if (owner != pole.OwnerTeam)
+        Capture(pole, owner);
+    else if (!hoisted)
+        SetOwner(pole, owner); // It was lost and retaken since the last report.
+    if (hoisted) HoistToTop(pole);
 }
 
 void Flags::HoistByPresence(CtfFlagpoleState& pole, int helpers, float dt) {
@@ -109,10 +125,13 @@ void Flags::HoistByPresence(CtfFlagpoleState& pole, int helpers, float dt) {
     const auto extra = static_cast<float>(helpers);
     const float rate = blue ? 0.45f + 0.14f * extra : 0.42f + 0.12f * extra;
     SetHoistProgress(pole, std::min(pole.HoistProgress01 + dt * rate, 1.0f));
-    if (pole.HoistProgress01 < 1) return;
+    if (pole.HoistProgress01 >= 1 && IsRoomAuthority(_state)) HoistToTop(pole);
+}
 
+void Flags::HoistToTop(CtfFlagpoleState& pole) {
     pole.IsHoistedTop = true;
-    if (blue) {
+    pole.HoistProgress01 = 1;
+    if (pole.OwnerTeam == GoalOwner::Local) {
         PlayFlagCue(true);
         _state.Events.OnSupplyPickupToast.raise("★ " + pole.Label +
                                                 " đã thăng lên đỉnh cột (Tăng gấp đôi tốc độ nhảy điểm)!");
@@ -207,6 +226,7 @@ void Flags::RunChannel(float dt) {
     if (hoistsOwnFlag) {
         pole.IsHoistedTop = true;
         pole.HoistProgress01 = 1;
+        _news.push_back(pole.Index);
         PlayFlagCue(true);
         _state.Events.OnSupplyPickupToast.raise("★ Kéo " + pole.Label +
                                                 " lên đỉnh thành công (Tốc độ điểm x2)!");
@@ -216,12 +236,20 @@ void Flags::RunChannel(float dt) {
         _state.Events.OnSupplyPickupToast.raise("Cướp " + pole.Label +
                                                 " thành công! Bấm [KÉO CỜ] để thăng đỉnh!");
         SetOwner(pole, GoalOwner::Local);
+        _news.push_back(pole.Index);
     }
     EndObjectiveChannel(prompt);
     prompt.ObjectiveChannelProgress01 = 0;
 }
 
 void Flags::Score(float dt) {
+    if (IsRoomAuthority(_state)) EarnPoints(dt);
+    const MatchProgress& match = _state.Match;
+    if (match.ScoreBlue >= kObjectiveWinScore || match.ScoreRed >= kObjectiveWinScore)
+        _combat.End().FinishMatch(match.ScoreBlue >= kObjectiveWinScore);
+}
+
+void Flags::EarnPoints(float dt) {
     FlagGoal& flags = _state.Goals.Flags;
     for (const GoalOwner side : {GoalOwner::Local, GoalOwner::Opponents}) {
         float& earned = side == GoalOwner::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum;
@@ -230,9 +258,6 @@ void Flags::Score(float dt) {
         earned -= whole;
         AddObjectiveScore(_state, side, static_cast<int>(whole));
     }
-    const MatchProgress& match = _state.Match;
-    if (match.ScoreBlue >= kObjectiveWinScore || match.ScoreRed >= kObjectiveWinScore)
-        _combat.End().FinishMatch(match.ScoreBlue >= kObjectiveWinScore);
 }
 
 } // namespace lumivex

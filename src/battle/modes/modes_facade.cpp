@@ -46,6 +46,7 @@ void ModesFacade::ResetForMatch() {
     _features->pickups.ResetForMatch();
     _features->voteKick.ResetForMatch();
     _features->zombies.ResetForMatch();
+    _features->flags.ForgetNews();
 }
 
 Pickups& ModesFacade::Supplies() { return _features->pickups; }

@@ -5,8 +5,10 @@
 #include "battle/actors/boss_stages.h"
 #include "battle/actors/remote_players.h"
 #include "battle/arena/ground.h"
+#include "battle/arena/spawns.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/free_for_all.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
@@ -128,20 +130,21 @@ std::vector<const CloudRoomMemberDto*> Roster::OtherMembers() const {
     return others;
 }
 
-void Roster::SpawnMember(const CloudRoomMemberDto& member, BattleTeam team, const glm::vec3& spawn) {
-    _actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
-        {.SlotId = member.slotId, .Team = team, .Spawn = spawn, .Member = &member});
-}
-
-glm::vec3 Roster::SpawnPointOfSide(BattleTeam team, int number) const {
-    return Cyclic(team == BattleTeam::Local ? OwnSpawns() : EnemySpawns(), number);
+void Roster::SpawnMember(const CloudRoomMemberDto& member, BattleTeam team) {
+    _actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor({.SlotId = member.slotId,
+                                                           .Team = team,
+                                                           .Spawn = StartPointOfMember(_state, member),
+                                                           .Member = &member});
 }
 
 void Roster::SpawnReplacementBot(BattleTeam team) {
     const int number = _state.Actors.Count();
+    // The bots of a free-for-all stay on one side, whoever has left.
+    if (team != BattleTeam::Local) team = BattleTeam::Opponents;
     const auto names =
         team == BattleTeam::Local ? std::span<const char* const>(kBlueNames).first(4) : kRedNames;
-    BotRequest bot = BlueBot(names, number, team, SpawnPointOfSide(team, number));
+    BotRequest bot =
+        BlueBot(names, number, team, Cyclic(team == BattleTeam::Local ? OwnSpawns() : EnemySpawns(), number));
     bot.Index = number % kOccupationCount;
     // Snapshots carry this team, and the local side may be the room's red one.
     bot.CanonicalServerTeam = RoomTeamOfSide(_state, team);
@@ -149,11 +152,11 @@ void Roster::SpawnReplacementBot(BattleTeam team) {
 }
 
 void Roster::SpawnSurvivors() {
-    const ArenaLayout& arena = _state.Arena;
-    const auto& memberSpawns = arena.FfaArenaSpawns.size() > 2 ? arena.FfaArenaSpawns : arena.BlueSpawns;
     int members = 0;
-    for (const CloudRoomMemberDto* member : OtherMembers())
-        SpawnMember(*member, BattleTeam::Local, Cyclic(memberSpawns, ++members));
+    for (const CloudRoomMemberDto* member : OtherMembers()) {
+        SpawnMember(*member, BattleTeam::Local);
+        ++members;
+    }
 
     const int capacity = RoomSize() > 3 ? std::min(RoomSize(), 12) - 1 : 9;
     const int bots = std::clamp(capacity - members, 0, BotCap());
@@ -196,16 +199,13 @@ void Roster::SpawnPark() {
 
 Roster::Members Roster::SpawnRoomMembers() {
     const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
-    const auto& scattered = _state.Arena.FfaArenaSpawns;
     Members members;
     for (const CloudRoomMemberDto* member : OtherMembers()) {
         const bool red = member->team == RoomTeam::Red;
-        const bool ally = IsBossMode(_state.Setup) || (!freeForAll && red != IsLocalPlayerBlue());
-        glm::vec3 spawn =
-            ally ? Cyclic(OwnSpawns(), members.Allies + 1) : Cyclic(EnemySpawns(), members.Others);
-        if (freeForAll && scattered.size() >= 2) spawn = Cyclic(scattered, members.Others + 1);
-        SpawnMember(*member, ally ? BattleTeam::Local : BattleTeam::Opponents, spawn);
-        ++(ally ? members.Allies : members.Others);
+        const bool ally = IsBossMode(_state.Setup) || red != IsLocalPlayerBlue();
+        const BattleTeam side = ally ? BattleTeam::Local : BattleTeam::Opponents;
+        SpawnMember(*member, freeForAll ? TeamInFreeForAll(member->slotId) : side);
+        ++members.Count;
         if (red) ++members.OnRedTeam;
     }
     return members;
@@ -225,17 +225,19 @@ void Roster::SpawnRaidParty() {
 void Roster::SpawnFreeForAll(const Members& members) {
     const auto& scattered = _state.Arena.FfaArenaSpawns;
     const int capacity = RoomSize() > 0 ? RoomSize() - 1 : 6;
-    const int bots = std::clamp(capacity - members.Count(), 0, BotCap());
-    for (int k = 0; k < bots; ++k) {
-        const glm::vec3& spawn = scattered.size() > 2 ? Cyclic(scattered, members.Count() + 1 + k)
-                                                      : Cyclic(EnemySpawns(), members.Count() + k);
-        _actors.Factory().CreateBot(RedBot(k, BattleTeam::Opponents, spawn));
-    }
+    const int bots = std::clamp(capacity - members.Count, 0, BotCap());
+    // The list begins with the points around one base, so the bots are spread over all that the players
+    // leave.
+    const int players = members.Count + 1;
+    const int left = std::max(static_cast<int>(scattered.size()) - players, bots);
+    for (int k = 0; k < bots; ++k)
+        _actors.Factory().CreateBot(
+            RedBot(k, BattleTeam::Opponents, Cyclic(scattered, players + k * left / bots)));
 }
 
 void Roster::SpawnTeams(const Members& members) {
     const bool localIsBlue = IsLocalPlayerBlue();
-    const int blueHumans = members.Count() - members.OnRedTeam + (localIsBlue ? 1 : 0);
+    const int blueHumans = members.Count - members.OnRedTeam + (localIsBlue ? 1 : 0);
     const int redHumans = members.OnRedTeam + (localIsBlue ? 0 : 1);
     const int total = RoomSize() > 0 ? RoomSize() : kDefaultTeamMatchSize;
     // A limited number of bots goes to the blue team first.

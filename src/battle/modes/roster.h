@@ -20,22 +20,18 @@ public:
     void SpawnBots();
     /// A bot that takes the place of a member who has left that side.
     void SpawnReplacementBot(BattleTeam team);
-    /// Any number will do; it starts over at the end of the side's list.
-    glm::vec3 SpawnPointOfSide(BattleTeam team, int number) const;
 
 private:
     /// The other members of the room, as far as they have been placed.
     struct Members {
-        int Allies = 0, Others = 0;
+        int Count = 0;
         int OnRedTeam = 0;
-
-        int Count() const { return Allies + Others; }
     };
 
     void SpawnSurvivors();
     void SpawnPark();
     Members SpawnRoomMembers();
-    void SpawnMember(const CloudRoomMemberDto& member, BattleTeam team, const glm::vec3& spawn);
+    void SpawnMember(const CloudRoomMemberDto& member, BattleTeam team);
     void SpawnRaidParty();
     void SpawnFreeForAll(const Members& members);
     void SpawnTeams(const Members& members);

@@ -8,6 +8,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/objective_zone.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
@@ -41,12 +42,18 @@ void Treasure::UpdateTreasureSnatchObjectives(float dt) {
         if (*ingot && (*ingot)->active()) UpdateIngot(**ingot, dt);
     }
 
+    const bool isOnGround = !treasure.PlayerCarryingTreasure && treasure.TreasureCarrierBot.expired() &&
+                            treasure.TreasureChestGo && treasure.TreasureChestGo->active();
+    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    if (!isOnGround && prompt.ObjectiveChannelKind == ObjectiveChannel::EquipTreasure)
+        EndObjectiveChannel(prompt);
+
     // One case per frame: a chest that was just delivered or dropped can't be taken again at once.
     if (treasure.PlayerCarryingTreasure)
         UpdatePlayerCarrier();
     else if (const auto carrier = treasure.TreasureCarrierBot.lock())
         UpdateBotCarrier(*carrier);
-    else if (treasure.TreasureChestGo && treasure.TreasureChestGo->active())
+    else if (isOnGround)
         UpdateChestOnGround(*treasure.TreasureChestGo, dt);
     if (!_state.Goals.Prompt.CanPlayerInteractObjective) _state.Input.ObjectiveInteractQueued = false;
     // The winning points may have come from another member of the room.
@@ -64,8 +71,11 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
         _effects.Fx().SpawnVfxRing(position + eng::kUp * 0.2f,
                                    {"vfx/textures/halo_life.dds", {1, 0.88f, 0.22f, 0.92f}, 2.8f}, 0.45f);
     } else {
+        // Every client has ingots of its own. Members score at theirs, and the bots at the host's.
+        const bool botsScore = IsRoomAuthority(_state);
         const BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
-            return glm::distance(actor.Root->position(), position) <= 2.4f;
+            return botsScore && !actor.IsRemoteOnlinePlayer &&
+                   glm::distance(actor.Root->position(), position) <= 2.4f;
         });
         if (!finder) return;
         AddObjectiveScore(_state, OwnerOfTeam(finder->Team), kIngotPoints);
@@ -104,16 +114,22 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
     TreasureGoal& treasure = _state.Goals.Treasure;
     treasure.TreasureCarrierTeam = OwnerOfTeam(carrier.Team);
     treasure.TreasureCarrierDisplayName = carrier.Name;
+    // A member's own client knows when he arrives.
+    if (carrier.IsRemoteOnlinePlayer) return;
     const eng::Object* vault = carrier.IsAlly() ? treasure.BlueTreasureVaultGo : treasure.RedTreasureVaultGo;
     if (!vault || eng::flatDistance(carrier.Root->position(), vault->position()) >= 3.8f) return;
 
     _carry.ReleaseBotCarrier(&carrier);
     _carry.ReturnChest();
     AddObjectiveScore(_state, OwnerOfTeam(carrier.Team), kDeliveryPoints);
+    AnnounceDelivery(carrier);
+    FinishAtWinScore();
+}
+
+void Treasure::AnnounceDelivery(const BotActor& carrier) {
     PlayFlagCue(carrier.IsAlly());
     _state.Events.OnSupplyPickupToast.raise(carrier.Name +
                                             " giao Rương (+200 Điểm)! Kho báu đã thiết lập lại!");
-    FinishAtWinScore();
 }
 
 void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
@@ -151,12 +167,13 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
 
 void Treasure::GiveChestTo(BotActor& actor) {
     TreasureGoal& treasure = _state.Goals.Treasure;
-    treasure.TreasureChestGo->setActive(false);
+    if (treasure.TreasureChestGo) treasure.TreasureChestGo->setActive(false);
     treasure.TreasureCarrierBot = actor.Ref();
     treasure.TreasureCarrierTeam = OwnerOfTeam(actor.Team);
     treasure.TreasureCarrierDisplayName = actor.Name;
     actor.CarryingTreasure = true;
-    actor.CarriedObjectiveVisual = _carry.AttachCarriedTreasureToActor(actor.Root, "BotCarriedChest3D");
+    actor.CarriedObjectiveVisual = _carry.AttachCarriedTreasureToActor(
+        actor.Root, actor.IsRemoteOnlinePlayer ? kRemoteCarriedChestName : "BotCarriedChest3D");
     PlayFlagCue(false);
     const std::string side = actor.IsAlly() ? "<Đội Xanh>" : "<Đội Đỏ>";
     _state.Events.OnSupplyPickupToast.raise(side + " " + actor.Name + " đã Đeo Rương!");

@@ -19,13 +19,15 @@ public:
     void UpdateTreasureSnatchObjectives(float dt);
     /// The hero takes the chest, wherever it lies.
     void CompletePlayerEquipTreasure();
+    /// The actor takes the chest from the ground.
+    void GiveChestTo(BotActor& actor);
+    void AnnounceDelivery(const BotActor& carrier);
 
 private:
     void UpdateIngot(eng::Object& ingot, float dt);
     void UpdatePlayerCarrier();
     void UpdateBotCarrier(BotActor& carrier);
     void UpdateChestOnGround(eng::Object& chest, float dt);
-    void GiveChestTo(BotActor& actor);
     void FinishAtWinScore();
 
     BattleState& _state;

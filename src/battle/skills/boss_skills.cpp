@@ -13,6 +13,7 @@
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
+#include "net/battle_room.h"
 
 #include <span>
 #include <string>
@@ -64,6 +65,24 @@ VolleyLook VolleyLookOf(BossFamily family, int stage) {
     }
 }
 
+struct BossRocket {
+    std::string_view WeaponKey, LaunchVfx;
+    float Gravity = -1.2f;
+};
+
+BossRocket RocketOf(BossFamily family, int stage) {
+    switch (family) {
+    case BossFamily::LavaLord:
+        return {"ba04armrt_001", "vfx/vfx_boss4_attack_missile.vfx.cache"};
+    case BossFamily::EnergyCore:
+        return {"ba03armlt_001", "vfx/vfx_b3_attack_rpg.vfx.cache"};
+    case BossFamily::HeatSlayer:
+        return {stage <= 1 ? "ba02armrt_001" : "ba02armrt_002", "vfx/vfx_b2_attack_rpg1.vfx.cache", -3.5f};
+    default:
+        return {stage <= 2 ? "ba01armlt_001" : "ba01armlt_003", "vfx/vfx_boss_attack_rocket.vfx.cache"};
+    }
+}
+
 std::string_view ShieldEffectOf(BossFamily family) {
     switch (family) {
     case BossFamily::HeatSlayer:
@@ -107,6 +126,10 @@ std::string_view ResolveAuthenticBossSkillClip(const PdeSkeletonAnimator* anim, 
     return "stdshoot";
 }
 
+glm::vec3 BossMuzzle(const BotActor& boss) {
+    return boss.Root->position() + eng::kUp * 2.1f + boss.Root->forward() * 0.35f;
+}
+
 void BossSkills::UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist,
                                             float dt) {
     if (!boss.IsPresent()) return;
@@ -119,9 +142,47 @@ void BossSkills::UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* t
     raid.BossRaidSkillTimer = firstStage ? 4.6f : 4;
     const auto kind = static_cast<BossSkillKind>(raid.BossRaidSkillCycle++ % (firstStage ? 3 : 4));
     CastBossRaidSkillVisual(boss, target, kind);
+    Report(kBossSkillAction, static_cast<int>(kind), target->position());
+}
+
+bool BossSkills::IsCopy() const { return IsSharedRoom(_state) && !IsRoomAuthority(_state); }
+
+void BossSkills::Report(std::string_view action, int skill, const glm::vec3& target) const {
+    if (!IsSharedRoom(_state) || !IsRoomAuthority(_state)) return;
+    _state.Outside.Room->SendRoomWorldActionVfx(
+        {.kind = std::string(action), .skillId = skill, .pos = target});
+}
+
+void BossSkills::LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm::vec3& target) {
+    const int stage = _state.Goals.Boss.BossCurrentStage;
+    const BossRocket rocket = RocketOf(ResolveActiveBossFamilyIndex(_state.Setup), stage);
+    const glm::vec3 direction = eng::normalizeSafe(target - muzzle);
+    Show(rocket.LaunchVfx, muzzle, 0.9f);
+    _projectiles.SpawnProjectile(
+        {.Kind = ExplosionKind::Rocket,
+         .Start = muzzle + direction * 0.45f,
+         .Velocity = direction * 27.0f,
+         .Gravity = rocket.Gravity,
+         .SplashRadius = 3.35f,
+         .Damage = 165 + 22 * stage,
+         .CritChance = 0.08f,
+         .CritMult = 1.8f,
+         .OwnerTeam = boss.Team,
+         .OwnerName = boss.Name,
+         .OwnerBot = boss.Ref(),
+         .KillIconPath = std::string(kKillIconRocket),
+         .Explosive = true,
+         .ProjectileMeshPath =
+             ResolveProjectileMeshPath(rocket.WeaponKey).value_or("mesh/weapon/rpg_01/rpgbullet_01"),
+         .IsReplica = IsCopy()});
+    Report(kBossRocketAction, 0, target);
 }
 
 void BossSkills::CastBossRaidSkillVisual(BotActor& boss, const eng::Object* target, BossSkillKind kind) {
+    CastSkillAt(boss, target ? std::optional(target->position()) : std::nullopt, kind);
+}
+
+void BossSkills::CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, BossSkillKind kind) {
     eng::Object* model = boss.Root;
     if (!model) return;
     glm::vec3 origin = model->position();
@@ -129,7 +190,7 @@ void BossSkills::CastBossRaidSkillVisual(BotActor& boss, const eng::Object* targ
         const glm::vec3 body = GetClosestBossVulnerablePoint(_state, boss, origin).Point;
         origin = {body.x, origin.y, body.z};
     }
-    const glm::vec3 aimed = target ? target->position() : origin + model->forward() * 14.0f;
+    const glm::vec3 aimed = target.value_or(origin + model->forward() * 14.0f);
     if (const glm::vec3 offset = eng::flat(aimed - origin); eng::lengthSquared(offset) > 0.05f)
         model->setForward(offset);
 
@@ -176,6 +237,7 @@ void BossSkills::CastVolley(const Cast& cast) {
         .Explosive = true,
         .ProjectileMeshPath =
             ResolveProjectileMeshPath(look.Weapon).value_or("mesh/weapon/rpg_01/rpgbullet_01"),
+        .IsReplica = IsCopy(),
     };
     for (const float side : {-1.65f, 0.0f, 1.65f}) {
         const glm::vec3 aim = cast.Ground + cast.Boss.Root->right() * side + eng::kUp * 0.6f;
@@ -238,9 +300,12 @@ void BossSkills::CastUltimate(const Cast& cast) {
 }
 
 void BossSkills::CastShield(const Cast& cast) {
-    cast.Boss.ShieldTimer = 6.5f;
-    cast.Boss.ShieldHp = kBossShieldHp;
-    _vfx.EnsureBotShieldDome(cast.Boss);
+    // A guest's hits reach the host in full, and its shield there absorbs them.
+    if (!IsCopy()) {
+        cast.Boss.ShieldTimer = 6.5f;
+        cast.Boss.ShieldHp = kBossShieldHp;
+        _vfx.EnsureBotShieldDome(cast.Boss);
+    }
     _vfx.SpawnAuthenticPcVfx(ShieldEffectOf(cast.Family), cast.Origin + eng::kUp * 1.1f,
                              {.Parent = cast.Boss.Root, .Scale = kEffectScale});
 }
@@ -251,7 +316,7 @@ void BossSkills::Show(std::string_view effect, const glm::vec3& point, float sca
 }
 
 void BossSkills::HurtHeroNear(const Cast& cast, const glm::vec3& center, float radius, int damage) {
-    if (_state.Body.PlayerGo && glm::distance(_state.Body.Position(), center) <= radius)
+    if (!IsCopy() && _state.Body.PlayerGo && glm::distance(_state.Body.Position(), center) <= radius)
         _heroDamage.ApplyDamageToPlayer(damage, cast.Boss.Name, kKillIconRocket, cast.Origin,
                                         cast.Boss.Ref());
 }

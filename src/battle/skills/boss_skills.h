@@ -2,6 +2,7 @@
 
 #include "engine/space.h"
 
+#include <optional>
 #include <string_view>
 
 namespace eng {
@@ -19,13 +20,20 @@ class Vfx;
 
 inline constexpr float kBossShieldHp = 3200;
 
+/// The kinds of the room's action messages with which the host reports a boss's skills and rockets.
+inline constexpr std::string_view kBossSkillAction = "boss_skill", kBossRocketAction = "boss_rocket";
+
 /// In the order of the boss's cycle.
 enum class BossSkillKind { Volley = 0, Shockwave = 1, Ultimate = 2, Shield = 3 };
 
 /// The first of the skill's clips that the animator's set has, else "stdshoot". The animator may be none.
 std::string_view ResolveAuthenticBossSkillClip(const PdeSkeletonAnimator* anim, BossSkillKind kind);
 
-/// The skill cycle of a raid boss, with the effects of its family.
+/// Where its rockets leave.
+glm::vec3 BossMuzzle(const BotActor& boss);
+
+/// The skill cycle of a raid boss and its rockets, with the effects of its family. For the guests of a room
+/// they are copies of what the host reports, and hurt nobody.
 class BossSkills {
 public:
     BossSkills(BattleState& state, Vfx& vfx, HeroDamage& heroDamage, Projectiles& projectiles)
@@ -35,10 +43,14 @@ public:
     void UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist, float dt);
     /// Without a target the skill is aimed straight ahead.
     void CastBossRaidSkillVisual(BotActor& boss, const eng::Object* target, BossSkillKind kind);
+    void CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, BossSkillKind kind);
+    void LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm::vec3& target);
 
 private:
     struct Cast;
 
+    bool IsCopy() const;
+    void Report(std::string_view action, int skill, const glm::vec3& target) const;
     void CastVolley(const Cast& cast);
     void CastShockwave(const Cast& cast);
     void CastUltimate(const Cast& cast);

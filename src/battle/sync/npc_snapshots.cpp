@@ -13,6 +13,7 @@
 #include "battle/effects/props.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/skills/boss_skills.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/room_rules.h"
@@ -46,6 +47,8 @@ constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10;
 constexpr int kExecutedMaxHealth = 1;
 
 constexpr float kJumpDistance = 8;
+/// Less than between two of a boss. Whatever a host sends, no more is shown.
+constexpr double kMinBossSkillGap = 1, kMinBossRocketGap = 0.3;
 constexpr eng::Color kAllyTracer{0.32f, 0.82f, 1, 0.94f}, kOpponentTracer{1, 0.44f, 0.32f, 0.94f};
 
 template <class T> void Put(std::uint8_t*& at, T value) {
@@ -95,7 +98,7 @@ glm::vec3 NextPosition(BattleState& state, BotActor& actor, float dt) {
 }
 
 void Animate(const BotActor& actor) {
-    if (!actor.Animator || actor.IsBoss) return;
+    if (!actor.Animator) return;
     const float speed = glm::length(actor.SmoothedHorizVel);
     const glm::vec3 local =
         speed > 0.08f ? actor.Root->directionToLocal(actor.SmoothedHorizVel) / 3.8f : eng::kZero;
@@ -241,7 +244,7 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.HasRemoteInterpSnapshot = true;
 
     if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != GameMode::FreeForAll)
-        actor.Team = SideOfMember(_state, RoomTeam{record.Flags >> kRoomTeamShift});
+        actor.Team = SideOfRoomTeam(_state, RoomTeam{record.Flags >> kRoomTeamShift});
 
     const float health = record.Health, maxHealth = record.MaxHealth;
     if (record.Has(kNpcBoss)) {
@@ -295,6 +298,31 @@ void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
     _effects.Shots().SpawnTravellingSingleBulletRound(muzzle, muzzle + forward * 22.0f, weapon_class::kSmg,
                                                       kGunTrailTexture,
                                                       actor.IsAlly() ? kAllyTracer : kOpponentTracer);
+}
+
+void NpcSnapshots::HandleRemoteBossAction(const RoomActionVfx& action) {
+    const BattleRoom* room = RoomOfFight(_state);
+    const bool isSkill = action.kind == kBossSkillAction;
+    if (!room || !IsBossMode(_state.Setup) || (!isSkill && action.kind != kBossRocketAction)) return;
+    if (room->IsLocalPlayerAuthoritativeRoomHost() || action.slotId != HostSlotOf(*room)) return;
+    if (!action.pos || !IsUsablePeerValue(*action.pos)) return;
+    BotActor* boss = nullptr;
+    for (BotActor& actor : _state.Actors) {
+        if (actor.IsBoss && actor.IsPresent()) boss = &actor;
+    }
+    double& next = isSkill ? _nextBossSkill : _nextBossRocket;
+    const double now = eng::realSeconds();
+    if (!boss || now < next) return;
+    next = now + (isSkill ? kMinBossSkillGap : kMinBossRocketGap);
+
+    if (isSkill) {
+        const int last = static_cast<int>(BossSkillKind::Shield);
+        if (action.skillId >= 0 && action.skillId <= last)
+            _bosses.CastSkillAt(*boss, *action.pos, BossSkillKind{action.skillId});
+        return;
+    }
+    if (boss->Animator) boss->Animator->TriggerActionOverlay("stdshoot", {});
+    _bosses.LaunchRocket(*boss, BossMuzzle(*boss), *action.pos);
 }
 
 void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {

@@ -10,6 +10,7 @@ namespace lumivex {
 
 class ActorsFacade;
 class BattleRoom;
+class BossSkills;
 class CombatFacade;
 class EffectsFacade;
 struct BattleState;
@@ -19,8 +20,9 @@ struct BotActor;
 /// snapshots, the other members follow those and report their hits.
 class NpcSnapshots {
 public:
-    NpcSnapshots(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat)
-        : _state(state), _effects(effects), _actors(actors), _combat(combat) {}
+    NpcSnapshots(BattleState& state, EffectsFacade& effects, ActorsFacade& actors, CombatFacade& combat,
+                 BossSkills& bosses)
+        : _state(state), _effects(effects), _actors(actors), _combat(combat), _bosses(bosses) {}
 
     // On the host.
 
@@ -33,6 +35,8 @@ public:
     void HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> packet);
     /// The host takes only the scores from it.
     void HandleRemoteNpcKilled(const RoomNpcKill& kill);
+    /// Shows a skill or rocket of the raid's boss. Other actions are ignored.
+    void HandleRemoteBossAction(const RoomActionVfx& action);
     /// One frame of a living actor that has received a snapshot.
     void StepSyncedRemoteNpcActor(BotActor& actor, float dt);
 
@@ -50,6 +54,8 @@ private:
     EffectsFacade& _effects;
     ActorsFacade& _actors;
     CombatFacade& _combat;
+    BossSkills& _bosses;
+    double _nextBossSkill = 0, _nextBossRocket = 0; ///< unscaled time before which no other is shown
     std::array<std::uint8_t, kMaxNpcSnapshotSize> _onlineNpcSnapshotBuf{};
 };
 

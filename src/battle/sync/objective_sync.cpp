@@ -3,9 +3,12 @@
 #include "battle/actors/peer_allowance.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
+#include "battle/modes/flags.h"
+#include "battle/modes/treasure.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/room_rules.h"
+#include "engine/clock.h"
 #include "net/battle_room.h"
 
 #include <algorithm>
@@ -18,6 +21,8 @@ namespace {
 
 constexpr float kCheckIntervalSeconds = 0.25f;
 constexpr std::size_t kMinPayloadSize = 5;
+/// Longer than a report takes to the host and back. Older ones of his may still be under way.
+constexpr double kOwnFlagSeconds = 1.5;
 
 std::optional<OnlineObjectiveStatePayload> ReadPayload(std::string_view json) {
     if (json.size() < kMinPayloadSize) return std::nullopt;
@@ -34,13 +39,19 @@ std::optional<OnlineObjectiveStatePayload> ReadPayload(std::string_view json) {
 
 /// Turns the room's view into the view of a member of its red team, and back.
 void SwapSides(OnlineObjectiveStatePayload& payload) {
-    if (payload.domOwner == GoalOwner::Local)
-        payload.domOwner = GoalOwner::Opponents;
-    else if (payload.domOwner == GoalOwner::Opponents)
-        payload.domOwner = GoalOwner::Local;
+    const auto swap = [](GoalOwner& owner) {
+        if (owner == GoalOwner::Local)
+            owner = GoalOwner::Opponents;
+        else if (owner == GoalOwner::Opponents)
+            owner = GoalOwner::Local;
+    };
+    swap(payload.domOwner);
+    for (FlagReport& flag : payload.flags) swap(flag.owner);
     payload.domGauge = -payload.domGauge;
     std::swap(payload.domBlueRem, payload.domRedRem);
 }
+
+bool IsKnownOwner(GoalOwner owner) { return owner >= GoalOwner::Nobody && owner <= GoalOwner::Opponents; }
 
 /// The last second is left to each client's own rules, which end the match.
 void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local) {
@@ -53,61 +64,83 @@ void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local)
 
 } // namespace
 
-int ObjectiveSync::TreasureCarrierSlot(const BattleRoom& room) const {
-    const TreasureGoal& treasure = _state.Goals.Treasure;
-    if (treasure.PlayerCarryingTreasure) return room.LocalRoomSlotId();
-    const auto carrier = treasure.TreasureCarrierBot.lock();
-    return carrier && carrier->Alive && carrier->IsRemoteOnlinePlayer ? carrier->RemoteOnlineSlotId : 0;
+/// Each client speaks for its own hero, and the host also for a member who has left with the chest. What the
+/// others carry is known to them sooner.
+bool ObjectiveSync::HasTreasureNews(const BattleRoom& room) const {
+    if (_state.Setup.SelectedGameMode != GameMode::Treasure) return false;
+    const int known = _room.TreasureCarrierSlot;
+    if (_state.Goals.Treasure.PlayerCarryingTreasure) return known != room.LocalRoomSlotId();
+    if (known <= 0) return false;
+    return known == room.LocalRoomSlotId() ||
+           (room.IsLocalPlayerAuthoritativeRoomHost() && !FindRoomMember(room, known));
 }
 
-bool ObjectiveSync::HasCarrierChanged(const BattleRoom& room) const {
-    return _state.Setup.SelectedGameMode == GameMode::Treasure &&
-           TreasureCarrierSlot(room) != _room.TreasureCarrierSlot;
+bool ObjectiveSync::HasNews(const BattleRoom& room) const {
+    return HasTreasureNews(room) || !_rules.Flagpoles.News().empty();
 }
 
 void ObjectiveSync::Step(BattleRoom& room, float dt) {
     _room.SinceCheck += dt;
-    if (_room.SinceCheck < kCheckIntervalSeconds && !HasCarrierChanged(room)) return;
+    if (_room.SinceCheck < kCheckIntervalSeconds && !HasNews(room)) return;
     _room.SinceCheck = 0;
     SendChanges(room);
 }
 
 void ObjectiveSync::SendChanges(BattleRoom& room) {
     const GameMode mode = _state.Setup.SelectedGameMode;
+    // Everybody counts the kills of a free-for-all himself.
+    if (mode == GameMode::FreeForAll) return;
     const BossGoal& boss = _state.Goals.Boss;
     int blue = _state.Match.ScoreBlue, red = _state.Match.ScoreRed;
     if (IsMirrored(_state)) std::swap(blue, red);
-    const bool hasChanges = HasCarrierChanged(room) || blue > _room.ScoreBlue || red > _room.ScoreRed ||
-                            (mode == GameMode::Domination && room.IsLocalPlayerAuthoritativeRoomHost()) ||
+    const bool hasNews = HasNews(room);
+    const bool keepsObjectives = room.IsLocalPlayerAuthoritativeRoomHost() &&
+                                 (mode == GameMode::Domination || mode == GameMode::CaptureTheFlag);
+    const bool hasChanges = hasNews || keepsObjectives || blue > _room.ScoreBlue || red > _room.ScoreRed ||
                             (IsBossMode(_state.Setup) && boss.BossCurrentStage > _room.BossStage);
     if (!hasChanges) return;
 
-    _room.TreasureCarrierSlot = TreasureCarrierSlot(room);
+    // The room keeps the last text for late joiners, so nothing stale may replace it.
+    const bool hasPayload = hasNews || keepsObjectives || mode == GameMode::Domination;
     _room.BossStage = boss.BossCurrentStage;
     _room.ScoreBlue = std::max(_room.ScoreBlue, blue);
     _room.ScoreRed = std::max(_room.ScoreRed, red);
-    const bool hasPayload = mode == GameMode::Domination || mode == GameMode::Treasure;
     room.SendRoomObjectiveSync({.scoreBlue = blue,
                                 .scoreRed = red,
                                 .bossStage = boss.BossCurrentStage,
                                 .bossHpRatio = boss.ActiveBossHpRatio,
                                 .objectiveJson = hasPayload ? eng::toJson(DescribeObjectives(room)) : ""});
+    if (!hasNews) return;
+    _room.TreasureCarrierSlot = _state.Goals.Treasure.PlayerCarryingTreasure ? room.LocalRoomSlotId() : 0;
+    NoteFlagsAsSent();
+}
+
+void ObjectiveSync::NoteFlagsAsSent() {
+    for (const int pole : _rules.Flagpoles.News())
+        _room.OwnFlagsUntil[pole] = eng::realSeconds() + kOwnFlagSeconds;
+    _rules.Flagpoles.ForgetNews();
 }
 
 OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& room) const {
     const DominationGoal& zone = _state.Goals.Domination;
-    const eng::Object* chest = _state.Goals.Treasure.TreasureChestGo;
+    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const eng::Object* chest = treasure.TreasureChestGo;
     const glm::vec3 chestPosition = chest ? chest->position() : eng::kZero;
-    OnlineObjectiveStatePayload payload{.domOwner = zone.DomOwnerTeam,
-                                        .domGauge = zone.DomCaptureGauge,
-                                        .domBlueRem = zone.DomBlueRemainingSeconds,
-                                        .domRedRem = zone.DomRedRemainingSeconds,
-                                        .treasureCarrierSlot = TreasureCarrierSlot(room),
-                                        .treasureX = chestPosition.x,
-                                        .treasureY = chestPosition.y,
-                                        .treasureZ = chestPosition.z,
-                                        .hasTreasureCoords =
-                                            chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
+    OnlineObjectiveStatePayload payload{
+        .domOwner = zone.DomOwnerTeam,
+        .domGauge = zone.DomCaptureGauge,
+        .domBlueRem = zone.DomBlueRemainingSeconds,
+        .domRedRem = zone.DomRedRemainingSeconds,
+        .treasureCarrierSlot = treasure.PlayerCarryingTreasure ? room.LocalRoomSlotId() : 0,
+        .treasureX = chestPosition.x,
+        .treasureY = chestPosition.y,
+        .treasureZ = chestPosition.z,
+        .hasTreasureCoords = chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
+    for (const CtfFlagpoleState& pole : _state.Goals.Flags.CtfPoles) {
+        if (room.IsLocalPlayerAuthoritativeRoomHost() ||
+            std::ranges::count(_rules.Flagpoles.News(), pole.Index) > 0)
+            payload.flags.push_back({pole.Index, pole.OwnerTeam, pole.IsHoistedTop});
+    }
     if (room.LocalRoomTeam() != RoomTeam::Blue) SwapSides(payload);
     return payload;
 }
@@ -134,8 +167,8 @@ void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
     if (!carrier || carrier->IsRemoteOnlinePlayer || carrier->Team != team ||
         reportedPoints < kDeliveryPoints)
         return;
-    _treasure.ReleaseBotCarrier(carrier.get());
-    _treasure.ReturnChest();
+    _rules.Carry.ReleaseBotCarrier(carrier.get());
+    _rules.Carry.ReturnChest();
 }
 
 void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
@@ -147,54 +180,89 @@ void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
 }
 
 void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message) {
-    const BattleRoom* room = RoomOfFight(_state);
-    if (!room) return;
+    if (!RoomOfFight(_state)) return;
     TakeRoomScores(message.scoreBlue, message.scoreRed);
-    std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(message.objectiveJson);
-    if (!payload) return;
-    if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
+    TakeObjectives(message.objectiveJson);
+}
 
-    if (_state.Setup.SelectedGameMode == GameMode::Treasure) TakeTreasure(*payload, *room);
-    if (_state.Setup.SelectedGameMode != GameMode::Domination) return;
+void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
+    const BattleRoom* room = RoomOfFight(_state);
+    std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
+    if (!room || !payload) return;
+    if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
+    switch (_state.Setup.SelectedGameMode) {
+    case GameMode::Domination:
+        return TakeDomination(*payload, *room);
+    case GameMode::CaptureTheFlag:
+        return TakeFlags(payload->flags);
+    case GameMode::Treasure:
+        return TakeTreasure(*payload, *room);
+    default:
+        return;
+    }
+}
+
+void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
     DominationGoal& zone = _state.Goals.Domination;
-    LowerClocks(zone, *payload);
-    const bool usable = payload->domOwner >= GoalOwner::Nobody && payload->domOwner <= GoalOwner::Opponents &&
-                        IsUsablePeerValue(payload->domGauge);
-    if (!usable || room->IsLocalPlayerAuthoritativeRoomHost()) return;
-    zone.DomOwnerTeam = payload->domOwner;
-    zone.DomCaptureGauge = std::clamp(payload->domGauge, -1.0f, 1.0f);
+    LowerClocks(zone, payload);
+    if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge) ||
+        room.IsLocalPlayerAuthoritativeRoomHost())
+        return;
+    zone.DomOwnerTeam = payload.domOwner;
+    zone.DomCaptureGauge = std::clamp(payload.domGauge, -1.0f, 1.0f);
+}
+
+void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags) {
+    std::vector<CtfFlagpoleState>& poles = _state.Goals.Flags.CtfPoles;
+    for (const FlagReport& flag : flags) {
+        const auto pole = std::ranges::find(poles, flag.pole, &CtfFlagpoleState::Index);
+        if (pole == poles.end() || !IsKnownOwner(flag.owner)) continue;
+        const bool hoisted = flag.hoisted && flag.owner != GoalOwner::Nobody;
+        const bool isKnown = pole->OwnerTeam == flag.owner && pole->IsHoistedTop == hoisted;
+        if (const auto own = _room.OwnFlagsUntil.find(flag.pole); own != _room.OwnFlagsUntil.end()) {
+            if (!isKnown && eng::realSeconds() < own->second) continue;
+            _room.OwnFlagsUntil.erase(own);
+        }
+        // The next report comes in a moment.
+        if (!isKnown && _rules.Allowance.Take(PeerActivity::Flag, flag.pole))
+            _rules.Flagpoles.TakeReport(*pole, flag.owner, hoisted);
+    }
 }
 
 void ObjectiveSync::TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
     const int slotId = _room.TreasureCarrierSlot = payload.treasureCarrierSlot;
-    if (slotId > 0 && slotId != room.LocalRoomSlotId()) HandChestTo(slotId);
+    if (slotId > 0 && slotId != room.LocalRoomSlotId()) HandChestTo(slotId, room);
     TreasureGoal& treasure = _state.Goals.Treasure;
     if (slotId != 0 || treasure.PlayerCarryingTreasure) return;
 
     // Bots have no slot, so "no member carries it" doesn't take the chest from one.
     const auto carrier = treasure.TreasureCarrierBot.lock();
     if (carrier && !carrier->IsRemoteOnlinePlayer) return;
-    _treasure.ReleaseBotCarrier(carrier.get());
-    if (!treasure.TreasureChestGo) return;
     const glm::vec3 position{payload.treasureX, payload.treasureY, payload.treasureZ};
+    if (carrier && glm::distance(position, treasure.TreasureResetPos) < 0.1f)
+        _rules.Chest.AnnounceDelivery(*carrier);
+    _rules.Carry.ReleaseBotCarrier(carrier.get());
+    if (!treasure.TreasureChestGo) return;
     if (payload.hasTreasureCoords && IsUsablePeerValue(position))
         treasure.TreasureChestGo->setPosition(position);
     treasure.TreasureChestGo->setActive(true);
 }
 
-void ObjectiveSync::HandChestTo(int slotId) {
+/// Of two members who have taken the chest at the same time, the one in the lower slot keeps it.
+void ObjectiveSync::HandChestTo(int slotId, const BattleRoom& room) {
     BotActor* actor = _state.Actors.FindRemotePlayer(slotId);
     if (!actor || !actor->Root || actor->CarryingTreasure) return;
-    TreasureGoal& treasure = _state.Goals.Treasure;
-    _treasure.ReleaseBotCarrier(treasure.TreasureCarrierBot.lock().get());
-    if (treasure.TreasureChestGo) treasure.TreasureChestGo->setActive(false);
-    treasure.TreasureCarrierBot = actor->Ref();
-    treasure.TreasureCarrierTeam = OwnerOfTeam(actor->Team);
-    treasure.TreasureCarrierDisplayName = actor->Name;
-    actor->CarryingTreasure = true;
-    if (!actor->CarriedObjectiveVisual && _allowance.Take(PeerActivity::Treasure, slotId))
-        actor->CarriedObjectiveVisual =
-            _treasure.AttachCarriedTreasureToActor(actor->Root, "RemoteOnlineCarriedChest3D");
+    if (!_rules.Allowance.Take(PeerActivity::Treasure, slotId)) return;
+    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const auto carrier = treasure.TreasureCarrierBot.lock();
+    if (treasure.PlayerCarryingTreasure) {
+        if (room.LocalRoomSlotId() < slotId) return;
+        _rules.Carry.ReleasePlayerCarrier();
+    } else if (carrier) {
+        if (carrier->IsRemoteOnlinePlayer && carrier->RemoteOnlineSlotId < slotId) return;
+        _rules.Carry.ReleaseBotCarrier(carrier.get());
+    }
+    _rules.Chest.GiveChestTo(*actor);
 }
 
 } // namespace lumivex

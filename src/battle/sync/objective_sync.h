@@ -3,15 +3,27 @@
 #include "content/teams.h"
 #include "engine/record.h"
 
+#include <map>
 #include <string_view>
+#include <vector>
 
 namespace lumivex {
 
 class BattleRoom;
+class Flags;
 class PeerAllowance;
+class Treasure;
 class TreasureCarry;
 struct BattleState;
 struct RoomObjectiveSync;
+
+/// The state of one flagpole, counted from 0. The owner is as the blue team sees it.
+struct FlagReport {
+    int pole = 0;
+    GoalOwner owner = GoalOwner::Nobody;
+    bool hoisted = false;
+};
+ENG_RECORD(FlagReport, pole, owner, hoisted)
 
 /// The JSON text of an objective message. Blue and red are the room's teams; field names are the keys.
 struct OnlineObjectiveStatePayload {
@@ -21,18 +33,24 @@ struct OnlineObjectiveStatePayload {
     int treasureCarrierSlot = 0; ///< 0 when no member carries the chest
     float treasureX = 0, treasureY = 0, treasureZ = 0;
     bool hasTreasureCoords = false;
+    std::vector<FlagReport> flags; ///< all from the host; from a guest the one that he has just taken
 };
 ENG_RECORD(OnlineObjectiveStatePayload, domOwner, domGauge, domBlueRem, domRedRem, treasureCarrierSlot,
-           treasureX, treasureY, treasureZ, hasTreasureCoords)
+           treasureX, treasureY, treasureZ, hasTreasureCoords, flags)
 
-/// Scores, boss stage, domination and treasure between the members. Every client runs the objective rules
-/// itself and tells the room what it has ahead of it; scores only rise and countdowns only fall.
+/// Scores, boss stage, domination, flags and treasure between the members. Every client runs the objective
+/// rules itself and tells the room what it has ahead of it; scores only rise and countdowns only fall.
 class ObjectiveSync {
 public:
-    ObjectiveSync(BattleState& state, TreasureCarry& treasure, PeerAllowance& allowance)
-        : _state(state), _treasure(treasure), _allowance(allowance) {}
+    struct Rules {
+        TreasureCarry& Carry;
+        Treasure& Chest;
+        Flags& Flagpoles;
+        PeerAllowance& Allowance;
+    };
+    ObjectiveSync(BattleState& state, const Rules& rules) : _state(state), _rules(rules) {}
 
-    /// Checks for changes four times a second, and at once when the treasure changes hands.
+    /// Checks for changes four times a second, and at once when the hero has taken or lost an objective.
     void Step(BattleRoom& room, float dt);
     /// Sends what the room doesn't know yet.
     void SendChanges(BattleRoom& room);
@@ -40,7 +58,9 @@ public:
     void HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message);
     /// Raises the local scores, and notes that the room has these.
     void TakeRoomScores(int roomBlue, int roomRed);
-    /// From the payload of a room record; a text that can't be read changes nothing.
+    /// From the payload of a message, or of the room's record when the battle loads. A text that can't be
+    /// read changes nothing, here and below.
+    void TakeObjectives(std::string_view objectiveJson);
     void TakeDominationClocks(std::string_view objectiveJson);
 
     void ResetForMatch() { _room = {}; }
@@ -51,19 +71,22 @@ private:
         float SinceCheck = 0;
         int ScoreBlue = -1, ScoreRed = -1;
         int BossStage = -1;
-        int TreasureCarrierSlot = -2;
+        int TreasureCarrierSlot = 0;
+        std::map<int, double> OwnFlagsUntil; ///< by pole; unscaled time
     };
 
-    int TreasureCarrierSlot(const BattleRoom& room) const;
-    bool HasCarrierChanged(const BattleRoom& room) const;
+    bool HasTreasureNews(const BattleRoom& room) const;
+    bool HasNews(const BattleRoom& room) const;
+    void NoteFlagsAsSent();
     OnlineObjectiveStatePayload DescribeObjectives(const BattleRoom& room) const;
     void ForgetPointsUnderWay(BattleTeam team, int reportedPoints);
     void TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
-    void HandChestTo(int slotId);
+    void HandChestTo(int slotId, const BattleRoom& room);
+    void TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
+    void TakeFlags(const std::vector<FlagReport>& flags);
 
     BattleState& _state;
-    TreasureCarry& _treasure;
-    PeerAllowance& _allowance;
+    Rules _rules;
     KnownToRoom _room;
 };
 

@@ -62,8 +62,7 @@ bool RemoteCombat::IsHeroInPlay() const { return _state.Vitals.PlayerAlive && _s
 void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room) return;
-    const GameMode mode = _state.Setup.SelectedGameMode;
-    if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll)
+    if (_state.Setup.SelectedGameMode == GameMode::TeamBattle)
         RaiseScoresFromRoom(_state, hit.scoreBlue, hit.scoreRed);
 
     BotActor* attacker = _state.Actors.FindRemotePlayer(hit.attackerSlot);
@@ -137,7 +136,7 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room || !IsHeroInPlay() || !IsUsablePeerValue(buff.duration)) return;
     const CloudRoomMemberDto* sender = FindRoomMember(*room, buff.attackerSlot);
-    if (!sender || SideOfMember(_state, sender->team) != BattleTeam::Local) return;
+    if (!sender || SideOfMember(_state, sender->slotId, sender->team) != BattleTeam::Local) return;
     if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
     HeroStatus& status = _state.Status;

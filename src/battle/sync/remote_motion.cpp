@@ -268,7 +268,7 @@ void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> 
     // Slot 0 stands for the host's bots in damage messages.
     if (!frame || frame->slotId == 0 || frame->slotId == room->LocalRoomSlotId()) return;
 
-    const BattleTeam side = SideOfMember(_state, frame->roomTeam);
+    const BattleTeam side = SideOfMember(_state, frame->slotId, frame->roomTeam);
     const CloudRoomMemberDto* member = FindRoomMember(*room, frame->slotId);
     BotActor* actor = _state.Actors.FindRemotePlayer(frame->slotId);
     if (!actor || (!member && frame->occ != actor->Occupation)) {

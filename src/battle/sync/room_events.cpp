@@ -3,10 +3,12 @@
 #include "battle/actors/actor_life.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/remote_players.h"
+#include "battle/arena/spawns.h"
 #include "battle/combat/match_end.h"
 #include "battle/modes/roster.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/free_for_all.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
 #include "battle/sync/remote_actions.h"
@@ -50,6 +52,7 @@ void RoomEvents::EnsureOnlineBattleEventsBound() {
     bind(room->OnRemoteObjectiveFullSync, &ObjectiveSync::HandleRemoteObjectiveFullSyncPacket,
          _uses.Objectives);
     bind(room->OnRemotePlayerWorldActionVfx, &RemoteActions::HandleRemotePlayerWorldActionVfx, _uses.Actions);
+    bind(room->OnRemotePlayerWorldActionVfx, &NpcSnapshots::HandleRemoteBossAction, _uses.Npcs);
     bind(room->OnRoomRosterUpdated, &RoomEvents::HandleOnlineRoomRosterUpdatedInBattle, *this);
 }
 
@@ -64,7 +67,10 @@ void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool 
     if (IsBossMode(_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
         meta.bossStage <= boss.BossMaxStages)
         boss.BossCurrentStage = meta.bossStage;
-    _uses.Objectives.TakeDominationClocks(meta.objectiveJson);
+    if (isInitialBattleLoad)
+        _uses.Objectives.TakeObjectives(meta.objectiveJson);
+    else
+        _uses.Objectives.TakeDominationClocks(meta.objectiveJson);
 }
 
 void RoomEvents::WatchConnection() {
@@ -147,11 +153,11 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
         if (member.slotId == room.LocalRoomSlotId()) continue;
         const bool isNew = !_state.Actors.FindRemotePlayer(member.slotId);
-        const BattleTeam side = SideOfMember(_state, member.team);
+        const BattleTeam side = SideOfMember(_state, member.slotId, member.team);
         const BotActor* actor = _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
             {.SlotId = member.slotId,
              .Team = side,
-             .Spawn = _uses.Participants.SpawnPointOfSide(side, member.slotId),
+             .Spawn = StartPointOfMember(_state, member),
              .Member = &member});
         _looksToShow |= !actor || actor->AppliedAppearanceSignature !=
                                       ComputeRemoteAppearanceSignature(&member, actor->Occupation, side);
@@ -162,13 +168,14 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
 }
 
 void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
-    const BattleRoom* room = RoomOfFight(_state);
-    if (!room || _state.Match.IsMatchEnded) return;
+    if (!RoomOfFight(_state) || _state.Match.IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
-    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
-    const int localContender =
-        freeForAll ? room->LocalRoomSlotId() : static_cast<int>(RoomTeamOfSide(_state, BattleTeam::Local));
-    _uses.End.FinishMatch(result.winnerTeam == localContender);
+    if (_state.Setup.SelectedGameMode == GameMode::FreeForAll) {
+        // The room names one member, and doesn't know what the bots have scored.
+        CountFreeForAllScores(_state);
+        return _uses.End.FinishMatch(_state.Match.ScoreBlue >= _state.Match.ScoreRed);
+    }
+    _uses.End.FinishMatch(RoomTeam{result.winnerTeam} == RoomTeamOfSide(_state, BattleTeam::Local));
 }
 
 } // namespace lumivex

@@ -4,6 +4,7 @@
 #include "battle/ordnance/projectile.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/free_for_all.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
@@ -24,15 +25,22 @@ bool IsMirrored(const BattleState& state) {
     return RoomTeamOfSide(state, BattleTeam::Local) != RoomTeam::Blue;
 }
 
-BattleTeam SideOfMember(const BattleState& state, RoomTeam roomTeam) {
+BattleTeam SideOfRoomTeam(const BattleState& state, RoomTeam roomTeam) {
     if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return BattleTeam::Local;
-    if (state.Setup.SelectedGameMode == GameMode::FreeForAll || !state.Outside.Room) return BattleTeam::Opponents;
+    if (!state.Outside.Room) return BattleTeam::Opponents;
     return roomTeam == state.Outside.Room->LocalRoomTeam() ? BattleTeam::Local : BattleTeam::Opponents;
 }
 
+BattleTeam SideOfMember(const BattleState& state, int slotId, RoomTeam roomTeam) {
+    return state.Setup.SelectedGameMode == GameMode::FreeForAll ? TeamInFreeForAll(slotId)
+                                                                : SideOfRoomTeam(state, roomTeam);
+}
+
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
-    // Here the scores are head counts, which also fall, while the room keeps their peaks.
-    if (state.Setup.SelectedGameMode == GameMode::Zombie) return;
+    const GameMode mode = state.Setup.SelectedGameMode;
+    // Zombie scores are head counts, which also fall, while the room keeps their peaks. A free-for-all has no
+    // team scores.
+    if (mode == GameMode::Zombie || mode == GameMode::FreeForAll) return;
     const bool mirrored = IsMirrored(state);
     RaiseToReported(state.Match.ScoreBlue, mirrored ? roomRed : roomBlue);
     RaiseToReported(state.Match.ScoreRed, mirrored ? roomBlue : roomRed);

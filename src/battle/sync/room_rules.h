@@ -21,8 +21,9 @@ BattleRoom* RoomOfFight(const BattleState& state);
 
 /// The local side, which the battle calls blue, is the room's red team. Never in a boss raid.
 bool IsMirrored(const BattleState& state);
-/// The side of a member of that room team.
-BattleTeam SideOfMember(const BattleState& state, RoomTeam roomTeam);
+/// The side of that room team. In a free-for-all only members have one.
+BattleTeam SideOfRoomTeam(const BattleState& state, RoomTeam roomTeam);
+BattleTeam SideOfMember(const BattleState& state, int slotId, RoomTeam roomTeam);
 /// Takes over the scores that are higher in the room.
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
 

@@ -5,6 +5,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
+#include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
@@ -20,11 +21,12 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct SyncFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : npcs(state, lower.Effects, lower.Actors, lower.Combat),
+        : npcs(state, lower.Effects, lower.Actors, lower.Combat, lower.Skills.OfBosses()),
           motion(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance.Flying()),
           actions(state, lower.Effects, lower.Actors.Peers(), lower.Ordnance),
           combat(state, lower.Effects, lower.Actors, lower.Combat),
-          objectives(state, lower.Actors.Carry(), lower.Actors.Peers().Allowance()),
+          objectives(state, {lower.Actors.Carry(), lower.Modes.Chest(), lower.Modes.Flagpoles(),
+                             lower.Actors.Peers().Allowance()}),
           outbound(state, {lower.View.Sights(), lower.Actors.Buffs(), npcs, objectives}),
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
                          combat, objectives}),

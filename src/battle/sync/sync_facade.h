@@ -10,6 +10,7 @@ class CombatFacade;
 class EffectsFacade;
 class ModesFacade;
 class OrdnanceFacade;
+class SkillsFacade;
 class ViewFacade;
 
 class NpcSnapshots; // npc_snapshots.h
@@ -28,6 +29,7 @@ public:
         ActorsFacade& Actors;
         CombatFacade& Combat;
         OrdnanceFacade& Ordnance;
+        SkillsFacade& Skills;
         ModesFacade& Modes;
     };
     SyncFacade(BattleState& state, const Lower& lower);

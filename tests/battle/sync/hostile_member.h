@@ -100,8 +100,9 @@ private:
             _room.OnRemotePlayerKnockback.raise({Slot(), Slot(), Int(), Vector(), Float(), Float()});
             return _room.OnRemoteAllySkillBuff.raise({Slot(), Int(), Int(), Float()});
         case 8: {
-            const OnlineObjectiveStatePayload payload{GoalOwner{Int()}, Float(), Float(), Float(), Slot(),
-                                                      Float(),          Float(), Float(), Flag()};
+            const OnlineObjectiveStatePayload payload{
+                GoalOwner{Int()}, Float(), Float(), Float(), Slot(),
+                Float(),          Float(), Float(), Flag(),  {{Int(), GoalOwner{Int()}, Flag()}}};
             return _match.ReceiveObjective(
                 {Score(), Score(), Int(), Float(), Rarely() ? Text() : eng::toJson(payload)});
         }
@@ -110,7 +111,9 @@ private:
             return;
         default:
             return _room.OnRemotePlayerWorldActionVfx.raise(
-                {Slot(), Pick(std::array{"skill", "SKILL", "skill", "grenade", "swap", "roll", "reload", ""}),
+                {Slot(),
+                 Pick(std::array{"skill", "SKILL", "skill", "grenade", "swap", "roll", "reload", "",
+                                 "boss_skill", "boss_rocket"}),
                  Rarely() ? 42 : Int(), Int(), Text(), Vector(), Vector()});
         }
     }

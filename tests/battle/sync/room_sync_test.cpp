@@ -1,5 +1,9 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/modes/modes_facade.h"
+#include "battle/modes/treasure.h"
+#include "battle/ordnance/ordnance_facade.h"
+#include "battle/ordnance/projectiles.h"
 #include "battle/sync/objective_sync.h"
 #include "progression/profiles/class_profile.h"
 #include "tests/battle/sync/hostile_member.h"
@@ -7,7 +11,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
+#include <set>
+#include <stdexcept>
+#include <string>
 #include <utility>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -77,8 +86,7 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
     };
     for (const Case& c :
          {Case{kHost, GameMode::TeamBattle, 2, false, 4}, Case{kGuest, GameMode::TeamBattle, 2, true, 9},
-          Case{kGuest, GameMode::BossRaid, 1, true, 4}, Case{kGuest, GameMode::FreeForAll, 7, false, 9},
-          Case{kGuest, GameMode::FreeForAll, kGuest, true, 9}}) {
+          Case{kGuest, GameMode::BossRaid, 1, true, 4}}) {
         StartAs(c.Seat, c.Mode);
         Run(0.3f);
         Room.Sent<RoomObjectiveSync>().clear();
@@ -90,6 +98,96 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
     StartAs(kHost, GameMode::Park);
     Room.OnRoomMatchResult.raise({.winnerTeam = 1});
     EXPECT_FALSE(Won);
+}
+
+TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
+    struct Case {
+        int Own, Member, Bot;
+        bool Won;
+        int BestOther;
+    };
+    for (const bool timeOut : {false, true}) {
+        for (const Case& c : {Case{2, 1, 0, true, 1}, Case{2, 2, 2, true, 2}, Case{0, 0, 27, false, 27},
+                              Case{3, 4, 0, false, 4}}) {
+            StartAs(kGuest, GameMode::FreeForAll, 1);
+            state.Match.Kills = c.Own;
+            Other().Kills = c.Member;
+            Npc(0).Kills = c.Bot;
+            Frames();
+            EXPECT_EQ(Scores(), std::pair(c.Own, c.BestOther));
+            state.Match.MatchTimeRemaining = timeOut ? 0.01f : 100;
+            if (!timeOut) Room.OnRoomMatchResult.raise({.winnerTeam = kHost, .scoreBlue = 4, .scoreRed = 9});
+            Frames(2);
+            EXPECT_EQ(Won, c.Won) << c.Own << c.Member << c.Bot;
+            EXPECT_EQ(Scores(), std::pair(c.Own, c.BestOther));
+        }
+    }
+}
+
+TEST_F(RoomSync, TheBotsOfAFreeForAllAttackEveryMemberButNotEachOther) {
+    StartAs(kHost, GameMode::FreeForAll, 2);
+    PlaceHero({45, 0.2f, -45});
+    for (int id : {0, 1}) Npc(id).Root->setPosition({-20, 0, 3.0f * static_cast<float>(id)});
+    ReceiveFrame(Standing({-12, 0, 1}));
+    const float health = Npc(0).Hp + Npc(1).Hp;
+    ASSERT_TRUE(RunUntil([&] { return !Room.Sent<RoomCombatHit>().empty(); }, 20));
+    EXPECT_EQ(Room.Sent<RoomCombatHit>()[0].targetSlot, kGuest);
+    EXPECT_EQ(Npc(0).Hp + Npc(1).Hp, health);
+}
+
+TEST_F(RoomSync, EveryClientFindsTheSameStartPointsAndNobodySharesOne) {
+    using Points = std::map<std::string, glm::vec3>;
+    for (const GameMode mode :
+         {GameMode::TeamBattle, GameMode::FreeForAll, GameMode::Zombie, GameMode::BossRaid, GameMode::Park}) {
+        std::vector<Points> seen;
+        for (const int slotId : {1, 2, 3, 5}) {
+            const bool sides = mode == GameMode::TeamBattle;
+            const auto team = [&](int slot) {
+                return sides && slot % 2 == 0 ? RoomTeam::Red : RoomTeam::Blue;
+            };
+            Room.members.clear();
+            for (const int slot : {5, 2, 1, 3})
+                Room.members.push_back(
+                    {.slotId = slot, .charName = std::to_string(slot), .team = team(slot)});
+            Room.meta = CloudRoomDto{.botCount = 4};
+            Room.slotId = slotId;
+            Room.team = team(slotId);
+            Start({.Map = "LEVEL13", .Mode = mode, .Bots = 4, .Players = 8});
+            Room.OnRoomRosterUpdated.raise();
+            Points& points = seen.emplace_back();
+            points[std::to_string(slotId)] = HeroPosition();
+            for (const BotActor& actor : state.Actors) {
+                if (actor.IsRemoteOnlinePlayer) points[actor.Name] = actor.Root->position();
+            }
+            if (mode == GameMode::Park || mode == GameMode::BossRaid) continue;
+            for (const BotActor& bot : state.Actors) {
+                for (const auto& [name, point] : points)
+                    EXPECT_TRUE(bot.IsRemoteOnlinePlayer || glm::distance(bot.Root->position(), point) > 0.7f)
+                        << static_cast<int>(mode) << bot.Name << name;
+            }
+        }
+        for (const Points& points : seen) {
+            ASSERT_EQ(points.size(), 4u);
+            for (const auto& [name, point] : points) {
+                EXPECT_LT(glm::distance(point, seen[0][name]), 0.01f)
+                    << static_cast<int>(mode) << " " << name;
+                for (const auto& [other, otherPoint] : points)
+                    EXPECT_TRUE(name == other || glm::distance(point, otherPoint) > 0.7f)
+                        << static_cast<int>(mode) << name << other;
+            }
+        }
+    }
+}
+
+TEST_F(RoomSync, AMatchWithOthersGoesOnBehindThePauseCard) {
+    for (const bool alone : {false, true}) {
+        StartAs(kHost, GameMode::TeamBattle, 2);
+        if (alone) Room.members.pop_back();
+        Battle().SetPaused(true);
+        const float clock = state.Match.MatchTimeRemaining;
+        Run(1);
+        EXPECT_NEAR(clock - state.Match.MatchTimeRemaining, alone ? 0 : 1, 0.01f);
+    }
 }
 
 TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
@@ -199,18 +297,75 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
     EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
     EXPECT_EQ(treasure.TreasureCarrierDisplayName, "");
 
-    for (const bool leaves : {false, true}) {
-        ReceivePayload({.treasureCarrierSlot = kGuest});
-        Room.members[1].refit1 = 3;
-        if (leaves) Room.members.pop_back();
-        Room.OnRoomRosterUpdated.raise();
-        EXPECT_TRUE(treasure.TreasureChestGo->active()) << leaves;
-        EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
-    }
+    ReceivePayload({.treasureCarrierSlot = kGuest});
+    Room.members[1].refit1 = 3;
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_TRUE(Other().CarriedObjectiveVisual) << "new looks don't take it from him";
+    Room.members.pop_back();
+    Room.OnRoomRosterUpdated.raise();
+    EXPECT_TRUE(treasure.TreasureChestGo->active());
+    EXPECT_TRUE(treasure.TreasureCarrierBot.expired());
+    Frames();
+    EXPECT_EQ(SentPayload().treasureCarrierSlot, 0) << "the host says where it lies";
+    EXPECT_TRUE(SentPayload().hasTreasureCoords);
 
     treasure.PlayerCarryingTreasure = true;
     Frames();
     EXPECT_EQ(SentPayload().treasureCarrierSlot, kHost);
+}
+
+TEST_F(RoomSync, OfTwoWhoTakeTheChestTogetherTheLowerSlotKeepsIt) {
+    for (const int seat : {kHost, kGuest}) {
+        StartAs(seat, GameMode::Treasure);
+        const TreasureGoal& treasure = state.Goals.Treasure;
+        PlaceHero({45, 0.2f, -45});
+        Battle().Modes().Chest().CompletePlayerEquipTreasure();
+        Frames();
+        EXPECT_EQ(SentPayload().treasureCarrierSlot, seat);
+        ReceivePayload({.treasureCarrierSlot = OtherSlot()});
+        const bool keeps = seat < OtherSlot();
+        EXPECT_EQ(treasure.PlayerCarryingTreasure, keeps);
+        EXPECT_EQ(Other().CarryingTreasure, !keeps);
+        EXPECT_FALSE(treasure.TreasureChestGo->active());
+        Room.Sent<RoomObjectiveSync>().clear();
+        Frames();
+        EXPECT_EQ(Room.Sent<RoomObjectiveSync>().size(), keeps ? 1u : 0u) << "only the carrier insists";
+    }
+}
+
+TEST_F(RoomSync, AChannelEndsWhenSomebodyElseTakesTheChest) {
+    StartAs(kGuest, GameMode::Treasure);
+    PlaceHero(state.Goals.Treasure.TreasureResetPos + eng::kRight);
+    Input().ObjectiveInteractQueued = true;
+    Run(0.3f);
+    ASSERT_TRUE(state.Goals.Prompt.IsPlayerChannelingObjective);
+    ReceivePayload({.treasureCarrierSlot = kHost});
+    Frames();
+    EXPECT_FALSE(state.Goals.Prompt.IsPlayerChannelingObjective);
+    const glm::vec3 chest = state.Goals.Treasure.TreasureResetPos;
+    ReceivePayload(
+        {.treasureX = chest.x, .treasureY = chest.y, .treasureZ = chest.z, .hasTreasureCoords = true});
+    Run(1);
+    EXPECT_FALSE(state.Goals.Treasure.PlayerCarryingTreasure) << "not without another press";
+}
+
+TEST_F(RoomSync, IngotsPayTheirOwnPlayerAndOnTheHostTheBots) {
+    for (const int seat : {kHost, kGuest}) {
+        StartAs(seat, GameMode::Treasure, 1);
+        PlaceHero({45, 0.2f, -45});
+        const auto& ingots = state.Goals.Treasure.TreasureIngots;
+        for (const auto& ingot : ingots) ingot->setActive(false);
+        const auto offer = [&](const BotActor& actor) {
+            ingots[0]->setActive(true);
+            ingots[0]->setPosition(actor.Root->position());
+            Frames();
+            ingots[0]->setActive(false);
+            return state.Match.ScoreBlue + state.Match.ScoreRed;
+        };
+        Npc(0).Root->setPosition({45, 0, 45});
+        EXPECT_EQ(offer(Other()), 0);
+        EXPECT_EQ(offer(Npc(0)), seat == kHost ? 50 : 0);
+    }
 }
 
 TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
@@ -229,6 +384,57 @@ TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
     Frames();
     EXPECT_EQ(Scores(), std::pair(0, 250));
     EXPECT_TRUE(treasure.TreasureChestGo->active());
+}
+
+TEST_F(RoomSync, AGuestsFlagIsReportedAtOnceAndOutlivesOlderReports) {
+    StartAs(kGuest, GameMode::CaptureTheFlag);
+    CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(1);
+    PlaceHero(pole.Position + eng::kRight * 2.0f);
+    Input().ObjectiveInteractQueued = true;
+    Room.Sent<RoomObjectiveSync>().clear();
+    ASSERT_TRUE(RunUntil([&] { return pole.OwnerTeam == GoalOwner::Local; }, 1));
+    Frames();
+    ASSERT_EQ(SentPayload().flags.size(), 1u);
+    EXPECT_EQ(SentPayload().flags[0].pole, pole.Index);
+    EXPECT_EQ(SentPayload().flags[0].owner, GoalOwner::Opponents) << "as the blue team sees it";
+
+    PlaceHero({45, 0.2f, -45});
+    const FlagReport older{.pole = pole.Index}, taken{pole.Index, GoalOwner::Opponents},
+        lost{pole.Index, GoalOwner::Local, true};
+    ReceivePayload({.flags = {older}});
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Local);
+    ReceivePayload({.flags = {taken}});
+    ReceivePayload({.flags = {lost}});
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
+    EXPECT_TRUE(pole.IsHoistedTop);
+    EXPECT_TRUE(pole.RedFlagModel->active());
+}
+
+TEST_F(RoomSync, TheHostDecidesWhoHoldsTheFlagsAndWhatTheyPay) {
+    for (const int seat : {kHost, kGuest}) {
+        StartAs(seat, GameMode::CaptureTheFlag);
+        const CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
+        PlaceHero(pole.Position + eng::kRight * 2.0f);
+        Run(8);
+        const bool host = seat == kHost;
+        EXPECT_EQ(pole.OwnerTeam, host ? GoalOwner::Local : GoalOwner::Nobody);
+        EXPECT_EQ(pole.IsHoistedTop, host);
+        EXPECT_EQ(state.Match.ScoreBlue > 0, host);
+        if (host) EXPECT_EQ(SentPayload().flags.size(), state.Goals.Flags.CtfPoles.size());
+    }
+}
+
+TEST_F(RoomSync, ALateJoinerFindsTheObjectivesAsTheyAre) {
+    const FlagReport flag{.pole = 2, .owner = GoalOwner::Local, .hoisted = true};
+    Sit(kGuest);
+    Room.meta->status = "playing";
+    Room.meta->objectiveJson =
+        eng::toJson(OnlineObjectiveStatePayload{.treasureCarrierSlot = kHost, .flags = {flag}});
+    Start({.Map = kFlatFloor, .Mode = GameMode::CaptureTheFlag, .Players = 2});
+    EXPECT_EQ(state.Goals.Flags.CtfPoles.at(2).OwnerTeam, GoalOwner::Opponents);
+    EXPECT_TRUE(state.Goals.Flags.CtfPoles.at(2).IsHoistedTop);
+    Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Players = 2});
+    EXPECT_TRUE(Other().CarryingTreasure);
 }
 
 TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
@@ -380,6 +586,56 @@ TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
     EXPECT_TRUE(lastBoss()->HasRemoteInterpSnapshot);
     EXPECT_EQ(lastBoss()->Hp, 23000);
     EXPECT_EQ(state.Goals.Boss.ActiveBossHpRatio, 0.5f);
+}
+
+TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
+    const MatchOptions raid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid};
+    const auto boss = [&]() -> BotActor& {
+        for (BotActor& actor : state.Actors) {
+            if (actor.IsBoss) return actor;
+        }
+        throw std::runtime_error("no boss");
+    };
+    Sit(kHost);
+    Start(raid);
+    PlaceHero(boss().Root->position() - boss().Root->forward() * 12.0f);
+    ReceiveFrame(Standing(HeroPosition()));
+    ASSERT_TRUE(RunUntil(
+        [&] {
+            state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp;
+            return Room.Sent<RoomActionVfx>().size() > 8;
+        },
+        30));
+    std::vector<RoomActionVfx> actions = std::exchange(Room.Sent<RoomActionVfx>(), {});
+    Hit(boss(), {.Damage = 99999, .RemoteAttackerSlot = kGuest, .AttackerName = "Bình"});
+    ASSERT_EQ(Room.Sent<RoomNpcKill>().size(), 1u);
+
+    Sit(kGuest);
+    Start(raid);
+    state.Vitals.PlayerSpawnProtection = 0;
+    state.Goals.Boss.BossShockwaveTimer = 1000;
+    const glm::vec3 from = boss().Root->position();
+    state.Probes.DebugLastBossSkillAnimClip = "";
+    int rockets = 0;
+    std::set<std::string> clips;
+    for (RoomActionVfx& action : actions) {
+        action.slotId = kHost;
+        action.pos = HeroPosition();
+        ReceiveSnapshot({{.Flags = kAlive | kBoss | kRed, .Position = from + eng::kForward * 0.5f}});
+        Room.OnRemotePlayerWorldActionVfx.raise(action);
+        rockets += static_cast<int>(Battle().Ordnance().Flying().Active().size());
+        clips.insert(state.Probes.DebugLastBossSkillAnimClip);
+        Run(1.1f);
+    }
+    EXPECT_GT(rockets, 0);
+    EXPECT_GT(clips.size(), 1u) << "a skill too";
+    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_FALSE(boss().HasShield());
+
+    const std::string name = boss().Name;
+    Room.OnRemoteNpcKilled.raise(Room.Sent<RoomNpcKill>().at(0));
+    ASSERT_EQ(Kills.size(), 1u);
+    EXPECT_EQ(Kills[0].Victim, name);
 }
 
 class HostileRoom : public RoomSync, public testing::WithParamInterface<int> {};
