@@ -24,8 +24,10 @@
 #include <cmath>
 #include <functional>
 #include <optional>
+#include <ostream>
 #include <stdexcept>
 #include <string>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -43,10 +45,12 @@ struct View {
     std::vector<GoalOwner> PoleOwners; ///< in the order of the poles
     int LivingBosses = 0;
     std::string Carrier, Wing, Weapon, OtherWing, OtherWeapon;
+    RoomTeam Team = RoomTeam::None;
+    GoalOwner ZoneOwner = GoalOwner::Nobody;
 };
 ENG_RECORD(View, InBattle, Ended, Won, Alive, OtherAlive, Members, RemotePlayers, Blue, Red, Kills, Deaths,
            BossStage, Clock, BossHpRatio, Hero, OtherHero, Bots, Mutants, PoleOwners, LivingBosses, Carrier,
-           Wing, Weapon, OtherWing, OtherWeapon)
+           Wing, Weapon, OtherWing, OtherWeapon, Team, ZoneOwner)
 
 LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
 LumivexCloudOnlineService& Cloud() { return *LumivexCloudOnlineService::Instance(); }
@@ -71,7 +75,9 @@ View Describe() {
               .Hero = state.Body.Position(),
               .Carrier = state.Goals.Treasure.TreasureCarrierDisplayName,
               .Wing = EquippedWingMeshId(),
-              .Weapon = state.Loadout.ActiveWeapon().ModelId};
+              .Weapon = state.Loadout.ActiveWeapon().ModelId,
+              .Team = Cloud().Room().LocalRoomTeam(),
+              .ZoneOwner = state.Goals.Domination.DomOwnerTeam};
     for (const BotActor& actor : state.Actors) {
         (actor.IsRemoteOnlinePlayer ? view.OtherHero : view.Bots.emplace_back()) = actor.Root->position();
         if (actor.IsMutant) view.Mutants.push_back(actor.SyncedNpcId);
@@ -111,23 +117,27 @@ void ExecuteMutants() {
     Shoot("bot", 900000);
 }
 
-std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots) {
+std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots, int players) {
     const RoomCreateRequest request{.roomName = "Đấu tập",
                                     .category = mode == GameMode::BossRaid ? "boss" : "practice",
                                     .engineMode = mode,
                                     .mapIndex = FindMapIndexByCode(mapCode).value(),
-                                    .maxPlayers = 2 + bots,
+                                    .maxPlayers = players + bots,
                                     .botCount = bots};
     return Await(Cloud().Finder().CreateOnlineRoomAsync(request)).roomId;
 }
 
-/// What a test can have either client do.
+void StandAt(const glm::vec3& point) {
+    Battle().Staging().Body.PlayerGo->setPosition(point + eng::kUp * 0.3f);
+}
+
+/// What a test can have any client do.
 std::string Play(const std::vector<std::string>& command) {
     const std::string& verb = command.at(0);
     const auto number = [&](std::size_t index) { return std::stoi(command.at(index)); };
     BattleState& state = Battle().Staging();
     if (verb == "look") return eng::toJson(Describe());
-    if (verb == "create") return CreateRoom(command.at(1), GameMode{number(2)}, number(3));
+    if (verb == "create") return CreateRoom(command.at(1), GameMode{number(2)}, number(3), number(4));
     if (verb == "watchResult") {
         static eng::Subscription result;
         result = state.Events.OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
@@ -148,10 +158,19 @@ std::string Play(const std::vector<std::string>& command) {
     } else if (verb == "shoot") {
         Shoot(command.at(1), number(2));
     } else if (verb == "score") {
-        state.Match.ScoreBlue = number(1);
-    } else if (verb == "holdZone") {
-        state.Body.PlayerGo->setPosition(state.Arena.CaptureCenter + eng::kUp * 0.3f);
-        state.Goals.Domination.DomBlueRemainingSeconds = 3;
+        state.Match.ScoreBlue = std::max(state.Match.ScoreBlue, number(1));
+    } else if (verb == "takeZone" || verb == "holdZone") {
+        StandAt(state.Arena.CaptureCenter);
+        float& remaining = state.Goals.Domination.DomBlueRemainingSeconds;
+        if (verb == "holdZone") remaining = std::min(remaining, 3.0f);
+    } else if (verb == "takePole") {
+        StandAt(state.Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
+        state.Input.ObjectiveInteractQueued = true;
+    } else if (verb == "takeChest") {
+        StandAt(state.Goals.Treasure.TreasureResetPos + eng::kRight);
+        state.Input.ObjectiveInteractQueued = true;
+    } else if (verb == "deliverChest") {
+        StandAt(state.Goals.Treasure.BlueTreasureVaultGo->position() + eng::kRight * 2.0f);
     } else if (verb == "fire") {
         state.Input.FireHeld = number(1) != 0;
     } else if (verb == "draw") {
@@ -181,7 +200,8 @@ View ReadView(const std::string& json) {
     return view;
 }
 
-/// The host, of the room's blue team, runs in the second process. The guest is this one.
+/// The host, of the room's blue team, runs in the second process. The guest is this one. There may be a
+/// third.
 class TwoClients : public GameTest {
 protected:
     std::string Host(const std::vector<std::string>& command) { return _host->call("play", command); }
@@ -194,21 +214,20 @@ protected:
         _host->tap(path);
         tap(path);
     }
-    static void PlaceGuest(const glm::vec3& position) {
-        Battle().Staging().Body.PlayerGo->setPosition(position + eng::kUp * 0.3f);
-    }
+    static void PlaceGuest(const glm::vec3& position) { StandAt(position); }
     void HostQuits() { _host.reset(); }
 
     /// Waits for a condition on both views, which `host` and `guest` then hold.
-    testing::AssertionResult Soon(const std::function<bool()>& holds) {
+    testing::AssertionResult Soon(const std::function<bool()>& holds, double maxSeconds = 60) {
         const auto look = [&] {
             if (_host) host = ReadView(Host({"look"}));
+            if (_third) third = ReadView(Third({"look"}));
             guest = Describe();
             return holds();
         };
-        if (runUntil(look, 60)) return testing::AssertionSuccess();
-        return testing::AssertionFailure()
-               << "host " << eng::toJson(host) << "\nguest " << eng::toJson(guest);
+        if (runUntil(look, maxSeconds)) return testing::AssertionSuccess();
+        return testing::AssertionFailure() << "host " << eng::toJson(host) << "\nguest " << eng::toJson(guest)
+                                           << "\nthird " << eng::toJson(third);
     }
 
     /// Bots fight each other too, so the target may be dead or protected just now.
@@ -227,18 +246,23 @@ protected:
     }
 
     std::string OpenRoom(const std::string& mapCode, GameMode mode, int bots) {
-        const std::string roomId =
-            Host({"create", mapCode, std::to_string(static_cast<int>(mode)), std::to_string(bots)});
+        const std::string roomId = Host({"create", mapCode, std::to_string(static_cast<int>(mode)),
+                                         std::to_string(bots), _third ? "3" : "2"});
         Host({"join", roomId});
         return roomId;
     }
 
     void StartTogether(const std::string& mapCode, GameMode mode, int bots) {
-        Guest({"join", OpenRoom(mapCode, mode, bots)});
-        ASSERT_TRUE(Soon([&] { return host.Members == 2 && guest.Members == 2; }));
+        const std::string roomId = OpenRoom(mapCode, mode, bots);
+        Guest({"join", roomId});
+        if (_third) Third({"join", roomId});
+        const int members = _third ? 3 : 2;
+        ASSERT_TRUE(Soon([&] { return host.Members == members && guest.Members == members; }));
         Host({"start"});
-        ASSERT_TRUE(Soon([&] { return host.InBattle && guest.InBattle; }));
+        ASSERT_TRUE(
+            Soon([&] { return host.InBattle && guest.InBattle && third.InBattle == (members == 3); }));
         Both({"fight"});
+        if (_third) Third({"fight"});
     }
 
     void ExpectEachSeesTheOtherMove() {
@@ -285,11 +309,115 @@ protected:
                                   [](const auto& a, const auto& b) { return glm::distance(a, b) < 3; });
     }
 
-    View host, guest;
+    View host, guest, third;
+
+    void InviteThird() {
+        _third.emplace(service.Url());
+        _third->enterLobby("chi");
+        Third({"watchResult"});
+    }
+    std::string Third(const std::vector<std::string>& command) { return _third->call("play", command); }
 
 private:
-    std::optional<SecondClient> _host{std::in_place, service.Url()};
+    std::optional<SecondClient> _host{std::in_place, service.Url()}, _third;
 };
+
+struct PlayedMode {
+    const char* Name;
+    const char* Map;
+    GameMode Mode;
+    /// What the guest does, and does again until it shows, before and after the host quits.
+    std::vector<std::vector<std::string>> Begin, Finish;
+    int Bots = 0;
+};
+
+void PrintTo(const PlayedMode& mode, std::ostream* out) { *out << mode.Name; }
+
+const PlayedMode kPlayedModes[]{
+    {"TeamBattle",
+     "LEVEL13",
+     GameMode::TeamBattle,
+     {{"shoot", "member", "900000"}},
+     {{"score", "99"}, {"shoot", "member", "900000"}}},
+    {"Domination", "LEVEL1", GameMode::Domination, {{"takeZone"}}, {{"holdZone"}}},
+    {"CaptureTheFlag", "LEVEL7", GameMode::CaptureTheFlag, {{"takePole"}}, {{"score", "990"}}},
+    {"FreeForAll", "LEVEL13", GameMode::FreeForAll, {{"shoot", "member", "900000"}}, {{"endMatch"}}},
+    {"BossRaid",
+     "LEVEL10001",
+     GameMode::BossRaid,
+     {{"shoot", "boss", "900000"}},
+     {{"shoot", "boss", "900000"}}},
+    {"Treasure", "LEVEL19", GameMode::Treasure, {{"takeChest"}}, {{"score", "850"}, {"deliverChest"}}},
+    {"Zombie", "LEVEL38", GameMode::Zombie, {}, {{"executeMutants"}}, 2},
+};
+
+/// Three clients, the host of whom quits in the middle of the match.
+class ThreeClients : public TwoClients, public testing::WithParamInterface<std::tuple<PlayedMode, int>> {
+protected:
+    ThreeClients() { service.DelayRoomMessages(std::get<int>(GetParam())); }
+    const PlayedMode& mode = std::get<PlayedMode>(GetParam());
+
+    /// The repetitions are farther apart than a message and its answer.
+    testing::AssertionResult GuestPlaysUntil(const std::vector<std::vector<std::string>>& commands,
+                                             const std::function<bool()>& holds) {
+        for (int attempt = 0; attempt < 20; ++attempt) {
+            if (guest.Alive && !guest.Ended) {
+                for (const auto& command : commands) Guest(command);
+            }
+            if (Soon(holds, 2)) return testing::AssertionSuccess();
+            if (third.Alive) Third({"fight"});
+        }
+        return Soon(holds, 2);
+    }
+
+    bool OnOneSide(const View& a, const View& b) const {
+        return mode.Mode == GameMode::BossRaid || mode.Mode == GameMode::Zombie || a.Team == b.Team;
+    }
+
+    /// Scores that are still rising arrive a moment later.
+    bool ShowTheSame(const View& a, const View& b, int scoreGap = 0) const {
+        const bool together = OnOneSide(a, b);
+        const auto same = [&](GoalOwner mine, GoalOwner other) {
+            return together || mine == GoalOwner::Nobody ? mine == other
+                                                         : other != mine && other != GoalOwner::Nobody;
+        };
+        const auto near = [&](int mine, int other) { return std::abs(mine - other) <= scoreGap; };
+        const bool scores =
+            mode.Mode == GameMode::FreeForAll
+                ? near(std::max(a.Blue, a.Red), std::max(b.Blue, b.Red))
+                : near(a.Blue, together ? b.Blue : b.Red) && near(a.Red, together ? b.Red : b.Blue);
+        return scores && a.Carrier == b.Carrier && a.BossStage == b.BossStage && a.Mutants == b.Mutants &&
+               same(a.ZoneOwner, b.ZoneOwner) && std::ranges::equal(a.PoleOwners, b.PoleOwners, same);
+    }
+
+    /// Something has happened that the three must agree on.
+    bool HasBegun() const {
+        return guest.Kills > 0 || guest.ZoneOwner == GoalOwner::Local || !guest.Carrier.empty() ||
+               !guest.Mutants.empty() || std::ranges::count(guest.PoleOwners, GoalOwner::Local) > 0;
+    }
+};
+
+TEST_P(ThreeClients, PlayOneAndTheSameMatch) {
+    InviteThird();
+    ASSERT_NO_FATAL_FAILURE(StartTogether(mode.Map, mode.Mode, mode.Bots));
+    if (mode.Mode == GameMode::Zombie) Host({"outbreak"});
+    ASSERT_TRUE(GuestPlaysUntil(mode.Begin, [&] { return HasBegun(); }));
+    const int gap = mode.Mode == GameMode::CaptureTheFlag ? 10 : 0;
+    ASSERT_TRUE(Soon([&] { return ShowTheSame(guest, host, gap) && ShowTheSame(guest, third, gap); }));
+
+    HostQuits();
+    ASSERT_TRUE(Soon([&] { return guest.RemotePlayers == 1 && third.RemotePlayers == 1; }));
+    ASSERT_TRUE(GuestPlaysUntil(mode.Finish, [&] { return guest.Ended && third.Ended; }));
+    EXPECT_TRUE(Soon([&] { return ShowTheSame(guest, third); }));
+    EXPECT_TRUE(guest.Won);
+    EXPECT_EQ(third.Won, mode.Mode != GameMode::FreeForAll && OnOneSide(guest, third));
+}
+INSTANTIATE_TEST_SUITE_P(EveryMode, ThreeClients,
+                         testing::Combine(testing::ValuesIn(kPlayedModes), testing::Values(0, 200)),
+                         [](const auto& info) {
+                             return std::get<PlayedMode>(info.param).Name +
+                                    std::to_string(std::get<int>(info.param)) + "ms";
+                         });
 
 class TwoClientsWithDelay : public TwoClients, public testing::WithParamInterface<int> {
 protected:
