@@ -114,8 +114,8 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
     TreasureGoal& treasure = _state.Goals.Treasure;
     treasure.TreasureCarrierTeam = OwnerOfTeam(carrier.Team);
     treasure.TreasureCarrierDisplayName = carrier.Name;
-    // A member's own client knows when he arrives.
-    if (carrier.IsRemoteOnlinePlayer) return;
+    // A member's own client knows when he arrives, and the host when a bot does.
+    if (carrier.IsRemoteOnlinePlayer || !IsRoomAuthority(_state)) return;
     const eng::Object* vault = carrier.IsAlly() ? treasure.BlueTreasureVaultGo : treasure.RedTreasureVaultGo;
     if (!vault || eng::flatDistance(carrier.Root->position(), vault->position()) >= 3.8f) return;
 
@@ -149,7 +149,9 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
     const glm::vec3 position = chest.position();
     if (!_state.Vitals.PlayerAlive || eng::flatDistance(_state.Body.Position(), position) > 4) {
         if (prompt.ObjectiveChannelKind == ObjectiveChannel::EquipTreasure) EndObjectiveChannel(prompt);
-        // A remote player puts the chest on with his own button, and his client announces it.
+        // A remote player puts the chest on with his own button, and his client announces it. The host does
+        // so for the bots.
+        if (!IsRoomAuthority(_state)) return;
         BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
             return !actor.IsRemoteOnlinePlayer && eng::flatDistance(actor.Root->position(), position) <= 2.3f;
         });

@@ -53,6 +53,10 @@ void SwapSides(OnlineObjectiveStatePayload& payload) {
 
 bool IsKnownOwner(GoalOwner owner) { return owner >= GoalOwner::Nobody && owner <= GoalOwner::Opponents; }
 
+/// Bots have no slot of the room, so they get the numbers below 0: -1 for the synced id 0, and so on. The
+/// same call turns them back.
+constexpr int SlotOfBot(int syncedNpcId) { return -1 - syncedNpcId; }
+
 /// The last second is left to each client's own rules, which end the match.
 void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local) {
     const auto lower = [](float& clock, float reported) {
@@ -64,15 +68,24 @@ void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local)
 
 } // namespace
 
-/// Each client speaks for its own hero, and the host also for a member who has left with the chest. What the
-/// others carry is known to them sooner.
+/// Each client speaks for its own hero, and the host for the bots too. What the others carry is known to them
+/// sooner.
+int ObjectiveSync::OwnCarrierSlot(const BattleRoom& room) const {
+    const TreasureGoal& treasure = _state.Goals.Treasure;
+    if (treasure.PlayerCarryingTreasure) return room.LocalRoomSlotId();
+    const auto carrier = treasure.TreasureCarrierBot.lock();
+    const bool isOwnBot =
+        carrier && !carrier->IsRemoteOnlinePlayer && room.IsLocalPlayerAuthoritativeRoomHost();
+    return isOwnBot ? SlotOfBot(carrier->SyncedNpcId) : 0;
+}
+
 bool ObjectiveSync::HasTreasureNews(const BattleRoom& room) const {
     if (_state.Setup.SelectedGameMode != GameMode::Treasure) return false;
     const int known = _room.TreasureCarrierSlot;
-    if (_state.Goals.Treasure.PlayerCarryingTreasure) return known != room.LocalRoomSlotId();
-    if (known <= 0) return false;
-    return known == room.LocalRoomSlotId() ||
-           (room.IsLocalPlayerAuthoritativeRoomHost() && !FindRoomMember(room, known));
+    if (const int own = OwnCarrierSlot(room); own != 0) return own != known;
+    if (known == 0 || known == room.LocalRoomSlotId()) return known != 0;
+    // The host also reports where a member who has left dropped the chest.
+    return room.IsLocalPlayerAuthoritativeRoomHost() && (known < 0 || !FindRoomMember(room, known));
 }
 
 bool ObjectiveSync::HasNews(const BattleRoom& room) const {
@@ -111,7 +124,7 @@ void ObjectiveSync::SendChanges(BattleRoom& room) {
                                 .bossHpRatio = boss.ActiveBossHpRatio,
                                 .objectiveJson = hasPayload ? eng::toJson(DescribeObjectives(room)) : ""});
     if (!hasNews) return;
-    _room.TreasureCarrierSlot = _state.Goals.Treasure.PlayerCarryingTreasure ? room.LocalRoomSlotId() : 0;
+    _room.TreasureCarrierSlot = OwnCarrierSlot(room);
     NoteFlagsAsSent();
 }
 
@@ -123,19 +136,18 @@ void ObjectiveSync::NoteFlagsAsSent() {
 
 OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& room) const {
     const DominationGoal& zone = _state.Goals.Domination;
-    const TreasureGoal& treasure = _state.Goals.Treasure;
-    const eng::Object* chest = treasure.TreasureChestGo;
+    const eng::Object* chest = _state.Goals.Treasure.TreasureChestGo;
     const glm::vec3 chestPosition = chest ? chest->position() : eng::kZero;
-    OnlineObjectiveStatePayload payload{
-        .domOwner = zone.DomOwnerTeam,
-        .domGauge = zone.DomCaptureGauge,
-        .domBlueRem = zone.DomBlueRemainingSeconds,
-        .domRedRem = zone.DomRedRemainingSeconds,
-        .treasureCarrierSlot = treasure.PlayerCarryingTreasure ? room.LocalRoomSlotId() : 0,
-        .treasureX = chestPosition.x,
-        .treasureY = chestPosition.y,
-        .treasureZ = chestPosition.z,
-        .hasTreasureCoords = chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
+    OnlineObjectiveStatePayload payload{.domOwner = zone.DomOwnerTeam,
+                                        .domGauge = zone.DomCaptureGauge,
+                                        .domBlueRem = zone.DomBlueRemainingSeconds,
+                                        .domRedRem = zone.DomRedRemainingSeconds,
+                                        .treasureCarrierSlot = OwnCarrierSlot(room),
+                                        .treasureX = chestPosition.x,
+                                        .treasureY = chestPosition.y,
+                                        .treasureZ = chestPosition.z,
+                                        .hasTreasureCoords =
+                                            chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
     for (const CtfFlagpoleState& pole : _state.Goals.Flags.CtfPoles) {
         if (room.IsLocalPlayerAuthoritativeRoomHost() ||
             std::ranges::count(_rules.Flagpoles.News(), pole.Index) > 0)
@@ -161,14 +173,6 @@ void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
     if (reportedPoints <= 0) return;
     FlagGoal& flags = _state.Goals.Flags;
     (team == BattleTeam::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum) = 0;
-
-    // A member announces his own delivery; that of a bot shows only in the score.
-    const auto carrier = _state.Goals.Treasure.TreasureCarrierBot.lock();
-    if (!carrier || carrier->IsRemoteOnlinePlayer || carrier->Team != team ||
-        reportedPoints < kDeliveryPoints)
-        return;
-    _rules.Carry.ReleaseBotCarrier(carrier.get());
-    _rules.Carry.ReturnChest();
 }
 
 void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
@@ -231,13 +235,13 @@ void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags) {
 
 void ObjectiveSync::TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
     const int slotId = _room.TreasureCarrierSlot = payload.treasureCarrierSlot;
-    if (slotId > 0 && slotId != room.LocalRoomSlotId()) HandChestTo(slotId, room);
+    if (slotId != 0 && slotId != room.LocalRoomSlotId()) HandChestTo(slotId, room);
     TreasureGoal& treasure = _state.Goals.Treasure;
     if (slotId != 0 || treasure.PlayerCarryingTreasure) return;
 
-    // Bots have no slot, so "no member carries it" doesn't take the chest from one.
+    // Nobody but the host takes the chest from his bots.
     const auto carrier = treasure.TreasureCarrierBot.lock();
-    if (carrier && !carrier->IsRemoteOnlinePlayer) return;
+    if (carrier && !carrier->IsRemoteOnlinePlayer && room.IsLocalPlayerAuthoritativeRoomHost()) return;
     const glm::vec3 position{payload.treasureX, payload.treasureY, payload.treasureZ};
     if (carrier && glm::distance(position, treasure.TreasureResetPos) < 0.1f)
         _rules.Chest.AnnounceDelivery(*carrier);
@@ -248,18 +252,23 @@ void ObjectiveSync::TakeTreasure(const OnlineObjectiveStatePayload& payload, con
     treasure.TreasureChestGo->setActive(true);
 }
 
-/// Of two members who have taken the chest at the same time, the one in the lower slot keeps it.
+/// Of two members who have taken the chest at the same time, the one in the lower slot keeps it. Every member
+/// comes before a bot.
 void ObjectiveSync::HandChestTo(int slotId, const BattleRoom& room) {
-    BotActor* actor = _state.Actors.FindRemotePlayer(slotId);
+    const bool isBot = slotId < 0;
+    if (isBot && room.IsLocalPlayerAuthoritativeRoomHost()) return;
+    BotActor* actor =
+        isBot ? _state.Actors.FindSyncedNpc(SlotOfBot(slotId)) : _state.Actors.FindRemotePlayer(slotId);
     if (!actor || !actor->Root || actor->CarryingTreasure) return;
-    if (!_rules.Allowance.Take(PeerActivity::Treasure, slotId)) return;
     const TreasureGoal& treasure = _state.Goals.Treasure;
     const auto carrier = treasure.TreasureCarrierBot.lock();
+    const auto comesBefore = [&](int holder) { return isBot || holder < slotId; };
+    if (treasure.PlayerCarryingTreasure && comesBefore(room.LocalRoomSlotId())) return;
+    if (carrier && carrier->IsRemoteOnlinePlayer && comesBefore(carrier->RemoteOnlineSlotId)) return;
+    if (!_rules.Allowance.Take(PeerActivity::Treasure, std::max(slotId, 0))) return;
     if (treasure.PlayerCarryingTreasure) {
-        if (room.LocalRoomSlotId() < slotId) return;
         _rules.Carry.ReleasePlayerCarrier();
     } else if (carrier) {
-        if (carrier->IsRemoteOnlinePlayer && carrier->RemoteOnlineSlotId < slotId) return;
         _rules.Carry.ReleaseBotCarrier(carrier.get());
     }
     _rules.Chest.GiveChestTo(*actor);

@@ -30,7 +30,7 @@ struct OnlineObjectiveStatePayload {
     GoalOwner domOwner = GoalOwner::Nobody; ///< as the blue team sees it
     float domGauge = 0;                     ///< positive leans to blue
     float domBlueRem = 0, domRedRem = 0;
-    int treasureCarrierSlot = 0; ///< 0 when no member carries the chest
+    int treasureCarrierSlot = 0; ///< 0 when nobody carries the chest, below 0 for a bot
     float treasureX = 0, treasureY = 0, treasureZ = 0;
     bool hasTreasureCoords = false;
     std::vector<FlagReport> flags; ///< all from the host; from a guest the one that he has just taken
@@ -75,6 +75,7 @@ private:
         std::map<int, double> OwnFlagsUntil; ///< by pole; unscaled time
     };
 
+    int OwnCarrierSlot(const BattleRoom& room) const;
     bool HasTreasureNews(const BattleRoom& room) const;
     bool HasNews(const BattleRoom& room) const;
     void NoteFlagsAsSent();

@@ -368,22 +368,41 @@ TEST_F(RoomSync, IngotsPayTheirOwnPlayerAndOnTheHostTheBots) {
     }
 }
 
-TEST_F(RoomSync, ADeliveryThatTheHostReportsFirstIsNotCountedAgain) {
-    StartAs(kGuest, GameMode::Treasure, 2);
-    TreasureGoal& treasure = state.Goals.Treasure;
-    for (const eng::Ref<eng::Object>& ingot : treasure.TreasureIngots) ingot->setActive(false);
-    PlaceHero(treasure.TreasureResetPos + glm::vec3(0, 0, 20));
-    BotActor& rival = Npc(0);
-    rival.Root->setPosition(treasure.TreasureResetPos);
-    Frames();
-    ReceiveObjective({.scoreBlue = 50});
-    ASSERT_TRUE(rival.CarryingTreasure) << "an ingot is no delivery";
+TEST_F(RoomSync, TheHostDecidesWhatBotsDoWithTheChest) {
+    for (const int seat : {kHost, kGuest}) {
+        StartAs(seat, GameMode::Treasure, 2);
+        TreasureGoal& treasure = state.Goals.Treasure;
+        for (const eng::Ref<eng::Object>& ingot : treasure.TreasureIngots) ingot->setActive(false);
+        PlaceHero({45, 0.2f, -45});
+        BotActor& bot = Npc(1);
+        const auto visit = [&](const glm::vec3& point) {
+            bot.Root->setPosition(point);
+            Frames(2);
+            return bot.CarryingTreasure;
+        };
+        const bool host = seat == kHost;
+        EXPECT_EQ(visit(treasure.TreasureResetPos), host);
+        if (host)
+            EXPECT_EQ(SentPayload().treasureCarrierSlot, -2);
+        else
+            ReceivePayload({.treasureCarrierSlot = -2});
+        EXPECT_TRUE(bot.CarryingTreasure);
 
-    rival.Root->setPosition(treasure.RedTreasureVaultGo->position());
-    ReceiveObjective({.scoreBlue = 250});
-    Frames();
-    EXPECT_EQ(Scores(), std::pair(0, 250));
-    EXPECT_TRUE(treasure.TreasureChestGo->active());
+        const eng::Object& vault =
+            bot.IsAlly() ? *treasure.BlueTreasureVaultGo : *treasure.RedTreasureVaultGo;
+        EXPECT_EQ(visit(vault.position()), !host);
+        EXPECT_EQ(state.Match.ScoreBlue + state.Match.ScoreRed, host ? 200 : 0);
+        if (host) {
+            EXPECT_EQ(SentPayload().treasureCarrierSlot, 0);
+            continue;
+        }
+        const glm::vec3 start = treasure.TreasureResetPos;
+        ReceivePayload(
+            {.treasureX = start.x, .treasureY = start.y, .treasureZ = start.z, .hasTreasureCoords = true});
+        EXPECT_FALSE(bot.CarryingTreasure);
+        EXPECT_TRUE(treasure.TreasureChestGo->active());
+        EXPECT_EQ(Toasts.back(), bot.Name + " giao Rương (+200 Điểm)! Kho báu đã thiết lập lại!");
+    }
 }
 
 TEST_F(RoomSync, AGuestsFlagIsReportedAtOnceAndOutlivesOlderReports) {
