@@ -23,6 +23,7 @@
 #include "engine/store.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/room_host.h"
 #include "progression/player_limits.h"
 
 #include <algorithm>

@@ -18,6 +18,7 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/service_clock.h"
 
 #include <algorithm>
 #include <cmath>
@@ -87,19 +88,23 @@ void RoomEvents::WatchConnection() {
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
+    const bool playing = eng::equalCaseless(meta.status, kRoomStatusPlaying);
+    if (!playing && !eng::equalCaseless(meta.status, kRoomStatusCountdown)) return;
+    // The room's clocks have gone on while this client was loading.
+    const float age = SecondsSinceServiceTime(meta.serverNowMs);
+    const float countdown =
+        (meta.countdownRemainingSec > 0.1f ? meta.countdownRemainingSec : kCountdownSeconds) - age;
     MatchProgress& match = _state.Match;
-    if (eng::equalCaseless(meta.status, kRoomStatusPlaying)) {
-        match.PreMatchCountdownRemaining = 0;
-        match.LastPreMatchTickSec = 0;
-        if (meta.matchRemainingSec > 2) match.MatchTimeRemaining = meta.matchRemainingSec;
-    } else if (eng::equalCaseless(meta.status, kRoomStatusCountdown)) {
-        match.PreMatchCountdownRemaining =
-            meta.countdownRemainingSec > 0.1f
-                ? std::clamp(meta.countdownRemainingSec, kMinCountdownSeconds, kCountdownSeconds)
-                : kCountdownSeconds;
+    if (!playing && countdown > 0) {
+        match.PreMatchCountdownRemaining = std::clamp(countdown, kMinCountdownSeconds, kCountdownSeconds);
         match.LastPreMatchTickSec = static_cast<int>(std::ceil(match.PreMatchCountdownRemaining));
         if (meta.matchDurationSec > 30) match.MatchTimeRemaining = meta.matchDurationSec;
+        return;
     }
+    match.PreMatchCountdownRemaining = 0;
+    match.LastPreMatchTickSec = 0;
+    const float remaining = playing ? meta.matchRemainingSec - age : meta.matchDurationSec + countdown;
+    if (remaining > 2) match.MatchTimeRemaining = remaining;
 }
 
 void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {

@@ -52,18 +52,6 @@ const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId) {
     return found == members.end() ? nullptr : &*found;
 }
 
-int HostSlotOf(const BattleRoom& room) {
-    const CloudRoomDto* meta = room.ActiveRoomMeta();
-    const bool named = meta && !meta->hostUsername.empty();
-    int lowest = 0;
-    for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
-        if (member.slotId <= 0) continue;
-        if (named && eng::equalCaseless(member.username, meta->hostUsername)) return member.slotId;
-        if (lowest == 0 || member.slotId < lowest) lowest = member.slotId;
-    }
-    return lowest;
-}
-
 std::string KillIconOfRemoteWeapon(std::string_view weaponRes) {
     return std::string(eng::blank(weaponRes) ? kKillIconDefault : ResolveKillWeaponIcon(weaponRes));
 }

@@ -29,8 +29,6 @@ void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
 
 /// Null when the roster doesn't list the slot.
 const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId);
-/// The member that the room names, else the lowest slot; 0 when the roster doesn't tell.
-int HostSlotOf(const BattleRoom& room);
 
 /// The default icon for a blank weapon.
 std::string KillIconOfRemoteWeapon(std::string_view weaponRes);

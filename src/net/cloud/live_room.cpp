@@ -10,6 +10,7 @@
 #include "net/lobby_protocol.h"
 #include "net/net_settings.h"
 #include "net/player_state_frame.h"
+#include "net/room_host.h"
 
 #include <utility>
 
@@ -62,15 +63,7 @@ const std::string& LiveRoom::Username() const { return _context.State.Username; 
 int LiveRoom::LastPingMs() const { return _meter->LastPingMs(); }
 
 bool LiveRoom::IsLocalPlayerAuthoritativeRoomHost() const {
-    if (!IsRoomWsConnected()) return true;
-    const CloudRoomDto* const meta = ActiveRoomMeta();
-    if (meta && !meta->hostUsername.empty() && eng::equalCaseless(meta->hostUsername, Username()))
-        return true;
-    int lowestSlot = 0;
-    for (const CloudRoomMemberDto& member : Copy.ActiveRoomMembers) {
-        if (member.slotId > 0 && (lowestSlot == 0 || member.slotId < lowestSlot)) lowestSlot = member.slotId;
-    }
-    return lowestSlot > 0 && lowestSlot == Copy.LocalRoomSlotId;
+    return !IsRoomWsConnected() || HostSlotOf(*this) == LocalRoomSlotId();
 }
 
 eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::string category,

@@ -4,6 +4,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/local_loadout.h"
 #include "net/cloud/round_trip_meter.h"
+#include "net/service_clock.h"
 
 #include <algorithm>
 #include <optional>
@@ -32,7 +33,10 @@ template <class Message> void RoomReader::Raise(const Message& message) {
 // The waiting room
 
 template <class Message> void RoomReader::TakeMetaAndRoster(const Message& message) {
-    if (message.meta) _room.Copy.ActiveRoomMeta = message.meta;
+    if (message.meta) {
+        _room.Copy.ActiveRoomMeta = message.meta;
+        SetServiceTime(message.meta->serverNowMs);
+    }
     if (message.members) _room.Copy.ActiveRoomMembers = *message.members;
 }
 

@@ -5,6 +5,7 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/sync/objective_sync.h"
+#include "net/service_clock.h"
 #include "progression/profiles/class_profile.h"
 #include "tests/battle/sync/hostile_member.h"
 
@@ -45,23 +46,32 @@ protected:
 };
 
 TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
+    constexpr std::int64_t kArrival = 1'000'000;
     struct Case {
         const char* Status;
         float CountdownLeft, MatchLeft, Countdown, Clock;
+        float Age = 0; ///< of the room's record, when the match is loaded; 0 is unknown
     };
-    for (const Case& c : {Case{"countdown", 0.05f, 0, 10, 480}, Case{"Countdown", 0.2f, 0, 0.35f, 480},
-                          Case{"countdown", 25, 0, 10, 480}, Case{"playing", 5, 1.5f, 0, 600},
-                          Case{"PLAYING", 5, 120, 0, 120}, Case{"waiting", 5, 120, 10, 600}}) {
+    for (const Case& c : {Case{"countdown", 9, 0, 5, 480, 4}, Case{"countdown", 3, 0, 0, 460, 23},
+                          Case{"playing", 0, 120, 0, 100, 20}, Case{"countdown", 0.05f, 0, 10, 480},
+                          Case{"Countdown", 0.2f, 0, 0.35f, 480}, Case{"countdown", 25, 0, 10, 480},
+                          Case{"playing", 5, 1.5f, 0, 600}, Case{"PLAYING", 5, 120, 0, 120},
+                          Case{"waiting", 5, 120, 10, 600}}) {
         Sit(kGuest);
         Room.meta = CloudRoomDto{.status = c.Status,
                                  .scoreBlue = 3,
                                  .scoreRed = 5,
                                  .countdownRemainingSec = c.CountdownLeft,
                                  .matchRemainingSec = c.MatchLeft,
-                                 .matchDurationSec = 480};
+                                 .matchDurationSec = 480,
+                                 .serverNowMs =
+                                     c.Age > 0 ? kArrival - static_cast<std::int64_t>(c.Age * 1000) : 0};
+        SetServiceTime(kArrival);
         Start({.Map = kFlatFloor, .SkipCountdown = false});
-        EXPECT_EQ(state.Match.PreMatchCountdownRemaining, c.Countdown) << c.Status << c.CountdownLeft;
-        EXPECT_EQ(state.Match.MatchTimeRemaining, c.Clock) << c.Status << c.MatchLeft;
+        // Loading the test's own match takes a moment too.
+        const float tolerance = c.Age > 0 ? 2 : 0;
+        EXPECT_NEAR(state.Match.PreMatchCountdownRemaining, c.Countdown, tolerance) << c.Status;
+        EXPECT_NEAR(state.Match.MatchTimeRemaining, c.Clock, tolerance) << c.Status << c.MatchLeft;
         const bool previousMatch = std::string_view(c.Status) == "waiting";
         EXPECT_EQ(Scores(), previousMatch ? std::pair(0, 0) : std::pair(5, 3));
     }
