@@ -2,10 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
-#include "content/data_manager.h"
 #include "content/game_mode.h"
-#include "content/maps/map_catalog.h"
-#include "content/teams.h"
 #include "engine/text.h"
 #include "engine/ui.h"
 #include "net/cloud/cloud_state.h"
@@ -20,6 +17,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/mode_tables.h"
 #include "ui/rooms/practice_room.h"
+#include "ui/rooms/room_context.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/player_activity.h"
@@ -28,6 +26,7 @@
 #include "ui/widgets/ui_cues.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace lumivex {
 
@@ -41,20 +40,6 @@ void PushChat(const CloudChatDto& chat) {
                                !chat.username.empty() && containsCaseless(chat.sender, "Hệ Thống");
     const std::string sender = posesAsSystem ? format("@{0} ({1})", chat.username, chat.sender) : chat.sender;
     PushWorldChatMessage(chat.channel, sender, chat.rankTier, chat.text, chat.isMegaphone);
-}
-
-void SelectMatchOfRoom(LumivexBattleController& battle, const MapCatalog& maps, const LiveRoom& room,
-                       const CloudRoomDto& meta) {
-    if (meta.mapIndex >= 0 && meta.mapIndex < static_cast<int>(maps.MapLevels.size()))
-        battle.SelectMapByIndex(meta.mapIndex);
-    MatchSetup& setup = battle.Setup();
-    if (IsKnownGameMode(meta.engineMode)) setup.SelectedGameMode = PlayedEngineMode(meta.engineMode);
-    setup.CustomPracticeRoomMaxPlayers = std::clamp(meta.maxPlayers, kMinRoomSize, kMaxRoomSize);
-    const int members = std::max(static_cast<int>(room.ActiveRoomMembers().size()), 1);
-    const int freeSlots = std::max(setup.CustomPracticeRoomMaxPlayers - members, 0);
-    // Never negative, which would fill the free slots: a room that asks for no bots gets none.
-    setup.CustomPracticeBotCount = std::clamp(meta.botCount, 0, freeSlots);
-    setup.CustomPracticePlayerTeam = SideOfRoomTeam(room.LocalRoomTeam());
 }
 
 } // namespace
@@ -87,8 +72,7 @@ void OnlineBridge::BindLobbyEvents(LumivexCloudOnlineService& cloud) {
 void OnlineBridge::BindRoomEvents(LiveRoom& room) {
     Bind(room.OnRoomRosterUpdated, [this, &room] { HandleRoster(room); });
     Bind(room.OnRoomChatReceived, [this](const RoomChatLine& line) { HandleRoomChat(line); });
-    Bind(room.OnRoomMatchStarted,
-         [this, &room](const CloudRoomDto* meta) { HandleMatchStarted(room, meta); });
+    Bind(room.OnRoomMatchStarted, [this](const CloudRoomDto* meta) { HandleMatchStarted(meta); });
 }
 
 void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
@@ -159,18 +143,16 @@ void OnlineBridge::HandleRoomChat(const RoomChatLine& line) {
     RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
 }
 
-void OnlineBridge::HandleMatchStarted(const LiveRoom& room, const CloudRoomDto* meta) {
-    LumivexBattleController* battle = LumivexBattleController::Instance();
-    LumivexDataManager* content = LumivexDataManager::Instance();
+void OnlineBridge::HandleMatchStarted(const CloudRoomDto* meta) {
     RoomState& rooms = _ui.Rooms();
-    if (!battle || !content || battle->State().Match.InBattle || rooms.Queue.IsLoadingIntoBattle ||
-        _ui.Screen() != ScreenState::Lobby)
+    if (!RoomContext::IsReady() || RoomContext::Battle().State().Match.InBattle ||
+        rooms.Queue.IsLoadingIntoBattle || _ui.Screen() != ScreenState::Lobby)
         return;
     rooms.Queue.LaunchingBattle = rooms.Queue.MatchStartedFromServer = true;
     CloseActiveModal();
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     if (meta) {
-        SelectMatchOfRoom(*battle, content->Maps(), room, *meta);
+        RoomContext::SyncBattleControllerFromMatchedRoomMeta(meta);
         if (rooms.Practice.ActiveRoom) rooms.Practice.ActiveRoom->InProgress = true;
     }
     CoLoadAndEnterBattle();
@@ -198,8 +180,16 @@ void OnlineBridge::RebuildForServiceWhenIdle() {
     RebuildLobbyRightContent();
 }
 
+void OnlineBridge::WatchRoomConnection() {
+    // A lost socket raises no event, but the others are gone from the waiting room.
+    const bool connected = RoomContext::ConnectedRoom() != nullptr;
+    if (std::exchange(_roomConnected, connected) != connected && !IsSettingUpRoom())
+        RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});
+}
+
 void OnlineBridge::Step() {
     RebuildForServiceWhenIdle();
+    WatchRoomConnection();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.
     if (!_ui.Rooms().PanelDirty || _ui.Modals().Active() || IsPointerDown()) return;

@@ -41,7 +41,8 @@ private:
     void HandleRoomsOrParks(LumivexCloudOnlineService& cloud);
     void HandleRoster(const LiveRoom& room);
     void HandleRoomChat(const RoomChatLine& line);
-    void HandleMatchStarted(const LiveRoom& room, const CloudRoomDto* meta);
+    void HandleMatchStarted(const CloudRoomDto* meta);
+    void WatchRoomConnection();
     bool IsArenaShown() const;
     bool IsSettingUpRoom() const;
     void RequestRebuildIn(std::initializer_list<ArenaView> views);
@@ -51,6 +52,7 @@ private:
     PartyNotices& _notices;
     std::vector<eng::Subscription> _subscriptions;
     bool _serviceAskedForRebuild = false;
+    bool _roomConnected = false;
 };
 
 } // namespace lumivex

@@ -93,10 +93,11 @@ void PartyNotices::ReceiveInvite(const CloudRoomInviteDto& invite) {
         kRoomChatChannel, "Hệ Thống", kMaxRankTier,
         format("{0} vừa mời bạn vào phòng [{1}] ({2})!", who, invite.roomName, invite.mapTitle), false);
     _pendingInviteDto = invite;
-    if (!_pendingInviteBannerGo || _ui.Screen() != ScreenState::Lobby) return;
+    if (!_pendingInviteBannerGo) return;
+    // An older banner may still be up behind the battle.
     _pendingInviteBannerTxt->setText(
         format("📩 [{0}] mời bạn vào {1} ({2})!", who, invite.roomName, invite.mapTitle));
-    _pendingInviteBannerGo->setActive(true);
+    if (_ui.Screen() == ScreenState::Lobby) _pendingInviteBannerGo->setActive(true);
 }
 
 std::optional<CloudRoomInviteDto> PartyNotices::TakePendingInvite() {

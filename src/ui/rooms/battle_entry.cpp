@@ -26,7 +26,8 @@ using namespace eng;
 
 namespace {
 
-constexpr float kPendingConnectSeconds = 3, kMatchmakeSeconds = 2.5f, kConnectSeconds = 2.2f;
+constexpr float kPendingConnectSeconds = 3, kMatchmakeSeconds = 2.5f, kConnectSeconds = 2.2f,
+                kStartSeconds = 2;
 
 constexpr std::string_view kBossArt = "ui_v533_load_boss_arena", kOrientalArt = "ui_v533_load_oriental",
                            kFortressArt = "ui_v533_load_skyfortress",
@@ -149,6 +150,7 @@ void BattleEntry::ShowOverlay() {
 Routine BattleEntry::SettleRoom() {
     co_await WaitUntil(IsRoomSettled, kPendingConnectSeconds);
     if (!RoomContext::ConnectedRoom() && !_context.Rooms.Practice.ActiveRoom) co_await FindRoom();
+    co_await StartWaitingRoom();
     if (const LiveRoom* room = RoomContext::ConnectedRoom())
         RoomContext::SyncBattleControllerFromMatchedRoomMeta(room->ActiveRoomMeta());
 }
@@ -168,12 +170,17 @@ Routine BattleEntry::FindRoom() {
     const Task<bool> connect = _context.ConnectWithSelection(reply.roomId, request.category);
     const auto connected = [&connect] { return connect.done() && IsRoomSettled(); };
     co_await WaitUntil(connected, kConnectSeconds);
+}
 
-    LiveRoom* room = RoomContext::ConnectedRoom();
-    if (!room || reply.joinedExisting || request.category == kCategoryPark) co_return;
+Routine BattleEntry::StartWaitingRoom() {
     const MatchSetup& setup = RoomContext::Setup();
-    room->SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
-                                  setup.SelectedGameMode);
+    if (!RoomContext::DoesRoomWait() || setup.SelectedGameMode == GameMode::Park) co_return;
+    // The others would stay in the queue or start another match in the same room. The answer brings the clock
+    // that all of them go by.
+    RoomContext::Room()->SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
+                                                 setup.SelectedGameMode);
+    const auto started = [] { return !RoomContext::DoesRoomWait(); };
+    co_await WaitUntil(started, kStartSeconds);
 }
 
 } // namespace lumivex

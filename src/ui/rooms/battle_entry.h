@@ -26,6 +26,7 @@ private:
     void ShowOverlay();
     eng::Routine SettleRoom();
     eng::Routine FindRoom();
+    eng::Routine StartWaitingRoom();
 
     RoomContext& _context;
 };

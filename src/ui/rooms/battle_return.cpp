@@ -9,7 +9,6 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/rooms/room_state.h"
 
 namespace lumivex {
 
@@ -21,18 +20,19 @@ void EndMatchInRoom(LumivexCloudOnlineService& cloud) {
     cloud.Room().SendRoomSetReadyAsync(false);
 }
 
-void Disconnect(LumivexCloudOnlineService& cloud) {
-    if (cloud.IsRoomWsConnected()) cloud.Room().DisconnectRoomWebSocket(true);
-}
-
 } // namespace
 
-BattleReturn::BattleReturn(MobileUIManager& ui) : _ui(ui), _rooms(ui.Rooms()) {}
+BattleReturn::BattleReturn(MobileUIManager& ui) : _ui(ui), _context(ui), _rooms(ui.Rooms()) {}
 
 void BattleReturn::SettleRooms(const ScreenChange& change) {
     // The flag refers to the battle that is left, whatever screen comes next.
     const bool abandoned =
         change.From == ScreenState::Battle && std::exchange(_rooms.AbandonedBattleMidMatch, false);
+    // An invitation was for the account that it came to.
+    if (change.To == ScreenState::Login) TakePendingInvite();
+    // The others can't play on with a member, or even a host, who is choosing his character.
+    if (change.To == ScreenState::CharSelect && change.From != ScreenState::Login)
+        LeaveAllLobbyWaitingRoomsAndDisconnect(true);
     LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance();
     if (change.To != ScreenState::Lobby || !cloud) return;
     if (change.From == ScreenState::Battle)
@@ -44,22 +44,14 @@ void BattleReturn::SettleRooms(const ScreenChange& change) {
     if (cloud->IsOnlineAuthenticated()) cloud->Profile().SaveProfileToCloudAsync();
 }
 
-void BattleReturn::ForgetRooms() {
-    ++_rooms.Visit;
+void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent) {
     std::erase(_rooms.Practice.LocalRooms, std::exchange(_rooms.Practice.ActiveRoom, nullptr));
-    _rooms.Party.Joined = false;
-    _rooms.Party.RoomId.clear();
+    _rooms.Party.Joined = _rooms.LocalRoomReady = false;
     _rooms.Party.Members.clear();
     _rooms.Expedition.CoopMates.clear();
-    _rooms.LocalRoomReady = false;
-}
-
-void BattleReturn::LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent) {
-    ForgetRooms();
     if (_rooms.Expedition.View == ExpeditionView::CoopRoom) _rooms.Expedition.View = ExpeditionView::Stages;
     if (LumivexNetworkManager* network = LumivexNetworkManager::Instance()) network->DisconnectChannelOnly();
-    if (LumivexCloudOnlineService* cloud = LumivexCloudOnlineService::Instance())
-        cloud->Room().DisconnectRoomWebSocket(true);
+    _context.Disconnect();
     RefreshActivePartyReturnOverlayPill();
     if (!silent && _ui.Screen() == ScreenState::Lobby) RebuildLobbyRightContent();
 }
@@ -68,15 +60,14 @@ void BattleReturn::ReturnFromBattle(LumivexCloudOnlineService& cloud, bool aband
     if (abandoned) {
         _rooms.View = _rooms.Practice.ActiveRoom ? ArenaView::PracticeBrowser : ArenaView::WorldHub;
         _ui.Lobby().Tab = LobbyTab::Arena;
-        ForgetRooms();
         _rooms.Expedition.View = ExpeditionView::Stages;
-        Disconnect(cloud);
+        LeaveAllLobbyWaitingRoomsAndDisconnect(true);
         if (cloud.IsLobbyWsConnected()) cloud.Lobby().RequestLobbyRoomsRefreshAsync();
         return;
     }
     if (!_rooms.Practice.ActiveRoom && !_rooms.Party.Joined &&
         _rooms.Expedition.View != ExpeditionView::CoopRoom)
-        return Disconnect(cloud);
+        return _context.Disconnect();
     _rooms.LocalRoomReady = false;
     _ui.Lobby().Tab = LobbyTab::Arena;
     if (_rooms.Practice.ActiveRoom) {
@@ -85,7 +76,8 @@ void BattleReturn::ReturnFromBattle(LumivexCloudOnlineService& cloud, bool aband
     } else if (_rooms.Party.Joined) {
         _rooms.View = ArenaView::Party;
         // The match was fought in a room of its own, not in the party's.
-        if (!eng::startsWithCaseless(cloud.Room().ActiveOnlineRoomId(), "party-")) return Disconnect(cloud);
+        if (!eng::startsWithCaseless(cloud.Room().ActiveOnlineRoomId(), "party-"))
+            return _context.Disconnect();
     } else {
         _rooms.View = ArenaView::Expedition;
     }

@@ -1,27 +1,28 @@
 #pragma once
 
+#include "ui/rooms/room_context.h"
 #include "ui/shell/screen_state.h"
 
 namespace lumivex {
 
 class LumivexCloudOnlineService;
 class MobileUIManager;
-struct RoomState;
 
-/// Updates the player's waiting rooms on entering the lobby, mainly after a battle.
+/// Keeps or leaves the player's room at a change of screen, mainly after a battle.
 class BattleReturn {
 public:
     explicit BattleReturn(MobileUIManager& ui);
 
     /// Called by every screen switch.
     void SettleRooms(const ScreenChange& change);
-    /// Every practice room, party and expedition; the room's connection is closed.
+    /// The one way out of a practice room, party or squad; also closes the connection.
     void LeaveAllLobbyWaitingRoomsAndDisconnect(bool silent);
 
 private:
     void ReturnFromBattle(LumivexCloudOnlineService& cloud, bool abandoned);
-    void ForgetRooms();
+
     MobileUIManager& _ui;
+    RoomContext _context;
     RoomState& _rooms;
 };
 

@@ -15,7 +15,6 @@
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_widgets.h"
 #include "ui/rooms/stage_book.h"
-#include "ui/shell/busy_scope.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/ui_cues.h"
@@ -203,7 +202,7 @@ void Expedition::OpenBossMastery() {
 Routine Expedition::CreateSquad(std::string password, bool announce) {
     RoomState& rooms = _context.Rooms;
     if (rooms.Practice.IsCreatingRoom) co_return;
-    const BusyScope creating(rooms.Practice.IsCreatingRoom);
+    const RoomCreation creating(rooms);
     if (!announce) PlayUiClick();
     LeaveAllLobbyWaitingRoomsAndDisconnect(true);
     Show(ExpeditionView::CoopRoom);
@@ -223,8 +222,6 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
         if (reply.ok && _context.IsCurrent(visit))
             co_await _context.Connect(reply.roomId, request.category, GameMode::BossRaid, mapIndex, mapName);
         if (!_context.IsCurrent(visit)) co_return;
-        // The room's first messages asked for no rebuild while it was being created.
-        rooms.PanelDirty = true;
     }
     if (announce) ShowToast("Đã tạo tổ đội Viễn Chinh mới!");
 }
@@ -252,10 +249,7 @@ void Expedition::ToggleLock() {
 
 void Expedition::Leave() {
     PlayUiClick();
-    _state.CoopMates.clear();
-    _context.Rooms.LocalRoomReady = false;
-    _context.Disconnect();
-    Show(ExpeditionView::Stages);
+    LeaveAllLobbyWaitingRoomsAndDisconnect(false);
 }
 
 void Expedition::StartRaid() {
@@ -266,18 +260,17 @@ void Expedition::StartRaid() {
     const std::vector<CloudRoomMemberDto> mates = RoomContext::OtherMembers();
     if (!ConfirmMatesReady(mates)) return;
     MatchSetup& setup = RoomContext::Setup();
-    LiveRoom* room = RoomContext::ConnectedRoom();
-    if (!mates.empty()) {
-        room->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
-    } else if (room && room->Copy.ActiveRoomMeta) {
-        // Loading takes the map from the room, which knows only the stage that it was created with.
-        room->Copy.ActiveRoomMeta->mapIndex = setup.SelectedMapIndex;
-    }
-    PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     setup.SelectedGameMode = GameMode::BossRaid;
     setup.CustomPracticeBotCount = 0;
     setup.BotDifficultyTier = setup.SelectedZombieSubMode = ExpeditionDifficultyTier(_state.Elite);
     setup.CustomPracticeRoomMaxPlayers = std::min(static_cast<int>(mates.size()) + 1, kMaxRaidPlayers);
+    if (!mates.empty() && RoomContext::DoesRoomWait()) {
+        // The squad plays the room's stage. The battle loads when the room reports the start.
+        RoomContext::Room()->SendRoomStartMatchAsync(kRandomMap, "", GameMode::Any);
+        return;
+    }
+    // A single player's stage is the one in his book, which the loading tells the room.
+    PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     CoLoadAndEnterBattle();
 }
 

@@ -15,7 +15,6 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_widgets.h"
-#include "ui/shell/busy_scope.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/widgets/lists.h"
@@ -243,7 +242,7 @@ Routine Invites::Dispatch(std::string username, CloudRoomInviteDto invite, Invit
 
     invite.roomId = OnlineRoomId();
     if (invite.roomId.empty()) {
-        const BusyScope creating(rooms.Practice.IsCreatingRoom);
+        const RoomCreation creating(rooms);
         const RoomCreateRequest request{.roomName = invite.roomName,
                                         .category = invite.category,
                                         .engineMode = invite.engineMode,
@@ -264,7 +263,6 @@ Routine Invites::Dispatch(std::string username, CloudRoomInviteDto invite, Invit
             co_await _context.Connect(invite.roomId, invite.category, invite.engineMode, invite.mapIndex,
                                       invite.mapTitle);
             if (!_context.IsCurrent(visit)) co_return;
-            rooms.PanelDirty = true;
         }
     }
     co_await cloud->Lobby().SendLobbyRoomInviteAsync(username, invite);
@@ -301,9 +299,19 @@ void Invites::AcceptPendingLiveRoomInvite() {
     _context.Ui.Lobby().Tab = LobbyTab::Arena;
     UpdateNavTabHighlights();
     _context.Show(GetActiveWaitingPartyArenaSubView(rooms));
-    _context.Connect(invite->roomId, category, invite->engineMode, invite->mapIndex,
-                     invite->mapTitle.empty() ? unknownMap : invite->mapTitle);
     RefreshLobbyHeader();
+    if (invite->mapTitle.empty()) invite->mapTitle = unknownMap;
+    _context.Ui.run(Join(std::move(*invite), category));
+}
+
+Routine Invites::Join(CloudRoomInviteDto invite, std::string category) {
+    const int visit = _context.Rooms.Visit;
+    const bool connected = co_await _context.Connect(invite.roomId, category, invite.engineMode,
+                                                     invite.mapIndex, invite.mapTitle);
+    if (connected || !_context.IsCurrent(visit)) co_return;
+    _context.Rooms.View = ArenaView::WorldHub;
+    LeaveAllLobbyWaitingRoomsAndDisconnect(false);
+    RoomContext::ReportRefusedRoom();
 }
 
 } // namespace lumivex

@@ -52,6 +52,7 @@ private:
     void Invite(const InviteRow& row);
     /// Of the room that the player waits in; empty while it exists on this device only.
     std::string OnlineRoomId() const;
+    eng::Routine Join(CloudRoomInviteDto invite, std::string category);
     eng::Routine Dispatch(std::string username, CloudRoomInviteDto invite, InviteTarget target);
 
     RoomContext& _context;

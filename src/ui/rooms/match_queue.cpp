@@ -84,12 +84,16 @@ void SendStartToRoom(LiveRoom& room, bool fillWithBots) {
     const MatchSetup& setup = RoomContext::Setup();
     std::optional<CloudRoomDto>& meta = room.Copy.ActiveRoomMeta;
     const int capacity = meta ? std::max(meta->maxPlayers, kMinRoomSize) : kMatchPlayers;
+    // The battle reads the room's record within a few frames, mostly before the service has answered.
+    if (meta) {
+        meta->status = kRoomStatusCountdown;
+        meta->serverNowMs = 0;
+    }
     if (!fillWithBots || std::ssize(room.ActiveRoomMembers()) >= capacity) {
         room.SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
                                      setup.SelectedGameMode);
         return;
     }
-    // The battle reads the room's record within a few frames, mostly before the service has answered.
     if (meta) {
         meta->botFallback = true;
         meta->botCount = setup.CustomPracticeBotCount;

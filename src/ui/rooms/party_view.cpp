@@ -181,10 +181,8 @@ void PartyView::RemoveLocalMate(int index) {
 
 void PartyView::Leave() {
     PlayUiClick();
-    _party.Joined = _context.Rooms.LocalRoomReady = false;
-    _party.Members.clear();
-    _context.Disconnect();
-    _context.Show(ArenaView::WorldHub);
+    _context.Rooms.View = ArenaView::WorldHub;
+    LeaveAllLobbyWaitingRoomsAndDisconnect(false);
 }
 
 void PartyView::Start() {

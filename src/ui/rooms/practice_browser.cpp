@@ -251,8 +251,7 @@ Routine PracticeBrowser::Enter(CombinedRoomDisplayRow row, std::string password,
         if (!connected) {
             practice.ActiveRoom = nullptr;
             _context.Rooms.PanelDirty = true;
-            ShowToast(kRoomRefusedText);
-            if (auto* cloud = SignedInCloud()) cloud->Lobby().RequestLobbyRoomsRefreshAsync();
+            RoomContext::ReportRefusedRoom();
             co_return;
         }
         if (const CloudRoomDto* meta = RoomContext::Room()->ActiveRoomMeta()) {

@@ -6,6 +6,7 @@
 #include "engine/text.h"
 #include "engine/ui_text.h"
 #include "net/cloud/live_room.h"
+#include "net/cloud/lobby_socket.h"
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
@@ -59,6 +60,12 @@ LiveRoom* RoomContext::Room() {
 LiveRoom* RoomContext::ConnectedRoom() {
     LiveRoom* room = Room();
     return room && room->IsRoomWsConnected() ? room : nullptr;
+}
+
+bool RoomContext::DoesRoomWait() {
+    const LiveRoom* room = ConnectedRoom();
+    return room && room->ActiveRoomMeta() &&
+           equalCaseless(room->ActiveRoomMeta()->status, kRoomStatusWaiting);
 }
 
 std::string RoomContext::LocalName(std::string_view fallback) {
@@ -163,6 +170,11 @@ void RoomContext::Disconnect() const {
 void RoomContext::AbortPendingConnect() const {
     const LiveRoom* room = Room();
     if (room && room->IsRoomConnectInFlight() && !room->IsRoomWsConnected()) Disconnect();
+}
+
+void RoomContext::ReportRefusedRoom() {
+    ShowToast("Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!");
+    if (LumivexCloudOnlineService* cloud = SignedInCloud()) cloud->Lobby().RequestLobbyRoomsRefreshAsync();
 }
 
 bool RoomContext::IsCurrent(int visit) const {

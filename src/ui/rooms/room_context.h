@@ -5,6 +5,7 @@
 #include "progression/player_limits.h"
 #include "ui/rooms/mode_tables.h"
 #include "ui/rooms/room_state.h"
+#include "ui/shell/busy_scope.h"
 
 #include <string>
 #include <string_view>
@@ -27,7 +28,6 @@ inline constexpr const char* kDefaultSquadName = "Phòng Viễn Chinh";
 inline constexpr const char* kUnknownBossMapTitle = "Phó Bản Boss";
 
 inline constexpr const char* kPartyRoomName = "Đội Chiến Trường";
-inline constexpr const char* kRoomRefusedText = "Không thể kết nối vào phòng (phòng đã đóng hoặc đã đầy)!";
 
 inline constexpr int kPartySize = 8;
 /// The size of an expedition squad, and that of a raid that is found by matchmaking.
@@ -51,6 +51,8 @@ public:
     static LiveRoom* Room();
     /// Null unless the room socket is open.
     static LiveRoom* ConnectedRoom();
+    /// Whether the connected room's match has yet to be started.
+    static bool DoesRoomWait();
 
     // The player and the others
 
@@ -73,6 +75,7 @@ public:
     /// Selects the first of these maps unless one of them is selected.
     static void KeepSelectedMapWithin(const std::vector<int>& mapIndices);
     static MatchmakeRequest MatchmakeRequestOfSelection();
+    /// Selects the room's match; a random map leaves the selected one.
     static void SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* meta);
     static void SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoomCreateResponseDto& reply);
 
@@ -83,15 +86,31 @@ public:
                             std::string mapTitle, std::string password = "") const;
     /// The same with the selected mode and map.
     eng::Task<bool> ConnectWithSelection(std::string roomId, std::string category) const;
-    /// Leaves the room, also one that is still being joined, and ignores any pending replies.
+    /// Closes the connection, also one that is still being opened, and ignores any pending replies. The
+    /// player stays in his waiting room; `LeaveAllLobbyWaitingRoomsAndDisconnect` leaves that too.
     void Disconnect() const;
     /// Gives up a connection whose socket is not open yet.
     void AbortPendingConnect() const;
+    /// Tells that a room could not be joined, and asks for the list of rooms anew.
+    static void ReportRefusedRoom();
     /// Whether a request that began at `RoomState::Visit` may still join a room.
     bool IsCurrent(int visit) const;
 
     /// Switches the arena tab's view and rebuilds.
     void Show(ArenaView view) const;
+};
+
+/// Lasts as long as the request for a new room. Meanwhile room events ask for no rebuild, so one follows.
+class RoomCreation {
+public:
+    explicit RoomCreation(RoomState& rooms) : _rooms(rooms), _busy(rooms.Practice.IsCreatingRoom) {}
+    RoomCreation(const RoomCreation&) = delete;
+    RoomCreation& operator=(const RoomCreation&) = delete;
+    ~RoomCreation() { _rooms.PanelDirty = true; }
+
+private:
+    RoomState& _rooms;
+    BusyScope _busy;
 };
 
 /// Whether a room's match counts down, and whether it counts down or runs.

@@ -13,7 +13,6 @@
 #include "ui/mode_icons.h"
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_widgets.h"
-#include "ui/shell/busy_scope.h"
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/pagination.h"
 #include "ui/widgets/ui_cues.h"
@@ -247,7 +246,7 @@ void RoomSetup::Create() {
 }
 
 Routine RoomSetup::Publish(std::shared_ptr<V508PracticeRoomModel> room) {
-    const BusyScope creating(_practice.IsCreatingRoom);
+    const RoomCreation creating(_context.Rooms);
     const int visit = _context.Rooms.Visit;
     LumivexNetworkManager* network = LumivexNetworkManager::Instance();
     const MapLevelRecord* map = MapLevelAt(RoomContext::Content(), room->MapIndex);
@@ -275,8 +274,6 @@ Routine RoomSetup::Publish(std::shared_ptr<V508PracticeRoomModel> room) {
         room->ServerRoomUid = uid;
         room->RoomNumber = RoomIdOf(uid);
     }
-    // The room's first messages asked for no rebuild while it was being created.
-    if (_context.IsCurrent(visit)) _context.Rooms.PanelDirty = true;
 }
 
 } // namespace lumivex

@@ -188,11 +188,11 @@ Routine SquadBrowser::Join(ExpeditionRoomRow row, std::string password) {
         if (connected) _context.Disconnect();
         co_return;
     }
-    if (row.Locked && !connected) {
-        ShowToast(kRoomRefusedText);
+    if (!connected) {
+        RoomContext::ReportRefusedRoom();
         co_return;
     }
-    const CloudRoomDto* meta = connected ? RoomContext::Room()->ActiveRoomMeta() : nullptr;
+    const CloudRoomDto* meta = RoomContext::Room()->ActiveRoomMeta();
     const std::string status = meta ? meta->status : "";
     if (row.Playing || IsInMatchStatus(status)) {
         EnterRunningRaid(IsCountingDownStatus(status));
