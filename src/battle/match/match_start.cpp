@@ -87,14 +87,14 @@ void MatchStart::StartBattle() {
     _folders.Modes.Props().BuildModeObjectives();
     _folders.Actors.Wings().ResolveProfileForMatch();
     _hero.SpawnHero();
-    if (match.IsNoviceTutorialBattle) {
+    if (match.IsNoviceTutorialBattle)
         _folders.Modes.Course().BuildNoviceTutorialCourse();
-    } else {
+    else
         _folders.Modes.Participants().SpawnBots();
-        JoinRoom();
-    }
-
     PreloadMatchContent(_state);
+    // After everything that takes long, since the room's clocks go on meanwhile.
+    if (!match.IsNoviceTutorialBattle) JoinRoom();
+
     _folders.View.Tier().ApplyEffectiveBattleGraphicsTier();
     // A long step settles the camera at once.
     _folders.View.Camera().UpdateCamera(1);

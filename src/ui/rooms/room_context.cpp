@@ -127,7 +127,7 @@ MatchmakeRequest RoomContext::MatchmakeRequestOfSelection() {
 void RoomContext::SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* meta) {
     if (!meta || !IsReady()) return;
     SelectModeAndMap(meta->engineMode, meta->mapIndex);
-    const LiveRoom* room = ConnectedRoom();
+    const LiveRoom* room = Room();
     if (!room) return;
     MatchSetup& setup = Setup();
     setup.CustomPracticeRoomMaxPlayers = std::clamp(meta->maxPlayers, kMinRoomSize, kMaxRoomSize);

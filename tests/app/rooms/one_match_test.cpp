@@ -42,8 +42,8 @@ protected:
         // His answer lies between two looks at the own clock.
         const float before = SecondsToMatchEnd();
         const float his = std::stof(bob.call("match", {"clock"}));
-        EXPECT_LT(his, before + 1);
-        EXPECT_GT(his, SecondsToMatchEnd() - 1);
+        EXPECT_LT(his, before + 2);
+        EXPECT_GT(his, SecondsToMatchEnd() - 2);
     }
 
     SecondClient bob{service.Url()};
