@@ -179,6 +179,8 @@ Routine BattleEntry::StartWaitingRoom() {
     // that all of them go by.
     RoomContext::Room()->SendRoomStartMatchAsync(setup.SelectedMapIndex, setup.SelectedMapDisplayName,
                                                  setup.SelectedGameMode);
+    // The battle plays this map even if the answer comes too late.
+    RoomContext::Room()->Copy.ActiveRoomMeta->mapIndex = setup.SelectedMapIndex;
     const auto started = [] { return !RoomContext::DoesRoomWait(); };
     co_await WaitUntil(started, kStartSeconds);
 }

@@ -6,6 +6,7 @@
 #include "net/account/room_operations.h"
 #include "net/cloud/live_room.h"
 #include "net/network_manager.h"
+#include "net/room_host.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/invites.h"
@@ -78,23 +79,22 @@ std::string NameOnMapCard(const std::string& name) {
     return length16(name) <= kMaxLength ? name : trim(left16(name, kMaxLength - 3)) + "...";
 }
 
-/// Empty while no connected room names one.
-std::string HostUsername() {
+/// 0 without a connected room, and until its first message.
+int HostSlot() {
     const LiveRoom* room = RoomContext::ConnectedRoom();
-    return room && room->ActiveRoomMeta() ? room->ActiveRoomMeta()->hostUsername : "";
+    return room ? HostSlotOf(*room) : 0;
 }
 
 bool IsLocalPlayerHost() {
-    const std::string host = HostUsername();
-    return host.empty() || equalCaseless(host, RoomContext::Room()->Username());
+    const int host = HostSlot();
+    return host == 0 || host == RoomContext::Room()->LocalRoomSlotId();
 }
 
 RoomSeat MemberSeat(const CloudRoomMemberDto& member) {
-    const std::string host = HostUsername();
     return {.Occupation = member.occ,
             .Name = "LV 30  " + RoomMemberName(member),
             .Ready = member.ready,
-            .IsHost = !host.empty() && equalCaseless(host, member.username)};
+            .IsHost = member.slotId == HostSlot()};
 }
 
 RoomSeat BotSeat(const SideLook& side, int seat) {

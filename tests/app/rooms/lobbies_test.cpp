@@ -438,6 +438,18 @@ TEST_F(Raid, ALoneSquadFightsTheChosenStageAndIsBackInItsRoom) {
               std::pair(LobbyTab::Depot, DepotPage::BossMastery));
 }
 
+TEST_F(Raid, TheChosenStageIsPlayedAlthoughTheServiceHasNotAnsweredTheStart) {
+    tap("HubPlate_Expedition");
+    tap("BtnVienChinhTaoDoi");
+    ASSERT_TRUE(waitForMembers(1));
+    getReady("BtnVcLobbyReady");
+    tap("ExpStageCard_1");
+    service.DelayRoomMessages(30000);
+    tap("BtnEnterVienChinh");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(SelectedMapCode(), "LEVEL10002");
+}
+
 TEST_F(Raid, AGuestNeedsThePasswordAndFollowsTheSquadsMap) {
     const int map = FindMapIndexByCode(RoomContext::Content(), "LEVEL10003");
     ScriptedClient bob(service.Url(), "bob");
