@@ -32,7 +32,6 @@ void LinkBattleAndInterface(UpdateHooks& hooks) {
         if (auto* battle = LumivexBattleController::Instance())
             battle->ApplyOccupationDefaults(battle->Setup().SelectedOccupation);
     };
-    hooks.RefreshShowroomHero = RefreshShowroomHero;
     hooks.EnterShowroomMode = [] {
         if (auto* battle = LumivexBattleController::Instance()) battle->EnterShowroomMode();
     };

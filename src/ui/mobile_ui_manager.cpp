@@ -48,6 +48,7 @@ struct MobileUIManager::Shell {
 
 MobileUIManager::MobileUIManager() : _shell(std::make_unique<Shell>(*this)) {
     Toasts().InBattle = [this] { return Screen() == ScreenState::Battle; };
+    Toasts().DialogTitle = [this] { return Modals().Title(); };
     _features = std::make_unique<UiFeatures>(*this);
 }
 

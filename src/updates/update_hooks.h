@@ -9,9 +9,8 @@ namespace lumivex {
 /// defaults stand for managers that do not exist.
 struct UpdateHooks {
     std::function<bool()> InBattle = [] { return false; };
-    /// Sets the selected class up again from the content. Not called during a battle.
+    /// Sets the selected class and its hero up again from the content. Not called during a battle.
     std::function<void()> ApplyOccupationDefaults = [] {};
-    std::function<void()> RefreshShowroomHero = [] {};
     /// Leaves the running battle.
     std::function<void()> EnterShowroomMode = [] {};
 

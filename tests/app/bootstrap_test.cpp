@@ -44,6 +44,8 @@ TEST_F(Bootstrap, SaysWhenTheArchivesAreMissing) {
 }
 
 TEST_F(Bootstrap, KeepsTheFrameRateAndTheDisplayAwake) {
+    sample::Package().Write(eng::files::packageFolder());
+    eng::resources::refresh();
     AutoCreateOnBoot();
     eng::clocks::fixFrameTime(0.5f);
     const auto disturb = [] {

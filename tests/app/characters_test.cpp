@@ -42,6 +42,8 @@ TEST_F(Characters, TheTypedNameStaysUntilTheClassChanges) {
         tap(button);
         EXPECT_EQ(text("CharNameInput"), "Tèo") << button;
     }
+    type("CharNameInput", std::string(600, 'a'));
+    EXPECT_EQ(text("CharNameInput"), std::string(24, 'a'));
     tap("OccTab_3");
     EXPECT_EQ(text("CharNameInput"), "BácHọcVN");
     EXPECT_EQ(LumivexBattleController::Instance()->Setup().SelectedOccupation, Occupation::Chemist);

@@ -100,6 +100,8 @@ TEST_F(Lobby, ThePillLeadsBackToTheWaitingRoom) {
     tap("ActivePartyReturnPill");
     EXPECT_EQ(ui().Lobby().Tab, LobbyTab::Arena);
     EXPECT_FALSE(shown("ActivePartyReturnPill"));
+    tap("NavTab_6");
+    EXPECT_FALSE(shown("ActivePartyReturnPill")) << "it would lie over the boards' tabs";
     tap("NavTab_3");
     LeaveAllLobbyWaitingRoomsAndDisconnect(false);
     EXPECT_FALSE(shown("ActivePartyReturnPill") || cloud().IsRoomWsConnected());

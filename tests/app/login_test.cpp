@@ -128,6 +128,7 @@ TEST_F(Login, AccountsAreForgottenByTheDrawerAndByNotRemembering) {
     EXPECT_THAT(text("RememberAccountToggleBtn"), StartsWith("☐"));
     signIn("alice", true);
     tap("BackLoginBtn");
+    EXPECT_EQ(text("PassInput"), "");
     EXPECT_EQ(text("SavedAccountsDropdownBtn"), "▼ TK đã lưu (1)");
     tap("SavedAccountsDropdownBtn");
     tap("DelAcc");

@@ -146,6 +146,27 @@ TEST_F(Shell, ToastsKeepClearOfTheBattlesBanners) {
     EXPECT_EQ(height(), -118);
 }
 
+TEST_F(Shell, ToastsLeaveTheTitleOfADialogVisible) {
+    start();
+    for (const float top : {0.94f, 0.76f}) {
+        for (const bool frosted : {false, true}) {
+            const Anchors box = Anchors::Spans({0.2f, 0.8f}, {0.1f, top});
+            if (frosted)
+                ui->Modals().CreateFrostedMovementModalShell("Cài Đặt", box);
+            else
+                ui->Modals().CreateModalShell("Bạn Bè", box);
+            ShowToast("Đã lưu");
+            const float gap =
+                ui->Modals().Title()->worldCorners()[0].y - ui->Toasts().Stack()->worldCorners()[1].y;
+            EXPECT_GT(gap, 0) << top << frosted;
+            EXPECT_LT(gap, 20) << top << frosted;
+        }
+    }
+    CloseActiveModal();
+    ShowToast("Đã đóng");
+    EXPECT_EQ(ui->Toasts().Stack()->anchoredPosition().y, -66);
+}
+
 TEST_F(Shell, OneDialogAtATimeAndItsButtonMayReplaceIt) {
     start();
     const Ref<Object> first =

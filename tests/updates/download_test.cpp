@@ -162,6 +162,18 @@ TEST_F(Download, ALocalFileIsCopiedAndChecked) {
     EXPECT_TRUE(Installed() == body);
 }
 
+TEST_F(Download, AnEmptyFileArrivesWhenItsDigestIsGiven) {
+    Publish("patches/file.bin", "");
+    download.File.ExpectedSize = 0;
+    download.File.Sha256.clear();
+    EXPECT_FALSE(Fetch());
+    EXPECT_EQ(Installed(), kInstalled);
+    download.File.Sha256 = eng::sha256({});
+    EXPECT_TRUE(Fetch());
+    EXPECT_EQ(eng::files::length(download.File.DestPath), 0);
+    EXPECT_TRUE(IsFileSatisfied(download.File.DestPath, 0, download.File.Sha256));
+}
+
 TEST_F(Download, AFileSatisfiesWhatItsEntryGives) {
     const std::string file = download.File.DestPath;
     EXPECT_TRUE(IsFileSatisfied(file, 0, ""));

@@ -148,7 +148,37 @@ TEST_F(Updates, AnOptionalCheckEndsQuietlyWithoutAManifest) {
     EXPECT_EQ(done, 11);
 }
 
+TEST_F(Updates, RulesAreAppliedOnceAndOnlyWhenTheyChange) {
+    int setUps = 0, notices = 0;
+    CurrentUpdateHooks().ApplyOccupationDefaults = [&] { ++setUps; };
+    CurrentUpdateHooks().OnLiveHotfixApplied = [&] { ++notices; };
+    const eng::Subscription link =
+        LumivexDataManager::Instance()->ConfigurationLoaded.subscribe(ApplyHotfixToDataManager);
+    Publish("configs/hotfix_rules.json", R"({"version":7})");
+    Check();
+    EXPECT_EQ(std::pair(setUps, notices), std::pair(1, 1));
+    EXPECT_EQ(LumivexHotfixEngine().AppliedVersion, 7);
+    RegainFocus();
+    WaitForEnd();
+    EXPECT_EQ(std::pair(setUps, notices), std::pair(1, 1));
+
+    Publish("configs/hotfix_rules.json", "");
+    Check();
+    EXPECT_EQ(std::pair(setUps, notices), std::pair(2, 2));
+    EXPECT_EQ(LumivexHotfixEngine().AppliedVersion, 0);
+}
+
+TEST_F(Updates, AFirstDownloadWithoutArchivesOffersARetry) {
+    Publish("bundles/a.pak", PackOf("a"));
+    bool ready = false;
+    updater->BeginRequiredBaseDownload([&] { ready = true; });
+    WaitForStatus("LỖI ĐỊNH DẠNG MANIFEST");
+    EXPECT_FALSE(ready);
+    EXPECT_TRUE(eng::findObject("Btn_THỬ LẠI"));
+}
+
 TEST_F(Updates, AFailedRequiredDownloadWaitsForThePlayer) {
+    Publish("base/extra.pde", PackOf("extra"));
     Publish("bundles/a.pak", PackOf("a"));
     Publish("bundles/b.pak", PackOf("b"));
     service.Disturb(kManifestPath, Disturbance{.status = 503});

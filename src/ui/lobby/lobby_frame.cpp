@@ -53,7 +53,10 @@ constexpr Anchors kPanelOfRanking{0.032f, 0.13f, 0.968f, 0.874f};
 constexpr Color kFrameGold{0.84f, 0.66f, 0.3f};
 
 void EndRefitPreview() {
-    if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) systems->PreviewRefitLevelOverride = -1;
+    LumivexGameSystems* systems = LumivexGameSystems::Instance();
+    if (!systems || std::exchange(systems->PreviewRefitLevelOverride, -1) < 0) return;
+    // The hero still has the glow of the level that was tried on.
+    if (const auto showroom = FindShowroom()) showroom->Stage.RefreshShowroomHero();
 }
 
 void RequestPacksOf(LobbyTab tab) {
@@ -71,6 +74,7 @@ Ref<Object> LobbyFrame::BuildLobbyScreen(Object& safeArea) {
     _header.Build(*panel);
     _stage.Build(*panel);
     _ping.Build(*panel);
+    _notices.BuildActivePartyReturnOverlayPill(*panel);
     _lobbyRightContent = AddCard("LobbyRightPanel", panel,
                                  {.At = kPanelBesideStage,
                                   .Fill = ColBgDeep,
@@ -78,7 +82,7 @@ Ref<Object> LobbyFrame::BuildLobbyScreen(Object& safeArea) {
                                   .Thickness = 1.6f});
     BuildDock(*panel);
     // The invite banner reaches over the right panel, which would hide its buttons if it came later.
-    _notices.BuildActivePartyReturnOverlayPill(*panel);
+    _notices.BuildInviteBanner(*panel);
     return panel;
 }
 
@@ -206,7 +210,10 @@ void LobbyFrame::BuildSelectedTab() {
         showroom->Stage.SetShowroomVisible(showsHero);
     RequestPacksOf(tab);
     if (tab != LobbyTab::Cards) CloseAvatarWorkshop();
-    if (std::exchange(_builtTab, tab) != tab) EndTryOn();
+    if (std::exchange(_builtTab, tab) != tab) {
+        EndRefitPreview();
+        EndTryOn();
+    }
     BuildLobbyTab(tab, panel);
     RefreshV511StageTopWorldChatTicker();
     EnsureUiLayerRecursive(&panel);

@@ -10,6 +10,7 @@
 #include "net/cloud/live_room_list.h"
 #include "net/cloud_service.h"
 #include "net/room_records.h"
+#include "ui/lobby/idle_rebuild.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/party_notices.h"
 #include "ui/lobby/routes.h"
@@ -81,8 +82,8 @@ void OnlineBridge::BindRequests(LumivexCloudOnlineService& cloud) {
     Bind(events.LobbyScreenRequested, [] { ShowScreen(ScreenState::Lobby); });
     Bind(events.LobbyHeaderRefreshRequested, RefreshLobbyHeader);
     Bind(events.LobbyRightContentRebuildRequested, [this] {
-        _serviceAskedForRebuild = true;
-        RebuildForServiceWhenIdle();
+        _rebuild.stop();
+        _rebuild = _ui.run(RebuildTabWhenIdle(_ui, _ui.Lobby().Tab));
     });
     Bind(events.ChristmasThemeReceived, [this](bool enabled) {
         if (enabled != _ui.Season().IsChristmasThemeEnabled) _ui.Season().ApplyChristmasThemeState(enabled);
@@ -172,14 +173,6 @@ void OnlineBridge::RequestRebuildIn(std::initializer_list<ArenaView> views) {
         _ui.Rooms().PanelDirty = true;
 }
 
-void OnlineBridge::RebuildForServiceWhenIdle() {
-    // Entering the lobby builds the tab anyway.
-    if (_ui.Screen() != ScreenState::Lobby) _serviceAskedForRebuild = false;
-    if (!_serviceAskedForRebuild || IsPlayerBusyWith(*_ui.Screens().Panel(ScreenState::Lobby))) return;
-    _serviceAskedForRebuild = false;
-    RebuildLobbyRightContent();
-}
-
 void OnlineBridge::WatchRoomConnection() {
     // A lost socket raises no event, but the others are gone from the waiting room.
     const bool connected = RoomContext::ConnectedRoom() != nullptr;
@@ -188,7 +181,6 @@ void OnlineBridge::WatchRoomConnection() {
 }
 
 void OnlineBridge::Step() {
-    RebuildForServiceWhenIdle();
     WatchRoomConnection();
     if (!IsArenaShown()) _ui.Rooms().PanelDirty = false;
     // Behind a dialog the rebuild waits, so that the room is up to date when the dialog closes.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/object.h"
+#include "engine/task.h"
 
 #include <initializer_list>
 #include <string>
@@ -46,12 +47,11 @@ private:
     bool IsArenaShown() const;
     bool IsSettingUpRoom() const;
     void RequestRebuildIn(std::initializer_list<ArenaView> views);
-    void RebuildForServiceWhenIdle();
 
     MobileUIManager& _ui;
     PartyNotices& _notices;
     std::vector<eng::Subscription> _subscriptions;
-    bool _serviceAskedForRebuild = false;
+    eng::RoutineHandle _rebuild; ///< for data of the service
     bool _roomConnected = false;
 };
 

@@ -39,7 +39,9 @@ void PartyNotices::BuildActivePartyReturnOverlayPill(Object& lobbyParent) {
         AddLabel("Txt", _activePartyReturnPillGo, "★ ĐANG TRONG TỔ ĐỘI • VỀ PHÒNG",
                  {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = ColGold, .Fit = {8, 12}});
     _activePartyReturnPillGo->setActive(false);
+}
 
+void PartyNotices::BuildInviteBanner(Object& lobbyParent) {
     Object* banner = &AddCard("LiveRoomInviteBanner", &lobbyParent,
                               {.At = {0.28f, 0.795f, 0.78f, 0.874f},
                                .Fill = {0.11f, 0.13f, 0.16f, 0.98f},
@@ -68,7 +70,9 @@ void PartyNotices::RefreshActivePartyReturnOverlayPill() {
     const RoomState& rooms = _ui.Rooms();
     const bool lookingAtRoom =
         _ui.Lobby().Tab == LobbyTab::Arena && rooms.View == GetActiveWaitingPartyArenaSubView(rooms);
-    const bool shown = HasActiveLobbyWaitingParty(rooms) && !lookingAtRoom;
+    // The ranking's wide panel covers all but a thin line of it.
+    const bool covered = _ui.Lobby().Tab == LobbyTab::Ranking;
+    const bool shown = HasActiveLobbyWaitingParty(rooms) && !lookingAtRoom && !covered;
     _activePartyReturnPillGo->setActive(shown);
     if (shown) _activePartyReturnPillTxt->setText(PillText(rooms));
 }

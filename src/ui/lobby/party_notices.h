@@ -15,8 +15,9 @@ class PartyNotices {
 public:
     explicit PartyNotices(MobileUIManager& ui) : _ui(ui) {}
 
-    /// Builds both, hidden.
+    // Both are built hidden.
     void BuildActivePartyReturnOverlayPill(eng::Object& lobbyParent);
+    void BuildInviteBanner(eng::Object& lobbyParent);
     void RefreshActivePartyReturnOverlayPill();
 
     /// Tells the world chat and replaces the pending invitation. The banner appears only while the lobby is

@@ -9,6 +9,7 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/shell/root_canvas.h"
+#include "ui/shell/screen_switch.h"
 
 namespace lumivex {
 namespace {
@@ -46,6 +47,7 @@ void OnLiveHotfixApplied() {
     UiFeatures* ui = Features();
     if (!ui) return;
     ReloadArchiveImages(ui->Ui.Root().CanvasObject());
+    ui->Ui.Screens().RebuildWithArrivedArchives();
     if (ui->Ui.Screen() == ScreenState::Login) ui->Login.ShowHotfixNotice();
     if (ui->Ui.Screen() == ScreenState::Lobby) RefreshHeaderAndPanel();
 }

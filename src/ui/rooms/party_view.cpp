@@ -166,10 +166,12 @@ void PartyView::BuildButtons(Object* list) {
                   });
     AddReadyToggle("BtnChienTruongReady", list, Anchors::Spans({0.625f, 0.975f}, kSquadUpperButtons), ready,
                    [this] { _context.SetLocalRoomReady(!_context.Rooms.LocalRoomReady); });
-    AddActionButton(
+    const LabeledButton start = AddActionButton(
         "BtnEnterNow", list, "BẮT ĐẦU TÌM TRẬN",
         {.At = Anchors::Spans({0.025f, 0.975f}, kSquadLowerButtons), .Size = 16, .WarmBronze = !ready},
         [this] { Start(); });
+    // It stays tappable, since the tap tells what is missing.
+    if (!ready) start.Face->object().getOrAdd<CanvasGroup>()->alpha = 0.5f;
 }
 
 void PartyView::RemoveLocalMate(int index) {

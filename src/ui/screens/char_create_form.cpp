@@ -38,6 +38,8 @@ constexpr int kMale = 0, kFemale = 1;
 constexpr int kPresetForms = 3;
 constexpr int kNewCharacterLevel = 30;
 constexpr int kNoAvatarCard = -1;
+/// In UTF-16 units. A friend is found by a name of at most this length.
+constexpr int kMaxNameLength = 24;
 
 /// The row of genders, presets and weapons.
 constexpr Anchors InChoiceRow(float x0, float x1) { return {x0, 0.728f, x1, 0.798f}; }
@@ -228,6 +230,7 @@ void CharCreateForm::AddNameAndSubmit(Object& panel) {
     const Ref<InputField> input = CreateLuxuryInput(
         "CharNameInput", &panel, format("Nhập tên ({0})", _parts.SelectedPartLabel()), _name);
     SetAnchors(input, {0.03f, 0.128f, 0.97f, 0.208f});
+    input->setCharacterLimit(kMaxNameLength);
     input->changed.add([this](const std::string& typed) { _name = typed; });
     AddButton("EnterLobbyBtn", &panel, "HOÀN TẤT TẠO & KHÓA NGOẠI HÌNH " + upper(OccNames[occ]),
               {.At = {0.03f, 0.022f, 0.97f, 0.116f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 16},

@@ -283,10 +283,12 @@ Routine LoginScreen::SignIn(bool isRegister) {
     const Outcome session = co_await network->Login().ConnectAndLoginGameServerAsync(token, name);
     if (!session) co_return ReportFailure(session.Message, session.Message);
 
-    if (LumivexSettings::Instance().RememberLoginAccount)
+    if (LumivexSettings::Instance().RememberLoginAccount) {
         SaveOrUpdateLoggedAccount(name, password);
-    else
+    } else {
         RemoveSavedAccount(name);
+        _passInput->setText("");
+    }
     RefreshLoginSavedAccountControls();
     co_await network->Characters().RefreshCharactersAsync();
     // Whoever comes back to this screen must not read that something is still loading.

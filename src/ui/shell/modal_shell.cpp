@@ -78,6 +78,7 @@ Ref<Object> ModalShell::CreateModalShell(std::string_view title, const Anchors& 
     header->object().setName("MHdr");
     header->setBestFit(11, 18);
     SetAnchors(banner, {0.22f, 0.9f, 0.78f, 1.036f});
+    _title = &banner->rectangle();
     const Ref<Button> close =
         CreateCleanCloseButton("Close", &box->object(), false, [this] { CloseActiveModal(); });
     SetAnchors(close->object().get<Rectangle>(), {0.916f, 0.908f, 0.982f, 0.984f});
@@ -94,6 +95,7 @@ Ref<Object> ModalShell::CreateFrostedMovementModalShell(std::string_view title, 
                                         {0.96f, 0.99f, 1, 1}, Align::MiddleLeft);
     header->setBestFit(12, 18);
     SetAnchors(header, {0.048f, 0.878f, 0.885f, 0.956f});
+    _title = &header->rectangle();
     Ref<Text> cross;
     const Ref<Button> close = CreateFrostedMovementButton("Close", &box->object(), 1, cross, "×", 20);
     close->clicked.add([this] { CloseActiveModal(); });
@@ -104,6 +106,7 @@ Ref<Object> ModalShell::CreateFrostedMovementModalShell(std::string_view title, 
 void ModalShell::CloseActiveModal() {
     Closing.raise();
     destroy(std::exchange(_active, nullptr).get());
+    _title = nullptr;
     if (const OnClose onClose = std::exchange(_onClose, nullptr)) onClose();
 }
 

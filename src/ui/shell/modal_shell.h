@@ -36,6 +36,8 @@ public:
     void CloseActiveModal();
     /// The root object of the open dialog, or null.
     eng::Ref<eng::Object> Active() const { return _active; }
+    /// The title of the open dialog; null for one with a frame of its own.
+    eng::Ref<eng::Rectangle> Title() const { return _title; }
 
     /// Raised before each close, also with nothing open, for popups that close together with any dialog.
     eng::Event<> Closing{"Closing"};
@@ -46,6 +48,7 @@ private:
 
     RootCanvas& _root;
     eng::Ref<eng::Object> _active;
+    eng::Ref<eng::Rectangle> _title;
     OnClose _onClose;
 };
 

@@ -2,6 +2,8 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/state/battle_state.h"
+#include "content/archive_store.h"
+#include "content/data_manager.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "ui/backdrop/dynamic_backdrop.h"
@@ -37,18 +39,53 @@ constexpr ScreenStyle kStyles[] = {
 constexpr ScreenState kAll[] = {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby,
                                 ScreenState::Battle};
 
+bool HasArchives() {
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    return content && content->Archives().HasBasePdesAvailable();
+}
+
 } // namespace
 
 void ScreenSwitch::BuildScreens(Object& safeArea) {
+    _builtWithoutArchives = !HasArchives();
+    for (const ScreenState state : kAll) Build(state, safeArea);
+}
+
+void ScreenSwitch::Build(ScreenState state, Object& safeArea) {
     UiFeatures& features = _ui.Features();
-    // A screen that fails to build is logged and skipped; the others still work.
-    const auto build = [&](ScreenState state, const auto& builder) {
-        detail::guarded("building a screen", [&] { _panels[static_cast<std::size_t>(state)] = builder(); });
+    const auto build = [&] {
+        switch (state) {
+        case ScreenState::Login:
+            return features.Login.BuildLoginScreen(safeArea);
+        case ScreenState::CharSelect:
+            return features.CharSelect.BuildCharSelectScreen(safeArea);
+        case ScreenState::Lobby:
+            return features.Lobby.BuildLobbyScreen(safeArea);
+        case ScreenState::Battle:
+            break;
+        }
+        return features.Hud.BuildBattleHudScreen(safeArea);
     };
-    build(ScreenState::Login, [&] { return features.Login.BuildLoginScreen(safeArea); });
-    build(ScreenState::CharSelect, [&] { return features.CharSelect.BuildCharSelectScreen(safeArea); });
-    build(ScreenState::Lobby, [&] { return features.Lobby.BuildLobbyScreen(safeArea); });
-    build(ScreenState::Battle, [&] { return features.Hud.BuildBattleHudScreen(safeArea); });
+    // A screen that fails to build is logged and skipped; the others still work.
+    detail::guarded("building a screen", [&] { _panels[static_cast<std::size_t>(state)] = build(); });
+}
+
+void ScreenSwitch::RebuildWithArrivedArchives() {
+    if (!_builtWithoutArchives || !HasArchives()) return;
+    _builtWithoutArchives = false;
+    for (const ScreenState state : {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby}) {
+        if (const Ref<Object> old = Panel(state)) {
+            old->setActive(false);
+            destroy(old.get());
+        }
+        Build(state, _ui.Root().SafeAreaRect()->object());
+        // An open dialog stays on top.
+        if (const Ref<Object> panel = Panel(state)) panel->moveToFirst();
+    }
+    ShowPanels();
+    _ui.Season().ApplyStoredState();
+    if (_screen != ScreenState::Battle) EnterScreen();
+    EnsureUiLayerRecursive(_ui.Root().CanvasObject());
 }
 
 void ScreenSwitch::ShowScreen(ScreenState state) {

@@ -22,10 +22,13 @@ public:
     void PlayScreenMusic();
 
     void BuildScreens(eng::Object& safeArea);
+    /// Builds the menus again when the archives with their icons have arrived since.
+    void RebuildWithArrivedArchives();
     /// Null before the screens are built.
     eng::Ref<eng::Object> Panel(ScreenState state) const { return _panels[static_cast<std::size_t>(state)]; }
 
 private:
+    void Build(ScreenState state, eng::Object& safeArea);
     void ShowPanels();
     void ResetBattleControls();
     void EnterScreen();
@@ -33,6 +36,7 @@ private:
     MobileUIManager& _ui;
     ScreenState _screen = ScreenState::Login;
     std::array<eng::Ref<eng::Object>, 4> _panels;
+    bool _builtWithoutArchives = false;
 };
 
 } // namespace lumivex

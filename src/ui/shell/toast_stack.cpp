@@ -105,11 +105,23 @@ void ToastStack::Hide() {
 void ToastStack::UpdateToastStackLanePosition() {
     if (!_stack || !(_upper.Visible() || _lower.Visible())) return;
     const auto isTrue = [](const std::function<bool()>& query) { return query && query(); };
-    const float y = !isTrue(InBattle)         ? kMenuHeight
+    const Ref<Rectangle> title = DialogTitle ? DialogTitle() : nullptr;
+    const float y = title                     ? HeightBelow(*title)
+                    : !isTrue(InBattle)       ? kMenuHeight
                     : isTrue(KillBannerShown) ? kBelowKillBanner
                     : isTrue(TopBannerShown)  ? kBelowBanner
                                               : kBattleHeight;
     if (std::abs(_stack->anchoredPosition().y - y) > 0.5f) _stack->setAnchoredPosition({0, y});
+}
+
+float ToastStack::HeightBelow(const Rectangle& title) const {
+    constexpr float kGap = 8;
+    const Rectangle& canvas = *_stack->parent();
+    // Lower left and upper left; the canvas may lie anywhere in the world.
+    const std::vector<glm::vec3> corners = canvas.worldCorners();
+    const glm::vec3 down = corners[0] - corners[1];
+    const float fraction = glm::dot(title.worldCorners()[0] - corners[1], down) / glm::dot(down, down);
+    return -fraction * canvas.height() - kGap;
 }
 
 } // namespace lumivex

@@ -25,6 +25,8 @@ public:
     // When the battle shows something at the top, the stack moves below it. Queried while a message is shown.
     std::function<bool()> InBattle;
     std::function<bool()> TopBannerShown, KillBannerShown; ///< filled by the battle's HUD
+    /// The title of the open dialog, or null. The stack moves below it on every screen.
+    std::function<eng::Ref<eng::Rectangle>()> DialogTitle;
 
     struct Lane {
         eng::Ref<eng::Object> Pill;
@@ -41,6 +43,7 @@ public:
 private:
     Lane MakePill(std::string_view name, float y);
     void UpdateToastStackLanePosition();
+    float HeightBelow(const eng::Rectangle& title) const;
 
     RootCanvas& _root;
     eng::Ref<eng::Rectangle> _stack;

@@ -29,6 +29,27 @@
 namespace lumivex {
 namespace {
 
+/// The rules that the loaded content carries.
+struct RulesInForce {
+    eng::Ref<LumivexDataManager> Content;
+    std::string Text;
+};
+RulesInForce inForce;
+
+/// While one exists, applying the rules doesn't set the hero up again: a full reload does it once, at its
+/// end.
+class ReloadScope {
+public:
+    ReloadScope() { _active = true; }
+    ReloadScope(const ReloadScope&) = delete;
+    ReloadScope& operator=(const ReloadScope&) = delete;
+    ~ReloadScope() { _active = false; }
+    static bool Active() { return _active; }
+
+private:
+    static inline bool _active = false;
+};
+
 void ApplyHeader(const JsonValue& rules, HotfixInfo& info) {
     AssignIfGiven(info.AppliedVersion, ReadInteger(rules["version"]));
     AssignIfGiven(info.PatchLabel, rules["patch_label"].TextForm());
@@ -154,13 +175,15 @@ void ApplyAllRules(const JsonValue& rules, LumivexDataManager& content, HotfixIn
                  info.LastPatchedSkillCount, info.LastPatchedVfxCount);
 
     const UpdateHooks& hooks = CurrentUpdateHooks();
-    if (!hooks.InBattle()) hooks.ApplyOccupationDefaults();
+    if (!ReloadScope::Active() && !hooks.InBattle()) hooks.ApplyOccupationDefaults();
 }
 
-void ApplyCurrentRules(void (*apply)(const JsonValue&, LumivexDataManager&, HotfixInfo&)) {
+std::string ReadRules() { return TryReadConfigText("hotfix_rules.json").value_or(""); }
+
+void ApplyRules(const std::string& text, void (*apply)(const JsonValue&, LumivexDataManager&, HotfixInfo&)) {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (!content) return;
-    const JsonValue rules = PdeMiniJson::Deserialize(TryReadConfigText("hotfix_rules.json").value_or(""));
+    const JsonValue rules = PdeMiniJson::Deserialize(text);
     if (!rules.IsObject()) return;
     try {
         apply(rules, *content, LumivexHotfixEngine());
@@ -176,15 +199,44 @@ HotfixInfo& LumivexHotfixEngine() {
     return info;
 }
 
-void ApplyHotfixToDataManager() { ApplyCurrentRules(ApplyAllRules); }
+void ApplyHotfixToDataManager() {
+    inForce = {LumivexDataManager::Instance(), ReadRules()};
+    ApplyRules(inForce.Text, ApplyAllRules);
+}
 
-void ApplyHotfixShopRules() { ApplyCurrentRules(ApplyWeaponAndShopRules); }
+bool ApplyHotfixIfChanged() {
+    const LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (!content || (inForce.Content == content && inForce.Text == ReadRules())) return false;
+    ApplyHotfixToDataManager();
+    return true;
+}
+
+void ApplyHotfixShopRules() { ApplyRules(ReadRules(), ApplyWeaponAndShopRules); }
 
 void ReloadContentFromMemory() {
     LumivexDataManager* const content = LumivexDataManager::Instance();
     if (!content) return;
+    inForce = {};
     content->Archives().ReloadCatalogAndConfigsFromVirtualPde();
-    ApplyHotfixToDataManager();
+    // The running game has applied them at the end of the load.
+    ApplyHotfixIfChanged();
+}
+
+static void ReloadContentAndRules(bool remountDiskArchives) {
+    const ReloadScope scope;
+    if (!eng::blank(inForce.Text) && eng::blank(ReadRules())) {
+        // Applying an emptied file would leave the old rules' effects and clips as they are.
+        LumivexHotfixEngine() = {};
+        ApplyRules("{}", ApplyAllRules);
+    }
+    PdeVfxPlayer::ClearCaches();
+    ClearAnimationFiles();
+    inForce = {};
+    if (!remountDiskArchives)
+        ReloadContentFromMemory();
+    else if (LumivexDataManager* const content = LumivexDataManager::Instance())
+        content->Archives().RemountAndReloadAll();
+    ApplyHotfixIfChanged();
 }
 
 void FullHotReloadAllSystems(bool remountDiskArchives) {
@@ -192,13 +244,7 @@ void FullHotReloadAllSystems(bool remountDiskArchives) {
     // The profile is loaded over the active fields below, which would lose their unsaved changes.
     if (systems) systems->SyncActiveCharacterProfile(true);
 
-    PdeVfxPlayer::ClearCaches();
-    ClearAnimationFiles();
-    if (!remountDiskArchives)
-        ReloadContentFromMemory();
-    else if (LumivexDataManager* const content = LumivexDataManager::Instance())
-        content->Archives().RemountAndReloadAll();
-    ApplyHotfixToDataManager();
+    ReloadContentAndRules(remountDiskArchives);
 
     if (systems) {
         // The rules have just renamed and regraded owned weapons, which the profile has to keep too.
@@ -206,10 +252,7 @@ void FullHotReloadAllSystems(bool remountDiskArchives) {
         systems->Profiles().LoadProfileIntoActiveRuntime(systems->ActiveProfileOccupation());
     }
     const UpdateHooks& hooks = CurrentUpdateHooks();
-    if (!hooks.InBattle()) {
-        hooks.ApplyOccupationDefaults();
-        hooks.RefreshShowroomHero();
-    }
+    if (!hooks.InBattle()) hooks.ApplyOccupationDefaults();
     hooks.OnLiveHotfixApplied();
 }
 

@@ -19,6 +19,8 @@ HotfixInfo& LumivexHotfixEngine();
 /// Nothing happens without a content store or rules. A value that cannot be converted is logged and ends the
 /// application; what was applied before it stays.
 void ApplyHotfixToDataManager();
+/// Does so unless the loaded content already carries these rules. True when they were applied.
+bool ApplyHotfixIfChanged();
 /// Only the rules about weapons, rings and the shop, for whoever has just rebuilt the shop catalog.
 void ApplyHotfixShopRules();
 

@@ -43,7 +43,7 @@ public:
         _state.LastDownloadedFileCount = _arrived;
         if (_state.LatestAssetVersion > 0) StoreAssetVersion(_state, _state.LatestAssetVersion);
         if (_arrived > 0) ReloadContentFromMemory();
-        ApplyHotfixToDataManager();
+        ApplyHotfixIfChanged();
         Report("✓ CẬP NHẬT DỮ LIỆU MỚI NHẤT HOÀN TẤT",
                eng::format("✓ Đã áp dụng {0} ({1} gói tự cập nhật)!", _state.LastPatchTitle, _arrived),
                0.995f);

@@ -77,7 +77,9 @@ public:
     std::int64_t FileBytes() const { return _fileBytes; }
 
     // Once the request has ended:
-    /// True when a body arrived and all of it reached the disk.
+    /// An empty body arrives without a chunk, but its file must exist as well.
+    bool EnsureStream(int status) { return _stream || Open(status); }
+    /// True when there is a file and all of the body reached it.
     bool CloseStream() { return _stream && _stream->close(); }
     bool BodyWasTooLong() const { return _tooLong; }
 
@@ -197,7 +199,8 @@ eng::Routine DownloadFromNetwork(FileDownload& download) {
     }
 
     auto finish = [handler, file, transferred, status]() -> std::optional<std::int64_t> {
-        if (handler->CloseStream() && transferred) return InstallPartFile(file);
+        const bool complete = transferred && handler->EnsureStream(status);
+        if (handler->CloseStream() && complete) return InstallPartFile(file);
         if (status == kHttpRangeNotSatisfiable || handler->BodyWasTooLong()) files::remove(PartPathOf(file));
         return std::nullopt;
     };
@@ -210,7 +213,7 @@ eng::Routine DownloadFromNetwork(FileDownload& download) {
 
 bool IsFileSatisfied(const std::string& path, std::int64_t expectedSize, const std::string& expectedSha256) {
     const auto reader = files::Reader::open(path);
-    if (!reader || reader->length() < 1) return false;
+    if (!reader || (reader->length() < 1 && expectedSha256.empty())) return false;
     if (expectedSize > 0 && expectedSize != reader->length()) return false;
     if (expectedSha256.empty() || reader->length() >= kSmallestUnhashedFile) return true;
     return DigestOf(*reader) == eng::lower(expectedSha256);

@@ -10,8 +10,8 @@
 /// Downloads of single files of the manifest. Their arguments must outlive the routines.
 namespace lumivex {
 
-/// Whether the file is not empty and has that size and digest, as far as they are given. Files of 120 MiB and
-/// more are judged by size alone. It reads the whole file, so call it off the main thread.
+/// Whether the file has that size and digest, as far as they are given. Files of 120 MiB and more are judged
+/// by size alone, and an empty file needs a digest. It reads the whole file, so call it off the main thread.
 bool IsFileSatisfied(const std::string& path, std::int64_t expectedSize, const std::string& expectedSha256);
 
 /// One file on its way, and its place in the batch that the progress display shows.

@@ -33,6 +33,11 @@ bool IsMountedBaseArchive(const PendingOtaFile& file) {
            archives.ViPdeEntryCount() > kVietnameseEntries;
 }
 
+bool ListsBaseArchive(const PatchManifest& manifest) {
+    return std::ranges::any_of(manifest.Files,
+                               [](const PendingOtaFile& file) { return file.Kind == OtaFileKind::Base; });
+}
+
 void CreateContentFolders() {
     // A folder that cannot be created fails the downloads into it.
     for (const std::string& folder : {PersistentPdeDir(), HotConfigDir(), HotBundleDir()})
@@ -89,7 +94,9 @@ eng::Routine PatchSync::RunFullPatchSyncCoroutine() {
     const JsonValue root = request.Parse();
     if (root.IsObject() && _lock.EvaluateManifestForceUpdate(root, true)) co_return;
     const std::optional<PatchManifest> manifest = ReadPatchManifest(root, _state.ManifestUrl);
-    if (!manifest) {
+    // Without archives there is no game to go on with.
+    const bool usable = manifest && (!required || _state.InMemoryMode || ListsBaseArchive(*manifest));
+    if (!usable) {
         if (required)
             OfferRetry("LỖI ĐỊNH DẠNG MANIFEST", "Bấm Thử Lại sau giây lát.");
         else
@@ -129,7 +136,7 @@ eng::Routine PatchSync::ListMissingFiles(const PatchManifest& manifest, int asse
 
 eng::Routine PatchSync::KeepStoredContent() {
     co_await WaitForEndOfBattle();
-    ApplyHotfixToDataManager();
+    ApplyHotfixIfChanged();
     Finish("Đang sử dụng dữ liệu bản vá mới nhất đã lưu (" + ActiveVersionBadgeText() + ").");
 }
 
@@ -137,10 +144,7 @@ eng::Routine PatchSync::ConfirmUpToDate(int assetVersion) {
     co_await WaitForEndOfBattle();
     if (const int latest = std::max(_state.LatestAssetVersion, assetVersion); latest > 0)
         StoreAssetVersion(_state, latest);
-    if (!ReloadIfFilesArrived()) {
-        ApplyHotfixToDataManager();
-        CurrentUpdateHooks().OnLiveHotfixApplied();
-    }
+    if (!ReloadIfFilesArrived() && ApplyHotfixIfChanged()) CurrentUpdateHooks().OnLiveHotfixApplied();
     if (_mode != SyncMode::Background && _overlay.Root()) {
         _overlay.SetUi("✓ DỮ LIỆU TỰ CẬP NHẬT ĐÃ Ở BẢN MỚI NHẤT (100%)",
                        "Phiên bản hiện tại: " + ActiveVersionBadgeText(), 1);

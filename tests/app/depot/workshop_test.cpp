@@ -3,6 +3,7 @@
 #include "progression/weapons/weapon_refit.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "tests/app/depot/depot_fixture.h"
+#include "ui/shell/showroom_access.h"
 
 namespace {
 
@@ -58,8 +59,10 @@ TEST_F(Workshop, EnhancingCostsWhatItShowsAndGivesThePreviewedExp) {
     // The pop-up survives a rebuild, waits while the workshop is left, and ends by itself.
     run(1);
     tap("Prev_3");
+    const eng::Ref<eng::Object> glowingHero = FindShowroom()->Stage.Hero();
     tap("NavTab_1");
     EXPECT_EQ(player().PreviewRefitLevelOverride, -1);
+    EXPECT_FALSE(glowingHero);
     run(2);
     tap("NavTab_4");
     EXPECT_TRUE(shown("UP01_SuccessOverlay"));

@@ -497,6 +497,22 @@ TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
     EXPECT_FALSE(hero->parent()->parent()->active());
 }
 
+TEST_F(Rankings, ABoardThatArrivesUnderAFingerDoesNotEatTheTap) {
+    tap("NavTab_6");
+    service.Disturb("/api/online/leaderboard", local_service::Disturbance{.delayMilliseconds = 400});
+    player().Online.CachedLeaderboard.clear();
+    tap("RankBoard_1");
+    const glm::vec2 finger = press("RankWeapon_1");
+    ASSERT_TRUE(player().Online.CachedLeaderboard.empty());
+    ASSERT_TRUE(runUntil([] { return !player().Online.CachedLeaderboard.empty(); }));
+    run(0.1f);
+    EXPECT_FALSE(shown("RankRow_4"));
+    release(finger);
+    EXPECT_EQ(DebugRank3DYaw(ui()), 172);
+    run(0.1f);
+    EXPECT_TRUE(shown("RankRow_4"));
+}
+
 TEST_F(Rankings, TheHeroIsInTheTextureAfterTheFirstFrameThatIsDrawn) {
     tap("NavTab_6");
     drawPicture("ranking_own");

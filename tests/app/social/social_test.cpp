@@ -418,6 +418,8 @@ TEST_F(Social, FriendAndGuildNamesCannotColorALine) {
 
 TEST_F(Social, KeepsFriendsAndAGuild) {
     tap("BtnFriend");
+    EXPECT_TRUE(shown("NoFriends"));
+    bothPictures("friends_none");
     tap("FTab_2");
     type("AddFriendInp", "bob");
     tap("ConfirmAddBtn");

@@ -109,6 +109,32 @@ TEST_F(GameUpdates, TheFirstStartDownloadsTheArchivesAndGoesOnToTheLogin) {
     EXPECT_EQ(DebugLastDownloadedFileCount(updater()), 0);
 }
 
+TEST_F(GameUpdates, ArchivesThatArriveAfterTheStartGiveTheMenusTheirIcons) {
+    std::filesystem::copy(LUMIVEX_PACKAGE "/data", content / "base");
+    service.Disturb("/dl/base/Lumivex.pde", Disturbance{.status = 500});
+    restartWithoutArchives(ContentSource::Archives);
+    ASSERT_TRUE(runUntil([] { return eng::findObject("Btn_THỬ LẠI") != nullptr; }, 60));
+    TapOverlayButton("Btn_ĐÓNG");
+    ASSERT_TRUE(waitForInterface());
+    ASSERT_TRUE(runUntil([] { return !updater().IsUpdating; }, 60));
+    service.Disturb("/dl/base/Lumivex.pde", std::nullopt);
+    run(0.1f);
+    const auto hasIcon = [](std::string_view button) {
+        const eng::Ref<eng::Object> icon = eng::findObject(button, true)->findInSubtree("AuthenticPdeIcon");
+        return icon && icon->get<eng::Image>()->sprite();
+    };
+    EXPECT_FALSE(hasIcon("NavTab_0"));
+    tap("PatchBtn");
+    ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
+    for (const char* button : {"LoginBtn", "NavTab_0", "BtnMis"}) EXPECT_TRUE(hasIcon(button)) << button;
+    drawPicture("updates_late_archives_login");
+    enterLobby();
+    drawPicture("updates_late_archives_lobby");
+    startMatch();
+    run(0.5f);
+    drawPicture("updates_late_archives_battle");
+}
+
 TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
     enterLobby();
     constexpr int kPatchedWidth = 11;

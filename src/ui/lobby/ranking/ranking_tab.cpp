@@ -19,7 +19,7 @@
 #include "progression/social/leaderboard.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/combat_power.h"
-#include "ui/lobby/lobby_state.h"
+#include "ui/lobby/idle_rebuild.h"
 #include "ui/lobby/ranking/rank_modal.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/lobby_services.h"
@@ -178,12 +178,10 @@ void OpenWeaponDetails(LumivexDataManager& content, const std::string& weapon) {
     if (found != items.end()) OpenWeaponDetailTooltipModal(nullptr, &*found);
 }
 
-Task<> FetchBoard(LumivexCloudOnlineService& cloud, int category) {
+Routine FetchBoard(MobileUIManager& ui, LumivexCloudOnlineService& cloud, int category) {
     co_await cloud.Ranking().FetchOnlineLeaderboardAsync(category);
     // The player may have left for a battle meanwhile, where the stage must stay off.
-    MobileUIManager* ui = MobileUIManager::Instance();
-    if (ui && ui->Screen() == ScreenState::Lobby && ui->Lobby().Tab == LobbyTab::Ranking)
-        RebuildLobbyRightContent();
+    co_await RebuildTabWhenIdle(ui, LobbyTab::Ranking);
 }
 
 } // namespace
@@ -263,7 +261,7 @@ void RankingTab::SelectBoard(int category) {
     _stage.ChooseView(true, 0);
     _tableScroll.Reset();
     RebuildLobbyRightContent();
-    if (LumivexCloudOnlineService* cloud = SignedInCloud()) FetchBoard(*cloud, category);
+    if (LumivexCloudOnlineService* cloud = SignedInCloud()) _ui.run(FetchBoard(_ui, *cloud, category));
 }
 
 void RankingTab::SelectRow(int row) {

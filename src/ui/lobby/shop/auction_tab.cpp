@@ -11,10 +11,10 @@
 #include "progression/social/auction_house.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_workshop.h"
+#include "ui/lobby/idle_rebuild.h"
 #include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/shell/busy_scope.h"
-#include "ui/shell/player_activity.h"
 #include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/sprites/sprite_kit.h"
@@ -276,8 +276,7 @@ Routine AuctionTab::RefreshOnlineAuctionAndRebuildAsync() {
     // Stamped before the request, or the rebuild below would start the next fetch.
     _lastAuctionOnlineFetchRealtime = realSeconds();
     if (!co_await cloud->Auction().FetchOnlineAuctionListingsAsync()) co_return;
-    while (IsShown() && IsPlayerBusyWith(*_ui.Screens().Panel(ScreenState::Lobby))) co_await nextFrame();
-    if (IsShown()) RebuildLobbyRightContent();
+    co_await RebuildTabWhenIdle(_ui, LobbyTab::Auction);
 }
 
 Routine AuctionTab::RunTrade(Trade trade, TradeCall call) {

@@ -169,8 +169,13 @@ void FriendsModal::BuildTopBar(Object* panel, LumivexGameSystems& systems) {
 }
 
 void FriendsModal::BuildFriendList(Object* panel, LumivexGameSystems& systems) {
-    if (!FindFriend(systems, _pcSelectedFriendId) && !systems.Friends.empty())
-        _pcSelectedFriendId = systems.Friends.front().Id;
+    if (systems.Friends.empty()) {
+        AddLabel("NoFriends", panel,
+                 "Bạn chưa có bạn bè nào. Hãy bấm [Thêm bạn] để kết bạn theo tên nhân vật!",
+                 {.At = {0.05f, 0.4f, 0.95f, 0.6f}, .Size = 16, .Ink = ColGold});
+        return;
+    }
+    if (!FindFriend(systems, _pcSelectedFriendId)) _pcSelectedFriendId = systems.Friends.front().Id;
     const Ref<Object> list = CreateScrollVertical(panel, {0.015f, 0.025f, 0.455f, 0.85f}, 6);
     _listScroll.Attach(*list);
     for (const PcFriendEntry& entry : systems.Friends) {

@@ -350,16 +350,17 @@ void MissionsModal::OpenMissionsModal() {
                  format("{0} ({1}/{2}) • Thưởng {3:N0}V", mission.Title, mission.Progress, mission.Target,
                         mission.RewardGold),
                  {.At = {0.04f, 0.1f, 0.7f, 0.9f}, .Size = 15, .Align = Align::MiddleLeft});
-        AddButton("Clm", row, mission.Claimed ? "ĐÃ NHẬN" : "NHẬN",
-                  {.At = {0.74f, 0.16f, 0.96f, 0.84f},
-                   .Fill = mission.Claimed ? ColCardGlass : ColEmerald,
-                   .Size = 14},
-                  [this, systems, id = mission.Id] {
-                      if (!systems->MissionProgress().TryClaimMissionReward(id)) return;
-                      PlayCue(&MobileSoundSynthesizer::PlayUiRankUp);
-                      RefreshLobbyHeader();
-                      OpenMissionsModal();
-                  });
+        const bool claimable = !mission.Claimed && mission.Progress >= mission.Target;
+        const LabeledButton claim = AddButton(
+            "Clm", row, mission.Claimed ? "ĐÃ NHẬN" : "NHẬN",
+            {.At = {0.74f, 0.16f, 0.96f, 0.84f}, .Fill = claimable ? ColEmerald : ColCardGlass, .Size = 14},
+            [this, systems, id = mission.Id] {
+                if (!systems->MissionProgress().TryClaimMissionReward(id)) return;
+                PlayCue(&MobileSoundSynthesizer::PlayUiRankUp);
+                RefreshLobbyHeader();
+                OpenMissionsModal();
+            });
+        if (!claimable) claim.Face->object().getOrAdd<CanvasGroup>()->alpha = 0.5f;
     }
     EnsureUiLayerRecursive(body);
 }
