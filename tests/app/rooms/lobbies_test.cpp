@@ -450,6 +450,24 @@ TEST_F(Raid, TheChosenStageIsPlayedAlthoughTheServiceHasNotAnsweredTheStart) {
     EXPECT_EQ(SelectedMapCode(), "LEVEL10002");
 }
 
+TEST_F(Raid, ALeaderAndHisMateStartOneMatchOnceBothAreReady) {
+    tap("HubPlate_Expedition");
+    tap("BtnVienChinhTaoDoi");
+    ASSERT_TRUE(waitForMembers(1));
+    ScriptedClient bob(service.Url(), "bob");
+    bob.OpenRoom(room().ActiveOnlineRoomId()).Take("room_joined");
+    ASSERT_TRUE(runUntil([] { return shown("ExpCoopSlot_1/Name"); }));
+    getReady("BtnVcLobbyReady");
+    tap("BtnEnterVienChinh");
+    EXPECT_EQ(toast(), "Đồng đội bob chưa ấn Sẵn sàng!");
+    bob.room->Send(R"({"type":"set_ready","ready":true})");
+    ASSERT_TRUE(runUntil([] { return text("ExpCoopSlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    tap("BtnEnterVienChinh");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(bob.room->Take("match_started").Int("meta.mapIndex"), battle().Setup.SelectedMapIndex);
+    EXPECT_EQ(received("start_match"), 1);
+}
+
 TEST_F(Raid, AGuestNeedsThePasswordAndFollowsTheSquadsMap) {
     const int map = FindMapIndexByCode(RoomContext::Content(), "LEVEL10003");
     ScriptedClient bob(service.Url(), "bob");
