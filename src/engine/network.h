@@ -129,6 +129,8 @@ public:
     bool isOpen() const;
     /// The HTTP status with which the server refused the handshake, else 0.
     int refusalStatus() const;
+    /// What the server sent with that status. Read it after the connect has failed.
+    const std::string& refusalBody() const;
 
     /// One whole message; messages leave in the order of the calls. Throws `NetworkError`.
     Task<> sendText(std::string text);

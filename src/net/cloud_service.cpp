@@ -29,6 +29,7 @@ struct LumivexCloudOnlineService::Features final : CloudContext {
     Features() {
         meter->AnySocketOpen = [this] { return lobby.IsLobbyWsConnected() || room.IsRoomWsConnected(); };
         lobby.Reader = [this](std::string_view text) { lobbyReader.HandleLobbyWsJsonOnMainThread(text); };
+        lobby.TokenRefused = [this](const std::string& reply) { session.LeaveExpiredSession(reply); };
         room.Reader = [this](std::string_view text) { roomReader.HandleRoomWsJsonOnMainThread(text); };
     }
 

@@ -12,6 +12,9 @@ using HttpMethod = eng::HttpOptions::Method;
 inline constexpr int kHttpUpgradeRequired = 426;
 inline constexpr const char* kNewVersionText = "Đã có phiên bản mới! Vui lòng cập nhật phiên bản mới nhất.";
 
+/// The token is not valid, or no longer.
+inline constexpr int kHttpUnauthorized = 401;
+
 struct WebReply {
     bool ok = false; ///< the transfer ended without an error, with a status of 2xx
     int code = 0;    ///< 0 when no reply arrived

@@ -2,6 +2,7 @@
 
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
+#include "engine/clock.h"
 #include "engine/random.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/cards/card_gems.h"
@@ -19,6 +20,7 @@
 #include "progression/profiles/account_grants.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
+#include "progression/rewards/daily_renewal.h"
 #include "progression/rewards/mailbox.h"
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/rewards/vip_pass.h"
@@ -26,32 +28,42 @@
 #include "progression/social/friend_book.h"
 #include "progression/social/guild_hall.h"
 #include "progression/social/leaderboard.h"
+#include "progression/stored_record.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_bag.h"
 #include "progression/weapons/weapon_refit.h"
 #include "progression/weapons/weapon_workshop.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace lumivex {
 
 namespace {
 eng::Ref<LumivexGameSystems> instance;
-}
+
+struct DeviceCards {
+    std::vector<CustomCreatedAvatarCardRecord> Records;
+};
+ENG_RECORD(DeviceCards, Records)
+
+} // namespace
 
 /// Each group depends only on the earlier groups that it is explicitly given.
 struct LumivexGameSystems::Rules {
     Rules(PlayerState& player, PlayerChanges& changes, eng::Random& chance)
         : weapons(player, changes), wings(player), rings(player, changes), items(player, changes),
-          skills(player, changes), profiles(player, weapons, wings, items, skills),
-          slots(player, changes, profiles, items), grants(player, changes, weapons, profiles),
+          skills(player, changes), profiles(player, changes, weapons, wings, items, skills),
+          slots(player, changes, profiles), grants(player, changes, weapons, profiles),
           missions(player, changes), gems(player, changes), bosses(player, changes),
           stats(player, weapons, gems, skills, bosses), refit(player, changes, weapons, missions),
           workshop(player, changes, weapons, chance), bag(player, changes, weapons), cards(player, changes),
           appearance(player, changes, chance), vip(player, changes, profiles), rank(player, changes, vip),
           pools(player, items), chests(player, changes, chance, pools, weapons, wings, missions),
           mail(player, changes, {weapons, wings, rings, items, cards, pools, vip}), signIn(player, changes),
-          guilds(player, changes), friends(player, changes), auction(player, changes, weapons),
-          ranking(player, weapons) {}
+          daily(player, missions, signIn), guilds(player, changes), friends(player, changes),
+          auction(player, changes, weapons), ranking(player, weapons) {}
 
     Arsenal weapons;
     TimedWings wings;
@@ -76,6 +88,7 @@ struct LumivexGameSystems::Rules {
     ChestMachine chests;
     Mailbox mail;
     SignInCalendar signIn;
+    DailyRenewal daily;
     GuildHall guilds;
     FriendBook friends;
     AuctionHouse auction;
@@ -99,6 +112,7 @@ ChestMachine& LumivexGameSystems::Chests() { return _rules->chests; }
 ChestRewards& LumivexGameSystems::ChestPools() { return _rules->pools; }
 ClassProfiles& LumivexGameSystems::Profiles() { return _rules->profiles; }
 ClassSlots& LumivexGameSystems::Slots() { return _rules->slots; }
+DailyRenewal& LumivexGameSystems::Daily() { return _rules->daily; }
 DiyAppearance& LumivexGameSystems::Appearance() { return _rules->appearance; }
 FriendBook& LumivexGameSystems::FriendList() { return _rules->friends; }
 GuildHall& LumivexGameSystems::Guilds() { return _rules->guilds; }
@@ -136,6 +150,12 @@ void LumivexGameSystems::wake() {
     InitializeDefaults();
 }
 
+void LumivexGameSystems::update() {
+    constexpr std::int64_t kMinuteMs = 60'000;
+    const std::int64_t minute = eng::unixMillis() / kMinuteMs;
+    if (std::exchange(_checkedMinute, minute) != minute && Daily().RenewIfDayChanged()) NotifyChanged();
+}
+
 void LumivexGameSystems::destroyedNow() {
     if (instance.id() != id()) return;
     instance = nullptr;
@@ -159,19 +179,25 @@ void LumivexGameSystems::SaveActiveClass(bool persistToPrefs) {
     if (persistToPrefs) Profiles().PersistCharacterProfilesToPrefs();
 }
 
-void LumivexGameSystems::InitializeDefaults() {
+void LumivexGameSystems::SetStartValues() {
     Profiles().InitializeIsolatedCharacterProfiles();
     for (const Occupation occ : kOccupations)
         std::ranges::copy(_charProfiles[occ].ActiveSkillSlots, EquippedActiveSkills[occ].begin());
     Skills().SanitizeEquippedActiveSkills();
 
-    MissionProgress().InitializeMissions();
     Mail().InitializeMails();
     for (auto& levels : OwnedGems) levels = {6, 2, 0, 0, 0};
-    BossSkillBookCounts = {};
-    CommonBossBookCount = 0;
-    InitializePcSystemsDefaults();
+    VipLevel = 1;
+    VipDaysRemaining = 30;
+    EnsureChestArraysSized();
+    Guilds().InitializeGuild();
+    Auction().InitializeAuctionListingsDefaults();
+    Daily().StartToday();
+}
 
+void LumivexGameSystems::InitializeDefaults() {
+    SetStartValues();
+    FriendList().ReloadRealFriendsFromPrefs();
     BattleItems().EnsureStarterBattleMedicinesSeeded(false);
     BattleItems().LoadBattleQuickItemsFromPrefs();
     Slots().LoadSavedClassSlots();
@@ -179,31 +205,46 @@ void LumivexGameSystems::InitializeDefaults() {
     Profiles().LoadProfileIntoActiveRuntime(_activeProfileOcc);
 
     // The code below saves the active class, so it has to be loaded first.
+    TakeOverDeviceKeys();
+    Daily().RenewIfDayChanged();
     Cards().EnsureCustomAvatarCardsRegistered(LumivexDataManager::Instance());
     Vip().EnsureLocalVip1AvatarMailSent();
 }
 
-void LumivexGameSystems::InitializePcSystemsDefaults() {
-    LocalTem = 12500;
-    SocketDrillCount = 6;
-    SignIn().InitializeMonth();
+void LumivexGameSystems::ResetAllClassSlotsForFreshOnlineAccount() {
+    Cards().UnregisterCustomAvatarCards();
+    PlayerState fresh;
+    fresh.HasCompletedNovicePrompt = HasCompletedNovicePrompt;
+    fresh.Online = std::move(Online);
+    fresh.Friends = std::move(Friends);
+    fresh.FriendRequests = std::move(FriendRequests);
+    fresh.FriendWhispers = std::move(FriendWhispers);
+    fresh.SquadInvitedFriends = std::move(SquadInvitedFriends);
+    fresh.FriendOnlineOnlyFilter = FriendOnlineOnlyFilter;
+    fresh.FriendInviteProtect = FriendInviteProtect;
+    fresh._nextFriendId = _nextFriendId;
+    static_cast<PlayerState&>(*this) = std::move(fresh);
+    for (const Occupation occ : kOccupations) SavedClassSlots[occ].Occupation = occ;
 
-    VipLevel = 1;
-    VipDaysRemaining = 30;
-    IsVipTrial = HasUsedVipTrial = _vip1FourClassMailSentLocal = false;
+    SetStartValues();
+    BattleItems().EnsureStarterBattleMedicinesSeeded(true);
+    Profiles().LoadProfileIntoActiveRuntime(Occupation::Guardian);
+    Slots().PersistSavedClassSlots();
+    BattleItems().PersistBattleQuickItemsToPrefs();
+    SyncActiveCharacterProfile(true);
+}
 
-    CardUnlockedSocketMasks.clear();
-    CardEmbeddedGems.clear();
-
-    EnsureChestArraysSized();
-    std::ranges::fill(OwnedChestCounts, 0);
-    std::ranges::fill(OwnedChestKeyCounts, 0);
-    ClaimedChestMilestones = {};
-    ChestGiftPoints = 60;
-
-    Guilds().InitializeGuild();
-    FriendList().ReloadRealFriendsFromPrefs();
-    Auction().InitializeAuctionListingsDefaults();
+/// Own cards and bag pages once belonged to the device. Its first account gets them.
+void LumivexGameSystems::TakeOverDeviceKeys() {
+    constexpr std::string_view kCardsKey = "LX_CustomAvatarCards_v531",
+                               kPagesKey = "LX_BagUnlockedPages_v539";
+    eng::Preferences& store = eng::preferences();
+    if (!store.has(kCardsKey) && !store.has(kPagesKey)) return;
+    if (const auto stored = ReadStoredRecord<DeviceCards>(kCardsKey)) AddCustomCards(*this, stored->Records);
+    BagPages = std::clamp(store.getInt(kPagesKey, BagPages), BagPages, kMaxBagPages);
+    store.erase(kCardsKey);
+    store.erase(kPagesKey);
+    SyncActiveCharacterProfile(true);
 }
 
 } // namespace lumivex

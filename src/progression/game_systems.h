@@ -3,6 +3,7 @@
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
 
+#include <cstdint>
 #include <memory>
 
 namespace eng {
@@ -21,6 +22,7 @@ class ChestMachine;   // chests/chest_machine.h: buying and opening chests
 class ChestRewards;   // chests/chest_rewards.h: what chests can give, bonus items
 class ClassProfiles;  // profiles/class_profiles.h: the active class, the inactive ones, saves and the cloud
 class ClassSlots;     // profiles/class_slots.h: the characters
+class DailyRenewal;   // rewards/daily_renewal.h: what starts over every day
 class DiyAppearance;  // cards/diy_appearance.h: looks built part by part
 class FriendBook;     // social/friend_book.h: friends, whispers, squad invitations
 class GuildHall;      // social/guild_hall.h
@@ -51,10 +53,15 @@ public:
     static LumivexGameSystems* Instance();
 
     void wake() override;
+    /// Renews what belongs to a day once the day is over.
+    void update() override;
     void destroyedNow() override;
 
     /// Initializes whatever is still empty. Safe to call repeatedly.
     void EnsureInitialized();
+    /// Gives everything its start value, for another account than the one that this device holds. What the
+    /// player knows of others, and whether he has seen the tutorial, stays. Raises no event.
+    void ResetAllClassSlotsForFreshOnlineAccount();
     /// Grows the holdings to the chest catalog's length.
     void EnsureChestArraysSized();
 
@@ -67,6 +74,7 @@ public:
     ChestRewards& ChestPools();
     ClassProfiles& Profiles();
     ClassSlots& Slots();
+    DailyRenewal& Daily();
     DiyAppearance& Appearance();
     FriendBook& FriendList();
     GuildHall& Guilds();
@@ -91,10 +99,12 @@ private:
 
     void SaveActiveClass(bool persistToPrefs) override;
     void InitializeDefaults();
-    void InitializePcSystemsDefaults();
+    void SetStartValues();
+    void TakeOverDeviceKeys();
 
     std::unique_ptr<Rules> _rules;
     eng::Subscription _configurationLoaded;
+    std::int64_t _checkedMinute = 0;
 };
 
 } // namespace lumivex

@@ -7,8 +7,11 @@ namespace lumivex {
 /// Saves changes to the player and notifies listeners.
 class PlayerChanges {
 public:
-    /// Raised after every successful change of the player's state.
+    /// Raised after every successful change of the player's state, for screens that show it.
     eng::Event<> OnSystemsChanged;
+    /// Raised whenever the player was saved on the device. The cloud client uploads from this mark, so
+    /// nothing can be saved on the device only.
+    eng::Event<> Saved;
     /// A card was created, changed or deleted, so card images are stale.
     eng::Event<> CardsChanged;
     /// The card at this index was removed from the content store's card list. Listeners must decrement stored
@@ -17,8 +20,8 @@ public:
 
     /// Call after every change: saves the active class and everything else, then raises `OnSystemsChanged`.
     void NotifyChanged();
-    /// Copies the active class's fields into its profile, and writes all profiles when asked to. Raises no
-    /// event.
+    /// Copies the active class's fields into its profile, and saves all profiles when asked to. Screens are
+    /// not told.
     void SyncActiveCharacterProfile(bool persistToPrefs);
 
     /// Defers saves until it is destroyed, so that a multi-step operation saves once.

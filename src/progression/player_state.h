@@ -114,16 +114,22 @@ struct PlayerState {
     std::array<std::string, 3> EquippedBattleItems{"bandage_02", "leechdom_first_aid_kit",
                                                    "leechdom_cardiac"};
 
-    // Not persisted
-    std::vector<MissionEntry> Missions;
-    std::vector<MailEntry> Mails; ///< newest first
-    bool ClaimedRankSalaryToday = false;
+    // Shared: privileges and the bag
     int VipLevel = 0; ///< 0 to 5
     int VipDaysRemaining = 0;
     bool IsVipTrial = false, HasUsedVipTrial = false;
+    int BagPages = 4;
+
+    // Starts over every day, together with the expedition's stamina and the auction's registrations
+    int LocalDay = 0; ///< the day it belongs to, by the device's calendar; see `LocalDayNow`
+    std::vector<MissionEntry> Missions;
+    bool ClaimedRankSalaryToday = false;
     int SignedDaysCount = 2;
     bool SignedToday = false, VipSignedToday = false;
-    SidSet SignedDaysOfCurrentMonth, ClaimedCumulativeSignDays;
+    SidSet SignedDaysOfCurrentMonth, ClaimedCumulativeSignDays; ///< these start over every month
+
+    // Not saved
+    std::vector<MailEntry> Mails; ///< newest first
 
     // Other players
     GuildStateData Guild;
@@ -136,13 +142,15 @@ struct PlayerState {
     std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
     OnlineWorld Online;                            ///< filled by the cloud client
 
+    /// The account that all of this belongs to; empty on a device where nobody has signed in yet.
+    std::string OwnerAccount;
+
     // Maintained by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
     PerClass<CharacterSlotIsolatedProfile> _charProfiles;
     Occupation _activeProfileOcc = Occupation::Guardian;
     bool _isLoadingProfileRuntime = false;
     int _nextInstanceSeq = 1001;
     eng::OrderedMap<int> _battleMedicineCounts;
-    bool _customCardsLoaded = false;
     bool _vip1FourClassMailSentLocal = false;
     int _nextFriendId = 5001;
     int _nextAuctionLotId = 2001;

@@ -45,7 +45,7 @@ TEST_F(CloudGrants, ABootstrapIsBroughtIntoRange) {
     EXPECT_EQ(std::tuple(player->LocalGold, player->LocalTem, player->VipLevel, player->VipDaysRemaining,
                          player->MilitaryRankTier),
               std::tuple(0, 9, 5, 30, 14));
-    EXPECT_THAT(std::span(player->OwnedChestCounts).first(3), ElementsAre(0, 4, 6));
+    EXPECT_THAT(std::span(player->OwnedChestCounts).first(3), ElementsAre(0, 4, 0)) << "the 6 were another's";
     EXPECT_EQ(player->SteelCount, steel) << "materials come only with an envelope";
     EXPECT_THAT(network->State().Characters, ElementsAre(FieldsAre(3, "an", 1, Occupation::Assassin, 4200),
                                                          FieldsAre(4, "Em", 7, Occupation::Chemist, 4200)));

@@ -42,6 +42,9 @@ protected:
         preferences.emplace();
         eng::files::setFolders(dataFolder.emplace().path(), LUMIVEX_PACKAGE);
         eng::resources::refresh();
+        StartManagers(withContent);
+    }
+    void StartManagers(bool withContent) {
         const eng::Ref<eng::Object> root = eng::Object::create("root");
         if (withContent) root->add<LumivexDataManager>();
         network = root->add<LumivexNetworkManager>();

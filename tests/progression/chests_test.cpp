@@ -193,6 +193,32 @@ TEST_F(Chests, MilestonesArePaidOnce) {
                    "Đã nhận Rương Quà Tích Lũy #5 rồi!");
 }
 
+TEST_F(Chests, GeneralKeysOpenTheFirstThree) {
+    for (const auto& [chest, opens] : {std::pair(0, true), {2, true}, {kWood, false}}) {
+        Hold(chest, 3, 1);
+        player->ChestKeys = 2;
+        EXPECT_EQ(player->Chests().OpenPcChestBatchRich(chest, 3, 0).Success, opens) << chest;
+        EXPECT_EQ(std::tuple(player->OwnedChestKeyCounts[chest], player->ChestKeys),
+                  opens ? std::tuple(0, 0) : std::tuple(1, 2));
+    }
+}
+
+TEST_F(Chests, HoldingsOfALiveChestWaitForItsRules) {
+    ChestCatalog live(2);
+    live[0].Code = "tet_1";
+    live[1].Code = "tet_2";
+    ApplyLiveChestCatalogFromHotfix(live);
+    player->EnsureChestArraysSized();
+    Hold(14, 4, 5);
+    const std::string saved = player->Profiles().ExportCloudEnvelopeJson();
+    ApplyLiveChestCatalogFromHotfix(BuildOfficialChestCatalog());
+    store->eraseAll();
+    restart();
+    player->Profiles().ImportCloudEnvelopeJson(saved);
+    EXPECT_EQ(std::pair(player->OwnedChestCounts.at(14), player->OwnedChestKeyCounts.at(14)),
+              std::pair(4, 5));
+}
+
 TEST_F(Chests, TreasureChestsTakeTheirOwnKeysFirst) {
     player->GoldKeys() = 1;
     player->ChestKeys = 1;

@@ -5,6 +5,7 @@
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/ring_box.h"
+#include "progression/rewards/daily_renewal.h"
 #include "progression/rewards/mailbox.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/social/auction_house.h"
@@ -78,10 +79,10 @@ protected:
             player->Workshop().TryBuyWorkshopMaterial(dice(2) ? "lock" : "translation");
             break;
         case 10:
-            player->Bag().TryDeleteOrDecomposeBagWeapon(anyWeapon().get());
+            player->Bag().TryDeleteOrDecomposeBagWeapon(anyId());
             break;
         case 11:
-            keepingWeapons([&] { player->Bag().AutoSortWeaponBag(occ, nullptr); });
+            keepingWeapons([&] { player->Bag().AutoSortWeaponBag(occ); });
             break;
         case 12:
             player->Bag().TryRenewAllBagItems();
@@ -196,7 +197,7 @@ TEST_F(AnyOrder, LosesNothing) {
         const std::size_t owned = player->Weapons().GetAllOwnedWeaponsAcrossAllClasses().size();
         step();
         if (i % 10 == 0) check();
-        if (owned > 400) player->Slots().ResetAllClassSlotsForFreshOnlineAccount();
+        if (owned > 400) player->ResetAllClassSlotsForFreshOnlineAccount();
     }
 }
 
@@ -229,6 +230,7 @@ TEST_F(AnyOrder, AnyCloudProfileCanBePlayed) {
     for (int round = 0; round < 300 && !HasFailure(); ++round) {
         SCOPED_TRACE(round);
         player->Profiles().ImportCloudEnvelopeJson(Spoilt(good, _order));
+        player->Daily().RenewIfDayChanged(); // as after every sign-in
         for (const Occupation occ : kOccupations) {
             player->Profiles().SwitchActiveCharacterSlot(occ);
             std::set<std::string> ids;

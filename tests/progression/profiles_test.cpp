@@ -4,6 +4,8 @@
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
+#include "progression/rewards/sign_in_calendar.h"
+#include "progression/social/guild_hall.h"
 #include "progression/weapons/stat_formulas.h"
 #include "tests/progression/player_fixture.h"
 
@@ -160,7 +162,6 @@ TEST_F(Profiles, AStoredTextThatDoesNotParseIsBackedUpOnce) {
         for (int start = 0; start < 2; ++start) {
             eng::preferences().setText(key, cut);
             restart();
-            player->Cards().EnsureCustomAvatarCardsRegistered(nullptr);
             player->NotifyChanged();
         }
         EXPECT_EQ(eng::preferences().getText(key + "_unreadable_1"), cut);
@@ -275,16 +276,22 @@ TEST_F(Slots, ADeletedCharacterIsReset) {
     EXPECT_FALSE(player->SavedClassSlots[Occupation::Guardian].Created);
 }
 
-TEST_F(Slots, AFreshAccountKeepsMoney) {
+TEST_F(Slots, AFreshAccountHasTheStartValues) {
+    const std::string start = player->Profiles().ExportCloudEnvelopeJson();
     player->LocalGold = 3;
+    player->SteelCount = 0;
     player->OwnedChestKeyCounts[0] = 4;
+    player->BagPages = 7;
+    player->OwnedGems[1][3] = 9;
+    player->HasUsedVipTrial = true;
+    player->Guilds().TryJoinPresetGuild(1);
+    player->SignIn().TryClaimDailyCalendarSign(false);
     player->Profiles().SwitchActiveCharacterSlot(Occupation::Chemist);
     player->BattleItems().EquipBattleQuickItem(0, "food_ham");
-    player->Slots().ResetAllClassSlotsForFreshOnlineAccount();
-    EXPECT_EQ(player->ActiveProfileOccupation(), Occupation::Guardian);
-    EXPECT_EQ(player->LocalGold, 3);
-    EXPECT_EQ(player->GoldKeys(), 0);
-    EXPECT_EQ(player->EquippedBattleItems[0], "bandage_02");
+    player->ResetAllClassSlotsForFreshOnlineAccount();
+    EXPECT_EQ(player->Profiles().ExportCloudEnvelopeJson(), start);
+    restart();
+    EXPECT_EQ(player->Profiles().ExportCloudEnvelopeJson(), start);
 }
 
 } // namespace

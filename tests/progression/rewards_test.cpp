@@ -112,9 +112,10 @@ TEST_F(Rewards, TheCalendarIsSignedOnceADay) {
     EXPECT_REFUSED(calendar.TryClaimCumulativeSignReward(7),
                    "Cần tích lũy 7 ngày điểm danh (Hiện có: 4 ngày)!");
 
-    // On the first of a month nothing is signed yet, and the count of the start stays until then.
+    // A new player on the first of a month has signed nothing yet, and the count of the start stays until
+    // then.
     now -= 8 * kDay;
-    player->SignedDaysCount = 2;
+    store->eraseAll();
     restart();
     EXPECT_TRUE(player->SignedDaysOfCurrentMonth.empty());
     EXPECT_EQ(player->SignedDaysCount, 2);

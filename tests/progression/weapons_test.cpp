@@ -186,14 +186,14 @@ TEST_F(Weapons, AreDecomposedUnlessNeeded) {
                    "Không thể phân giải vũ khí Tân Thủ mặc định!");
 
     const WeaponRef old = give("smg_05", 3, 7);
-    EXPECT_DONE(player->Bag().TryDeleteOrDecomposeBagWeapon(old.get()),
+    EXPECT_DONE(player->Bag().TryDeleteOrDecomposeBagWeapon(old->InstanceId),
                 "★ Đã tách [smg_05] nhận +5,150 Vàng & +13 Thép Xịn!");
     EXPECT_FALSE(player->OwnedWeapons.contains("smg_05"));
-    EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(old.get()),
-                   "[smg_05] là vũ khí khởi đầu cố định — không thể xóa!");
+    EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(old->InstanceId),
+                   "Hãy chọn 1 trang bị trong Túi trước khi xóa/phân tách!");
     player->EquippedWeaponInstanceIds[Occupation::Guardian] = {};
     player->NotifyChanged();
-    EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(player->WeaponInventory[0].get()),
+    EXPECT_REFUSED(player->Bag().TryDeleteOrDecomposeBagWeapon(player->WeaponInventory[0]->InstanceId),
                    "[Tiểu Liên AK74] là vũ khí khởi đầu cố định — không thể xóa!");
 }
 
@@ -201,10 +201,10 @@ TEST_F(Weapons, AreRepairedAndRenewed) {
     for (const auto& [wear, price] : {std::pair(99, 150), {1, 2475}, {40, 1500}}) {
         player->LocalGold = price;
         player->WeaponInventory[0]->Durability = wear;
-        EXPECT_TRUE(player->Bag().TryRepairWeapon(player->WeaponInventory[0].get()));
+        EXPECT_TRUE(player->Bag().TryRepairWeapon(player->WeaponInventory[0]->InstanceId));
         EXPECT_EQ(player->LocalGold, 0);
     }
-    EXPECT_REFUSED(player->Bag().TryRepairWeapon(player->WeaponInventory[0].get()),
+    EXPECT_REFUSED(player->Bag().TryRepairWeapon(player->WeaponInventory[0]->InstanceId),
                    "[Tiểu Liên AK74] đang đạt độ bền tối đa (100/100)!");
     player->WeaponInventory[0]->Durability = 50;
     player->_charProfiles[Occupation::Chemist].Weapons[0]->Durability = 95;
@@ -220,7 +220,7 @@ TEST_F(Weapons, AreRepairedAndRenewed) {
 
 TEST_F(Weapons, TheBagGrowsAndSorts) {
     EXPECT_EQ(player->Bag().BagUnlockedPages(), 4);
-    player->Bag().SetBagUnlockedPages(9);
+    player->BagPages = 9;
     player->LocalGold = 5000;
     EXPECT_DONE(player->Bag().TryExpandBagPages(), "★ Đã mở rộng Túi lên 10 trang (240 ô)!");
     EXPECT_REFUSED(player->Bag().TryExpandBagPages(), "Túi đồ đã được mở rộng tối đa (240 ô)!");
@@ -228,7 +228,7 @@ TEST_F(Weapons, TheBagGrowsAndSorts) {
     const WeaponRef high = give("smg_09", 4, 20), best = give("smg_10", 5);
     player->EquippedWeaponInstanceIds[Occupation::Guardian] = {"W1003", "W1001", ""};
     player->WeaponInventory.insert(player->WeaponInventory.begin(), nullptr);
-    player->Bag().AutoSortWeaponBag(Occupation::Guardian, nullptr);
+    player->Bag().AutoSortWeaponBag(Occupation::Guardian);
     std::vector<std::string> first;
     for (int i = 0; i < 4; ++i) first.push_back(player->WeaponInventory[i]->InstanceId);
     EXPECT_EQ(first, (std::vector<std::string>{"W1003", "W1001", best->InstanceId, high->InstanceId}));

@@ -58,7 +58,9 @@ std::vector<Listing> Auction::ListingsFor(const Account& viewer) const {
     const std::int64_t now = _clock.Now();
     std::vector<Listing> listings;
     for (const Lot& lot :
-         Select("SELECT * FROM lots WHERE ends_at > ? OR seller = ? ORDER BY id DESC", {now, viewer.id})) {
+         Select("SELECT * FROM lots WHERE (ends_at > ? AND id NOT IN (SELECT lot FROM last_replies)) OR "
+                "seller = ? ORDER BY id DESC",
+                {now, viewer.id})) {
         Listing& listing = listings.emplace_back(lot.listing);
         listing.isOwnListing = lot.seller == viewer.id;
         listing.localIsHighestBidder = lot.leader == viewer.id;
@@ -152,6 +154,37 @@ Outgoing Auction::Cancel(const Account& seller, const Incoming& request) {
         .Add("returnedWeapon", lot.listing);
 }
 
+int Auction::NewestLotOf(const Account& seller) const {
+    const auto newest =
+        _database.Run("SELECT id FROM lots WHERE seller = ? ORDER BY id DESC LIMIT 1", {seller.id});
+    return newest.empty() ? 0 : newest[0].Int(0);
+}
+
+void Auction::UndoCreate(const Account& seller, int lotId) {
+    for (const Lot& lot : Select("SELECT * FROM lots WHERE id = ? AND seller = ?", {lotId, seller.id})) {
+        Remove(lot);
+        ProfileSummary profile = _profiles.SummaryOf(seller.id);
+        profile.gold = ClampAmount(std::int64_t{profile.gold} + ListingFee(lot.listing.minutesLeft / 60));
+        _profiles.StoreSummary(seller.id, profile);
+    }
+}
+
+void Auction::UndoCancel(const Account& seller, const Listing& listing) {
+    Listing back = listing;
+    back.minutesLeft = 0;
+    Insert(seller.id, back);
+}
+
+void Auction::MailWonWeapon(const Account& buyer, const Listing& listing) {
+    _gifts.SendMail(buyer.id, {.sender = kMailSender,
+                               .title = "Vũ khí đã mua",
+                               .body = eng::format("Vũ khí [{0}] mà bạn đã mua.", Title(listing)),
+                               .giftWeaponRes = listing.resource,
+                               .giftWeaponName = listing.displayName,
+                               .giftWeaponGrade = listing.grade,
+                               .giftWeaponRefit = listing.refitLevel});
+}
+
 std::vector<Auction::Lot> Auction::Select(const char* sql,
                                           std::initializer_list<Database::Value> parameters) const {
     std::vector<Lot> lots;
@@ -173,7 +206,10 @@ Auction::Lot Auction::RequestedLot(const Incoming& request) const {
 
 Auction::Lot Auction::OpenLot(const Incoming& request) const {
     Lot lot = RequestedLot(request);
-    if (lot.endsAt <= _clock.Now()) throw Refusal(kLotIsGone);
+    // A lot is on offer once its seller's save no longer holds the weapon.
+    const bool unsaved =
+        !_database.Run("SELECT lot FROM last_replies WHERE lot = ?", {lot.listing.lotId}).empty();
+    if (lot.endsAt <= _clock.Now() || unsaved) throw Refusal(kLotIsGone);
     return lot;
 }
 

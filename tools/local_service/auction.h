@@ -30,6 +30,15 @@ public:
     Outgoing Buyout(const Account& buyer, const Incoming& request);
     Outgoing Cancel(const Account& seller, const Incoming& request);
 
+    /// 0 if the account has none.
+    int NewestLotOf(const Account& seller) const;
+    // For sellers and buyers whom the reply never reached.
+    /// The weapon is still in the seller's profile.
+    void UndoCreate(const Account& seller, int lotId);
+    /// The lot comes back with its time over, for its seller only.
+    void UndoCancel(const Account& seller, const Listing& listing);
+    void MailWonWeapon(const Account& buyer, const Listing& listing);
+
 private:
     /// An account id of 0 means nobody.
     struct Lot {

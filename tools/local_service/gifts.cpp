@@ -61,6 +61,14 @@ Reward Gifts::RedeemCode(int accountId, std::string_view code) {
     return found->reward;
 }
 
+void Gifts::UndoClaim(int accountId, int mailId) {
+    _database.Run("UPDATE mails SET claimed = 0 WHERE id = ? AND account = ?", {mailId, accountId});
+}
+
+void Gifts::UndoRedemption(int accountId, std::string_view code) {
+    _database.Run("DELETE FROM redeemed_codes WHERE account = ? AND code = ?", {accountId, eng::upper(code)});
+}
+
 void Gifts::Store(int accountId, Mail mail) {
     mail.createdAt = _clock.NowText();
     _database.Run("INSERT INTO mails (account, mail) VALUES (?, ?)", {accountId, eng::toJson(mail)});

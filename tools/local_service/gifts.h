@@ -27,6 +27,10 @@ public:
     Reward ClaimMail(int accountId, int mailId);
     Reward RedeemCode(int accountId, std::string_view code);
 
+    // For those whose reward never arrived.
+    void UndoClaim(int accountId, int mailId);
+    void UndoRedemption(int accountId, std::string_view code);
+
 private:
     void Store(int accountId, Mail mail);
 

@@ -38,6 +38,7 @@ const std::map<std::string_view, Outgoing (*)(const AccountCall&)> kPostRoutes{
     {"/profile/save",
      [](const AccountCall& call) {
          call.world.profiles.Save(call.caller, call.body);
+         call.world.lastReplies.Forget(call.caller);
          return Outgoing::Ok().Add("gmDeltaApplied", false);
      }},
     {"/mails/claim",
@@ -84,7 +85,7 @@ void HttpApi::Handle(const Request& request, const Transport::Respond& respond) 
     }
     respond(Transact([&] {
         if (std::optional<Response> response = OpenRoute(request)) return *response;
-        return JsonResponse(AccountRoute(request).Text());
+        return JsonResponse(AccountRoute(request));
     }));
 }
 
@@ -165,22 +166,33 @@ std::optional<Response> HttpApi::OpenRoute(const Request& request) {
     return std::nullopt;
 }
 
-Outgoing HttpApi::AccountRoute(const Request& request) {
+std::string HttpApi::AccountRoute(const Request& request) {
     if (!request.path.starts_with(kOnlinePrefix)) throw Refusal(kUnknownPath, kNotFound);
     const std::optional<Account> caller = Caller(request);
     if (!caller) throw Refusal("Phiên đăng nhập đã hết hạn, vui lòng đăng nhập lại.", kUnauthorized);
 
     const std::string route = request.path.substr(kOnlinePrefix.size());
     if (request.method == "POST") {
-        if (const auto found = kPostRoutes.find(route); found != kPostRoutes.end())
-            return found->second({_world, *caller, Incoming(request.body)});
-    } else if (route == "/bootstrap" || route == "/profile/pull") {
-        return Bootstrap(*caller);
+        if (const auto found = kPostRoutes.find(route); found != kPostRoutes.end()) {
+            const auto answer = [&] {
+                return found->second({_world, *caller, Incoming(request.body)}).Text();
+            };
+            return _world.lastReplies.AnswerOnce(
+                *caller, {request.Header("x-request-id"), route, request.body}, answer);
+        }
+    } else if (route == "/bootstrap") {
+        _world.lastReplies.Settle(*caller, request.Header("x-answered-request"));
+        return Bootstrap(*caller).Text();
+    } else if (route == "/profile/pull") {
+        return Bootstrap(*caller).Text();
     } else if (route == "/auction/list") {
-        return Outgoing::Ok().Add("listings", _world.auction.ListingsFor(*caller));
+        return Outgoing::Ok().Add("listings", _world.auction.ListingsFor(*caller)).Text();
     } else if (route == "/leaderboard") {
         const int category = std::clamp(request.QueryInt("category"), 0, Profiles::kLastRankCategory);
-        return Outgoing::Ok().Add("category", category).Add("entries", _world.profiles.Leaderboard(category));
+        return Outgoing::Ok()
+            .Add("category", category)
+            .Add("entries", _world.profiles.Leaderboard(category))
+            .Text();
     }
     throw Refusal(kUnknownPath, kNotFound);
 }

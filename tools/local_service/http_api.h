@@ -25,7 +25,7 @@ private:
     Response Transact(const std::function<Response()>& handle);
 
     std::optional<Response> OpenRoute(const Request& request);
-    Outgoing AccountRoute(const Request& request);
+    std::string AccountRoute(const Request& request);
     Outgoing Ping() const;
     Outgoing Bootstrap(const Account& caller) const;
 

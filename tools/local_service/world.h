@@ -6,6 +6,7 @@
 #include "tools/local_service/content_folder.h"
 #include "tools/local_service/database.h"
 #include "tools/local_service/gifts.h"
+#include "tools/local_service/last_replies.h"
 #include "tools/local_service/lobby.h"
 #include "tools/local_service/profiles.h"
 #include "tools/local_service/room_directory.h"
@@ -28,6 +29,7 @@ struct World {
     Lobby lobby{clock, profiles, rooms};
     Gifts gifts{database, clock, seed, lobby};
     Auction auction{database, clock, profiles, gifts};
+    LastReplies lastReplies{database, auction, gifts};
 };
 
 } // namespace local_service

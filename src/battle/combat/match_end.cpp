@@ -14,6 +14,7 @@
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/military_rank.h"
 #include "progression/growth/mission_log.h"
+#include "progression/wallet.h"
 
 namespace lumivex {
 
@@ -79,9 +80,9 @@ void MatchEnd::PayRewards(LumivexGameSystems& systems, bool won) {
     }
 
     const ResultPay& pay = won ? kWinPay : kLossPay;
-    systems.LocalStars += kStarsPerKill * match.Kills + pay.Stars;
-    systems.SteelCount += pay.Steel;
-    systems.CompositeCount += pay.Composite;
+    Earn(systems.LocalStars, std::int64_t{kStarsPerKill} * match.Kills + pay.Stars);
+    Earn(systems.SteelCount, pay.Steel);
+    Earn(systems.CompositeCount, pay.Composite);
     if (won) systems.MissionProgress().RecordMissionProgress("win_1", 1);
     systems.NotifyChanged();
 }

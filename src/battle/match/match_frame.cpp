@@ -30,6 +30,7 @@
 #include "net/network_manager.h"
 #include "net/sockets/channel_socket.h"
 #include "progression/game_systems.h"
+#include "progression/wallet.h"
 
 #include <algorithm>
 #include <cmath>
@@ -112,8 +113,8 @@ void MatchFrame::StepParkClock(float dt) {
     _parkNextPeriodAnchorSec += kParkPeriodSeconds;
     ++park.ParkPeriodicRewardsEarned;
     if (auto* systems = LumivexGameSystems::Instance()) {
-        systems->LocalGold += kParkRewardGold;
-        systems->PlayerExp += kParkRewardExp;
+        Earn(systems->LocalGold, kParkRewardGold);
+        Earn(systems->PlayerExp, kParkRewardExp);
         systems->NotifyChanged();
     }
     _state.Events.OnSupplyPickupToast.raise("★ Thưởng Công Viên 30 phút: +500 Vàng + 1,000 EXP!");

@@ -193,6 +193,7 @@ public:
 
     Url url;
     std::atomic<int> refusalStatus{0};
+    std::string refusalBody;
 
     void receive(const Received& received) {
         if (!_established || _ended) return void(received.fail(failure("The connection is not open")));
@@ -252,8 +253,10 @@ private:
         const bool ipv6 = url.host.find(':') != std::string::npos;
         const std::string host = (ipv6 ? "[" + url.host + "]" : url.host) + ":" + std::to_string(url.port);
         const Completion done = [this, next = then([this] { established(); })](ErrorCode error) {
-            if (error == websocket::error::upgrade_declined)
+            if (error == websocket::error::upgrade_declined) {
                 refusalStatus = static_cast<int>(_response.result_int());
+                refusalBody = _response.body();
+            }
             next(error);
         };
         withStream([&](auto& stream) {
@@ -303,6 +306,7 @@ Task<> WebSocket::connect(const std::string& url, int timeoutMilliseconds, Cance
 
 bool WebSocket::isOpen() const { return _connection->open; }
 int WebSocket::refusalStatus() const { return _connection->refusalStatus; }
+const std::string& WebSocket::refusalBody() const { return _connection->refusalBody; }
 
 Task<> WebSocket::sendText(std::string text) {
     return detail::awaitReply<void>(_connection->postWrite(std::move(text), false));

@@ -1,9 +1,6 @@
 #include "net/cloud/cloud_grants.h"
 
 #include "content/catalogs/item_names.h"
-#include "content/catalogs/model_catalog.h"
-#include "content/catalogs/weapon_classes.h"
-#include "content/catalogs/weapon_title.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
 #include "engine/random.h"
@@ -18,6 +15,7 @@
 #include "progression/profiles/account_grants.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
+#include "progression/rewards/daily_renewal.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_refit.h"
@@ -35,8 +33,11 @@ constexpr int kPermanent = 0;
 
 int NotNegative(int value) { return std::max(value, 0); }
 
-void TakeRank(PlayerState& player, int militaryRank) {
-    if (militaryRank > 0) player.MilitaryRankTier = std::min(militaryRank, kMaxRankTier);
+void TakeRank(PlayerState& player, int militaryRank, Occupation occ) {
+    if (militaryRank <= 0) return;
+    int& tier = occ == player._activeProfileOcc ? player.MilitaryRankTier
+                                                : player._charProfiles[occ].MilitaryRankTier;
+    tier = std::min(militaryRank, kMaxRankTier);
 }
 
 /// Everything but the rank, which belongs to one class.
@@ -68,15 +69,19 @@ void TakeMaterials(PlayerState& player, const CloudMaterialsDto& materials) {
     player.CommonBossBookCount = NotNegative(materials.commonBook);
 }
 
-/// Slots and envelope belong together: neither is imported when the envelope cannot be read.
-void RequireWellFormed(const std::string& envelopeJson) {
-    if (!eng::blank(envelopeJson)) const eng::json::Document document(envelopeJson);
+/// Slots and envelope belong together: neither is imported when the envelope cannot be read. Null for an
+/// account that has never saved.
+std::optional<AllCharacterProfilesEnvelope> RequireWellFormed(const std::string& envelopeJson) {
+    if (eng::blank(envelopeJson)) return std::nullopt;
+    auto envelope = eng::fromJson<AllCharacterProfilesEnvelope>(envelopeJson);
+    if (!envelope || envelope->Profiles.size() < kOccupationCount) throw eng::JsonError("a class is missing");
+    return envelope;
 }
 
 void SetProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
     if (delta.fullUnlockAll)
         systems.Grants().GrantFullOfflineTestAccountResources(LumivexDataManager::Instance());
-    TakeServerBalances(systems, ClampedToZero(delta));
+    TakeServerBalances(systems, ClampedToZero(delta), systems.ActiveProfileOccupation());
     if (systems.VipLevel >= 1 && systems.VipDaysRemaining <= 0) systems.VipDaysRemaining = kGmVipDays;
     SavedClassCharacterSlot& slot = systems.Slots().GetSavedClassSlot(systems.ActiveProfileOccupation());
     if (slot.Created && !eng::blank(delta.charName)) slot.Name = eng::trim(delta.charName);
@@ -87,25 +92,19 @@ void ReplaceWholeProfile(LumivexGameSystems& systems, const CloudGmDeltaDto& del
     systems.Slots().ImportCloudSlotsString(delta.slotsJson);
     if (!delta.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(delta.envelopeJson);
     TakeChestCounts(systems, delta.chests);
-    TakeServerBalances(systems, ClampedToZero(delta));
     systems.Profiles().LoadProfileIntoActiveRuntime(
         IsKnownOccupation(delta.activeOcc) ? delta.activeOcc : systems.ActiveProfileOccupation());
+    TakeServerBalances(systems, ClampedToZero(delta), systems.ActiveProfileOccupation());
+    systems.Cards().EnsureCustomAvatarCardsRegistered(nullptr);
 }
 
 void GrantWeapon(LumivexGameSystems& systems, const RewardItems& items) {
-    const int subtype = ResolveWeaponSubTypeFromId(items.weaponRes);
-    LumivexDataManager* const content = LumivexDataManager::Instance();
-    const std::string verified =
-        content ? content->Models().ResolveVerifiedWeaponMeshPath(items.weaponRes, subtype) : "";
-    const int refit = ClampRefit(items.weaponRefit);
-    const WeaponRef weapon = systems.Weapons().AddWeaponInstance(
-        {.Sid = kGiftWeaponSidBase + eng::random().range(1, 999),
-         .Resource = verified.empty() ? items.weaponRes : verified,
-         .DisplayName = eng::blank(items.weaponName) ? ShortWeaponTitle(items.weaponRes) : items.weaponName,
-         .Subtype = subtype,
-         .Grade = GiftGrade(items.weaponGrade),
-         .RefitLevel = refit});
-    if (weapon) weapon->RefitLevel = refit;
+    systems.Weapons().GiveWonWeapon({.Sid = kGiftWeaponSidBase + eng::random().range(1, 999),
+                                     .Resource = items.weaponRes,
+                                     .Name = items.weaponName,
+                                     .Grade = items.weaponGrade,
+                                     .RefitLevel = items.weaponRefit},
+                                    systems.ActiveProfileOccupation());
 }
 
 void GrantGiftItem(LumivexGameSystems& systems, const CloudMailAttachmentDto& item,
@@ -172,22 +171,44 @@ int ClampRefit(int refitLevel) { return std::clamp(refitLevel, 0, MaxRefitLevel)
 
 int GiftGrade(int grade) { return grade <= 0 ? kDefaultGiftGrade : std::clamp(grade, 2, 5); }
 
-void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile) {
-    RequireWellFormed(profile.envelopeJson);
-    if (profile.slotsJson.empty())
-        systems.Slots().ResetAllClassSlotsForFreshOnlineAccount();
-    else
-        systems.Slots().ImportCloudSlotsString(profile.slotsJson);
-    if (!profile.envelopeJson.empty()) systems.Profiles().ImportCloudEnvelopeJson(profile.envelopeJson);
+bool IsWellFormed(const CloudProfileDto& profile) {
+    try {
+        RequireWellFormed(profile.envelopeJson);
+        return true;
+    } catch (const eng::JsonError&) {
+        return false;
+    }
+}
+
+void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile,
+                        const std::string& username) {
+    const auto envelope = RequireWellFormed(profile.envelopeJson);
+    const AccountRecord held = AccountRecordOf(systems);
+    systems.ResetAllClassSlotsForFreshOnlineAccount();
+    systems.Slots().ImportCloudSlotsString(profile.slotsJson);
+    if (envelope) {
+        systems.Profiles().ImportCloudEnvelopeJson(profile.envelopeJson);
+        // An older client of this account has saved last.
+        if (!envelope->Account && eng::equalCaseless(held.Owner, username)) TakeAccountRecord(systems, held);
+    }
+    if (held.Owner.empty()) {
+        AddCustomCards(systems, held.CustomCards);
+        systems.BagPages = std::max(systems.BagPages, held.BagPages);
+    }
+    systems.OwnerAccount = username;
 
     TakeSharedBalances(systems, ClampedToZero(profile));
-    systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
+    if (systems.IsVipTrial)
+        systems.VipDaysRemaining = NotNegative(profile.vipDays);
+    else
+        systems.VipDaysRemaining = systems.VipLevel >= 1 ? std::max(profile.vipDays, kMinVipDays) : 0;
     systems.EnsureChestArraysSized();
     TakeChestCounts(systems, profile.chests);
     if (systems.OwnedChestKeyCounts.size() < systems.OwnedChestCounts.size())
         systems.OwnedChestKeyCounts.resize(systems.OwnedChestCounts.size());
-    // An account that has never saved keeps this device's starting materials.
-    if (profile.materials && !profile.envelopeJson.empty()) TakeMaterials(systems, *profile.materials);
+    // An account that has never saved has the starting materials.
+    if (profile.materials && envelope) TakeMaterials(systems, *profile.materials);
+    systems.Daily().RenewIfDayChanged();
 }
 
 void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile) {
@@ -199,14 +220,15 @@ void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& p
     systems.Profiles().LoadProfileIntoActiveRuntime(occ);
     // The rank is that of the class which was active at the last save, perhaps a deleted character's.
     if (!IsKnownOccupation(profile.activeOcc) || profile.activeOcc == occ)
-        TakeRank(systems, profile.militaryRank);
+        TakeRank(systems, profile.militaryRank, occ);
+    systems.Cards().EnsureCustomAvatarCardsRegistered(nullptr);
     // The device's copy was written before the wallet and the rank arrived.
     systems.SyncActiveCharacterProfile(true);
 }
 
-void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances) {
+void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances, Occupation rankOcc) {
     TakeSharedBalances(systems, balances);
-    TakeRank(systems, balances.militaryRank);
+    TakeRank(systems, balances.militaryRank, rankOcc);
 }
 
 void TakeChestCounts(LumivexGameSystems& systems, const std::vector<int>& counts) {

@@ -16,14 +16,19 @@ int ClampRefit(int refitLevel);
 /// 4 for a missing grade, else 2 to 5.
 int GiftGrade(int grade);
 
-/// Replaces class slots, profiles, wallet, VIP, chests and materials. Throws eng::JsonError, before anything
-/// is changed, when the envelope is malformed.
-void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile);
+/// False when a save of this profile would lose a class.
+bool IsWellFormed(const CloudProfileDto& profile);
+/// Replaces everything that belongs to an account with this account's. Own cards and bag pages of a device
+/// where nobody has signed in yet are added to it. Throws eng::JsonError, before anything is changed, when
+/// the envelope is malformed.
+void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& profile,
+                        const std::string& username);
 /// Loads the class that the profile names, or the first one that has a character, and takes the rank
 /// unless it belongs to another class.
 void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile);
-/// The wallet and chest keys as they are, the VIP level and the rank within their ranges.
-void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances);
+/// The wallet and chest keys as they are, the VIP level and the rank within their ranges. The rank is that of
+/// `rankOcc`.
+void TakeServerBalances(LumivexGameSystems& systems, const CloudBalances& balances, Occupation rankOcc);
 /// Overwrites the first counts; the others keep their values.
 void TakeChestCounts(LumivexGameSystems& systems, const std::vector<int>& counts);
 

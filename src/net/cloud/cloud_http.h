@@ -40,8 +40,14 @@ inline constexpr CloudEndpoint kPingProbe{HttpMethod::Get, kPing.path, false, 4}
 inline constexpr CloudEndpoint kEdgeRtt{HttpMethod::Head, "/api/online/edge-rtt", false, 3};
 } // namespace endpoints
 
-/// Reads the token inside the call. Nothing is retried or logged.
+/// Names a request that must take effect once, however often it is sent.
+inline constexpr std::string_view kRequestIdHeader = "X-Request-Id";
+/// In a bootstrap: the request whose answer this device has applied, but not saved to the service.
+inline constexpr std::string_view kAnsweredRequestHeader = "X-Answered-Request";
+
+/// Reads the token inside the call. Nothing is retried or logged. A header without a value is left out.
 eng::Task<WebReply> SendCloudHttpAsync(const CloudState& state, const CloudEndpoint& endpoint,
-                                       std::string_view jsonBody = "", std::string_view query = "");
+                                       std::string_view jsonBody = "", std::string_view query = "",
+                                       std::string_view headerName = "", std::string_view headerValue = "");
 
 } // namespace lumivex

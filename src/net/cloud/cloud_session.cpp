@@ -16,6 +16,7 @@
 #include "net/net_settings.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/wallet.h"
 
 #include <algorithm>
 #include <exception>
@@ -41,7 +42,9 @@ eng::Task<Outcome> CloudSession::BootstrapOnlineSessionAsync(std::string token,
                                                              std::string fallbackUsername) {
     BeginSession(token, fallbackUsername);
     const SessionTicket ticket = _context.Ticket();
-    const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kBootstrap);
+    const std::string answered = _parts.Profile.Unsent().AnsweredRequest();
+    const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kBootstrap, "", "",
+                                                       kAnsweredRequestHeader, answered);
     if (!ticket.IsCurrent()) co_return Refused(LoadFailedText(0));
 
     if (reply.code == kHttpUpgradeRequired) {
@@ -53,11 +56,11 @@ eng::Task<Outcome> CloudSession::BootstrapOnlineSessionAsync(std::string token,
     std::string failure;
     try {
         const auto boot = ReadCloudRecord<CloudBootstrapResponseDto>(reply.text);
-        if (reply.ok && boot && boot->ok) {
+        // Without the account's whole profile, the next save would replace it with what this device holds.
+        if (reply.ok && boot && boot->ok && boot->profile && IsWellFormed(*boot->profile)) {
             HydrateFromBootstrapDto(token, fallbackUsername, *boot, true);
-            // The local state becomes a new account's first save.
-            if (boot->profile && boot->profile->envelopeJson.empty())
-                _parts.Profile.SaveProfileToCloudAsync();
+            // The start values become a new account's first save.
+            if (boot->profile->envelopeJson.empty()) _parts.Profile.SaveProfileToCloudAsync();
             co_return Done(eng::format("Đã kết nối máy chủ Lumivex VN Online ({0} chiến binh đang online)!",
                                        _context.State.OnlineUsersCount));
         }
@@ -82,6 +85,7 @@ void CloudSession::HydrateFromBootstrapDto(const std::string& token, const std::
 
     ApplyCloudBootstrapToRuntime(boot);
     _context.ProfileApplied();
+    if (_parts.Profile.Unsent().Any()) _parts.Profile.RequestSave();
     _parts.Shop.FetchAndApplyOnlineShopOverridesAsync();
     if (connectWs) _parts.Lobby.ConnectLobbyWebSocketAsync();
 }
@@ -100,11 +104,7 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
     systems->EnsureInitialized();
     const CloudContext::ApplyingScope applying(_context);
 
-    if (boot.profile) {
-        ImportCloudProfile(*systems, *boot.profile);
-        _parts.Profile.ApplyGmDeltasInternal(*systems, boot.profile->gmDeltas);
-        LoadCloudProfileClass(*systems, *boot.profile);
-    }
+    if (boot.profile) TakeProfile(*systems, *boot.profile);
     if (boot.mails) SyncCloudMailsToSystems(*systems, *boot.mails);
     systems->Online.CachedLeaderboard = boot.leaderboard;
     SyncAuctionListingsToSystems(*systems, boot.auctionListings);
@@ -116,7 +116,39 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
         _context.Events.OnGmAnnouncement.raise("HỆ THỐNG", boot.serverConfig->announcementBanner);
 }
 
+void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile) {
+    ProfileSync& sync = _parts.Profile;
+    const bool ownsState = eng::equalCaseless(systems.OwnerAccount, _context.State.Username);
+    if (const auto wallet = sync.Unsent().SinceCopy(profile); wallet && ownsState) {
+        // This device is ahead of the service: only what the service did meanwhile is new.
+        Earn(systems.LocalGold, wallet->Gold);
+        Earn(systems.LocalTem, wallet->Tem);
+        for (int* balance : {&systems.LocalGold, &systems.LocalTem}) *balance = std::max(*balance, 0);
+        sync.Unsent().GoesOnFrom(profile);
+        sync.ApplyGmDeltasInternal(systems, profile.gmDeltas);
+        systems.SyncActiveCharacterProfile(true);
+        return;
+    }
+    ImportCloudProfile(systems, profile, _context.State.Username);
+    sync.ApplyGmDeltasInternal(systems, profile.gmDeltas);
+    LoadCloudProfileClass(systems, profile);
+    sync.Unsent().TookCopy(profile);
+    if (!profile.gmDeltas.empty()) sync.Unsent().Changed();
+}
+
+void CloudSession::LeaveExpiredSession(const std::string& reply) {
+    std::string reason = "Phiên đăng nhập đã hết hạn, vui lòng đăng nhập lại.";
+    try {
+        reason = ErrorOr(ReadCloudRecord<CloudClaimResponseDto>(reply), reason);
+    } catch (const eng::JsonError&) {
+        // The status said enough.
+    }
+    ForceReturnToLogin(reason);
+}
+
 void CloudSession::ForceReturnToLogin(const std::string& reason) {
+    // The token may still be good for it.
+    _parts.Profile.FlushPendingSave();
     _context.State.IsOnlineAuthenticated = false;
     _context.State.AuthToken.clear();
     _parts.Room.DisconnectRoomWebSocket(true);

@@ -15,7 +15,9 @@ class LiveRoomList;
 class LobbySocket;
 class OnlineShop;
 class ProfileSync;
+class LumivexGameSystems;
 struct CloudBootstrapResponseDto;
+struct CloudProfileDto;
 
 struct BrowserPreAuthDto {
     std::string username;
@@ -46,12 +48,16 @@ public:
                                                                          const std::string& fallbackUsername,
                                                                          std::string_view json,
                                                                          bool connectWs);
-    /// Signs out, closes both sockets and raises `OnForcedDisconnect`.
+    /// Call when the service has refused the session's token, as after a sign-in on another device. Returns
+    /// to the login with the text of its reply.
+    void LeaveExpiredSession(const std::string& reply);
+    /// Sends what is not saved yet, signs out, closes both sockets and raises `OnForcedDisconnect`.
     void ForceReturnToLogin(const std::string& reason);
 
 private:
     void BeginSession(const std::string& token, const std::string& username);
     void ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto& boot);
+    void TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile);
 
     CloudContext& _context;
     Parts _parts;

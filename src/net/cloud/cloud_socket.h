@@ -23,6 +23,9 @@ public:
     /// The address carries the token, so the reason of a failure is not kept.
     eng::Task<bool> Open(std::string url, int timeoutMs);
     bool IsOpen() const { return _socket->isOpen(); }
+    /// The HTTP status with which the service refused the handshake, else 0.
+    int RefusalStatus() const { return _socket->refusalStatus(); }
+    const std::string& RefusalBody() const { return _socket->refusalBody(); }
     /// Receives until the connection ends. Pongs are measured on the network thread; binary ones end there.
     void StartReceiving(Receiver receiver);
     /// Three pings in quick succession, so that the shown round trip settles at once.

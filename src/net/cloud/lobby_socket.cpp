@@ -7,6 +7,7 @@
 #include "net/cloud/local_loadout.h"
 #include "net/lobby_protocol.h"
 #include "net/net_settings.h"
+#include "net/web_request.h"
 #include "progression/game_systems.h"
 
 #include <utility>
@@ -41,7 +42,10 @@ eng::Task<> LobbySocket::ConnectLobbyWebSocketAsync() {
     const bool opened = co_await socket->Open(LobbyAddress(state), kConnectTimeoutMs);
     if (_lobbyWs != socket) co_return;
     _connecting = nullptr;
-    if (!opened) co_return;
+    if (!opened) {
+        if (socket->RefusalStatus() == kHttpUnauthorized && TokenRefused) TokenRefused(socket->RefusalBody());
+        co_return;
+    }
 
     // The queue runs an action only while the client lives; messages of a replaced socket are dropped.
     const std::weak_ptr<CloudSocket> source = socket;

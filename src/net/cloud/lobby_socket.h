@@ -23,6 +23,8 @@ public:
 
     /// Gets each text message of the current socket, on the main thread.
     std::function<void(std::string_view)> Reader;
+    /// Called with the service's reply when it refuses the session's token.
+    std::function<void(const std::string&)> TokenRefused;
 
     bool IsLobbyWsConnected() const;
     bool IsConnectInFlight() const { return _connecting != nullptr; }

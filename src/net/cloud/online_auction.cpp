@@ -1,12 +1,12 @@
 #include "net/cloud/online_auction.h"
 
-#include "content/catalogs/shop_rules.h"
 #include "content/catalogs/weapon_classes.h"
 #include "net/cloud/cloud_context.h"
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/json_message.h"
 #include "net/cloud/local_loadout.h"
+#include "net/cloud/once_only_request.h"
 #include "net/cloud/profile_sync.h"
 #include "progression/game_systems.h"
 #include "progression/social/auction_house.h"
@@ -32,17 +32,6 @@ int SubtypeOf(const CloudAuctionListingDto& lot) {
     return lot.subtype >= 1 ? lot.subtype : ResolveWeaponSubTypeFromId(lot.resource);
 }
 
-/// The reply has `ok` only when the call succeeded, its session is still the current one, and the player's
-/// state exists. Throws eng::JsonError for an unreadable body.
-eng::Task<AuctionReply> Call(CloudContext& context, const CloudEndpoint& endpoint, std::string body) {
-    const SessionTicket ticket = context.Ticket();
-    const WebReply reply = co_await SendCloudHttpAsync(context.State, endpoint, body);
-    if (!ticket.IsCurrent() || !LumivexGameSystems::Instance()) co_return std::nullopt;
-    AuctionReply record = ReadCloudRecord<CloudAuctionResponseDto>(reply.text);
-    if (record && !reply.ok) record->ok = false;
-    co_return record;
-}
-
 /// Adds to a balance of the reply what the player has earned since the service's copy was made.
 void KeepEarnings(int& replied, int stored, int now) {
     if (replied < 0) return;
@@ -51,18 +40,26 @@ void KeepEarnings(int& replied, int stored, int now) {
 }
 
 /// A call that the service pays for from the last saved wallet, and whose reply replaces the local one. Saves
-/// wait until the caller has applied the reply, provided that it does so before it next waits.
+/// wait until the caller has applied the reply, provided that it does so before it next waits. The reply has
+/// `ok` only when the call succeeded, its session is still the current one, and the player's state exists.
+/// Throws eng::JsonError for an unreadable body.
 eng::Task<AuctionReply> Trade(CloudContext& context, ProfileSync& profile, const CloudEndpoint& endpoint,
                               std::string body) {
     const SessionTicket ticket = context.Ticket();
-    const ProfileSync::Turn turn = co_await profile.TakeTurnAsync();
-    if (!turn.ServiceIsUpToDate || !ticket.IsCurrent()) co_return std::nullopt;
-    AuctionReply reply = co_await Call(context, endpoint, std::move(body));
-    if (reply) {
-        const LumivexGameSystems& systems = *LumivexGameSystems::Instance();
-        KeepEarnings(reply->newGold, turn.Gold, systems.LocalGold);
-        KeepEarnings(reply->newTem, turn.Tem, systems.LocalTem);
-    }
+    const OnceOnlyReply answer =
+        co_await SendOnceOnlyAsync(context, profile, endpoint, std::move(body), true);
+    const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (!ticket.IsCurrent() || !systems) co_return std::nullopt;
+    AuctionReply reply = ReadCloudRecord<CloudAuctionResponseDto>(answer.Reply.text);
+    if (!reply) co_return reply;
+    reply->ok &= answer.Reply.ok;
+    if (!reply->ok) co_return reply;
+    const ProfileSync::Turn& turn = answer.Turn;
+    profile.Unsent().TookWallet(reply->newGold >= 0 ? reply->newGold : turn.Gold,
+                                reply->newTem >= 0 ? reply->newTem : turn.Tem);
+    profile.Unsent().Answered(answer.RequestId);
+    KeepEarnings(reply->newGold, turn.Gold, systems->LocalGold);
+    KeepEarnings(reply->newTem, turn.Tem, systems->LocalTem);
     co_return reply;
 }
 
@@ -91,20 +88,17 @@ void AddLotWeapon(LumivexGameSystems& systems, const std::optional<CloudAuctionL
                   bool bought) {
     if (!lot || lot->resource.empty()) return;
     const int fallbackSid = bought ? kBoughtWeaponSid : kReturnedWeaponSid;
-    const WeaponRef weapon =
-        systems.Weapons().AddWeaponInstanceForChestDrop({.Sid = lot->sid > 0 ? lot->sid : fallbackSid,
-                                                         .Resource = lot->resource,
-                                                         .DisplayName = lot->displayName,
-                                                         .Subtype = SubtypeOf(*lot),
-                                                         .OccupationMask = lot->occupationMask,
-                                                         .Grade = NormalizeShopGrade(lot->grade)},
-                                                        systems.ActiveProfileOccupation());
-    if (!weapon) return;
-    weapon->RefitLevel = ClampRefit(lot->refitLevel);
-    if (lot->fusionAttrType < 0) return;
-    weapon->FusionAttrType = lot->fusionAttrType;
-    weapon->FusionAttrValue = lot->fusionAttrValue;
-    if (bought) weapon->FusionMasteryRatio = kBoughtFusionMastery;
+    systems.Weapons().GiveWonWeapon({.Sid = lot->sid > 0 ? lot->sid : fallbackSid,
+                                     .Resource = lot->resource,
+                                     .Name = lot->displayName,
+                                     .Subtype = lot->subtype,
+                                     .OccupationMask = lot->occupationMask,
+                                     .Grade = lot->grade,
+                                     .RefitLevel = lot->refitLevel,
+                                     .FusionAttrType = lot->fusionAttrType,
+                                     .FusionAttrValue = lot->fusionAttrValue,
+                                     .FusionMasteryRatio = bought ? kBoughtFusionMastery : 0},
+                                    systems.ActiveProfileOccupation());
 }
 
 } // namespace
@@ -140,8 +134,11 @@ void SyncAuctionListingsToSystems(LumivexGameSystems& systems,
 eng::Task<bool> OnlineAuction::FetchOnlineAuctionListingsAsync() {
     if (!_context.State.IsOnlineAuthenticated || !LumivexGameSystems::Instance()) co_return false;
     try {
-        const AuctionReply reply = co_await Call(_context, endpoints::kAuctionList, "");
-        if (!Succeeded(reply)) co_return false;
+        const SessionTicket ticket = _context.Ticket();
+        const WebReply list = co_await SendCloudHttpAsync(_context.State, endpoints::kAuctionList);
+        const AuctionReply reply = ReadCloudRecord<CloudAuctionResponseDto>(list.text);
+        if (!list.ok || !Succeeded(reply) || !ticket.IsCurrent() || !LumivexGameSystems::Instance())
+            co_return false;
         SyncAuctionListingsToSystems(*LumivexGameSystems::Instance(), reply->listings);
         co_return true;
     } catch (const std::exception&) {
@@ -199,9 +196,11 @@ eng::Task<Outcome> OnlineAuction::BidOnlineAuctionListingAsync(int lotId, int bi
     try {
         const AuctionReply reply = co_await Trade(_context, _profile, endpoints::kAuctionBid, body);
         if (Succeeded(reply)) {
+            const CloudContext::ApplyingScope applying(_context);
             systems = LumivexGameSystems::Instance();
             if (reply->newTem >= 0) systems->LocalTem = reply->newTem;
             SyncAuctionListingsToSystems(*systems, reply->listings);
+            systems->SyncActiveCharacterProfile(true);
             co_return Done(reply->message);
         }
         if (reply && reply->useBuyout) co_return co_await BuyoutOnlineAuctionListingAsync(lotId);

@@ -5,6 +5,7 @@
 #include "net/cloud/cloud_grants.h"
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/json_message.h"
+#include "net/cloud/once_only_request.h"
 #include "net/cloud/profile_sync.h"
 #include "progression/game_systems.h"
 
@@ -48,18 +49,22 @@ eng::Task<Outcome> OnlineMail::SendClaim(const Claim& claim) {
     if (!_context.State.IsOnlineAuthenticated) co_return Refused(kNotConnectedText);
     const SessionTicket ticket = _context.Ticket();
     try {
-        const WebReply reply = co_await SendCloudHttpAsync(_context.State, claim.endpoint, claim.body);
-        const auto record = ReadCloudRecord<CloudClaimResponseDto>(reply.text);
-        if (!reply.ok || !record || !record->ok || !ticket.IsCurrent())
-            co_return Refused(ErrorOr(record, claim.refusedText));
-
-        if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) {
-            // A pull may have replaced the list while the request ran.
-            for (MailEntry& mail : systems->Mails) {
-                if (mail.IsOnlineServerMail && mail.Id == claim.mailId) mail.Claimed = true;
+        std::optional<CloudClaimResponseDto> record;
+        {
+            const OnceOnlyReply answer =
+                co_await SendOnceOnlyAsync(_context, _profile, claim.endpoint, claim.body, false);
+            record = ReadCloudRecord<CloudClaimResponseDto>(answer.Reply.text);
+            if (!answer.Reply.ok || !record || !record->ok || !ticket.IsCurrent())
+                co_return Refused(ErrorOr(record, claim.refusedText));
+            if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) {
+                // A pull may have replaced the list while the request ran.
+                for (MailEntry& mail : systems->Mails) {
+                    if (mail.IsOnlineServerMail && mail.Id == claim.mailId) mail.Claimed = true;
+                }
+                const CloudContext::ApplyingScope applying(_context);
+                if (record->reward) ApplyClaimedRewardToSystems(*systems, *record->reward);
+                _profile.Unsent().Answered(answer.RequestId);
             }
-            const CloudContext::ApplyingScope applying(_context);
-            if (record->reward) ApplyClaimedRewardToSystems(*systems, *record->reward);
         }
         co_await _profile.SaveProfileToCloudAsync();
         co_return Done(FormatRewardSummary(claim.successPrefix, record->reward));

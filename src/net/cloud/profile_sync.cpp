@@ -26,10 +26,11 @@ constexpr float kAppearanceDebounceSeconds = 0.08f;
 
 void ProfileSync::HookSystemsChangeEvents() {
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
-        _systemsChanged = systems->OnSystemsChanged.subscribe([this] { HandleLocalSystemsChanged(); });
+        _playerSaved = systems->Saved.subscribe([this] { HandleLocalSystemsChanged(); });
 }
 
 void ProfileSync::HandleLocalSystemsChanged() {
+    if (_context.State.IsOnlineAuthenticated && !_context.IsAwaitingProfile()) _unsent.Changed();
     if (!CanSave()) return;
     ++_localChangeCount;
     ScheduleSave(kSaveDebounceSeconds);
@@ -72,7 +73,7 @@ void ProfileSync::Step(float dt) {
 }
 
 void ProfileSync::FlushPendingSave() {
-    if (!HasUnsentChanges()) return;
+    if (!HasUnsentChanges() || _noSaves > 0) return;
     if (const bool turnIsFree = static_cast<bool>(_turn.tryTake()); turnIsFree) {
         SaveProfileToCloudAsync();
         return;
@@ -140,11 +141,13 @@ eng::Task<bool> ProfileSync::SendSave() {
     ++_sentSaveCount;
     const CloudProfileSaveRequestDto request =
         BuildProfileSaveRequest(*LumivexGameSystems::Instance(), _context.State.Username);
+    const UnsentChanges::Save sending = _unsent.Sending(request.envelopeJson, request.gold, request.tem);
     const WebReply reply =
         co_await SendCloudHttpAsync(_context.State, endpoints::kProfileSave, eng::toJson(request));
     if (!reply.ok) co_return false;
     const auto record = ReadCloudRecord<CloudProfileSaveResponseDto>(reply.text);
     if (record && !record->ok) co_return false;
+    if (ticket.IsCurrent()) _unsent.Accepted(sending);
     _savedChangeCount = std::max(_savedChangeCount, changeCount);
     _savedGold = request.gold;
     _savedTem = request.tem;
@@ -154,7 +157,8 @@ eng::Task<bool> ProfileSync::SendSave() {
     if (record && record->gmDeltaApplied) {
         const CloudContext::ApplyingScope applying(_context);
         ApplyGmDeltasInternal(*systems, record->gmDeltas);
-        TakeServerBalances(*systems, *record);
+        TakeServerBalances(*systems, *record, request.activeOcc);
+        _unsent.TookWallet(record->gold, record->tem);
         _savedGold = systems->LocalGold;
         _savedTem = systems->LocalTem;
         _context.Events.LobbyHeaderRefreshRequested.raise();
@@ -167,6 +171,7 @@ eng::Task<bool> ProfileSync::SendSave() {
 }
 
 eng::Task<bool> ProfileSync::SavePendingChangesAsync() {
+    if (_noSaves > 0) co_return false;
     if (!_cloudSaveDirty && !IsSaveInFlight()) co_return true;
     _cloudSaveDirty = false;
     co_return co_await SaveProfileToCloudAsync();
@@ -202,8 +207,10 @@ void ProfileSync::TakePull(const CloudBootstrapResponseDto& pulled, bool service
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (systems && pulled.profile) {
         ApplyGmDeltasInternal(*systems, pulled.profile->gmDeltas);
-        if (serviceIsUpToDate || !pulled.profile->gmDeltas.empty())
-            TakeServerBalances(*systems, *pulled.profile);
+        if (serviceIsUpToDate || !pulled.profile->gmDeltas.empty()) {
+            TakeServerBalances(*systems, *pulled.profile, pulled.profile->activeOcc);
+            _unsent.TookWallet(pulled.profile->gold, pulled.profile->tem);
+        }
     }
     if (systems && pulled.mails) SyncCloudMailsToSystems(*systems, *pulled.mails);
     if (pulled.serverConfig) _context.TakeServerConfig(*pulled.serverConfig);

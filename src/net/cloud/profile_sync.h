@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/task.h"
+#include "net/cloud/unsent_changes.h"
 
 #include <string>
 #include <vector>
@@ -36,6 +37,17 @@ public:
     };
     /// For calls whose reply carries the wallet of the last save. Saves pending changes first.
     eng::Task<Turn> TakeTurnAsync();
+    /// While one lives, nothing is saved at all, not even when the program ends.
+    class NoSaves {
+    public:
+        explicit NoSaves(ProfileSync& profile) : _profile(profile) { ++_profile._noSaves; }
+        ~NoSaves() { --_profile._noSaves; }
+        NoSaves(const NoSaves&) = delete;
+        NoSaves& operator=(const NoSaves&) = delete;
+
+    private:
+        ProfileSync& _profile;
+    };
     /// Fetches wallet, mails, configuration and game-master changes. Failures are silent; on success a
     /// message that is not empty is shown as a toast.
     eng::Task<> PullGmSyncNowAsync(std::string toastMessage = {});
@@ -49,10 +61,11 @@ public:
     int Revision() const { return _localChangeCount + _sentSaveCount; }
     /// Schedules a save although nothing changed here, because the service's copy may be wrong.
     void RequestSave();
+    UnsentChanges& Unsent() { return _unsent; }
 
     // Called by the client itself.
     void HookSystemsChangeEvents();
-    void UnhookSystemsChangeEvents() { _systemsChanged.reset(); }
+    void UnhookSystemsChangeEvents() { _playerSaved.reset(); }
     /// Runs the debounced save and the debounced appearance sync.
     void Step(float dt);
     /// Before a pause or the end of the program, when no more frames may come. It does not wait for its turn.
@@ -73,7 +86,9 @@ private:
     CloudContext& _context;
     LobbySocket& _lobby;
     LiveRoom& _room;
-    eng::Subscription _systemsChanged;
+    eng::Subscription _playerSaved;
+    UnsentChanges _unsent;
+    int _noSaves = 0;
     bool _cloudSaveDirty = false;
     float _cloudSaveDebounceTimer = 0;
     eng::AsyncLock _turn;

@@ -3,26 +3,16 @@
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
-#include "engine/store.h"
-#include "progression/stored_record.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
 
 namespace lumivex {
 
-ENG_RECORD(CustomCreatedAvatarCardRecord, Card, EmotionIndex, OwnerOccupation, CreatedIso)
-
 namespace {
 
-constexpr std::string_view kCardsKey = "LX_CustomAvatarCards_v531";
-constexpr int kBlankSid = 950000, kLastSid = 2'000'000'000;
+constexpr int kBlankSid = 950000;
 constexpr int kMaxEmotion = 8;
-
-struct CustomCreatedAvatarCardEnvelope {
-    std::vector<CustomCreatedAvatarCardRecord> Records;
-};
-ENG_RECORD(CustomCreatedAvatarCardEnvelope, Records)
 
 std::vector<AvatarPartSpec> CloneNamed(const std::vector<AvatarPartSpec>& parts) {
     std::vector<AvatarPartSpec> copies;
@@ -49,6 +39,19 @@ void PutIntoCatalog(LumivexDataManager& content, const AvatarCardRef& card) {
         cards.push_back(card);
     else
         *known = card;
+}
+
+/// The sid names the worn card; its index is that of the present list, -1 while the list lacks it. Profiles
+/// saved without a sid get it here.
+void FindWornCard(CharacterSlotIsolatedProfile& profile, const std::vector<AvatarCardRef>& cards) {
+    int& index = profile.EquippedAvatarCardIndex;
+    int& sid = profile.EquippedAvatarCardSid;
+    if (sid > 0) {
+        const auto worn = std::ranges::find_if(cards, WithSid(sid));
+        index = worn == cards.end() ? -1 : static_cast<int>(worn - cards.begin());
+    } else if (index >= 0 && index < std::ssize(cards) && cards[index]) {
+        sid = cards[index]->Sid;
+    }
 }
 
 } // namespace
@@ -96,22 +99,15 @@ AvatarCardRef CloneAvatarCardDefinition(const AvatarCardDefinition* source) {
     return card;
 }
 
-void AvatarCards::ReadStored() {
-    _player._customCardsLoaded = true;
-    _player.CustomAvatarCards.clear();
-    auto stored = ReadStoredRecord<CustomCreatedAvatarCardEnvelope>(kCardsKey);
-    if (!stored) return;
-    for (CustomCreatedAvatarCardRecord& record : stored->Records) {
-        // New cards are numbered from the highest sid.
-        if (!record.Card || !IsCustomCreatedAvatarCard(record.Card->Sid) || record.Card->Sid > kLastSid)
-            continue;
-        record.Card = CloneAvatarCardDefinition(record.Card.get());
-        _player.CustomAvatarCards.push_back(std::move(record));
+int NextCustomCardSid(const std::vector<CustomCreatedAvatarCardRecord>& cards) {
+    int last = kBlankSid;
+    for (const CustomCreatedAvatarCardRecord& known : cards) {
+        if (known.Card) last = std::max(last, known.Card->Sid);
     }
+    return last + 1;
 }
 
 void AvatarCards::EnsureCustomAvatarCardsRegistered(LumivexDataManager* content) {
-    if (!_player._customCardsLoaded) ReadStored();
     if (!content) content = LumivexDataManager::Instance();
     if (!content) return;
     for (const CustomCreatedAvatarCardRecord& record : _player.CustomAvatarCards) {
@@ -119,12 +115,16 @@ void AvatarCards::EnsureCustomAvatarCardsRegistered(LumivexDataManager* content)
         PutIntoCatalog(*content, record.Card);
         if (record.OwnerOccupation == _player._activeProfileOcc) _player.OwnedCardSids.add(record.Card->Sid);
     }
+    for (CharacterSlotIsolatedProfile& profile : _player._charProfiles)
+        FindWornCard(profile, content->Cards().AvatarCards);
 }
 
-void AvatarCards::PersistCustomAvatarCards() const {
-    eng::preferences().setText(kCardsKey,
-                               eng::toJson(CustomCreatedAvatarCardEnvelope{_player.CustomAvatarCards}));
-    eng::preferences().flush();
+void AvatarCards::UnregisterCustomAvatarCards() {
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (!content) return;
+    for (const CustomCreatedAvatarCardRecord& record : _player.CustomAvatarCards) {
+        if (record.Card) RemoveFromCatalog(*content, record.Card->Sid);
+    }
 }
 
 int AvatarCards::GetCustomCardEmotionIndex(int sid) const {
@@ -146,11 +146,7 @@ SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* cont
         if (!TrySpend(payWithStars ? _player.LocalStars : _player.LocalTem, kCustomCardPrice))
             return {Refused(eng::format("Không đủ {0} {1} để tạo Thẻ Avatar!", kCustomCardPrice,
                                         payWithStars ? "Sao" : "Tem"))};
-        sid = kBlankSid;
-        for (const CustomCreatedAvatarCardRecord& known : records) {
-            if (known.Card) sid = std::max(sid, known.Card->Sid);
-        }
-        ++sid;
+        sid = NextCustomCardSid(records);
         record = records.insert(records.end(), CustomCreatedAvatarCardRecord{});
     }
 
@@ -170,7 +166,6 @@ SavedCardOutcome AvatarCards::SaveOrBuyCustomAvatarCard(LumivexDataManager* cont
     record->CreatedIso = eng::isoUtcNow();
     PutIntoCatalog(*content, card);
     _player.OwnedCardSids.add(sid);
-    PersistCustomAvatarCards();
     _changes.CardsChanged.raise();
     _changes.NotifyChanged();
 
@@ -187,11 +182,10 @@ void AvatarCards::RemoveFromCatalog(LumivexDataManager& content, int cardSid) {
         cards.erase(cards.begin() + index);
         // Equipped cards are identified by index.
         for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
-            int& worn = profile.EquippedAvatarCardIndex;
-            if (worn == index)
-                worn = -1;
-            else if (worn > index)
-                --worn;
+            if (profile.EquippedAvatarCardIndex == index)
+                profile.EquippedAvatarCardIndex = -1, profile.EquippedAvatarCardSid = 0;
+            else if (profile.EquippedAvatarCardIndex > index)
+                --profile.EquippedAvatarCardIndex;
         }
         _changes.CardRemovedAtIndex.raise(index);
     }
@@ -207,7 +201,6 @@ Outcome AvatarCards::TryDeleteAvatarCard(LumivexDataManager* content, int cardSi
     if (custom) {
         std::erase_if(_player.CustomAvatarCards, HoldsSid(cardSid));
         if (content) RemoveFromCatalog(*content, cardSid);
-        PersistCustomAvatarCards();
     }
     _changes.CardsChanged.raise();
     _changes.NotifyChanged();

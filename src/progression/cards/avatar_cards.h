@@ -21,6 +21,8 @@ AvatarCardRef CreateBlankHumanSkinAvatarCard();
 AvatarCardRef CloneAvatarCardDefinition(const AvatarCardDefinition* source);
 /// Returns an empty part if the source has no name.
 AvatarPartSpec ClonePartSpec(const AvatarPartSpec& source);
+/// One above the highest.
+int NextCustomCardSid(const std::vector<CustomCreatedAvatarCardRecord>& cards);
 
 struct SavedCardOutcome : Outcome {
     AvatarCardRef SavedCard;
@@ -32,8 +34,10 @@ class AvatarCards {
 public:
     AvatarCards(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
+    /// Also finds the worn cards again, whose places in the card list may have changed.
     void EnsureCustomAvatarCardsRegistered(LumivexDataManager* content);
-    void PersistCustomAvatarCards() const;
+    /// Takes the player's cards out of the content store's list, before another account's take their place.
+    void UnregisterCustomAvatarCards();
     /// 0 for a card that isn't the player's own.
     int GetCustomCardEmotionIndex(int sid) const;
 
@@ -47,7 +51,6 @@ public:
     void UnlockAvatarCardForOccupation(int cardSid, Occupation targetOcc);
 
 private:
-    void ReadStored();
     void RemoveFromCatalog(LumivexDataManager& content, int cardSid);
 
     PlayerState& _player;

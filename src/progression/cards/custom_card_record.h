@@ -1,13 +1,12 @@
 #pragma once
 
+#include "content/catalogs/avatar_card.h"
 #include "content/occupation.h"
 
 #include <memory>
 #include <string>
 
 namespace lumivex {
-
-struct AvatarCardDefinition;
 
 /// A card that the player designed and bought.
 struct CustomCreatedAvatarCardRecord {
@@ -17,5 +16,6 @@ struct CustomCreatedAvatarCardRecord {
     Occupation OwnerOccupation = Occupation::None;
     std::string CreatedIso; ///< of the last save
 };
+ENG_RECORD(CustomCreatedAvatarCardRecord, Card, EmotionIndex, OwnerOccupation, CreatedIso)
 
 } // namespace lumivex

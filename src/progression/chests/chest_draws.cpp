@@ -1,8 +1,6 @@
 #include "progression/chests/chest_draws.h"
 
-#include "content/catalogs/model_catalog.h"
 #include "content/catalogs/weapon_classes.h"
-#include "content/data_manager.h"
 #include "engine/random.h"
 #include "progression/chests/chest_rewards.h"
 #include "progression/items/timed_wings.h"
@@ -63,12 +61,13 @@ struct ChestDraws::Pool {
     std::vector<ShopItemRef> All, Usable;
 };
 
-NewWeapon WeaponFromShop(const ShopItemRecord& item, int grade) {
-    LumivexDataManager* const content = LumivexDataManager::Instance();
-    std::string mesh =
-        content ? content->Models().ResolveVerifiedWeaponMeshPath(item.Resource, item.Subtype) : "";
-    if (mesh.empty()) mesh = item.Resource;
-    return {item.Sid, std::move(mesh), item.DisplayName, item.Subtype, item.OccupationMask, grade};
+WonWeapon WeaponFromShop(const ShopItemRecord& item, int grade) {
+    return {.Sid = item.Sid,
+            .Resource = item.Resource,
+            .Name = item.DisplayName,
+            .Subtype = item.Subtype,
+            .OccupationMask = item.OccupationMask,
+            .Grade = grade};
 }
 
 std::vector<PcChestDropResult> ChestDraws::Open(const PcChestCatalogEntry& chest, int count,
@@ -120,34 +119,28 @@ const ShopItemRecord* ChestDraws::PickFrom(const Pool& pool, int grade) {
     return picked->get();
 }
 
-PcChestDropResult ChestDraws::GiveWeapon(const NewWeapon& weapon, std::string summary,
+PcChestDropResult ChestDraws::GiveWeapon(const WonWeapon& weapon, std::string summary,
                                          Occupation currentOcc) {
     PcChestDropResult drop;
     drop.IsWeapon = true;
-    drop.Weapon = _arsenal.AddWeaponInstanceForChestDrop(weapon, currentOcc, &drop.DestOccupation);
-    drop.DisplayName = weapon.DisplayName;
+    drop.Weapon = _arsenal.GiveWonWeapon(weapon, currentOcc, &drop.DestOccupation);
+    drop.DisplayName = drop.Weapon->DisplayName;
     drop.Grade = drop.Weapon->Grade;
     drop.DetailSummary = std::move(summary);
     return drop;
 }
 
 PcChestDropResult ChestDraws::GiveFeatured(const PcChestFeaturedWeapon& featured, Occupation currentOcc) {
-    LumivexDataManager* const content = LumivexDataManager::Instance();
     const ShopItemRecord* const known = FindShopWeapon(featured.Folder);
-    NewWeapon weapon;
-    weapon.Sid = known && known->Sid > 0 ? known->Sid : 98000 + _random.range(1, 999);
-    weapon.Subtype =
-        known && known->Subtype > 0 ? known->Subtype : ResolveWeaponSubTypeFromId(featured.Folder);
-    weapon.OccupationMask = known ? known->OccupationMask : 0;
-    weapon.Resource = content
-                          ? content->Models().ResolveVerifiedWeaponMeshPath(featured.Folder, weapon.Subtype)
-                          : "mesh/weapon/" + featured.Folder + "/rv1_lod0";
-    weapon.DisplayName = !featured.Name.empty()                 ? featured.Name
-                         : known && !known->DisplayName.empty() ? known->DisplayName
-                                                                : featured.Folder;
-    weapon.Grade = std::clamp(featured.Grade, 2, 5);
-    weapon.RefitLevel = featured.Refit;
-    return GiveWeapon(weapon, eng::format("Vũ khí hiếm {0}★", weapon.Grade), currentOcc);
+    const int grade = std::clamp(featured.Grade, 2, 5);
+    return GiveWeapon({.Sid = known && known->Sid > 0 ? known->Sid : 98000 + _random.range(1, 999),
+                       .Resource = featured.Folder,
+                       .Name = featured.Name.empty() && known ? known->DisplayName : featured.Name,
+                       .Subtype = known ? known->Subtype : 0,
+                       .OccupationMask = known ? known->OccupationMask : 0,
+                       .Grade = grade,
+                       .RefitLevel = featured.Refit},
+                      eng::format("Vũ khí hiếm {0}★", grade), currentOcc);
 }
 
 PcChestDropResult ChestDraws::GiveBonus(const PcChestBonusItemEntry& item) {

@@ -12,7 +12,7 @@ namespace lumivex {
 class Arsenal;
 class ChestRewards;
 class TimedWings;
-struct NewWeapon;
+struct WonWeapon;
 struct ShopItemRecord;
 
 struct PcChestDropResult {
@@ -48,7 +48,7 @@ private:
     PcChestDropResult GiveFeatured(const PcChestFeaturedWeapon& featured, Occupation currentOcc);
     PcChestDropResult GiveBonus(const PcChestBonusItemEntry& item);
     const ShopItemRecord* PickFrom(const Pool& pool, int grade);
-    PcChestDropResult GiveWeapon(const NewWeapon& weapon, std::string summary, Occupation currentOcc);
+    PcChestDropResult GiveWeapon(const WonWeapon& weapon, std::string summary, Occupation currentOcc);
 
     eng::Random& _random;
     ChestRewards& _rewards;
@@ -57,6 +57,6 @@ private:
 };
 
 /// The shop's weapon as the player gets it, with a mesh that exists.
-NewWeapon WeaponFromShop(const ShopItemRecord& item, int grade);
+WonWeapon WeaponFromShop(const ShopItemRecord& item, int grade);
 
 } // namespace lumivex

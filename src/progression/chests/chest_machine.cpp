@@ -93,13 +93,23 @@ Outcome ChestMachine::TryBuyPcChestKeys(int chestCatalogIdx, int quantity) {
                     count, chest.DisplayName, inStars ? stars : gold));
 }
 
+int ChestMachine::UsableKeys(int chestCatalogIdx) const {
+    constexpr int kTreasureChests = 3;
+    const std::vector<int>& counts = _player.OwnedChestKeyCounts;
+    if (chestCatalogIdx < 0 || chestCatalogIdx >= std::ssize(counts)) return 0;
+    int keys = counts[chestCatalogIdx];
+    if (chestCatalogIdx < kTreasureChests) Earn(keys, _player.ChestKeys);
+    return keys;
+}
+
 ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCount, Occupation currentOcc) {
     EnsureChestArraysSized(_player);
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();
     const PcChestCatalogEntry& chest = ChestAt(*catalog, chestCatalogIdx);
     const int count = std::clamp(openCount, 1, kMaxOpened);
     int& chests = _player.OwnedChestCounts[chest.Index];
-    int& keys = _player.OwnedChestKeyCounts[chest.Index];
+    int& ownKeys = _player.OwnedChestKeyCounts[chest.Index];
+    const int keys = UsableKeys(chest.Index);
     if (chests < count)
         return {Refused(eng::format("Cần mua thêm {0} {1} tại Cửa Hàng (hiện có {2}/{3}) trước khi mở!",
                                     count - chests, chest.DisplayName, chests, count))};
@@ -110,7 +120,9 @@ ChestOutcome ChestMachine::OpenPcChestBatchRich(int chestCatalogIdx, int openCou
 
     const PlayerChanges::SaveBatch batch(_changes);
     chests -= count;
-    keys -= count;
+    const int general = std::max(0, count - ownKeys);
+    ownKeys -= count - general;
+    _player.ChestKeys -= general;
     ChestOutcome outcome;
     outcome.Drops = _draws.Open(chest, count, currentOcc);
     outcome.Success = !outcome.Drops.empty();
@@ -134,7 +146,7 @@ Outcome ChestMachine::OpenPcChestBatch(int chestCatalogIdx, int openCount, Occup
 
 WeaponRef ChestMachine::Give(const ShopItemRecord& item, int grade, Occupation currentOcc,
                              Occupation* destOcc) {
-    return _arsenal.AddWeaponInstanceForChestDrop(WeaponFromShop(item, grade), currentOcc, destOcc);
+    return _arsenal.GiveWonWeapon(WeaponFromShop(item, grade), currentOcc, destOcc);
 }
 
 WeaponOutcome ChestMachine::TryClaimPcChestMilestone(int milestoneIdx0To4, Occupation currentOcc) {

@@ -28,7 +28,9 @@ public:
     /// Pays with stars if there are enough.
     Outcome TryBuyPcChestKeys(int chestCatalogIdx, int quantity);
 
-    /// Up to ten at once, each with a key.
+    /// General keys fit the first three chests of the catalog.
+    int UsableKeys(int chestCatalogIdx) const;
+    /// Up to ten at once, each with a key; its own ones first.
     ChestOutcome OpenPcChestBatchRich(int chestCatalogIdx, int openCount, Occupation currentOcc);
     /// Like the above, but reports only the weapons.
     Outcome OpenPcChestBatch(int chestCatalogIdx, int openCount, Occupation currentOcc, WeaponList& drops);

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "content/occupation.h"
+#include "progression/profiles/account_record.h"
 #include "progression/weapons/owned_weapon.h"
 
 #include <cstdint>
+#include <optional>
 
 /// The stored form of the player: one profile per class, and the envelope that holds all of them with what
 /// the classes share. Its JSON text is both the local save and the cloud profile, so names and order are
@@ -51,6 +53,7 @@ struct CharacterSlotIsolatedProfile {
     float MouthScaleMul = 1;
     glm::vec2 NoseOffset{0};
     float NoseScaleMul = 1;
+    int EquippedAvatarCardSid = 0; ///< of the card at that index, which an update of the list may move
 };
 ENG_RECORD(CharacterSlotIsolatedProfile, Occupation, Weapons, EquippedWeaponIds, OwnedWings, EquippedWingId,
            OwnedPets, EquippedPetId, PetLevel, OwnedRings, EquippedRingSlot1, EquippedRingSlot2, OwnedBadges,
@@ -58,7 +61,7 @@ ENG_RECORD(CharacterSlotIsolatedProfile, Occupation, Weapons, EquippedWeaponIds,
            SkillIds, SkillLvs, ActiveSkillSlots, BossSkillLevels, BossMasteryAttackPoints,
            BossMasteryDefendPoints, EquippedBossSkillIndex, MilitaryRankTier, HonorPoints, PlayerExp,
            MatchesPlayedCount, MatchesWonCount, TotalCombatKills, LockedDiyParts, EyeOffset, EyeRotDeg,
-           EyeScaleMul, MouthOffset, MouthScaleMul, NoseOffset, NoseScaleMul)
+           EyeScaleMul, MouthOffset, MouthScaleMul, NoseOffset, NoseScaleMul, EquippedAvatarCardSid)
 
 /// One time-limited wing.
 struct WingExpiryRecord {
@@ -79,10 +82,11 @@ struct AllCharacterProfilesEnvelope {
     std::string BattleMedicineCountsCsv;
     /// Four profiles, indexed by class. Old saves may hold a fifth, for a removed class.
     std::vector<CharacterSlotIsolatedProfile> Profiles;
+    std::optional<AccountRecord> Account; ///< missing from old saves
 };
 ENG_RECORD(AllCharacterProfilesEnvelope, ActiveOcc, NextInstanceSeq, SharedGold, SharedTem, SharedStars,
            SharedMedals, SharedSteel, SharedComposite, SharedLuck, SharedTrans, SharedAbrasive, SharedLock,
            SharedUnbind, SharedDrill, SharedPetFoods, ChestCounts, ChestKeyCounts, WingExpiries,
-           BattleItemsCsv, BattleMedicineCountsCsv, Profiles)
+           BattleItemsCsv, BattleMedicineCountsCsv, Profiles, Account)
 
 } // namespace lumivex

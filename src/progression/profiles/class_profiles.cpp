@@ -1,5 +1,6 @@
 #include "progression/profiles/class_profiles.h"
 
+#include "content/catalogs/card_catalog.h"
 #include "content/catalogs/game_texts.h"
 #include "content/catalogs/item_grades.h"
 #include "content/catalogs/item_names.h"
@@ -10,6 +11,7 @@
 #include "progression/items/timed_wings.h"
 #include "progression/player_limits.h"
 #include "progression/weapons/arsenal.h"
+#include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -55,8 +57,12 @@ void Refresh(OwnedWeaponInstance& weapon) {
     if (subtype > 0) weapon.Subtype = subtype;
     RemoveRetiredClass(weapon);
     LumivexDataManager* const content = LumivexDataManager::Instance();
-    if (content && !weapon.Resource.empty())
-        weapon.Grade = content->Grades().ResolveItemAuthenticGrade(weapon.Resource, weapon.Grade);
+    if (content && !weapon.Resource.empty()) {
+        const int grade = content->Grades().ResolveItemAuthenticGrade(weapon.Resource, 2);
+        // The catalog doesn't know a weapon for which it repeats what it is told.
+        if (grade > 2 || content->Grades().ResolveItemAuthenticGrade(weapon.Resource, 3) == grade)
+            FollowCatalogGrade(weapon, grade);
+    }
     for (const auto& [part, name] : kNames) {
         if (!eng::containsCaseless(weapon.Resource, part)) continue;
         weapon.DisplayName = name;
@@ -75,6 +81,16 @@ void CopyWeapons(const WeaponList& from, WeaponList& to) {
         ++count;
     }
     to.resize(count);
+}
+
+void WearCard(CharacterSlotIsolatedProfile& profile, int cardIdx) {
+    // A card that the list lacks at present counts as index -1, and stays worn.
+    if (cardIdx == profile.EquippedAvatarCardIndex) return;
+    profile.EquippedAvatarCardIndex = cardIdx;
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    const bool known = content && cardIdx >= 0 && cardIdx < std::ssize(content->Cards().AvatarCards) &&
+                       content->Cards().AvatarCards[cardIdx];
+    profile.EquippedAvatarCardSid = known ? content->Cards().AvatarCards[cardIdx]->Sid : 0;
 }
 
 void CopySet(const eng::OrderedSet& from, std::vector<std::string>& to) {
@@ -265,7 +281,7 @@ void ClassProfiles::SaveActiveRuntimeIntoProfile(Occupation occ, std::optional<i
     profile.EquippedBadgeRes = _player.EquippedBadgeRes;
     profile.PetLevel = std::max(1, _player.PetLevel);
     profile.OwnedCardSids = _player.OwnedCardSids.values();
-    if (equippedCardIdxOverride) profile.EquippedAvatarCardIndex = *equippedCardIdxOverride;
+    if (equippedCardIdxOverride) WearCard(profile, *equippedCardIdxOverride);
 
     profile.SkillPoints = _player.SkillPoints;
     profile.SpecialSkillPoints = _player.SpecialSkillPoints;
@@ -327,7 +343,7 @@ int ClassProfiles::GetEquippedAvatarCardIndexForSlot(Occupation occ) const {
 }
 
 void ClassProfiles::SetEquippedAvatarCardIndexForActiveSlot(int cardIdx) {
-    _player._charProfiles[_player._activeProfileOcc].EquippedAvatarCardIndex = cardIdx;
+    WearCard(_player._charProfiles[_player._activeProfileOcc], cardIdx);
     PersistCharacterProfilesToPrefs();
 }
 

@@ -21,9 +21,10 @@ class TimedWings;
 /// save the fields over it.
 class ClassProfiles {
 public:
-    ClassProfiles(PlayerState& player, Arsenal& arsenal, TimedWings& wings, QuickItems& items,
-                  SkillBook& skills)
-        : _player(player), _arsenal(arsenal), _wings(wings), _items(items), _skills(skills) {}
+    ClassProfiles(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal, TimedWings& wings,
+                  QuickItems& items, SkillBook& skills)
+        : _player(player), _changes(changes), _arsenal(arsenal), _wings(wings), _items(items),
+          _skills(skills) {}
 
     // Operations on one class. Builds a new character's profile, with its starter weapons.
     CharacterSlotIsolatedProfile BuildFreshIsolatedProfile(Occupation occ);
@@ -44,7 +45,8 @@ public:
     /// bag.
     void EnsureUniqueEquippedSlots(Occupation occ);
 
-    // Operations on all classes. Persists the profiles as they are; save the active class first.
+    // Operations on all classes. Saves the profiles as they are on the device, and marks them for the
+    // service; save the active class first.
     void PersistCharacterProfilesToPrefs();
     void LoadCharacterProfilesFromPrefs();
     std::string ExportCloudEnvelopeJson();
@@ -63,6 +65,7 @@ private:
     void TakeProfiles(AllCharacterProfilesEnvelope& envelope);
 
     PlayerState& _player;
+    PlayerChanges& _changes;
     Arsenal& _arsenal;
     TimedWings& _wings;
     QuickItems& _items;

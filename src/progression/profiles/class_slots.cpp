@@ -1,8 +1,6 @@
 #include "progression/profiles/class_slots.h"
 
 #include "engine/store.h"
-#include "progression/chests/chest_holdings.h"
-#include "progression/items/quick_items.h"
 #include "progression/profiles/class_profiles.h"
 
 #include <algorithm>
@@ -62,22 +60,6 @@ void ClassSlots::DeleteCharacterSlot(Occupation occ) {
     PersistSavedClassSlots();
     _profiles.PersistCharacterProfilesToPrefs();
     _changes.OnSystemsChanged.raise();
-}
-
-void ClassSlots::ResetAllClassSlotsForFreshOnlineAccount() {
-    _player.WingExpiriesUnixMs.clear();
-    _player.OwnedWings.clear();
-    _player.EquippedWingId.clear();
-    EnsureChestArraysSized(_player);
-    std::ranges::fill(_player.OwnedChestCounts, 0);
-    std::ranges::fill(_player.OwnedChestKeyCounts, 0);
-    for (const Occupation occ : kOccupations) ResetClass(occ);
-    _player.EquippedBattleItems = PlayerState().EquippedBattleItems;
-    _items.EnsureStarterBattleMedicinesSeeded(true);
-    _profiles.LoadProfileIntoActiveRuntime(Occupation::Guardian);
-    PersistSavedClassSlots();
-    _profiles.PersistCharacterProfilesToPrefs();
-    _items.PersistBattleQuickItemsToPrefs();
 }
 
 void ClassSlots::MarkNovicePromptCompleted() {

@@ -8,13 +8,12 @@
 namespace lumivex {
 
 class ClassProfiles;
-class QuickItems;
 
 /// The characters: one per class at most, with name, gender and form.
 class ClassSlots {
 public:
-    ClassSlots(PlayerState& player, PlayerChanges& changes, ClassProfiles& profiles, QuickItems& items)
-        : _player(player), _changes(changes), _profiles(profiles), _items(items) {}
+    ClassSlots(PlayerState& player, PlayerChanges& changes, ClassProfiles& profiles)
+        : _player(player), _changes(changes), _profiles(profiles) {}
 
     SavedClassCharacterSlot& GetSavedClassSlot(Occupation occ) { return _player.SavedClassSlots[occ]; }
     bool HasAnyCreatedCharacter() const;
@@ -29,9 +28,6 @@ public:
     /// Resets a class without a character to its first form and clears its appearance edits. Its possessions
     /// are kept.
     void ResetAppearanceOfEmptySlot(Occupation occ);
-    /// Resets all classes, for an account that has no characters yet. Money and materials are kept. Raises no
-    /// event.
-    void ResetAllClassSlotsForFreshOnlineAccount();
     void MarkNovicePromptCompleted();
 
     void PersistSavedClassSlots() const;
@@ -47,7 +43,6 @@ private:
     PlayerState& _player;
     PlayerChanges& _changes;
     ClassProfiles& _profiles;
-    QuickItems& _items;
 };
 
 } // namespace lumivex

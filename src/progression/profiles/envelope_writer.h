@@ -9,7 +9,7 @@
 namespace lumivex {
 
 /// Serializes the envelope to JSON. The player is saved on every change (on every kill in a battle), and most
-/// of the output is unchanged weapons, so each weapon's JSON is cached and regenerated only when the weapon
+/// of the output is unchanged weapons and cards, so the JSON of each is cached and regenerated only when it
 /// changes.
 class EnvelopeWriter {
 public:
@@ -27,8 +27,15 @@ private:
 
     template <class Record> void WriteRecord(const Record& record, const Profiles& profiles);
     void WriteWeapons(const WeaponList& weapons);
+    void WriteCards(const std::vector<CustomCreatedAvatarCardRecord>& cards);
+
+    struct WrittenCard {
+        CustomCreatedAvatarCardRecord Card;
+        std::string Text;
+    };
 
     PerClass<std::vector<Written>> _written;
+    std::vector<WrittenCard> _writtenCards;
     Occupation _profile = Occupation::Guardian; ///< the one being written
     std::string _text;
 };

@@ -23,8 +23,11 @@ bool HasAllClasses(const AllCharacterProfilesEnvelope& envelope) {
     return envelope.Profiles.size() >= kOccupationCount;
 }
 
+/// The list grows with the stored one, since the rules that add chests may arrive later.
 void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
-    const std::size_t count = std::min(stored.size(), held.size());
+    constexpr std::size_t kMaxChests = 1000;
+    const std::size_t count = std::min(stored.size(), kMaxChests);
+    if (held.size() < count) held.resize(count);
     std::transform(stored.begin(), stored.begin() + static_cast<std::ptrdiff_t>(count), held.begin(),
                    [](int value) { return std::max(0, value); });
 }
@@ -83,6 +86,7 @@ AllCharacterProfilesEnvelope ClassProfiles::BuildEnvelope() const {
     envelope.ChestCounts = _player.OwnedChestCounts;
     envelope.ChestKeyCounts = _player.OwnedChestKeyCounts;
     envelope.WingExpiries = _wings.ExportWingExpiriesList();
+    envelope.Account = AccountRecordOf(_player);
     return envelope;
 }
 
@@ -102,6 +106,7 @@ void ClassProfiles::TakeShared(const AllCharacterProfilesEnvelope& envelope) {
     TakeCounts(envelope.ChestCounts, _player.OwnedChestCounts);
     TakeCounts(envelope.ChestKeyCounts, _player.OwnedChestKeyCounts);
     _wings.ImportWingExpiriesList(envelope.WingExpiries);
+    if (envelope.Account) TakeAccountRecord(_player, *envelope.Account);
 }
 
 void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
@@ -133,12 +138,14 @@ void ClassProfiles::PersistCharacterProfilesToPrefs() {
     eng::Preferences& store = eng::preferences();
     store.setText(kProfilesKey, _writer.Write(BuildEnvelope(), _player._charProfiles));
     store.flush();
+    _changes.Saved.raise();
 }
 
 void ClassProfiles::LoadCharacterProfilesFromPrefs() {
     auto envelope = ReadStoredRecord<AllCharacterProfilesEnvelope>(kProfilesKey, HasAllClasses);
     if (!envelope) return;
     TakeShared(*envelope);
+    if (envelope->Account) _player.OwnerAccount = envelope->Account->Owner;
     _player.LocalGold = envelope->SharedGold;
     _player.LocalTem = envelope->SharedTem;
     _player.LocalStars = envelope->SharedStars;

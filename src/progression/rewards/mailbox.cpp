@@ -1,9 +1,7 @@
 #include "progression/rewards/mailbox.h"
 
 #include "content/catalogs/item_names.h"
-#include "content/catalogs/model_catalog.h"
 #include "content/catalogs/weapon_classes.h"
-#include "content/data_manager.h"
 #include "progression/cards/avatar_cards.h"
 #include "progression/chests/chest_holdings.h"
 #include "progression/chests/chest_rewards.h"
@@ -87,20 +85,6 @@ void Mailbox::InitializeMails() {
     _player.Mails = {std::move(welcome), std::move(supplies)};
 }
 
-void Mailbox::GiveWeapon(int sid, const std::string& resource, const std::string& name, int grade,
-                         int refitLevel) {
-    LumivexDataManager* const content = LumivexDataManager::Instance();
-    NewWeapon weapon;
-    weapon.Sid = sid;
-    weapon.Subtype = ResolveWeaponSubTypeFromId(resource);
-    if (content) weapon.Resource = content->Models().ResolveVerifiedWeaponMeshPath(resource, weapon.Subtype);
-    if (weapon.Resource.empty()) weapon.Resource = resource;
-    weapon.DisplayName = name.empty() ? resource : name;
-    weapon.Grade = grade;
-    weapon.RefitLevel = refitLevel;
-    _systems.Weapons.AddWeaponInstanceForChestDrop(weapon, _player._activeProfileOcc);
-}
-
 void Mailbox::GiveAttachment(const MailEntry& mail, const MailAttachmentItem& item) {
     const std::string kind = eng::lower(item.Kind);
     const int quantity = std::max(1, item.Quantity);
@@ -112,8 +96,12 @@ void Mailbox::GiveAttachment(const MailEntry& mail, const MailAttachmentItem& it
     }
     if (item.Resource.empty()) return;
     if (kind == "weapon" && !eng::equalCaseless(item.Resource, mail.GiftWeaponRes))
-        GiveWeapon(item.Sid < 1 ? 98501 : item.Sid, item.Resource, item.Name, std::clamp(item.Grade, 2, 5),
-                   item.RefitLevel);
+        _systems.Weapons.GiveWonWeapon({.Sid = item.Sid < 1 ? 98501 : item.Sid,
+                                        .Resource = item.Resource,
+                                        .Name = item.Name,
+                                        .Grade = item.Grade,
+                                        .RefitLevel = item.RefitLevel},
+                                       _player._activeProfileOcc);
     else if (kind == "wing")
         _systems.Wings.GrantWingWithDuration(item.Resource, 0);
     else if (kind == "ring")
@@ -141,8 +129,12 @@ void Mailbox::ClaimMailEntryRewardsLocally(MailEntry& claimed) {
         _player.VipLevel = std::min(kMaxVipLevel, mail.GiftVip);
     }
     if (!mail.GiftWeaponRes.empty())
-        GiveWeapon(98500, mail.GiftWeaponRes, mail.GiftWeaponName, GiftWeaponGradeOf(mail),
-                   mail.GiftWeaponRefit);
+        _systems.Weapons.GiveWonWeapon({.Sid = 98500,
+                                        .Resource = mail.GiftWeaponRes,
+                                        .Name = mail.GiftWeaponName,
+                                        .Grade = mail.GiftWeaponGrade,
+                                        .RefitLevel = mail.GiftWeaponRefit},
+                                       _player._activeProfileOcc);
     if (!mail.GiftWingRes.empty()) _systems.Wings.GrantWingWithDuration(mail.GiftWingRes, 0);
     if (!mail.GiftRingRes.empty()) _systems.Rings.GrantRingToInventory(mail.GiftRingRes, true);
     for (const MailAttachmentItem& item : mail.Attachments) GiveAttachment(mail, item);

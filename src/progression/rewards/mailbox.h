@@ -38,7 +38,6 @@ public:
     void ClaimMailEntryRewardsLocally(MailEntry& mail);
 
 private:
-    void GiveWeapon(int sid, const std::string& resource, const std::string& name, int grade, int refitLevel);
     void GiveAttachment(const MailEntry& mail, const MailAttachmentItem& item);
 
     PlayerState& _player;

@@ -2,7 +2,6 @@
 
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
-#include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
 #include <cmath>
@@ -10,7 +9,7 @@
 namespace lumivex {
 namespace {
 
-constexpr int kFirstLotId = 2001, kListingsPerStart = 10;
+constexpr int kFirstLotId = 2001;
 constexpr int kLowestPrice = 50;
 constexpr int kGoldPerUnit = 10000, kTemPerUnit = 100, kMaxUnits = 50;
 
@@ -35,7 +34,6 @@ std::string FormatAuctionTimeLeft(int minutesLeft) {
 void AuctionHouse::InitializeAuctionListingsDefaults() {
     _player.AuctionListings.clear();
     _player._nextAuctionLotId = kFirstLotId;
-    _player._dailyAuctionRegisterRemaining = kListingsPerStart;
 }
 
 Outcome AuctionHouse::TryPlaceAuctionBid(int lotId, int bidTem, std::string_view bidderName) {
@@ -60,16 +58,18 @@ Outcome AuctionHouse::TryPlaceAuctionBid(int lotId, int bidTem, std::string_view
     return Done(std::move(message));
 }
 
-WeaponRef AuctionHouse::GiveWeapon(const PcAuctionListing& listing) {
-    const WeaponRef weapon =
-        _arsenal.AddWeaponInstance({listing.Sid, listing.Resource, listing.DisplayName, listing.Subtype,
-                                    listing.OccupationMask, listing.Grade, listing.RefitLevel});
-    EnsureWeaponExpSyncedWithLevel(weapon.get());
-    if (listing.FusionAttrType >= 0) {
-        weapon->FusionAttrType = listing.FusionAttrType;
-        weapon->FusionAttrValue = listing.FusionAttrValue;
-    }
-    return weapon;
+WeaponRef AuctionHouse::GiveWeapon(const PcAuctionListing& listing, float fusionMastery) {
+    return _arsenal.GiveWonWeapon({.Sid = listing.Sid,
+                                   .Resource = listing.Resource,
+                                   .Name = listing.DisplayName,
+                                   .Subtype = listing.Subtype,
+                                   .OccupationMask = listing.OccupationMask,
+                                   .Grade = listing.Grade,
+                                   .RefitLevel = listing.RefitLevel,
+                                   .FusionAttrType = listing.FusionAttrType,
+                                   .FusionAttrValue = listing.FusionAttrValue,
+                                   .FusionMasteryRatio = fusionMastery},
+                                  _player._activeProfileOcc);
 }
 
 BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
@@ -84,8 +84,7 @@ BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
     const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing bought = std::move(*lot);
     _player.AuctionListings.erase(lot);
-    const WeaponRef weapon = GiveWeapon(bought);
-    if (bought.FusionAttrType >= 0) weapon->FusionMasteryRatio = 0.75f;
+    const WeaponRef weapon = GiveWeapon(bought, 0.75f);
 
     MailEntry receipt;
     receipt.Id = static_cast<int>(_player.Mails.size()) + 900;
@@ -147,7 +146,7 @@ Outcome AuctionHouse::TryCancelOwnAuctionListing(int lotId) {
     const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing withdrawn = std::move(*lot);
     _player.AuctionListings.erase(lot);
-    GiveWeapon(withdrawn);
+    GiveWeapon(withdrawn, 0);
     _changes.NotifyChanged();
     return Done(eng::format("Đã hủy đấu giá [{0} (+{1})] và trả lại Kho Vũ Khí!", withdrawn.DisplayName,
                             withdrawn.RefitLevel));

@@ -10,6 +10,8 @@ namespace lumivex {
 
 class Arsenal;
 
+inline constexpr int kAuctionRegistrationsPerDay = 10;
+
 std::string FormatAuctionTimeLeft(int minutesLeft);
 /// The gold that listing a weapon for so long costs.
 constexpr int AuctionListingFee(int hours) { return hours < 12 ? 500 : hours < 24 ? 1000 : 2000; }
@@ -38,7 +40,7 @@ public:
     Outcome TryExchangeTemAndGold(bool buyTemWithGold, int unitMultiplier);
 
 private:
-    WeaponRef GiveWeapon(const PcAuctionListing& listing);
+    WeaponRef GiveWeapon(const PcAuctionListing& listing, float fusionMastery);
 
     PlayerState& _player;
     PlayerChanges& _changes;

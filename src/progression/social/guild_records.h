@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/occupation.h"
+#include "engine/record.h"
 
 #include <string>
 #include <vector>
@@ -15,6 +16,7 @@ struct GuildMemberEntry {
     int Contribution = 0;
     bool Online = false;
 };
+ENG_RECORD(GuildMemberEntry, Name, RoleTitle, Occupation, Level, Contribution, Online)
 
 /// The player's guild.
 struct GuildStateData {
@@ -29,5 +31,7 @@ struct GuildStateData {
     bool CheckedInToday = false;
     std::vector<GuildMemberEntry> Members;
 };
+ENG_RECORD(GuildStateData, HasGuild, GuildName, BadgeIndex, Manifesto, GuildLevel, GuildFunds, GuildCoins,
+           MyContribution, CheckedInToday, Members)
 
 } // namespace lumivex

@@ -1,6 +1,10 @@
 #include "progression/weapons/arsenal.h"
 
+#include "content/catalogs/model_catalog.h"
 #include "content/catalogs/weapon_classes.h"
+#include "content/catalogs/weapon_title.h"
+#include "content/data_manager.h"
+#include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>
 #include <unordered_set>
@@ -87,6 +91,32 @@ WeaponRef Arsenal::AddWeaponInstanceForChestDrop(const NewWeapon& weapon, Occupa
     if (destOcc) *destOcc = destination;
     _changes.SyncActiveCharacterProfile(true);
     return instance;
+}
+
+WeaponRef Arsenal::GiveWonWeapon(const WonWeapon& won, Occupation activeOcc, Occupation* destOcc) {
+    constexpr int kMissingGrade = 4;
+    NewWeapon weapon{.Sid = won.Sid,
+                     .Resource = won.Resource,
+                     .DisplayName = eng::blank(won.Name) ? ShortWeaponTitle(won.Resource) : won.Name,
+                     .Subtype = ResolveWeaponSubTypeFromId(won.Resource),
+                     .OccupationMask = won.OccupationMask,
+                     .Grade = won.Grade <= 0 ? kMissingGrade : std::clamp(won.Grade, 2, 5),
+                     .RefitLevel = won.RefitLevel};
+    if (weapon.Subtype < 1) weapon.Subtype = won.Subtype;
+    // A path is what some player owned; its model may not be mounted at present.
+    LumivexDataManager* const content = LumivexDataManager::Instance();
+    if (content && won.Resource.find('/') == std::string::npos)
+        weapon.Resource = content->Models().ResolveVerifiedWeaponMeshPath(won.Resource, weapon.Subtype);
+
+    const PlayerChanges::SaveBatch batch(_changes);
+    WeaponRef given = AddWeaponInstanceForChestDrop(weapon, activeOcc, destOcc);
+    EnsureWeaponExpSyncedWithLevel(given.get());
+    if (won.FusionAttrType >= 0) {
+        given->FusionAttrType = won.FusionAttrType;
+        given->FusionAttrValue = won.FusionAttrValue;
+        given->FusionMasteryRatio = won.FusionMasteryRatio;
+    }
+    return given;
 }
 
 WeaponRef Arsenal::FindWeaponInstance(std::string_view instanceId) const {

@@ -19,6 +19,19 @@ struct NewWeapon {
     bool IsStarter = false;
 };
 
+/// A weapon that is won, given or handed back, as chests, mails, lots and the service name it.
+struct WonWeapon {
+    int Sid = 0;
+    std::string Resource; ///< a folder's name or a mesh path
+    std::string Name;     ///< blank for the weapon's short title
+    int Subtype = 0;      ///< used only if the resource doesn't imply a subtype
+    int OccupationMask = 0;
+    int Grade = 0; ///< 4 if it is missing, else brought into 2 to 5
+    int RefitLevel = 0;
+    int FusionAttrType = -1;
+    float FusionAttrValue = 0, FusionMasteryRatio = 0;
+};
+
 /// The owned weapons of all classes: those of the active class are in `WeaponInventory`, the others in their
 /// profiles.
 class Arsenal {
@@ -31,6 +44,8 @@ public:
     /// Adds to the given class, or the one that the weapon belongs to. Saves, but raises no event.
     WeaponRef AddWeaponInstanceForChestDrop(const NewWeapon& weapon, Occupation activeOcc,
                                             Occupation* destOcc = nullptr);
+    /// The same for a weapon that was won, whatever names it.
+    WeaponRef GiveWonWeapon(const WonWeapon& won, Occupation activeOcc, Occupation* destOcc = nullptr);
     /// The next "W" number.
     std::string NextInstanceId();
 

@@ -25,12 +25,14 @@ struct OwnedWeaponInstance {
     float FusionMasteryRatio = 0; ///< 0 to 1
     int Durability = 100;         ///< 0 or below counts as 100
     int RemainDays = 30;          ///< 999 is permanent
+    /// The catalog's when the weapon was last loaded, 0 if unknown. A won weapon's own grade may be higher.
+    int CatalogGrade = 0;
 
     friend bool operator==(const OwnedWeaponInstance&, const OwnedWeaponInstance&) = default;
 };
 ENG_RECORD(OwnedWeaponInstance, InstanceId, Sid, Resource, DisplayName, Subtype, OccupationMask, Grade,
            RefitLevel, RefitExp, IsStarter, FusionAttrType, FusionAttrValue, FusionMasteryRatio, Durability,
-           RemainDays)
+           RemainDays, CatalogGrade)
 
 /// Screens and the battle hold the record itself and change it in place. Loading a class creates new records:
 /// a reference kept across a load points to a weapon that is no longer owned.

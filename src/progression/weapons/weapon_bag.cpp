@@ -1,8 +1,5 @@
 #include "progression/weapons/weapon_bag.h"
 
-#include "content/catalogs/item_grades.h"
-#include "content/data_manager.h"
-#include "engine/store.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 
@@ -12,8 +9,7 @@
 namespace lumivex {
 namespace {
 
-constexpr std::string_view kPagesKey = "LX_BagUnlockedPages_v539";
-constexpr int kMinPages = 3, kMaxPages = 10, kSlotsPerPage = 24;
+constexpr int kSlotsPerPage = 24;
 constexpr int kPageGold = 5000, kRenewGold = 500;
 constexpr int kFullDurability = 100, kPermanent = 999;
 
@@ -23,26 +19,18 @@ bool IsWorn(const OwnedWeaponInstance& weapon) {
 
 } // namespace
 
-int WeaponBag::BagUnlockedPages() const {
-    return std::clamp(eng::preferences().getInt(kPagesKey, 4), kMinPages, kMaxPages);
-}
-
-void WeaponBag::SetBagUnlockedPages(int pages) {
-    eng::preferences().setInt(kPagesKey, std::clamp(pages, kMinPages, kMaxPages));
-    eng::preferences().flush();
-}
-
 Outcome WeaponBag::TryExpandBagPages() {
     const int pages = BagUnlockedPages() + 1;
-    if (pages > kMaxPages) return Refused("Túi đồ đã được mở rộng tối đa (240 ô)!");
+    if (pages > kMaxBagPages) return Refused("Túi đồ đã được mở rộng tối đa (240 ô)!");
     if (!TrySpend(_player.LocalGold, kPageGold))
         return Refused(eng::format("Cần {0:N0} Vàng để mở thêm 24 ô Túi đồ!", kPageGold));
-    SetBagUnlockedPages(pages);
+    _player.BagPages = pages;
     _changes.NotifyChanged();
     return Done(eng::format("★ Đã mở rộng Túi lên {0} trang ({1} ô)!", pages, pages * kSlotsPerPage));
 }
 
-Outcome WeaponBag::TryRepairWeapon(OwnedWeaponInstance* weapon) {
+Outcome WeaponBag::TryRepairWeapon(std::string_view weaponInstanceId) {
+    const WeaponRef weapon = _arsenal.FindWeaponInstance(weaponInstanceId);
     if (!weapon) return Refused("Hãy chọn 1 trang bị cần sửa chữa!");
     if (!IsWorn(*weapon)) {
         weapon->Durability = kFullDurability;
@@ -89,17 +77,14 @@ Outcome WeaponBag::TryRenewAllBagItems() {
     return Done(eng::format("★ Đã gia hạn vĩnh viễn & bảo dưỡng {0} trang bị trong Túi!", renewed));
 }
 
-void WeaponBag::AutoSortWeaponBag(Occupation occ, LumivexDataManager* content) {
+void WeaponBag::AutoSortWeaponBag(Occupation occ) {
     // Ascending: equipped weapons have slots 0 to 2, all others come after them.
     using Key = std::tuple<unsigned, int, int, int, int>;
     std::vector<std::pair<Key, WeaponRef>> sorted;
     for (const WeaponRef& weapon : _player.WeaponInventory) {
         if (!weapon) continue;
-        const int grade = content
-                              ? content->Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade)
-                              : weapon->Grade;
         const int slot = _arsenal.FindEquippedSlotForInstance(occ, weapon->InstanceId);
-        sorted.push_back({{slot, -grade, -weapon->RefitLevel, weapon->Subtype, weapon->Sid}, weapon});
+        sorted.push_back({{slot, -weapon->Grade, -weapon->RefitLevel, weapon->Subtype, weapon->Sid}, weapon});
     }
     std::ranges::stable_sort(sorted, {}, &std::pair<Key, WeaponRef>::first);
     _player.WeaponInventory.clear();
@@ -107,17 +92,18 @@ void WeaponBag::AutoSortWeaponBag(Occupation occ, LumivexDataManager* content) {
     _changes.NotifyChanged();
 }
 
-Outcome WeaponBag::TryDeleteOrDecomposeBagWeapon(const OwnedWeaponInstance* weapon) {
+Outcome WeaponBag::TryDeleteOrDecomposeBagWeapon(std::string_view weaponInstanceId) {
+    const WeaponRef weapon = _arsenal.FindWeaponInstance(weaponInstanceId);
     if (!weapon) return Refused("Hãy chọn 1 trang bị trong Túi trước khi xóa/phân tách!");
     const std::string name = weapon->DisplayName;
     if (_arsenal.IsWeaponEquippedAnywhere(weapon->InstanceId))
         return Refused(eng::format("[{0}] đang được trang bị — không thể xóa!", name));
-    const WeaponList* const held = _arsenal.FindHoldingList(weapon);
+    const WeaponList* const held = _arsenal.FindHoldingList(weapon.get());
     if (!held || weapon->IsStarter || held->size() <= 3)
         return Refused(eng::format("[{0}] là vũ khí khởi đầu cố định — không thể xóa!", name));
     const int gold = std::max(800, 900 * weapon->Grade + 350 * weapon->RefitLevel);
     const int steel = std::max(2, 2 * weapon->Grade + weapon->RefitLevel);
-    _arsenal.RemoveWeapon(weapon);
+    _arsenal.RemoveWeapon(weapon.get());
     Earn(_player.LocalGold, gold);
     Earn(_player.SteelCount, steel);
     _changes.NotifyChanged();

@@ -4,10 +4,13 @@
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
 
+#include <string_view>
+
 namespace lumivex {
 
 class Arsenal;
-class LumivexDataManager;
+
+inline constexpr int kMinBagPages = 3, kMaxBagPages = 10;
 
 /// The bag screen's rules. A full bag never rejects items: pages only control how much is shown.
 class WeaponBag {
@@ -15,23 +18,21 @@ public:
     WeaponBag(PlayerState& player, PlayerChanges& changes, Arsenal& arsenal)
         : _player(player), _changes(changes), _arsenal(arsenal) {}
 
-    /// 3 to 10, with 24 slots each; stored per device.
-    int BagUnlockedPages() const;
-    void SetBagUnlockedPages(int pages);
+    /// 3 to 10, with 24 slots each.
+    int BagUnlockedPages() const { return _player.BagPages; }
     Outcome TryExpandBagPages();
 
     /// A weapon whose durability was never set counts as new: it is set to full for free, and the request is
     /// refused.
-    Outcome TryRepairWeapon(OwnedWeaponInstance* weapon);
+    Outcome TryRepairWeapon(std::string_view weaponInstanceId);
     /// The weapons of all classes.
     Outcome TryRepairAllWeapons();
     /// Makes every rented weapon permanent, charging the price or all remaining gold, whichever is less.
     Outcome TryRenewAllBagItems();
 
-    /// Sorts equipped weapons by slot, then the rest best first. Without a content store, uses the records'
-    /// own grades.
-    void AutoSortWeaponBag(Occupation occ, LumivexDataManager* content);
-    Outcome TryDeleteOrDecomposeBagWeapon(const OwnedWeaponInstance* weapon);
+    /// Sorts equipped weapons by slot, then the rest best first.
+    void AutoSortWeaponBag(Occupation occ);
+    Outcome TryDeleteOrDecomposeBagWeapon(std::string_view weaponInstanceId);
 
 private:
     PlayerState& _player;

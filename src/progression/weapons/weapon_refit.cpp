@@ -61,6 +61,26 @@ void EnsureWeaponExpSyncedWithLevel(OwnedWeaponInstance* weapon) {
         weapon->RefitExp = std::max(weapon->RefitExp, SumOfSteps(weapon->Grade, weapon->RefitLevel));
 }
 
+void Regrade(OwnedWeaponInstance& weapon, int grade) {
+    if (grade == weapon.Grade) return;
+    EnsureWeaponExpSyncedWithLevel(&weapon);
+    const RefitBar before = ResolveRefitBarProgress(weapon.Grade, weapon.RefitExp);
+    weapon.Grade = grade;
+    if (weapon.RefitExp <= 0) return;
+    const int step = ResolveRefitLevelTable(grade)[std::min(before.Level, MaxRefitLevel - 1)];
+    const float part = before.Level < MaxRefitLevel
+                           ? static_cast<float>(before.ExpIntoLevel) / static_cast<float>(before.StepExp)
+                           : 0;
+    weapon.RefitExp =
+        SumOfSteps(grade, before.Level) + std::min(step - 1, eng::roundEven(part * static_cast<float>(step)));
+}
+
+void FollowCatalogGrade(OwnedWeaponInstance& weapon, int catalogGrade) {
+    const int known = weapon.CatalogGrade > 0 ? weapon.CatalogGrade : catalogGrade;
+    if (weapon.Grade <= known || weapon.Grade < catalogGrade) Regrade(weapon, catalogGrade);
+    weapon.CatalogGrade = catalogGrade;
+}
+
 int ResolveRefitBaseMaterialExp(int grade) {
     return grade <= 2 ? 450 : grade == 3 ? 1000 : grade == 4 ? 3600 : 7500;
 }

@@ -31,6 +31,10 @@ struct RefitBar {
 RefitBar ResolveRefitBarProgress(int grade, int totalExp);
 /// A weapon whose level was set directly gets at least the experience of that level.
 void EnsureWeaponExpSyncedWithLevel(OwnedWeaponInstance* weapon);
+/// Changes the grade and converts the experience, whose steps depend on it, so that the level stays.
+void Regrade(OwnedWeaponInstance& weapon, int grade);
+/// Keeps a grade that was won above the catalog's.
+void FollowCatalogGrade(OwnedWeaponInstance& weapon, int catalogGrade);
 int ResolveRefitBaseMaterialExp(int grade);
 /// The experience gained by feeding a weapon; 0 if either is null or both are the same.
 int PreviewStagedRefitExp(OwnedWeaponInstance* target, OwnedWeaponInstance* material, bool useLuck,

@@ -58,7 +58,7 @@ int EquippedWeaponGrade(int slot) {
         const Occupation occupation =
             battle ? battle->State().Setup.SelectedOccupation : Occupation::Guardian;
         if (const WeaponRef weapon = systems->Weapons().GetEquippedWeaponInstance(occupation, slot))
-            return content->Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade);
+            return weapon->Grade;
     }
     const std::string_view model =
         battle ? battle->State().Loadout.WeaponSlots.at(slot).ModelId : kDefaultWeapon;

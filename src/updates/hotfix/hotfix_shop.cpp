@@ -10,6 +10,8 @@
 #include "content/data_manager.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
+#include "progression/weapons/arsenal.h"
+#include "progression/weapons/weapon_refit.h"
 #include "updates/hotfix/hotfix_engine.h"
 #include "updates/json_fields.h"
 
@@ -44,11 +46,11 @@ void ApplyMechanics(const JsonValue& entry, WeaponMechSpec& spec) {
 void ApplyToOwnedWeapons(const ShopItemOverride& change, const std::string& token) {
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems) return;
-    for (const WeaponRef& weapon : systems->WeaponInventory) {
+    for (const WeaponRef& weapon : systems->Weapons().GetAllOwnedWeaponsAcrossAllClasses()) {
         if (!weapon || weapon->Resource.empty()) continue;
         if (!eng::equalCaseless(ExtractWeaponFolderToken(weapon->Resource), token)) continue;
         if (!change.Name.empty()) weapon->DisplayName = change.Name;
-        AssignIfGiven(weapon->Grade, change.Grade);
+        if (change.Grade) FollowCatalogGrade(*weapon, *change.Grade);
     }
 }
 

@@ -141,7 +141,7 @@ TEST_F(Depot, OnlyTheEquipmentFolderLocksPagesAndBuyingOpensThem) {
     EXPECT_EQ(goldSpentBy("BagBtnExpand"), 0);
     EXPECT_EQ(player().Bag().BagUnlockedPages(), 6);
 
-    player().Bag().SetBagUnlockedPages(10);
+    player().BagPages = 10;
     DebugSelectV539BagTab(ui(), 1, 99);
     EXPECT_EQ(DebugV539BagPage(ui()), 10);
     EXPECT_TRUE(shown("BagPg_7") && shown("BagPg_11") && !shown("BagPg_6"));

@@ -150,7 +150,7 @@ void DeleteBagEntry(const LobbyServices& game, const V539BagSlotItem* entry) {
     if (entry && entry->AvatarCardDef)
         DeleteCard(game, *entry);
     else if (entry && entry->WeaponInst)
-        ReportAndRefresh(game.Player.Bag().TryDeleteOrDecomposeBagWeapon(entry->WeaponInst.get()));
+        ReportAndRefresh(game.Player.Bag().TryDeleteOrDecomposeBagWeapon(entry->WeaponInst->InstanceId));
     else
         ShowToast("Chọn 1 vũ khí hoặc Thẻ Avatar DIY chưa mặc để tách/xóa!");
 }

@@ -83,7 +83,6 @@ void AddWeapons(const LobbyServices& game, BagEntries& entries) {
     std::vector<Ranked> ranked;
     for (const WeaponRef& weapon : arsenal.GetAllOwnedWeaponsAcrossAllClasses()) {
         if (!weapon) continue;
-        weapon->Grade = game.Content.Grades().ResolveItemAuthenticGrade(weapon->Resource, weapon->Grade);
         if (weapon->Durability <= 0) weapon->Durability = kFullDurability;
         const int slot = arsenal.FindEquippedSlotForInstance(occ, weapon->InstanceId);
         ranked.push_back({{slot < 0 ? kUnequipped : slot, !CanOccupationEquipOwnedWeapon(occ, weapon.get()),

@@ -370,9 +370,9 @@ void BagPanel::BuildToolbar(const LobbyServices& game, Object* root, const Conte
         else
             ShowToast("Hãy chọn 1 vật phẩm trong Túi để trang bị!");
     };
-    const auto repair = [game, entry] {
+    const auto repair = [game, weaponId = entry && entry->WeaponInst ? entry->WeaponInst->InstanceId : ""] {
         PlayUiClick();
-        ReportAndRefresh(game.Player.Bag().TryRepairWeapon(entry ? entry->WeaponInst.get() : nullptr));
+        ReportAndRefresh(game.Player.Bag().TryRepairWeapon(weaponId));
     };
     const auto repairAll = [game] {
         PlayUiBuy();
@@ -418,7 +418,7 @@ void BagPanel::OpenWorkshop(const V539BagSlotItem* entry) {
 
 void BagPanel::Sort(const LobbyServices& game) {
     PlayUiClick();
-    game.Player.Bag().AutoSortWeaponBag(game.Occupation(), &game.Content);
+    game.Player.Bag().AutoSortWeaponBag(game.Occupation());
     TurnTo(_ui.Lobby().Depot.BagTopTab, 0);
     ShowToast("★ Đã tự động sắp xếp Túi đồ theo trang bị & phẩm chất!");
     RebuildLobbyRightContent();

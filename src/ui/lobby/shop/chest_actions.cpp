@@ -51,7 +51,7 @@ ChestActions::ChestActions(MobileUIManager& ui, LumivexGameSystems& player, Ches
 }
 
 int ChestActions::OwnedChests() const { return CountAt(_player.OwnedChestCounts, _chestIndex); }
-int ChestActions::OwnedKeys() const { return CountAt(_player.OwnedChestKeyCounts, _chestIndex); }
+int ChestActions::OwnedKeys() const { return _player.Chests().UsableKeys(_chestIndex); }
 
 void ChestActions::RefreshMachine() const {
     if (_isModalContext)

@@ -342,7 +342,8 @@ void ItemOffer::Deliver() const {
     LumivexGameSystems& player = _game.Player;
     switch (_kind) {
     case ItemKind::Weapon: {
-        const WeaponRef weapon = player.Weapons().AddWeaponInstance(WeaponFromShop(_item, _item.Grade));
+        const WeaponRef weapon = player.Weapons().GiveWonWeapon(WeaponFromShop(_item, _item.Grade),
+                                                                player.ActiveProfileOccupation());
         // A try-on that is still shown would hide the new weapon.
         _game.Showroom.Previews.ClearFrontPreviewState(false);
         LumivexBattleController& battle = _game.Showroom.Battle;
@@ -492,7 +493,7 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
     MakeTappable(AddIconWell(card, grade, kIconWell, art), openMachine);
     AddPill("OwnPill", card,
             format("Có: x{0} • Khóa: x{1}", CountAt(player.OwnedChestCounts, chestIndex),
-                   CountAt(player.OwnedChestKeyCounts, chestIndex)),
+                   player.Chests().UsableKeys(chestIndex)),
             {.At = {0.695f, 0.66f, 0.966f, 0.89f},
              .Fill = {0.05f, 0.09f, 0.16f, 0.92f},
              .Outline = rarity,

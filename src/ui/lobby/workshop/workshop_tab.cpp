@@ -43,7 +43,7 @@ void Salvage(const LobbyServices& game, const std::string& instanceId) {
 }
 
 void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeaponInstance& weapon) {
-    const int grade = AuthenticGradeOf(game.Content, weapon);
+    const int grade = weapon.Grade;
     Object* card = &AddCard("Dec_" + weapon.InstanceId, grid,
                             {.Fill = ResolveAuthenticRarityCardTint(grade, false),
                              .Outline = ResolveHarmonizedRarityBorderColor(grade, false),

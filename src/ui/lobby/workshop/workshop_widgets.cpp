@@ -60,10 +60,6 @@ bool HasRefitProgress(const OwnedWeaponInstance& weapon) {
     return weapon.RefitLevel > 0 || weapon.RefitExp > 0;
 }
 
-int AuthenticGradeOf(LumivexDataManager& content, const OwnedWeaponInstance& weapon) {
-    return content.Grades().ResolveItemAuthenticGrade(weapon.Resource, weapon.Grade);
-}
-
 std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level) {
     return format("{0} (+{1})", literal(weapon.DisplayName), level);
 }
@@ -76,7 +72,7 @@ void AddWeaponImage(Object* slot, const OwnedWeaponInstance& weapon, int level, 
 Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* parent,
                                             LumivexDataManager& content, const OwnedWeaponInstance* weapon,
                                             const PedestalStyle& style, std::function<void()> onClick) {
-    const int grade = weapon ? AuthenticGradeOf(content, *weapon) : 0;
+    const int grade = weapon ? weapon->Grade : 0;
     const Ref<Image> pedestal =
         AddSquare(name, parent, GetHarmonizedBattlefieldRaritySlotSprite(grade, style.Selected), style.At);
     Object* slot = &pedestal->object();
@@ -100,7 +96,7 @@ void BuildWorkshopWeaponGridPage(Object* box, LumivexDataManager& content, const
         const int index = page * pageSize + i, row = i / style.Columns, column = i % style.Columns;
         const WeaponRef weapon = index < std::ssize(weapons) ? weapons[index] : nullptr;
         const bool selected = weapon && weapon->InstanceId == style.SelectedId;
-        const int grade = weapon ? AuthenticGradeOf(content, *weapon) : 0;
+        const int grade = weapon ? weapon->Grade : 0;
         const Ref<Object> cell = CreateFullscreenPanel(format("WCell_{0}_{1}", row, column), box);
         SetAnchors(cell.get(),
                    GridSlot(i, {style.Columns, style.Rows}, {0.03f, 0.14f, 0.97f, 0.89f}, {0.008f, 0.012f}));

@@ -23,7 +23,6 @@ WeaponRef FindListed(const WeaponList& weapons, std::string_view instanceId);
 /// Empty for none.
 std::string InstanceIdOf(const WeaponRef& weapon);
 bool HasRefitProgress(const OwnedWeaponInstance& weapon);
-int AuthenticGradeOf(LumivexDataManager& content, const OwnedWeaponInstance& weapon);
 /// "Name (+3)".
 std::string NameWithLevel(const OwnedWeaponInstance& weapon, int level);
 /// The icon and the level badge inside a slot.

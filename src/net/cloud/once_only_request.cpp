@@ -1,0 +1,44 @@
+#include "net/cloud/once_only_request.h"
+
+#include "engine/store.h"
+#include "net/cloud/cloud_context.h"
+#include "net/cloud/cloud_http.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace lumivex {
+namespace {
+
+constexpr int kFirstPauseMs = 100, kLongestPauseMs = 2000;
+
+std::string NewRequestId() {
+    std::array<std::uint8_t, 16> bytes{};
+    eng::secureRandom(bytes);
+    return eng::hex(bytes);
+}
+
+} // namespace
+
+eng::Task<OnceOnlyReply> SendOnceOnlyAsync(CloudContext& context, ProfileSync& profile,
+                                           const CloudEndpoint& endpoint, std::string body,
+                                           bool paysFromWallet) {
+    const SessionTicket ticket = context.Ticket();
+    OnceOnlyReply answer;
+    answer.Turn = co_await profile.TakeTurnAsync();
+    if (paysFromWallet && !answer.Turn.ServiceIsUpToDate) co_return answer;
+    answer.RequestId = NewRequestId();
+    const ProfileSync::NoSaves untilAnswered(profile);
+    int pauseMs = kFirstPauseMs;
+    while (ticket.IsCurrent() && context.State.IsOnlineAuthenticated) {
+        answer.Reply = co_await SendCloudHttpAsync(context.State, endpoint, body, "", kRequestIdHeader,
+                                                   answer.RequestId);
+        if (answer.Reply.transportError.empty()) break;
+        co_await eng::delayMs(pauseMs);
+        pauseMs = std::min(pauseMs * 2, kLongestPauseMs);
+    }
+    co_return answer;
+}
+
+} // namespace lumivex

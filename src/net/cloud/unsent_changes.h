@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace lumivex {
+
+struct CloudProfileDto;
+
+/// Remembers on the device whether it holds changes that the service hasn't got, and on which of the
+/// service's copies they were made. After a crash or an outage the next sign-in goes on from them.
+class UnsentChanges {
+public:
+    /// The local state was replaced by this copy.
+    void TookCopy(const CloudProfileDto& profile);
+    bool Any() { return Load().Unsent; }
+    /// Call after every save on the device, so that both are written together.
+    void Changed();
+
+    struct Save {
+        std::string Digest;
+        int Changes = 0;
+    };
+    /// A save is being sent; pass the result on once it was accepted.
+    Save Sending(const std::string& envelopeJson, int gold, int tem);
+    void Accepted(const Save& save);
+
+    /// The service has changed the stored wallet, and the local one with it.
+    void TookWallet(int gold, int tem);
+    /// The reply to this request was applied, but no save has carried its effect yet.
+    void Answered(const std::string& requestId);
+    /// That request, or empty.
+    const std::string& AnsweredRequest() { return Load().AnsweredRequest; }
+
+    struct WalletChange {
+        std::int64_t Gold = 0, Tem = 0;
+    };
+    /// Set if the local state is this copy plus changes that were never sent: what the service has done to
+    /// the wallet since.
+    std::optional<WalletChange> SinceCopy(const CloudProfileDto& profile);
+    /// The local state has taken over what the service did.
+    void GoesOnFrom(const CloudProfileDto& profile);
+
+    struct Copy {
+        std::string Digest; ///< of the envelope
+        int Gold = 0, Tem = 0;
+    };
+    struct Stored {
+        bool Unsent = false;
+        /// The last copy that the service is known to have, then those sent since without a reply.
+        std::vector<Copy> Copies;
+        std::string AnsweredRequest;
+    };
+
+private:
+    Stored& Load();
+    void Store() const;
+
+    std::optional<Stored> _stored;
+    int _changes = 0, _changesWhenAnswered = 0;
+};
+
+} // namespace lumivex

@@ -1,0 +1,63 @@
+#include "progression/rewards/daily_renewal.h"
+
+#include "engine/clock.h"
+#include "progression/growth/boss_mastery.h"
+#include "progression/growth/mission_log.h"
+#include "progression/rewards/sign_in_calendar.h"
+#include "progression/social/auction_house.h"
+
+#include <chrono>
+
+namespace lumivex {
+namespace {
+
+using std::chrono::year_month_day;
+
+year_month_day DateOf(int localDay) {
+    return year_month_day(std::chrono::sys_days(std::chrono::days(localDay)));
+}
+
+bool InSameMonth(int a, int b) {
+    const year_month_day first = DateOf(a), second = DateOf(b);
+    return first.year() == second.year() && first.month() == second.month();
+}
+
+} // namespace
+
+int LocalDayNow() {
+    const eng::LocalDate today = eng::localNow();
+    const year_month_day date(std::chrono::year(today.year),
+                              std::chrono::month(static_cast<unsigned>(today.month)),
+                              std::chrono::day(static_cast<unsigned>(today.day)));
+    return static_cast<int>(std::chrono::sys_days(date).time_since_epoch().count());
+}
+
+void DailyRenewal::StartToday() {
+    _player.LocalDay = LocalDayNow();
+    _signIn.InitializeMonth();
+    RenewDay();
+}
+
+bool DailyRenewal::RenewIfDayChanged() {
+    const int today = LocalDayNow(), last = _player.LocalDay;
+    // One day back is another time zone, and today's gifts were taken there. More is a clock that was wrong.
+    if (today == last || today == last - 1) return false;
+    _player.LocalDay = today;
+    if (!InSameMonth(today, last)) {
+        _player.SignedDaysCount = 0;
+        _signIn.InitializeMonth();
+    }
+    RenewDay();
+    return true;
+}
+
+void DailyRenewal::RenewDay() {
+    _player.SignedToday = _player.VipSignedToday = _player.ClaimedRankSalaryToday = false;
+    _player.Guild.CheckedInToday = false;
+    _player.ExpeditionStamina = MaxExpeditionStamina;
+    _player.ExpeditionDailySweepsUsed = 0;
+    _player._dailyAuctionRegisterRemaining = kAuctionRegistrationsPerDay;
+    _missions.InitializeMissions();
+}
+
+} // namespace lumivex

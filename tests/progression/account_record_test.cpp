@@ -1,0 +1,172 @@
+#include "content/catalogs/item_grades.h"
+#include "progression/chests/chest_machine.h"
+#include "progression/growth/boss_mastery.h"
+#include "progression/growth/military_rank.h"
+#include "progression/growth/mission_log.h"
+#include "progression/rewards/sign_in_calendar.h"
+#include "progression/rewards/vip_pass.h"
+#include "progression/social/guild_hall.h"
+#include "progression/weapons/weapon_bag.h"
+#include "progression/weapons/weapon_refit.h"
+#include "tests/progression/player_fixture.h"
+
+namespace lumivex {
+namespace {
+
+constexpr std::int64_t kDayMs = 86'400'000;
+
+class Account : public PlayerTest {
+protected:
+    std::string Exported() { return player->Profiles().ExportCloudEnvelopeJson(); }
+    void PlayADay() {
+        player->SignIn().TryClaimDailyCalendarSign(true);
+        player->SignIn().TryClaimCumulativeSignReward(2);
+        player->Rank().ClaimDailyRankSalary();
+        player->MissionProgress().RecordMissionProgress("enh_1", 1);
+        player->MissionProgress().TryClaimMissionReward("enh_1");
+        player->Bosses().TrySweepExpeditionStage("LEVEL10003", "x", true);
+        --player->_dailyAuctionRegisterRemaining;
+        player->NotifyChanged();
+    }
+    bool AnythingLeftToday() {
+        return player->SignIn().TryClaimDailyCalendarSign(true) || player->Rank().ClaimDailyRankSalary() ||
+               player->MissionProgress().TryClaimMissionReward("enh_1");
+    }
+};
+
+TEST_F(Account, KeepsWhatWasPaidForOverARestart) {
+    LumivexDataManager& content = addContent();
+    restart();
+    player->LocalGold = 1'000'000;
+    player->CardUnlockedSocketMasks[100'001] = 5;
+    player->CardEmbeddedGems[100'001] = {35, 0, 12, 0, 0};
+    player->OwnedGems[2][4] = 3;
+    EXPECT_TRUE(player->Bosses().TryBuyBossBook(2, 9));
+    EXPECT_TRUE(player->Guilds().TryCreateGuild("Hội", 14, "Vui"));
+    EXPECT_TRUE(player->Bag().TryExpandBagPages());
+    EXPECT_TRUE(player->Vip().TryActivateVipLevel(-1));
+    EXPECT_TRUE(player->Chests().TryClaimPcChestMilestone(1, 0));
+    player->ChestKeys = 7;
+    const AvatarCardRef draft = CreateBlankHumanSkinAvatarCard();
+    EXPECT_TRUE(player->Cards().SaveOrBuyCustomAvatarCard(&content, draft.get(), "Một", 3, true, 0));
+    PlayADay();
+
+    const std::string before = Exported();
+    restart();
+    EXPECT_TRUE(Exported() == before);
+    EXPECT_FALSE(AnythingLeftToday());
+    EXPECT_EQ(player->CardEmbeddedGems.at(100'001)[0], 35);
+    EXPECT_EQ(player->Guild.GuildName, "Hội");
+    EXPECT_REFUSED(player->Vip().TryActivateVipLevel(-1), "Bạn đã sử dụng gói VIP Dùng Thử rồi!");
+    EXPECT_EQ(player->Cards().GetCustomCardEmotionIndex(950'001), 3);
+}
+
+TEST_F(Account, StartsOverWhatRenewsOnANewDay) {
+    const struct {
+        const char* what;
+        std::int64_t days;
+        bool renewed;
+    } cases[] = {{"the next day", 1, true},
+                 {"a flight to the west", -1, false},
+                 {"and back", 1, false},
+                 {"the next month", 30, true},
+                 {"the clock was wrong", -30, true}};
+    PlayADay();
+    for (const auto& [what, days, renewed] : cases) {
+        SCOPED_TRACE(what);
+        now += days * kDayMs;
+        // Half of them happen while the game runs.
+        if (days > 1)
+            restart();
+        else
+            eng::runFrame();
+        EXPECT_EQ(player->ExpeditionStamina, renewed ? 100 : 80);
+        EXPECT_EQ(player->ExpeditionDailySweepsUsed, renewed ? 0 : 1);
+        EXPECT_EQ(player->_dailyAuctionRegisterRemaining, renewed ? 10 : 9);
+        PlayADay();
+        if (!renewed)
+            player->ExpeditionStamina = 80, player->ExpeditionDailySweepsUsed = 1,
+            player->_dailyAuctionRegisterRemaining = 9;
+        EXPECT_FALSE(AnythingLeftToday());
+    }
+}
+
+TEST_F(Account, OldAndNewReadersUnderstandEachOther) {
+    // The last key is the additional one.
+    player->LocalStars = 7;
+    player->NotifyChanged();
+    const std::string full = store->getText("LX_IsolatedCharProfiles_v46");
+    const std::size_t added = full.find(",\"Account\":{");
+    ASSERT_NE(added, std::string::npos);
+    const auto record = eng::fromJson<AllCharacterProfilesEnvelope>(full);
+    EXPECT_TRUE(full.ends_with(eng::toJson(*record->Account) + "}")) << "nothing may follow it";
+
+    // Written before the key existed, with what the device kept under keys of its own.
+    store->setText("LX_IsolatedCharProfiles_v46", full.substr(0, added) + "}");
+    store->setInt("LX_BagUnlockedPages_v539", 8);
+    const AvatarCardRef card = CreateBlankHumanSkinAvatarCard();
+    card->Sid = 950'004;
+    store->setText("LX_CustomAvatarCards_v531",
+                   R"({"Records":[{"Card":)" + eng::toJson(*card) +
+                       R"(,"EmotionIndex":2,"OwnerOccupation":0,"CreatedIso":"x"}]})");
+    for (int start = 0; start < 2; ++start) {
+        restart();
+        EXPECT_EQ(player->LocalStars, 7);
+        EXPECT_EQ(player->OwnedGems[0][0], 6);
+        EXPECT_EQ(player->Bag().BagUnlockedPages(), 8);
+        ASSERT_EQ(player->CustomAvatarCards.size(), 1u);
+        EXPECT_EQ(player->CustomAvatarCards[0].Card->Sid, 950'004);
+    }
+}
+
+TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {
+    LumivexDataManager& content = addContent();
+    content.Grades().AuthenticItemGrades.set("smg_05", 3);
+    const std::string won = give("smg_05", 5, 2)->InstanceId, bought = give("smg_05", 3)->InstanceId;
+    player->Weapons().FindWeaponInstance(bought)->RefitExp = 2 * 1250 + 625;
+    player->Weapons().FindWeaponInstance(bought)->RefitLevel = 2;
+    const auto reload = [&] {
+        player->Profiles().SwitchActiveCharacterSlot(1);
+        player->Profiles().SwitchActiveCharacterSlot(0);
+    };
+    reload();
+    EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->Grade, 5);
+    EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->RefitLevel, 2);
+
+    for (const int grade : {4, 2}) {
+        content.Grades().AuthenticItemGrades.set("smg_05", grade);
+        reload();
+        const OwnedWeaponInstance& weapon = *player->Weapons().FindWeaponInstance(bought);
+        const RefitBar bar = ResolveRefitBarProgress(weapon.Grade, weapon.RefitExp);
+        EXPECT_EQ(std::tuple(weapon.Grade, bar.Level, bar.ExpIntoLevel * 2),
+                  std::tuple(grade, 2, bar.StepExp));
+        EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->Grade, 5);
+    }
+}
+
+TEST_F(Account, AWornCardIsFoundAgainWhenTheListChanges) {
+    LumivexDataManager& content = addContent();
+    restart();
+    const auto list = [&](std::initializer_list<int> sids) {
+        content.Cards().AvatarCards.clear();
+        for (const int sid : sids) {
+            content.Cards().AvatarCards.push_back(std::make_shared<AvatarCardDefinition>());
+            content.Cards().AvatarCards.back()->Sid = sid;
+        }
+        content.ConfigurationLoaded.raise();
+    };
+    const auto worn = [&] { return player->Profiles().GetEquippedAvatarCardIndexForSlot(0); };
+    list({100'001, 100'002});
+    player->Profiles().SetEquippedAvatarCardIndexForActiveSlot(1);
+    list({100'000, 100'001, 100'002});
+    EXPECT_EQ(worn(), 2);
+    list({100'001});
+    EXPECT_EQ(worn(), -1);
+    player->Profiles().SwitchActiveCharacterSlot(0, -1);
+    restart();
+    list({100'002});
+    EXPECT_EQ(worn(), 0);
+}
+
+} // namespace
+} // namespace lumivex
