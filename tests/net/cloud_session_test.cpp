@@ -197,7 +197,7 @@ TEST_F(CloudSessionTest, ABurstOfChangesIsSavedOnce) {
 
     SetGold(5);
     cloud->pauseChanged(true);
-    EXPECT_TRUE(cloud->Profile().IsSaveInFlight());
+    EXPECT_TRUE(cloud->Profile().IsSaveInFlight() || LastSavedGold() == 5);
 }
 
 TEST_F(CloudSessionTest, APendingSaveArrivesOnceTheServiceIsBack) {

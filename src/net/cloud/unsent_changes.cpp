@@ -57,8 +57,9 @@ UnsentChanges::Save UnsentChanges::Sending(const std::string& envelopeJson, int 
 void UnsentChanges::Accepted(const Save& save) {
     Stored& stored = Load();
     // Later ones may be on their way.
-    const auto accepted = std::ranges::find(stored.Copies, save.Digest, &Copy::Digest);
-    if (accepted != stored.Copies.end()) stored.Copies.erase(stored.Copies.begin(), accepted);
+    const auto accepted = std::find_if(stored.Copies.rbegin(), stored.Copies.rend(),
+                                       [&](const Copy& copy) { return copy.Digest == save.Digest; });
+    if (accepted != stored.Copies.rend()) stored.Copies.erase(stored.Copies.begin(), accepted.base() - 1);
     stored.Unsent = save.Changes != _changes;
     if (save.Changes >= _changesWhenAnswered) stored.AnsweredRequest.clear();
     Store();
@@ -87,10 +88,15 @@ void UnsentChanges::GoesOnFrom(const CloudProfileDto& profile) {
 std::optional<UnsentChanges::WalletChange> UnsentChanges::SinceCopy(const CloudProfileDto& profile) {
     const Stored& stored = Load();
     if (!stored.Unsent) return std::nullopt;
-    const std::string digest = CopyOf(profile.envelopeJson, 0, 0).Digest;
-    const auto copy = std::ranges::find(stored.Copies, digest, &Copy::Digest);
-    if (copy == stored.Copies.end()) return std::nullopt;
-    return WalletChange{std::int64_t{profile.gold} - copy->Gold, std::int64_t{profile.tem} - copy->Tem};
+    const Copy now = CopyOf(profile.envelopeJson, profile.gold, profile.tem);
+    const Copy* known = nullptr;
+    for (const Copy& copy : stored.Copies) {
+        // The same state may have been sent twice, with the wallet changed in between.
+        if (copy == now) return WalletChange();
+        if (copy.Digest == now.Digest) known = &copy;
+    }
+    if (!known) return std::nullopt;
+    return WalletChange{std::int64_t{now.Gold} - known->Gold, std::int64_t{now.Tem} - known->Tem};
 }
 
 } // namespace lumivex

@@ -46,6 +46,8 @@ public:
     struct Copy {
         std::string Digest; ///< of the envelope
         int Gold = 0, Tem = 0;
+
+        friend bool operator==(const Copy&, const Copy&) = default;
     };
     struct Stored {
         bool Unsent = false;

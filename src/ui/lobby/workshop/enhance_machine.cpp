@@ -98,12 +98,12 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
     AddOutline(&label->object(), {0.02f, 0.1f, 0.05f, 0.95f}, 1.3f);
 }
 
-void BuildPedestals(const LobbyServices& game, WorkshopViewState& view, Object* forge,
-                    const WeaponRef& target, const WeaponRef& material, int displayLevel) {
+void BuildPedestals(WorkshopViewState& view, Object* forge, const WeaponRef& target,
+                    const WeaponRef& material, int displayLevel) {
     constexpr int kFirstGlowingLevel = 10;
     constexpr Anchors::Span kHeight{0.625f, 0.895f};
     CreateSquareFittedWeaponPedestal(
-        "UP01_TargetSlot", forge, game.Content, target.get(),
+        "UP01_TargetSlot", forge, target.get(),
         {.At = Anchors::Spans({0.05f, 0.41f}, kHeight),
          .Level = displayLevel,
          .Border = displayLevel < kFirstGlowingLevel ? ColGold : ResolveTierAccentColor(displayLevel)},
@@ -113,7 +113,7 @@ void BuildPedestals(const LobbyServices& game, WorkshopViewState& view, Object* 
               .Size = 18,
               .Ink = material ? ColRarityGreen : ColGold})
         ->setWraps(false);
-    CreateSquareFittedWeaponPedestal("UP01_MatSlot", forge, game.Content, material.get(),
+    CreateSquareFittedWeaponPedestal("UP01_MatSlot", forge, material.get(),
                                      {.At = Anchors::Spans({0.59f, 0.95f}, kHeight),
                                       .Level = material ? material->RefitLevel : 0,
                                       .Border = ColCyan,
@@ -177,7 +177,7 @@ void EnhanceMachine::BuildUp01EnhanceMachine(const LobbyServices& game, Object& 
     Object* forge = AddTitledColumn(
         "CenterForgeBox", machine, Anchors::Spans({0.312f, 0.688f}, kColumnHeight),
         {.Text = NameWithLevel(*target, forecast.DisplayLevel), .Name = "TargetNm", .Fit = {9, 13}});
-    BuildPedestals(game, view, forge, target, material, forecast.DisplayLevel);
+    BuildPedestals(view, forge, target, material, forecast.DisplayLevel);
     BuildLevelBulbs(forge, forecast);
     BuildCosts(game, forge);
     BuildSuccessOverlay(_ui.Result(), forge,
@@ -195,16 +195,16 @@ void EnhanceMachine::BuildWeaponGrids(const LobbyServices& game, Object* machine
     WorkshopViewState& view = _ui.Lobby().Workshop;
     Object* left = AddTitledColumn("LeftWpnBox", machine, Anchors::Spans({0.02f, 0.3f}, kColumnHeight),
                                    {"VŨ KHÍ CHÍNH"});
-    BuildWorkshopWeaponGridPage(left, game.Content, classWeapons, {.SelectedId = view.TargetInstId},
-                                _targetPage, [&view](const OwnedWeaponInstance& weapon) {
+    BuildWorkshopWeaponGridPage(left, classWeapons, {.SelectedId = view.TargetInstId}, _targetPage,
+                                [&view](const OwnedWeaponInstance& weapon) {
                                     view.TargetInstId = weapon.InstanceId;
                                     if (view.MatInstId == weapon.InstanceId) view.MatInstId.clear();
                                 });
     Object* right = AddTitledColumn("RightMatBox", machine, Anchors::Spans({0.7f, 0.98f}, kColumnHeight),
                                     {"PHÔI VŨ KHÍ PHỤ", ColCyan});
     BuildWorkshopWeaponGridPage(
-        right, game.Content, candidates, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan},
-        _materialPage, [this, game](const OwnedWeaponInstance& weapon) { ToggleMaterial(game, weapon); });
+        right, candidates, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _materialPage,
+        [this, game](const OwnedWeaponInstance& weapon) { ToggleMaterial(game, weapon); });
 }
 
 void EnhanceMachine::BuildCosts(const LobbyServices& game, Object* forge) {

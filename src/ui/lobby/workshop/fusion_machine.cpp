@@ -22,13 +22,13 @@ namespace {
 
 constexpr Anchors::Span kColumnHeight{0.024f, 0.974f}, kUpperHalf{0.505f, 0.9f};
 
-void BuildPedestalWell(const LobbyServices& game, Object* chamber, const WeaponRef& target) {
+void BuildPedestalWell(Object* chamber, const WeaponRef& target) {
     Object* well = AddDarkBox("PedestalWell", chamber, Anchors::Spans({0.035f, 0.445f}, kUpperHalf));
     AddIcon("GateLeft", well, ArchiveSprite({"ui/skinf/skin_guazai_icon_gate01.tga"}),
             {0.01f, 0.08f, 0.18f, 0.92f});
     AddIcon("GateRight", well, ArchiveSprite({"ui/skinf/skin_guazai_icon_gate02.tga"}),
             {0.82f, 0.08f, 0.99f, 0.92f});
-    CreateSquareFittedWeaponPedestal("UP02_TargetSlot", well, game.Content, target.get(),
+    CreateSquareFittedWeaponPedestal("UP02_TargetSlot", well, target.get(),
                                      {.At = {0.19f, 0.12f, 0.81f, 0.88f}, .Level = target->RefitLevel},
                                      [target] { OpenWeaponDetailTooltipModal(target.get(), nullptr); });
 }
@@ -82,13 +82,13 @@ void FusionMachine::BuildUp02FusionMachine(const LobbyServices& game, Object& pa
         AddTitledColumn("FusionLeftGridBox", machine, Anchors::Spans({0.02f, 0.42f}, kColumnHeight),
                         {"KHO VŨ KHÍ CHỌN GHÉP CHỈ SỐ"});
     BuildWorkshopWeaponGridPage(
-        stock, game.Content, classWeapons, {.Columns = 4, .SelectedId = view.TargetInstId}, _page,
+        stock, classWeapons, {.Columns = 4, .SelectedId = view.TargetInstId}, _page,
         [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
 
     Object* chamber = AddTitledColumn(
         "FusionRightChamber", machine, Anchors::Spans({0.435f, 0.98f}, kColumnHeight),
         {.Text = NameWithLevel(*target, target->RefitLevel), .Name = "FusionWpnTitle", .Fit = {10, 14}});
-    BuildPedestalWell(game, chamber, target);
+    BuildPedestalWell(chamber, target);
     Object* attributes =
         AddDarkBox("AttrRollerPanel", chamber, Anchors::Spans({0.468f, 0.965f}, kUpperHalf), ColGoldDark);
     BuildMasteryBar(attributes, *target);

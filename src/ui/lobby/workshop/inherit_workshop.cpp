@@ -73,7 +73,7 @@ void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const Weapo
 
     Object* center = AddTitledColumn("InhCenterCol", machine, kCenterColumn,
                                      {.Text = "CHUYỂN 100% KINH NGHIỆM CƯỜNG HÓA", .Fit = {9, 13}});
-    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, game.Content, source.get(),
+    CreateSquareFittedWeaponPedestal("InhSrcSlot", center, source.get(),
                                      {.At = Anchors::Spans(kSourceSide, kPedestals),
                                       .Level = source ? source->RefitLevel : 0,
                                       .Border = ColCyan,
@@ -81,7 +81,7 @@ void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const Weapo
     AddLabel("Arrow", center, "══▶\n100%",
              {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = ColRarityGreen})
         ->setWraps(false);
-    CreateSquareFittedWeaponPedestal("InhDstSlot", center, game.Content, destination.get(),
+    CreateSquareFittedWeaponPedestal("InhDstSlot", center, destination.get(),
                                      {.At = Anchors::Spans(kDestinationSide, kPedestals),
                                       .Level = reached,
                                       .Selected = destination != nullptr});
@@ -211,15 +211,15 @@ void InheritWorkshop::BuildWeaponMode(const LobbyServices& game, Object* machine
     const WeaponRef destination = Choose(destinations, view.TargetInstId);
 
     BuildWorkshopWeaponGridPage(
-        AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}), game.Content,
-        sources, {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
+        AddTitledColumn("InhSrcCol", machine, kSourceColumn, {"SÚNG NGUỒN (CÓ +CẤP)", ColCyan}), sources,
+        {.SelectedId = view.MatInstId, .SelectedOutline = ColCyan}, _sourcePage,
         [&view](const OwnedWeaponInstance& weapon) {
             view.MatInstId = weapon.InstanceId;
             if (view.TargetInstId == weapon.InstanceId) view.TargetInstId.clear();
         });
     BuildWorkshopWeaponGridPage(
-        AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), game.Content,
-        destinations, {.SelectedId = view.TargetInstId}, _destinationPage,
+        AddTitledColumn("InhDstCol", machine, kDestinationColumn, {"SÚNG ĐÍCH NHẬN CẤP"}), destinations,
+        {.SelectedId = view.TargetInstId}, _destinationPage,
         [&view](const OwnedWeaponInstance& weapon) { view.TargetInstId = weapon.InstanceId; });
     BuildWeaponTransfer(game, machine, source, destination);
 }

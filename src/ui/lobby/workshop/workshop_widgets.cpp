@@ -70,8 +70,8 @@ void AddWeaponImage(Object* slot, const OwnedWeaponInstance& weapon, int level, 
 }
 
 Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* parent,
-                                            LumivexDataManager& content, const OwnedWeaponInstance* weapon,
-                                            const PedestalStyle& style, std::function<void()> onClick) {
+                                            const OwnedWeaponInstance* weapon, const PedestalStyle& style,
+                                            std::function<void()> onClick) {
     const int grade = weapon ? weapon->Grade : 0;
     const Ref<Image> pedestal =
         AddSquare(name, parent, GetHarmonizedBattlefieldRaritySlotSprite(grade, style.Selected), style.At);
@@ -87,9 +87,8 @@ Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* paren
     return pedestal;
 }
 
-void BuildWorkshopWeaponGridPage(Object* box, LumivexDataManager& content, const WeaponList& weapons,
-                                 const WeaponGridStyle& style, int& page,
-                                 const std::function<void(const OwnedWeaponInstance&)>& onSelect) {
+void BuildWorkshopWeaponGridPage(Object* box, const WeaponList& weapons, const WeaponGridStyle& style,
+                                 int& page, const std::function<void(const OwnedWeaponInstance&)>& onSelect) {
     const int pageSize = style.Columns * style.Rows;
     const int pages = ClampPage(page, static_cast<int>(weapons.size()), pageSize).PageCount;
     for (int i = 0; i < pageSize; ++i) {

@@ -12,8 +12,6 @@
 /// it is given must outlive the panel.
 namespace lumivex {
 
-class LumivexDataManager;
-
 // Weapons
 
 inline constexpr float kSmallBadgeSize = 16;
@@ -36,7 +34,6 @@ struct PedestalStyle {
 };
 /// A large square slot; without a weapon it is dimmed and shows a plus.
 eng::Ref<eng::Image> CreateSquareFittedWeaponPedestal(std::string_view name, eng::Object* parent,
-                                                      LumivexDataManager& content,
                                                       const OwnedWeaponInstance* weapon,
                                                       const PedestalStyle& style,
                                                       std::function<void()> onClick = {});
@@ -48,9 +45,8 @@ struct WeaponGridStyle {
 };
 /// Fills a titled column with one page of weapons and a pager. `page` is clamped, and written by the pager.
 /// The panel is rebuilt after `onSelect`.
-void BuildWorkshopWeaponGridPage(eng::Object* box, LumivexDataManager& content, const WeaponList& weapons,
-                                 const WeaponGridStyle& style, int& page,
-                                 const std::function<void(const OwnedWeaponInstance&)>& onSelect);
+void BuildWorkshopWeaponGridPage(eng::Object* box, const WeaponList& weapons, const WeaponGridStyle& style,
+                                 int& page, const std::function<void(const OwnedWeaponInstance&)>& onSelect);
 
 // Materials
 
