@@ -28,7 +28,7 @@ struct GemAttributes {
     int Sta = 0, Vit = 0, Def = 0, Regen = 0;
 };
 
-/// Gems and the five sockets of every card. They are not persisted.
+/// Gems and the five sockets of every card.
 class CardGems {
 public:
     CardGems(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}

@@ -16,7 +16,7 @@ class SignInCalendar {
 public:
     SignInCalendar(PlayerState& player, PlayerChanges& changes) : _player(player), _changes(changes) {}
 
-    /// At every startup, the last three days are marked as signed.
+    /// Starts a month, with the last three days marked as signed.
     void InitializeMonth();
     /// The day's reward, or its VIP gift, which signs the day too.
     Outcome TryClaimDailyCalendarSign(bool vipExtra);

@@ -133,9 +133,9 @@ std::string Profile() {
         // No character starts without a badge.
         if (profile.EquippedBadgeRes.empty()) profile.EquippedBadgeRes = "badge08";
         for (const WeaponRef& weapon : profile.Weapons) {
-            // A chest may roll another grade than the catalog's, and "any class" includes a retired one.
-            weapon->Grade = LumivexDataManager::Instance()->Grades().ResolveItemAuthenticGrade(
-                weapon->Resource, weapon->Grade);
+            // Loading compares with the catalog, and "any class" includes a retired one.
+            FollowCatalogGrade(*weapon, LumivexDataManager::Instance()->Grades().ResolveItemAuthenticGrade(
+                                            weapon->Resource, weapon->Grade));
             RemoveRetiredClass(*weapon);
             // Screens fill in the experience of a weapon that was granted with its level.
             EnsureWeaponExpSyncedWithLevel(weapon.get());
