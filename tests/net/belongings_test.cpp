@@ -118,6 +118,8 @@ protected:
         all.Rest = eng::toJson(envelope) + player->Slots().ExportCloudSlotsString();
         return all;
     }
+    /// Each account has one character.
+    Occupation Hero() const { return kOccupations.at(_account); }
     std::vector<Belongings>& Possible() { return _possible[_account]; }
     void Check(const char* when) {
         const Belongings present = Present();
@@ -142,8 +144,8 @@ protected:
         SignIn(name, isNew);
         ASSERT_TRUE(cloud->IsOnlineAuthenticated());
         if (isNew) {
-            player->Slots().SaveCharacterToClassSlot(_account, name, 0, 0, 30);
-            player->Profiles().SwitchActiveCharacterSlot(_account);
+            player->Slots().SaveCharacterToClassSlot(Hero(), name, 0, 0, 30);
+            player->Profiles().SwitchActiveCharacterSlot(Hero());
             // One of the two welcome mails holds medicine.
             for (std::size_t i = 0; i < player->Mails.size(); ++i)
                 Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails[i]));
@@ -192,7 +194,8 @@ protected:
 
     /// What only concerns this device, so that its result is simply taken over.
     void Act() {
-        const int sid = 100'001 + Dice(3), occ = player->ActiveProfileOccupation();
+        const int sid = 100'001 + Dice(3);
+        const Occupation occ = player->ActiveProfileOccupation();
         const std::function<void()> actions[] = {
             [&] { player->Gems().TryDrillCardSocket(sid, Dice(5)); },
             [&] { player->Gems().TryEmbedGemOnCard(sid, Dice(5), Dice(4), 1 + Dice(2)); },
@@ -215,7 +218,7 @@ protected:
             [&] { player->Chests().TryClaimPcChestMilestone(Dice(5), occ); },
             [&] { BuyOwnCard(); },
             [&] { WearAnything(); },
-            [&] { player->Profiles().SwitchActiveCharacterSlot(_account); },
+            [&] { player->Profiles().SwitchActiveCharacterSlot(Hero()); },
             [&] {
                 player->Weapons().GiveWonWeapon({.Resource = "smg_05", .Name = NewName(), .Grade = 5}, occ);
             },

@@ -68,7 +68,7 @@ TEST_F(Ownership, WhateverIsSavedHereReachesTheService) {
     SignIn("an");
     const std::function<void()> changes[] = {
         [&] { player->Profiles().SetEquippedAvatarCardIndexForActiveSlot(3); },
-        [&] { player->Profiles().SwitchActiveCharacterSlot(2); },
+        [&] { player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin); },
         [&] {
             player->EquippedBadgeRes = "badge01";
             player->SyncActiveCharacterProfile(true);
@@ -96,7 +96,7 @@ TEST_F(Ownership, APulledRankBelongsToItsClass) {
     player->MilitaryRankTier = 9;
     player->NotifyChanged();
     ASSERT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
-    player->Profiles().SwitchActiveCharacterSlot(2);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Assassin);
     Answer("/api/online/profile/pull", 200, R"({"ok":true,"profile":{"activeOcc":0,"militaryRank":9}})");
     Await(cloud->Profile().PullGmSyncNowAsync());
     EXPECT_EQ(player->MilitaryRankTier, 1);

@@ -45,7 +45,7 @@ TEST_F(Account, KeepsWhatWasPaidForOverARestart) {
     EXPECT_TRUE(player->Guilds().TryCreateGuild("Hội", 14, "Vui"));
     EXPECT_TRUE(player->Bag().TryExpandBagPages());
     EXPECT_TRUE(player->Vip().TryActivateVipLevel(-1));
-    EXPECT_TRUE(player->Chests().TryClaimPcChestMilestone(1, 0));
+    EXPECT_TRUE(player->Chests().TryClaimPcChestMilestone(1, Occupation::Guardian));
     player->ChestKeys = 7;
     const AvatarCardRef draft = CreateBlankHumanSkinAvatarCard();
     EXPECT_TRUE(player->Cards().SaveOrBuyCustomAvatarCard(&content, draft.get(), "Một", 3, true, 0));
@@ -126,8 +126,8 @@ TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {
     player->Weapons().FindWeaponInstance(bought)->RefitExp = 2 * 1250 + 625;
     player->Weapons().FindWeaponInstance(bought)->RefitLevel = 2;
     const auto reload = [&] {
-        player->Profiles().SwitchActiveCharacterSlot(1);
-        player->Profiles().SwitchActiveCharacterSlot(0);
+        player->Profiles().SwitchActiveCharacterSlot(Occupation::Gunner);
+        player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian);
     };
     reload();
     EXPECT_EQ(player->Weapons().FindWeaponInstance(won)->Grade, 5);
@@ -155,14 +155,16 @@ TEST_F(Account, AWornCardIsFoundAgainWhenTheListChanges) {
         }
         content.ConfigurationLoaded.raise();
     };
-    const auto worn = [&] { return player->Profiles().GetEquippedAvatarCardIndexForSlot(0); };
+    const auto worn = [&] {
+        return player->Profiles().GetEquippedAvatarCardIndexForSlot(Occupation::Guardian);
+    };
     list({100'001, 100'002});
     player->Profiles().SetEquippedAvatarCardIndexForActiveSlot(1);
     list({100'000, 100'001, 100'002});
     EXPECT_EQ(worn(), 2);
     list({100'001});
     EXPECT_EQ(worn(), -1);
-    player->Profiles().SwitchActiveCharacterSlot(0, -1);
+    player->Profiles().SwitchActiveCharacterSlot(Occupation::Guardian, -1);
     restart();
     list({100'002});
     EXPECT_EQ(worn(), 0);

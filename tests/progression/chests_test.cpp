@@ -197,7 +197,8 @@ TEST_F(Chests, GeneralKeysOpenTheFirstThree) {
     for (const auto& [chest, opens] : {std::pair(0, true), {2, true}, {kWood, false}}) {
         Hold(chest, 3, 1);
         player->ChestKeys = 2;
-        EXPECT_EQ(player->Chests().OpenPcChestBatchRich(chest, 3, 0).Success, opens) << chest;
+        EXPECT_EQ(player->Chests().OpenPcChestBatchRich(chest, 3, Occupation::Guardian).Success, opens)
+            << chest;
         EXPECT_EQ(std::tuple(player->OwnedChestKeyCounts[chest], player->ChestKeys),
                   opens ? std::tuple(0, 0) : std::tuple(1, 2));
     }
