@@ -368,9 +368,10 @@ TEST_F(Shell, Pictures) {
         run(0.1f);
         ShowToast("Chào mừng đến với Lumivex VN Online!");
         frame(std::string("shell_toasts_") + screen.name);
-        ui->Toasts().Hide();
         ui->Modals().CreateModalShell("HỘP THƯ HỆ THỐNG", Anchors::Spans({0.14f, 0.86f}, {0.12f, 0.88f}));
+        run(0.1f);
         frame(std::string("shell_modal_") + screen.name);
+        ui->Toasts().Hide();
         const Ref<Object> body = ui->Modals().CreateFrostedMovementModalShell(
             "Bạn bè", Anchors::Spans({0.2f, 0.8f}, {0.15f, 0.85f}));
         CreateFrostedMovementSectionCard("Left", body, {0, 0, 0.48f, 1});
