@@ -91,8 +91,8 @@ void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
     if (actor.PoisonTickAccum >= kPoisonTickSeconds) {
         actor.PoisonTickAccum = 0;
         _combat.ToActors().ApplyBotDamage(actor,
-                                          {.Damage = std::max(actor.PoisonDmgPerTick, kMinPoisonDamage),
-                                           .FromLocalPlayer = actor.PoisonFromLocalPlayer});
+                                          HitWithCredit(std::max(actor.PoisonDmgPerTick, kMinPoisonDamage),
+                                                        actor.PoisonFromLocalPlayer, actor.PoisonCredit));
         _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, actor.Root->position() + eng::kUp * 0.45f,
                                           {.Parent = actor.Root, .Scale = 0.9f, .Life = 1.8f});
         if (actor.IsPlagueInfected) SpreadPlague(actor);
@@ -110,6 +110,7 @@ void ActorStatus::SpreadPlague(const BotActor& carrier) {
         other.IsPlagueInfected = true;
         other.PoisonDmgPerTick = carrier.PoisonDmgPerTick;
         other.PoisonFromLocalPlayer = carrier.PoisonFromLocalPlayer;
+        other.PoisonCredit = carrier.PoisonCredit;
         _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache",
                                           position + eng::kUp * 0.65f,
                                           {.Parent = other.Root, .Scale = 0.85f, .Life = 1.6f});

@@ -41,6 +41,7 @@ ArrowCharge DecorationOf(const ActiveProjectile& shot) {
             .IsNonExplosiveDecor = true,
             .OwnerTeam = shot.OwnerTeam,
             .IsFromLocalPlayer = shot.IsFromLocalPlayer,
+            .Credit = CreditOf(shot),
             .IsReplica = shot.IsReplica,
             .KillIconPath = shot.KillIconPath,
             .ProjectileMeshPath = shot.ProjectileMeshPath,

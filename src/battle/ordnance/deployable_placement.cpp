@@ -79,6 +79,7 @@ PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) 
     return {.Go = object,
             .OwnerTeam = placement.OwnerTeam,
             .IsFromLocalPlayer = placement.Owner == DeployableOwner::LocalPlayer,
+            .Credit = placement.Credit,
             .IsReplica = placement.Owner == DeployableOwner::RemotePlayer};
 }
 
@@ -146,7 +147,7 @@ DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
 }
 
 DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
-                                               bool fromLocalPlayer) {
+                                               bool fromLocalPlayer, const DamageCredit& credit) {
     constexpr float kLife = 12;
     if (!_state.Match.BattleRoot) return {};
     const glm::vec3 ground = GroundBelow(_state, pos);
@@ -163,7 +164,8 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
                 .PowerValue = dmgPerTick,
                 .Radius = 4.6f,
                 .IsGasCloud = true,
-                .IsFromLocalPlayer = fromLocalPlayer});
+                .IsFromLocalPlayer = fromLocalPlayer,
+                .Credit = credit});
 }
 
 void Deployables::AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,

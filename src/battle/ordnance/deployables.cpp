@@ -109,16 +109,16 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
     if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
         _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
-                                             kKillIconGrenade, center);
+                                             kKillIconGrenade, center, cloud.Credit.Bot);
         _combat.HeroConditions().InflictPlayerPoison(kPoisonTime, std::max(26, cloud.PowerValue / 2),
-                                                     kGasName);
+                                                     kGasName, cloud.Credit.Bot);
     }
     for (BotActor& actor : _state.Actors) {
         if (actor.Team == cloud.OwnerTeam || !IsInReach(actor, cloud)) continue;
         PoisonActor(_effects, actor, kPoisonTime, std::max(actor.PoisonDmgPerTick, cloud.PowerValue),
-                    cloud.IsFromLocalPlayer);
+                    cloud.IsFromLocalPlayer, cloud.Credit);
         _combat.ToActors().ApplyBotDamage(
-            actor, {.Damage = cloud.PowerValue, .FromLocalPlayer = cloud.IsFromLocalPlayer});
+            actor, HitWithCredit(cloud.PowerValue, cloud.IsFromLocalPlayer, cloud.Credit));
     }
 }
 
@@ -145,7 +145,7 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
     if (onHero > 0) {
         if (!trap.IsReplica) {
             _combat.ToHero().ApplyDamageToPlayer(std::max(15, roundEven(onHero * power)), kTrapName,
-                                                 kKillIconGrenade, center);
+                                                 kKillIconGrenade, center, trap.Credit.Bot);
         }
         _combat.HeroConditions().InflictPlayerSlow(3.2f);
     }
@@ -154,9 +154,10 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
         const float fraction = BlastFalloffOnActor(_state, center, radius, actor);
         if (fraction <= 0) continue;
         if (!trap.IsReplica) {
-            _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(10, roundEven(fraction * power)),
-                                                      .HitWorldPos = center,
-                                                      .FromLocalPlayer = trap.IsFromLocalPlayer});
+            ActorHit hit =
+                HitWithCredit(std::max(10, roundEven(fraction * power)), trap.IsFromLocalPlayer, trap.Credit);
+            hit.HitWorldPos = center;
+            _combat.ToActors().ApplyBotDamage(actor, hit);
         }
         Slow(actor, 4, 0.3f);
     }

@@ -24,6 +24,7 @@ struct DeployablePlacement {
     glm::quat Rotation = eng::kIdentity; ///< of a beacon
     int SkillLevel = 1;                  ///< any number will do; a bot's doesn't count
     int HealingAegisLevel = 0;           ///< of the local player's beacon; 0 is none
+    DamageCredit Credit;
 };
 
 /// Healing beacons, traps and gas clouds: what stays on the field and acts on its own.
@@ -38,7 +39,7 @@ public:
     DeployablePtr PlaceHealingBeacon(const DeployablePlacement& placement);
     DeployablePtr PlaceTrap(const DeployablePlacement& placement);
     DeployablePtr SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
-                                      bool fromLocalPlayer);
+                                      bool fromLocalPlayer, const DamageCredit& credit = {});
 
     /// Makes it destructible. The bottle stands in for a missing model.
     void AttachDeployableVisualAndHpBar(PlacedDeployable& deployable, std::string_view displayName,

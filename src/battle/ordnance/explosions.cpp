@@ -64,7 +64,8 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
     ApplyModelEffect(explosion);
     if (projectile.AppliesGasPoison) {
         _uses.Placed.SpawnGasPoisonCloud(hitPos, AtLevel(kGasDamagePerTick, explosion.GasLevel),
-                                         projectile.OwnerTeam, projectile.IsFromLocalPlayer);
+                                         projectile.OwnerTeam, projectile.IsFromLocalPlayer,
+                                         CreditOf(projectile));
     }
 
     if (projectile.OwnerTeam != BattleTeam::Local) HurtHero(explosion);
@@ -155,7 +156,7 @@ void Explosions::HurtActor(const Explosion& explosion, BotActor& victim, bool hi
         _state.Random.chance(AtLevel(kPlagueChance, explosion.GasLevel))) {
         victim.IsPlagueInfected = false;
         PoisonActor(_uses.Effects, victim, 12, AtLevel(kGasDamagePerTick, explosion.GasLevel),
-                    shot.IsFromLocalPlayer);
+                    shot.IsFromLocalPlayer, CreditOf(shot));
     }
 }
 

@@ -46,11 +46,24 @@ int AfterPoisonResistance(const BattleState& state, int damage) {
 }
 
 void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
-                 bool fromLocalPlayer) {
+                 bool fromLocalPlayer, const DamageCredit& credit) {
     actor.PoisonTimer = duration;
     actor.PoisonDmgPerTick = dmgPerTick;
     actor.PoisonFromLocalPlayer = fromLocalPlayer;
+    actor.PoisonCredit = credit;
     effects.Fx().AttachTimedPcBuffVfx(actor.Root, kPoisonVfx, duration, 0.9f, eng::kUp * 0.45f);
+}
+
+DamageCredit CreditOf(const ProjectileLaunch& shot) {
+    return {.Name = shot.OwnerName, .Bot = shot.OwnerBot, .WeaponRes = shot.WeaponModelKey};
+}
+
+ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& credit) {
+    return {.Damage = damage,
+            .FromLocalPlayer = fromLocalPlayer,
+            .AttackerName = credit.Name,
+            .AttackerBot = credit.Bot,
+            .WeaponRes = credit.WeaponRes};
 }
 
 bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim,

@@ -37,7 +37,11 @@ bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam);
 int AfterPoisonResistance(const BattleState& state, int damage);
 /// Replaces the poison that the actor has, and shows it.
 void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
-                 bool fromLocalPlayer);
+                 bool fromLocalPlayer, const DamageCredit& credit);
+/// For what the projectile leaves behind.
+DamageCredit CreditOf(const ProjectileLaunch& shot);
+/// Damage that its causer no longer deals himself. It refers to the credit's texts.
+ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& credit);
 
 struct LifeSteal {
     float Ratio = 0;

@@ -192,7 +192,7 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
         if (!arrow.IsReplica) {
             _uses.Combat.ToHero().ApplyDamageToPlayer(
                 std::max(10, roundEven(onHero * arrow.BlastDamage * 0.55f)), "Bẫy Mũi Tên",
-                arrow.KillIconPath, center);
+                arrow.KillIconPath, center, arrow.Credit.Bot);
         }
         _uses.Combat.HeroConditions().InflictPlayerSlow(3.5f);
     }
@@ -209,11 +209,11 @@ void StuckArrows::HurtActors(const EmbeddedArrowVisual& arrow, const glm::vec3& 
         const Strike strike = ResolveStrike(RollWeaponStatCritical(_state, arrow.CritChance), arrow.CritMult,
                                             fraction.OnWeakPoint);
         const int damage = std::max(1, roundEven(fraction.Factor * arrow.BlastDamage * strike.Multiplier));
-        _uses.Combat.ToActors().ApplyBotDamage(actor, {.Damage = damage,
-                                                       .Crit = strike.Crit,
-                                                       .IsHeadshot = strike.IsHeadshot,
-                                                       .HitWorldPos = center,
-                                                       .FromLocalPlayer = arrow.IsFromLocalPlayer});
+        ActorHit hit = HitWithCredit(damage, arrow.IsFromLocalPlayer, arrow.Credit);
+        hit.Crit = strike.Crit;
+        hit.IsHeadshot = strike.IsHeadshot;
+        hit.HitWorldPos = center;
+        _uses.Combat.ToActors().ApplyBotDamage(actor, hit);
         TryStealLife(_state, _uses.Effects, actor,
                      {.Ratio = arrow.LifestealRatio,
                       .IsFromLocalPlayer = arrow.IsFromLocalPlayer,

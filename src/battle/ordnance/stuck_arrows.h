@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/damage_credit.h"
 #include "content/teams.h"
 #include "engine/object.h"
 
@@ -34,6 +35,7 @@ struct ArrowCharge {
     int SmokeArrowSkillLv = 0;
     BattleTeam OwnerTeam = BattleTeam::Opponents;
     bool IsFromLocalPlayer = false;
+    DamageCredit Credit;
     bool IsReplica = false; ///< see `ProjectileLaunch`
     std::string KillIconPath;
     std::string ProjectileMeshPath; ///< empty takes the plain arrow or bolt

@@ -31,10 +31,11 @@ bool IsTeammateWithin(const BotActor& caster, const BotActor& actor, float radiu
            glm::distance(actor.Root->position(), caster.Root->position()) <= radius;
 }
 
-DeployablePlacement PlacementAhead(const BotActor& bot, float distance) {
+DeployablePlacement PlacementAhead(BotActor& bot, float distance) {
     return {.Owner = DeployableOwner::Bot,
             .OwnerTeam = bot.Team,
-            .Position = bot.Root->position() + bot.Root->forward() * distance};
+            .Position = bot.Root->position() + bot.Root->forward() * distance,
+            .Credit = {.Name = bot.Name, .Bot = bot.Ref(), .WeaponRes = "grenade"}};
 }
 
 } // namespace

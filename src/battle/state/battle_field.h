@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/state/damage_credit.h"
 #include "content/teams.h"
 #include "engine/object.h"
 
@@ -26,6 +27,7 @@ struct PlacedDeployable {
     eng::Ref<eng::Object> HpBarBg, HpFill;
     std::string DisplayName;
     bool IsFromLocalPlayer = false;
+    DamageCredit Credit;
     /// A copy of a remote player's: his own client reports what it does to the local hero's health.
     bool IsReplica = false;
     float WavePulseTimer = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/state/actor_ref.h"
+#include "battle/state/damage_credit.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 #include "engine/asset.h"
@@ -106,6 +107,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     float PoisonTimer = 0, PoisonTickAccum = 0;
     int PoisonDmgPerTick = 0;
     bool PoisonFromLocalPlayer = false;
+    DamageCredit PoisonCredit;
     bool IsPlagueInfected = false;
     float WeakenedTimer = 0;
     float PuppetTimer = 0;
@@ -126,8 +128,9 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     glm::vec3 SmoothedMoveInput{0}, SmoothedHorizVel{0};
     glm::vec3 BlastKnockbackVel{0};
     float HopOffsetY = 0, HopVelY = 0;
-    float GroundBaseY = 0;
+    float GroundBaseY = 0; ///< follows the ground smoothly
     bool HasGroundBaseY = false;
+    float FootingY = 0; ///< the ground that it stands on
     float SpurtWindupTimer = 0, SpurtDashTimer = 0;
     glm::vec3 SpurtDashDir{0};
     ActorSet SpurtHitActors; ///< whom the running dash has hit
