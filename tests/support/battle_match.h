@@ -103,6 +103,7 @@ public:
         _frameSeconds = seconds;
         eng::clocks::fixFrameTime(seconds);
     }
+    float FrameSeconds() const { return _frameSeconds; }
     void Frames(int count = 1) {
         for (int frame = 0; frame < count; ++frame) eng::runFrame();
     }

@@ -6,6 +6,7 @@
 #include "content/maps/map_nav_data.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "engine/render.h"
 #include "tests/support/battle_match.h"
 
@@ -26,6 +27,9 @@ public:
         for (WeaponSlotDef& weapon : _state.Loadout.WeaponSlots) weapon.FireRate *= 3;
     }
 
+    /// Makes the hero aim beside its enemies most of the time, as a player of average skill does.
+    void MakeAverage() { _aimError = 0.75f; }
+
     /// Before each frame.
     void Play() {
         if (_champion && _state.Vitals.PlayerAlive) {
@@ -33,7 +37,7 @@ public:
             _state.Loadout.ActiveWeapon().CurrentAmmo = _state.Loadout.ActiveWeapon().BaseMagSize;
         }
         const BotActor* visible = NearestEnemy(true);
-        if (visible) LookAt(visible->Root->position() + eng::kUp * (0.55f * visible->HitHeight));
+        if (visible) LookAt(visible->Root->position() + eng::kUp * (0.55f * visible->HitHeight) + AimError());
         Fire(visible != nullptr);
         WalkTo(Goal());
 
@@ -77,6 +81,13 @@ public:
     }
 
 private:
+    glm::vec3 AimError() {
+        constexpr int kFramesPerCorrection = 8;
+        if (_aimError > 0 && ++_aimFrames % kFramesPerCorrection == 0)
+            _aimOffset = _random.insideSphere() * _aimError;
+        return _aimOffset;
+    }
+
     const BotActor* NearestEnemy(bool visibleOnly) const {
         const glm::vec3 hero = _state.Body.Position();
         const BotActor* nearest = nullptr;
@@ -116,7 +127,10 @@ private:
     BattleState& _state;
     BotActor _navigator; ///< only holds the path
     bool _champion = false;
-    int _fireFrames = 0, _walkFrames = 0;
+    float _aimError = 0;
+    glm::vec3 _aimOffset{0};
+    eng::Random _random{1};
+    int _fireFrames = 0, _walkFrames = 0, _aimFrames = 0;
 };
 
 } // namespace lumivex

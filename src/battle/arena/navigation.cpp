@@ -86,6 +86,15 @@ struct MoverBody {
 constexpr MoverBody kBotBody{.Radius = 0.28f, .LowY = 0.74f, .HighY = 1.06f};
 constexpr MoverBody kBossBody{.Radius = 0.68f, .LowY = 1.14f, .HighY = 2.55f};
 
+bool TouchesWall(const BattleState& state, const MoverBody& body, const glm::vec3& pos) {
+    std::array<eng::Ref<eng::Collider>, 8> found;
+    const int count =
+        eng::capsuleOverlap(pos + eng::kUp * body.LowY, pos + eng::kUp * body.HighY, body.Radius, found);
+    return std::any_of(found.begin(), found.begin() + count, [&](const eng::Collider* collider) {
+        return IsSolidBotMovementCollider(state, collider);
+    });
+}
+
 struct WallContact {
     float Distance;
     glm::vec3 Normal; ///< horizontal, of unit length
@@ -242,6 +251,23 @@ glm::vec3 MoveBotAvoidingWalls(BattleState& state, const glm::vec3& pos, const g
         end = SlideStep(state, isBoss ? kBossBody : kBotBody, end, move / steps);
     if (IsBotWallBetweenPoints(state, pos + kSightLift, end + kSightLift)) return pos;
     return ClampIntoArenaRect(state.Arena, KeepOnWalkMask(state, pos, end), -kBoundsSlack);
+}
+
+glm::vec3 StepClearOfWalls(const BattleState& state, const glm::vec3& pos, bool isBoss) {
+    constexpr int kDirections = 16;
+    const MoverBody& body = isBoss ? kBossBody : kBotBody;
+    if (!TouchesWall(state, body, pos)) return pos;
+    for (const float reach : {0.5f, 1.0f, 1.5f, 2.0f, 2.5f}) {
+        for (int i = 0; i < kDirections; ++i) {
+            const float angle = eng::kTwoPi * static_cast<float>(i) / kDirections;
+            const glm::vec3 place =
+                pos + glm::vec3(std::cos(angle), 0, std::sin(angle)) * (reach * body.Radius);
+            if (!TouchesWall(state, body, place) &&
+                !IsBotWallBetweenPoints(state, pos + kSightLift, place + kSightLift))
+                return place;
+        }
+    }
+    return pos;
 }
 
 } // namespace lumivex

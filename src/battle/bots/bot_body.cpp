@@ -19,6 +19,11 @@ namespace lumivex {
 namespace {
 
 constexpr float kHopGravity = 19, kMaxHopHeight = 0.54f;
+constexpr float kMaxStepUp = 0.62f, kMaxHopStepUp = 0.12f;
+/// The steepest floor rises by this much a metre.
+constexpr float kMaxSlope = 1.5f;
+/// Lower ledges don't reach the body beside them.
+constexpr float kMinLedge = 0.4f;
 
 void Hop(BotActor& bot, float dt) {
     if (bot.HopOffsetY <= 0 && bot.HopVelY <= 0) return;
@@ -69,17 +74,26 @@ void BotBody::FollowGround(BotStep& step) {
     const ArenaLayout& arena = _state.Arena;
     glm::vec3& position = step.Position;
     const float base = bot.HasGroundBaseY ? bot.GroundBaseY : position.y - bot.HopOffsetY;
+    // The smoothed height lags behind on a ramp. A climb counted from it would end below the surface.
+    const float footing = std::clamp(bot.FootingY, base, base + kMaxStepUp);
     Hop(bot, step.Rates.Dt);
 
-    // In mid-hop a bot climbs hardly at all, so that hopping doesn't get it onto crates and walls.
-    const bool airborne = bot.HopOffsetY > 0.03f;
-    float ground =
-        SnapGroundLocal(_state, {position.x, base, position.z}, arena.FloorY, airborne ? 0.12f : 0.62f).y;
-    if (ground > base + 0.18f && !bot.IsBoss &&
+    float ground = SnapGroundLocal(_state, {position.x, footing, position.z}, arena.FloorY, kMaxStepUp).y;
+    // In mid-hop a bot climbs slopes only, so that hopping doesn't get it onto crates and walls. Its body
+    // would pass over a low edge, into the solid behind.
+    const glm::vec3 start = bot.Root->position();
+    const float slope = kMaxSlope * eng::flatDistance(position, start);
+    if (bot.HopOffsetY > 0.03f && ground > footing + kMaxHopStepUp + slope) {
+        position = {start.x, position.y, start.z};
+        ground = footing;
+    }
+    if (ground > footing + 0.18f && !bot.IsBoss &&
         !HasWalkableHeadroom(_state, {position.x, ground, position.z}))
-        ground = base;
-    bot.GroundBaseY =
-        eng::lerp(base, std::min(ground, base + (airborne ? 0.12f : 0.65f)), step.Rates.GroundFollow);
+        ground = footing;
+    if (ground < footing - kMinLedge)
+        position = StepClearOfWalls(_state, {position.x, ground, position.z}, bot.IsBoss);
+    bot.FootingY = ground;
+    bot.GroundBaseY = eng::lerp(base, ground, step.Rates.GroundFollow);
     bot.HasGroundBaseY = true;
     position.y = bot.GroundBaseY + bot.HopOffsetY;
 

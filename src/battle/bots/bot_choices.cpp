@@ -3,11 +3,13 @@
 #include "battle/bots/bot_step.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace lumivex {
@@ -38,16 +40,38 @@ std::optional<glm::vec3> TreasureGoalOf(const BattleState& state, const BotActor
     return std::nullopt;
 }
 
-/// The name spreads the bots over the poles. Each moves on from a pole that its side has hoisted.
+/// The pole that comes `order`-th by its distance from a base.
+const CtfFlagpoleState& PoleByDistance(const std::vector<CtfFlagpoleState>& poles, const glm::vec3& base,
+                                       std::size_t order) {
+    const auto isNearer = [&](const CtfFlagpoleState& a, const CtfFlagpoleState& b) {
+        const float toA = glm::distance(a.Position, base), toB = glm::distance(b.Position, base);
+        return toA < toB || (toA == toB && a.Index < b.Index);
+    };
+    for (const CtfFlagpoleState& pole : poles) {
+        const auto nearer = std::ranges::count_if(
+            poles, [&](const CtfFlagpoleState& other) { return isNearer(other, pole); });
+        if (static_cast<std::size_t>(nearer) == order) return pole;
+    }
+    return poles.front();
+}
+
+/// Shares the poles out among the bots of a side, the nearest to its base first, so that equal sides start
+/// alike. Each bot moves on from a pole that its side has hoisted.
 std::optional<glm::vec3> FlagGoalOf(const BattleState& state, const BotActor& bot) {
     const auto& poles = state.Goals.Flags.CtfPoles;
     if (poles.empty()) return std::nullopt;
-    const std::size_t first = eng::stableHash32(bot.Name) % poles.size();
+    std::size_t first = 0;
+    for (const BotActor& other : state.Actors) {
+        if (&other == &bot) break;
+        if (other.Team == bot.Team && !other.IsRemoteOnlinePlayer) ++first;
+    }
+    const bool isBlue = bot.IsAlly() != IsLocalPlayerOnRedMapSide(state);
+    const glm::vec3& base = isBlue ? state.Arena.BlueBasePos : state.Arena.RedBasePos;
     for (std::size_t i = 0; i < poles.size(); ++i) {
-        const CtfFlagpoleState& pole = poles[(first + i) % poles.size()];
+        const CtfFlagpoleState& pole = PoleByDistance(poles, base, (first + i) % poles.size());
         if (pole.OwnerTeam != OwnerOfTeam(bot.Team) || !pole.IsHoistedTop) return pole.Position;
     }
-    return poles[first].Position;
+    return PoleByDistance(poles, base, first % poles.size()).Position;
 }
 
 bool WantsSecondSkill(const BotStep& step) {

@@ -23,6 +23,8 @@ namespace lumivex {
 namespace {
 
 constexpr float kEngageRange = 48, kLongEngageRange = 64;
+/// A blade's own range. Its hits are rays like those of guns, which would reach much farther.
+constexpr float kKnifeEngageRange = 4.2f;
 /// Whoever carries the treasure keeps running unless an enemy is this near.
 constexpr float kCarrierEngageRange = 10.5f;
 
@@ -30,6 +32,7 @@ bool CanEngage(const BotStep& step, const BotWeapon& weapon) {
     const BotActor& bot = step.Bot;
     const BotTarget& target = step.Target;
     if (!target.InSight || (bot.CarryingTreasure && target.Distance > kCarrierEngageRange)) return false;
+    if (weapon.Class == BotWeaponClass::Knives) return target.Distance < kKnifeEngageRange;
     return target.Distance < (weapon.HasLongRange && !bot.IsBoss ? kLongEngageRange : kEngageRange);
 }
 
@@ -37,10 +40,13 @@ bool CanEngage(const BotStep& step, const BotWeapon& weapon) {
 
 void BotFrame::UpdateBots(float dt) {
     const BotFrameRates rates(dt);
+    _lastActsFirst = !_lastActsFirst;
     // In a shared room the host runs the bots for everybody. The park's visitors are each client's own.
     const bool runsBots = IsSocialParkMode(_state.Setup) || !IsSharedRoom(_state) || IsRoomAuthority(_state);
 
-    for (BotActor& actor : _state.Actors) {
+    const int count = _state.Actors.Count();
+    for (int turn = 0; turn < count; ++turn) {
+        BotActor& actor = _state.Actors[_lastActsFirst ? count - 1 - turn : turn];
         if (!actor.Root) continue;
         const bool simulatedHere = runsBots && !actor.IsRemoteOnlinePlayer;
         _steps.Status.UpdateSpawnProtection(actor, dt);

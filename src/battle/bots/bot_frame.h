@@ -33,8 +33,11 @@ public:
     BotFrame(BattleState& state, ActorLife& life, SkillsFacade& skills, SyncFacade& sync, const Steps& steps)
         : _state(state), _life(life), _skills(skills), _sync(sync), _steps(steps) {}
 
-    /// Actors that appear meanwhile act from the next frame on.
+    /// Actors that appear meanwhile act from the next frame on. The order turns round every frame: the list
+    /// holds one side after the other, and whoever acts first has an advantage.
     void UpdateBots(float dt);
+
+    void ResetForMatch() { _lastActsFirst = false; }
 
 private:
     void UpdateDead(BotActor& actor, float dt, bool simulatedHere);
@@ -47,6 +50,7 @@ private:
     SkillsFacade& _skills;
     SyncFacade& _sync;
     Steps _steps;
+    bool _lastActsFirst = false;
 };
 
 } // namespace lumivex

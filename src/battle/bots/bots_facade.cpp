@@ -40,7 +40,10 @@ BotsFacade::BotsFacade(BattleState& state, const Lower& lower)
     : _features(std::make_unique<Features>(state, lower)) {}
 BotsFacade::~BotsFacade() = default;
 
-void BotsFacade::ResetForMatch() { _features->botFire.ResetForMatch(); }
+void BotsFacade::ResetForMatch() {
+    _features->botFire.ResetForMatch();
+    _features->botFrame.ResetForMatch();
+}
 
 BotTargets& BotsFacade::Targets() { return _features->botTargets; }
 BotFrame& BotsFacade::Frame() { return _features->botFrame; }

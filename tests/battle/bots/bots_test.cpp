@@ -1,14 +1,22 @@
+#include "battle/actors/actor_kinds.h"
+#include "battle/actors/actor_life.h"
 #include "battle/bots/bot_body.h"
 #include "battle/bots/bot_choices.h"
 #include "battle/bots/bot_moves.h"
 #include "battle/bots/bot_targets.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "tests/battle/modes/mode_test.h"
 #include "tests/support/recording_room.h"
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <vector>
 
 namespace lumivex {
 namespace {
@@ -181,6 +189,128 @@ TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
             EXPECT_EQ(ResolveBotModeObjectiveGoal(state, bot, {}), poles[open].Position)
                 << static_cast<int>(team);
         }
+    }
+}
+
+TEST_F(BotsTest, EqualSidesStartAtMirroredPoles) {
+    StartAlone(GameMode::CaptureTheFlag);
+    const auto& poles = state.Goals.Flags.CtfPoles;
+    ASSERT_EQ(poles.size(), 3u);
+    const auto distances = [&](BattleTeam team, const glm::vec3& base) {
+        std::vector<float> found;
+        for (std::size_t i = 0; i < poles.size(); ++i) {
+            const BotActor& bot = AddBot(team, At(0, 0));
+            found.push_back(glm::distance(ResolveBotModeObjectiveGoal(state, bot, {}), base));
+        }
+        EXPECT_TRUE(std::ranges::is_sorted(found, std::less_equal())) << "two bots share a pole";
+        return found;
+    };
+    const auto blue = distances(BattleTeam::Local, state.Arena.BlueBasePos);
+    EXPECT_THAT(distances(BattleTeam::Opponents, state.Arena.RedBasePos),
+                testing::Pointwise(testing::FloatNear(2), blue));
+}
+
+TEST_F(BotsTest, TheSidesTakeTurnsInShootingFirst) {
+    std::vector<std::string> survivors;
+    for (int duel = 0; duel < 2; ++duel) {
+        StartAlone(GameMode::TeamBattle);
+        StepBots(static_cast<float>(duel) * kDt);
+        BotActor &ally = AddPlainBot(BattleTeam::Local, At(0, 0)),
+                 &enemy = AddPlainBot(BattleTeam::Opponents, At(0, 5));
+        enemy.Root->setRotation(eng::euler(0, 180, 0));
+        for (BotActor* bot : {&ally, &enemy}) {
+            bot->Hp = 1;
+            bot->FireTimer = 0;
+        }
+        StepBots(0.5f);
+        ASSERT_NE(ally.Alive, enemy.Alive);
+        survivors.push_back(ally.Alive ? "ally" : "enemy");
+    }
+    EXPECT_NE(survivors[0], survivors[1]);
+}
+
+TEST_F(BotsTest, AKnifeStrikesAtArmsLengthOnly) {
+    BotActor& stabber = match.Battle().Actors().Factory().CreateBot({.Name = "Stabber",
+                                                                     .Team = BattleTeam::Opponents,
+                                                                     .Spawn = At(0, 0),
+                                                                     .Kind = ActorKind::Minion,
+                                                                     .MinionArchetype = kMinionKnife});
+    const BotActor& victim = AddDummy(BattleTeam::Local, At(0, 12));
+    while (Lost(victim) == 0 && stabber.Root->position().z < 11) StepBots(kDt);
+    EXPECT_GT(Lost(victim), 0);
+    EXPECT_GT(stabber.Root->position().z, 12 - 4.3f);
+}
+
+TEST_F(BotsTest, HoppingUphillABotStaysOnTheSlope) {
+    for (const float dt : {1 / 60.0f, 1 / 20.0f}) {
+        StartAlone(GameMode::TeamBattle);
+        match.AddBox({0, 0, 12}, {8, 2, 24})->setRotation(eng::euler(-35, 0, 0));
+        BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, -2));
+        bot.PatrolPoint = At(0, 40);
+        float lowest = 0;
+        while (bot.Root->position().z < 18) {
+            if (bot.HopOffsetY <= 0) bot.HopVelY = 2.95f;
+            StepBots(dt, dt);
+            const glm::vec3 feet = bot.Root->position();
+            eng::Hit surface;
+            ASSERT_TRUE(eng::raycast({feet + eng::kUp * 20.0f, -eng::kUp}, 40, surface));
+            lowest = std::min(lowest, feet.y - surface.point.y);
+        }
+        EXPECT_GT(lowest, -0.3f) << dt;
+    }
+}
+
+TEST_F(BotsTest, ABotThatDropsOffALedgeStandsClearOfItsWall) {
+    match.AddBox({0, 1, 0}, {6, 2, 6});
+    BotActor& bot = AddPlainBot(BattleTeam::Local, {0, 2.14f, 3.05f});
+    bot.FootingY = 2.14f;
+    bot.SpurtWindupTimer = 10; // It doesn't walk meanwhile.
+    StepBots(1);
+    EXPECT_LT(bot.Root->position().y, 0.5f);
+    EXPECT_GT(bot.Root->position().z, 3.28f);
+}
+
+TEST_F(BotsTest, WhatABotLeavesBehindKillsInItsName) {
+    BotActor& killer = AddDummy(BattleTeam::Opponents, At(-30, 0));
+    OrdnanceFacade& ordnance = match.Battle().Ordnance();
+    const DamageCredit credit{.Name = killer.Name, .Bot = killer.Ref(), .WeaponRes = "grenade"};
+    const std::vector<std::pair<const char*, std::function<void(BotActor&)>>> attacks{
+        {"gas",
+         [&](BotActor&) {
+             ordnance.Placed().SpawnGasPoisonCloud(At(0, 0), 100, BattleTeam::Opponents, false, credit);
+         }},
+        {"poison",
+         [&](BotActor& victim) { PoisonActor(match.Battle().Effects(), victim, 6, 100, false, credit); }},
+        {"trap",
+         [&](BotActor&) {
+             ordnance.Placed().PlaceTrap({.Owner = DeployableOwner::Bot,
+                                          .OwnerTeam = BattleTeam::Opponents,
+                                          .Position = At(0, 1),
+                                          .Credit = credit});
+         }},
+        {"arrow", [&](BotActor&) {
+             ordnance.Flying().SpawnProjectile({.Kind = ExplosionKind::Bow,
+                                                .Start = {0, 0.7f, 5},
+                                                .Velocity = {0, 0, -30},
+                                                .SplashRadius = 5,
+                                                .Damage = 90,
+                                                .OwnerTeam = BattleTeam::Opponents,
+                                                .OwnerName = killer.Name,
+                                                .OwnerBot = killer.Ref(),
+                                                .Explosive = true});
+         }}};
+    for (const auto& [name, attack] : attacks) {
+        BotActor& victim = AddDummy(BattleTeam::Local, At(0, 0));
+        victim.Hp = 60;
+        const int before = killer.Kills;
+        attack(victim);
+        match.Run(4);
+        EXPECT_FALSE(victim.Alive) << name;
+        EXPECT_EQ(killer.Kills, before + 1) << name;
+        ASSERT_FALSE(match.Kills.empty());
+        EXPECT_EQ(match.Kills.back().Killer, killer.Name) << name;
+        state.Field.Deployables.clear();
+        match.Battle().Actors().Life().Remove(victim);
     }
 }
 

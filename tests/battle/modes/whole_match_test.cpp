@@ -1,12 +1,13 @@
 #include "battle/modes/tutorial.h"
 #include "content/game_mode.h"
+#include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/log.h"
+#include "tests/support/match_watch.h"
 #include "tests/support/scripted_hero.h"
 
 #include <gmock/gmock.h>
 
-#include <map>
 #include <ostream>
 #include <tuple>
 
@@ -92,46 +93,6 @@ TEST(WholeMatchTest, TheDepotLeaderCanBeBeatenThoughNoMapOffersHim) {
     EXPECT_EQ(match.State().Goals.Boss.ActiveBossName, "Ải 3/3: Thủ Lĩnh Kho Năng Lượng (Đợt 3)");
 }
 
-/// The longest time that a living bot stayed on one spot although it had no reason to.
-class StuckWatch {
-public:
-    void Observe(const BattleState& state, float dt) {
-        for (const BotActor& bot : state.Actors) {
-            Spot& spot = _spots[&bot];
-            const glm::vec3 position = bot.Root->position();
-            if (!bot.Alive || HasReasonToStay(state, bot) || eng::flatDistance(position, spot.Where) > 3)
-                spot = {position, 0};
-            spot.Seconds += dt;
-            if (spot.Seconds <= Longest) continue;
-            Longest = spot.Seconds;
-            Who = eng::format("{0} at {1:F1}, {2:F1}, {3:F1}", bot.Name, position.x, position.y, position.z);
-        }
-    }
-
-    float Longest = 0;
-    std::string Who;
-
-private:
-    static bool HasReasonToStay(const BattleState& state, const BotActor& bot) {
-        const glm::vec3 position = bot.Root->position();
-        if (bot.RadarFireTimer > 0 || bot.Name.starts_with("[NPC]")) return true;
-        for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles) {
-            if (eng::flatDistance(position, pole.Position) < 5) return true;
-        }
-        const bool holdsPoint = state.Setup.SelectedGameMode == GameMode::Domination &&
-                                eng::flatDistance(position, state.Arena.CaptureCenter) < 5;
-        const eng::Object* vault =
-            bot.IsAlly() ? state.Goals.Treasure.BlueTreasureVaultGo : state.Goals.Treasure.RedTreasureVaultGo;
-        return holdsPoint || (vault && eng::flatDistance(position, vault->position()) < 5);
-    }
-
-    struct Spot {
-        glm::vec3 Where{0};
-        float Seconds = 0;
-    };
-    std::map<const BotActor*, Spot> _spots;
-};
-
 bool BothScored(const BattleState& state) { return state.Match.ScoreBlue > 0 && state.Match.ScoreRed > 0; }
 bool AnyScored(const BattleState& state) { return state.Match.ScoreBlue + state.Match.ScoreRed > 0; }
 
@@ -141,14 +102,17 @@ TEST_P(IdleHeroTest, BotsPlayOnTheirOwnAndNoneStaysStuck) {
     BattleMatch match;
     match.Start(GetParam().Options);
     ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
-    StuckWatch watch;
-    match.RunUntil([&] { return watch.Observe(match.State(), 0.05f), match.Won.has_value(); }, 150);
+    MatchWatch watch(match);
+    match.RunUntil([&] { return watch.Observe(), match.Won.has_value(); }, 150);
     // Even sides may fight over a chest for longer than that before one brings it home.
     match.RunUntil([&] { return match.Won || GetParam().EndedAsExpected(match.State()); }, 450);
 
-    RecordProperty("result", Summary(match.State()) + eng::format("; {0} s: {1}", watch.Longest, watch.Who));
+    RecordProperty("result", Summary(match.State()) + "; " + watch.Stuck.Where);
     EXPECT_TRUE(GetParam().EndedAsExpected(match.State())) << Summary(match.State());
-    EXPECT_LT(watch.Longest, 12) << watch.Who;
+    EXPECT_LT(watch.Stuck.Value, 12) << watch.Stuck.Where;
+    EXPECT_LT(watch.Buried.Value, 1) << watch.Buried.Where;
+    EXPECT_LE(watch.KnifeKill.Value, 6) << watch.KnifeKill.Where;
+    EXPECT_EQ(watch.UncreditedKills, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -182,9 +146,9 @@ TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
     BattleMatch match;
     // On the red side, a limited number of bots is spent on the opponents.
     match.State().Setup.CustomPracticePlayerTeam = MapSide::Red;
-    for (const auto& [map, mode, score] :
-         {std::tuple("LEVEL1", GameMode::Domination, 150), std::tuple("LEVEL7", GameMode::CaptureTheFlag, 1000),
-          std::tuple("LEVEL19", GameMode::Treasure, 1000)}) {
+    for (const auto& [map, mode, score] : {std::tuple("LEVEL1", GameMode::Domination, 150),
+                                           std::tuple("LEVEL7", GameMode::CaptureTheFlag, 1000),
+                                           std::tuple("LEVEL19", GameMode::Treasure, 1000)}) {
         match.Start({.Map = map, .Mode = mode, .Bots = 5});
         match.State().Vitals.PlayerSpawnProtection = 1000;
         const int starsBefore = BattleMatch::Player().LocalStars;
@@ -218,8 +182,9 @@ TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
     LumivexGameSystems& player = BattleMatch::Player();
     ScriptedHero hero(match);
 
-    // The second run shows that nothing of the first is left over.
-    for (int run = 0; run < 2; ++run) {
+    // The second run shows that nothing of the first is left over, and that weapons without bullets do too.
+    for (const Occupation occupation : {Occupation::Guardian, Occupation::Chemist}) {
+        match.Battle().ApplyOccupationDefaults(occupation);
         const int bronzeKeys = player.BronzeKeys(), silverKeys = player.SilverKeys(), gold = player.LocalGold;
         match.Won.reset();
         match.Battle().StartNoviceTutorialBattle();

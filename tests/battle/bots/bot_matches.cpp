@@ -1,0 +1,143 @@
+#include "battle/actors/actor_life.h"
+#include "battle/actors/actors_facade.h"
+#include "content/maps/map_catalog.h"
+#include "tests/support/match_watch.h"
+#include "tests/support/scripted_hero.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Plays whole matches with bots in every mode and prints what was wrong with them:
+///
+///     bot_matches [MATCHES-A-MODE [MODE [FIRST-SEED]]]
+///
+/// Where two sides face each other the hero stays out, so that equal bots meet. Elsewhere he plays.
+namespace lumivex {
+namespace {
+
+struct ModeRow {
+    std::string_view Name;
+    GameMode Mode;
+    bool HasSides;
+};
+constexpr ModeRow kModes[] = {
+    {"team", GameMode::TeamBattle, true},        {"domination", GameMode::Domination, true},
+    {"flags", GameMode::CaptureTheFlag, true},   {"treasure", GameMode::Treasure, true},
+    {"freeforall", GameMode::FreeForAll, false}, {"raid", GameMode::BossRaid, false},
+    {"zombies", GameMode::Zombie, false},
+};
+
+std::vector<std::string> MapsOf(GameMode mode) {
+    std::vector<std::string> codes;
+    for (const MapLevelRef& map : LumivexDataManager::Instance()->Maps().MapLevels) {
+        const bool isTutorial = map->GameType == 7;
+        if (!isTutorial && GetOfficialEngineModeForMap(map.get()) == mode) codes.push_back(map->Code);
+    }
+    return codes;
+}
+
+/// Removes the hero, and the bot that would outnumber his side.
+void LeaveTheMatchToTheBots(BattleMatch& match) {
+    BattleState& state = match.State();
+    state.Vitals.PlayerAlive = false;
+    state.Vitals.RespawnTimer = 1e6f;
+    state.Body.PlayerGo->setActive(false);
+    int surplus = 0;
+    for (const BotActor& bot : state.Actors) surplus += bot.IsAlly() ? -1 : 1;
+    if (surplus != 1) throw std::runtime_error("the sides should differ by one bot");
+    // Each side comes in one piece, and its last bot is the one without a counterpart.
+    BotActor* last = nullptr;
+    for (BotActor& bot : state.Actors) {
+        if (!bot.IsAlly()) last = &bot;
+    }
+    match.Battle().Actors().Life().Remove(*last);
+    state.Actors.ReindexSyncedNpcActors();
+}
+
+struct Totals {
+    int Matches = 0, StuckMatches = 0, BuriedMatches = 0;
+    int LocalWins = 0, BlueWins = 0, Draws = 0;
+    int Kills = 0, Uncredited = 0, Falls = 0, FarKnifeKills = 0;
+    float Stuck = 0, Buried = 0, KnifeKill = 0;
+};
+
+void PlayMatch(const ModeRow& mode, int seed, Totals& totals) {
+    BattleMatch match(static_cast<std::uint64_t>(seed));
+    const std::vector<std::string> maps = MapsOf(mode.Mode);
+    const std::string& map = maps[static_cast<std::size_t>(seed) / 2 % maps.size()];
+    const bool localIsBlue = !mode.HasSides || seed % 2 == 0;
+    match.State().Setup.CustomPracticePlayerTeam = localIsBlue ? MapSide::Blue : MapSide::Red;
+    match.Start({.Map = map, .Mode = mode.Mode});
+    if (mode.HasSides) LeaveTheMatchToTheBots(match);
+
+    ScriptedHero hero(match);
+    hero.MakeAverage();
+    MatchWatch watch(match);
+    match.RunUntil(
+        [&] {
+            watch.Observe();
+            if (!mode.HasSides) hero.Play();
+            return match.Won.has_value();
+        },
+        700);
+
+    const MatchProgress& progress = match.State().Match;
+    ++totals.Matches;
+    if (progress.ScoreBlue == progress.ScoreRed && mode.HasSides) {
+        ++totals.Draws;
+    } else {
+        const bool localWon = mode.HasSides ? progress.ScoreBlue > progress.ScoreRed : match.Won == true;
+        totals.LocalWins += localWon ? 1 : 0;
+        totals.BlueWins += localWon == localIsBlue ? 1 : 0;
+    }
+    totals.Kills += watch.ActorKills;
+    totals.Uncredited += watch.UncreditedKills;
+    totals.Falls += watch.Falls;
+    totals.StuckMatches += watch.Stuck.Value >= 20 ? 1 : 0;
+    totals.BuriedMatches += watch.Buried.Value >= 1 ? 1 : 0;
+    totals.FarKnifeKills += watch.KnifeKill.Value > 6 ? 1 : 0;
+    totals.Stuck = std::max(totals.Stuck, watch.Stuck.Value);
+    totals.Buried = std::max(totals.Buried, watch.Buried.Value);
+    totals.KnifeKill = std::max(totals.KnifeKill, watch.KnifeKill.Value);
+
+    fmt::print("  {} {} seed {}: {}:{} {} s left, local {}\n", mode.Name, map, seed, progress.ScoreBlue,
+               progress.ScoreRed, static_cast<int>(progress.MatchTimeRemaining),
+               localIsBlue ? "blue" : "red");
+    if (watch.Stuck.Value >= 20) fmt::print("    stuck {:.0f} s: {}\n", watch.Stuck.Value, watch.Stuck.Where);
+    if (watch.Buried.Value >= 1)
+        fmt::print("    buried {:.0f} s: {}\n", watch.Buried.Value, watch.Buried.Where);
+    if (watch.KnifeKill.Value > 6)
+        fmt::print("    knife kill at {:.1f} m: {}\n", watch.KnifeKill.Value, watch.KnifeKill.Where);
+    std::fflush(stdout);
+}
+
+} // namespace
+} // namespace lumivex
+
+int main(int argc, char** argv) {
+    using namespace lumivex;
+    const int matches = argc > 1 ? std::atoi(argv[1]) : 50;
+    const std::string_view only = argc > 2 ? argv[2] : "";
+    const int firstSeed = argc > 3 ? std::atoi(argv[3]) : 1;
+    std::string table;
+    for (const ModeRow& mode : kModes) {
+        if (!only.empty() && only != mode.Name) continue;
+        Totals totals;
+        for (int seed = firstSeed; seed < firstSeed + matches; ++seed) PlayMatch(mode, seed, totals);
+        table += fmt::format(
+            "{:11} {:3} matches; stuck {:3} (max {:.0f} s), buried {:3} (max {:.0f} s); knife {:.1f} m ({} "
+            "matches); kills {}, uncredited {}, falls {}; won by local {}, blue {}, draws {}\n",
+            mode.Name, totals.Matches, totals.StuckMatches, totals.Stuck, totals.BuriedMatches, totals.Buried,
+            totals.KnifeKill, totals.FarKnifeKills, totals.Kills, totals.Uncredited, totals.Falls,
+            totals.LocalWins, totals.BlueWins, totals.Draws);
+    }
+    fmt::print("{}", table);
+}
