@@ -13,31 +13,12 @@
 #include "progression/game_systems.h"
 
 #include <algorithm>
-#include <array>
 
 namespace lumivex {
 
 namespace {
 
 constexpr std::string_view kMovablePrefix = "custom/";
-
-/// Masks cover the whole head, including the face.
-constexpr std::array<std::string_view, 5> kMasks{"langwang", "kuloubing", "dayuanshuai", "tinman",
-                                                 "shenghuanan"};
-
-bool IsMask(const AvatarPartSpec& helmet) {
-    return std::any_of(kMasks.begin(), kMasks.end(),
-                       [&](std::string_view mask) { return eng::containsCaseless(helmet.Name, mask); });
-}
-
-AvatarPartSpec DefaultHair() {
-    AvatarPartSpec hair;
-    hair.Name = "guardman_hair_lod0";
-    hair.ColorCount = 2;
-    hair.C1 = {0.24f, 0.16f, 0.10f};
-    hair.C2 = {0.45f, 0.30f, 0.18f};
-    return hair;
-}
 
 /// Applies one card to one character. The player's custom appearance overrides the card, unless the card is
 /// player-created and therefore already complete.
@@ -53,14 +34,16 @@ public:
     }
 
     void Run(std::string_view wingMeshId) {
-        const bool mask = IsMask(_card.Helmet), diyHelmet = Chosen(AvatarPart::Helmet),
-                   diyHead = HasOwnHeadPart();
-        _maskDropped = mask && diyHead && !diyHelmet;
+        const HeadWear head = ResolveHeadWear(_card, _diy, _dye);
         WearBody();
-        BuildFace(_root, _skel, _card, _diy, mask && !diyHead && !diyHelmet);
+        BuildFace(_root, _skel, _card, _diy, head.HidesFace);
         AttachChibiEars(_root, _skel, _card, _diy);
-        Wear(AvatarPart::Beard, "head/beard/mesh_", _card.Beard);
-        WearHairAndHelmet();
+        if (const DiyPartChannelConfig* beard = Chosen(AvatarPart::Beard))
+            Wear("head/beard/mesh_", MakeSpecFromDiy(*beard, _dye));
+        else
+            Wear("head/beard/mesh_", _card.Beard);
+        Wear("head/hair/mesh_", head.Hair);
+        Wear("head/helmet/mesh_", head.Helmet);
         WearTrinkets();
         if (!wingMeshId.empty()) AttachWingToUpperBack(_root, _skel, wingMeshId);
         if (_player) WearRingsAndBadge();
@@ -68,13 +51,6 @@ public:
 
 private:
     const DiyPartChannelConfig* Chosen(AvatarPart part) const { return ChosenPart(_diy, part); }
-
-    bool HasOwnHeadPart() const {
-        for (int part = 1; part <= 7; ++part) {
-            if (Chosen(static_cast<AvatarPart>(part))) return true;
-        }
-        return false;
-    }
 
     bool IsDressed() const {
         const auto& layers = _card.DressLayers;
@@ -99,22 +75,8 @@ private:
         wear("head01", BuildBodyAndHeadSkinTexture(_card, false, _diy, {}), false);
     }
 
-    /// The player's own part, else the card's.
-    void Wear(AvatarPart part, const char* folder, const AvatarPartSpec& ofCard) {
-        if (const DiyPartChannelConfig* chosen = Chosen(part))
-            Attach(AvatarArt(folder, chosen->Token), MakeSpecFromDiy(*chosen, _dye));
-        else if (ofCard)
-            Attach(AvatarArt(folder, ofCard.Name), ofCard);
-    }
-
-    void WearHairAndHelmet() {
-        if (Chosen(AvatarPart::Helmet) || Chosen(AvatarPart::Hair)) {
-            Wear(AvatarPart::Helmet, "head/helmet/mesh_", {});
-            Wear(AvatarPart::Hair, "head/hair/mesh_", {});
-            return;
-        }
-        Wear(AvatarPart::Hair, "head/hair/mesh_", _maskDropped && !_card.Hair ? DefaultHair() : _card.Hair);
-        if (!_maskDropped) Wear(AvatarPart::Helmet, "head/helmet/mesh_", _card.Helmet);
+    void Wear(const char* folder, const AvatarPartSpec& part) {
+        if (part) Attach(AvatarArt(folder, part.Name), part);
     }
 
     void WearTrinkets() {
@@ -175,7 +137,6 @@ private:
     const LumivexGameSystems* _player;
     const CustomAvatarDiyProfile* _diy = nullptr;
     std::optional<eng::Color> _dye;
-    bool _maskDropped = false;
 };
 
 } // namespace

@@ -90,6 +90,29 @@ TEST_F(AvatarCards, TheCustomAppearanceOverridesTheCard) {
     EXPECT_EQ(Names(Effective(diy)->TrinketsAboveNeck), (Texts{"custom/bow@0", "monocle@0"}));
 }
 
+TEST_F(AvatarCards, OthersSeeTheSameHeadAsThePlayer) {
+    const struct {
+        const char *CardHair, *Mask, *OwnHair, *OwnHelmet; ///< own parts beside a skin tone
+        const char *Hair, *Helmet;
+    } cases[]{{"", "shenghuanan00_helmet", "", "", "guardman_hair_lod0", ""},
+              {"curls", "tinman_helmet", "", "", "curls", ""},
+              {"curls", "cap", "", "", "curls", "cap"},
+              {"curls", "cap", "plait", "", "plait", ""},
+              {"curls", "cap", "", "crown", "", "crown"}};
+    AvatarCardDefinition& card = AddCard(Start(), 100'500);
+    for (const auto& c : cases) {
+        card.Hair.Name = c.CardHair;
+        card.Helmet.Name = c.Mask;
+        CustomAvatarDiyProfile diy;
+        diy.SetPart(1, "onecolor_skin");
+        if (*c.OwnHair) diy.SetPart(7, c.OwnHair);
+        if (*c.OwnHelmet) diy.SetPart(8, c.OwnHelmet);
+        const AvatarCardRef seen = Effective(diy);
+        EXPECT_EQ(seen->Hair.Name, c.Hair) << c.Mask << c.OwnHair << c.OwnHelmet;
+        EXPECT_EQ(seen->Helmet.Name, c.Helmet) << c.Mask << c.OwnHair << c.OwnHelmet;
+    }
+}
+
 TEST_F(AvatarCards, SomeCardsAreNotOverridden) {
     AvatarCardDefinition& card = AddCard(Start(), 950'001);
     card.EditRevision = 5;

@@ -1,5 +1,6 @@
 #include "avatar/cards/custom_appearance.h"
 
+#include "content/catalogs/avatar_card_builder.h"
 #include "progression/cards/avatar_cards.h"
 
 #include <algorithm>
@@ -29,6 +30,24 @@ bool Replaces(const DressSlot& slot, const AvatarPartSpec& layer) {
     return true;
 }
 
+/// Under a mask that is taken off.
+AvatarPartSpec DefaultHair() {
+    AvatarPartSpec hair;
+    hair.Name = "guardman_hair_lod0";
+    hair.ColorCount = 2;
+    hair.C1 = {0.24f, 0.16f, 0.10f};
+    hair.C2 = {0.45f, 0.30f, 0.18f};
+    return hair;
+}
+
+bool HasOwnHeadPart(const CustomAvatarDiyProfile* diy) {
+    using enum AvatarPart;
+    for (const AvatarPart part : {Skin, Eye, Mouth, Nose, Ear, Beard, Hair}) {
+        if (ChosenPart(diy, part)) return true;
+    }
+    return false;
+}
+
 } // namespace
 
 bool IsMadeByPlayer(const AvatarCardDefinition& card) {
@@ -49,6 +68,27 @@ AvatarPartSpec MakeSpecFromDiy(const DiyPartChannelConfig& part, const std::opti
     spec.C2 = part.C2;
     spec.C3 = part.C3;
     return spec;
+}
+
+HeadWear ResolveHeadWear(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy,
+                         const std::optional<eng::Color>& dye) {
+    const DiyPartChannelConfig *hair = ChosenPart(diy, AvatarPart::Hair),
+                               *helmet = ChosenPart(diy, AvatarPart::Helmet);
+    HeadWear worn;
+    if (hair) worn.Hair = MakeSpecFromDiy(*hair, dye);
+    if (helmet) worn.Helmet = MakeSpecFromDiy(*helmet, dye);
+    if (hair || helmet) return worn;
+
+    worn.Hair = card.Hair;
+    if (!IsMask(card.Helmet.Name)) {
+        worn.Helmet = card.Helmet;
+    } else if (HasOwnHeadPart(diy)) {
+        if (!worn.Hair) worn.Hair = DefaultHair();
+    } else {
+        worn.Helmet = card.Helmet;
+        worn.HidesFace = true;
+    }
+    return worn;
 }
 
 std::vector<std::string> SplitPartTokens(std::string_view token) {

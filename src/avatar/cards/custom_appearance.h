@@ -17,6 +17,17 @@ bool IsMadeByPlayer(const AvatarCardDefinition& card);
 const DiyPartChannelConfig* ChosenPart(const CustomAvatarDiyProfile* diy, AvatarPart part);
 /// The result has at least one colour. A dye replaces the first.
 AvatarPartSpec MakeSpecFromDiy(const DiyPartChannelConfig& part, const std::optional<eng::Color>& dye = {});
+
+/// What a hero wears on the head. Each may be absent.
+struct HeadWear {
+    AvatarPartSpec Hair, Helmet;
+    bool HidesFace = false;
+};
+/// The player's own hair or helmet replaces both of the card's, and any own part of the head takes off a
+/// mask.
+HeadWear ResolveHeadWear(const AvatarCardDefinition& card, const CustomAvatarDiyProfile* diy,
+                         const std::optional<eng::Color>& dye);
+
 /// Splits "a|b" into trimmed, non-empty tokens.
 std::vector<std::string> SplitPartTokens(std::string_view token);
 

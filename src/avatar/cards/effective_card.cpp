@@ -84,11 +84,11 @@ AvatarCardRef BuildEffectiveCardDefinition(Occupation occupation, int gender, in
     AvatarCardDefinition& card = *merged;
     card.EditRevision = AddRevisions(card.EditRevision, diy->Revision);
     MergeFace(card, *diy);
-    const std::pair<AvatarPart, AvatarPartSpec&> meshes[] = {
-        {AvatarPart::Beard, card.Beard}, {AvatarPart::Hair, card.Hair}, {AvatarPart::Helmet, card.Helmet}};
-    for (const auto& [part, spec] : meshes) {
-        if (const auto* chosen = ChosenPart(diy, part)) spec = MakeSpecFromDiy(*chosen, customDye);
-    }
+    if (const auto* chosen = ChosenPart(diy, AvatarPart::Beard))
+        card.Beard = MakeSpecFromDiy(*chosen, customDye);
+    HeadWear head = ResolveHeadWear(card, diy, customDye);
+    card.Hair = std::move(head.Hair);
+    card.Helmet = std::move(head.Helmet);
     ReplaceDressLayers(card.DressLayers, *diy, customDye);
     std::ranges::stable_sort(card.DressLayers, {}, &AvatarPartSpec::Order);
 

@@ -5,6 +5,7 @@
 #include "avatar/parts/shared_meshes.h"
 #include "avatar/parts/skinned_part.h"
 #include "content/archive_store.h"
+#include "content/catalogs/avatar_card_builder.h"
 #include "content/data_manager.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -55,13 +56,6 @@ AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyPr
         tint.C3 = card.Ear.C3;
     }
     return tint;
-}
-
-bool CoversEars(std::string_view helmet) {
-    for (const std::string_view mask : {"langwang", "kuloubing", "dayuanshuai", "tinman"}) {
-        if (helmet.find(mask) != std::string_view::npos) return true;
-    }
-    return false;
 }
 
 } // namespace

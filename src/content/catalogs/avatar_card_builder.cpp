@@ -120,18 +120,21 @@ int Times10Plus(int order, int bias) {
         eng::clampLow<std::int64_t>(sum, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
-/// Masks that hide the whole face.
-bool HidesFace(std::string_view helmet) {
-    for (const std::string_view mask : {"langwang", "kuloubing", "dayuanshuai", "tinman", "shenghuanan"}) {
-        if (Contains(helmet, mask)) return true;
-    }
-    return false;
-}
+constexpr std::string_view kGasMask = "shenghuanan";
 
 constexpr std::string_view kDefaultEye =
     "{'one_eye',2,0.164,-0.118,0,0.93,0.93,-0.164,-0.118,0,0.93,0.93,3,15,15,15,20,25,30,65,155,235}";
 
 } // namespace
+
+bool IsMask(std::string_view helmet) { return CoversEars(helmet) || eng::containsCaseless(helmet, kGasMask); }
+
+bool CoversEars(std::string_view helmet) {
+    for (const std::string_view mask : {"langwang", "kuloubing", "dayuanshuai", "tinman"}) {
+        if (eng::containsCaseless(helmet, mask)) return true;
+    }
+    return false;
+}
 
 std::vector<AvatarCardRef> ParseCardsJson(std::string_view jsonText, const CardTranslator& translator) {
     std::vector<AvatarCardRef> cards;
@@ -211,7 +214,7 @@ AvatarCardRef BuildCardFromRawSpecs(int sid, std::string_view dispKey, std::stri
     const std::string& skin = card->Skin.Name;
     const bool plainSkin = skin.empty() || eng::startsWithCaseless(skin, "onecolor") ||
                            eng::startsWithCaseless(skin, "twocolor");
-    if (!card->Eye && plainSkin && !HidesFace(card->Helmet.Name)) card->Eye = ParseEyeSpec(kDefaultEye);
+    if (!card->Eye && plainSkin && !IsMask(card->Helmet.Name)) card->Eye = ParseEyeSpec(kDefaultEye);
     return card;
 }
 

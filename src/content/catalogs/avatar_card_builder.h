@@ -21,6 +21,11 @@ struct RawCardSpecs {
 };
 AvatarCardRef BuildCardFromRawSpecs(int sid, std::string_view dispKey, std::string_view dispName, int grade,
                                     const RawCardSpecs& parts);
+/// Helmets that cover the whole head, including the face.
+bool IsMask(std::string_view helmet);
+/// All masks but the gas mask, which leaves the ears free.
+bool CoversEars(std::string_view helmet);
+
 std::string FriendlyFallbackName(int sid, std::string_view key);
 
 /// The string under that key of a card's avatar object; empty if missing.
