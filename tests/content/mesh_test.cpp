@@ -57,7 +57,7 @@ TEST(Mesh, RoundTrips) {
 
 TEST(Mesh, SkinnedVerticesNameTheirBones) {
     sample::MeshFile file;
-    file.bones = {"hip", "head"};
+    file.bones = {"hip", "đầu"};
     file.pieces.push_back(Piece("FaceAnim"));
     file.pieces[0].shape.weights = {
         {{0, 1, 0, 0}, {0.25f, 0.75f, 0, 0}}, {{1, 0, 0, 0}, {1, 0, 0, 0}}, {{}, {NAN, 1, 0, 0}}};

@@ -180,11 +180,7 @@ private:
         const std::uint32_t count = _reader.u32();
         if (count > _reader.remaining() / 4) return false;
         for (std::uint32_t i = 0; i < count && _reader.remaining() > 0; ++i) {
-            std::string name = _reader.text(_reader.u32());
-            for (char& c : name) {
-                if (static_cast<unsigned char>(c) > 127) c = '?';
-            }
-            _mesh->Bones.push_back(std::move(name));
+            _mesh->Bones.push_back(_reader.text(_reader.u32()));
         }
         if (_reader.remaining() < 4) return false;
         const std::uint32_t records = _reader.u32();
