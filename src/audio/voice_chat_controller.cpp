@@ -136,14 +136,14 @@ void LumivexVoiceChatController::Approach(float target, float fraction) {
     CurrentVoiceLevel += (target - CurrentVoiceLevel) * eng::clamp01(fraction);
 }
 
-void LumivexVoiceChatController::StepVoiceSimulation(float dt, bool inBattle) {
+void LumivexVoiceChatController::StepVoiceSimulation(float dt, bool hasTeammates) {
     if (dt <= 0) dt = 0.02f;
     if (IsTransmitting()) {
         const float cosine = static_cast<float>(std::abs(std::cos(11.2 * eng::realSeconds())));
         const float simulatedLevel = 0.28f + 0.34f * Wave(6.4) + 0.16f * cosine;
         Approach(eng::clamp01(std::max(MicrophoneLevel(), simulatedLevel)), 12 * dt);
         ActiveSpeakerLabel = IsPttHeld ? "Bạn (Giữ nói...)" : "Bạn (Mic Đội)";
-    } else if (inBattle && SpeakerEnabled) {
+    } else if (hasTeammates && SpeakerEnabled) {
         StepSquadCallouts(dt);
     } else {
         Approach(0, 10 * dt);

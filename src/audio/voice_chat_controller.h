@@ -35,8 +35,8 @@ public:
     void ToggleSpeaker();
     void SetLoopbackTest(bool enabled);
     void StopMicrophoneCapture();
-    /// Call once per battle frame.
-    void StepVoiceSimulation(float dt, bool inBattle);
+    /// Call once per battle frame. Teammates call out now and then.
+    void StepVoiceSimulation(float dt, bool hasTeammates);
 
     void wake() override;
     void becameDisabled() override { StopMicrophoneCapture(); }

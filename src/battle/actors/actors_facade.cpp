@@ -8,13 +8,14 @@
 #include "battle/actors/remote_players.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
+#include "battle/view/view_facade.h"
 
 namespace lumivex {
 
 /// Each feature may use those before it.
 struct ActorsFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : heroHands(state, lower.Effects), wingSwitch(state, lower.Effects, lower.View),
+        : heroHands(state, lower.Effects, lower.View.Sights()), wingSwitch(state, lower.Effects, lower.View),
           heroBuffs(state, lower.Effects), treasureCarry(state, lower.Effects),
           actorLife(state, lower.Effects, treasureCarry), actorFactory(state, lower.Effects),
           bossStages(state, lower.Effects, actorFactory),

@@ -5,6 +5,7 @@
 #include "battle/effects/props.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/state/battle_state.h"
+#include "battle/view/scope.h"
 #include "content/data_manager.h"
 #include "content/weapon_class.h"
 #include "engine/text.h"
@@ -34,6 +35,8 @@ void HeroHands::MountActiveWeapon() {
 
 void HeroHands::Mount(std::string_view modelId, int refitLevel) {
     HeroBody& body = _state.Body;
+    // The scope hides what the hero holds when it opens. The camera hides him again, with the new model.
+    _sights.SetPlayerScopeHidden(false);
     body.PlayerMuzzleTip =
         EquipWeaponOnSockets(body.PlayerWeaponSocket, body.PlayerLeftWeaponSocket, modelId, refitLevel);
     if (_state.Status.StealthTimer > 0) _effects.Stealth().SetPlayerStealthVisual(true, true);

@@ -9,6 +9,7 @@ namespace lumivex {
 struct BattleState;
 struct WeaponSlotDef;
 class EffectsFacade;
+class Scope;
 
 /// The bow of a hero who has none in a slot.
 inline constexpr std::string_view kDefaultBowModel = "mesh/weapon/bow_01/rv1_lod0";
@@ -16,7 +17,8 @@ inline constexpr std::string_view kDefaultBowModel = "mesh/weapon/bow_01/rv1_lod
 /// The weapon model that the local hero holds: the active slot's own, or one that a skill shows for a moment.
 class HeroHands {
 public:
-    HeroHands(BattleState& state, EffectsFacade& effects) : _state(state), _effects(effects) {}
+    HeroHands(BattleState& state, EffectsFacade& effects, Scope& sights)
+        : _state(state), _effects(effects), _sights(sights) {}
 
     /// True in a battle whose hero has a hand socket.
     bool CanHoldWeapon() const;
@@ -40,6 +42,7 @@ private:
 
     BattleState& _state;
     EffectsFacade& _effects;
+    Scope& _sights;
     eng::Ref<eng::Object> _chamberMesh;
     int _chamberMeshMuzzleId = 0; ///< every mounted model has a muzzle tip of its own
 };

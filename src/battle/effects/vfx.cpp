@@ -81,7 +81,9 @@ void Vfx::PurgeAllTimedBuffVfxForHost(Object* host) {
         if (effect.HostId == host->id()) eng::destroy(effect.Go);
     }
     for (const Ref<PdeVfxInstance>& instance : host->getAllInSubtree<PdeVfxInstance>(true)) {
-        if (instance && &instance->object() != host) eng::destroy(&instance->object());
+        if (!instance || &instance->object() == host) continue;
+        const bool isPartOfTheLook = instance->IsLooping && instance->HardLifeLimitSec <= 0;
+        if (!isPartOfTheLook) eng::destroy(&instance->object());
     }
     std::erase_if(_activeBuffVfx, [](const TimedEffect& effect) { return !effect.Go; });
 }

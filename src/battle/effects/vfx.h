@@ -43,7 +43,8 @@ public:
     eng::Ref<eng::Object> AttachTimedPcBuffVfx(eng::Object* host, std::string_view vfxPath, float duration,
                                                float scale = 1, const glm::vec3& offset = eng::kZero);
     void ClearTimedPcBuffVfx(const eng::Object* host, std::string_view vfxPath);
-    /// Also ends the effects below the host that were never registered.
+    /// Also ends the effects below the host that were never registered. Those that loop without a limit stay:
+    /// they belong to its wings, weapon or card.
     void PurgeAllTimedBuffVfxForHost(eng::Object* host);
     /// None once it has ended.
     eng::Ref<eng::Object> FindTimedPcBuffVfx(const eng::Object* host, std::string_view vfxPath) const;

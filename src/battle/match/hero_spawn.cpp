@@ -180,7 +180,7 @@ void HeroSpawn::AddCardAura() {
     eng::Ref<eng::Object> hand = FindBoneByNames(body.PlayerGo, {"hand_r", "Bip01 R Hand"});
     if (!hand) hand = body.PlayerWeaponSocket ? body.PlayerWeaponSocket : body.PlayerGo;
     _folders.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_revengeanger.vfx.cache", hand->position(),
-                                              {.Parent = hand, .Scale = 0.9f, .Loop = true, .Life = 900});
+                                              {.Parent = hand, .Scale = 0.9f, .Loop = true});
 }
 
 void HeroSpawn::Place(const glm::vec3& spawn) {

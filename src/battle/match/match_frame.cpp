@@ -74,7 +74,8 @@ void MatchFrame::Step(float frameSeconds) {
         return;
     StepChannelPing(dt);
     StepFeatures(dt);
-    LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, true);
+    const bool hasTeammates = !_state.Match.IsNoviceTutorialBattle;
+    LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, hasTeammates);
 }
 
 void MatchFrame::LateStep(float frameSeconds) {

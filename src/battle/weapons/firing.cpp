@@ -131,6 +131,13 @@ void Firing::FireWeapon(bool isExplosive) {
         const float widening = (1 + SkillBonus(kHeavyFireSpread, heavyFire)) * fusion.Spread;
         FirePellets(shot, pellets, widening * ComputeSpread(weaponClass));
     }
+    if (launches || weaponClass == kSprayer) {
+        _uses.Bullets.TestTutorialTargets({.Muzzle = shot.Muzzle,
+                                           .AimRay = shot.AimRay,
+                                           .MaxDist = weapon.Range,
+                                           .Damage = shot.Damage,
+                                           .WeaponClass = weaponClass});
+    }
     _uses.Kick.ApplyPostShotRecoilAndImpulse(weaponClass, launches && shot.IsExplosive);
     if (weapon.CurrentAmmo == 0) _uses.Slots.HandleOutOfAmmoAutoSwitch(weapon);
 }

@@ -90,6 +90,10 @@ void Hitscan::PerformHitscanShot(const HitscanPellet& pellet) {
     }
 }
 
+void Hitscan::TestTutorialTargets(const HitscanPellet& pellet) {
+    if (_state.Match.IsNoviceTutorialBattle) HitTutorialTarget(pellet, Trace(pellet).AimDistance);
+}
+
 Hitscan::Impact Hitscan::Trace(const HitscanPellet& pellet) const {
     const eng::Ray& aim = pellet.AimRay;
     // Nothing between the camera and the hero can be hit.

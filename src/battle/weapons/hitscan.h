@@ -32,6 +32,9 @@ public:
     Hitscan(BattleState& state, const Dependencies& uses) : _state(state), _uses(uses) {}
 
     void PerformHitscanShot(const HitscanPellet& pellet);
+    /// Only knocks down a practice target of the tutorial. They have no body that a projectile or a spray
+    /// could meet.
+    void TestTutorialTargets(const HitscanPellet& pellet);
 
 private:
     struct Impact;

@@ -13,6 +13,7 @@
 #include "battle/state/skill_ids.h"
 #include "engine/trail.h"
 #include "models/effects/vfx_instance.h"
+#include "models/effects/vfx_player.h"
 #include "models/material_factory.h"
 #include "tests/battle/ordnance/ordnance_range.h"
 
@@ -115,6 +116,13 @@ TEST_F(BattleEffects, ATimedEffectReplacesItsTwinAndAPurgeSparesOtherHosts) {
     EXPECT_TRUE(host && others && !second && !unregistered);
     vfx.ClearTimedPcBuffVfx(other, kPoison);
     EXPECT_FALSE(others);
+}
+
+TEST_F(BattleEffects, APurgeSparesTheGlowOfWingsAndWeapons) {
+    const Ref<Object> host = AddDummy({}).Root;
+    const Ref<Object> glow = PdeVfxPlayer::Spawn(kHalo, {}, host, 1, true);
+    effects.Fx().PurgeAllTimedBuffVfxForHost(host);
+    EXPECT_TRUE(glow);
 }
 
 TEST_F(BattleEffects, QuadsGrowAndEndWithTheirLife) {

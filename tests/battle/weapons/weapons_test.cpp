@@ -409,6 +409,20 @@ TEST(WeaponSlots, SwitchingWrapsAndRemembersThePreviousSlot) {
     EXPECT_FLOAT_EQ(loadout.FireTimer, 0.14f);
 }
 
+TEST(WeaponSlots, AWeaponDrawnInTheScopeStaysOutOfView) {
+    FiringRange range(Occupation::Assassin);
+    range.Hold("sniperrifle_01", 0);
+    range.Hold("sniperrifle_01", 1);
+    range.Input().AimToggled = true;
+    range.Play(0.1f);
+    range.Slots().SwitchToWeaponSlot(0, false);
+    range.Input().AimToggled = true;
+    range.Play(0.1f);
+    ASSERT_TRUE(range.State().Aim.PlayerHiddenForScope);
+    const auto renderers = range.State().Body.PlayerGo->getAllInSubtree<eng::Renderer>();
+    EXPECT_TRUE(std::ranges::none_of(renderers, [](const auto& renderer) { return renderer->enabled(); }));
+}
+
 TEST(WeaponSlots, AnOwnedWeaponIsNeverInTwoSlots) {
     FiringRange range;
     auto& slots = range.State().Loadout.WeaponSlots;
