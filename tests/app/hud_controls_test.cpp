@@ -1,4 +1,5 @@
 #include "content/occupation.h"
+#include "engine/render.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "tests/app/hud_fixture.h"
@@ -181,6 +182,61 @@ TEST_F(HudControls, TheScopeClearsTheEdgesAndStaysInTheMiddleBesideANotch) {
     tap("AdsBtn");
     run(0.1f);
     EXPECT_TRUE(shown("RadarBg") && shown("VitalBox") && shown("HudWpn_0") && shown("Crosshair"));
+}
+
+TEST_F(HudControls, ADragOnTheAimButtonLooksAroundAndOnlyATapAims) {
+    enterLobby();
+    startMatch({});
+    LumivexSettings::Instance().FixedAimScopeButton = false;
+    const auto drag = [](float distance) {
+        const vec2 button = centerOf("AdsBtn");
+        touch(0, TouchPhase::Began, button);
+        for (int step = 1; step <= 4; ++step)
+            touch(0, TouchPhase::Moved, button + vec2(distance * static_cast<float>(step) / 4, 0));
+        touch(0, TouchPhase::Ended, button + vec2(distance, 0));
+        run(0.3f);
+    };
+    const float yaw = state().Aim.Yaw;
+    drag(24);
+    EXPECT_FALSE(state().Input.AimToggled);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 0.5f);
+    drag(6);
+    EXPECT_TRUE(state().Input.AimToggled) << "a tap may wobble";
+}
+
+TEST_F(HudControls, ASwipeUnderThePauseMenuIsForgotten) {
+    enterLobby();
+    startMatch({});
+    const vec2 free(700, 500);
+    touch(1, TouchPhase::Began, free);
+    tap("PauseBtn");
+    const float yaw = state().Aim.Yaw;
+    for (int step = 1; step <= 10; ++step) touch(1, TouchPhase::Moved, free + vec2(40 * step, 0));
+    tap("PResume");
+    run(0.3f);
+    EXPECT_NEAR(eng::deltaAngle(yaw, state().Aim.Yaw), 0, 0.1f);
+    touch(1, TouchPhase::Ended, free);
+}
+
+TEST_F(HudControls, TheTutorialsArrowPointsAtWhatItAsksFor) {
+    enterLobby();
+    battle().StartNoviceTutorialBattle();
+    ShowScreen(ScreenState::Battle);
+    const std::pair<int, const char*> steps[]{
+        {0, "JoyBg"}, {2, "FireBtn"}, {3, "WingFlyBtn"}, {4, "HudWpn_1"}};
+    for (const auto& [step, control] : steps) {
+        state().Goals.Tutorial.TutorialStep = step;
+        eng::runFrame();
+        const vec2 offset = centerOf("TutArrow") - centerOf(control);
+        EXPECT_NEAR(offset.x, 0, 1) << control;
+        EXPECT_GT(offset.y, 0) << control;
+    }
+    state().Goals.Tutorial.TutorialStep = 5;
+    eng::runFrame();
+    const glm::vec3 chest =
+        state().Aim.MainCamera->worldToScreen(state().Goals.Tutorial.TutorialChestTr->position());
+    EXPECT_NEAR(centerOf("TutArrow").x, chest.x, 2);
+    EXPECT_GT(centerOf("TutArrow").y, chest.y);
 }
 
 TEST_F(HudControls, EveryControlKeepsThePlayersLayout) {

@@ -99,7 +99,31 @@ INSTANTIATE_TEST_SUITE_P(
                     ModeCase{"zombie", "LEVEL38", GameMode::Zombie, "TopScoreModBg"}),
     [](const auto& info) { return std::string(info.param.Name); });
 
-class HudPresetPictures : public HudPictures, public testing::WithParamInterface<int> {};
+class HudPresetPictures : public HudPictures, public testing::WithParamInterface<int> {
+protected:
+    /// Pairs of round buttons of which one lies partly over the other.
+    static std::vector<std::string> overlappingButtons() {
+        constexpr std::string_view kRound[] = {"fire", "jump",   "ads",    "reload", "roll",  "swap",
+                                               "fly",  "skill0", "skill1", "skill2", "skill3"};
+        struct Disc {
+            std::string_view Key;
+            glm::vec3 Center;
+            float Radius;
+        };
+        std::vector<Disc> discs;
+        std::vector<std::string> overlapping;
+        for (const std::string_view key : kRound) {
+            const auto corners = ui().Features().Hud.Controls().Find(key)->Rect->worldCorners();
+            const Disc disc{key, (corners[0] + corners[2]) / 2.0f, glm::distance(corners[0], corners[1]) / 2};
+            for (const Disc& other : discs) {
+                if (glm::distance(disc.Center, other.Center) < disc.Radius + other.Radius)
+                    overlapping.push_back(eng::format("{0} and {1}", other.Key, key));
+            }
+            discs.push_back(disc);
+        }
+        return overlapping;
+    }
+};
 
 TEST_P(HudPresetPictures, KeepEveryControlOnEveryScreen) {
     enterLobby();
@@ -107,6 +131,7 @@ TEST_P(HudPresetPictures, KeepEveryControlOnEveryScreen) {
     LumivexSettings::Instance().ApplyHudLayoutPreset(GetParam());
     startMatch({.Bots = -1});
     stageFight();
+    if (GetParam() < 2) EXPECT_EQ(overlappingButtons(), std::vector<std::string>());
     picturesOnEveryScreen(eng::format("hud_preset{0}", GetParam()));
 }
 

@@ -134,8 +134,10 @@ void ActionButtons::BuildRoll(HudControlRegistry& controls) {
 void ActionButtons::BuildAim(HudControlRegistry& controls) {
     const ButtonRef button =
         CreateFrostedSilhouetteBtn(controls, {"AdsBtn", "ads", {-284, 382}, 56, "ads_scope", 0.2f});
-    button->clicked.add([] {
-        if (MobileTouchInputState* input = TouchInput()) input->AimToggled = !input->AimToggled;
+    button->clicked.add([this] {
+        const bool lookedAround = _aim->WasDragged() && !LumivexSettings::Instance().FixedAimScopeButton;
+        MobileTouchInputState* input = TouchInput();
+        if (input && !lookedAround) input->AimToggled = !input->AimToggled;
     });
     _aimDisc = button->object().get<eng::Image>();
     _aim = button->object().add<AimFireHoldWidget>();

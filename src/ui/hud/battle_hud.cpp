@@ -116,6 +116,7 @@ void BattleHud::RaiseControlsAbovePanels() {
     raise("leftfire");
     g.Actions.Cluster().moveToLast();
     g.Objectives.InteractButton().moveToLast();
+    g.Kills.Raise();
     g.Vote.Root().moveToLast();
 }
 

@@ -43,6 +43,10 @@ void KillFeed::Build(eng::Object& panel) {
     }
 }
 
+void KillFeed::Raise() {
+    for (const Row& row : _rows) row.Root->moveToLast();
+}
+
 void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, BattleTeam team,
                               std::string_view iconPath) {
     std::shift_right(_kills.begin(), _kills.end(), 1);

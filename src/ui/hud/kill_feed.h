@@ -18,6 +18,8 @@ namespace lumivex::hud {
 class KillFeed {
 public:
     void Build(eng::Object& panel);
+    /// Draws the rows over everything that the panel holds by now. They take no touches.
+    void Raise();
     /// `team` is the killer's.
     void HandleKillFeed(std::string_view killer, std::string_view victim, BattleTeam team,
                         std::string_view iconPath);

@@ -19,6 +19,8 @@ using eng::Align;
 namespace {
 
 constexpr std::string_view kPoleLetters = "ABCD";
+/// At the foot of the match clock, whose height doesn't follow that of the screen.
+constexpr float kBelowClock = -98;
 
 /// A dark capsule, or the archive's frame where there is one.
 ObjectRef AddHiddenBar(std::string_view name, eng::Object& panel, const Placement& placement,
@@ -96,7 +98,8 @@ void ObjectiveBars::BuildFlagStrip(eng::Object& panel) {
 }
 
 void ObjectiveBars::BuildTreasureLine(eng::Object& panel) {
-    _treasureBar = AddHiddenBar("TreasureStatusBar", panel, {0.335f, 0.822f, 0.665f, 0.878f});
+    _treasureBar =
+        AddHiddenBar("TreasureStatusBar", panel, At(kTopCenter, {0, kBelowClock}, {450, 43}, kTopCenter));
     AddIcon("ChestIc", _treasureBar, {0.03f, 0.12f, 0.14f, 0.88f}, ArchiveSprite(kChestIconPath));
     _treasureText =
         AddText("ChestTxt", _treasureBar, {0.15f, 0.08f, 0.96f, 0.92f}, "RƯƠNG KHO BÁU Ở GIỮA BẢN ĐỒ",
@@ -132,7 +135,7 @@ void ObjectiveBars::BuildChannelBar(eng::Object& panel) {
 }
 
 void ObjectiveBars::BuildBossBar(eng::Object& panel) {
-    _bossBar = AddHiddenBar("BossBar", panel, {0.29f, 0.822f, 0.71f, 0.876f});
+    _bossBar = AddHiddenBar("BossBar", panel, At(kTopCenter, {0, kBelowClock}, {574, 41}, kTopCenter));
     AddIcon("BossPortrait", _bossBar, {0.014f, 0.1f, 0.088f, 0.9f},
             TrimmedArchiveSprite("ui/ingamef/skin_ingame_boss01_lv1_normal.tga"));
     eng::Object* well = ObjectOf(Blocking(

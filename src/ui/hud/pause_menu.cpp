@@ -40,7 +40,11 @@ void PauseMenu::Open() {
 
 void PauseMenu::Close() {
     _overlay->setActive(false);
-    if (auto* battle = LumivexBattleController::Instance()) battle->SetPaused(false);
+    if (auto* battle = LumivexBattleController::Instance()) {
+        // A finger that went on swiping under the menu would turn the view by its whole way at once.
+        battle->Input().SwipeLookDelta = {};
+        battle->SetPaused(false);
+    }
 }
 
 void PauseMenu::LeaveBattle() {

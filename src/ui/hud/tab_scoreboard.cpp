@@ -20,8 +20,8 @@ namespace {
 /// Name, kills, deaths, assists and score lie between these fractions of a panel's width.
 constexpr float kColumnEdges[] = {0.125f, 0.515f, 0.61f, 0.705f, 0.8f, 0.975f};
 constexpr Color kOwnRow{0.914f, 0.737f, 0.161f, 0.96f}, kOtherRow{0.84f, 0.865f, 0.9f, 0.56f};
-/// The fight stays visible behind the rows; the texts and cards of the settlement would make them unreadable.
-constexpr Color kDimOverFight{0.01f, 0.02f, 0.04f, 0.16f}, kDimOverSettlement{0.03f, 0.06f, 0.14f, 0.97f};
+/// The fight shows through faintly. The texts and cards of the settlement would make the rows unreadable.
+constexpr Color kDimOverFight{0.01f, 0.02f, 0.04f, 0.84f}, kDimOverSettlement{0.03f, 0.06f, 0.14f, 0.97f};
 
 Placement Column(int index) { return {kColumnEdges[index], 0.06f, kColumnEdges[index + 1], 0.94f}; }
 

@@ -139,10 +139,13 @@ void AimFireHoldWidget::SyncRestPose() {
 void AimFireHoldWidget::Pressed(const vec2& screenPos) {
     SyncRestPose();
     _pressScreenPos = screenPos;
+    _longestDrag = 0;
     if (OnHoldChanged) OnHoldChanged(true);
 }
 
 void AimFireHoldWidget::Moved(const vec2& screenPos, const vec2& delta) {
+    _longestDrag =
+        std::max(_longestDrag, glm::distance(screenPos, _pressScreenPos) / PixelsPerUnit(RootCanvas));
     ApplyVisual360Follow(screenPos, false);
     if (ForwardDragAim && delta != vec2(0) && OnAimDragDelta) OnAimDragDelta(delta * DragAimMultiplier);
 }

@@ -106,6 +106,8 @@ public:
     void ApplyVisual360Follow(const glm::vec2& currentScreenPos, bool immediate);
     /// Where the button is heading, from its rest position.
     const glm::vec2& TargetVisualOffset() const { return _targetVisualOffset; }
+    /// Whether the finger of the running or last press has gone too far for a tap.
+    bool WasDragged() const { return _longestDrag > kMaxTapDrag; }
 
     void Release() override;
     void update() override;
@@ -116,6 +118,9 @@ private:
     bool IsLocked() const;
     void EaseTowards(const glm::vec2& position, float rate);
 
+    static constexpr float kMaxTapDrag = 10; // canvas units
+
+    float _longestDrag = 0;
     glm::vec2 _pressScreenPos{0}, _restAnchoredPos{0}, _targetVisualOffset{0};
     glm::vec3 _restLocalScale{1};
     bool _hasCapturedRest = false;

@@ -4,23 +4,26 @@
 #include "battle/modes/tutorial.h"
 #include "battle/state/battle_state.h"
 #include "engine/clock.h"
+#include "engine/render.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
 #include "ui/sprites/touch_controls.h"
 
+#include <array>
 #include <cmath>
 
 namespace lumivex::hud {
 
 namespace {
 
-glm::vec2 ArrowAnchor(std::string_view hintKey) {
-    if (hintKey == "move") return {0.14f, 0.36f};
-    if (hintKey == "aim") return {0.55f, 0.56f};
-    if (hintKey == "fire") return {0.88f, 0.36f};
-    if (hintKey == "fly") return {0.73f, 0.51f};
-    if (hintKey == "skill") return {0.73f, 0.34f};
-    return {0.5f, 0.72f};
+constexpr float kArrowSize = 58, kBobbing = 10;
+
+/// The controls that a step asks for, of which the first that is shown counts.
+std::array<std::string_view, 2> ControlsOf(std::string_view hintKey) {
+    if (hintKey == "move") return {"joy"};
+    if (hintKey == "skill") return {"wpnslot1", "swap"};
+    if (hintKey == "fire" || hintKey == "fly") return {hintKey};
+    return {};
 }
 
 void SkipTutorial() {
@@ -38,8 +41,8 @@ void TutorialBanner::Build(eng::Object& panel) {
     AddGlossyButton("SkipTut", _banner, {0.82f, 0.14f, 0.97f, 0.86f}, {ColCrimson, kWhite, "Bỏ Qua >", 13},
                     SkipTutorial);
     const SpriteRef arrow = ArchiveSprite("ui/skinf/skin_guide_arrow_down.tga");
-    _arrow = Hidden(
-        AddIcon("TutArrow", &panel, CenteredBox(0, 0, 58, 58), arrow ? arrow : GetFpsIconSprite("jump")));
+    _arrow = Hidden(AddIcon("TutArrow", &panel, CenteredBox(0, 0, kArrowSize, kArrowSize),
+                            arrow ? arrow : GetFpsIconSprite("jump")));
 }
 
 void TutorialBanner::Update(const BattleState& state) {
@@ -48,9 +51,37 @@ void TutorialBanner::Update(const BattleState& state) {
     Show(_arrow, shown);
     if (!shown) return;
     _prompt.Set(state.Goals.Tutorial.TutorialPromptText);
-    const glm::vec2 anchor = ArrowAnchor(GetTutorialHintKey(state));
-    _arrow->rectangle().setAnchors(anchor, anchor);
-    _arrow->rectangle().setAnchoredPosition({0, 10 * std::sin(6 * eng::realSeconds())});
+    const auto bobbing = static_cast<float>(kBobbing * std::sin(6 * eng::realSeconds()));
+    _arrow->rectangle().setAnchoredPosition(ArrowPosition(state) + glm::vec2(0, bobbing));
+}
+
+glm::vec2 TutorialBanner::ArrowPosition(const BattleState& state) const {
+    const std::string_view hintKey = GetTutorialHintKey(state);
+    for (const std::string_view key : ControlsOf(hintKey)) {
+        const HudControl* control = _controls.Find(key);
+        if (control && control->Rect->object().activeInHierarchy()) return Above(*control->Rect);
+    }
+    const eng::Object* chest = state.Goals.Tutorial.TutorialChestTr;
+    return hintKey == "chest" && chest ? Above(*chest, state) : glm::vec2(0);
+}
+
+glm::vec2 TutorialBanner::Above(const eng::Rectangle& control) const {
+    const eng::Rect box = control.rect();
+    return eng::localToLocal(control, {box.center().x, box.top()}, *_arrow->object().parent()->rectangle()) +
+           glm::vec2(0, kArrowSize / 2 + kBobbing);
+}
+
+glm::vec2 TutorialBanner::Above(const eng::Object& thing, const BattleState& state) const {
+    constexpr glm::vec2 kMargin{0.08f, 0.2f};
+    const eng::Ref<eng::Canvas> canvas = _arrow->canvas();
+    if (!canvas || !state.Aim.MainCamera) return glm::vec2(0);
+    const glm::vec3 point = state.Aim.MainCamera->worldToViewport(thing.position() + eng::kUp * 1.8f);
+    glm::vec2 shown = point;
+    // Behind the camera everything is mirrored: there the arrow marks the side to turn to.
+    if (point.z < 0) shown = {point.x < 0.5f ? 1 : 0, 0.5f};
+    shown = glm::clamp(shown, kMargin, 1.0f - kMargin);
+    return eng::localToLocal(*canvas->object().rectangle(), eng::viewportToCanvas(*canvas, shown),
+                             *_arrow->object().parent()->rectangle());
 }
 
 } // namespace lumivex::hud
