@@ -1,5 +1,6 @@
 #include "engine/display.h"
 #include "engine/platform.h"
+#include "engine/preload.h"
 #include "engine/ui.h"
 #include "tests/support/gpu_meter.h"
 #include "tests/support/pictures.h"
@@ -114,6 +115,21 @@ TEST_F(GpuTraffic, AnEmptyShadowMapIsClearedOnce) {
     for (MeshRenderer* renderer : findComponents<MeshRenderer>()) renderer->setCastsShadow(false);
     const gpu::Traffic traffic = frame();
     EXPECT_THAT(passesOf(traffic), ElementsAre("screen")) << traffic;
+}
+
+TEST_F(GpuTraffic, HalvedTexturesLeaveTheirLargestLevelOut) {
+    start({}, 0);
+    quality().mipLimit = 1;
+    texturesNeedReload(); // an earlier test's
+    const Ref<Texture> texture = Texture::create(Bitmap(256, 256, {255, 0, 0, 255}), true);
+    texture->makeFinal();
+    const std::int64_t before = gpu::textureBytes();
+    uploadToGpu(texture.get());
+    EXPECT_EQ(gpu::textureBytes() - before, 128 * 128 * 4 * 4 / 3);
+    EXPECT_FALSE(texturesNeedReload());
+    quality().mipLimit = 0;
+    EXPECT_TRUE(texturesNeedReload());
+    EXPECT_FALSE(texturesNeedReload()) << "asked once";
 }
 
 } // namespace

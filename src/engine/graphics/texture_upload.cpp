@@ -2,6 +2,7 @@
 
 #include "engine/display.h"
 #include "engine/graphics/device.h"
+#include "engine/preload.h"
 
 #include <algorithm>
 #include <array>
@@ -20,6 +21,9 @@ void setActiveUnit(int unit) {
 }
 
 constexpr Pixel kTransparentBlack{0, 0, 0, 0};
+
+/// The most levels that the quality settings kept out of a texture whose pixels are gone.
+int lostLevels = 0;
 
 /// The quality settings that decide how textures are sampled.
 int qualityNumber() {
@@ -74,6 +78,7 @@ void uploadPixels(const Texture& texture) {
         bitmap = &changed;
     }
     device.size = {bitmap->width, bitmap->height};
+    if (device.final && texture.hasMips()) lostLevels = std::max(lostLevels, quality().mipLimit);
     uploadLevel(0, *bitmap);
     int level = 0;
     if (texture.hasMips() && !alphaWeighted) {
@@ -243,3 +248,9 @@ void bindTexture(int unit, const Texture* texture) {
 }
 
 } // namespace eng::gfx
+
+bool eng::texturesNeedReload() {
+    if (gfx::lostLevels <= quality().mipLimit) return false;
+    gfx::lostLevels = 0;
+    return true;
+}
