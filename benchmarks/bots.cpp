@@ -3,6 +3,7 @@
 #include "battle/bots/bots_facade.h"
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
+#include "benchmarks/thread_time.h"
 #include "content/archive_store.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
@@ -19,7 +20,6 @@
 
 #include <algorithm>
 #include <array>
-#include <ctime>
 #include <memory>
 #include <numeric>
 #include <utility>
@@ -40,13 +40,6 @@ const auto worstFrames = [] {
 }();
 
 constexpr float kPhoneFrame = 1 / 120.0f;
-
-/// Processor time of this thread, which other programs on the machine don't inflate.
-double ThreadSeconds() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-}
 
 /// A match with sound and HUD whose frames end with the finished draw lists.
 class PlayedMatch {

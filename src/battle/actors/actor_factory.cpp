@@ -53,18 +53,18 @@ std::string_view MinionWeapon(int archetype) {
     return archetype == kMinionGrenadier ? "ba03monster_grenade_001" : "ba01monster_machinegun";
 }
 
-int CardIndexAt(int cardOffset) {
-    auto* content = LumivexDataManager::Instance();
-    const int cards = content ? static_cast<int>(content->Cards().AvatarCards.size()) : 0;
-    return cards > 0 ? std::abs(cardOffset) % cards : -1;
-}
-
 eng::Ref<eng::Object> FindSocket(const BotActor& actor, const eng::Object* weaponBone,
                                  std::string_view name) {
     return (weaponBone ? *weaponBone : *actor.Root).find(name);
 }
 
 } // namespace
+
+int CardIndexAt(int cardOffset) {
+    auto* content = LumivexDataManager::Instance();
+    const int cards = content ? static_cast<int>(content->Cards().AvatarCards.size()) : 0;
+    return cards > 0 ? std::abs(cardOffset) % cards : -1;
+}
 
 BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     const int index = std::max(request.Index, 0);

@@ -32,6 +32,9 @@ struct BotRequest {
     RoomTeam CanonicalServerTeam = RoomTeam::None; ///< `None` derives it from `Team`
 };
 
+/// The avatar card that an offset chooses, as an index in the content store's list; -1 without cards.
+int CardIndexAt(int cardOffset);
+
 /// The sizes of what is attached to an actor's model.
 struct ActorFittings {
     float BarHeight = 1.72f;

@@ -1,18 +1,31 @@
 #include "battle/match/match_preload.h"
 
+#include "audio/sound_synthesizer.h"
+#include "avatar/actors/hero_builder.h"
 #include "avatar/actors/weapon_mount.h"
+#include "battle/actors/actor_factory.h"
 #include "battle/effects/props.h"
+#include "battle/match/match_start.h"
+#include "battle/modes/roster.h"
+#include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
+#include "engine/clock.h"
 #include "engine/preload.h"
 #include "engine/text.h"
 #include "models/animation/animation_library.h"
+#include "models/content_cache.h"
 #include "models/effects/vfx_player.h"
 #include "models/model_factory.h"
+#include "models/scenes.h"
+#include "net/room_records.h"
 
+#include <algorithm>
+#include <exception>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -56,23 +69,27 @@ void UploadAndDiscard(eng::Object* sample) {
     eng::destroyNow(sample);
 }
 
-void PreloadEffects(const ArchiveStore& archives) {
+/// Loading what the archives hold for every match, one file at a time.
+std::vector<std::function<void()>> ArchivePieces(const ArchiveStore& archives) {
+    std::vector<std::function<void()>> pieces;
+    for (const std::string& clip : FilesBelow(archives, "animation/character/thirdperson/", ".anim"))
+        pieces.emplace_back([clip] { LoadOrGetClip(clip + ".anim.cache"); });
     for (const std::string& effect : FilesBelow(archives, "vfx/", ".vfx"))
-        UploadAndDiscard(PdeVfxPlayer::Spawn(effect + ".vfx.cache", eng::kZero));
+        pieces.emplace_back(
+            [effect] { UploadAndDiscard(PdeVfxPlayer::Spawn(effect + ".vfx.cache", eng::kZero)); });
     for (const std::string_view folder : {"vfx/textures/", "decal/textures/"}) {
         for (const std::string& texture : FilesBelow(archives, folder, ".dds"))
-            eng::uploadToGpu(LoadEffectTexture(texture + ".dds").get());
+            pieces.emplace_back([texture] { eng::uploadToGpu(LoadEffectTexture(texture + ".dds").get()); });
     }
-}
-
-void PreloadProps(const ArchiveStore& archives) {
     for (const std::string& model : FilesBelow(archives, "mesh/prop/", ".mesh"))
-        UploadAndDiscard(InstantiateModel(model));
+        pieces.emplace_back([model] { UploadAndDiscard(InstantiateModel(model)); });
+    return pieces;
 }
 
-void PreloadClips(const ArchiveStore& archives) {
-    for (const std::string& clip : FilesBelow(archives, "animation/character/thirdperson/", ".anim"))
-        LoadOrGetClip(clip + ".anim.cache");
+/// Whether all of that is in the caches.
+bool& ArchivesLoaded() {
+    static auto& loaded = *new ContentCache<bool>;
+    return loaded.Get();
 }
 
 void PreloadWeapons(const BattleState& state) {
@@ -94,16 +111,73 @@ void PreloadWeapons(const BattleState& state) {
     }
 }
 
+void Load(const std::function<void()>& piece) {
+    try {
+        piece();
+    } catch (const std::exception&) {
+        // The match does without it, and reports it.
+    }
+}
+
 } // namespace
 
 void PreloadMatchContent(const BattleState& state) {
     if (state.Match.BattleRoot) eng::uploadToGpu(*state.Match.BattleRoot);
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (!content) return;
-    PreloadClips(content->Archives());
-    PreloadEffects(content->Archives());
-    PreloadProps(content->Archives());
+    if (!std::exchange(ArchivesLoaded(), true)) {
+        for (const auto& load : ArchivePieces(content->Archives())) load();
+    }
     PreloadWeapons(state);
+}
+
+MatchLoader::MatchLoader(const BattleState& state) : _samples(eng::Object::create("MatchLoader")) {
+    _samples->setActive(false);
+    LumivexDataManager* content = LumivexDataManager::Instance();
+    if (!content) return;
+    if (eng::texturesNeedReload()) content->Archives().FlushRuntimeAssetCaches();
+    if (!ArchivesLoaded()) {
+        _pieces = ArchivePieces(content->Archives());
+        _pieces.emplace_back([] { ArchivesLoaded() = true; });
+    }
+    const MatchSetup& setup = state.Setup;
+    _pieces.emplace_back([] {
+        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PrepareBattleCues();
+    });
+    _pieces.emplace_back([music = std::string(MusicKey(setup, SelectedMapCode(setup)))] {
+        if (auto* sound = MobileSoundSynthesizer::Instance()) sound->GetClip(sound->NormalizeBgmKey(music));
+    });
+    _pieces.emplace_back([this, record = SelectedMapRecord(setup)] {
+        if (const eng::Ref<eng::Object> map = InstantiateMapLevel(record, true))
+            map->setParent(_samples, eng::Keep::Local);
+    });
+    _pieces.emplace_back([this] { eng::uploadToGpu(*_samples); });
+    const int places = setup.CustomPracticeRoomMaxPlayers > 1 ? setup.CustomPracticeRoomMaxPlayers : 10;
+    const int bots = setup.CustomPracticeBotCount < 0 ? places - 1 : setup.CustomPracticeBotCount;
+    for (int k = 0; k < std::min(bots, kMaxRoomSize); ++k)
+        _pieces.emplace_back(
+            [this, k] { DressBot(k % 2 == 0 ? RedCardOffset(k / 2) : BlueCardOffset(k / 2)); });
+}
+
+MatchLoader::~MatchLoader() { eng::destroy(_samples.get()); }
+
+void MatchLoader::DressBot(int cardOffset) {
+    const BuiltActor hero = BuildAnimatedChibiHero({.AvatarCardIndex = CardIndexAt(cardOffset)});
+    if (!hero.Root) return;
+    hero.Root->setParent(_samples, eng::Keep::Local);
+    eng::uploadToGpu(*hero.Root);
+}
+
+bool MatchLoader::Step() {
+    constexpr std::int64_t kNanoseconds = 12'000'000;
+    for (const std::int64_t end = eng::nanoTicks() + kNanoseconds;
+         _next < _pieces.size() && eng::nanoTicks() < end;)
+        Load(_pieces[_next++]);
+    return _next < _pieces.size();
+}
+
+float MatchLoader::Progress() const {
+    return _pieces.empty() ? 1 : static_cast<float>(_next) / static_cast<float>(_pieces.size());
 }
 
 } // namespace lumivex

@@ -46,12 +46,6 @@ constexpr std::string_view kMapsWithSecondMusic[]{"LEVEL2",  "LEVEL4",  "LEVEL10
                                                   "LEVEL17", "LEVEL18", "LEVEL19", "LEVEL22", "LEVEL23",
                                                   "LEVEL24", "LEVEL25", "LEVEL31", "LEVEL43", "LEVEL48"};
 
-std::string_view MusicKey(const MatchSetup& setup, std::string_view mapCode) {
-    if (IsSocialParkMode(setup)) return "bgm_lobby";
-    const bool second = IsBossMode(setup) || std::ranges::count(kMapsWithSecondMusic, mapCode) > 0;
-    return second ? "bgm_battle2" : "bgm_battle";
-}
-
 /// The werewolves belong to their own maps, and those maps to them.
 int ZombieSubModeOnMap(const MatchSetup& setup) {
     if (eng::containsCaseless(setup.SelectedMapSceneId, "LEVEL43") ||
@@ -62,6 +56,12 @@ int ZombieSubModeOnMap(const MatchSetup& setup) {
 }
 
 } // namespace
+
+std::string_view MusicKey(const MatchSetup& setup, std::string_view mapCode) {
+    if (IsSocialParkMode(setup)) return "bgm_lobby";
+    const bool second = IsBossMode(setup) || std::ranges::count(kMapsWithSecondMusic, mapCode) > 0;
+    return second ? "bgm_battle2" : "bgm_battle";
+}
 
 void MatchStart::StartBattle() {
     MatchProgress& match = _state.Match;

@@ -7,8 +7,12 @@
 
 namespace lumivex {
 
+struct MatchSetup;
 class HeroSpawn;
 class MatchFrame;
+
+/// The music of a match on that map.
+std::string_view MusicKey(const MatchSetup& setup, std::string_view mapCode);
 
 /// Turns the lobby's selection into a running match, within one call.
 class MatchStart {

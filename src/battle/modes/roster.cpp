@@ -49,7 +49,7 @@ BotRequest BlueBot(std::span<const char* const> names, int k, BattleTeam team, c
             .Team = team,
             .Spawn = spawn,
             .Index = k,
-            .CardOffset = 3 * k + 1,
+            .CardOffset = BlueCardOffset(k),
             .CanonicalServerTeam = RoomTeam::Blue};
 }
 
@@ -58,7 +58,7 @@ BotRequest RedBot(int k, BattleTeam team, const glm::vec3& spawn) {
             .Team = team,
             .Spawn = spawn,
             .Index = k,
-            .CardOffset = 4 * k + 2,
+            .CardOffset = RedCardOffset(k),
             .CanonicalServerTeam = RoomTeam::Red};
 }
 

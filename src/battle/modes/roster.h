@@ -11,6 +11,10 @@ struct CloudRoomMemberDto;
 class ActorsFacade;
 enum class BattleTeam;
 
+/// What bot number `k` of the room's blue or red team wears; see BotRequest.
+constexpr int BlueCardOffset(int k) { return 3 * k + 1; }
+constexpr int RedCardOffset(int k) { return 4 * k + 2; }
+
 /// Decides who takes part in a match and where everybody starts.
 class Roster {
 public:

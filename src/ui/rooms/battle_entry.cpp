@@ -2,6 +2,7 @@
 
 #include "avatar/textures/composited_textures.h"
 #include "battle/battle_controller.h"
+#include "battle/match/match_preload.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/maps/map_level.h"
@@ -120,6 +121,11 @@ Routine BattleEntry::Load() {
         overlay.SetBattleLoadingProgress(0.88f);
         if (SignedInCloud() && !IsTutorialSelected()) co_await SettleRoom();
         co_await StreamPacksOfSelectedMap(RoomContext::Setup(), overlay);
+        MatchLoader loader(RoomContext::Battle().State());
+        while (loader.Step()) {
+            overlay.SetBattleLoadingProgress(0.88f + 0.07f * loader.Progress());
+            co_await nextFrame();
+        }
         overlay.SetBattleLoadingProgress(0.95f);
         co_await nextFrame();
 

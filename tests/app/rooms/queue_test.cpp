@@ -127,8 +127,7 @@ TEST_F(Queue, AServiceThatNeverAnswersEndsInAMatchWithBots) {
     CoLoadAndEnterBattle();
     run(2.4f);
     EXPECT_TRUE(shown("LoadingOverlay"));
-    run(0.3f);
-    ASSERT_EQ(screen(), ScreenState::Battle);
+    ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }));
     EXPECT_FALSE(shown("LoadingOverlay"));
     EXPECT_EQ(battle().Actors.Count(), 9);
     EXPECT_TRUE(runUntil([&] { return received(kMatchmakePath) == 2; })) << "the queue and one loading";

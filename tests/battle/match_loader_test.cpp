@@ -1,0 +1,36 @@
+#include "battle/match/match_preload.h"
+
+#include "battle/modes/roster.h"
+#include "engine/render.h"
+#include "tests/support/battle_match.h"
+
+#include <gtest/gtest.h>
+
+namespace lumivex {
+namespace {
+
+std::size_t Objects() { return eng::findComponents<eng::Renderer>(true).size(); }
+
+TEST(MatchLoader, LoadsInPiecesAndLeavesNothingBehind) {
+    BattleMatch match;
+    match.Select({.Players = 4});
+    const std::size_t objects = Objects();
+    int steps = 1;
+    {
+        MatchLoader loader(match.State());
+        EXPECT_LT(loader.Progress(), 1);
+        while (loader.Step()) {
+            ++steps;
+            eng::runFrame();
+        }
+        EXPECT_EQ(loader.Progress(), 1);
+        EXPECT_GT(Objects(), objects) << "the bots' clothes";
+    }
+    eng::runFrame();
+    EXPECT_GT(steps, 2);
+    EXPECT_EQ(Objects(), objects);
+    EXPECT_FALSE(match.State().Match.InBattle);
+}
+
+} // namespace
+} // namespace lumivex
