@@ -30,7 +30,7 @@ void RoomFrames(benchmark::State& state) {
     LumivexCloudOnlineService& cloud = LumivexCloudOnlineService::EnsureExists();
     LiveRoom& room = cloud.Room();
     Await(cloud.Session().BootstrapOnlineSessionAsync(account.token, account.name));
-    Await(room.ConnectRoomWebSocketAsync("park-1", "park", 7, -1, ""));
+    Await(room.ConnectRoomWebSocketAsync("park-1", "park", GameMode::Park, -1, ""));
 
     std::deque<ScriptedClient> others;
     std::vector<PlayerStateBytes> frames(static_cast<std::size_t>(state.range(0) - 1));
