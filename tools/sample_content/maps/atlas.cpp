@@ -50,7 +50,7 @@ constexpr MapDesign kDesigns[] = {
     {"LEVEL35", Layout::Treasure, Look::Jungle, Look::Jungle},
     // Zombies
     {"LEVEL38", Layout::Streets, Look::Town, Look::Harbour, Hour::Night},
-    {"LEVEL39", Layout::Streets, Look::Town, Look::Town},
+    {"LEVEL39", Layout::Streets, Look::Village, Look::Village},
     {"LEVEL40", Layout::Ruins, Look::Autumn, Look::Autumn, Hour::Sunset},
     {"LEVEL41", Layout::Park, Look::Village, Look::Village},
     {"LEVEL42", Layout::Park, Look::Plaza, Look::Plaza},
