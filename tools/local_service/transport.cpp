@@ -67,6 +67,10 @@ public:
     void Accept(tcp::socket socket, HttpMessage handshake) {
         if (!_closed) _stream.next_layer() = std::move(socket);
         _handshake = std::move(handshake);
+        // Pings go out on a quiet connection; one that doesn't answer them is lost.
+        constexpr std::chrono::seconds kSilenceLimit{12};
+        _stream.set_option(
+            websocket::stream_base::timeout{websocket::stream_base::none(), kSilenceLimit, true});
         _stream.read_message_max(kMaxMessageBytes);
         _stream.auto_fragment(false);
         _stream.async_accept(_handshake, [self = shared_from_this()](ErrorCode error) {

@@ -64,7 +64,14 @@ void MatchFrame::Step(float frameSeconds) {
     _folders.Sync.Receiver().WatchConnection();
     _folders.Sync.Sender().StepOnlineRoomStateSync(dt);
 
-    if (_state.Match.IsInPreMatchCountdown()) {
+    MatchProgress& match = _state.Match;
+    if (ConnectedRoom(_state)) {
+        // The other members' clocks went on during a long frame or a pause.
+        float& clock =
+            match.IsInPreMatchCountdown() ? match.PreMatchCountdownRemaining : match.MatchTimeRemaining;
+        clock = std::max(clock - (frameSeconds - dt), std::min(clock, dt));
+    }
+    if (match.IsInPreMatchCountdown()) {
         StepCountdown(dt);
         return;
     }

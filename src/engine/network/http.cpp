@@ -73,6 +73,8 @@ public:
         set(CURLOPT_NOSIGNAL, 1L);
         // Without this, a cancelled DNS lookup blocks the thread and every other request.
         set(CURLOPT_QUICK_EXIT, 1L);
+        // After a change of network an idle connection is dead, which nobody notices before the time-out.
+        set(CURLOPT_MAXAGE_CONN, 5L);
         set(CURLOPT_TIMEOUT_MS, static_cast<long>(options.timeoutSeconds * 1000));
         if (url.loopback()) set(CURLOPT_NOPROXY, "*");
         if (const std::string trusted = detail::trustedCertificates(); !trusted.empty()) {

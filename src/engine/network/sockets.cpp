@@ -259,7 +259,11 @@ private:
             }
             next(error);
         };
+        // Pings go out on a quiet connection; one that doesn't answer them is lost.
+        constexpr std::chrono::seconds kSilenceLimit{12};
         withStream([&](auto& stream) {
+            stream.set_option(
+                websocket::stream_base::timeout{websocket::stream_base::none(), kSilenceLimit, true});
             stream.read_message_max(kMaxMessageBytes);
             stream.auto_fragment(false);
             stream.async_handshake(_response, host, url.target, done);

@@ -72,6 +72,8 @@ void window::open(const Request& request) {
     // Touch and mouse events are kept separate.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    // Otherwise Android's back gesture ends the game.
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetMainReady();
@@ -212,9 +214,8 @@ Display& display() {
 glm::ivec2 screenSize() {
     const State& s = state();
     if (s.resolution.x <= 0) return window::pixels();
-    if (!s.isDisplay) return s.resolution;
-    // The resolution was chosen for the window as it opened. It follows a resize, or the image would be
-    // distorted.
+    // The resolution was chosen for the window as it opened. It follows a resize, such as a split screen or
+    // an unfolded phone, or the image would be distorted.
     return glm::max(s.resolution * window::pixels() / s.firstPixels, 1);
 }
 

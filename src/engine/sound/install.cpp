@@ -8,6 +8,9 @@ void detail::installSound() {
     if (!headless()) mixer().useSpeakers();
 }
 void detail::removeSound() { mixer().close(); }
-void detail::pauseSound(bool paused) { mixer().pause(paused); }
+void detail::pauseSound(bool paused) {
+    mixer().pause(paused);
+    pauseMicrophone(paused);
+}
 
 } // namespace eng

@@ -52,6 +52,10 @@ void detail::stepMicrophone() {
     current.add(captured);
 }
 
+void detail::pauseMicrophone(bool paused) {
+    if (current.from) paused ? alcCaptureStop(current.from) : alcCaptureStart(current.from);
+}
+
 std::vector<std::string> microphone::devices() {
     if (testDevicePresent) return {kTest};
     if (headless()) return {};

@@ -101,6 +101,8 @@ Mixer& mixer();
 
 /// Reads the samples captured since the last frame.
 void stepMicrophone();
+/// In the background nobody may be overheard. The recording goes on afterwards.
+void pauseMicrophone(bool paused);
 
 } // namespace detail
 } // namespace eng

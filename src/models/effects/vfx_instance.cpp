@@ -63,7 +63,9 @@ void PdeVfxInstance::Advance(float dt) {
 }
 
 void PdeVfxInstance::update() {
-    Advance(eng::deltaTime());
+    // A battle clamps its steps too, so that a buff and its effect end together after a return to the game.
+    constexpr float kMaxStep = 0.05f;
+    Advance(std::min(eng::deltaTime(), kMaxStep));
     Replay();
     EndIfFinished();
 }

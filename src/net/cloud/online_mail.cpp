@@ -53,6 +53,7 @@ eng::Task<Outcome> OnlineMail::SendClaim(const Claim& claim) {
         {
             const OnceOnlyReply answer =
                 co_await SendOnceOnlyAsync(_context, _profile, claim.endpoint, claim.body, false);
+            if (answer.Reply.code == 0) co_return Refused(kNotConnectedText);
             record = ReadCloudRecord<CloudClaimResponseDto>(answer.Reply.text);
             if (!answer.Reply.ok || !record || !record->ok || !ticket.IsCurrent())
                 co_return Refused(ErrorOr(record, claim.refusedText));

@@ -144,9 +144,10 @@ void WorldChat::SubmitV511LocalChatDraft(View from) {
         battle->Player().Gestures().TriggerOriginalAvatarGesture(gesture);
 
     LumivexCloudOnlineService* cloud = SignedInCloud();
-    if (!cloud || !cloud->IsLobbyWsConnected())
+    // The service sends each line back to its sender, so that only a line that arrived is shown.
+    if (!cloud)
         PushWorldChatMessage(channel, sender, rankTier, text, _v511ChatUseMegaphone);
-    if (cloud)
+    else
         cloud->Lobby().SendOnlineWorldChatAsync(channel, _v511ChatUseMegaphone, sender, rankTier, text);
     _v511ChatDraftInput.clear();
     if (from == View::Modal ||
