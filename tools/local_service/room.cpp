@@ -123,7 +123,10 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     Member joining;
     static_cast<CloudRoomMemberDto&>(joining) = MemberOf(account, request);
     joining.slotId = FreeSlot();
-    joining.team = TeamForNewcomer();
+    const auto left = _sidesOfLeavers.find(account.id);
+    joining.team = left != _sidesOfLeavers.end() && HasSides() && SideHasFreeSlot(left->second)
+                       ? left->second
+                       : TeamForNewcomer();
     joining.peer = std::move(peer);
     LimitAppearance(joining);
     joining.hp = joining.maxHp;
@@ -146,6 +149,7 @@ void Room::Leave(int accountId) {
     if (!member) return;
     RoomMemberLeft left{.slotId = member->slotId, .username = member->username, .charName = member->charName};
     member->peer->Close();
+    if (!IsWaiting()) _sidesOfLeavers[accountId] = member->team;
     _members.remove_if([&](const Member& other) { return other.accountId == accountId; });
     _listingChanged = true;
     left.meta = Meta();
@@ -299,6 +303,7 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
         member.alive = true;
         member.lastHit.reset();
     }
+    _sidesOfLeavers.clear();
     _status = Status::Countdown;
     _startedAt = _clock.Now();
     _listingChanged = true;

@@ -7,6 +7,7 @@
 #include "tools/local_service/transport.h"
 
 #include <list>
+#include <map>
 #include <optional>
 #include <set>
 
@@ -135,8 +136,9 @@ private:
     const Clock& _clock;
     CloudRoomDto _meta;
     std::string _password;
-    std::set<int> _admitted; ///< Accounts that need no password.
-    std::set<int> _expected; ///< Accounts that were sent here and have not joined since.
+    std::set<int> _admitted;                 ///< Accounts that need no password.
+    std::map<int, RoomTeam> _sidesOfLeavers; ///< In the running match, by account.
+    std::set<int> _expected;                 ///< Accounts that were sent here and have not joined since.
     bool _matchmade;
     std::list<Member> _members; ///< In slot order; the first is the host.
     Status _status;

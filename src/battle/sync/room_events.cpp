@@ -4,6 +4,7 @@
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/remote_players.h"
 #include "battle/arena/spawns.h"
+#include "battle/actors/treasure_carry.h"
 #include "battle/combat/match_end.h"
 #include "battle/modes/roster.h"
 #include "battle/state/battle_queries.h"
@@ -78,13 +79,36 @@ void RoomEvents::WatchConnection() {
     const BattleRoom* room = ConnectedRoom(_state);
     const bool connected = room != nullptr;
     if (room && _looksToShow && eng::realSeconds() - _looksShownAt > kLooksRetrySeconds) ShowMembers(*room);
+    const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
+    if (meta && std::exchange(_isAway, false)) ReturnToMatch(*meta);
+    if (meta) _matchIsOn = !eng::equalCaseless(meta->status, kRoomStatusWaiting);
     if (!std::exchange(_wasConnected, connected) || connected) return;
+    _isAway = _matchIsOn;
+    LetGoOfChest();
     bool hadCompany = false;
     for (const BotActor& actor : _state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
     if (!hadCompany) return;
     RemoveDepartedMembers(*_state.Outside.Room);
     _state.Actors.ReindexSyncedNpcActors();
     _state.Events.OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
+}
+
+void RoomEvents::LetGoOfChest() {
+    if (!_state.Goals.Treasure.PlayerCarryingTreasure) return;
+    _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body.Position());
+}
+
+void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
+    // With more time than is left here, the room plays its next match.
+    constexpr float kTolerance = 30;
+    const MatchProgress& match = _state.Match;
+    const bool isOver =
+        eng::equalCaseless(meta.status, kRoomStatusWaiting) ||
+        (!IsSocialParkMode(_state.Setup) && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance);
+    if (!isOver) return ApplyOnlineRoomSnapshotToBattle(meta, true);
+    _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
+    _uses.End.FinishMatch(IsBossMode(_state.Setup) ? meta.bossHpRatio <= 0
+                                                   : match.ScoreBlue >= match.ScoreRed);
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {

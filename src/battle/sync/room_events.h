@@ -45,10 +45,14 @@ public:
     /// quit.
     void WatchConnection();
 
+    void ResetForMatch() { _wasConnected = _matchIsOn = _isAway = _looksToShow = false; }
+
 private:
     void HandleOnlineRoomRosterUpdatedInBattle();
     void HandleOnlineMatchResult(const RoomMatchResult& result);
 
+    void LetGoOfChest();
+    void ReturnToMatch(const CloudRoomDto& meta);
     void TakeClocks(const CloudRoomDto& meta);
     void RemoveBots();
     void RemoveDepartedMembers(const BattleRoom& room);
@@ -58,6 +62,8 @@ private:
     Dependencies _uses;
     const BattleRoom* _boundRoom = nullptr;
     bool _wasConnected = false;
+    bool _matchIsOn = false;   ///< as the room last said
+    bool _isAway = false;      ///< from a match that the others play on
     bool _looksToShow = false; ///< of a member who has used up his allowance
     double _looksShownAt = 0;
     std::vector<eng::Subscription> _subscriptions;

@@ -50,6 +50,7 @@ SyncFacade::~SyncFacade() = default;
 void SyncFacade::ResetForMatch() {
     _features->objectives.ResetForMatch();
     _features->outbound.ResetForMatch();
+    _features->events.ResetForMatch();
 }
 
 NpcSnapshots& SyncFacade::Npcs() { return _features->npcs; }

@@ -6,6 +6,7 @@
 #include "net/cloud/cloud_records.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/lobby_socket.h"
+#include "net/cloud/local_loadout.h"
 #include "net/cloud/round_trip_meter.h"
 
 #include <algorithm>
@@ -15,6 +16,7 @@
 namespace lumivex {
 namespace {
 
+constexpr float kRejoinSeconds = 1.5f;
 constexpr float kRoomProbeSeconds = 2.5f;
 constexpr float kLobbyProbeSeconds = 4.5f;
 constexpr float kHttpProbeSeconds = 3.5f;
@@ -28,7 +30,12 @@ constexpr float kMinHttpSampleMs = 8;
 bool CloudPing::AnySocketOpen() const { return _room.IsRoomWsConnected() || _lobby.IsLobbyWsConnected(); }
 
 void CloudPing::Step(float dt) {
-    const float cadence = _room.IsRoomWsConnected()     ? kRoomProbeSeconds
+    if (_room.IsRoomWsConnected())
+        _isRoomInBattle = IsBattleRunning();
+    else if (_room.IsLost() && _isRoomInBattle && !IsBattleRunning())
+        _room.DisconnectRoomWebSocket(false); // Whoever has left the battle doesn't want back into it.
+    const float cadence = _room.IsLost()                ? kRejoinSeconds
+                          : _room.IsRoomWsConnected()   ? kRoomProbeSeconds
                           : _lobby.IsLobbyWsConnected() ? kLobbyProbeSeconds
                                                         : kHttpProbeSeconds;
     _wsPingProbeTimer += dt;
@@ -50,6 +57,7 @@ void CloudPing::Step(float dt) {
 }
 
 void CloudPing::Probe() {
+    if (_room.IsLost()) _room.RejoinAsync();
     if (_room.IsRoomWsConnected()) {
         _room.SendBinaryWsPing();
     } else if (_lobby.IsLobbyWsConnected()) {

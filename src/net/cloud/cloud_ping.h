@@ -13,7 +13,7 @@ class LiveRoom;
 class LobbySocket;
 class RoundTripMeter;
 
-/// Decides when and how the round trip is measured, and reopens a lost lobby socket.
+/// Decides when and how the round trip is measured, and reopens lost sockets.
 class CloudPing {
 public:
     CloudPing(CloudContext& context, RoundTripMeter& meter, LobbySocket& lobby, LiveRoom& room)
@@ -41,6 +41,7 @@ private:
     float _wsPingProbeTimer = 0;
     float _wsHeartbeatTimer = 0;
     bool _httpPingProbeInFlight = false;
+    bool _isRoomInBattle = false;
 };
 
 } // namespace lumivex

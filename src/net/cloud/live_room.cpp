@@ -20,6 +20,12 @@ namespace {
 constexpr int kConnectTimeoutMs = 4000;
 constexpr int kSnapshotWaitSteps = 18;
 constexpr int kSnapshotWaitStepMs = 20;
+constexpr int kBackgroundStayMs = 3000;
+
+eng::Task<> DropLater(std::shared_ptr<CloudSocket> socket, eng::CancelToken returned) {
+    const bool isAway = co_await eng::delayMs(kBackgroundStayMs, returned);
+    if (isAway) socket->Drop();
+}
 
 class Query {
 public:
@@ -90,12 +96,14 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
     _connecting = socket.get();
     const bool opened = co_await socket->Open(address, kConnectTimeoutMs);
     if (_roomWs != socket) co_return false;
+    _refused = socket->RefusalStatus() != 0;
     if (!opened) {
         _roomWs = nullptr;
         _connecting = nullptr;
         co_return false;
     }
 
+    _joined = Visit{roomId, category, engineMode, mapIndex, mapTitle, password};
     SendPresence(roomId, screen);
     StartReceiving(socket);
     socket->RunFastWsPingWarmupBurstAsync();
@@ -105,7 +113,49 @@ eng::Task<bool> LiveRoom::ConnectRoomWebSocketAsync(std::string roomId, std::str
         if (_roomWs != socket) co_return false;
     }
     _connecting = nullptr;
-    co_return Copy.ActiveRoomMeta || socket->IsOpen();
+    const bool holds = Copy.ActiveRoomMeta || socket->IsOpen();
+    if (!holds) _joined.reset();
+    co_return holds;
+}
+
+eng::Task<> LiveRoom::RejoinAsync() {
+    if (!IsLost()) co_return;
+    const SessionTicket ticket = _context.Ticket();
+    const Visit visit = *_joined;
+    if (!IsBattleRunning())
+        _context.Events.ToastRequested.raise("Mất kết nối với phòng — đang kết nối lại...");
+    const bool joined = co_await ConnectRoomWebSocketAsync(visit.roomId, visit.category, visit.engineMode,
+                                                           visit.mapIndex, visit.mapTitle, visit.password);
+    // The player may have left meanwhile, or joined another room.
+    const auto isThere = [&] { return ticket.IsCurrent() && Copy.ActiveOnlineRoomId == visit.roomId; };
+    if (!isThere()) co_return;
+    if (!joined) {
+        if (_connecting) co_return;
+        if (!_refused) {
+            _joined = visit;
+            co_return;
+        }
+        DisconnectRoomWebSocket(false);
+        if (!IsBattleRunning()) _context.Events.ToastRequested.raise("Phòng đấu đã đóng.");
+        OnRoomRosterUpdated.raise();
+        co_return;
+    }
+
+    while (isThere() && IsRoomWsConnected() && !Copy.ActiveRoomMeta)
+        co_await eng::delayMs(kSnapshotWaitStepMs);
+    if (isThere() && Copy.ActiveRoomMeta && !IsBattleRunning() &&
+        !eng::equalCaseless(Copy.ActiveRoomMeta->status, kRoomStatusWaiting))
+        OnRoomMatchStarted.raise(&*Copy.ActiveRoomMeta);
+}
+
+void LiveRoom::PauseChanged(bool paused) {
+    _backgroundStay.cancel();
+    if (!paused || !IsBattleRunning() || !HasOtherMembers() || !_roomWs) return;
+    _backgroundStay = eng::CancelSource();
+    auto drop = [socket = _roomWs, returned = _backgroundStay.token()] {
+        return DropLater(socket, returned);
+    };
+    eng::runBackground(drop);
 }
 
 void LiveRoom::StartReceiving(const std::shared_ptr<CloudSocket>& socket) {
@@ -133,6 +183,7 @@ void LiveRoom::DisconnectRoomWebSocket(bool sendExplicitLeave) {
     Copy.ActiveRoomMeta.reset();
     Copy.ActiveRoomMembers.clear();
     _connecting = nullptr;
+    _joined.reset();
     if (const std::shared_ptr<CloudSocket> socket = std::exchange(_roomWs, nullptr)) {
         if (sendExplicitLeave && socket->IsOpen()) {
             socket->SendText(ClientMessageJson(RoomLeave{}));

@@ -56,6 +56,14 @@ public:
     /// Forgets the room at once; the leave message and the close handshake follow in the background.
     void DisconnectRoomWebSocket(bool sendExplicitLeave);
     bool IsRoomConnectInFlight() const { return _connecting != nullptr; }
+    /// The connection broke, and nobody has left the room or joined another since.
+    bool IsLost() const { return _joined && !_connecting && !IsRoomWsConnected(); }
+    /// Joins the lost room again, on the way of a late joiner. It stays lost while the service can't be
+    /// reached, and is forgotten when the service refuses.
+    eng::Task<> RejoinAsync();
+    /// In the background no frame runs. The others of a match can't wait for that, least of all for their
+    /// host, so after a few seconds the connection is dropped, and the room is lost until the return.
+    void PauseChanged(bool paused);
     const std::string& ActiveOnlineRoomId() const { return Copy.ActiveOnlineRoomId; }
     eng::Task<> SendRoomJsonAsync(std::string_view json);
     void SendBinaryWsPing();
@@ -97,6 +105,14 @@ public:
     void SendRoomSyncAppearance() override { SendRoomSyncAppearanceAsync(); }
 
 private:
+    /// The arguments of a connect that succeeded.
+    struct Visit {
+        std::string roomId, category;
+        GameMode engineMode{};
+        int mapIndex = 0;
+        std::string mapTitle, password;
+    };
+
     void StartReceiving(const std::shared_ptr<CloudSocket>& socket);
     void SendPresence(std::string_view roomId, std::string_view screen);
     template <class Message> eng::Task<> SendAsync(const Message& message);
@@ -107,6 +123,9 @@ private:
     LobbySocket& _lobby;
     std::shared_ptr<CloudSocket> _roomWs;
     const CloudSocket* _connecting = nullptr;
+    std::optional<Visit> _joined;
+    bool _refused = false; ///< by the service, in the last connect
+    eng::CancelSource _backgroundStay;
 };
 
 } // namespace lumivex

@@ -1,0 +1,127 @@
+#include "battle/battle_controller.h"
+#include "battle/state/battle_state.h"
+#include "devhooks/sync_hooks.h"
+#include "engine/input.h"
+#include "engine/object.h"
+#include "net/cloud/live_room.h"
+#include "net/cloud_service.h"
+#include "tests/support/game_fixture.h"
+#include "tests/support/run_until.h"
+#include "tests/support/scripted_client.h"
+#include "tests/support/second_client.h"
+#include "tests/support/stalling_proxy.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace lumivex {
+namespace {
+
+/// A call comes: for some seconds the game is in the background, where it runs no frame.
+std::string TakeCall(const std::vector<std::string>& arguments) {
+    eng::feed::pause(true);
+    eng::runFrame();
+    std::this_thread::sleep_for(std::chrono::seconds(std::stoi(arguments.at(0))));
+    eng::feed::pause(false);
+    eng::runFrame();
+    return "";
+}
+[[maybe_unused]] const bool kOffered = SecondClient::offer("takeCall", TakeCall);
+
+/// The host plays in the second process, behind a phone's line. The guest, here, has a good one.
+class OnTheMove : public GameTest {
+protected:
+    static LumivexBattleController& Battle() { return *LumivexBattleController::Instance(); }
+    static LiveRoom& Room() { return LumivexCloudOnlineService::Instance()->Room(); }
+    std::string Host(const std::vector<std::string>& command) { return _host->call("play", command); }
+    void HostTakesCall(int seconds) { _host->call("takeCall", {std::to_string(seconds)}); }
+    JsonText HostView() { return {Host({"look"})}; }
+
+    void SetUp() override {
+        enterLobby("binh");
+        _host->enterLobby("anna");
+        roomId = Host({"create", "LEVEL13", "0", "2"});
+        Host({"join", roomId});
+        ASSERT_TRUE(Await(Room().ConnectRoomWebSocketAsync(roomId, "practice", GameMode::TeamBattle, 0, "")));
+        ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 2; }));
+    }
+    void StartMatch() {
+        Host({"start"});
+        ASSERT_TRUE(Soon([&] { return TheyPlayTogether(); }));
+        Host({"fight"});
+        BattleState& state = Battle().Staging();
+        state.Match.PreMatchCountdownRemaining = 0;
+        state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp = 60000;
+    }
+
+    testing::AssertionResult Soon(const std::function<bool()>& holds, double seconds = 20) {
+        if (runUntil(holds, seconds)) return testing::AssertionSuccess();
+        return testing::AssertionFailure()
+               << "not within " << seconds << " s; the host sees " << HostView().text << ", the guest "
+               << Room().ActiveRoomMembers().size() << " members";
+    }
+    static bool HostIsGone() { return DebugRemoteOnlinePlayersCount(Battle()) == 0; }
+    bool TheyPlayTogether() {
+        if (screen() != ScreenState::Battle || HostIsGone()) return false;
+        const JsonText host = HostView();
+        return host.Flag("InBattle") && host.Int("RemotePlayers") == 1 && host.Int("Members") == 2;
+    }
+
+    std::string roomId;
+    StallingProxy line{service.Port()};
+
+private:
+    std::optional<SecondClient> _host{std::in_place, line.Url()};
+};
+
+TEST_F(OnTheMove, ASilentLineIsNoticedAndTheMatchGoesOnTogetherAfterIt) {
+    ASSERT_NO_FATAL_FAILURE(StartMatch());
+    line.SetSilent(true);
+    EXPECT_TRUE(Soon(HostIsGone, 25));
+    EXPECT_TRUE(Soon([&] { return HostView().Int("RemotePlayers") == 0; }, 25));
+    line.SetSilent(false);
+    EXPECT_TRUE(Soon([&] { return TheyPlayTogether(); }));
+}
+
+TEST_F(OnTheMove, AShortBreakEndsNoMatchAndMissesNone) {
+    line.SetDown(true);
+    ASSERT_TRUE(Soon([] { return Room().ActiveRoomMembers().size() == 1; }));
+    Room().SendRoomStartMatchAsync(-1, "", GameMode::TeamBattle);
+    ASSERT_TRUE(Soon([] { return screen() == ScreenState::Battle; }));
+    line.SetDown(false);
+    ASSERT_TRUE(Soon([&] { return TheyPlayTogether(); })) << "the match began without him";
+
+    line.SetDown(true);
+    ASSERT_TRUE(Soon(HostIsGone));
+    line.SetDown(false);
+    EXPECT_TRUE(Soon([&] { return TheyPlayTogether(); }));
+}
+
+TEST_F(OnTheMove, AHostInTheBackgroundIsReplacedUntilHeReturns) {
+    ASSERT_NO_FATAL_FAILURE(StartMatch());
+    bool wasGone = false;
+    const eng::Subscription left = Room().OnRoomMemberLeft.subscribe(
+        [&](int, const std::string&, const std::string&) { wasGone = true; });
+    HostTakesCall(8);
+    EXPECT_TRUE(wasGone);
+    EXPECT_TRUE(Soon([&] { return TheyPlayTogether(); }));
+}
+
+TEST_F(OnTheMove, WhoReturnsPastTheEndSeesTheResult) {
+    ASSERT_NO_FATAL_FAILURE(StartMatch());
+    line.SetDown(true);
+    ASSERT_TRUE(Soon(HostIsGone));
+    Room().SendRoomMatchEndedAsync();
+    ASSERT_TRUE(Soon([] { return Battle().State().Match.IsMatchEnded; }));
+    line.SetDown(false);
+    EXPECT_TRUE(Soon([&] { return HostView().Flag("Ended"); }));
+}
+
+} // namespace
+} // namespace lumivex
