@@ -42,7 +42,7 @@ private:
         case PeerActivity::Look:
             return {.Seconds = 5, .AtOnce = 3};
         case PeerActivity::Knockback:
-            return {.Seconds = 1, .AtOnce = 1};
+            return {.Seconds = 3, .AtOnce = 1}; // A thrown hero has landed by then.
         default:
             return {};
         }

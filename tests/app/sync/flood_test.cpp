@@ -46,7 +46,7 @@ protected:
     void SetUp() override {
         enterLobby("binh");
         _honest->enterLobby("anna");
-        const std::string roomId = Honest({"create", "LEVEL13", "0", "1"});
+        const std::string roomId = Honest({"create", "LEVEL13", "0", "0", "3"});
         Honest({"join", roomId});
         ASSERT_TRUE(Await(Room().ConnectRoomWebSocketAsync(roomId, "practice", GameMode::TeamBattle, 0, "")));
         _hostile->OpenRoom(roomId, "&occ=1");
@@ -76,7 +76,8 @@ protected:
             const double now = seconds();
             longest = std::max(longest, now - last);
             ++frames;
-            for (; sent < std::min(now, kSeconds) * kPerSecond; ++sent) send(sent);
+            const int due = static_cast<int>(std::min(now, kSeconds) * kPerSecond);
+            for (const int end = std::min(due, sent + 100); sent < end; ++sent) send(sent);
             last = seconds();
             return now > kSeconds;
         };

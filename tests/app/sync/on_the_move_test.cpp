@@ -46,7 +46,7 @@ protected:
     void SetUp() override {
         enterLobby("binh");
         _host->enterLobby("anna");
-        roomId = Host({"create", "LEVEL13", "0", "2"});
+        roomId = Host({"create", "LEVEL13", "0", "2", "2"});
         Host({"join", roomId});
         ASSERT_TRUE(Await(Room().ConnectRoomWebSocketAsync(roomId, "practice", GameMode::TeamBattle, 0, "")));
         ASSERT_TRUE(Soon([&] { return HostView().Int("Members") == 2; }));

@@ -289,7 +289,7 @@ TEST_F(RemotePlayer, PushesTheHeroUnlessHeIsProtected) {
 
     const glm::vec3 pushed = state.Motion.BlastKnockbackVel;
     Room.OnRemotePlayerKnockback.raise(push);
-    EXPECT_EQ(state.Motion.BlastKnockbackVel, pushed) << "one push a second";
+    EXPECT_EQ(state.Motion.BlastKnockbackVel, pushed) << "he is still in the air";
 }
 
 TEST_F(RemotePlayer, CanNotFloodTheMatch) {
