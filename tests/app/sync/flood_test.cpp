@@ -147,11 +147,11 @@ TEST_F(Flood, OfOneMemberLeavesTheOthersTheirMatch) {
     EXPECT_LT(highest, ground + 8);
 
     // Another service may relay everything.
-    Send("unlimited actions", [&](int i) {
-        const RoomActionVfx action{
-            .slotId = kHostileSlot, .kind = "skill", .skillId = i % 2 ? kSkillTrap : 16};
+    for (int i = 0; i < 300; ++i) {
+        const RoomActionVfx action{.slotId = kHostileSlot, .kind = "skill", .skillId = kSkillTrap};
         service.Push("binh", local_service::Channel::Room, local_service::Outgoing::Of(action).Text());
-    });
+    }
+    ExpectHonestActionsArrive();
     EXPECT_LE(State().Field.Deployables.size(), 64u);
 }
 
