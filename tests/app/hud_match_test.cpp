@@ -72,7 +72,6 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
     EXPECT_EQ(screen(), ScreenState::Lobby);
     EXPECT_FALSE(state().Match.InBattle);
     restart();
-    expected.back() = 0; // A profile has no field for loose gems.
     EXPECT_EQ(holdings(), expected);
 }
 
