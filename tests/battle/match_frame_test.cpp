@@ -1,3 +1,4 @@
+#include "audio/voice_chat_controller.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/match_end.h"
 #include "tests/support/battle_match.h"
@@ -58,6 +59,18 @@ TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
         progress.MatchTimeRemaining = 0.2f;
         match.Run(1);
         EXPECT_EQ(match.Won, c.Won) << c.Map;
+    }
+}
+
+TEST(MatchFrame, TeammatesCallOutButNobodyDoesInTheTutorial) {
+    BattleMatch match;
+    const auto* voice = LumivexVoiceChatController::EnsureInstance();
+    for (const bool tutorial : {true, false}) {
+        if (tutorial)
+            match.Battle().StartNoviceTutorialBattle();
+        else
+            match.Start({.Map = kFlatFloor});
+        EXPECT_EQ(match.RunUntil([&] { return !voice->ActiveSpeakerLabel.empty(); }, 15), !tutorial);
     }
 }
 

@@ -101,7 +101,7 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     actor.Alive = true;
     actor.HitRadius = isBoss ? 1.25f : 0.34f;
     actor.HitHeight = isBoss ? 3.5f : 1.5f;
-    actor.GroundBaseY = request.Spawn.y;
+    actor.GroundBaseY = actor.FootingY = request.Spawn.y;
     actor.HasGroundBaseY = true;
     actor.BotStuckAnchorPos = request.Spawn;
     actor.PatrolPoint = RandomArenaPoint(_state);

@@ -50,7 +50,7 @@ void ActorLife::Respawn(BotActor& actor) {
     SetOverheadBarShown(actor, true);
 
     actor.HopOffsetY = actor.HopVelY = 0;
-    actor.GroundBaseY = point.Position.y;
+    actor.GroundBaseY = actor.FootingY = point.Position.y;
     actor.HasGroundBaseY = true;
     actor.BlastKnockbackVel = actor.SmoothedHorizVel = actor.SmoothedMoveInput = eng::kZero;
     actor.PathWaypoints.clear();
