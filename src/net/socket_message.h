@@ -77,6 +77,7 @@ template <class Field> void ReadMessageField(eng::json::Node object, const char*
 } // namespace detail
 
 template <class Message> struct MessageEvent : eng::Event<const Message&> {
+    // NOLINTNEXTLINE(bugprone-suspicious-stringview-data-usage): a literal, so it ends with a zero.
     MessageEvent() : eng::Event<const Message&>(MessageType<MessageSender::Service, Message>().data()) {}
 };
 

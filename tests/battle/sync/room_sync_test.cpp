@@ -58,14 +58,14 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
                           Case{"playing", 5, 1.5f, 0, 600}, Case{"PLAYING", 5, 120, 0, 120},
                           Case{"waiting", 5, 120, 10, 600}}) {
         Sit(kGuest);
-        Room.meta = CloudRoomDto{.status = c.Status,
-                                 .scoreBlue = 3,
-                                 .scoreRed = 5,
-                                 .countdownRemainingSec = c.CountdownLeft,
-                                 .matchRemainingSec = c.MatchLeft,
-                                 .matchDurationSec = 480,
-                                 .serverNowMs =
-                                     c.Age > 0 ? kArrival - static_cast<std::int64_t>(c.Age * 1000) : 0};
+        Room.meta =
+            CloudRoomDto{.status = c.Status,
+                         .scoreBlue = 3,
+                         .scoreRed = 5,
+                         .countdownRemainingSec = c.CountdownLeft,
+                         .matchRemainingSec = c.MatchLeft,
+                         .matchDurationSec = 480,
+                         .serverNowMs = c.Age > 0 ? kArrival - static_cast<std::int64_t>(c.Age * 1000) : 0};
         SetServiceTime(kArrival);
         Start({.Map = kFlatFloor, .SkipCountdown = false});
         // Loading the test's own match takes a moment too.
