@@ -12,6 +12,7 @@
 #include <limits>
 #include <map>
 #include <string>
+#include <vector>
 
 namespace lumivex {
 
@@ -65,13 +66,17 @@ private:
             return;
         }
         ++ActorKills;
-        const glm::vec3 victim = PositionOf(kill.Victim, {0, 0, 0});
-        const glm::vec3 killer = PositionOf(kill.Killer, victim);
         if (!IsActor(kill.Killer) && kill.Killer != LocalPlayerName()) {
             // The hero is told what killed him where it was gas, a trap or an arrow.
             if (kill.Victim != LocalPlayerName()) ++UncreditedKills;
         } else if (kill.Icon == kKillIconClaw || kill.Icon == kKillIconKnife) {
-            Note(KnifeKill, glm::distance(killer, victim), kill.Killer, killer);
+            // Minions share their names, so the nearest pair counts.
+            float distance = std::numeric_limits<float>::max();
+            for (const glm::vec3& killer : PositionsOf(kill.Killer)) {
+                for (const glm::vec3& victim : PositionsOf(kill.Victim))
+                    distance = std::min(distance, glm::distance(killer, victim));
+            }
+            Note(KnifeKill, distance, kill.Killer, PositionsOf(kill.Killer).front());
         }
     }
 
@@ -93,17 +98,14 @@ private:
         return false;
     }
 
-    /// Of the nearest actor with that name, or of the hero.
-    glm::vec3 PositionOf(const std::string& name, const glm::vec3& near) const {
-        glm::vec3 position = _match.HeroPosition();
-        float nearest = std::numeric_limits<float>::max();
+    /// Of all actors with that name; the hero's if there is none.
+    std::vector<glm::vec3> PositionsOf(const std::string& name) const {
+        std::vector<glm::vec3> positions;
         for (const BotActor& actor : _state.Actors) {
-            if (!IsCalled(actor, name) || !actor.Root) continue;
-            const float distance = glm::distance(actor.Root->position(), near);
-            if (distance < nearest) position = actor.Root->position();
-            nearest = std::min(distance, nearest);
+            if (IsCalled(actor, name) && actor.Root) positions.push_back(actor.Root->position());
         }
-        return position;
+        if (positions.empty()) positions.push_back(_match.HeroPosition());
+        return positions;
     }
 
     /// More surfaces that face up lie above it than ceilings.

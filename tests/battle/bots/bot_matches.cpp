@@ -17,7 +17,7 @@
 
 /// Plays whole matches with bots in every mode and prints what was wrong with them:
 ///
-///     bot_matches [MATCHES-A-MODE [MODE [FIRST-SEED]]]
+///     bot_matches [MATCHES-A-MODE [MODE [FIRST-SEED [MAP-CODE]]]]
 ///
 /// Where two sides face each other the hero stays out, so that equal bots meet. Elsewhere he plays.
 namespace lumivex {
@@ -69,10 +69,10 @@ struct Totals {
     float Stuck = 0, Buried = 0, KnifeKill = 0;
 };
 
-void PlayMatch(const ModeRow& mode, int seed, Totals& totals) {
+void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
     BattleMatch match(static_cast<std::uint64_t>(seed));
     const std::vector<std::string> maps = MapsOf(mode.Mode);
-    const std::string& map = maps[static_cast<std::size_t>(seed) / 2 % maps.size()];
+    if (map.empty()) map = maps[static_cast<std::size_t>(seed) / 2 % maps.size()];
     const bool localIsBlue = !mode.HasSides || seed % 2 == 0;
     match.State().Setup.CustomPracticePlayerTeam = localIsBlue ? MapSide::Blue : MapSide::Red;
     match.Start({.Map = map, .Mode = mode.Mode});
@@ -127,11 +127,12 @@ int main(int argc, char** argv) {
     const int matches = argc > 1 ? std::atoi(argv[1]) : 50;
     const std::string_view only = argc > 2 ? argv[2] : "";
     const int firstSeed = argc > 3 ? std::atoi(argv[3]) : 1;
+    const std::string map = argc > 4 ? argv[4] : "";
     std::string table;
     for (const ModeRow& mode : kModes) {
         if (!only.empty() && only != mode.Name) continue;
         Totals totals;
-        for (int seed = firstSeed; seed < firstSeed + matches; ++seed) PlayMatch(mode, seed, totals);
+        for (int seed = firstSeed; seed < firstSeed + matches; ++seed) PlayMatch(mode, map, seed, totals);
         table += fmt::format(
             "{:11} {:3} matches; stuck {:3} (max {:.0f} s), buried {:3} (max {:.0f} s); knife {:.1f} m ({} "
             "matches); kills {}, uncredited {}, falls {}; won by local {}, blue {}, draws {}\n",

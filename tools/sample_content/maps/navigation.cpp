@@ -206,7 +206,8 @@ std::vector<glm::vec2> Waypoints(const ArenaPlan& plan, const WalkGrid& grid) {
     return points;
 }
 
-/// Nearest first: among paths of equally many links, the bots' search then finds a straight one.
+/// Nearest first: among paths of equally many links, the bots' search then finds a straight one. Of equally near
+/// ones, those on one side seen from the middle come first, so that both teams' paths are alike.
 std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
                                     const std::vector<glm::vec2>& points, std::size_t of) {
     const auto distance = [&](std::size_t other) { return glm::length(points[other] - points[of]); };
@@ -216,7 +217,11 @@ std::vector<std::size_t> Neighbours(const ArenaPlan& plan, const WalkGrid& grid,
             grid.IsPathWide(points[of], points[other]))
             linked.push_back(other);
     }
-    std::ranges::stable_sort(linked, {}, distance);
+    const auto rank = [&](std::size_t other) {
+        const glm::vec2 step = points[other] - points[of];
+        return std::pair(std::lround(distance(other) * 10), points[of].x * step.y - points[of].y * step.x);
+    };
+    std::ranges::stable_sort(linked, {}, rank);
     return linked;
 }
 
