@@ -233,8 +233,25 @@ TEST_F(Arena, PathsFollowTheGraphAroundABlockedWaypoint) {
     EXPECT_EQ(FindNearestConnectedWaypoint(state, {4, 0, 0}), 0);
     Box({2, 1, 0}, {0.2f, 2, 4});
     EXPECT_EQ(FindNearestConnectedWaypoint(state, {4, 0, 0}), 1);
+    bot.BotBlockedWpTimer = 0;
+    EXPECT_THAT(pathTo({20, 0, 0}), ElementsAre(0, 1, 2)) << "the wall hides the second one";
     Box({78.5f, 1, 0}, {2, 2, 2});
     EXPECT_EQ(FindNearestConnectedWaypoint(state, {78.5f, 0, 0}), 5) << "inside a crate, all are hidden";
+}
+
+TEST_F(Arena, TheWalkMaskHoldsBotsOnTheGroundButNotOnADeck) {
+    MapNavData nav;
+    nav.WalkGridW = nav.WalkGridH = 8;
+    nav.WalkMaskBytes.assign(8, 0xFF);
+    nav.WalkMaskBytes[4] = 0; // from z = 0 to 10
+    ASSERT_TRUE(nav.HasWalkMask());
+    state.Arena.ActiveMapNav = std::make_shared<MapNavData>(nav);
+    state.Arena.FloorY = 4; // among many roofs
+    const auto walkFrom = [&](float y) {
+        return MoveBotAvoidingWalls(state, {0, y, -0.1f}, {0, 0, 0.5f}, false).z;
+    };
+    EXPECT_LT(walkFrom(kGroundLift), 0.01f);
+    EXPECT_FLOAT_EQ(walkFrom(2), 0.4f);
 }
 
 TEST_F(Arena, BotsSlideAlongWallsAndSteerToTheirOwnSide) {

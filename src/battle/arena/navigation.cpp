@@ -141,8 +141,9 @@ glm::vec3 KeepOnWalkMask(const BattleState& state, const glm::vec3& from, const 
     if (!nav || !nav->HasWalkMask() || state.Match.IsNoviceTutorialBattle) return to;
     const glm::vec3 clamped = nav->ClampToWalkableWorldXZ(from, to);
     if (eng::distanceSquared(clamped, to) <= 0.001f) return to;
-    // The mask describes the ground floor only, not stairs and platforms.
-    const bool onPlatform = to.y > state.Arena.FloorY + 0.55f && HasWalkableHeadroom(state, to);
+    // The mask describes the ground floor only, not stairs and platforms. The arena's own floor height can
+    // lie metres above it, where many roofs and decks do.
+    const bool onPlatform = to.y > nav->FloorY + 0.55f && HasWalkableHeadroom(state, to);
     return onPlatform ? to : clamped;
 }
 
@@ -211,10 +212,13 @@ void ComputeWaypointPath(const BattleState& state, BotActor& bot, const glm::vec
     const int start = FindNearestConnectedWaypoint(state, fromPos, avoid);
     const int goal = FindNearestConnectedWaypoint(state, goalPos);
     if (start < 0 || goal < 0) return;
-    if (start != goal)
-        SearchPath(state.Arena.ActiveMapNav->Waypoints, {start, goal, avoid, goalPos}, bot.PathWaypoints);
-    else if (IsBotWallBetweenPoints(state, fromPos + kSightLift, goalPos + kSightLift))
-        bot.PathWaypoints.push_back(start);
+    const std::vector<MapWaypoint>& waypoints = state.Arena.ActiveMapNav->Waypoints;
+    if (start != goal) SearchPath(waypoints, {start, goal, avoid, goalPos}, bot.PathWaypoints);
+    // The nearest waypoint is left out unless a wall stands before what comes after it.
+    const glm::vec3& next =
+        bot.PathWaypoints.empty() ? goalPos : waypoints[bot.PathWaypoints.front()].Position;
+    if (IsBotWallBetweenPoints(state, fromPos + kSightLift, next + kSightLift))
+        bot.PathWaypoints.push_front(start);
 }
 
 glm::vec3 SteerBotDirectionAroundObstacles(const BattleState& state, const BotActor& bot,
