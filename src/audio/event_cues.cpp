@@ -40,8 +40,11 @@ void MobileSoundSynthesizer::PlaySfx(std::string_view key, float volume) {
     DebugLastSfxKey = key;
     if (Muted || !_sfxSource) return;
     // A blast hits several actors in one frame. Equal sounds that start together would only be louder.
-    const auto [started, isFirst] = _sfxFrames.try_emplace(std::string(key), eng::frameNumber());
-    if (!isFirst && std::exchange(started->second, eng::frameNumber()) == eng::frameNumber()) return;
+    const auto started = _sfxFrames.find(key);
+    if (started == _sfxFrames.end())
+        _sfxFrames.emplace(key, eng::frameNumber());
+    else if (std::exchange(started->second, eng::frameNumber()) == eng::frameNumber())
+        return;
     _sfxSource->playOnce(GetClip(key), volume * LumivexSettings::Instance().SfxVolume);
 }
 

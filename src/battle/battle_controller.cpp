@@ -23,7 +23,6 @@
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapons_facade.h"
 #include "engine/clock.h"
-#include "models/effects/vfx_instance.h"
 
 namespace lumivex {
 
@@ -104,14 +103,7 @@ void LumivexBattleController::ApplyOccupationDefaults(Occupation occupation) {
     Match().Classes().ApplyOccupationDefaults(occupation);
 }
 void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }
-void LumivexBattleController::SetPaused(bool paused) {
-    MatchProgress& match = _folders->state.Match;
-    match.IsPaused = paused;
-    if (!match.BattleRoot) return;
-    // Otherwise the looks of running buffs would end before the buffs.
-    for (const auto& effect : match.BattleRoot->getAllInSubtree<PdeVfxInstance>(true))
-        effect->setEnabled(!paused);
-}
+void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match.IsPaused = paused; }
 
 EffectsFacade& LumivexBattleController::Effects() { return _folders->effects; }
 ViewFacade& LumivexBattleController::View() { return _folders->view; }

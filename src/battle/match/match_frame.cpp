@@ -27,6 +27,7 @@
 #include "battle/view/crosshair.h"
 #include "battle/view/touch_look.h"
 #include "battle/view/view_facade.h"
+#include "models/effects/vfx_instance.h"
 #include "net/network_manager.h"
 #include "net/sockets/channel_socket.h"
 #include "progression/game_systems.h"
@@ -34,6 +35,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace lumivex {
 
@@ -49,15 +51,25 @@ void MatchFrame::ResetForMatch() {
     _parkNextPeriodAnchorSec = (periodsSpent + 1) * kParkPeriodSeconds;
 }
 
+/// The others play on behind the pause card, and a host who stood still would stop their bots too.
+bool MatchFrame::IsPaused() const { return _state.Match.IsPaused && !IsSharedRoom(_state); }
+
 bool MatchFrame::IsRunning() const {
-    // The others play on behind the pause card, and a host who stood still would stop their bots too.
-    const bool paused = _state.Match.IsPaused && !IsSharedRoom(_state);
-    return _state.Match.InBattle && !paused && !_state.Match.IsMatchEnded;
+    return _state.Match.InBattle && !IsPaused() && !_state.Match.IsMatchEnded;
+}
+
+/// Otherwise the looks of running buffs would end before the buffs.
+void MatchFrame::PauseEffects() {
+    const bool paused = IsPaused();
+    if (std::exchange(_effectsArePaused, paused) == paused || !_state.Match.BattleRoot) return;
+    for (const auto& effect : _state.Match.BattleRoot->getAllInSubtree<PdeVfxInstance>(true))
+        effect->setEnabled(!paused);
 }
 
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
     if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
+    PauseEffects();
     if (!IsRunning()) return;
     CountFreeForAllScores(_state);
     _folders.Sync.Receiver().EnsureOnlineBattleEventsBound();

@@ -20,7 +20,9 @@ public:
     void ResetForMatch();
 
 private:
+    bool IsPaused() const;
     bool IsRunning() const;
+    void PauseEffects();
     void StepCountdown(float dt);
     void StepParkClock(float dt);
     /// False when the time is up.
@@ -31,6 +33,7 @@ private:
     BattleState& _state;
     MatchFacade::Lower _folders;
     float _pingTimer = 0;
+    bool _effectsArePaused = false;
     double _parkNextPeriodAnchorSec = 0;
 };
 

@@ -1,10 +1,13 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/treasure.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/sync/objective_sync.h"
+#include "models/effects/vfx_instance.h"
 #include "net/service_clock.h"
 #include "progression/profiles/class_profile.h"
 #include "tests/battle/sync/hostile_member.h"
@@ -193,10 +196,14 @@ TEST_F(RoomSync, AMatchWithOthersGoesOnBehindThePauseCard) {
     for (const bool alone : {false, true}) {
         StartAs(kHost, GameMode::TeamBattle, 2);
         if (alone) Room.members.pop_back();
+        const eng::Ref<eng::Object> buff = Battle().Effects().Fx().AttachTimedPcBuffVfx(
+            state.Body.PlayerGo, "vfx/vfx_halo_defend.vfx.cache", 60);
+        ASSERT_TRUE(buff);
         Battle().SetPaused(true);
         const float clock = state.Match.MatchTimeRemaining;
         Run(1);
         EXPECT_NEAR(clock - state.Match.MatchTimeRemaining, alone ? 0 : 1, 0.01f);
+        EXPECT_EQ(buff->get<PdeVfxInstance>()->enabled(), !alone);
     }
 }
 
