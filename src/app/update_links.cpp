@@ -6,7 +6,6 @@
 #include "battle/state/battle_state.h"
 #include "content/data_manager.h"
 #include "net/net_hooks.h"
-#include "ui/lobby/routes.h"
 #include "ui/shell/update_link.h"
 #include "updates/hotfix/hotfix_engine.h"
 #include "updates/packs/resource_streamer.h"

@@ -6,6 +6,7 @@
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/shop/chest_popups.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 
 #include <algorithm>

@@ -7,8 +7,9 @@
 #include "progression/weapons/arsenal.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/result_popup.h"
 
 #include <algorithm>

@@ -6,8 +6,8 @@
 #include "progression/player_limits.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 
 #include <algorithm>
 

@@ -29,7 +29,7 @@ namespace lumivex {
 class MobileUIManager;
 
 /// Every feature of the screens. To add one, declare it here with its dependencies and call it from
-/// `lobby/routes.cpp` or from one of the ordered lists. A constructor may keep references to the shell, the
+/// `routes/routes.cpp` or from one of the ordered lists. A constructor may keep references to the shell, the
 /// shared state and the members above it, but calls no other feature.
 ///
 /// Features don't include this header, so a change here recompiles only a few files.

@@ -11,7 +11,6 @@
 #include "ui/backdrop/dynamic_backdrop.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/rooms/room_state.h"
 #include "ui/shell/frame_rate_watch.h"
 #include "ui/shell/loading_overlay.h"
@@ -144,7 +143,7 @@ void MobileUIManager::lateUpdate() {
     FrameRate().StepBattleQuality(dt, Screen() == ScreenState::Battle);
     Toasts().Step(dt);
     Result().Step(dt);
-    UpdateMatchmakingQueueTick(dt);
+    _features->Arena.Queue.UpdateMatchmakingQueueTick(dt);
     _features->Bridge.Step();
     switch (Screen()) {
     case ScreenState::Login:

@@ -25,7 +25,7 @@ struct UiFeatures;    // features.h
 /// The interface. It owns the shell, the shared state and the features of all screens.
 ///
 /// This header offers what every feature may use and does not change when one is added: a feature is a member
-/// of `UiFeatures`, and other folders reach it through `lobby/routes.h`. The order of the start-up is in
+/// of `UiFeatures`, and other folders reach it through `routes/`. The order of the start-up is in
 /// `InitializeUiSystem`, of a frame in `lateUpdate`, of a screen switch in `ScreenSwitch::ShowScreen`.
 class MobileUIManager final : public eng::Component {
 public:

@@ -6,8 +6,9 @@
 #include "settings/saved_accounts.h"
 #include "tests/support/game_fixture.h"
 #include "ui/features.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/screens.h"
 #include "ui/shell/seasonal_theme.h"
+#include "ui/shell/update_link.h"
 
 #include "engine/input.h"
 #include "engine/task.h"

@@ -3,10 +3,10 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
 #include "ui/hud/hud_label.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
 #include "ui/rooms/room_state.h"
+#include "ui/routes/settings.h"
 #include "ui/shell/modal_shell.h"
 #include "ui/sprites/frosted.h"
 

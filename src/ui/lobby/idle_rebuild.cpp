@@ -1,8 +1,8 @@
 #include "ui/lobby/idle_rebuild.h"
 
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/player_activity.h"
 #include "ui/shell/screen_switch.h"
 

@@ -3,9 +3,11 @@
 #include "engine/text.h"
 #include "progression/player_limits.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/rooms.h"
+#include "ui/routes/social.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/ui_cues.h"
 

@@ -7,8 +7,9 @@
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
 
 namespace lumivex {
 

@@ -4,13 +4,14 @@
 #include "content/occupation.h"
 #include "engine/text.h"
 #include "net/cloud/live_room.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/mode_icons.h"
 #include "ui/rooms/invites.h"
 #include "ui/rooms/match_queue.h"
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_widgets.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/ui_cues.h"
 
 namespace lumivex {

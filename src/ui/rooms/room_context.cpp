@@ -10,8 +10,8 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/ui_cues.h"
 
 #include <algorithm>

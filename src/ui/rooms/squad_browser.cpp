@@ -5,11 +5,13 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/live_room_list.h"
 #include "net/cloud_service.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_widgets.h"
 #include "ui/rooms/stage_book.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/rooms.h"
 #include "ui/widgets/ui_cues.h"
 
 #include <algorithm>

@@ -8,9 +8,9 @@
 #include "net/network_state.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slots.h"
-#include "ui/lobby/routes.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
+#include "ui/routes/lobby.h"
 #include "ui/shell/showroom_access.h"
 #include "ui/widgets/ui_cues.h"
 

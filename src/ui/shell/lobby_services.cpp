@@ -6,10 +6,14 @@
 #include "net/cloud_service.h"
 #include "progression/outcome.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
 
 namespace lumivex {
 
 int LobbyServices::ActiveWeaponSlot() const { return Showroom.Battle.State().Loadout.ActiveWeaponSlot; }
+
+float StageCenterX() { return ComputeShowroomStageViewportCenterX(kDefaultStageCenterX); }
 
 void ReportAndRefresh(const Outcome& outcome) {
     // A message may name a weapon that came from another player.

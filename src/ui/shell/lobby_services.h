@@ -3,7 +3,6 @@
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
 #include "progression/game_systems.h"
-#include "ui/lobby/routes.h"
 #include "ui/palette.h"
 #include "ui/shell/showroom_access.h"
 
@@ -37,13 +36,8 @@ inline std::optional<LobbyServices> FindLobbyServices() {
     return LobbyServices{*player, *content, *showroom};
 }
 
-inline float StageCenterX() { return ComputeShowroomStageViewportCenterX(kDefaultStageCenterX); }
-
-/// For changes that raise no event of the player's state.
-inline void RefreshHeaderAndPanel() {
-    RefreshLobbyHeader();
-    RebuildLobbyRightContent();
-}
+/// Where the hero stands, as a fraction of the screen's width.
+float StageCenterX();
 
 /// Shows the message of a rule, whether it succeeded or not, and refreshes header and panel.
 void ReportAndRefresh(const Outcome& outcome);

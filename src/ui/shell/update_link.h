@@ -19,6 +19,8 @@ eng::Task<bool> PassVersionGateAsync();
 void RunInteractivePatchCheck();
 /// Shows a message of the updater as plain text, since it may carry a patch's title.
 void ShowUpdateToast(const std::string& message);
+/// Shows the images that came with a hotfix. The login screen tells of it, the lobby redraws its tab.
+void OnLiveHotfixApplied();
 /// Asks the streamer for a group of packs, if the game runs from streamed packs.
 void RequestPackGroupInBackground(std::string_view group);
 /// Streams the selected map's packs, if the game runs from streamed packs, and shows the progress.

@@ -5,7 +5,7 @@
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/lobby_refresh.h"
 
 #include <stdexcept>
 

@@ -1,8 +1,9 @@
 #include "engine/text.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
-#include "ui/lobby/routes.h"
 #include "ui/rooms/queue_state.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/settings.h"
 #include "ui/settings/settings_modal.h"
 
 namespace {

@@ -3,8 +3,9 @@
 #include "net/cloud/live_room_list.h"
 #include "progression/game_systems.h"
 #include "tests/app/rooms/rooms_fixture.h"
-#include "ui/lobby/routes.h"
 #include "ui/rooms/classic_arena.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/rooms.h"
 #include "ui/widgets/widget_factory.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/rooms.h"
 #include "ui/shell/modal_shell.h"
 
 #include <memory>

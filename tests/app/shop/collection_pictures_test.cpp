@@ -3,6 +3,8 @@
 #include "models/animation/skeleton_animator.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "ui/lobby/shop/chest_popups.h"
+#include "ui/routes/ranking.h"
+#include "ui/routes/shop.h"
 
 #include <utility>
 #include <vector>

@@ -18,6 +18,9 @@
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/lobby/shop/chest_popups.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/ranking.h"
+#include "ui/routes/shop.h"
 
 #include <gmock/gmock.h>
 

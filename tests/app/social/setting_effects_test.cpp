@@ -6,7 +6,7 @@
 #include "engine/text.h"
 #include "tests/app/hud_fixture.h"
 #include "tests/support/sound_probe.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/settings.h"
 
 #include <algorithm>
 #include <cmath>

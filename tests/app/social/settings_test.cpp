@@ -9,7 +9,8 @@
 #include "tests/support/second_client.h"
 #include "ui/features.h"
 #include "ui/hud/control_registry.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/hud.h"
+#include "ui/routes/settings.h"
 #include "ui/shell/screen_switch.h"
 
 #include <string>

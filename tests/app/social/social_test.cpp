@@ -12,7 +12,8 @@
 #include "tests/support/scripted_client.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/social.h"
 #include "ui/shell/toast_stack.h"
 
 #include <gmock/gmock.h>

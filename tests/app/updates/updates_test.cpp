@@ -17,7 +17,7 @@
 #include "tools/sample_content/formats/archive_writer.h"
 #include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/release.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/rooms.h"
 #include "ui/shell/update_link.h"
 #include "updates/overlays/update_overlays.h"
 #include "updates/packs/resource_streamer.h"

@@ -6,6 +6,7 @@
 #include "engine/text.h"
 #include "ui/lobby/cards/card_draft.h"
 #include "ui/lobby/lobby_state.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/art_views.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/cell_grid.h"

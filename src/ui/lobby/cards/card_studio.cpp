@@ -6,6 +6,7 @@
 #include "progression/wallet.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/widgets/avatar_card_tile.h"
 #include "ui/widgets/builders.h"

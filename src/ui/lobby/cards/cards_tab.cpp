@@ -8,6 +8,7 @@
 #include "ui/lobby/cards/card_editor.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/avatar_card_tile.h"

@@ -22,6 +22,8 @@
 #include "ui/lobby/idle_rebuild.h"
 #include "ui/lobby/ranking/rank_modal.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/depot.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/sprites/ui_art.h"
 #include "ui/widgets/art_views.h"

@@ -9,6 +9,7 @@
 #include "progression/shop/purchases.h"
 #include "ui/lobby/shop/chest_machine_panel.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/widgets/builders.h"
 #include "ui/widgets/lists.h"

@@ -5,9 +5,9 @@
 #include "progression/game_systems.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/lobby_state.h"
-#include "ui/lobby/routes.h"
 #include "ui/lobby/workshop/workshop_widgets.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/routes/depot.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/widgets/ui_cues.h"
 

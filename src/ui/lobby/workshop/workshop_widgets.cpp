@@ -7,7 +7,7 @@
 #include "models/item_icons.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/weapon_workshop.h"
-#include "ui/lobby/routes.h"
+#include "ui/routes/lobby_refresh.h"
 #include "ui/shell/lobby_services.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/sprites/ui_art.h"

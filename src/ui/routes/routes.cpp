@@ -1,30 +1,26 @@
-#include "ui/lobby/routes.h"
-
-#include "content/data_manager.h"
-#include "content/sprites/sprite_library.h"
-#include "engine/ui.h"
 #include "ui/features.h"
 #include "ui/hud/control_registry.h"
 #include "ui/lobby/depot/weapon_tooltip.h"
 #include "ui/mobile_ui_manager.h"
-#include "ui/shell/lobby_services.h"
-#include "ui/shell/root_canvas.h"
-#include "ui/shell/screen_switch.h"
+#include "ui/routes/depot.h"
+#include "ui/routes/hud.h"
+#include "ui/routes/lobby.h"
+#include "ui/routes/lobby_refresh.h"
+#include "ui/routes/ranking.h"
+#include "ui/routes/rooms.h"
+#include "ui/routes/screens.h"
+#include "ui/routes/settings.h"
+#include "ui/routes/shop.h"
+#include "ui/routes/social.h"
 
+/// A feature's header includes much, and features call each other in circles. So that none includes another,
+/// a call to another folder goes through a function of `routes/`, and only this file includes the owners.
 namespace lumivex {
 namespace {
 
 UiFeatures* Features() {
     MobileUIManager* ui = MobileUIManager::Instance();
     return ui ? &ui->Features() : nullptr;
-}
-
-/// The screens are built once, so their images would otherwise show the old art until the next start.
-void ReloadArchiveImages(const eng::Object* canvas) {
-    LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!content || !canvas) return;
-    for (const eng::Ref<eng::Image>& image : canvas->getAllInSubtree<eng::Image>(true))
-        image->setSprite(content->Sprites().Reloaded(image->sprite()));
 }
 
 } // namespace
@@ -43,15 +39,6 @@ void SetLoginStatusMessage(std::string_view message) {
     if (UiFeatures* ui = Features()) ui->Login.SetLoginStatusMessage(message);
 }
 
-void OnLiveHotfixApplied() {
-    UiFeatures* ui = Features();
-    if (!ui) return;
-    ReloadArchiveImages(ui->Ui.Root().CanvasObject());
-    ui->Ui.Screens().RebuildWithArrivedArchives();
-    if (ui->Ui.Screen() == ScreenState::Login) ui->Login.ShowHotfixNotice();
-    if (ui->Ui.Screen() == ScreenState::Lobby) RefreshHeaderAndPanel();
-}
-
 // lobby/
 
 void RebuildLobbyRightContent() {
@@ -60,6 +47,11 @@ void RebuildLobbyRightContent() {
 
 void RefreshLobbyHeader() {
     if (UiFeatures* ui = Features()) ui->Lobby.RefreshLobbyHeader();
+}
+
+void RefreshHeaderAndPanel() {
+    RefreshLobbyHeader();
+    RebuildLobbyRightContent();
 }
 
 void UpdateNavTabHighlights() {
@@ -97,39 +89,37 @@ std::optional<CloudRoomInviteDto> TakePendingInvite() {
 }
 
 void BuildLobbyTab(LobbyTab tab, eng::Object& panel) {
+    UiFeatures* ui = Features();
+    if (!ui) return;
     switch (tab) {
     case LobbyTab::Arena:
-        if (UiFeatures* ui = Features()) ui->Arena.BuildV508Tab0WorldHubAndPractice(panel);
+        ui->Arena.BuildV508Tab0WorldHubAndPractice(panel);
         break;
     case LobbyTab::Depot:
-        if (UiFeatures* ui = Features()) ui->Depot.BuildTab1DepotAndSkills(panel);
+        ui->Depot.BuildTab1DepotAndSkills(panel);
         break;
     case LobbyTab::Cards:
-        if (UiFeatures* ui = Features()) ui->Cards.BuildV508Tab2CoreAvatarCards(panel);
+        ui->Cards.BuildV508Tab2CoreAvatarCards(panel);
         break;
     case LobbyTab::Shop:
-        if (UiFeatures* ui = Features()) ui->Shop.BuildTab3FullShop(panel);
+        ui->Shop.BuildTab3FullShop(panel);
         break;
     case LobbyTab::Workshop:
-        if (UiFeatures* ui = Features()) ui->Workshop.BuildTab4EnhanceAndRefit(panel);
+        ui->Workshop.BuildTab4EnhanceAndRefit(panel);
         break;
     case LobbyTab::Pets:
-        if (UiFeatures* ui = Features()) ui->Pets.BuildTab5PetsAndChests(panel);
+        ui->Pets.BuildTab5PetsAndChests(panel);
         break;
     case LobbyTab::Ranking:
-        if (UiFeatures* ui = Features()) ui->Ranking.BuildTab6RankAndLeaderboard(panel);
+        ui->Ranking.BuildTab6RankAndLeaderboard(panel);
         break;
     case LobbyTab::Auction:
-        if (UiFeatures* ui = Features()) ui->Auction.BuildPcAuctionHousePanel(panel);
+        ui->Auction.BuildPcAuctionHousePanel(panel);
         break;
     }
 }
 
 // rooms/
-
-void UpdateMatchmakingQueueTick(float dt) {
-    if (UiFeatures* ui = Features()) ui->Arena.Queue.UpdateMatchmakingQueueTick(dt);
-}
 
 void CoLoadAndEnterBattle() {
     if (UiFeatures* ui = Features()) ui->Arena.Entry.CoLoadAndEnterBattle();
@@ -235,28 +225,34 @@ void OpenMatchReportAndVoteKickModal() {
 // hud/
 
 void ToggleOriginalGesturePopup() {
-    if (UiFeatures* features = Features()) features->Hud.ToggleOriginalGesturePopup();
+    if (UiFeatures* ui = Features()) ui->Hud.ToggleOriginalGesturePopup();
 }
+
 void CloseOriginalGesturePopup() {
-    if (UiFeatures* features = Features()) features->Hud.CloseOriginalGesturePopup();
+    if (UiFeatures* ui = Features()) ui->Hud.CloseOriginalGesturePopup();
 }
+
 void ApplySettingsToHud() {
-    if (UiFeatures* features = Features()) features->Hud.ApplySettingsToHud();
+    if (UiFeatures* ui = Features()) ui->Hud.ApplySettingsToHud();
 }
+
 void ApplyResponsiveHudLayout() {
-    if (UiFeatures* features = Features()) features->Hud.ApplyResponsiveHudLayout();
+    if (UiFeatures* ui = Features()) ui->Hud.ApplyResponsiveHudLayout();
 }
+
 const HudControl* FindHudControl(std::string_view key) {
-    UiFeatures* features = Features();
-    return features ? features->Hud.Controls().Find(key) : nullptr;
+    UiFeatures* ui = Features();
+    return ui ? ui->Hud.Controls().Find(key) : nullptr;
 }
+
 eng::Ref<eng::Sprite> HudWeaponSlotIcon(int slot) {
-    UiFeatures* features = Features();
-    return features ? features->Hud.WeaponSlotIcon(slot) : nullptr;
+    UiFeatures* ui = Features();
+    return ui ? ui->Hud.WeaponSlotIcon(slot) : nullptr;
 }
+
 eng::Ref<eng::Sprite> HudItemSlotIcon(int slot) {
-    UiFeatures* features = Features();
-    return features ? features->Hud.ItemSlotIcon(slot) : nullptr;
+    UiFeatures* ui = Features();
+    return ui ? ui->Hud.ItemSlotIcon(slot) : nullptr;
 }
 
 } // namespace lumivex

@@ -1,0 +1,13 @@
+#pragma once
+
+/// What other folders call of the rooms. Without an interface nothing happens.
+namespace lumivex {
+
+/// Starts the routine that loads the map and enters the battle.
+void CoLoadAndEnterBattle();
+void AcceptPendingLiveRoomInvite();
+/// Redraws the list of the dialog for inviting players, if that is the open one.
+void RefreshArenaFriendInviteModal();
+void OpenV512ParkNpcDialogModal();
+
+} // namespace lumivex

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string_view>
+
+/// What other folders call of chat, friends, guild, mail and rewards. Without an interface nothing happens.
+namespace lumivex {
+
+void PushWorldChatMessage(int channel, std::string_view sender, int rankTier, std::string_view message,
+                          bool isMegaphone);
+void ClearWorldChatLog();
+/// Hides the chat ticker above the stage when it is shown.
+void RefreshV511StageTopWorldChatTicker();
+void OpenV511ExpandedWorldChatModal();
+void OpenPcFriendsModal();
+void OpenPcDailySignInModal();
+void OpenGuildModal();
+void OpenMissionsModal();
+void OpenOnlineGiftcodeModal();
+void OpenMailModal();
+void OpenVipModal();
+
+} // namespace lumivex
