@@ -1,6 +1,7 @@
 #include "audio/sound_synthesizer.h"
 #include "avatar/textures/composited_textures.h"
 #include "battle/match/match_preload.h"
+#include "battle/state/actor_list.h"
 #include "benchmarks/target.h"
 #include "benchmarks/thread_time.h"
 #include "content/archive_store.h"
@@ -61,7 +62,7 @@ void MeasureStart(benchmark::State& state, bool worst) {
         timed([&] { match.Frames(1); });
         report("first frame, ms", last);
         state.SetIterationTime(worst ? longest : sum);
-        state.counters["actors"] = match.State().Actors.Count() + 1;
+        state.counters["actors"] = match.State().Actors->Count() + 1;
     }
     eng::detail::frameHooks() = before;
 }

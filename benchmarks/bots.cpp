@@ -1,6 +1,8 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/bots/bot_frame.h"
 #include "battle/bots/bots_facade.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/match_progress.h"
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
 #include "benchmarks/thread_time.h"
@@ -85,7 +87,7 @@ public:
         std::vector<double> frames;
         const BattleState& state = Match->State();
         const double end = eng::gameTime() + seconds;
-        for (int second = 0; eng::gameTime() < end && !state.Match.IsMatchEnded;) {
+        for (int second = 0; eng::gameTime() < end && !state.Match->IsMatchEnded;) {
             hero.Play();
             // Every skill comes up in turn.
             if (const int now = static_cast<int>(eng::gameTime()); std::exchange(second, now) != now)
@@ -123,9 +125,9 @@ void StepBots(benchmark::State& state) {
         allocated += allocations() - counted;
 
         // The guest of a room leaves the bots to its host.
-        match.State().Outside.Room = &asGuest;
+        match.State().Outside->Room = &asGuest;
         match.Frames();
-        match.State().Outside.Room = nullptr;
+        match.State().Outside->Room = nullptr;
     }
     ExpectMoreContent(false);
     state.counters["allocations"] = static_cast<double>(allocated) / static_cast<double>(state.iterations());
@@ -187,7 +189,7 @@ void WorstFrame(benchmark::State& state) {
                      .SkipCountdown = false});
         PlayedMatch::ShowHud();
         match.Frames();
-        match.RunUntil([&] { return !match.State().Match.IsInPreMatchCountdown(); }, 11);
+        match.RunUntil([&] { return !match.State().Match->IsInPreMatchCountdown(); }, 11);
 
         ScriptedHero hero(match);
         hero.MakeChampion();

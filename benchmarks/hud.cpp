@@ -1,4 +1,9 @@
+#include "battle/state/battle_events.h"
 #include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
 #include "battle/state/weapon_titles.h"
 #include "benchmarks/allocations.h"
 #include "benchmarks/target.h"
@@ -23,10 +28,10 @@ const Target target{"HudFrame/actors:16", 4};
 
 /// Everybody stands in front of the hero, where plates and markers show.
 void GatherActors(BattleState& battle) {
-    const glm::quat view = eng::euler(0, battle.Aim.Yaw, 0);
+    const glm::quat view = eng::euler(0, battle.Aim->Yaw, 0);
     int index = 0;
-    for (BotActor& actor : battle.Actors) {
-        actor.Root->setPosition(battle.Body.Position() + view * glm::vec3(index % 5 - 2, 0, 5 + index / 5));
+    for (BotActor& actor : *battle.Actors) {
+        actor.Root->setPosition(battle.Body->Position() + view * glm::vec3(index % 5 - 2, 0, 5 + index / 5));
         actor.ScoutMarkedTimer = 9;
         ++index;
     }
@@ -58,27 +63,27 @@ void HudFrame(benchmark::State& state) {
 
     BattleHud& hud = ui->Features().Hud;
     eng::Canvas& canvas = *ui->Root().Canvas();
-    eng::Object& camera = battle.Aim.MainCamera->object();
+    eng::Object& camera = battle.Aim->MainCamera->object();
     const glm::quat ahead = camera.rotation();
     const glm::vec3 hitPoint = camera.position() + camera.forward() * 8.0f;
     const std::string icon(kKillIconDefault);
     for (int i = 0; i < 4; ++i)
-        battle.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú",
-                                       i % 2 == 0 ? BattleTeam::Opponents : BattleTeam::Local, icon);
-    battle.Status.SpeedBoostTimer = battle.Status.PlayerSlowTimer = 9;
+        battle.Events->OnKillFeed.raise("Sói Xám", "Mèo Ú",
+                                        i % 2 == 0 ? BattleTeam::Opponents : BattleTeam::Local, icon);
+    battle.Status->SpeedBoostTimer = battle.Status->PlayerSlowTimer = 9;
     int frame = 0;
     const auto step = [&] {
         const float wobble = static_cast<float>(++frame % 60) / 60;
         // The frame number paces the line-of-sight tests.
         eng::clocks::beginFrame();
         camera.setRotation(eng::euler(0, 4 * wobble, 0) * ahead);
-        battle.Aim.Yaw += 1;
-        battle.Aim.SpreadBloom = 0.03f * wobble;
-        battle.Loadout.SkillCooldowns[0] = 6.01f + 0.9f * wobble;
-        for (BotActor& actor : battle.Actors) actor.Hp = actor.MaxHp * (0.4f + 0.5f * wobble);
+        battle.Aim->Yaw += 1;
+        battle.Aim->SpreadBloom = 0.03f * wobble;
+        battle.Loadout->SkillCooldowns[0] = 6.01f + 0.9f * wobble;
+        for (BotActor& actor : *battle.Actors) actor.Hp = actor.MaxHp * (0.4f + 0.5f * wobble);
         if (frame % 6 == 0) {
-            battle.Events.OnHitTarget.raise(120, false);
-            battle.Events.OnDamageDealt3D.raise(hitPoint, 120, false, false);
+            battle.Events->OnHitTarget.raise(120, false);
+            battle.Events->OnDamageDealt3D.raise(hitPoint, 120, false, false);
         }
         hud.UpdateBattleHudLive(kDt);
         eng::detail::frameHooks().layoutCanvases();

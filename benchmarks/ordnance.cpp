@@ -19,7 +19,7 @@ void Ordnance(benchmark::State& state) {
 
     BattleMatch match;
     match.Start({.Mode = GameMode::TeamBattle, .Players = actorCount});
-    ActorList& actors = match.State().Actors;
+    ActorList& actors = *match.State().Actors;
     if (actors.Count() != actorCount - 1) {
         state.SkipWithError("the room is not full");
         return;

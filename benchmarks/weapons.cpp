@@ -3,6 +3,8 @@
 #include "battle/feeds/plate_feed.h"
 #include "battle/feeds/scoreboard_feed.h"
 #include "battle/feeds/status_feed.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "battle/weapons/firing.h"
 #include "benchmarks/allocations.h"
@@ -30,11 +32,11 @@ void AddCrowd(FiringRange& range, int actors) {
 void Shot(benchmark::State& state) {
     FiringRange range(Occupation::Guardian, 20, kStartMapCode);
     AddCrowd(range, static_cast<int>(state.range(1)));
-    BotActor& target = range.State().Actors[0];
+    BotActor& target = (*range.State().Actors)[0];
     range.Hold("shotgun_01");
     range.Weapon().ShootBulletCount = static_cast<int>(state.range(0));
     const auto prepare = [&] {
-        range.State().Match.MatchTimeRemaining = 600;
+        range.State().Match->MatchTimeRemaining = 600;
         range.Play(0.5f); // the shotgun's own interval
         range.Slots().RefillAllMagazines();
         target.Hp = target.MaxHp;
@@ -61,9 +63,9 @@ BENCHMARK(Shot)
 void HudFeeds(benchmark::State& state) {
     FiringRange range(Occupation::Guardian, 20, kStartMapCode);
     AddCrowd(range, static_cast<int>(state.range(0)));
-    for (BotActor& actor : range.State().Actors) actor.CrosshairRevealTimer = 1;
+    for (BotActor& actor : *range.State().Actors) actor.CrosshairRevealTimer = 1;
     for (const int skill : {kSkillVitals, kSkillSmokeArrow}) range.Learn(skill, 3, false);
-    range.State().Status.PlayerSmokeArrowIcdTimer = range.State().Status.PlayerBurnTimer = 12;
+    range.State().Status->PlayerSmokeArrowIcdTimer = range.State().Status->PlayerBurnTimer = 12;
 
     FeedsFacade& feeds = range.Battle().Feeds();
     std::vector<MinimapMarker> markers;

@@ -1,4 +1,9 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "content/occupation.h"
 #include "devhooks/battle_stage.h"
 #include "devhooks/match_stagings.h"
@@ -40,7 +45,7 @@ protected:
     static void startFight(const Match& match) {
         startMatch(match);
         run(kHeroSpawnProtectionSeconds + 0.5f);
-        state().Vitals.PlayerSpawnProtection = 60;
+        state().Vitals->PlayerSpawnProtection = 60;
     }
 
     static void holdFire() { touch(1, eng::TouchPhase::Began, centerOf("FireBtn")); }
@@ -67,16 +72,16 @@ TEST_F(Screenshots, TeamBattle) {
     enterAs("Bé Ngọc", Occupation::Guardian, "GenderF");
     startFight({.Bots = -1});
     BattleStage stage(battle());
-    stage.StandHeroAt(stage.Ground(state().Arena.CaptureCenter + glm::vec3(4.5f, 0, 0)));
+    stage.StandHeroAt(stage.Ground(state().Arena->CaptureCenter + glm::vec3(4.5f, 0, 0)));
     stage.Face(-90);
     // The four allies come first in the list.
     constexpr HeroOffset kPlaces[] = {{3, -3.2f}, {1.5f, 2.8f}, {-8, -6}, {-8, 6}, {5.5f, 0.7f},
                                       {7, -2.8f}, {8, 3.8f},    {14, 7},  {14, -6}};
-    ASSERT_EQ(state().Actors.Count(), std::ssize(kPlaces));
-    for (int i = 0; i < state().Actors.Count(); ++i)
-        StandActorAt(state().Actors[i], stage.GroundAt(kPlaces[i]));
-    state().Match.ScoreBlue = 27;
-    state().Match.ScoreRed = 24;
+    ASSERT_EQ(state().Actors->Count(), std::ssize(kPlaces));
+    for (int i = 0; i < state().Actors->Count(); ++i)
+        StandActorAt((*state().Actors)[i], stage.GroundAt(kPlaces[i]));
+    state().Match->ScoreBlue = 27;
+    state().Match->ScoreRed = 24;
     holdFire();
     take("battle");
 }
@@ -85,8 +90,8 @@ TEST_F(Screenshots, BossRaid) {
     enterAs("Sói Xám", Occupation::Gunner, "GenderM");
     startFight({"LEVEL10001", GameMode::BossRaid, -1});
     DebugStageBossInFrontAndCastSkills(battle(), 7.5f);
-    state().Aim.Yaw -= 12;
-    state().Aim.Pitch = -4;
+    state().Aim->Yaw -= 12;
+    state().Aim->Pitch = -4;
     take("raid");
 }
 

@@ -4,6 +4,8 @@
 #include "battle/match/lobby_entry.h"
 #include "battle/match/match_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/data_manager.h"
 #include "net/net_hooks.h"
 #include "ui/shell/update_link.h"
@@ -25,7 +27,7 @@ void RefreshShowroomHero() {
 void LinkBattleAndInterface(UpdateHooks& hooks) {
     hooks.InBattle = [] {
         const auto* battle = LumivexBattleController::Instance();
-        return battle && battle->State().Match.InBattle;
+        return battle && battle->State().Match->InBattle;
     };
     hooks.ApplyOccupationDefaults = [] {
         if (auto* battle = LumivexBattleController::Instance())

@@ -19,10 +19,14 @@
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
 #include "battle/sync/sync_facade.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapons_facade.h"
 #include "engine/clock.h"
+#include "engine/random.h"
 
 namespace lumivex {
 
@@ -69,15 +73,15 @@ void LumivexBattleController::wake() {
     instance = this;
     LumivexVoiceChatController::Home = &object();
     BattleOfHeroes() = {
-        .ActiveWeaponSlot = [] { return instance ? instance->State().Loadout.ActiveWeaponSlot : 0; },
-        .InBattle = [] { return instance && instance->State().Match.InBattle; },
+        .ActiveWeaponSlot = [] { return instance ? instance->State().Loadout->ActiveWeaponSlot : 0; },
+        .InBattle = [] { return instance && instance->State().Match->InBattle; },
     };
     ApplyOccupationDefaults(Occupation::Guardian);
 }
 
 void LumivexBattleController::start() {
     // Whoever needed the cameras before the first frame has set them up, and may have chosen a map since.
-    if (!State().Aim.MainCamera) EnsureCameraAndShowroom();
+    if (!State().Aim->MainCamera) EnsureCameraAndShowroom();
 }
 
 void LumivexBattleController::update() { Match().Frame().Step(eng::deltaTime()); }
@@ -88,10 +92,10 @@ void LumivexBattleController::destroyedNow() {
 }
 
 const BattleState& LumivexBattleController::State() const { return _folders->state; }
-MatchSetup& LumivexBattleController::Setup() { return _folders->state.Setup; }
-MobileTouchInputState& LumivexBattleController::Input() { return _folders->state.Input; }
-BattleEvents& LumivexBattleController::Events() { return _folders->state.Events; }
-BattleOutside& LumivexBattleController::Outside() { return _folders->state.Outside; }
+MatchSetup& LumivexBattleController::Setup() { return *_folders->state.Setup; }
+MobileTouchInputState& LumivexBattleController::Input() { return *_folders->state.Input; }
+BattleEvents& LumivexBattleController::Events() { return *_folders->state.Events; }
+BattleOutside& LumivexBattleController::Outside() { return *_folders->state.Outside; }
 BattleState& LumivexBattleController::Staging() { return _folders->state; }
 
 void LumivexBattleController::EnsureCameraAndShowroom() { Match().Lobby().EnsureCameraAndShowroom(object()); }
@@ -103,7 +107,7 @@ void LumivexBattleController::ApplyOccupationDefaults(Occupation occupation) {
     Match().Classes().ApplyOccupationDefaults(occupation);
 }
 void LumivexBattleController::SelectMapByIndex(int index) { lumivex::SelectMapByIndex(Setup(), index); }
-void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match.IsPaused = paused; }
+void LumivexBattleController::SetPaused(bool paused) { _folders->state.Match->IsPaused = paused; }
 
 EffectsFacade& LumivexBattleController::Effects() { return _folders->effects; }
 ViewFacade& LumivexBattleController::View() { return _folders->view; }

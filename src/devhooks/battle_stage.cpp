@@ -12,6 +12,11 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/player/player_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
 #include "engine/mesh.h"
@@ -31,7 +36,7 @@ glm::vec3 BattleStage::At(const HeroOffset& offset) const {
 }
 
 glm::vec3 BattleStage::Ground(const glm::vec3& point, float maxStepUp) const {
-    return SnapGroundLocal(State, point, State.Arena.FloorY, maxStepUp);
+    return SnapGroundLocal(State, point, State.Arena->FloorY, maxStepUp);
 }
 
 float BattleStage::ClearDistance(const eng::Ray& ray, float length) const {
@@ -59,45 +64,45 @@ BotActor* BattleStage::FirstEnemy() const {
 }
 
 BotActor* BattleStage::FirstActor(const std::function<bool(const BotActor&)>& matches) const {
-    for (BotActor& actor : State.Actors) {
+    for (BotActor& actor : *State.Actors) {
         if (matches(actor)) return &actor;
     }
     return nullptr;
 }
 
-void BattleStage::MoveHero(const glm::vec3& position) { Teleport(Hero(), State.Body.PlayerCc, position); }
+void BattleStage::MoveHero(const glm::vec3& position) { Teleport(Hero(), State.Body->PlayerCc, position); }
 
 void BattleStage::LiftHero(float height) {
     constexpr float kLastStretch = 0.01f;
     MoveHero(At({.Up = height - kLastStretch}));
-    if (State.Body.PlayerCc) State.Body.PlayerCc->move(eng::kUp * kLastStretch);
+    if (State.Body->PlayerCc) State.Body->PlayerCc->move(eng::kUp * kLastStretch);
 }
 
 void BattleStage::StandHeroAt(const glm::vec3& position) {
     MoveHero(position);
-    State.Aim.SmoothedCamPivotY = position.y;
+    State.Aim->SmoothedCamPivotY = position.y;
 }
 
 void BattleStage::Face(float yaw) {
-    State.Aim.Yaw = State.Motion.CharacterBodyYaw = yaw;
+    State.Aim->Yaw = State.Motion->CharacterBodyYaw = yaw;
     Hero().setRotation(eng::euler(0, yaw, 0));
 }
 
 void BattleStage::FaceToward(const glm::vec3& point, float minSquaredDistance) {
     const glm::vec3 offset = Flattened(point - Hero().position());
-    Face(SquaredLength(offset) > minSquaredDistance ? eng::yawOf(offset) : State.Aim.Yaw);
+    Face(SquaredLength(offset) > minSquaredDistance ? eng::yawOf(offset) : State.Aim->Yaw);
 }
 
 void BattleStage::PlaceOnOpenGround(float laneLength) {
-    const glm::vec3 target = eng::lerp(State.Arena.BlueBasePos, State.Arena.CaptureCenter, 0.7f);
+    const glm::vec3 target = eng::lerp(State.Arena->BlueBasePos, State.Arena->CaptureCenter, 0.7f);
     const glm::vec3 ground = Ground(FindNearestWalkablePoint(State, target));
     StandHeroAt(ground);
-    Face(OpenLaneYaw(ground + eng::kUp * 1.1f, laneLength).value_or(State.Aim.Yaw));
+    Face(OpenLaneYaw(ground + eng::kUp * 1.1f, laneLength).value_or(State.Aim->Yaw));
 }
 
 void BattleStage::ForgetRecentBlasts() {
-    State.Motion.RecentBlastStackCount = 0;
-    State.Motion.RecentBlastStackTimer = 0;
+    State.Motion->RecentBlastStackCount = 0;
+    State.Motion->RecentBlastStackTimer = 0;
 }
 
 void BattleStage::UpdateCamera(float dt) { Battle.View().Camera().UpdateCamera(dt); }
@@ -108,7 +113,7 @@ void BattleStage::Step(Stepped part, float dt) {
         Battle.Player().UpdatePlayer(dt);
         break;
     case Stepped::HeroAnimator:
-        if (State.Body.PlayerAnimator) State.Body.PlayerAnimator->StepAnimation(dt);
+        if (State.Body->PlayerAnimator) State.Body->PlayerAnimator->StepAnimation(dt);
         break;
     case Stepped::Bots:
         Battle.Bots().Frame().UpdateBots(dt);

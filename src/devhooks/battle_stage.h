@@ -3,6 +3,9 @@
 #include "battle/arena/ground.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
 
 #include <functional>
 #include <initializer_list>
@@ -37,8 +40,8 @@ class BattleStage {
 public:
     explicit BattleStage(LumivexBattleController& battle) : Battle(battle), State(battle.Staging()) {}
 
-    bool HasHero() const { return State.Match.InBattle && State.Body.PlayerGo; }
-    eng::Object& Hero() const { return *State.Body.PlayerGo; }
+    bool HasHero() const { return State.Match->InBattle && State.Body->PlayerGo; }
+    eng::Object& Hero() const { return *State.Body->PlayerGo; }
     glm::vec3 At(const HeroOffset& offset) const;
     glm::vec3 Ground(const glm::vec3& point, float maxStepUp = kFreeGroundSearch) const;
     glm::vec3 GroundAt(const HeroOffset& offset) const { return Ground(At(offset)); }

@@ -14,8 +14,19 @@
 #include "battle/modes/zombies.h"
 #include "battle/skills/boss_skills.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "content/game_mode.h"
 #include "devhooks/battle_stage.h"
 #include "devhooks/placement_stagings.h"
@@ -44,7 +55,7 @@ BotActor* FirstLivingBoss(const BattleStage& stage) {
 }
 
 void CastAtHero(const BattleStage& stage, BotActor& boss, BossSkillKind kind) {
-    const eng::Object* target = stage.State.Body.PlayerGo ? stage.State.Body.PlayerGo : boss.Root;
+    const eng::Object* target = stage.State.Body->PlayerGo ? stage.State.Body->PlayerGo : boss.Root;
     stage.Battle.Skills().OfBosses().CastBossRaidSkillVisual(boss, target, kind);
 }
 
@@ -70,8 +81,8 @@ std::optional<glm::vec3> WalkableNear(const BattleStage& stage, const glm::vec3&
 void FaceOpponentFrom(BattleStage& stage, const eng::Ray& view, float pitch) {
     stage.StandHeroAt(view.origin);
     stage.Face(eng::yawOf(view.direction));
-    stage.State.Aim.Pitch = pitch;
-    stage.State.Aim.SmoothedCamDist = kDefaultCameraDistance;
+    stage.State.Aim->Pitch = pitch;
+    stage.State.Aim->SmoothedCamDist = kDefaultCameraDistance;
 }
 
 glm::vec3 TowardsBlueBase(const ArenaLayout& arena, const glm::vec3& from) {
@@ -80,8 +91,8 @@ glm::vec3 TowardsBlueBase(const ArenaLayout& arena, const glm::vec3& from) {
 
 void FrameTreasureChest(BattleStage& stage) {
     const eng::Ref<eng::Object> chest = eng::findObject("TreasureChest3D");
-    const glm::vec3 focus = chest ? chest->position() : stage.State.Arena.CaptureCenter;
-    glm::vec3 vantage = focus + TowardsBlueBase(stage.State.Arena, focus) * 5.2f;
+    const glm::vec3 focus = chest ? chest->position() : stage.State.Arena->CaptureCenter;
+    glm::vec3 vantage = focus + TowardsBlueBase(*stage.State.Arena, focus) * 5.2f;
     vantage.y = SolidFloorBelow(vantage + kUp * 14.0f, 32).value_or(focus.y);
     stage.StandHeroAt(vantage);
     stage.FaceToward(focus, kOnTheSpot);
@@ -119,8 +130,8 @@ std::optional<Stance> FindOpenStance(const ArenaLayout& arena) {
 }
 
 void FrameMutant(BattleStage& stage) {
-    const ArenaLayout& arena = stage.State.Arena;
-    const Stance stance = FindOpenStance(arena).value_or(Stance{arena.CaptureCenter, stage.State.Aim.Yaw});
+    const ArenaLayout& arena = *stage.State.Arena;
+    const Stance stance = FindOpenStance(arena).value_or(Stance{arena.CaptureCenter, stage.State.Aim->Yaw});
     stage.StandHeroAt(stance.Position);
     stage.Face(stance.Yaw);
     const BotActor* mutant =
@@ -133,7 +144,7 @@ void FrameMutant(BattleStage& stage) {
 
 /// Gives three or more poles every look that a pole has, and views them in a row behind the second.
 void FrameFlagpoles(BattleStage& stage, glm::vec3 toViewer) {
-    std::vector<CtfFlagpoleState>& poles = stage.State.Goals.Flags.CtfPoles;
+    std::vector<CtfFlagpoleState>& poles = stage.State.Goals->Flags.CtfPoles;
     const auto hold = [](CtfFlagpoleState& pole, GoalOwner owner, float balance, float hoist) {
         pole.OwnerTeam = owner;
         pole.CaptureBalance = balance;
@@ -150,12 +161,12 @@ void FrameFlagpoles(BattleStage& stage, glm::vec3 toViewer) {
     toViewer = FlatDirectionOr(focus - poles[2].Position, 0.316f, toViewer);
     stage.StandHeroAt(stage.Ground(focus + toViewer * 2.95f + glm::cross(kUp, toViewer) * 1.65f, 3));
     stage.FaceToward(focus, kOnTheSpot);
-    stage.State.Aim.Pitch = 10;
+    stage.State.Aim->Pitch = 10;
 }
 
 void FrameMutantAttack(BattleStage& stage, BotActor& mutant) {
-    const glm::vec3 center = stage.State.Arena.CaptureCenter;
-    glm::vec3 forward = FlatDirectionOr(stage.State.Arena.RedBasePos - center, 0.5f, eng::kForward);
+    const glm::vec3 center = stage.State.Arena->CaptureCenter;
+    glm::vec3 forward = FlatDirectionOr(stage.State.Arena->RedBasePos - center, 0.5f, eng::kForward);
     if (eng::raycast({center + kUp * 1.4f, -forward}, 4.5f)) forward = -forward;
     const eng::Ray view(
         WalkableNear(stage, center - forward * 2.2f, 2.4f, 7).value_or(stage.Ground(center, 2)), forward);
@@ -173,7 +184,7 @@ void FrameMutantAttack(BattleStage& stage, BotActor& mutant) {
 void DebugTriggerBossSkillForVerification(LumivexBattleController& battle, int skillKind) {
     const BattleStage stage(battle);
     BotActor* boss = FirstLivingBoss(stage);
-    if (!stage.State.Match.InBattle || !boss) return;
+    if (!stage.State.Match->InBattle || !boss) return;
     CastAtHero(stage, *boss, static_cast<BossSkillKind>(skillKind));
     StepPreviewFrame(battle, 0.18f);
 }
@@ -182,7 +193,7 @@ void DebugStageBossInFrontAndCastSkills(LumivexBattleController& battle, float d
     BattleStage stage(battle);
     BotActor* boss = FirstLivingBoss(stage);
     if (!stage.HasHero() || !boss || !boss->Root) return;
-    const ArenaLayout& arena = stage.State.Arena;
+    const ArenaLayout& arena = *stage.State.Arena;
     const glm::vec3 forward = FlatDirectionOr(arena.BossSpawn - arena.CaptureCenter, 0.5f,
                                               FlatDirectionOr(stage.Hero().forward(), 0.1f, eng::kForward));
     distance = std::clamp(distance, 6.0f, 16.0f);
@@ -204,19 +215,19 @@ void DebugStageBossSkillProcOnlyForVerification(LumivexBattleController& battle,
     BattleState& state = stage.State;
     EquipBossSkill(bossIdx, 4, 4);
     stage.PlaceOnOpenGround(12);
-    state.Aim.Pitch = 22;
+    state.Aim->Pitch = 22;
 
     const bool isBarrier = bossIdx == kBossSkillBarrier;
-    state.Vitals.PlayerShield = isBarrier ? 500 : 0;
-    state.Status.BossBarrierArmed = isBarrier;
-    SetHealthFraction(state.Vitals, isBarrier ? 0.28f : 0.22f, isBarrier ? 450 : 45);
+    state.Vitals->PlayerShield = isBarrier ? 500 : 0;
+    state.Status->BossBarrierArmed = isBarrier;
+    SetHealthFraction(*state.Vitals, isBarrier ? 0.28f : 0.22f, isBarrier ? 450 : 45);
 
     BossAura& aura = battle.Effects().Aura();
     aura.UpdatePlayerBossSkillProcVfx(true, bossIdx, 0.16f);
     const bool liesOnTheGround = bossIdx == kBossSkillIronWall || bossIdx == kBossSkillFire;
     if (aura.DebugBossProcVfxRoot() && liesOnTheGround) {
         for (int step = 0; step < 8; ++step) aura.AnimateBossProcVfxRig(0.16f);
-        state.Aim.Pitch = 42;
+        state.Aim->Pitch = 42;
     } else {
         aura.AnimateBossProcVfxRig(0.18f);
     }
@@ -230,16 +241,16 @@ void DebugStageBossSkillInitialBurstForVerification(LumivexBattleController& bat
     aura.ResetForMatch();
     aura.UpdatePlayerBossSkillProcVfx(true, bossIdx, 0.22f);
     BattleStage stage(battle);
-    stage.State.Aim.Pitch = 28;
+    stage.State.Aim->Pitch = 28;
     stage.SettleCamera();
 }
 
 void DebugForceLowHpAndBossProcForVerification(LumivexBattleController& battle, float hpRatio,
                                                int forceBossSkillIdx) {
     BattleStage stage(battle);
-    if (!stage.State.Match.InBattle) return;
+    if (!stage.State.Match->InBattle) return;
     EquipBossSkill(forceBossSkillIdx, 1, 2);
-    SetHealthFraction(stage.State.Vitals, eng::clamp01(hpRatio), 100);
+    SetHealthFraction(*stage.State.Vitals, eng::clamp01(hpRatio), 100);
     stage.Step(Stepped::Hero, 0.05f);
     if (BotActor* boss = FirstLivingBoss(stage); boss && stage.HasHero()) {
         CastAtHero(stage, *boss, BossSkillKind::Volley);
@@ -254,7 +265,7 @@ void DebugConfigureLowHpBossProcForVerification(LumivexBattleController& battle,
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     EquipBossSkill(bossSkillIdx, 1, 1);
-    HeroVitals& vitals = stage.State.Vitals;
+    HeroVitals& vitals = *stage.State.Vitals;
     vitals.PlayerHp = eng::clampLow(vitals.PlayerMaxHp * hpRatio, 20.0f, 0.29f * vitals.PlayerMaxHp);
     stage.Repeat(6, {{Stepped::Hero, 0.03f}, {Stepped::HeroAnimator, 0.03f}});
     stage.SettleCamera();
@@ -266,11 +277,11 @@ glm::vec3 DebugTriggerEnergyShieldHitAndExplodeForVerification(LumivexBattleCont
     if (!stage.HasHero()) return eng::kZero;
     DebugStageBossSkillProcOnlyForVerification(battle, kBossSkillBarrier);
     BattleState& state = stage.State;
-    state.Vitals.PlayerSpawnProtection = 0;
-    state.Vitals.PlayerShield = 400;
-    state.Status.BossBarrierArmed = true;
-    state.Status.BossBarrierCooldown = 16;
-    SetHealthFraction(state.Vitals, 0.65f, 900);
+    state.Vitals->PlayerSpawnProtection = 0;
+    state.Vitals->PlayerShield = 400;
+    state.Status->BossBarrierArmed = true;
+    state.Status->BossBarrierCooldown = 16;
+    SetHealthFraction(*state.Vitals, 0.65f, 900);
     battle.Combat().ToHero().ApplyDamageToPlayer(bulletDamage, "Thiện Xạ",
                                                  "ui/ingamef/kill_weapon_icon/sniperrifle_m200.tga");
     StepPreviewFrame(battle, 0.14f);
@@ -285,7 +296,7 @@ void DebugStageModeShowcaseForVerification(LumivexBattleController& battle, bool
         FrameTreasureChest(stage);
     else if (stageMutantAhead)
         FrameMutant(stage);
-    stage.State.Aim.Pitch = 10;
+    stage.State.Aim->Pitch = 10;
     DebugClearBehindCameraBotsForVerification(battle);
 }
 
@@ -294,25 +305,25 @@ void DebugStageTreasureOrCtfShowcaseForVerification(LumivexBattleController& bat
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     BattleState& state = stage.State;
-    const std::vector<CtfFlagpoleState>& poles = state.Goals.Flags.CtfPoles;
-    const eng::Object* chest = state.Goals.Treasure.TreasureChestGo;
-    glm::vec3 focus = state.Arena.CaptureCenter;
+    const std::vector<CtfFlagpoleState>& poles = state.Goals->Flags.CtfPoles;
+    const eng::Object* chest = state.Goals->Treasure.TreasureChestGo;
+    glm::vec3 focus = state.Arena->CaptureCenter;
     if (mode == GameMode::CaptureTheFlag && poles.size() >= 2) focus = poles[1].Position;
     if (mode == GameMode::Treasure && chest) focus = chest->position();
 
-    const glm::vec3 toViewer = TowardsBlueBase(state.Arena, focus);
+    const glm::vec3 toViewer = TowardsBlueBase(*state.Arena, focus);
     stage.StandHeroAt(stage.Ground(focus + toViewer * (triggerInteract ? 2.15f : 2.35f)));
     stage.FaceToward(focus, kOnTheSpot);
-    state.Aim.Pitch = triggerInteract ? 15 : 18;
+    state.Aim->Pitch = triggerInteract ? 15 : 18;
     if (mode == GameMode::CaptureTheFlag && !triggerInteract && poles.size() > 2)
         FrameFlagpoles(stage, toViewer);
 
     stage.Step(Stepped::Objectives, 0.05f);
     if (triggerInteract) {
-        state.Input.ObjectiveInteractQueued = true;
+        state.Input->ObjectiveInteractQueued = true;
         stage.Repeat(65, {{Stepped::Objectives, 0.045f}});
-        state.Aim.Pitch = 16;
-        state.Aim.Yaw += 24;
+        state.Aim->Pitch = 16;
+        state.Aim->Yaw += 24;
     }
     DebugClearBehindCameraBotsForVerification(battle);
 }
@@ -321,12 +332,12 @@ void DebugConfigureModeHudSnapshotForVerification(LumivexBattleController& battl
                                                   const ModeHudSnapshot& snapshot) {
     constexpr float kMaxHoldSeconds = 300;
     BattleState& state = battle.Staging();
-    state.Setup.SelectedGameMode = snapshot.Mode;
-    state.Match.MatchTimeRemaining = snapshot.MatchSec;
-    state.Match.ScoreRed = snapshot.ScoreRed;
-    state.Match.ScoreBlue = snapshot.ScoreBlue;
+    state.Setup->SelectedGameMode = snapshot.Mode;
+    state.Match->MatchTimeRemaining = snapshot.MatchSec;
+    state.Match->ScoreRed = snapshot.ScoreRed;
+    state.Match->ScoreBlue = snapshot.ScoreBlue;
 
-    DominationGoal& point = state.Goals.Domination;
+    DominationGoal& point = state.Goals->Domination;
     const float progress = eng::clamp01(snapshot.DomProg);
     point.DominationProgress = progress;
     point.DomCaptureGauge = 2 * progress - 1;
@@ -340,7 +351,7 @@ void DebugConfigureModeHudSnapshotForVerification(LumivexBattleController& battl
 
 void DebugTriggerZombieOutbreakForVerification(LumivexBattleController& battle) {
     BattleStage stage(battle);
-    if (!stage.State.Match.InBattle || stage.State.Setup.SelectedGameMode != GameMode::Zombie) return;
+    if (!stage.State.Match->InBattle || stage.State.Setup->SelectedGameMode != GameMode::Zombie) return;
     battle.Modes().Infection().TriggerAuthenticZombieOutbreak();
     const auto isMutant = [](const BotActor& actor) { return actor.Alive && actor.IsMutant; };
     BotActor* mutant = stage.FirstActor(
@@ -353,7 +364,7 @@ void DebugTriggerZombieOutbreakForVerification(LumivexBattleController& battle) 
 void DebugSimulateAllyBotHitEnemyForVerification(LumivexBattleController& battle) {
     const BattleStage stage(battle);
     BotActor* enemy = stage.FirstEnemy();
-    if (!stage.State.Match.InBattle || !enemy) return;
+    if (!stage.State.Match->InBattle || !enemy) return;
     ActorHit hit;
     hit.Damage = 145;
     battle.Combat().ToActors().ApplyBotDamage(*enemy, hit);
@@ -361,14 +372,14 @@ void DebugSimulateAllyBotHitEnemyForVerification(LumivexBattleController& battle
 
 void DebugSimulateEnemyAndAllyFireForMinimapVerification(LumivexBattleController& battle, int countPerTeam) {
     BattleState& state = battle.Staging();
-    if (!state.Match.InBattle) return;
-    if (PdeSkeletonAnimator* animator = state.Body.PlayerAnimator) {
+    if (!state.Match->InBattle) return;
+    if (PdeSkeletonAnimator* animator = state.Body->PlayerAnimator) {
         animator->CancelActiveGestureIfInterrupted();
         animator->ResetCombatIdleFidget();
     }
-    state.Status.PlayerRadarFireTimer = kRadarFireRevealSeconds;
+    state.Status->PlayerRadarFireTimer = kRadarFireRevealSeconds;
     int allies = 0, enemies = 0;
-    for (BotActor& actor : state.Actors) {
+    for (BotActor& actor : *state.Actors) {
         if (!actor.IsPresent()) continue;
         int& seen = actor.IsAlly() ? allies : enemies;
         if (++seen <= countPerTeam) actor.RadarFireTimer = kRadarFireRevealSeconds;
@@ -379,15 +390,15 @@ void DebugSimulateKillForVerification(LumivexBattleController& battle, int targe
                                       bool revenge, std::string_view weaponIconPath) {
     const BattleStage stage(battle);
     BattleState& state = stage.State;
-    MatchProgress& match = state.Match;
+    MatchProgress& match = *state.Match;
     if (!match.InBattle) return;
-    const GameMode mode = state.Setup.SelectedGameMode;
+    const GameMode mode = state.Setup->SelectedGameMode;
     match.KillStreak = std::max(targetStreak, 1);
     ++match.Kills;
     if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll) ++match.ScoreBlue;
 
     BotActor* victim = stage.FirstActor([](const BotActor& actor) { return !actor.IsAlly(); });
-    if (!victim && state.Actors.Count() > 0) victim = &state.Actors[0];
+    if (!victim && state.Actors->Count() > 0) victim = &(*state.Actors)[0];
     if (victim) ++victim->Deaths;
     if (BotActor* ally = stage.FirstActor(&BotActor::IsAlly)) ++ally->Assists;
 
@@ -399,9 +410,9 @@ void DebugSimulateKillForVerification(LumivexBattleController& battle, int targe
                                  .VictimName = victim ? victim->Name : "Sói Vương",
                                  .WeaponIconPath = std::string(weaponIconPath)};
     match.FirstBloodTriggered = true;
-    state.Events.OnKillFeed.raise(LocalPlayerName(), banner.VictimName, BattleTeam::Local,
-                                  banner.WeaponIconPath);
-    state.Events.OnKillBannerDetailed.raise(banner);
+    state.Events->OnKillFeed.raise(LocalPlayerName(), banner.VictimName, BattleTeam::Local,
+                                   banner.WeaponIconPath);
+    state.Events->OnKillBannerDetailed.raise(banner);
 }
 
 void DebugFinishMatchForVerification(LumivexBattleController& battle, bool blueWon) {

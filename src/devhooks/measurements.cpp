@@ -9,7 +9,20 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/skills/skill_casting.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
 #include "battle/weapons/weapon_slots.h"
@@ -57,9 +70,9 @@ void MakeVulnerableAtFullHealth(HeroVitals& vitals) {
 void AimCameraAt(BattleStage& stage, const glm::vec3& point) {
     for (int pass = 0; pass < 4; ++pass) {
         const glm::vec3 direction =
-            eng::normalizeSafe(point - stage.State.Aim.MainCamera->object().position());
+            eng::normalizeSafe(point - stage.State.Aim->MainCamera->object().position());
         stage.Face(eng::yawOf(direction));
-        stage.State.Aim.Pitch = PitchAlong(direction, 0.95f);
+        stage.State.Aim->Pitch = PitchAlong(direction, 0.95f);
         stage.SettleCamera();
     }
 }
@@ -72,22 +85,22 @@ float HeadShotHeight(const BotActor& actor) {
 }
 
 void PrepareDrop(BattleStage& stage, const glm::vec3& from) {
-    MakeVulnerableAtFullHealth(stage.State.Vitals);
-    stage.State.Motion.BlastFallGraceTimer = 0;
-    stage.State.Probes.DebugLastFallDamageApplied = 0;
+    MakeVulnerableAtFullHealth(*stage.State.Vitals);
+    stage.State.Motion->BlastFallGraceTimer = 0;
+    stage.State.Probes->DebugLastFallDamageApplied = 0;
     stage.MoveHero(from);
 }
 
 /// Lets go of all controls and returns the health that the landing costs.
 float Fall(BattleStage& stage, int minSteps, int maxSteps) {
     BattleState& state = stage.State;
-    state.Input.ResetAll();
-    state.Motion.Wing.IsWingFlying = state.Motion.Wing.IsGliding = false;
+    state.Input->ResetAll();
+    state.Motion->Wing.IsWingFlying = state.Motion->Wing.IsGliding = false;
     for (int step = 1; step <= maxSteps; ++step) {
         stage.Step(Stepped::Hero, 0.02f);
-        if (step > minSteps && state.Body.PlayerCc->grounded()) break;
+        if (step > minSteps && state.Body->PlayerCc->grounded()) break;
     }
-    return state.Vitals.PlayerMaxHp - state.Vitals.PlayerHp;
+    return state.Vitals->PlayerMaxHp - state.Vitals->PlayerHp;
 }
 
 /// Learns and equips the skill where that is needed, then casts it whatever its cooldown.
@@ -100,7 +113,7 @@ void CastSkill(BattleStage& stage, Occupation occupation, int skillId) {
             slot = static_cast<int>(found - equipped.begin());
         equipped[slot] = skillId;
     }
-    stage.State.Loadout.SkillCooldowns[slot] = 0;
+    stage.State.Loadout->SkillCooldowns[slot] = 0;
     stage.Battle.Skills().Casting().ActivateSkill(slot);
 }
 
@@ -121,16 +134,16 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
     battle.Weapons().Slots().SwitchToWeaponSlot(0, false);
     BattleStage stage(battle);
     BattleState& state = stage.State;
-    WeaponSlotDef& slot = state.Loadout.WeaponSlots[0];
-    if (slot.ModelId.empty() || !state.Body.PlayerGo || !state.Aim.MainCamera) return {};
-    state.Status.DamageSupplyTimer = slot.SlotReloadTimer = 0;
+    WeaponSlotDef& slot = state.Loadout->WeaponSlots[0];
+    if (slot.ModelId.empty() || !state.Body->PlayerGo || !state.Aim->MainCamera) return {};
+    state.Status->DamageSupplyTimer = slot.SlotReloadTimer = 0;
     slot.CurrentAmmo = std::max(slot.BaseMagSize, 10);
 
     WeaponDamageReadings readings{.ExpectedBulletDmg = std::max(slot.BaseDamage, 1),
                                   .ExpectedCritMult = slot.CritMultiplier};
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (const WeaponRef weapon =
-            systems ? systems->Weapons().GetEquippedWeaponInstance(state.Setup.SelectedOccupation, 0)
+            systems ? systems->Weapons().GetEquippedWeaponInstance(state.Setup->SelectedOccupation, 0)
                     : nullptr) {
         const WeaponStats stats = systems->Stats().ComputeWeaponExactStatDamageAndCrit(weapon.get());
         readings.ExpectedBulletDmg = stats.PerBulletDamage;
@@ -141,12 +154,12 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
     if (!target) return readings;
     const ScopeExit restore([&, spread = slot.SpreadDeg] {
         slot.SpreadDeg = spread;
-        state.Probes.DebugForceCritRollMode = CritRollMode::Random;
-        state.Probes.DebugForceVarianceCenterMode = false;
+        state.Probes->DebugForceCritRollMode = CritRollMode::Random;
+        state.Probes->DebugForceVarianceCenterMode = false;
         target->Hp = target->MaxHp = 2400;
     });
     slot.SpreadDeg = 0;
-    state.Probes.DebugForceVarianceCenterMode = true;
+    state.Probes->DebugForceVarianceCenterMode = true;
     target->ShieldTimer = target->ShieldHp = target->WeakenedTimer = 0;
     target->Hp = target->MaxHp = 50000;
     StandStill(*target, stage.Ground(stage.At({.Ahead = 8}), kOneStepUp));
@@ -155,13 +168,13 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
     const auto shoot = [&](float height, CritRollMode crit, int& damage, bool& wasCrit) {
         damage = -1;
         const eng::Subscription listener =
-            state.Events.OnDamageDealt3D.subscribe([&](glm::vec3, int dealt, bool critical, bool) {
+            state.Events->OnDamageDealt3D.subscribe([&](glm::vec3, int dealt, bool critical, bool) {
                 damage = dealt;
                 wasCrit = critical;
             });
         AimCameraAt(stage, target->Root->position() + kUp * height);
-        state.Aim.SpreadBloom = state.Loadout.FireTimer = 0;
-        state.Probes.DebugForceCritRollMode = crit;
+        state.Aim->SpreadBloom = state.Loadout->FireTimer = 0;
+        state.Probes->DebugForceCritRollMode = crit;
         battle.Weapons().Trigger().FireWeapon(false);
     };
     shoot(HeadShotHeight(*target), CritRollMode::Never, readings.ActualHeadNoCritDmg,
@@ -174,7 +187,7 @@ WeaponDamageReadings DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(LumivexBat
 BlastFalloffReadings DebugV507VerifyExplosionRadiusAndDistanceFalloff(LumivexBattleController& battle) {
     battle.ApplyOccupationDefaults(Occupation::Gunner);
     battle.Weapons().Slots().SwitchToWeaponSlot(1, false);
-    const float radius = battle.State().Loadout.WeaponSlots[1].SplashRadius;
+    const float radius = battle.State().Loadout->WeaponSlots[1].SplashRadius;
     // High above any map, so that nothing gives cover.
     const auto falloffAt = [&](float distance) {
         return ComputeCapsuleBlastFalloff(
@@ -187,8 +200,8 @@ BlastFalloffReadings DebugV507VerifyExplosionRadiusAndDistanceFalloff(LumivexBat
 FallDamageReadings DebugV507VerifyHighAltitudeFallDamage(LumivexBattleController& battle) {
     StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Guardian, 0, 12);
     BattleStage stage(battle);
-    if (!stage.State.Body.PlayerGo || !stage.State.Body.PlayerCc) return {};
-    HeroMotion& motion = stage.State.Motion;
+    if (!stage.State.Body->PlayerGo || !stage.State.Body->PlayerCc) return {};
+    HeroMotion& motion = *stage.State.Motion;
     const glm::vec3 ground = stage.Hero().position();
     FallDamageReadings readings;
 
@@ -206,7 +219,7 @@ FallDamageReadings DebugV507VerifyHighAltitudeFallDamage(LumivexBattleController
     motion.WasAirborneForFall = false;
     stage.Repeat(2, {{Stepped::Hero, 0.02f}});
     readings.HpLostHighFlightDrop = Fall(stage, 8, 85);
-    stage.State.Vitals.PlayerHp = stage.State.Vitals.PlayerMaxHp;
+    stage.State.Vitals->PlayerHp = stage.State.Vitals->PlayerMaxHp;
     return readings;
 }
 
@@ -217,8 +230,8 @@ DashReadings DebugV507VerifyAssassinExtendedPhiDotDash(LumivexBattleController& 
     StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Assassin, 2, 18);
     BattleStage stage(battle);
     BattleState& state = stage.State;
-    if (!state.Body.PlayerGo) return {};
-    state.Probes.DebugLastSpurtDashDistance = 0;
+    if (!state.Body->PlayerGo) return {};
+    state.Probes->DebugLastSpurtDashDistance = 0;
     CastSkill(stage, Occupation::Assassin, kSkillDash);
 
     bool hookPending = static_cast<bool>(midDashScreenshotHook);
@@ -226,20 +239,20 @@ DashReadings DebugV507VerifyAssassinExtendedPhiDotDash(LumivexBattleController& 
         for (const Stepped part : {Stepped::Hero, Stepped::Tracers, Stepped::HeroAnimator})
             stage.Step(part, kStep);
         stage.UpdateCamera(kStep);
-        const float dashLeft = state.Motion.Dash.SpurtDashTimer;
+        const float dashLeft = state.Motion->Dash.SpurtDashTimer;
         if (!hookPending || dashLeft <= 0.14f || dashLeft >= 0.28f) continue;
         hookPending = false;
         stage.SettleCamera();
         midDashScreenshotHook();
     }
     const DashTrails& trails = battle.Effects().Trails();
-    return {state.Probes.DebugLastSpurtDashDistance,
+    return {state.Probes->DebugLastSpurtDashDistance,
             trails.DebugActiveSpurtTrailVfxCount() + trails.DebugActiveSpurtGhostCount()};
 }
 
 SpawnSeparation DebugV507GetCurrentMapSpawnSeparation(const LumivexBattleController& battle) {
-    const std::vector<glm::vec3>& blue = battle.State().Arena.BlueSpawns;
-    const std::vector<glm::vec3>& red = battle.State().Arena.RedSpawns;
+    const std::vector<glm::vec3>& blue = battle.State().Arena->BlueSpawns;
+    const std::vector<glm::vec3>& red = battle.State().Arena->RedSpawns;
     SpawnSeparation spawns{.BlueCount = static_cast<int>(blue.size()),
                            .RedCount = static_cast<int>(red.size())};
     if (blue.empty() || red.empty()) return spawns;
@@ -253,9 +266,9 @@ HealingWaveReadings DebugV507StageHealingBottleAndMeasureWaves(LumivexBattleCont
     constexpr float kStep = 0.03f;
     StagePlayerInClearOpenLaneForVfxShowcase(battle, Occupation::Guardian, 0, 12);
     BattleStage stage(battle);
-    const eng::Object* root = stage.State.Match.BattleRoot;
-    if (!stage.State.Body.PlayerGo || !root) return {};
-    std::vector<DeployablePtr>& placed = stage.State.Field.Deployables;
+    const eng::Object* root = stage.State.Match->BattleRoot;
+    if (!stage.State.Body->PlayerGo || !root) return {};
+    std::vector<DeployablePtr>& placed = stage.State.Field->Deployables;
     for (; !placed.empty(); placed.pop_back()) eng::destroy(placed.back()->Go);
     for (const auto& line : WaveRingLines(*root)) eng::destroy(&line->object());
     battle.Effects().Rings().ResetForMatch();
@@ -275,7 +288,7 @@ HealingWaveReadings DebugV507StageHealingBottleAndMeasureWaves(LumivexBattleCont
         stage.StandHeroAt(
             stage.Ground(readings.BottleBasePos - hero.forward() * 2.85f - hero.right() * 0.42f));
         stage.FaceToward(readings.BottleBasePos, 0.01f);
-        stage.State.Aim.Pitch = 16;
+        stage.State.Aim->Pitch = 16;
         stage.SettleCamera();
     }
     readings.ActiveWaves = battle.Effects().Rings().DebugActiveHealingWaveCount();
@@ -291,13 +304,13 @@ HealingWaveReadings DebugV507StageHealingBottleAndMeasureWaves(LumivexBattleCont
 float DebugV507VerifyBotAntiSkyLaunch(LumivexBattleController& battle) {
     BattleStage stage(battle);
     BotActor* bot = FirstEnemyWithModel(stage);
-    if (!stage.State.Match.InBattle || !bot) return 0;
+    if (!stage.State.Match->InBattle || !bot) return 0;
     const glm::vec3 ground = stage.Ground(bot->Root->position(), kOneStepUp);
     StandStill(*bot, ground);
     bot->BlastKnockbackVel = eng::kZero;
 
     const auto roof =
-        eng::createShape(eng::Shape::Cube, "DebugOverheadRoof_SolidCol", stage.State.Match.BattleRoot);
+        eng::createShape(eng::Shape::Cube, "DebugOverheadRoof_SolidCol", stage.State.Match->BattleRoot);
     const ScopeExit takeDown([&] { eng::destroyNow(roof); });
     roof->setPosition(ground + kUp * 1.95f);
     roof->setLocalScale({8, 0.35f, 8});
@@ -323,8 +336,8 @@ void DebugV507TriggerDirectionalDamageOnPlayer(LumivexBattleController& battle,
                                                const glm::vec3& worldOffsetFromPlayer, int dmg) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
-    MakeVulnerableAtFullHealth(stage.State.Vitals);
-    stage.State.Motion.RollTimer = 0;
+    MakeVulnerableAtFullHealth(*stage.State.Vitals);
+    stage.State.Motion->RollTimer = 0;
     stage.SettleCamera();
     battle.Combat().ToHero().ApplyDamageToPlayer(dmg, "Xạ Thủ Đỏ", kKillIconDefault,
                                                  stage.Hero().position() + worldOffsetFromPlayer);

@@ -6,6 +6,7 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_status.h"
 
 #include <algorithm>
 
@@ -40,7 +41,7 @@ void DebugClearProjectilesForVerification(LumivexBattleController& battle) {
 }
 
 float StoredTransferProgress(const LumivexBattleController& battle) {
-    return eng::clamp01(battle.State().Status.StoredTransferDmg / 550);
+    return eng::clamp01(battle.State().Status->StoredTransferDmg / 550);
 }
 
 int DebugActiveLxLegendsPushBackVfxCount() { return LxLegendsShockwaveVfxInstance::ActivePushBackCount(); }

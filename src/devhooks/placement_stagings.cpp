@@ -10,7 +10,19 @@
 #include "battle/modes/pickups.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "devhooks/battle_stage.h"
@@ -43,13 +55,13 @@ glm::vec3 SideOf(const BotActor& actor, float yaw, float degrees) {
 void MoveLootAside(BattleStage& stage, float radius, float ahead) {
     constexpr float kSideways = 6.5f;
     const glm::vec3 hero = stage.Hero().position();
-    const glm::vec3 onLine = hero + eng::forwardOfYaw(stage.State.Aim.Yaw) * ahead;
+    const glm::vec3 onLine = hero + eng::forwardOfYaw(stage.State.Aim->Yaw) * ahead;
     const auto moveIfNear = [&](eng::Object* loot, float right) {
         if (loot && glm::distance(loot->position(), hero) < radius)
             loot->setPosition(onLine + stage.Hero().right() * right);
     };
     for (const BattleSupplyPickup& box : stage.Battle.Modes().Supplies().All()) moveIfNear(box.Go, kSideways);
-    for (const eng::Ref<eng::Object>& ingot : stage.State.Goals.Treasure.TreasureIngots)
+    for (const eng::Ref<eng::Object>& ingot : stage.State.Goals->Treasure.TreasureIngots)
         moveIfNear(ingot, -kSideways);
 }
 
@@ -118,7 +130,7 @@ public:
     /// The walkable samples, then the highest visible floor under each point of a grid over the map.
     std::vector<glm::vec3> Candidates() const {
         constexpr int kGridSide = 8;
-        const ArenaLayout& arena = _state.Arena;
+        const ArenaLayout& arena = *_state.Arena;
         const auto along = [](float min, float max, int step) {
             return eng::lerp(min + 1.5f, std::max(min + 2.5f, max - 1.5f),
                              static_cast<float>(step) / (kGridSide - 1));
@@ -191,7 +203,7 @@ private:
         if (!hit.collider || hit.collider->kind() == eng::ColliderKind::Character) return false;
         const eng::Object& object = hit.collider->object();
         const auto isInName = [&](std::string_view word) { return NameContains(object.name(), word); };
-        if (IsPartOf(object, _state.Body.PlayerGo) || std::ranges::any_of(kSeenThrough, isInName))
+        if (IsPartOf(object, _state.Body->PlayerGo) || std::ranges::any_of(kSeenThrough, isInName))
             return false;
         const eng::Ref<eng::MeshRenderer> renderer = object.get<eng::MeshRenderer>();
         return renderer && renderer->enabled();
@@ -211,16 +223,16 @@ void StagePlayerInClearOpenLaneForVfxShowcase(LumivexBattleController& battle, O
                                               int weaponSlot, float pitchDeg) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
-    stage.State.Setup.SelectedOccupation = occupation;
+    stage.State.Setup->SelectedOccupation = occupation;
     battle.Match().Hero().ConfigurePlayerStats();
     battle.ApplyOccupationDefaults(occupation);
     battle.Weapons().Slots().SwitchToWeaponSlot(weaponSlot, true);
 
-    HeroMotion& motion = stage.State.Motion;
+    HeroMotion& motion = *stage.State.Motion;
     motion.BlastFallGraceTimer = motion.BlastLaunchAirTimer = motion.VerticalVel = 0;
     stage.ForgetRecentBlasts();
     stage.PlaceOnOpenGround(24);
-    stage.State.Aim.Pitch = pitchDeg;
+    stage.State.Aim->Pitch = pitchDeg;
     DebugClearBehindCameraBotsForVerification(battle);
     stage.SettleCamera();
 }
@@ -236,9 +248,9 @@ void DebugClearBehindCameraBotsForVerification(LumivexBattleController& battle) 
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     const glm::vec3 hero = stage.Hero().position();
-    const float yaw = stage.State.Aim.Yaw;
+    const float yaw = stage.State.Aim->Yaw;
     const glm::vec3 forward = eng::forwardOfYaw(yaw);
-    for (const BotActor& actor : stage.State.Actors) {
+    for (const BotActor& actor : *stage.State.Actors) {
         if (!actor.Root) continue;
         const glm::vec3 offset = actor.Root->position() - hero;
         const bool besideCamera = SquaredLength(offset) < 56 && glm::dot(offset, forward) < 1.6f;
@@ -252,24 +264,24 @@ void DebugClearBehindCameraBotsForVerification(LumivexBattleController& battle) 
 void DebugTurnYawForVerification(LumivexBattleController& battle, float deltaYawDeg, float pitchDeg) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
-    stage.State.Aim.Pitch = pitchDeg;
-    const float bodyYaw = stage.State.Motion.CharacterBodyYaw + deltaYawDeg;
-    stage.Face(stage.State.Aim.Yaw + deltaYawDeg);
-    stage.State.Motion.CharacterBodyYaw = bodyYaw;
+    stage.State.Aim->Pitch = pitchDeg;
+    const float bodyYaw = stage.State.Motion->CharacterBodyYaw + deltaYawDeg;
+    stage.Face(stage.State.Aim->Yaw + deltaYawDeg);
+    stage.State.Motion->CharacterBodyYaw = bodyYaw;
     stage.SettleCamera();
 }
 
 void DebugSetAimPitchForVerification(LumivexBattleController& battle, float pitchDeg) {
     BattleStage stage(battle);
-    stage.State.Aim.Pitch = pitchDeg;
+    stage.State.Aim->Pitch = pitchDeg;
     stage.UpdateCamera(0.05f);
 }
 
 void DebugStageSkyVistaForVerification(LumivexBattleController& battle, float pitchUpDeg) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
-    const ArenaLayout& arena = stage.State.Arena;
-    stage.State.Aim.Pitch = VistaPitch(arena, pitchUpDeg);
+    const ArenaLayout& arena = *stage.State.Arena;
+    stage.State.Aim->Pitch = VistaPitch(arena, pitchUpDeg);
 
     glm::vec3 vantage =
         FindNearestWalkablePoint(stage.State, eng::lerp(arena.BlueBasePos, arena.CaptureCenter, 0.62f));
@@ -279,7 +291,7 @@ void DebugStageSkyVistaForVerification(LumivexBattleController& battle, float pi
     stage.StandHeroAt(vantage);
     stage.Face(yaw);
 
-    for (const BotActor& actor : stage.State.Actors) {
+    for (const BotActor& actor : *stage.State.Actors) {
         if (!actor.Root) continue;
         const glm::vec3 offset = actor.Root->position() - vantage;
         if (SquaredLength(offset) < kCrowdingSquaredDistance ||
@@ -292,8 +304,8 @@ void DebugStageSkyVistaForVerification(LumivexBattleController& battle, float pi
 
 bool DebugFrameWaterSurfaceForVerification(LumivexBattleController& battle) {
     BattleStage stage(battle);
-    if (!stage.HasHero() || !stage.State.Match.BattleRoot) return false;
-    const std::vector<glm::vec3> water = WaterPoints(*stage.State.Match.BattleRoot);
+    if (!stage.HasHero() || !stage.State.Match->BattleRoot) return false;
+    const std::vector<glm::vec3> water = WaterPoints(*stage.State.Match->BattleRoot);
     if (water.empty()) return false;
 
     // The search looks through the hero, so its controller can stay switched on.
@@ -310,7 +322,7 @@ bool DebugFrameWaterSurfaceForVerification(LumivexBattleController& battle) {
                  PointText(view->Shore), PointText(view->Focus), view->Score);
     stage.StandHeroAt(view->Shore);
     stage.FaceToward(view->Focus, 0.1f);
-    stage.State.Aim.Pitch = 22;
+    stage.State.Aim->Pitch = 22;
     DebugClearBehindCameraBotsForVerification(battle);
     stage.SettleCamera();
     return true;
@@ -330,9 +342,9 @@ void DebugTriggerOutOfBoundsForVerification(LumivexBattleController& battle) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     BattleState& state = stage.State;
-    state.Probes.BypassPerimeterForDebugTest = true;
-    const ScopeExit restore([&] { state.Probes.BypassPerimeterForDebugTest = false; });
-    stage.MoveHero({state.Arena.MapBoundMaxX + 5.5f, state.Arena.KillPlaneY - 2.5f, 0});
+    state.Probes->BypassPerimeterForDebugTest = true;
+    const ScopeExit restore([&] { state.Probes->BypassPerimeterForDebugTest = false; });
+    stage.MoveHero({state.Arena->MapBoundMaxX + 5.5f, state.Arena->KillPlaneY - 2.5f, 0});
     stage.Step(Stepped::Hero, 0.016f);
 }
 
@@ -340,16 +352,16 @@ void DebugHoldJumpWingFlightForVerification(LumivexBattleController& battle, boo
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     BattleState& state = stage.State;
-    WingState& wing = state.Motion.Wing;
-    state.Input.JumpHeld = state.Input.WingGlideHeld = hold;
+    WingState& wing = state.Motion->Wing;
+    state.Input->JumpHeld = state.Input->WingGlideHeld = hold;
     wing.IsWingFlying = wing.IsGliding = hold;
     if (hold) {
-        state.Motion.RollTimer = 0;
-        state.Motion.AirborneGraceTimer = 0.3f;
-        state.Motion.VerticalVel = 2.6f;
+        state.Motion->RollTimer = 0;
+        state.Motion->AirborneGraceTimer = 0.3f;
+        state.Motion->VerticalVel = 2.6f;
         wing.WingEnergy = 0.78f * wing.WingMaxEnergy;
         stage.LiftHero(4.2f);
-        if (state.Body.PlayerWingFlap) state.Body.PlayerWingFlap->IsGlidingOrAirborne = true;
+        if (state.Body->PlayerWingFlap) state.Body->PlayerWingFlap->IsGlidingOrAirborne = true;
     }
     stage.Step(Stepped::Hero, 0.05f);
     stage.UpdateCamera(0.05f);
@@ -362,30 +374,30 @@ void DebugSimulateWingAirDrainNoMidairRecoveryForVerification(LumivexBattleContr
         battle.Showroom().Stage().ApplyEquippedWingImmediate("mesh/item/wing_01/wing_01", true, true);
     stage.LiftHero(5.5f);
     BattleState& state = stage.State;
-    WingState& wing = state.Motion.Wing;
+    WingState& wing = state.Motion->Wing;
     wing.WingEnergy = 6;
     wing.WingCooldownRemaining = 0;
     wing.IsWingFlying = wing.WingButtonLatched = true;
     wing.WingExhaustedUntilLanded = false;
-    state.Loadout.ActiveWeaponSlot = 0;
-    state.Aim.RecoilPitch = 0;
+    state.Loadout->ActiveWeaponSlot = 0;
+    state.Aim->RecoilPitch = 0;
 
-    state.Input.WingGlideHeld = true;
+    state.Input->WingGlideHeld = true;
     stage.Repeat(65, {{Stepped::Hero, 0.02f}});
-    state.Input.WingGlideHeld = false;
+    state.Input->WingGlideHeld = false;
 }
 
 void DebugStageMidairJumpForVerification(LumivexBattleController& battle) {
     BattleStage stage(battle);
     if (!stage.HasHero()) return;
     BattleState& state = stage.State;
-    state.Motion.Wing.IsWingFlying = state.Motion.Wing.IsGliding = false;
-    state.Input.WingGlideHeld = state.Input.WingFlightQueued = state.Input.JumpHeld = false;
-    state.Motion.VerticalVel = 0;
+    state.Motion->Wing.IsWingFlying = state.Motion->Wing.IsGliding = false;
+    state.Input->WingGlideHeld = state.Input->WingFlightQueued = state.Input->JumpHeld = false;
+    state.Motion->VerticalVel = 0;
     stage.StandHeroAt(stage.GroundAt({}));
-    state.Aim.Pitch = 26;
+    state.Aim->Pitch = 26;
 
-    state.Input.JumpQueued = true;
+    state.Input->JumpQueued = true;
     stage.Repeat(18, {{Stepped::Hero, 0.02f}, {Stepped::HeroAnimator, 0.02f}});
     DebugClearBehindCameraBotsForVerification(battle);
     stage.SettleCamera();

@@ -16,7 +16,13 @@
 #include "battle/player/player_frame.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/view_facade.h"
@@ -63,17 +69,17 @@ void StepShowroom(Showroom& stage, float dt) {
 /// A staged dash runs straight and leaves afterimages.
 void StepRunningDash(LumivexBattleController& battle, float dt) {
     BattleState& state = battle.Staging();
-    DashState& dash = state.Motion.Dash;
+    DashState& dash = state.Motion->Dash;
     dash.SpurtDashTimer -= dt;
     const float progress = 1 - eng::clamp01(dash.SpurtDashTimer / std::max(dash.SpurtDashDuration, 0.05f));
-    const glm::vec3 from = state.Body.Position();
+    const glm::vec3 from = state.Body->Position();
     const glm::vec3 stride = dash.SpurtDashDir * ((20.4f - 3.8f * progress) * dt);
-    if (state.Body.PlayerCc && state.Body.PlayerCc->enabled())
-        state.Body.PlayerCc->move(stride);
-    else if (state.Body.PlayerGo)
-        state.Body.PlayerGo->setPosition(from + stride);
-    state.Probes.DebugLastSpurtDashDistance = glm::distance(state.Body.Position(), dash.SpurtDashStartPos);
-    battle.Weapons().Spurt().SweepSpurtPierceDamageAlongSegment(from, state.Body.Position());
+    if (state.Body->PlayerCc && state.Body->PlayerCc->enabled())
+        state.Body->PlayerCc->move(stride);
+    else if (state.Body->PlayerGo)
+        state.Body->PlayerGo->setPosition(from + stride);
+    state.Probes->DebugLastSpurtDashDistance = glm::distance(state.Body->Position(), dash.SpurtDashStartPos);
+    battle.Weapons().Spurt().SweepSpurtPierceDamageAlongSegment(from, state.Body->Position());
 
     dash.SpurtTrailTick -= dt;
     if (dash.SpurtTrailTick <= 0) {
@@ -88,9 +94,9 @@ void StepRunningDash(LumivexBattleController& battle, float dt) {
 void StepHero(LumivexBattleController& battle, float dt) {
     const BattleState& state = battle.State();
     StatusTimers& timers = battle.Player().Frame().Timers();
-    if (state.Motion.Dash.SpurtWindupTimer > 0)
+    if (state.Motion->Dash.SpurtWindupTimer > 0)
         timers.TickDash(dt);
-    else if (state.Motion.Dash.SpurtDashTimer > 0)
+    else if (state.Motion->Dash.SpurtDashTimer > 0)
         StepRunningDash(battle, dt);
     timers.TickSpawnProtection(dt);
     timers.TickTemporaryWeapons(dt);
@@ -98,33 +104,33 @@ void StepHero(LumivexBattleController& battle, float dt) {
     timers.TickRoll(dt);
     battle.Weapons().Slots().TickWeaponSlotsReload(dt);
     timers.TickShield(dt);
-    if (state.Body.PlayerAnimator) state.Body.PlayerAnimator->StepAnimation(dt);
+    if (state.Body->PlayerAnimator) state.Body->PlayerAnimator->StepAnimation(dt);
 }
 
 void StepBattle(LumivexBattleController& battle, float dt) {
     BattleState& state = battle.Staging();
     StepHero(battle, dt);
-    state.Match.PreMatchCountdownRemaining = std::max(state.Match.PreMatchCountdownRemaining - dt, 0.0f);
+    state.Match->PreMatchCountdownRemaining = std::max(state.Match->PreMatchCountdownRemaining - dt, 0.0f);
     battle.Ordnance().Flying().UpdateProjectiles(dt);
-    if (state.Setup.SelectedGameMode == GameMode::CaptureTheFlag)
+    if (state.Setup->SelectedGameMode == GameMode::CaptureTheFlag)
         battle.Modes().Flagpoles().UpdateCtfDuoQiObjectives(dt);
     battle.Ordnance().StepField(dt);
     // While nothing steps by itself, this also steps every effect.
     battle.Effects().UpdateTracers(dt);
 
-    if (state.Body.PlayerWingFlap) state.Body.PlayerWingFlap->StepFlap(dt);
-    if (state.Body.BattlePetCtrl) state.Body.BattlePetCtrl->StepPet(dt);
-    for (const BotActor& actor : state.Actors) {
+    if (state.Body->PlayerWingFlap) state.Body->PlayerWingFlap->StepFlap(dt);
+    if (state.Body->BattlePetCtrl) state.Body->BattlePetCtrl->StepPet(dt);
+    for (const BotActor& actor : *state.Actors) {
         if (actor.Animator) actor.Animator->StepAnimation(dt);
     }
-    if (!eng::playing()) StepAllBelow(state.Match.BattleRoot, &WeaponRefitVfxController::StepVfx, dt);
+    if (!eng::playing()) StepAllBelow(state.Match->BattleRoot, &WeaponRefitVfxController::StepVfx, dt);
     battle.Effects().Aura().AnimateBossProcVfxRig(dt);
 }
 
 } // namespace
 
 void StepPreviewFrame(LumivexBattleController& battle, float dt) {
-    if (!battle.State().Match.InBattle) {
+    if (!battle.State().Match->InBattle) {
         StepShowroom(battle.Showroom().Stage(), dt);
         return;
     }

@@ -5,6 +5,7 @@
 #include "battle/showroom/showroom_facade.h"
 #include "battle/showroom/showroom_state.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
 #include "engine/render.h"
 #include "engine/text.h"
 
@@ -13,7 +14,7 @@ namespace lumivex {
 namespace {
 
 glm::vec2 ViewportPointAbove(const LumivexBattleController& battle, const eng::Object* object, float height) {
-    const eng::Ref<eng::Camera>& camera = battle.State().Aim.MainCamera;
+    const eng::Ref<eng::Camera>& camera = battle.State().Aim->MainCamera;
     if (!camera || !object) return {0.5f, 0.5f};
     return camera->worldToViewport(object->position() + eng::kUp * height);
 }

@@ -16,7 +16,18 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/stuck_arrows.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/firing.h"
 #include "battle/weapons/hitscan.h"
@@ -93,19 +104,19 @@ public:
     /// False without a hero.
     bool OpenLane(Occupation occupation, int weaponSlot, float pitch) {
         StagePlayerInClearOpenLaneForVfxShowcase(Battle, occupation, weaponSlot, pitch);
-        return static_cast<bool>(State.Body.PlayerGo);
+        return static_cast<bool>(State.Body->PlayerGo);
     }
     void Draw(int slot) { Battle.Weapons().Slots().SwitchToWeaponSlot(slot, true); }
 
     glm::vec3 Muzzle(const HeroOffset& withoutTip) const {
-        return State.Body.PlayerMuzzleTip ? State.Body.PlayerMuzzleTip->position() : At(withoutTip);
+        return State.Body->PlayerMuzzleTip ? State.Body->PlayerMuzzleTip->position() : At(withoutTip);
     }
     /// Not normalized.
     glm::vec3 Lob(float ahead, float up) const { return Hero().forward() * ahead + kUp * up; }
     ShotVisuals& Visuals() const { return Battle.Effects().Shots(); }
     void ShowMuzzle(std::string_view weaponClass, std::string_view model, const eng::Ray& barrel) const {
         Visuals().SpawnWeaponMuzzleAndShellPcVfx(weaponClass, model, barrel.origin, barrel.direction,
-                                                 State.Body.PlayerWeaponSocket);
+                                                 State.Body->PlayerWeaponSocket);
     }
     eng::Ref<eng::Object> ShowEffect(std::string_view path, const glm::vec3& position,
                                      const VfxOptions& options = {}) const {
@@ -126,8 +137,8 @@ public:
             return !actor.IsBoss && actor.Team == BattleTeam::Opponents && actor.Root;
         });
         if (!target) return nullptr;
-        for (int index = 0; index < State.Actors.Count(); ++index) {
-            const BotActor& other = State.Actors[index];
+        for (int index = 0; index < State.Actors->Count(); ++index) {
+            const BotActor& other = (*State.Actors)[index];
             if (&other != target && other.Root)
                 other.Root->setPosition(At({}) - forward * (firstGap + spacing * static_cast<float>(index)));
         }
@@ -174,14 +185,14 @@ public:
     }
     /// Only the camera turns, so that it shows the hero from the side.
     void OrbitAndSettle(float degrees) {
-        State.Aim.Yaw += degrees;
+        State.Aim->Yaw += degrees;
         SettleCamera();
     }
 };
 
 std::shared_ptr<PlacedDeployable> PlaceEnemyBottle(const WeaponStage& stage, const glm::vec3& position) {
     const eng::Ref<eng::Object> root =
-        eng::Object::create("BotHealingBeacon3D", stage.State.Match.BattleRoot);
+        eng::Object::create("BotHealingBeacon3D", stage.State.Match->BattleRoot);
     root->setPosition(position);
     if (const auto model = InstantiateFirstProp({"mesh/prop/energy/energy", "mesh/prop/energy/capsule"}))
         model->setParent(root, eng::Keep::Local);
@@ -201,15 +212,15 @@ std::shared_ptr<PlacedDeployable> PlaceEnemyBottle(const WeaponStage& stage, con
     stage.Battle.Ordnance().Placed().AttachDeployableVisualAndHpBar(*bottle, "Bình Hồi Máu Địch", 650, 0.85f,
                                                                     true);
     stage.Battle.Effects().Rings().AttachHealingBeaconPerimeterAndInitialWaves(*bottle);
-    stage.State.Field.Deployables.push_back(bottle);
+    stage.State.Field->Deployables.push_back(bottle);
     return bottle;
 }
 
 /// Sets a rocket's blast off at the hero's feet and returns how high it rises under plain gravity.
 float MeasureBlastRise(WeaponStage& stage, int maxSteps) {
     constexpr float kStep = 0.016f, kGravity = 22;
-    eng::CharacterController& controller = *stage.State.Body.PlayerCc;
-    float& verticalVel = stage.State.Motion.VerticalVel;
+    eng::CharacterController& controller = *stage.State.Body->PlayerCc;
+    float& verticalVel = stage.State.Motion->VerticalVel;
     const float startY = stage.Hero().position().y;
     stage.Battle.Ordnance().Blast().ApplyExplosionBlastImpulse({.Position = stage.At({.Up = 0.1f}),
                                                                 .Radius = 5,
@@ -289,20 +300,20 @@ BotActor* DebugStageEnemyForAssassinMeleeTest(LumivexBattleController& battle, f
     WeaponStage stage(battle);
     if (!stage.OpenLane(Occupation::Assassin, 2, 5)) return nullptr;
     BattleState& state = stage.State;
-    const glm::vec3 forward = eng::forwardOfYaw(state.Aim.Yaw);
+    const glm::vec3 forward = eng::forwardOfYaw(state.Aim->Yaw);
     BotActor* target = stage.SingleOutOpponent(forward, 15, 2.2f);
     if (!target) return nullptr;
 
-    state.Motion.CharacterBodyYaw = state.Aim.Yaw + laggedBodyYawOffsetDeg;
-    stage.Hero().setRotation(eng::euler(0, state.Motion.CharacterBodyYaw, 0));
+    state.Motion->CharacterBodyYaw = state.Aim->Yaw + laggedBodyYawOffsetDeg;
+    stage.Hero().setRotation(eng::euler(0, state.Motion->CharacterBodyYaw, 0));
     constexpr float kMinHealth = 2200;
     target->Hp = std::max(target->Hp, kMinHealth);
     target->MaxHp = std::max(target->MaxHp, kMinHealth);
     target->Root->setPositionAndRotation(
         stage.Hero().position() + forward * distAheadMeters,
         eng::lookRotation(enemyFacingSameWayForBackstab ? forward : -forward));
-    state.Aim.Pitch = 5;
-    state.Loadout.FireTimer = 0;
+    state.Aim->Pitch = 5;
+    state.Loadout->FireTimer = 0;
     battle.Weapons().Melee().CancelSwing();
     stage.UpdateCamera(0.05f);
     return target;
@@ -310,11 +321,11 @@ BotActor* DebugStageEnemyForAssassinMeleeTest(LumivexBattleController& battle, f
 
 void DebugEquipShieldForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    stage.State.Loadout.WeaponSlots[2] =
+    stage.State.Loadout->WeaponSlots[2] =
         CreateSlotFromSpec("Khiên Năng Lượng", "mesh/weapon/shield_01/rv1_lod0");
     stage.Draw(2);
-    stage.State.Input.AimToggled = true;
-    stage.State.Aim.Pitch = 10;
+    stage.State.Input->AimToggled = true;
+    stage.State.Aim->Pitch = 10;
     stage.UpdateCamera(0.05f);
 }
 
@@ -323,16 +334,16 @@ DebugSpawnEnemyHealingBottleAheadForVerification(LumivexBattleController& battle
     constexpr float kLongSettle = 5;
     WeaponStage stage(battle);
     BattleState& state = stage.State;
-    if (!stage.HasHero() || !state.Match.BattleRoot) return nullptr;
+    if (!stage.HasHero() || !state.Match->BattleRoot) return nullptr;
     stage.Draw(0);
-    state.Loadout.FireTimer = state.Aim.RecoilPitch = state.Aim.SpreadBloom = 0;
-    state.Loadout.WeaponSlots[0].SlotReloadTimer = 0;
-    state.Loadout.WeaponSlots[0].CurrentAmmo = battle.Weapons().Slots().GetEffectiveMagSize(0);
-    stage.Face(stage.OpenLaneYaw(stage.At({.Up = 1.15f}), 24).value_or(state.Aim.Yaw));
-    state.Aim.Pitch = 2;
+    state.Loadout->FireTimer = state.Aim->RecoilPitch = state.Aim->SpreadBloom = 0;
+    state.Loadout->WeaponSlots[0].SlotReloadTimer = 0;
+    state.Loadout->WeaponSlots[0].CurrentAmmo = battle.Weapons().Slots().GetEffectiveMagSize(0);
+    stage.Face(stage.OpenLaneYaw(stage.At({.Up = 1.15f}), 24).value_or(state.Aim->Yaw));
+    state.Aim->Pitch = 2;
     stage.UpdateCamera(kLongSettle);
 
-    const eng::Camera* camera = state.Aim.MainCamera;
+    const eng::Camera* camera = state.Aim->MainCamera;
     const eng::Object& eye = camera ? camera->object() : stage.Hero();
     glm::vec3 ahead = eye.position() + FlatDirectionOr(eye.forward(), 0.1f, stage.Hero().forward()) * 6.8f;
     ahead.y = stage.Hero().position().y;
@@ -342,7 +353,7 @@ DebugSpawnEnemyHealingBottleAheadForVerification(LumivexBattleController& battle
     const glm::vec3 toBottle = position + kUp * 0.62f - eye.position();
     if (camera && SquaredLength(toBottle) > 0.05f) {
         stage.Face(eng::yawOf(toBottle));
-        state.Aim.Pitch = PitchAlong(glm::normalize(toBottle), 0.85f);
+        state.Aim->Pitch = PitchAlong(glm::normalize(toBottle), 0.85f);
         stage.UpdateCamera(kLongSettle);
     }
     return bottle;
@@ -351,7 +362,7 @@ DebugSpawnEnemyHealingBottleAheadForVerification(LumivexBattleController& battle
 void DebugFireBowAndCrossbowIntoGroundForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
     if (!stage.HasHero()) return;
-    stage.State.Aim.Pitch = 26;
+    stage.State.Aim->Pitch = 26;
     stage.FireAt({.Ammo = kArrow, .Damage = 320, .Gravity = -3.5f, .Splash = 3.8f},
                  stage.At({.Right = -0.5f, .Up = 1.35f}),
                  stage.GroundAt({.Ahead = 3.1f, .Right = -0.95f}) - kUp * 0.2f, 68);
@@ -367,10 +378,10 @@ void DebugFireChemistCrossbowHitForVerification(LumivexBattleController& battle)
     WeaponStage stage(battle);
     if (!stage.HasHero()) return;
     stage.Draw(2);
-    stage.State.Vitals.PlayerHp = std::max(0.65f * stage.State.Vitals.PlayerMaxHp, 100.0f);
+    stage.State.Vitals->PlayerHp = std::max(0.65f * stage.State.Vitals->PlayerMaxHp, 100.0f);
     const glm::vec3 feet = stage.GroundAt({.Ahead = 5.6f});
     if (!stage.ExposeEnemyAt(feet)) return;
-    stage.State.Aim.Pitch = 4;
+    stage.State.Aim->Pitch = 4;
     stage.FireAt(kAimedChemistBolt, stage.At({.Up = 1.15f}), feet + kUp * 0.95f, 68);
     stage.FlyUntilImpact(0.018f, 16);
     stage.Step(Stepped::SiphonBeams, 0.14f);
@@ -381,7 +392,7 @@ void DebugTriggerExplosiveRocketLaunchForVerification(LumivexBattleController& b
     WeaponStage stage(battle);
     if (!stage.HasHero()) return;
     stage.Draw(1);
-    stage.State.Motion.BlastFallGraceTimer = stage.State.Motion.VerticalVel = 0;
+    stage.State.Motion->BlastFallGraceTimer = stage.State.Motion->VerticalVel = 0;
     if (const BotActor* enemy = stage.FirstEnemy()) enemy->Root->setPosition(stage.GroundAt({.Ahead = 2.2f}));
     stage.Fire({.Ammo = kRocket, .Damage = 420, .Splash = 5.2f, .CritChance = 0.1f, .CritMult = 1.6f},
                stage.At({.Ahead = 0.7f, .Up = 1.6f}), kUp * -42.0f);
@@ -393,7 +404,7 @@ void DebugTriggerExplosiveRocketLaunchForVerification(LumivexBattleController& b
 void DebugShowcaseChemistExplosiveBlastLaunchForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
     if (!stage.OpenLane(Occupation::Chemist, 0, 10)) return;
-    BattleProbes& probes = stage.State.Probes;
+    BattleProbes& probes = *stage.State.Probes;
     probes.DebugLastFiredProjectileMesh = kShellMesh;
     const glm::vec3 feet = stage.GroundAt({.Ahead = 5});
     if (BotActor* enemy = stage.ExposeEnemyAt(feet)) {
@@ -412,7 +423,7 @@ void DebugShowcaseChemistExplosiveBlastLaunchForVerification(LumivexBattleContro
             std::max(probes.DebugLastBlastAirborneHeight, enemy->HopOffsetY);
     }
     stage.Step(Stepped::Hero, 0.016f);
-    stage.State.Aim.Yaw += 18;
+    stage.State.Aim->Yaw += 18;
     DebugClearBehindCameraBotsForVerification(battle);
     stage.SettleCamera();
 }
@@ -524,7 +535,7 @@ void DebugStageHitscanMuzzleShellsAndImpactsForVerification(LumivexBattleControl
 void DebugTriggerSingleArrowBlastForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
     if (!stage.HasHero()) return;
-    stage.State.Motion.BlastFallGraceTimer = stage.State.Motion.VerticalVel = 0;
+    stage.State.Motion->BlastFallGraceTimer = stage.State.Motion->VerticalVel = 0;
     stage.ForgetRecentBlasts();
     stage.Fire({.Ammo = kBlastArrow, .Damage = 180, .Splash = 3.8f, .CritChance = 0.08f, .CritMult = 1.5f},
                stage.At({.Ahead = 0.5f, .Up = 1.4f}), kUp * -42.0f);
@@ -540,18 +551,18 @@ void DebugTriggerMovingKnifeSpinForVerification(LumivexBattleController& battle)
     const BattleStage stage(battle);
     if (!stage.HasHero()) return;
     BattleState& state = stage.State;
-    state.Input.JoystickMove = {0.45f, 0.88f};
-    state.Motion.SmoothedHorizVel = stage.Hero().forward() * 5.2f;
-    state.Loadout.FireTimer = 0;
+    state.Input->JoystickMove = {0.45f, 0.88f};
+    state.Motion->SmoothedHorizVel = stage.Hero().forward() * 5.2f;
+    state.Loadout->FireTimer = 0;
     battle.Weapons().Trigger().FireWeapon(false);
     StepPreviewFrame(battle, 0.09f);
-    state.Input.JoystickMove = {0, 0};
+    state.Input->JoystickMove = {0, 0};
 }
 
 void DebugVerifyMeleeWallOcclusionForVerification(LumivexBattleController& battle) {
     WeaponStage stage(battle);
-    if (!stage.HasHero() || !stage.State.Match.BattleRoot) return;
-    HeroLoadout& loadout = stage.State.Loadout;
+    if (!stage.HasHero() || !stage.State.Match->BattleRoot) return;
+    HeroLoadout& loadout = *stage.State.Loadout;
     const std::string& model = loadout.WeaponSlots[2].ModelId;
     if (!eng::containsCaseless(model, "shield") && !eng::containsCaseless(model, "knives"))
         battle.ApplyOccupationDefaults(Occupation::Gunner);
@@ -560,7 +571,7 @@ void DebugVerifyMeleeWallOcclusionForVerification(LumivexBattleController& battl
     if (!stage.ExposeEnemyAt(stage.GroundAt({.Ahead = 1.9f}))) return;
 
     const auto wall =
-        eng::createShape(eng::Shape::Cube, "DebugOcclusionTestWall", stage.State.Match.BattleRoot);
+        eng::createShape(eng::Shape::Cube, "DebugOcclusionTestWall", stage.State.Match->BattleRoot);
     // A swing goes on striking for a few frames, which would reach the enemy once the wall is gone.
     const ScopeExit takeDown([&] {
         battle.Weapons().Melee().CancelSwing();
@@ -575,31 +586,31 @@ RocketJumpGains DebugSimulateGunnerRocketJumpComparison(LumivexBattleController&
     constexpr float kStandingVel = -2;
     WeaponStage stage(battle);
     BattleState& state = stage.State;
-    if (!stage.HasHero() || !state.Body.PlayerCc) return {};
+    if (!stage.HasHero() || !state.Body->PlayerCc) return {};
     const glm::vec3 start = stage.Hero().position();
     const auto returnToStart = [&](float verticalVel) {
         stage.MoveHero(start);
-        state.Motion.VerticalVel = verticalVel;
-        state.Motion.BlastKnockbackVel = eng::kZero;
+        state.Motion->VerticalVel = verticalVel;
+        state.Motion->BlastKnockbackVel = eng::kZero;
     };
 
     RocketJumpGains gains;
     returnToStart(kStandingVel);
     stage.ForgetRecentBlasts();
-    state.Motion.LastJumpInputTime = eng::gameTime() - 5;
-    state.Input.JumpQueued = state.Input.JumpHeld = false;
-    state.Body.PlayerCc->move(kUp * -0.25f);
+    state.Motion->LastJumpInputTime = eng::gameTime() - 5;
+    state.Input->JumpQueued = state.Input->JumpHeld = false;
+    state.Body->PlayerCc->move(kUp * -0.25f);
     gains.StandingGainY = MeasureBlastRise(stage, 55);
 
     returnToStart(8.4f);
     stage.ForgetRecentBlasts();
-    state.Motion.LastJumpInputTime = eng::gameTime();
-    state.Input.JumpHeld = true;
+    state.Motion->LastJumpInputTime = eng::gameTime();
+    state.Input->JumpHeld = true;
     gains.RocketJumpGainY = MeasureBlastRise(stage, 75);
-    state.Input.JumpHeld = false;
+    state.Input->JumpHeld = false;
 
     returnToStart(kStandingVel);
-    state.Motion.BlastLaunchAirTimer = 0;
+    state.Motion->BlastLaunchAirTimer = 0;
     return gains;
 }
 
@@ -610,9 +621,9 @@ IronWallReadings DebugTestIronWallHitBreakForVerification(LumivexBattleControlle
     systems->EquippedBossSkillIndex = kBossSkillIronWall;
     if (int& level = systems->BossSkillLevels[kBossSkillIronWall]; level < 1) level = 3;
     BattleState& state = stage.State;
-    state.Vitals.PlayerHp = 0.24f * state.Vitals.PlayerMaxHp;
-    state.Vitals.PlayerSpawnProtection = state.Motion.RollTimer = 0;
-    state.Status.IronWallVfxBrokenByHit = false;
+    state.Vitals->PlayerHp = 0.24f * state.Vitals->PlayerMaxHp;
+    state.Vitals->PlayerSpawnProtection = state.Motion->RollTimer = 0;
+    state.Status->IronWallVfxBrokenByHit = false;
 
     const HeroBuffs& buffs = battle.Actors().Buffs();
     IronWallReadings readings;

@@ -1,6 +1,8 @@
 #include "ui/mobile_ui_manager.h"
 
 #include "battle/battle_controller.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_state.h"
 #include "engine/clock.h"
 #include "engine/ui_text.h"

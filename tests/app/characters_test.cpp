@@ -1,5 +1,8 @@
 #include "avatar/cards/part_pool.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_profiles.h"
@@ -113,7 +116,7 @@ TEST_F(Characters, TheNoviceRouteStartsTheTutorial) {
     ASSERT_TRUE(runUntil([] { return shown("GoNovice"); }));
     tap("GoNovice");
     EXPECT_EQ(screen(), ScreenState::Battle);
-    EXPECT_TRUE(LumivexBattleController::Instance()->State().Match.InBattle);
+    EXPECT_TRUE(LumivexBattleController::Instance()->State().Match->InBattle);
 }
 
 TEST_F(Characters, LookingAtAnEmptyClassKeepsWhatWasDeliveredToIt) {
@@ -146,7 +149,7 @@ TEST_F(Characters, TheRosterSwitchesAndDeletes) {
     tap("RoleSlotCard_1");
     EXPECT_EQ(text("EnterExistingRoleBtn"), "VÀO GAME VỚI TÈO (PHÁO THỦ)");
     tap("RolePrevWpn_1");
-    EXPECT_EQ(LumivexBattleController::Instance()->State().Loadout.ActiveWeaponSlot, 1);
+    EXPECT_EQ(LumivexBattleController::Instance()->State().Loadout->ActiveWeaponSlot, 1);
 
     tap("DelSlot_1");
     EXPECT_THAT(text("DelMsg"), HasSubstr("[Tèo] (Pháo Thủ)"));

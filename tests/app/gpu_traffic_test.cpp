@@ -1,3 +1,9 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "content/game_mode.h"
 #include "devhooks/battle_stage.h"
 #include "engine/display.h"
 #include "engine/input.h"
@@ -64,22 +70,22 @@ protected:
         battle().Setup().CustomPracticeBotCount = -1;
         battle().Setup().CustomPracticeRoomMaxPlayers = 16;
         battle().StartBattle();
-        state().Match.PreMatchCountdownRemaining = 0;
+        state().Match->PreMatchCountdownRemaining = 0;
         ShowScreen(ScreenState::Battle);
         run(kHeroSpawnProtectionSeconds + 0.6f);
-        state().Vitals.PlayerSpawnProtection = 600;
+        state().Vitals->PlayerSpawnProtection = 600;
         gather();
         touch(1, eng::TouchPhase::Began, centerOf("FireBtn"));
     }
     static void gather() {
         BattleStage stage(battle());
-        stage.StandHeroAt(stage.Ground(state().Arena.CaptureCenter + glm::vec3(4.5f, 0, 0)));
+        stage.StandHeroAt(stage.Ground(state().Arena->CaptureCenter + glm::vec3(4.5f, 0, 0)));
         stage.Face(-90);
         constexpr HeroOffset kPlaces[] = {{3, -3.2f}, {1.5f, 2.8f}, {8, -6}, {8, 6},   {5.5f, 0.7f},
                                           {7, -2.8f}, {8, 3.8f},    {14, 7}, {14, -6}, {6, -5},
                                           {10, 1},    {11, -1},     {12, 3}, {9, -3},  {5, 4}};
-        const int count = std::min(state().Actors.Count(), static_cast<int>(std::size(kPlaces)));
-        for (int i = 0; i < count; ++i) StandActorAt(state().Actors[i], stage.GroundAt(kPlaces[i]));
+        const int count = std::min(state().Actors->Count(), static_cast<int>(std::size(kPlaces)));
+        for (int i = 0; i < count; ++i) StandActorAt((*state().Actors)[i], stage.GroundAt(kPlaces[i]));
     }
 };
 

@@ -1,3 +1,11 @@
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "engine/render.h"
 #include "progression/items/quick_item_catalog.h"
@@ -34,9 +42,9 @@ TEST_F(HudControls, AnchoredScoreDigitsFallBackToText) {
 TEST_F(HudControls, ThreeFingersMoveAimAndFireAtOnce) {
     enterLobby();
     startMatch({});
-    const glm::vec3 start = state().Body.Position();
-    const float yaw = state().Aim.Yaw;
-    const int ammo = state().Loadout.ActiveWeapon().CurrentAmmo;
+    const glm::vec3 start = state().Body->Position();
+    const float yaw = state().Aim->Yaw;
+    const int ammo = state().Loadout->ActiveWeapon().CurrentAmmo;
     const vec2 stick = centerOf("JoyBg"), free(700, 500), fire = centerOf("FireBtn");
 
     touch(0, TouchPhase::Began, stick);
@@ -44,20 +52,20 @@ TEST_F(HudControls, ThreeFingersMoveAimAndFireAtOnce) {
     touch(2, TouchPhase::Began, fire);
     touch(0, TouchPhase::Moved, stick + vec2(0, 80));
     for (int step = 1; step <= 30; ++step) touch(1, TouchPhase::Moved, free + vec2(4 * step, 0));
-    EXPECT_GT(glm::distance(state().Body.Position(), start), 1);
-    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 3);
-    EXPECT_LT(state().Loadout.ActiveWeapon().CurrentAmmo, ammo);
-    EXPECT_EQ(text("HudWpn_0/AmmoCnt"), std::to_string(state().Loadout.ActiveWeapon().CurrentAmmo));
+    EXPECT_GT(glm::distance(state().Body->Position(), start), 1);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim->Yaw), 3);
+    EXPECT_LT(state().Loadout->ActiveWeapon().CurrentAmmo, ammo);
+    EXPECT_EQ(text("HudWpn_0/AmmoCnt"), std::to_string(state().Loadout->ActiveWeapon().CurrentAmmo));
 
     touch(3, TouchPhase::Began, centerOf("LeftFireBtn"));
     touch(2, TouchPhase::Ended, fire);
-    EXPECT_TRUE(state().Input.FireHeld) << "the other fire button is still held";
+    EXPECT_TRUE(state().Input->FireHeld) << "the other fire button is still held";
     touch(3, TouchPhase::Ended, centerOf("LeftFireBtn"));
-    EXPECT_FALSE(state().Input.FireHeld);
-    EXPECT_GT(state().Input.JoystickMove.y, 0.99f);
+    EXPECT_FALSE(state().Input->FireHeld);
+    EXPECT_GT(state().Input->JoystickMove.y, 0.99f);
     touch(0, TouchPhase::Ended, stick);
     touch(1, TouchPhase::Ended, free);
-    EXPECT_EQ(state().Input.JoystickMove, vec2(0));
+    EXPECT_EQ(state().Input->JoystickMove, vec2(0));
 }
 
 TEST_F(HudControls, NothingStaysHeldAfterACancelOrWhenTheScreenGoes) {
@@ -67,7 +75,7 @@ TEST_F(HudControls, NothingStaysHeldAfterACancelOrWhenTheScreenGoes) {
         startMatch({});
         for (int finger = 0; finger < 3; ++finger)
             touch(finger, TouchPhase::Began, centerOf(held[finger]) + vec2(20, 0));
-        const MobileTouchInputState& input = state().Input;
+        const MobileTouchInputState& input = *state().Input;
         ASSERT_TRUE(input.FireHeld && input.JumpHeld && input.JoystickMove.x > 0);
         if (!cancel) find("BattleHudScreen")->setActive(false);
         for (int finger = 0; cancel && finger < 3; ++finger) touch(finger, TouchPhase::Cancelled, vec2(0));
@@ -84,27 +92,27 @@ TEST_F(HudControls, ButtonsReachTheBattle) {
     startMatch({});
     tap("RollBtn");
     run(0.1f);
-    EXPECT_GT(state().Motion.RollTimer, 0);
+    EXPECT_GT(state().Motion->RollTimer, 0);
     EXPECT_TRUE(shown("RollCdFill"));
     run(1);
 
-    state().Loadout.ActiveWeapon().CurrentAmmo = 1;
+    state().Loadout->ActiveWeapon().CurrentAmmo = 1;
     tap("RelBtn");
     run(0.1f);
     EXPECT_TRUE(shown("CrosshairReloadBanner"));
     tap("HudWpn_2");
-    EXPECT_EQ(state().Loadout.ActiveWeaponSlot, 2);
+    EXPECT_EQ(state().Loadout->ActiveWeaponSlot, 2);
     tap("SwapBtn");
-    EXPECT_EQ(state().Loadout.ActiveWeaponSlot, 0);
+    EXPECT_EQ(state().Loadout->ActiveWeaponSlot, 0);
 
     run(1);
-    state().Vitals.PlayerHp = 100;
+    state().Vitals->PlayerHp = 100;
     tap("SkillBtn_0");
     run(0.1f);
-    EXPECT_GT(state().Vitals.PlayerHp, 500);
+    EXPECT_GT(state().Vitals->PlayerHp, 500);
     EXPECT_TRUE(shown("SkillBtn_0/CdFill"));
 
-    state().Vitals.PlayerHp = 100;
+    state().Vitals->PlayerHp = 100;
     const int stock = player().BattleItems().GetBattleMedicineCount(
         player().BattleItems().GetEquippedBattleQuickItem(0)->Id);
     tap("HudItem_0");
@@ -121,13 +129,13 @@ TEST_F(HudControls, ButtonsReachTheBattle) {
     EXPECT_TRUE(toastSays("Chào Quân Lễ"));
 
     tap("PauseBtn");
-    EXPECT_TRUE(state().Match.IsPaused);
+    EXPECT_TRUE(state().Match->IsPaused);
     tap("PResume");
-    EXPECT_FALSE(state().Match.IsPaused);
+    EXPECT_FALSE(state().Match->IsPaused);
     tap("PauseBtn");
     tap("PExit");
     EXPECT_EQ(screen(), ScreenState::Lobby);
-    EXPECT_FALSE(state().Match.InBattle);
+    EXPECT_FALSE(state().Match->InBattle);
 }
 
 TEST_F(HudControls, TheMouseOperatesTheControlsAndTabShowsTheScores) {
@@ -139,17 +147,17 @@ TEST_F(HudControls, TheMouseOperatesTheControlsAndTabShowsTheScores) {
         eng::feed::key(eng::Key::MouseLeft, down);
         eng::runFrame();
     };
-    const float yaw = state().Aim.Yaw;
+    const float yaw = state().Aim->Yaw;
     const vec2 fire = centerOf("FireBtn"), roll = centerOf("RollBtn");
     mouse(fire, true);
-    EXPECT_TRUE(state().Input.FireHeld);
+    EXPECT_TRUE(state().Input->FireHeld);
     mouse(fire + vec2(100, 0), false);
     run(0.2f);
-    EXPECT_FALSE(state().Input.FireHeld);
-    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 1);
+    EXPECT_FALSE(state().Input->FireHeld);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim->Yaw), 1);
     mouse(roll, true);
     mouse(roll + vec2(50, 0), false);
-    EXPECT_GT(state().Motion.RollTimer, 0);
+    EXPECT_GT(state().Motion->RollTimer, 0);
 
     for (const bool down : {true, false}) {
         eng::feed::key(eng::Key::Tab, down);
@@ -196,12 +204,12 @@ TEST_F(HudControls, ADragOnTheAimButtonLooksAroundAndOnlyATapAims) {
         touch(0, TouchPhase::Ended, button + vec2(distance, 0));
         run(0.3f);
     };
-    const float yaw = state().Aim.Yaw;
+    const float yaw = state().Aim->Yaw;
     drag(24);
-    EXPECT_FALSE(state().Input.AimToggled);
-    EXPECT_GT(eng::deltaAngle(yaw, state().Aim.Yaw), 0.5f);
+    EXPECT_FALSE(state().Input->AimToggled);
+    EXPECT_GT(eng::deltaAngle(yaw, state().Aim->Yaw), 0.5f);
     drag(6);
-    EXPECT_TRUE(state().Input.AimToggled) << "a tap may wobble";
+    EXPECT_TRUE(state().Input->AimToggled) << "a tap may wobble";
 }
 
 TEST_F(HudControls, ASwipeUnderThePauseMenuIsForgotten) {
@@ -210,11 +218,11 @@ TEST_F(HudControls, ASwipeUnderThePauseMenuIsForgotten) {
     const vec2 free(700, 500);
     touch(1, TouchPhase::Began, free);
     tap("PauseBtn");
-    const float yaw = state().Aim.Yaw;
+    const float yaw = state().Aim->Yaw;
     for (int step = 1; step <= 10; ++step) touch(1, TouchPhase::Moved, free + vec2(40 * step, 0));
     tap("PResume");
     run(0.3f);
-    EXPECT_NEAR(eng::deltaAngle(yaw, state().Aim.Yaw), 0, 0.1f);
+    EXPECT_NEAR(eng::deltaAngle(yaw, state().Aim->Yaw), 0, 0.1f);
     touch(1, TouchPhase::Ended, free);
 }
 
@@ -225,16 +233,16 @@ TEST_F(HudControls, TheTutorialsArrowPointsAtWhatItAsksFor) {
     const std::pair<int, const char*> steps[]{
         {0, "JoyBg"}, {2, "FireBtn"}, {3, "WingFlyBtn"}, {4, "HudWpn_1"}};
     for (const auto& [step, control] : steps) {
-        state().Goals.Tutorial.TutorialStep = step;
+        state().Goals->Tutorial.TutorialStep = step;
         eng::runFrame();
         const vec2 offset = centerOf("TutArrow") - centerOf(control);
         EXPECT_NEAR(offset.x, 0, 1) << control;
         EXPECT_GT(offset.y, 0) << control;
     }
-    state().Goals.Tutorial.TutorialStep = 5;
+    state().Goals->Tutorial.TutorialStep = 5;
     eng::runFrame();
     const glm::vec3 chest =
-        state().Aim.MainCamera->worldToScreen(state().Goals.Tutorial.TutorialChestTr->position());
+        state().Aim->MainCamera->worldToScreen(state().Goals->Tutorial.TutorialChestTr->position());
     EXPECT_NEAR(centerOf("TutArrow").x, chest.x, 2);
     EXPECT_GT(centerOf("TutArrow").y, chest.y);
 }

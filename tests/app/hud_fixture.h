@@ -3,6 +3,9 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "content/game_mode.h"
 #include "devhooks/hud_hooks.h"
 #include "engine/input.h"
 #include "engine/platform.h"
@@ -39,7 +42,7 @@ protected:
         battle().Setup().SelectedGameMode = match.Mode;
         battle().Setup().CustomPracticeBotCount = match.Bots;
         battle().StartBattle();
-        state().Match.PreMatchCountdownRemaining = 0;
+        state().Match->PreMatchCountdownRemaining = 0;
         ShowScreen(ScreenState::Battle);
         run(0.1f);
     }

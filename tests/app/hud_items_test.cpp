@@ -1,3 +1,5 @@
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "progression/items/quick_item_catalog.h"
 #include "progression/items/quick_items.h"
 #include "tests/app/hud_fixture.h"
@@ -19,18 +21,18 @@ TEST_F(HudItems, ATapOnItsButtonUsesEachItem) {
         slot = (slot + 1) % kBattleItemSlots;
         stock.EquipBattleQuickItem(slot, item.Id);
         const int count = stock.GetBattleMedicineCount(item.Id);
-        HeroVitals& vitals = state().Vitals;
-        state().Status.ActiveMedicineHeals.clear();
+        HeroVitals& vitals = *state().Vitals;
+        state().Status->ActiveMedicineHeals.clear();
         vitals.PlayerHp = 1000;
         vitals.PlayerShield = 0;
         vitals.PlayerSpawnProtection = 9; // against his own bombs
 
         tap("HudItem_" + std::to_string(slot));
         EXPECT_EQ(stock.GetBattleMedicineCount(item.Id), count - 1);
-        EXPECT_NEAR(state().Status.BattleItemCooldowns[slot], item.CooldownSec, 0.2f);
+        EXPECT_NEAR(state().Status->BattleItemCooldowns[slot], item.CooldownSec, 0.2f);
         EXPECT_EQ(vitals.PlayerHp, 1000 + (item.TickSeconds > 0 ? 0 : item.HealAmount));
         EXPECT_EQ(vitals.PlayerShield, item.ShieldAmount);
-        EXPECT_EQ(state().Status.ActiveMedicineHeals.size(), item.TickSeconds > 0 ? 1u : 0u);
+        EXPECT_EQ(state().Status->ActiveMedicineHeals.size(), item.TickSeconds > 0 ? 1u : 0u);
     }
 }
 

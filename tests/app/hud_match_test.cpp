@@ -2,7 +2,15 @@
 #include "battle/combat/match_end.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/physics.h"
 #include "engine/render.h"
 #include "tests/app/hud_fixture.h"
@@ -41,8 +49,8 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
     enterLobby();
     player().VipLevel = 0;
     startMatch({});
-    state().Match.ScoreBlue = 3;
-    state().Match.MatchTimeRemaining = 0.05f;
+    state().Match->ScoreBlue = 3;
+    state().Match->MatchTimeRemaining = 0.05f;
     run(0.2f);
     ASSERT_EQ(text("RTitle"), "CHIẾN THẮNG VINH QUANG!");
     Holdings expected = holdings();
@@ -70,7 +78,7 @@ TEST_F(HudMatch, FlippedCardsAreSavedOnceAndTheLobbyReturns) {
 
     tap("RBack");
     EXPECT_EQ(screen(), ScreenState::Lobby);
-    EXPECT_FALSE(state().Match.InBattle);
+    EXPECT_FALSE(state().Match->InBattle);
     restart();
     EXPECT_EQ(holdings(), expected);
 }
@@ -98,7 +106,7 @@ TEST_F(HudMatch, APaidFlipNeedsTheGoldAndRevealingGrantsNothing) {
 TEST_F(HudMatch, GaugesChangeAtTheirThresholds) {
     enterLobby();
     startMatch({});
-    HeroVitals& vitals = state().Vitals;
+    HeroVitals& vitals = *state().Vitals;
     vitals.PlayerMaxHp = 1000;
     const struct {
         float hp, red;
@@ -119,8 +127,8 @@ TEST_F(HudMatch, GaugesChangeAtTheirThresholds) {
     const std::pair<float, const char*> cooldowns[] = {
         {9.87f, "9.9s"}, {12.34f, "13s"}, {0.02f, ""}, {12.34f, "13s"}};
     for (const auto& [seconds, label] : cooldowns) {
-        state().Status.BattleItemCooldowns[0] = seconds;
-        state().Status.MedicineCooldownByRes.set(player().EquippedBattleItems[0], seconds);
+        state().Status->BattleItemCooldowns[0] = seconds;
+        state().Status->MedicineCooldownByRes.set(player().EquippedBattleItems[0], seconds);
         DebugStepBattleHudForVerification(ui(), 0);
         EXPECT_EQ(find("HudItem_0/ItemCdTxt")->get<eng::Text>()->text(), label);
     }
@@ -130,13 +138,14 @@ TEST_F(HudMatch, AWallHidesAnEnemysPlateUnlessItIsInvisible) {
     enterLobby();
     startMatch({.Bots = -1});
     battle().SetPaused(true);
-    const glm::vec3 ahead = eng::forwardOfYaw(state().Aim.Yaw), spot = state().Body.Position() + ahead * 5.0f;
-    for (BotActor& actor : state().Actors) {
+    const glm::vec3 ahead = eng::forwardOfYaw(state().Aim->Yaw),
+                    spot = state().Body->Position() + ahead * 5.0f;
+    for (BotActor& actor : *state().Actors) {
         actor.Root->setPosition(spot);
         actor.ScoutMarkedTimer = 9;
     }
     // It covers the plates and leaves the heads in view.
-    const auto wall = eng::createShape(eng::Shape::Cube, "AirWall_East", state().Match.BattleRoot);
+    const auto wall = eng::createShape(eng::Shape::Cube, "AirWall_East", state().Match->BattleRoot);
     wall->setPosition(spot - ahead * 1.2f + eng::kUp * 1.8f);
     wall->setLocalScale(0.9f);
     run(0.1f);
@@ -154,9 +163,9 @@ TEST_F(HudMatch, TheKillFeedAgesAndDoesNotOutliveItsMatch) {
     enterLobby();
     startMatch({});
     for (const char* killer : {"A", "B", "C", "D"})
-        state().Events.OnKillFeed.raise(killer, "x", BattleTeam::Local, "");
+        state().Events->OnKillFeed.raise(killer, "x", BattleTeam::Local, "");
     run(4);
-    state().Events.OnKillFeed.raise("<size=90>E", "x", BattleTeam::Opponents, "nowhere.tga");
+    state().Events->OnKillFeed.raise("<size=90>E", "x", BattleTeam::Opponents, "nowhere.tga");
     EXPECT_EQ(text("KF_Row_0/Killer"), eng::literal("<size=90>E"));
     EXPECT_EQ(text("KF_Row_3/Killer"), "B");
     EXPECT_TRUE(find("KF_Row_0/WIcon")->get<eng::Image>()->sprite());
@@ -181,8 +190,8 @@ TEST_F(HudMatch, TheEdgeOnTheAttackersSideGlows) {
                  {std::nullopt, {0, 0.545f, 0, 0}}};
     for (const auto& c : cases) {
         ResetDirectionalHitIndicatorsForTest(ui());
-        state().Events.OnPlayerDamagedDirectional.raise(
-            c.from ? std::optional(state().Body.Position() + view * *c.from) : std::nullopt);
+        state().Events->OnPlayerDamagedDirectional.raise(
+            c.from ? std::optional(state().Body->Position() + view * *c.from) : std::nullopt);
         const DirectionalHitAlphas a = DebugGetDirectionalHitAlphas(ui());
         EXPECT_LT(glm::distance(glm::vec4(a.Top, a.Bottom, a.Left, a.Right), c.topBottomLeftRight), 0.005f);
         EXPECT_EQ(a.FullScreen, 0);
@@ -194,9 +203,9 @@ TEST_F(HudMatch, APopupStandsWhereItsPointIsAlsoBesideANotch) {
     startMatch({});
     eng::setSafeArea({120, 0, kWidth - 120, kHeight});
     run(0.1f);
-    const eng::Ref<eng::Camera> camera = state().Aim.MainCamera;
+    const eng::Ref<eng::Camera> camera = state().Aim->MainCamera;
     const glm::vec3 farAhead = camera->object().position() + camera->object().forward() * 60.0f;
-    for (int hit = 0; hit < 30; ++hit) state().Events.OnDamageDealt3D.raise(farAhead, 250, true, false);
+    for (int hit = 0; hit < 30; ++hit) state().Events->OnDamageDealt3D.raise(farAhead, 250, true, false);
     EXPECT_EQ(DebugActiveDamagePopupCount(ui()), 24);
     EXPECT_EQ(text("DmgPop_0"), "CRIT! -250");
     EXPECT_NEAR(centerOf("DmgPop_0").x, camera->worldToViewport(farAhead).x * kWidth, 5);

@@ -1,4 +1,13 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "tests/app/hud_fixture.h"
@@ -17,30 +26,30 @@ protected:
     /// Brings some actors in front of the hero, and lets hits, kills and buffs show.
     static void stageFight() {
         BattleState& s = state();
-        const glm::vec3 hero = s.Body.Position();
-        const glm::quat view = eng::euler(0, s.Aim.Yaw, 0);
+        const glm::vec3 hero = s.Body->Position();
+        const glm::quat view = eng::euler(0, s.Aim->Yaw, 0);
         int index = 0;
-        for (BotActor& actor : s.Actors) {
+        for (BotActor& actor : *s.Actors) {
             if (index % 2 == 0 && index < 10)
                 actor.Root->setPosition(hero +
                                         view * glm::vec3(index - 4, 0, actor.IsBoss ? 16 : 6 + index % 4));
             actor.ScoutMarkedTimer = 9;
             ++index;
         }
-        s.Match.ScoreBlue = 12;
-        s.Match.ScoreRed = 9;
-        s.Vitals.PlayerHp = 0.6f * s.Vitals.PlayerMaxHp;
-        s.Vitals.PlayerShield = 420;
-        s.Vitals.PlayerSpawnProtection = 60; // The bots fight on while the pictures are taken.
-        s.Status.ShieldTimer = s.Status.PlayerSlowTimer = 9;
-        s.Loadout.SkillCooldowns[1] = 7;
+        s.Match->ScoreBlue = 12;
+        s.Match->ScoreRed = 9;
+        s.Vitals->PlayerHp = 0.6f * s.Vitals->PlayerMaxHp;
+        s.Vitals->PlayerShield = 420;
+        s.Vitals->PlayerSpawnProtection = 60; // The bots fight on while the pictures are taken.
+        s.Status->ShieldTimer = s.Status->PlayerSlowTimer = 9;
+        s.Loadout->SkillCooldowns[1] = 7;
         run(0.2f);
-        s.Events.OnKillFeed.raise("Sói Xám", "Mèo Ú", BattleTeam::Opponents, std::string(kKillIconRocket));
-        s.Events.OnKillFeed.raise("alice", "Chiến Binh Rồng", BattleTeam::Local,
-                                  std::string(kKillIconDefault));
-        s.Events.OnKillStreakBanner.raise(3);
-        s.Events.OnDamageDealt3D.raise(hero + view * glm::vec3(2, 1, 7), 248, true, false);
-        s.Events.OnPlayerDamagedDirectional.raise(hero + view * glm::vec3(-5, 0, 1));
+        s.Events->OnKillFeed.raise("Sói Xám", "Mèo Ú", BattleTeam::Opponents, std::string(kKillIconRocket));
+        s.Events->OnKillFeed.raise("alice", "Chiến Binh Rồng", BattleTeam::Local,
+                                   std::string(kKillIconDefault));
+        s.Events->OnKillStreakBanner.raise(3);
+        s.Events->OnDamageDealt3D.raise(hero + view * glm::vec3(2, 1, 7), 248, true, false);
+        s.Events->OnPlayerDamagedDirectional.raise(hero + view * glm::vec3(-5, 0, 1));
         run(0.05f);
     }
 
@@ -80,7 +89,7 @@ TEST_P(HudModePictures, ShowTheModesOwnWidgets) {
     enterLobby();
     growAccount();
     startMatch({GetParam().Map, GetParam().Mode, -1});
-    ASSERT_EQ(state().Setup.SelectedGameMode, GetParam().Mode);
+    ASSERT_EQ(state().Setup->SelectedGameMode, GetParam().Mode);
     stageFight();
     EXPECT_TRUE(shown(GetParam().Widget));
     EXPECT_EQ(shown("TopScoreTdm") + shown("TopScoreOccupy") + shown("TopScoreModBg"), 1);
@@ -141,9 +150,9 @@ TEST_F(HudPictures, Overlays) {
     enterLobby("alice", Occupation::Assassin);
     LumivexSettings::Instance().WeaponSwitcherStyle = 0;
     startMatch({.Bots = -1});
-    state().Match.PreMatchCountdownRemaining = 3;
+    state().Match->PreMatchCountdownRemaining = 3;
     picture("hud_countdown_and_wheel");
-    state().Match.PreMatchCountdownRemaining = 0;
+    state().Match->PreMatchCountdownRemaining = 0;
     stageFight();
     tap("AdsBtn");
     run(0.3f);
@@ -162,8 +171,8 @@ TEST_F(HudPictures, Overlays) {
         tap(overlay.close);
         EXPECT_FALSE(shown(overlay.close));
     }
-    state().Vitals.PlayerAlive = false;
-    state().Vitals.RespawnTimer = 2.9f;
+    state().Vitals->PlayerAlive = false;
+    state().Vitals->RespawnTimer = 2.9f;
     picture("hud_respawn");
     EXPECT_EQ(text("RespTxt"), "ĐÃ HẠ GỤC! HỒI SINH SAU 3s...");
 }
@@ -176,7 +185,7 @@ TEST_F(HudPictures, TutorialCanBeSkipped) {
     picture("hud_tutorial");
     tap("SkipTut");
     EXPECT_EQ(screen(), ScreenState::Lobby);
-    EXPECT_FALSE(state().Match.IsNoviceTutorialBattle);
+    EXPECT_FALSE(state().Match->IsNoviceTutorialBattle);
 }
 
 } // namespace

@@ -1,4 +1,7 @@
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_state.h"
 #include "net/cloud/live_room.h"
@@ -79,7 +82,7 @@ TEST_F(Lobby, TabsPlaceThePanelAndPoseTheHero) {
 TEST_F(Lobby, TheStageSwitchesWeaponsAndEndsATryOn) {
     const ShowroomAccess showroom = *FindShowroom();
     tap("StageWpn_2");
-    EXPECT_EQ(showroom.Battle.State().Loadout.ActiveWeaponSlot, 2);
+    EXPECT_EQ(showroom.Battle.State().Loadout->ActiveWeaponSlot, 2);
     EXPECT_TRUE(shown("StageWpn_2/ActiveTag") && !shown("StageWpn_0/ActiveTag"));
     showroom.Previews.PreviewTryOnItem("Súng Thử", "smg_01", "", -1, kDefaultStageCenterX);
     RefreshLobbyHeader();

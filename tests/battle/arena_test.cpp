@@ -6,9 +6,15 @@
 #include "battle/arena/spawns.h"
 #include "battle/arena/survey.h"
 #include "battle/arena/visibility.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -39,7 +45,7 @@ protected:
         return Box({0, y - 0.1f, 0}, {side, 0.2f, side}, name, parent);
     }
     BotActor& Actor(const glm::vec3& position, BattleTeam team = BattleTeam::Opponents) {
-        BotActor& actor = state.Actors.Add();
+        BotActor& actor = state.Actors->Add();
         actor.Team = team;
         actor.Alive = true;
         actor.Root = eng::Object::create("Actor");
@@ -112,7 +118,7 @@ TEST_F(Arena, TheSurveyOfAMapWithoutRecordsPutsTheBasesAtTheEndsOfItsFloor) {
     Box({0, 0, 0}, {30, 2, 30}, "Lake_water", map);
     DiscoverPlayableFloorAndSpawns(state, map);
 
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     EXPECT_NEAR(arena.FloorY, 5.14f, 1e-3f);
     EXPECT_EQ(arena.ValidatedWalkableSamples(), 28 * 28);
     EXPECT_NEAR(arena.KillPlaneY, 5.14f - 9.5f, 1e-3f);
@@ -127,13 +133,13 @@ TEST_F(Arena, TheSurveyOfAMapWithoutRecordsPutsTheBasesAtTheEndsOfItsFloor) {
 
 TEST_F(Arena, AMapWithoutGeometryStillYieldsSpawns) {
     DiscoverPlayableFloorAndSpawns(state, eng::Object::create("Map"));
-    EXPECT_EQ(state.Arena.BlueSpawns, std::vector(4, state.Arena.BlueBasePos));
-    EXPECT_FLOAT_EQ(state.Arena.RedBasePos.x, state.Arena.MapBoundMaxX - 8);
+    EXPECT_EQ(state.Arena->BlueSpawns, std::vector(4, state.Arena->BlueBasePos));
+    EXPECT_FLOAT_EQ(state.Arena->RedBasePos.x, state.Arena->MapBoundMaxX - 8);
 }
 
 TEST_F(Arena, ARespawnKeepsAwayFromEnemiesAndFacesTheirBase) {
-    state.Arena.BlueSpawns = {{-10, 0, 0}, {10, 0, 0}};
-    state.Arena.RedBasePos = {10, 0, 50};
+    state.Arena->BlueSpawns = {{-10, 0, 0}, {10, 0, 0}};
+    state.Arena->RedBasePos = {10, 0, 50};
     Actor({-10, 0, 2});
     Actor({10, 0, 1}, BattleTeam::Local);
     for (int attempt = 0; attempt < 20; ++attempt) {
@@ -201,7 +207,7 @@ TEST_F(Arena, OnlyTheOtherSidesDestructibleDeployablesAreHit) {
     const auto place = [&](float z, BattleTeam team, bool destructible) {
         const eng::Ref<eng::Object> model = eng::Object::create("Device");
         model->setPosition({0, 0, z});
-        return state.Field.Deployables.emplace_back(std::make_shared<PlacedDeployable>(
+        return state.Field->Deployables.emplace_back(std::make_shared<PlacedDeployable>(
             PlacedDeployable{.Go = model, .OwnerTeam = team, .Destructible = destructible, .Hp = 10}));
     };
     place(9, BattleTeam::Opponents, true);
@@ -217,7 +223,7 @@ TEST_F(Arena, PathsFollowTheGraphAroundABlockedWaypoint) {
     MapNavData nav;
     nav.Waypoints = {{{0, 0, 0}, {1, 3}},  {{10, 0, 0}, {0, 2}}, {{20, 0, 0}, {1, 3}},
                      {{10, 0, 9}, {0, 2}}, {{60, 0, 0}, {5}},    {{70, 0, 0}, {4}}};
-    state.Arena.ActiveMapNav = std::make_shared<MapNavData>(nav);
+    state.Arena->ActiveMapNav = std::make_shared<MapNavData>(nav);
     BotActor& bot = Actor(eng::kZero);
     const auto pathTo = [&](const glm::vec3& goal) {
         ComputeWaypointPath(state, bot, eng::kZero, goal);
@@ -245,8 +251,8 @@ TEST_F(Arena, TheWalkMaskHoldsBotsOnTheGroundButNotOnADeck) {
     nav.WalkMaskBytes.assign(8, 0xFF);
     nav.WalkMaskBytes[4] = 0; // from z = 0 to 10
     ASSERT_TRUE(nav.HasWalkMask());
-    state.Arena.ActiveMapNav = std::make_shared<MapNavData>(nav);
-    state.Arena.FloorY = 4; // among many roofs
+    state.Arena->ActiveMapNav = std::make_shared<MapNavData>(nav);
+    state.Arena->FloorY = 4; // among many roofs
     const auto walkFrom = [&](float y) {
         return MoveBotAvoidingWalls(state, {0, y, -0.1f}, {0, 0, 0.5f}, false).z;
     };
@@ -271,35 +277,35 @@ TEST_F(Arena, BotsSlideAlongWallsAndSteerToTheirOwnSide) {
 }
 
 TEST_F(Arena, StealthBlindnessAndSmokeHideEnemiesButNoAllies) {
-    state.Body.PlayerGo = eng::Object::create("Hero");
+    state.Body->PlayerGo = eng::Object::create("Hero");
     BotActor& enemy = Actor({0, 0, 7});
     const BotActor& ally = Actor({0, 0, 7}, BattleTeam::Local);
     EXPECT_FALSE(IsEnemyHiddenFromLocalPlayer(state, enemy));
     enemy.StealthTimer = 5;
     enemy.StealthSkillLevel = 5;
     EXPECT_TRUE(IsEnemyHiddenFromLocalPlayer(state, enemy));
-    state.Status.CounterReconTimer = 1;
+    state.Status->CounterReconTimer = 1;
     EXPECT_FALSE(IsEnemyHiddenFromLocalPlayer(state, enemy));
 
-    state.Field.SmokeCoverZones.push_back({.Center = {2.5f, 0, 3}, .Radius = 2, .Remaining = 1});
+    state.Field->SmokeCoverZones.push_back({.Center = {2.5f, 0, 3}, .Radius = 2, .Remaining = 1});
     EXPECT_FALSE(IsEnemyHiddenFromLocalPlayer(state, enemy));
-    state.Field.SmokeCoverZones[0].Center.x = 1.5f;
+    state.Field->SmokeCoverZones[0].Center.x = 1.5f;
     EXPECT_TRUE(IsEnemyHiddenFromLocalPlayer(state, enemy));
     EXPECT_FALSE(IsEnemyHiddenFromLocalPlayer(state, ally));
-    state.Field.SmokeCoverZones.clear();
-    state.Status.PlayerConcussBlindTimer = 1;
+    state.Field->SmokeCoverZones.clear();
+    state.Status->PlayerConcussBlindTimer = 1;
     EXPECT_TRUE(IsEnemyHiddenFromLocalPlayer(state, enemy));
 }
 
 TEST_F(Arena, AnActorAddedInsideALoopActsFromTheNextOne) {
     Actor(eng::kZero);
     int visited = 0;
-    for (BotActor& actor : state.Actors) {
-        for (int i = 0; i < 100; ++i) state.Actors.Add();
+    for (BotActor& actor : *state.Actors) {
+        for (int i = 0; i < 100; ++i) state.Actors->Add();
         actor.Kills = ++visited;
     }
     EXPECT_EQ(visited, 1);
-    EXPECT_EQ(state.Actors[0].Kills, 1);
+    EXPECT_EQ((*state.Actors)[0].Kills, 1);
 }
 
 } // namespace

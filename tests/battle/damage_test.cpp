@@ -5,7 +5,17 @@
 #include "battle/combat/conditions.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
@@ -53,13 +63,13 @@ protected:
     void JoinSharedRoom(bool host) {
         room.host = host;
         room.members.resize(2);
-        state.Outside.Room = &room;
+        state.Outside->Room = &room;
     }
 
     RecordingRoom room;
     BattleMatch match;
     BattleState& state = match.State();
-    HeroVitals& hero = state.Vitals;
+    HeroVitals& hero = *state.Vitals;
     CombatFacade& combat = match.Battle().Combat();
 };
 
@@ -77,10 +87,10 @@ TEST_F(Damage, StanceSkillsAndIronWallReduceWhatTheHeroTakes) {
     EXPECT_EQ(HurtHero(100), 100);
     Learn(kSkillTenacity, 3);
     Learn(kSkillTransfer, 1);
-    state.Loadout.ActiveWeapon().WeaponClass = weapon_class::kShield;
+    state.Loadout->ActiveWeapon().WeaponClass = weapon_class::kShield;
     EXPECT_NEAR(HurtHero(1000), 617.5f, 0.01f);
-    EXPECT_EQ(state.Status.StoredTransferDmg, 550);
-    state.Input.AimToggled = true;
+    EXPECT_EQ(state.Status->StoredTransferDmg, 550);
+    state.Input->AimToggled = true;
     EXPECT_NEAR(HurtHero(1000), 522.5f, 0.01f);
 
     Start();
@@ -88,15 +98,15 @@ TEST_F(Damage, StanceSkillsAndIronWallReduceWhatTheHeroTakes) {
     match.Player().BossSkillLevels[kBossSkillIronWall] = 1;
     EXPECT_EQ(HurtHero(3500), 3500);
     EXPECT_NEAR(HurtHero(100), 75, 0.01f);
-    EXPECT_TRUE(state.Status.IronWallVfxBrokenByHit);
+    EXPECT_TRUE(state.Status->IronWallVfxBrokenByHit);
 }
 
 TEST_F(Damage, RollingAndProtectionRefuseAHitButAShieldOnlyAbsorbsIt) {
     const BotActor& attacker = Spawn();
     std::vector<std::optional<glm::vec3>> announced;
     const eng::Subscription listener =
-        state.Events.OnPlayerDamagedDirectional.subscribe([&](auto from) { announced.push_back(from); });
-    for (float* refusing : {&state.Motion.RollTimer, &hero.PlayerSpawnProtection}) {
+        state.Events->OnPlayerDamagedDirectional.subscribe([&](auto from) { announced.push_back(from); });
+    for (float* refusing : {&state.Motion->RollTimer, &hero.PlayerSpawnProtection}) {
         *refusing = 0.1f;
         EXPECT_EQ(HurtHero(100), 0);
         *refusing = 0;
@@ -104,7 +114,7 @@ TEST_F(Damage, RollingAndProtectionRefuseAHitButAShieldOnlyAbsorbsIt) {
     hero.PlayerHp = 1000;
     hero.PlayerShield = 300;
     EXPECT_EQ(HurtHero(100, "ENEMY"), 0);
-    EXPECT_EQ(state.Status.PlayerWoundTimer, 6);
+    EXPECT_EQ(state.Status->PlayerWoundTimer, 6);
     EXPECT_EQ(HurtHero(500, "Nobody"), 300);
     EXPECT_THAT(announced, testing::ElementsAre(attacker.Root->position(), std::nullopt));
 }
@@ -114,7 +124,7 @@ TEST_F(Damage, ABrokenBarrierExplodesOnceAndSparesAllies) {
     const BotActor& ally = Spawn({.Team = BattleTeam::Local});
     match.Player().BossSkillLevels[kBossSkillBarrier] = 5;
     hero.PlayerShield = 50;
-    state.Status.BossBarrierArmed = true;
+    state.Status->BossBarrierArmed = true;
     HurtHero(100);
     HurtHero(100);
     EXPECT_EQ(enemy.MaxHp - enemy.Hp, 815);
@@ -123,13 +133,13 @@ TEST_F(Damage, ABrokenBarrierExplodesOnceAndSparesAllies) {
 }
 
 TEST_F(Damage, TheHerosHundredthDeathLosesATeamBattle) {
-    state.Match.ScoreRed = 99;
-    state.Match.KillStreak = 4;
-    state.Status.SpeedBoostTimer = state.Status.PlayerSlowTimer = 9;
+    state.Match->ScoreRed = 99;
+    state.Match->KillStreak = 4;
+    state.Status->SpeedBoostTimer = state.Status->PlayerSlowTimer = 9;
     HurtHero(9000);
     EXPECT_FALSE(hero.PlayerAlive);
-    EXPECT_EQ(state.Match.KillStreak, 0);
-    EXPECT_EQ(state.Status.SpeedBoostTimer + state.Status.PlayerSlowTimer, 0);
+    EXPECT_EQ(state.Match->KillStreak, 0);
+    EXPECT_EQ(state.Status->SpeedBoostTimer + state.Status->PlayerSlowTimer, 0);
     EXPECT_THAT(match.Kills,
                 testing::ElementsAre(BattleMatch::Kill{"Enemy", "Chiến Binh VN", BattleTeam::Opponents,
                                                        std::string(kKillIconRocket)}));
@@ -137,13 +147,13 @@ TEST_F(Damage, TheHerosHundredthDeathLosesATeamBattle) {
 }
 
 TEST_F(Damage, FallingOutScoresForNobodyAndTakesBorrowedHealthBack) {
-    state.Status.BioOverreactionBonusMaxHp = 1000;
+    state.Status->BioOverreactionBonusMaxHp = 1000;
     combat.ToHero().KillPlayerOutOfBounds();
     combat.ToHero().KillPlayerOutOfBounds();
-    EXPECT_EQ(state.Match.Deaths, 1);
-    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_EQ(state.Match->Deaths, 1);
+    EXPECT_EQ(state.Match->ScoreRed, 0);
     EXPECT_EQ(hero.PlayerMaxHp, 4000);
-    EXPECT_FALSE(state.Body.PlayerGo->active());
+    EXPECT_FALSE(state.Body->PlayerGo->active());
     ASSERT_EQ(match.Kills.size(), 1u);
     EXPECT_EQ(match.Kills[0].Victim, "Rơi Khỏi Bản Đồ");
 }
@@ -152,7 +162,7 @@ TEST_F(Damage, TheHitMarkerShowsBonusesButNotTheVictimsShield) {
     BotActor& enemy = Spawn();
     std::vector<int> shown;
     const eng::Subscription listener =
-        state.Events.OnHitTarget.subscribe([&](int damage, bool) { shown.push_back(damage); });
+        state.Events->OnHitTarget.subscribe([&](int damage, bool) { shown.push_back(damage); });
     enemy.SpawnProtection = 1;
     Shoot(enemy, 40);
     enemy.SpawnProtection = 0;
@@ -168,9 +178,9 @@ TEST_F(Damage, TheHitMarkerShowsBonusesButNotTheVictimsShield) {
 
 TEST_F(Damage, KillsCountStreaksFirstBloodAndOneRevenge) {
     std::vector<KillBannerEvent> banners;
-    const eng::Subscription listener = state.Events.OnKillBannerDetailed.subscribe(
+    const eng::Subscription listener = state.Events->OnKillBannerDetailed.subscribe(
         [&](const KillBannerEvent& kill) { banners.push_back(kill); });
-    state.Match.LastKillerBotName = "Enemy";
+    state.Match->LastKillerBotName = "Enemy";
     BotActor& first = Spawn();
     Shoot(first, 9000);
     Shoot(first, 9000);
@@ -179,7 +189,7 @@ TEST_F(Damage, KillsCountStreaksFirstBloodAndOneRevenge) {
     EXPECT_TRUE(banners[0].IsFirstBlood && banners[0].IsRevenge);
     EXPECT_FALSE(banners[1].IsFirstBlood || banners[1].IsRevenge);
     EXPECT_EQ(banners[1].Streak, 2);
-    EXPECT_EQ(state.Match.ScoreBlue, 2);
+    EXPECT_EQ(state.Match->ScoreBlue, 2);
     EXPECT_FLOAT_EQ(first.RespawnTimer, 4.2f);
 }
 
@@ -189,7 +199,7 @@ TEST_F(Damage, AnAssistNeedsAHitWithinSixSeconds) {
         Shoot(enemy, 1);
         enemy.LastDamagedByPlayerTime -= secondsAgo;
         Hit(enemy, {.Damage = 9000, .WeaponRes = "mesh/weapon/RPG_01"});
-        EXPECT_EQ(state.Match.Assists, secondsAgo < 6 ? 1 : 0);
+        EXPECT_EQ(state.Match->Assists, secondsAgo < 6 ? 1 : 0);
     }
     EXPECT_EQ(match.Kills.back(),
               (BattleMatch::Kill{"Đồng Đội", "Enemy", BattleTeam::Local, std::string(kKillIconRocket)}));
@@ -212,7 +222,7 @@ TEST_F(Damage, AKillCountsForTheBotThatMadeItAndNotForItsNamesake) {
 TEST_F(Damage, AMutantComesBackWeakerUntilItIsExecuted) {
     Start(Occupation::Guardian, GameMode::Zombie);
     BotActor& mutant = Spawn({.Name = "Zombie", .Kind = ActorKind::Mutant, .MutantArchetype = 1});
-    state.Goals.Zombies.ZombieSurvivorMoraleStacks = 5;
+    state.Goals->Zombies.ZombieSurvivorMoraleStacks = 5;
     Shoot(mutant, 100);
     EXPECT_EQ(mutant.Hp, 3200 - 160);
     for (const float nextMaxHp : {2400.0f, 1800.0f, 1400.0f}) {
@@ -230,23 +240,23 @@ TEST_F(Damage, ABossFallsStageByStageAndItsCorpseTakesNoBarWithIt) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid, .Bots = 0});
     for (int stage = 1; stage <= 3; ++stage) {
         EXPECT_FALSE(match.Won);
-        EXPECT_EQ(state.Goals.Boss.ActiveBossHpRatio, 1);
-        for (BotActor& actor : state.Actors) {
+        EXPECT_EQ(state.Goals->Boss.ActiveBossHpRatio, 1);
+        for (BotActor& actor : *state.Actors) {
             if (!actor.IsBoss || !actor.Alive) continue;
             actor.SpawnProtection = 0;
             Shoot(actor, 99999);
             Shoot(actor, 99999);
         }
-        EXPECT_EQ(state.Match.ScoreBlue, stage);
+        EXPECT_EQ(state.Match->ScoreBlue, stage);
     }
     EXPECT_EQ(match.Won, true);
-    EXPECT_THAT(state.Match.LastMatchRankSummary,
-                testing::EndsWith("  •  " + state.Match.LastMatchBossBookDropSummary));
+    EXPECT_THAT(state.Match->LastMatchRankSummary,
+                testing::EndsWith("  •  " + state.Match->LastMatchBossBookDropSummary));
 }
 
 TEST_F(Damage, AGuestOnlyReportsHitsAndAHostReportsKills) {
     BotActor& enemy = Spawn();
-    state.Actors.ReindexSyncedNpcActors();
+    state.Actors->ReindexSyncedNpcActors();
     JoinSharedRoom(false);
     Shoot(enemy, 9000);
     EXPECT_EQ(enemy.Hp, 1);
@@ -259,8 +269,8 @@ TEST_F(Damage, AGuestOnlyReportsHitsAndAHostReportsKills) {
     ASSERT_EQ(room.Sent<RoomNpcKill>().size(), 1u);
     EXPECT_EQ(room.Sent<RoomNpcKill>()[0].killerTeam, RoomTeam::Red);
     EXPECT_EQ(room.Sent<RoomNpcKill>()[0].victimTeam, RoomTeam::Blue);
-    EXPECT_EQ(state.Match.ScoreBlue, 0) << "the service keeps the scores";
-    EXPECT_EQ(state.Match.Kills, 1);
+    EXPECT_EQ(state.Match->ScoreBlue, 0) << "the service keeps the scores";
+    EXPECT_EQ(state.Match->Kills, 1);
 }
 
 TEST_F(Damage, ARemotePlayerNeverDiesOfALocalHit) {
@@ -287,13 +297,13 @@ TEST_F(Damage, PoisonTicksEquallyOftenAtAnyFrameRate) {
         combat.HeroConditions().InflictPlayerBurn(3, 5, "");
         TickConditions(14, framesPerSecond);
         EXPECT_EQ(hero.PlayerMaxHp - hero.PlayerHp, 6 * 80 + 3 * 14) << framesPerSecond;
-        EXPECT_FALSE(state.Status.HasAnyPlayerDebuff());
+        EXPECT_FALSE(state.Status->HasAnyPlayerDebuff());
     }
 }
 
 TEST_F(Damage, ResistanceEndsPoisonAndKeepsItAway) {
     combat.HeroConditions().InflictPlayerPoison(12, 100, "");
-    state.Status.PlayerPoisonResistTimer = 3;
+    state.Status->PlayerPoisonResistTimer = 3;
     TickConditions(1);
     combat.HeroConditions().InflictPlayerPoison(12, 100, "");
     TickConditions(6);
@@ -302,24 +312,24 @@ TEST_F(Damage, ResistanceEndsPoisonAndKeepsItAway) {
 
 TEST_F(Damage, MedicinesHealInTicksByConductionAndWounds) {
     hero.PlayerHp = 2000;
-    state.Status.ConductionTimer = 9;
+    state.Status->ConductionTimer = 9;
     combat.HeroConditions().InflictPlayerWound(1.5f);
-    state.Status.ActiveMedicineHeals.push_back({.Amount = 600, .IntervalSec = 1, .TicksLeft = 2});
+    state.Status->ActiveMedicineHeals.push_back({.Amount = 600, .IntervalSec = 1, .TicksLeft = 2});
     TickConditions(4);
     EXPECT_NEAR(hero.PlayerHp, 2000 + 652.5f + 870, 0.01f);
-    EXPECT_TRUE(state.Status.ActiveMedicineHeals.empty());
+    EXPECT_TRUE(state.Status->ActiveMedicineHeals.empty());
 }
 
 TEST_F(Damage, DeathByPoisonEndsMedicinesButNotTheirCooldowns) {
     hero.PlayerHp = 50;
-    state.Status.ActiveMedicineHeals.push_back({.Amount = 600, .IntervalSec = 3, .TicksLeft = 2});
-    state.Status.MedicineCooldownByRes.set("bandage", 10);
+    state.Status->ActiveMedicineHeals.push_back({.Amount = 600, .IntervalSec = 3, .TicksLeft = 2});
+    state.Status->MedicineCooldownByRes.set("bandage", 10);
     combat.HeroConditions().InflictPlayerPoison(12, 100, "Gas");
     TickConditions(4);
     EXPECT_EQ(hero.PlayerHp, 0);
     EXPECT_EQ(match.Kills.at(0).Killer, "Gas");
-    EXPECT_TRUE(state.Status.ActiveMedicineHeals.empty());
-    EXPECT_NEAR(state.Status.MedicineCooldownByRes.get("BANDAGE"), 6, 0.01f);
+    EXPECT_TRUE(state.Status->ActiveMedicineHeals.empty());
+    EXPECT_NEAR(state.Status->MedicineCooldownByRes.get("BANDAGE"), 6, 0.01f);
 }
 
 TEST(KillIcons, TheFirstWordInTheModelDecides) {

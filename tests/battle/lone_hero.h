@@ -3,6 +3,10 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/player/player_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
 #include "content/teams.h"
@@ -35,18 +39,20 @@ public:
     ~LoneHero() { static_cast<SettingValues&>(LumivexSettings::Instance()) = {}; }
 
     ViewFacade& View() { return Battle().View(); }
-    eng::Camera& Camera() { return *State().Aim.MainCamera; }
+    eng::Camera& Camera() { return *State().Aim->MainCamera; }
     glm::vec3 CameraPosition() { return Camera().object().position(); }
     float Height() { return HeroPosition().y - Floor; }
-    bool Grounded() { return State().Body.PlayerCc->grounded(); }
+    bool Grounded() { return State().Body->PlayerCc->grounded(); }
     /// Changes only what the rules take the weapon for.
-    void HoldClass(std::string_view weaponClass) { State().Loadout.ActiveWeapon().WeaponClass = weaponClass; }
+    void HoldClass(std::string_view weaponClass) {
+        State().Loadout->ActiveWeapon().WeaponClass = weaponClass;
+    }
 
     /// It acts in whole frames, but not in `StepHero`.
     BotActor& AddActor(float x, float z, BattleTeam team = BattleTeam::Opponents) {
         const glm::vec3 position(x, Floor, z);
         BotActor& actor = Battle().Actors().Factory().CreateBot(
-            {.Name = "Actor" + std::to_string(State().Actors.Count()), .Team = team, .Spawn = position});
+            {.Name = "Actor" + std::to_string(State().Actors->Count()), .Team = team, .Spawn = position});
         actor.Root->setPosition(position);
         actor.SpawnProtection = 0;
         actor.Hp = actor.MaxHp = 5000;

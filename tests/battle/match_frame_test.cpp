@@ -1,6 +1,10 @@
 #include "audio/voice_chat_controller.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/match_end.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
+#include "content/game_mode.h"
 #include "tests/support/battle_match.h"
 
 #include <gmock/gmock.h>
@@ -15,16 +19,16 @@ TEST(MatchFrame, TheCountdownHoldsClockAndBotsAndSlowFramesSlowItDown) {
     BattleMatch match(1, 0.1f);
     match.Start({.Players = 2, .SkipCountdown = false});
     const BattleState& state = match.State();
-    const glm::vec3 botStart = state.Actors[0].Root->position();
+    const glm::vec3 botStart = (*state.Actors)[0].Root->position();
     match.Run(19.8f);
-    EXPECT_EQ(state.Match.PreMatchCountdownSecondsDisplay(), 1);
-    EXPECT_EQ(state.Match.MatchTimeRemaining, 600);
-    EXPECT_EQ(state.Actors[0].Root->position(), botStart);
+    EXPECT_EQ(state.Match->PreMatchCountdownSecondsDisplay(), 1);
+    EXPECT_EQ(state.Match->MatchTimeRemaining, 600);
+    EXPECT_EQ((*state.Actors)[0].Root->position(), botStart);
 
     match.Run(4.2f);
     EXPECT_THAT(match.Toasts, testing::ElementsAre("KHAI CHIẾN! XUNG PHONG!"));
-    EXPECT_NEAR(state.Match.MatchTimeRemaining, 598, 0.06f);
-    EXPECT_NE(state.Actors[0].Root->position(), botStart);
+    EXPECT_NEAR(state.Match->MatchTimeRemaining, 598, 0.06f);
+    EXPECT_NE((*state.Actors)[0].Root->position(), botStart);
 }
 
 TEST(MatchFrame, APauseStopsEverything) {
@@ -35,7 +39,7 @@ TEST(MatchFrame, APauseStopsEverything) {
     const glm::vec3 start = match.HeroPosition();
     match.Run(1);
     EXPECT_EQ(match.HeroPosition(), start);
-    EXPECT_EQ(match.State().Match.MatchTimeRemaining, 600);
+    EXPECT_EQ(match.State().Match->MatchTimeRemaining, 600);
     match.Battle().SetPaused(false);
     match.Frames(1);
     EXPECT_NE(match.HeroPosition(), start);
@@ -53,7 +57,7 @@ TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
     BattleMatch match;
     for (const auto& c : cases) {
         match.Start({.Map = c.Map, .Mode = c.Mode, .Bots = 0});
-        MatchProgress& progress = match.State().Match;
+        MatchProgress& progress = *match.State().Match;
         progress.ScoreBlue = c.Blue;
         progress.ScoreRed = c.Red;
         progress.MatchTimeRemaining = 0.2f;
@@ -79,14 +83,14 @@ TEST(MatchFrame, AMatchPaysOnce) {
     match.Start({.Map = kFlatFloor, .Bots = 0});
     const LumivexGameSystems& player = match.Player();
     const int stars = player.LocalStars, steel = player.SteelCount, gold = player.LocalGold;
-    match.State().Match.Kills = 3;
+    match.State().Match->Kills = 3;
     match.Battle().Combat().End().FinishMatch(false);
     match.Battle().Combat().End().FinishMatch(true);
     EXPECT_EQ(match.Won, false);
     EXPECT_EQ(player.LocalStars - stars, 91);
     EXPECT_EQ(player.SteelCount - steel, 1);
     EXPECT_GT(player.LocalGold, gold);
-    EXPECT_EQ(player.LocalGold - gold, match.State().Match.LastMatchGainedGold);
+    EXPECT_EQ(player.LocalGold - gold, match.State().Match->LastMatchGainedGold);
 }
 
 TEST(MatchFrame, TheParkPaysForEveryHalfHourOfAllVisits) {
@@ -97,7 +101,7 @@ TEST(MatchFrame, TheParkPaysForEveryHalfHourOfAllVisits) {
         match.Start({.Map = kFlatFloor, .Mode = GameMode::Park});
         match.Run(1);
         EXPECT_EQ(match.Player().LocalGold - gold, 500 * rewards);
-        EXPECT_EQ(match.State().Match.MatchTimeRemaining, 1800);
+        EXPECT_EQ(match.State().Match->MatchTimeRemaining, 1800);
     }
 }
 
@@ -105,7 +109,7 @@ TEST(MatchFrame, ATeamBattleAgainstBotsRunsFromItsCountdownToItsEnd) {
     BattleMatch match;
     match.Start({.SkipCountdown = false});
     ASSERT_TRUE(match.RunToEnd());
-    const MatchProgress& progress = match.State().Match;
+    const MatchProgress& progress = *match.State().Match;
     const auto killsOf = [&](BattleTeam team) {
         return std::ranges::count(match.Kills, team, &BattleMatch::Kill::Team);
     };

@@ -1,6 +1,7 @@
 #include "battle/match/match_preload.h"
 
 #include "battle/modes/roster.h"
+#include "battle/state/match_progress.h"
 #include "engine/render.h"
 #include "tests/support/battle_match.h"
 
@@ -29,7 +30,7 @@ TEST(MatchLoader, LoadsInPiecesAndLeavesNothingBehind) {
     eng::runFrame();
     EXPECT_GT(steps, 2);
     EXPECT_EQ(Objects(), objects);
-    EXPECT_FALSE(match.State().Match.InBattle);
+    EXPECT_FALSE(match.State().Match->InBattle);
 }
 
 } // namespace

@@ -4,6 +4,18 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/match/hero_spawn.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/archive_store.h"
 #include "content/maps/map_catalog.h"
 #include "engine/geometry.h"
@@ -40,7 +52,7 @@ void ExpectStandingPlace(const BattleState& state, const glm::vec3& point) {
     std::array<eng::Hit, kMaxFloorHits> hits;
     const auto floors = FloorsBelow(point + eng::kUp * 0.05f, 0.45f, 0.6f, hits);
     EXPECT_FALSE(floors.empty()) << point.x << ", " << point.y << ", " << point.z;
-    EXPECT_TRUE(IsPointInsideArenaRect(state.Arena, point, 0.5f));
+    EXPECT_TRUE(IsPointInsideArenaRect(*state.Arena, point, 0.5f));
     EXPECT_TRUE(HasWalkableHeadroom(state, point));
     EXPECT_FALSE(IsInDeadVolume(state, point, true));
 }
@@ -62,20 +74,20 @@ TEST_P(EveryMap, StartsInEachOfItsModesWithEverybodyOnAFloor) {
             match.Start({.Map = maps[index]->Code, .Mode = mode, .Players = 2});
             EXPECT_FALSE(log.contains("Missing")) << log.text();
             const BattleState& state = match.State();
-            EXPECT_EQ(state.Setup.SelectedGameMode, mode);
-            EXPECT_GT(state.Arena.ValidatedWalkableSamples(), 100);
-            EXPECT_GT(eng::flatDistance(state.Arena.BlueBasePos, state.Arena.RedBasePos), 9.5f);
+            EXPECT_EQ(state.Setup->SelectedGameMode, mode);
+            EXPECT_GT(state.Arena->ValidatedWalkableSamples(), 100);
+            EXPECT_GT(eng::flatDistance(state.Arena->BlueBasePos, state.Arena->RedBasePos), 9.5f);
             const bool spawnsAnywhere =
                 mode == GameMode::FreeForAll || mode == GameMode::Zombie || mode == GameMode::Park;
             for (const auto* spawns :
-                 {&state.Arena.BlueSpawns, &state.Arena.RedSpawns, &state.Arena.FfaArenaSpawns}) {
-                if (spawns == &state.Arena.FfaArenaSpawns && !spawnsAnywhere) continue;
+                 {&state.Arena->BlueSpawns, &state.Arena->RedSpawns, &state.Arena->FfaArenaSpawns}) {
+                if (spawns == &state.Arena->FfaArenaSpawns && !spawnsAnywhere) continue;
                 for (const glm::vec3& spawn : *spawns) ExpectStandingPlace(state, spawn);
             }
 
             const glm::vec3 start = match.HeroPosition();
             match.Run(0.3f);
-            EXPECT_TRUE(state.Body.PlayerCc->grounded());
+            EXPECT_TRUE(state.Body->PlayerCc->grounded());
             EXPECT_LT(glm::distance(start, match.HeroPosition()), 0.3f);
         }
     }
@@ -86,8 +98,8 @@ TEST(MatchStart, OnTheStartMapNoSpawnSeesAnEnemySpawnAndBotsFightOnBothFlanks) {
     BattleMatch match;
     match.Start();
     const BattleState& state = match.State();
-    for (const glm::vec3& blue : state.Arena.BlueSpawns) {
-        for (const glm::vec3& red : state.Arena.RedSpawns) {
+    for (const glm::vec3& blue : state.Arena->BlueSpawns) {
+        for (const glm::vec3& red : state.Arena->RedSpawns) {
             EXPECT_FALSE(HasCombatWorldLineOfSight(state, blue + eng::kUp, red + eng::kUp))
                 << blue.x << ", " << blue.z << " sees " << red.x << ", " << red.z;
         }
@@ -95,7 +107,7 @@ TEST(MatchStart, OnTheStartMapNoSpawnSeesAnEnemySpawnAndBotsFightOnBothFlanks) {
 
     bool north = false, south = false;
     const auto firedOnBothFlanks = [&] {
-        for (const BotActor& bot : state.Actors) {
+        for (const BotActor& bot : *state.Actors) {
             if (bot.RadarFireTimer <= 0) continue;
             north = north || bot.Root->position().z > 20;
             south = south || bot.Root->position().z < -20;
@@ -108,13 +120,13 @@ TEST(MatchStart, OnTheStartMapNoSpawnSeesAnEnemySpawnAndBotsFightOnBothFlanks) {
 TEST(MatchStart, WithoutAMapFileTheMatchPlaysOnAFlatFloor) {
     BattleMatch match;
     match.Start({.Map = kFlatFloor, .Bots = 0});
-    const ArenaLayout& arena = match.State().Arena;
+    const ArenaLayout& arena = *match.State().Arena;
     EXPECT_EQ(arena.MapBoundMaxX, 56);
     EXPECT_EQ(arena.KillPlaneY, -5.5f);
     EXPECT_EQ(arena.BlueSpawns.size(), 8u);
     EXPECT_EQ(match.HeroPosition(), glm::vec3(-28, 0.25f, -24));
-    EXPECT_NEAR(match.State().Aim.Yaw, eng::yawOf({56, 0, 48}), 0.01f);
-    EXPECT_EQ(match.State().Probes.DebugPerimeterWallCount, 5);
+    EXPECT_NEAR(match.State().Aim->Yaw, eng::yawOf({56, 0, 48}), 0.01f);
+    EXPECT_EQ(match.State().Probes->DebugPerimeterWallCount, 5);
 }
 
 TEST(MatchStart, ASecondStartLeavesNothingOfTheFirst) {
@@ -123,29 +135,29 @@ TEST(MatchStart, ASecondStartLeavesNothingOfTheFirst) {
     const int inLobby = CountSceneObjects();
     match.Start();
     const int fresh = CountSceneObjects();
-    const int actors = match.State().Actors.Count();
+    const int actors = match.State().Actors->Count();
     ASSERT_GT(actors, 0);
 
     match.Input().FireHeld = true;
     match.Run(12);
-    match.State().Status.PlayerPoisonTimer = 5;
-    const ActorRef oldActor = match.State().Actors[0].Ref();
-    const eng::Ref<eng::Object> oldHero = match.State().Body.PlayerGo;
+    match.State().Status->PlayerPoisonTimer = 5;
+    const ActorRef oldActor = (*match.State().Actors)[0].Ref();
+    const eng::Ref<eng::Object> oldHero = match.State().Body->PlayerGo;
 
     match.Start();
     const BattleState& state = match.State();
     EXPECT_EQ(CountSceneObjects(), fresh);
-    EXPECT_EQ(state.Actors.Count(), actors);
+    EXPECT_EQ(state.Actors->Count(), actors);
     EXPECT_TRUE(oldActor.expired());
     EXPECT_FALSE(oldHero);
-    EXPECT_FALSE(state.Input.FireHeld);
-    EXPECT_FALSE(state.Status.HasAnyPlayerDebuff());
-    EXPECT_EQ(state.Match.ScoreBlue + state.Match.ScoreRed, 0);
+    EXPECT_FALSE(state.Input->FireHeld);
+    EXPECT_FALSE(state.Status->HasAnyPlayerDebuff());
+    EXPECT_EQ(state.Match->ScoreBlue + state.Match->ScoreRed, 0);
 
     match.Run(5);
     match.Battle().EnterShowroomMode();
     match.Frames(1);
-    EXPECT_FALSE(state.Match.InBattle);
+    EXPECT_FALSE(state.Match->InBattle);
     EXPECT_EQ(CountSceneObjects(), inLobby);
 }
 
@@ -174,7 +186,7 @@ TEST(MatchStart, DamagedContentIsLoggedAndLeavesAMatchThatCanBePlayedAndLeft) {
         EXPECT_GT(match.HeroPosition().y, -0.1f);
         match.Battle().EnterShowroomMode();
         match.Frames(1);
-        EXPECT_FALSE(match.State().Match.InBattle);
+        EXPECT_FALSE(match.State().Match->InBattle);
     }
     ForgetEffectsAndClips();
 }
@@ -215,13 +227,13 @@ TEST(MatchStart, TheMapDecidesOverModeTutorialAndMusic) {
         SCOPED_TRACE(c.Map);
         match.Start({.Map = c.Map, .Mode = c.Mode, .Bots = 0, .SkipCountdown = false});
         const BattleState& state = match.State();
-        EXPECT_EQ(state.Setup.SelectedGameMode, c.ModePlayed);
-        EXPECT_EQ(state.Match.IsNoviceTutorialBattle, c.Tutorial);
-        EXPECT_EQ(state.Match.PreMatchCountdownRemaining, c.Countdown);
-        EXPECT_EQ(state.Match.ActiveBattleBgmKey, c.Music);
+        EXPECT_EQ(state.Setup->SelectedGameMode, c.ModePlayed);
+        EXPECT_EQ(state.Match->IsNoviceTutorialBattle, c.Tutorial);
+        EXPECT_EQ(state.Match->PreMatchCountdownRemaining, c.Countdown);
+        EXPECT_EQ(state.Match->ActiveBattleBgmKey, c.Music);
         if (c.ModePlayed != GameMode::Zombie) continue;
-        EXPECT_EQ(state.Setup.SelectedZombieSubMode, kZombieWerewolfNight);
-        EXPECT_EQ(state.Goals.Zombies.ZombiePreInfectionCountdown, 12);
+        EXPECT_EQ(state.Setup->SelectedZombieSubMode, kZombieWerewolfNight);
+        EXPECT_EQ(state.Goals->Zombies.ZombiePreInfectionCountdown, 12);
     }
 }
 
@@ -231,7 +243,7 @@ TEST(MatchStart, TheRedSideStartsAtTheRedBaseAndTellsTheRoom) {
     BattleMatch match;
     match.Battle().Outside().Room = &room;
     match.Start({.Map = kFlatFloor, .Bots = 0});
-    EXPECT_EQ(match.HeroPosition(), match.State().Arena.RedBasePos);
+    EXPECT_EQ(match.HeroPosition(), match.State().Arena->RedBasePos);
     EXPECT_EQ(room.appearanceSyncs, 1);
     ASSERT_EQ(room.states.size(), 1u);
     EXPECT_EQ(room.states[0].pos, match.HeroPosition());
@@ -253,15 +265,15 @@ TEST(MatchStart, SkippingTheTutorialMarksItDoneWithoutItsReward) {
     match.Player().HasCompletedNovicePrompt = false;
     const int gold = match.Player().LocalGold;
     match.Battle().StartNoviceTutorialBattle();
-    EXPECT_TRUE(match.State().Match.IsNoviceTutorialBattle);
-    EXPECT_EQ(match.State().Actors.Count(), 0);
+    EXPECT_TRUE(match.State().Match->IsNoviceTutorialBattle);
+    EXPECT_EQ(match.State().Actors->Count(), 0);
 
     match.Battle().SkipNoviceTutorial();
-    EXPECT_FALSE(match.State().Match.InBattle);
+    EXPECT_FALSE(match.State().Match->InBattle);
     EXPECT_TRUE(match.Player().HasCompletedNovicePrompt);
     EXPECT_EQ(match.Player().LocalGold, gold);
     match.Start({.Bots = 0});
-    EXPECT_FALSE(match.State().Match.IsNoviceTutorialBattle);
+    EXPECT_FALSE(match.State().Match->IsNoviceTutorialBattle);
 }
 
 TEST(ClassDefaults, AClassLoadedBehindTheBattlesBackKeepsItsCard) {
@@ -273,17 +285,17 @@ TEST(ClassDefaults, AClassLoadedBehindTheBattlesBackKeepsItsCard) {
     match.Battle().ApplyOccupationDefaults(Occupation::Guardian);
     EXPECT_EQ(profiles.GetEquippedAvatarCardIndexForSlot(Occupation::Assassin), 5);
     match.Battle().ApplyOccupationDefaults(Occupation::Assassin);
-    EXPECT_EQ(match.State().Setup.SelectedAvatarCardIndex, 5);
-    EXPECT_EQ(match.State().Loadout.ActiveWeapon().WeaponClass, "sniperrifle");
+    EXPECT_EQ(match.State().Setup->SelectedAvatarCardIndex, 5);
+    EXPECT_EQ(match.State().Loadout->ActiveWeapon().WeaponClass, "sniperrifle");
     match.Battle().ApplyOccupationDefaults(Occupation{7});
-    EXPECT_EQ(match.State().Setup.SelectedOccupation, Occupation::Guardian);
+    EXPECT_EQ(match.State().Setup->SelectedOccupation, Occupation::Guardian);
 }
 
 TEST(MapChoice, TheIndexWrapsBothWays) {
     BattleMatch match;
     for (const auto& [index, selected] : {std::pair{-1, 45}, {46, 0}, {48, 2}}) {
         match.Battle().SelectMapByIndex(index);
-        const MatchSetup& setup = match.State().Setup;
+        const MatchSetup& setup = *match.State().Setup;
         EXPECT_EQ(setup.SelectedMapIndex, selected);
         EXPECT_TRUE(MapSupportsGameMode(SelectedMapRecord(setup), setup.SelectedGameMode));
     }

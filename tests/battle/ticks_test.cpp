@@ -5,7 +5,10 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "progression/items/quick_items.h"
 #include "tests/support/firing_range.h"
 
@@ -21,8 +24,8 @@ namespace {
 struct Scene : FiringRange {
     Scene(Occupation occupation, float rate)
         : FiringRange(occupation, rate), Ally(AddDummy(-2, 0, BattleTeam::Local)), Enemy(AddDummy(0, 2)) {
-        State().Vitals.PlayerMaxHp = 10000;
-        State().Vitals.PlayerHp = 2800;
+        State().Vitals->PlayerMaxHp = 10000;
+        State().Vitals->PlayerHp = 2800;
         Ally.Hp -= 10000;
         Enemy.Hp -= 10000; // The plague leaves an unhurt actor.
     }
@@ -65,7 +68,7 @@ const TickCase kTicks[] = {
      [](Scene& s) { s.HeroConditions().InflictPlayerBurn(4, 40, "Enemy"); }},
     {"GasOnTheHero", Occupation::Guardian, Who::Hero, -70, 1.4f, 5,
      [](Scene& s) {
-         s.State().Status.PlayerPoisonResistTimer = 60;
+         s.State().Status->PlayerPoisonResistTimer = 60;
          s.Gas(BattleTeam::Opponents);
      }},
     {"GasOnAnEnemy", Occupation::Chemist, Who::Enemy, -100, 1.4f, 5,
@@ -88,7 +91,7 @@ const TickCase kTicks[] = {
      }},
     {"BeaconOnAnAlly", Occupation::Guardian, Who::Ally, 250, 2, 4,
      [](Scene& s) {
-         s.State().Vitals.PlayerHp = s.State().Vitals.PlayerMaxHp;
+         s.State().Vitals->PlayerHp = s.State().Vitals->PlayerMaxHp;
          s.CastAtLevel3(kSkillHealingBeacon);
      }},
     {"Bandage", Occupation::Guardian, Who::Hero, 42, 2, 3,
@@ -99,7 +102,7 @@ const TickCase kTicks[] = {
     {"Tenacity", Occupation::Gunner, Who::Hero, 80, 2, 3,
      [](Scene& s) { s.Learn(kSkillTenacity, 3, false); }},
     {"RegenerationGem", Occupation::Guardian, Who::Hero, 16, 2, 3,
-     [](Scene& s) { s.Player().CardEmbeddedGems[SelectedCardSid(s.State().Setup)] = {25}; }},
+     [](Scene& s) { s.Player().CardEmbeddedGems[SelectedCardSid(*s.State().Setup)] = {25}; }},
     {"RegenerationFieldOnTheHero", Occupation::Guardian, Who::Hero, 82.5f, 1.65f, 3,
      [](Scene& s) { s.EquipBossSkill(kBossSkillLightning); }},
     {"RegenerationFieldOnAnAlly", Occupation::Guardian, Who::Ally, 64, 1.65f, 3,
@@ -114,7 +117,7 @@ TEST_P(EachTick, KeepsAmountAndIntervalAt30And120FramesASecond) {
         SCOPED_TRACE(rate);
         Scene scene(tick.Occupation, rate);
         tick.Start(scene);
-        const float& health = tick.Target == Who::Hero   ? scene.State().Vitals.PlayerHp
+        const float& health = tick.Target == Who::Hero   ? scene.State().Vitals->PlayerHp
                               : tick.Target == Who::Ally ? scene.Ally.Hp
                                                          : scene.Enemy.Hp;
         std::vector<float> times;

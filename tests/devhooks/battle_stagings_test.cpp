@@ -10,7 +10,23 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "devhooks/battle_stage.h"
 #include "devhooks/combat_hooks.h"
@@ -57,7 +73,7 @@ struct Scene : BattleMatch {
 
     BotActor& Add(const glm::vec3& offset, BattleTeam team = BattleTeam::Opponents) {
         BotActor& actor = battle.Actors().Factory().CreateBot(
-            {.Name = "Actor" + std::to_string(state.Actors.Count()), .Team = team, .Spawn = HeroPosition()});
+            {.Name = "Actor" + std::to_string(state.Actors->Count()), .Team = team, .Spawn = HeroPosition()});
         StandActorAt(actor, HeroPosition() + offset);
         actor.Hp = actor.MaxHp = 5000;
         actor.SpawnProtection = 0;
@@ -71,14 +87,14 @@ struct Scene : BattleMatch {
     float DistanceTo(const BotActor& actor) { return DistanceTo(actor.Root->position()); }
     /// In degrees, from where the hero's body faces.
     float BearingOf(const glm::vec3& point) {
-        return eng::deltaAngle(state.Motion.CharacterBodyYaw, eng::yawOf(point - HeroPosition()));
+        return eng::deltaAngle(state.Motion->CharacterBodyYaw, eng::yawOf(point - HeroPosition()));
     }
-    float CameraOrbit() const { return state.Aim.Yaw - state.Motion.CharacterBodyYaw; }
-    float HealthShare() const { return state.Vitals.PlayerHp / state.Vitals.PlayerMaxHp; }
+    float CameraOrbit() const { return state.Aim->Yaw - state.Motion->CharacterBodyYaw; }
+    float HealthShare() const { return state.Vitals->PlayerHp / state.Vitals->PlayerMaxHp; }
     void ExpectHolds(Occupation occupation, int slot, float pitch) const {
-        EXPECT_EQ(state.Setup.SelectedOccupation, occupation);
-        EXPECT_EQ(state.Loadout.ActiveWeaponSlot, slot);
-        EXPECT_NEAR(state.Aim.Pitch, pitch, 0.01f);
+        EXPECT_EQ(state.Setup->SelectedOccupation, occupation);
+        EXPECT_EQ(state.Loadout->ActiveWeaponSlot, slot);
+        EXPECT_NEAR(state.Aim->Pitch, pitch, 0.01f);
     }
     void AddWater(const glm::vec3& center) {
         const eng::Ref<eng::Object> pond = AddBox(center, {20, 0.1f, 20}, "Water");
@@ -95,13 +111,13 @@ class FailingOutside final : public RecordingRoom {
 public:
     FailingOutside(BattleState& state, std::function<bool()> fails)
         : _state(state), _fails(std::move(fails)) {
-        state.Outside.Room = this;
-        state.Outside.CrosshairScreenPoint = [this] {
+        state.Outside->Room = this;
+        state.Outside->CrosshairScreenPoint = [this] {
             ThrowIfDue();
             return std::optional<glm::vec2>();
         };
     }
-    ~FailingOutside() override { _state.Outside = {}; }
+    ~FailingOutside() override { *_state.Outside = {}; }
 
     bool IsRoomWsConnected() const override {
         ThrowIfDue();
@@ -134,22 +150,23 @@ void PrintTo(const Case& row, std::ostream* out) { *out << row.Name; }
 const Case kPlacements[] = {
     {"OpenLaneTakesTheFirstOfTheClearYaws",
      [](Scene& s) {
-         s.state.Aim.Yaw = 200;
+         s.state.Aim->Yaw = 200;
          StagePlayerInClearOpenLaneForVfxShowcase(s.battle, Occupation::Gunner, 1, 9);
          s.ExpectHolds(Occupation::Gunner, 1, 9);
-         EXPECT_EQ(s.state.Aim.Yaw, 0);
-         EXPECT_LT(s.DistanceTo(eng::lerp(s.state.Arena.BlueBasePos, s.state.Arena.CaptureCenter, 0.7f)), 3);
+         EXPECT_EQ(s.state.Aim->Yaw, 0);
+         EXPECT_LT(s.DistanceTo(eng::lerp(s.state.Arena->BlueBasePos, s.state.Arena->CaptureCenter, 0.7f)),
+                   3);
          // The plaza's shorter rays don't reach the wall that turns the lane.
          s.AddBox(s.HeroPosition() + glm::vec3(0, 1, 15), {4, 4, 1});
          StagePlayerInClearOpenLaneForVfxShowcase(s.battle, Occupation::Gunner, 1, 9);
-         EXPECT_EQ(s.state.Aim.Yaw, 30);
+         EXPECT_EQ(s.state.Aim->Yaw, 30);
          DebugRelocatePlayerToOpenPlazaForVerification(s.battle);
-         EXPECT_EQ(s.state.Aim.Yaw, 0);
+         EXPECT_EQ(s.state.Aim->Yaw, 0);
          s.ExpectHolds(Occupation::Gunner, 1, 9);
      }},
     {"WithNoClearLaneTheYawStays",
      [](Scene& s) {
-         s.state.Aim.Yaw = 200;
+         s.state.Aim->Yaw = 200;
          s.stage.PlaceOnOpenGround(0);
          EXPECT_EQ(DebugYaw(s.state), 200);
      }},
@@ -171,16 +188,16 @@ const Case kPlacements[] = {
     {"TurningAndPitching",
      [](Scene& s) {
          DebugTeleportPlayerForVerification(s.battle, {3, 1, 4}, 20, 5);
-         EXPECT_EQ(s.state.Motion.LastSafePlayerPos, glm::vec3(3, 1, 4));
+         EXPECT_EQ(s.state.Motion->LastSafePlayerPos, glm::vec3(3, 1, 4));
          EXPECT_EQ(DebugPlayerPos(s.state), glm::vec3(3, 1, 4));
-         s.state.Motion.CharacterBodyYaw = 5;
+         s.state.Motion->CharacterBodyYaw = 5;
          DebugTurnYawForVerification(s.battle, 70, 12);
-         EXPECT_EQ(std::pair(DebugYaw(s.state), s.state.Motion.CharacterBodyYaw), std::pair(90.0f, 75.0f));
+         EXPECT_EQ(std::pair(DebugYaw(s.state), s.state.Motion->CharacterBodyYaw), std::pair(90.0f, 75.0f));
          EXPECT_NEAR(s.stage.Hero().forward().x, 1, 0.001f);
-         EXPECT_GT(s.state.Aim.MainCamera->object().forward().x, 0.9f);
-         EXPECT_EQ(s.state.Aim.Pitch, 12);
+         EXPECT_GT(s.state.Aim->MainCamera->object().forward().x, 0.9f);
+         EXPECT_EQ(s.state.Aim->Pitch, 12);
          DebugSetAimPitchForVerification(s.battle, 70);
-         EXPECT_EQ(s.state.Aim.Pitch, 70);
+         EXPECT_EQ(s.state.Aim->Pitch, 70);
          DebugSetCameraPitchForVerification(s.battle, 70);
          EXPECT_EQ(DebugPitch(s.state), 55);
      }},
@@ -190,7 +207,7 @@ const Case kPlacements[] = {
          for (const auto& [height, pitch] : {std::pair(1.0f, -32.0f), {0.0f, 4.0f}, {0.5f, -16.56f}}) {
              eng::environment().sky->setVector("_SunDir", {0, height, 0, 0});
              DebugStageSkyVistaForVerification(s.battle, 0);
-             EXPECT_NEAR(s.state.Aim.Pitch, pitch, 0.01f);
+             EXPECT_NEAR(s.state.Aim->Pitch, pitch, 0.01f);
          }
          EXPECT_NEAR(s.DistanceTo(enemy), 10.5f, 0.01f);
          EXPECT_NEAR(s.BearingOf(enemy.Root->position()), 42, 0.1f);
@@ -211,13 +228,13 @@ const Case kPlacements[] = {
          EXPECT_TRUE(DebugFrameWaterSurfaceForVerification(s.battle));
          EXPECT_THAT(log.text(), HasSubstr("[V37-PASS] Water camera framed: shore=("));
          EXPECT_NEAR(s.BearingOf(sea), 0, 15);
-         EXPECT_EQ(s.state.Aim.Pitch, 22);
+         EXPECT_EQ(s.state.Aim->Pitch, 22);
      }},
     {"TheSeaAroundAMapIsFramed",
      [](Scene& s) {
          ASSERT_TRUE(DebugFrameWaterSurfaceForVerification(s.battle));
          EXPECT_TRUE(DebugMapBounds(s.battle).contains(s.HeroPosition()));
-         const glm::vec3 outwards = Flattened(s.HeroPosition() - s.state.Arena.CaptureCenter);
+         const glm::vec3 outwards = Flattened(s.HeroPosition() - s.state.Arena->CaptureCenter);
          EXPECT_GT(glm::dot(s.stage.Hero().forward(), outwards), 0);
      },
      {.Map = "LEVEL11", .Bots = 0}},
@@ -236,7 +253,7 @@ const Case kPlacements[] = {
          EXPECT_EQ(DebugPlayerAnimator(s.state), s.stage.Hero().getInSubtree<PdeSkeletonAnimator>().get());
          s.Input().JoystickMove = {0, 1};
          s.stage.Repeat(50, {{Stepped::Hero, 0.02f}});
-         EXPECT_NEAR(DebugPlayerCurrentHorizSpeed(s.state), s.state.Probes.DebugLastPlayerMoveSpeed, 0.1f);
+         EXPECT_NEAR(DebugPlayerCurrentHorizSpeed(s.state), s.state.Probes->DebugLastPlayerMoveSpeed, 0.1f);
          EXPECT_FALSE(DebugIsPlayerHighFallRaisedArms(s.state));
 
          s.stage.LiftHero(30);
@@ -259,19 +276,19 @@ const Case kPlacements[] = {
      [](Scene& s) {
          s.PlaceHero(s.HeroPosition(), 90);
          DebugSpawnAdjacentPcVfxForVerification(s.battle, kHealVfx, {0, 0, 2}, 1, 0.05f);
-         EXPECT_EQ(s.state.Probes.DebugLastSpawnedPcVfxPath, kHealVfx);
-         const eng::Object& effect = *s.state.Match.BattleRoot->children().back();
+         EXPECT_EQ(s.state.Probes->DebugLastSpawnedPcVfxPath, kHealVfx);
+         const eng::Object& effect = *s.state.Match->BattleRoot->children().back();
          EXPECT_NEAR(effect.position().x - s.HeroPosition().x, 2, 0.01f);
      }},
     {"OutOfBoundsKills",
      [](Scene& s) {
          DebugTriggerOutOfBoundsForVerification(s.battle);
-         EXPECT_FALSE(s.state.Vitals.PlayerAlive);
-         EXPECT_FALSE(s.state.Probes.BypassPerimeterForDebugTest);
+         EXPECT_FALSE(s.state.Vitals->PlayerAlive);
+         EXPECT_FALSE(s.state.Probes->BypassPerimeterForDebugTest);
      }},
     {"WingsDrainHoldAndRelease",
      [](Scene& s) {
-         const WingState& wing = s.state.Motion.Wing;
+         const WingState& wing = s.state.Motion->Wing;
          const float floor = s.HeroPosition().y;
          Scene::Player().EquippedWingId.clear();
          s.PlaceHero(s.HeroPosition() + eng::kUp * 20.0f); // Too high to land within the staged time.
@@ -303,12 +320,12 @@ const Case kPlacements[] = {
          const float floor = s.HeroPosition().y;
          DebugStageMidairJumpForVerification(s.battle);
          EXPECT_GT(s.HeroPosition().y, floor + 1);
-         EXPECT_EQ(s.state.Aim.Pitch, 26);
+         EXPECT_EQ(s.state.Aim->Pitch, 26);
      }},
     {"NothingIsStagedOutsideABattle",
      [](Scene& s) {
          s.battle.EnterShowroomMode();
-         const float pitch = s.state.Aim.Pitch, hp = s.state.Vitals.PlayerHp;
+         const float pitch = s.state.Aim->Pitch, hp = s.state.Vitals->PlayerHp;
          for (const auto hook :
               {DebugRelocatePlayerToOpenPlazaForVerification, DebugTriggerOutOfBoundsForVerification,
                DebugClearBehindCameraBotsForVerification, DebugStageMidairJumpForVerification,
@@ -326,7 +343,7 @@ const Case kPlacements[] = {
          EXPECT_EQ(DebugV507StageHealingBottleAndMeasureWaves(s.battle).MinWaveOffsetY, 999);
          EXPECT_EQ(DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle).ExpectedCritMult, 1.5f);
          s.ExpectHolds(Occupation::Guardian, 0, pitch);
-         EXPECT_EQ(s.state.Vitals.PlayerHp, hp);
+         EXPECT_EQ(s.state.Vitals->PlayerHp, hp);
      }},
 };
 
@@ -355,7 +372,7 @@ const Case kWeapons[] = {
          EXPECT_EQ(std::pair(enemy.Hp, enemy.MaxHp), std::pair(2200.0f, 5000.0f));
          EXPECT_EQ(s.CameraOrbit(), -40);
          DebugTriggerMovingKnifeSpinForVerification(s.battle);
-         EXPECT_TRUE(s.state.Probes.DebugLastMeleeWasBackstab);
+         EXPECT_TRUE(s.state.Probes->DebugLastMeleeWasBackstab);
          EXPECT_LT(enemy.Hp, 2200);
          EXPECT_EQ(s.Input().JoystickMove, glm::vec2(0));
      }},
@@ -363,13 +380,13 @@ const Case kWeapons[] = {
      [](Scene& s) {
          DebugEquipShieldForVerification(s.battle);
          s.ExpectHolds(Occupation::Guardian, 2, 10);
-         EXPECT_EQ(s.state.Loadout.ActiveWeapon().WeaponClass, "shield");
+         EXPECT_EQ(s.state.Loadout->ActiveWeapon().WeaponClass, "shield");
          EXPECT_TRUE(s.Input().AimToggled);
      }},
     {"AnEnemyBottleUnderTheCrosshair",
      [](Scene& s) {
          const DeployablePtr bottle = DebugSpawnEnemyHealingBottleAheadForVerification(s.battle);
-         ASSERT_THAT(s.state.Field.Deployables, testing::ElementsAre(bottle));
+         ASSERT_THAT(s.state.Field->Deployables, testing::ElementsAre(bottle));
          EXPECT_EQ(bottle->Hp, 650);
          DebugTriggerFireForVerification(s.battle, false);
          EXPECT_LT(bottle->Hp, 650);
@@ -403,15 +420,15 @@ const Case kWeapons[] = {
          s.AddFarEnemy();
          DebugShowcaseChemistExplosiveBlastLaunchForVerification(s.battle);
          s.ExpectHolds(Occupation::Chemist, 0, 10);
-         EXPECT_GT(s.state.Probes.DebugLastBlastAirborneHeight, 0.1f);
-         EXPECT_THAT(s.state.Probes.DebugLastFiredProjectileMesh, HasSubstr("grenadelauncherbullet_01"));
+         EXPECT_GT(s.state.Probes->DebugLastBlastAirborneHeight, 0.1f);
+         EXPECT_THAT(s.state.Probes->DebugLastFiredProjectileMesh, HasSubstr("grenadelauncherbullet_01"));
          EXPECT_EQ(DebugActiveProjectileCount(s.battle), 1);
      }},
     {"GasAndSprayer",
      [](Scene& s) {
          DebugStageChemistMephitisAndSprayerForVerification(s.battle);
          s.ExpectHolds(Occupation::Chemist, 1, 9);
-         EXPECT_THAT(s.state.Probes.DebugLastSpawnedPcVfxPath, HasSubstr("atomizing"));
+         EXPECT_THAT(s.state.Probes->DebugLastSpawnedPcVfxPath, HasSubstr("atomizing"));
          EXPECT_EQ(s.CameraOrbit(), -28);
      }},
     {"OneBoltHitsAndOneFlies",
@@ -454,14 +471,14 @@ const Case kWeapons[] = {
     {"AnArrowBurnsItsFuseDown",
      [](Scene& s) {
          DebugTriggerSingleArrowBlastForVerification(s.battle);
-         EXPECT_EQ(s.state.Probes.DebugDetonatedArrowCount, 1);
+         EXPECT_EQ(s.state.Probes->DebugDetonatedArrowCount, 1);
          EXPECT_EQ(DebugEmbeddedArrowCount(s.battle), 0);
      }},
     {"AWallStopsASwingAndGoes",
      [](Scene& s) {
          const BotActor& enemy = s.AddFarEnemy();
          DebugVerifyMeleeWallOcclusionForVerification(s.battle);
-         EXPECT_GT(s.state.Probes.DebugMeleeWallBlockedCount, 0);
+         EXPECT_GT(s.state.Probes->DebugMeleeWallBlockedCount, 0);
          EXPECT_FALSE(eng::findObject("DebugOcclusionTestWall", true));
          StepPreviewFrame(s.battle, 0.3f);
          EXPECT_EQ(enemy.Hp, 5000);
@@ -473,7 +490,7 @@ const Case kWeapons[] = {
          EXPECT_GT(gains.StandingGainY, 0.5f);
          EXPECT_GT(gains.RocketJumpGainY, gains.StandingGainY + 0.5f);
          EXPECT_EQ(s.HeroPosition(), start);
-         EXPECT_EQ(s.state.Motion.VerticalVel, -2);
+         EXPECT_EQ(s.state.Motion->VerticalVel, -2);
          EXPECT_FALSE(s.Input().JumpHeld);
      }},
     {"AHitBreaksOnlyTheLookOfTheIronWall",
@@ -497,16 +514,16 @@ const Case kWeapons[] = {
          EXPECT_EQ(enemy.Hp, 5000 - 880);
          EXPECT_TRUE(enemy.LastDamagedByPlayer);
          DebugDetonateTacticalGrenadeAt(s.battle, "", feet + eng::kUp * 0.3f, BattleTeam::Local);
-         EXPECT_EQ(s.state.Field.SmokeCoverZones.size(), 1u);
+         EXPECT_EQ(s.state.Field->SmokeCoverZones.size(), 1u);
      }},
     {"SlotsRoundsAndReloads",
      [](Scene& s) {
          DebugAssignSlotWeaponModel(s.battle, 7, "Thử", "mesh/weapon/machinegun_01/rv1_lod0");
-         EXPECT_EQ(s.state.Loadout.ActiveWeaponName(), "Thử");
+         EXPECT_EQ(s.state.Loadout->ActiveWeaponName(), "Thử");
          const int full = DebugGetWeaponSlotAmmo(s.state, 2);
          DebugFireOneBulletActiveSlot(s.battle);
          DebugTriggerReloadActiveSlot(s.battle);
-         EXPECT_TRUE(s.state.Loadout.ActiveWeapon().IsSlotReloading());
+         EXPECT_TRUE(s.state.Loadout->ActiveWeapon().IsSlotReloading());
          DebugTriggerFireForVerification(s.battle, true);
          EXPECT_EQ(DebugGetWeaponSlotAmmo(s.state, 2), full - 2);
          EXPECT_EQ(DebugGetWeaponSlotAmmo(s.state, 3), 0);
@@ -537,10 +554,10 @@ const Case kWeapons[] = {
          s.Add({0, 0, 2});
          Scene::Player().SkillLevelsById[kSkillShockwave] = 1;
          Scene::Player().EquippedActiveSkills[Occupation::Guardian][1] = kSkillShockwave;
-         s.state.Loadout.SkillCooldowns[1] = 9;
+         s.state.Loadout->SkillCooldowns[1] = 9;
          DebugTriggerSkillForVerification(s.battle, 1);
-         EXPECT_EQ(s.state.Probes.DebugLastShockwavePushedEnemyCount, 1);
-         LxLegendsShockwaveVfxInstance::SpawnPushBackFx(s.HeroPosition(), nullptr, s.state.Match.BattleRoot);
+         EXPECT_EQ(s.state.Probes->DebugLastShockwavePushedEnemyCount, 1);
+         LxLegendsShockwaveVfxInstance::SpawnPushBackFx(s.HeroPosition(), nullptr, s.state.Match->BattleRoot);
          EXPECT_EQ(DebugActiveLxLegendsPushBackVfxCount(), 1);
          EXPECT_EQ(DebugActiveLxLegendsWeakenVfxCount(), 0);
          EXPECT_EQ(StoredTransferProgress(s.battle), 0);
@@ -558,15 +575,15 @@ const Case kEvents[] = {
          for (const auto& [asked, metres] : {std::pair(30.0f, 16.0f), {2.0f, 6.0f}}) {
              DebugStageBossInFrontAndCastSkills(s.battle, asked);
              EXPECT_NEAR(s.DistanceTo(s.Boss()), metres, 0.01f);
-             EXPECT_NEAR(s.DistanceTo(s.state.Arena.CaptureCenter), 0.42f * metres, 0.01f);
+             EXPECT_NEAR(s.DistanceTo(s.state.Arena->CaptureCenter), 0.42f * metres, 0.01f);
          }
-         EXPECT_FALSE(s.state.Probes.DebugLastBossSkillAnimClip.empty());
+         EXPECT_FALSE(s.state.Probes->DebugLastBossSkillAnimClip.empty());
          DebugTriggerBossSkillForVerification(s.battle, 3);
          EXPECT_TRUE(s.Boss().HasShield());
          DebugForceLowHpAndBossProcForVerification(s.battle, -1, 9);
          EXPECT_EQ(Scene::Player().EquippedBossSkillIndex, kBossSkillBarrier);
          EXPECT_EQ(Scene::Player().BossSkillLevels[kBossSkillBarrier], 2);
-         EXPECT_LE(s.state.Vitals.PlayerHp, 110);
+         EXPECT_LE(s.state.Vitals->PlayerHp, 110);
          EXPECT_GT(DebugActiveProjectileCount(s.battle), 0);
      },
      kRaid},
@@ -582,15 +599,15 @@ const Case kEvents[] = {
              DebugStageBossSkillProcOnlyForVerification(s.battle, row.Asked);
              EXPECT_EQ(EquippedBossSkillLevel(row.Equipped), 4);
              EXPECT_EQ(aura.IsShownFor(row.Equipped), row.Asked == row.Equipped);
-             EXPECT_EQ(s.state.Vitals.PlayerShield, row.Shield);
+             EXPECT_EQ(s.state.Vitals->PlayerShield, row.Shield);
              EXPECT_FLOAT_EQ(s.HealthShare(), row.Share);
-             EXPECT_EQ(s.state.Aim.Pitch, row.Pitch);
+             EXPECT_EQ(s.state.Aim->Pitch, row.Pitch);
          }
          const eng::Ref<eng::Object> old = aura.DebugBossProcVfxRoot();
          DebugStageBossSkillInitialBurstForVerification(s.battle, kBossSkillBarrier);
          EXPECT_FALSE(old);
          EXPECT_TRUE(aura.IsShownFor(kBossSkillBarrier));
-         EXPECT_EQ(s.state.Aim.Pitch, 28);
+         EXPECT_EQ(s.state.Aim->Pitch, 28);
          DebugConfigureLowHpBossProcForVerification(s.battle, kBossSkillFire, 0.9f);
          EXPECT_NEAR(s.HealthShare(), 0.29f, 0.005f);
          EXPECT_TRUE(aura.IsShownFor(kBossSkillFire));
@@ -599,8 +616,8 @@ const Case kEvents[] = {
      [](Scene& s) {
          const glm::vec3 burst = DebugTriggerEnergyShieldHitAndExplodeForVerification(s.battle, 600);
          EXPECT_EQ(burst, s.HeroPosition() + eng::kUp * 1.45f);
-         EXPECT_EQ(s.state.Vitals.PlayerShield, 0);
-         EXPECT_FALSE(s.state.Status.BossBarrierArmed);
+         EXPECT_EQ(s.state.Vitals->PlayerShield, 0);
+         EXPECT_FALSE(s.state.Status->BossBarrierArmed);
      }},
     {"TheChestIsShownAndTaken",
      [](Scene& s) {
@@ -610,15 +627,15 @@ const Case kEvents[] = {
          EXPECT_NEAR(s.DistanceTo(chest), 5.2f, 0.01f);
          EXPECT_NEAR(s.BearingOf(chest), 0, 0.1f);
          DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::Treasure, false);
-         EXPECT_TRUE(s.state.Goals.Prompt.CanPlayerInteractObjective);
+         EXPECT_TRUE(s.state.Goals->Prompt.CanPlayerInteractObjective);
          DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::Treasure, true);
-         EXPECT_TRUE(s.state.Goals.Treasure.PlayerCarryingTreasure);
+         EXPECT_TRUE(s.state.Goals->Treasure.PlayerCarryingTreasure);
          EXPECT_FLOAT_EQ(s.CameraOrbit(), 24);
      },
      kTreasure},
     {"FlagpolesInEveryState",
      [](Scene& s) {
-         const auto& poles = s.state.Goals.Flags.CtfPoles;
+         const auto& poles = s.state.Goals->Flags.CtfPoles;
          ASSERT_GT(poles.size(), 2u);
          DebugStageTreasureOrCtfShowcaseForVerification(s.battle, GameMode::CaptureTheFlag, false);
          EXPECT_TRUE(poles[0].OwnerTeam == GoalOwner::Local && poles[0].IsHoistedTop);
@@ -630,10 +647,10 @@ const Case kEvents[] = {
      kFlags},
     {"AnOutbreakAndItsMutant",
      [](Scene& s) {
-         s.state.Setup.SelectedGameMode = GameMode::TeamBattle;
+         s.state.Setup->SelectedGameMode = GameMode::TeamBattle;
          DebugTriggerZombieOutbreakForVerification(s.battle);
          EXPECT_EQ(DebugMutantBotCount(s.state), 0);
-         s.state.Setup.SelectedGameMode = GameMode::Zombie;
+         s.state.Setup->SelectedGameMode = GameMode::Zombie;
          DebugTriggerZombieOutbreakForVerification(s.battle);
          ASSERT_EQ(DebugMutantBotCount(s.state), 1);
          const BotActor& mutant = *s.stage.FirstActor(&BotActor::IsMutant);
@@ -643,7 +660,7 @@ const Case kEvents[] = {
          // Clearing the view has moved it on from 4.2 m ahead; it still looks back along the view.
          EXPECT_NEAR(s.DistanceTo(mutant), 12.58f, 0.01f);
          EXPECT_NEAR(glm::dot(mutant.Root->forward(), s.stage.Hero().forward()), -1, 0.001f);
-         EXPECT_EQ(s.state.Aim.Pitch, 10);
+         EXPECT_EQ(s.state.Aim->Pitch, 10);
      },
      kZombies},
     {"TheDominationGauge",
@@ -652,7 +669,7 @@ const Case kEvents[] = {
              float Progress, Blue, Red;
              GoalOwner Owner;
          };
-         const DominationGoal& point = s.state.Goals.Domination;
+         const DominationGoal& point = s.state.Goals->Domination;
          for (const Row& row : {Row{0.5f, 0, 0, GoalOwner::Nobody},
                                 {0.8f, 0.6f, 0, GoalOwner::Local},
                                 {1.7f, 1, 0, GoalOwner::Local},
@@ -667,8 +684,8 @@ const Case kEvents[] = {
              EXPECT_EQ(point.DomOwnerTeam, row.Owner);
          }
          EXPECT_EQ(point.DomRedRemainingSeconds, 300);
-         EXPECT_EQ(s.state.Match.ScoreRed, 4);
-         EXPECT_EQ(s.state.Match.MatchTimeRemaining, 77);
+         EXPECT_EQ(s.state.Match->ScoreRed, 4);
+         EXPECT_EQ(s.state.Match->MatchTimeRemaining, 77);
          EXPECT_LT(glm::distance(DebugDominationRingGo(s.state)->position(), DebugCaptureCenter(s.state)), 1);
          EXPECT_TRUE(DebugMapBounds(s.battle).contains(DebugCaptureCenter(s.state) +
                                                        eng::kRight * DebugDominationZoneRadius(s.state)));
@@ -677,7 +694,7 @@ const Case kEvents[] = {
     {"KillsHitsRadarAndTheEnd",
      [](Scene& s) {
          std::vector<KillBannerEvent> banners;
-         const auto listener = s.state.Events.OnKillBannerDetailed.subscribe(
+         const auto listener = s.state.Events->OnKillBannerDetailed.subscribe(
              [&](const auto& kill) { banners.push_back(kill); });
          DebugSimulateKillForVerification(s.battle, 0, true, false, "");
          const BotActor &ally = s.Add({9, 0, 0}, BattleTeam::Local), &enemy = s.AddFarEnemy(),
@@ -688,15 +705,15 @@ const Case kEvents[] = {
          EXPECT_TRUE(banners[1].Streak == 4 && !banners[1].IsFirstBlood && banners[1].IsRevenge);
          EXPECT_THAT(s.Kills, testing::ElementsAre(
                                   Scene::Kill{LocalPlayerName(), "Sói Vương", BattleTeam::Local,
-                                              s.state.Loadout.ActiveWeapon().KillIconPath},
+                                              s.state.Loadout->ActiveWeapon().KillIconPath},
                                   Scene::Kill{LocalPlayerName(), enemy.Name, BattleTeam::Local, "icon"}));
-         EXPECT_EQ(std::tuple(s.state.Match.ScoreBlue, ally.Assists, enemy.Deaths), std::tuple(2, 1, 1));
+         EXPECT_EQ(std::tuple(s.state.Match->ScoreBlue, ally.Assists, enemy.Deaths), std::tuple(2, 1, 1));
 
          DebugSimulateAllyBotHitEnemyForVerification(s.battle);
          EXPECT_EQ(enemy.Hp, 5000 - 145);
          EXPECT_FALSE(enemy.LastDamagedByPlayer);
          DebugSimulateEnemyAndAllyFireForMinimapVerification(s.battle, 1);
-         EXPECT_EQ(std::tuple(s.state.Status.PlayerRadarFireTimer, ally.RadarFireTimer, enemy.RadarFireTimer,
+         EXPECT_EQ(std::tuple(s.state.Status->PlayerRadarFireTimer, ally.RadarFireTimer, enemy.RadarFireTimer,
                               second.RadarFireTimer),
                    std::tuple(2.6f, 2.6f, 2.6f, 0.0f));
          DebugFinishMatchForVerification(s.battle, false);
@@ -706,7 +723,7 @@ const Case kEvents[] = {
      [](Scene& s) {
          DebugSetPlayerVitalForVerification(s.battle, -5, 2);
          DebugApplyDamageToPlayerForVerification(s.battle, 100);
-         EXPECT_EQ(s.state.Vitals.PlayerHp, 1);
+         EXPECT_EQ(s.state.Vitals->PlayerHp, 1);
          DebugSetPlayerHpRatioForVerification(s.battle, 0.5f);
          DebugApplyDamageToPlayerForVerification(s.battle, 100);
          EXPECT_LT(s.HealthShare(), 0.5f);
@@ -717,12 +734,12 @@ const Case kEvents[] = {
          EXPECT_NEAR(s.DistanceTo(box.position()), 4.81f, 0.01f);
          EXPECT_EQ(DebugSupplyPickupCount(s.battle), 1);
          EXPECT_FALSE(DebugGetPlayerTimedBuffVfx(s.battle, kShieldVfx));
-         s.battle.Effects().Fx().AttachTimedPcBuffVfx(s.state.Body.PlayerGo, kShieldVfx, 5);
+         s.battle.Effects().Fx().AttachTimedPcBuffVfx(s.state.Body->PlayerGo, kShieldVfx, 5);
          EXPECT_TRUE(DebugGetPlayerTimedBuffVfx(s.battle, kShieldVfx));
 
          const glm::vec3 start = s.HeroPosition();
          const eng::Object& bones = s.stage.Hero();
-         const auto pose = [&] { return bones.pointToLocal(s.state.Body.PlayerWeaponSocket->position()); };
+         const auto pose = [&] { return bones.pointToLocal(s.state.Body->PlayerWeaponSocket->position()); };
          const glm::vec3 standing = pose();
          DebugStepLocomotionForVerification(s.battle, {0, 1}, 0.3f);
          EXPECT_NE(pose(), standing);
@@ -737,7 +754,7 @@ const Case kEvents[] = {
          EXPECT_EQ(DebugRemoteOnlinePlayersCount(s.battle), 1);
          EXPECT_EQ(DebugGetRemoteOnlinePlayerRoot(s.battle, 3), peer.Root);
          DebugTriggerNoviceTutorialForVerification(s.battle);
-         EXPECT_TRUE(s.state.Match.IsNoviceTutorialBattle);
+         EXPECT_TRUE(s.state.Match->IsNoviceTutorialBattle);
      }},
 };
 
@@ -745,30 +762,30 @@ const Case kMeasurements[] = {
     {"ShotsDealTheStatedDamage",
      [](Scene& s) {
          EXPECT_EQ(DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle).ActualHeadNoCritDmg, 0);
-         const float spread = s.state.Loadout.WeaponSlots[0].SpreadDeg;
+         const float spread = s.state.Loadout->WeaponSlots[0].SpreadDeg;
          const BotActor& enemy = s.AddFarEnemy();
          const WeaponDamageReadings shots = DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle);
          EXPECT_EQ(shots.ActualHeadNoCritDmg, shots.ExpectedBulletDmg);
          EXPECT_NEAR(shots.ActualBodyCritDmg,
                      static_cast<float>(shots.ExpectedBulletDmg) * shots.ExpectedCritMult, 1);
          EXPECT_TRUE(!shots.HeadTriggeredCrit && shots.BodyTriggeredCrit);
-         EXPECT_EQ(s.state.Loadout.WeaponSlots[0].SpreadDeg, spread);
-         EXPECT_EQ(s.state.Probes.DebugForceCritRollMode, CritRollMode::Random);
-         EXPECT_FALSE(s.state.Probes.DebugForceVarianceCenterMode);
-         EXPECT_TRUE(s.state.Events.OnDamageDealt3D.empty());
+         EXPECT_EQ(s.state.Loadout->WeaponSlots[0].SpreadDeg, spread);
+         EXPECT_EQ(s.state.Probes->DebugForceCritRollMode, CritRollMode::Random);
+         EXPECT_FALSE(s.state.Probes->DebugForceVarianceCenterMode);
+         EXPECT_TRUE(s.state.Events->OnDamageDealt3D.empty());
          EXPECT_EQ(enemy.MaxHp, 2400);
      }},
     {"AFailureInTheMiddleOfAShotRestoresTheRules",
      [](Scene& s) {
          const BotActor& enemy = s.AddFarEnemy();
-         const float& spread = s.state.Loadout.WeaponSlots[0].SpreadDeg;
+         const float& spread = s.state.Loadout->WeaponSlots[0].SpreadDeg;
          const FailingOutside outside(
-             s.state, [&] { return s.state.Probes.DebugForceCritRollMode != CritRollMode::Random; });
+             s.state, [&] { return s.state.Probes->DebugForceCritRollMode != CritRollMode::Random; });
          EXPECT_THROW(DebugV507VerifyWeaponStatDamageAndNoHeadshotCrit(s.battle), std::runtime_error);
          EXPECT_GT(spread, 0);
-         EXPECT_EQ(s.state.Probes.DebugForceCritRollMode, CritRollMode::Random);
-         EXPECT_FALSE(s.state.Probes.DebugForceVarianceCenterMode);
-         EXPECT_TRUE(s.state.Events.OnDamageDealt3D.empty());
+         EXPECT_EQ(s.state.Probes->DebugForceCritRollMode, CritRollMode::Random);
+         EXPECT_FALSE(s.state.Probes->DebugForceVarianceCenterMode);
+         EXPECT_TRUE(s.state.Events->OnDamageDealt3D.empty());
          EXPECT_EQ(std::pair(enemy.Hp, enemy.MaxHp), std::pair(2400.0f, 2400.0f));
      }},
     {"AFailureLeavesNoRoofAndNoWall",
@@ -787,7 +804,7 @@ const Case kMeasurements[] = {
     {"ABlastWeakensWithDistance",
      [](Scene& s) {
          const BlastFalloffReadings blast = DebugV507VerifyExplosionRadiusAndDistanceFalloff(s.battle);
-         EXPECT_EQ(blast.RpgSplashRadius, s.state.Loadout.ActiveWeapon().SplashRadius);
+         EXPECT_EQ(blast.RpgSplashRadius, s.state.Loadout->ActiveWeapon().SplashRadius);
          EXPECT_EQ(blast.FalloffAt0m3, 1);
          EXPECT_LE(blast.FalloffAt1m7, blast.FalloffAt0m3);
          EXPECT_LT(blast.FalloffAt2m8, blast.FalloffAt1m7);
@@ -813,7 +830,7 @@ const Case kMeasurements[] = {
      }},
     {"SpawnsAreCountedAndChecked",
      [](Scene& s) {
-         ArenaLayout& arena = s.state.Arena;
+         ArenaLayout& arena = *s.state.Arena;
          arena.BlueSpawns = {{0, 0, 0}, {0, 0, 2}};
          struct Row {
              std::vector<glm::vec3> Red;
@@ -853,10 +870,10 @@ const Case kMeasurements[] = {
      }},
     {"AHitFromOneSide",
      [](Scene& s) {
-         s.state.Vitals.PlayerSpawnProtection = 5;
+         s.state.Vitals->PlayerSpawnProtection = 5;
          DebugV507TriggerDirectionalDamageOnPlayer(s.battle, {-6, 0, 0}, 200);
          EXPECT_LT(s.HealthShare(), 1);
-         EXPECT_EQ(s.state.Vitals.LastIncomingHitWorldPos, s.HeroPosition() + glm::vec3(-6, 0, 0));
+         EXPECT_EQ(s.state.Vitals->LastIncomingHitWorldPos, s.HeroPosition() + glm::vec3(-6, 0, 0));
      }},
 };
 

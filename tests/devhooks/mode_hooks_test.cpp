@@ -1,5 +1,8 @@
 #include "devhooks/mode_hooks.h"
 
+#include "battle/state/actor_list.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "content/game_mode.h"
 #include "tests/support/battle_match.h"
 
@@ -13,16 +16,16 @@ TEST(ModeHooksTest, StageATreasureDeliveryWithoutTheBots) {
     BattleState& state = match.State();
     match.Start({.Map = kFlatFloor, .Bots = 0});
     DebugForceEquipTreasureForVerification(match.Battle());
-    EXPECT_FALSE(state.Goals.Treasure.PlayerCarryingTreasure);
+    EXPECT_FALSE(state.Goals->Treasure.PlayerCarryingTreasure);
 
     match.Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Bots = 1});
-    const glm::vec3 bot = state.Actors[0].Root->position();
+    const glm::vec3 bot = (*state.Actors)[0].Root->position();
     DebugForceEquipTreasureForVerification(match.Battle());
     EXPECT_FALSE(DebugTreasureChestGo(state)->active());
     match.PlaceHero(DebugBlueTreasureVaultGo(state)->position());
     DebugStepFullBattleObjectiveFrame(match.Battle(), 0.05f);
-    EXPECT_GE(state.Match.ScoreBlue, 200);
-    EXPECT_EQ(state.Actors[0].Root->position(), bot);
+    EXPECT_GE(state.Match->ScoreBlue, 200);
+    EXPECT_EQ((*state.Actors)[0].Root->position(), bot);
 }
 
 TEST(ModeHooksTest, CountTheActorsOfARaid) {

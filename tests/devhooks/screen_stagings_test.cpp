@@ -2,6 +2,9 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "devhooks/cloud_hooks.h"
@@ -333,9 +336,9 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
     for (const bool open : {true, false}) {
         DebugSetPauseOverlayOpen(shell, open);
         EXPECT_EQ(shown("PauseOvl"), open);
-        EXPECT_EQ(battle.State().Match.IsPaused, open);
+        EXPECT_EQ(battle.State().Match->IsPaused, open);
     }
-    DebugV507TriggerDirectionalDamageOnPlayer(battle, battle.State().Body.PlayerGo->right() * 6.0f, 100);
+    DebugV507TriggerDirectionalDamageOnPlayer(battle, battle.State().Body->PlayerGo->right() * 6.0f, 100);
     DebugStepBattleHudForVerification(shell, 0.02f);
     EXPECT_GT(DebugGetDirectionalHitAlphas(shell).Right, DebugGetDirectionalHitAlphas(shell).Left);
     ResetDirectionalHitIndicatorsForTest(shell);
@@ -368,7 +371,7 @@ TEST_F(ScreenHooks, StageAndProbeTheHud) {
                                      [&](const auto& text) { return text->text() == label; });
     };
     DebugShowMatchEndCardFlipForVerification(shell, true, 2);
-    EXPECT_TRUE(battle.State().Match.IsMatchEnded);
+    EXPECT_TRUE(battle.State().Match->IsMatchEnded);
     run(0.2f);
     EXPECT_EQ(cardsSaying("ĐÃ NHẬN ✓"), 2);
     EXPECT_EQ(cardsSaying("Chưa chọn"), 3);

@@ -1,6 +1,7 @@
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
 #include "battle/showroom/showroom_state.h"
+#include "battle/state/hero_motion.h"
 #include "battle/view/crosshair.h"
 #include "battle/weapons/dash.h"
 #include "battle/weapons/weapons_facade.h"
@@ -29,7 +30,7 @@ TEST(PreviewFrame, RunsAWholeDashInOneCall) {
     const BotActor& enemy = hero.AddActor(0, 4);
     hero.Battle().Weapons().Spurt().BeginWindup(2, false);
     StepPreviewFrame(hero.Battle(), 1.5f);
-    EXPECT_FALSE(hero.State().Motion.Dash.IsWindingUpOrDashing());
+    EXPECT_FALSE(hero.State().Motion->Dash.IsWindingUpOrDashing());
     EXPECT_GT(hero.HeroPosition().z, 6);
     EXPECT_LT(enemy.Hp, enemy.MaxHp);
 }

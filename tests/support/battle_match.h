@@ -1,11 +1,22 @@
 #pragma once
 
 #include "battle/battle_controller.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/data_manager.h"
+#include "content/game_mode.h"
+#include "content/teams.h"
 #include "engine/clock.h"
 #include "engine/physics.h"
+#include "engine/random.h"
 #include "engine/store.h"
 #include "progression/game_systems.h"
 #include "tests/support/preferences_in_memory.h"
@@ -95,8 +106,8 @@ public:
         Won.reset();
         _battle->StartBattle();
         if (!options.SkipCountdown) return;
-        State().Match.PreMatchCountdownRemaining = 0;
-        State().Vitals.PlayerSpawnProtection = 0;
+        State().Match->PreMatchCountdownRemaining = 0;
+        State().Vitals->PlayerSpawnProtection = 0;
     }
 
     void SetFrameTime(float seconds) {
@@ -117,24 +128,24 @@ public:
         return RunUntil([this] { return Won.has_value(); }, maxSeconds);
     }
 
-    glm::vec3 HeroPosition() { return State().Body.Position(); }
+    glm::vec3 HeroPosition() { return State().Body->Position(); }
     /// Moves the hero and turns it and its view.
     void PlaceHero(const glm::vec3& position, float yaw = 0, float pitch = 0) {
         BattleState& state = State();
-        state.Body.PlayerGo->setPositionAndRotation(position, eng::euler(0, yaw, 0));
-        state.Aim.Yaw = state.Motion.CharacterBodyYaw = yaw;
-        state.Aim.Pitch = pitch;
-        state.Aim.SmoothedCamPivotY = state.Motion.AirbornePeakY = position.y;
+        state.Body->PlayerGo->setPositionAndRotation(position, eng::euler(0, yaw, 0));
+        state.Aim->Yaw = state.Motion->CharacterBodyYaw = yaw;
+        state.Aim->Pitch = pitch;
+        state.Aim->SmoothedCamPivotY = state.Motion->AirbornePeakY = position.y;
     }
     /// Makes the hero's damage deterministic: no critical hits, no variance.
     void MakeDamageExact() {
-        State().Probes.DebugForceCritRollMode = CritRollMode::Never;
-        State().Probes.DebugForceVarianceCenterMode = true;
+        State().Probes->DebugForceCritRollMode = CritRollMode::Never;
+        State().Probes->DebugForceVarianceCenterMode = true;
     }
     /// A solid box in the match's scene.
     eng::Ref<eng::Object> AddBox(const glm::vec3& center, const glm::vec3& size,
                                  std::string_view name = "Box") {
-        const eng::Ref<eng::Object> box = eng::createShape(eng::Shape::Cube, name, State().Match.BattleRoot);
+        const eng::Ref<eng::Object> box = eng::createShape(eng::Shape::Cube, name, State().Match->BattleRoot);
         box->setPosition(center);
         box->setLocalScale(size);
         return box;

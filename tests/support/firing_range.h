@@ -2,6 +2,11 @@
 
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapon_slots.h"
@@ -48,7 +53,7 @@ public:
     ~FiringRange() { static_cast<SettingValues&>(LumivexSettings::Instance()) = {}; }
 
     WeaponSlots& Slots() { return Battle().Weapons().Slots(); }
-    WeaponSlotDef& Weapon() { return State().Loadout.ActiveWeapon(); }
+    WeaponSlotDef& Weapon() { return State().Loadout->ActiveWeapon(); }
 
     WeaponRef Own(std::string_view folder) {
         return Player().Weapons().AddWeaponInstance(
@@ -64,20 +69,20 @@ public:
     /// An active skill also goes into the first slot.
     void Learn(int skillId, int level, bool active = true) {
         Player().SkillLevelsById[skillId] = level;
-        if (active) Player().EquippedActiveSkills[State().Setup.SelectedOccupation][0] = skillId;
+        if (active) Player().EquippedActiveSkills[State().Setup->SelectedOccupation][0] = skillId;
     }
 
     /// To the right of the hero and ahead of him, facing him.
     BotActor& AddDummy(float right, float ahead, BattleTeam team = BattleTeam::Opponents,
                        ActorKind kind = ActorKind::Hero) {
         const glm::vec3 position =
-            HeroPosition() + eng::euler(0, State().Aim.Yaw, 0) * glm::vec3(right, 0, ahead);
+            HeroPosition() + eng::euler(0, State().Aim->Yaw, 0) * glm::vec3(right, 0, ahead);
         BotActor& dummy =
-            Battle().Actors().Factory().CreateBot({.Name = "Dummy" + std::to_string(State().Actors.Count()),
+            Battle().Actors().Factory().CreateBot({.Name = "Dummy" + std::to_string(State().Actors->Count()),
                                                    .Team = team,
                                                    .Spawn = position,
                                                    .Kind = kind});
-        dummy.Root->setPositionAndRotation(position, eng::euler(0, State().Aim.Yaw + 180, 0));
+        dummy.Root->setPositionAndRotation(position, eng::euler(0, State().Aim->Yaw + 180, 0));
         dummy.SpawnProtection = 0;
         dummy.Hp = dummy.MaxHp = kDummyHp;
         _posts.push_back({&dummy, position, dummy.Root->rotation()});
@@ -92,7 +97,7 @@ public:
     static float Lost(const BotActor& dummy) { return dummy.MaxHp - dummy.Hp; }
 
     void AimAt(const glm::vec3& point) {
-        HeroAim& aim = State().Aim;
+        HeroAim& aim = *State().Aim;
         for (int pass = 0; pass < 12; ++pass) {
             Battle().View().Camera().UpdateCamera(1);
             const eng::Ray view = aim.MainCamera->viewportRay({0.5f, 0.5f});

@@ -2,7 +2,11 @@
 
 #include "battle/actors/actor_kinds.h"
 #include "battle/arena/navigation.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/bot_actor.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/geometry.h"
 #include "tests/support/battle_match.h"
@@ -28,7 +32,7 @@ public:
 
     void Observe() {
         if (++_frames % kFramesPerLook == 0) {
-            for (const BotActor& bot : _state.Actors) ObserveBot(bot);
+            for (const BotActor& bot : *_state.Actors) ObserveBot(bot);
         }
         for (; _killsSeen < _match.Kills.size(); ++_killsSeen) ObserveKill(_match.Kills[_killsSeen]);
     }
@@ -92,7 +96,7 @@ private:
         return actor.Name == name || (actor.IsMutant && actor.Name.ends_with("] " + name));
     }
     bool IsActor(const std::string& name) const {
-        for (const BotActor& actor : _state.Actors) {
+        for (const BotActor& actor : *_state.Actors) {
             if (IsCalled(actor, name)) return true;
         }
         return false;
@@ -101,7 +105,7 @@ private:
     /// Of all actors with that name; the hero's if there is none.
     std::vector<glm::vec3> PositionsOf(const std::string& name) const {
         std::vector<glm::vec3> positions;
-        for (const BotActor& actor : _state.Actors) {
+        for (const BotActor& actor : *_state.Actors) {
             if (IsCalled(actor, name) && actor.Root) positions.push_back(actor.Root->position());
         }
         if (positions.empty()) positions.push_back(_match.HeroPosition());
@@ -130,13 +134,13 @@ private:
             return eng::flatDistance(position, point) < kObjectiveRadius;
         };
         if (bot.Name.starts_with("[NPC]")) return true;
-        for (const CtfFlagpoleState& pole : _state.Goals.Flags.CtfPoles) {
+        for (const CtfFlagpoleState& pole : _state.Goals->Flags.CtfPoles) {
             if (isNear(pole.Position)) return true;
         }
-        const eng::Object* vault = bot.IsAlly() ? _state.Goals.Treasure.BlueTreasureVaultGo
-                                                : _state.Goals.Treasure.RedTreasureVaultGo;
-        return (_state.Setup.SelectedGameMode == GameMode::Domination &&
-                isNear(_state.Arena.CaptureCenter)) ||
+        const eng::Object* vault = bot.IsAlly() ? _state.Goals->Treasure.BlueTreasureVaultGo
+                                                : _state.Goals->Treasure.RedTreasureVaultGo;
+        return (_state.Setup->SelectedGameMode == GameMode::Domination &&
+                isNear(_state.Arena->CaptureCenter)) ||
                (vault && isNear(vault->position()));
     }
 

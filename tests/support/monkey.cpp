@@ -2,6 +2,8 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/clock.h"
 #include "engine/display.h"
 #include "engine/input.h"
@@ -82,12 +84,12 @@ std::string MatchName() {
     constexpr std::string_view kModes[] = {"team battle", "domination", "flags",  "free-for-all",
                                            "boss raid",   "treasure",   "zombie", "park"};
     const BattleState& battle = LumivexBattleController::Instance()->State();
-    if (battle.Match.IsMatchEnded) return "result";
-    if (battle.Match.IsPaused) return "pause";
-    if (battle.Match.IsNoviceTutorialBattle) return "tutorial";
+    if (battle.Match->IsMatchEnded) return "result";
+    if (battle.Match->IsPaused) return "pause";
+    if (battle.Match->IsNoviceTutorialBattle) return "tutorial";
     if (IsInBlaRoom()) return "BLA";
-    const GameMode mode = battle.Setup.SelectedGameMode;
-    if (mode == GameMode::Zombie) return fmt::format("zombie {}", battle.Setup.SelectedZombieSubMode);
+    const GameMode mode = battle.Setup->SelectedGameMode;
+    if (mode == GameMode::Zombie) return fmt::format("zombie {}", battle.Setup->SelectedZombieSubMode);
     return std::string(kModes[static_cast<std::size_t>(mode)]);
 }
 

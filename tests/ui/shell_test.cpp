@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "net/cloud/live_room.h"
 #include "settings/player_settings.h"
 #include "ui/backdrop/dynamic_backdrop.h"
@@ -308,7 +309,7 @@ TEST_F(Shell, ASlowBattleLosesQualityStepByStep) {
     settings.AutoAdaptiveFps = true;
     settings.RuntimeAdaptiveTierDrop = 0;
     FrameRateWatch watch;
-    MatchProgress& match = Object::create("battle")->add<LumivexBattleController>()->Staging().Match;
+    MatchProgress& match = *Object::create("battle")->add<LumivexBattleController>()->Staging().Match;
     match.InBattle = true;
     const auto run = [&](float seconds, float fps) {
         for (float t = 0; t < seconds; t += 1 / fps) {

@@ -9,9 +9,15 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
@@ -71,7 +77,7 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
     const int weaponColumn = index / kOccupationCount % 3;
     const bool isBoss = request.Kind == ActorKind::Boss;
 
-    BotActor& actor = _state.Actors.Add();
+    BotActor& actor = _state.Actors->Add();
     actor.Name = request.Name;
     actor.Team = request.Team;
     actor.CanonicalServerTeam = request.CanonicalServerTeam;
@@ -116,7 +122,7 @@ BotActor& ActorFactory::CreateBot(const BotRequest& request) {
 }
 
 BuiltActor ActorFactory::BuildModel(BotActor& actor, const BotRequest& request) const {
-    const MatchSetup& setup = _state.Setup;
+    const MatchSetup& setup = *_state.Setup;
     switch (request.Kind) {
     case ActorKind::Boss: {
         BuiltActor boss = BuildAnimatedBossOrMonster(setup.SelectedBossModelId, request.BossStage, false);
@@ -160,7 +166,7 @@ void ActorFactory::AdoptModel(BotActor& actor, const BuiltActor& model, const gl
     actor.MuzzleTip = model.MuzzleTip;
     eng::Object* root = actor.Root;
     if (!root) return;
-    root->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+    root->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     root->setPosition(position);
 
     // The HUD draws the health plates; these quads have no material and only carry the bar's state.
@@ -202,8 +208,8 @@ void ActorFactory::SwitchBotActiveWeapon(BotActor& actor, std::string_view newWe
 
 void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchetype, std::string newTitle,
                                                bool isMother) {
-    if (!LumivexDataManager::Instance() || !_state.Match.BattleRoot) return;
-    const glm::vec3 position = actor.Root ? actor.Root->position() : _state.Arena.RedBasePos;
+    if (!LumivexDataManager::Instance() || !_state.Match->BattleRoot) return;
+    const glm::vec3 position = actor.Root ? actor.Root->position() : _state.Arena->RedBasePos;
     const glm::quat rotation = actor.Root ? actor.Root->rotation() : eng::kIdentity;
     eng::destroy(actor.Root);
 
@@ -236,26 +242,26 @@ void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchet
 
 void ActorFactory::InfectSurvivor(BotActor& survivor, int variant) {
     constexpr int kMaxMoraleStacks = 10, kPercentPerMoraleStack = 12;
-    int& morale = _state.Goals.Zombies.ZombieSurvivorMoraleStacks;
+    int& morale = _state.Goals->Zombies.ZombieSurvivorMoraleStacks;
     morale = std::min(morale + 1, kMaxMoraleStacks);
 
     const std::string name = survivor.Name;
-    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) {
+    if (_state.Setup->SelectedZombieSubMode == kZombieWerewolfNight) {
         ConvertBotToAuthenticMutant(survivor, kMutantWerewolf, "[Sói] " + name, false);
     } else {
         const int archetype = kMutantGardener + (NumberOf(survivor.Occupation) + variant) % 3;
         ConvertBotToAuthenticMutant(survivor, archetype, "[Nhiễm] " + name, false);
     }
-    _state.Events.OnSupplyPickupToast.raise(
+    _state.Events->OnSupplyPickupToast.raise(
         eng::format("{0} đã bị lây nhiễm! Sĩ khí phe Người +{1}%!", name, kPercentPerMoraleStack * morale));
 }
 
 void ActorFactory::PreloadMutants() const {
-    const bool werewolves = _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
+    const bool werewolves = _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight;
     const int first = werewolves ? kMutantWerewolfMother : kMutantZombieMother;
     const int last = werewolves ? kMutantWerewolf : kMutantFisherman;
     // The hidden models keep their skins in the cache until the match ends.
-    const eng::Ref<eng::Object> hidden = eng::Object::create("PreloadedMutants", _state.Match.BattleRoot);
+    const eng::Ref<eng::Object> hidden = eng::Object::create("PreloadedMutants", _state.Match->BattleRoot);
     hidden->setActive(false);
     for (int archetype = first; archetype <= last; ++archetype) {
         const BuiltMutant mutant = BuildAnimatedZombieOrHeroActor(archetype, false, kMutantRingColor);

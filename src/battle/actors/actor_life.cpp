@@ -5,6 +5,7 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
 #include "models/animation/skeleton_animator.h"
 
@@ -67,7 +68,7 @@ void ActorLife::Remove(BotActor& actor) {
     _treasure.DropTreasureIfCarriedBy(actor);
     CleanupBotEffectsOnDeath(actor);
     eng::destroy(actor.Root);
-    _state.Actors.Remove(actor);
+    _state.Actors->Remove(actor);
 }
 
 } // namespace lumivex

@@ -7,8 +7,13 @@
 #include "battle/arena/ground.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "content/teams.h"
@@ -60,8 +65,8 @@ int MinionArchetype(BossFamily family, int number) {
 } // namespace
 
 void BossStages::SpawnBossStage(int stage) {
-    BossGoal& boss = _state.Goals.Boss;
-    const BossFamily family = ResolveActiveBossFamilyIndex(_state.Setup);
+    BossGoal& boss = _state.Goals->Boss;
+    const BossFamily family = ResolveActiveBossFamilyIndex(*_state.Setup);
     const int current = boss.BossCurrentStage = eng::clampLow(stage, 1, boss.BossMaxStages);
     boss.ActiveBossName =
         eng::format("Ải {0}/{1}: {2}", current, boss.BossMaxStages, BossTitle(family, current));
@@ -81,7 +86,7 @@ void BossStages::SpawnBossStage(int stage) {
                         .Index = current - 1,
                         .BossStage = current});
     SpawnMinions(current);
-    _state.Actors.ReindexSyncedNpcActors();
+    _state.Actors->ReindexSyncedNpcActors();
 }
 
 void BossStages::SpawnGondola() {
@@ -91,13 +96,13 @@ void BossStages::SpawnGondola() {
     const eng::Ref<eng::Object> gondola = BuildAnimatedBossOrMonster(model, 1, false).Root;
     if (!gondola) return;
     gondola->setName("Boss02LavaGondolaCarrier");
-    gondola->setParent(_state.Match.BattleRoot, eng::Keep::Local);
-    gondola->setPosition(_state.Arena.CaptureCenter + kGondolaOffset);
-    _state.Goals.Boss.Boss02GondolaGo = gondola;
+    gondola->setParent(_state.Match->BattleRoot, eng::Keep::Local);
+    gondola->setPosition(_state.Arena->CaptureCenter + kGondolaOffset);
+    _state.Goals->Boss.Boss02GondolaGo = gondola;
 }
 
 glm::vec3 BossStages::BossSpawnPoint(int stage) const {
-    const ArenaLayout& arena = _state.Arena;
+    const ArenaLayout& arena = *_state.Arena;
     glm::vec3 point = arena.BossSpawn;
     if (stage == 2) point = arena.CaptureCenter + eng::kUp * 0.25f;
     if (stage >= 3) point = arena.RedBasePos;
@@ -107,8 +112,8 @@ glm::vec3 BossStages::BossSpawnPoint(int stage) const {
 }
 
 void BossStages::SpawnMinions(int stage) {
-    const BossFamily family = ResolveActiveBossFamilyIndex(_state.Setup);
-    const auto& spawns = _state.Arena.RedSpawns;
+    const BossFamily family = ResolveActiveBossFamilyIndex(*_state.Setup);
+    const auto& spawns = _state.Arena->RedSpawns;
     if (spawns.empty()) return;
     const int count = stage + (family == BossFamily::DepotLeader ? 4 : 2);
     for (int i = 0; i < count; ++i) {
@@ -128,9 +133,9 @@ void BossStages::SpawnMinions(int stage) {
 }
 
 void BossStages::PreloadLaterStages() {
-    const BossGoal& boss = _state.Goals.Boss;
+    const BossGoal& boss = _state.Goals->Boss;
     for (int stage = boss.BossCurrentStage + 1; stage <= boss.BossMaxStages; ++stage)
-        eng::destroyNow(BuildAnimatedBossOrMonster(_state.Setup.SelectedBossModelId, stage, false).Root);
+        eng::destroyNow(BuildAnimatedBossOrMonster(_state.Setup->SelectedBossModelId, stage, false).Root);
 }
 
 } // namespace lumivex

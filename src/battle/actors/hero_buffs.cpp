@@ -5,6 +5,12 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "progression/game_systems.h"
@@ -47,15 +53,15 @@ int ClampItemSlot(int slot) { return std::clamp(slot, 0, kBattleItemSlots - 1); 
 } // namespace
 
 bool HeroBuffs::TryProcPassiveCounterRecon() {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     if (status.PlayerCounterReconIcdTimer > 0.01f) return false;
-    const int level = LearnedSpecialSkillLevel(_state.Setup, kSkillCounterRecon);
+    const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillCounterRecon);
     if (level < 1) return false;
 
     status.CounterReconTimer = std::max(status.CounterReconTimer, AtLevel(kCounterReconSeconds, level));
     status.PlayerRadarFireTimer = 0;
     status.PlayerCounterReconIcdTimer = AtLevel(kCounterReconCooldown, level);
-    if (eng::Object* hero = _state.Body.PlayerGo) {
+    if (eng::Object* hero = _state.Body->PlayerGo) {
         _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_19_cast_effect.vfx.cache",
                                           hero->position() + eng::kUp * 0.35f,
                                           {.Parent = hero, .Scale = 0.62f});
@@ -64,17 +70,17 @@ bool HeroBuffs::TryProcPassiveCounterRecon() {
 }
 
 float HeroBuffs::GetPassiveRadarFireRevealDuration() const {
-    if (_state.Status.CounterReconTimer > kConditionActiveAbove) return 0;
-    const int level = LearnedSpecialSkillLevel(_state.Setup, kSkillCounterRecon);
+    if (_state.Status->CounterReconTimer > kConditionActiveAbove) return 0;
+    const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillCounterRecon);
     return level < 1 ? kRadarFireRevealSeconds : kRadarFireRevealSeconds * AtLevel(kFireRevealFactor, level);
 }
 
 void HeroBuffs::TriggerBattleRefreshCooldownReduction() {
-    if (_state.Status.BattleRefreshIcdTimer > 0.01f) return;
-    const int level = LearnedSpecialSkillLevel(_state.Setup, kSkillBattleRefresh);
+    if (_state.Status->BattleRefreshIcdTimer > 0.01f) return;
+    const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillBattleRefresh);
     if (level < 1) return;
-    _state.Status.BattleRefreshIcdTimer = 5;
-    for (float& cooldown : _state.Loadout.SkillCooldowns) {
+    _state.Status->BattleRefreshIcdTimer = 5;
+    for (float& cooldown : _state.Loadout->SkillCooldowns) {
         if (cooldown > 0.05f) cooldown *= 1 - AtLevel(kBattleRefreshCut, level);
     }
 }
@@ -88,24 +94,24 @@ int HeroBuffs::ActiveIronWallReductionPct() const {
 }
 
 bool HeroBuffs::IsIronWallVfxVisible() const {
-    return IsIronWallArmorActive() && !_state.Status.IronWallVfxBrokenByHit &&
+    return IsIronWallArmorActive() && !_state.Status->IronWallVfxBrokenByHit &&
            _effects.Aura().IsShownFor(kBossSkillIronWall);
 }
 
 bool HeroBuffs::IsGunnerTenacityActive() const {
-    const HeroVitals& vitals = _state.Vitals;
-    return _state.Match.InBattle && vitals.PlayerAlive &&
-           _state.Setup.SelectedOccupation == Occupation::Gunner && LearnedSkillLevel(kSkillTenacity) >= 1 &&
+    const HeroVitals& vitals = *_state.Vitals;
+    return _state.Match->InBattle && vitals.PlayerAlive &&
+           _state.Setup->SelectedOccupation == Occupation::Gunner && LearnedSkillLevel(kSkillTenacity) >= 1 &&
            vitals.PlayerHp < vitals.PlayerMaxHp * 0.5f;
 }
 
 bool HeroBuffs::IsPlayerCriticallyWounded() const {
-    const HeroVitals& vitals = _state.Vitals;
-    return _state.Match.InBattle && vitals.PlayerAlive && vitals.PlayerHp <= vitals.PlayerMaxHp * 0.3f;
+    const HeroVitals& vitals = *_state.Vitals;
+    return _state.Match->InBattle && vitals.PlayerAlive && vitals.PlayerHp <= vitals.PlayerMaxHp * 0.3f;
 }
 
 void HeroBuffs::ResetAllPlayerMedicineAndDebuffStates(bool resetCooldowns) {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     for (DamageOverTime* affliction : {&status.Poison, &status.Burn}) {
         affliction->TickAccum = 0;
         affliction->DmgPerTick = 0;
@@ -118,7 +124,7 @@ void HeroBuffs::ResetAllPlayerMedicineAndDebuffStates(bool resetCooldowns) {
         *timer = 0;
     status.ActiveMedicineHeals.clear();
     for (const std::string_view effect : kConditionEffects)
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, effect);
+        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
 
     if (resetCooldowns) {
         status.MedicineCooldownByRes.clear();
@@ -132,14 +138,14 @@ bool HeroBuffs::IsBattleQuickItemOnCooldown(int itemSlot) const {
 }
 
 float HeroBuffs::GetBattleQuickItemCooldownRemaining(int itemSlot) const {
-    const HeroStatus& status = _state.Status;
+    const HeroStatus& status = *_state.Status;
     const int slot = ClampItemSlot(itemSlot);
     const std::optional<float> left = Lookup(status.MedicineCooldownByRes, EquippedItem(slot));
     return std::max(left.value_or(status.BattleItemCooldowns[slot]), 0.0f);
 }
 
 float HeroBuffs::GetBattleQuickItemCooldownNormalized(int itemSlot) const {
-    const HeroStatus& status = _state.Status;
+    const HeroStatus& status = *_state.Status;
     const int slot = ClampItemSlot(itemSlot);
     const BattleQuickItemDef* item = EquippedItem(slot);
     const float full = item ? Lookup(status.MedicineMaxCooldownByRes, item).value_or(item->CooldownSec)
@@ -148,13 +154,13 @@ float HeroBuffs::GetBattleQuickItemCooldownNormalized(int itemSlot) const {
 }
 
 void HeroBuffs::StartItemCooldown(std::string_view itemId, float seconds) {
-    _state.Status.MedicineCooldownByRes.set(itemId, seconds);
-    _state.Status.MedicineMaxCooldownByRes.set(itemId, seconds);
+    _state.Status->MedicineCooldownByRes.set(itemId, seconds);
+    _state.Status->MedicineMaxCooldownByRes.set(itemId, seconds);
     SyncBattleItemSlotCooldownsFromMap();
 }
 
 void HeroBuffs::SyncBattleItemSlotCooldownsFromMap() {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     for (int slot = 0; slot < kBattleItemSlots; ++slot) {
         const BattleQuickItemDef* item = EquippedItem(slot);
         status.BattleItemCooldowns[slot] =

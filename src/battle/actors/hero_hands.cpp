@@ -5,6 +5,11 @@
 #include "battle/effects/props.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/view/scope.h"
 #include "content/data_manager.h"
 #include "content/weapon_class.h"
@@ -19,32 +24,32 @@
 namespace lumivex {
 
 bool HeroHands::CanHoldWeapon() const {
-    return _state.Match.InBattle && _state.Body.PlayerWeaponSocket && LumivexDataManager::Instance();
+    return _state.Match->InBattle && _state.Body->PlayerWeaponSocket && LumivexDataManager::Instance();
 }
 
 void HeroHands::MountActiveWeapon() {
     if (!CanHoldWeapon()) return;
-    const HeroLoadout& loadout = _state.Loadout;
+    const HeroLoadout& loadout = *_state.Loadout;
     int refitLevel = 0;
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
-        refitLevel = systems->Weapons().GetEffectiveVisualRefitLevel(_state.Setup.SelectedOccupation,
+        refitLevel = systems->Weapons().GetEffectiveVisualRefitLevel(_state.Setup->SelectedOccupation,
                                                                      loadout.ActiveWeaponSlot);
     }
     Mount(loadout.ActiveWeapon().ModelId, refitLevel);
 }
 
 void HeroHands::Mount(std::string_view modelId, int refitLevel) {
-    HeroBody& body = _state.Body;
+    HeroBody& body = *_state.Body;
     // The scope hides what the hero holds when it opens. The camera hides him again, with the new model.
     _sights.SetPlayerScopeHidden(false);
     body.PlayerMuzzleTip =
         EquipWeaponOnSockets(body.PlayerWeaponSocket, body.PlayerLeftWeaponSocket, modelId, refitLevel);
-    if (_state.Status.StealthTimer > 0) _effects.Stealth().SetPlayerStealthVisual(true, true);
+    if (_state.Status->StealthTimer > 0) _effects.Stealth().SetPlayerStealthVisual(true, true);
     if (body.PlayerAnimator) body.PlayerAnimator->SetWeaponAnimFolderFromModel(modelId);
 }
 
 void HeroHands::EquipTempBowForRainSkillIfNeeded() {
-    const HeroLoadout& loadout = _state.Loadout;
+    const HeroLoadout& loadout = *_state.Loadout;
     if (!CanHoldWeapon() || loadout.ActiveWeapon().WeaponClass == weapon_class::kBow) return;
     const auto bow = std::ranges::find_if(loadout.WeaponSlots, [](const WeaponSlotDef& slot) {
         return slot.WeaponClass == weapon_class::kBow && !slot.ModelId.empty();
@@ -53,7 +58,7 @@ void HeroHands::EquipTempBowForRainSkillIfNeeded() {
 }
 
 void HeroHands::EquipTempGrenadeForThrowIfNeeded(std::string_view grenadeKey) {
-    const std::string& held = _state.Loadout.ActiveWeapon().ModelId;
+    const std::string& held = _state.Loadout->ActiveWeapon().ModelId;
     if (!CanHoldWeapon() || (!held.empty() && eng::containsCaseless(held, grenadeKey))) return;
     ShowTemporaryModel(eng::format("mesh/weapon/{0}/rv1_lod0", grenadeKey), 0.45f);
 }
@@ -61,12 +66,12 @@ void HeroHands::EquipTempGrenadeForThrowIfNeeded(std::string_view grenadeKey) {
 void HeroHands::ShowTemporaryModel(std::string_view modelId, float seconds) {
     RestoreTempSpurtWeaponIfNeeded();
     Mount(modelId, 0);
-    _state.Loadout.TempBowVisualActive = true;
-    _state.Loadout.TempBowSkillRestoreTimer = seconds;
+    _state.Loadout->TempBowVisualActive = true;
+    _state.Loadout->TempBowSkillRestoreTimer = seconds;
 }
 
 void HeroHands::RestoreTempBowIfNeeded() {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     if (!loadout.TempBowVisualActive) return;
     loadout.TempBowVisualActive = false;
     loadout.TempBowSkillRestoreTimer = 0;
@@ -74,7 +79,7 @@ void HeroHands::RestoreTempBowIfNeeded() {
 }
 
 void HeroHands::RestoreTempSpurtWeaponIfNeeded() {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     if (!loadout.TempSpurtKnifeVisualActive) return;
     loadout.TempSpurtKnifeVisualActive = false;
     loadout.TempSpurtKnifeTimer = 0;
@@ -82,7 +87,7 @@ void HeroHands::RestoreTempSpurtWeaponIfNeeded() {
 }
 
 void HeroHands::SyncEquippedWeaponChamberMeshVisibility(const WeaponSlotDef& slot) {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     if (!body.PlayerWeaponSocket) return;
     if (_chamberMeshMuzzleId != body.PlayerMuzzleTip.id()) {
         _chamberMeshMuzzleId = body.PlayerMuzzleTip.id();

@@ -10,9 +10,14 @@
 #include "battle/arena/spawns.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "content/occupation.h"
@@ -147,12 +152,12 @@ std::string ResolveDefaultRemoteWeaponForClass(Occupation occupation, int slot) 
 }
 
 BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlayerRequest& request) {
-    if (!LumivexDataManager::Instance() || !_state.Match.BattleRoot) return nullptr;
-    BotActor* actor = _state.Actors.FindRemotePlayer(request.SlotId);
+    if (!LumivexDataManager::Instance() || !_state.Match->BattleRoot) return nullptr;
+    BotActor* actor = _state.Actors->FindRemotePlayer(request.SlotId);
     if (!actor) {
         if (!_allowance.Take(PeerActivity::Look, request.SlotId)) return nullptr;
         FreeSlotOnSide(request.Team);
-        actor = &AddRemotePlayer(_state.Actors, request);
+        actor = &AddRemotePlayer(*_state.Actors, request);
     }
     TakeName(*actor, request.Member);
     const Occupation occupation = OccupationOf(request);
@@ -170,13 +175,13 @@ BotActor* RemotePlayers::SpawnOrRefreshRemoteOnlinePlayerActor(const RemotePlaye
 }
 
 void RemotePlayers::FreeSlotOnSide(BattleTeam team) {
-    const MatchSetup& setup = _state.Setup;
+    const MatchSetup& setup = *_state.Setup;
     if (IsBossMode(setup) || IsSocialParkMode(setup)) return;
     // Where there are no two sides, everybody takes a place from the same ones.
     const bool oneList = HasNoBases(setup.SelectedGameMode);
     int onSide = 0;
     BotActor* lastBot = nullptr;
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!oneList && actor.Team != team) continue;
         ++onSide;
         if (actor.IsRemoteOnlinePlayer || actor.IsBoss) continue;
@@ -201,7 +206,7 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
     TakeEquipment(actor, member);
     const int heldSlot = KnownWeaponSlot(actor.ActiveRemoteWeaponSlot >= 0 ? actor.ActiveRemoteWeaponSlot
                                                                            : request.FrameWeaponSlot);
-    const bool armed = !IsSocialParkMode(_state.Setup);
+    const bool armed = !IsSocialParkMode(*_state.Setup);
     actor.ActiveRemoteWeaponSlot = heldSlot;
     actor.WeaponModelId = actor.RemoteWeaponIds[armed ? heldSlot : 0];
 
@@ -239,7 +244,7 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
 }
 
 void RemotePlayers::EquipRemotePlayerWeaponSlot(BotActor& actor, int slot, bool playSwitchAnim) {
-    if (IsSocialParkMode(_state.Setup)) return;
+    if (IsSocialParkMode(*_state.Setup)) return;
     slot = KnownWeaponSlot(slot);
     if (slot == actor.ActiveRemoteWeaponSlot && !actor.WeaponModelId.empty()) return;
     if (!LumivexDataManager::Instance() || !actor.RightWeaponSocket) return;
@@ -258,10 +263,10 @@ void RemotePlayers::EquipRemotePlayerWeaponSlot(BotActor& actor, int slot, bool 
 }
 
 void RemotePlayers::HandleRemotePlayerRespawned(const RoomRespawn& respawn) {
-    const BattleRoom* room = _state.Outside.Room;
-    if (!_state.Match.InBattle || !_state.Match.BattleRoot) return;
+    const BattleRoom* room = _state.Outside->Room;
+    if (!_state.Match->InBattle || !_state.Match->BattleRoot) return;
     if (room && respawn.slotId == room->LocalRoomSlotId()) return;
-    BotActor* actor = _state.Actors.FindRemotePlayer(respawn.slotId);
+    BotActor* actor = _state.Actors->FindRemotePlayer(respawn.slotId);
     if (!actor || !IsUsablePeerValue(respawn.pos) || !IsUsablePeerValue(respawn.yaw)) return;
 
     _aliveBitIgnoredUntil.erase(respawn.slotId);

@@ -5,7 +5,12 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/mode_goals.h"
 #include "content/teams.h"
 
 namespace lumivex {
@@ -40,20 +45,20 @@ eng::Ref<eng::Object> TreasureCarry::AttachCarriedTreasureToActor(eng::Object* a
 }
 
 void TreasureCarry::AttachCarriedFlagToPlayer() {
-    eng::Ref<eng::Object>& carried = _state.Goals.Treasure.PlayerCarriedFlagVisual;
+    eng::Ref<eng::Object>& carried = _state.Goals->Treasure.PlayerCarriedFlagVisual;
     eng::destroy(carried);
-    carried = AttachCarriedTreasureToActor(_state.Body.PlayerGo, "PlayerCarriedChest3D");
+    carried = AttachCarriedTreasureToActor(_state.Body->PlayerGo, "PlayerCarriedChest3D");
 }
 
 void TreasureCarry::ReleasePlayerCarrier() {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     treasure.PlayerCarryingTreasure = false;
     eng::destroy(treasure.PlayerCarriedFlagVisual);
     ForgetCarrier(treasure);
 }
 
 void TreasureCarry::ReleaseBotCarrier(BotActor* bot) {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     if (bot) {
         bot->CarryingTreasure = false;
         eng::destroy(bot->CarriedObjectiveVisual);
@@ -63,17 +68,17 @@ void TreasureCarry::ReleaseBotCarrier(BotActor* bot) {
 }
 
 void TreasureCarry::ReturnChest() {
-    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const TreasureGoal& treasure = _state.Goals->Treasure;
     if (!treasure.TreasureChestGo) return;
     treasure.TreasureChestGo->setPosition(treasure.TreasureResetPos);
     treasure.TreasureChestGo->setActive(true);
 }
 
 void TreasureCarry::LayChestDown(const glm::vec3& atPos) {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     if (!treasure.TreasureChestGo) return;
     treasure.TreasureChestGo->setPosition(
-        SnapGroundLocal(_state, atPos, _state.Arena.FloorY, kFreeGroundSearch));
+        SnapGroundLocal(_state, atPos, _state.Arena->FloorY, kFreeGroundSearch));
     treasure.TreasureChestGo->setActive(true);
     treasure.TreasureGroundIdleTimer = 0;
 }
@@ -81,7 +86,7 @@ void TreasureCarry::LayChestDown(const glm::vec3& atPos) {
 void TreasureCarry::DropTreasureFromPlayer(const glm::vec3& atPos) {
     ReleasePlayerCarrier();
     LayChestDown(atPos);
-    _state.Events.OnSupplyPickupToast.raise("Đã rơi Rương Báu!");
+    _state.Events->OnSupplyPickupToast.raise("Đã rơi Rương Báu!");
 }
 
 void TreasureCarry::DropTreasureFromBot(BotActor* bot, const glm::vec3& atPos) {
@@ -90,7 +95,7 @@ void TreasureCarry::DropTreasureFromBot(BotActor* bot, const glm::vec3& atPos) {
 }
 
 void TreasureCarry::DropTreasureIfCarriedBy(BotActor& bot) {
-    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const TreasureGoal& treasure = _state.Goals->Treasure;
     if (!bot.CarryingTreasure && treasure.TreasureCarrierBot.lock().get() != &bot) return;
     DropTreasureFromBot(&bot, bot.Root ? bot.Root->position() : treasure.TreasureResetPos);
 }

@@ -5,6 +5,13 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "content/catalogs/item_names.h"
@@ -49,7 +56,7 @@ const std::string* WornWings(const BattleState& state) {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (systems && !systems->EquippedWingId.empty()) return &systems->EquippedWingId;
     LumivexDataManager* content = LumivexDataManager::Instance();
-    if (!state.Match.IsNoviceTutorialBattle || !content || content->Models().WingModels.empty())
+    if (!state.Match->IsNoviceTutorialBattle || !content || content->Models().WingModels.empty())
         return nullptr;
     return &content->Models().WingModels.front().Id;
 }
@@ -64,7 +71,7 @@ std::string MatchWingMeshId(const BattleState& state) {
 bool HeroHasWings(const BattleState& state) { return WornWings(state) != nullptr; }
 
 void WingSwitch::RefreshProfile() {
-    auto& spec = _state.Motion.Wing.ActiveWingSpec;
+    auto& spec = _state.Motion->Wing.ActiveWingSpec;
     if (auto* content = LumivexDataManager::Instance())
         spec = content->Wings().ResolveWingFlightSpec(MatchWingMeshId(_state));
     else if (!spec)
@@ -72,7 +79,7 @@ void WingSwitch::RefreshProfile() {
 }
 
 void WingSwitch::ResolveProfileForMatch() {
-    WingState& wing = _state.Motion.Wing;
+    WingState& wing = _state.Motion->Wing;
     wing.ActiveWingSpec.reset();
     RefreshProfile();
     wing.WingEnergy = wing.WingMaxEnergy = std::max(wing.ActiveWingSpec->EnergyMax(), 40.0f);
@@ -82,12 +89,12 @@ void WingSwitch::ResolveProfileForMatch() {
 }
 
 void WingSwitch::ToggleOrTriggerWingFlight() {
-    if (!_state.Match.InBattle || !_state.Body.PlayerGo || !_state.Vitals.PlayerAlive ||
-        _state.Goals.Treasure.PlayerCarryingTreasure || !HeroHasWings(_state))
+    if (!_state.Match->InBattle || !_state.Body->PlayerGo || !_state.Vitals->PlayerAlive ||
+        _state.Goals->Treasure.PlayerCarryingTreasure || !HeroHasWings(_state))
         return;
 
     RefreshProfile();
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     if (wing.IsWingFlying) {
         EndAuthenticPcWingFlight(false);
         return;
@@ -95,14 +102,14 @@ void WingSwitch::ToggleOrTriggerWingFlight() {
     if (wing.IsWingOnCooldown() || wing.WingEnergy <= 1) return;
     if (wing.WingFlightElapsed >= wing.GetMaxWingFlightDuration() - 0.08f) return;
 
-    const eng::CharacterController* controller = _state.Body.PlayerCc;
+    const eng::CharacterController* controller = _state.Body->PlayerCc;
     BeginAuthenticPcWingFlight(!controller || controller->grounded() ||
-                               _state.Motion.AirborneGraceTimer < kGroundLaunchGrace);
+                               _state.Motion->AirborneGraceTimer < kGroundLaunchGrace);
 }
 
 void WingSwitch::BeginAuthenticPcWingFlight(bool fromGround) {
     RefreshProfile();
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     WingState& wing = motion.Wing;
     const WingFlightSpec& spec = *wing.ActiveWingSpec;
 
@@ -116,8 +123,8 @@ void WingSwitch::BeginAuthenticPcWingFlight(bool fromGround) {
     wing.WingRiseTimer = launch.RiseTime;
     motion.VerticalVel = std::max(motion.VerticalVel, launch.Speed);
 
-    if (_state.Aim.SniperHoldAimActive || _state.Input.AimToggled) _view.Sights().CancelAim();
-    const HeroBody& body = _state.Body;
+    if (_state.Aim->SniperHoldAimActive || _state.Input->AimToggled) _view.Sights().CancelAim();
+    const HeroBody& body = *_state.Body;
     if (body.PlayerAnimator) {
         body.PlayerAnimator->NotifyContinuousFireStopped();
         body.PlayerAnimator->IsActivelyWingFlying = true;
@@ -138,10 +145,10 @@ void WingSwitch::BeginAuthenticPcWingFlight(bool fromGround) {
 }
 
 void WingSwitch::EndAuthenticPcWingFlight(bool applyCooldown) {
-    WingState& wing = _state.Motion.Wing;
+    WingState& wing = _state.Motion->Wing;
     wing.IsWingFlying = wing.IsGliding = wing.WingButtonLatched = false;
     wing.WingRiseTimer = 0;
-    if (_state.Body.PlayerAnimator) _state.Body.PlayerAnimator->IsActivelyWingFlying = false;
+    if (_state.Body->PlayerAnimator) _state.Body->PlayerAnimator->IsActivelyWingFlying = false;
     if (!applyCooldown) return;
 
     float full = 16, flownFraction = 1;

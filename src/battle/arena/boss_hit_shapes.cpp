@@ -204,7 +204,7 @@ std::optional<BodyHit> HitModelBounds(const BodyRay& ray, const eng::Object& roo
 
 void EnsureBossPartHitboxesCached(const BattleState& state, const BotActor& boss) {
     if (!boss.IsBoss || !boss.Root) return;
-    const BossFamily family = ResolveActiveBossFamilyIndex(state.Setup);
+    const BossFamily family = ResolveActiveBossFamilyIndex(*state.Setup);
     const bool canBeHurt = !boss.BossWeakpointSpheres.empty() || !boss.BossDamageSpheres.empty();
     if (boss.BossHitboxesCached && boss.BossFamilyCached == static_cast<int>(family) && canBeHurt) return;
     boss.BossHitboxesCached = true;

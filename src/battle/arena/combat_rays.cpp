@@ -1,7 +1,9 @@
 #include "battle/arena/combat_rays.h"
 
 #include "battle/arena/scenery_names.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
 #include "engine/geometry.h"
 
 #include <span>
@@ -26,7 +28,7 @@ constexpr float kDeployableBottomY = -0.12f;
 
 bool IsIgnoredCombatRayCollider(const BattleState& state, const eng::Object* object, bool ignorePlayer) {
     if (!object) return true;
-    if (ignorePlayer && IsPartOf(*object, state.Body.PlayerGo)) return true;
+    if (ignorePlayer && IsPartOf(*object, state.Body->PlayerGo)) return true;
     if (IsAirWallName(object->name()) || IsWaterOrSkyName(object->name())) return true;
     const eng::Ref<eng::Object> parent = object->parent();
     return parent && IsAirWallGroupName(parent->name());
@@ -65,7 +67,7 @@ std::optional<glm::vec3> FindSightBlocker(const BattleState& state, const glm::v
 std::optional<DeployableRayHit> TryRaycastEnemyDeployable(const BattleState& state, const eng::Ray& ray,
                                                           float maxDist, BattleTeam attackerTeam) {
     std::optional<DeployableRayHit> nearest;
-    for (const DeployablePtr& deployable : state.Field.Deployables) {
+    for (const DeployablePtr& deployable : state.Field->Deployables) {
         if (!deployable->Destructible || deployable->Hp <= 0 || !deployable->Go) continue;
         if ((deployable->OwnerTeam == BattleTeam::Local) == (attackerTeam == BattleTeam::Local)) continue;
 

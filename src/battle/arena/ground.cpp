@@ -1,12 +1,16 @@
 #include "battle/arena/ground.h"
 
 #include "battle/arena/scenery_names.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
 #include "content/maps/map_level.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
+#include "engine/random.h"
 #include "engine/text.h"
 
 #include <algorithm>
@@ -26,7 +30,7 @@ bool HasHeadroom(const BattleState& state, const glm::vec3& low, const glm::vec3
     std::array<eng::Ref<eng::Collider>, 8> found;
     const int count = eng::capsuleOverlap(low, high, radius, found);
     return std::all_of(found.begin(), found.begin() + count, [&](const eng::Collider* collider) {
-        return IsPartOf(collider->object(), state.Body.PlayerGo);
+        return IsPartOf(collider->object(), state.Body->PlayerGo);
     });
 }
 
@@ -86,7 +90,7 @@ bool ContainsDeadBox(const eng::Bounds& box, const glm::vec3& point, float floor
 }
 
 bool IsInDeadVolume(const BattleState& state, const glm::vec3& point, bool ignoreBaseGrace) {
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     const auto atBase = [&](const glm::vec3& base) {
         return base != eng::kZero && glm::distance(point, base) <= 3.5f;
     };
@@ -102,7 +106,7 @@ bool IsInDeadVolume(const BattleState& state, const glm::vec3& point, bool ignor
     if (arena.ActiveTovarekBounds && !nearNavBase &&
         AnyKills(arena.ActiveTovarekBounds->DeadVolumes, point, floorRefY))
         return true;
-    const MapLevelRecord* map = SelectedMapRecord(state.Setup);
+    const MapLevelRecord* map = SelectedMapRecord(*state.Setup);
     return map && AnyKills(map->DeadZones, point, floorRefY);
 }
 
@@ -137,12 +141,12 @@ std::optional<glm::vec3> TrySnapWalkableNear(const BattleState& state, const glm
          FloorsBelow(approx + eng::kUp * search.RayTop, search.RayLength, 0.62f, hits)) {
         const glm::vec3 candidate = hit.point + eng::kUp * kGroundLift;
         const float climb = candidate.y - approx.y;
-        const float deviation = std::abs(candidate.y - state.Arena.FloorY);
+        const float deviation = std::abs(candidate.y - state.Arena->FloorY);
         if (search.MaxClimb > 0 && climb > search.MaxClimb) continue;
         if (search.MaxFloorDeviation > 0 && deviation > search.MaxFloorDeviation) continue;
 
         const float cost = std::abs(climb) + 0.25f * deviation + 6 * std::max(climb - 1.5f, 0.0f);
-        if (cost >= bestCost || IsPartOf(hit.collider->object(), state.Body.PlayerGo)) continue;
+        if (cost >= bestCost || IsPartOf(hit.collider->object(), state.Body->PlayerGo)) continue;
         if (IsInDeadVolume(state, candidate, search.IgnoreBaseGrace) ||
             !HasWalkableHeadroom(state, candidate))
             continue;
@@ -181,9 +185,9 @@ std::optional<glm::vec3> TrySnapNavAnchor(const BattleState& state, const glm::v
     constexpr float kInset = 0.9f, kMaxSolidGap = 4.5f;
     constexpr int kRingSteps = 12, kSolidSteps = 8;
 
-    const glm::vec3 center = ClampIntoArenaRect(state.Arena, approx, kInset);
+    const glm::vec3 center = ClampIntoArenaRect(*state.Arena, approx, kInset);
     const auto beside = [&](const glm::vec3& offset) {
-        return ClampIntoArenaRect(state.Arena, center + offset, kInset);
+        return ClampIntoArenaRect(*state.Arena, center + offset, kInset);
     };
     if (const auto point = TrySnapWalkableNear(state, center, kClose)) return point;
     for (const float radius : {1.1f, 2.2f, 3.4f, 4.6f}) {
@@ -215,7 +219,7 @@ glm::vec3 SnapGroundLocal(const BattleState& state, const glm::vec3& approx, flo
     std::optional<float> groundY;
     for (const eng::Hit& hit : FloorsBelow({approx.x, top, approx.z}, length, 0.55f, hits)) {
         // The hero's capsule is no floor, or bots would climb onto its head.
-        if (IsPartOf(hit.collider->object(), state.Body.PlayerGo)) continue;
+        if (IsPartOf(hit.collider->object(), state.Body->PlayerGo)) continue;
         if (!groundY || std::abs(hit.point.y - approx.y) < std::abs(*groundY - approx.y))
             groundY = hit.point.y;
     }
@@ -227,8 +231,8 @@ glm::vec3 FindNearestWalkablePoint(const BattleState& state, const glm::vec3& de
     if (const auto point =
             TrySnapWalkableNear(state, desired, {.RayTop = 4, .RayLength = 16, .MaxFloorDeviation = 8}))
         return *point;
-    const std::vector<glm::vec3>& samples = state.Arena.WalkableArenaSamples;
-    if (samples.empty()) return SnapGroundLocal(state, desired, state.Arena.FloorY, kFreeGroundSearch);
+    const std::vector<glm::vec3>& samples = state.Arena->WalkableArenaSamples;
+    if (samples.empty()) return SnapGroundLocal(state, desired, state.Arena->FloorY, kFreeGroundSearch);
     return *std::ranges::min_element(
         samples, {}, [&](const glm::vec3& sample) { return eng::distanceSquared(sample, desired); });
 }
@@ -236,7 +240,7 @@ glm::vec3 FindNearestWalkablePoint(const BattleState& state, const glm::vec3& de
 glm::vec3 RandomArenaPoint(const BattleState& state) {
     constexpr int kTooFewPoints = 4, kWaypointTries = 6;
     constexpr int kFirstRoamingWaypoint = 3;
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     const int samples = arena.ValidatedWalkableSamples();
     if (samples > kTooFewPoints) return arena.WalkableArenaSamples[state.Random.range(0, samples)];
 
@@ -262,11 +266,11 @@ void EnforceCharacterGroundFloorSafety(const BattleState& state, eng::Object* ac
                                        eng::CharacterController* controller, float& vertVel, bool isFlying) {
     if (!actor) return;
     const glm::vec3 before = actor->position();
-    glm::vec3 position = ClampIntoArenaRect(state.Arena, before, 0);
+    glm::vec3 position = ClampIntoArenaRect(*state.Arena, before, 0);
 
     const bool standsSafely =
-        controller && controller->grounded() && position.y >= state.Arena.MinWalkableY - 0.8f;
-    const bool goesUp = isFlying || vertVel > 0.1f || state.Motion.BlastLaunchAirTimer > 0;
+        controller && controller->grounded() && position.y >= state.Arena->MinWalkableY - 0.8f;
+    const bool goesUp = isFlying || vertVel > 0.1f || state.Motion->BlastLaunchAirTimer > 0;
     if (!standsSafely && !goesUp) {
         const std::optional<float> floorY = FindFloorAroundFeet(*actor, position);
         if (floorY && position.y < *floorY - 0.16f) {

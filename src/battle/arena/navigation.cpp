@@ -2,7 +2,12 @@
 
 #include "battle/arena/ground.h"
 #include "battle/arena/scenery_names.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
@@ -126,7 +131,7 @@ glm::vec3 SlideStep(BattleState& state, const MoverBody& body, glm::vec3 positio
         const std::optional<WallContact> wall = SweepBody(state, body, {position, direction}, length);
         if (!wall) return position + move;
 
-        ++state.Probes.DebugBotWallCollisionSlideCount;
+        ++state.Probes->DebugBotWallCollisionSlideCount;
         const float advance = std::max(wall->Distance - kSkin, 0.0f);
         position += direction * advance + wall->Normal * 0.003f;
         const float remaining = length - advance;
@@ -137,8 +142,8 @@ glm::vec3 SlideStep(BattleState& state, const MoverBody& body, glm::vec3 positio
 }
 
 glm::vec3 KeepOnWalkMask(const BattleState& state, const glm::vec3& from, const glm::vec3& to) {
-    const MapNavData* nav = state.Arena.ActiveMapNav.get();
-    if (!nav || !nav->HasWalkMask() || state.Match.IsNoviceTutorialBattle) return to;
+    const MapNavData* nav = state.Arena->ActiveMapNav.get();
+    if (!nav || !nav->HasWalkMask() || state.Match->IsNoviceTutorialBattle) return to;
     const glm::vec3 clamped = nav->ClampToWalkableWorldXZ(from, to);
     if (eng::distanceSquared(clamped, to) <= 0.001f) return to;
     // The mask describes the ground floor only, not stairs and platforms. The arena's own floor height can
@@ -150,7 +155,7 @@ glm::vec3 KeepOnWalkMask(const BattleState& state, const glm::vec3& from, const 
 } // namespace
 
 bool IsSolidBotMovementCollider(const BattleState& state, const eng::Collider* collider) {
-    return collider && !collider->trigger() && !IsPartOf(collider->object(), state.Body.PlayerGo) &&
+    return collider && !collider->trigger() && !IsPartOf(collider->object(), state.Body->PlayerGo) &&
            !IsNonGroundEnvironmentNameFast(collider->object().name());
 }
 
@@ -166,8 +171,8 @@ bool IsBotWallBetweenPoints(const BattleState& state, const glm::vec3& a, const 
 int FindNearestConnectedWaypoint(const BattleState& state, const glm::vec3& pos, int avoidWpId) {
     constexpr float kAvoidedCost = 900, kCostPerMeterOfFloors = 140, kHiddenCost = 360;
     constexpr float kSameFloorGap = 2.4f, kWallTestRange = 18;
-    if (!state.Arena.ActiveMapNav) return -1;
-    const std::vector<MapWaypoint>& waypoints = state.Arena.ActiveMapNav->Waypoints;
+    if (!state.Arena->ActiveMapNav) return -1;
+    const std::vector<MapWaypoint>& waypoints = state.Arena->ActiveMapNav->Waypoints;
 
     const auto costInPlainSight = [&](int index) {
         const MapWaypoint& waypoint = waypoints[index];
@@ -212,7 +217,7 @@ void ComputeWaypointPath(const BattleState& state, BotActor& bot, const glm::vec
     const int start = FindNearestConnectedWaypoint(state, fromPos, avoid);
     const int goal = FindNearestConnectedWaypoint(state, goalPos);
     if (start < 0 || goal < 0) return;
-    const std::vector<MapWaypoint>& waypoints = state.Arena.ActiveMapNav->Waypoints;
+    const std::vector<MapWaypoint>& waypoints = state.Arena->ActiveMapNav->Waypoints;
     if (start != goal) SearchPath(waypoints, {start, goal, avoid, goalPos}, bot.PathWaypoints);
     // The nearest waypoint is left out unless a wall stands before what comes after it.
     const glm::vec3& next =
@@ -254,7 +259,7 @@ glm::vec3 MoveBotAvoidingWalls(BattleState& state, const glm::vec3& pos, const g
     for (int step = 0; step < static_cast<int>(steps); ++step)
         end = SlideStep(state, isBoss ? kBossBody : kBotBody, end, move / steps);
     if (IsBotWallBetweenPoints(state, pos + kSightLift, end + kSightLift)) return pos;
-    return ClampIntoArenaRect(state.Arena, KeepOnWalkMask(state, pos, end), -kBoundsSlack);
+    return ClampIntoArenaRect(*state.Arena, KeepOnWalkMask(state, pos, end), -kBoundsSlack);
 }
 
 glm::vec3 StepClearOfWalls(const BattleState& state, const glm::vec3& pos, bool isBoss) {

@@ -1,10 +1,17 @@
 #include "battle/arena/spawns.h"
 
 #include "battle/arena/ground.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "net/battle_room.h"
 
 #include <algorithm>
@@ -45,7 +52,7 @@ struct SpawnSearch {
     glm::vec3 OwnBase, EnemyBase;
 
     void AddIfClear(const glm::vec3& point, float minGap) const {
-        if (Spawns.size() >= kMaxSpawns || !IsPointInsideArenaRect(State.Arena, point, kMinEdgeGap)) return;
+        if (Spawns.size() >= kMaxSpawns || !IsPointInsideArenaRect(*State.Arena, point, kMinEdgeGap)) return;
         const auto tooClose = [&](const glm::vec3& spawn) { return glm::distance(spawn, point) < minGap; };
         if (std::ranges::none_of(Spawns, tooClose)) Spawns.push_back(point);
     }
@@ -54,7 +61,7 @@ struct SpawnSearch {
     std::optional<glm::vec3> Snap(const glm::vec3& point, const WalkableSearch& search,
                                   float maxHeightGap) const {
         if (Spawns.size() >= kMaxSpawns) return std::nullopt;
-        const glm::vec3 inside = ClampIntoArenaRect(State.Arena, point, kSearchInset);
+        const glm::vec3 inside = ClampIntoArenaRect(*State.Arena, point, kSearchInset);
         std::optional<glm::vec3> floor = TrySnapWalkableNear(State, inside, search);
         if (!floor) floor = TrySnapSolidFloorNear(State, inside, maxHeightGap);
         if (floor && std::abs(floor->y - point.y) > maxHeightGap) return std::nullopt;
@@ -89,7 +96,7 @@ struct SpawnSearch {
     void AddNearbySamples() const {
         const auto toBase = [&](const glm::vec3& sample) { return glm::distance(sample, OwnBase); };
         std::vector<glm::vec3> nearby;
-        for (const glm::vec3& sample : State.Arena.WalkableArenaSamples) {
+        for (const glm::vec3& sample : State.Arena->WalkableArenaSamples) {
             if (std::abs(sample.y - OwnBase.y) <= 2.8f && toBase(sample) <= 7.5f) nearby.push_back(sample);
         }
         std::ranges::stable_sort(nearby, {}, toBase);
@@ -98,12 +105,12 @@ struct SpawnSearch {
 };
 
 float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, BattleTeam team) {
-    const bool freeForAll = state.Setup.SelectedGameMode == GameMode::FreeForAll;
+    const bool freeForAll = state.Setup->SelectedGameMode == GameMode::FreeForAll;
     const bool localSide = team == BattleTeam::Local;
     float nearest = 120;
-    if (!localSide && state.Vitals.PlayerAlive && state.Body.PlayerGo)
-        nearest = std::min(nearest, glm::distance(point, state.Body.Position()));
-    for (const BotActor& actor : state.Actors) {
+    if (!localSide && state.Vitals->PlayerAlive && state.Body->PlayerGo)
+        nearest = std::min(nearest, glm::distance(point, state.Body->Position()));
+    for (const BotActor& actor : *state.Actors) {
         if (actor.IsPresent() && (freeForAll || actor.IsAlly() != localSide))
             nearest = std::min(nearest, glm::distance(point, actor.Root->position()));
     }
@@ -111,9 +118,9 @@ float DistanceToNearestThreat(const BattleState& state, const glm::vec3& point, 
 }
 
 glm::vec3 StartPoint(const BattleState& state, int slotId, bool onRedSide) {
-    const ArenaLayout& arena = state.Arena;
-    const bool noBases = HasNoBases(state.Setup.SelectedGameMode);
-    const bool together = noBases || IsBossMode(state.Setup);
+    const ArenaLayout& arena = *state.Arena;
+    const bool noBases = HasNoBases(state.Setup->SelectedGameMode);
+    const bool together = noBases || IsBossMode(*state.Setup);
     std::size_t entry = 0;
     if (const BattleRoom* room = ConnectedRoom(state)) {
         for (const CloudRoomMemberDto& member : room->ActiveRoomMembers()) {
@@ -146,7 +153,7 @@ void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& s
                              const glm::vec3& ownBase, const glm::vec3& enemyBase, bool isBlueTeam) {
     const SpawnSearch search{state, spawns, ownBase, enemyBase};
     if (spawns.empty()) spawns.push_back(ownBase);
-    if (const MapNavData* nav = state.Arena.ActiveMapNav.get())
+    if (const MapNavData* nav = state.Arena->ActiveMapNav.get())
         search.AddMapSpawns(isBlueTeam ? nav->BlueSpawns : nav->RedSpawns);
     search.AddRingAroundBase();
     search.AddNearbySamples();
@@ -154,9 +161,9 @@ void FillValidatedTeamSpawns(const BattleState& state, std::vector<glm::vec3>& s
 }
 
 RespawnPoint SelectAuthenticRespawnPoint(const BattleState& state, BattleTeam team) {
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     const bool blueSide = (team == BattleTeam::Local) != IsLocalPlayerOnRedMapSide(state);
-    const bool freeForAll = state.Setup.SelectedGameMode == GameMode::FreeForAll;
+    const bool freeForAll = state.Setup->SelectedGameMode == GameMode::FreeForAll;
     const std::vector<glm::vec3>& sideSpawns = blueSide ? arena.BlueSpawns : arena.RedSpawns;
     const std::vector<glm::vec3>& spawns =
         freeForAll && !arena.FfaArenaSpawns.empty() ? arena.FfaArenaSpawns : sideSpawns;

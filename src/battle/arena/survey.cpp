@@ -3,8 +3,12 @@
 #include "battle/arena/ground.h"
 #include "battle/arena/map_extent.h"
 #include "battle/arena/spawns.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/data_manager.h"
 #include "content/maps/map_catalog.h"
 #include "engine/geometry.h"
@@ -58,7 +62,7 @@ std::string LastPathSegment(std::string_view path) {
 std::size_t Stride(std::size_t count, std::size_t wanted) { return std::max<std::size_t>(count / wanted, 1); }
 
 void FillSideSpawns(BattleState& state) {
-    ArenaLayout& arena = state.Arena;
+    ArenaLayout& arena = *state.Arena;
     FillValidatedTeamSpawns(state, arena.BlueSpawns, arena.BlueBasePos, arena.RedBasePos, true);
     FillValidatedTeamSpawns(state, arena.RedSpawns, arena.RedBasePos, arena.BlueBasePos, false);
     arena.FfaArenaSpawns = arena.BlueSpawns;
@@ -68,11 +72,11 @@ void FillSideSpawns(BattleState& state) {
 
 void LayFlatFloor(BattleState& state) {
     const eng::Ref<eng::Object> floor =
-        eng::createShape(eng::Shape::Plane, "FlatFloor", state.Match.BattleRoot);
+        eng::createShape(eng::Shape::Plane, "FlatFloor", state.Match->BattleRoot);
     floor->setLocalScale({12, 1, 12});
     floor->get<eng::Renderer>()->setMaterial(CreateSolidColorMaterial({0.28f, 0.35f, 0.42f}));
 
-    ArenaLayout& arena = state.Arena;
+    ArenaLayout& arena = *state.Arena;
     SetBounds(arena, GroundRect{}.Grown(56));
     arena.MinWalkableY = 0;
     arena.KillPlaneY = -5.5f;
@@ -139,7 +143,7 @@ std::pair<glm::vec3, glm::vec3> FindBasePair(const Points& samples, const Ground
 class Survey {
 public:
     Survey(BattleState& state, const eng::Object& map)
-        : _state(state), _arena(state.Arena), _record(SelectedMapRecord(state.Setup)),
+        : _state(state), _arena(*state.Arena), _record(SelectedMapRecord(*state.Setup)),
           _extent(MeasureMap(map)), _ground(GroundRect::Under(_extent.Ground)) {}
 
     void Run() {
@@ -161,7 +165,7 @@ private:
     void LookUpRecords() {
         LumivexDataManager* content = LumivexDataManager::Instance();
         if (!content) return;
-        const std::string& sceneId = _state.Setup.SelectedMapSceneId;
+        const std::string& sceneId = _state.Setup->SelectedMapSceneId;
         const std::string scene =
             LastPathSegment(_record ? _record->SceneFolder : (sceneId.empty() ? "level13" : sceneId));
         const std::string code = _record ? _record->Code : scene;
@@ -370,8 +374,8 @@ private:
 } // namespace
 
 void DiscoverPlayableFloorAndSpawns(BattleState& state, eng::Object* map) {
-    state.Arena = {
-        .ArenaRadius = 64, .KillPlaneY = -7.5f, .ActiveSunDirection = state.Arena.ActiveSunDirection};
+    *state.Arena = {
+        .ArenaRadius = 64, .KillPlaneY = -7.5f, .ActiveSunDirection = state.Arena->ActiveSunDirection};
     if (map)
         Survey(state, *map).Run();
     else
@@ -380,24 +384,24 @@ void DiscoverPlayableFloorAndSpawns(BattleState& state, eng::Object* map) {
 
 void BuildMapPerimeterSafetyWalls(BattleState& state, eng::Object* parent) {
     constexpr float kThickness = 2.4f, kHeight = 64;
-    state.Probes.DebugPerimeterWallCount = 0;
+    state.Probes->DebugPerimeterWallCount = 0;
     if (!parent) return;
 
-    const GroundRect inner = BoundsOf(state.Arena).Grown(0.6f), middles = inner.Grown(kThickness / 2);
+    const GroundRect inner = BoundsOf(*state.Arena).Grown(0.6f), middles = inner.Grown(kThickness / 2);
     const glm::vec2 size = glm::max(inner.Size() + 4.0f, 20.0f), center = (inner.Min + inner.Max) * 0.5f;
-    const float wallY = state.Arena.FloorY + 12;
+    const float wallY = state.Arena->FloorY + 12;
     const eng::Ref<eng::Object> group = eng::Object::create("OriginalPhysicsAirWalls_Perimeter", parent);
     const auto addWall = [&](const std::string& side, const glm::vec3& position, const glm::vec3& boxSize) {
         const eng::Ref<eng::Object> wall = eng::Object::create("OriginalPhysicsAirWalls_" + side, group);
         wall->setPosition(position);
         wall->add<eng::BoxCollider>(eng::kZero, boxSize);
-        ++state.Probes.DebugPerimeterWallCount;
+        ++state.Probes->DebugPerimeterWallCount;
     };
     addWall("West", {middles.Min.x, wallY, center.y}, {kThickness, kHeight, size.y});
     addWall("East", {middles.Max.x, wallY, center.y}, {kThickness, kHeight, size.y});
     addWall("South", {center.x, wallY, middles.Min.y}, {size.x, kHeight, kThickness});
     addWall("North", {center.x, wallY, middles.Max.y}, {size.x, kHeight, kThickness});
-    addWall("Ceiling", {center.x, state.Arena.FloorY + 34, center.y}, {size.x, kThickness, size.y});
+    addWall("Ceiling", {center.x, state.Arena->FloorY + 34, center.y}, {size.x, kThickness, size.y});
 }
 
 } // namespace lumivex

@@ -9,6 +9,7 @@
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/hit_rules.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
 
 #include <algorithm>
@@ -101,7 +102,7 @@ void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
 }
 
 void ActorStatus::SpreadPlague(const BotActor& carrier) {
-    for (BotActor& other : _state.Actors) {
+    for (BotActor& other : *_state.Actors) {
         if (&other == &carrier || !other.IsPresent() || other.Team != carrier.Team || other.PoisonTimer > 0)
             continue;
         const glm::vec3 position = other.Root->position();

@@ -5,7 +5,10 @@
 #include "battle/arena/navigation.h"
 #include "battle/bots/bot_step.h"
 #include "battle/effects/props.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
@@ -57,21 +60,21 @@ void BotBody::Settle(BotStep& step) {
         bot.BlastKnockbackVel = eng::lerp(bot.BlastKnockbackVel, eng::kZero, step.Rates.KnockbackDecay);
     }
     FollowGround(step);
-    if (step.Position.y < _state.Arena.KillPlaneY) {
+    if (step.Position.y < _state.Arena->KillPlaneY) {
         DieByFall(bot);
         return;
     }
 
     const glm::vec3 displacement = step.Position - bot.Root->position();
     bot.Root->setPosition(step.Position);
-    const float groundY = std::max(_state.Arena.MinWalkableY, bot.GroundBaseY - kGroundLift);
+    const float groundY = std::max(_state.Arena->MinWalkableY, bot.GroundBaseY - kGroundLift);
     UpdateContactShadowWithKnownGround(bot.ContactShadow, step.Position, groundY, bot.IsBoss ? 2.65f : 1.12f);
     Animate(step, displacement);
 }
 
 void BotBody::FollowGround(BotStep& step) {
     BotActor& bot = step.Bot;
-    const ArenaLayout& arena = _state.Arena;
+    const ArenaLayout& arena = *_state.Arena;
     glm::vec3& position = step.Position;
     const float base = bot.HasGroundBaseY ? bot.GroundBaseY : position.y - bot.HopOffsetY;
     // The smoothed height lags behind on a ramp. A climb counted from it would end below the surface.
@@ -111,7 +114,7 @@ void BotBody::DieByFall(BotActor& bot) {
     _life.CleanupBotEffectsOnDeath(bot);
     bot.Root->setActive(false);
     bot.RespawnTimer = bot.IsBoss ? 999 : 3.5f;
-    _state.Events.OnKillFeed.raise(bot.Name, "Rơi Khỏi Bản Đồ", bot.Team, std::string(kKillIconFall));
+    _state.Events->OnKillFeed.raise(bot.Name, "Rơi Khỏi Bản Đồ", bot.Team, std::string(kKillIconFall));
 }
 
 void BotBody::Animate(const BotStep& step, const glm::vec3& displacement) const {
@@ -122,8 +125,8 @@ void BotBody::Animate(const BotStep& step, const glm::vec3& displacement) const 
     if (!animator) return;
 
     animator->StepThrottleInterval = 0;
-    if (_state.Aim.MainCamera && !bot.IsBoss) {
-        const eng::Object& camera = _state.Aim.MainCamera->object();
+    if (_state.Aim->MainCamera && !bot.IsBoss) {
+        const eng::Object& camera = _state.Aim->MainCamera->object();
         animator->StepThrottleInterval =
             AnimationStepInterval(LumivexSettings::Instance().EffectiveQualityTier(),
                                   step.Position - camera.position(), camera.forward());

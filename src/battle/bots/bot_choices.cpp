@@ -3,11 +3,18 @@
 #include "battle/bots/bot_step.h"
 #include "battle/skills/bot_skills.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
+#include "engine/random.h"
 
 #include <algorithm>
 #include <optional>
@@ -25,15 +32,15 @@ bool IsHealer(const BotActor& bot) {
 }
 
 std::optional<glm::vec3> TreasureGoalOf(const BattleState& state, const BotActor& bot) {
-    const TreasureGoal& treasure = state.Goals.Treasure;
+    const TreasureGoal& treasure = state.Goals->Treasure;
     const eng::Object* vault = bot.IsAlly() ? treasure.BlueTreasureVaultGo : treasure.RedTreasureVaultGo;
-    const glm::vec3& base = bot.IsAlly() ? state.Arena.BlueBasePos : state.Arena.RedBasePos;
+    const glm::vec3& base = bot.IsAlly() ? state.Arena->BlueBasePos : state.Arena->RedBasePos;
     const glm::vec3 home = vault ? vault->position() : base;
     if (bot.CarryingTreasure) return home;
 
     const auto carrier = treasure.TreasureCarrierBot.lock();
     if (carrier && carrier->IsPresent() && carrier->Team != bot.Team) return carrier->Root->position();
-    if (treasure.PlayerCarryingTreasure && !bot.IsAlly()) return state.Body.Position();
+    if (treasure.PlayerCarryingTreasure && !bot.IsAlly()) return state.Body->Position();
     if (treasure.TreasureChestGo && treasure.TreasureChestGo->active())
         return treasure.TreasureChestGo->position();
     if (carrier && carrier->Alive && carrier->Team == bot.Team) return home;
@@ -58,15 +65,15 @@ const CtfFlagpoleState& PoleByDistance(const std::vector<CtfFlagpoleState>& pole
 /// Shares the poles out among the bots of a side, the nearest to its base first, so that equal sides start
 /// alike. Each bot moves on from a pole that its side has hoisted.
 std::optional<glm::vec3> FlagGoalOf(const BattleState& state, const BotActor& bot) {
-    const auto& poles = state.Goals.Flags.CtfPoles;
+    const auto& poles = state.Goals->Flags.CtfPoles;
     if (poles.empty()) return std::nullopt;
     std::size_t first = 0;
-    for (const BotActor& other : state.Actors) {
+    for (const BotActor& other : *state.Actors) {
         if (&other == &bot) break;
         if (other.Team == bot.Team && !other.IsRemoteOnlinePlayer) ++first;
     }
     const bool isBlue = bot.IsAlly() != IsLocalPlayerOnRedMapSide(state);
-    const glm::vec3& base = isBlue ? state.Arena.BlueBasePos : state.Arena.RedBasePos;
+    const glm::vec3& base = isBlue ? state.Arena->BlueBasePos : state.Arena->RedBasePos;
     for (std::size_t i = 0; i < poles.size(); ++i) {
         const CtfFlagpoleState& pole = PoleByDistance(poles, base, (first + i) % poles.size());
         if (pole.OwnerTeam != OwnerOfTeam(bot.Team) || !pole.IsHoistedTop) return pole.Position;
@@ -86,9 +93,9 @@ bool WantsSecondSkill(const BotStep& step) {
 glm::vec3 ResolveBotModeObjectiveGoal(const BattleState& state, const BotActor& bot,
                                       const BotTarget& target) {
     const glm::vec3 fallback = target.Exists() ? target.Position : bot.PatrolPoint;
-    switch (state.Setup.SelectedGameMode) {
+    switch (state.Setup->SelectedGameMode) {
     case GameMode::Domination:
-        return state.Arena.CaptureCenter;
+        return state.Arena->CaptureCenter;
     case GameMode::CaptureTheFlag:
         return FlagGoalOf(state, bot).value_or(fallback);
     case GameMode::Treasure:
@@ -127,11 +134,11 @@ bool BotChoices::WantsFirstSkill(const BotStep& step) const {
 
 bool BotChoices::IsHealingNeeded(const BotActor& healer) const {
     const glm::vec3 position = healer.Root->position();
-    const HeroVitals& hero = _state.Vitals;
+    const HeroVitals& hero = *_state.Vitals;
     if (healer.IsAlly() && hero.PlayerAlive && hero.PlayerHp < kHealBelow * hero.PlayerMaxHp &&
-        glm::distance(position, _state.Body.Position()) <= kHealRange)
+        glm::distance(position, _state.Body->Position()) <= kHealRange)
         return true;
-    for (const BotActor& other : _state.Actors) {
+    for (const BotActor& other : *_state.Actors) {
         if (other.Team == healer.Team && other.IsPresent() && other.Hp < kHealBelow * other.MaxHp &&
             glm::distance(position, other.Root->position()) <= kHealRange)
             return true;

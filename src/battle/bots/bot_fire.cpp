@@ -8,10 +8,14 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/skills/boss_skills.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_motion.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
@@ -81,7 +85,7 @@ const BotWeapon& BotFire::WeaponOf(const BotActor& bot) {
 
 void BotFire::ChooseWeapon(const BotStep& step) {
     BotActor& bot = step.Bot;
-    if (bot.IsBoss || bot.IsMonsterMinion || bot.IsMutant || IsSocialParkMode(_state.Setup)) return;
+    if (bot.IsBoss || bot.IsMonsterMinion || bot.IsMutant || IsSocialParkMode(*_state.Setup)) return;
     if (bot.SpurtWindupTimer > 0 || bot.SpurtDashTimer > 0 || bot.BotWeaponSwapCd > 0 || !step.Target.InSight)
         return;
     if (bot.PrimaryWeaponModelId.empty() || bot.SecondaryWeaponModelId.empty()) return;
@@ -102,7 +106,7 @@ bool BotFire::UpdateTrigger(const BotStep& step, const BotWeapon& weapon) {
 
     BotActor& bot = step.Bot;
     bot.RadarFireTimer = 2.6f;
-    ++_state.Probes.DebugBotShotsFiredCount;
+    ++_state.Probes->DebugBotShotsFiredCount;
     if (bot.StealthTimer > 0) {
         bot.StealthTimer = 0;
         _effects.Stealth().SetBotStealthVisual(bot, false, true);
@@ -151,7 +155,7 @@ void BotFire::RollDamage(const BotActor& bot, BotShot& shot) {
 
 void BotFire::Aim(const BotStep& step, BotShot& shot) {
     const BotTarget& target = step.Target;
-    glm::vec3 velocity = _state.Motion.SmoothedHorizVel;
+    glm::vec3 velocity = _state.Motion->SmoothedHorizVel;
     if (const BotActor* actor = target.Actor)
         velocity = actor->IsRemoteOnlinePlayer ? actor->RemoteNetVel : actor->SmoothedHorizVel;
     shot.LeadVelocity = eng::flat(velocity);
@@ -164,7 +168,7 @@ void BotFire::Aim(const BotStep& step, BotShot& shot) {
 
 DeployablePtr BotFire::FindDeployableTarget(const BotStep& step) const {
     if (step.Target.Distance <= 9.5f || step.Bot.IsBoss) return {};
-    for (const DeployablePtr& deployable : _state.Field.Deployables) {
+    for (const DeployablePtr& deployable : _state.Field->Deployables) {
         if (!deployable->Destructible || deployable->OwnerTeam == step.Bot.Team || !deployable->Go) continue;
         const glm::vec3 position = deployable->Go->position();
         if (glm::distance(step.Position, position) <= 14 &&

@@ -11,6 +11,7 @@
 #include "battle/bots/mutant_claws.h"
 #include "battle/skills/boss_skills.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/npc_snapshots.h"
@@ -42,11 +43,11 @@ void BotFrame::UpdateBots(float dt) {
     const BotFrameRates rates(dt);
     _lastActsFirst = !_lastActsFirst;
     // In a shared room the host runs the bots for everybody. The park's visitors are each client's own.
-    const bool runsBots = IsSocialParkMode(_state.Setup) || !IsSharedRoom(_state) || IsRoomAuthority(_state);
+    const bool runsBots = IsSocialParkMode(*_state.Setup) || !IsSharedRoom(_state) || IsRoomAuthority(_state);
 
-    const int count = _state.Actors.Count();
+    const int count = _state.Actors->Count();
     for (int turn = 0; turn < count; ++turn) {
-        BotActor& actor = _state.Actors[_lastActsFirst ? count - 1 - turn : turn];
+        BotActor& actor = (*_state.Actors)[_lastActsFirst ? count - 1 - turn : turn];
         if (!actor.Root) continue;
         const bool simulatedHere = runsBots && !actor.IsRemoteOnlinePlayer;
         _steps.Status.UpdateSpawnProtection(actor, dt);
@@ -108,7 +109,7 @@ bool BotFrame::Behave(BotStep& step) {
         _steps.Moves.Manoeuvre(step, weapon);
         return !_steps.Fire.UpdateTrigger(step, weapon);
     }
-    if (IsSocialParkMode(_state.Setup) && bot.Name.starts_with("[NPC]"))
+    if (IsSocialParkMode(*_state.Setup) && bot.Name.starts_with("[NPC]"))
         _steps.Moves.Greet(step);
     else
         _steps.Moves.Roam(step);

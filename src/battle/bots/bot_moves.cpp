@@ -9,11 +9,16 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_setup.h"
 #include "content/game_mode.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <cmath>
@@ -65,7 +70,7 @@ float Approach(const BotActor& bot, const BotWeapon& weapon, float distance) {
 float BotMoveSpeed(const BattleState& state, const BotActor& bot) {
     float speed = 3.55f;
     if (bot.IsBoss)
-        speed = ResolveActiveBossFamilyIndex(state.Setup) == BossFamily::HeatSlayer ? 3.65f : 2.85f;
+        speed = ResolveActiveBossFamilyIndex(*state.Setup) == BossFamily::HeatSlayer ? 3.65f : 2.85f;
     else if (bot.IsMutant)
         speed = IsMotherArchetype(bot.MutantArchetype) ? 4.35f : 4.05f;
 
@@ -160,9 +165,9 @@ void BotMoves::EndDash(const BotStep& step) {
 
 void BotMoves::Greet(BotStep& step) {
     BotActor& bot = step.Bot;
-    const glm::vec3 toHero = step.OffsetTo(_state.Body.Position());
+    const glm::vec3 toHero = step.OffsetTo(_state.Body->Position());
     const float squared = eng::lengthSquared(toHero);
-    if (_state.Body.PlayerGo && squared > 0.1f && squared < 400)
+    if (_state.Body->PlayerGo && squared > 0.1f && squared < 400)
         step.TurnTowards(toHero, step.Rates.GreetingTurn);
 
     bot.FireTimer -= step.Rates.Dt;
@@ -173,7 +178,7 @@ void BotMoves::Greet(BotStep& step) {
 
 void BotMoves::Roam(BotStep& step) {
     BotActor& bot = step.Bot;
-    const MapNavData* nav = _state.Arena.ActiveMapNav.get();
+    const MapNavData* nav = _state.Arena->ActiveMapNav.get();
     bot.PathRepathTimer -= step.Rates.Dt;
     if (nav && nav->Waypoints.size() >= kMinWaypointsForPaths && bot.PathRepathTimer <= 0) {
         bot.PathRepathTimer = kRepathInterval;
@@ -200,7 +205,7 @@ void BotMoves::Roam(BotStep& step) {
 BotMoves::MoveTarget BotMoves::NextMoveTarget(const BotStep& step) {
     BotActor& bot = step.Bot;
     auto& path = bot.PathWaypoints;
-    const MapNavData* nav = _state.Arena.ActiveMapNav.get();
+    const MapNavData* nav = _state.Arena->ActiveMapNav.get();
     MoveTarget next{.Point = step.Goal};
     if (nav && !path.empty()) {
         const auto head = [&] { return MoveTarget{nav->Waypoints[path.front()].Position, path.front()}; };
@@ -214,7 +219,7 @@ BotMoves::MoveTarget BotMoves::NextMoveTarget(const BotStep& step) {
     }
 
     // Bots that share an objective stand around it instead of on one spot.
-    if (path.empty() && HasStandingObjective(_state.Setup)) {
+    if (path.empty() && HasStandingObjective(*_state.Setup)) {
         const float angle = 1.65f * static_cast<float>(bot.SyncedNpcId < 0 ? 1 : bot.SyncedNpcId);
         next.Point += 1.85f * glm::vec3(std::cos(angle), 0, std::sin(angle));
     }
@@ -269,7 +274,7 @@ glm::vec3 BotMoves::ObjectivePush(const BotStep& step) const {
     const BotActor& bot = step.Bot;
     const glm::vec3 offset = step.OffsetTo(step.Goal);
     if (bot.IsBoss || eng::lengthSquared(offset) <= 10) return eng::kZero;
-    if (!bot.CarryingTreasure && !HasStandingObjective(_state.Setup)) return eng::kZero;
+    if (!bot.CarryingTreasure && !HasStandingObjective(*_state.Setup)) return eng::kZero;
     return glm::normalize(offset) * (bot.CarryingTreasure ? 1.15f : 0.55f);
 }
 

@@ -18,9 +18,12 @@
 #include "battle/skills/boss_skills.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "models/model_factory.h"
 
 #include <algorithm>
@@ -82,8 +85,8 @@ std::optional<glm::vec3> HitOnTarget(const BattleState& state, const BotTarget& 
     std::optional<BodyHit> hit;
     if (target.Actor && target.Actor->Alive && target.Actor->SpawnProtection <= 0)
         hit = TryIntersectRayWithBotSilhouette(state, ray, *target.Actor);
-    else if (target.IsPlayer && state.Vitals.PlayerAlive && state.Vitals.PlayerSpawnProtection <= 0)
-        hit = TryIntersectRayWithChibiSilhouette(ray, {.Root = state.Body.PlayerGo});
+    else if (target.IsPlayer && state.Vitals->PlayerAlive && state.Vitals->PlayerSpawnProtection <= 0)
+        hit = TryIntersectRayWithChibiSilhouette(ray, {.Root = state.Body->PlayerGo});
     return hit ? std::optional(hit->Point) : std::nullopt;
 }
 

@@ -2,8 +2,13 @@
 
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/visibility.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "engine/clock.h"
 
@@ -42,22 +47,22 @@ BotTarget BotTargets::ChooseTarget(const BotStep& step) {
 
 void BotTargets::ConsiderPlayer(const BotStep& step) {
     const BotActor& bot = step.Bot;
-    const HeroVitals& vitals = _state.Vitals;
-    if (!IsEnemyOfLocalPlayer(_state, bot) || !vitals.PlayerAlive || !_state.Body.PlayerGo ||
+    const HeroVitals& vitals = *_state.Vitals;
+    if (!IsEnemyOfLocalPlayer(_state, bot) || !vitals.PlayerAlive || !_state.Body->PlayerGo ||
         vitals.PlayerSpawnProtection > 0)
         return;
-    const glm::vec3 position = _state.Body.Position();
+    const glm::vec3 position = _state.Body->Position();
     const float distance = glm::distance(step.Position, position);
     if (IsPlayerHidden(distance)) return;
 
-    float bonus = Bonus(_state.Goals.Treasure.PlayerCarryingTreasure, vitals.PlayerHp, vitals.PlayerMaxHp);
+    float bonus = Bonus(_state.Goals->Treasure.PlayerCarryingTreasure, vitals.PlayerHp, vitals.PlayerMaxHp);
     if (bot.LastDamagedByPlayer && eng::gameTime() - bot.LastDamagedByPlayerTime < kRetaliationSeconds)
         bonus += kRetaliationBonus;
     Insert({.Score = distance - bonus, .Distance = distance, .Position = position});
 }
 
 void BotTargets::ConsiderActors(const BotStep& step) {
-    for (BotActor& other : _state.Actors) {
+    for (BotActor& other : *_state.Actors) {
         if (other.Team == step.Bot.Team || !other.IsPresent() || other.SpawnProtection > 0) continue;
         const glm::vec3 position = other.Root->position();
         const float distance = glm::distance(step.Position, position);
@@ -78,10 +83,10 @@ void BotTargets::Insert(const Candidate& candidate) {
 }
 
 bool BotTargets::IsPlayerHidden(float distance) const {
-    if (_state.Status.StealthTimer <= 0) return false;
-    if (_state.Status.CounterReconTimer > kConditionActiveAbove) return distance > 1;
+    if (_state.Status->StealthTimer <= 0) return false;
+    if (_state.Status->CounterReconTimer > kConditionActiveAbove) return distance > 1;
     float reveal = AtLevel(kStealthRevealDistance, LearnedSkillLevel(kSkillStealth));
-    if (const int level = LearnedSpecialSkillLevel(_state.Setup, kSkillCounterRecon); level > 0)
+    if (const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillCounterRecon); level > 0)
         reveal *= 1 - AtLevel(kCounterReconReduction, level);
     return distance > reveal;
 }
@@ -98,7 +103,7 @@ bool BotTargets::CanSee(const BotStep& step, const Candidate& candidate) const {
 }
 
 BotTarget BotTargets::ToTarget(const Candidate& candidate, bool inSight) const {
-    return {.Root = candidate.Actor ? candidate.Actor->Root : _state.Body.PlayerGo,
+    return {.Root = candidate.Actor ? candidate.Actor->Root : _state.Body->PlayerGo,
             .Actor = candidate.Actor,
             .IsPlayer = !candidate.Actor,
             .Position = candidate.Position,

@@ -10,9 +10,13 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
@@ -89,9 +93,9 @@ void MutantClaws::Claw(const BotStep& step) {
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire("knives_01");
 
     int damage = mutant.MutantArchetype == kMutantZombieMother ? 280 : 210;
-    if (_state.Setup.SelectedZombieSubMode == kZombieWerewolfNight) damage = 420;
+    if (_state.Setup->SelectedZombieSubMode == kZombieWerewolfNight) damage = 420;
     BotActor* victim = step.Target.Actor;
-    if (victim ? !victim->Alive || !victim->IsAlly() : !_state.Vitals.PlayerAlive) return;
+    if (victim ? !victim->Alive || !victim->IsAlly() : !_state.Vitals->PlayerAlive) return;
 
     const glm::vec3 chest = step.Target.Position + eng::kUp * 0.9f;
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", chest,
@@ -113,8 +117,8 @@ void MutantClaws::Claw(const BotStep& step) {
 
 void MutantClaws::Infect(BotActor& mutant, BotActor& survivor) {
     ++mutant.Kills;
-    _state.Events.OnKillFeed.raise(mutant.Name, survivor.Name, BattleTeam::Opponents,
-                                   std::string(kKillIconClaw));
+    _state.Events->OnKillFeed.raise(mutant.Name, survivor.Name, BattleTeam::Opponents,
+                                    std::string(kKillIconClaw));
     _factory.InfectSurvivor(survivor, mutant.Kills);
 }
 

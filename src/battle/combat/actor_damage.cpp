@@ -7,12 +7,20 @@
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
 #include "engine/clock.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
 
@@ -113,14 +121,14 @@ void ActorDamage::MaybeDodge(BotActor& victim, int damage) {
 int ActorDamage::WithLocalBonuses(const BotActor& victim, int damage) const {
     if (victim.WeakenedTimer > kConditionActiveAbove) damage = std::max(1, Scaled(damage, kWeakenedFactor));
     if (victim.PoisonTimer <= kConditionActiveAbove) return damage;
-    const int deepWound = LearnedSpecialSkillLevel(_state.Setup, kSkillDeepWound);
+    const int deepWound = LearnedSpecialSkillLevel(*_state.Setup, kSkillDeepWound);
     return deepWound > 0 ? std::max(1, Scaled(damage, 1 + AtLevel(kDeepWoundPoisonBonus, deepWound)))
                          : damage;
 }
 
 int ActorDamage::WithZombieBonuses(const BotActor& victim, int damage) const {
-    if (_state.Setup.SelectedGameMode != GameMode::Zombie || !victim.IsMutant) return damage;
-    const ZombieGoal& zombies = _state.Goals.Zombies;
+    if (_state.Setup->SelectedGameMode != GameMode::Zombie || !victim.IsMutant) return damage;
+    const ZombieGoal& zombies = _state.Goals->Zombies;
     const float morale =
         1 + 0.12f * static_cast<float>(std::clamp(zombies.ZombieSurvivorMoraleStacks, 0, 10));
     return Scaled(damage, (zombies.IsLocalPlayerZombieHero ? 1.85f : 1.0f) * morale);
@@ -128,19 +136,19 @@ int ActorDamage::WithZombieBonuses(const BotActor& victim, int damage) const {
 
 void ActorDamage::ShowLocalHit(const BotActor& victim, const ActorHit& hit, int damage, bool shieldHit) {
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayHit(hit.Crit, shieldHit);
-    _state.Events.OnHitTarget.raise(damage, hit.Crit);
+    _state.Events->OnHitTarget.raise(damage, hit.Crit);
 
     const float height = (hit.IsHeadshot ? 0.9f : 0.65f) * victim.HitHeight;
     const glm::vec3 onBody = victim.Root ? victim.Root->position() + eng::kUp * height : eng::kZero;
-    _state.Events.OnDamageDealt3D.raise(hit.HitWorldPos.value_or(onBody), std::max(1, damage), hit.Crit,
-                                        hit.IsHeadshot);
+    _state.Events->OnDamageDealt3D.raise(hit.HitWorldPos.value_or(onBody), std::max(1, damage), hit.Crit,
+                                         hit.IsHeadshot);
 }
 
 void ActorDamage::MarkWeakPoint(BotActor& victim) {
-    if (_state.Setup.SelectedOccupation != Occupation::Guardian || !victim.Root ||
+    if (_state.Setup->SelectedOccupation != Occupation::Guardian || !victim.Root ||
         LearnedSkillLevel(kSkillVitals) < 1)
         return;
-    const std::string& weaponClass = _state.Loadout.ActiveWeapon().WeaponClass;
+    const std::string& weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
     if (!eng::equalCaseless(weaponClass, weapon_class::kSmg) &&
         !eng::equalCaseless(weaponClass, weapon_class::kPistol))
         return;
@@ -152,20 +160,20 @@ void ActorDamage::MarkWeakPoint(BotActor& victim) {
 }
 
 void ActorDamage::SiphonFromPuppet(const BotActor& victim, int damage) {
-    if (victim.PuppetTimer <= 0 || _state.Setup.SelectedOccupation != Occupation::Chemist) return;
-    if (damage < 1 || !_state.Vitals.PlayerAlive) return;
+    if (victim.PuppetTimer <= 0 || _state.Setup->SelectedOccupation != Occupation::Chemist) return;
+    if (damage < 1 || !_state.Vitals->PlayerAlive) return;
     const float ratio = AtLevel(kSiphonRatio, LearnedSkillLevel(kSkillLifeSteal));
-    _state.Vitals.Heal(_state.Status.Conducted(std::max(ratio * static_cast<float>(damage), 8.0f)));
+    _state.Vitals->Heal(_state.Status->Conducted(std::max(ratio * static_cast<float>(damage), 8.0f)));
     if (victim.Root && TakeVitalsEffectTurn(0.25))
         _effects.Siphon().SpawnBloodSiphonBeam(victim.Root->position() + eng::kUp * 0.9f);
 }
 
 void ActorDamage::ApplySkillMarks(BotActor& victim) const {
-    if (const int scout = LearnedSpecialSkillLevel(_state.Setup, kSkillScout); scout > 0) {
+    if (const int scout = LearnedSpecialSkillLevel(*_state.Setup, kSkillScout); scout > 0) {
         victim.ScoutMarkedTimer = std::max(victim.ScoutMarkedTimer, AtLevel(kScoutMarkSeconds, scout));
         victim.RadarFireTimer = std::max(victim.RadarFireTimer, AtLevel(kScoutMarkSeconds, scout));
     }
-    if (const int wound = LearnedSpecialSkillLevel(_state.Setup, kSkillDeepWound); wound > 0) {
+    if (const int wound = LearnedSpecialSkillLevel(*_state.Setup, kSkillDeepWound); wound > 0) {
         victim.DeepWoundTimer = std::max(victim.DeepWoundTimer, AtLevel(kDeepWoundSeconds, wound));
         victim.DeepWoundHealReduceRatio =
             std::max(victim.DeepWoundHealReduceRatio, AtLevel(kDeepWoundHealReduction, wound));
@@ -174,8 +182,8 @@ void ActorDamage::ApplySkillMarks(BotActor& victim) const {
 
 bool ActorDamage::TakeVitalsEffectTurn(double minInterval) {
     const double now = eng::realSeconds();
-    if (now - _state.Status.LastVitalsVfxTime < minInterval) return false;
-    _state.Status.LastVitalsVfxTime = now;
+    if (now - _state.Status->LastVitalsVfxTime < minInterval) return false;
+    _state.Status->LastVitalsVfxTime = now;
     return true;
 }
 
@@ -184,12 +192,12 @@ bool ActorDamage::ReportHitToHost(const BotActor& victim, const ActorHit& hit, i
     if (!IsSharedRoom(_state) || IsRoomAuthority(_state)) return false;
     // Another member's trap or shot is his to report, and must not kill the bot on this client alone.
     if (!hit.FromLocalPlayer) return true;
-    _state.Outside.Room->SendRoomNpcHit({.npcIndex = victim.SyncedNpcId,
-                                         .damage = damage,
-                                         .partIdx = static_cast<int>(BossPart::None),
-                                         .isCrit = hit.Crit,
-                                         .isHeadshot = hit.IsHeadshot,
-                                         .weaponRes = _state.Loadout.ActiveWeapon().ModelId});
+    _state.Outside->Room->SendRoomNpcHit({.npcIndex = victim.SyncedNpcId,
+                                          .damage = damage,
+                                          .partIdx = static_cast<int>(BossPart::None),
+                                          .isCrit = hit.Crit,
+                                          .isHeadshot = hit.IsHeadshot,
+                                          .weaponRes = _state.Loadout->ActiveWeapon().ModelId});
     return true;
 }
 
@@ -201,14 +209,14 @@ bool ActorDamage::ReportHitOnRemotePlayer(const BotActor& victim, const ActorHit
                          .isCrit = hit.Crit,
                          .isHeadshot = hit.IsHeadshot};
     if (hit.FromLocalPlayer) {
-        report.weaponRes = _state.Loadout.ActiveWeapon().ModelId;
+        report.weaponRes = _state.Loadout->ActiveWeapon().ModelId;
         room->SendRoomCombatHit(report);
     } else if (room->IsLocalPlayerAuthoritativeRoomHost()) {
         const BattleTeam oppositeSide = victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local;
         const BattleTeam side = hit.AttackerTeam.value_or(oppositeSide);
         report.weaponRes = hit.WeaponRes.empty() ? "smg_01" : hit.WeaponRes;
         room->SendRoomBotCombatHit(report, hit.AttackerName.empty() ? "Chiến Binh Bot" : hit.AttackerName,
-                                   IsBossMode(_state.Setup) ? RoomTeam::Red : RoomTeamOfSide(_state, side));
+                                   IsBossMode(*_state.Setup) ? RoomTeam::Red : RoomTeamOfSide(_state, side));
     }
     return true;
 }
@@ -218,7 +226,7 @@ void ActorDamage::SetHealth(BotActor& victim, float hp) {
     RefreshOverheadBar(victim);
     // A late hit on the corpse of the last stage must not empty the bar of the next one.
     if (victim.IsBoss && victim.Alive)
-        _state.Goals.Boss.ActiveBossHpRatio = eng::clamp01(hp / std::max(victim.MaxHp, 1.0f));
+        _state.Goals->Boss.ActiveBossHpRatio = eng::clamp01(hp / std::max(victim.MaxHp, 1.0f));
 }
 
 } // namespace lumivex

@@ -9,8 +9,15 @@
 #include "battle/combat/match_end.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/weapon_titles.h"
 #include "content/weapon_class.h"
 #include "models/animation/skeleton_animator.h"
@@ -44,7 +51,8 @@ void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
     _uses.Actors.Life().CleanupBotEffectsOnDeath(victim);
 
     const std::string_view otherWeapon = hit.WeaponRes.empty() ? weapon_class::kSmg : hit.WeaponRes;
-    const std::string_view weapon = hit.FromLocalPlayer ? _state.Loadout.ActiveWeapon().ModelId : otherWeapon;
+    const std::string_view weapon =
+        hit.FromLocalPlayer ? _state.Loadout->ActiveWeapon().ModelId : otherWeapon;
     ShowDeath(victim, weapon);
     ScheduleRespawn(victim, hit);
 
@@ -59,7 +67,7 @@ void ActorDeath::Kill(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDeath::ShowDeath(BotActor& victim, std::string_view weapon) {
-    const int styleSeed = _state.Match.Kills + victim.Deaths;
+    const int styleSeed = _state.Match->Kills + victim.Deaths;
     const bool falls = !victim.IsBoss && victim.Root && victim.Animator &&
                        victim.Animator->PlayLxChibiDeathClip(weapon, false, styleSeed);
     victim.DeathVisualTimer = falls ? kCorpseSeconds : 0;
@@ -75,18 +83,18 @@ void ActorDeath::ShowDeath(BotActor& victim, std::string_view weapon) {
 
 bool ActorDeath::IsExecutedBy(const ActorHit& hit) const {
     if (!hit.FromLocalPlayer) return false;
-    return _state.Goals.Zombies.IsLocalPlayerZombieHero ||
-           (_state.Setup.SelectedZombieSubMode == kZombieSaviour && hit.IsHeadshot) ||
-           _state.Loadout.ActiveWeapon().ModelId.find("stick_sh") != std::string::npos;
+    return _state.Goals->Zombies.IsLocalPlayerZombieHero ||
+           (_state.Setup->SelectedZombieSubMode == kZombieSaviour && hit.IsHeadshot) ||
+           _state.Loadout->ActiveWeapon().ModelId.find("stick_sh") != std::string::npos;
 }
 
 void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
-    if (_state.Setup.SelectedGameMode != GameMode::Zombie || !victim.IsMutant) {
+    if (_state.Setup->SelectedGameMode != GameMode::Zombie || !victim.IsMutant) {
         victim.RespawnTimer = victim.IsBoss ? kBossRespawnSeconds : kRespawnSeconds;
         return;
     }
     const bool lastLife =
-        victim.MaxHp <= kLastLifeMaxHp || _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
+        victim.MaxHp <= kLastLifeMaxHp || _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight;
     if (!lastLife && !IsExecutedBy(hit)) {
         victim.MaxHp = std::max(kWeakestMutantHp, kMutantHpKept * victim.MaxHp);
         victim.RespawnTimer = kMutantRespawnSeconds;
@@ -95,20 +103,20 @@ void ActorDeath::ScheduleRespawn(BotActor& victim, const ActorHit& hit) {
     victim.PermanentlyExecuted = true;
     victim.RespawnTimer = kExecutedRespawnSeconds;
     if (hit.FromLocalPlayer)
-        _state.Events.OnSupplyPickupToast.raise("Đã kết liễu vĩnh viễn " + victim.Name + "!");
+        _state.Events->OnSupplyPickupToast.raise("Đã kết liễu vĩnh viễn " + victim.Name + "!");
 }
 
 void ActorDeath::Score(const BotActor& victim) {
-    if (_state.Setup.SelectedGameMode != GameMode::TeamBattle) return;
-    ++(victim.IsAlly() ? _state.Match.ScoreRed : _state.Match.ScoreBlue);
+    if (_state.Setup->SelectedGameMode != GameMode::TeamBattle) return;
+    ++(victim.IsAlly() ? _state.Match->ScoreRed : _state.Match->ScoreBlue);
 }
 
 void ActorDeath::ReportKill(const BotActor& victim, const ActorHit& hit, const std::string& killerName,
                             std::string_view weapon) {
-    BattleRoom& room = *_state.Outside.Room;
+    BattleRoom& room = *_state.Outside->Room;
     BattleTeam killerTeam = victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local;
     BotActor* remoteKiller =
-        hit.RemoteAttackerSlot >= 1 ? _state.Actors.FindRemotePlayer(hit.RemoteAttackerSlot) : nullptr;
+        hit.RemoteAttackerSlot >= 1 ? _state.Actors->FindRemotePlayer(hit.RemoteAttackerSlot) : nullptr;
     if (remoteKiller) {
         ++remoteKiller->Kills;
         ++remoteKiller->KillStreak;
@@ -136,15 +144,15 @@ void ActorDeath::Announce(const BotActor& victim, const ActorHit& hit, const std
     }
     CreditBotKill(hit.AttackerBot);
     _uses.Credit.CreditAssistIfEarned(victim);
-    _state.Events.OnKillFeed.raise(killerName, victim.Name,
-                                   victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local,
-                                   std::string(ResolveKillWeaponIcon(hit.WeaponRes)));
+    _state.Events->OnKillFeed.raise(killerName, victim.Name,
+                                    victim.IsAlly() ? BattleTeam::Opponents : BattleTeam::Local,
+                                    std::string(ResolveKillWeaponIcon(hit.WeaponRes)));
 }
 
 void ActorDeath::AdvanceMatch(const BotActor& victim) {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     if (victim.IsBoss) {
-        const BossGoal& raid = _state.Goals.Boss;
+        const BossGoal& raid = _state.Goals->Boss;
         match.ScoreBlue = raid.BossCurrentStage;
         if (raid.BossCurrentStage < raid.BossMaxStages)
             _uses.Actors.Bosses().SpawnBossStage(raid.BossCurrentStage + 1);
@@ -152,7 +160,7 @@ void ActorDeath::AdvanceMatch(const BotActor& victim) {
             _uses.End.FinishMatch(true);
         return;
     }
-    const GameMode mode = _state.Setup.SelectedGameMode;
+    const GameMode mode = _state.Setup->SelectedGameMode;
     if ((mode == GameMode::FreeForAll && match.Kills >= kFreeForAllKillsToWin) ||
         (mode == GameMode::TeamBattle && match.ScoreBlue >= kTeamBattleScoreToWin))
         _uses.End.FinishMatch(true);

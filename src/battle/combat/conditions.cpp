@@ -7,6 +7,11 @@
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
@@ -55,16 +60,16 @@ const Conditions::Affliction Conditions::kBurn{.Timer = &HeroStatus::PlayerBurnT
                                                .EffectHeight = 0.15f};
 
 bool Conditions::IsHeroInPlay() const {
-    return _state.Match.InBattle && !_state.Match.IsMatchEnded && _state.Vitals.PlayerAlive;
+    return _state.Match->InBattle && !_state.Match->IsMatchEnded && _state.Vitals->PlayerAlive;
 }
 
 bool Conditions::CanInflict(float durationSec) const {
-    return IsHeroInPlay() && durationSec > 0 && _state.Vitals.PlayerSpawnProtection <= 0;
+    return IsHeroInPlay() && durationSec > 0 && _state.Vitals->PlayerSpawnProtection <= 0;
 }
 
 void Conditions::InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker,
                                      const ActorRef& attackerBot) {
-    if (_state.Status.PlayerPoisonResistTimer > kConditionActiveAbove) return;
+    if (_state.Status->PlayerPoisonResistTimer > kConditionActiveAbove) return;
     const int resisted =
         eng::roundEven(GetAssassinSelfPoisonResistanceMultiplier() * static_cast<float>(dmgPerTick));
     Inflict(kPoison, durationSec, std::max(kMinTickDamage, resisted), attacker, attackerBot);
@@ -76,39 +81,39 @@ void Conditions::InflictPlayerBurn(float durationSec, int dmgPerTick, std::strin
 }
 
 void Conditions::InflictPlayerSlow(float durationSec) {
-    float& timer = _state.Status.PlayerSlowTimer;
+    float& timer = _state.Status->PlayerSlowTimer;
     if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
 }
 
 void Conditions::InflictPlayerWound(float durationSec) {
-    float& timer = _state.Status.PlayerWoundTimer;
+    float& timer = _state.Status->PlayerWoundTimer;
     if (CanInflict(durationSec)) timer = std::max(timer, durationSec);
 }
 
 void Conditions::Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker,
                          const ActorRef& attackerBot) {
     if (!CanInflict(durationSec)) return;
-    float& timer = _state.Status.*kind.Timer;
-    DamageOverTime& ticks = _state.Status.*kind.Ticks;
+    float& timer = (*_state.Status).*kind.Timer;
+    DamageOverTime& ticks = (*_state.Status).*kind.Ticks;
     timer = std::max(timer, durationSec);
     ticks.DmgPerTick = std::max(ticks.DmgPerTick, dmgPerTick);
     if (!attacker.empty()) {
         ticks.Attacker = attacker;
         ticks.AttackerBot = attackerBot;
     }
-    _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kind.Effect, timer, kind.EffectScale,
+    _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kind.Effect, timer, kind.EffectScale,
                                        eng::kUp * kind.EffectHeight);
 }
 
 float Conditions::GetAssassinSelfPoisonResistanceMultiplier() const {
     const int level =
-        _state.Setup.SelectedOccupation == Occupation::Assassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
+        _state.Setup->SelectedOccupation == Occupation::Assassin ? LearnedSkillLevel(kSkillPoisonBlade) : 0;
     return level > 0 ? 1 - AtLevel(kAssassinPoisonResistance, level) : 1;
 }
 
 void Conditions::ApplyPlayerMedicineHealing(float baseHealAmount) {
-    HeroVitals& vitals = _state.Vitals;
-    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = *_state.Vitals;
+    HeroStatus& status = *_state.Status;
     if (baseHealAmount <= 0 || !vitals.PlayerAlive) return;
     const bool wounded = status.PlayerWoundTimer > kConditionActiveAbove;
     vitals.Heal(status.Conducted(baseHealAmount) * (wounded ? kWoundedHealFactor : 1));
@@ -120,7 +125,7 @@ void Conditions::TickPlayerMedicinesAndDebuffs(float dt) {
     TickItemCooldowns(dt);
     if (!IsHeroInPlay()) return;
 
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     CountDown(status.PlayerPoisonResistTimer, dt);
     CountDown(status.PlayerSlowTimer, dt);
     CountDown(status.PlayerWoundTimer, dt);
@@ -133,7 +138,7 @@ void Conditions::TickPlayerMedicinesAndDebuffs(float dt) {
 }
 
 void Conditions::TickItemCooldowns(float dt) {
-    eng::OrderedMap<float>& cooldowns = _state.Status.MedicineCooldownByRes;
+    eng::OrderedMap<float>& cooldowns = _state.Status->MedicineCooldownByRes;
     std::vector<std::string> ready;
     for (auto& [itemId, seconds] : cooldowns) {
         seconds -= dt;
@@ -146,16 +151,16 @@ void Conditions::TickItemCooldowns(float dt) {
 void Conditions::CountDownWithEffect(float& timer, std::string_view effect, float dt) {
     if (timer <= 0) return;
     CountDown(timer, dt);
-    if (timer <= 0) _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, effect);
+    if (timer <= 0) _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
 }
 
 void Conditions::Tick(const Affliction& kind, float dt) {
-    float& timer = _state.Status.*kind.Timer;
-    DamageOverTime& ticks = _state.Status.*kind.Ticks;
+    float& timer = (*_state.Status).*kind.Timer;
+    DamageOverTime& ticks = (*_state.Status).*kind.Ticks;
     if (timer <= 0) return;
     CountDown(timer, dt);
     ticks.TickAccum += dt;
-    while (ticks.TickAccum >= kind.TickSeconds - kTickSlack && _state.Vitals.PlayerAlive) {
+    while (ticks.TickAccum >= kind.TickSeconds - kTickSlack && _state.Vitals->PlayerAlive) {
         ticks.TickAccum -= kind.TickSeconds;
         _damage.ApplyDamageToPlayer(std::max(ticks.DmgPerTick, kMinTickDamage), ticks.Attacker, kind.KillIcon,
                                     std::nullopt, ticks.AttackerBot);
@@ -164,15 +169,15 @@ void Conditions::Tick(const Affliction& kind, float dt) {
 }
 
 void Conditions::End(const Affliction& kind) {
-    DamageOverTime& ticks = _state.Status.*kind.Ticks;
-    _state.Status.*kind.Timer = 0;
+    DamageOverTime& ticks = (*_state.Status).*kind.Ticks;
+    (*_state.Status).*kind.Timer = 0;
     ticks.TickAccum = 0;
     ticks.DmgPerTick = 0;
-    _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, kind.Effect);
+    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kind.Effect);
 }
 
 void Conditions::TickMedicineHeals(float dt) {
-    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status.ActiveMedicineHeals;
+    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status->ActiveMedicineHeals;
     for (ActiveMedicineHealOverTime& heal : heals) {
         heal.AccumSec += dt;
         for (; heal.AccumSec >= heal.IntervalSec && heal.TicksLeft >= 1; --heal.TicksLeft) {

@@ -14,8 +14,19 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/scope.h"
@@ -48,9 +59,9 @@ bool HoldsShield(const HeroLoadout& loadout) {
 
 void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::string_view killIcon,
                                      std::optional<glm::vec3> attackerWorldPos, const ActorRef& attackerBot) {
-    HeroVitals& vitals = _state.Vitals;
-    if (!vitals.PlayerAlive || _state.Match.IsMatchEnded) return;
-    if (_state.Motion.RollTimer > 0 || vitals.PlayerSpawnProtection > 0) return;
+    HeroVitals& vitals = *_state.Vitals;
+    if (!vitals.PlayerAlive || _state.Match->IsMatchEnded) return;
+    if (_state.Motion->RollTimer > 0 || vitals.PlayerSpawnProtection > 0) return;
     if (!attackerWorldPos) attackerWorldPos = PositionOfActorNamed(attacker);
     vitals.LastIncomingHitWorldPos = attackerWorldPos;
 
@@ -60,12 +71,12 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
     damage = AfterEquipment(damage);
     damage = AfterShield(damage);
     vitals.PlayerHp = std::max(0.0f, vitals.PlayerHp - damage);
-    if (damage > 0.5f && _state.Status.StealthTimer > 0)
+    if (damage > 0.5f && _state.Status->StealthTimer > 0)
         _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     TriggerLowHealthPassives();
 
-    _state.Events.OnPlayerDamaged.raise();
-    _state.Events.OnPlayerDamagedDirectional.raise(attackerWorldPos);
+    _state.Events->OnPlayerDamaged.raise();
+    _state.Events->OnPlayerDamagedDirectional.raise(attackerWorldPos);
     if (vitals.PlayerHp > 0) return;
     CreditBotKill(attackerBot);
     Die(std::string(attacker), std::string(killIcon));
@@ -73,7 +84,7 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
 
 std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name) const {
     if (name.empty()) return std::nullopt;
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.Root && eng::equalCaseless(actor.Name, name)) return actor.Root->position();
     }
     return std::nullopt;
@@ -82,18 +93,18 @@ std::optional<glm::vec3> HeroDamage::PositionOfActorNamed(std::string_view name)
 float HeroDamage::AfterStance(float damage) const {
     if (_uses.View.Sights().ScopeOverlayMode() == WeaponScopeOverlayMode::ShieldGuard)
         return damage * kRaisedShieldFactor;
-    return HoldsShield(_state.Loadout) ? damage * kHeldShieldFactor : damage;
+    return HoldsShield(*_state.Loadout) ? damage * kHeldShieldFactor : damage;
 }
 
 float HeroDamage::AfterGunnerSkills(float damage) {
-    if (_state.Setup.SelectedOccupation != Occupation::Gunner) return damage;
+    if (_state.Setup->SelectedOccupation != Occupation::Gunner) return damage;
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
-    float& stored = _state.Status.StoredTransferDmg;
+    float& stored = _state.Status->StoredTransferDmg;
     if (LearnedSkillLevel(kSkillTransfer) > 0 && stored < kMaxStoredTransfer) {
         stored = std::min(stored + damage, kMaxStoredTransfer);
         if (stored >= kMaxStoredTransfer) {
             _uses.Effects.Fx().AttachTimedPcBuffVfx(
-                _state.Body.PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache", 25, 1, eng::kUp * 0.78f);
+                _state.Body->PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache", 25, 1, eng::kUp * 0.78f);
             if (sound) sound->PlayTransferReady();
         }
     }
@@ -105,9 +116,10 @@ float HeroDamage::AfterGunnerSkills(float damage) {
 
 float HeroDamage::AfterIronWall(float damage) {
     const int level = EquippedBossSkillLevel(kBossSkillIronWall);
-    if (level <= 0 || _state.Vitals.PlayerHp > kCriticalHpFraction * _state.Vitals.PlayerMaxHp) return damage;
-    if (!_state.Status.IronWallVfxBrokenByHit) {
-        _state.Status.IronWallVfxBrokenByHit = true;
+    if (level <= 0 || _state.Vitals->PlayerHp > kCriticalHpFraction * _state.Vitals->PlayerMaxHp)
+        return damage;
+    if (!_state.Status->IronWallVfxBrokenByHit) {
+        _state.Status->IronWallVfxBrokenByHit = true;
         _uses.Effects.Aura().UpdatePlayerBossSkillProcVfx(false, kBossSkillIronWall);
     }
     return damage * std::max(0.5f, 0.8f - 0.05f * static_cast<float>(level));
@@ -117,15 +129,15 @@ float HeroDamage::AfterEquipment(float damage) const {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return damage;
     damage *= std::max(kMinEquipmentFactor, 1 - GetBadgeStatBonuses(systems->EquippedBadgeRes).Defence);
-    const int cardSid = SelectedCardSid(_state.Setup);
+    const int cardSid = SelectedCardSid(*_state.Setup);
     if (cardSid <= 0) return damage;
     return damage * std::max(kMinEquipmentFactor, 1 - systems->Gems().GetCardGemStatBonuses(cardSid).Defence);
 }
 
 float HeroDamage::AfterShield(float damage) {
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
-    float& shield = _state.Vitals.PlayerShield;
-    if (sound && (shield > 0 || HoldsShield(_state.Loadout))) sound->PlayHit(false, true);
+    float& shield = _state.Vitals->PlayerShield;
+    if (sound && (shield > 0 || HoldsShield(*_state.Loadout))) sound->PlayHit(false, true);
     if (shield <= 0) return damage;
 
     const float absorbed = std::min(shield, damage);
@@ -133,67 +145,68 @@ float HeroDamage::AfterShield(float damage) {
     if (shield <= 0.1f) {
         shield = 0;
         if (sound) sound->StopTimedSkillAudio(kSkillShield);
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_skill_7_cast_effect.vfx.cache");
-        if (_state.Status.BossBarrierArmed) _uses.Barrier.TriggerPlayerShieldBreakExplosion();
+        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo,
+                                               "vfx/vfx_skill_7_cast_effect.vfx.cache");
+        if (_state.Status->BossBarrierArmed) _uses.Barrier.TriggerPlayerShieldBreakExplosion();
     }
     return damage - absorbed;
 }
 
 void HeroDamage::TriggerLowHealthPassives() {
-    const HeroVitals& vitals = _state.Vitals;
+    const HeroVitals& vitals = *_state.Vitals;
     if (vitals.PlayerHp <= 0) return;
     if (vitals.PlayerHp <= kCounterReconHpFraction * vitals.PlayerMaxHp)
         _uses.Actors.Buffs().TryProcPassiveCounterRecon();
     if (vitals.PlayerHp <= kCriticalHpFraction * vitals.PlayerMaxHp)
-        _state.Status.PlayerWoundTimer = std::max(_state.Status.PlayerWoundTimer, kWoundSeconds);
+        _state.Status->PlayerWoundTimer = std::max(_state.Status->PlayerWoundTimer, kWoundSeconds);
 }
 
 void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
-    MatchProgress& match = _state.Match;
-    const bool teamBattle = _state.Setup.SelectedGameMode == GameMode::TeamBattle;
+    MatchProgress& match = *_state.Match;
+    const bool teamBattle = _state.Setup->SelectedGameMode == GameMode::TeamBattle;
     match.LastKillerBotName = attacker;
-    CountDeath(_state.Body.Position());
+    CountDeath(_state.Body->Position());
     if (teamBattle && !IsSharedRoom(_state)) ++match.ScoreRed;
     EndEverythingRunning();
     ShowDeath(killIcon);
-    _state.Events.OnKillFeed.raise(attacker, LocalPlayerName(), BattleTeam::Opponents, killIcon);
+    _state.Events->OnKillFeed.raise(attacker, LocalPlayerName(), BattleTeam::Opponents, killIcon);
     if (teamBattle && match.ScoreRed >= kTeamBattleScoreToWin) _uses.End.FinishMatch(false);
 }
 
 void HeroDamage::KillPlayerOutOfBounds() {
-    if (!_state.Vitals.PlayerAlive || _state.Match.IsMatchEnded) return;
-    _state.Motion.WasAirborneForFall = false;
-    CountDeath(_state.Motion.LastSafePlayerPos);
-    _state.Events.OnPlayerDamaged.raise();
+    if (!_state.Vitals->PlayerAlive || _state.Match->IsMatchEnded) return;
+    _state.Motion->WasAirborneForFall = false;
+    CountDeath(_state.Motion->LastSafePlayerPos);
+    _state.Events->OnPlayerDamaged.raise();
     EndEverythingRunning();
     HideHero();
-    _state.Events.OnKillFeed.raise(LocalPlayerName(), "Rơi Khỏi Bản Đồ", BattleTeam::Opponents,
-                                   std::string(kKillIconFall));
+    _state.Events->OnKillFeed.raise(LocalPlayerName(), "Rơi Khỏi Bản Đồ", BattleTeam::Opponents,
+                                    std::string(kKillIconFall));
 }
 
 void HeroDamage::CountDeath(const glm::vec3& treasureDropPos) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerHp = 0;
     vitals.PlayerAlive = false;
     vitals.IsOutOfBoundsWarning = false;
     vitals.RespawnTimer = kRespawnSeconds;
-    _state.Match.KillStreak = 0;
-    ++_state.Match.Deaths;
+    _state.Match->KillStreak = 0;
+    ++_state.Match->Deaths;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayPlayerDead();
-    if (_state.Goals.Treasure.PlayerCarryingTreasure)
+    if (_state.Goals->Treasure.PlayerCarryingTreasure)
         _uses.Actors.Carry().DropTreasureFromPlayer(treasureDropPos);
 }
 
 void HeroDamage::EndEverythingRunning() {
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     if (wing.IsWingFlying || wing.WingUsedSinceLastGrounded)
         _uses.Actors.Wings().EndAuthenticPcWingFlight(true);
     _uses.Effects.Stealth().BreakPlayerStealth(false, false);
-    _uses.Effects.Fx().PurgeAllTimedBuffVfxForHost(_state.Body.PlayerGo);
+    _uses.Effects.Fx().PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
     _uses.Effects.Aura().UpdatePlayerBossSkillProcVfx(false, 0);
 
-    HeroVitals& vitals = _state.Vitals;
-    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = *_state.Vitals;
+    HeroStatus& status = *_state.Status;
     RemoveOverreactionBonus(_state);
     vitals.PlayerShield = 0;
     status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
@@ -201,34 +214,34 @@ void HeroDamage::EndEverythingRunning() {
     status.BossBarrierArmed = false;
     _uses.Actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(false);
 
-    DashState& dash = _state.Motion.Dash;
+    DashState& dash = _state.Motion->Dash;
     dash.SpurtWindupTimer = dash.SpurtDashTimer = dash.SpurtPostSpeedTimer = 0;
     dash.SpurtPhase2Pending = dash.SpurtPhase2Triggered = false;
     dash.SpurtSlicedBots.Clear();
     _uses.Effects.Trails().StopAndClearAllSpurtTrailingEffects();
     _uses.Effects.Trails().ClearSpurtAfterimageGhosts();
 
-    _state.Loadout.FireWasHeldPrev = false;
-    _state.Aim.LastCamAimMode = CameraAimMode::None;
-    _state.Aim.SavedScopeConvergeDist = HeroAim{}.SavedScopeConvergeDist;
+    _state.Loadout->FireWasHeldPrev = false;
+    _state.Aim->LastCamAimMode = CameraAimMode::None;
+    _state.Aim->SavedScopeConvergeDist = HeroAim{}.SavedScopeConvergeDist;
     _uses.View.Sights().CancelAim();
 }
 
 void HeroDamage::ShowDeath(std::string_view killIcon) {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     if (!body.PlayerGo || !body.PlayerAnimator ||
-        !body.PlayerAnimator->PlayLxChibiDeathClip(killIcon, false, _state.Match.Deaths)) {
+        !body.PlayerAnimator->PlayLxChibiDeathClip(killIcon, false, _state.Match->Deaths)) {
         HideHero();
         return;
     }
-    _state.Vitals.PlayerDeathVisualTimer = kCorpseSeconds;
+    _state.Vitals->PlayerDeathVisualTimer = kCorpseSeconds;
     _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", body.Position() + eng::kUp * 0.25f,
                                            {.Rotation = body.PlayerGo->rotation(), .Scale = 0.75f});
 }
 
 void HeroDamage::HideHero() {
-    _state.Vitals.PlayerDeathVisualTimer = 0;
-    if (_state.Body.PlayerGo) _state.Body.PlayerGo->setActive(false);
+    _state.Vitals->PlayerDeathVisualTimer = 0;
+    if (_state.Body->PlayerGo) _state.Body->PlayerGo->setActive(false);
 }
 
 } // namespace lumivex

@@ -3,8 +3,14 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/weapon_titles.h"
+#include "content/teams.h"
 #include "engine/clock.h"
 #include "engine/object.h"
 #include "progression/game_systems.h"
@@ -27,7 +33,7 @@ void CreditBotKill(const ActorRef& killer) {
 ActorRef FindReportedBot(BattleState& state, std::string_view name, const eng::Object* victim) {
     ActorRef found;
     float nearest = std::numeric_limits<float>::max();
-    for (BotActor& actor : state.Actors) {
+    for (BotActor& actor : *state.Actors) {
         if (actor.IsRemoteOnlinePlayer || actor.Name != name || !actor.Root || actor.Root.get() == victim)
             continue;
         const float distance = victim ? glm::distance(actor.Root->position(), victim->position()) : 0;
@@ -39,7 +45,7 @@ ActorRef FindReportedBot(BattleState& state, std::string_view name, const eng::O
 }
 
 void KillCredit::CreditLocalKill(const LocalKill& kill) {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     ++match.Kills;
     ++match.KillStreak;
     _actors.Buffs().TriggerBattleRefreshCooldownReduction();
@@ -56,7 +62,7 @@ void KillCredit::CreditLocalKill(const LocalKill& kill) {
     if (auto* systems = LumivexGameSystems::Instance())
         systems->MissionProgress().RecordMissionProgress("kill_10", 1);
 
-    BattleEvents& events = _state.Events;
+    BattleEvents& events = *_state.Events;
     events.OnKillFeed.raise(kill.KillerName, kill.VictimName, BattleTeam::Local, kill.WeaponIconPath);
     events.OnKillStreakBanner.raise(match.KillStreak);
     events.OnKillBannerDetailed.raise({.Streak = match.KillStreak,
@@ -70,12 +76,12 @@ void KillCredit::CreditLocalKill(const LocalKill& kill) {
 void KillCredit::CreditAssistIfEarned(const BotActor& victim) {
     if (victim.IsAlly() || !victim.LastDamagedByPlayer) return;
     if (eng::gameTime() - victim.LastDamagedByPlayerTime > kAssistWindowSeconds) return;
-    ++_state.Match.Assists;
+    ++_state.Match->Assists;
     _actors.Buffs().TriggerBattleRefreshCooldownReduction();
 }
 
 std::string_view KillCredit::ActiveWeaponKillIcon() const {
-    const std::string& icon = _state.Loadout.ActiveWeapon().KillIconPath;
+    const std::string& icon = _state.Loadout->ActiveWeapon().KillIconPath;
     return icon.empty() ? kKillIconDefault : icon;
 }
 

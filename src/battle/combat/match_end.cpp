@@ -3,9 +3,15 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/free_for_all.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "content/maps/map_level.h"
@@ -31,13 +37,13 @@ constexpr int kMinKillsForMvpPose = 3;
 } // namespace
 
 void MatchEnd::FinishMatch(bool blueWon) {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     if (match.IsMatchEnded) return;
     match.IsMatchEnded = true;
     CountFreeForAllScores(_state);
-    _state.Motion.Wing.IsWingFlying = false;
+    _state.Motion->Wing.IsWingFlying = false;
     _view.Sights().SetPlayerScopeHidden(false);
-    _state.Input.ResetAll();
+    _state.Input->ResetAll();
 
     PlayEndPose(blueWon);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayMatchResult(blueWon);
@@ -47,13 +53,13 @@ void MatchEnd::FinishMatch(bool blueWon) {
     match.LastMatchRankSummary.clear();
     match.LastMatchBossBookDropSummary.clear();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) PayRewards(*systems, blueWon);
-    _state.Events.OnMatchFinished.raise(blueWon);
+    _state.Events->OnMatchFinished.raise(blueWon);
 }
 
 void MatchEnd::PlayEndPose(bool won) {
-    eng::Object* hero = _state.Body.PlayerGo;
-    if (!_state.Vitals.PlayerAlive || !hero || !hero->active() || !_state.Body.PlayerAnimator) return;
-    _state.Body.PlayerAnimator->PlayLxChibiMatchEndClip(won, _state.Match.Kills >= kMinKillsForMvpPose);
+    eng::Object* hero = _state.Body->PlayerGo;
+    if (!_state.Vitals->PlayerAlive || !hero || !hero->active() || !_state.Body->PlayerAnimator) return;
+    _state.Body->PlayerAnimator->PlayLxChibiMatchEndClip(won, _state.Match->Kills >= kMinKillsForMvpPose);
     if (!won) return;
     _effects.Fx().SpawnAuthenticPcVfx(
         "vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.1f,
@@ -62,7 +68,7 @@ void MatchEnd::PlayEndPose(bool won) {
 
 void MatchEnd::PayRewards(LumivexGameSystems& systems, bool won) {
     const PlayerChanges::SaveBatch batch(systems);
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     const MatchRewards rewards =
         systems.Rank().RecordMatchCombatRankProgress(won, match.Kills, match.Deaths, match.Assists);
     match.LastMatchGainedHonor = rewards.Honor;
@@ -71,8 +77,8 @@ void MatchEnd::PayRewards(LumivexGameSystems& systems, bool won) {
     match.LastMatchRankPromoted = rewards.Promoted;
     match.LastMatchRankSummary = rewards.Summary;
 
-    if (IsBossMode(_state.Setup)) {
-        const MapLevelRecord* map = SelectedMapRecord(_state.Setup);
+    if (IsBossMode(*_state.Setup)) {
+        const MapLevelRecord* map = SelectedMapRecord(*_state.Setup);
         const std::string drop = systems.Bosses().RecordBossBookDrop(map ? map->Code : "LEVEL10001", won);
         if (!drop.empty() && !match.LastMatchRankSummary.empty()) match.LastMatchRankSummary += "  •  ";
         match.LastMatchRankSummary += drop;

@@ -4,7 +4,11 @@
 #include "battle/effects/boss_aura.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
 #include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "progression/game_systems.h"
@@ -26,9 +30,9 @@ int ExplosionDamage() {
 } // namespace
 
 void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
-    _state.Status.BossBarrierArmed = false;
+    _state.Status->BossBarrierArmed = false;
     _effects.Aura().UpdatePlayerBossSkillProcVfx(false, kBossSkillBarrier);
-    const eng::Object* hero = _state.Body.PlayerGo;
+    const eng::Object* hero = _state.Body->PlayerGo;
     if (!hero) return;
 
     Vfx& fx = _effects.Fx();
@@ -43,7 +47,7 @@ void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
 
     const ActorHit hit{
         .Damage = ExplosionDamage(), .Crit = true, .HitWorldPos = center, .FromLocalPlayer = true};
-    for (BotActor& enemy : _state.Actors) {
+    for (BotActor& enemy : *_state.Actors) {
         if (!enemy.IsPresent() || enemy.IsAlly()) continue;
         const glm::vec3 position = enemy.Root->position();
         if (glm::distance(position, center) > kRadius) continue;

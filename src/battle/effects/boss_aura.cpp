@@ -1,7 +1,10 @@
 #include "battle/effects/boss_aura.h"
 
 #include "battle/effects/props.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
 #include "engine/text.h"
 #include "models/effects/vfx_instance.h"
@@ -30,14 +33,14 @@ constexpr std::array<AuraLook, 4> kAuras{{
 
 void BossAura::UpdatePlayerBossSkillProcVfx(bool active, int bossIdx, float dt) {
     const bool hasAura = bossIdx >= 0 && bossIdx < static_cast<int>(kAuras.size());
-    if (!active || !hasAura || !_state.Vitals.PlayerAlive || !_state.Body.PlayerGo) {
-        _state.Probes.DebugActiveBossProcVfxPath.clear();
+    if (!active || !hasAura || !_state.Vitals->PlayerAlive || !_state.Body->PlayerGo) {
+        _state.Probes->DebugActiveBossProcVfxPath.clear();
         if (_bossProcVfxRoot) _bossProcVfxRoot->setActive(false);
         return;
     }
 
     if (!_bossProcVfxRoot || _bossProcBuiltIdx != bossIdx) BuildRig(bossIdx);
-    _state.Probes.DebugActiveBossProcVfxPath = kAuras[bossIdx].Path;
+    _state.Probes->DebugActiveBossProcVfxPath = kAuras[bossIdx].Path;
     if (!_bossProcVfxRoot->active()) {
         _bossProcVfxRoot->setActive(true);
         for (const auto& particles : _bossProcVfxRoot->getAllInSubtree<eng::ParticleSystem>(true)) {
@@ -54,7 +57,7 @@ void BossAura::BuildRig(int bossIdx) {
     eng::destroy(_bossProcVfxRoot);
     _bossProcBuiltIdx = bossIdx;
 
-    eng::Ref<eng::Object> anchor = _state.Body.PlayerGo;
+    eng::Ref<eng::Object> anchor = _state.Body->PlayerGo;
     glm::vec3 pos = anchor->position();
     if (bossIdx == kBossSkillBarrier) {
         const eng::Ref<eng::Object> bone = FindBoneByNames(anchor, {"back_b", "chest"});

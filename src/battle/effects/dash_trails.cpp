@@ -2,6 +2,8 @@
 
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
 #include "engine/mesh.h"
 #include "engine/text.h"
 #include "models/material_factory.h"
@@ -27,23 +29,23 @@ void DashTrails::RegisterSpurtTrailVfx(Object* vfxGo) {
 }
 
 void DashTrails::StopAndClearAllSpurtTrailingEffects() {
-    _vfx.ClearTimedPcBuffVfx(_state.Body.PlayerGo, kDashAccelerateVfx);
+    _vfx.ClearTimedPcBuffVfx(_state.Body->PlayerGo, kDashAccelerateVfx);
     for (const Ref<Object>& effect : _activeSpurtTrailVfx) eng::destroy(effect);
     _activeSpurtTrailVfx.clear();
     ClearSpurtAfterimageGhosts();
 }
 
 void DashTrails::SpawnSpurtAfterimageGhost() {
-    if (!_state.Body.PlayerGo || !_state.Match.BattleRoot) return;
+    if (!_state.Body->PlayerGo || !_state.Match->BattleRoot) return;
     if (_ghosts.size() >= kMaxGhosts) {
         eng::destroy(_ghosts.front().Root);
         _ghosts.erase(_ghosts.begin());
     }
 
-    const Ref<Object> root = Object::create("AssassinSpurtAfterimage", _state.Match.BattleRoot);
+    const Ref<Object> root = Object::create("AssassinSpurtAfterimage", _state.Match->BattleRoot);
     const Ref<eng::Material> material = CreateAdditiveVfxMaterial(nullptr, kGhostColor);
     int parts = 0;
-    for (const auto& skin : _state.Body.PlayerGo->getAllInSubtree<eng::SkinnedRenderer>()) {
+    for (const auto& skin : _state.Body->PlayerGo->getAllInSubtree<eng::SkinnedRenderer>()) {
         if (parts == kMaxGhostParts) break;
         const Object& source = skin->object();
         if (!skin->enabled() || !skin->mesh() || eng::containsCaseless(source.name(), "Wing")) continue;
@@ -80,7 +82,7 @@ void DashTrails::UpdateGhosts(float dt) {
 int DashTrails::DebugActiveSpurtTrailVfxCount() const {
     const auto alive = std::ranges::count_if(_activeSpurtTrailVfx,
                                              [](const Ref<Object>& effect) { return effect != nullptr; });
-    const bool accelerating = _vfx.FindTimedPcBuffVfx(_state.Body.PlayerGo, kDashAccelerateVfx) != nullptr;
+    const bool accelerating = _vfx.FindTimedPcBuffVfx(_state.Body->PlayerGo, kDashAccelerateVfx) != nullptr;
     return static_cast<int>(alive) + (accelerating ? 1 : 0);
 }
 

@@ -1,7 +1,10 @@
 #include "battle/effects/props.h"
 
 #include "battle/arena/combat_rays.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/physics.h"
@@ -144,11 +147,11 @@ float RaycastStaticGroundBelowFeet(const BattleState& state, const Object* actor
 void UpdateContactShadow(BattleState& state, Object* shadow, const Object* actorRoot,
                          const glm::vec3& actorPos, float baseDiameter) {
     if (!shadow) return;
-    const float ground = RaycastStaticGroundBelowFeet(state, actorRoot, actorPos, state.Arena.FloorY);
+    const float ground = RaycastStaticGroundBelowFeet(state, actorRoot, actorPos, state.Arena->FloorY);
     UpdateContactShadowWithKnownGround(shadow, actorPos, ground, baseDiameter);
-    if (actorRoot && actorRoot == state.Body.PlayerGo.get()) {
-        state.Probes.DebugLastJumpContactShadowY = shadow->position().y;
-        state.Probes.DebugLastJumpActorY = actorPos.y;
+    if (actorRoot && actorRoot == state.Body->PlayerGo.get()) {
+        state.Probes->DebugLastJumpContactShadowY = shadow->position().y;
+        state.Probes->DebugLastJumpActorY = actorPos.y;
     }
 }
 

@@ -7,6 +7,8 @@
 #include "battle/effects/shot_effect_tables.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/match_progress.h"
 #include "content/weapon_class.h"
 #include "engine/random.h"
 #include "engine/text.h"
@@ -94,7 +96,7 @@ Ref<eng::Material> CreateStreakMaterial(std::string_view texturePath, const eng:
 void ShotVisuals::SpawnWeaponMuzzleAndShellPcVfx(std::string_view weaponClass, std::string_view modelId,
                                                  const glm::vec3& muzzlePos, const glm::vec3& aimDir,
                                                  Object* weaponSocket) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     const glm::vec3 aim = HasDirection(aimDir) ? glm::normalize(aimDir) : eng::kForward;
     const glm::quat rotation = eng::lookRotation(aim);
     const glm::vec3 shellPos = weaponSocket
@@ -116,7 +118,7 @@ void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const 
                                                    std::string_view weaponClass, std::string_view vfxTexPath,
                                                    const eng::Color& tint, float speedOverride) {
     const float distance = glm::distance(from, to);
-    if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
+    if (!_state.Match->BattleRoot || distance < kMinBulletPath) return;
     EvictOldest(_bulletVisuals, kMaxStreaks);
 
     const StreakStyle style = StreakStyleOf(weaponClass);
@@ -137,13 +139,13 @@ void ShotVisuals::SpawnTravellingSingleBulletRound(const glm::vec3& from, const 
 void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, std::string_view weaponClass,
                                     float speedOverride) {
     const float distance = glm::distance(from, to);
-    if (!_state.Match.BattleRoot || distance < kMinBulletPath) return;
+    if (!_state.Match->BattleRoot || distance < kMinBulletPath) return;
     EvictOldest(_bulletVisuals, kMaxSolidBullets);
 
     const BulletStyle style = BulletStyleOf(weaponClass);
     const float speed = speedOverride > 1 ? speedOverride : style.Speed;
     const Ref<Object> bullet = CreateColoredShape(style.Shape, std::string("Bullet3D_").append(weaponClass),
-                                                  _state.Match.BattleRoot, style.Color);
+                                                  _state.Match->BattleRoot, style.Color);
     bullet->setPositionAndRotation(from, eng::lookRotation(to - from));
     bullet->setLocalScale({style.Thickness, style.Thickness, style.Length});
     _bulletVisuals.push_back({.Go = bullet,
@@ -155,7 +157,7 @@ void ShotVisuals::SpawnBulletVisual(const glm::vec3& from, const glm::vec3& to, 
 void ShotVisuals::SpawnTexturedTracer(const glm::vec3& from, const glm::vec3& to, std::string_view vfxTexPath,
                                       const eng::Color& color, float width, float duration) {
     const float length = glm::distance(from, to);
-    if (!_state.Match.BattleRoot || length < 0.05f) return;
+    if (!_state.Match->BattleRoot || length < 0.05f) return;
     const Ref<Object> quad = CreateStreakQuad("TexturedTracer", (from + to) * 0.5f, (to - from) / length,
                                               MaterialFor(Surface::Streak, vfxTexPath, color));
     quad->setLocalScale({width, length, 1});
@@ -164,18 +166,18 @@ void ShotVisuals::SpawnTexturedTracer(const glm::vec3& from, const glm::vec3& to
 
 Ref<Object> ShotVisuals::CreateStreakQuad(std::string_view name, const glm::vec3& pos,
                                           const glm::vec3& direction, eng::Material* material) const {
-    const auto& camera = _state.Aim.MainCamera;
+    const auto& camera = _state.Aim->MainCamera;
     glm::vec3 side = glm::cross(direction, camera ? camera->object().position() - pos : eng::kUp);
     if (!HasDirection(side)) side = glm::cross(direction, eng::kUp);
     if (!HasDirection(side)) side = eng::kRight;
-    const Ref<Object> quad = CreateBareShape(eng::Shape::Quad, name, _state.Match.BattleRoot, material);
+    const Ref<Object> quad = CreateBareShape(eng::Shape::Quad, name, _state.Match->BattleRoot, material);
     quad->setPositionAndRotation(pos, AlongFlight(direction, side));
     return quad;
 }
 
 void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& hitNormal,
                                       const DecalLook& look) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     glm::vec3 point = hitPos, normal = NormalOrUp(hitNormal);
     // Explosions happen a little above or inside the floor that they mark.
     eng::Hit floor;
@@ -186,7 +188,7 @@ void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& 
     }
 
     const Ref<Object> decal = CreateBareShape(
-        eng::Shape::Quad, "PcSurfaceDecal", _state.Match.BattleRoot,
+        eng::Shape::Quad, "PcSurfaceDecal", _state.Match->BattleRoot,
         MaterialFor(look.AdditiveGlow ? Surface::GlowingDecal : Surface::Decal, look.Texture));
     const bool isAtlas =
         NameContains(look.Texture, "shothole_stone") || NameContains(look.Texture, "shothole_earth");
@@ -262,7 +264,7 @@ eng::Mesh* ShotVisuals::GetOrCreateQuadrantDecalMesh(int quadrantIndex) {
 }
 
 void ShotVisuals::Update(float dt) {
-    const auto& camera = _state.Aim.MainCamera;
+    const auto& camera = _state.Aim->MainCamera;
     const glm::vec3 cameraPos = camera ? camera->object().position() : eng::kZero;
     for (BulletVisual& bullet : _bulletVisuals) {
         bullet.Elapsed += dt;

@@ -1,7 +1,10 @@
 #include "battle/effects/siphon_beams.h"
 
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
 #include "engine/trail.h"
 
 #include <algorithm>
@@ -10,14 +13,14 @@ namespace lumivex {
 
 namespace {
 
-glm::vec3 HeroChest(const BattleState& state) { return state.Body.Position() + eng::kUp * 1.05f; }
+glm::vec3 HeroChest(const BattleState& state) { return state.Body->Position() + eng::kUp * 1.05f; }
 
 } // namespace
 
 void SiphonBeams::SpawnBloodSiphonBeam(const glm::vec3& enemyWorldPos) {
     constexpr float kScale = 0.95f;
-    if (!_state.Match.BattleRoot || !_state.Body.PlayerGo) return;
-    ++_state.Probes.DebugBloodSiphonBeamCount;
+    if (!_state.Match->BattleRoot || !_state.Body->PlayerGo) return;
+    ++_state.Probes->DebugBloodSiphonBeamCount;
 
     const glm::vec3 chest = HeroChest(_state);
     const glm::vec3 toChest = chest - enemyWorldPos;
@@ -25,7 +28,7 @@ void SiphonBeams::SpawnBloodSiphonBeam(const glm::vec3& enemyWorldPos) {
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_s_crossbow_attack_r_red.vfx.cache", enemyWorldPos,
                              {.Rotation = rotation, .Scale = kScale});
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_biochemistry_lifebiood.vfx.cache", chest,
-                             {.Parent = _state.Body.PlayerGo, .Scale = kScale});
+                             {.Parent = _state.Body->PlayerGo, .Scale = kScale});
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_cross_bloodserum.vfx.cache", chest, {.Scale = kScale});
 }
 
@@ -42,7 +45,7 @@ void SiphonBeams::UpdateBloodSiphonBeams(float dt) {
 }
 
 void SiphonBeams::UpdateSingleBloodSiphonBeamGeometry(const BloodSiphonBeamVisual& beam) const {
-    if (!beam.Line || !_state.Body.PlayerGo) return;
+    if (!beam.Line || !_state.Body->PlayerGo) return;
     const glm::vec3 start = beam.EnemyStartPos, end = HeroChest(_state);
     const float distance = glm::distance(start, end);
     const glm::vec3 direction = distance > 0.1f ? (end - start) / distance : eng::kForward;

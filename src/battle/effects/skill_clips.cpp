@@ -1,6 +1,11 @@
 #include "battle/effects/skill_clips.h"
 
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
 #include "content/archive_store.h"
 #include "content/catalogs/name_parts.h"
 #include "content/data_manager.h"
@@ -60,8 +65,8 @@ void SkillClips::PlayHumanPcSkillAnimation(PdeSkeletonAnimator* anim, std::strin
         path = PlayBowVolley(anim);
     } else if (mode == "assassin_spurt") {
         // Another hero's clip follows from his own animation set, not from the local hero's weapon.
-        const bool isLocalHero = anim == _state.Body.PlayerAnimator.get();
-        path = ResolveLxChibiSpurtAnimPath(anim, isLocalHero ? _state.Loadout.ActiveWeapon().ModelId : "");
+        const bool isLocalHero = anim == _state.Body->PlayerAnimator.get();
+        path = ResolveLxChibiSpurtAnimPath(anim, isLocalHero ? _state.Loadout->ActiveWeapon().ModelId : "");
         if (anim) anim->TriggerActionClipPath(path, kDashBlend);
     } else {
         const auto* own = std::ranges::find(kSkillClips, mode, &SkillClip::Mode);
@@ -69,7 +74,7 @@ void SkillClips::PlayHumanPcSkillAnimation(PdeSkeletonAnimator* anim, std::strin
         path = clip.Path;
         if (anim) anim->TriggerActionClipPath(path, clip.Blend);
     }
-    if (recordForPlayer) _state.Probes.DebugLastSkillAnimClip = std::move(path);
+    if (recordForPlayer) _state.Probes->DebugLastSkillAnimClip = std::move(path);
 }
 
 std::string SkillClips::PlayBowVolley(PdeSkeletonAnimator* anim) const {
@@ -77,8 +82,8 @@ std::string SkillClips::PlayBowVolley(PdeSkeletonAnimator* anim) const {
         anim->TriggerActionOverlay("stdshoot",
                                    {.speedMultiplier = 0.92f, .blendIn = 0.03f, .blendOut = 0.14f});
     // Another hero's volley must not loose the bow in the local hero's hands.
-    if (anim == _state.Body.PlayerAnimator.get())
-        TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "shoot", false, 1);
+    if (anim == _state.Body->PlayerAnimator.get())
+        TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "shoot", false, 1);
     else if (anim)
         TriggerEquippedWeaponPropClip(WeaponSocketOf(*anim), "shoot", false, 1);
     const std::string_view set = AnimSetOf(anim);
@@ -86,7 +91,7 @@ std::string SkillClips::PlayBowVolley(PdeSkeletonAnimator* anim) const {
 }
 
 const eng::Object* SkillClips::WeaponSocketOf(const PdeSkeletonAnimator& actorAnimator) const {
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.Animator.get() == &actorAnimator) return actor.RightWeaponSocket;
     }
     return nullptr;
@@ -94,13 +99,13 @@ const eng::Object* SkillClips::WeaponSocketOf(const PdeSkeletonAnimator& actorAn
 
 void SkillClips::PlayAuthenticSkillAnim(std::string_view animPath, bool fullBody, float speedMultiplier,
                                         bool lockLegsWhenMoving) {
-    _state.Probes.DebugLastSkillAnimClip = animPath;
-    if (!_state.Body.PlayerAnimator) return;
-    _state.Body.PlayerAnimator->TriggerActionClipPath(animPath, {.fullBody = fullBody,
-                                                                 .speedMultiplier = speedMultiplier,
-                                                                 .lockLegsWhenMoving = lockLegsWhenMoving,
-                                                                 .blendIn = 0.05f,
-                                                                 .blendOut = 0.12f});
+    _state.Probes->DebugLastSkillAnimClip = animPath;
+    if (!_state.Body->PlayerAnimator) return;
+    _state.Body->PlayerAnimator->TriggerActionClipPath(animPath, {.fullBody = fullBody,
+                                                                  .speedMultiplier = speedMultiplier,
+                                                                  .lockLegsWhenMoving = lockLegsWhenMoving,
+                                                                  .blendIn = 0.05f,
+                                                                  .blendOut = 0.12f});
 }
 
 std::string ResolveLxChibiSpurtAnimPath(const PdeSkeletonAnimator* anim, std::string_view activeModelId) {

@@ -6,6 +6,10 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "engine/text.h"
 #include "models/material_factory.h"
 
@@ -84,13 +88,13 @@ Ref<Material> CreateStealthMaterial(std::string_view name, eng::Texture* texture
 } // namespace
 
 void StealthLook::SetPlayerStealthVisual(bool stealthed, bool spawnEndVfx) {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     if (!body.PlayerGo) return;
     const bool wasOn = IsPlayerLookOn();
-    _state.Status.IsPlayerStealthApplied = stealthed;
-    if (stealthed || _state.Vitals.PlayerAlive) {
+    _state.Status->IsPlayerStealthApplied = stealthed;
+    if (stealthed || _state.Vitals->PlayerAlive) {
         SetShown(body.PlayerContactShadow, !stealthed);
-        SetShown(body.BattlePet, !stealthed && !_state.Aim.PlayerHiddenForScope);
+        SetShown(body.BattlePet, !stealthed && !_state.Aim->PlayerHiddenForScope);
     }
 
     if (stealthed) {
@@ -111,18 +115,19 @@ void StealthLook::SetPlayerStealthVisual(bool stealthed, bool spawnEndVfx) {
     }
     Restore(_stealthSavedMats, _stealthHiddenRends);
     RefreshFace(*body.PlayerGo);
-    if (wasOn && spawnEndVfx && _state.Vitals.PlayerAlive) SpawnEndEffect(*body.PlayerGo);
+    if (wasOn && spawnEndVfx && _state.Vitals->PlayerAlive) SpawnEndEffect(*body.PlayerGo);
 }
 
 void StealthLook::BreakPlayerStealth(bool playSound, bool spawnEndVfx) {
-    if (_state.Status.StealthTimer <= 0 && !IsPlayerLookOn()) return;
-    _state.Status.StealthTimer = 0;
+    if (_state.Status->StealthTimer <= 0 && !IsPlayerLookOn()) return;
+    _state.Status->StealthTimer = 0;
     SetPlayerStealthVisual(false, spawnEndVfx);
     if (auto* sound = MobileSoundSynthesizer::Instance(); sound && playSound) sound->PlayStealthOff();
 }
 
 bool StealthLook::IsPlayerLookOn() const {
-    return _state.Status.IsPlayerStealthApplied || !_stealthSavedMats.empty() || !_stealthHiddenRends.empty();
+    return _state.Status->IsPlayerStealthApplied || !_stealthSavedMats.empty() ||
+           !_stealthHiddenRends.empty();
 }
 
 void StealthLook::SetBotStealthVisual(BotActor& bot, bool stealthed, bool spawnEndVfx) {

@@ -1,7 +1,14 @@
 #include "battle/effects/vfx.h"
 
 #include "battle/effects/props.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
 #include "engine/text.h"
 #include "models/effects/vfx_instance.h"
 #include "models/effects/vfx_player.h"
@@ -30,23 +37,23 @@ Ref<Object> CreateAdditiveQuad(std::string_view name, Object* parent, const Quad
 Ref<Object> Vfx::SpawnAuthenticPcVfx(std::string_view vfxPath, const glm::vec3& worldPos,
                                      const VfxOptions& options) {
     if (options.Parent && BelongsToStealthedActor(*options.Parent)) return {};
-    Object* parent = options.Parent ? options.Parent : _state.Match.BattleRoot.get();
+    Object* parent = options.Parent ? options.Parent : _state.Match->BattleRoot.get();
     if (!parent) return {};
 
     Ref<Object> effect = PdeVfxPlayer::Spawn(vfxPath, worldPos, options.Rotation, parent, options.Scale,
                                              options.Loop, options.Life);
     if (!effect) return {};
-    _state.Probes.DebugLastSpawnedPcVfxPath = vfxPath;
-    ++_state.Probes.DebugTotalPcVfxSpawnCount;
+    _state.Probes->DebugLastSpawnedPcVfxPath = vfxPath;
+    ++_state.Probes->DebugTotalPcVfxSpawnCount;
     if (const auto instance = effect->get<PdeVfxInstance>())
-        _state.Probes.DebugActivePcVfxEmitterCount = instance->EmitterCount();
+        _state.Probes->DebugActivePcVfxEmitterCount = instance->EmitterCount();
     return effect;
 }
 
 bool Vfx::BelongsToStealthedActor(const Object& node) const {
-    if (_state.Status.StealthTimer > 0 && _state.Body.PlayerGo && node.isBelow(_state.Body.PlayerGo))
+    if (_state.Status->StealthTimer > 0 && _state.Body->PlayerGo && node.isBelow(_state.Body->PlayerGo))
         return true;
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.StealthTimer > 0 && actor.Root && node.isBelow(actor.Root)) return true;
     }
     return false;
@@ -97,14 +104,14 @@ Ref<Object> Vfx::FindTimedPcBuffVfx(const Object* host, std::string_view vfxPath
 }
 
 Ref<Object> Vfx::CreateVfxBeaconQuad(const glm::vec3& pos, const QuadLook& look) {
-    const Ref<Object> quad = CreateAdditiveQuad("VfxBeaconQuad", _state.Match.BattleRoot, look);
+    const Ref<Object> quad = CreateAdditiveQuad("VfxBeaconQuad", _state.Match->BattleRoot, look);
     quad->setPositionAndRotation(pos, eng::euler(90, 0, 0));
     return quad;
 }
 
 void Vfx::SpawnVfxRing(const glm::vec3& pos, const QuadLook& look, float duration) {
     constexpr float kStartScale = 0.6f;
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     _quads.push_back({.Go = CreateVfxBeaconQuad(pos, {look.Texture, look.Tint, kStartScale}),
                       .Life = duration,
                       .MaxLife = duration,
@@ -113,14 +120,14 @@ void Vfx::SpawnVfxRing(const glm::vec3& pos, const QuadLook& look, float duratio
 }
 
 void Vfx::SpawnBillboardFx(const glm::vec3& pos, QuadLook look, float duration) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     // Healing crosses are solid shapes, which would glare at a flash's size and brightness.
     const bool cross = eng::containsCaseless(look.Texture, "cross");
     if (cross) {
         look.Scale = std::min(look.Scale, 1.05f);
         look.Tint = (look.Tint * eng::Color(0.65f, 0.78f, 0.65f)).withAlpha(std::min(look.Tint.a, 0.58f));
     }
-    const Ref<Object> quad = CreateAdditiveQuad("VfxBillboard", _state.Match.BattleRoot, look);
+    const Ref<Object> quad = CreateAdditiveQuad("VfxBillboard", _state.Match->BattleRoot, look);
     quad->setPosition(pos);
     FaceBattleCamera(_state, quad);
     if (cross) quad->get<eng::Renderer>()->material()->setNumber("_Intensity", 1);
@@ -134,9 +141,9 @@ void Vfx::SpawnBillboardFx(const glm::vec3& pos, QuadLook look, float duration) 
 
 Ref<Object> Vfx::EnsurePersistentAuraQuad(Ref<Object>& slot, std::string_view name, const QuadLook& look,
                                           float yOffset) {
-    if (!_state.Body.PlayerGo) return {};
+    if (!_state.Body->PlayerGo) return {};
     if (!slot) {
-        slot = CreateAdditiveQuad(name, _state.Body.PlayerGo, look);
+        slot = CreateAdditiveQuad(name, _state.Body->PlayerGo, look);
         slot->setLocal({0, yOffset, 0}, eng::euler(90, 0, 0));
     }
     slot->setActive(true);
@@ -189,7 +196,7 @@ Ref<Object> AddVfxChildQuad(Object* parent, std::string_view name, const glm::ve
 }
 
 void FaceBattleCamera(const BattleState& state, Object* quad) {
-    if (quad && state.Aim.MainCamera) quad->setRotation(state.Aim.MainCamera->object().rotation());
+    if (quad && state.Aim->MainCamera) quad->setRotation(state.Aim->MainCamera->object().rotation());
 }
 
 } // namespace lumivex

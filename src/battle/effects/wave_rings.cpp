@@ -1,7 +1,10 @@
 #include "battle/effects/wave_rings.h"
 
 #include "battle/effects/props.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "content/teams.h"
 #include "engine/trail.h"
 #include "models/material_factory.h"
 
@@ -43,9 +46,9 @@ float SoftWaveAlpha(float radius) {
 } // namespace
 
 void WaveRings::EmitHealingSoundWavePulse(const WavePulse& pulse) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     HealingSoundWaveRing ring;
-    ring.Go = Object::create("HealingSoundWaveRing", _state.Match.BattleRoot);
+    ring.Go = Object::create("HealingSoundWaveRing", _state.Match->BattleRoot);
     ring.Line = ring.Go->add<eng::LineRenderer>(GetOrCreateSoundWaveMaterial());
     ring.Line->closed = true;
     ring.Line->cornerVertices = 2;

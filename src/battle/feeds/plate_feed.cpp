@@ -4,7 +4,12 @@
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/visibility.h"
 #include "battle/skills/boss_skills.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
 #include "engine/render.h"
 
 #include <algorithm>
@@ -47,13 +52,13 @@ OverheadActorPlateData PlateOf(const PlacedDeployable& deployable) {
 
 int PlateFeed::FillOverheadActorPlates(std::vector<OverheadActorPlateData>& outList) const {
     outList.clear();
-    if (!_state.Match.InBattle) return 0;
-    for (const BotActor& actor : _state.Actors) {
+    if (!_state.Match->InBattle) return 0;
+    for (const BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent() || !actor.Root->activeInHierarchy()) continue;
         if (!IsEnemyOfLocalPlayer(_state, actor) || IsExposed(actor))
             outList.push_back(PlateOf(_state, actor));
     }
-    for (const DeployablePtr& placed : _state.Field.Deployables) {
+    for (const DeployablePtr& placed : _state.Field->Deployables) {
         if (placed->Destructible && placed->Hp > 0 && placed->Go && placed->Go->activeInHierarchy())
             outList.push_back(PlateOf(*placed));
     }
@@ -64,8 +69,8 @@ int PlateFeed::FillOverheadActorPlates(std::vector<OverheadActorPlateData>& outL
 bool PlateFeed::IsExposed(const BotActor& enemy) const {
     if (enemy.CrosshairRevealTimer <= 0.01f && !IsScoutMarked(enemy)) return false;
     if (enemy.StealthTimer > 0 || IsEnemyHiddenFromLocalPlayer(_state, enemy)) return false;
-    if (!_state.Aim.MainCamera) return true;
-    const glm::vec3 eye = _state.Aim.MainCamera->object().position();
+    if (!_state.Aim->MainCamera) return true;
+    const glm::vec3 eye = _state.Aim->MainCamera->object().position();
     const glm::vec3 point = enemy.IsBoss     ? GetClosestBossVulnerablePoint(_state, enemy, eye).Point
                             : enemy.HeadBone ? enemy.HeadBone->position()
                                              : enemy.Root->position() + eng::kUp * 1.05f;

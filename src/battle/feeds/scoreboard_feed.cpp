@@ -1,7 +1,11 @@
 #include "battle/feeds/scoreboard_feed.h"
 
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "net/battle_room.h"
 #include "net/network_manager.h"
 #include "net/network_state.h"
@@ -43,29 +47,29 @@ void ScoreboardFeed::FillScoreboardRows(std::vector<ScoreboardRowData>& blueTeam
                     row);
     };
     add(LocalRow(), true);
-    for (int index = 0; index < _state.Actors.Count(); ++index)
-        add(ActorRow(index), _state.Actors[index].IsAlly());
+    for (int index = 0; index < _state.Actors->Count(); ++index)
+        add(ActorRow(index), (*_state.Actors)[index].IsAlly());
 }
 
 ScoreboardRowData ScoreboardFeed::LocalRow() const {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const int measuredPing = _state.Outside.Room ? _state.Outside.Room->LastPingMs() : 0;
+    const int measuredPing = _state.Outside->Room ? _state.Outside->Room->LastPingMs() : 0;
     return {
         .IsLocal = true,
         .Name = LocalNameView(),
-        .Occupation = _state.Setup.SelectedOccupation,
+        .Occupation = _state.Setup->SelectedOccupation,
         .RankTier = systems ? systems->MilitaryRankTier : 8,
-        .AvatarCardIndex = _state.Setup.SelectedAvatarCardIndex,
-        .Kills = _state.Match.Kills,
-        .Deaths = _state.Match.Deaths,
-        .Assists = _state.Match.Assists,
+        .AvatarCardIndex = _state.Setup->SelectedAvatarCardIndex,
+        .Kills = _state.Match->Kills,
+        .Deaths = _state.Match->Deaths,
+        .Assists = _state.Match->Assists,
         .PingMs = measuredPing > 0 ? measuredPing : 16,
     };
 }
 
 /// Bots have no rank and no ping; both are derived from their index in the list.
 ScoreboardRowData ScoreboardFeed::ActorRow(int index) const {
-    const BotActor& actor = _state.Actors[index];
+    const BotActor& actor = (*_state.Actors)[index];
     ScoreboardRowData row{
         .Name = actor.Name,
         .Occupation = actor.Occupation,
@@ -77,7 +81,7 @@ ScoreboardRowData ScoreboardFeed::ActorRow(int index) const {
         .PingMs = 18 + 7 * index % 24,
     };
     if (actor.IsRemoteOnlinePlayer) {
-        const int ownPing = _state.Outside.Room ? _state.Outside.Room->LastPingMs() : 22;
+        const int ownPing = _state.Outside->Room ? _state.Outside->Room->LastPingMs() : 22;
         row.RankTier = std::clamp(actor.RemoteRankTier, 1, kMaxRankTier);
         row.PingMs = std::clamp(ownPing + 3 * (actor.RemoteOnlineSlotId % 3), 8, 120);
     }

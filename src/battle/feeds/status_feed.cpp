@@ -3,6 +3,11 @@
 #include "battle/actors/hero_buffs.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
@@ -30,9 +35,9 @@ void ShowCooldown(PassiveHudSkillEntry& entry, float seconds) {
 }
 
 PassiveHudSkillEntry BossSkillEntry(const BattleState& state, int bossIndex, int level) {
-    const HeroVitals& vitals = state.Vitals;
+    const HeroVitals& vitals = *state.Vitals;
     const bool triggered = bossIndex == kBossSkillBarrier
-                               ? state.Status.BossBarrierArmed && vitals.PlayerShield > 0.1f
+                               ? state.Status->BossBarrierArmed && vitals.PlayerShield > 0.1f
                                : vitals.PlayerHp <= vitals.PlayerMaxHp * 0.3f;
     const bool lit = vitals.PlayerAlive && triggered;
     const BossSkillDef& skill = AllBossSkills[bossIndex];
@@ -56,7 +61,7 @@ int StatusFeed::GetPassiveHudSkillEntries(std::vector<PassiveHudSkillEntry>& res
     if (const int level = EquippedBossSkillLevel(bossIndex); level >= 1)
         results.push_back(BossSkillEntry(_state, bossIndex, level));
 
-    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup->SelectedOccupation);
     for (const OfficialSkillDef& skill : AllOfficialSkills()) {
         const int level = skill.IsPassive && skill.Occupation == occupation ? LearnedSkillLevel(skill.Id) : 0;
         if (level < 1) continue;
@@ -85,12 +90,12 @@ PassiveHudSkillEntry StatusFeed::EntryFor(const OfficialSkillDef& skill, int lev
 }
 
 bool StatusFeed::IsOfficialPassiveLit(const OfficialSkillDef& skill) const {
-    const std::string& weaponClass = _state.Loadout.ActiveWeapon().WeaponClass;
+    const std::string& weaponClass = _state.Loadout->ActiveWeapon().WeaponClass;
     switch (skill.Id) {
     case kSkillTransfer:
-        return _state.Status.StoredTransferDmg >= 420;
+        return _state.Status->StoredTransferDmg >= 420;
     case kSkillPoisonBlade:
-        return weaponClass == weapon_class::kKnives || _state.Motion.Dash.IsWindingUpOrDashing();
+        return weaponClass == weapon_class::kKnives || _state.Motion->Dash.IsWindingUpOrDashing();
     case kSkillTenacity:
         return _buffs.IsGunnerTenacityActive();
     default:
@@ -100,8 +105,8 @@ bool StatusFeed::IsOfficialPassiveLit(const OfficialSkillDef& skill) const {
 }
 
 void StatusFeed::ApplySpecialRule(PassiveHudSkillEntry& entry) const {
-    const HeroStatus& status = _state.Status;
-    entry.IsTriggeredOrActive = _state.Vitals.PlayerAlive;
+    const HeroStatus& status = *_state.Status;
+    entry.IsTriggeredOrActive = _state.Vitals->PlayerAlive;
     if (entry.SkillId == kSkillCounterRecon && status.CounterReconTimer > kConditionActiveAbove) {
         entry.IsTriggeredOrActive = true;
         entry.StatusTag = kTagOn;
@@ -110,7 +115,7 @@ void StatusFeed::ApplySpecialRule(PassiveHudSkillEntry& entry) const {
     } else if (entry.SkillId == kSkillBattleRefresh) {
         ShowCooldown(entry, status.BattleRefreshIcdTimer);
     } else if (entry.SkillId == kSkillSmokeArrow) {
-        if (_state.Loadout.ActiveWeapon().WeaponClass != weapon_class::kBow)
+        if (_state.Loadout->ActiveWeapon().WeaponClass != weapon_class::kBow)
             entry.IsTriggeredOrActive = false;
         ShowCooldown(entry, status.PlayerSmokeArrowIcdTimer);
     }
@@ -124,14 +129,14 @@ void StatusFeed::GetActiveHudBuffEntries(std::vector<ActiveBuffHudEntry>& result
     const auto condition = [&](float seconds, std::string_view icon, std::string_view label) {
         if (seconds > kConditionActiveAbove) results.push_back({icon, label, seconds, true});
     };
-    const HeroStatus& status = _state.Status;
+    const HeroStatus& status = *_state.Status;
 
-    if (_state.Vitals.PlayerShield > 1) buff(status.ShieldTimer, "ui/skinf/lobby/shield.tga", "Khiên");
+    if (_state.Vitals->PlayerShield > 1) buff(status.ShieldTimer, "ui/skinf/lobby/shield.tga", "Khiên");
     buff(status.SpeedBoostTimer, "ui/skinf/lobby/gallop.tga", "Tăng tốc");
     buff(status.StealthTimer, "ui/skinf/lobby/latent.tga", "Tàng hình");
     buff(status.ConductionTimer, "ui/skinf/lobby/conduction.tga", "Truyền đạo");
     buff(status.OverdriveTimer, "ui/skinf/lobby/overreaction.tga", "Mẫn cảm");
-    buff(_state.Motion.Dash.SpurtPostSpeedTimer, "ui/skinf/lobby/spurt.tga", "Phi Đột");
+    buff(_state.Motion->Dash.SpurtPostSpeedTimer, "ui/skinf/lobby/spurt.tga", "Phi Đột");
     buff(status.CounterReconTimer, "ui/skinf/lobby/counter_recon.tga", "Phản Trinh Sát");
     buff(status.PlayerPoisonResistTimer, "ui/skinf/lobby/leechdom_blood_serum.tga", "Kháng Độc");
     for (const ActiveMedicineHealOverTime& heal : status.ActiveMedicineHeals) {

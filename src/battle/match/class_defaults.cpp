@@ -5,6 +5,8 @@
 #include "battle/skills/skill_slots.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/weapons/weapon_specs.h"
 #include "content/occupation.h"
 #include "progression/game_systems.h"
@@ -15,9 +17,9 @@ namespace lumivex {
 void ClassDefaults::ApplyOccupationDefaults(Occupation occupation) {
     occupation = ClampOccupation(occupation);
     ActivateClass(occupation);
-    _state.Setup.SelectedOccupation = occupation;
+    _state.Setup->SelectedOccupation = occupation;
 
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     loadout.ActiveWeaponSlot = 0;
     loadout.PreviousWeaponSlot = 1;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
@@ -25,7 +27,7 @@ void ClassDefaults::ApplyOccupationDefaults(Occupation occupation) {
     _skills.Slots().SyncSkillSlotMetadata();
 
     Showroom& stage = _showroom.Stage();
-    if (_state.Match.InBattle || !stage.HasStage()) return;
+    if (_state.Match->InBattle || !stage.HasStage()) return;
     stage.RefreshShowroomHero();
     stage.AlignShowroomToCenteredFacingYaw();
 }
@@ -34,7 +36,7 @@ void ClassDefaults::ActivateClass(Occupation occupation) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return;
     systems->EnsureInitialized();
-    MatchSetup& setup = _state.Setup;
+    MatchSetup& setup = *_state.Setup;
     ClassProfiles& profiles = systems->Profiles();
     const Occupation activeClass = systems->ActiveProfileOccupation();
     if (occupation == activeClass) {

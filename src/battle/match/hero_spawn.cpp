@@ -15,9 +15,20 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/melee_contacts.h"
@@ -42,15 +53,15 @@ constexpr float kStartPitch = 6;
 constexpr int kAvengerCardSid = 100184;
 
 glm::vec3 FirstTarget(const BattleState& state) {
-    const ArenaLayout& arena = state.Arena;
-    if (HasNoBases(state.Setup.SelectedGameMode)) return arena.CaptureCenter;
-    if (IsBossMode(state.Setup)) return arena.BossSpawn;
+    const ArenaLayout& arena = *state.Arena;
+    if (HasNoBases(state.Setup->SelectedGameMode)) return arena.CaptureCenter;
+    if (IsBossMode(*state.Setup)) return arena.BossSpawn;
     return IsLocalPlayerOnRedMapSide(state) ? arena.BlueBasePos : arena.RedBasePos;
 }
 
 bool IsObstacle(const BattleState& state, const eng::Hit& hit) {
     const eng::Object* object = hit.object();
-    return object && !IsPartOf(*object, state.Body.PlayerGo) && !IsAirWallName(object->name());
+    return object && !IsPartOf(*object, state.Body->PlayerGo) && !IsAirWallName(object->name());
 }
 
 float FreeDistance(const BattleState& state, const eng::Ray& ray) {
@@ -97,46 +108,46 @@ void HeroSpawn::ConfigurePlayerStats() {
     _folders.Effects.Trails().ClearSpurtAfterimageGhosts();
     _folders.Actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(true);
 
-    _state.Aim.LastCamAimMode = CameraAimMode::None;
-    _state.Aim.SavedScopeConvergeDist = HeroAim{}.SavedScopeConvergeDist;
-    _state.Motion.BodyYawSmoothVel = 0;
-    _state.Motion.SmoothedHorizVel = eng::kZero;
-    _state.Input.FireHeld = _state.Loadout.FireWasHeldPrev = false;
+    _state.Aim->LastCamAimMode = CameraAimMode::None;
+    _state.Aim->SavedScopeConvergeDist = HeroAim{}.SavedScopeConvergeDist;
+    _state.Motion->BodyYawSmoothVel = 0;
+    _state.Motion->SmoothedHorizVel = eng::kZero;
+    _state.Input->FireHeld = _state.Loadout->FireWasHeldPrev = false;
     _folders.View.Sights().CancelAim();
 
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     match.Kills = match.Deaths = match.Assists = match.KillStreak = 0;
     match.ScoreBlue = match.ScoreRed = 0;
-    match.MatchTimeRemaining = GetOfficialMatchDurationSeconds(_state.Setup.SelectedGameMode);
+    match.MatchTimeRemaining = GetOfficialMatchDurationSeconds(_state.Setup->SelectedGameMode);
 }
 
 void HeroSpawn::ResetVitals() {
-    float maxHp = ClassBaseHp(_state.Setup.SelectedOccupation);
+    float maxHp = ClassBaseHp(_state.Setup->SelectedOccupation);
     if (auto* systems = LumivexGameSystems::Instance())
-        maxHp += systems->Stats().GetBonusMaxHp(SelectedCardSid(_state.Setup));
-    _state.Vitals = {
+        maxHp += systems->Stats().GetBonusMaxHp(SelectedCardSid(*_state.Setup));
+    *_state.Vitals = {
         .PlayerHp = maxHp, .PlayerMaxHp = maxHp, .PlayerSpawnProtection = kHeroSpawnProtectionSeconds};
-    _state.Status.BioOverreactionBonusMaxHp = 0;
+    _state.Status->BioOverreactionBonusMaxHp = 0;
 }
 
 void HeroSpawn::ResetCombatTimers() {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     status.GuardianCureHotTimer = status.GuardianCureHotPerSec = 0;
     status.SpeedBoostTimer = status.StealthTimer = status.ConductionTimer = 0;
     status.TenacityTickTimer = status.CardRegenTickTimer = status.StoredTransferDmg = 0;
     status.IsPlayerStealthApplied = false;
-    _state.Motion.RollTimer = 0;
-    _state.Motion.Dash = {};
+    _state.Motion->RollTimer = 0;
+    _state.Motion->Dash = {};
 
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     loadout.SkillCooldowns = {};
     loadout.FireTimer = loadout.SharedRpgFireCooldownTimer = 0;
     loadout.MeleeComboStep = 0;
     loadout.MeleeComboWindowTimer = 0;
     loadout.TempBowVisualActive = loadout.TempSpurtKnifeVisualActive = false;
     loadout.TempBowSkillRestoreTimer = loadout.TempSpurtKnifeTimer = 0;
-    _state.Probes.DebugLastMeleeHitsCount = 0;
-    _state.Probes.DebugLastMeleeWasBackstab = false;
+    _state.Probes->DebugLastMeleeHitsCount = 0;
+    _state.Probes->DebugLastMeleeWasBackstab = false;
 }
 
 void HeroSpawn::SpawnHero() {
@@ -145,38 +156,38 @@ void HeroSpawn::SpawnHero() {
     Place(HeroStartPoint(_state));
     ReleasePet();
     StartAnimation();
-    _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_halo_defend.vfx.cache",
+    _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_halo_defend.vfx.cache",
                                                kHeroSpawnProtectionSeconds, 0.84f);
     AddCharacterController();
 }
 
 void HeroSpawn::BuildBody() {
-    const MatchSetup& setup = _state.Setup;
+    const MatchSetup& setup = *_state.Setup;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const int refitLevel = systems ? systems->Weapons().GetEffectiveVisualRefitLevel(
-                                         setup.SelectedOccupation, _state.Loadout.ActiveWeaponSlot)
+                                         setup.SelectedOccupation, _state.Loadout->ActiveWeaponSlot)
                                    : 0;
     const BuiltActor hero = BuildAnimatedChibiHero({.Occupation = setup.SelectedOccupation,
                                                     .AvatarCardIndex = setup.SelectedAvatarCardIndex,
-                                                    .WeaponId = _state.Loadout.EquippedWeaponId(),
+                                                    .WeaponId = _state.Loadout->EquippedWeaponId(),
                                                     .WingMeshId = MatchWingMeshId(_state),
                                                     .TeamColor = kLocalSideColor,
                                                     .IsLocalPlayer = true,
                                                     .WeaponRefitLevel = refitLevel});
-    hero.Root->setParent(_state.Match.BattleRoot, eng::Keep::Local);
-    _state.Body = {.PlayerGo = hero.Root,
-                   .PlayerAnimator = hero.Animator,
-                   .PlayerWeaponSocket = hero.WeaponSocketR,
-                   .PlayerLeftWeaponSocket = hero.WeaponSocketL,
-                   .PlayerMuzzleTip = hero.MuzzleTip,
-                   .PlayerWingFlap = hero.Root->getInSubtree<WingFlapAnimator>(true)};
+    hero.Root->setParent(_state.Match->BattleRoot, eng::Keep::Local);
+    *_state.Body = {.PlayerGo = hero.Root,
+                    .PlayerAnimator = hero.Animator,
+                    .PlayerWeaponSocket = hero.WeaponSocketR,
+                    .PlayerLeftWeaponSocket = hero.WeaponSocketL,
+                    .PlayerMuzzleTip = hero.MuzzleTip,
+                    .PlayerWingFlap = hero.Root->getInSubtree<WingFlapAnimator>(true)};
 }
 
 void HeroSpawn::AddCardAura() {
-    if (_state.Setup.SelectedOccupation != Occupation::Guardian ||
-        SelectedCardSid(_state.Setup) != kAvengerCardSid)
+    if (_state.Setup->SelectedOccupation != Occupation::Guardian ||
+        SelectedCardSid(*_state.Setup) != kAvengerCardSid)
         return;
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     eng::Ref<eng::Object> hand = FindBoneByNames(body.PlayerGo, {"hand_r", "Bip01 R Hand"});
     if (!hand) hand = body.PlayerWeaponSocket ? body.PlayerWeaponSocket : body.PlayerGo;
     _folders.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_revengeanger.vfx.cache", hand->position(),
@@ -184,44 +195,44 @@ void HeroSpawn::AddCardAura() {
 }
 
 void HeroSpawn::Place(const glm::vec3& spawn) {
-    HeroBody& body = _state.Body;
+    HeroBody& body = *_state.Body;
     const float yaw = ChooseInitialFacing(_state, spawn, FirstTarget(_state));
     body.PlayerGo->setPositionAndRotation(spawn, eng::euler(0, yaw, 0));
     body.PlayerContactShadow = AttachContactShadowDisc(body.PlayerGo, 1.48f);
     UpdateContactShadow(_state, body.PlayerContactShadow, body.PlayerGo, spawn, 1.18f);
 
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     motion.SafeSpawnRefY = motion.AirbornePeakY = spawn.y;
     motion.LastSafePlayerPos = spawn;
     motion.CharacterBodyYaw = yaw;
-    _state.Aim.Yaw = yaw;
-    _state.Aim.Pitch = kStartPitch;
-    _state.Aim.SmoothedCamPivotY = spawn.y;
+    _state.Aim->Yaw = yaw;
+    _state.Aim->Pitch = kStartPitch;
+    _state.Aim->SmoothedCamPivotY = spawn.y;
 }
 
 /// In battle the pet follows at its own pace, so it must not be parented to the hero.
 void HeroSpawn::ReleasePet() {
-    HeroBody& body = _state.Body;
+    HeroBody& body = *_state.Body;
     body.BattlePet = body.PlayerGo->find("CompanionPet3D");
     if (!body.BattlePet) return;
     body.BattlePetCtrl = body.BattlePet->get<PetCompanionController>();
-    body.BattlePet->setParent(_state.Match.BattleRoot, eng::Keep::World);
+    body.BattlePet->setParent(_state.Match->BattleRoot, eng::Keep::World);
     body.BattlePet->setPosition(body.Position() - body.PlayerGo->right() * 0.78f + eng::kUp * 0.12f);
 }
 
 void HeroSpawn::StartAnimation() {
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (!animator) return;
     animator->SetInCombatStance(true);
     animator->PlayWeaponState("stdidle");
     _footsteps = animator->OnFootPlant.subscribe([this](int) {
-        if (!_state.Vitals.PlayerAlive || !_state.Body.PlayerCc || _state.Motion.RollTimer > 0) return;
+        if (!_state.Vitals->PlayerAlive || !_state.Body->PlayerCc || _state.Motion->RollTimer > 0) return;
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayFootstep();
     });
 }
 
 void HeroSpawn::AddCharacterController() {
-    const eng::Ref<eng::CharacterController> mover = _state.Body.PlayerGo->add<eng::CharacterController>();
+    const eng::Ref<eng::CharacterController> mover = _state.Body->PlayerGo->add<eng::CharacterController>();
     mover->height = 1.32f;
     mover->radius = 0.28f;
     mover->center = {0, 0.67f, 0};
@@ -229,7 +240,7 @@ void HeroSpawn::AddCharacterController() {
     mover->slopeLimit = 62;
     mover->skin = 0.03f;
     mover->minMoveDistance = 0;
-    _state.Body.PlayerCc = mover;
+    _state.Body->PlayerCc = mover;
 }
 
 } // namespace lumivex

@@ -7,6 +7,9 @@
 #include "battle/showroom/showroom_facade.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
 #include "progression/game_systems.h"
@@ -17,16 +20,16 @@ namespace lumivex {
 
 void LobbyEntry::EnsureCameraAndShowroom(eng::Object& owner) {
     _folders.View.Cameras().EnsureCameras(owner);
-    SelectMapByIndex(_state.Setup, FindMapIndexByCode(kStartMapCode).value_or(0));
+    SelectMapByIndex(*_state.Setup, FindMapIndexByCode(kStartMapCode).value_or(0));
     EnterShowroomMode();
 }
 
 void LobbyEntry::EnterShowroomMode() {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     const bool wasInBattle = std::exchange(match.InBattle, false);
     match.IsPaused = match.IsNoviceTutorialBattle = false;
     match.PreMatchCountdownRemaining = 0;
-    _state.Motion = {};
+    *_state.Motion = {};
     ClearMatchScene(_state, _folders);
 
     if (wasInBattle) {
@@ -37,7 +40,7 @@ void LobbyEntry::EnterShowroomMode() {
 }
 
 void LobbyEntry::SkipNoviceTutorial() {
-    _state.Goals.Tutorial = {};
+    _state.Goals->Tutorial = {};
     if (auto* systems = LumivexGameSystems::Instance()) {
         systems->HasCompletedNovicePrompt = true;
         systems->NotifyChanged();
@@ -47,7 +50,7 @@ void LobbyEntry::SkipNoviceTutorial() {
 }
 
 void LobbyEntry::ShowNewlyMountedArt() {
-    if (!_state.Match.InBattle) _folders.Showroom.Stage().RefreshShowroomHero();
+    if (!_state.Match->InBattle) _folders.Showroom.Stage().RefreshShowroomHero();
 }
 
 } // namespace lumivex

@@ -17,9 +17,14 @@
 #include "battle/player/player_facade.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/free_for_all.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/sync/outbound.h"
 #include "battle/sync/room_events.h"
 #include "battle/sync/sync_facade.h"
@@ -47,28 +52,28 @@ constexpr float kPingIntervalSeconds = 4;
 } // namespace
 
 void MatchFrame::ResetForMatch() {
-    const double periodsSpent = std::floor(_state.Setup.ParkStayElapsedSeconds / kParkPeriodSeconds);
+    const double periodsSpent = std::floor(_state.Setup->ParkStayElapsedSeconds / kParkPeriodSeconds);
     _parkNextPeriodAnchorSec = (periodsSpent + 1) * kParkPeriodSeconds;
 }
 
 /// The others play on behind the pause card, and a host who stood still would stop their bots too.
-bool MatchFrame::IsPaused() const { return _state.Match.IsPaused && !IsSharedRoom(_state); }
+bool MatchFrame::IsPaused() const { return _state.Match->IsPaused && !IsSharedRoom(_state); }
 
 bool MatchFrame::IsRunning() const {
-    return _state.Match.InBattle && !IsPaused() && !_state.Match.IsMatchEnded;
+    return _state.Match->InBattle && !IsPaused() && !_state.Match->IsMatchEnded;
 }
 
 /// Otherwise the looks of running buffs would end before the buffs.
 void MatchFrame::PauseEffects() {
     const bool paused = IsPaused();
-    if (std::exchange(_effectsArePaused, paused) == paused || !_state.Match.BattleRoot) return;
-    for (const auto& effect : _state.Match.BattleRoot->getAllInSubtree<PdeVfxInstance>(true))
+    if (std::exchange(_effectsArePaused, paused) == paused || !_state.Match->BattleRoot) return;
+    for (const auto& effect : _state.Match->BattleRoot->getAllInSubtree<PdeVfxInstance>(true))
         effect->setEnabled(!paused);
 }
 
 void MatchFrame::Step(float frameSeconds) {
     const float dt = std::min(frameSeconds, kMaxStep);
-    if (!_state.Match.InBattle) _folders.Showroom.Stage().Step(dt);
+    if (!_state.Match->InBattle) _folders.Showroom.Stage().Step(dt);
     PauseEffects();
     if (!IsRunning()) return;
     CountFreeForAllScores(_state);
@@ -76,7 +81,7 @@ void MatchFrame::Step(float frameSeconds) {
     _folders.Sync.Receiver().WatchConnection();
     _folders.Sync.Sender().StepOnlineRoomStateSync(dt);
 
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     if (ConnectedRoom(_state)) {
         // The other members' clocks went on during a long frame or a pause.
         float& clock =
@@ -87,18 +92,18 @@ void MatchFrame::Step(float frameSeconds) {
         StepCountdown(dt);
         return;
     }
-    if (IsSocialParkMode(_state.Setup))
+    if (IsSocialParkMode(*_state.Setup))
         StepParkClock(dt);
     else if (!StepMatchClock(dt))
         return;
     StepChannelPing(dt);
     StepFeatures(dt);
-    const bool hasTeammates = !_state.Match.IsNoviceTutorialBattle;
+    const bool hasTeammates = !_state.Match->IsNoviceTutorialBattle;
     LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, hasTeammates);
 }
 
 void MatchFrame::LateStep(float frameSeconds) {
-    if (!IsRunning() || !_state.Aim.MainCamera || !_state.Body.PlayerGo) return;
+    if (!IsRunning() || !_state.Aim->MainCamera || !_state.Body->PlayerGo) return;
     const float dt = std::clamp(frameSeconds, 0.001f, kMaxStep);
     _folders.View.Look().ConsumeAndSmoothTouchLook(dt, false);
     _folders.View.Camera().UpdateCamera(dt);
@@ -107,7 +112,7 @@ void MatchFrame::LateStep(float frameSeconds) {
 
 /// The bots stand and idle meanwhile: their animators step themselves.
 void MatchFrame::StepCountdown(float dt) {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     match.PreMatchCountdownRemaining = std::max(0.0f, match.PreMatchCountdownRemaining - dt);
     const int digit = match.PreMatchCountdownSecondsDisplay();
@@ -118,15 +123,15 @@ void MatchFrame::StepCountdown(float dt) {
     if (!match.IsInPreMatchCountdown()) {
         match.PreMatchCountdownRemaining = 0;
         if (sound) sound->PlayMatchStart();
-        _state.Events.OnSupplyPickupToast.raise("KHAI CHIẾN! XUNG PHONG!");
+        _state.Events->OnSupplyPickupToast.raise("KHAI CHIẾN! XUNG PHONG!");
     }
     _folders.Player.UpdatePlayer(dt);
     _folders.Effects.UpdateTracers(dt);
 }
 
 void MatchFrame::StepParkClock(float dt) {
-    MatchSetup& park = _state.Setup;
-    _state.Match.MatchTimeRemaining = kParkPeriodSeconds;
+    MatchSetup& park = *_state.Setup;
+    _state.Match->MatchTimeRemaining = kParkPeriodSeconds;
     park.ParkStayElapsedSeconds += dt;
     if (park.ParkStayElapsedSeconds < _parkNextPeriodAnchorSec) return;
 
@@ -137,15 +142,15 @@ void MatchFrame::StepParkClock(float dt) {
         Earn(systems->PlayerExp, kParkRewardExp);
         systems->NotifyChanged();
     }
-    _state.Events.OnSupplyPickupToast.raise("★ Thưởng Công Viên 30 phút: +500 Vàng + 1,000 EXP!");
+    _state.Events->OnSupplyPickupToast.raise("★ Thưởng Công Viên 30 phút: +500 Vàng + 1,000 EXP!");
 }
 
 bool MatchFrame::StepMatchClock(float dt) {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     match.MatchTimeRemaining = std::max(0.0f, match.MatchTimeRemaining - dt);
     if (match.MatchTimeRemaining > 0) return true;
     // A draw counts as a win, but a boss that outlasts the clock has not been beaten.
-    _folders.Combat.End().FinishMatch(!IsBossMode(_state.Setup) && match.ScoreBlue >= match.ScoreRed);
+    _folders.Combat.End().FinishMatch(!IsBossMode(*_state.Setup) && match.ScoreBlue >= match.ScoreRed);
     return false;
 }
 

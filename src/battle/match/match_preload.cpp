@@ -7,8 +7,13 @@
 #include "battle/effects/props.h"
 #include "battle/match/match_start.h"
 #include "battle/modes/roster.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
@@ -94,8 +99,8 @@ bool& ArchivesLoaded() {
 
 void PreloadWeapons(const BattleState& state) {
     std::set<std::string_view> models(std::begin(kItemGrenades), std::end(kItemGrenades));
-    for (const WeaponSlotDef& slot : state.Loadout.WeaponSlots) models.insert(slot.ModelId);
-    for (const BotActor& actor : state.Actors) {
+    for (const WeaponSlotDef& slot : state.Loadout->WeaponSlots) models.insert(slot.ModelId);
+    for (const BotActor& actor : *state.Actors) {
         models.insert({actor.PrimaryWeaponModelId, actor.SecondaryWeaponModelId, actor.MeleeWeaponModelId});
         models.insert(actor.RemoteWeaponIds.begin(), actor.RemoteWeaponIds.end());
     }
@@ -122,7 +127,7 @@ void Load(const std::function<void()>& piece) {
 } // namespace
 
 void PreloadMatchContent(const BattleState& state) {
-    if (state.Match.BattleRoot) eng::uploadToGpu(*state.Match.BattleRoot);
+    if (state.Match->BattleRoot) eng::uploadToGpu(*state.Match->BattleRoot);
     LumivexDataManager* content = LumivexDataManager::Instance();
     if (!content) return;
     if (!std::exchange(ArchivesLoaded(), true)) {
@@ -140,7 +145,7 @@ MatchLoader::MatchLoader(const BattleState& state) : _samples(eng::Object::creat
         _pieces = ArchivePieces(content->Archives());
         _pieces.emplace_back([] { ArchivesLoaded() = true; });
     }
-    const MatchSetup& setup = state.Setup;
+    const MatchSetup& setup = *state.Setup;
     _pieces.emplace_back([] {
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PrepareBattleCues();
     });

@@ -6,7 +6,19 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/player/player_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/sync/sync_facade.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
@@ -33,11 +45,11 @@ void ResetLoadout(HeroLoadout& loadout) {
 
 void ClearMatchScene(BattleState& state, const MatchFacade::Lower& folders) {
     folders.View.Sights().CancelAim();
-    eng::destroy(state.Match.BattleRoot);
-    state.Actors.Clear();
-    state.Field = {};
-    state.Body = {};
-    state.Input.ResetAll();
+    eng::destroy(state.Match->BattleRoot);
+    state.Actors->Clear();
+    *state.Field = {};
+    *state.Body = {};
+    state.Input->ResetAll();
 
     folders.Effects.ResetForMatch();
     folders.View.ResetForMatch();
@@ -51,14 +63,14 @@ void ClearMatchScene(BattleState& state, const MatchFacade::Lower& folders) {
 }
 
 void ResetRecordsForMatch(BattleState& state) {
-    ResetProgress(state.Match);
-    ResetLoadout(state.Loadout);
-    state.Vitals = {};
-    state.Status = {};
-    state.Motion = {};
-    state.Aim = {.MainCamera = state.Aim.MainCamera};
-    state.Goals = {};
-    static_cast<MatchProbes&>(state.Probes) = {};
+    ResetProgress(*state.Match);
+    ResetLoadout(*state.Loadout);
+    *state.Vitals = {};
+    *state.Status = {};
+    *state.Motion = {};
+    *state.Aim = {.MainCamera = state.Aim->MainCamera};
+    *state.Goals = {};
+    static_cast<MatchProbes&>(*state.Probes) = {};
 }
 
 } // namespace lumivex

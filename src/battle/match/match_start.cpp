@@ -15,8 +15,16 @@
 #include "battle/showroom/showroom_facade.h"
 #include "battle/skills/skill_slots.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/sync/room_events.h"
 #include "battle/sync/sync_facade.h"
 #include "battle/view/atmosphere.h"
@@ -64,7 +72,7 @@ std::string_view MusicKey(const MatchSetup& setup, std::string_view mapCode) {
 }
 
 void MatchStart::StartBattle() {
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     _folders.Showroom.ResetForMatch();
     ClearMatchScene(_state, _folders);
     ResetRecordsForMatch(_state);
@@ -72,16 +80,16 @@ void MatchStart::StartBattle() {
     match.InBattle = true;
     _folders.Skills.Slots().SyncSkillSlotMetadata();
 
-    const std::string mapCode = SelectedMapCode(_state.Setup);
+    const std::string mapCode = SelectedMapCode(*_state.Setup);
     SettleMode(mapCode);
     ArmCountdown();
     _frame.ResetForMatch();
-    _folders.View.Cameras().PrepareForBattle(IsBossMode(_state.Setup));
+    _folders.View.Cameras().PrepareForBattle(IsBossMode(*_state.Setup));
     StartMusic(mapCode);
 
     DiscoverPlayableFloorAndSpawns(_state, LoadMap());
     BuildMapPerimeterSafetyWalls(_state, match.BattleRoot);
-    _folders.View.Sky().ApplyHyperRealisticMapAtmosphere(mapCode, IsBossMode(_state.Setup));
+    _folders.View.Sky().ApplyHyperRealisticMapAtmosphere(mapCode, IsBossMode(*_state.Setup));
     _hero.ConfigurePlayerStats();
     // The objectives may swap the bases, so they come before anybody is placed.
     _folders.Modes.Props().BuildModeObjectives();
@@ -98,58 +106,59 @@ void MatchStart::StartBattle() {
     _folders.View.Tier().ApplyEffectiveBattleGraphicsTier();
     // A long step settles the camera at once.
     _folders.View.Camera().UpdateCamera(1);
-    _state.Events.OnWeaponSwitched.raise(_state.Loadout.ActiveWeaponSlot, _state.Loadout.ActiveWeaponName());
+    _state.Events->OnWeaponSwitched.raise(_state.Loadout->ActiveWeaponSlot,
+                                          _state.Loadout->ActiveWeaponName());
 }
 
 void MatchStart::StartNoviceTutorialBattle() {
     if (const std::optional<int> map = FindMapIndexByCode(kTutorialMapCode))
-        SelectMapByIndex(_state.Setup, *map);
-    _state.Setup.SelectedGameMode = GameMode::TeamBattle;
-    _state.Setup.PendingNoviceTutorialStart = true;
+        SelectMapByIndex(*_state.Setup, *map);
+    _state.Setup->SelectedGameMode = GameMode::TeamBattle;
+    _state.Setup->PendingNoviceTutorialStart = true;
     StartBattle();
 }
 
 void MatchStart::SettleMode(const std::string& mapCode) {
-    MatchSetup& setup = _state.Setup;
+    MatchSetup& setup = *_state.Setup;
     const bool park = IsSocialParkMode(setup);
     const MapLevelRecord* map = SelectedMapRecord(setup);
     if (map && !park && !MapSupportsGameMode(map, setup.SelectedGameMode))
         setup.SelectedGameMode = GetOfficialEngineModeForMap(map);
 
     const bool requested = std::exchange(setup.PendingNoviceTutorialStart, false);
-    _state.Match.IsNoviceTutorialBattle = requested || (!park && mapCode == kTutorialMapCode);
+    _state.Match->IsNoviceTutorialBattle = requested || (!park && mapCode == kTutorialMapCode);
     if (setup.SelectedGameMode != GameMode::Zombie) return;
     setup.SelectedZombieSubMode = ZombieSubModeOnMap(setup);
-    _state.Goals.Zombies.ZombiePreInfectionCountdown = kSecondsToOutbreak;
+    _state.Goals->Zombies.ZombiePreInfectionCountdown = kSecondsToOutbreak;
 }
 
 void MatchStart::ArmCountdown() {
-    MatchProgress& match = _state.Match;
-    const bool startsAtOnce = match.IsNoviceTutorialBattle || IsSocialParkMode(_state.Setup);
+    MatchProgress& match = *_state.Match;
+    const bool startsAtOnce = match.IsNoviceTutorialBattle || IsSocialParkMode(*_state.Setup);
     match.PreMatchCountdownRemaining = startsAtOnce ? 0 : kCountdownSeconds;
     match.LastPreMatchTickSec = startsAtOnce ? 0 : static_cast<int>(kCountdownSeconds) + 1;
 }
 
 void MatchStart::StartMusic(const std::string& mapCode) {
-    _state.Match.ActiveBattleBgmKey = MusicKey(_state.Setup, mapCode);
+    _state.Match->ActiveBattleBgmKey = MusicKey(*_state.Setup, mapCode);
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     if (!sound) return;
     sound->StopSfxCleanly();
-    sound->PlayBgm(_state.Match.ActiveBattleBgmKey);
+    sound->PlayBgm(_state.Match->ActiveBattleBgmKey);
     sound->PlayEnvironmentAmbience("none");
-    if (_state.Match.IsNoviceTutorialBattle) sound->PlayMatchStart();
+    if (_state.Match->IsNoviceTutorialBattle) sound->PlayMatchStart();
 }
 
 eng::Ref<eng::Object> MatchStart::LoadMap() const {
     if (!LumivexDataManager::Instance()) return nullptr;
-    const MatchSetup& setup = _state.Setup;
+    const MatchSetup& setup = *_state.Setup;
     std::string reason = "none of its models can be made";
     try {
         const MapLevelRecord* record = SelectedMapRecord(setup);
         const eng::Ref<eng::Object> map = record ? InstantiateMapLevel(record, true)
                                                  : InstantiateCompleteScene(setup.SelectedMapSceneId, true);
         if (map) {
-            map->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+            map->setParent(_state.Match->BattleRoot, eng::Keep::Local);
             return map;
         }
     } catch (const std::exception& error) {
@@ -168,14 +177,14 @@ void MatchStart::JoinRoom() {
     if (const CloudRoomDto* meta = room->ActiveRoomMeta())
         receiver.ApplyOnlineRoomSnapshotToBattle(*meta, true);
     room->SendRoomSyncAppearance();
-    room->SendBinaryBattleState({.occ = _state.Setup.SelectedOccupation,
-                                 .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+    room->SendBinaryBattleState({.occ = _state.Setup->SelectedOccupation,
+                                 .wpnSlot = _state.Loadout->ActiveWeaponSlot,
                                  .actionFlags = kActionAlive,
-                                 .pos = _state.Body.Position(),
-                                 .yaw = _state.Aim.Yaw,
-                                 .hp = eng::roundEven(_state.Vitals.PlayerHp),
-                                 .maxHp = eng::roundEven(_state.Vitals.PlayerMaxHp),
-                                 .aimPitchDeg = _state.Aim.Pitch});
+                                 .pos = _state.Body->Position(),
+                                 .yaw = _state.Aim->Yaw,
+                                 .hp = eng::roundEven(_state.Vitals->PlayerHp),
+                                 .maxHp = eng::roundEven(_state.Vitals->PlayerMaxHp),
+                                 .aimPitchDeg = _state.Aim->Pitch});
 }
 
 } // namespace lumivex

@@ -5,7 +5,11 @@
 #include "battle/combat/match_end.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/objective_zone.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "content/teams.h"
 
 #include <algorithm>
@@ -29,13 +33,13 @@ float CaptureRate(GoalOwner side, int count) {
 
 void Domination::Update(float dt) {
     // The last point may have come from another member of the room.
-    const MatchProgress& match = _state.Match;
+    const MatchProgress& match = *_state.Match;
     if (std::max(match.ScoreBlue, match.ScoreRed) >= kWinScore)
         return _combat.End().FinishMatch(match.ScoreBlue >= kWinScore);
 
-    DominationGoal& point = _state.Goals.Domination;
-    const ZoneCount zone =
-        CountInZone(_state, _state.Arena.CaptureCenter, std::max(point.DominationZoneRadius, kMinZoneRadius));
+    DominationGoal& point = _state.Goals->Domination;
+    const ZoneCount zone = CountInZone(_state, _state.Arena->CaptureCenter,
+                                       std::max(point.DominationZoneRadius, kMinZoneRadius));
     point.DomIsContested = zone.IsContested();
     if (!point.DomIsContested) MoveGauge(zone, dt);
 
@@ -49,7 +53,7 @@ void Domination::Update(float dt) {
 }
 
 void Domination::MoveGauge(const ZoneCount& zone, float dt) {
-    DominationGoal& point = _state.Goals.Domination;
+    DominationGoal& point = _state.Goals->Domination;
     if (zone.IsEmpty()) {
         point.DomCaptureGauge = DriftGauge(point.DomCaptureGauge, point.DomOwnerTeam, dt);
         return;
@@ -66,17 +70,17 @@ void Domination::MoveGauge(const ZoneCount& zone, float dt) {
 }
 
 void Domination::Capture(GoalOwner owner) {
-    _state.Goals.Domination.DomCaptureGauge = GaugeEndOf(owner);
-    _state.Goals.Domination.DomOwnerTeam = owner;
+    _state.Goals->Domination.DomCaptureGauge = GaugeEndOf(owner);
+    _state.Goals->Domination.DomOwnerTeam = owner;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayDomCapture();
-    _state.Events.OnSupplyPickupToast.raise(owner == GoalOwner::Local
-                                                ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
-                                                : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
+    _state.Events->OnSupplyPickupToast.raise(owner == GoalOwner::Local
+                                                 ? "Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"
+                                                 : "Đội Đỏ đã chiếm cứ điểm! Mau phản công giành lại!");
 }
 
 void Domination::ShowStatus(const ZoneCount& zone) {
-    const DominationGoal& point = _state.Goals.Domination;
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    const DominationGoal& point = _state.Goals->Domination;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
     prompt.HasActiveCtfZoneHudStatus = zone.HasPlayer || zone.IsContested() ||
                                        (zone.Blue > 0 && point.DomOwnerTeam != GoalOwner::Local) ||
                                        (zone.Red > 0 && point.DomOwnerTeam != GoalOwner::Opponents);
@@ -90,11 +94,11 @@ void Domination::ShowStatus(const ZoneCount& zone) {
 }
 
 void Domination::CountHoldingTime(float dt) {
-    DominationGoal& point = _state.Goals.Domination;
+    DominationGoal& point = _state.Goals->Domination;
     if (point.DomOwnerTeam == GoalOwner::Nobody) return;
     const bool blue = point.DomOwnerTeam == GoalOwner::Local;
     float& remaining = blue ? point.DomBlueRemainingSeconds : point.DomRedRemainingSeconds;
-    int& score = blue ? _state.Match.ScoreBlue : _state.Match.ScoreRed;
+    int& score = blue ? _state.Match->ScoreBlue : _state.Match->ScoreRed;
 
     remaining = std::max(remaining - dt, 0.0f);
     score = std::clamp(eng::roundEven((kDominationHoldSeconds - remaining) * kPointsPerSecond), 0, kWinScore);

@@ -5,8 +5,14 @@
 #include "battle/combat/match_end.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/objective_zone.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
 
@@ -56,8 +62,8 @@ float PointsPerSecond(const FlagGoal& flags, GoalOwner side) {
 } // namespace
 
 void Flags::UpdateCtfDuoQiObjectives(float dt) {
-    _state.Goals.Prompt.CanPlayerInteractObjective = false;
-    for (CtfFlagpoleState& pole : _state.Goals.Flags.CtfPoles) UpdatePole(pole, dt);
+    _state.Goals->Prompt.CanPlayerInteractObjective = false;
+    for (CtfFlagpoleState& pole : _state.Goals->Flags.CtfPoles) UpdatePole(pole, dt);
     const int nearestPole = NearestPoleToPlayer();
     ShowStatus(nearestPole);
     OfferButton(nearestPole);
@@ -103,10 +109,10 @@ void Flags::Advance(CtfFlagpoleState& pole, GoalOwner side, int count, float dt)
 
 void Flags::Capture(CtfFlagpoleState& pole, GoalOwner side) {
     PlayFlagCue(side == GoalOwner::Local);
-    _state.Events.OnSupplyPickupToast.raise(side == GoalOwner::Local
-                                                ? "Đội Xanh đã chiếm " + pole.Label +
-                                                      "! Tiếp tục giữ vòng hoặc bấm [KÉO CỜ] để thăng đỉnh!"
-                                                : "Đội Đỏ đã chiếm " + pole.Label + "!");
+    _state.Events->OnSupplyPickupToast.raise(side == GoalOwner::Local
+                                                 ? "Đội Xanh đã chiếm " + pole.Label +
+                                                       "! Tiếp tục giữ vòng hoặc bấm [KÉO CỜ] để thăng đỉnh!"
+                                                 : "Đội Đỏ đã chiếm " + pole.Label + "!");
     SetOwner(pole, side);
 }
 
@@ -133,8 +139,8 @@ void Flags::HoistToTop(CtfFlagpoleState& pole) {
     pole.HoistProgress01 = 1;
     if (pole.OwnerTeam == GoalOwner::Local) {
         PlayFlagCue(true);
-        _state.Events.OnSupplyPickupToast.raise("★ " + pole.Label +
-                                                " đã thăng lên đỉnh cột (Tăng gấp đôi tốc độ nhảy điểm)!");
+        _state.Events->OnSupplyPickupToast.raise("★ " + pole.Label +
+                                                 " đã thăng lên đỉnh cột (Tăng gấp đôi tốc độ nhảy điểm)!");
     }
     _props.RefreshCtfFlagpoleVisual(pole, false);
 }
@@ -148,12 +154,12 @@ void Flags::SetOwner(CtfFlagpoleState& pole, GoalOwner owner) {
 }
 
 int Flags::NearestPoleToPlayer() const {
-    if (!_state.Vitals.PlayerAlive) return -1;
-    const auto& poles = _state.Goals.Flags.CtfPoles;
+    if (!_state.Vitals->PlayerAlive) return -1;
+    const auto& poles = _state.Goals->Flags.CtfPoles;
     int nearest = -1;
     float best = kFlagZoneRadius;
     for (int i = 0; i < std::ssize(poles); ++i) {
-        const float distance = eng::flatDistance(_state.Body.Position(), poles[i].Position);
+        const float distance = eng::flatDistance(_state.Body->Position(), poles[i].Position);
         if (distance >= best) continue;
         nearest = i;
         best = distance;
@@ -162,13 +168,13 @@ int Flags::NearestPoleToPlayer() const {
 }
 
 void Flags::ShowStatus(int nearestPole) {
-    const auto& poles = _state.Goals.Flags.CtfPoles;
+    const auto& poles = _state.Goals->Flags.CtfPoles;
     const auto isOccupied = [](const CtfFlagpoleState& pole) {
         return pole.LastBlueInZone > 0 || pole.LastRedInZone > 0;
     };
     const auto pole =
         nearestPole >= 0 ? poles.begin() + nearestPole : std::find_if(poles.begin(), poles.end(), isOccupied);
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
     prompt.HasActiveCtfZoneHudStatus = pole != poles.end();
     if (pole == poles.end()) return;
 
@@ -183,15 +189,15 @@ void Flags::ShowStatus(int nearestPole) {
 }
 
 void Flags::OfferButton(int nearestPole) {
-    const CtfFlagpoleState* pole = nearestPole >= 0 ? &_state.Goals.Flags.CtfPoles[nearestPole] : nullptr;
+    const CtfFlagpoleState* pole = nearestPole >= 0 ? &_state.Goals->Flags.CtfPoles[nearestPole] : nullptr;
     const bool ours = pole && pole->OwnerTeam == GoalOwner::Local;
     if (!pole || (ours && pole->IsHoistedTop)) {
-        _state.Input.ObjectiveInteractQueued = false;
+        _state.Input->ObjectiveInteractQueued = false;
         return;
     }
     if (!OfferObjectiveButton(_state, ours ? "KÉO CỜ" : "CƯỚP CỜ", kFlagIconPath)) return;
 
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
     prompt.ObjectiveChannelPoleIdx = nearestPole;
     if (ours) {
         StartObjectiveChannel(prompt, ObjectiveChannel::HoistFlag, 1.15f);
@@ -204,15 +210,15 @@ void Flags::OfferButton(int nearestPole) {
 }
 
 void Flags::RunChannel(float dt) {
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
-    auto& poles = _state.Goals.Flags.CtfPoles;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
+    auto& poles = _state.Goals->Flags.CtfPoles;
     const ObjectiveChannel kind = prompt.ObjectiveChannelKind;
     if (kind == ObjectiveChannel::None) return;
 
     const int index = prompt.ObjectiveChannelPoleIdx;
-    if (kind == ObjectiveChannel::EquipTreasure || !_state.Vitals.PlayerAlive || index < 0 ||
+    if (kind == ObjectiveChannel::EquipTreasure || !_state.Vitals->PlayerAlive || index < 0 ||
         index >= std::ssize(poles) ||
-        eng::flatDistance(_state.Body.Position(), poles[index].Position) > kChannelReach) {
+        eng::flatDistance(_state.Body->Position(), poles[index].Position) > kChannelReach) {
         EndObjectiveChannel(prompt);
         return;
     }
@@ -228,13 +234,13 @@ void Flags::RunChannel(float dt) {
         pole.HoistProgress01 = 1;
         _news.push_back(pole.Index);
         PlayFlagCue(true);
-        _state.Events.OnSupplyPickupToast.raise("★ Kéo " + pole.Label +
-                                                " lên đỉnh thành công (Tốc độ điểm x2)!");
+        _state.Events->OnSupplyPickupToast.raise("★ Kéo " + pole.Label +
+                                                 " lên đỉnh thành công (Tốc độ điểm x2)!");
         _props.RefreshCtfFlagpoleVisual(pole, false);
     } else if (kind == ObjectiveChannel::StealFlag) {
         PlayFlagCue(true);
-        _state.Events.OnSupplyPickupToast.raise("Cướp " + pole.Label +
-                                                " thành công! Bấm [KÉO CỜ] để thăng đỉnh!");
+        _state.Events->OnSupplyPickupToast.raise("Cướp " + pole.Label +
+                                                 " thành công! Bấm [KÉO CỜ] để thăng đỉnh!");
         SetOwner(pole, GoalOwner::Local);
         _news.push_back(pole.Index);
     }
@@ -244,13 +250,13 @@ void Flags::RunChannel(float dt) {
 
 void Flags::Score(float dt) {
     if (IsRoomAuthority(_state)) EarnPoints(dt);
-    const MatchProgress& match = _state.Match;
+    const MatchProgress& match = *_state.Match;
     if (match.ScoreBlue >= kObjectiveWinScore || match.ScoreRed >= kObjectiveWinScore)
         _combat.End().FinishMatch(match.ScoreBlue >= kObjectiveWinScore);
 }
 
 void Flags::EarnPoints(float dt) {
-    FlagGoal& flags = _state.Goals.Flags;
+    FlagGoal& flags = _state.Goals->Flags;
     for (const GoalOwner side : {GoalOwner::Local, GoalOwner::Opponents}) {
         float& earned = side == GoalOwner::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum;
         earned += dt * PointsPerSecond(flags, side);

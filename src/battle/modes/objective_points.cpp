@@ -1,6 +1,7 @@
 #include "battle/modes/objective_points.h"
 
 #include "battle/arena/ground.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "content/archive_store.h"
@@ -109,7 +110,7 @@ glm::vec3 ChestOnDecal(const BattleState& state, const glm::vec3& betweenVaults)
 }
 
 TreasurePoints TreasurePointsOf(const BattleState& state, const TreasureRow& row) {
-    const float floor = state.Arena.FloorY;
+    const float floor = state.Arena->FloorY;
     const auto snap = [&](const glm::vec3& point) {
         return row.AboveFloor ? SnapGroundLocal(state, point + eng::kUp * floor, floor, row.MaxStepUp)
                               : SnapAtOwnHeight(state, point, row.MaxStepUp);
@@ -133,7 +134,7 @@ std::string ResolveActiveMapSceneTokenLower(const MatchSetup& setup) {
 }
 
 glm::vec3 FindWalkableCapturePoint(const BattleState& state, const glm::vec3& desired) {
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     const MapNavData* nav = arena.ActiveMapNav.get();
     const glm::vec3 point =
         nav && eng::lengthSquared(nav->CaptureCenter) >= 1e-10f ? nav->CaptureCenter : desired;
@@ -149,23 +150,23 @@ glm::vec3 FindWalkableCapturePoint(const BattleState& state, const glm::vec3& de
 }
 
 DominationPoint ResolveAuthenticDominationPoint(const BattleState& state) {
-    if (const auto* row = FindRow<DominationRow>(kDominationRows, state.Setup)) {
-        const float fallbackY = row->FallsBackToFloor ? state.Arena.FloorY : row->Point.y;
+    if (const auto* row = FindRow<DominationRow>(kDominationRows, *state.Setup)) {
+        const float fallbackY = row->FallsBackToFloor ? state.Arena->FloorY : row->Point.y;
         return {SnapGroundLocal(state, row->Point, fallbackY, row->MaxStepUp), row->ZoneRadius};
     }
-    const MapLevelRecord* map = SelectedMapRecord(state.Setup);
+    const MapLevelRecord* map = SelectedMapRecord(*state.Setup);
     if (map && map->HasLuaDominationPos)
         return {SnapAtOwnHeight(state, map->LuaDominationPos, kScriptStepUp), kDefaultZoneRadius};
-    return {FindNearestWalkablePoint(state, BetweenBases(state.Arena)), kDefaultZoneRadius};
+    return {FindNearestWalkablePoint(state, BetweenBases(*state.Arena)), kDefaultZoneRadius};
 }
 
 TreasurePoints ResolveAuthenticTreasurePoints(const BattleState& state) {
-    if (const auto* row = FindRow<TreasureRow>(kTreasureRows, state.Setup))
+    if (const auto* row = FindRow<TreasureRow>(kTreasureRows, *state.Setup))
         return TreasurePointsOf(state, *row);
 
-    const ArenaLayout& arena = state.Arena;
+    const ArenaLayout& arena = *state.Arena;
     const glm::vec3 chest = FindNearestWalkablePoint(state, BetweenBases(arena));
-    const MapLevelRecord* map = SelectedMapRecord(state.Setup);
+    const MapLevelRecord* map = SelectedMapRecord(*state.Setup);
     if (map && map->HasLuaBlueVaultPos && map->HasLuaRedVaultPos) {
         return {chest, SnapAtOwnHeight(state, map->LuaBlueVaultPos, kScriptStepUp),
                 SnapAtOwnHeight(state, map->LuaRedVaultPos, kScriptStepUp)};
@@ -176,8 +177,8 @@ TreasurePoints ResolveAuthenticTreasurePoints(const BattleState& state) {
 }
 
 std::vector<glm::vec3> ResolveFlagPoints(const BattleState& state) {
-    const ArenaLayout& arena = state.Arena;
-    const MapLevelRecord* map = SelectedMapRecord(state.Setup);
+    const ArenaLayout& arena = *state.Arena;
+    const MapLevelRecord* map = SelectedMapRecord(*state.Setup);
     if (map && map->LuaFlagPositions.size() >= 2) {
         std::vector<glm::vec3> points = map->LuaFlagPositions;
         points.resize(std::min(points.size(), kMaxFlagpoles));

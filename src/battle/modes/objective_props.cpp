@@ -6,8 +6,12 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/objective_points.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/game_mode.h"
 #include "content/maps/map_level.h"
 #include "content/teams.h"
@@ -117,19 +121,19 @@ void AddPoleGeometry(CtfFlagpoleState& pole, const std::string& scene, float pol
 } // namespace
 
 void ObjectiveProps::BuildModeObjectives() {
-    _state.Arena.CaptureCenter = FindWalkableCapturePoint(_state, BetweenBases(_state.Arena));
-    DominationGoal& point = _state.Goals.Domination;
+    _state.Arena->CaptureCenter = FindWalkableCapturePoint(_state, BetweenBases(*_state.Arena));
+    DominationGoal& point = _state.Goals->Domination;
     point.DominationZoneRadius = kDefaultZoneRadius;
     point.DominationHollowRingMat = nullptr;
 
-    const GameMode mode = _state.Setup.SelectedGameMode;
+    const GameMode mode = _state.Setup->SelectedGameMode;
     if (mode == GameMode::Domination) BuildDomination();
     if (mode == GameMode::CaptureTheFlag) BuildFlagpoles();
     if (mode == GameMode::Treasure) BuildTreasure();
 }
 
 eng::Ref<eng::Object> ObjectiveProps::CreateRoot(std::string_view name, const glm::vec3& position) const {
-    eng::Ref<eng::Object> root = eng::Object::create(name, _state.Match.BattleRoot);
+    eng::Ref<eng::Object> root = eng::Object::create(name, _state.Match->BattleRoot);
     root->setPosition(position);
     return root;
 }
@@ -144,8 +148,8 @@ void ObjectiveProps::BuildDomination() {
     const DominationPoint zone = ResolveAuthenticDominationPoint(_state);
     const GroundRing ring =
         CreateHollowDominationPerimeterRing(zone.Center, zone.ZoneRadius, kDominationRingColor);
-    _state.Arena.CaptureCenter = zone.Center;
-    DominationGoal& point = _state.Goals.Domination;
+    _state.Arena->CaptureCenter = zone.Center;
+    DominationGoal& point = _state.Goals->Domination;
     point.DominationZoneRadius = zone.ZoneRadius;
     point.DominationRingGo = ring.Object;
     point.DominationHollowRingMat = ring.Material;
@@ -172,10 +176,10 @@ GroundRing ObjectiveProps::CreateHollowDominationPerimeterRing(const glm::vec3& 
 }
 
 void ObjectiveProps::BuildFlagpoles() {
-    auto& poles = _state.Goals.Flags.CtfPoles;
+    auto& poles = _state.Goals->Flags.CtfPoles;
     poles.clear();
     if (TryBuildSceneFlagpoles()) return;
-    const MapLevelRecord* map = SelectedMapRecord(_state.Setup);
+    const MapLevelRecord* map = SelectedMapRecord(*_state.Setup);
     const float height = map ? map->LuaFlagStickHeight : 4.2f;
     for (const glm::vec3& point : ResolveFlagPoints(_state))
         poles.push_back(BuildAuthenticCtfFlagpole(static_cast<int>(poles.size()), point, true, height));
@@ -184,22 +188,22 @@ void ObjectiveProps::BuildFlagpoles() {
 bool ObjectiveProps::TryBuildSceneFlagpoles() {
     std::string meshId;
     std::vector<eng::Bounds> boxes;
-    if (!TryExtractNativeFlagpoleClusters(ResolveActiveMapSceneTokenLower(_state.Setup), meshId, boxes) ||
+    if (!TryExtractNativeFlagpoleClusters(ResolveActiveMapSceneTokenLower(*_state.Setup), meshId, boxes) ||
         boxes.size() < 2)
         return false;
 
     const eng::Ref<eng::Object> scenery = InstantiateModel(meshId, true);
     if (scenery) {
         scenery->setName("AuthenticPcCtfFlagpoles");
-        scenery->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+        scenery->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     }
-    const glm::vec3 towardsRed = BlueToRedDirection(_state.Arena);
+    const glm::vec3 towardsRed = BlueToRedDirection(*_state.Arena);
     std::stable_sort(boxes.begin(), boxes.end(), [&](const eng::Bounds& a, const eng::Bounds& b) {
         return glm::dot(a.center, towardsRed) < glm::dot(b.center, towardsRed);
     });
     boxes.resize(std::min(boxes.size(), kMaxFlagpoles));
 
-    auto& poles = _state.Goals.Flags.CtfPoles;
+    auto& poles = _state.Goals->Flags.CtfPoles;
     for (const eng::Bounds& box : boxes) {
         poles.push_back(BuildAuthenticCtfFlagpole(static_cast<int>(poles.size()),
                                                   {box.center.x, box.low().y, box.center.z}, !scenery,
@@ -210,7 +214,7 @@ bool ObjectiveProps::TryBuildSceneFlagpoles() {
 
 CtfFlagpoleState ObjectiveProps::BuildAuthenticCtfFlagpole(int index, const glm::vec3& groundPos,
                                                            bool spawnPoleGeometry, float poleHeight) {
-    const std::string scene = ResolveActiveMapSceneTokenLower(_state.Setup);
+    const std::string scene = ResolveActiveMapSceneTokenLower(*_state.Setup);
     CtfFlagpoleState pole;
     pole.Index = index;
     pole.Label = eng::format("Cờ {0}", std::string(1, static_cast<char>('A' + index)));
@@ -262,7 +266,7 @@ void ObjectiveProps::RefreshCtfFlagpoleVisual(CtfFlagpoleState& pole, bool owner
 }
 
 void ObjectiveProps::BuildTreasure() {
-    ArenaLayout& arena = _state.Arena;
+    ArenaLayout& arena = *_state.Arena;
     TreasurePoints points = ResolveAuthenticTreasurePoints(_state);
     arena.CaptureCenter = points.Chest;
     // Each half of the map starts near its own vault.
@@ -274,7 +278,7 @@ void ObjectiveProps::BuildTreasure() {
     // The blue vault is the local side's, also when that side starts from the red base.
     if (IsLocalPlayerOnRedMapSide(_state)) std::swap(points.BlueVault, points.RedVault);
 
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     treasure.TreasureResetPos = points.Chest;
     treasure.TreasureGroundIdleTimer = 0;
     treasure.TreasureChestGo = CreateTreasureChestProp("TreasureChest3D", points.Chest);
@@ -329,7 +333,7 @@ eng::Ref<eng::Object> ObjectiveProps::CreateTreasureIngotProp(std::string_view n
 eng::Ref<eng::Object> ObjectiveProps::CreateFactionBasePad(std::string_view name, const glm::vec3& pos,
                                                            const eng::Color& color) {
     eng::Ref<eng::Object> pad =
-        AddBlock(eng::Shape::Cylinder, _state.Match.BattleRoot, pos + eng::kUp * 0.02f, {2.2f, 0.02f, 2.2f},
+        AddBlock(eng::Shape::Cylinder, _state.Match->BattleRoot, pos + eng::kUp * 0.02f, {2.2f, 0.02f, 2.2f},
                  color.scaled(0.65f).withAlpha(0.45f));
     pad->setName(name);
     return pad;
@@ -337,7 +341,7 @@ eng::Ref<eng::Object> ObjectiveProps::CreateFactionBasePad(std::string_view name
 
 eng::Ref<eng::Object> ObjectiveProps::CreateFlagBeacon(std::string_view name, const glm::vec3& groundPos,
                                                        const eng::Color& color) {
-    eng::Ref<eng::Object> pole = AddBlock(eng::Shape::Cylinder, _state.Match.BattleRoot,
+    eng::Ref<eng::Object> pole = AddBlock(eng::Shape::Cylinder, _state.Match->BattleRoot,
                                           groundPos + eng::kUp * 1.3f, {0.12f, 1.3f, 0.12f}, eng::Color());
     pole->setName(name);
     AddBlock(eng::Shape::Cube, pole, {3.2f, 0.65f, 0}, {6.5f, 0.35f, 0.4f}, color);

@@ -1,7 +1,14 @@
 #include "battle/modes/objective_zone.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
 #include "engine/input.h"
@@ -14,9 +21,9 @@ namespace lumivex {
 
 ZoneCount CountInZone(const BattleState& state, const glm::vec3& center, float radius) {
     ZoneCount zone;
-    zone.HasPlayer = state.Vitals.PlayerAlive && eng::flatDistance(state.Body.Position(), center) <= radius;
+    zone.HasPlayer = state.Vitals->PlayerAlive && eng::flatDistance(state.Body->Position(), center) <= radius;
     zone.Blue = zone.HasPlayer ? 1 : 0;
-    for (const BotActor& actor : state.Actors) {
+    for (const BotActor& actor : *state.Actors) {
         if (actor.IsPresent() && eng::flatDistance(actor.Root->position(), center) <= radius)
             ++(actor.IsAlly() ? zone.Blue : zone.Red);
     }
@@ -33,17 +40,17 @@ float DriftGauge(float gauge, GoalOwner ownerTeam, float dt) {
 }
 
 void AddObjectiveScore(BattleState& state, GoalOwner ownerTeam, int points) {
-    int& score = ownerTeam == GoalOwner::Local ? state.Match.ScoreBlue : state.Match.ScoreRed;
+    int& score = ownerTeam == GoalOwner::Local ? state.Match->ScoreBlue : state.Match->ScoreRed;
     score = std::min(score + points, kObjectiveWinScore);
 }
 
 bool OfferObjectiveButton(BattleState& state, std::string_view label, std::string_view iconPath) {
-    ObjectivePrompt& prompt = state.Goals.Prompt;
+    ObjectivePrompt& prompt = state.Goals->Prompt;
     prompt.CanPlayerInteractObjective = true;
     prompt.ObjectiveInteractLabel = label;
     prompt.ObjectiveInteractIconPath = iconPath;
     const bool keyPressed = eng::wentDown(eng::Key::E) && !eng::typingText();
-    return std::exchange(state.Input.ObjectiveInteractQueued, false) || keyPressed;
+    return std::exchange(state.Input->ObjectiveInteractQueued, false) || keyPressed;
 }
 
 void StartObjectiveChannel(ObjectivePrompt& prompt, ObjectiveChannel kind, float seconds) {

@@ -11,8 +11,17 @@
 #include "battle/modes/flags.h"
 #include "battle/modes/treasure.h"
 #include "battle/modes/zombies.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "content/game_mode.h"
 #include "engine/clock.h"
@@ -42,8 +51,8 @@ std::string_view ShockwaveVfx(BossFamily family) {
 } // namespace
 
 void Objectives::UpdateModeObjectives(float dt) {
-    if (!_state.Body.PlayerGo) return;
-    switch (_state.Setup.SelectedGameMode) {
+    if (!_state.Body->PlayerGo) return;
+    switch (_state.Setup->SelectedGameMode) {
     case GameMode::Domination:
         _rules.CapturePoint.Update(dt);
         break;
@@ -57,32 +66,33 @@ void Objectives::UpdateModeObjectives(float dt) {
         _rules.Infection.UpdateAuthenticZombieModeLifecycle(dt);
         break;
     default:
-        if (IsBossMode(_state.Setup)) UpdateBossArena(dt);
+        if (IsBossMode(*_state.Setup)) UpdateBossArena(dt);
     }
 }
 
-void Objectives::RequestObjectiveInteract() { _state.Input.ObjectiveInteractQueued = true; }
+void Objectives::RequestObjectiveInteract() { _state.Input->ObjectiveInteractQueued = true; }
 
 void Objectives::UpdateBossArena(float dt) {
-    BossGoal& raid = _state.Goals.Boss;
+    BossGoal& raid = _state.Goals->Boss;
     // A guest sees no boss die by this client's rules; the host's score tells him of the last one.
-    if (_state.Match.ScoreBlue >= raid.BossMaxStages && IsSharedRoom(_state))
+    if (_state.Match->ScoreBlue >= raid.BossMaxStages && IsSharedRoom(_state))
         return _combat.End().FinishMatch(true);
     if (raid.Boss02GondolaGo) {
         const auto swing = static_cast<float>(8.5 * std::sin(0.45 * eng::gameTime()));
-        raid.Boss02GondolaGo->setPosition(_state.Arena.CaptureCenter + kGondolaOffset + eng::kRight * swing);
+        raid.Boss02GondolaGo->setPosition(_state.Arena->CaptureCenter + kGondolaOffset + eng::kRight * swing);
     }
 
     raid.BossShockwaveTimer -= dt;
     if (raid.BossShockwaveTimer > 0) return;
     raid.BossShockwaveTimer = kShockwaveInterval;
-    for (BotActor& boss : _state.Actors) {
+    for (BotActor& boss : *_state.Actors) {
         if (!boss.IsBoss || !boss.IsPresent()) continue;
         const glm::vec3 position = boss.Root->position();
-        _effects.Fx().SpawnAuthenticPcVfx(ShockwaveVfx(ResolveActiveBossFamilyIndex(_state.Setup)),
+        _effects.Fx().SpawnAuthenticPcVfx(ShockwaveVfx(ResolveActiveBossFamilyIndex(*_state.Setup)),
                                           position + eng::kUp * 0.25f, {.Scale = 0.95f});
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
-        if (_state.Vitals.PlayerAlive && glm::distance(_state.Body.Position(), position) <= kShockwaveRadius)
+        if (_state.Vitals->PlayerAlive &&
+            glm::distance(_state.Body->Position(), position) <= kShockwaveRadius)
             _combat.ToHero().ApplyDamageToPlayer(kShockwaveDamage, boss.Name, kKillIconRocket, position,
                                                  boss.Ref());
     }

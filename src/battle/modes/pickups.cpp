@@ -4,8 +4,18 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/data_manager.h"
@@ -100,7 +110,7 @@ eng::Ref<eng::Object> CreateIconBadge(eng::Object& root, std::string_view iconKe
 void Pickups::SpawnMapSupplyItems() {
     for (const BattleSupplyPickup& pickup : _supplyPickups) eng::destroy(pickup.Go);
     _supplyPickups.clear();
-    if (!_state.Match.BattleRoot || _state.Arena.ValidatedWalkableSamples() < 4) return;
+    if (!_state.Match->BattleRoot || _state.Arena->ValidatedWalkableSamples() < 4) return;
     int number = 0;
     for (const glm::vec3& point : ChoosePoints()) {
         Place(static_cast<SupplyKind>(number % std::ssize(kLooks)), number, point);
@@ -109,9 +119,9 @@ void Pickups::SpawnMapSupplyItems() {
 }
 
 std::vector<glm::vec3> Pickups::ChoosePoints() const {
-    const ArenaLayout& arena = _state.Arena;
+    const ArenaLayout& arena = *_state.Arena;
     const auto& samples = arena.WalkableArenaSamples;
-    const std::size_t wanted = _state.Match.IsNoviceTutorialBattle ? 2 : kLooks.size();
+    const std::size_t wanted = _state.Match->IsNoviceTutorialBattle ? 2 : kLooks.size();
     const std::size_t step = std::max<std::size_t>(1, samples.size() / (wanted + 4));
 
     std::vector<glm::vec3> points;
@@ -131,7 +141,7 @@ std::vector<glm::vec3> Pickups::ChoosePoints() const {
 void Pickups::Place(SupplyKind kind, int number, const glm::vec3& point) {
     const SupplyLook& look = LookOf(kind);
     const auto root = eng::Object::create(eng::format("SupplyPickup_{0}_{1}", static_cast<int>(kind), number),
-                                          _state.Match.BattleRoot);
+                                          _state.Match->BattleRoot);
     root->setPosition(point);
 
     eng::Ref<eng::Object> model = InstantiateFirstProp({look.Model, kEnergyModel});
@@ -156,7 +166,7 @@ void Pickups::UpdateMapSupplyItems(float dt) {
         const BattleSupplyPickup& pickup = _supplyPickups[i];
         if (pickup.Go) {
             pickup.Go->turnInWorld({0, 72 * dt, 0});
-            if (pickup.IconBillboardTr && _state.Aim.MainCamera) {
+            if (pickup.IconBillboardTr && _state.Aim->MainCamera) {
                 const auto bob = static_cast<float>(std::sin(3.2 * eng::gameTime() + static_cast<double>(i)));
                 FaceBattleCamera(_state, pickup.IconBillboardTr);
                 pickup.IconBillboardTr->setLocalPosition({0, 1.3f + 0.08f * bob, 0});
@@ -169,26 +179,26 @@ void Pickups::UpdateMapSupplyItems(float dt) {
 }
 
 bool Pickups::TryPlayerPickup(const BattleSupplyPickup& pickup) {
-    const glm::vec3 hero = _state.Body.Position();
-    if (!_state.Vitals.PlayerAlive || !_state.Body.PlayerGo || glm::distance(hero, pickup.BasePos) > 1.95f)
+    const glm::vec3 hero = _state.Body->Position();
+    if (!_state.Vitals->PlayerAlive || !_state.Body->PlayerGo || glm::distance(hero, pickup.BasePos) > 1.95f)
         return false;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayItemPickup();
     ApplyToPlayer(pickup.Kind);
     const SupplyLook& look = LookOf(pickup.Kind);
     _effects.Fx().SpawnVfxRing(hero + eng::kUp * 0.25f, {look.Texture, look.RingTint, 4.5f}, 0.5f);
-    _state.Events.OnSupplyPickupToast.raise("Nhặt vật phẩm: " + pickup.Label + "!");
+    _state.Events->OnSupplyPickupToast.raise("Nhặt vật phẩm: " + pickup.Label + "!");
     return true;
 }
 
 void Pickups::ApplyToPlayer(SupplyKind kind) {
-    HeroVitals& vitals = _state.Vitals;
-    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = *_state.Vitals;
+    HeroStatus& status = *_state.Status;
     switch (kind) {
     case SupplyKind::Medkit:
         status.PlayerPoisonTimer = status.PlayerBurnTimer = status.PlayerWoundTimer = 0;
         vitals.Heal(kMedkitHp);
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_t_poison.vfx.cache");
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_b2_fire1.vfx.cache");
+        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_t_poison.vfx.cache");
+        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_b2_fire1.vfx.cache");
         break;
     case SupplyKind::Ammo:
         _weapons.Slots().RefillAllMagazines();
@@ -200,8 +210,8 @@ void Pickups::ApplyToPlayer(SupplyKind kind) {
         status.ShieldTimer = std::max(status.ShieldTimer, 14.0f);
         break;
     case SupplyKind::Haste:
-        _state.Motion.Wing.WingEnergy = _state.Motion.Wing.WingMaxEnergy;
-        _state.Motion.Wing.WingCooldownRemaining = 0;
+        _state.Motion->Wing.WingEnergy = _state.Motion->Wing.WingMaxEnergy;
+        _state.Motion->Wing.WingCooldownRemaining = 0;
         status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, 10.0f);
         break;
     case SupplyKind::Damage:
@@ -219,7 +229,7 @@ void Pickups::ApplyToPlayer(SupplyKind kind) {
 bool Pickups::TryBotPickup(const BattleSupplyPickup& pickup) {
     const bool medkit = pickup.Kind == SupplyKind::Medkit;
     if ((!medkit && pickup.Kind != SupplyKind::Shield) || !IsRoomAuthority(_state)) return false;
-    for (BotActor& bot : _state.Actors) {
+    for (BotActor& bot : *_state.Actors) {
         if (!bot.IsPresent() || bot.IsRemoteOnlinePlayer || bot.IsBoss || bot.IsMutant) continue;
         if (medkit && bot.Hp >= 0.8f * bot.MaxHp) continue;
         if (glm::distance(bot.Root->position(), pickup.BasePos) > 1.85f) continue;

@@ -6,9 +6,14 @@
 #include "battle/actors/remote_players.h"
 #include "battle/arena/ground.h"
 #include "battle/arena/spawns.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/free_for_all.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "content/teams.h"
@@ -65,8 +70,8 @@ BotRequest RedBot(int k, BattleTeam team, const glm::vec3& spawn) {
 } // namespace
 
 void Roster::SpawnBots() {
-    _state.Actors.Clear();
-    const GameMode mode = _state.Setup.SelectedGameMode;
+    _state.Actors->Clear();
+    const GameMode mode = _state.Setup->SelectedGameMode;
     if (mode == GameMode::Park) {
         SpawnPark();
         return;
@@ -77,18 +82,18 @@ void Roster::SpawnBots() {
         _actors.Factory().PreloadMutants();
     } else {
         const Members members = SpawnRoomMembers();
-        if (IsBossMode(_state.Setup))
+        if (IsBossMode(*_state.Setup))
             SpawnRaidParty();
         else if (mode == GameMode::FreeForAll)
             SpawnFreeForAll(members);
         else
             SpawnTeams(members);
     }
-    _state.Actors.ReindexSyncedNpcActors();
+    _state.Actors->ReindexSyncedNpcActors();
 }
 
 int Roster::RoomSize() const {
-    const int chosen = _state.Setup.CustomPracticeRoomMaxPlayers;
+    const int chosen = _state.Setup->CustomPracticeRoomMaxPlayers;
     return chosen >= 2 ? std::min(chosen, kMaxRoomSize) : 0;
 }
 
@@ -96,26 +101,26 @@ int Roster::BotCap() const {
     const BattleRoom* room = ConnectedRoom(_state);
     const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
     if (meta && meta->botCount <= 0 && !meta->botFallback) return 0;
-    const int asked = _state.Setup.CustomPracticeBotCount;
+    const int asked = _state.Setup->CustomPracticeBotCount;
     return asked >= 0 ? asked : std::numeric_limits<int>::max();
 }
 
 bool Roster::IsLocalPlayerBlue() const {
     const BattleRoom* room = ConnectedRoom(_state);
-    if (room && !IsBossMode(_state.Setup)) return room->LocalRoomTeam() != RoomTeam::Red;
+    if (room && !IsBossMode(*_state.Setup)) return room->LocalRoomTeam() != RoomTeam::Red;
     return !IsLocalPlayerOnRedMapSide(_state);
 }
 
 const std::vector<glm::vec3>& Roster::OwnSpawns() const {
-    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena.RedSpawns : _state.Arena.BlueSpawns;
+    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena->RedSpawns : _state.Arena->BlueSpawns;
 }
 
 const std::vector<glm::vec3>& Roster::EnemySpawns() const {
-    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena.BlueSpawns : _state.Arena.RedSpawns;
+    return IsLocalPlayerOnRedMapSide(_state) ? _state.Arena->BlueSpawns : _state.Arena->RedSpawns;
 }
 
 glm::vec3 Roster::ScatteredSpawn(int offset, int number) const {
-    const ArenaLayout& arena = _state.Arena;
+    const ArenaLayout& arena = *_state.Arena;
     if (arena.FfaArenaSpawns.size() > 2) return Cyclic(arena.FfaArenaSpawns, offset + number);
     return number % 2 == 0 ? Cyclic(arena.BlueSpawns, number / 2 + 1) : Cyclic(arena.RedSpawns, number / 2);
 }
@@ -138,7 +143,7 @@ void Roster::SpawnMember(const CloudRoomMemberDto& member, BattleTeam team) {
 }
 
 void Roster::SpawnReplacementBot(BattleTeam team) {
-    const int number = _state.Actors.Count();
+    const int number = _state.Actors->Count();
     // The bots of a free-for-all stay on one side, whoever has left.
     if (team != BattleTeam::Local) team = BattleTeam::Opponents;
     const auto names =
@@ -163,13 +168,13 @@ void Roster::SpawnSurvivors() {
     for (int k = 0; k < bots; ++k)
         _actors.Factory().CreateBot(
             BlueBot(kSurvivorNames, k, BattleTeam::Local, ScatteredSpawn(members + 1, k)));
-    _state.Match.ScoreBlue = members + 1 + bots;
-    _state.Match.ScoreRed = 0;
+    _state.Match->ScoreBlue = members + 1 + bots;
+    _state.Match->ScoreRed = 0;
 }
 
 void Roster::SpawnPark() {
-    const eng::Object* hero = _state.Body.PlayerGo;
-    const ArenaLayout& arena = _state.Arena;
+    const eng::Object* hero = _state.Body->PlayerGo;
+    const ArenaLayout& arena = *_state.Arena;
     const auto& spawns = arena.FfaArenaSpawns.empty() ? arena.BlueSpawns : arena.FfaArenaSpawns;
     const glm::vec3 base = hero ? hero->position() : spawns.front();
     const glm::quat facing = hero ? hero->rotation() : eng::kIdentity;
@@ -187,22 +192,22 @@ void Roster::SpawnPark() {
     spawnHost("[NPC] Quản Lý Công Viên", {-1.6f, 0, 4.4f}, 0, 2);
     spawnHost("[NPC] Sứ Giả Quà Pinwheel", {1.8f, 0, 4.8f}, 1, 5);
 
-    const int visitors = std::clamp(_state.Setup.ActiveParkVisitorTargetCount, 3, 12);
+    const int visitors = std::clamp(_state.Setup->ActiveParkVisitorTargetCount, 3, 12);
     for (int k = 0; k < visitors; ++k) {
         BotRequest visitor = BlueBot(kVisitorNames, k, BattleTeam::Local, ScatteredSpawn(1, k));
         visitor.Index = k + 2;
         _actors.Factory().CreateBot(visitor);
     }
-    _state.Match.ScoreBlue = visitors + 1;
-    _state.Match.ScoreRed = 0;
+    _state.Match->ScoreBlue = visitors + 1;
+    _state.Match->ScoreRed = 0;
 }
 
 Roster::Members Roster::SpawnRoomMembers() {
-    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
+    const bool freeForAll = _state.Setup->SelectedGameMode == GameMode::FreeForAll;
     Members members;
     for (const CloudRoomMemberDto* member : OtherMembers()) {
         const bool red = member->team == RoomTeam::Red;
-        const bool ally = IsBossMode(_state.Setup) || red != IsLocalPlayerBlue();
+        const bool ally = IsBossMode(*_state.Setup) || red != IsLocalPlayerBlue();
         const BattleTeam side = ally ? BattleTeam::Local : BattleTeam::Opponents;
         SpawnMember(*member, freeForAll ? TeamInFreeForAll(member->slotId) : side);
         ++members.Count;
@@ -223,7 +228,7 @@ void Roster::SpawnRaidParty() {
 }
 
 void Roster::SpawnFreeForAll(const Members& members) {
-    const auto& scattered = _state.Arena.FfaArenaSpawns;
+    const auto& scattered = _state.Arena->FfaArenaSpawns;
     const int capacity = RoomSize() > 0 ? RoomSize() - 1 : 6;
     const int bots = std::clamp(capacity - members.Count, 0, BotCap());
     // The list begins with the points around one base, so the bots are spread over all that the players
@@ -247,11 +252,11 @@ void Roster::SpawnTeams(const Members& members) {
     for (int k = 0; k < blueBots; ++k) {
         _actors.Factory().CreateBot(BlueBot(kBlueNames, k,
                                             localIsBlue ? BattleTeam::Local : BattleTeam::Opponents,
-                                            Cyclic(_state.Arena.BlueSpawns, blueHumans + k)));
+                                            Cyclic(_state.Arena->BlueSpawns, blueHumans + k)));
     }
     for (int k = 0; k < redBots; ++k) {
         _actors.Factory().CreateBot(RedBot(k, localIsBlue ? BattleTeam::Opponents : BattleTeam::Local,
-                                           Cyclic(_state.Arena.RedSpawns, redHumans + k)));
+                                           Cyclic(_state.Arena->RedSpawns, redHumans + k)));
     }
 }
 

@@ -8,8 +8,18 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/objective_zone.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/teams.h"
 #include "engine/geometry.h"
 #include "net/network_manager.h"
@@ -36,15 +46,15 @@ template <class Test> BotActor* FirstPresentActor(ActorList& actors, const Test&
 } // namespace
 
 void Treasure::UpdateTreasureSnatchObjectives(float dt) {
-    TreasureGoal& treasure = _state.Goals.Treasure;
-    _state.Goals.Prompt.CanPlayerInteractObjective = false;
+    TreasureGoal& treasure = _state.Goals->Treasure;
+    _state.Goals->Prompt.CanPlayerInteractObjective = false;
     for (auto ingot = treasure.TreasureIngots.rbegin(); ingot != treasure.TreasureIngots.rend(); ++ingot) {
         if (*ingot && (*ingot)->active()) UpdateIngot(**ingot, dt);
     }
 
     const bool isOnGround = !treasure.PlayerCarryingTreasure && treasure.TreasureCarrierBot.expired() &&
                             treasure.TreasureChestGo && treasure.TreasureChestGo->active();
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
     if (!isOnGround && prompt.ObjectiveChannelKind == ObjectiveChannel::EquipTreasure)
         EndObjectiveChannel(prompt);
 
@@ -55,7 +65,7 @@ void Treasure::UpdateTreasureSnatchObjectives(float dt) {
         UpdateBotCarrier(*carrier);
     else if (isOnGround)
         UpdateChestOnGround(*treasure.TreasureChestGo, dt);
-    if (!_state.Goals.Prompt.CanPlayerInteractObjective) _state.Input.ObjectiveInteractQueued = false;
+    if (!_state.Goals->Prompt.CanPlayerInteractObjective) _state.Input->ObjectiveInteractQueued = false;
     // The winning points may have come from another member of the room.
     FinishAtWinScore();
 }
@@ -63,17 +73,17 @@ void Treasure::UpdateTreasureSnatchObjectives(float dt) {
 void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
     ingot.turnInWorld({0, 95 * dt, 0});
     const glm::vec3 position = ingot.position();
-    if (_state.Vitals.PlayerAlive && glm::distance(_state.Body.Position(), position) < 2.6f) {
+    if (_state.Vitals->PlayerAlive && glm::distance(_state.Body->Position(), position) < 2.6f) {
         AddObjectiveScore(_state, GoalOwner::Local, kIngotPoints);
-        ++_state.Probes.DebugTreasurePickupCount;
+        ++_state.Probes->DebugTreasurePickupCount;
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiEquip();
-        _state.Events.OnSupplyPickupToast.raise("Nhặt Vàng (+50 Điểm Đoạt Bảo)!");
+        _state.Events->OnSupplyPickupToast.raise("Nhặt Vàng (+50 Điểm Đoạt Bảo)!");
         _effects.Fx().SpawnVfxRing(position + eng::kUp * 0.2f,
                                    {"vfx/textures/halo_life.dds", {1, 0.88f, 0.22f, 0.92f}, 2.8f}, 0.45f);
     } else {
         // Every client has ingots of its own. Members score at theirs, and the bots at the host's.
         const bool botsScore = IsRoomAuthority(_state);
-        const BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
+        const BotActor* finder = FirstPresentActor(*_state.Actors, [&](const BotActor& actor) {
             return botsScore && !actor.IsRemoteOnlinePlayer &&
                    glm::distance(actor.Root->position(), position) <= 2.4f;
         });
@@ -85,20 +95,20 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
 }
 
 void Treasure::UpdatePlayerCarrier() {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     treasure.TreasureCarrierTeam = GoalOwner::Local;
     treasure.TreasureCarrierDisplayName = ActiveCharacterName("Bạn");
-    if (!_state.Vitals.PlayerAlive) return;
+    if (!_state.Vitals->PlayerAlive) return;
 
-    const glm::vec3 hero = _state.Body.Position();
+    const glm::vec3 hero = _state.Body->Position();
     if (treasure.BlueTreasureVaultGo &&
         eng::flatDistance(hero, treasure.BlueTreasureVaultGo->position()) < 3.9f) {
         _carry.ReleasePlayerCarrier();
         _carry.ReturnChest();
-        ++_state.Probes.DebugTreasurePickupCount;
+        ++_state.Probes->DebugTreasurePickupCount;
         AddObjectiveScore(_state, GoalOwner::Local, kDeliveryPoints);
         PlayFlagCue(true);
-        _state.Events.OnSupplyPickupToast.raise(
+        _state.Events->OnSupplyPickupToast.raise(
             "Giao Rương Thành Công (+200 Điểm Đoạt Bảo)! Kho báu đã được thiết lập lại!");
         FinishAtWinScore();
     } else if (OfferObjectiveButton(_state, "THẢ RƯƠNG", kChestIconPath)) {
@@ -111,7 +121,7 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
         _carry.DropTreasureIfCarriedBy(carrier);
         return;
     }
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     treasure.TreasureCarrierTeam = OwnerOfTeam(carrier.Team);
     treasure.TreasureCarrierDisplayName = carrier.Name;
     // A member's own client knows when he arrives, and the host when a bot does.
@@ -128,12 +138,12 @@ void Treasure::UpdateBotCarrier(BotActor& carrier) {
 
 void Treasure::AnnounceDelivery(const BotActor& carrier) {
     PlayFlagCue(carrier.IsAlly());
-    _state.Events.OnSupplyPickupToast.raise(carrier.Name +
-                                            " giao Rương (+200 Điểm)! Kho báu đã thiết lập lại!");
+    _state.Events->OnSupplyPickupToast.raise(carrier.Name +
+                                             " giao Rương (+200 Điểm)! Kho báu đã thiết lập lại!");
 }
 
 void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     treasure.TreasureCarrierTeam = GoalOwner::Nobody;
     treasure.TreasureCarrierDisplayName.clear();
     if (glm::distance(chest.position(), treasure.TreasureResetPos) > 2.5f) {
@@ -141,18 +151,18 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
         if (treasure.TreasureGroundIdleTimer >= kReturnSeconds) {
             treasure.TreasureGroundIdleTimer = 0;
             _carry.ReturnChest();
-            _state.Events.OnSupplyPickupToast.raise("Kho báu đã được thiết lập lại ở trung tâm!");
+            _state.Events->OnSupplyPickupToast.raise("Kho báu đã được thiết lập lại ở trung tâm!");
         }
     }
 
-    ObjectivePrompt& prompt = _state.Goals.Prompt;
+    ObjectivePrompt& prompt = _state.Goals->Prompt;
     const glm::vec3 position = chest.position();
-    if (!_state.Vitals.PlayerAlive || eng::flatDistance(_state.Body.Position(), position) > 4) {
+    if (!_state.Vitals->PlayerAlive || eng::flatDistance(_state.Body->Position(), position) > 4) {
         if (prompt.ObjectiveChannelKind == ObjectiveChannel::EquipTreasure) EndObjectiveChannel(prompt);
         // A remote player puts the chest on with his own button, and his client announces it. The host does
         // so for the bots.
         if (!IsRoomAuthority(_state)) return;
-        BotActor* finder = FirstPresentActor(_state.Actors, [&](const BotActor& actor) {
+        BotActor* finder = FirstPresentActor(*_state.Actors, [&](const BotActor& actor) {
             return !actor.IsRemoteOnlinePlayer && eng::flatDistance(actor.Root->position(), position) <= 2.3f;
         });
         if (finder) GiveChestTo(*finder);
@@ -168,7 +178,7 @@ void Treasure::UpdateChestOnGround(eng::Object& chest, float dt) {
 }
 
 void Treasure::GiveChestTo(BotActor& actor) {
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     if (treasure.TreasureChestGo) treasure.TreasureChestGo->setActive(false);
     treasure.TreasureCarrierBot = actor.Ref();
     treasure.TreasureCarrierTeam = OwnerOfTeam(actor.Team);
@@ -178,28 +188,28 @@ void Treasure::GiveChestTo(BotActor& actor) {
         actor.Root, actor.IsRemoteOnlinePlayer ? kRemoteCarriedChestName : "BotCarriedChest3D");
     PlayFlagCue(false);
     const std::string side = actor.IsAlly() ? "<Đội Xanh>" : "<Đội Đỏ>";
-    _state.Events.OnSupplyPickupToast.raise(side + " " + actor.Name + " đã Đeo Rương!");
+    _state.Events->OnSupplyPickupToast.raise(side + " " + actor.Name + " đã Đeo Rương!");
 }
 
 void Treasure::CompletePlayerEquipTreasure() {
-    EndObjectiveChannel(_state.Goals.Prompt);
-    _state.Goals.Prompt.ObjectiveChannelProgress01 = 0;
-    _state.Motion.Wing.IsWingFlying = _state.Motion.Wing.IsGliding = false;
+    EndObjectiveChannel(_state.Goals->Prompt);
+    _state.Goals->Prompt.ObjectiveChannelProgress01 = 0;
+    _state.Motion->Wing.IsWingFlying = _state.Motion->Wing.IsGliding = false;
 
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     if (treasure.TreasureChestGo) treasure.TreasureChestGo->setActive(false);
     treasure.PlayerCarryingTreasure = true;
     treasure.TreasureCarrierTeam = GoalOwner::Local;
     treasure.TreasureCarrierDisplayName = ActiveCharacterName("Bạn");
     _carry.AttachCarriedFlagToPlayer();
-    ++_state.Probes.DebugTreasurePickupCount;
+    ++_state.Probes->DebugTreasurePickupCount;
     PlayFlagCue(true);
-    _state.Events.OnSupplyPickupToast.raise("<Đội Xanh> " + treasure.TreasureCarrierDisplayName +
-                                            " đeo Rương! Đưa về Rương Xanh căn cứ!");
+    _state.Events->OnSupplyPickupToast.raise("<Đội Xanh> " + treasure.TreasureCarrierDisplayName +
+                                             " đeo Rương! Đưa về Rương Xanh căn cứ!");
 }
 
 void Treasure::FinishAtWinScore() {
-    const MatchProgress& match = _state.Match;
+    const MatchProgress& match = *_state.Match;
     if (match.ScoreBlue >= kObjectiveWinScore || match.ScoreRed >= kObjectiveWinScore)
         _combat.End().FinishMatch(match.ScoreBlue >= kObjectiveWinScore);
 }

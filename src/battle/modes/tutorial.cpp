@@ -8,7 +8,14 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
 #include "progression/game_systems.h"
@@ -79,31 +86,31 @@ void AddTargetModels(eng::Object& target) {
 } // namespace
 
 std::string_view GetTutorialHintKey(const BattleState& state) {
-    if (!state.Match.IsNoviceTutorialBattle) return {};
+    if (!state.Match->IsNoviceTutorialBattle) return {};
     constexpr std::array<std::string_view, 6> kKeys{"move", "aim", "fire", "fly", "skill", "chest"};
-    const int step = state.Goals.Tutorial.TutorialStep;
+    const int step = state.Goals->Tutorial.TutorialStep;
     return kKeys[step >= kStepMove && step < kStepChest ? step : kStepChest];
 }
 
 void Tutorial::BuildNoviceTutorialCourse() {
-    eng::Object* hero = _state.Body.PlayerGo;
-    if (!hero || !_state.Match.BattleRoot) return;
-    TutorialGoal& course = _state.Goals.Tutorial;
+    eng::Object* hero = _state.Body->PlayerGo;
+    if (!hero || !_state.Match->BattleRoot) return;
+    TutorialGoal& course = _state.Goals->Tutorial;
     course = {};
     course.TutorialTargetsAlive = kTargets;
     WritePrompt(course);
 
     const glm::vec3 forward = MostOpenDirection();
-    _state.Aim.Yaw = _state.Motion.CharacterBodyYaw = eng::yawOf(forward);
-    hero->setRotation(eng::euler(0, _state.Aim.Yaw, 0));
+    _state.Aim->Yaw = _state.Motion->CharacterBodyYaw = eng::yawOf(forward);
+    hero->setRotation(eng::euler(0, _state.Aim->Yaw, 0));
     BuildTargets(hero->position(), forward);
     BuildGate(hero->position(), forward);
     BuildChest(hero->position(), forward);
 }
 
 glm::vec3 Tutorial::MostOpenDirection() const {
-    const eng::Object& hero = *_state.Body.PlayerGo;
-    const glm::vec3 toCenter = eng::flat(_state.Arena.CaptureCenter - hero.position());
+    const eng::Object& hero = *_state.Body->PlayerGo;
+    const glm::vec3 toCenter = eng::flat(_state.Arena->CaptureCenter - hero.position());
     const glm::vec3 preferred =
         eng::normalizeSafe(eng::lengthSquared(toCenter) < 0.25f ? hero.forward() : toCenter);
 
@@ -122,15 +129,15 @@ glm::vec3 Tutorial::MostOpenDirection() const {
 }
 
 glm::vec3 Tutorial::GroundAt(const glm::vec3& point) const {
-    return SnapGroundLocal(_state, point, _state.Arena.FloorY, kFreeGroundSearch);
+    return SnapGroundLocal(_state, point, _state.Arena->FloorY, kFreeGroundSearch);
 }
 
 void Tutorial::BuildTargets(const glm::vec3& start, const glm::vec3& forward) {
-    TutorialGoal& course = _state.Goals.Tutorial;
+    TutorialGoal& course = _state.Goals->Tutorial;
     const glm::vec3 right = glm::cross(eng::kUp, forward);
     for (int i = 0; i < kTargets; ++i) {
         const auto target =
-            eng::Object::create(eng::format("TutorialTarget_{0}", i), _state.Match.BattleRoot);
+            eng::Object::create(eng::format("TutorialTarget_{0}", i), _state.Match->BattleRoot);
         target->setPositionAndRotation(
             GroundAt(start + forward * 6.2f + right * (1.9f * static_cast<float>(i - 1))),
             eng::lookRotation(-forward));
@@ -141,11 +148,11 @@ void Tutorial::BuildTargets(const glm::vec3& start, const glm::vec3& forward) {
 }
 
 void Tutorial::BuildGate(const glm::vec3& start, const glm::vec3& forward) {
-    TutorialGoal& course = _state.Goals.Tutorial;
+    TutorialGoal& course = _state.Goals->Tutorial;
     course.TutorialWaypointPos = GroundAt(start + forward * 13.2f);
     const glm::vec3 center = course.TutorialWaypointPos + eng::kUp * 0.05f;
     const glm::vec3 toRight = glm::cross(eng::kUp, forward) * 1.15f;
-    eng::Object* root = _state.Match.BattleRoot;
+    eng::Object* root = _state.Match->BattleRoot;
     course.TutorialGateLeft =
         PlacePropOrCube("mesh/prop/gate/novdoorwood_l", root, center - toRight, forward);
     course.TutorialGateRight =
@@ -156,20 +163,20 @@ void Tutorial::BuildGate(const glm::vec3& start, const glm::vec3& forward) {
 
 void Tutorial::BuildChest(const glm::vec3& start, const glm::vec3& forward) {
     const glm::vec3 position = GroundAt(start + forward * 19.5f);
-    const auto chest = PlacePropOrCube(kTreasureChestModel, _state.Match.BattleRoot, position, -forward);
+    const auto chest = PlacePropOrCube(kTreasureChestModel, _state.Match->BattleRoot, position, -forward);
     chest->setName("TutorialRewardChest");
     chest->setLocalScale(1.35f);
     _effects.Fx()
         .CreateVfxBeaconQuad(position + eng::kUp * 0.14f,
                              {"vfx/textures/halo_life.dds", {1, 0.85f, 0.22f, 0.92f}, 4.8f})
         ->setParent(chest, eng::Keep::World);
-    _state.Goals.Tutorial.TutorialChestTr = chest;
-    _state.Goals.Tutorial.TutorialObjects.push_back(chest);
+    _state.Goals->Tutorial.TutorialChestTr = chest;
+    _state.Goals->Tutorial.TutorialObjects.push_back(chest);
 }
 
 void Tutorial::UpdateTutorialProgress(float dt, const glm::vec2& move, const glm::vec2& look) {
-    if (!_state.Match.IsNoviceTutorialBattle) return;
-    TutorialGoal& course = _state.Goals.Tutorial;
+    if (!_state.Match->IsNoviceTutorialBattle) return;
+    TutorialGoal& course = _state.Goals->Tutorial;
     course.TutStepTimer += dt;
     WritePrompt(course);
     if (!IsStepDone(move, look)) return;
@@ -185,13 +192,13 @@ void Tutorial::UpdateTutorialProgress(float dt, const glm::vec2& move, const glm
 }
 
 bool Tutorial::IsStepDone(const glm::vec2& move, const glm::vec2& look) const {
-    const TutorialGoal& course = _state.Goals.Tutorial;
+    const TutorialGoal& course = _state.Goals->Tutorial;
     const auto distanceTo = [&](const glm::vec3& point) {
-        return glm::distance(_state.Body.Position(), point);
+        return glm::distance(_state.Body->Position(), point);
     };
     switch (course.TutorialStep) {
     case kStepMove: {
-        const auto& spawns = _state.Arena.BlueSpawns;
+        const auto& spawns = _state.Arena->BlueSpawns;
         const bool leftSpawn = !spawns.empty() && distanceTo(spawns.front()) >= 2.2f;
         return glm::length(move) > 0.25f && (course.TutStepTimer >= 0.9f || leftSpawn);
     }
@@ -200,12 +207,12 @@ bool Tutorial::IsStepDone(const glm::vec2& move, const glm::vec2& look) const {
     case kStepFire:
         return course.TutorialTargetsAlive <= 0;
     case kStepFly: {
-        const WingState& wing = _state.Motion.Wing;
+        const WingState& wing = _state.Motion->Wing;
         return wing.IsWingFlying || wing.IsGliding || distanceTo(course.TutorialWaypointPos) <= 2.2f;
     }
     case kStepSkill: {
-        const auto& cooldowns = _state.Loadout.SkillCooldowns;
-        return _state.Loadout.ActiveWeaponSlot != 0 ||
+        const auto& cooldowns = _state.Loadout->SkillCooldowns;
+        return _state.Loadout->ActiveWeaponSlot != 0 ||
                std::max({cooldowns[0], cooldowns[1], cooldowns[2]}) > 0.05f;
     }
     case kStepChest:
@@ -223,7 +230,7 @@ void Tutorial::Complete() {
         Earn(systems->SilverKeys(), 1);
         systems->NotifyChanged();
     }
-    _state.Match.IsNoviceTutorialBattle = false;
+    _state.Match->IsNoviceTutorialBattle = false;
     _combat.End().FinishMatch(true);
 }
 

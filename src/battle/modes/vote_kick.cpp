@@ -2,7 +2,11 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_life.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/game_mode.h"
 
 #include <algorithm>
@@ -49,11 +53,11 @@ void VoteKick::Close(std::string banner, float bannerSeconds) {
     _pendingBotVotes = 0;
     _status.LastVoteKickResultBanner = std::move(banner);
     _status.LastVoteKickResultTimer = bannerSeconds;
-    _state.Events.OnSupplyPickupToast.raise(_status.LastVoteKickResultBanner);
+    _state.Events->OnSupplyPickupToast.raise(_status.LastVoteKickResultBanner);
 }
 
 Outcome VoteKick::TryStartTeamVoteKick(std::string_view targetName, std::string_view reason) {
-    if (!_state.Match.InBattle) return Refused("Chỉ có thể Bỏ Phiếu Kích trong trận đấu!");
+    if (!_state.Match->InBattle) return Refused("Chỉ có thể Bỏ Phiếu Kích trong trận đấu!");
     if (_status.HasActiveVoteKick) {
         return Refused(eng::format("Đang có cuộc bỏ phiếu kích [{0}] ({1}/{2} phiếu)!",
                                    _status.VoteKickTargetName, _status.VoteKickYesCount,
@@ -62,9 +66,9 @@ Outcome VoteKick::TryStartTeamVoteKick(std::string_view targetName, std::string_
     if (eng::blank(targetName)) return Refused("Vui lòng chọn thành viên cần bỏ phiếu kích!");
 
     const std::string name = eng::trim(targetName);
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.IsBoss || !eng::equalCaseless(actor.Name, name)) continue;
-        if (_state.Setup.SelectedGameMode != GameMode::FreeForAll && !actor.IsAlly()) {
+        if (_state.Setup->SelectedGameMode != GameMode::FreeForAll && !actor.IsAlly()) {
             return Refused("Chỉ được Bỏ Phiếu Kích đồng đội cùng Team (cần 4/5 phiếu)! Với đối thủ [" +
                            actor.Name + "], hãy dùng [TỐ CÁO HACK].");
         }
@@ -76,7 +80,7 @@ Outcome VoteKick::TryStartTeamVoteKick(std::string_view targetName, std::string_
         std::string message =
             eng::format("Đã mở Bỏ Phiếu Kích [{0}] (1/5 phiếu — Cần {1}/{2} phiếu đồng ý của Team)!",
                         actor.Name, VoteKickRequiredYes, _status.VoteKickTeamSize);
-        _state.Events.OnSupplyPickupToast.raise(message);
+        _state.Events->OnSupplyPickupToast.raise(message);
         return Done(std::move(message));
     }
     return Refused("Không tìm thấy [" + std::string(targetName) + "] trong trận!");
@@ -84,9 +88,9 @@ Outcome VoteKick::TryStartTeamVoteKick(std::string_view targetName, std::string_
 
 bool VoteKick::StartTeammateInitiatedVoteKick(std::string_view targetName, std::string_view reason,
                                               int initialTeammateYesVotes) {
-    if (!_state.Match.InBattle || _status.HasActiveVoteKick) return false;
+    if (!_state.Match->InBattle || _status.HasActiveVoteKick) return false;
     const std::string name = eng::trim(targetName);
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.IsBoss || !actor.IsAlly()) continue;
         if (!name.empty() && !eng::equalCaseless(actor.Name, name)) continue;
         Open(actor.Name, TrimmedOr(reason, "Đồng đội đề xuất kích"),
@@ -131,8 +135,8 @@ void VoteKick::ExecuteKickPlayerFromMatch(std::string_view kickedName) {
     if (kickedName.empty()) return;
     // The name may be the kicked actor's own string.
     const std::string name(kickedName);
-    for (int i = _state.Actors.Count() - 1; i >= 0; --i) {
-        BotActor& actor = _state.Actors[i];
+    for (int i = _state.Actors->Count() - 1; i >= 0; --i) {
+        BotActor& actor = (*_state.Actors)[i];
         if (actor.IsBoss || !eng::equalCaseless(actor.Name, name)) continue;
         _life.Remove(actor);
         break;
@@ -157,7 +161,7 @@ Outcome VoteKick::SubmitHackReport(std::string_view targetName, std::string_view
     std::string message = "Đã gửi Tố Cáo Hack [" + name +
                           "] — Lý do: " + TrimmedOr(reason, "Nghi vấn Hack / Gian lận") +
                           ". Hệ thống Anti-Cheat đang ghi nhận & kiểm tra!";
-    _state.Events.OnSupplyPickupToast.raise(message);
+    _state.Events->OnSupplyPickupToast.raise(message);
     return Done(std::move(message));
 }
 

@@ -13,8 +13,17 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/pickups.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/model_catalog.h"
@@ -42,8 +51,8 @@ struct SideCounts {
 
 /// Counts both sides and shows them as the score.
 SideCounts CountSides(BattleState& state) {
-    SideCounts counts{.Humans = state.Vitals.PlayerAlive ? 1 : 0};
-    for (const BotActor& actor : state.Actors) {
+    SideCounts counts{.Humans = state.Vitals->PlayerAlive ? 1 : 0};
+    for (const BotActor& actor : *state.Actors) {
         if (!actor.IsMutant) {
             if (actor.Alive && actor.IsAlly()) ++counts.Humans;
             continue;
@@ -51,8 +60,8 @@ SideCounts CountSides(BattleState& state) {
         if (actor.Alive) ++counts.LivingMutants;
         if (!actor.PermanentlyExecuted) ++counts.RemainingMutants;
     }
-    state.Match.ScoreBlue = counts.Humans;
-    state.Match.ScoreRed = counts.LivingMutants;
+    state.Match->ScoreBlue = counts.Humans;
+    state.Match->ScoreRed = counts.LivingMutants;
     return counts;
 }
 
@@ -72,14 +81,14 @@ WeaponSlotDef HeroStick() {
 } // namespace
 
 void Zombies::ResetForMatch() {
-    WeaponSlotDef& slot = _state.Loadout.WeaponSlots[kHeroWeaponSlot];
+    WeaponSlotDef& slot = _state.Loadout->WeaponSlots[kHeroWeaponSlot];
     if (_replacedWeapon && slot.ModelId == kHeroStickId) slot = *_replacedWeapon;
     _replacedWeapon.reset();
 }
 
 void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
-    if (_state.Match.IsMatchEnded) return;
-    ZombieGoal& goal = _state.Goals.Zombies;
+    if (_state.Match->IsMatchEnded) return;
+    ZombieGoal& goal = _state.Goals->Zombies;
     if (!goal.ZombieInfectionStarted) {
         goal.ZombiePreInfectionCountdown = std::max(0.0f, goal.ZombiePreInfectionCountdown - dt);
         if (goal.ZombiePreInfectionCountdown <= 0.01f) TriggerAuthenticZombieOutbreak();
@@ -94,7 +103,7 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
     FollowInfectionsOfHost();
     const SideCounts counts = CountSides(_state);
     if (!goal.ZombieInfectionStarted) return;
-    const int lastHumans = _state.Setup.SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
+    const int lastHumans = _state.Setup->SelectedZombieSubMode == kZombieSaviour ? 3 : 2;
     if (counts.Humans <= lastHumans) TransformLocalPlayerIntoZombieHero();
     const bool extinct = counts.RemainingMutants == 0;
     if (extinct || counts.Humans == 0) _combat.End().FinishMatch(extinct);
@@ -102,7 +111,7 @@ void Zombies::UpdateAuthenticZombieModeLifecycle(float dt) {
 
 /// Snapshots carry no mutant mark, but a bot that the host has converted comes with the other side.
 void Zombies::FollowInfectionsOfHost() {
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.IsRemoteOnlinePlayer || !actor.HasRemoteInterpSnapshot || actor.IsAlly()) continue;
         // The outbreak takes the same bots on every client.
         TriggerAuthenticZombieOutbreak();
@@ -111,7 +120,7 @@ void Zombies::FollowInfectionsOfHost() {
 }
 
 void Zombies::TriggerAuthenticZombieOutbreak() {
-    ZombieGoal& goal = _state.Goals.Zombies;
+    ZombieGoal& goal = _state.Goals->Zombies;
     if (goal.ZombieInfectionStarted) return;
     goal.ZombieInfectionStarted = true;
     goal.ZombiePreInfectionCountdown = 0;
@@ -121,18 +130,18 @@ void Zombies::TriggerAuthenticZombieOutbreak() {
     if (ConvertMothers(false) == 0) ConvertMothers(true);
     CountSides(_state);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayBossCue(true);
-    _state.Events.OnSupplyPickupToast.raise(
-        _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight
+    _state.Events->OnSupplyPickupToast.raise(
+        _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight
             ? "ĐÊM HUYẾT NGUYỆT: Người Sói đã biến hình săn mồi!"
             : "BÙNG PHÁT SINH HÓA: Thủ Lĩnh Zombie đã xuất hiện! Sĩ khí chiến binh +12%!");
 }
 
 int Zombies::ConvertMothers(bool remotePlayers) {
-    const bool werewolves = _state.Setup.SelectedZombieSubMode == kZombieWerewolfNight;
-    const int wanted = _state.Actors.Count() > 5 ? 2 : 1;
+    const bool werewolves = _state.Setup->SelectedZombieSubMode == kZombieWerewolfNight;
+    const int wanted = _state.Actors->Count() > 5 ? 2 : 1;
     int converted = 0;
-    for (int i = 0; i < _state.Actors.Count() && converted < wanted; ++i) {
-        BotActor& actor = _state.Actors[i];
+    for (int i = 0; i < _state.Actors->Count() && converted < wanted; ++i) {
+        BotActor& actor = (*_state.Actors)[i];
         if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
         const bool isMother = converted++ == 0;
         // A guest that was paused may learn of the outbreak and of this mutant's end at once.
@@ -147,9 +156,9 @@ int Zombies::ConvertMothers(bool remotePlayers) {
 }
 
 void Zombies::SpawnZombieAirDropSupplyCrate() {
-    if (!_state.Match.BattleRoot || _pickups.All().size() >= kMaxSupplies) return;
+    if (!_state.Match->BattleRoot || _pickups.All().size() >= kMaxSupplies) return;
     const glm::vec3 point = RandomArenaPoint(_state);
-    const eng::Ref<eng::Object> crate = eng::Object::create("ZombieSupplyCrate3D", _state.Match.BattleRoot);
+    const eng::Ref<eng::Object> crate = eng::Object::create("ZombieSupplyCrate3D", _state.Match->BattleRoot);
     crate->setPosition(point);
 
     eng::Ref<eng::Object> model = InstantiateFirstProp({kTreasureChestModel, "mesh/prop/energy/capsule"});
@@ -163,33 +172,33 @@ void Zombies::SpawnZombieAirDropSupplyCrate() {
                   .Label = "Hòm Tiếp Tế Chống Zombie (Đầy Đạn + 20% Sát Thương)",
                   .Go = crate,
                   .BasePos = point});
-    _state.Events.OnSupplyPickupToast.raise("Hòm Tiếp Tế đã xuất hiện trên bản đồ!");
+    _state.Events->OnSupplyPickupToast.raise("Hòm Tiếp Tế đã xuất hiện trên bản đồ!");
 }
 
 void Zombies::TransformLocalPlayerIntoZombieHero() {
-    HeroVitals& vitals = _state.Vitals;
-    eng::Object* hero = _state.Body.PlayerGo;
-    if (_state.Goals.Zombies.IsLocalPlayerZombieHero || !vitals.PlayerAlive || !hero) return;
-    _state.Goals.Zombies.IsLocalPlayerZombieHero = true;
+    HeroVitals& vitals = *_state.Vitals;
+    eng::Object* hero = _state.Body->PlayerGo;
+    if (_state.Goals->Zombies.IsLocalPlayerZombieHero || !vitals.PlayerAlive || !hero) return;
+    _state.Goals->Zombies.IsLocalPlayerZombieHero = true;
 
     vitals.PlayerShield = vitals.PlayerMaxShield = 1600;
     vitals.PlayerHp = vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp, 4800.0f);
-    _state.Status.ShieldTimer = 45;
-    auto& slots = _state.Loadout.WeaponSlots;
+    _state.Status->ShieldTimer = 45;
+    auto& slots = _state.Loadout->WeaponSlots;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
         slots[slot].CurrentAmmo = _weapons.Slots().GetEffectiveMagSize(slot);
     auto* content = LumivexDataManager::Instance();
     if (content && content->Models().HasValidWeaponMesh(kHeroStickId)) {
         _replacedWeapon = std::exchange(slots[kHeroWeaponSlot], HeroStick());
-        if (_state.Loadout.ActiveWeaponSlot == kHeroWeaponSlot) _actors.Hands().MountActiveWeapon();
+        if (_state.Loadout->ActiveWeaponSlot == kHeroWeaponSlot) _actors.Hands().MountActiveWeapon();
         // The HUD reads the slots' icons only on this event.
-        _state.Events.OnWeaponSwitched.raise(_state.Loadout.ActiveWeaponSlot,
-                                             _state.Loadout.ActiveWeaponName());
+        _state.Events->OnWeaponSwitched.raise(_state.Loadout->ActiveWeaponSlot,
+                                              _state.Loadout->ActiveWeaponName());
     }
 
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,
                                       {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});
-    _state.Events.OnSupplyPickupToast.raise(
+    _state.Events->OnSupplyPickupToast.raise(
         "CHÚA CỨU THẾ GIÁNG LÂM! +85% Sát thương, Khiên 1600 & Gậy Hero Ô 3 kết liễu vĩnh viễn Zombie!");
 }
 

@@ -12,8 +12,11 @@
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
+#include "engine/random.h"
 
 #include <algorithm>
 
@@ -105,7 +108,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
                           .HitPos = hit.Point};
     if (!TryStealLife(_state, _uses.Effects, victim, steal)) return;
     ShowStolenLife(_state, _uses.Effects);
-    if (eng::Object* hero = _state.Body.PlayerGo) {
+    if (eng::Object* hero = _state.Body->PlayerGo) {
         vfx.SpawnAuthenticPcVfx("vfx/vfx_biochemistry_lifebiood.vfx.cache", hero->position() + kUp * 0.85f,
                                 {.Parent = hero, .Scale = 0.85f});
     }
@@ -113,7 +116,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
 }
 
 void ArrowImpacts::MaybeMakePuppet(BotActor& victim) {
-    if (_state.Setup.SelectedOccupation != Occupation::Chemist || !victim.IsPresent()) return;
+    if (_state.Setup->SelectedOccupation != Occupation::Chemist || !victim.IsPresent()) return;
     const int level = LearnedSkillLevel(kSkillLifeSteal);
     if (level < 1 || !_state.Random.chance(AtLevel(kPuppetChance, level))) return;
     victim.PuppetTimer = kPuppetDuration;

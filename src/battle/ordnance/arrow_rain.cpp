@@ -8,10 +8,14 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "engine/text.h"
 #include "engine/trail.h"
 
@@ -53,7 +57,7 @@ void BendIntoCircle(eng::LineRenderer& line, int points, float radius, float hei
 
 void ArrowRain::SpawnOverheadArrowRainZone(const glm::vec3& groundCenter, float radius, int skillLv,
                                            std::string_view arrowMeshPath) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     const int level = std::clamp(skillLv, 1, 5);
     ActiveArrowRainZone zone{.Center = groundCenter,
                              .Radius = radius,
@@ -67,7 +71,7 @@ void ArrowRain::SpawnOverheadArrowRainZone(const glm::vec3& groundCenter, float 
 
 void ArrowRain::BuildTargetRing(ActiveArrowRainZone& zone) const {
     eng::Material* material = _uses.Effects.Rings().GetOrCreateSoundWaveMaterial();
-    zone.RingGo = Object::create("ArrowRainTargetRing", _state.Match.BattleRoot);
+    zone.RingGo = Object::create("ArrowRainTargetRing", _state.Match->BattleRoot);
     zone.RingGo->setPosition(zone.Center + kUp * 0.07f);
     BendIntoCircle(AddLocalLine(*zone.RingGo, material, 0.13f, kRingColor), 48, zone.Radius, 0);
     zone.RotatingReticle = Object::create("ArrowRainInnerReticle", zone.RingGo);
@@ -142,7 +146,7 @@ void ArrowRain::UpdateArrowRainZones(float dt) {
 }
 
 void ArrowRain::ApplyArrowRainWaveDamage(const ActiveArrowRainZone& zone) const {
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsBlastVictim(actor, BattleTeam::Local)) continue;
         const glm::vec3 pos = actor.Root->position();
         if (std::abs(pos.y - zone.Center.y) > 4.5f) continue;
@@ -157,7 +161,7 @@ void ArrowRain::ApplyArrowRainWaveDamage(const ActiveArrowRainZone& zone) const 
                                                {.Scale = 0.78f});
     }
 
-    const std::vector<DeployablePtr>& deployables = _state.Field.Deployables;
+    const std::vector<DeployablePtr>& deployables = _state.Field->Deployables;
     for (std::size_t i = deployables.size(); i-- > 0;) {
         const PlacedDeployable& target = *deployables[i];
         if (target.OwnerTeam == BattleTeam::Local || !target.Go) continue;

@@ -3,7 +3,14 @@
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/arena/combat_rays.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
 #include "engine/input.h"
@@ -50,11 +57,11 @@ void Blasts::InflictConcussFlashBlindAt(const glm::vec3& blastPos, float radius,
         return true;
     };
 
-    float& heroTimer = _state.Status.PlayerConcussBlindTimer;
-    eng::Object* hero = _state.Body.PlayerGo;
-    if (_state.Vitals.PlayerAlive && hero && blind(heroTimer, *hero, 0.85f, false))
+    float& heroTimer = _state.Status->PlayerConcussBlindTimer;
+    eng::Object* hero = _state.Body->PlayerGo;
+    if (_state.Vitals->PlayerAlive && hero && blind(heroTimer, *hero, 0.85f, false))
         _vfx.AttachTimedPcBuffVfx(hero, kConcussHeadVfx, heroTimer, 0.8f);
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent()) continue;
         if (!blind(actor.ConcussBlindTimer, *actor.Root, std::max(0.6f * actor.HitHeight, 0.75f), true))
             continue;
@@ -68,29 +75,29 @@ void Blasts::ApplyExplosionBlastImpulse(const BlastImpulse& asked) {
     blast.Rays = std::max(blast.Rays, 1);
     blast.Radius = std::max(blast.Radius, 3.2f);
 
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     motion.RecentBlastStackCount = motion.RecentBlastStackTimer > 0
                                        ? std::min(motion.RecentBlastStackCount + blast.Rays, kMaxBlastStack)
                                        : blast.Rays;
     motion.RecentBlastStackTimer = 0.55f;
 
-    if (blast.BaseUpVel > kMinLaunchSpeed && _state.Vitals.PlayerAlive && _state.Body.PlayerGo)
+    if (blast.BaseUpVel > kMinLaunchSpeed && _state.Vitals->PlayerAlive && _state.Body->PlayerGo)
         LaunchHero(blast);
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.IsPresent() && (blast.IsFromLocalPlayer || actor.Team != blast.OwnerTeam))
             PushActor(blast, actor);
     }
 }
 
 bool Blasts::IsHeroJumping() const {
-    if (_state.Input.JumpHeld || _state.Input.JumpQueued || eng::held(eng::Key::Space)) return true;
-    if (_state.Body.PlayerCc && !_state.Body.PlayerCc->grounded()) return true;
-    return eng::gameTime() - _state.Motion.LastJumpInputTime <= 0.34;
+    if (_state.Input->JumpHeld || _state.Input->JumpQueued || eng::held(eng::Key::Space)) return true;
+    if (_state.Body->PlayerCc && !_state.Body->PlayerCc->grounded()) return true;
+    return eng::gameTime() - _state.Motion->LastJumpInputTime <= 0.34;
 }
 
 void Blasts::LaunchHero(const BlastImpulse& blast) {
-    const HeroBody& body = _state.Body;
-    HeroMotion& motion = _state.Motion;
+    const HeroBody& body = *_state.Body;
+    HeroMotion& motion = *_state.Motion;
     const glm::vec3 fromBlast = body.Position() + kUp * 0.72f - blast.Position;
     const float distance = glm::length(fromBlast);
     if (distance > 1.18f * blast.Radius) return;
@@ -104,7 +111,7 @@ void Blasts::LaunchHero(const BlastImpulse& blast) {
         launchSpeed = jumping ? std::clamp(chainBonus * (11.8f + 4 * closeness), 11.5f, 17.2f)
                               : eng::lerp(5.8f, 8.2f, closeness);
         // A rocket jump costs health, but never the last of it.
-        float& health = _state.Vitals.PlayerHp;
+        float& health = _state.Vitals->PlayerHp;
         if (health > 240)
             health = std::max(health - static_cast<float>(eng::roundEven(75 * closeness)), 150.0f);
     } else {
@@ -125,8 +132,8 @@ void Blasts::LaunchHero(const BlastImpulse& blast) {
     motion.AirborneGraceTimer = std::max(motion.AirborneGraceTimer, 0.26f);
     if (body.PlayerCc && body.PlayerCc->enabled()) body.PlayerCc->move(kUp * 0.16f);
     if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState(kJumpUpState);
-    _state.Probes.DebugLastBlastUpVel = motion.VerticalVel;
-    ++_state.Probes.DebugBlastLaunchCount;
+    _state.Probes->DebugLastBlastUpVel = motion.VerticalVel;
+    ++_state.Probes->DebugBlastLaunchCount;
     _vfx.SpawnVfxRing(
         body.Position() + kUp * 0.28f,
         {.Texture = "vfx/textures/vfx_blastwave.dds", .Tint = {1, 0.82f, 0.32f, 0.88f}, .Scale = 2.8f},
@@ -145,8 +152,8 @@ void Blasts::PushActor(const BlastImpulse& blast, BotActor& actor) {
         actor.HopVelY = std::clamp(actor.HopVelY, hop, kMaxHopSpeed);
         actor.HopOffsetY = std::clamp(actor.HopOffsetY, 0.08f, 0.42f);
         if (actor.Animator) actor.Animator->PlayWeaponState(kJumpUpState);
-        _state.Probes.DebugLastBlastUpVel = std::max(_state.Probes.DebugLastBlastUpVel, hop);
-        ++_state.Probes.DebugBlastLaunchCount;
+        _state.Probes->DebugLastBlastUpVel = std::max(_state.Probes->DebugLastBlastUpVel, hop);
+        ++_state.Probes->DebugBlastLaunchCount;
     }
     const float pushSpeed = eng::lerp(2.2f, 0.65f * blast.BaseRadialVel, closeness);
     const glm::vec3 push = PushDirection(fromBlast, actor.Root->forward()) * pushSpeed;
@@ -170,10 +177,10 @@ float ComputeCapsuleBlastFalloff(const BattleState& state, const glm::vec3& blas
 }
 
 float BlastFalloffOnHero(const BattleState& state, const glm::vec3& blastPos, float splashRadius) {
-    if (!state.Vitals.PlayerAlive || !state.Body.PlayerGo) return 0;
+    if (!state.Vitals->PlayerAlive || !state.Body->PlayerGo) return 0;
     return ComputeCapsuleBlastFalloff(
         state, blastPos, splashRadius,
-        {.FootPos = state.Body.Position(), .Height = kHeroBlastHeight, .Root = state.Body.PlayerGo});
+        {.FootPos = state.Body->Position(), .Height = kHeroBlastHeight, .Root = state.Body->PlayerGo});
 }
 
 float BlastFalloffOnActor(const BattleState& state, const glm::vec3& blastPos, float splashRadius,

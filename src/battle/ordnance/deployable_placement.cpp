@@ -5,7 +5,10 @@
 #include "battle/effects/wave_rings.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/hit_rules.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 
 #include <algorithm>
@@ -72,7 +75,7 @@ Ref<Object> CreateTrapModel(DeployableOwner owner) {
 }
 
 glm::vec3 GroundBelow(const BattleState& state, const glm::vec3& pos) {
-    return SnapGroundLocal(state, pos, state.Arena.FloorY, kFreeGroundSearch);
+    return SnapGroundLocal(state, pos, state.Arena->FloorY, kFreeGroundSearch);
 }
 
 PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) {
@@ -86,16 +89,16 @@ PlacedDeployable RecordOf(const DeployablePlacement& placement, Object* object) 
 } // namespace
 
 DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placement) {
-    if (!_state.Match.BattleRoot) return {};
+    if (!_state.Match->BattleRoot) return {};
     const bool isOwn = placement.Owner == DeployableOwner::LocalPlayer;
     if (isOwn) {
-        for (const DeployablePtr& earlier : std::vector(_state.Field.Deployables)) {
+        for (const DeployablePtr& earlier : std::vector(_state.Field->Deployables)) {
             if (earlier->IsFromLocalPlayer && !earlier->IsTrap && !earlier->IsGasCloud) Remove(*earlier);
         }
     }
 
     BeaconSpec spec = BeaconSpecOf(placement);
-    const Ref<Object> root = Object::create(spec.ObjectName, _state.Match.BattleRoot);
+    const Ref<Object> root = Object::create(spec.ObjectName, _state.Match->BattleRoot);
     root->setPositionAndRotation(GroundBelow(_state, placement.Position), placement.Rotation);
     const Ref<Object> model = InstantiateFirstProp({"mesh/prop/energy/energy", "mesh/prop/energy/capsule"});
     if (model) {
@@ -125,10 +128,10 @@ DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placeme
 }
 
 DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
-    if (!_state.Match.BattleRoot) return {};
+    if (!_state.Match->BattleRoot) return {};
     const bool byBot = placement.Owner == DeployableOwner::Bot;
     const Ref<Object> model = CreateTrapModel(placement.Owner);
-    model->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+    model->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     model->setPosition(GroundBelow(_state, placement.Position) + kUp * 0.06f);
     model->setLocalScale(byBot ? 1.25f : 1.35f);
 
@@ -149,9 +152,9 @@ DeployablePtr Deployables::PlaceTrap(const DeployablePlacement& placement) {
 DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerTick, BattleTeam ownerTeam,
                                                bool fromLocalPlayer, const DamageCredit& credit) {
     constexpr float kLife = 12;
-    if (!_state.Match.BattleRoot) return {};
+    if (!_state.Match->BattleRoot) return {};
     const glm::vec3 ground = GroundBelow(_state, pos);
-    const Ref<Object> cloud = Object::create("PoisonGasCloud3D", _state.Match.BattleRoot);
+    const Ref<Object> cloud = Object::create("PoisonGasCloud3D", _state.Match->BattleRoot);
     cloud->setPosition(ground + kUp * 0.16f);
     _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenade_explosion_poison.vfx.cache", ground + kUp * 0.22f,
                                       {.Parent = cloud, .Scale = 1.05f, .Life = 4.5f});
@@ -212,10 +215,10 @@ DeployablePtr Deployables::Add(PlacedDeployable deployable) {
     // More than a full room places. A hostile member's go on replacing each other.
     constexpr std::ptrdiff_t kMaxReplicas = 64;
     const auto isReplica = [](const DeployablePtr& placed) { return placed->IsReplica; };
-    auto& all = _state.Field.Deployables;
+    auto& all = _state.Field->Deployables;
     if (deployable.IsReplica && std::ranges::count_if(all, isReplica) >= kMaxReplicas)
         Remove(*DeployablePtr(*std::ranges::find_if(all, isReplica)));
-    return _state.Field.Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
+    return _state.Field->Deployables.emplace_back(std::make_shared<PlacedDeployable>(std::move(deployable)));
 }
 
 } // namespace lumivex

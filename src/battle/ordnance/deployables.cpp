@@ -14,7 +14,15 @@
 #include "battle/effects/wave_rings.h"
 #include "battle/ordnance/blasts.h"
 #include "battle/ordnance/hit_rules.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "net/battle_room.h"
@@ -44,8 +52,8 @@ bool HasAegis(const PlacedDeployable& beacon) {
 }
 
 bool IsHeroWithin(const BattleState& state, const PlacedDeployable& deployable, float distance) {
-    return state.Vitals.PlayerAlive && state.Body.PlayerGo &&
-           glm::distance(state.Body.Position(), deployable.Go->position()) <= distance;
+    return state.Vitals->PlayerAlive && state.Body->PlayerGo &&
+           glm::distance(state.Body->Position(), deployable.Go->position()) <= distance;
 }
 
 bool IsInReach(const BotActor& actor, const PlacedDeployable& deployable) {
@@ -66,7 +74,7 @@ void Slow(BotActor& actor, float time, float ratio) {
 } // namespace
 
 void Deployables::UpdateDeployables(float dt) {
-    std::vector<DeployablePtr>& all = _state.Field.Deployables;
+    std::vector<DeployablePtr>& all = _state.Field->Deployables;
     for (std::size_t i = all.size(); i-- > 0;) {
         if (i >= all.size()) continue;
         const DeployablePtr held = all[i];
@@ -92,7 +100,7 @@ void Deployables::UpdateDeployables(float dt) {
 
 void Deployables::Remove(const PlacedDeployable& deployable) {
     eng::destroy(deployable.Go);
-    std::erase_if(_state.Field.Deployables,
+    std::erase_if(_state.Field->Deployables,
                   [&](const DeployablePtr& entry) { return entry.get() == &deployable; });
 }
 
@@ -113,7 +121,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
         _combat.HeroConditions().InflictPlayerPoison(kPoisonTime, std::max(26, cloud.PowerValue / 2),
                                                      kGasName, cloud.Credit.Bot);
     }
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.Team == cloud.OwnerTeam || !IsInReach(actor, cloud)) continue;
         PoisonActor(_effects, actor, kPoisonTime, std::max(actor.PoisonDmgPerTick, cloud.PowerValue),
                     cloud.IsFromLocalPlayer, cloud.Credit);
@@ -126,7 +134,7 @@ bool Deployables::IsTrapTriggered(const PlacedDeployable& trap) const {
     constexpr float kTriggerDistance = 3;
     if (trap.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, trap, kTriggerDistance)) return true;
     const glm::vec3 center = trap.Go->position();
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent() || actor.Team == trap.OwnerTeam) continue;
         const glm::vec3 nearest = actor.IsBoss ? GetClosestBossVulnerablePoint(_state, actor, center).Point
                                                : actor.Root->position();
@@ -149,7 +157,7 @@ void Deployables::FireTrap(const PlacedDeployable& trap) {
         }
         _combat.HeroConditions().InflictPlayerSlow(3.2f);
     }
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsBlastVictim(actor, trap.OwnerTeam)) continue;
         const float fraction = BlastFalloffOnActor(_state, center, radius, actor);
         if (fraction <= 0) continue;
@@ -175,8 +183,8 @@ void Deployables::UpdateBeacon(PlacedDeployable& beacon, float dt) {
     if (beacon.TickTimer <= 0) {
         beacon.TickTimer = 2;
         MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
-        if (sound && _state.Body.PlayerGo)
-            sound->PlayEnergyBeaconPulse(beacon.Go->position(), _state.Body.Position());
+        if (sound && _state.Body->PlayerGo)
+            sound->PlayEnergyBeaconPulse(beacon.Go->position(), _state.Body->Position());
         const float healed = HealActors(beacon, HealHero(beacon));
         if (beacon.RemainingHealPool > 0) {
             beacon.RemainingHealPool -= healed;
@@ -196,12 +204,12 @@ float Deployables::HealHero(const PlacedDeployable& beacon) {
     const float offer = HealOffer(beacon, 0);
     if (offer <= kMinHeal) return 0;
 
-    HeroVitals& vitals = _state.Vitals;
-    const bool wounded = _state.Status.PlayerWoundTimer > kConditionActiveAbove;
-    const float heal = _state.Status.Conducted(offer) * (wounded ? 0.7f : 1);
+    HeroVitals& vitals = *_state.Vitals;
+    const bool wounded = _state.Status->PlayerWoundTimer > kConditionActiveAbove;
+    const float heal = _state.Status->Conducted(offer) * (wounded ? 0.7f : 1);
     const float gained = std::min(heal, std::max(vitals.PlayerMaxHp - vitals.PlayerHp, 0.0f));
-    _effects.Fx().SpawnAuthenticPcVfx(kHealCrossVfx, _state.Body.Position() + kUp * 0.2f,
-                                      {.Parent = _state.Body.PlayerGo, .Scale = 0.9f});
+    _effects.Fx().SpawnAuthenticPcVfx(kHealCrossVfx, _state.Body->Position() + kUp * 0.2f,
+                                      {.Parent = _state.Body->PlayerGo, .Scale = 0.9f});
     // The owner sends the heal itself; his beacon's copy only spends its pool alike.
     if (beacon.IsReplica) return gained;
 
@@ -212,7 +220,7 @@ float Deployables::HealHero(const PlacedDeployable& beacon) {
 
 float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar) {
     float healed = healedSoFar;
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.Team != beacon.OwnerTeam || !IsInReach(actor, beacon)) continue;
         float offer = HealOffer(beacon, healed);
         if (offer <= kMinHeal) break;
@@ -223,7 +231,7 @@ float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar)
         _effects.Fx().SpawnAuthenticPcVfx(kHealCrossVfx, actor.Root->position() + kUp * 0.2f,
                                           {.Parent = actor.Root, .Scale = 0.85f});
 
-        BattleRoom* room = _state.Outside.Room;
+        BattleRoom* room = _state.Outside->Room;
         if (room && beacon.IsFromLocalPlayer && actor.IsRemoteOnlinePlayer && actor.RemoteOnlineSlotId >= 1)
             room->SendRoomAllySkillBuff(actor.RemoteOnlineSlotId, kSkillHealingBeacon, roundEven(offer), 0);
     }
@@ -233,10 +241,10 @@ float Deployables::HealActors(const PlacedDeployable& beacon, float healedSoFar)
 void Deployables::SlowEnemiesInAegis(const PlacedDeployable& beacon) {
     const AegisLevel aegis = AtLevel(kAegisLevels, beacon.HealingAegisLevel);
     if (beacon.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, beacon, beacon.Radius)) {
-        float& timer = _state.Status.PlayerMagneticSlowTimer;
+        float& timer = _state.Status->PlayerMagneticSlowTimer;
         timer = std::max(timer, aegis.SlowTime);
     }
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.Team != beacon.OwnerTeam && IsInReach(actor, beacon))
             Slow(actor, aegis.SlowTime, aegis.SlowRatio);
     }
@@ -259,8 +267,8 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance();
     if (fromPlayer) {
         if (sound) sound->PlayHit(false, false);
-        _state.Events.OnHitTarget.raise(dmg, false);
-        _state.Events.OnDamageDealt3D.raise(hitPt + kUp * 0.45f, dmg, false, false);
+        _state.Events->OnHitTarget.raise(dmg, false);
+        _state.Events->OnDamageDealt3D.raise(hitPt + kUp * 0.45f, dmg, false, false);
     }
     _effects.Fx().SpawnBillboardFx(
         hitPt, {.Texture = "vfx/textures/vfx_glow_5.dds", .Tint = {0.56f, 0.86f, 1, 0.92f}, .Scale = 0.9f},
@@ -274,15 +282,15 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
     else if (sound)
         sound->PlayEnergyBeaconDestroyed();
     Remove(deployable);
-    ++_state.Probes.DebugDestroyedDeployableCount;
+    ++_state.Probes->DebugDestroyedDeployableCount;
     if (!fromPlayer) return;
     const std::string name = deployable.DisplayName.empty() ? "Vật Phẩm Địch" : deployable.DisplayName;
-    _state.Events.OnSupplyPickupToast.raise("Đã phá hủy " + name + "!");
+    _state.Events->OnSupplyPickupToast.raise("Đã phá hủy " + name + "!");
 }
 
 void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, int dmg, BattleTeam ownerTeam,
                                      bool fromPlayer) {
-    const std::vector<DeployablePtr>& all = _state.Field.Deployables;
+    const std::vector<DeployablePtr>& all = _state.Field->Deployables;
     for (std::size_t i = all.size(); i-- > 0;) {
         const PlacedDeployable& trap = *all[i];
         if (!trap.IsTrap || trap.OwnerTeam == ownerTeam || !trap.Go) continue;
@@ -293,7 +301,7 @@ void Deployables::DamageTrapsInBlast(const glm::vec3& blastPos, float radius, in
 
 int Deployables::DebugActiveDestructibleDeployableCount() const {
     return static_cast<int>(
-        std::ranges::count_if(_state.Field.Deployables, [](const DeployablePtr& deployable) {
+        std::ranges::count_if(_state.Field->Deployables, [](const DeployablePtr& deployable) {
             return deployable->Destructible && deployable->Hp > 0 && deployable->Go;
         }));
 }

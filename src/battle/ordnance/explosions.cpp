@@ -12,11 +12,14 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/zones.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/catalogs/name_parts.h"
 #include "content/occupation.h"
+#include "engine/random.h"
 
 #include <algorithm>
 
@@ -52,7 +55,7 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
     }
 
     const bool byLocalChemist =
-        projectile.IsFromLocalPlayer && _state.Setup.SelectedOccupation == Occupation::Chemist;
+        projectile.IsFromLocalPlayer && _state.Setup->SelectedOccupation == Occupation::Chemist;
     const Explosion explosion{.Shot = projectile,
                               .Center = hitPos,
                               .Radius = std::max(projectile.SplashRadius, 1.8f),
@@ -69,7 +72,7 @@ void Explosions::ExplodeProjectileNow(const ActiveProjectile& projectile, const 
     }
 
     if (projectile.OwnerTeam != BattleTeam::Local) HurtHero(explosion);
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!projectile.IsReplica && IsBlastVictim(actor, projectile.OwnerTeam))
             HurtActor(explosion, actor, &actor == directBot);
     }

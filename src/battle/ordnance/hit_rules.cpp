@@ -3,7 +3,11 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 
 #include <algorithm>
 
@@ -33,7 +37,7 @@ bool IsStoppedByArmor(const BotActor& victim, BossPart part) {
 }
 
 void ShowBlockedHit(BattleState& state, const glm::vec3& hitPos) {
-    state.Events.OnDamageDealt3D.raise(hitPos + eng::kUp * 0.25f, 0, false, false);
+    state.Events->OnDamageDealt3D.raise(hitPos + eng::kUp * 0.25f, 0, false, false);
 }
 
 bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam) {
@@ -41,7 +45,7 @@ bool IsBlastVictim(const BotActor& actor, BattleTeam ownerTeam) {
 }
 
 int AfterPoisonResistance(const BattleState& state, int damage) {
-    if (state.Status.PlayerPoisonResistTimer <= kConditionActiveAbove) return damage;
+    if (state.Status->PlayerPoisonResistTimer <= kConditionActiveAbove) return damage;
     return std::max(eng::roundEven(0.7f * static_cast<float>(damage)), 8);
 }
 
@@ -68,17 +72,18 @@ ActorHit HitWithCredit(int damage, bool fromLocalPlayer, const DamageCredit& cre
 
 bool TryStealLife(BattleState& state, EffectsFacade& effects, const BotActor& victim,
                   const LifeSteal& steal) {
-    if (steal.Ratio <= 0.01f || !steal.IsFromLocalPlayer || !state.Vitals.PlayerAlive) return false;
-    state.Vitals.Heal(std::max(steal.Ratio * static_cast<float>(steal.Damage), steal.MinHeal));
+    if (steal.Ratio <= 0.01f || !steal.IsFromLocalPlayer || !state.Vitals->PlayerAlive) return false;
+    state.Vitals->Heal(std::max(steal.Ratio * static_cast<float>(steal.Damage), steal.MinHeal));
     effects.Siphon().SpawnBloodSiphonBeam(victim.Root ? victim.Root->position() + eng::kUp * 0.95f
                                                       : steal.HitPos);
     return true;
 }
 
 void ShowStolenLife(const BattleState& state, EffectsFacade& effects) {
-    if (!state.Body.PlayerGo) return;
-    effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_cross_first.vfx.cache", state.Body.Position() + eng::kUp * 0.8f,
-                                     {.Parent = state.Body.PlayerGo, .Scale = 0.85f});
+    if (!state.Body->PlayerGo) return;
+    effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_cross_first.vfx.cache",
+                                     state.Body->Position() + eng::kUp * 0.8f,
+                                     {.Parent = state.Body->PlayerGo, .Scale = 0.85f});
 }
 
 } // namespace lumivex

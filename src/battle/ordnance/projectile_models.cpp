@@ -9,6 +9,7 @@
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/projectile.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "content/catalogs/name_parts.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
@@ -126,7 +127,7 @@ bool IsPetalGrenadeText(std::string_view modelText) {
 }
 
 Ref<Object> ProjectileModels::BuildFlyingObject(const ProjectileLaunch& launch) {
-    if (!_state.Match.BattleRoot) return {};
+    if (!_state.Match->BattleRoot) return {};
     const std::string modelText = launch.ModelText();
     const bool isChibiArrow = eng::equalCaseless(launch.ProjectileMeshPath, kChibiArrowMesh);
     const bool isPetalGrenade = IsPetalGrenadeText(modelText);
@@ -141,7 +142,7 @@ Ref<Object> ProjectileModels::BuildFlyingObject(const ProjectileLaunch& launch) 
         built.Root = InstantiatePropNoCollider(launch.ProjectileMeshPath);
 
     const Ref<Object> object = built.Root ? built.Root : BuildFallbackObject(launch);
-    object->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+    object->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     object->setPosition(launch.Start);
     if (!built.Root || eng::lengthSquared(launch.Velocity) > 0.1f) object->setForward(launch.Velocity);
     if (built.Root) {

@@ -6,7 +6,12 @@
 #include "battle/ordnance/explosions.h"
 #include "battle/ordnance/projectile_models.h"
 #include "battle/ordnance/stuck_arrows.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "content/catalogs/weapon_classes.h"
 #include "engine/clock.h"
 #include "engine/geometry.h"
@@ -94,7 +99,7 @@ void Projectiles::SpawnProjectile(ProjectileLaunch launch) {
 }
 
 void Projectiles::UpdateProjectiles(float dt) {
-    if (std::exchange(_state.Input.DetonateQueued, false)) DetonateAllPlayerRemoteOrdinance();
+    if (std::exchange(_state.Input->DetonateQueued, false)) DetonateAllPlayerRemoteOrdinance();
     _arrows.Update(dt);
 
     if (!_projectiles.empty()) GatherActorBounds();
@@ -104,7 +109,7 @@ void Projectiles::UpdateProjectiles(float dt) {
         End(i, *end);
         GatherActorBounds(); // A kill may have brought the next boss.
     }
-    _state.Loadout.ActiveRemoteDetonatableCount = CountPlayerRemoteOrdinanceReady(0);
+    _state.Loadout->ActiveRemoteDetonatableCount = CountPlayerRemoteOrdinanceReady(0);
 
     if (eng::playing()) return;
     for (const EmbeddedArrowVisual& arrow : _arrows.Active()) StepAnimatorsByHand(arrow.Go, dt);
@@ -115,7 +120,7 @@ void Projectiles::GatherActorBounds() {
     // Head and outstretched arms stay within this of a body's middle.
     constexpr float kBodyReach = 1.6f, kBodyMiddle = 0.8f;
     _actorBounds.clear();
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent()) continue;
         const float scale = std::max(actor.Root->localScale().y, 1.0f);
         _actorBounds.push_back({&actor, actor.Root->position() + eng::kUp * (kBodyMiddle * scale),
@@ -165,9 +170,10 @@ std::optional<ProjectileHit> Projectiles::FindHit(ActiveProjectile& projectile,
 std::optional<ProjectileHit> Projectiles::FindBodyHit(ActiveProjectile& projectile, const eng::Ray& ray,
                                                       float length, bool endsAtWall) const {
     if (length > kMinWorldSegment) {
-        if (projectile.OwnerTeam != BattleTeam::Local && _state.Vitals.PlayerAlive && _state.Body.PlayerGo) {
+        if (projectile.OwnerTeam != BattleTeam::Local && _state.Vitals->PlayerAlive &&
+            _state.Body->PlayerGo) {
             const BodyRay path{.Ray = ray, .MaxDist = length, .ExtraRadius = 0.06f};
-            if (const auto hit = TryIntersectRayWithChibiSilhouette(path, {.Root = _state.Body.PlayerGo}))
+            if (const auto hit = TryIntersectRayWithChibiSilhouette(path, {.Root = _state.Body->PlayerGo}))
                 return ProjectileHit{.What = Target::Hero, .Point = hit->Point};
         }
         // The deployable test skips the start of its ray, which would leave a gap between two frames.
@@ -223,7 +229,7 @@ void Projectiles::DetonateAllPlayerRemoteOrdinance() {
     _arrows.DetonateRemoteOrdnance();
 }
 
-void Projectiles::QueueDetonateAllRemoteOrdinance() { _state.Input.DetonateQueued = true; }
+void Projectiles::QueueDetonateAllRemoteOrdinance() { _state.Input->DetonateQueued = true; }
 
 void Projectiles::Clear() {
     for (const ActiveProjectile& projectile : _projectiles) eng::destroy(projectile.Go);

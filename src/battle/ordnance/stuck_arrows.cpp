@@ -13,7 +13,10 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/projectile_models.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "content/catalogs/name_parts.h"
 #include "engine/geometry.h"
@@ -55,7 +58,7 @@ std::string ModelTextOf(const ArrowCharge& arrow) {
 
 void StuckArrows::SpawnEmbeddedSurfaceArrow(const ArrowContact& struck, ArrowCharge charge,
                                             float customDecorLife) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     if (_embeddedArrows.size() >= kMaxStuckArrows) {
         eng::destroy(_embeddedArrows.front().Go);
         _embeddedArrows.erase(_embeddedArrows.begin());
@@ -92,7 +95,7 @@ void StuckArrows::BuildObject(EmbeddedArrowVisual& arrow, const ArrowContact& co
     if (!arrow.Go) arrow.Go = BuildStandByStick(arrow.IsBolt);
 
     arrow.Go->setName(arrow.IsBolt ? "EmbeddedCrossbowBolt" : "EmbeddedBowArrow");
-    arrow.Go->setParent(_state.Match.BattleRoot, eng::Keep::Local);
+    arrow.Go->setParent(_state.Match->BattleRoot, eng::Keep::Local);
     const float setBack = isArchiveModel ? 0.01f : 0.04f;
     arrow.Go->setPositionAndRotation(contact.HitPos - contact.FlightDir * setBack +
                                          contact.HitNormal * 0.018f,
@@ -184,7 +187,7 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
                                             .BaseRadialVel = 5.4f,
                                             .OwnerTeam = arrow.OwnerTeam,
                                             .IsFromLocalPlayer = arrow.IsFromLocalPlayer});
-    ++_state.Probes.DebugDetonatedArrowCount;
+    ++_state.Probes->DebugDetonatedArrowCount;
 
     const float onHero =
         arrow.OwnerTeam != BattleTeam::Local ? BlastFalloffOnHero(_state, center, radius) : 0;
@@ -202,7 +205,7 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
 }
 
 void StuckArrows::HurtActors(const EmbeddedArrowVisual& arrow, const glm::vec3& center, float radius) {
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsBlastVictim(actor, arrow.OwnerTeam)) continue;
         const SplashFraction fraction = SplashOnActor(_state, center, radius, actor);
         if (fraction.Factor <= 0) continue;

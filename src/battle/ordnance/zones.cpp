@@ -3,7 +3,16 @@
 #include "battle/arena/ground.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/geometry.h"
 #include "engine/particles.h"
 #include "engine/physics.h"
@@ -42,7 +51,7 @@ template <class Zone> void Age(std::vector<Zone>& zones, float dt) {
 
 bool Zones::TrySpawnSmokeCoverZone(const glm::vec3& hitPos, float radius, float durationSec,
                                    bool isSmokeArrow) {
-    if (!_state.Match.BattleRoot) return false;
+    if (!_state.Match->BattleRoot) return false;
     const float duration = std::max(durationSec, kMinZoneDuration);
     radius = std::max(radius, kMinZoneRadius);
     if (IsSmokeKeptOut(hitPos, radius, isSmokeArrow)) {
@@ -52,7 +61,7 @@ bool Zones::TrySpawnSmokeCoverZone(const glm::vec3& hitPos, float radius, float 
 
     const glm::vec3 center = ZoneCenterBelow(hitPos);
     const Ref<Object> root = Object::create(
-        isSmokeArrow ? "GuardianSmokeArrowZone" : "TacticalSmokeCoverZone", _state.Match.BattleRoot);
+        isSmokeArrow ? "GuardianSmokeArrowZone" : "TacticalSmokeCoverZone", _state.Match->BattleRoot);
     root->setPosition(center);
     const float scale = std::clamp(radius / kEffectRadius, 0.85f, 2.05f);
     constexpr float kPuffLife = 1.65f;
@@ -63,7 +72,7 @@ bool Zones::TrySpawnSmokeCoverZone(const glm::vec3& hitPos, float radius, float 
                                      : "vfx/vfx_grenade_smoke_cover.vfx.cache",
                         center, root, scale, false, duration);
     AddSmokeGroundVolume(*root, scale, duration);
-    _state.Field.SmokeCoverZones.push_back(
+    _state.Field->SmokeCoverZones.push_back(
         {.RootGo = root, .Center = center, .Radius = radius, .Remaining = duration, .MaxDuration = duration});
     return true;
 }
@@ -76,8 +85,8 @@ bool Zones::IsSmokeKeptOut(const glm::vec3& hitPos, float radius, bool isSmokeAr
         return beacon->Go && !beacon->IsTrap && !beacon->IsGasCloud && beacon->HasHealingAegis &&
                beacon->Life > 0.05f && eng::flatDistance(beacon->Go->position(), hitPos) <= 5.05f;
     };
-    return std::ranges::any_of(_state.Field.MagneticFieldZones, isFieldInReach) ||
-           (!isSmokeArrow && std::ranges::any_of(_state.Field.Deployables, isAegisInReach));
+    return std::ranges::any_of(_state.Field->MagneticFieldZones, isFieldInReach) ||
+           (!isSmokeArrow && std::ranges::any_of(_state.Field->Deployables, isAegisInReach));
 }
 
 glm::vec3 Zones::ZoneCenterBelow(const glm::vec3& hitPos) const {
@@ -85,7 +94,7 @@ glm::vec3 Zones::ZoneCenterBelow(const glm::vec3& hitPos) const {
     const glm::vec3 ground =
         eng::raycast({hitPos + kUp * 0.65f, -kUp}, 22, hit)
             ? hit.point
-            : SnapGroundLocal(_state, hitPos + kUp * 0.45f, _state.Arena.FloorY, kFreeGroundSearch);
+            : SnapGroundLocal(_state, hitPos + kUp * 0.45f, _state.Arena->FloorY, kFreeGroundSearch);
     return ground + kUp * 0.03f;
 }
 
@@ -148,20 +157,20 @@ eng::Texture* Zones::GetSoftVolumetricSmokeTexture() {
 
 void Zones::SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float durationSec,
                                    BattleTeam ownerTeam) {
-    if (!_state.Match.BattleRoot) return;
+    if (!_state.Match->BattleRoot) return;
     const ActiveMagneticFieldZone zone{
-        .RootGo = Object::create("TacticalMagneticFieldZone", _state.Match.BattleRoot),
+        .RootGo = Object::create("TacticalMagneticFieldZone", _state.Match->BattleRoot),
         .Center = ZoneCenterBelow(hitPos),
         .Radius = std::max(radius, kMinZoneRadius),
         .Remaining = std::max(durationSec, kMinZoneDuration),
         .OwnerTeam = ownerTeam};
 
-    for (const ActiveSmokeCoverZone& smoke : _state.Field.SmokeCoverZones) {
+    for (const ActiveSmokeCoverZone& smoke : _state.Field->SmokeCoverZones) {
         if (eng::flatDistance(smoke.Center, zone.Center) > zone.Radius + smoke.Radius) continue;
         _vfx.SpawnAuthenticPcVfx(kSparkVfx, smoke.Center + kUp * 0.45f, {.Scale = 1.25f, .Life = 0.75f});
         eng::destroy(smoke.RootGo);
     }
-    std::erase_if(_state.Field.SmokeCoverZones,
+    std::erase_if(_state.Field->SmokeCoverZones,
                   [](const ActiveSmokeCoverZone& smoke) { return !smoke.RootGo; });
 
     zone.RootGo->setPosition(zone.Center);
@@ -170,7 +179,7 @@ void Zones::SpawnMagneticFieldZone(const glm::vec3& hitPos, float radius, float 
                               .Scale = std::clamp(zone.Radius / kEffectRadius, 0.85f, 1.45f),
                               .Loop = true,
                               .Life = zone.Remaining + 0.25f});
-    _state.Field.MagneticFieldZones.push_back(zone);
+    _state.Field->MagneticFieldZones.push_back(zone);
     ApplyMagneticZoneSlowPulse(zone, true);
 }
 
@@ -181,16 +190,16 @@ void Zones::ApplyMagneticZoneSlowPulse(const ActiveMagneticFieldZone& zone, bool
         return std::abs(pos.y - zone.Center.y) <= 3.2f && eng::flatDistance(pos, zone.Center) <= zone.Radius;
     };
 
-    Object* hero = _state.Body.PlayerGo;
-    if (zone.OwnerTeam != BattleTeam::Local && _state.Vitals.PlayerAlive && hero &&
+    Object* hero = _state.Body->PlayerGo;
+    if (zone.OwnerTeam != BattleTeam::Local && _state.Vitals->PlayerAlive && hero &&
         isInside(hero->position())) {
-        float& timer = _state.Status.PlayerMagneticSlowTimer;
+        float& timer = _state.Status->PlayerMagneticSlowTimer;
         timer = std::max(timer, kSlowTime);
         if (spawnVfx) _vfx.AttachTimedPcBuffVfx(hero, kSlowVfx, kVfxLife, kVfxScale, vfxOffset);
     }
 
-    const bool freeForAll = _state.Setup.SelectedGameMode == GameMode::FreeForAll;
-    for (BotActor& actor : _state.Actors) {
+    const bool freeForAll = _state.Setup->SelectedGameMode == GameMode::FreeForAll;
+    for (BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent() || (!freeForAll && actor.Team == zone.OwnerTeam)) continue;
         const glm::vec3 pos = actor.Root->position();
         if (!isInside(pos)) continue;
@@ -202,10 +211,10 @@ void Zones::ApplyMagneticZoneSlowPulse(const ActiveMagneticFieldZone& zone, bool
 }
 
 void Zones::UpdateTacticalBombZones(float dt) {
-    Age(_state.Field.SmokeCoverZones, dt);
-    Age(_state.Field.MagneticFieldZones, dt);
+    Age(_state.Field->SmokeCoverZones, dt);
+    Age(_state.Field->MagneticFieldZones, dt);
 
-    for (ActiveMagneticFieldZone& zone : _state.Field.MagneticFieldZones) {
+    for (ActiveMagneticFieldZone& zone : _state.Field->MagneticFieldZones) {
         zone.SlowVfxTickTimer -= dt;
         const bool showSlow = zone.SlowVfxTickTimer <= 0;
         if (showSlow) zone.SlowVfxTickTimer = 0.85f;
@@ -214,7 +223,7 @@ void Zones::UpdateTacticalBombZones(float dt) {
 
     // In a preview the tracer step advances the archive effects; the ground volume is not one of them.
     if (eng::playing()) return;
-    for (const ActiveSmokeCoverZone& smoke : _state.Field.SmokeCoverZones) {
+    for (const ActiveSmokeCoverZone& smoke : _state.Field->SmokeCoverZones) {
         if (const Ref<Object> volume = smoke.RootGo->find(kGroundVolumeName))
             volume->get<eng::ParticleSystem>()->simulate(std::max(dt, 0.016f));
     }

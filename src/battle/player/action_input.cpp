@@ -7,7 +7,14 @@
 #include "battle/skills/skill_casting.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/scope.h"
@@ -41,7 +48,7 @@ constexpr float kMinTriggerDetonationAge = 0.1f;
 } // namespace
 
 void ActionInput::HandleWeaponSelection() {
-    MobileTouchInputState& input = _state.Input;
+    MobileTouchInputState& input = *_state.Input;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
         if (WasKeyPressed(kWeaponKeys[slot])) input.SelectWeaponSlotQueued = slot;
     }
@@ -51,9 +58,9 @@ void ActionInput::HandleWeaponSelection() {
 }
 
 void ActionInput::HandleZoomRequest() {
-    const bool toggled = std::exchange(_state.Input.SniperZoomToggleQueued, false);
-    _state.Aim.SniperHighZoom =
-        _uses.View.Sights().IsUsingOpticalScope() && _state.Aim.SniperHighZoom != toggled;
+    const bool toggled = std::exchange(_state.Input->SniperZoomToggleQueued, false);
+    _state.Aim->SniperHighZoom =
+        _uses.View.Sights().IsUsingOpticalScope() && _state.Aim->SniperHighZoom != toggled;
 }
 
 void ActionInput::HandleActions(float dt) {
@@ -62,9 +69,9 @@ void ActionInput::HandleActions(float dt) {
     if (trigger.released) StopContinuousFire();
     HandleDetonation(trigger);
 
-    if (_state.Motion.Wing.IsWingFlying) {
-        if (_state.Aim.SniperHoldAimActive || _state.Input.AimToggled) _uses.View.Sights().CancelAim();
-        if (_state.Body.PlayerAnimator) _state.Body.PlayerAnimator->NotifyContinuousFireStopped();
+    if (_state.Motion->Wing.IsWingFlying) {
+        if (_state.Aim->SniperHoldAimActive || _state.Input->AimToggled) _uses.View.Sights().CancelAim();
+        if (_state.Body->PlayerAnimator) _state.Body->PlayerAnimator->NotifyContinuousFireStopped();
     } else if (Holds(weapon_class::kSniperRifle) &&
                LumivexSettings::Instance().SniperHoldToScopeReleaseToFire) {
         HandleSniperHold(trigger, dt);
@@ -74,9 +81,9 @@ void ActionInput::HandleActions(float dt) {
 }
 
 void ActionInput::HandleRequests() {
-    MobileTouchInputState& input = _state.Input;
+    MobileTouchInputState& input = *_state.Input;
     if (std::exchange(input.ReloadQueued, false) || WasKeyPressed(eng::Key::R))
-        _uses.Weapons.Slots().StartReload(_state.Loadout.ActiveWeapon());
+        _uses.Weapons.Slots().StartReload(_state.Loadout->ActiveWeapon());
     for (int slot = 0; slot < kBattleSkillSlots; ++slot) {
         if (WasKeyPressed(kSkillKeys[slot])) input.SkillQueued = slot;
     }
@@ -88,7 +95,7 @@ void ActionInput::HandleRequests() {
 }
 
 bool ActionInput::Holds(std::string_view weaponClass) {
-    const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
     const std::string& name = weapon.ModelId.empty() ? weapon.WeaponClass : weapon.ModelId;
     if (name != _classifiedWeapon) {
         _classifiedWeapon = name;
@@ -98,30 +105,30 @@ bool ActionInput::Holds(std::string_view weaponClass) {
 }
 
 ActionInput::Trigger ActionInput::ReadTrigger() {
-    const bool down = _state.Input.FireHeld;
-    const bool wasDown = std::exchange(_state.Loadout.FireWasHeldPrev, down);
+    const bool down = _state.Input->FireHeld;
+    const bool wasDown = std::exchange(_state.Loadout->FireWasHeldPrev, down);
     if (!down) _suppressFireUntilRelease = false;
     const bool held = down && !_suppressFireUntilRelease;
     return {.held = held, .pressed = held && !wasDown, .released = wasDown && !down};
 }
 
 void ActionInput::StopContinuousFire() {
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator) {
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator) {
         animator->NotifyContinuousFireStopped();
         const std::string& set = animator->WeaponAnimSet;
         if (eng::equalCaseless(set, "machinegun_08") || eng::equalCaseless(set, "machinegun_09"))
             animator->TriggerActionOverlay("stdshootstop", {});
     }
-    TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "shootstop", false, 1);
+    TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "shootstop", false, 1);
 }
 
 void ActionInput::HandleDetonation(Trigger& trigger) {
     Projectiles& projectiles = _uses.Ordnance.Flying();
-    int& ready = _state.Loadout.ActiveRemoteDetonatableCount;
+    int& ready = _state.Loadout->ActiveRemoteDetonatableCount;
     ready = projectiles.CountPlayerRemoteOrdinanceReady(0);
-    const bool requested = std::exchange(_state.Input.DetonateQueued, false) ||
+    const bool requested = std::exchange(_state.Input->DetonateQueued, false) ||
                            WasKeyPressed(eng::Key::MouseRight) || WasKeyPressed(eng::Key::V);
-    if (ready == 0 || _state.Motion.Wing.IsWingFlying) return;
+    if (ready == 0 || _state.Motion->Wing.IsWingFlying) return;
 
     if (!requested) {
         if (!trigger.pressed || !Holds(weapon_class::kGrenadeLauncher) ||
@@ -135,10 +142,10 @@ void ActionInput::HandleDetonation(Trigger& trigger) {
 }
 
 void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
-    WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
-    const bool holding = _state.Aim.SniperHoldAimActive;
-    const bool blocked = weapon.IsSlotReloading() || !_state.Vitals.PlayerAlive ||
-                         _state.Motion.RollTimer > 0 || _state.Motion.Dash.IsWindingUpOrDashing();
+    WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
+    const bool holding = _state.Aim->SniperHoldAimActive;
+    const bool blocked = weapon.IsSlotReloading() || !_state.Vitals->PlayerAlive ||
+                         _state.Motion->RollTimer > 0 || _state.Motion->Dash.IsWindingUpOrDashing();
     ViewFacade& view = _uses.View;
     if (blocked) {
         if (holding) view.Sights().CancelAim();
@@ -146,13 +153,13 @@ void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
         _uses.Weapons.Slots().HandleOutOfAmmoAutoSwitch(weapon);
     } else if (trigger.pressed) {
         view.Look().FlushPendingLook(dt);
-        _state.Aim.SniperHoldAimActive = _state.Input.AimToggled = true;
+        _state.Aim->SniperHoldAimActive = _state.Input->AimToggled = true;
         view.Camera().UpdateCamera(0);
     } else if (holding && trigger.held) {
-        _state.Input.AimToggled = true;
+        _state.Input->AimToggled = true;
     } else if (holding && trigger.released) {
         view.Look().FlushPendingLook(dt);
-        if (_state.Loadout.FireTimer <= 0 && weapon.CurrentAmmo > 0) Fire();
+        if (_state.Loadout->FireTimer <= 0 && weapon.CurrentAmmo > 0) Fire();
         view.Sights().CancelAim();
         view.Camera().UpdateCamera(0);
     }
@@ -160,17 +167,17 @@ void ActionInput::HandleSniperHold(const Trigger& trigger, float dt) {
 
 bool ActionInput::IsAutoFireDue() {
     if (!LumivexSettings::Instance().AutoFire || Holds(weapon_class::kSniperRifle)) return false;
-    if (Holds(weapon_class::kGrenadeLauncher) && _state.Loadout.ActiveRemoteDetonatableCount > 0)
+    if (Holds(weapon_class::kGrenadeLauncher) && _state.Loadout->ActiveRemoteDetonatableCount > 0)
         return false;
-    return _uses.View.Targeting().HasEnemyInCrosshair(_state.Loadout.ActiveWeapon().Range);
+    return _uses.View.Targeting().HasEnemyInCrosshair(_state.Loadout->ActiveWeapon().Range);
 }
 
 void ActionInput::HandleFire(const Trigger& trigger, float dt) {
-    if (_state.Aim.SniperHoldAimActive) _uses.View.Sights().CancelAim();
-    WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
-    if (!_state.Vitals.PlayerAlive || _state.Loadout.FireTimer > 0 || weapon.IsSlotReloading()) return;
+    if (_state.Aim->SniperHoldAimActive) _uses.View.Sights().CancelAim();
+    WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
+    if (!_state.Vitals->PlayerAlive || _state.Loadout->FireTimer > 0 || weapon.IsSlotReloading()) return;
     if (!trigger.held && !IsAutoFireDue()) return;
-    if (_uses.Weapons.Slots().IsSlotBlockedBySharedRpgCooldown(_state.Loadout.ActiveWeaponSlot)) return;
+    if (_uses.Weapons.Slots().IsSlotBlockedBySharedRpgCooldown(_state.Loadout->ActiveWeaponSlot)) return;
 
     _uses.View.Look().FlushPendingLook(dt);
     if (weapon.CurrentAmmo > 0)
@@ -180,7 +187,7 @@ void ActionInput::HandleFire(const Trigger& trigger, float dt) {
 }
 
 void ActionInput::Fire() {
-    const bool explosive = _state.Loadout.ActiveWeapon().IsExplosive || Holds(weapon_class::kRpg) ||
+    const bool explosive = _state.Loadout->ActiveWeapon().IsExplosive || Holds(weapon_class::kRpg) ||
                            Holds(weapon_class::kGrenadeLauncher) || Holds(weapon_class::kGrenade);
     _uses.Weapons.Trigger().FireWeapon(explosive);
 }

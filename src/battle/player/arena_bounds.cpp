@@ -3,7 +3,12 @@
 #include "battle/arena/ground.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/player/hero_rules.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 
 namespace lumivex {
 
@@ -22,34 +27,34 @@ bool IsDrowned(const ArenaLayout& arena, float height) {
 } // namespace
 
 void ArenaBounds::RememberSafePosition() {
-    const glm::vec3 position = _state.Body.Position();
-    if (IsGrounded(_state) && position.y >= _state.Arena.MinWalkableY - kSafeDepth &&
-        IsPointInsideArenaRect(_state.Arena, position, kSafeInset) &&
+    const glm::vec3 position = _state.Body->Position();
+    if (IsGrounded(_state) && position.y >= _state.Arena->MinWalkableY - kSafeDepth &&
+        IsPointInsideArenaRect(*_state.Arena, position, kSafeInset) &&
         !IsInDeadVolume(_state, position, false))
-        _state.Motion.LastSafePlayerPos = position;
+        _state.Motion->LastSafePlayerPos = position;
 }
 
 bool ArenaBounds::Enforce() {
-    const ArenaLayout& arena = _state.Arena;
-    const glm::vec3 position = _state.Body.Position();
-    _state.Vitals.IsOutOfBoundsWarning = false;
-    if (!_state.Vitals.PlayerAlive) return true;
+    const ArenaLayout& arena = *_state.Arena;
+    const glm::vec3 position = _state.Body->Position();
+    _state.Vitals->IsOutOfBoundsWarning = false;
+    if (!_state.Vitals->PlayerAlive) return true;
 
     // The kill plane holds in the tutorial too, or a hero who slips through the floor would fall for ever.
     bool lost = position.y < arena.KillPlaneY;
-    if (!_state.Match.IsNoviceTutorialBattle) {
+    if (!_state.Match->IsNoviceTutorialBattle) {
         const float depth = arena.MinWalkableY - position.y;
         const bool inDeadVolume = IsInDeadVolume(_state, position, false);
-        _state.Vitals.IsOutOfBoundsWarning =
+        _state.Vitals->IsOutOfBoundsWarning =
             !IsPointInsideArenaRect(arena, position, -kWarningMargin) || depth > kWarningDepth;
         lost = lost || IsDrowned(arena, position.y) ||
                !IsPointInsideArenaRect(arena, position, -kDeadlyMargin) ||
                (inDeadVolume && depth > kRescueDepth);
 
-        const glm::vec3 safe = _state.Motion.LastSafePlayerPos;
+        const glm::vec3 safe = _state.Motion->LastSafePlayerPos;
         if (!lost && inDeadVolume && glm::dot(safe, safe) >= 1e-10f) {
-            Teleport(*_state.Body.PlayerGo, _state.Body.PlayerCc, safe + eng::kUp * 0.2f);
-            _state.Motion.VerticalVel = 0;
+            Teleport(*_state.Body->PlayerGo, _state.Body->PlayerCc, safe + eng::kUp * 0.2f);
+            _state.Motion->VerticalVel = 0;
         }
     }
     if (lost) _damage.KillPlayerOutOfBounds();

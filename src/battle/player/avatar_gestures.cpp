@@ -3,6 +3,12 @@
 #include "battle/showroom/showroom.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
@@ -33,15 +39,15 @@ std::string_view ResolveGestureClipFromChatText(std::string_view chatText) {
 
 bool AvatarGestures::TriggerOriginalAvatarGesture(std::string_view gestureClipKey) {
     if (gestureClipKey.empty()) return false;
-    if (!_state.Match.InBattle) {
+    if (!_state.Match->InBattle) {
         const eng::Ref<PdeSkeletonAnimator> animator = _showroom.Animator();
         return animator && animator->PlayOriginalGesture(gestureClipKey);
     }
-    const HeroMotion& motion = _state.Motion;
+    const HeroMotion& motion = *_state.Motion;
     const bool busy = motion.Wing.IsWingFlying || motion.RollTimer > 0 || motion.Dash.SpurtDashTimer > 0;
-    if (busy || !_state.Vitals.PlayerAlive || !_state.Body.PlayerAnimator) return false;
-    if (_state.Aim.SniperHoldAimActive || _state.Input.AimToggled) _scope.CancelAim();
-    return _state.Body.PlayerAnimator->PlayOriginalGesture(gestureClipKey);
+    if (busy || !_state.Vitals->PlayerAlive || !_state.Body->PlayerAnimator) return false;
+    if (_state.Aim->SniperHoldAimActive || _state.Input->AimToggled) _scope.CancelAim();
+    return _state.Body->PlayerAnimator->PlayOriginalGesture(gestureClipKey);
 }
 
 } // namespace lumivex

@@ -3,6 +3,11 @@
 #include "battle/player/frame_values.h"
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "engine/text.h"
 #include "models/animation/skeleton_animator.h"
@@ -26,18 +31,18 @@ std::string_view OrElse(std::string_view clip, std::string_view fallback) {
 void BodyAnimation::Update(const PlayerFrameValues& frame) {
     const bool onGround = LooksGrounded();
     TrackAirTime(onGround, frame.Jumped);
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (!animator) return;
     SetPosture(*animator);
 
-    const HeroMotion& motion = _state.Motion;
+    const HeroMotion& motion = *_state.Motion;
     if (motion.Wing.IsWingFlying) {
         PlayFlight(*animator);
         return;
     }
     if (motion.RollTimer > 0) return;
 
-    const eng::Object& hero = *_state.Body.PlayerGo;
+    const eng::Object& hero = *_state.Body->PlayerGo;
     const glm::vec3 local = hero.directionToLocal({frame.Velocity.x, 0, frame.Velocity.z});
     const bool moves = glm::dot(local, local) > 0.02f;
     const float drop = std::max(_animAirbornePeakY - hero.position().y, 0.0f);
@@ -55,15 +60,15 @@ void BodyAnimation::Update(const PlayerFrameValues& frame) {
 }
 
 bool BodyAnimation::LooksGrounded() const {
-    const HeroMotion& motion = _state.Motion;
+    const HeroMotion& motion = *_state.Motion;
     if (motion.Wing.IsWingFlying || motion.BlastLaunchAirTimer > 0) return false;
     // The legs keep running over the short drop of a step or a ramp's edge.
     return IsGrounded(_state) || (motion.AirborneGraceTimer < 0.13f && motion.VerticalVel <= 0.5f);
 }
 
 void BodyAnimation::TrackAirTime(bool onGround, bool jumped) {
-    const float height = _state.Body.Position().y;
-    if (_state.Motion.Wing.IsWingFlying) {
+    const float height = _state.Body->Position().y;
+    if (_state.Motion->Wing.IsWingFlying) {
         if (!_wasWingFlyingInAir && IsGrounded(_state)) _animAirborneTakeoffY = height;
         _wasWingFlyingInAir = true;
     } else if (onGround || jumped) {
@@ -79,18 +84,18 @@ bool BodyAnimation::IsHighJumpOrFall(float drop) const {
 }
 
 void BodyAnimation::SetPosture(PdeSkeletonAnimator& animator) const {
-    const bool flying = _state.Motion.Wing.IsWingFlying;
-    const bool engaged = _scope.IsAimingDownSightsOrScoped() || _state.Input.FireHeld ||
-                         _state.Loadout.TimeSinceLastShot < kAimReadySecondsAfterShot;
+    const bool flying = _state.Motion->Wing.IsWingFlying;
+    const bool engaged = _scope.IsAimingDownSightsOrScoped() || _state.Input->FireHeld ||
+                         _state.Loadout->TimeSinceLastShot < kAimReadySecondsAfterShot;
     animator.SetInCombatStance(true);
-    animator.IsBattleFrontPreview = _state.Aim.IsFrontPreviewCameraActive;
-    animator.AimPitchDeg = _state.Aim.Pitch;
+    animator.IsBattleFrontPreview = _state.Aim->IsFrontPreviewCameraActive;
+    animator.AimPitchDeg = _state.Aim->Pitch;
     animator.IsActivelyWingFlying = flying;
-    animator.InAimReadyPosture = engaged && !flying && IsAimedWeapon(_state.Loadout.ActiveWeapon());
+    animator.InAimReadyPosture = engaged && !flying && IsAimedWeapon(_state.Loadout->ActiveWeapon());
 }
 
 void BodyAnimation::PlayFlight(PdeSkeletonAnimator& animator) const {
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     const auto& spec = wing.ActiveWingSpec;
     if (wing.WingRiseTimer <= kVisibleRiseSeconds || (spec && spec->IsBoard)) {
         animator.PlayFlyState(spec ? OrElse(spec->FlyAnimation, "fly") : "fly");

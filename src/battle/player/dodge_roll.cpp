@@ -3,8 +3,16 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/hero_rules.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "engine/input.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
@@ -43,8 +51,8 @@ float SpeedAt(float progress) {
 } // namespace
 
 void DodgeRoll::HandleRollRequest(const glm::vec2& stick) {
-    if (!std::exchange(_state.Input.DodgeRollQueued, false) && !WasKeyPressed(eng::Key::LeftShift)) return;
-    const HeroMotion& motion = _state.Motion;
+    if (!std::exchange(_state.Input->DodgeRollQueued, false) && !WasKeyPressed(eng::Key::LeftShift)) return;
+    const HeroMotion& motion = *_state.Motion;
     if (motion.Wing.IsWingFlying || motion.RollTimer > 0 || motion.RollCooldownRemaining > 0 ||
         motion.Dash.IsWindingUpOrDashing())
         return;
@@ -52,26 +60,26 @@ void DodgeRoll::HandleRollRequest(const glm::vec2& stick) {
 }
 
 void DodgeRoll::TriggerPlayerDirectionalRoll(const glm::vec2& moveInput) {
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     // The clip follows the stick itself: a round trip through world space would tip exact diagonals either
     // way.
     const float angle =
         glm::dot(moveInput, moveInput) > 0.05f ? eng::yawOf({moveInput.x, 0, moveInput.y}) : 0;
-    motion.RollDir = eng::forwardOfYaw(_state.Aim.Yaw + angle);
+    motion.RollDir = eng::forwardOfYaw(_state.Aim->Yaw + angle);
     motion.RollTimer = motion.RollDuration = kRollSeconds;
     motion.RollCooldownRemaining = kRollCooldown;
 
     PlayClip(eng::deltaAngle(0, angle));
-    if (_state.Body.PlayerGo && _state.Status.StealthTimer <= 0) SpawnEffects();
+    if (_state.Body->PlayerGo && _state.Status->StealthTimer <= 0) SpawnEffects();
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRoll();
     if (IsSharedRoom(_state))
-        ConnectedRoom(_state)->SendRoomActionVfx("roll", 0, _state.Loadout.ActiveWeaponSlot);
+        ConnectedRoom(_state)->SendRoomActionVfx("roll", 0, _state.Loadout->ActiveWeaponSlot);
 }
 
 void DodgeRoll::PlayClip(float angleToCamera) {
     const RollClip clip = ClipFor(angleToCamera);
-    _state.Probes.DebugLastRollClip = clip.name;
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    _state.Probes->DebugLastRollClip = clip.name;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (!animator) return;
     animator->SetRollYawOffset(eng::deltaAngle(clip.centerAngle, angleToCamera));
     const float speed =
@@ -84,17 +92,17 @@ void DodgeRoll::PlayClip(float angleToCamera) {
 }
 
 void DodgeRoll::SpawnEffects() {
-    eng::Object& hero = *_state.Body.PlayerGo;
-    const glm::quat rotation = eng::lookRotation(_state.Motion.RollDir);
+    eng::Object& hero = *_state.Body->PlayerGo;
+    const glm::quat rotation = eng::lookRotation(_state.Motion->RollDir);
     _vfx.SpawnAuthenticPcVfx(kRollSmokeVfx, hero.position(), {.Rotation = rotation});
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_roll_trail.vfx.cache", hero.position() + eng::kUp * 0.45f,
                              {.Rotation = rotation, .Parent = &hero, .Life = 0.72f});
 }
 
 glm::vec3 DodgeRoll::RollVelocity() const {
-    const HeroMotion& motion = _state.Motion;
+    const HeroMotion& motion = *_state.Motion;
     const float progress = 1 - eng::clamp01(motion.RollTimer / std::max(motion.RollDuration, 0.01f));
-    const float load = _state.Goals.Treasure.PlayerCarryingTreasure ? 0.62f : 1;
+    const float load = _state.Goals->Treasure.PlayerCarryingTreasure ? 0.62f : 1;
     return motion.RollDir * SpeedAt(progress) * load;
 }
 

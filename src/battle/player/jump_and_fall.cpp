@@ -5,7 +5,12 @@
 #include "battle/effects/vfx.h"
 #include "battle/player/frame_values.h"
 #include "battle/player/hero_rules.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/clock.h"
 #include "engine/input.h"
@@ -29,8 +34,8 @@ constexpr float kSoftLandingSpeed = -3.2f;
 } // namespace
 
 bool JumpAndFall::HandleJumpRequest() {
-    if (!std::exchange(_state.Input.JumpQueued, false) && !WasKeyPressed(eng::Key::Space)) return false;
-    HeroMotion& motion = _state.Motion;
+    if (!std::exchange(_state.Input->JumpQueued, false) && !WasKeyPressed(eng::Key::Space)) return false;
+    HeroMotion& motion = *_state.Motion;
     motion.LastJumpInputTime = eng::gameTime();
     if (motion.Wing.IsWingFlying) return false;
     if (!IsGrounded(_state) && motion.AirborneGraceTimer >= kJumpGraceSeconds) return false;
@@ -42,28 +47,28 @@ bool JumpAndFall::HandleJumpRequest() {
 }
 
 void JumpAndFall::CountAirborneTime(float dt) {
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     motion.AirborneGraceTimer = IsFirmlyGrounded(_state) ? 0 : motion.AirborneGraceTimer + dt;
     motion.BlastFallGraceTimer = std::max(motion.BlastFallGraceTimer - dt, 0.0f);
 }
 
 void JumpAndFall::LandAndFall(float dt) {
-    if (IsGrounded(_state) && !_state.Motion.WasGroundedPrev) {
+    if (IsGrounded(_state) && !_state.Motion->WasGroundedPrev) {
         SpawnPuff(0.05f, _landingDrop >= kHardLandingDrop ? 0.95f : 0.58f);
         if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayJumpLand();
     }
-    _state.Motion.VerticalVel -= kGravity * dt;
+    _state.Motion->VerticalVel -= kGravity * dt;
 }
 
 void JumpAndFall::SettleOnGround() {
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     if (IsFirmlyGrounded(_state)) motion.VerticalVel = std::max(motion.VerticalVel, kGroundedFallSpeed);
     motion.WasGroundedPrev = IsGrounded(_state);
 }
 
 void JumpAndFall::TrackFall(const PlayerFrameValues& frame) {
-    HeroMotion& motion = _state.Motion;
-    const float height = _state.Body.Position().y;
+    HeroMotion& motion = *_state.Motion;
+    const float height = _state.Body->Position().y;
     const bool blasted = motion.BlastFallGraceTimer > 0;
     if (!IsGrounded(_state)) {
         motion.WasAirborneForFall = !blasted;
@@ -83,16 +88,16 @@ void JumpAndFall::TrackFall(const PlayerFrameValues& frame) {
 void JumpAndFall::ApplyFallDamage(float drop) {
     const int uncapped = eng::roundEven((drop - 3.8f) * 72);
     const int damage =
-        eng::clampLow(uncapped, kMinFallDamage, eng::roundEven(_state.Vitals.PlayerMaxHp * 0.58f));
+        eng::clampLow(uncapped, kMinFallDamage, eng::roundEven(_state.Vitals->PlayerMaxHp * 0.58f));
     if (damage < 1) return;
-    _state.Probes.DebugLastFallDamageApplied = static_cast<float>(damage);
-    const eng::Object& hero = *_state.Body.PlayerGo;
+    _state.Probes->DebugLastFallDamageApplied = static_cast<float>(damage);
+    const eng::Object& hero = *_state.Body->PlayerGo;
     _damage.ApplyDamageToPlayer(damage, "Rơi Từ Trên Cao", kKillIconFall,
                                 hero.position() - hero.forward() * 2.0f);
 }
 
 void JumpAndFall::SpawnPuff(float height, float scale) {
-    const eng::Object& hero = *_state.Body.PlayerGo;
+    const eng::Object& hero = *_state.Body->PlayerGo;
     _vfx.SpawnAuthenticPcVfx(kRollSmokeVfx, hero.position() + eng::kUp * height,
                              {.Rotation = hero.rotation(), .Scale = scale});
 }

@@ -7,8 +7,15 @@
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/hero_rules.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "content/teams.h"
@@ -58,7 +65,7 @@ ActionBlend UpperBodyAction(float speed) {
 
 bool PassiveEffects::IsEnemyWithin(const BotActor& actor, float range) const {
     return actor.Alive && actor.Team != BattleTeam::Local && actor.Root &&
-           glm::distance(actor.Root->position(), _state.Body.Position()) <= range;
+           glm::distance(actor.Root->position(), _state.Body->Position()) <= range;
 }
 
 void PassiveEffects::UpdateClassPassives(float dt) {
@@ -68,33 +75,33 @@ void PassiveEffects::UpdateClassPassives(float dt) {
 }
 
 void PassiveEffects::TickTenacity(float dt) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     const int level =
-        _state.Setup.SelectedOccupation == Occupation::Gunner ? LearnedSkillLevel(kSkillTenacity) : 0;
+        _state.Setup->SelectedOccupation == Occupation::Gunner ? LearnedSkillLevel(kSkillTenacity) : 0;
     if (level < 1 || vitals.PlayerHp >= vitals.PlayerMaxHp * 0.5f) {
-        _state.Status.TenacityTickTimer = 0;
+        _state.Status->TenacityTickTimer = 0;
         return;
     }
-    if (!Gathered(_state.Status.TenacityTickTimer, dt, kHealInterval)) return;
-    vitals.Heal(_state.Status.Conducted(AtLevel(kTenacityHeal, level)));
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_p_tenacity.vfx.cache", _state.Body.Position(),
-                                      {.Parent = _state.Body.PlayerGo, .Scale = 0.9f, .Life = 1.2f});
+    if (!Gathered(_state.Status->TenacityTickTimer, dt, kHealInterval)) return;
+    vitals.Heal(_state.Status->Conducted(AtLevel(kTenacityHeal, level)));
+    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_p_tenacity.vfx.cache", _state.Body->Position(),
+                                      {.Parent = _state.Body->PlayerGo, .Scale = 0.9f, .Life = 1.2f});
 }
 
 void PassiveEffects::ReleaseTransferDamage() {
-    if (_state.Setup.SelectedOccupation != Occupation::Gunner ||
-        _state.Status.StoredTransferDmg < kTransferCapacity)
+    if (_state.Setup->SelectedOccupation != Occupation::Gunner ||
+        _state.Status->StoredTransferDmg < kTransferCapacity)
         return;
     const int level = LearnedSkillLevel(kSkillTransfer);
     bool triggered = false;
-    for (const BotActor& actor : _state.Actors)
+    for (const BotActor& actor : *_state.Actors)
         triggered = triggered || IsEnemyWithin(actor, kTransferTriggerRange);
     if (level < 1 || !triggered) return;
 
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     const glm::vec3 position = body.Position();
     Vfx& vfx = _effects.Fx();
-    _state.Status.StoredTransferDmg = 0;
+    _state.Status->StoredTransferDmg = 0;
     vfx.ClearTimedPcBuffVfx(body.PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache");
     PlaySkillSound(kSkillTransfer);
     if (body.PlayerAnimator) {
@@ -106,11 +113,11 @@ void PassiveEffects::ReleaseTransferDamage() {
     if (IsSharedRoom(_state)) {
         ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
                                                        .skillId = kSkillTransfer,
-                                                       .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+                                                       .wpnSlot = _state.Loadout->ActiveWeaponSlot,
                                                        .pos = position,
                                                        .dir = body.PlayerGo->forward()});
     }
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kTransferBlastRange)) continue;
         vfx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_receive.vfx.cache",
                                 actor.Root->position() + eng::kUp * 0.65f, {.Scale = 0.9f});
@@ -123,18 +130,18 @@ void PassiveEffects::ReleaseTransferDamage() {
 
 void PassiveEffects::TickCardRegeneration(float dt) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const int cardSid = SelectedCardSid(_state.Setup);
+    const int cardSid = SelectedCardSid(*_state.Setup);
     if (!systems || cardSid < 1) return;
     const float heal = systems->Gems().GetCardGemStatBonuses(cardSid).RegenPer2s;
-    if (heal > 0 && Gathered(_state.Status.CardRegenTickTimer, dt, kHealInterval))
-        _state.Vitals.Heal(_state.Status.Conducted(heal));
+    if (heal > 0 && Gathered(_state.Status->CardRegenTickTimer, dt, kHealInterval))
+        _state.Vitals->Heal(_state.Status->Conducted(heal));
 }
 
 void PassiveEffects::UpdateOverreactionContact(float dt) {
-    if (_state.Status.OverdriveTimer <= 0 || !Elapsed(_state.Status.ChemistContactTickTimer, dt, 0.65f))
+    if (_state.Status->OverdriveTimer <= 0 || !Elapsed(_state.Status->ChemistContactTickTimer, dt, 0.65f))
         return;
     bool swiped = false;
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kContactRange)) continue;
         if (!std::exchange(swiped, true)) PlayClawSwipe();
         Infect(actor);
@@ -142,7 +149,7 @@ void PassiveEffects::UpdateOverreactionContact(float dt) {
 }
 
 void PassiveEffects::PlayClawSwipe() {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     _bioClawComboToggle = !_bioClawComboToggle;
     if (body.PlayerAnimator) {
         body.PlayerAnimator->TriggerActionClipPath(
@@ -176,8 +183,8 @@ void PassiveEffects::Infect(BotActor& enemy) {
 float PassiveEffects::UpdateBossSkill(float dt) {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return 1;
-    HeroStatus& status = _state.Status;
-    const HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = *_state.Status;
+    const HeroVitals& vitals = *_state.Vitals;
     const int skill = systems->EquippedBossSkillIndex;
     const int level = EquippedBossSkillLevel(skill);
 
@@ -212,9 +219,9 @@ float PassiveEffects::UpdateBossSkill(float dt) {
 }
 
 void PassiveEffects::TickBurningAura(int level, float dt) {
-    if (!Elapsed(_state.Status.BossBurnTickTimer, dt, 0.9f)) return;
+    if (!Elapsed(_state.Status->BossBurnTickTimer, dt, 0.9f)) return;
     const float fraction = 0.04f + 0.005f * static_cast<float>(level);
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsEnemyWithin(actor, kBurningAuraRange)) continue;
         const glm::vec3 position = actor.Root->position();
         _damage.ApplyBotDamage(
@@ -226,11 +233,11 @@ void PassiveEffects::TickBurningAura(int level, float dt) {
 
 void PassiveEffects::TickRegenerationField(int level, float dt) {
     constexpr float kInterval = 1.65f;
-    if (!Elapsed(_state.Status.BossRegenTickTimer, dt, kInterval)) return;
-    _state.Vitals.Heal(static_cast<float>(12 * level + 26) * kInterval);
-    for (BotActor& ally : _state.Actors) {
+    if (!Elapsed(_state.Status->BossRegenTickTimer, dt, kInterval)) return;
+    _state.Vitals->Heal(static_cast<float>(12 * level + 26) * kInterval);
+    for (BotActor& ally : *_state.Actors) {
         if (!ally.Alive || ally.Team != BattleTeam::Local || !ally.Root ||
-            glm::distance(ally.Root->position(), _state.Body.Position()) > kRegenerationRange)
+            glm::distance(ally.Root->position(), _state.Body->Position()) > kRegenerationRange)
             continue;
         ally.SpeedTimer = std::max(ally.SpeedTimer, 1.8f);
         ally.Hp = std::min(ally.MaxHp, ally.Hp + static_cast<float>(36 + 14 * level));
@@ -242,8 +249,8 @@ void PassiveEffects::TickRegenerationField(int level, float dt) {
 }
 
 void PassiveEffects::RaiseBarrier(int level) {
-    HeroStatus& status = _state.Status;
-    HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = *_state.Status;
+    HeroVitals& vitals = *_state.Vitals;
     if (status.BossBarrierCooldown > 0 || vitals.PlayerShield > 5) return;
     vitals.PlayerShield = vitals.PlayerMaxShield = static_cast<float>(400 + 100 * (level - 1));
     status.ShieldTimer = 8;

@@ -4,6 +4,9 @@
 #include "battle/effects/vfx.h"
 #include "battle/player/frame_values.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "engine/clock.h"
 
 #include <algorithm>
@@ -12,7 +15,7 @@
 namespace lumivex {
 
 void PetFollow::Update(const PlayerFrameValues& frame) {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     const eng::Object& hero = *body.PlayerGo;
     if (body.BattlePetCtrl) {
         body.BattlePetCtrl->FollowOwner(hero.position(), hero.rotation(), glm::length(frame.Velocity),
@@ -29,15 +32,15 @@ void PetFollow::Update(const PlayerFrameValues& frame) {
 
 void PetFollow::Assist(float dt) {
     constexpr float kNeedsHelpBelow = 0.72f, kCooldown = 11, kHeal = 180;
-    HeroVitals& vitals = _state.Vitals;
-    float& timer = _state.Status.PetAssistTimer;
+    HeroVitals& vitals = *_state.Vitals;
+    float& timer = _state.Status->PetAssistTimer;
     timer = std::max(timer - dt, 0.0f);
     if (timer > 0 || !vitals.PlayerAlive || vitals.PlayerHp >= vitals.PlayerMaxHp * kNeedsHelpBelow) return;
     timer = kCooldown;
-    _state.Body.BattlePetCtrl->TriggerHelpSkill();
+    _state.Body->BattlePetCtrl->TriggerHelpSkill();
     vitals.Heal(kHeal);
-    _vfx.SpawnAuthenticPcVfx("vfx/vfx_pet_arouse.vfx.cache", _state.Body.Position(),
-                             {.Parent = _state.Body.PlayerGo, .Scale = 0.95f});
+    _vfx.SpawnAuthenticPcVfx("vfx/vfx_pet_arouse.vfx.cache", _state.Body->Position(),
+                             {.Parent = _state.Body->PlayerGo, .Scale = 0.95f});
 }
 
 } // namespace lumivex

@@ -10,6 +10,13 @@
 #include "battle/player/frame_values.h"
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/scope.h"
 #include "battle/view/touch_look.h"
@@ -34,15 +41,15 @@ PlayerFrame::PlayerFrame(BattleState& state, const PlayerFacade::Lower& lower)
 void PlayerFrame::ResetForMatch() { _animation.ResetForMatch(); }
 
 void PlayerFrame::UpdatePlayer(float dt) {
-    if (!_state.Body.PlayerGo || !_state.Body.PlayerCc) return;
+    if (!_state.Body->PlayerGo || !_state.Body->PlayerCc) return;
     _timers.Update(dt);
-    if (_state.Vitals.PlayerAlive) _passives.UpdateClassPassives(dt);
+    if (_state.Vitals->PlayerAlive) _passives.UpdateClassPassives(dt);
     _lower.Weapons.Slots().TickWeaponSlotsReload(dt);
-    _lower.Actors.Hands().SyncEquippedWeaponChamberMeshVisibility(_state.Loadout.ActiveWeapon());
+    _lower.Actors.Hands().SyncEquippedWeaponChamberMeshVisibility(_state.Loadout->ActiveWeapon());
     _timers.TickSpawnProtection(dt);
     _wings.RefillDuringCooldown(dt);
 
-    if (!_state.Vitals.PlayerAlive) {
+    if (!_state.Vitals->PlayerAlive) {
         _respawn.Update(dt);
         _lower.View.Camera().UpdateCamera(dt);
     } else if (UpdateAlive(dt) && !eng::playing()) {
@@ -53,9 +60,9 @@ void PlayerFrame::UpdatePlayer(float dt) {
 
 bool PlayerFrame::UpdateAlive(float dt) {
     _actions.HandleWeaponSelection();
-    const glm::vec2 swipe = _state.Input.SwipeLookDelta;
+    const glm::vec2 swipe = _state.Input->SwipeLookDelta;
     _lower.View.Look().ConsumeAndSmoothTouchLook(dt, false);
-    if (_state.Match.IsInPreMatchCountdown()) {
+    if (_state.Match->IsInPreMatchCountdown()) {
         HoldForCountdown();
         return true;
     }
@@ -68,14 +75,14 @@ bool PlayerFrame::UpdateAlive(float dt) {
     _movement.Turn(frame);
     _animation.Update(frame);
     _pet.Update(frame);
-    if (_state.Match.IsNoviceTutorialBattle)
+    if (_state.Match->IsNoviceTutorialBattle)
         _lower.Modes.Course().UpdateTutorialProgress(dt, frame.Stick, swipe);
 
     _bounds.RememberSafePosition();
     _jump.TrackFall(frame);
     if (!_bounds.Enforce()) return false;
 
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     _movement.ApplyBodyYaw();
     UpdateContactShadow(_state, body.PlayerContactShadow, body.PlayerGo, body.Position(), 1.18f);
     _actions.HandleActions(dt);
@@ -84,8 +91,8 @@ bool PlayerFrame::UpdateAlive(float dt) {
 
 void PlayerFrame::HoldForCountdown() {
     _movement.StandStill();
-    if (_state.Body.PlayerAnimator) _state.Body.PlayerAnimator->PlayWeaponState("stdidle");
-    MobileTouchInputState& input = _state.Input;
+    if (_state.Body->PlayerAnimator) _state.Body->PlayerAnimator->PlayWeaponState("stdidle");
+    MobileTouchInputState& input = *_state.Input;
     input.JumpQueued = input.DodgeRollQueued = input.WingFlightQueued = false;
     input.SkillQueued = -1;
 }
@@ -97,8 +104,8 @@ void PlayerFrame::MoveHorizontally(PlayerFrameValues& frame) {
     frame.MoveSpeed *= _passives.UpdateBossSkill(frame.Dt);
 
     _roll.HandleRollRequest(frame.Stick);
-    const glm::vec3 walk = eng::euler(0, _state.Aim.Yaw, 0) * glm::vec3(frame.Stick.x, 0, frame.Stick.y);
-    const glm::vec3 target = _state.Motion.RollTimer > 0 ? _roll.RollVelocity() : walk * frame.MoveSpeed;
+    const glm::vec3 walk = eng::euler(0, _state.Aim->Yaw, 0) * glm::vec3(frame.Stick.x, 0, frame.Stick.y);
+    const glm::vec3 target = _state.Motion->RollTimer > 0 ? _roll.RollVelocity() : walk * frame.MoveSpeed;
     _dash.Steer(frame);
     _movement.Accelerate(frame, target);
 }
@@ -109,7 +116,7 @@ void PlayerFrame::MoveVertically(PlayerFrameValues& frame) {
     _jump.CountAirborneTime(frame.Dt);
     if (IsFirmlyGrounded(_state)) _wings.TouchGround();
 
-    frame.VerticalVelBeforeForces = _state.Motion.VerticalVel;
+    frame.VerticalVelBeforeForces = _state.Motion->VerticalVel;
     if (!_wings.ControlFlight(frame)) _jump.LandAndFall(frame.Dt);
     _jump.SettleOnGround();
     _wings.DriveWingMotion(frame.Dt);

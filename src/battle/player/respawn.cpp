@@ -14,6 +14,13 @@
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/game_mode.h"
@@ -26,10 +33,10 @@ namespace lumivex {
 namespace {} // namespace
 
 void Respawn::Update(float dt) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     if (vitals.PlayerDeathVisualTimer > 0) {
         vitals.PlayerDeathVisualTimer -= dt;
-        if (vitals.PlayerDeathVisualTimer <= 0) _state.Body.PlayerGo->setActive(false);
+        if (vitals.PlayerDeathVisualTimer <= 0) _state.Body->PlayerGo->setActive(false);
     }
     vitals.RespawnTimer -= dt;
     if (vitals.RespawnTimer > 0) return;
@@ -42,7 +49,7 @@ void Respawn::Update(float dt) {
 
 void Respawn::RestoreVitals() {
     RemoveOverreactionBonus(_state);
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerAlive = true;
     vitals.PlayerDeathVisualTimer = 0;
     vitals.PlayerHp = vitals.PlayerMaxHp;
@@ -50,15 +57,15 @@ void Respawn::RestoreVitals() {
     vitals.PlayerSpawnProtection = kHeroSpawnProtectionSeconds;
     vitals.IsOutOfBoundsWarning = false;
 
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
     status.StoredTransferDmg = 0;
     status.BossBarrierArmed = status.IronWallVfxBrokenByHit = false;
-    _state.Motion.Dash.SpurtPhase2Pending = _state.Motion.Dash.SpurtPhase2Triggered = false;
+    _state.Motion->Dash.SpurtPhase2Pending = _state.Motion->Dash.SpurtPhase2Triggered = false;
 }
 
 void Respawn::RestoreLoadout() {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     loadout.SharedRpgFireCooldownTimer = 0;
     loadout.SkillCooldowns = {};
     _weapons.Slots().RefillAllMagazines();
@@ -66,7 +73,7 @@ void Respawn::RestoreLoadout() {
 }
 
 void Respawn::RestoreLook() {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     body.PlayerGo->setActive(true);
     _effects.Stealth().BreakPlayerStealth(false, false);
     // Stealth that ended with the hero's death has left these two hidden.
@@ -81,10 +88,10 @@ void Respawn::RestoreLook() {
 void Respawn::PlaceAtSpawn() {
     const RespawnPoint spawn = SelectAuthenticRespawnPoint(_state, BattleTeam::Local);
     const float yaw = eng::eulerAngles(spawn.Facing).y;
-    Teleport(*_state.Body.PlayerGo, _state.Body.PlayerCc, spawn.Position);
-    _state.Body.PlayerGo->setRotation(spawn.Facing);
+    Teleport(*_state.Body->PlayerGo, _state.Body->PlayerCc, spawn.Position);
+    _state.Body->PlayerGo->setRotation(spawn.Facing);
 
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     motion.SafeSpawnRefY = motion.AirbornePeakY = spawn.Position.y;
     motion.CharacterBodyYaw = yaw;
     motion.WasAirborneForFall = false;
@@ -93,7 +100,7 @@ void Respawn::PlaceAtSpawn() {
     motion.SmoothedHorizVel = motion.BlastKnockbackVel = motion.MeleeLungeVel = eng::kZero;
     motion.VerticalVel = 0;
 
-    HeroAim& aim = _state.Aim;
+    HeroAim& aim = *_state.Aim;
     aim.Yaw = yaw;
     aim.DisplayRecoilPitch = aim.DisplayRecoilYaw = aim.PendingRecoilClimbPitch = 0;
     aim.PendingLookYaw = aim.PendingLookPitch = 0;
@@ -101,23 +108,23 @@ void Respawn::PlaceAtSpawn() {
 }
 
 void Respawn::Announce() {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState("stdidle");
     _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kSpawnProtectionVfx, kHeroSpawnProtectionSeconds,
                                        0.84f);
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRevive();
 
     BattleRoom* room = ConnectedRoom(_state);
-    if (!room || _state.Setup.SelectedGameMode == GameMode::Park) return;
-    room->SendRoomPlayerRespawn(body.Position(), _state.Aim.Yaw);
-    room->SendBinaryBattleState({.occ = _state.Setup.SelectedOccupation,
-                                 .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+    if (!room || _state.Setup->SelectedGameMode == GameMode::Park) return;
+    room->SendRoomPlayerRespawn(body.Position(), _state.Aim->Yaw);
+    room->SendBinaryBattleState({.occ = _state.Setup->SelectedOccupation,
+                                 .wpnSlot = _state.Loadout->ActiveWeaponSlot,
                                  .actionFlags = kActionAlive,
                                  .pos = body.Position(),
-                                 .yaw = _state.Aim.Yaw,
-                                 .hp = eng::roundEven(_state.Vitals.PlayerHp),
-                                 .maxHp = eng::roundEven(_state.Vitals.PlayerMaxHp),
-                                 .aimPitchDeg = _state.Aim.Pitch});
+                                 .yaw = _state.Aim->Yaw,
+                                 .hp = eng::roundEven(_state.Vitals->PlayerHp),
+                                 .maxHp = eng::roundEven(_state.Vitals->PlayerMaxHp),
+                                 .aimPitchDeg = _state.Aim->Pitch});
 }
 
 } // namespace lumivex

@@ -14,6 +14,13 @@
 #include "battle/modes/vote_kick.h"
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "battle/weapons/dash.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/animation/skeleton_animator.h"
@@ -48,11 +55,11 @@ void AddPitch(HeroAim& aim, float degrees) {
 } // namespace
 
 void StatusTimers::Update(float dt) {
-    HeroStatus& status = _state.Status;
-    HeroMotion& motion = _state.Motion;
+    HeroStatus& status = *_state.Status;
+    HeroMotion& motion = *_state.Motion;
     TickSpread(dt);
     _uses.Modes.Votes().UpdateTeamVoteKick(dt);
-    for (float& cooldown : _state.Loadout.SkillCooldowns) CountDown(cooldown, dt);
+    for (float& cooldown : _state.Loadout->SkillCooldowns) CountDown(cooldown, dt);
     if (CountDown(motion.RecentBlastStackTimer, dt)) motion.RecentBlastStackCount = 0;
     TickShield(dt);
     TickOverdrive(dt);
@@ -61,7 +68,7 @@ void StatusTimers::Update(float dt) {
     CountDown(status.ConductionTimer, dt);
     TickHealOverTime(dt);
     CountDown(status.DamageSupplyTimer, dt);
-    CountDown(_state.Loadout.FireTimer, dt);
+    CountDown(_state.Loadout->FireTimer, dt);
     TickMeleeCombo(dt);
     TickReconnaissance(dt);
     TickRoll(dt);
@@ -74,28 +81,28 @@ void StatusTimers::Update(float dt) {
 }
 
 void StatusTimers::TickSpread(float dt) {
-    _state.Loadout.TimeSinceLastShot += dt;
-    const bool firing = _state.Loadout.TimeSinceLastShot < kBurstSeconds || _state.Input.FireHeld;
-    _state.Aim.SpreadBloom = std::max(_state.Aim.SpreadBloom - dt * (firing ? 0.85f : 2.95f), 0.0f);
+    _state.Loadout->TimeSinceLastShot += dt;
+    const bool firing = _state.Loadout->TimeSinceLastShot < kBurstSeconds || _state.Input->FireHeld;
+    _state.Aim->SpreadBloom = std::max(_state.Aim->SpreadBloom - dt * (firing ? 0.85f : 2.95f), 0.0f);
 }
 
 void StatusTimers::TickShield(float dt) {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     const bool wasRunning = status.ShieldTimer > 0;
     CountDown(status.ShieldTimer, dt);
-    if (status.ShieldTimer > 0 && _state.Vitals.PlayerShield > 0) return;
+    if (status.ShieldTimer > 0 && _state.Vitals->PlayerShield > 0) return;
 
     if (status.BossBarrierArmed) _uses.Combat.Barrier().TriggerPlayerShieldBreakExplosion();
-    if (wasRunning) _state.Vitals.PlayerShield = status.ShieldTimer = 0;
-    _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, "vfx/vfx_skill_7_cast_effect.vfx.cache");
+    if (wasRunning) _state.Vitals->PlayerShield = status.ShieldTimer = 0;
+    _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_skill_7_cast_effect.vfx.cache");
 }
 
 void StatusTimers::TickOverdrive(float dt) {
-    if (!CountDown(_state.Status.OverdriveTimer, dt)) return;
+    if (!CountDown(_state.Status->OverdriveTimer, dt)) return;
     RemoveOverreactionBonus(_state);
-    if (_state.Vitals.PlayerAlive) {
+    if (_state.Vitals->PlayerAlive) {
         Vfx& vfx = _uses.Effects.Fx();
-        eng::Object* hero = _state.Body.PlayerGo;
+        eng::Object* hero = _state.Body->PlayerGo;
         vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite1.vfx.cache");
         vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite3.vfx.cache");
         vfx.AttachTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite2.vfx.cache", 2, 0.95f);
@@ -104,24 +111,24 @@ void StatusTimers::TickOverdrive(float dt) {
 }
 
 void StatusTimers::TickStealth(float dt) {
-    if (!CountDown(_state.Status.StealthTimer, dt)) return;
+    if (!CountDown(_state.Status->StealthTimer, dt)) return;
     _uses.Effects.Stealth().SetPlayerStealthVisual(false, true);
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayStealthOff();
 }
 
 void StatusTimers::TickHealOverTime(float dt) {
-    HeroStatus& status = _state.Status;
-    if (status.GuardianCureHotTimer <= 0 || !_state.Vitals.PlayerAlive) return;
+    HeroStatus& status = *_state.Status;
+    if (status.GuardianCureHotTimer <= 0 || !_state.Vitals->PlayerAlive) return;
     CountDown(status.GuardianCureHotTimer, dt);
-    _state.Vitals.Heal(status.Conducted(status.GuardianCureHotPerSec * dt));
+    _state.Vitals->Heal(status.Conducted(status.GuardianCureHotPerSec * dt));
 }
 
 void StatusTimers::TickMeleeCombo(float dt) {
-    if (CountDown(_state.Loadout.MeleeComboWindowTimer, dt)) _state.Loadout.MeleeComboStep = 0;
+    if (CountDown(_state.Loadout->MeleeComboWindowTimer, dt)) _state.Loadout->MeleeComboStep = 0;
 }
 
 void StatusTimers::TickReconnaissance(float dt) {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     CountDown(status.PlayerRadarFireTimer, dt);
     if (status.CounterReconTimer > kConditionActiveAbove) status.PlayerRadarFireTimer = 0;
     CountDown(status.CounterReconTimer, dt);
@@ -131,15 +138,15 @@ void StatusTimers::TickReconnaissance(float dt) {
 }
 
 void StatusTimers::TickRoll(float dt) {
-    if (CountDown(_state.Motion.RollTimer, dt) && _state.Body.PlayerAnimator)
-        _state.Body.PlayerAnimator->SetRollYawOffset(0);
+    if (CountDown(_state.Motion->RollTimer, dt) && _state.Body->PlayerAnimator)
+        _state.Body->PlayerAnimator->SetRollYawOffset(0);
 }
 
 void StatusTimers::TickDash(float dt) {
-    DashState& dash = _state.Motion.Dash;
+    DashState& dash = _state.Motion->Dash;
     if (dash.SpurtWindupTimer > 0) {
         if (CountDown(dash.SpurtWindupTimer, dt))
-            _uses.Weapons.Spurt().BeginSpurtLinearPierceDash(_state.Loadout.ActiveWeapon().ModelId);
+            _uses.Weapons.Spurt().BeginSpurtLinearPierceDash(_state.Loadout->ActiveWeapon().ModelId);
     } else if (CountDown(dash.SpurtDashTimer, dt)) {
         if (dash.SpurtPhase2Pending && !dash.SpurtPhase2Triggered)
             _uses.Weapons.Spurt().ExecuteSpurtPhase2FinisherSlash(true);
@@ -148,10 +155,10 @@ void StatusTimers::TickDash(float dt) {
 }
 
 void StatusTimers::TickTemporaryWeapons(float dt) {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     if (loadout.TempSpurtKnifeVisualActive) {
         CountDown(loadout.TempSpurtKnifeTimer, dt);
-        if (loadout.TempSpurtKnifeTimer <= 0 && !_state.Motion.Dash.IsWindingUpOrDashing())
+        if (loadout.TempSpurtKnifeTimer <= 0 && !_state.Motion->Dash.IsWindingUpOrDashing())
             _uses.Actors.Hands().RestoreTempSpurtWeaponIfNeeded();
     }
     if (loadout.TempBowVisualActive) {
@@ -161,8 +168,8 @@ void StatusTimers::TickTemporaryWeapons(float dt) {
 }
 
 void StatusTimers::RecoverFromRecoil(float dt) {
-    HeroAim& aim = _state.Aim;
-    const float sinceShot = _state.Loadout.TimeSinceLastShot;
+    HeroAim& aim = *_state.Aim;
+    const float sinceShot = _state.Loadout->TimeSinceLastShot;
     CountDown(aim.RecoilPitch, dt * (sinceShot < kBurstSeconds ? 6.8f : 14.5f));
     aim.RecoilYaw = eng::moveTowards(aim.RecoilYaw, 0, dt * 11.5f);
 
@@ -178,7 +185,7 @@ void StatusTimers::RecoverFromRecoil(float dt) {
     aim.DisplayRecoilYaw = eng::lerp(aim.DisplayRecoilYaw, aim.RecoilYaw, shown);
 
     // After a burst the aim sinks back by most of what it has climbed.
-    if (aim.SustainedClimbPitch > 0 && sinceShot > 0.18f && !_state.Input.FireHeld) {
+    if (aim.SustainedClimbPitch > 0 && sinceShot > 0.18f && !_state.Input->FireHeld) {
         const float recovered = std::min(dt * 8.5f, aim.SustainedClimbPitch);
         aim.SustainedClimbPitch -= recovered;
         AddPitch(aim, 0.68f * recovered);
@@ -186,8 +193,8 @@ void StatusTimers::RecoverFromRecoil(float dt) {
 }
 
 void StatusTimers::TickSpawnProtection(float dt) {
-    if (CountDown(_state.Vitals.PlayerSpawnProtection, dt))
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, kSpawnProtectionVfx);
+    if (CountDown(_state.Vitals->PlayerSpawnProtection, dt))
+        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kSpawnProtectionVfx);
 }
 
 } // namespace lumivex

@@ -6,6 +6,12 @@
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "engine/input.h"
 #include "engine/text.h"
 
@@ -78,13 +84,13 @@ float SteeringRate(const WingFlightSpec& spec) {
 } // namespace
 
 void WingFlight::RefillDuringCooldown(float dt) {
-    WingState& wing = _state.Motion.Wing;
+    WingState& wing = _state.Motion->Wing;
     if (wing.IsWingFlying || wing.WingCooldownRemaining <= 0) return;
     wing.WingCooldownRemaining -= dt;
     if (wing.WingCooldownRemaining <= 0.001f) {
         wing.WingCooldownRemaining = 0;
         wing.WingEnergy = wing.WingMaxEnergy;
-    } else if (!_state.Vitals.PlayerAlive || IsGrounded(_state)) {
+    } else if (!_state.Vitals->PlayerAlive || IsGrounded(_state)) {
         const float left =
             eng::clamp01(wing.WingCooldownRemaining / std::max(wing.WingCooldownDuration, 0.1f));
         wing.WingEnergy = wing.WingMaxEnergy * (1 - left);
@@ -92,12 +98,12 @@ void WingFlight::RefillDuringCooldown(float dt) {
 }
 
 void WingFlight::HandleToggleRequest() {
-    if (std::exchange(_state.Input.WingFlightQueued, false) || WasKeyPressed(eng::Key::C))
+    if (std::exchange(_state.Input->WingFlightQueued, false) || WasKeyPressed(eng::Key::C))
         _wings.ToggleOrTriggerWingFlight();
 }
 
 void WingFlight::TouchGround() {
-    WingState& wing = _state.Motion.Wing;
+    WingState& wing = _state.Motion->Wing;
     if (wing.IsWingFlying && wing.WingFlightElapsed > 0.18f) _wings.EndAuthenticPcWingFlight(false);
     wing.WingButtonLatched = false;
     if (wing.IsWingFlying) return;
@@ -114,17 +120,17 @@ void WingFlight::TouchGround() {
 }
 
 bool WingFlight::CanKeepFlying() const {
-    const WingState& wing = _state.Motion.Wing;
-    if (wing.WingExhaustedUntilLanded || _state.Goals.Treasure.PlayerCarryingTreasure ||
+    const WingState& wing = _state.Motion->Wing;
+    if (wing.WingExhaustedUntilLanded || _state.Goals->Treasure.PlayerCarryingTreasure ||
         !HeroHasWings(_state))
         return false;
     if (wing.WingRiseTimer > 0) return true;
-    return !IsGrounded(_state) && (wing.WingButtonLatched || _state.Input.WingGlideHeld) &&
+    return !IsGrounded(_state) && (wing.WingButtonLatched || _state.Input->WingGlideHeld) &&
            wing.WingEnergy > kEmptyEnergy;
 }
 
 bool WingFlight::ControlFlight(const PlayerFrameValues& frame) {
-    HeroMotion& motion = _state.Motion;
+    HeroMotion& motion = *_state.Motion;
     WingState& wing = motion.Wing;
     if (wing.IsWingFlying && !CanKeepFlying()) _wings.EndAuthenticPcWingFlight(true);
     if (!wing.IsWingFlying) {
@@ -150,21 +156,21 @@ bool WingFlight::ControlFlight(const PlayerFrameValues& frame) {
         ControlRise(dt);
     else
         ControlCruise(dt);
-    const glm::vec3 target = StickDirection(frame.Stick, _state.Aim.Yaw, 0.05f) * HorizontalSpeed(frame);
+    const glm::vec3 target = StickDirection(frame.Stick, _state.Aim->Yaw, 0.05f) * HorizontalSpeed(frame);
     motion.SmoothedHorizVel =
         eng::lerp(motion.SmoothedHorizVel, target, frame.Blend(SteeringRate(SpecOf(wing))));
     return true;
 }
 
 bool WingFlight::IsAtCeiling() const {
-    return _state.Body.Position().y >= _state.Motion.SafeSpawnRefY + kCeilingHeight;
+    return _state.Body->Position().y >= _state.Motion->SafeSpawnRefY + kCeilingHeight;
 }
 
 void WingFlight::ControlRise(float dt) {
     constexpr float kStrongestPull = -16.9f, kWeakestPull = -14.2f;
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     const WingFlightSpec& spec = SpecOf(wing);
-    float& speed = _state.Motion.VerticalVel;
+    float& speed = _state.Motion->VerticalVel;
     if (spec.IsBoard) {
         speed = eng::moveTowards(speed, 0.8f, 22 * dt);
     } else if (spec.IsCloakOrLevitate || IsDevice(spec)) {
@@ -179,7 +185,7 @@ void WingFlight::ControlRise(float dt) {
 }
 
 void WingFlight::ControlCruise(float dt) {
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     const WingFlightSpec& spec = SpecOf(wing);
     const bool atCeiling = IsAtCeiling();
     float target = 0, acceleration = 16;
@@ -189,17 +195,17 @@ void WingFlight::ControlCruise(float dt) {
         target = HoverSpeed(HeightOverGround(_state, kHoverStepUp));
         acceleration = 22;
     } else if (spec.IsPoweredHorizontal) {
-        target = PoweredSpeed(spec, _state.Aim.Pitch, HeightOverGround(_state, kHoverStepUp));
+        target = PoweredSpeed(spec, _state.Aim->Pitch, HeightOverGround(_state, kHoverStepUp));
         acceleration = 20;
     } else {
         target = GlideSpeed(spec, TimeSinceRise(wing), atCeiling);
     }
     if (atCeiling) target = std::min(target, 0.0f);
-    _state.Motion.VerticalVel = eng::moveTowards(_state.Motion.VerticalVel, target, acceleration * dt);
+    _state.Motion->VerticalVel = eng::moveTowards(_state.Motion->VerticalVel, target, acceleration * dt);
 }
 
 float WingFlight::HorizontalSpeed(const PlayerFrameValues& frame) const {
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     const WingFlightSpec& spec = SpecOf(wing);
     if (spec.IsTakeoffOnly) return frame.StickSquared() > 0.08f ? std::min(spec.FlightSpeed, 0.45f) : 0.08f;
     if (wing.WingRiseTimer > 0 && !spec.IsBoard) {
@@ -213,16 +219,16 @@ float WingFlight::HorizontalSpeed(const PlayerFrameValues& frame) const {
 }
 
 void WingFlight::DriveWingMotion(float dt) {
-    WingFlapAnimator* flap = _state.Body.PlayerWingFlap;
+    WingFlapAnimator* flap = _state.Body->PlayerWingFlap;
     if (!flap) return;
-    const WingState& wing = _state.Motion.Wing;
+    const WingState& wing = _state.Motion->Wing;
     const glm::vec3 velocity = CombinedVelocity(_state);
     flap->IsInBattle = true;
     flap->IsActiveWingFlight = wing.IsWingFlying;
     flap->IsRisePhase = wing.IsWingFlying && wing.WingRiseTimer > kVisibleRiseSeconds;
     flap->IsGlidingOrAirborne = wing.IsWingFlying || wing.IsGliding || !IsGrounded(_state);
     flap->IsOwnerMoving = glm::dot(velocity, velocity) > 0.18f;
-    flap->OwnerVerticalVelocity = _state.Motion.VerticalVel;
+    flap->OwnerVerticalVelocity = _state.Motion->VerticalVel;
     if (!eng::playing()) flap->StepFlap(dt);
 }
 

@@ -5,8 +5,15 @@
 #include "avatar/wings/wing_flap.h"
 #include "battle/showroom/pedestal.h"
 #include "battle/showroom/showroom_state.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/lens_shift.h"
 #include "content/catalogs/card_catalog.h"
@@ -74,7 +81,7 @@ void Showroom::ShowStage() {
         _pedestal.BuildChibiShowroomPedestal(*_showroomRoot);
     }
     eng::environment().sky = nullptr;
-    _battle.Arena.IsActiveMapNight = false;
+    _battle.Arena->IsActiveMapNight = false;
     ApplyBalancedShowroomLighting();
     _showroomRoot->setActive(_showroomVisible);
     SetShowroomCameraNormalized({});
@@ -88,7 +95,7 @@ void Showroom::HideStage() {
 
 void Showroom::SetShowroomVisible(bool visible) {
     _showroomVisible = visible;
-    if (_showroomRoot && !_battle.Match.InBattle) _showroomRoot->setActive(visible);
+    if (_showroomRoot && !_battle.Match->InBattle) _showroomRoot->setActive(visible);
 }
 
 void Showroom::ApplyBalancedShowroomLighting() { _cameras.EnsureStudioAndSunLights(false, false); }
@@ -125,7 +132,7 @@ HeroAppearance Showroom::ChooseAppearance() const {
     const InspectionState& inspection = _shown.Inspection;
     HeroAppearance appearance;
     appearance.TeamColor = {0.22f, 0.74f, 0.97f};
-    appearance.WeaponId = tryOn.PreviewOverrideWeaponId.empty() ? _battle.Loadout.EquippedWeaponId()
+    appearance.WeaponId = tryOn.PreviewOverrideWeaponId.empty() ? _battle.Loadout->EquippedWeaponId()
                                                                 : tryOn.PreviewOverrideWeaponId;
 
     if (inspection.IsInspectingRemote()) {
@@ -138,9 +145,9 @@ HeroAppearance Showroom::ChooseAppearance() const {
         return appearance;
     }
     appearance.IsLocalPlayer = true;
-    appearance.Occupation = _battle.Setup.SelectedOccupation;
+    appearance.Occupation = _battle.Setup->SelectedOccupation;
     appearance.AvatarCardIndex = tryOn.PreviewOverrideCardIdx >= 0 ? tryOn.PreviewOverrideCardIdx
-                                                                   : _battle.Setup.SelectedAvatarCardIndex;
+                                                                   : _battle.Setup->SelectedAvatarCardIndex;
     if (!_shown.ForceHideWingsForCharCreate && !_shown.PreviewDraftCard)
         appearance.WingMeshId =
             tryOn.PreviewOverrideWingId.empty() ? EquippedWingMeshId() : tryOn.PreviewOverrideWingId;
@@ -152,11 +159,11 @@ int Showroom::ChooseRefitLevel() const {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return 0;
     const std::string& triedOn = _shown.TryOn.PreviewOverrideWeaponId;
-    const auto& isWorkshopPreviewActive = _battle.Outside.IsWorkshopPreviewActive;
+    const auto& isWorkshopPreviewActive = _battle.Outside->IsWorkshopPreviewActive;
     const bool inWorkshop = isWorkshopPreviewActive && isWorkshopPreviewActive();
     if (inWorkshop || triedOn.empty()) {
-        const int slot = _battle.Loadout.ActiveWeaponSlot;
-        return systems->Weapons().GetShowroomPreviewRefitLevel(_battle.Setup.SelectedOccupation, slot,
+        const int slot = _battle.Loadout->ActiveWeaponSlot;
+        return systems->Weapons().GetShowroomPreviewRefitLevel(_battle.Setup->SelectedOccupation, slot,
                                                                inWorkshop, slot);
     }
     for (const WeaponRef& weapon : systems->WeaponInventory) {
@@ -250,11 +257,11 @@ void Showroom::SetShowroomAnimationPose(std::string_view poseKey) {
 }
 
 void Showroom::StepDownFromThroneToHoldWeapon(int slotIndex) {
-    if (_battle.Match.InBattle) return;
+    if (_battle.Match->InBattle) return;
     ClearShowroomInspection(false);
     _shown.TryOn.PreviewOverrideWeaponId.clear();
     _shown.TryOn.PreviewTryOnLabel.clear();
-    HeroLoadout& loadout = _battle.Loadout;
+    HeroLoadout& loadout = *_battle.Loadout;
     if (slotIndex >= 0 && !loadout.WeaponSlots[slotIndex % kBattleWeaponSlots].ModelId.empty())
         loadout.ActiveWeaponSlot = slotIndex % kBattleWeaponSlots;
     SetShowroomAnimationPose(kPoseArmedIdle);
@@ -264,15 +271,15 @@ void Showroom::StepDownFromThroneToHoldWeapon(int slotIndex) {
         _showroomAnimator->SetWeaponAnimFolderFromModel(weapon.ModelId);
         _showroomAnimator->TriggerActionOverlay("stdchange", {.speedMultiplier = 1.15f});
     }
-    _battle.Events.OnWeaponSwitched.raise(loadout.ActiveWeaponSlot, loadout.ActiveWeaponName());
+    _battle.Events->OnWeaponSwitched.raise(loadout.ActiveWeaponSlot, loadout.ActiveWeaponName());
 }
 
 void Showroom::SelectAvatarCard(int cardIdx) {
-    _battle.Setup.SelectedAvatarCardIndex = cardIdx;
+    _battle.Setup->SelectedAvatarCardIndex = cardIdx;
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance())
         systems->Profiles().SetEquippedAvatarCardIndexForActiveSlot(cardIdx);
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiEquip();
-    if (_battle.Match.InBattle) return;
+    if (_battle.Match->InBattle) return;
 
     RefreshShowroomHero();
     const std::string& pose = _shown.ShowroomPoseKey;
@@ -293,10 +300,10 @@ void Showroom::ApplyEquippedWingImmediate(std::string_view wingIdOrEmpty, bool r
         systems->NotifyChanged();
     }
     LumivexDataManager* content = LumivexDataManager::Instance();
-    _battle.Motion.Wing.ActiveWingSpec =
+    _battle.Motion->Wing.ActiveWingSpec =
         content && !wingId.empty() ? content->Wings().ResolveWingFlightSpec(wingId) : WingFlightSpec{};
 
-    if (_battle.Match.InBattle || !refreshShowroomIfLobby) return;
+    if (_battle.Match->InBattle || !refreshShowroomIfLobby) return;
     const float yaw = _showroomYaw;
     RefreshShowroomHero();
     if (preserveShowroomYaw) SetShowroomYaw(yaw);
@@ -308,7 +315,7 @@ void Showroom::PlayTryOnReaction(std::string_view reactionKey) {
 
 void Showroom::SetShowroomCameraNormalized(const ShowroomFraming& framing) {
     const eng::Ref<eng::Camera> camera = _cameras.MainCamera();
-    if (!camera || _battle.Match.InBattle) return;
+    if (!camera || _battle.Match->InBattle) return;
     _cameras.SyncCameraStackForMode(false);
 
     const float pitch = glm::degrees(std::atan2(framing.CamY - framing.LookY, framing.Distance));
@@ -326,7 +333,7 @@ void Showroom::SetShowroomCameraNormalized(const ShowroomFraming& framing) {
 
 void Showroom::SetShowroomCameraFraming(float horizontalShift, float distance, float targetY, float camY) {
     const eng::Ref<eng::Camera> camera = _cameras.MainCamera();
-    if (!camera || _battle.Match.InBattle) return;
+    if (!camera || _battle.Match->InBattle) return;
     _cameras.DisableLensShift();
     camera->clear = eng::Clear::Color;
     camera->background = {0.16f, 0.42f, 0.78f};

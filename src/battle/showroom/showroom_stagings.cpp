@@ -4,6 +4,8 @@
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_state.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
 #include "progression/social/leaderboard.h"
 
 #include <algorithm>
@@ -15,7 +17,7 @@ namespace lumivex {
 void ShowroomStagings::InspectLeaderboardEntry(const LeaderboardEntryInfo& entry) {
     if (entry.IsLocalPlayer) {
         _stage.ClearShowroomInspection(false);
-        _stage.StepDownFromThroneToHoldWeapon(_battle.Loadout.ActiveWeaponSlot);
+        _stage.StepDownFromThroneToHoldWeapon(_battle.Loadout->ActiveWeaponSlot);
         return;
     }
     _shown.Inspection = {.InspectedPlayerName = entry.PlayerName,
@@ -34,7 +36,7 @@ void ShowroomStagings::InspectLeaderboardEntry(const LeaderboardEntryInfo& entry
 
 void ShowroomStagings::PreviewDraftAvatarCard(AvatarCardRef draft, float targetScreenX, bool zoomHead,
                                               std::string_view reactionKey) {
-    if (!draft || _battle.Match.InBattle) return;
+    if (!draft || _battle.Match->InBattle) return;
     _shown.ShowroomPoseKey =
         draft->EmotionIndex >= 1 ? ResolveEmotionPoseKey(draft->EmotionIndex) : std::string(kPoseOutfit);
     _shown.PreviewDraftCard = std::move(draft);
@@ -53,7 +55,7 @@ void ShowroomStagings::ClearDraftAvatarCardPreview(bool refreshHero, float targe
     const bool wasShown = _shown.PreviewDraftCard || _shown.IsAvatarWorkshopHeadZoom;
     _shown.PreviewDraftCard = nullptr;
     _shown.IsAvatarWorkshopHeadZoom = false;
-    if (!wasShown || _battle.Match.InBattle) return;
+    if (!wasShown || _battle.Match->InBattle) return;
     _stage.SetShowroomCameraNormalized({.TargetScreenX = targetScreenX});
     if (!refreshHero) return;
     _stage.RefreshShowroomHero();

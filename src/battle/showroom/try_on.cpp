@@ -3,6 +3,7 @@
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_state.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 
 #include <algorithm>
 #include <array>
@@ -26,7 +27,7 @@ ShowroomFraming CloseFraming(float targetScreenX, float distance) {
 
 void TryOn::PreviewTryOnItem(std::string_view label, std::string_view weaponId, std::string_view wingId,
                              int cardIdx, float targetScreenX) {
-    if (_battle.Match.InBattle) return;
+    if (_battle.Match->InBattle) return;
     _stage.ClearShowroomInspection(false);
     const bool showsWing = !wingId.empty();
     const bool showsGear = showsWing || !weaponId.empty();
@@ -49,11 +50,11 @@ void TryOn::ClearFrontPreviewState(bool refreshHero) {
     const bool wasShown = _shown.TryOn.IsFrontPreviewActive || _shown.TryOn.HasTemporaryTryOnPreview();
     _shown.TryOn = {};
     _shown.ShowroomHoldRotateDir = 0;
-    if (refreshHero && wasShown && !_battle.Match.InBattle) _stage.RefreshShowroomHero();
+    if (refreshHero && wasShown && !_battle.Match->InBattle) _stage.RefreshShowroomHero();
 }
 
 void TryOn::TogglePcFrontPreview(float targetScreenX, bool unarmedOutfitPose) {
-    if (_battle.Match.InBattle) return;
+    if (_battle.Match->InBattle) return;
     ShowroomFraming framing;
     if (!_shown.TryOn.IsFrontPreviewActive) {
         _shown.TryOn.IsFrontPreviewActive = true;

@@ -5,8 +5,13 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/weapon_titles.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
@@ -99,7 +104,7 @@ std::string_view ShieldEffectOf(BossFamily family) {
 
 /// Just above the ground under a point.
 glm::vec3 GroundEffectPoint(const BattleState& state, const glm::vec3& point) {
-    return SnapGroundLocal(state, point, state.Arena.FloorY, kFreeGroundSearch) + eng::kUp * 0.14f;
+    return SnapGroundLocal(state, point, state.Arena->FloorY, kFreeGroundSearch) + eng::kUp * 0.14f;
 }
 
 } // namespace
@@ -133,7 +138,7 @@ glm::vec3 BossMuzzle(const BotActor& boss) {
 void BossSkills::UpdateBossRaidCombatSkills(BotActor& boss, const eng::Object* target, float bestDist,
                                             float dt) {
     if (!boss.IsPresent()) return;
-    BossGoal& raid = _state.Goals.Boss;
+    BossGoal& raid = _state.Goals->Boss;
     raid.BossRaidSkillTimer -= dt;
     if (raid.BossRaidSkillTimer > 0 || !target || bestDist > kMaxTargetDistance) return;
 
@@ -149,13 +154,13 @@ bool BossSkills::IsCopy() const { return IsSharedRoom(_state) && !IsRoomAuthorit
 
 void BossSkills::Report(std::string_view action, int skill, const glm::vec3& target) const {
     if (!IsSharedRoom(_state) || !IsRoomAuthority(_state)) return;
-    _state.Outside.Room->SendRoomWorldActionVfx(
+    _state.Outside->Room->SendRoomWorldActionVfx(
         {.kind = std::string(action), .skillId = skill, .pos = target});
 }
 
 void BossSkills::LaunchRocket(BotActor& boss, const glm::vec3& muzzle, const glm::vec3& target) {
-    const int stage = _state.Goals.Boss.BossCurrentStage;
-    const BossRocket rocket = RocketOf(ResolveActiveBossFamilyIndex(_state.Setup), stage);
+    const int stage = _state.Goals->Boss.BossCurrentStage;
+    const BossRocket rocket = RocketOf(ResolveActiveBossFamilyIndex(*_state.Setup), stage);
     const glm::vec3 direction = eng::normalizeSafe(target - muzzle);
     Show(rocket.LaunchVfx, muzzle, 0.9f);
     _projectiles.SpawnProjectile(
@@ -195,11 +200,11 @@ void BossSkills::CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, Bo
         model->setForward(offset);
 
     const std::string_view clip = ResolveAuthenticBossSkillClip(boss.Animator, kind);
-    _state.Probes.DebugLastBossSkillAnimClip = clip;
+    _state.Probes->DebugLastBossSkillAnimClip = clip;
     if (boss.Animator) boss.Animator->TriggerActionOverlay(clip, {.fullBody = true});
 
     const Cast cast{.Boss = boss,
-                    .Family = ResolveActiveBossFamilyIndex(_state.Setup),
+                    .Family = ResolveActiveBossFamilyIndex(*_state.Setup),
                     .Origin = origin,
                     .Target = aimed,
                     .Ground = GroundEffectPoint(_state, aimed),
@@ -217,7 +222,7 @@ void BossSkills::CastSkillAt(BotActor& boss, std::optional<glm::vec3> target, Bo
 }
 
 void BossSkills::CastVolley(const Cast& cast) {
-    const int stage = _state.Goals.Boss.BossCurrentStage;
+    const int stage = _state.Goals->Boss.BossCurrentStage;
     const VolleyLook look = VolleyLookOf(cast.Family, stage);
     const bool lobbed = cast.Family == BossFamily::HeatSlayer;
     Show(look.Effect, cast.Arm, kEffectScale);
@@ -316,7 +321,7 @@ void BossSkills::Show(std::string_view effect, const glm::vec3& point, float sca
 }
 
 void BossSkills::HurtHeroNear(const Cast& cast, const glm::vec3& center, float radius, int damage) {
-    if (!IsCopy() && _state.Body.PlayerGo && glm::distance(_state.Body.Position(), center) <= radius)
+    if (!IsCopy() && _state.Body->PlayerGo && glm::distance(_state.Body->Position(), center) <= radius)
         _heroDamage.ApplyDamageToPlayer(damage, cast.Boss.Name, kKillIconRocket, cast.Origin,
                                         cast.Boss.Ref());
 }

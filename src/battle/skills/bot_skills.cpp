@@ -8,7 +8,13 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
@@ -67,8 +73,8 @@ void BotSkills::CastGroupHeal(BotActor& bot) {
     PlayClip(bot, "skill_outcry");
     HealActor(bot, kHeal);
     ShowEffectOn(_effects, *bot.Root, kHealVfx);
-    if (CanHealHero(bot, kRadius)) _state.Vitals.Heal(kHeal);
-    for (BotActor& actor : _state.Actors) {
+    if (CanHealHero(bot, kRadius)) _state.Vitals->Heal(kHeal);
+    for (BotActor& actor : *_state.Actors) {
         if (IsTeammateWithin(bot, actor, kRadius)) HealActor(actor, kTeamHeal);
     }
 }
@@ -77,12 +83,12 @@ void BotSkills::CastShockwave(BotActor& bot) {
     const glm::vec3 origin = bot.Root->position();
     PlayClip(bot, "shock_pulse");
     auto* sound = MobileSoundSynthesizer::Instance();
-    if (sound && _state.Body.PlayerGo && glm::distance(origin, _state.Body.Position()) <= 24)
+    if (sound && _state.Body->PlayerGo && glm::distance(origin, _state.Body->Position()) <= 24)
         sound->PlaySkillById(kSkillShockwave);
     ShowEffectOn(_effects, *bot.Root, kShockwaveVfx, 1, 0.35f);
-    if (!bot.IsAlly() || _state.Setup.SelectedGameMode == GameMode::FreeForAll) PushHero(bot);
+    if (!bot.IsAlly() || _state.Setup->SelectedGameMode == GameMode::FreeForAll) PushHero(bot);
 
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!actor.IsPresent() || actor.IsBoss || actor.Team == bot.Team) continue;
         const glm::vec3 position = actor.Root->position();
         if (!ShockwaveReaches(_state, origin, position, actor.Root)) continue;
@@ -95,11 +101,11 @@ void BotSkills::CastShockwave(BotActor& bot) {
 }
 
 void BotSkills::PushHero(const BotActor& bot) {
-    eng::Object* hero = _state.Body.PlayerGo;
-    if (!hero || !_state.Vitals.PlayerAlive || _state.Vitals.PlayerSpawnProtection > 0) return;
+    eng::Object* hero = _state.Body->PlayerGo;
+    if (!hero || !_state.Vitals->PlayerAlive || _state.Vitals->PlayerSpawnProtection > 0) return;
     if (!ShockwaveReaches(_state, bot.Root->position(), hero->position(), hero)) return;
-    HeroMotion& motion = _state.Motion;
-    const float fraction = ShockwaveFraction(_state.Loadout.ActiveWeapon().ModelId);
+    HeroMotion& motion = *_state.Motion;
+    const float fraction = ShockwaveFraction(_state.Loadout->ActiveWeapon().ModelId);
     AddKnockback(motion.BlastKnockbackVel,
                  ShockwaveDirection(*bot.Root, hero->position()) * (kShockwavePush * fraction));
     motion.VerticalVel = std::max(motion.VerticalVel, 2.55f * fraction);
@@ -157,10 +163,10 @@ void BotSkills::CastConduction(BotActor& bot) {
     PlayClip(bot, "skill_eat");
     _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kConductionVfx, 8, 0.95f);
     if (CanHealHero(bot, kRadius)) {
-        _state.Vitals.Heal(kHeal);
-        ShowEffectOn(_effects, *_state.Body.PlayerGo, kConductionHealVfx, kEffectScale);
+        _state.Vitals->Heal(kHeal);
+        ShowEffectOn(_effects, *_state.Body->PlayerGo, kConductionHealVfx, kEffectScale);
     }
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsTeammateWithin(bot, actor, kRadius)) continue;
         HealActor(actor, kHeal);
         ShowEffectOn(_effects, *actor.Root, kConductionHealVfx, kEffectScale);
@@ -184,8 +190,8 @@ void BotSkills::PlayClip(const BotActor& bot, const char* mode) {
 }
 
 bool BotSkills::CanHealHero(const BotActor& bot, float radius) const {
-    return bot.IsAlly() && _state.Vitals.PlayerAlive && _state.Body.PlayerGo &&
-           glm::distance(bot.Root->position(), _state.Body.Position()) <= radius;
+    return bot.IsAlly() && _state.Vitals->PlayerAlive && _state.Body->PlayerGo &&
+           glm::distance(bot.Root->position(), _state.Body->Position()) <= radius;
 }
 
 } // namespace lumivex

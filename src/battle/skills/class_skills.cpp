@@ -8,7 +8,11 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/dash.h"
@@ -35,17 +39,17 @@ float Rounded(float value) { return static_cast<float>(eng::roundEven(value)); }
 } // namespace
 
 void ClassSkills::CastShield(int level) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     Vfx& vfx = _uses.Effects.Fx();
     const float amount = std::max(AtLevel(kShieldAmount, level),
                                   Rounded(vitals.PlayerMaxHp * AtLevel(kShieldFractionOfMaxHp, level)));
-    _state.Status.ShieldTimer = kShieldSeconds;
+    _state.Status->ShieldTimer = kShieldSeconds;
     vitals.PlayerShield = vitals.PlayerMaxShield = amount;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    vfx.AttachTimedPcBuffVfx(_state.Body.PlayerGo, kShieldVfx, kShieldSeconds, 1, kShieldVfxOffset);
+    vfx.AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, kShieldSeconds, 1, kShieldVfxOffset);
     SendVitalsToRoom(_state);
 
-    for (BotActor& ally : _state.Actors) {
+    for (BotActor& ally : *_state.Actors) {
         if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
         ally.ShieldHp = amount;
         ally.ShieldTimer = kShieldSeconds;
@@ -57,11 +61,11 @@ void ClassSkills::CastShield(int level) {
 void ClassSkills::CastSpeedBoost(int level) {
     Vfx& vfx = _uses.Effects.Fx();
     const float duration = AtLevel(kSpeedBoostSeconds, level);
-    _state.Status.SpeedBoostTimer = duration;
+    _state.Status->SpeedBoostTimer = duration;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    vfx.AttachTimedPcBuffVfx(_state.Body.PlayerGo, kSpeedBoostVfx, duration);
+    vfx.AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, duration);
 
-    for (BotActor& ally : _state.Actors) {
+    for (BotActor& ally : *_state.Actors) {
         if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
         ally.SpeedTimer = std::max(ally.SpeedTimer, duration);
         vfx.AttachTimedPcBuffVfx(ally.Root, kSpeedBoostVfx, duration, kAllyEffectScale);
@@ -71,27 +75,27 @@ void ClassSkills::CastSpeedBoost(int level) {
 
 void ClassSkills::CastStealth() {
     Vfx& vfx = _uses.Effects.Fx();
-    _state.Status.StealthTimer = kStealthSeconds;
+    _state.Status->StealthTimer = kStealthSeconds;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    vfx.PurgeAllTimedBuffVfxForHost(_state.Body.PlayerGo);
+    vfx.PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
     // Effects that a scope hides would escape the stealth look and come back on unscoping. The camera hides
     // the hero again before the frame is drawn.
     _uses.Sights.SetPlayerScopeHidden(false);
     _uses.Effects.Stealth().SetPlayerStealthVisual(true, true);
-    vfx.SpawnAuthenticPcVfx(kStealthVfx, _state.Body.Position() + eng::kUp * 0.25f,
+    vfx.SpawnAuthenticPcVfx(kStealthVfx, _state.Body->Position() + eng::kUp * 0.25f,
                             {.Scale = 0.92f, .Life = 0.85f});
     _uses.Buffs.TryProcPassiveCounterRecon();
 }
 
 void ClassSkills::CastDash(int level) {
     _uses.Sights.CancelAim();
-    const bool fromStealth = _state.Status.StealthTimer > 0;
+    const bool fromStealth = _state.Status->StealthTimer > 0;
     if (fromStealth) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     _uses.Spurt.BeginWindup(AtLevel(kSprintAfterDashSeconds, level), fromStealth);
 }
 
 void ClassSkills::CastTrap(int level) {
-    if (_state.Status.StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
     _uses.Placed.PlaceTrap({
         .Position = PlaceAheadOfHero(
@@ -101,13 +105,13 @@ void ClassSkills::CastTrap(int level) {
 }
 
 void ClassSkills::CastConduction(int level) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     const float cost = vitals.PlayerMaxHp * 0.1f;
     vitals.PlayerHp = std::max(vitals.PlayerHp - cost, 20.0f);
-    _state.Status.ConductionTimer = kConductionSeconds;
-    _state.Status.ConductionRecvBonus = AtLevel(kConductionHealBonus, level);
+    _state.Status->ConductionTimer = kConductionSeconds;
+    _state.Status->ConductionRecvBonus = AtLevel(kConductionHealBonus, level);
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kConductionVfx, kConductionSeconds);
+    _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kConductionVfx, kConductionSeconds);
     SendVitalsToRoom(_state);
 
     BotActor* ally = FindWeakestAlly(10);
@@ -123,7 +127,7 @@ void ClassSkills::CastConduction(int level) {
 /// By the fraction of its health that is left; the first of equals.
 BotActor* ClassSkills::FindWeakestAlly(float radius) const {
     BotActor* weakest = nullptr;
-    for (BotActor& ally : _state.Actors) {
+    for (BotActor& ally : *_state.Actors) {
         if (!IsAllyNearHero(_state, ally, radius) || ally.MaxHp <= 0) continue;
         if (!weakest || ally.Hp / ally.MaxHp < weakest->Hp / weakest->MaxHp) weakest = &ally;
     }
@@ -131,8 +135,8 @@ BotActor* ClassSkills::FindWeakestAlly(float radius) const {
 }
 
 void ClassSkills::CastOverreaction(int level) {
-    HeroVitals& vitals = _state.Vitals;
-    HeroStatus& status = _state.Status;
+    HeroVitals& vitals = *_state.Vitals;
+    HeroStatus& status = *_state.Status;
     RemoveOverreactionBonus(_state); // It never stacks.
     status.OverdriveTimer = kOverreactionSeconds;
     status.ChemistContactTickTimer = 0.05f;
@@ -141,7 +145,7 @@ void ClassSkills::CastOverreaction(int level) {
     vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
     vitals.Heal(status.BioOverreactionBonusMaxHp);
 
-    eng::Object& hero = *_state.Body.PlayerGo;
+    eng::Object& hero = *_state.Body->PlayerGo;
     Vfx& vfx = _uses.Effects.Fx();
     PlayHeroSkillClip(_state, _uses.Effects, "bio_overreaction");
     vfx.AttachTimedPcBuffVfx(&hero, kOverreactionVfx, kOverreactionSeconds);

@@ -12,8 +12,15 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
@@ -67,14 +74,14 @@ struct VolleyPattern {
 } // namespace
 
 void GuardianSkills::CastCure(int level) {
-    float heal = _state.Status.Conducted(AtLevel(kCureHeal, level));
-    if (_state.Status.PlayerWoundTimer > kConditionActiveAbove) heal *= 0.7f;
-    _state.Vitals.Heal(heal);
+    float heal = _state.Status->Conducted(AtLevel(kCureHeal, level));
+    if (_state.Status->PlayerWoundTimer > kConditionActiveAbove) heal *= 0.7f;
+    _state.Vitals->Heal(heal);
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    ShowEffectOn(_uses.Effects, *_state.Body.PlayerGo, kHealVfx);
+    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kHealVfx);
     SendVitalsToRoom(_state);
 
-    for (BotActor& ally : _state.Actors) {
+    for (BotActor& ally : *_state.Actors) {
         if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
         const float fraction =
             ally.DeepWoundTimer > kConditionActiveAbove ? 1 - ally.DeepWoundHealReduceRatio : 1;
@@ -85,14 +92,14 @@ void GuardianSkills::CastCure(int level) {
 }
 
 void GuardianSkills::CastShockwave(int level) {
-    BattleProbes& probes = _state.Probes;
+    BattleProbes& probes = *_state.Probes;
     PlayHeroSkillClip(_state, _uses.Effects, "shock_pulse");
-    ShowEffectOn(_uses.Effects, *_state.Body.PlayerGo, kShockwaveVfx, 1, 0.35f);
+    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kShockwaveVfx, 1, 0.35f);
     ++probes.DebugLastShockwaveCastPcVfxCount;
     probes.DebugLastShockwavePushedEnemyCount = 0;
 
-    const glm::vec3 origin = _state.Body.Position();
-    for (BotActor& enemy : _state.Actors) {
+    const glm::vec3 origin = _state.Body->Position();
+    for (BotActor& enemy : *_state.Actors) {
         if (!IsWeaponTarget(enemy)) continue;
         const glm::vec3 point = enemy.IsBoss ? GetClosestBossVulnerablePoint(_state, enemy, origin).Point
                                              : enemy.Root->position();
@@ -107,7 +114,7 @@ void GuardianSkills::CastShockwave(int level) {
 }
 
 void GuardianSkills::PushBack(BotActor& enemy, float distance, int level) {
-    const glm::vec3 direction = ShockwaveDirection(*_state.Body.PlayerGo, enemy.Root->position());
+    const glm::vec3 direction = ShockwaveDirection(*_state.Body->PlayerGo, enemy.Root->position());
     const float fraction = ShockwaveFraction(enemy.WeaponModelId);
     const float lift = fraction * (2.55f + 0.08f * static_cast<float>(level - 1));
     const float falloff = 1 - 0.26f * std::min(distance / kShockwaveRadius, 1.0f);
@@ -120,8 +127,8 @@ void GuardianSkills::PushBack(BotActor& enemy, float distance, int level) {
 
 void GuardianSkills::CastArrowVolley(int level) {
     // The cast has drawn the bow of any slot that holds one.
-    if (FindBowWeaponSlot(_state.Loadout) < 0) _uses.Hands.EquipTempBowForRainSkillIfNeeded();
-    const HeroBody& body = _state.Body;
+    if (FindBowWeaponSlot(*_state.Loadout) < 0) _uses.Hands.EquipTempBowForRainSkillIfNeeded();
+    const HeroBody& body = *_state.Body;
     VolleyPattern volley{.Count = GetAuthenticArrowShowerCount(level)};
     volley.Muzzle = body.PlayerMuzzleTip
                         ? body.PlayerMuzzleTip->position()
@@ -140,8 +147,8 @@ void GuardianSkills::CastArrowVolley(int level) {
 
     ProjectileLaunch arrow = DescribeVolleyArrow();
     ShowVolley(arrow, volley.Muzzle, volley.Direction);
-    _state.Probes.DebugLastArrowShowerVolleyCount = volley.Count;
-    _state.Probes.DebugLastFiredProjectileMesh = arrow.ProjectileMeshPath;
+    _state.Probes->DebugLastArrowShowerVolleyCount = volley.Count;
+    _state.Probes->DebugLastFiredProjectileMesh = arrow.ProjectileMeshPath;
 
     Projectiles& projectiles = _uses.Ordnance.Flying();
     projectiles.ArmSmokeArrow(0);
@@ -155,10 +162,10 @@ void GuardianSkills::CastArrowVolley(int level) {
 
 /// With the nominal damage, and not aimed yet.
 ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
-    const WeaponSlotDef& bow = _state.Loadout.ActiveWeapon();
+    const WeaponSlotDef& bow = _state.Loadout->ActiveWeapon();
     const std::string modelKey(bow.ModelId.empty() ? kDefaultBowModel : bow.ModelId);
     const WeaponDamage damage =
-        OwnedWeaponDamage(_state.Setup.SelectedOccupation, _state.Loadout.ActiveWeaponSlot)
+        OwnedWeaponDamage(_state.Setup->SelectedOccupation, _state.Loadout->ActiveWeaponSlot)
             .value_or(WeaponDamage{
                 .Nominal = bow.BaseDamage > 20 ? bow.BaseDamage : 220,
                 .CritChance = bow.CritChance > 0.001f ? bow.CritChance : 0.14f,
@@ -184,10 +191,10 @@ ProjectileLaunch GuardianSkills::DescribeVolleyArrow() const {
 void GuardianSkills::ShowVolley(const ProjectileLaunch& arrow, const glm::vec3& muzzle,
                                 const glm::vec3& direction) {
     PlayHeroSkillClip(_state, _uses.Effects, "bow_volley");
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator)
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator)
         animator->TriggerProceduralRecoilImpulse(0.9f);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(arrow.WeaponModelKey);
-    eng::Object* hand = _state.Body.PlayerWeaponSocket;
+    eng::Object* hand = _state.Body->PlayerWeaponSocket;
     _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(weapon_class::kBow, arrow.WeaponModelKey, muzzle,
                                                          direction, hand);
     if (!hand) return;
@@ -200,9 +207,9 @@ void GuardianSkills::CastHealingBeacon(int level) {
     _uses.Ordnance.Placed().PlaceHealingBeacon({
         .Position = PlaceAheadOfHero(
             _state, {.Distance = 2.15f, .WallGap = 0.45f, .MinDistance = 0.55f, .Probe = 2.55f}),
-        .Rotation = _state.Body.PlayerGo->rotation(),
+        .Rotation = _state.Body->PlayerGo->rotation(),
         .SkillLevel = level,
-        .HealingAegisLevel = LearnedSpecialSkillLevel(_state.Setup, kSkillHealingAegis),
+        .HealingAegisLevel = LearnedSpecialSkillLevel(*_state.Setup, kSkillHealingAegis),
     });
 }
 

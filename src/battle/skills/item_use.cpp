@@ -10,8 +10,17 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
 #include "models/animation/skeleton_animator.h"
@@ -52,15 +61,15 @@ int GrenadeDamage(std::string_view folder) {
 } // namespace
 
 bool ItemUse::UseBattleQuickItem(int itemSlot) {
-    const MatchProgress& match = _state.Match;
-    if (!match.InBattle || match.IsInPreMatchCountdown() || !_state.Vitals.PlayerAlive ||
-        !_state.Body.PlayerGo)
+    const MatchProgress& match = *_state.Match;
+    if (!match.InBattle || match.IsInPreMatchCountdown() || !_state.Vitals->PlayerAlive ||
+        !_state.Body->PlayerGo)
         return false;
     const auto showToast = [&](const std::string& message, bool used) {
-        _state.Events.OnSupplyPickupToast.raise(message);
+        _state.Events->OnSupplyPickupToast.raise(message);
         return used;
     };
-    if (IsSocialParkMode(_state.Setup))
+    if (IsSocialParkMode(*_state.Setup))
         return showToast("Trong Công Viên hòa bình không sử dụng dược phẩm chiến đấu!", false);
 
     const int slot = std::clamp(itemSlot, 0, kBattleItemSlots - 1);
@@ -86,9 +95,9 @@ bool ItemUse::UseBattleQuickItem(int itemSlot) {
 
     buffs.StartItemCooldown(item->Id, std::max(item->CooldownSec, 1.0f));
     const int cleansed = ApplyEffects(*item);
-    ++_state.Probes.DebugBattleItemsUsedCount;
-    _state.Probes.DebugLastUsedBattleItemId = item->Id;
-    _state.Probes.DebugLastCleansedDebuffCount = cleansed;
+    ++_state.Probes->DebugBattleItemsUsedCount;
+    _state.Probes->DebugLastUsedBattleItemId = item->Id;
+    _state.Probes->DebugLastCleansedDebuffCount = cleansed;
 
     if (!item->ThrowsGrenadeModel.empty()) {
         ThrowTacticalGrenadeModel(item->ThrowsGrenadeModel);
@@ -107,7 +116,7 @@ int ItemUse::ApplyEffects(const BattleQuickItemDef& item) {
     const int cleansed = Cleanse(item);
     if (item.ResistsPoison) {
         const float seconds = item.DurationSeconds >= 1 ? static_cast<float>(item.DurationSeconds) : 180;
-        _state.Status.PlayerPoisonResistTimer = std::max(_state.Status.PlayerPoisonResistTimer, seconds);
+        _state.Status->PlayerPoisonResistTimer = std::max(_state.Status->PlayerPoisonResistTimer, seconds);
     }
     if (item.HealAmount > 0) Heal(item);
     if (item.ShieldAmount > 0) GrantShield(static_cast<float>(item.ShieldAmount));
@@ -116,11 +125,11 @@ int ItemUse::ApplyEffects(const BattleQuickItemDef& item) {
 
 /// Nothing cleanses the magnetic slow.
 int ItemUse::Cleanse(const BattleQuickItemDef& item) {
-    HeroStatus& status = _state.Status;
+    HeroStatus& status = *_state.Status;
     int cleansed = 0;
     const auto end = [&](float& timer, std::string_view effect = {}, DamageOverTime* ticks = nullptr) {
         if (std::exchange(timer, 0.0f) > 0.01f) ++cleansed;
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body.PlayerGo, effect);
+        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
         if (!ticks) return;
         ticks->TickAccum = 0;
         ticks->DmgPerTick = 0;
@@ -141,7 +150,7 @@ void ItemUse::Heal(const BattleQuickItemDef& item) {
         _uses.HeroConditions.ApplyPlayerMedicineHealing(static_cast<float>(item.HealAmount));
         return;
     }
-    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status.ActiveMedicineHeals;
+    std::vector<ActiveMedicineHealOverTime>& heals = _state.Status->ActiveMedicineHeals;
     const auto running = std::ranges::find_if(heals, [&](const ActiveMedicineHealOverTime& heal) {
         return eng::equalCaseless(heal.ItemId, item.Id);
     });
@@ -155,14 +164,14 @@ void ItemUse::Heal(const BattleQuickItemDef& item) {
 }
 
 void ItemUse::GrantShield(float amount) {
-    HeroVitals& vitals = _state.Vitals;
+    HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerShield = std::min(std::max(vitals.PlayerMaxShield, 1500.0f), vitals.PlayerShield + amount);
     vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
-    _state.Status.ShieldTimer = std::max(_state.Status.ShieldTimer, 12.0f);
+    _state.Status->ShieldTimer = std::max(_state.Status->ShieldTimer, 12.0f);
 }
 
 void ItemUse::ShowEating(const BattleQuickItemDef& item) {
-    eng::Object& hero = *_state.Body.PlayerGo;
+    eng::Object& hero = *_state.Body->PlayerGo;
     Vfx& vfx = _uses.Effects.Fx();
     PlayHeroSkillClip(_state, _uses.Effects, "skill_eat");
     const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison
@@ -181,9 +190,9 @@ void ItemUse::ShowEating(const BattleQuickItemDef& item) {
 }
 
 void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
-    const HeroBody& body = _state.Body;
-    if (!_state.Match.InBattle || !body.PlayerGo) return;
-    if (_state.Status.StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    const HeroBody& body = *_state.Body;
+    if (!_state.Match->InBattle || !body.PlayerGo) return;
+    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     const std::string model = GrenadeFolder(grenadeModelKey);
     PdeSkeletonAnimator* animator = body.PlayerAnimator;
     if (animator) {
@@ -191,7 +200,7 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
         animator->ResetCombatIdleFidget();
     }
     _uses.Actors.Hands().EquipTempGrenadeForThrowIfNeeded(model);
-    if (animator) animator->TriggerGrenadeThrowAction(_state.Setup.SelectedOccupation);
+    if (animator) animator->TriggerGrenadeThrowAction(_state.Setup->SelectedOccupation);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(model);
 
     const glm::vec3 forward = body.PlayerGo->forward();
@@ -202,11 +211,11 @@ void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
     const glm::vec3 target = _uses.Targeting.ResolveCrosshairTargetPoint(aimRay, kThrowRange).Point;
     const glm::vec3 velocity = ComputeExactBallisticLaunchVelocity(start, target, kThrowSpeed, kThrowGravity);
     if (IsSharedRoom(_state)) {
-        _state.Outside.Room->SendRoomWorldActionVfx({.kind = "grenade",
-                                                     .wpnSlot = _state.Loadout.ActiveWeaponSlot,
-                                                     .extra = model,
-                                                     .pos = start,
-                                                     .dir = velocity});
+        _state.Outside->Room->SendRoomWorldActionVfx({.kind = "grenade",
+                                                      .wpnSlot = _state.Loadout->ActiveWeaponSlot,
+                                                      .extra = model,
+                                                      .pos = start,
+                                                      .dir = velocity});
     }
     _uses.Flying.SpawnProjectile({
         .Kind = ExplosionKind::Grenade,

@@ -4,8 +4,15 @@
 #include "battle/skills/class_skills.h"
 #include "battle/skills/guardian_skills.h"
 #include "battle/skills/skill_slots.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "battle/weapons/weapon_slots.h"
 #include "models/animation/skeleton_animator.h"
@@ -19,10 +26,11 @@
 namespace lumivex {
 
 void SkillCasting::ActivateSkill(int index) {
-    if (index < 0 || index >= _uses.Slots.SlotCount() || _state.Loadout.SkillCooldowns[index] > 0) return;
-    if (!_state.Body.PlayerGo || !_state.Vitals.PlayerAlive || _state.Match.IsInPreMatchCountdown()) return;
+    if (index < 0 || index >= _uses.Slots.SlotCount() || _state.Loadout->SkillCooldowns[index] > 0) return;
+    if (!_state.Body->PlayerGo || !_state.Vitals->PlayerAlive || _state.Match->IsInPreMatchCountdown())
+        return;
     if (std::string reason; !_uses.Slots.CanUseActiveSkillSlot(index, &reason)) {
-        _state.Events.OnSupplyPickupToast.raise(reason);
+        _state.Events->OnSupplyPickupToast.raise(reason);
         return;
     }
     if (auto* network = LumivexNetworkManager::Instance(); network && network->IsInChannelRoom())
@@ -30,11 +38,11 @@ void SkillCasting::ActivateSkill(int index) {
 
     const int skillId = _uses.Slots.SkillIdInSlot(index);
     const int level = LearnedSkillLevel(skillId);
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator) {
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator) {
         animator->CancelActiveGestureIfInterrupted();
         animator->ResetCombatIdleFidget();
     }
-    _state.Loadout.SkillCooldowns[index] = SkillCooldownAtCast(skillId);
+    _state.Loadout->SkillCooldowns[index] = SkillCooldownAtCast(skillId);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySkillById(skillId);
     DrawWeaponFor(skillId);
     AnnounceToRoom(skillId, level);
@@ -42,7 +50,7 @@ void SkillCasting::ActivateSkill(int index) {
 }
 
 void SkillCasting::DrawWeaponFor(int skillId) {
-    const HeroLoadout& loadout = _state.Loadout;
+    const HeroLoadout& loadout = *_state.Loadout;
     const int slot = skillId == kSkillDash        ? FindKnifeOrMeleeWeaponSlot(loadout)
                      : skillId == kSkillArrowRain ? FindBowWeaponSlot(loadout)
                                                   : -1;
@@ -53,13 +61,13 @@ void SkillCasting::AnnounceToRoom(int skillId, int level) const {
     if (!IsSharedRoom(_state)) return;
     const bool needsLevel =
         skillId == kSkillStealth || skillId == kSkillTrap || skillId == kSkillHealingBeacon;
-    _state.Outside.Room->SendRoomWorldActionVfx({
+    _state.Outside->Room->SendRoomWorldActionVfx({
         .kind = "skill",
         .skillId = skillId,
-        .wpnSlot = _state.Loadout.ActiveWeaponSlot,
-        .extra = needsLevel ? std::to_string(level) : _state.Loadout.ActiveWeapon().ModelId,
-        .pos = _state.Body.Position(),
-        .dir = eng::euler(_state.Aim.Pitch, _state.Aim.Yaw, 0) * eng::kForward,
+        .wpnSlot = _state.Loadout->ActiveWeaponSlot,
+        .extra = needsLevel ? std::to_string(level) : _state.Loadout->ActiveWeapon().ModelId,
+        .pos = _state.Body->Position(),
+        .dir = eng::euler(_state.Aim->Pitch, _state.Aim->Yaw, 0) * eng::kForward,
     });
 }
 

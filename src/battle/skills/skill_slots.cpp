@@ -2,6 +2,9 @@
 
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "content/occupation.h"
 #include "progression/game_systems.h"
@@ -24,16 +27,16 @@ float SkillCooldownAtCast(int skillId) {
     return std::max(systems ? systems->Skills().GetSkillCooldownSeconds(skillId) : 0, 1.5f);
 }
 
-int SkillSlots::SlotCount() const { return GetActiveSkillSlotCount(_state.Setup.SelectedOccupation); }
+int SkillSlots::SlotCount() const { return GetActiveSkillSlotCount(_state.Setup->SelectedOccupation); }
 
 int SkillSlots::SkillIdInSlot(int slotIndex) const {
     const LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems || slotIndex < 0 || slotIndex >= SlotCount()) return -1;
-    return systems->EquippedActiveSkills[_state.Setup.SelectedOccupation][slotIndex];
+    return systems->EquippedActiveSkills[_state.Setup->SelectedOccupation][slotIndex];
 }
 
 void SkillSlots::SyncSkillSlotMetadata() {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     // Without the player's state the class's own slots keep what they show.
     for (int slot = LumivexGameSystems::Instance() ? 0 : SlotCount(); slot < kBattleSkillSlots; ++slot) {
         const OfficialSkillDef* skill = FindSkillDef(SkillIdInSlot(slot));
@@ -58,13 +61,13 @@ bool SkillSlots::CanUseActiveSkillSlot(int slotIndex, std::string* blockReason) 
         return false;
     }
 
-    const HeroVitals& vitals = _state.Vitals;
+    const HeroVitals& vitals = *_state.Vitals;
     if (skillId == kSkillConduction &&
         vitals.PlayerHp <= vitals.PlayerMaxHp * kMinHealthFractionForConduction)
         return refuse("HP dưới 10% không thể dùng Sinh Mệnh Truyền Đạo!");
-    if (skillId == kSkillDash && FindKnifeOrMeleeWeaponSlot(_state.Loadout) < 0)
+    if (skillId == kSkillDash && FindKnifeOrMeleeWeaponSlot(*_state.Loadout) < 0)
         return refuse("Phi Đột chỉ dùng được khi có Dao trong 3 ô vũ khí!");
-    if (skillId == kSkillArrowRain && FindBowWeaponSlot(_state.Loadout) < 0)
+    if (skillId == kSkillArrowRain && FindBowWeaponSlot(*_state.Loadout) < 0)
         return refuse("Mưa Tên chỉ dùng được khi có Cung trong 3 ô vũ khí!");
     if (blockReason) blockReason->clear();
     return true;

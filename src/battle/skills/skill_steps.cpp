@@ -5,8 +5,11 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
 #include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "models/animation/skeleton_animator.h"
@@ -30,12 +33,12 @@ void ShowEffectOn(EffectsFacade& effects, eng::Object& host, std::string_view ef
 }
 
 void PlayHeroSkillClip(const BattleState& state, EffectsFacade& effects, std::string_view mode) {
-    effects.Clips().PlayHumanPcSkillAnimation(state.Body.PlayerAnimator, mode, true);
+    effects.Clips().PlayHumanPcSkillAnimation(state.Body->PlayerAnimator, mode, true);
 }
 
 bool IsAllyNearHero(const BattleState& state, const BotActor& actor, float radius) {
     return actor.IsPresent() && actor.IsAlly() &&
-           glm::distance(actor.Root->position(), state.Body.Position()) <= radius;
+           glm::distance(actor.Root->position(), state.Body->Position()) <= radius;
 }
 
 void HealActor(BotActor& actor, float amount) {
@@ -45,13 +48,13 @@ void HealActor(BotActor& actor, float amount) {
 
 void SendBuffToAlly(const BattleState& state, const BotActor& ally, int skillId, float value,
                     float duration) {
-    BattleRoom* room = state.Outside.Room;
+    BattleRoom* room = state.Outside->Room;
     if (room && ally.IsRemoteOnlinePlayer && ally.RemoteOnlineSlotId >= 1)
         room->SendRoomAllySkillBuff(ally.RemoteOnlineSlotId, skillId, eng::roundEven(value), duration);
 }
 
 glm::vec3 PlaceAheadOfHero(const BattleState& state, const Placement& placement) {
-    const eng::Ray ahead{state.Body.Position(), state.Body.PlayerGo->forward()};
+    const eng::Ray ahead{state.Body->Position(), state.Body->PlayerGo->forward()};
     const auto wall = RaycastCombatWorld(state, {ahead.origin + kWaist, ahead.direction}, placement.Probe);
     if (!wall) return ahead.at(placement.Distance);
     return ahead.at(

@@ -10,7 +10,7 @@ namespace lumivex {
 
 /// All actors of the match in order of creation, which decides ties.
 ///
-/// `for (BotActor& actor : state.Actors)` goes by index up to the count at its start, so actors may be added
+/// `for (BotActor& actor : *state.Actors)` goes by index up to the count at its start, so actors may be added
 /// inside the loop and act from the next one on. They must not be removed inside it.
 class ActorList {
 public:

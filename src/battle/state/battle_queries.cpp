@@ -1,6 +1,11 @@
 #include "battle/state/battle_queries.h"
 
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "content/game_mode.h"
@@ -59,8 +64,8 @@ BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup) {
 }
 
 int TargetWinScore(const BattleState& state) {
-    if (IsBossMode(state.Setup)) return state.Goals.Boss.BossMaxStages;
-    switch (state.Setup.SelectedGameMode) {
+    if (IsBossMode(*state.Setup)) return state.Goals->Boss.BossMaxStages;
+    switch (state.Setup->SelectedGameMode) {
     case GameMode::Domination:
         return 150;
     case GameMode::CaptureTheFlag:
@@ -116,29 +121,29 @@ void SelectMapByIndex(MatchSetup& setup, int index) {
 }
 
 BattleRoom* ConnectedRoom(const BattleState& state) {
-    BattleRoom* room = state.Outside.Room;
+    BattleRoom* room = state.Outside->Room;
     return room && room->IsRoomWsConnected() ? room : nullptr;
 }
 
 bool IsSharedRoom(const BattleState& state) {
-    return state.Outside.Room && state.Outside.Room->HasOtherMembers();
+    return state.Outside->Room && state.Outside->Room->HasOtherMembers();
 }
 
 bool IsRoomAuthority(const BattleState& state) {
-    return !state.Outside.Room || state.Outside.Room->IsLocalPlayerAuthoritativeRoomHost();
+    return !state.Outside->Room || state.Outside->Room->IsLocalPlayerAuthoritativeRoomHost();
 }
 
 bool IsLocalPlayerOnRedMapSide(const BattleState& state) {
-    const GameMode mode = state.Setup.SelectedGameMode;
+    const GameMode mode = state.Setup->SelectedGameMode;
     if (mode == GameMode::Park || mode == GameMode::FreeForAll || mode == GameMode::Zombie) return false;
-    if (IsBossMode(state.Setup) || state.Match.IsNoviceTutorialBattle) return false;
+    if (IsBossMode(*state.Setup) || state.Match->IsNoviceTutorialBattle) return false;
     if (const BattleRoom* room = ConnectedRoom(state)) return room->LocalRoomTeam() == RoomTeam::Red;
-    return state.Setup.CustomPracticePlayerTeam == MapSide::Red;
+    return state.Setup->CustomPracticePlayerTeam == MapSide::Red;
 }
 
 RoomTeam RoomTeamOfSide(const BattleState& state, BattleTeam team) {
-    const BattleRoom* room = state.Outside.Room;
-    const bool localIsBlue = !room || room->LocalRoomTeam() == RoomTeam::Blue || IsBossMode(state.Setup);
+    const BattleRoom* room = state.Outside->Room;
+    const bool localIsBlue = !room || room->LocalRoomTeam() == RoomTeam::Blue || IsBossMode(*state.Setup);
     return (team == BattleTeam::Local) == localIsBlue ? RoomTeam::Blue : RoomTeam::Red;
 }
 

@@ -14,8 +14,12 @@
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/skills/boss_skills.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/sync/room_rules.h"
 #include "content/weapon_class.h"
 #include "engine/clock.h"
@@ -58,7 +62,7 @@ template <class T> void Put(std::uint8_t*& at, T value) {
 }
 
 RoomTeam RoomTeamOf(const BattleState& state, const BotActor& actor) {
-    if (IsBossMode(state.Setup)) return RoomTeam::Red;
+    if (IsBossMode(*state.Setup)) return RoomTeam::Red;
     // An infected bot has left the team that it was created for.
     if (!actor.IsMutant) return actor.CanonicalServerTeam;
     return RoomTeamOfSide(state, actor.Team);
@@ -156,7 +160,7 @@ NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
     }
     if (actor.PermanentlyExecuted) maxHealth = kExecutedMaxHealth;
     const float yaw = eng::repeat(eng::yawOf(actor.Root->forward()), 360);
-    const int stage = std::clamp(_state.Goals.Boss.BossCurrentStage, 1, kMaxRecordStage);
+    const int stage = std::clamp(_state.Goals->Boss.BossCurrentStage, 1, kMaxRecordStage);
     return {.Id = static_cast<std::int8_t>(actor.SyncedNpcId),
             .Flags = static_cast<std::uint8_t>(flags),
             .Position = actor.Root->position(),
@@ -168,7 +172,7 @@ NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
 
 void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
     std::size_t count = 0;
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (actor.IsRemoteOnlinePlayer || !actor.Root || actor.SyncedNpcId < 0) continue;
         Describe(actor).Write(&_onlineNpcSnapshotBuf[kNpcSnapshotHeaderSize + count * kNpcRecordSize]);
         if (++count == kMaxNpcRecords) break;
@@ -184,8 +188,8 @@ void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
 void NpcSnapshots::HandleRemoteNpcDamaged(const RoomNpcHit& hit) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room || !room->IsLocalPlayerAuthoritativeRoomHost() || hit.npcIndex < 0) return;
-    const bool meansBoss = hit.npcIndex == 0 && IsBossMode(_state.Setup);
-    for (BotActor& actor : _state.Actors) {
+    const bool meansBoss = hit.npcIndex == 0 && IsBossMode(*_state.Setup);
+    for (BotActor& actor : *_state.Actors) {
         if (actor.IsRemoteOnlinePlayer || !actor.Alive) continue;
         if (actor.SyncedNpcId != hit.npcIndex && !(meansBoss && actor.IsBoss)) continue;
         _combat.ToActors().ApplyBotDamage(actor, {.Damage = std::max(hit.damage, 1),
@@ -217,17 +221,17 @@ void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> p
 /// The stages are counted by their bosses, since the room record may have raised the stage's number already.
 /// A late joiner builds every stage up to the current one, so that the synced ids agree with the host's.
 void NpcSnapshots::CatchUpWithBossStage(int stage) {
-    if (!IsBossMode(_state.Setup) || stage > _state.Goals.Boss.BossMaxStages) return;
+    if (!IsBossMode(*_state.Setup) || stage > _state.Goals->Boss.BossMaxStages) return;
     int built = 0;
-    for (const BotActor& actor : _state.Actors) built += actor.IsBoss ? 1 : 0;
+    for (const BotActor& actor : *_state.Actors) built += actor.IsBoss ? 1 : 0;
     while (built < stage) _actors.Bosses().SpawnBossStage(++built);
 }
 
 BotActor* NpcSnapshots::FindActorOf(const Record& record) {
-    BotActor* found = record.Id >= 0 ? _state.Actors.FindSyncedNpc(record.Id) : nullptr;
+    BotActor* found = record.Id >= 0 ? _state.Actors->FindSyncedNpc(record.Id) : nullptr;
     if (found || !record.Has(kNpcBoss)) return found;
     // Beaten bosses stay in the list, so the one that fights is the last.
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.IsBoss) found = &actor;
     }
     return found;
@@ -244,14 +248,14 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
     actor.RemoteNetActionFlags = record.Flags & kNpcStateBits;
     actor.HasRemoteInterpSnapshot = true;
 
-    if (!IsBossMode(_state.Setup) && _state.Setup.SelectedGameMode != GameMode::FreeForAll)
+    if (!IsBossMode(*_state.Setup) && _state.Setup->SelectedGameMode != GameMode::FreeForAll)
         actor.Team = SideOfRoomTeam(_state, RoomTeam{record.Flags >> kRoomTeamShift});
 
     const float health = record.Health, maxHealth = record.MaxHealth;
     if (record.Has(kNpcBoss)) {
         const float ratio = std::min(health / std::max(maxHealth, 1.0f), 1.0f);
         actor.Hp = ratio * actor.MaxHp;
-        _state.Goals.Boss.ActiveBossHpRatio = ratio;
+        _state.Goals->Boss.ActiveBossHpRatio = ratio;
     } else {
         actor.MaxHp = std::max(maxHealth, kMinRemoteMaxHp);
         actor.Hp = std::min(health, actor.MaxHp);
@@ -304,11 +308,11 @@ void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
 void NpcSnapshots::HandleRemoteBossAction(const RoomActionVfx& action) {
     const BattleRoom* room = RoomOfFight(_state);
     const bool isSkill = action.kind == kBossSkillAction;
-    if (!room || !IsBossMode(_state.Setup) || (!isSkill && action.kind != kBossRocketAction)) return;
+    if (!room || !IsBossMode(*_state.Setup) || (!isSkill && action.kind != kBossRocketAction)) return;
     if (room->IsLocalPlayerAuthoritativeRoomHost() || action.slotId != HostSlotOf(*room)) return;
     if (!action.pos || !IsUsablePeerValue(*action.pos)) return;
     BotActor* boss = nullptr;
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (actor.IsBoss && actor.IsPresent()) boss = &actor;
     }
     double& next = isSkill ? _nextBossSkill : _nextBossRocket;
@@ -332,11 +336,11 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
     RaiseScoresFromRoom(_state, kill.scoreBlue, kill.scoreRed);
     if (room->IsLocalPlayerAuthoritativeRoomHost()) return;
 
-    if (BotActor* killer = kill.killerSlot > 0 ? _state.Actors.FindRemotePlayer(kill.killerSlot) : nullptr) {
+    if (BotActor* killer = kill.killerSlot > 0 ? _state.Actors->FindRemotePlayer(kill.killerSlot) : nullptr) {
         ++killer->Kills;
         ++killer->KillStreak;
     }
-    BotActor* victim = kill.npcIndex >= 0 ? _state.Actors.FindSyncedNpc(kill.npcIndex) : nullptr;
+    BotActor* victim = kill.npcIndex >= 0 ? _state.Actors->FindSyncedNpc(kill.npcIndex) : nullptr;
     if (kill.killerSlot <= 0)
         CreditBotKill(FindReportedBot(_state, kill.killerName, victim ? victim->Root.get() : nullptr));
     if (victim) Kill(*victim, kill);
@@ -354,8 +358,8 @@ void NpcSnapshots::HandleRemoteNpcKilled(const RoomNpcKill& kill) {
         return;
     }
     const bool byAlly = kill.killerTeam == room->LocalRoomTeam();
-    _state.Events.OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
-                                   byAlly ? BattleTeam::Local : BattleTeam::Opponents, icon);
+    _state.Events->OnKillFeed.raise(killerName(byAlly ? "Đồng Đội" : "Kẻ Địch"), kill.victimName,
+                                    byAlly ? BattleTeam::Local : BattleTeam::Opponents, icon);
 }
 
 void NpcSnapshots::Kill(BotActor& actor, const RoomNpcKill& kill) {

@@ -5,8 +5,12 @@
 #include "battle/actors/treasure_carry.h"
 #include "battle/modes/flags.h"
 #include "battle/modes/treasure.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/sync/room_rules.h"
 #include "engine/clock.h"
 #include "net/battle_room.h"
@@ -71,7 +75,7 @@ void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local)
 /// Each client speaks for its own hero, and the host for the bots too. What the others carry is known to them
 /// sooner.
 int ObjectiveSync::OwnCarrierSlot(const BattleRoom& room) const {
-    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const TreasureGoal& treasure = _state.Goals->Treasure;
     if (treasure.PlayerCarryingTreasure) return room.LocalRoomSlotId();
     const auto carrier = treasure.TreasureCarrierBot.lock();
     const bool isOwnBot =
@@ -80,7 +84,7 @@ int ObjectiveSync::OwnCarrierSlot(const BattleRoom& room) const {
 }
 
 bool ObjectiveSync::HasTreasureNews(const BattleRoom& room) const {
-    if (_state.Setup.SelectedGameMode != GameMode::Treasure) return false;
+    if (_state.Setup->SelectedGameMode != GameMode::Treasure) return false;
     const int known = _room.TreasureCarrierSlot;
     if (const int own = OwnCarrierSlot(room); own != 0) return own != known;
     if (known == 0 || known == room.LocalRoomSlotId()) return known != 0;
@@ -100,17 +104,17 @@ void ObjectiveSync::Step(BattleRoom& room, float dt) {
 }
 
 void ObjectiveSync::SendChanges(BattleRoom& room) {
-    const GameMode mode = _state.Setup.SelectedGameMode;
+    const GameMode mode = _state.Setup->SelectedGameMode;
     // Everybody counts the kills of a free-for-all himself.
     if (mode == GameMode::FreeForAll) return;
-    const BossGoal& boss = _state.Goals.Boss;
-    int blue = _state.Match.ScoreBlue, red = _state.Match.ScoreRed;
+    const BossGoal& boss = _state.Goals->Boss;
+    int blue = _state.Match->ScoreBlue, red = _state.Match->ScoreRed;
     if (IsMirrored(_state)) std::swap(blue, red);
     const bool hasNews = HasNews(room);
     const bool keepsObjectives = room.IsLocalPlayerAuthoritativeRoomHost() &&
                                  (mode == GameMode::Domination || mode == GameMode::CaptureTheFlag);
     const bool hasChanges = hasNews || keepsObjectives || blue > _room.ScoreBlue || red > _room.ScoreRed ||
-                            (IsBossMode(_state.Setup) && boss.BossCurrentStage > _room.BossStage);
+                            (IsBossMode(*_state.Setup) && boss.BossCurrentStage > _room.BossStage);
     if (!hasChanges) return;
 
     // The room keeps the last text for late joiners, so nothing stale may replace it.
@@ -135,8 +139,8 @@ void ObjectiveSync::NoteFlagsAsSent() {
 }
 
 OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& room) const {
-    const DominationGoal& zone = _state.Goals.Domination;
-    const eng::Object* chest = _state.Goals.Treasure.TreasureChestGo;
+    const DominationGoal& zone = _state.Goals->Domination;
+    const eng::Object* chest = _state.Goals->Treasure.TreasureChestGo;
     const glm::vec3 chestPosition = chest ? chest->position() : eng::kZero;
     OnlineObjectiveStatePayload payload{.domOwner = zone.DomOwnerTeam,
                                         .domGauge = zone.DomCaptureGauge,
@@ -147,8 +151,8 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
                                         .treasureY = chestPosition.y,
                                         .treasureZ = chestPosition.z,
                                         .hasTreasureCoords =
-                                            chest && _state.Setup.SelectedGameMode == GameMode::Treasure};
-    for (const CtfFlagpoleState& pole : _state.Goals.Flags.CtfPoles) {
+                                            chest && _state.Setup->SelectedGameMode == GameMode::Treasure};
+    for (const CtfFlagpoleState& pole : _state.Goals->Flags.CtfPoles) {
         if (room.IsLocalPlayerAuthoritativeRoomHost() ||
             std::ranges::count(_rules.Flagpoles.News(), pole.Index) > 0)
             payload.flags.push_back({pole.Index, pole.OwnerTeam, pole.IsHoistedTop});
@@ -158,7 +162,7 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
 }
 
 void ObjectiveSync::TakeRoomScores(int roomBlue, int roomRed) {
-    const MatchProgress& match = _state.Match;
+    const MatchProgress& match = *_state.Match;
     const int localBefore = match.ScoreBlue, opponentsBefore = match.ScoreRed;
     RaiseScoresFromRoom(_state, roomBlue, roomRed);
     ForgetPointsUnderWay(BattleTeam::Local, match.ScoreBlue - localBefore);
@@ -171,16 +175,16 @@ void ObjectiveSync::TakeRoomScores(int roomBlue, int roomRed) {
 /// earned here once more.
 void ObjectiveSync::ForgetPointsUnderWay(BattleTeam team, int reportedPoints) {
     if (reportedPoints <= 0) return;
-    FlagGoal& flags = _state.Goals.Flags;
+    FlagGoal& flags = _state.Goals->Flags;
     (team == BattleTeam::Local ? flags.CtfBlueScoreAccum : flags.CtfRedScoreAccum) = 0;
 }
 
 void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
-    if (_state.Setup.SelectedGameMode != GameMode::Domination) return;
+    if (_state.Setup->SelectedGameMode != GameMode::Domination) return;
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
     if (!payload) return;
     if (IsMirrored(_state)) SwapSides(*payload);
-    LowerClocks(_state.Goals.Domination, *payload);
+    LowerClocks(_state.Goals->Domination, *payload);
 }
 
 void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message) {
@@ -194,7 +198,7 @@ void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
     if (!room || !payload) return;
     if (room->LocalRoomTeam() != RoomTeam::Blue) SwapSides(*payload);
-    switch (_state.Setup.SelectedGameMode) {
+    switch (_state.Setup->SelectedGameMode) {
     case GameMode::Domination:
         return TakeDomination(*payload, *room);
     case GameMode::CaptureTheFlag:
@@ -207,7 +211,7 @@ void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
 }
 
 void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
-    DominationGoal& zone = _state.Goals.Domination;
+    DominationGoal& zone = _state.Goals->Domination;
     LowerClocks(zone, payload);
     if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge) ||
         room.IsLocalPlayerAuthoritativeRoomHost())
@@ -217,7 +221,7 @@ void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, c
 }
 
 void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags) {
-    std::vector<CtfFlagpoleState>& poles = _state.Goals.Flags.CtfPoles;
+    std::vector<CtfFlagpoleState>& poles = _state.Goals->Flags.CtfPoles;
     for (const FlagReport& flag : flags) {
         const auto pole = std::ranges::find(poles, flag.pole, &CtfFlagpoleState::Index);
         if (pole == poles.end() || !IsKnownOwner(flag.owner)) continue;
@@ -236,7 +240,7 @@ void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags) {
 void ObjectiveSync::TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
     const int slotId = _room.TreasureCarrierSlot = payload.treasureCarrierSlot;
     if (slotId != 0 && slotId != room.LocalRoomSlotId()) HandChestTo(slotId, room);
-    TreasureGoal& treasure = _state.Goals.Treasure;
+    TreasureGoal& treasure = _state.Goals->Treasure;
     if (slotId != 0 || treasure.PlayerCarryingTreasure) return;
 
     // Nobody but the host takes the chest from his bots.
@@ -258,9 +262,9 @@ void ObjectiveSync::HandChestTo(int slotId, const BattleRoom& room) {
     const bool isBot = slotId < 0;
     if (isBot && room.IsLocalPlayerAuthoritativeRoomHost()) return;
     BotActor* actor =
-        isBot ? _state.Actors.FindSyncedNpc(SlotOfBot(slotId)) : _state.Actors.FindRemotePlayer(slotId);
+        isBot ? _state.Actors->FindSyncedNpc(SlotOfBot(slotId)) : _state.Actors->FindRemotePlayer(slotId);
     if (!actor || !actor->Root || actor->CarryingTreasure) return;
-    const TreasureGoal& treasure = _state.Goals.Treasure;
+    const TreasureGoal& treasure = _state.Goals->Treasure;
     const auto carrier = treasure.TreasureCarrierBot.lock();
     const auto comesBefore = [&](int holder) { return isBot || holder < slotId; };
     if (treasure.PlayerCarryingTreasure && comesBefore(room.LocalRoomSlotId())) return;

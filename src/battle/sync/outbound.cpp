@@ -3,6 +3,15 @@
 #include "battle/actors/hero_buffs.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
 #include "battle/view/scope.h"
@@ -30,18 +39,18 @@ bool DiffersVisibly(const PlayerStateFrame& a, const PlayerStateFrame& b) {
 }
 
 bool HasObjectives(const BattleState& state) {
-    return !IsSocialParkMode(state.Setup) && !state.Match.IsNoviceTutorialBattle;
+    return !IsSocialParkMode(*state.Setup) && !state.Match->IsNoviceTutorialBattle;
 }
 
 } // namespace
 
 void Outbound::StepOnlineRoomStateSync(float dt) {
     BattleRoom* room = ConnectedRoom(_state);
-    if (!room || !_state.Match.InBattle || !_state.Body.PlayerGo) return;
+    if (!room || !_state.Match->InBattle || !_state.Body->PlayerGo) return;
     if (HasObjectives(_state)) _uses.Objectives.Step(*room, dt);
 
     // The park's visitors are each client's own, and its heroes are announced even to an empty room.
-    if (!IsSocialParkMode(_state.Setup)) {
+    if (!IsSocialParkMode(*_state.Setup)) {
         if (!room->HasOtherMembers()) return;
         if (room->IsLocalPlayerAuthoritativeRoomHost()) {
             _sent.SinceSnapshot += dt;
@@ -63,19 +72,19 @@ void Outbound::SendFinalState() {
 }
 
 void Outbound::StepHeroState(BattleRoom& room, float dt) {
-    const glm::vec3 position = _state.Body.Position();
+    const glm::vec3 position = _state.Body->Position();
     const glm::vec3 velocity = SampleVelocity(position);
     _sent.SinceFrame += dt;
     if (_sent.SinceFrame < kMinFrameIntervalSeconds) return;
 
-    const PlayerStateFrame frame{.occ = _state.Setup.SelectedOccupation,
-                                 .wpnSlot = _state.Loadout.ActiveWeaponSlot,
+    const PlayerStateFrame frame{.occ = _state.Setup->SelectedOccupation,
+                                 .wpnSlot = _state.Loadout->ActiveWeaponSlot,
                                  .actionFlags = ActionFlags(HasMoved(_sent.Frame.pos, position)),
                                  .pos = position,
-                                 .yaw = _state.Aim.Yaw,
-                                 .hp = eng::roundEven(_state.Vitals.PlayerHp),
-                                 .maxHp = eng::roundEven(_state.Vitals.PlayerMaxHp),
-                                 .aimPitchDeg = _state.Aim.Pitch,
+                                 .yaw = _state.Aim->Yaw,
+                                 .hp = eng::roundEven(_state.Vitals->PlayerHp),
+                                 .maxHp = eng::roundEven(_state.Vitals->PlayerMaxHp),
+                                 .aimPitchDeg = _state.Aim->Pitch,
                                  .velocity = velocity};
     if (_sent.SinceFrame < kIdleFrameIntervalSeconds && !DiffersVisibly(frame, _sent.Frame)) return;
     _sent.SinceFrame = 0;
@@ -93,19 +102,19 @@ glm::vec3 Outbound::SampleVelocity(const glm::vec3& position) {
 }
 
 std::uint8_t Outbound::ActionFlags(bool hasMoved) const {
-    const MobileTouchInputState& input = _state.Input;
-    const HeroStatus& status = _state.Status;
-    const eng::CharacterController* controller = _state.Body.PlayerCc;
-    const bool armed = !IsSocialParkMode(_state.Setup);
-    const bool shielded = (_state.Vitals.PlayerShield > 1 && status.ShieldTimer > kConditionActiveAbove) ||
+    const MobileTouchInputState& input = *_state.Input;
+    const HeroStatus& status = *_state.Status;
+    const eng::CharacterController* controller = _state.Body->PlayerCc;
+    const bool armed = !IsSocialParkMode(*_state.Setup);
+    const bool shielded = (_state.Vitals->PlayerShield > 1 && status.ShieldTimer > kConditionActiveAbove) ||
                           status.BossBarrierArmed ||
                           (_uses.Buffs.IsIronWallArmorActive() && _uses.Buffs.IsIronWallVfxVisible());
     std::uint8_t flags = 0;
-    if (_state.Vitals.PlayerAlive) flags |= kActionAlive;
+    if (_state.Vitals->PlayerAlive) flags |= kActionAlive;
     if (hasMoved || glm::dot(input.JoystickMove, input.JoystickMove) > 0.01f) flags |= kActionMoving;
     if (controller && !controller->grounded()) flags |= kActionAirborne;
-    if (_state.Motion.Wing.IsWingFlying) flags |= kActionFlying;
-    if (armed && input.FireHeld && !_state.Match.IsInPreMatchCountdown()) flags |= kActionFiring;
+    if (_state.Motion->Wing.IsWingFlying) flags |= kActionFlying;
+    if (armed && input.FireHeld && !_state.Match->IsInPreMatchCountdown()) flags |= kActionFiring;
     if (armed && (input.FireHeld || _uses.Sights.IsAimingDownSightsOrScoped())) flags |= kActionAiming;
     if (status.StealthTimer > 0) flags |= kActionStealth;
     if (shielded) flags |= kActionShielded;

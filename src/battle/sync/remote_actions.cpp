@@ -12,6 +12,7 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
@@ -69,7 +70,7 @@ glm::vec3 VolleyRingDirection(const BotActor& actor, const glm::vec3& aim, int i
 void RemoteActions::HandleRemotePlayerWorldActionVfx(const RoomActionVfx& action) {
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || action.slotId == room->LocalRoomSlotId()) return;
-    BotActor* actor = _state.Actors.FindRemotePlayer(action.slotId);
+    BotActor* actor = _state.Actors->FindRemotePlayer(action.slotId);
     if (!actor || !actor->IsPresent() || !IsUsablePeerValue(action.pos.value_or(eng::kZero)) ||
         !IsUsablePeerValue(action.dir.value_or(eng::kZero)))
         return;

@@ -11,8 +11,17 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/sync/room_rules.h"
 #include "content/weapon_class.h"
@@ -57,16 +66,16 @@ std::string_view HealEffectOf(int skillId) {
 
 } // namespace
 
-bool RemoteCombat::IsHeroInPlay() const { return _state.Vitals.PlayerAlive && _state.Body.PlayerGo; }
+bool RemoteCombat::IsHeroInPlay() const { return _state.Vitals->PlayerAlive && _state.Body->PlayerGo; }
 
 void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
     const BattleRoom* room = RoomOfFight(_state);
     if (!room) return;
-    if (_state.Setup.SelectedGameMode == GameMode::TeamBattle)
+    if (_state.Setup->SelectedGameMode == GameMode::TeamBattle)
         RaiseScoresFromRoom(_state, hit.scoreBlue, hit.scoreRed);
 
-    BotActor* attacker = _state.Actors.FindRemotePlayer(hit.attackerSlot);
-    BotActor* victim = _state.Actors.FindRemotePlayer(hit.targetSlot);
+    BotActor* attacker = _state.Actors->FindRemotePlayer(hit.attackerSlot);
+    BotActor* victim = _state.Actors->FindRemotePlayer(hit.targetSlot);
     if (hit.killed && attacker) ++attacker->Kills;
     if (victim) {
         const float maxHp = std::nearbyint(std::max(victim->MaxHp, kMinRemoteMaxHp));
@@ -81,7 +90,7 @@ void RemoteCombat::HandleRemoteCombatDamagePacket(const RoomCombatDamage& hit) {
         return;
     }
     if (!IsHeroInPlay()) return;
-    const eng::Object& hero = *_state.Body.PlayerGo;
+    const eng::Object& hero = *_state.Body->PlayerGo;
     _combat.ToHero().ApplyDamageToPlayer(
         std::max(hit.damage, 1), hit.attackerName.empty() ? "Đối Thủ Online" : hit.attackerName,
         KillIconOfRemoteWeapon(hit.weaponRes),
@@ -101,7 +110,7 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
 
     const std::string_view weapon = hit.weaponRes.empty() ? weapon_class::kSmg : hit.weaponRes;
     const bool falls = victim.Animator && victim.Animator->PlayLxChibiDeathClip(
-                                              weapon, false, _state.Match.Kills + victim.Deaths);
+                                              weapon, false, _state.Match->Kills + victim.Deaths);
     victim.DeathVisualTimer = falls ? kRemoteCorpseSeconds : 0;
     if (!falls) {
         root->setActive(false);
@@ -117,9 +126,9 @@ void RemoteCombat::AnnounceKill(const RoomCombatDamage& hit, const BotActor* vic
     if (hit.attackerSlot != localSlot) {
         if (hit.attackerSlot <= 0)
             CreditBotKill(FindReportedBot(_state, hit.attackerName, victim ? victim->Root.get() : nullptr));
-        _state.Events.OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
-                                       NameOrSlot(hit.targetName, hit.targetSlot), BattleTeam::Local,
-                                       KillIconOfRemoteWeapon(hit.weaponRes));
+        _state.Events->OnKillFeed.raise(NameOrSlot(hit.attackerName, hit.attackerSlot),
+                                        NameOrSlot(hit.targetName, hit.targetSlot), BattleTeam::Local,
+                                        KillIconOfRemoteWeapon(hit.weaponRes));
         return;
     }
     KillCredit& credit = _combat.Credit();
@@ -139,19 +148,19 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     if (!sender || SideOfMember(_state, sender->slotId, sender->team) != BattleTeam::Local) return;
     if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
-    HeroStatus& status = _state.Status;
-    HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = *_state.Status;
+    HeroVitals& vitals = *_state.Vitals;
     const auto duration = [&](float usual) { return buff.duration > 0.5f ? buff.duration : usual; };
     if (buff.skillId == kSkillGallop) {
         const float seconds = duration(5);
         status.SpeedBoostTimer = std::max(status.SpeedBoostTimer, seconds);
-        _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kSpeedBoostVfx, seconds);
+        _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, seconds);
     } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrierShield) {
         const float seconds = duration(12);
         vitals.PlayerShield = std::max(vitals.PlayerShield, static_cast<float>(std::max(buff.value, 100)));
         vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
         status.ShieldTimer = std::max(status.ShieldTimer, seconds);
-        _effects.Fx().AttachTimedPcBuffVfx(_state.Body.PlayerGo, kShieldVfx, seconds, 1, kShieldVfxOffset);
+        _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, seconds, 1, kShieldVfxOffset);
     } else {
         Heal(buff);
     }
@@ -160,20 +169,20 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
 void RemoteCombat::Heal(const RoomAllyBuff& buff) {
     const std::string_view effect = HealEffectOf(buff.skillId);
     if (effect.empty()) return;
-    HeroStatus& status = _state.Status;
-    HeroVitals& vitals = _state.Vitals;
+    HeroStatus& status = *_state.Status;
+    HeroVitals& vitals = *_state.Vitals;
     const bool wounded = status.PlayerWoundTimer > kConditionActiveAbove;
     const float heal = status.Conducted(static_cast<float>(std::max(buff.value, 0))) * (wounded ? 0.7f : 1);
     if (heal > 0.5f) {
         vitals.Heal(heal);
         if (vitals.PlayerHp > 0.32f * vitals.PlayerMaxHp) status.IronWallVfxBrokenByHit = false;
     }
-    ShowEffectOn(_effects, *_state.Body.PlayerGo, effect, 0.92f, 0.15f);
+    ShowEffectOn(_effects, *_state.Body->PlayerGo, effect, 0.92f, 0.15f);
 }
 
 void RemoteCombat::HandleRemotePlayerKnockback(const RoomKnockback& knockback) {
     const BattleRoom* room = RoomOfFight(_state);
-    if (!room || !IsHeroInPlay() || _state.Vitals.PlayerSpawnProtection > 0) return;
+    if (!room || !IsHeroInPlay() || _state.Vitals->PlayerSpawnProtection > 0) return;
     if (knockback.targetSlot != room->LocalRoomSlotId() || !FindRoomMember(*room, knockback.attackerSlot))
         return;
     if (!IsUsablePeerValue(knockback.dir) || !IsUsablePeerValue(knockback.force) ||
@@ -182,11 +191,11 @@ void RemoteCombat::HandleRemotePlayerKnockback(const RoomKnockback& knockback) {
     // More would keep the hero in the air.
     if (!_actors.Peers().Allowance().Take(PeerActivity::Knockback, knockback.attackerSlot)) return;
 
-    eng::Object& hero = *_state.Body.PlayerGo;
+    eng::Object& hero = *_state.Body->PlayerGo;
     glm::vec3 direction = eng::normalizeSafe(eng::flat(knockback.dir));
     if (eng::lengthSquared(direction) < 0.0001f) direction = -hero.forward();
-    const float fraction = ShockwaveFraction(_state.Loadout.ActiveWeapon().ModelId);
-    HeroMotion& motion = _state.Motion;
+    const float fraction = ShockwaveFraction(_state.Loadout->ActiveWeapon().ModelId);
+    HeroMotion& motion = *_state.Motion;
     AddKnockback(motion.BlastKnockbackVel, direction * (knockback.force * 0.78f * fraction));
     motion.VerticalVel = std::max(motion.VerticalVel, fraction * std::min(knockback.lift, kMaxKnockbackLift));
     if (knockback.skillId == kSkillShockwave) ShowShockwaveHit(_effects, hero);

@@ -11,8 +11,11 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/skill_steps.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
 #include "battle/sync/room_rules.h"
 #include "content/occupation.h"
 #include "content/weapon_class.h"
@@ -270,7 +273,7 @@ void RemoteMotion::HandleRemotePlayerBinaryPacket(std::span<const std::uint8_t> 
 
     const BattleTeam side = SideOfMember(_state, frame->slotId, frame->roomTeam);
     const CloudRoomMemberDto* member = FindRoomMember(*room, frame->slotId);
-    BotActor* actor = _state.Actors.FindRemotePlayer(frame->slotId);
+    BotActor* actor = _state.Actors->FindRemotePlayer(frame->slotId);
     if (!actor || (!member && frame->occ != actor->Occupation)) {
         actor = _players.SpawnOrRefreshRemoteOnlinePlayerActor({.SlotId = frame->slotId,
                                                                 .Team = side,
@@ -303,7 +306,7 @@ void RemoteMotion::StepRemoteOnlinePlayerActor(BotActor& actor, float dt) {
     const float yaw = actor.RemotePrevYaw = previousYaw + turn;
     root->setPositionAndRotation(position, eng::euler(0, yaw, 0));
 
-    const bool inBattle = !IsSocialParkMode(_state.Setup);
+    const bool inBattle = !IsSocialParkMode(*_state.Setup);
     const bool stealthed = inBattle && Reports(actor, kActionStealth);
     ShowStealth(actor, stealthed);
     ShowShield(actor, inBattle && !stealthed && Reports(actor, kActionShielded));

@@ -7,9 +7,16 @@
 #include "battle/arena/spawns.h"
 #include "battle/combat/match_end.h"
 #include "battle/modes/roster.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/free_for_all.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
 #include "battle/sync/remote_actions.h"
@@ -35,7 +42,7 @@ constexpr double kLooksRetrySeconds = 1;
 } // namespace
 
 void RoomEvents::EnsureOnlineBattleEventsBound() {
-    BattleRoom* room = _state.Outside.Room;
+    BattleRoom* room = _state.Outside->Room;
     if (!room || room == _boundRoom) return;
     _boundRoom = room;
     _subscriptions.clear();
@@ -59,14 +66,14 @@ void RoomEvents::EnsureOnlineBattleEventsBound() {
 }
 
 void RoomEvents::ApplyOnlineRoomSnapshotToBattle(const CloudRoomDto& meta, bool isInitialBattleLoad) {
-    if (!RoomOfFight(_state) || _state.Match.IsNoviceTutorialBattle) return;
+    if (!RoomOfFight(_state) || _state.Match->IsNoviceTutorialBattle) return;
     // A waiting room's record still holds the result of its previous match.
     if (eng::equalCaseless(meta.status, kRoomStatusWaiting)) return;
     if (isInitialBattleLoad) TakeClocks(meta);
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
     // Only the number changes: the stage's actors come with the host's snapshots.
-    BossGoal& boss = _state.Goals.Boss;
-    if (IsBossMode(_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
+    BossGoal& boss = _state.Goals->Boss;
+    if (IsBossMode(*_state.Setup) && meta.bossStage > boss.BossCurrentStage &&
         meta.bossStage <= boss.BossMaxStages)
         boss.BossCurrentStage = meta.bossStage;
     if (isInitialBattleLoad)
@@ -86,29 +93,29 @@ void RoomEvents::WatchConnection() {
     _isAway = _matchIsOn;
     LetGoOfChest();
     bool hadCompany = false;
-    for (const BotActor& actor : _state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
+    for (const BotActor& actor : *_state.Actors) hadCompany |= actor.IsRemoteOnlinePlayer;
     if (!hadCompany) return;
-    RemoveDepartedMembers(*_state.Outside.Room);
-    _state.Actors.ReindexSyncedNpcActors();
-    _state.Events.OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
+    RemoveDepartedMembers(*_state.Outside->Room);
+    _state.Actors->ReindexSyncedNpcActors();
+    _state.Events->OnSupplyPickupToast.raise("Mất kết nối với phòng — bạn tiếp tục chơi trên máy này.");
 }
 
 void RoomEvents::LetGoOfChest() {
-    if (!_state.Goals.Treasure.PlayerCarryingTreasure) return;
-    _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body.Position());
+    if (!_state.Goals->Treasure.PlayerCarryingTreasure) return;
+    _uses.Actors.Carry().DropTreasureFromPlayer(_state.Body->Position());
 }
 
 void RoomEvents::ReturnToMatch(const CloudRoomDto& meta) {
     // With more time than is left here, the room plays its next match.
     constexpr float kTolerance = 30;
-    const MatchProgress& match = _state.Match;
+    const MatchProgress& match = *_state.Match;
     const bool isOver =
         eng::equalCaseless(meta.status, kRoomStatusWaiting) ||
-        (!IsSocialParkMode(_state.Setup) && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance);
+        (!IsSocialParkMode(*_state.Setup) && meta.matchRemainingSec > match.MatchTimeRemaining + kTolerance);
     if (!isOver) return ApplyOnlineRoomSnapshotToBattle(meta, true);
     _uses.Objectives.TakeRoomScores(meta.scoreBlue, meta.scoreRed);
-    _uses.End.FinishMatch(IsBossMode(_state.Setup) ? meta.bossHpRatio <= 0
-                                                   : match.ScoreBlue >= match.ScoreRed);
+    _uses.End.FinishMatch(IsBossMode(*_state.Setup) ? meta.bossHpRatio <= 0
+                                                    : match.ScoreBlue >= match.ScoreRed);
 }
 
 void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
@@ -118,7 +125,7 @@ void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
     const float age = SecondsSinceServiceTime(meta.serverNowMs);
     const float countdown =
         (meta.countdownRemainingSec > 0.1f ? meta.countdownRemainingSec : kCountdownSeconds) - age;
-    MatchProgress& match = _state.Match;
+    MatchProgress& match = *_state.Match;
     if (!playing && countdown > 0) {
         match.PreMatchCountdownRemaining = std::clamp(countdown, kMinCountdownSeconds, kCountdownSeconds);
         match.LastPreMatchTickSec = static_cast<int>(std::ceil(match.PreMatchCountdownRemaining));
@@ -134,7 +141,7 @@ void RoomEvents::TakeClocks(const CloudRoomDto& meta) {
 void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     const BattleRoom* room = RoomOfBattle(_state);
     if (!room || !room->IsRoomWsConnected()) return;
-    MatchSetup& setup = _state.Setup;
+    MatchSetup& setup = *_state.Setup;
     if (const CloudRoomDto* meta = room->ActiveRoomMeta()) {
         ApplyOnlineRoomSnapshotToBattle(*meta, false);
         if (meta->botCount > 0 || meta->botFallback) {
@@ -146,23 +153,23 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
     }
     RemoveDepartedMembers(*room);
     ShowMembers(*room);
-    _state.Actors.ReindexSyncedNpcActors();
+    _state.Actors->ReindexSyncedNpcActors();
 }
 
 void RoomEvents::RemoveBots() {
-    for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
-        BotActor& actor = _state.Actors[index];
+    for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
+        BotActor& actor = (*_state.Actors)[index];
         if (!actor.IsRemoteOnlinePlayer && !actor.IsBoss) _uses.Actors.Life().Remove(actor);
     }
 }
 
 void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
-    const MatchSetup& setup = _state.Setup;
+    const MatchSetup& setup = *_state.Setup;
     const bool park = IsSocialParkMode(setup), connected = room.IsRoomWsConnected();
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
                             setup.SelectedGameMode != GameMode::Zombie;
-    for (int index = _state.Actors.Count() - 1; index >= 0; --index) {
-        BotActor& actor = _state.Actors[index];
+    for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
+        BotActor& actor = (*_state.Actors)[index];
         const int slotId = actor.RemoteOnlineSlotId;
         const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId);
         if (!actor.IsRemoteOnlinePlayer || present) continue;
@@ -170,8 +177,8 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
         const std::string name = actor.Name;
         _uses.Actors.Life().Remove(actor);
         if (connected && !park && !name.empty())
-            _state.Events.OnSupplyPickupToast.raise("⚡ " + name +
-                                                    " đã rời trận — Đã mở vị trí ghép người mới!");
+            _state.Events->OnSupplyPickupToast.raise("⚡ " + name +
+                                                     " đã rời trận — Đã mở vị trí ghép người mới!");
         if (botsStepIn) _uses.Participants.SpawnReplacementBot(team);
     }
 }
@@ -181,7 +188,7 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
     _looksShownAt = eng::realSeconds();
     for (const CloudRoomMemberDto& member : room.ActiveRoomMembers()) {
         if (member.slotId == room.LocalRoomSlotId()) continue;
-        const bool isNew = !_state.Actors.FindRemotePlayer(member.slotId);
+        const bool isNew = !_state.Actors->FindRemotePlayer(member.slotId);
         const BattleTeam side = SideOfMember(_state, member.slotId, member.team);
         const BotActor* actor = _uses.Actors.Peers().SpawnOrRefreshRemoteOnlinePlayerActor(
             {.SlotId = member.slotId,
@@ -190,19 +197,19 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
              .Member = &member});
         _looksToShow |= !actor || actor->AppliedAppearanceSignature !=
                                       ComputeRemoteAppearanceSignature(&member, actor->Occupation, side);
-        if (actor && isNew && !IsSocialParkMode(_state.Setup) && eng::realSeconds() > 1)
-            _state.Events.OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor->Name +
-                                                    "] vừa tham chiến trực tuyến!");
+        if (actor && isNew && !IsSocialParkMode(*_state.Setup) && eng::realSeconds() > 1)
+            _state.Events->OnSupplyPickupToast.raise("⚡ Chiến binh [" + actor->Name +
+                                                     "] vừa tham chiến trực tuyến!");
     }
 }
 
 void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
-    if (!RoomOfFight(_state) || _state.Match.IsMatchEnded) return;
+    if (!RoomOfFight(_state) || _state.Match->IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
-    if (_state.Setup.SelectedGameMode == GameMode::FreeForAll) {
+    if (_state.Setup->SelectedGameMode == GameMode::FreeForAll) {
         // The room names one member, and doesn't know what the bots have scored.
         CountFreeForAllScores(_state);
-        return _uses.End.FinishMatch(_state.Match.ScoreBlue >= _state.Match.ScoreRed);
+        return _uses.End.FinishMatch(_state.Match->ScoreBlue >= _state.Match->ScoreRed);
     }
     _uses.End.FinishMatch(RoomTeam{result.winnerTeam} == RoomTeamOfSide(_state, BattleTeam::Local));
 }

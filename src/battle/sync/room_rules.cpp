@@ -2,9 +2,12 @@
 
 #include "battle/actors/peer_input.h"
 #include "battle/ordnance/projectile.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/free_for_all.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
@@ -14,11 +17,11 @@
 namespace lumivex {
 
 BattleRoom* RoomOfBattle(const BattleState& state) {
-    return state.Match.InBattle && state.Match.BattleRoot ? state.Outside.Room : nullptr;
+    return state.Match->InBattle && state.Match->BattleRoot ? state.Outside->Room : nullptr;
 }
 
 BattleRoom* RoomOfFight(const BattleState& state) {
-    return IsSocialParkMode(state.Setup) ? nullptr : RoomOfBattle(state);
+    return IsSocialParkMode(*state.Setup) ? nullptr : RoomOfBattle(state);
 }
 
 bool IsMirrored(const BattleState& state) {
@@ -26,24 +29,24 @@ bool IsMirrored(const BattleState& state) {
 }
 
 BattleTeam SideOfRoomTeam(const BattleState& state, RoomTeam roomTeam) {
-    if (IsSocialParkMode(state.Setup) || IsBossMode(state.Setup)) return BattleTeam::Local;
-    if (!state.Outside.Room) return BattleTeam::Opponents;
-    return roomTeam == state.Outside.Room->LocalRoomTeam() ? BattleTeam::Local : BattleTeam::Opponents;
+    if (IsSocialParkMode(*state.Setup) || IsBossMode(*state.Setup)) return BattleTeam::Local;
+    if (!state.Outside->Room) return BattleTeam::Opponents;
+    return roomTeam == state.Outside->Room->LocalRoomTeam() ? BattleTeam::Local : BattleTeam::Opponents;
 }
 
 BattleTeam SideOfMember(const BattleState& state, int slotId, RoomTeam roomTeam) {
-    return state.Setup.SelectedGameMode == GameMode::FreeForAll ? TeamInFreeForAll(slotId)
-                                                                : SideOfRoomTeam(state, roomTeam);
+    return state.Setup->SelectedGameMode == GameMode::FreeForAll ? TeamInFreeForAll(slotId)
+                                                                 : SideOfRoomTeam(state, roomTeam);
 }
 
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
-    const GameMode mode = state.Setup.SelectedGameMode;
+    const GameMode mode = state.Setup->SelectedGameMode;
     // Zombie scores are head counts, which also fall, while the room keeps their peaks. A free-for-all has no
     // team scores.
     if (mode == GameMode::Zombie || mode == GameMode::FreeForAll) return;
     const bool mirrored = IsMirrored(state);
-    RaiseToReported(state.Match.ScoreBlue, mirrored ? roomRed : roomBlue);
-    RaiseToReported(state.Match.ScoreRed, mirrored ? roomBlue : roomRed);
+    RaiseToReported(state.Match->ScoreBlue, mirrored ? roomRed : roomBlue);
+    RaiseToReported(state.Match->ScoreRed, mirrored ? roomBlue : roomRed);
 }
 
 const CloudRoomMemberDto* FindRoomMember(const BattleRoom& room, int slotId) {

@@ -6,6 +6,7 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
 #include "battle/sync/npc_snapshots.h"
 #include "battle/sync/objective_sync.h"
@@ -31,7 +32,7 @@ struct SyncFacade::Features {
           events(state, {lower.Actors, lower.Combat.End(), lower.Modes.Participants(), npcs, motion, actions,
                          combat, objectives}),
           onMatchFinished(
-              state.Events.OnMatchFinished.subscribe([this](bool) { outbound.SendFinalState(); })) {}
+              state.Events->OnMatchFinished.subscribe([this](bool) { outbound.SendFinalState(); })) {}
 
     NpcSnapshots npcs;
     RemoteMotion motion;

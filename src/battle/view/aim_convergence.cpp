@@ -1,7 +1,10 @@
 #include "battle/view/aim_convergence.h"
 
 #include "battle/arena/hit_shapes.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "battle/view/aim_rays.h"
 #include "content/teams.h"
 
@@ -28,7 +31,7 @@ float DepthInsideActor(const eng::Ray& ray, const glm::vec3& root, float surface
 }
 
 std::optional<glm::vec3> FirstPointOnRay(const BattleState& state, const eng::Ray& ray) {
-    const eng::Ref<eng::Object>& hero = state.Body.PlayerGo;
+    const eng::Ref<eng::Object>& hero = state.Body->PlayerGo;
     const float nearLimit =
         hero ? std::max(glm::dot(hero->position() - ray.origin, ray.direction) + 1.45f, 0.25f) : 1.75f;
 
@@ -38,7 +41,7 @@ std::optional<glm::vec3> FirstPointOnRay(const BattleState& state, const eng::Ra
         limit = *obstacle;
         point = ray.at(limit);
     }
-    for (const BotActor& actor : state.Actors) {
+    for (const BotActor& actor : *state.Actors) {
         if (actor.Team == BattleTeam::Local) continue;
         const auto hit = TryIntersectRayWithBotSilhouette(state, {ray, nearLimit, limit, 0.08f}, actor);
         if (!hit) continue;
@@ -67,7 +70,7 @@ glm::vec3 AimConvergence::ResolveExactAimConvergenceTarget(const eng::Ray& prevR
                                                            CameraAimMode nextMode,
                                                            const glm::vec3& opticalBaseOrigin) {
     const std::optional<glm::vec3> hit = FirstPointOnRay(_state, prevRay);
-    float& savedDistance = _state.Aim.SavedScopeConvergeDist;
+    float& savedDistance = _state.Aim->SavedScopeConvergeDist;
     if (!hit && prevMode == CameraAimMode::Optical && nextMode == CameraAimMode::Free) {
         const float distance = savedDistance > kMinSavedDistance ? savedDistance : kOpenSkyDistance;
         return opticalBaseOrigin + prevRay.direction * distance;
@@ -92,7 +95,7 @@ void AimConvergence::ConvergeYawPitchToCameraModeTarget(const glm::vec3& playerP
     const float heading = glm::degrees(std::atan2(toTarget.x, toTarget.z) - std::asin(sideways));
     const glm::vec3 fromCamera = toTarget - eng::forwardOfYaw(heading + 90) * rig.Shoulder;
 
-    HeroAim& aim = _state.Aim;
+    HeroAim& aim = *_state.Aim;
     aim.Yaw = heading - effRecYaw;
     aim.Pitch = std::clamp(effRecPitch - ElevationOf(fromCamera), kMinLookPitch, kMaxLookPitch);
     aim.PendingLookYaw = aim.PendingLookPitch = 0;

@@ -2,7 +2,10 @@
 
 #include "battle/arena/ground.h"
 #include "battle/effects/props.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/sky_looks.h"
 #include "content/data_manager.h"
@@ -80,12 +83,12 @@ void Atmosphere::ApplyHyperRealisticMapAtmosphere(std::string_view mapCodeUpper,
         _battleSkyMat = builtIn ? builtIn->copy() : eng::Material::create("Lumivex/RealisticSky");
     }
 
-    const int forcedMode = _state.Probes.DebugAtmosphereOverride;
+    const int forcedMode = _state.Probes->DebugAtmosphereOverride;
     const SkyMode mode =
         forcedMode >= 0 ? static_cast<SkyMode>(forcedMode) : SkyModeOfMap(mapCodeUpper, isBoss);
     const bool isNight = mode == SkyMode::Night;
-    _state.Arena.IsActiveMapNight = isNight;
-    _state.Probes.DebugNightLanternCount = 0;
+    _state.Arena->IsActiveMapNight = isNight;
+    _state.Probes->DebugNightLanternCount = 0;
     PlaceSun(mode);
     ApplyLook(mode);
 
@@ -94,9 +97,9 @@ void Atmosphere::ApplyHyperRealisticMapAtmosphere(std::string_view mapCodeUpper,
         if (const LevelVisualRef script = content->Maps().TryParsePcLevelScriptVisualConfig(mapCodeUpper))
             ApplyMapScript(*script);
     }
-    _state.Arena.ActiveSunDirection = -_cameras.KeySunLight()->object().forward();
+    _state.Arena->ActiveSunDirection = -_cameras.KeySunLight()->object().forward();
 
-    if (_state.Match.BattleRoot) {
+    if (_state.Match->BattleRoot) {
         if (isNight && LumivexSettings::Instance().EffectiveQualityTier() >= kLanternTier)
             SpawnNightMapWarmLanternLights();
         SpawnCourtyardSunbeams(isNight);
@@ -107,7 +110,7 @@ void Atmosphere::ApplyHyperRealisticMapAtmosphere(std::string_view mapCodeUpper,
 
 void Atmosphere::PlaceSun(SkyMode mode) {
     const SkyLook& look = LookOf(mode);
-    const glm::vec3 toCenter = _state.Arena.CaptureCenter - _state.Arena.BlueBasePos;
+    const glm::vec3 toCenter = _state.Arena->CaptureCenter - _state.Arena->BlueBasePos;
     const float yaw = (glm::length(toCenter) > 1 ? eng::yawOf(toCenter) : 28) + look.sunYawOffset;
     _cameras.KeySunLight()->object().setRotation(eng::euler(look.sunElevation, yaw + 180, 0));
     _battleSkyMat->setVector("_SunDir", {eng::euler(-look.sunElevation, yaw, 0) * eng::kForward, 0});
@@ -163,7 +166,7 @@ void Atmosphere::ApplyMapScript(const PcLevelVisualConfig& script) {
         environment.fogColor = script.FogColor;
         environment.fogDensity = 0.0007f; // Only the sun glow reads it.
     }
-    const eng::Ref<eng::Object>& root = _state.Match.BattleRoot;
+    const eng::Ref<eng::Object>& root = _state.Match->BattleRoot;
     if (!root || LumivexSettings::Instance().EffectiveQualityTier() < kAmbientParticleTier) return;
     for (const PcLevelAmbientParticle& particle : script.AmbientParticles)
         PdeVfxPlayer::Spawn(particle.VfxPath, particle.WorldPosition, root, 1, true, 600);
@@ -173,11 +176,11 @@ void Atmosphere::SpawnNightMapWarmLanternLights() {
     const eng::Ref<eng::Texture> texture = LoadEffectTexture(kSoftLightTexture, 256);
     const eng::Ref<eng::Material> glow =
         texture ? CreateAdditiveVfxMaterial(texture, {1, 0.78f, 0.42f, 0.32f}) : nullptr;
-    const std::vector<glm::vec3> points = LanternPoints(_state.Arena);
+    const std::vector<glm::vec3> points = LanternPoints(*_state.Arena);
     // The blue base only keeps the others away from it.
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto lantern =
-            eng::Object::create(eng::format("NightStreetLantern_{0}", i), _state.Match.BattleRoot);
+            eng::Object::create(eng::format("NightStreetLantern_{0}", i), _state.Match->BattleRoot);
         lantern->setPosition(points[i] + eng::kUp * 3.1f);
         const eng::Ref<eng::Light> light = lantern->add<eng::Light>();
         light->kind = eng::LightKind::Point;
@@ -185,7 +188,7 @@ void Atmosphere::SpawnNightMapWarmLanternLights() {
         light->range = 13;
         light->intensity = 1.05f;
         if (glow) CreateBareShape(eng::Shape::Quad, "LanternGlow", lantern, glow)->setLocalScale(1.25f);
-        ++_state.Probes.DebugNightLanternCount;
+        ++_state.Probes->DebugNightLanternCount;
     }
 }
 
@@ -194,9 +197,9 @@ void Atmosphere::SpawnCourtyardSunbeams(bool isNight) {
     constexpr float kRingRadius = 9.5f;
     eng::destroy(_sunbeamGodRayRoot);
     if (isNight) return;
-    _sunbeamGodRayRoot = eng::Object::create("SunbeamGodRay3D", _state.Match.BattleRoot);
+    _sunbeamGodRayRoot = eng::Object::create("SunbeamGodRay3D", _state.Match->BattleRoot);
 
-    const ArenaLayout& arena = _state.Arena;
+    const ArenaLayout& arena = *_state.Arena;
     const glm::vec3 toSun = arena.ActiveSunDirection;
     glm::vec3 center = (arena.BlueBasePos + arena.RedBasePos) * 0.5f;
     if (glm::length(center) < 1) center = {0, arena.FloorY, 0};
@@ -219,10 +222,10 @@ void Atmosphere::SpawnCourtyardSunbeams(bool isNight) {
 
 void Atmosphere::SpawnChibiMapAtmosphereParticles(SkyMode mode) {
     constexpr std::string_view kName = "ChibiAtmosphereParticles";
-    eng::Object& root = *_state.Match.BattleRoot;
+    eng::Object& root = *_state.Match->BattleRoot;
     eng::destroy(root.find(kName));
     const eng::Ref<eng::Object> emitter = eng::Object::create(kName, &root);
-    emitter->setPosition(_state.Arena.CaptureCenter + eng::kUp * 3.8f);
+    emitter->setPosition(_state.Arena->CaptureCenter + eng::kUp * 3.8f);
 
     eng::ParticleSettings settings;
     settings.lifetime = {4.5f, 7.5f};

@@ -2,7 +2,13 @@
 
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/arena_layout.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/aim_convergence.h"
 #include "battle/view/camera_collision.h"
 #include "battle/view/scope.h"
@@ -35,16 +41,16 @@ CameraAimMode CameraModeOf(WeaponScopeOverlayMode overlay) {
 } // namespace
 
 void BattleCamera::ToggleFrontPreviewCamera() {
-    _state.Aim.IsFrontPreviewCameraActive = !_state.Aim.IsFrontPreviewCameraActive;
+    _state.Aim->IsFrontPreviewCameraActive = !_state.Aim->IsFrontPreviewCameraActive;
 }
 
 void BattleCamera::UpdateCamera(float dt) {
-    HeroAim& aim = _state.Aim;
-    if (!_state.Body.PlayerGo || !aim.MainCamera) return;
+    HeroAim& aim = *_state.Aim;
+    if (!_state.Body->PlayerGo || !aim.MainCamera) return;
     eng::Camera& camera = *aim.MainCamera;
-    const bool alive = _state.Vitals.PlayerAlive;
-    const bool playing = _state.Match.InBattle && alive;
-    const bool inCountdown = _state.Match.IsInPreMatchCountdown();
+    const bool alive = _state.Vitals->PlayerAlive;
+    const bool playing = _state.Match->InBattle && alive;
+    const bool inCountdown = _state.Match->IsInPreMatchCountdown();
 
     const WeaponScopeOverlayMode overlay = alive ? _scope.ScopeOverlayMode() : WeaponScopeOverlayMode::None;
     const CameraAimMode mode = CameraModeOf(overlay);
@@ -59,7 +65,7 @@ void BattleCamera::UpdateCamera(float dt) {
                                       : eng::lerp(camera.fieldOfView, targetFieldOfView,
                                                   SmoothingFactor(kFieldOfViewRate, dt));
 
-    const glm::vec3 hero = _state.Body.Position();
+    const glm::vec3 hero = _state.Body->Position();
     aim.SmoothedCamPivotY =
         modeChanged ? hero.y : eng::lerp(aim.SmoothedCamPivotY, hero.y, SmoothingFactor(kPivotRate, dt));
     const glm::vec3 pivot(hero.x, aim.SmoothedCamPivotY, hero.z);
@@ -93,22 +99,22 @@ void BattleCamera::UpdateShieldGuardAura(bool shown, float dt) {
 }
 
 float BattleCamera::TargetFieldOfView(CameraAimMode mode) const {
-    if (mode == CameraAimMode::Optical) return _state.Aim.SniperHighZoom ? 14 : 24;
+    if (mode == CameraAimMode::Optical) return _state.Aim->SniperHighZoom ? 14 : 24;
     if (mode == CameraAimMode::Aim) return 40;
-    if (_state.Motion.Wing.IsWingFlying) return 68;
-    return _state.Motion.Dash.SpurtDashTimer > 0 ? 66.5f : 62;
+    if (_state.Motion->Wing.IsWingFlying) return 68;
+    return _state.Motion->Dash.SpurtDashTimer > 0 ? 66.5f : 62;
 }
 
 glm::vec3 BattleCamera::Anchor(const glm::vec3& pivot, CameraAimMode mode) const {
-    const CameraRigOffsets rig = GetCameraModeRigOffsets(mode, _state.Motion.Wing.IsWingFlying);
+    const CameraRigOffsets rig = GetCameraModeRigOffsets(mode, _state.Motion->Wing.IsWingFlying);
     return pivot + eng::kUp * rig.Height +
-           ViewRotation(_state.Aim) * glm::vec3(rig.Shoulder, 0, rig.ForwardOffset);
+           ViewRotation(*_state.Aim) * glm::vec3(rig.Shoulder, 0, rig.ForwardOffset);
 }
 
 void BattleCamera::ReAim(const glm::vec3& pivot, CameraAimMode mode) {
-    const HeroAim& aim = _state.Aim;
+    const HeroAim& aim = *_state.Aim;
     const CameraAimMode previous = aim.LastCamAimMode;
-    float boom = GetCameraModeRigOffsets(previous, _state.Motion.Wing.IsWingFlying).Distance;
+    float boom = GetCameraModeRigOffsets(previous, _state.Motion->Wing.IsWingFlying).Distance;
     if (previous != CameraAimMode::Optical && aim.SmoothedCamDist > 0.05f) boom = aim.SmoothedCamDist;
     const glm::vec3 forward = ViewRotation(aim) * eng::kForward;
     const eng::Ray previousRay(Anchor(pivot, previous) + _anchorCorrection - forward * boom, forward);
@@ -124,22 +130,22 @@ void BattleCamera::ReAim(const glm::vec3& pivot, CameraAimMode mode) {
 BattleCamera::Pose BattleCamera::GameplayPose(const glm::vec3& pivot, CameraAimMode mode, bool modeChanged,
                                               float dt) {
     const bool snaps = modeChanged || mode == CameraAimMode::Optical;
-    const glm::quat rotation = ViewRotation(_state.Aim);
+    const glm::quat rotation = ViewRotation(*_state.Aim);
     const glm::vec3 backward = rotation * -eng::kForward;
 
     // The anchor lies outside the hero's capsule, so a wall beside or above him can swallow it.
     const glm::vec3 rigAnchor = Anchor(pivot, mode);
     _anchorCorrection *= snaps ? 0 : 1 - SmoothingFactor(kLetOutRate, dt);
-    const glm::vec3 chest = _state.Body.Position() + eng::kUp * kChestHeight;
+    const glm::vec3 chest = _state.Body->Position() + eng::kUp * kChestHeight;
     const glm::vec3 anchor = SlideCamera(_state, chest, rigAnchor + _anchorCorrection);
     _anchorCorrection = anchor - rigAnchor;
 
-    float desired = GetCameraModeRigOffsets(mode, _state.Motion.Wing.IsWingFlying).Distance;
+    float desired = GetCameraModeRigOffsets(mode, _state.Motion->Wing.IsWingFlying).Distance;
     if (desired > 0.05f) {
         if (const std::optional<float> hit = CastCameraBoom(_state, {anchor, backward}, desired))
             desired = std::max(*hit - 0.14f, kMinBoom);
     }
-    float& boom = _state.Aim.SmoothedCamDist;
+    float& boom = _state.Aim->SmoothedCamDist;
     boom = snaps ? desired
                  : eng::lerp(boom, desired, SmoothingFactor(desired < boom ? kPullInRate : kLetOutRate, dt));
 
@@ -150,8 +156,8 @@ BattleCamera::Pose BattleCamera::GameplayPose(const glm::vec3& pivot, CameraAimM
 BattleCamera::Pose BattleCamera::CountdownPose(const Pose& gameplay, float gameplayFieldOfView,
                                                float& fieldOfView) const {
     constexpr float kOrbitFieldOfView = 58, kBlendSeconds = 1.2f;
-    const ArenaLayout& arena = _state.Arena;
-    const float remaining = _state.Match.PreMatchCountdownRemaining;
+    const ArenaLayout& arena = *_state.Arena;
+    const float remaining = _state.Match->PreMatchCountdownRemaining;
     const glm::vec3 center = (arena.BlueBasePos + arena.RedBasePos) * 0.5f;
     const float span = std::clamp(glm::distance(arena.BlueBasePos, arena.RedBasePos), 28.0f, 82.0f);
     const float radius = span * 0.52f;
@@ -166,8 +172,8 @@ BattleCamera::Pose BattleCamera::CountdownPose(const Pose& gameplay, float gamep
 }
 
 BattleCamera::Pose BattleCamera::FrontViewPose(const glm::vec3& pivot) const {
-    const eng::Object& hero = *_state.Body.PlayerGo;
-    const float lookDown = eng::clamp01((_state.Aim.Pitch - 8) / 36);
+    const eng::Object& hero = *_state.Body->PlayerGo;
+    const float lookDown = eng::clamp01((_state.Aim->Pitch - 8) / 36);
     const glm::vec3 flat = eng::normalizeSafe(hero.forward() + hero.right() * (0.24f * lookDown));
     const float elevation = glm::radians(10 + 35 * lookDown);
     const glm::vec3 direction =

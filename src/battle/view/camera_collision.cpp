@@ -1,7 +1,10 @@
 #include "battle/view/camera_collision.h"
 
 #include "battle/arena/combat_rays.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_body.h"
 #include "engine/physics.h"
 
 #include <algorithm>
@@ -21,8 +24,8 @@ constexpr float kSkin = 0.01f;
 enum class Blockers { Everything, VisibleOnly };
 
 bool IsPartOfCharacter(const BattleState& state, const eng::Object& object) {
-    if (state.Body.PlayerGo && object.isBelow(state.Body.PlayerGo)) return true;
-    for (const BotActor& actor : state.Actors) {
+    if (state.Body->PlayerGo && object.isBelow(state.Body->PlayerGo)) return true;
+    for (const BotActor& actor : *state.Actors) {
         if (actor.Root && object.isBelow(actor.Root)) return true;
     }
     return false;

@@ -1,6 +1,10 @@
 #include "battle/view/camera_stack.h"
 
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/lens_shift.h"
 #include "battle/view/post_process.h"
 #include "engine/display.h"
@@ -105,7 +109,7 @@ eng::ShadowKind SunShadowsFor(int tier, int targetFps) {
     return tier == 2 || highFrameRate ? eng::ShadowKind::Hard : eng::ShadowKind::Soft;
 }
 
-eng::Ref<eng::Camera> CameraStack::MainCamera() const { return _state.Aim.MainCamera; }
+eng::Ref<eng::Camera> CameraStack::MainCamera() const { return _state.Aim->MainCamera; }
 
 void CameraStack::Adopt(eng::Object& object) const {
     if (_owner && !object.parent()) object.setParent(_owner, eng::Keep::World);
@@ -119,7 +123,7 @@ void CameraStack::EnsureCameras(eng::Object& owner) {
         created->setTaggedMainCamera(true);
         camera = created->add<eng::Camera>();
     }
-    _state.Aim.MainCamera = camera;
+    _state.Aim->MainCamera = camera;
     camera->nearPlane = 0.12f;
     ApplyTier(*camera, QualityTier());
     camera->object().getOrAdd<UltraPostProcessController>();
@@ -161,7 +165,7 @@ void CameraStack::EnsureLayerCameras() {
 
 void CameraStack::SyncCameraStackForMode(bool inBattle) {
     EnsureLayerCameras();
-    const auto& isBackdropActive = _state.Outside.IsBackdropActive;
+    const auto& isBackdropActive = _state.Outside->IsBackdropActive;
     const bool showsBackdrop = !inBattle && isBackdropActive && isBackdropActive();
 
     if (const eng::Ref<eng::Camera> camera = MainCamera()) {
@@ -177,7 +181,7 @@ void CameraStack::SyncCameraStackForMode(bool inBattle) {
         }
         if (const auto post = camera->object().get<UltraPostProcessController>()) {
             post->setEnabled(inBattle && tier >= kPostProcessTier);
-            post->SunDirection = _state.Arena.ActiveSunDirection;
+            post->SunDirection = _state.Arena->ActiveSunDirection;
         }
     }
     if (_backdropCam) {
@@ -253,7 +257,7 @@ void CameraStack::EnsureStudioAndSunLights(bool inBattle, bool isBoss) {
 
 void CameraStack::RenderFullFrameToTexture(eng::RenderTarget& target, eng::Canvas* uiCanvas, int width,
                                            int height) {
-    SyncCameraStackForMode(_state.Match.InBattle);
+    SyncCameraStackForMode(_state.Match->InBattle);
     if (const eng::Ref<eng::Object> backdrop = eng::findObject("ChibiBackdropCanvas"))
         BindCanvas(backdrop->get<eng::Canvas>(), _backdropCam, eng::layers::kBackdrop, 12);
     BindCanvas(uiCanvas, _uiOverlayCam, eng::layers::kUi, 1);

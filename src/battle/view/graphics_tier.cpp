@@ -1,6 +1,7 @@
 #include "battle/view/graphics_tier.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/camera_stack.h"
 #include "engine/mesh.h"
 #include "settings/player_settings.h"
@@ -22,15 +23,15 @@ void GraphicsTier::ApplyEffectiveBattleGraphicsTier() {
     LumivexSettings& settings = LumivexSettings::Instance();
     settings.ApplyAll();
     const int tier = settings.EffectiveQualityTier();
-    _cameras.SyncCameraStackForMode(_state.Match.InBattle);
+    _cameras.SyncCameraStackForMode(_state.Match->InBattle);
 
     if (const auto sun = _cameras.KeySunLight()) sun->shadows = SunShadowsFor(tier, settings.TargetFps);
     if (const auto fill = _cameras.RimFillLight()) {
-        fill->setEnabled(tier >= kFillLightTier || !_state.Match.InBattle);
+        fill->setEnabled(tier >= kFillLightTier || !_state.Match->InBattle);
         fill->shadows = eng::ShadowKind::None;
     }
 
-    const eng::Ref<eng::Object>& root = _state.Match.BattleRoot;
+    const eng::Ref<eng::Object>& root = _state.Match->BattleRoot;
     if (!root) return;
     for (const auto& skinned : root->getAllInSubtree<eng::SkinnedRenderer>(true)) {
         skinned->setUpdateOffScreen(false);

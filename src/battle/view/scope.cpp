@@ -1,6 +1,13 @@
 #include "battle/view/scope.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "content/weapon_class.h"
 #include "engine/render.h"
 #include "engine/text.h"
@@ -34,8 +41,8 @@ bool IsAimedWeapon(const WeaponSlotDef& weapon) {
 }
 
 WeaponScopeOverlayMode Scope::ScopeOverlayMode() const {
-    if (!IsAimingDownSightsOrScoped() || _state.Motion.Wing.IsWingFlying) return Mode::None;
-    const std::string weaponClass = eng::lower(_state.Loadout.ActiveWeapon().WeaponClass);
+    if (!IsAimingDownSightsOrScoped() || _state.Motion->Wing.IsWingFlying) return Mode::None;
+    const std::string weaponClass = eng::lower(_state.Loadout->ActiveWeapon().WeaponClass);
     for (const auto& [word, overlay] : kOverlayByClass) {
         if (weaponClass == word) return overlay;
     }
@@ -47,12 +54,12 @@ bool Scope::IsUsingOpticalScope() const {
     return mode == Mode::SniperOptical || mode == Mode::CrossbowOptical;
 }
 
-bool Scope::IsAimingDownSightsOrScoped() const { return _state.Match.InBattle && _state.Input.AimToggled; }
+bool Scope::IsAimingDownSightsOrScoped() const { return _state.Match->InBattle && _state.Input->AimToggled; }
 
 void Scope::SetPlayerScopeHidden(bool hide) {
-    const HeroBody& body = _state.Body;
-    if (hide == _state.Aim.PlayerHiddenForScope || !body.PlayerGo) return;
-    _state.Aim.PlayerHiddenForScope = hide;
+    const HeroBody& body = *_state.Body;
+    if (hide == _state.Aim->PlayerHiddenForScope || !body.PlayerGo) return;
+    _state.Aim->PlayerHiddenForScope = hide;
 
     if (hide) {
         _hiddenRenderers = body.PlayerGo->getAllInSubtree<eng::Renderer>(true);
@@ -63,13 +70,13 @@ void Scope::SetPlayerScopeHidden(bool hide) {
     }
     if (!hide) _hiddenRenderers.clear();
     // Stealth keeps the pet away until it ends.
-    if (body.BattlePet) body.BattlePet->setActive(!hide && !_state.Status.IsPlayerStealthApplied);
+    if (body.BattlePet) body.BattlePet->setActive(!hide && !_state.Status->IsPlayerStealthApplied);
 }
 
 void Scope::CancelAim() {
-    _state.Aim.SniperHoldAimActive = false;
-    _state.Aim.SniperHighZoom = false;
-    _state.Input.AimToggled = false;
+    _state.Aim->SniperHoldAimActive = false;
+    _state.Aim->SniperHighZoom = false;
+    _state.Input->AimToggled = false;
     SetPlayerScopeHidden(false);
 }
 

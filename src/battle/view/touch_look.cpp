@@ -2,7 +2,18 @@
 
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/visibility.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/aim_convergence.h"
 #include "battle/view/aim_rays.h"
 #include "battle/view/scope.h"
@@ -52,8 +63,8 @@ float Pull(float error, float rate, float maxSpeed, float time) {
 
 glm::vec2 TouchLook::GyroscopeTurn(float dt) const {
     const LumivexSettings& settings = LumivexSettings::Instance();
-    const bool aiming = _scope.IsAimingDownSightsOrScoped(), firing = _state.Input.FireHeld;
-    const std::optional<glm::vec2>& synthetic = _state.Probes.DebugSyntheticGyroRateRad;
+    const bool aiming = _scope.IsAimingDownSightsOrScoped(), firing = _state.Input->FireHeld;
+    const std::optional<glm::vec2>& synthetic = _state.Probes->DebugSyntheticGyroRateRad;
     const bool active =
         settings.GyroMode == kGyroAlways || (settings.GyroMode == kGyroWhileAiming && (firing || aiming));
     if (!active && !synthetic) return {0, 0};
@@ -72,16 +83,16 @@ glm::vec2 TouchLook::GyroscopeTurn(float dt) const {
 
 void TouchLook::ConsumeAndSmoothTouchLook(float dt, bool immediateFlush) {
     const LumivexSettings& settings = LumivexSettings::Instance();
-    float sensitivity = _state.Input.FireHeld ? settings.FiringSensitivity : settings.LookSensitivity;
+    float sensitivity = _state.Input->FireHeld ? settings.FiringSensitivity : settings.LookSensitivity;
     if (_scope.IsAimingDownSightsOrScoped()) sensitivity = settings.AdsSensitivity;
     const glm::vec2 swipe =
-        std::exchange(_state.Input.SwipeLookDelta, {}) * kDegreesPerSwipeUnit * sensitivity;
+        std::exchange(_state.Input->SwipeLookDelta, {}) * kDegreesPerSwipeUnit * sensitivity;
     const glm::vec2 gyro = GyroscopeTurn(dt);
     float addYaw = gyro.x + swipe.x;
     float addPitch = gyro.y + (settings.InvertY ? swipe.y : -swipe.y);
     ApplyLightFpsAimAssist(addYaw, addPitch, dt);
 
-    HeroAim& aim = _state.Aim;
+    HeroAim& aim = *_state.Aim;
     // The player has pulled down against the recoil, so less of it is given back later.
     if (addPitch > 0.001f)
         aim.SustainedClimbPitch = std::max(aim.SustainedClimbPitch - 0.9f * addPitch, 0.0f);
@@ -97,28 +108,28 @@ void TouchLook::ConsumeAndSmoothTouchLook(float dt, bool immediateFlush) {
 }
 
 void TouchLook::FlushPendingLook(float dt) {
-    if (_state.Input.SwipeLookDelta != glm::vec2(0) || HasPendingLook(_state.Aim))
+    if (_state.Input->SwipeLookDelta != glm::vec2(0) || HasPendingLook(*_state.Aim))
         ConsumeAndSmoothTouchLook(dt, true);
 }
 
 bool TouchLook::CanAssist() const {
-    return LumivexSettings::Instance().AimAssist && _state.Match.InBattle && _state.Vitals.PlayerAlive &&
-           !_state.Match.IsInPreMatchCountdown() && _state.Body.PlayerGo && _state.Aim.MainCamera &&
-           !_state.Motion.Dash.IsWindingUpOrDashing() && _state.Motion.RollTimer <= 0 &&
-           _state.Status.PlayerConcussBlindTimer <= kConditionActiveAbove &&
-           IsAimedWeapon(_state.Loadout.ActiveWeapon());
+    return LumivexSettings::Instance().AimAssist && _state.Match->InBattle && _state.Vitals->PlayerAlive &&
+           !_state.Match->IsInPreMatchCountdown() && _state.Body->PlayerGo && _state.Aim->MainCamera &&
+           !_state.Motion->Dash.IsWindingUpOrDashing() && _state.Motion->RollTimer <= 0 &&
+           _state.Status->PlayerConcussBlindTimer <= kConditionActiveAbove &&
+           IsAimedWeapon(_state.Loadout->ActiveWeapon());
 }
 
 std::optional<TouchLook::AssistTarget> TouchLook::FindAssistTarget() const {
     constexpr float kMinDistance = 1.8f;
-    const float reach = AssistReach(_state.Loadout.ActiveWeapon());
+    const float reach = AssistReach(_state.Loadout->ActiveWeapon());
     const float cone = _scope.IsAimingDownSightsOrScoped() ? 1.85f : 2.4f;
-    const glm::vec3 eye = _state.Aim.MainCamera->object().position();
-    const glm::vec3 view = ViewRotation(_state.Aim) * eng::kForward;
+    const glm::vec3 eye = _state.Aim->MainCamera->object().position();
+    const glm::vec3 view = ViewRotation(*_state.Aim) * eng::kForward;
 
     std::optional<AssistTarget> target;
     float bestAngle = cone;
-    for (const BotActor& actor : _state.Actors) {
+    for (const BotActor& actor : *_state.Actors) {
         if (!actor.Alive || actor.Team == BattleTeam::Local || !actor.Root || actor.StealthTimer > 0 ||
             actor.SpawnProtection > 0)
             continue;
@@ -142,16 +153,16 @@ std::optional<TouchLook::AssistTarget> TouchLook::FindAssistTarget() const {
 }
 
 float TouchLook::PullFactor(float lookInput) const {
-    const bool firing = _state.Input.FireHeld && !_state.Aim.SniperHoldAimActive;
-    if (firing || _state.Loadout.TimeSinceLastShot < kRecentShotSeconds) return 1;
+    const bool firing = _state.Input->FireHeld && !_state.Aim->SniperHoldAimActive;
+    if (firing || _state.Loadout->TimeSinceLastShot < kRecentShotSeconds) return 1;
     if (lookInput <= 0.0015f) return 0;
     return _scope.IsAimingDownSightsOrScoped() ? 0.52f : 0.38f;
 }
 
 void TouchLook::ApplyLightFpsAimAssist(float& addYaw, float& addPitch, float dt) {
     const std::optional<AssistTarget> target = CanAssist() ? FindAssistTarget() : std::nullopt;
-    _state.Probes.DebugAimAssistTargetAcquired = target.has_value();
-    _state.Probes.DebugLastAimAssistPullDeg = 0;
+    _state.Probes->DebugAimAssistTargetAcquired = target.has_value();
+    _state.Probes->DebugLastAimAssistPullDeg = 0;
     if (!target) return;
 
     if (std::abs(addYaw) + std::abs(addPitch) > 0.0005f) {
@@ -161,7 +172,7 @@ void TouchLook::ApplyLightFpsAimAssist(float& addYaw, float& addPitch, float dt)
     }
     if (_scope.IsUsingOpticalScope()) return;
 
-    const HeroAim& aim = _state.Aim;
+    const HeroAim& aim = *_state.Aim;
     const float yawError =
         eng::deltaAngle(aim.Yaw + aim.DisplayRecoilYaw + addYaw, eng::yawOf(target->direction));
     const float pitchError =
@@ -176,7 +187,7 @@ void TouchLook::ApplyLightFpsAimAssist(float& addYaw, float& addPitch, float dt)
     const float pitchPull = Pull(pitchError, 1.25f, 1.35f, time);
     addYaw += yawPull;
     addPitch += pitchPull;
-    _state.Probes.DebugLastAimAssistPullDeg = std::hypot(yawPull, pitchPull);
+    _state.Probes->DebugLastAimAssistPullDeg = std::hypot(yawPull, pitchPull);
 }
 
 } // namespace lumivex

@@ -9,8 +9,16 @@
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/weapons/melee_contacts.h"
 #include "engine/geometry.h"
@@ -45,7 +53,7 @@ eng::Object& HandOrRoot(const HeroBody& body) {
 } // namespace
 
 void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
-    DashState& dash = _state.Motion.Dash;
+    DashState& dash = _state.Motion->Dash;
     dash.SpurtStealthOpener = fromStealth;
     dash.SpurtWindupTimer = dash.SpurtWindupDuration = kWindupSeconds;
     dash.SpurtDashTimer = 0;
@@ -54,25 +62,25 @@ void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
     dash.SpurtPhase2Triggered = false;
     dash.SpurtTrailTick = 0.1f;
     dash.SpurtSlicedBots.Clear();
-    dash.SpurtDashDir = eng::forwardOfYaw(_state.Aim.Yaw);
+    dash.SpurtDashDir = eng::forwardOfYaw(_state.Aim->Yaw);
     dash.SpurtPostSpeedTimer = 0;
     dash.SpurtPostSpeedMaxDur = sprintSeconds;
-    _state.Motion.SmoothedHorizVel = eng::kZero;
-    _state.Probes.DebugLastSpurtPiercedCount = 0;
+    _state.Motion->SmoothedHorizVel = eng::kZero;
+    _state.Probes->DebugLastSpurtPiercedCount = 0;
 
-    eng::Object* hero = _state.Body.PlayerGo;
+    eng::Object* hero = _state.Body->PlayerGo;
     if (!hero) return;
     hero->setForward(dash.SpurtDashDir);
     DashTrails& trails = _effects.Trails();
     trails.StopAndClearAllSpurtTrailingEffects();
-    _effects.Clips().PlayHumanPcSkillAnimation(_state.Body.PlayerAnimator, "assassin_spurt", true);
+    _effects.Clips().PlayHumanPcSkillAnimation(_state.Body->PlayerAnimator, "assassin_spurt", true);
     trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_31_cast_effect.vfx.cache",
                                                                    hero->position() + eng::kUp * 0.58f,
                                                                    {.Rotation = hero->rotation(),
                                                                     .Parent = hero,
                                                                     .Scale = 0.88f,
                                                                     .Life = kWindupSeconds + kDashSeconds}));
-    eng::Object& hand = HandOrRoot(_state.Body);
+    eng::Object& hand = HandOrRoot(*_state.Body);
     trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx(kKnifeTrailVfx, hand.position(),
                                                                    {.Rotation = hand.rotation(),
                                                                     .Parent = &hand,
@@ -82,20 +90,20 @@ void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
 }
 
 void Dash::BeginSpurtLinearPierceDash(std::string_view activeSlotModelId) {
-    DashState& dash = _state.Motion.Dash;
+    DashState& dash = _state.Motion->Dash;
     dash.SpurtDashTimer = dash.SpurtDashDuration;
     dash.SpurtWindupTimer = 0;
     dash.SpurtTrailTick = 0.03f;
     dash.SpurtSlicedBots.Clear();
-    _state.Probes.DebugLastSpurtPiercedCount = 0;
-    if (_state.Status.StealthTimer > 0) {
+    _state.Probes->DebugLastSpurtPiercedCount = 0;
+    if (_state.Status->StealthTimer > 0) {
         dash.SpurtStealthOpener = true;
         _effects.Stealth().BreakPlayerStealth(true, true);
     }
 
-    if (eng::Object* hero = _state.Body.PlayerGo) {
+    if (eng::Object* hero = _state.Body->PlayerGo) {
         dash.SpurtDashStartPos = hero->position();
-        _state.Probes.DebugLastSpurtDashDistance = 0;
+        _state.Probes->DebugLastSpurtDashDistance = 0;
         const glm::vec3 heading =
             eng::flat(eng::lengthSquared(dash.SpurtDashDir) < 0.01f ? hero->forward() : dash.SpurtDashDir);
         dash.SpurtDashDir = eng::lengthSquared(heading) < 0.01f ? eng::kForward : glm::normalize(heading);
@@ -110,9 +118,9 @@ void Dash::BeginSpurtLinearPierceDash(std::string_view activeSlotModelId) {
 void Dash::ShowDashStart(std::string_view modelId) {
     Vfx& vfx = _effects.Fx();
     DashTrails& trails = _effects.Trails();
-    eng::Object& hero = *_state.Body.PlayerGo;
-    eng::Object& hand = HandOrRoot(_state.Body);
-    const float duration = _state.Motion.Dash.SpurtDashDuration;
+    eng::Object& hero = *_state.Body->PlayerGo;
+    eng::Object& hand = HandOrRoot(*_state.Body);
+    const float duration = _state.Motion->Dash.SpurtDashDuration;
 
     vfx.AttachTimedPcBuffVfx(&hero, kDashAccelerateVfx, duration + 0.04f, 0.88f, eng::kUp * 0.12f);
     trails.RegisterSpurtTrailVfx(vfx.SpawnAuthenticPcVfx(
@@ -131,13 +139,13 @@ void Dash::ShowDashStart(std::string_view modelId) {
 }
 
 void Dash::SweepSpurtPierceDamageAlongSegment(const glm::vec3& segA, const glm::vec3& segB) {
-    if (!_state.Body.PlayerGo) return;
-    const DashState& dash = _state.Motion.Dash;
-    const float heroY = _state.Body.Position().y;
+    if (!_state.Body->PlayerGo) return;
+    const DashState& dash = _state.Motion->Dash;
+    const float heroY = _state.Body->Position().y;
     const glm::vec3 path = eng::flat(segB + dash.SpurtDashDir * 0.55f - segA);
     const float pathLengthSquared = eng::lengthSquared(path);
 
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsWeaponTarget(actor) || dash.SpurtSlicedBots.Contains(actor)) continue;
         const glm::vec3 position = actor.Root->position();
         if (std::abs(position.y - heroY) > 1.8f) continue;
@@ -150,32 +158,32 @@ void Dash::SweepSpurtPierceDamageAlongSegment(const glm::vec3& segA, const glm::
 }
 
 Dash::Cleave Dash::ComputeSpurtCleaveDamage() const {
-    const HeroLoadout& loadout = _state.Loadout;
+    const HeroLoadout& loadout = *_state.Loadout;
     const int knifeSlot = FindKnifeOrMeleeWeaponSlot(loadout);
     const int slot = knifeSlot >= 0 ? knifeSlot : loadout.ActiveWeaponSlot;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     float multiplier =
-        systems ? systems->Stats().GetWeaponDamageMultiplier(_state.Setup.SelectedOccupation, slot) : 1;
-    if (_state.Status.DamageSupplyTimer > 0) multiplier *= 1.2f;
+        systems ? systems->Stats().GetWeaponDamageMultiplier(_state.Setup->SelectedOccupation, slot) : 1;
+    if (_state.Status->DamageSupplyTimer > 0) multiplier *= 1.2f;
 
     const float weaponDamage =
         std::max(multiplier * static_cast<float>(loadout.WeaponSlots[slot].BaseDamage), 240.0f);
     const float levelFactor = 1.28f + 0.11f * static_cast<float>(std::max(LearnedSkillLevel(kSkillDash), 1));
-    const float opener = _state.Motion.Dash.SpurtStealthOpener ? 1.35f : 1;
+    const float opener = _state.Motion->Dash.SpurtStealthOpener ? 1.35f : 1;
     return {.Damage = eng::roundEven(opener * levelFactor * weaponDamage),
             .PoisonLevel = LearnedSkillLevel(kSkillPoisonBlade)};
 }
 
 void Dash::HitIfInSight(BotActor& enemy, float eyeHeight) {
-    const glm::vec3 eye = _state.Body.Position() + eng::kUp * eyeHeight;
+    const glm::vec3 eye = _state.Body->Position() + eng::kUp * eyeHeight;
     if (HasCombatWorldLineOfSight(_state, eye, CenterOf(enemy), {.TargetRoot = enemy.Root}))
         ApplySpurtPierceHitToEnemy(enemy, ComputeSpurtCleaveDamage());
 }
 
 void Dash::ApplySpurtPierceHitToEnemy(BotActor& enemy, const Cleave& cleave) {
-    DashState& dash = _state.Motion.Dash;
+    DashState& dash = _state.Motion->Dash;
     dash.SpurtSlicedBots.Add(enemy);
-    _state.Probes.DebugLastSpurtPiercedCount = dash.SpurtSlicedBots.Count();
+    _state.Probes->DebugLastSpurtPiercedCount = dash.SpurtSlicedBots.Count();
     const glm::vec3 center = CenterOf(enemy);
     _damage.ApplyBotDamage(
         enemy, {.Damage = cleave.Damage, .Crit = true, .HitWorldPos = center, .FromLocalPlayer = true});
@@ -191,18 +199,18 @@ void Dash::ApplySpurtPierceHitToEnemy(BotActor& enemy, const Cleave& cleave) {
 }
 
 void Dash::ExecuteSpurtPhase2FinisherSlash(bool autoAtDashEnd) {
-    DashState& dash = _state.Motion.Dash;
-    eng::Object* hero = _state.Body.PlayerGo;
+    DashState& dash = _state.Motion->Dash;
+    eng::Object* hero = _state.Body->PlayerGo;
     if (dash.SpurtPhase2Triggered || !hero) return;
     dash.SpurtPhase2Pending = false;
     dash.SpurtPhase2Triggered = true;
     dash.SpurtDashTimer = 0;
     dash.SpurtPostSpeedTimer = std::max(dash.SpurtPostSpeedTimer, dash.SpurtPostSpeedMaxDur);
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     if (!autoAtDashEnd && loadout.TempSpurtKnifeVisualActive)
         loadout.TempSpurtKnifeTimer = std::max(loadout.TempSpurtKnifeTimer, 0.44f);
 
-    BattleProbes& probes = _state.Probes;
+    BattleProbes& probes = *_state.Probes;
     probes.DebugLastSpurtDashDistance = std::max(probes.DebugLastSpurtDashDistance,
                                                  eng::flatDistance(hero->position(), dash.SpurtDashStartPos));
     probes.DebugLastMeleeComboStep = 3;
@@ -211,13 +219,13 @@ void Dash::ExecuteSpurtPhase2FinisherSlash(bool autoAtDashEnd) {
     _effects.Trails().StopAndClearAllSpurtTrailingEffects();
     if (eng::lengthSquared(dash.SpurtDashDir) > 0.01f) hero->setForward(dash.SpurtDashDir);
     const glm::vec3 forward = hero->forward();
-    _state.Motion.SmoothedHorizVel = forward * 3.8f;
-    _state.Motion.MeleeLungeVel = forward * (autoAtDashEnd ? 2 : 1.6f);
+    _state.Motion->SmoothedHorizVel = forward * 3.8f;
+    _state.Motion->MeleeLungeVel = forward * (autoAtDashEnd ? 2 : 1.6f);
     PlayFinisherClip();
     PlaySlashCue();
 
     const eng::Ray aimRay = ViewCenterRay(_state, {hero->position() + eng::kUp * kChestHeight, forward});
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (IsWeaponTarget(actor) && !dash.SpurtSlicedBots.Contains(actor) && IsInFinisher(actor, aimRay))
             HitIfInSight(actor, kChestHeight);
     }
@@ -225,8 +233,8 @@ void Dash::ExecuteSpurtPhase2FinisherSlash(bool autoAtDashEnd) {
 }
 
 void Dash::PlayFinisherClip() {
-    BattleProbes& probes = _state.Probes;
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    BattleProbes& probes = *_state.Probes;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     // A chibi dash clip ends with a slash of its own.
     const std::string_view playing = animator ? animator->ActiveActionClipName() : "";
     if (eng::containsCaseless(playing, "/lx_chibi/") &&
@@ -247,7 +255,7 @@ void Dash::PlayFinisherClip() {
 }
 
 bool Dash::IsInFinisher(const BotActor& actor, const eng::Ray& aimRay) const {
-    const eng::Object& hero = *_state.Body.PlayerGo;
+    const eng::Object& hero = *_state.Body->PlayerGo;
     const glm::vec3 offset = actor.Root->position() - hero.position();
     if (std::abs(offset.y) > 2.25f) return false;
     const float distance = glm::length(eng::flat(offset));

@@ -7,9 +7,18 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/scope.h"
 #include "battle/view/view_facade.h"
@@ -24,6 +33,7 @@
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "engine/physics.h"
+#include "engine/random.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "progression/game_systems.h"
@@ -75,15 +85,15 @@ glm::vec2 PelletDeviation(eng::Random& random, int index, int count, float cone)
 } // namespace
 
 void Firing::FireWeapon(bool isExplosive) {
-    HeroLoadout& loadout = _state.Loadout;
-    if (_state.Motion.Wing.IsWingFlying || !_state.Body.PlayerGo) return;
-    if (IsSocialParkMode(_state.Setup)) {
+    HeroLoadout& loadout = *_state.Loadout;
+    if (_state.Motion->Wing.IsWingFlying || !_state.Body->PlayerGo) return;
+    if (IsSocialParkMode(*_state.Setup)) {
         loadout.FireTimer = 0.55f;
-        _state.Events.OnSupplyPickupToast.raise(
+        _state.Events->OnSupplyPickupToast.raise(
             "Trong Công Viên không có chiến đấu — hãy dạo chơi, dùng Động Tác hoặc gặp NPC!");
         return;
     }
-    const Occupation occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup->SelectedOccupation;
     const int slotIdx = loadout.ActiveWeaponSlot;
     WeaponSlotDef& weapon = loadout.ActiveWeapon();
     const std::string weaponClass = SettleWeaponClass(weapon);
@@ -108,7 +118,7 @@ void Firing::FireWeapon(bool isExplosive) {
                     .IsExplosive = isExplosive || IsExplosiveClass(weaponClass),
                     .SplashBonus = fusion.BlastRadius};
     const int pellets = weaponClass == kShotgun ? std::max(weapon.ShootBulletCount, kMinShotgunPellets) : 1;
-    BattleProbes& probes = _state.Probes;
+    BattleProbes& probes = *_state.Probes;
     probes.DebugLastComputedWeaponDamage = probes.DebugLastNominalWeaponStatDamage = shot.Damage.Nominal;
     probes.DebugLastShotBulletCount = pellets;
 
@@ -143,23 +153,23 @@ void Firing::FireWeapon(bool isExplosive) {
 }
 
 bool Firing::FinishDashInstead() {
-    const DashState& dash = _state.Motion.Dash;
+    const DashState& dash = _state.Motion->Dash;
     const bool slashIsDue =
-        dash.SpurtDashTimer > 0 || (dash.SpurtPhase2Pending && _state.Loadout.TempSpurtKnifeVisualActive);
-    if (_state.Setup.SelectedOccupation != Occupation::Assassin || !slashIsDue) return false;
+        dash.SpurtDashTimer > 0 || (dash.SpurtPhase2Pending && _state.Loadout->TempSpurtKnifeVisualActive);
+    if (_state.Setup->SelectedOccupation != Occupation::Assassin || !slashIsDue) return false;
     _uses.Spurt.ExecuteSpurtPhase2FinisherSlash(false);
-    _state.Loadout.FireTimer = 0.42f;
+    _state.Loadout->FireTimer = 0.42f;
     return true;
 }
 
 void Firing::SpendRound(std::string_view weaponClass, float interval) {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     WeaponSlotDef& weapon = loadout.ActiveWeapon();
     weapon.SlotIdleTimeSinceShot = weapon.SlotRegenAccum = 0;
     if (!IsMeleeClass(weaponClass)) weapon.CurrentAmmo = std::max(weapon.CurrentAmmo - 1, 0);
     loadout.FireTimer = interval;
     loadout.TimeSinceLastShot = 0;
-    _state.Status.PlayerRadarFireTimer = _uses.Actors.Buffs().GetPassiveRadarFireRevealDuration();
+    _state.Status->PlayerRadarFireTimer = _uses.Actors.Buffs().GetPassiveRadarFireRevealDuration();
     if (weaponClass != kRpg) return;
 
     const float cooldown = std::clamp(weapon.ReloadSeconds, 2.2f, 2.95f);
@@ -169,11 +179,11 @@ void Firing::SpendRound(std::string_view weaponClass, float interval) {
 }
 
 void Firing::ShowShot(const WeaponShot& shot, float interval) {
-    const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
     HeroHands& hands = _uses.Actors.Hands();
     hands.RestoreTempSpurtWeaponIfNeeded();
     hands.RestoreTempBowIfNeeded();
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (animator) {
         animator->CancelActiveGestureIfInterrupted();
         animator->ResetCombatIdleFidget();
@@ -184,23 +194,23 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
         const float speed =
             continuous || shot.WeaponClass == kSmg ? std::clamp(shot.Rate * 0.18f, 1.0f, 1.55f) : 1.04f;
         if (animator && shot.WeaponClass == kGrenade)
-            animator->TriggerGrenadeThrowAction(_state.Setup.SelectedOccupation);
+            animator->TriggerGrenadeThrowAction(_state.Setup->SelectedOccupation);
         else if (animator)
             animator->TriggerWeaponShootOverlay(shot.WeaponClass, interval, speed);
-        TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "shoot", continuous, speed);
+        TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "shoot", continuous, speed);
     }
     hands.SyncEquippedWeaponChamberMeshVisibility(weapon);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(weapon.ModelId);
-    if (_state.Status.StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
 }
 
 WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBonuses& fusion) const {
-    const Occupation occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup->SelectedOccupation;
     WeaponDamage damage;
-    if (const auto owned = OwnedWeaponDamage(occupation, _state.Loadout.ActiveWeaponSlot)) {
+    if (const auto owned = OwnedWeaponDamage(occupation, _state.Loadout->ActiveWeaponSlot)) {
         damage = *owned;
     } else {
-        const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+        const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
         const int piercing = occupation == Occupation::Assassin && weaponClass == kSniperRifle
                                  ? LearnedSkillLevel(kSkillPiercing)
                                  : 0;
@@ -212,7 +222,7 @@ WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBon
                                            1.5f, 3.0f);
     }
 
-    float multiplier = _state.Status.DamageSupplyTimer > kConditionActiveAbove ? 1.25f : 1;
+    float multiplier = _state.Status->DamageSupplyTimer > kConditionActiveAbove ? 1.25f : 1;
     const int rage = std::min(EquippedBossSkillLevel(kBossSkillFire), 5);
     if (rage >= 1 && _uses.Actors.Buffs().IsPlayerCriticallyWounded())
         multiplier *= 1.12f + 0.02f * static_cast<float>(rage);
@@ -226,37 +236,37 @@ float Firing::ComputeSpread(std::string_view weaponClass) const {
     const bool sniper = weaponClass == kSniperRifle;
     if (sniper && sights.IsUsingOpticalScope()) return 0;
 
-    const glm::vec2 stick = _state.Input.JoystickMove;
+    const glm::vec2 stick = _state.Input->JoystickMove;
     const bool moving =
-        eng::lengthSquared(_state.Motion.SmoothedHorizVel) > 0.3f || glm::dot(stick, stick) > 0.05f;
-    const eng::CharacterController* controller = _state.Body.PlayerCc;
-    const bool inAir = (controller && !controller->grounded()) || _state.Motion.Wing.IsGliding;
-    const float bloom = _state.Aim.SpreadBloom;
+        eng::lengthSquared(_state.Motion->SmoothedHorizVel) > 0.3f || glm::dot(stick, stick) > 0.05f;
+    const eng::CharacterController* controller = _state.Body->PlayerCc;
+    const bool inAir = (controller && !controller->grounded()) || _state.Motion->Wing.IsGliding;
+    const float bloom = _state.Aim->SpreadBloom;
     if (!moving && !inAir && bloom < 0.05f) return 0;
 
-    const float own = _state.Loadout.ActiveWeapon().SpreadDeg;
+    const float own = _state.Loadout->ActiveWeapon().SpreadDeg;
     const float base = !sniper ? std::min(own, 0.52f) : own > 0.01f ? std::min(own, 0.38f) : 0.28f;
     const float spread = base + bloom + (moving ? 0.24f : 0) + (inAir ? 0.55f : 0);
     return sights.IsAimingDownSightsOrScoped() ? spread * 0.38f : spread;
 }
 
 glm::vec3 Firing::MuzzlePoint() const {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     if (body.PlayerMuzzleTip) return body.PlayerMuzzleTip->position();
     if (!body.PlayerWeaponSocket) return body.Position() + eng::kUp;
     return body.PlayerWeaponSocket->position() + body.PlayerGo->forward() * 0.45f + eng::kUp * 0.12f;
 }
 
 void Firing::FirePellets(const WeaponShot& shot, int count, float spread) {
-    const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
     const glm::vec3 target =
         _uses.View.Targeting().ResolveCrosshairTargetPoint(shot.AimRay, weapon.Range).Point;
     _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(shot.WeaponClass, weapon.ModelId, shot.Muzzle,
                                                          shot.DirectionTo(target),
-                                                         _state.Body.PlayerWeaponSocket);
+                                                         _state.Body->PlayerWeaponSocket);
 
-    const eng::Camera* camera = _state.Aim.MainCamera;
-    const glm::vec3 right = camera ? camera->object().right() : _state.Body.PlayerGo->right();
+    const eng::Camera* camera = _state.Aim->MainCamera;
+    const glm::vec3 right = camera ? camera->object().right() : _state.Body->PlayerGo->right();
     const glm::vec3 up = camera ? camera->object().up() : eng::kUp;
     const float cone = shot.WeaponClass == kShotgun ? std::max(2 * spread, 3.4f) : spread;
     for (int pellet = 0; pellet < count; ++pellet) {

@@ -12,12 +12,20 @@
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/hit_rules.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "battle/view/scope.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 #include "engine/render.h"
 #include "models/effects/vfx_player.h"
 
@@ -91,15 +99,15 @@ void Hitscan::PerformHitscanShot(const HitscanPellet& pellet) {
 }
 
 void Hitscan::TestTutorialTargets(const HitscanPellet& pellet) {
-    if (_state.Match.IsNoviceTutorialBattle) HitTutorialTarget(pellet, Trace(pellet).AimDistance);
+    if (_state.Match->IsNoviceTutorialBattle) HitTutorialTarget(pellet, Trace(pellet).AimDistance);
 }
 
 Hitscan::Impact Hitscan::Trace(const HitscanPellet& pellet) const {
     const eng::Ray& aim = pellet.AimRay;
     // Nothing between the camera and the hero can be hit.
     float nearLimit = 0.12f;
-    if (_state.Body.PlayerGo && glm::distance(aim.origin, pellet.Muzzle) > 0.35f)
-        nearLimit = std::max(glm::dot(aim.direction, _state.Body.Position() - aim.origin) - 0.12f, 0.25f);
+    if (_state.Body->PlayerGo && glm::distance(aim.origin, pellet.Muzzle) > 0.35f)
+        nearLimit = std::max(glm::dot(aim.direction, _state.Body->Position() - aim.origin) - 0.12f, 0.25f);
 
     Impact impact{.Point = aim.at(pellet.MaxDist), .AimDistance = pellet.MaxDist};
     TraceWorld(aim, nearLimit, impact.AimDistance, impact);
@@ -134,7 +142,7 @@ void Hitscan::TraceWorld(const eng::Ray& ray, float minDist, float& limit, Impac
 }
 
 void Hitscan::TraceActors(const eng::Ray& ray, float minDist, float& limit, Impact& impact) const {
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsWeaponTarget(actor)) continue;
         const BodyRay stretch{.Ray = ray, .MinDist = minDist, .MaxDist = limit, .ExtraRadius = kBodyMargin};
         const std::optional<BodyHit> hit = TryIntersectRayWithBotSilhouette(_state, stretch, actor);
@@ -156,8 +164,8 @@ void Hitscan::ShowStreak(const HitscanPellet& pellet, const glm::vec3& end) {
         return;
     }
     glm::vec3 start = pellet.Muzzle;
-    if (_state.Aim.MainCamera && _uses.Sights.IsUsingOpticalScope()) {
-        const eng::Object& camera = _state.Aim.MainCamera->object();
+    if (_state.Aim->MainCamera && _uses.Sights.IsUsingOpticalScope()) {
+        const eng::Object& camera = _state.Aim->MainCamera->object();
         start = camera.position() - camera.up() * 0.12f + camera.forward() * 0.28f;
     }
     shots.SpawnTravellingSingleBulletRound(start, end, pellet.WeaponClass, kGunTrailTexture, tint, 225);
@@ -181,7 +189,7 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
         victim.CrosshairRevealTimer = std::max(victim.CrosshairRevealTimer, 0.65f);
         ShowImpact(kMetal.Effect, impact.Point, back, 1.05f);
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayHit(false, true);
-        _state.Events.OnDamageDealt3D.raise(impact.Point + eng::kUp * 0.25f, 0, false, false);
+        _state.Events->OnDamageDealt3D.raise(impact.Point + eng::kUp * 0.25f, 0, false, false);
         return;
     }
     ShowImpact(victim.HasShield()  ? "vfx/vfx_bullet_shield.vfx.cache"
@@ -207,7 +215,8 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
 }
 
 void Hitscan::MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass) {
-    if (_state.Setup.SelectedOccupation != Occupation::Guardian || weaponClass != kSmg || !victim.IsPresent())
+    if (_state.Setup->SelectedOccupation != Occupation::Guardian || weaponClass != kSmg ||
+        !victim.IsPresent())
         return;
     const int level = LearnedSkillLevel(kSkillVitals);
     if (level < 1 || !_state.Random.chance(AtLevel(kWeakenChance, level))) return;
@@ -217,9 +226,9 @@ void Hitscan::MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass)
 }
 
 bool Hitscan::HitTutorialTarget(const HitscanPellet& pellet, float aimDistance) {
-    if (!_state.Match.IsNoviceTutorialBattle) return false;
+    if (!_state.Match->IsNoviceTutorialBattle) return false;
     const eng::Ray& aim = pellet.AimRay;
-    for (eng::Object* target : _state.Goals.Tutorial.TutorialTargets) {
+    for (eng::Object* target : _state.Goals->Tutorial.TutorialTargets) {
         if (!target || !target->active()) continue;
         const glm::vec3 center = target->position() + eng::kUp * 0.95f;
         const float along = glm::dot(aim.direction, center - aim.origin);
@@ -228,8 +237,8 @@ bool Hitscan::HitTutorialTarget(const HitscanPellet& pellet, float aimDistance) 
         const int damage = pellet.Damage.Nominal;
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayHit(true, false);
         ShowImpact(kMetal.Effect, center, -aim.direction);
-        _state.Events.OnHitTarget.raise(damage, true);
-        _state.Events.OnDamageDealt3D.raise(center + eng::kUp * 0.35f, std::max(damage, 1), true, false);
+        _state.Events->OnHitTarget.raise(damage, true);
+        _state.Events->OnDamageDealt3D.raise(center + eng::kUp * 0.35f, std::max(damage, 1), true, false);
         _uses.Combat.Targets().KnockDown(*target);
         return true;
     }

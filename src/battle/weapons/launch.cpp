@@ -8,9 +8,17 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
 #include "battle/weapons/melee_contacts.h"
@@ -84,27 +92,27 @@ bool IsSaw(const HeroBody& body, std::string_view modelId) {
 bool LaunchesProjectiles(std::string_view weaponClass) { return FindBallistics(weaponClass) != nullptr; }
 
 void Launch::Swing(const WeaponShot& shot) {
-    HeroLoadout& loadout = _state.Loadout;
+    HeroLoadout& loadout = *_state.Loadout;
     const int step = loadout.MeleeComboWindowTimer > 0 ? loadout.MeleeComboStep % 3 : 0;
     const bool lastStep = step == kLastComboStep;
     loadout.MeleeComboWindowTimer = kComboWindowSeconds;
     loadout.MeleeComboStep = (step + 1) % 3;
     const float interval = std::clamp(1 / std::clamp(shot.Rate, 0.35f, 2.85f), 0.34f, 0.88f);
     loadout.FireTimer = lastStep ? 1.12f * interval : interval;
-    _state.Probes.DebugLastMeleeComboStep = step + 1;
-    _state.Probes.DebugLastMeleeAnimClip = kComboClips[step];
+    _state.Probes->DebugLastMeleeComboStep = step + 1;
+    _state.Probes->DebugLastMeleeAnimClip = kComboClips[step];
 
-    HeroMotion& motion = _state.Motion;
-    const glm::vec3 facing = eng::forwardOfYaw(_state.Aim.Yaw);
-    motion.CharacterBodyYaw = _state.Aim.Yaw;
+    HeroMotion& motion = *_state.Motion;
+    const glm::vec3 facing = eng::forwardOfYaw(_state.Aim->Yaw);
+    motion.CharacterBodyYaw = _state.Aim->Yaw;
     motion.BodyYawSmoothVel = 0;
-    _state.Body.PlayerGo->setForward(facing);
+    _state.Body->PlayerGo->setForward(facing);
     PlaySwingClip(shot, kComboClips[step], interval);
     ShowSwingTrail(shot, step);
 
-    const bool assassin = _state.Setup.SelectedOccupation == Occupation::Assassin;
+    const bool assassin = _state.Setup->SelectedOccupation == Occupation::Assassin;
     motion.MeleeLungeVel = facing * (assassin ? (lastStep ? 0.96f : 0.62f) : (lastStep ? 0.48f : 0.28f));
-    const float reach = shot.WeaponClass == kShield ? 2.22f : IsDualBlade(_state.Body) ? 2.38f : 2.18f;
+    const float reach = shot.WeaponClass == kShield ? 2.22f : IsDualBlade(*_state.Body) ? 2.38f : 2.18f;
     _uses.Melee.OpenSwing({.CanBackstab = assassin && shot.WeaponClass == kKnives,
                            .Range = reach,
                            .Damage = shot.Damage,
@@ -113,21 +121,21 @@ void Launch::Swing(const WeaponShot& shot) {
 }
 
 void Launch::PlaySwingClip(const WeaponShot& shot, std::string_view clip, float interval) {
-    const glm::vec2 stick = _state.Input.JoystickMove;
+    const glm::vec2 stick = _state.Input->JoystickMove;
     const bool moving =
-        eng::lengthSquared(_state.Motion.SmoothedHorizVel) > 0.25f || glm::dot(stick, stick) > 0.04f;
+        eng::lengthSquared(_state.Motion->SmoothedHorizVel) > 0.25f || glm::dot(stick, stick) > 0.04f;
     const float speed = std::clamp(0.52f / interval, 0.92f, 1.52f);
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator) {
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator) {
         animator->TriggerActionOverlay(
             clip, {.fullBody = !moving, .speedMultiplier = speed, .blendIn = 0.03f, .blendOut = 0.09f});
     }
     // The weapon's own clips have the hero's names without "std".
     if (shot.WeaponClass == kKnives)
-        TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, clip.substr(3), false, speed);
+        TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, clip.substr(3), false, speed);
 }
 
 void Launch::ShowSwingTrail(const WeaponShot& shot, int comboStep) {
-    const HeroBody& body = _state.Body;
+    const HeroBody& body = *_state.Body;
     Vfx& vfx = _uses.Effects.Fx();
     const auto showAt = [&](eng::Object* node, std::string_view effect, float scale, float life,
                             const glm::vec3& localPoint = eng::kZero) {
@@ -140,7 +148,7 @@ void Launch::ShowSwingTrail(const WeaponShot& shot, int comboStep) {
     if (shot.WeaponClass == kShield) {
         showAt(tip, "vfx/vfx_shield_trail.vfx.cache", 0.8f, 0.24f);
         showAt(body.PlayerLeftWeaponSocket, "vfx/vfx_shield_glow.vfx.cache", 0.85f, 0.2f, {0, 0, 0.215f});
-    } else if (IsSaw(body, _state.Loadout.ActiveWeapon().ModelId)) {
+    } else if (IsSaw(body, _state.Loadout->ActiveWeapon().ModelId)) {
         vfx.SpawnAuthenticPcVfx(
             kSawSmokeVfx, shot.Muzzle,
             {.Rotation = body.PlayerGo->rotation(), .Parent = body.PlayerGo, .Scale = 0.72f});
@@ -154,7 +162,7 @@ void Launch::ShowSwingTrail(const WeaponShot& shot, int comboStep) {
 }
 
 void Launch::StrikeDeployables(float reach, int nominalDamage) {
-    const glm::vec3 hero = _state.Body.Position();
+    const glm::vec3 hero = _state.Body->Position();
     const int damage = eng::roundEven(static_cast<float>(nominalDamage) * 1.25f);
     ForEachEnemyDeployable(_state, [&](const DeployablePtr& target) {
         const glm::vec3 foot = target->Go->position(), center = foot + eng::kUp * 0.5f;
@@ -168,7 +176,7 @@ void Launch::StrikeDeployables(float reach, int nominalDamage) {
 void Launch::LaunchProjectile(const WeaponShot& shot) {
     const Ballistics* ballistics = FindBallistics(shot.WeaponClass);
     if (!ballistics) return;
-    const WeaponSlotDef& weapon = _state.Loadout.ActiveWeapon();
+    const WeaponSlotDef& weapon = _state.Loadout->ActiveWeapon();
     const glm::vec3 target = _uses.Targeting.ResolveCrosshairTargetPoint(shot.AimRay, 120).Point;
     const float clearance =
         std::min(ballistics->MuzzleClearance, std::max(0.05f, 0.3f * glm::distance(shot.Muzzle, target)));
@@ -177,7 +185,7 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
         ComputeExactBallisticLaunchVelocity(start, target, ballistics->Speed, ballistics->Gravity);
     _uses.Effects.Shots().SpawnWeaponMuzzleAndShellPcVfx(shot.WeaponClass, weapon.ModelId, shot.Muzzle,
                                                          eng::normalizeSafe(velocity),
-                                                         _state.Body.PlayerWeaponSocket);
+                                                         _state.Body->PlayerWeaponSocket);
 
     const bool bolt = shot.WeaponClass == kCrossbow;
     ProjectileLaunch launch{
@@ -199,9 +207,9 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
     };
     if (launch.KillIconPath.empty()) launch.KillIconPath = bolt ? kKillIconArrow : kKillIconRocket;
     if (launch.ProjectileMeshPath.empty()) launch.ProjectileMeshPath = ballistics->FallbackMesh;
-    _state.Probes.DebugLastFiredProjectileMesh = launch.ProjectileMeshPath;
-    if (_state.Setup.SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
-    if (_state.Setup.SelectedOccupation == Occupation::Guardian && shot.WeaponClass == kBow)
+    _state.Probes->DebugLastFiredProjectileMesh = launch.ProjectileMeshPath;
+    if (_state.Setup->SelectedOccupation == Occupation::Chemist) AddChemistExtras(shot.WeaponClass, launch);
+    if (_state.Setup->SelectedOccupation == Occupation::Guardian && shot.WeaponClass == kBow)
         PrepareBowArrow();
     _uses.Ordnance.Flying().SpawnProjectile(std::move(launch));
 }
@@ -209,18 +217,18 @@ void Launch::LaunchProjectile(const WeaponShot& shot) {
 void Launch::AddChemistExtras(std::string_view weaponClass, ProjectileLaunch& launch) const {
     launch.AppliesGasPoison = weaponClass == kGrenadeLauncher && LearnedSkillLevel(kSkillGasShell) >= 1;
     if (const int level = LearnedSkillLevel(kSkillLifeSteal); weaponClass == kCrossbow && level >= 1)
-        launch.LifestealRatio = _state.Status.Conducted(AtLevel(kLifestealRatio, level));
+        launch.LifestealRatio = _state.Status->Conducted(AtLevel(kLifestealRatio, level));
 }
 
 void Launch::PrepareBowArrow() {
-    if (eng::Object* hand = _state.Body.PlayerWeaponSocket) {
+    if (eng::Object* hand = _state.Body->PlayerWeaponSocket) {
         _uses.Effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
                                                {.Rotation = hand->rotation(), .Parent = hand});
     }
-    const int level = LearnedSpecialSkillLevel(_state.Setup, kSkillSmokeArrow);
-    if (level < 1 || _state.Status.PlayerSmokeArrowIcdTimer > 0.01f) return;
+    const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillSmokeArrow);
+    if (level < 1 || _state.Status->PlayerSmokeArrowIcdTimer > 0.01f) return;
     _uses.Ordnance.Flying().ArmSmokeArrow(level);
-    _state.Status.PlayerSmokeArrowIcdTimer = AtLevel(kSmokeArrowCooldown, level);
+    _state.Status->PlayerSmokeArrowIcdTimer = AtLevel(kSmokeArrowCooldown, level);
 }
 
 } // namespace lumivex

@@ -5,9 +5,16 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
+#include "engine/random.h"
 
 #include <algorithm>
 #include <cmath>
@@ -43,16 +50,16 @@ void MeleeContacts::OpenSwing(const MeleeSwing& swing) {
     _swing = swing;
     _activeMeleeHitBots.Clear();
     _activeMeleeSwingTimer = kSwingWindowSeconds;
-    _state.Probes.DebugLastMeleeRange = swing.Range;
-    _state.Probes.DebugLastMeleeHitsCount = 0;
-    _state.Probes.DebugLastMeleeWasBackstab = false;
+    _state.Probes->DebugLastMeleeRange = swing.Range;
+    _state.Probes->DebugLastMeleeHitsCount = 0;
+    _state.Probes->DebugLastMeleeWasBackstab = false;
     EvaluateActiveMeleeSlashContacts(true);
 }
 
 void MeleeContacts::Tick(float dt) {
-    if (_activeMeleeSwingTimer <= 0 || !_state.Match.InBattle) return;
+    if (_activeMeleeSwingTimer <= 0 || !_state.Match->InBattle) return;
     // Otherwise the rest of the window would run after the respawn.
-    if (!_state.Vitals.PlayerAlive) {
+    if (!_state.Vitals->PlayerAlive) {
         CancelSwing();
         return;
     }
@@ -67,12 +74,12 @@ void MeleeContacts::CancelSwing() {
 }
 
 void MeleeContacts::EvaluateActiveMeleeSlashContacts(bool spawnWallSparks) {
-    if (!_state.Body.PlayerGo) return;
-    const glm::vec3 chest = _state.Body.Position() + eng::kUp * 1.05f;
-    const glm::vec3 facing = eng::forwardOfYaw(_state.Aim.Yaw);
+    if (!_state.Body->PlayerGo) return;
+    const glm::vec3 chest = _state.Body->Position() + eng::kUp * 1.05f;
+    const glm::vec3 facing = eng::forwardOfYaw(_state.Aim->Yaw);
     const eng::Ray aimRay = ViewCenterRay(_state, {chest, facing});
 
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsWeaponTarget(actor) || _activeMeleeHitBots.Contains(actor)) continue;
         if (!IsInSwing(actor, facing, aimRay)) continue;
         const glm::vec3 strikePoint =
@@ -81,7 +88,7 @@ void MeleeContacts::EvaluateActiveMeleeSlashContacts(bool spawnWallSparks) {
         if (!wall) {
             Strike(actor, facing, strikePoint);
         } else if (spawnWallSparks) {
-            ++_state.Probes.DebugMeleeWallBlockedCount;
+            ++_state.Probes->DebugMeleeWallBlockedCount;
             _vfx.SpawnBillboardFx(
                 *wall,
                 {.Texture = "vfx/textures/vfx_glow.dds", .Tint = {1, 0.86f, 0.45f, 0.9f}, .Scale = 0.55f},
@@ -91,7 +98,7 @@ void MeleeContacts::EvaluateActiveMeleeSlashContacts(bool spawnWallSparks) {
 }
 
 bool MeleeContacts::IsInSwing(const BotActor& actor, const glm::vec3& facing, const eng::Ray& aimRay) const {
-    const glm::vec3 offset = actor.Root->position() - _state.Body.Position();
+    const glm::vec3 offset = actor.Root->position() - _state.Body->Position();
     if (std::abs(offset.y) > 2.25f) return false;
     const float distance = glm::length(eng::flat(offset));
     const float reach = _swing.Range + std::max(0.72f * actor.HitRadius, 0.32f);
@@ -108,11 +115,11 @@ bool MeleeContacts::IsInSwing(const BotActor& actor, const glm::vec3& facing, co
 
 void MeleeContacts::Strike(BotActor& victim, const glm::vec3& facing, const glm::vec3& strikePoint) {
     _activeMeleeHitBots.Add(victim);
-    ++_state.Probes.DebugLastMeleeHitsCount;
+    ++_state.Probes->DebugLastMeleeHitsCount;
 
     const WeaponDamage& blow = _swing.Damage;
     const bool backstab = _swing.CanBackstab && FacesAway(victim, facing);
-    if (backstab) _state.Probes.DebugLastMeleeWasBackstab = true;
+    if (backstab) _state.Probes->DebugLastMeleeWasBackstab = true;
     const bool crit = backstab || RollWeaponStatCritical(_state, blow.CritChance);
     const float multiplier = backstab ? blow.CritMultiplier * kBackstabBonus : crit ? blow.CritMultiplier : 1;
     const auto rolled = static_cast<float>(RollWeaponStatDamageVariance(_state, blow.Nominal));

@@ -1,8 +1,12 @@
 #include "battle/weapons/recoil.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
 #include "battle/view/scope.h"
 #include "content/weapon_class.h"
+#include "engine/random.h"
 #include "models/animation/skeleton_animator.h"
 
 #include <algorithm>
@@ -61,7 +65,7 @@ float ArmKick(std::string_view weaponClass) {
 void Recoil::ApplyPostShotRecoilAndImpulse(std::string_view weaponClass, bool isExplosive) {
     ApplyAuthentic4ClassWeaponRecoilAndBloom(weaponClass, _scope.IsAimingDownSightsOrScoped(),
                                              _scope.IsUsingOpticalScope(), isExplosive);
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator)
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator)
         animator->TriggerProceduralRecoilImpulse(ArmKick(weaponClass));
 }
 
@@ -72,7 +76,7 @@ void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponCla
     const float climb = fraction * pattern.Climb;
     const float sideways = fraction * _state.Random.range(-pattern.Sideways, pattern.Sideways);
 
-    HeroAim& aim = _state.Aim;
+    HeroAim& aim = *_state.Aim;
     aim.SustainedClimbPitch = std::min(aim.SustainedClimbPitch + climb, kMaxSustainedClimb);
     aim.RecoilPitch = std::min(aim.RecoilPitch + fraction * pattern.Kick, kMaxKick);
     aim.RecoilYaw = std::clamp(aim.RecoilYaw + sideways, -kMaxSidewaysKick, kMaxSidewaysKick);
@@ -88,8 +92,8 @@ void Recoil::ApplyAuthentic4ClassWeaponRecoilAndBloom(std::string_view weaponCla
 }
 
 float Recoil::CrosshairSpreadNormalized() const {
-    const bool moving = glm::length(_state.Motion.SmoothedHorizVel) > 0.4f;
-    return eng::clamp01(0.18f + 14 * _state.Aim.SpreadBloom + (moving ? 0.2f : 0));
+    const bool moving = glm::length(_state.Motion->SmoothedHorizVel) > 0.4f;
+    return eng::clamp01(0.18f + 14 * _state.Aim->SpreadBloom + (moving ? 0.2f : 0));
 }
 
 } // namespace lumivex

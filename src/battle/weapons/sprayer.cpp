@@ -5,11 +5,16 @@
 #include "battle/combat/damage_rolls.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
 #include "battle/view/crosshair.h"
 #include "content/occupation.h"
+#include "engine/random.h"
 
 #include <algorithm>
 
@@ -35,7 +40,7 @@ struct SprayCone {
 } // namespace
 
 void Sprayer::Spray(const WeaponShot& shot) {
-    const float reach = std::max(_state.Loadout.ActiveWeapon().Range, 14.0f);
+    const float reach = std::max(_state.Loadout->ActiveWeapon().Range, 14.0f);
     const SprayCone cone{.Apex = shot.Muzzle,
                          .TowardsTarget = shot.DirectionTo(
                              _uses.Targeting.ResolveCrosshairTargetPoint(shot.AimRay, reach).Point),
@@ -44,7 +49,7 @@ void Sprayer::Spray(const WeaponShot& shot) {
     _uses.Fx.SpawnAuthenticPcVfx("vfx/vfx_shenghua_atomizing_attack1_3rd.vfx.cache", shot.Muzzle,
                                  {.Rotation = eng::lookRotation(cone.TowardsTarget)});
 
-    for (BotActor& actor : _state.Actors) {
+    for (BotActor& actor : *_state.Actors) {
         if (!IsWeaponTarget(actor)) continue;
         const glm::vec3 foot = actor.Root->position();
         if (cone.Contains(foot + eng::kUp * 0.8f, actor.HitRadius) &&
@@ -70,7 +75,7 @@ void Sprayer::Hit(BotActor& victim, const WeaponDamage& damage) {
                                  {.Parent = victim.Root, .Scale = 0.82f, .Life = 1.4f});
 
     const int plague =
-        _state.Setup.SelectedOccupation == Occupation::Chemist ? LearnedSkillLevel(kSkillPlague) : 0;
+        _state.Setup->SelectedOccupation == Occupation::Chemist ? LearnedSkillLevel(kSkillPlague) : 0;
     if (plague < 1 || !victim.Alive || !_state.Random.chance(AtLevel(kPlagueChance, plague))) return;
     victim.PoisonTimer = 12;
     victim.IsPlagueInfected = true;

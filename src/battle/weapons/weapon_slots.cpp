@@ -8,8 +8,14 @@
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
 #include "battle/showroom/showroom_state.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/melee_contacts.h"
 #include "battle/weapons/weapon_specs.h"
@@ -59,11 +65,11 @@ int ShopOccupationMask(std::string_view modelId) {
 } // namespace
 
 WeaponSlots::WeaponSlots(BattleState& state, const Dependencies& uses)
-    : _state(state), _loadout(state.Loadout), _uses(uses) {}
+    : _state(state), _loadout(*state.Loadout), _uses(uses) {}
 
 void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
     const int target = (slotIndex % kBattleWeaponSlots + kBattleWeaponSlots) % kBattleWeaponSlots;
-    const bool inBattle = _state.Match.InBattle;
+    const bool inBattle = _state.Match->InBattle;
     const bool holdsOtherModel = _loadout.TempSpurtKnifeVisualActive || _loadout.TempBowVisualActive ||
                                  !_uses.Showroom.State().TryOn.PreviewOverrideWeaponId.empty();
     if (inBattle && target == _loadout.ActiveWeaponSlot && !holdsOtherModel) return;
@@ -71,7 +77,7 @@ void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
     ClearTryOnWeapon();
     _loadout.TempSpurtKnifeVisualActive = _loadout.TempBowVisualActive = false;
     _loadout.TempSpurtKnifeTimer = _loadout.TempBowSkillRestoreTimer = 0;
-    if (_state.Aim.SniperHoldAimActive) _uses.Sights.CancelAim();
+    if (_state.Aim->SniperHoldAimActive) _uses.Sights.CancelAim();
     if (target != _loadout.ActiveWeaponSlot)
         _loadout.PreviousWeaponSlot = std::exchange(_loadout.ActiveWeaponSlot, target);
 
@@ -92,8 +98,8 @@ void WeaponSlots::SwitchToWeaponSlot(int slotIndex, bool playSwapSfx) {
 void WeaponSlots::ShowSwitchInBattle() {
     WeaponSlotDef& weapon = _loadout.ActiveWeapon();
     _uses.Hands.MountActiveWeapon();
-    TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "change", false, kDrawClipSpeed);
-    if (PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator) {
+    TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "change", false, kDrawClipSpeed);
+    if (PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator) {
         animator->ResetCombatIdleFidget();
         if (weapon.IsSlotReloading()) {
             const float duration = weapon.SlotReloadDuration;
@@ -135,24 +141,24 @@ void WeaponSlots::ClearTryOnWeapon() {
 }
 
 void WeaponSlots::RaiseWeaponSwitched() {
-    _state.Events.OnWeaponSwitched.raise(_loadout.ActiveWeaponSlot, _loadout.ActiveWeaponName());
+    _state.Events->OnWeaponSwitched.raise(_loadout.ActiveWeaponSlot, _loadout.ActiveWeaponName());
 }
 
 /// A stealthed hero shows none: effects refuse him as their parent.
 void WeaponSlots::ShowHandEffect(float scale, float life) {
-    eng::Object* hand = _state.Body.PlayerWeaponSocket;
+    eng::Object* hand = _state.Body->PlayerWeaponSocket;
     if (!hand) return;
     _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_1_cast_effect.vfx.cache", hand->position(),
                                            {.Parent = hand, .Scale = scale, .Life = life});
 }
 
 void WeaponSlots::AnnounceAction(std::string_view kind) const {
-    if (IsSharedRoom(_state)) _state.Outside.Room->SendRoomActionVfx(kind, 0, _loadout.ActiveWeaponSlot);
+    if (IsSharedRoom(_state)) _state.Outside->Room->SendRoomActionVfx(kind, 0, _loadout.ActiveWeaponSlot);
 }
 
 bool WeaponSlots::EquipWeaponInstanceToSlot(int slotIdx, const OwnedWeaponInstance* weapon,
                                             bool allowSwapIfEquippedElsewhere) {
-    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup->SelectedOccupation);
     if (!CanOccupationEquipOwnedWeapon(occupation, weapon)) return false;
     slotIdx = ClampWeaponSlot(slotIdx);
 
@@ -178,7 +184,7 @@ bool WeaponSlots::EquipWeaponInstanceToSlot(int slotIdx, const OwnedWeaponInstan
 /// but never with a weapon that another slot holds.
 void WeaponSlots::RefillVacatedSlot(int slotIdx) {
     const Arsenal& arsenal = LumivexGameSystems::Instance()->Weapons();
-    const Occupation occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup->SelectedOccupation;
     const WeaponRef weapon = arsenal.GetEquippedWeaponInstance(occupation, slotIdx);
     const int heldIn = weapon ? arsenal.FindEquippedSlotForInstance(occupation, weapon->InstanceId) : -1;
     const bool heldElsewhere = heldIn >= 0 && heldIn != slotIdx;
@@ -199,7 +205,7 @@ void WeaponSlots::EquipWeaponToSlot(int slotIdx, std::string_view weaponModelId)
             return;
     }
 
-    const Occupation occupation = ClampOccupation(_state.Setup.SelectedOccupation);
+    const Occupation occupation = ClampOccupation(_state.Setup->SelectedOccupation);
     if (!CanOccupationUseWeaponSubType(occupation, ResolveWeaponSubTypeFromId(modelId),
                                        ShopOccupationMask(modelId)))
         return;
@@ -217,7 +223,7 @@ void WeaponSlots::Load(int slotIdx, WeaponSlotDef weapon) {
 void WeaponSlots::ActivateEquipped(int slotIdx, std::string_view modelId) {
     _loadout.ActiveWeaponSlot = slotIdx;
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiEquip();
-    if (!_state.Match.InBattle) PoseShowroomHero(modelId, false);
+    if (!_state.Match->InBattle) PoseShowroomHero(modelId, false);
     RaiseWeaponSwitched();
 }
 
@@ -230,7 +236,7 @@ int WeaponSlots::GetEffectiveMagSize(int slotIdx) const {
     if (slot.WeaponClass == kRpg || slot.WeaponClass == kGrenade || slot.WeaponClass == kBow) return 1;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     return slot.BaseMagSize +
-           (systems ? systems->Stats().GetWeaponBonusMag(_state.Setup.SelectedOccupation, slotIdx) : 0);
+           (systems ? systems->Stats().GetWeaponBonusMag(_state.Setup->SelectedOccupation, slotIdx) : 0);
 }
 
 void WeaponSlots::RefillAllMagazines() {
@@ -260,7 +266,7 @@ void WeaponSlots::StartReload(WeaponSlotDef& slot) {
 
 float WeaponSlots::ReloadDuration(int slotIdx) const {
     const WeaponSlotDef& slot = _loadout.WeaponSlots[slotIdx];
-    const Occupation occupation = _state.Setup.SelectedOccupation;
+    const Occupation occupation = _state.Setup->SelectedOccupation;
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     const float fusion =
         systems ? systems->Stats().GetWeaponFusionExtraBonuses(occupation, slotIdx).Reload : 1;
@@ -277,7 +283,7 @@ float WeaponSlots::ReloadDuration(int slotIdx) const {
 }
 
 void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
-    PdeSkeletonAnimator* animator = _state.Body.PlayerAnimator;
+    PdeSkeletonAnimator* animator = _state.Body->PlayerAnimator;
     if (animator) {
         animator->CancelActiveGestureIfInterrupted();
         animator->ResetCombatIdleFidget();
@@ -287,7 +293,7 @@ void WeaponSlots::ShowReload(const WeaponSlotDef& slot) {
     const float clipSeconds = animator ? animator->GetResolvedActionClipDuration("stdreload") : 1.25f;
     const float speed = std::clamp(clipSeconds / std::max(slot.SlotReloadDuration, 0.35f), 0.58f, 2.35f);
     if (animator) animator->TriggerActionOverlay("stdreload", {.speedMultiplier = speed});
-    TriggerEquippedWeaponPropClip(_state.Body.PlayerWeaponSocket, "reload", false, speed);
+    TriggerEquippedWeaponPropClip(_state.Body->PlayerWeaponSocket, "reload", false, speed);
     ShowHandEffect(0.34f, 0.42f);
     if (auto* sound = MobileSoundSynthesizer::Instance())
         sound->PlayReloadByClass(slot.WeaponClass, slot.SlotReloadDuration, slot.ModelId);
@@ -315,7 +321,7 @@ void WeaponSlots::TickSlot(int slotIdx, float dt) {
     }
     if (IsMeleeClass(slot.WeaponClass)) return;
 
-    const bool gunner = _state.Setup.SelectedOccupation == Occupation::Gunner;
+    const bool gunner = _state.Setup->SelectedOccupation == Occupation::Gunner;
     if (slot.CurrentAmmo < 1) {
         if (gunner || slot.WeaponClass == kGrenade || slot.WeaponClass == kRpg) StartReload(slot);
         return;

@@ -2,6 +2,8 @@
 
 #include "battle/state/battle_state.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/weapon_shot.h"
 #include "content/catalogs/model_catalog.h"
@@ -92,9 +94,9 @@ std::optional<WeaponDamage> OwnedWeaponDamage(Occupation occupation, int slotIdx
 
 WeaponDamageStatRange GetWeaponDamageStatRange(const BattleState& state, int slotIdx) {
     slotIdx = ClampWeaponSlot(slotIdx);
-    const std::optional<WeaponDamage> owned = OwnedWeaponDamage(state.Setup.SelectedOccupation, slotIdx);
+    const std::optional<WeaponDamage> owned = OwnedWeaponDamage(state.Setup->SelectedOccupation, slotIdx);
     const int nominal =
-        owned ? owned->Nominal : std::max(state.Loadout.WeaponSlots[slotIdx].BaseDamage, kMinWeaponDamage);
+        owned ? owned->Nominal : std::max(state.Loadout->WeaponSlots[slotIdx].BaseDamage, kMinWeaponDamage);
     const DamageBand band = ComputeWeaponDamageVarianceBand(nominal);
     return {.Min = band.Min, .Nominal = nominal, .Max = band.Max};
 }

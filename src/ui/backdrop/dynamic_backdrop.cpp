@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
 #include "content/data_manager.h"
@@ -245,7 +246,7 @@ void ChibiDynamicBackdropController::SetBackdropScene(bool visible, int sceneMod
     BindCamera();
     _bgCanvas->object().setLayerInSubtree(kLayer);
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
-        battle->View().Cameras().SyncCameraStackForMode(battle->State().Match.InBattle);
+        battle->View().Cameras().SyncCameraStackForMode(battle->State().Match->InBattle);
 }
 
 void ChibiDynamicBackdropController::SetChristmasTheme(bool enabled) {

@@ -3,6 +3,12 @@
 #include "battle/actors/wing_switch.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/weapon_class.h"
 #include "settings/player_settings.h"
 #include "ui/hud/control_registry.h"
@@ -41,7 +47,7 @@ void MakeHoldButton(eng::Object& button, InputFlag request, InputFlag level) {
 
 void Roll() {
     LumivexBattleController* battle = LumivexBattleController::Instance();
-    if (battle && !battle->State().Motion.Wing.IsWingFlying) battle->Input().DodgeRollQueued = true;
+    if (battle && !battle->State().Motion->Wing.IsWingFlying) battle->Input().DodgeRollQueued = true;
 }
 
 void ShowTenths(Label& label, float seconds) { label.Format("{0:0.0}s", eng::roundEven(seconds * 10) * 0.1); }
@@ -51,11 +57,11 @@ void ShowTenths(Label& label, float seconds) { label.Format("{0:0.0}s", eng::rou
 bool ShouldLockFireButtonDuringScope() {
     const LumivexSettings& settings = LumivexSettings::Instance();
     const LumivexBattleController* battle = LumivexBattleController::Instance();
-    if (!settings.FixedAimScopeButton || !battle || !battle->State().Match.InBattle) return false;
+    if (!settings.FixedAimScopeButton || !battle || !battle->State().Match->InBattle) return false;
     // Looking through a scope implies the aim toggle.
-    if (battle->State().Input.AimToggled) return true;
+    if (battle->State().Input->AimToggled) return true;
     return settings.SniperHoldToScopeReleaseToFire &&
-           battle->State().Loadout.ActiveWeapon().WeaponClass == weapon_class::kSniperRifle;
+           battle->State().Loadout->ActiveWeapon().WeaponClass == weapon_class::kSniperRifle;
 }
 
 eng::Ref<AimFireHoldWidget> ActionButtons::AddFireButton(std::string_view name, eng::Object& parent,
@@ -173,14 +179,14 @@ void ActionButtons::ReleaseFire() {
 }
 
 void ActionButtons::UpdateDetonate(const BattleState& state) {
-    const int armed = state.Loadout.ActiveRemoteDetonatableCount;
+    const int armed = state.Loadout->ActiveRemoteDetonatableCount;
     Show(_detonate, armed > 0);
     if (armed > 0) _detonateText.Format("NỔ ({0})", armed);
 }
 
 void ActionButtons::UpdateWing(const BattleState& state) {
-    const WingState& wing = state.Motion.Wing;
-    Show(_wing, HeroHasWings(state) && !state.Goals.Treasure.PlayerCarryingTreasure);
+    const WingState& wing = state.Motion->Wing;
+    Show(_wing, HeroHasWings(state) && !state.Goals->Treasure.PlayerCarryingTreasure);
     _wing->setInteractable(!wing.IsWingOnCooldown() && !wing.WingExhaustedUntilLanded);
 
     if (wing.IsWingOnCooldown()) {
@@ -213,9 +219,9 @@ void ActionButtons::UpdateWing(const BattleState& state) {
 }
 
 void ActionButtons::UpdateRoll(const BattleState& state) {
-    const bool flying = state.Motion.Wing.IsWingFlying;
-    const float remaining = state.Motion.RollCooldownRemaining;
-    _roll->setInteractable(state.Vitals.PlayerAlive && !flying);
+    const bool flying = state.Motion->Wing.IsWingFlying;
+    const float remaining = state.Motion->RollCooldownRemaining;
+    _roll->setInteractable(state.Vitals->PlayerAlive && !flying);
     const float covered = flying ? 1 : remaining;
     Show(_rollCooldown, covered > 0.005f);
     _rollCooldown->setFillAmount(covered);
@@ -226,7 +232,7 @@ void ActionButtons::UpdateRoll(const BattleState& state) {
 }
 
 void ActionButtons::UpdateAim(const Frame& frame) {
-    _aimDisc->setColor(frame.State.Input.AimToggled || frame.Scoped ? kToggledOn : kWhite);
+    _aimDisc->setColor(frame.State.Input->AimToggled || frame.Scoped ? kToggledOn : kWhite);
 }
 
 } // namespace lumivex::hud

@@ -1,8 +1,11 @@
 #include "ui/hud/battle_hud.h"
 
 #include "battle/battle_controller.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_outside.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/view/graphics_tier.h"
 #include "battle/view/view_facade.h"
 #include "battle/weapons/weapon_slots.h"
@@ -252,7 +255,7 @@ void BattleHud::UpdateBattleHudLive(float dt) {
     g.Actions.UpdateAim(frame);
     g.Slots.RefreshWeaponSlotHighlights(state);
     g.Notices.UpdateRespawnOverlay(state);
-    if (!state.Vitals.PlayerAlive) g.Medal.Hide();
+    if (!state.Vitals->PlayerAlive) g.Medal.Hide();
     g.Hits.UpdateHitMarker(dt);
     g.Hits.UpdateDirectionalHitOverlayVisuals(dt);
     const bool covered = g.Pause.IsShown() || g.Result.IsShown();
@@ -324,7 +327,7 @@ void BattleHud::RefreshWeaponSwitcherHudStyle() {
     constexpr int kWheelStyle = 0;
     const bool wheel = LumivexSettings::Instance().WeaponSwitcherStyle == kWheelStyle;
     const LumivexBattleController* battle = LumivexBattleController::Instance();
-    const bool suppressed = _lastScopedHudSuppressed || (battle && IsSocialParkMode(battle->State().Setup));
+    const bool suppressed = _lastScopedHudSuppressed || (battle && IsSocialParkMode(*battle->State().Setup));
     _groups->Wheel.Root().setActive(wheel && !suppressed);
     _groups->Slots.AdoptLayout(wheel);
 }

@@ -1,6 +1,10 @@
 #include "ui/hud/hit_feedback.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "engine/clock.h"
 #include "engine/render.h"
 #include "ui/hud/hud_sprites.h"
@@ -77,7 +81,7 @@ void HitFeedback::UpdateHitMarker(float dt) {
 
 void HitFeedback::HandlePlayerDamaged(const BattleState& state) {
     if (_lastDirectionalHitFrame != eng::frameNumber())
-        HandlePlayerDamagedDirectional(state, state.Vitals.LastIncomingHitWorldPos);
+        HandlePlayerDamagedDirectional(state, state.Vitals->LastIncomingHitWorldPos);
 }
 
 void HitFeedback::Strike(Side side, float alignment) {
@@ -89,7 +93,7 @@ void HitFeedback::Strike(Side side, float alignment) {
 void HitFeedback::HandlePlayerDamagedDirectional(const BattleState& state,
                                                  std::optional<glm::vec3> attackerWorldPos) {
     _lastDirectionalHitFrame = eng::frameNumber();
-    glm::vec3 toAttacker = attackerWorldPos ? *attackerWorldPos - state.Body.Position() : eng::kZero;
+    glm::vec3 toAttacker = attackerWorldPos ? *attackerWorldPos - state.Body->Position() : eng::kZero;
     toAttacker.y = 0;
     if (!eng::isFinite(toAttacker) || glm::dot(toAttacker, toAttacker) <= 0.001f) {
         _edges[Back].SecondsLeft = 0.374f;
@@ -99,7 +103,7 @@ void HitFeedback::HandlePlayerDamagedDirectional(const BattleState& state,
     }
 
     const eng::Ref<eng::Camera> camera = eng::mainCamera();
-    const glm::quat view = camera ? camera->object().rotation() : eng::euler(0, state.Aim.Yaw, 0);
+    const glm::quat view = camera ? camera->object().rotation() : eng::euler(0, state.Aim->Yaw, 0);
     const glm::vec3 direction = glm::normalize(toAttacker);
     const float ahead = glm::dot(OnGround(view * eng::kForward, eng::kForward), direction);
     const float right = glm::dot(OnGround(view * eng::kRight, eng::kRight), direction);
@@ -122,7 +126,7 @@ void HitFeedback::UpdateDirectionalHitOverlayVisuals(float dt) {
 }
 
 void HitFeedback::UpdateConcussion(const BattleState& state, bool blocked) {
-    const float alpha = !blocked && state.Vitals.PlayerAlive ? state.Status.PlayerConcussFlashAlpha() : 0;
+    const float alpha = !blocked && state.Vitals->PlayerAlive ? state.Status->PlayerConcussFlashAlpha() : 0;
     Show(_concussFlash, alpha > 0.008f);
     _concussFlash->setAlpha(alpha);
 }

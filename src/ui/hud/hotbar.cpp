@@ -6,6 +6,8 @@
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "models/item_icons.h"
@@ -106,9 +108,9 @@ void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
 void Hotbar::SyncWeapons(const BattleState& state) {
     LumivexGameSystems* player = LumivexGameSystems::Instance();
     for (int i = 0; i < kSlots; ++i) {
-        SetIcon(*_weapons[i].Icon, ResolveWeaponIconSprite(state.Loadout.WeaponSlots[i].ModelId));
+        SetIcon(*_weapons[i].Icon, ResolveWeaponIconSprite(state.Loadout->WeaponSlots[i].ModelId));
         const int refit =
-            player ? player->Weapons().GetEffectiveVisualRefitLevel(state.Setup.SelectedOccupation, i) : 0;
+            player ? player->Weapons().GetEffectiveVisualRefitLevel(state.Setup->SelectedOccupation, i) : 0;
         UpdateOrAttachWeaponLvBadge(ObjectOf(_weapons[i].Frame), refit, 20);
     }
     _highlights.Invalidate();
@@ -150,7 +152,7 @@ void Hotbar::UpdateWeapons(const Frame& frame) {
     const WeaponSlots& slots = frame.Battle.Weapons().Slots();
     for (int i = 0; i < kSlots; ++i) {
         WeaponSlot& slot = _weapons[i];
-        const WeaponSlotDef& weapon = frame.State.Loadout.WeaponSlots[i];
+        const WeaponSlotDef& weapon = frame.State.Loadout->WeaponSlots[i];
         if (HasInfiniteAmmo(weapon))
             slot.Ammo.Set("");
         else
@@ -181,7 +183,7 @@ void Hotbar::RefreshWeaponSlotHighlights(const BattleState& state) {
     // The highlight sets scales of its own, which would undo the player's layout.
     for (int i = 0; i < kSlots; ++i)
         SetScale(_weapons[i].Frame->object(),
-                 _layoutScales[i] * (i == state.Loadout.ActiveWeaponSlot ? kActiveScale : 1));
+                 _layoutScales[i] * (i == state.Loadout->ActiveWeaponSlot ? kActiveScale : 1));
 }
 
 } // namespace lumivex::hud

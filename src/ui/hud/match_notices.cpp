@@ -1,6 +1,8 @@
 #include "ui/hud/match_notices.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/scope.h"
 #include "ui/palette.h"
 
@@ -42,9 +44,9 @@ void MatchNotices::BuildRespawnOverlay(eng::Object& panel) {
 }
 
 void MatchNotices::UpdateCountdown(const BattleState& state) {
-    _countdown->setActive(state.Match.IsInPreMatchCountdown());
+    _countdown->setActive(state.Match->IsInPreMatchCountdown());
     if (!_countdown->active()) return;
-    const int seconds = state.Match.PreMatchCountdownSecondsDisplay();
+    const int seconds = state.Match->PreMatchCountdownSecondsDisplay();
     Show(_countdownTens, seconds > 9);
     SetIcon(*_countdownTens, _countdownDigits.Digit(seconds / 10));
     SetIcon(*_countdownOnes, _countdownDigits.Digit(seconds % 10));
@@ -56,13 +58,13 @@ void MatchNotices::UpdateShieldGuardTag(const Frame& frame) {
 }
 
 void MatchNotices::UpdateRespawnOverlay(const BattleState& state) {
-    _respawnOverlay->setActive(!state.Vitals.PlayerAlive);
-    if (!state.Vitals.PlayerAlive)
-        _respawnText.Format("ĐÃ HẠ GỤC! HỒI SINH SAU {0}s...", Ceiling(state.Vitals.RespawnRemaining()));
+    _respawnOverlay->setActive(!state.Vitals->PlayerAlive);
+    if (!state.Vitals->PlayerAlive)
+        _respawnText.Format("ĐÃ HẠ GỤC! HỒI SINH SAU {0}s...", Ceiling(state.Vitals->RespawnRemaining()));
 }
 
 void MatchNotices::UpdateOutOfBoundsWarning(const BattleState& state) {
-    _outOfBounds->setActive(state.Vitals.IsOutOfBoundsWarning && state.Vitals.PlayerAlive);
+    _outOfBounds->setActive(state.Vitals->IsOutOfBoundsWarning && state.Vitals->PlayerAlive);
 }
 
 void MatchNotices::HideAll() {

@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
 #include "engine/clock.h"
 #include "ui/hud/control_registry.h"
 #include "ui/hud/hud_sprites.h"
@@ -85,14 +86,14 @@ void Minimap::BuildFullTacticalMapOverlay(eng::Object& panel) {
 }
 
 void Minimap::SyncMapArt(const BattleState& state) {
-    const SpriteRef art = ArchiveSprite(state.Setup.SelectedMapMinimapPath);
+    const SpriteRef art = ArchiveSprite(state.Setup->SelectedMapMinimapPath);
     for (const ImageRef& map : {_small.Map, _large.Map}) {
         map->setSprite(art);
         map->setColor(art ? kWhite : Color(0.16f, 0.24f, 0.34f));
     }
-    _header.Set("BẢN ĐỒ CHIẾN THUẬT: " + eng::upper(state.Setup.SelectedMapDisplayName));
+    _header.Set("BẢN ĐỒ CHIẾN THUẬT: " + eng::upper(state.Setup->SelectedMapDisplayName));
 
-    const bool flags = state.Setup.SelectedGameMode == GameMode::CaptureTheFlag;
+    const bool flags = state.Setup->SelectedGameMode == GameMode::CaptureTheFlag;
     _markerSprites = {
         GetV48OrangeRadarConeCursorSprite(),
         GetV49MinimapAllyChevronSprite(),

@@ -5,6 +5,9 @@
 #include "battle/modes/objectives.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "ui/hud/touch_widgets.h"
 #include "ui/palette.h"
 #include "ui/sprites/panels.h"
@@ -69,7 +72,7 @@ void ShowFlagOf(ArchiveIcon& icon, GoalOwner owner) {
 }
 
 bool IsPlaying(const BattleState& state, GameMode mode) {
-    return state.Setup.SelectedGameMode == mode && !state.Match.IsNoviceTutorialBattle;
+    return state.Setup->SelectedGameMode == mode && !state.Match->IsNoviceTutorialBattle;
 }
 
 } // namespace
@@ -146,8 +149,8 @@ void ObjectiveBars::BuildBossBar(eng::Object& panel) {
 }
 
 void ObjectiveBars::UpdateBossBar(const BattleState& state) {
-    const BossGoal& boss = state.Goals.Boss;
-    _bossBar->setActive(boss.ActiveBossHpRatio > 0 && IsBossMode(state.Setup));
+    const BossGoal& boss = state.Goals->Boss;
+    _bossBar->setActive(boss.ActiveBossHpRatio > 0 && IsBossMode(*state.Setup));
     if (!_bossBar->active()) return;
     _bossFill->setFillAmount(boss.ActiveBossHpRatio);
     if (boss.ActiveBossName != _lastBossName) {
@@ -163,7 +166,7 @@ void ObjectiveBars::UpdateBossBar(const BattleState& state) {
 void ObjectiveBars::UpdateFlagStrip(const BattleState& state) {
     _flagStrip->setActive(IsPlaying(state, GameMode::CaptureTheFlag));
     if (!_flagStrip->active()) return;
-    const auto& poles = state.Goals.Flags.CtfPoles;
+    const auto& poles = state.Goals->Flags.CtfPoles;
     const int shown = poles.empty() ? 3 : static_cast<int>(std::min(poles.size(), _poles.size()));
     for (int i = 0; i < std::ssize(_poles); ++i) {
         PoleCell& cell = _poles[i];
@@ -181,7 +184,7 @@ void ObjectiveBars::UpdateFlagStrip(const BattleState& state) {
 void ObjectiveBars::UpdateTreasureLine(const BattleState& state) {
     _treasureBar->setActive(IsPlaying(state, GameMode::Treasure));
     if (!_treasureBar->active()) return;
-    const TreasureGoal& treasure = state.Goals.Treasure;
+    const TreasureGoal& treasure = state.Goals->Treasure;
     const Untrusted carrier{treasure.TreasureCarrierDisplayName};
     if (treasure.PlayerCarryingTreasure) {
         _treasureText.Set("BẠN ĐANG ĐEO RƯƠNG! VỀ KHO ĐỘI XANH (+250)");
@@ -199,7 +202,7 @@ void ObjectiveBars::UpdateTreasureLine(const BattleState& state) {
 }
 
 void ObjectiveBars::UpdateInteractButton(const BattleState& state) {
-    const ObjectivePrompt& prompt = state.Goals.Prompt;
+    const ObjectivePrompt& prompt = state.Goals->Prompt;
     _interactButton->setActive(prompt.CanPlayerInteractObjective && !prompt.IsPlayerChannelingObjective);
     if (!_interactButton->active()) return;
     _interactText.Set(prompt.ObjectiveInteractLabel);
@@ -207,7 +210,7 @@ void ObjectiveBars::UpdateInteractButton(const BattleState& state) {
 }
 
 void ObjectiveBars::UpdateChannelBar(const BattleState& state) {
-    const ObjectivePrompt& prompt = state.Goals.Prompt;
+    const ObjectivePrompt& prompt = state.Goals->Prompt;
     _channelBar->setActive(prompt.IsPlayerChannelingObjective || prompt.HasActiveCtfZoneHudStatus);
     if (!_channelBar->active()) return;
     const int blue = prompt.ActiveCtfZoneBlueCount, red = prompt.ActiveCtfZoneRedCount;

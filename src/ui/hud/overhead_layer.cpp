@@ -3,6 +3,9 @@
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "engine/clock.h"
 #include "engine/physics.h"
 #include "engine/random.h"
@@ -47,7 +50,7 @@ bool IsWithin(const glm::vec3& viewport, const glm::vec2& margin) {
 /// From the battle's camera to the layer, which covers only the safe area of the screen.
 struct OverheadLayer::Projection {
     Projection(const BattleState& state, const eng::Rectangle& layer)
-        : Camera(state.Aim.MainCamera ? state.Aim.MainCamera : eng::mainCamera()) {
+        : Camera(state.Aim->MainCamera ? state.Aim->MainCamera : eng::mainCamera()) {
         const eng::Ref<eng::Canvas> canvas = layer.canvas();
         if (!canvas || canvas->size().x < 10) return;
         ScreenSize = canvas->size();
@@ -94,8 +97,8 @@ void OverheadLayer::InitializeOverheadAndDamagePools(eng::Object& panel) {
 
 void OverheadLayer::UpdateOverheadAndDamagePools(const Frame& frame) {
     const Projection view(frame.State, *_root->rectangle());
-    const bool platesShown = view.Camera && !frame.State.Match.IsInPreMatchCountdown() && !frame.Scoped &&
-                             frame.State.Vitals.PlayerAlive;
+    const bool platesShown = view.Camera && !frame.State.Match->IsInPreMatchCountdown() && !frame.Scoped &&
+                             frame.State.Vitals->PlayerAlive;
     _enemyPlates = 0;
     const std::size_t used = platesShown ? ShowPlates(frame.Battle, view) : 0;
     for (std::size_t i = 0; i < _plates.size(); ++i) Show(_plates[i].FrameBg, i < used);

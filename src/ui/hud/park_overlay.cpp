@@ -5,6 +5,8 @@
 #include "battle/feeds/scoreboard_feed.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "models/item_icons.h"
 #include "ui/hud/control_registry.h"
 #include "ui/lobby/lobby_state.h"
@@ -45,7 +47,7 @@ bool IsNpc(const ScoreboardRowData& player) { return player.Name.starts_with("[N
 } // namespace
 
 bool ParkOverlay::SyncV512InParkSocialHudOverlay(eng::Object& panel, const Frame& frame) {
-    if (!frame.InPark || !frame.State.Match.InBattle) {
+    if (!frame.InPark || !frame.State.Match->InBattle) {
         if (!_root || !_root->active()) return false;
         _root->setActive(false);
         ShowControls(_controls, kCombatKeys, true);
@@ -106,9 +108,9 @@ void ParkOverlay::BuildButtons() {
 }
 
 void ParkOverlay::UpdateStayTimer(const BattleState& state) {
-    const int seconds = static_cast<int>(std::fmod(state.Setup.ParkStayElapsedSeconds, kParkPeriodSeconds));
+    const int seconds = static_cast<int>(std::fmod(state.Setup->ParkStayElapsedSeconds, kParkPeriodSeconds));
     _stayText.Format("{0} • Ở trong Công Viên: {1:00}:{2:00} / 30:00 (+500 Vàng +1,000 EXP)",
-                     Untrusted{state.Setup.ActiveParkChannelName}, seconds / 60, seconds % 60);
+                     Untrusted{state.Setup->ActiveParkChannelName}, seconds / 60, seconds % 60);
     _stayFill->rectangle().setAnchorMax({std::max(Number(seconds) / kParkPeriodSeconds, 0.04f), 1});
 }
 

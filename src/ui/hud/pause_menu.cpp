@@ -2,6 +2,8 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "ui/hud/hud_label.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
@@ -50,7 +52,7 @@ void PauseMenu::Close() {
 void PauseMenu::LeaveBattle() {
     LumivexBattleController* battle = LumivexBattleController::Instance();
     Close();
-    _rooms.AbandonedBattleMidMatch = !battle || !battle->State().Match.IsMatchEnded;
+    _rooms.AbandonedBattleMidMatch = !battle || !battle->State().Match->IsMatchEnded;
     if (battle) battle->EnterShowroomMode();
     ShowScreen(ScreenState::Lobby);
 }

@@ -2,6 +2,8 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "ui/hud/hud_sprites.h"
 #include "ui/palette.h"
@@ -56,7 +58,7 @@ void ScopeOverlay::UpdateScope(const Frame& frame) {
                                                                     : "ui/weapon/sniperrifle.dds");
     _centerDot->setColor(frame.OnTarget ? Color(1, 0.16f, 0.18f, 0.98f) : kWhite.withAlpha(0.88f));
     _centerDot->rectangle().setSizeDelta(glm::vec2(frame.OnTarget ? 7 : 5));
-    _zoomLabel.Set(frame.State.Aim.SniperHighZoom ? "ZOOM: 5.0x" : "ZOOM: 2.5x");
+    _zoomLabel.Set(frame.State.Aim->SniperHighZoom ? "ZOOM: 5.0x" : "ZOOM: 2.5x");
 }
 
 void ScopeOverlay::UpdateArcSight(const Frame& frame) {

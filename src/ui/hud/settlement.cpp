@@ -2,6 +2,8 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/clock.h"
 #include "engine/random.h"
 #include "progression/game_systems.h"
@@ -70,7 +72,7 @@ void Settlement::BuildCard(int index) {
 }
 
 void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
-    const MatchProgress& match = state.Match;
+    const MatchProgress& match = *state.Match;
     _root->setActive(true);
     SetIcon(*_banner, ArchiveSprite(win ? "ui/ingamef/skin_jiesuan_shengli.tga"
                                         : "ui/ingamef/skin_jiesuan_shibai.tga"));
@@ -81,7 +83,7 @@ void Settlement::HandleMatchFinished(const BattleState& state, bool win) {
     _statistics.Format("Tỉ số: ĐỘI XANH {0} - {1} ĐỘI ĐỎ  •  K / D / A: {2} / {3} / {4}  •  +{5:N0} Vàng{6}",
                        match.ScoreBlue, match.ScoreRed, match.Kills, match.Deaths, match.Assists,
                        match.LastMatchGainedGold, rank);
-    SetupMatchCardFlipPool(state.Setup.SelectedOccupation, win);
+    SetupMatchCardFlipPool(state.Setup->SelectedOccupation, win);
 }
 
 void Settlement::SetupMatchCardFlipPool(Occupation occupation, bool win) {

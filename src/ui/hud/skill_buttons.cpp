@@ -4,6 +4,8 @@
 #include "battle/skills/skill_slots.h"
 #include "battle/skills/skills_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/touch_input.h"
 #include "progression/game_systems.h"
 #include "ui/hud/control_registry.h"
 #include "ui/sprites/circular_hud.h"
@@ -39,7 +41,7 @@ void SkillButtons::Build(eng::Object& cluster, HudControlRegistry& controls) {
 void SkillButtons::Update(const Frame& frame) {
     if (frame.InPark) return;
     const SkillSlots& slots = frame.Battle.Skills().Slots();
-    const HeroLoadout& loadout = frame.State.Loadout;
+    const HeroLoadout& loadout = *frame.State.Loadout;
     for (int i = 0; i < std::ssize(_orbs); ++i) {
         Orb& orb = _orbs[i];
         const bool hasSkill =

@@ -3,6 +3,7 @@
 #include "battle/battle_controller.h"
 #include "battle/feeds/feeds_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "engine/input.h"
 #include "models/item_icons.h"
 #include "ui/palette.h"
@@ -121,8 +122,8 @@ void TabScoreboard::Update(LumivexBattleController& battle) {
 }
 
 void TabScoreboard::RefreshTabScoreboardUi(LumivexBattleController& battle) {
-    _overlay->get<eng::Image>()->setColor(battle.State().Match.IsMatchEnded ? kDimOverSettlement
-                                                                            : kDimOverFight);
+    _overlay->get<eng::Image>()->setColor(battle.State().Match->IsMatchEnded ? kDimOverSettlement
+                                                                             : kDimOverFight);
     battle.Feeds().Scores().FillScoreboardRows(_blue.Data, _red.Data);
     ApplyScoreboardPool(_red);
     ApplyScoreboardPool(_blue);

@@ -2,6 +2,9 @@
 
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/data_manager.h"
 #include "ui/hud/control_registry.h"
 #include "ui/mode_icons.h"
@@ -123,7 +126,7 @@ void TopScoreboard::BuildDominationLayout() {
 
 void TopScoreboard::SyncTopScoreboardForMode(const Frame& frame) {
     const GameMode mode =
-        IsBossMode(frame.State.Setup) ? GameMode::BossRaid : frame.State.Setup.SelectedGameMode;
+        IsBossMode(*frame.State.Setup) ? GameMode::BossRaid : frame.State.Setup->SelectedGameMode;
     _teamRoot->setActive(!frame.InPark && mode == GameMode::TeamBattle);
     _dominationRoot->setActive(!frame.InPark && mode == GameMode::Domination);
     _modeRoot->setActive(!frame.InPark && mode >= GameMode::CaptureTheFlag);
@@ -145,15 +148,15 @@ void TopScoreboard::DrawClock(GlyphRow& row, float seconds, const GlyphLayout& l
 }
 
 void TopScoreboard::DrawTeamLayout(const BattleState& state) {
-    const int blue = ShownScore(state.Match.ScoreBlue), red = ShownScore(state.Match.ScoreRed);
+    const int blue = ShownScore(state.Match->ScoreBlue), red = ShownScore(state.Match->ScoreRed);
     DrawScore(_teamRed, red, {-kTeamScoreX, -2}, red > blue ? kLeading : kPale);
     DrawScore(_teamBlue, blue, {kTeamScoreX, -2}, blue > red ? kLeading : kPale);
-    DrawClock(_teamTimer, state.Match.MatchTimeRemaining, {{0, -2}, {15, 20}, 13.5f});
+    DrawClock(_teamTimer, state.Match->MatchTimeRemaining, {{0, -2}, {15, 20}, 13.5f});
 }
 
 void TopScoreboard::DrawDominationLayout(const BattleState& state) {
-    const DominationGoal& goal = state.Goals.Domination;
-    DrawClock(_dominationTimer, state.Match.MatchTimeRemaining, {{18, -20}, {10.5f, 14}, 9.5f});
+    const DominationGoal& goal = state.Goals->Domination;
+    DrawClock(_dominationTimer, state.Match->MatchTimeRemaining, {{18, -20}, {10.5f, 14}, 9.5f});
     const auto draw = [&](Occupier& occupier, float x, float fill, float seconds, bool holds) {
         occupier.Row->setFillAmount(fill);
         Show(occupier.Glow, holds);
@@ -177,14 +180,14 @@ void TopScoreboard::ApplyModeArt(GameMode mode, int zombieSubMode) {
 }
 
 void TopScoreboard::DrawModeLayout(const BattleState& state, GameMode mode) {
-    ApplyModeArt(mode, state.Setup.SelectedZombieSubMode);
-    const int blue = ShownScore(state.Match.ScoreBlue), red = ShownScore(state.Match.ScoreRed);
+    ApplyModeArt(mode, state.Setup->SelectedZombieSubMode);
+    const int blue = ShownScore(state.Match->ScoreBlue), red = ShownScore(state.Match->ScoreRed);
     if (mode == GameMode::Zombie) {
         DrawScore(_modeLeft, blue, {-96, 6}, kLeading);
         DrawScore(_modeRight, red, {96, 6}, kWhite);
     } else if (mode == GameMode::BossRaid) {
         _modeLeft.SetBitmapGlyphRow({}, _scoreDigits, {}, kWhite);
-        DrawScore(_modeRight, state.Goals.Boss.BossCurrentStage, {78, -2}, kLeading);
+        DrawScore(_modeRight, state.Goals->Boss.BossCurrentStage, {78, -2}, kLeading);
     } else {
         const float x = mode == GameMode::FreeForAll ? 122 : 119;
         const bool twoDigits = mode == GameMode::CaptureTheFlag || mode == GameMode::Treasure;
@@ -192,7 +195,7 @@ void TopScoreboard::DrawModeLayout(const BattleState& state, GameMode mode) {
         DrawScore(_modeRight, blue, {x, -2}, blue > red ? kLeading : kWhite, twoDigits);
     }
     const glm::vec2 clock = mode == GameMode::Zombie ? glm::vec2(18, -18) : glm::vec2(21, -24);
-    DrawClock(_modeTimer, state.Match.MatchTimeRemaining, {clock, {11, 14.5f}, 10});
+    DrawClock(_modeTimer, state.Match->MatchTimeRemaining, {clock, {11, 14.5f}, 10});
 }
 
 } // namespace lumivex::hud

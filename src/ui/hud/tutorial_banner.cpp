@@ -3,6 +3,9 @@
 #include "battle/battle_controller.h"
 #include "battle/modes/tutorial.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "engine/clock.h"
 #include "engine/render.h"
 #include "ui/mobile_ui_manager.h"
@@ -46,11 +49,11 @@ void TutorialBanner::Build(eng::Object& panel) {
 }
 
 void TutorialBanner::Update(const BattleState& state) {
-    const bool shown = state.Match.IsNoviceTutorialBattle;
+    const bool shown = state.Match->IsNoviceTutorialBattle;
     _banner->setActive(shown);
     Show(_arrow, shown);
     if (!shown) return;
-    _prompt.Set(state.Goals.Tutorial.TutorialPromptText);
+    _prompt.Set(state.Goals->Tutorial.TutorialPromptText);
     const auto bobbing = static_cast<float>(kBobbing * std::sin(6 * eng::realSeconds()));
     _arrow->rectangle().setAnchoredPosition(ArrowPosition(state) + glm::vec2(0, bobbing));
 }
@@ -61,7 +64,7 @@ glm::vec2 TutorialBanner::ArrowPosition(const BattleState& state) const {
         const HudControl* control = _controls.Find(key);
         if (control && control->Rect->object().activeInHierarchy()) return Above(*control->Rect);
     }
-    const eng::Object* chest = state.Goals.Tutorial.TutorialChestTr;
+    const eng::Object* chest = state.Goals->Tutorial.TutorialChestTr;
     return hintKey == "chest" && chest ? Above(*chest, state) : glm::vec2(0);
 }
 
@@ -74,8 +77,8 @@ glm::vec2 TutorialBanner::Above(const eng::Rectangle& control) const {
 glm::vec2 TutorialBanner::Above(const eng::Object& thing, const BattleState& state) const {
     constexpr glm::vec2 kMargin{0.08f, 0.2f};
     const eng::Ref<eng::Canvas> canvas = _arrow->canvas();
-    if (!canvas || !state.Aim.MainCamera) return glm::vec2(0);
-    const glm::vec3 point = state.Aim.MainCamera->worldToViewport(thing.position() + eng::kUp * 1.8f);
+    if (!canvas || !state.Aim->MainCamera) return glm::vec2(0);
+    const glm::vec3 point = state.Aim->MainCamera->worldToViewport(thing.position() + eng::kUp * 1.8f);
     glm::vec2 shown = point;
     // Behind the camera everything is mirrored: there the arrow marks the side to turn to.
     if (point.z < 0) shown = {point.x < 0.5f ? 1 : 0, 0.5f};

@@ -3,6 +3,7 @@
 #include "audio/voice_chat_controller.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
 #include "battle/view/battle_camera.h"
 #include "battle/view/view_facade.h"
 #include "settings/player_settings.h"
@@ -113,7 +114,7 @@ void UtilityButtons::Build(eng::Object& panel, HudControlRegistry& controls, con
 }
 
 void UtilityButtons::Update(const BattleState& state) {
-    _frontPreview->setColor(state.Aim.IsFrontPreviewCameraActive ? kToggledOn : kWhite.withAlpha(0.88f));
+    _frontPreview->setColor(state.Aim->IsFrontPreviewCameraActive ? kToggledOn : kWhite.withAlpha(0.88f));
 }
 
 void VoiceControls::Build(eng::Object& panel, HudControlRegistry& controls) {

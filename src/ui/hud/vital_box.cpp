@@ -4,6 +4,7 @@
 #include "battle/actors/hero_buffs.h"
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/view/scope.h"
 #include "ui/hud/control_registry.h"
 #include "ui/hud/weapon_readout.h"
@@ -25,7 +26,7 @@ constexpr std::string_view kShieldIcon = "ui/skinf/lobby/shield.tga";
 } // namespace
 
 void ShowHealth(eng::Image& gauge, const BattleState& state) {
-    const float ratio = state.Vitals.PlayerHp / std::max(state.Vitals.PlayerMaxHp, 1.0f);
+    const float ratio = state.Vitals->PlayerHp / std::max(state.Vitals->PlayerMaxHp, 1.0f);
     gauge.setFillAmount(ratio);
     gauge.setColor(ratio < 0.28f ? kCritical : ratio < 0.52f ? kHurt : kHealthy);
 }
@@ -60,11 +61,11 @@ void VitalBox::Build(eng::Object& panel, HudControlRegistry& controls) {
 
 void VitalBox::UpdateHealth(const BattleState& state) {
     ShowHealth(*_healthFill, state);
-    _healthText.Format("{0}", Ceiling(state.Vitals.PlayerHp));
+    _healthText.Format("{0}", Ceiling(state.Vitals->PlayerHp));
 }
 
 void VitalBox::UpdateShield(const Frame& frame) {
-    const HeroVitals& vitals = frame.State.Vitals;
+    const HeroVitals& vitals = *frame.State.Vitals;
     const HeroBuffs& buffs = frame.Battle.Actors().Buffs();
     const auto show = [&](float amount, const Color& fill, std::string_view icon, const Color& ink) {
         _shieldWell->setActive(true);

@@ -1,6 +1,7 @@
 #include "ui/hud/weapon_wheel.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "models/item_icons.h"
 #include "ui/hud/weapon_readout.h"
 #include "ui/palette.h"
@@ -39,8 +40,8 @@ void WeaponWheel::Build(eng::Object& panel, const std::function<void()>& cycleWe
 void WeaponWheel::SyncWeapons(const BattleState& state) {
     for (int i = 0; i < std::ssize(_satellites); ++i) {
         const Satellite& satellite = _satellites[i];
-        const SpriteRef icon = ResolveWeaponIconSprite(state.Loadout.WeaponSlots[i].ModelId);
-        const bool active = i == state.Loadout.ActiveWeaponSlot;
+        const SpriteRef icon = ResolveWeaponIconSprite(state.Loadout->WeaponSlots[i].ModelId);
+        const bool active = i == state.Loadout->ActiveWeaponSlot;
         SetIcon(*satellite.Icon, icon);
         satellite.Icon->setColor(active ? ColGold : Color(0.92f, 0.95f, 1, 0.85f));
         satellite.Disc->setColor(active ? Color(0.32f, 0.24f, 0.08f, 0.95f)

@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "content/game_mode.h"
 #include "engine/text.h"
 #include "engine/ui.h"
@@ -128,7 +129,7 @@ void OnlineBridge::HandleRoster(const LiveRoom& room) {
     // Any member may pick the party's mode; all must see the one that will be played.
     if (meta && meta->roomId == rooms.Party.RoomId && QueueModeOfTeamMode(meta->engineMode)) {
         if (LumivexBattleController* battle = LumivexBattleController::Instance();
-            battle && !battle->State().Match.InBattle && !rooms.Queue.IsOpen)
+            battle && !battle->State().Match->InBattle && !rooms.Queue.IsOpen)
             battle->Setup().SelectedGameMode = meta->engineMode;
     }
     _notices.RefreshActivePartyReturnOverlayPill();
@@ -149,7 +150,7 @@ void OnlineBridge::HandleRoomChat(const RoomChatLine& line) {
 
 void OnlineBridge::HandleMatchStarted(const CloudRoomDto* meta) {
     RoomState& rooms = _ui.Rooms();
-    if (!RoomContext::IsReady() || RoomContext::Battle().State().Match.InBattle ||
+    if (!RoomContext::IsReady() || RoomContext::Battle().State().Match->InBattle ||
         rooms.Queue.IsLoadingIntoBattle || _ui.Screen() != ScreenState::Lobby)
         return;
     rooms.Queue.LaunchingBattle = rooms.Queue.MatchStartedFromServer = true;

@@ -1,6 +1,8 @@
 #include "ui/lobby/stage_slots.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
@@ -113,7 +115,7 @@ void TapWeaponSlot(int slot) {
     if (!showroom) return RefreshLobbyHeader();
     const BattleState& battle = showroom->Battle.State();
     const bool again =
-        battle.Loadout.ActiveWeaponSlot == slot && !showroom->Shown.Inspection.IsInspectingRemote();
+        battle.Loadout->ActiveWeaponSlot == slot && !showroom->Shown.Inspection.IsInspectingRemote();
     showroom->Stage.ClearShowroomInspection(false);
     showroom->Previews.ClearFrontPreviewState(false);
     showroom->Battle.Weapons().Slots().SwitchToWeaponSlot(slot, true);
@@ -121,7 +123,7 @@ void TapWeaponSlot(int slot) {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!again || !systems) return;
     if (const WeaponRef weapon =
-            systems->Weapons().GetEquippedWeaponInstance(battle.Setup.SelectedOccupation, slot))
+            systems->Weapons().GetEquippedWeaponInstance(battle.Setup->SelectedOccupation, slot))
         OpenWeaponDetailTooltipModal(weapon.get(), nullptr);
 }
 
@@ -195,13 +197,13 @@ void StageSlots::Refresh(LumivexGameSystems& systems, LumivexDataManager& conten
                          const BattleState& battle) {
     RefreshAccessories(systems, content);
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
-        const std::string& model = battle.Loadout.WeaponSlots[slot].ModelId;
+        const std::string& model = battle.Loadout->WeaponSlots[slot].ModelId;
         const WeaponView& view = _weapons[slot];
         SetIcon(view.Icon, ResolveWeaponIconSprite(model));
         view.Name->setText(ShortWeaponTitle(model));
         SetTextColor(view.Name, RarityLabelTint(EquippedWeaponGrade(slot), 0.22f));
         const int refit =
-            systems.Weapons().GetEffectiveVisualRefitLevel(battle.Setup.SelectedOccupation, slot);
+            systems.Weapons().GetEffectiveVisualRefitLevel(battle.Setup->SelectedOccupation, slot);
         UpdateOrAttachWeaponLvBadge(&_highlights.Slots[slot].Frame->object(), refit, kLevelBadgeSize);
     }
     _highlights.Invalidate();

@@ -5,6 +5,7 @@
 #include "battle/match/match_preload.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "content/maps/map_level.h"
 #include "engine/clock.h"
 #include "engine/text.h"
@@ -73,7 +74,7 @@ bool IsRoomSettled() {
 
 bool IsTutorialSelected() {
     const MapLevelRecord* map = MapLevelAt(RoomContext::Content(), RoomContext::Setup().SelectedMapIndex);
-    return RoomContext::Battle().State().Match.IsNoviceTutorialBattle ||
+    return RoomContext::Battle().State().Match->IsNoviceTutorialBattle ||
            (map && equalCaseless(map->Code, "LEVEL15"));
 }
 

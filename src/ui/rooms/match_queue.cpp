@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "content/occupation.h"
 #include "engine/text.h"
 #include "net/cloud/live_room.h"
@@ -142,7 +143,7 @@ void MatchQueue::OpenMatchmakingQueueModal() {
 Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, int queueMode) {
     _attemptedOnline = true;
     LumivexCloudOnlineService* cloud = SignedInCloud();
-    if (!cloud || RoomContext::Battle().State().Match.IsNoviceTutorialBattle) co_return;
+    if (!cloud || RoomContext::Battle().State().Match->IsNoviceTutorialBattle) co_return;
     _roomEvents.push_back(cloud->Room().OnRoomMatchStarted.subscribe(
         [this](const CloudRoomDto* meta) { HandleMatchmakingServerMatchStarted(meta); }));
     _roomEvents.push_back(

@@ -3,6 +3,8 @@
 #include "avatar/cards/part_icons.h"
 #include "avatar/face/face_animator.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "content/occupation.h"
 #include "engine/task.h"
 #include "engine/text.h"
@@ -210,7 +212,7 @@ void CharCreateForm::AddPresetButtons(Object& panel) {
 void CharCreateForm::AddWeaponButtons(Object& panel) {
     const LumivexBattleController* battle = LumivexBattleController::Instance();
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
-        const bool held = battle && battle->State().Loadout.ActiveWeaponSlot == slot;
+        const bool held = battle && battle->State().Loadout->ActiveWeaponSlot == slot;
         const float shift = 0.116f * static_cast<float>(slot);
         AddButton(format("CharWpn_{0}", slot), &panel, format("Súng {0}", slot + 1),
                   {.At = InChoiceRow(0.625f + shift, 0.736f + shift),

@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/state/weapon_titles.h"
 #include "content/catalogs/item_names.h"
 #include "content/occupation.h"
@@ -170,7 +171,7 @@ void ClassRoster::FillEmptyCard(Object& card, Occupation occ) {
 
 void ClassRoster::AddWeaponButtons(Object& panel) {
     const LumivexBattleController* battle = LumivexBattleController::Instance();
-    const HeroLoadout* loadout = battle ? &battle->State().Loadout : nullptr;
+    const HeroLoadout* loadout = battle ? &*battle->State().Loadout : nullptr;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot) {
         float x0 = 0, x1 = 0;
         GetSymmetricalRailAnchors(slot, kBattleWeaponSlots, kLeft, kRight, 0.012f, x0, x1);

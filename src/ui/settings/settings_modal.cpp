@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "engine/text.h"
 #include "settings/player_settings.h"
 #include "ui/mobile_ui_manager.h"
@@ -180,7 +181,7 @@ void SettingsModal::LeaveBattle() {
     PlayUiClick();
     CloseActiveModal();
     const LumivexBattleController* battle = LumivexBattleController::Instance();
-    _ui.Rooms().AbandonedBattleMidMatch = !battle || !battle->State().Match.IsMatchEnded;
+    _ui.Rooms().AbandonedBattleMidMatch = !battle || !battle->State().Match->IsMatchEnded;
     LeaveMatchFromSettings(_ui);
     ShowScreen(ScreenState::Lobby);
 }

@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "battle/view/graphics_tier.h"
 #include "battle/view/view_facade.h"
 #include "engine/object.h"
@@ -30,8 +31,8 @@ void FrameRateWatch::StepBattleQuality(float dt, bool onBattleScreen) {
     }
     LumivexSettings& settings = LumivexSettings::Instance();
     LumivexBattleController* battle = LumivexBattleController::Instance();
-    if (!settings.AutoAdaptiveFps || !battle || !battle->State().Match.InBattle ||
-        battle->State().Match.IsPaused)
+    if (!settings.AutoAdaptiveFps || !battle || !battle->State().Match->InBattle ||
+        battle->State().Match->IsPaused)
         return;
     if (_adaptiveBattleWarmupTimer < kWarmUpSeconds) {
         _adaptiveBattleWarmupTimer += dt;

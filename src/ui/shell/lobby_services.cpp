@@ -1,6 +1,7 @@
 #include "ui/shell/lobby_services.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "engine/ui.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
@@ -11,7 +12,7 @@
 
 namespace lumivex {
 
-int LobbyServices::ActiveWeaponSlot() const { return Showroom.Battle.State().Loadout.ActiveWeaponSlot; }
+int LobbyServices::ActiveWeaponSlot() const { return Showroom.Battle.State().Loadout->ActiveWeaponSlot; }
 
 float StageCenterX() { return ComputeShowroomStageViewportCenterX(kDefaultStageCenterX); }
 

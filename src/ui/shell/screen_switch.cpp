@@ -2,6 +2,8 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "content/archive_store.h"
 #include "content/data_manager.h"
 #include "net/cloud_service.h"
@@ -152,7 +154,7 @@ void ScreenSwitch::PlayScreenMusic() {
     const ScreenStyle& style = kStyles[static_cast<std::size_t>(_screen)];
     const LumivexBattleController* battle = LumivexBattleController::Instance();
     if (!sound || !(style.Music || battle)) return;
-    sound->PlayBgm(style.Music ? style.Music : battle->State().Match.ActiveBattleBgmKey);
+    sound->PlayBgm(style.Music ? style.Music : battle->State().Match->ActiveBattleBgmKey);
     sound->PlayEnvironmentAmbience(style.Ambience);
 }
 

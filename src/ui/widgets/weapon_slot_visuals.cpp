@@ -2,6 +2,8 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "content/catalogs/item_grades.h"
 #include "content/data_manager.h"
 #include "models/item_icons.h"
@@ -56,20 +58,20 @@ int EquippedWeaponGrade(int slot) {
     const LumivexBattleController* battle = LumivexBattleController::Instance();
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         const Occupation occupation =
-            battle ? battle->State().Setup.SelectedOccupation : Occupation::Guardian;
+            battle ? battle->State().Setup->SelectedOccupation : Occupation::Guardian;
         if (const WeaponRef weapon = systems->Weapons().GetEquippedWeaponInstance(occupation, slot))
             return weapon->Grade;
     }
     const std::string_view model =
-        battle ? battle->State().Loadout.WeaponSlots.at(slot).ModelId : kDefaultWeapon;
+        battle ? battle->State().Loadout->WeaponSlots.at(slot).ModelId : kDefaultWeapon;
     return content->Grades().ResolveItemAuthenticGrade(model, kDefaultGrade);
 }
 
 void WeaponSlotHighlights::RefreshWeaponSlotHighlights() {
     Painted now;
     if (const LumivexBattleController* battle = LumivexBattleController::Instance()) {
-        now.ActiveSlot = std::clamp(battle->State().Loadout.ActiveWeaponSlot, 0, kBattleWeaponSlots - 1);
-        now.Occupation = battle->State().Setup.SelectedOccupation;
+        now.ActiveSlot = std::clamp(battle->State().Loadout->ActiveWeaponSlot, 0, kBattleWeaponSlots - 1);
+        now.Occupation = battle->State().Setup->SelectedOccupation;
     }
     if (LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         for (int i = 0; i < kBattleWeaponSlots; ++i)

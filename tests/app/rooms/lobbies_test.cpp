@@ -1,3 +1,6 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "content/maps/map_level.h"
 #include "engine/input.h"
 #include "engine/text.h"
@@ -30,7 +33,7 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     tap("BtnParkAutoEnter");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(room().ActiveOnlineRoomId(), "park-2");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Park);
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::Park);
     EXPECT_EQ(SelectedMapCode(), "LEVEL1");
     EXPECT_EQ(received("start_match"), 0);
 
@@ -48,7 +51,7 @@ TEST_F(Park, TheBusiestOpenChannelIsEnteredAndItsGiftIsGivenOnce) {
     CloudRoomDto elsewhere = *room().ActiveRoomMeta();
     elsewhere.mapIndex = FindMapIndexByCode(RoomContext::Content(), "LEVEL21");
     RoomContext::SyncBattleControllerFromMatchedRoomMeta(&elsewhere);
-    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Park) << "another map keeps the park peaceful";
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::Park) << "another map keeps the park peaceful";
 
     tap("BtnLeaveParkNow");
     EXPECT_EQ(screen(), ScreenState::Lobby);
@@ -64,9 +67,9 @@ TEST_F(Zombies, TheChosenSubModeAndMapArePlayed) {
     tap("BtnEnterZombieNow");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(SelectedMapCode(), "LEVEL44");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Zombie);
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::Zombie);
     EXPECT_EQ(room().ActiveRoomMeta()->zombieSubMode, kZombieWerewolfNight);
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
     finishMatch();
     EXPECT_TRUE(shown("V510LacVienZombieRoot"));
 }
@@ -86,8 +89,8 @@ TEST_F(Battlefield, EveryModeLeadsIntoItsMatchAndBackToTheParty) {
         ASSERT_TRUE(waitForMembers(1));
         skipQueueWait();
         ASSERT_TRUE(waitForBattle());
-        EXPECT_EQ(battle().Setup.SelectedGameMode, mode);
-        EXPECT_EQ(battle().Actors.Count(), 9);
+        EXPECT_EQ(battle().Setup->SelectedGameMode, mode);
+        EXPECT_EQ(battle().Actors->Count(), 9);
         finishMatch();
     }
     tap("BtnBackToSkyHub");
@@ -115,7 +118,7 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     }));
 
     bob.tap("CTMed_2");
-    EXPECT_TRUE(runUntil([] { return battle().Setup.SelectedGameMode == GameMode::CaptureTheFlag; }));
+    EXPECT_TRUE(runUntil([] { return battle().Setup->SelectedGameMode == GameMode::CaptureTheFlag; }));
     bob.type("PartyChatInput", "đi thôi");
     bob.tap("BtnPartyChatSend");
     EXPECT_TRUE(runUntil([&] {
@@ -198,8 +201,8 @@ TEST_F(Practice, ALoneHostAddsBotsPlaysAndIsBackInHisRandomMapRoom) {
     getReady("BtnPracticeReady");
     tap("BtnStartPracticeMatch");
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::Domination);
-    EXPECT_EQ(battle().Actors.Count(), 3);
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::Domination);
+    EXPECT_EQ(battle().Actors->Count(), 3);
     finishMatch();
     EXPECT_TRUE(shown("V508PracticeWaitingRoom"));
     EXPECT_TRUE(runUntil([] { return rooms().Practice.ActiveRoom->IsRandomMap && !rooms().LocalRoomReady; }));
@@ -229,8 +232,8 @@ TEST_F(Practice, ABombRoomIsPlayedAsFreeForAllOrOnATeamMapAsTeamBattle) {
         getReady("BtnPracticeReady");
         tap("BtnStartPracticeMatch");
         ASSERT_TRUE(waitForBattle());
-        EXPECT_EQ(battle().Setup.SelectedGameMode, played);
-        EXPECT_EQ(battle().Actors.Count(), 1);
+        EXPECT_EQ(battle().Setup->SelectedGameMode, played);
+        EXPECT_EQ(battle().Actors->Count(), 1);
         finishMatch();
         ASSERT_TRUE(runUntil([] { return showsText("Đặt Bom (BLA)") && !rooms().LocalRoomReady; }));
     }
@@ -285,7 +288,7 @@ TEST_F(Practice, TwoRealClientsShareALockedRoom) {
     getReady("BtnPracticeReady");
     tap("BtnStartPracticeMatch");
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.SelectedMapIndex, map);
+    EXPECT_EQ(battle().Setup->SelectedMapIndex, map);
     EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
 }
 
@@ -369,7 +372,7 @@ TEST_F(LateReplies, OfACreationDoNotJoinInTheMiddleOfALocalMatch) {
     service.Release(kCreatePath);
     ASSERT_TRUE(runUntil([] { return !rooms().Practice.IsCreatingRoom; }));
     EXPECT_EQ(roomConnections(), 0);
-    EXPECT_EQ(battle().Actors.Count(), 1);
+    EXPECT_EQ(battle().Actors->Count(), 1);
 }
 
 TEST_F(LateReplies, OfAJoinLeadIntoNoRoomAfterGoingBack) {
@@ -419,10 +422,10 @@ TEST_F(Raid, ALoneSquadFightsTheChosenStageAndIsBackInItsRoom) {
     tap("BtnEnterVienChinh");
     ASSERT_TRUE(waitForBattle());
     EXPECT_EQ(SelectedMapCode(), "LEVEL10002");
-    EXPECT_EQ(battle().Setup.SelectedGameMode, GameMode::BossRaid);
-    EXPECT_EQ(battle().Setup.BotDifficultyTier, 2);
-    EXPECT_EQ(battle().Setup.SelectedZombieSubMode, 2);
-    EXPECT_GT(battle().Actors.Count(), 0);
+    EXPECT_EQ(battle().Setup->SelectedGameMode, GameMode::BossRaid);
+    EXPECT_EQ(battle().Setup->BotDifficultyTier, 2);
+    EXPECT_EQ(battle().Setup->SelectedZombieSubMode, 2);
+    EXPECT_GT(battle().Actors->Count(), 0);
     finishMatch();
     EXPECT_TRUE(shown("VienChinhCoopRightPanel"));
 
@@ -464,7 +467,7 @@ TEST_F(Raid, ALeaderAndHisMateStartOneMatchOnceBothAreReady) {
     ASSERT_TRUE(runUntil([] { return text("ExpCoopSlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
     tap("BtnEnterVienChinh");
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(bob.room->Take("match_started").Int("meta.mapIndex"), battle().Setup.SelectedMapIndex);
+    EXPECT_EQ(bob.room->Take("match_started").Int("meta.mapIndex"), battle().Setup->SelectedMapIndex);
     EXPECT_EQ(received("start_match"), 1);
 }
 
@@ -490,10 +493,10 @@ TEST_F(Raid, AGuestNeedsThePasswordAndFollowsTheSquadsMap) {
     bob.room->Send(R"({"type":"start_match"})");
     // A rebuild during the loading must not bring the guest's own stage back.
     ASSERT_TRUE(runUntil([] {
-        if (rooms().Queue.IsLoadingIntoBattle && !battle().Match.InBattle) RebuildLobbyRightContent();
+        if (rooms().Queue.IsLoadingIntoBattle && !battle().Match->InBattle) RebuildLobbyRightContent();
         return screen() == ScreenState::Battle;
     }));
-    EXPECT_EQ(battle().Setup.SelectedMapIndex, map);
+    EXPECT_EQ(battle().Setup->SelectedMapIndex, map);
 }
 
 } // namespace

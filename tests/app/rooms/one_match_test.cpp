@@ -1,3 +1,4 @@
+#include "battle/state/match_setup.h"
 #include "engine/text.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
@@ -12,7 +13,7 @@ using namespace lumivex;
 using testing::HasSubstr;
 
 float SecondsToMatchEnd() {
-    const MatchProgress& match = LumivexBattleController::Instance()->State().Match;
+    const MatchProgress& match = *LumivexBattleController::Instance()->State().Match;
     return match.PreMatchCountdownRemaining + match.MatchTimeRemaining;
 }
 
@@ -20,7 +21,7 @@ float SecondsToMatchEnd() {
 std::string Ask(const std::vector<std::string>& question) {
     if (question.at(0) == "clock") return eng::format("{0}", SecondsToMatchEnd());
     if (question.at(0) == "map")
-        return std::to_string(LumivexBattleController::Instance()->State().Setup.SelectedMapIndex);
+        return std::to_string(LumivexBattleController::Instance()->State().Setup->SelectedMapIndex);
     // "queue": searches without an end, and tells how many are in the room.
     MatchmakingAutoBotFallbackSeconds = 1000;
     const LiveRoom& room = LumivexCloudOnlineService::Instance()->Room();
@@ -38,7 +39,7 @@ protected:
 
     void ExpectBobIsInTheSameMatch() {
         ASSERT_TRUE(runUntil([this] { return bob.screen() == ScreenState::Battle; }, 60));
-        EXPECT_EQ(bob.call("match", {"map"}), std::to_string(battle().Setup.SelectedMapIndex));
+        EXPECT_EQ(bob.call("match", {"map"}), std::to_string(battle().Setup->SelectedMapIndex));
         EXPECT_TRUE(waitForMembers(2));
         // His answer lies between two looks at the own clock.
         const float before = SecondsToMatchEnd();

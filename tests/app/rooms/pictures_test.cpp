@@ -1,3 +1,4 @@
+#include "battle/state/match_setup.h"
 #include "devhooks/room_hooks.h"
 #include "engine/text.h"
 #include "net/cloud/live_room_list.h"
@@ -136,7 +137,7 @@ TEST_F(RoomPictures, ExpeditionAndClassicLayout) {
     BuildTab0ArenaAndRooms(*find("LobbyRightPanel"), arena().Queue);
     shoot("classic_arena");
     tap("QueueMode_3");
-    EXPECT_EQ(battle().Setup.SelectedMatchmakingQueueMode, kQueueFlags);
+    EXPECT_EQ(battle().Setup->SelectedMatchmakingQueueMode, kQueueFlags);
 }
 
 } // namespace

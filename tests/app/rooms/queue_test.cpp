@@ -1,3 +1,6 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/routes/rooms.h"
@@ -21,7 +24,7 @@ TEST_F(Queue, ANewPlayerQueuesGetsBotsPlaysToTheEndAndIsBackInTheLobby) {
     MatchmakingAutoBotFallbackSeconds = 0;
     ASSERT_TRUE(toastSays("Tự động bù 9 Bot"));
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
     EXPECT_TRUE(runUntil([&] { return received("enable_bot_fallback") == 1; }));
     run(1);
 
@@ -41,7 +44,7 @@ TEST_F(Queue, TheBotsComeAlthoughTheServiceHasNotAnsweredTheStart) {
     service.DelayRoomMessages(30000);
     skipQueueWait();
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
 
     finishMatch();
     EXPECT_TRUE(shown("V510ChienTruongRoot"));
@@ -67,7 +70,7 @@ TEST_F(Queue, TwoRealClientsMeetInOneMatch) {
 
     MatchmakingAutoBotFallbackSeconds = 0;
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.CustomPracticeBotCount, 8);
+    EXPECT_EQ(battle().Setup->CustomPracticeBotCount, 8);
     EXPECT_TRUE(runUntil([&] { return bob.screen() == ScreenState::Battle; }, 60));
 }
 
@@ -129,7 +132,7 @@ TEST_F(Queue, AServiceThatNeverAnswersEndsInAMatchWithBots) {
     EXPECT_TRUE(shown("LoadingOverlay"));
     ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }));
     EXPECT_FALSE(shown("LoadingOverlay"));
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
     EXPECT_TRUE(runUntil([&] { return received(kMatchmakePath) == 2; })) << "the queue and one loading";
 }
 
@@ -144,8 +147,8 @@ TEST_F(Queue, ALateJoinerOnASlowLineStartsInHisOwnSeat) {
     service.DelayRoomMessages(900);
     for (const char* button : {"HubPlate_Battlefield", "BtnChienTruongReady", "BtnEnterNow"}) tap(button);
     ASSERT_TRUE(waitForBattle());
-    EXPECT_EQ(battle().Setup.CustomPracticePlayerTeam, MapSide::Red);
-    EXPECT_LT(battle().Match.MatchTimeRemaining, 501);
+    EXPECT_EQ(battle().Setup->CustomPracticePlayerTeam, MapSide::Red);
+    EXPECT_LT(battle().Match->MatchTimeRemaining, 501);
 }
 
 class StoppedService : public RoomsTest {
@@ -161,7 +164,7 @@ protected:
         EXPECT_FALSE(shown("LoadingOverlay"));
         ASSERT_TRUE(runUntil([] { return !room().IsRoomWsConnected(); }));
         run(0.5f);
-        EXPECT_EQ(battle().Actors.Count(), 9);
+        EXPECT_EQ(battle().Actors->Count(), 9);
         finishMatch();
     }
 };
@@ -196,7 +199,7 @@ TEST_F(Queue, ARoomThatIsLostWhileWaitingIsReplacedDuringLoading) {
     skipQueueWait();
     ASSERT_TRUE(waitForBattle());
     EXPECT_TRUE(room().IsRoomWsConnected());
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
 #include "tests/support/game_fixture.h"
@@ -87,8 +88,8 @@ protected:
 
     /// Lets the match clock run out, and taps the result screen's way back.
     static void finishMatch() {
-        battle().Match.PreMatchCountdownRemaining = 0;
-        battle().Match.MatchTimeRemaining = 0.05f;
+        battle().Match->PreMatchCountdownRemaining = 0;
+        battle().Match->MatchTimeRemaining = 0.05f;
         ASSERT_TRUE(runUntil([] { return shown("RBack"); }));
         tap("RBack");
         ASSERT_EQ(screen(), lumivex::ScreenState::Lobby);

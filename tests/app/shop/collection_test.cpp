@@ -1,5 +1,6 @@
 #include "avatar/card_portraits.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "content/catalogs/card_catalog.h"
 #include "content/catalogs/model_catalog.h"
 #include "content/catalogs/shop_catalog.h"
@@ -66,7 +67,7 @@ TEST_F(Shop, SellsEachKindAtTheShownPriceAndKeepsItOverARestart) {
     buy(card + "/Buy", card + "/Pr");
     ASSERT_EQ(player().WeaponInventory.size(), weapons + 1);
     const std::string weapon = ExtractWeaponFolderToken(player().WeaponInventory.back()->Resource);
-    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId()), weapon);
+    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout->EquippedWeaponId()), weapon);
     EXPECT_EQ(text(card + "/Buy"), "MUA THÊM");
 
     tap("ShopF_2");
@@ -96,7 +97,7 @@ TEST_F(Shop, SellsEachKindAtTheShownPriceAndKeepsItOverARestart) {
     saveToCloud();
     comeBack();
     EXPECT_EQ(player().LocalGold, gold);
-    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId()), weapon);
+    EXPECT_EQ(ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout->EquippedWeaponId()), weapon);
     EXPECT_EQ(player().EquippedRingSlot2, "ring07_indie");
     EXPECT_EQ(player().EquippedPetId, pet);
     EXPECT_EQ(player().EquippedBadgeRes, "badge12");
@@ -263,7 +264,7 @@ TEST_F(Chests, TheRevealEquipsOnlyWhatTheClassCanUse) {
         return label;
     };
     const auto inHand = [] {
-        return ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout.EquippedWeaponId());
+        return ExtractWeaponFolderToken(game().Showroom.Battle.State().Loadout->EquippedWeaponId());
     };
     const auto win = [](Occupation occupation) {
         const auto item = player().ChestPools().GetOfficialChestPreviewPool(2, occupation).at(0);

@@ -1,5 +1,9 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
 #include "content/occupation.h"
 #include "engine/clock.h"
 #include "engine/display.h"
@@ -51,22 +55,22 @@ protected:
 
     /// The degrees that the view turns to the right for a short swipe from there.
     static float turnBySwipe(const vec2& from) {
-        const float yaw = state().Aim.Yaw;
+        const float yaw = state().Aim->Yaw;
         touch(0, TouchPhase::Began, from);
         for (int step = 1; step <= 5; ++step) touch(0, TouchPhase::Moved, from + vec2(20 * step, 0));
         run(0.2f);
         touch(0, TouchPhase::Ended, from + vec2(100, 0));
         run(0.2f);
-        return eng::deltaAngle(yaw, state().Aim.Yaw);
+        return eng::deltaAngle(yaw, state().Aim->Yaw);
     }
     /// The yaw and pitch that a short turn of the phone adds.
     static vec2 turnByGyroscope() {
-        const vec2 before(state().Aim.Yaw, state().Aim.Pitch);
+        const vec2 before(state().Aim->Yaw, state().Aim->Pitch);
         eng::feed::gyroscope({-0.4f, -0.4f, 0});
         run(0.1f);
         eng::feed::gyroscope({});
         run(0.2f);
-        return {eng::deltaAngle(before.x, state().Aim.Yaw), state().Aim.Pitch - before.y};
+        return {eng::deltaAngle(before.x, state().Aim->Yaw), state().Aim->Pitch - before.y};
     }
     static void fireOnce() {
         tap("FireBtn");
@@ -132,7 +136,7 @@ TEST_F(SettingEffects, AimAssistAndAutomaticFire) {
     BotActor& enemy = battle().Actors().Factory().CreateBot({.Name = "Enemy", .Team = BattleTeam::Opponents});
     const auto faceTheEnemy = [&] {
         for (int frame = 0; frame < 10; ++frame) {
-            const eng::Object& camera = state().Aim.MainCamera->object();
+            const eng::Object& camera = state().Aim->MainCamera->object();
             enemy.Root->setPosition(camera.position() + camera.rotation() * eng::kForward * 7.0f -
                                     eng::kUp * 0.7f * enemy.HitHeight);
             enemy.SpawnProtection = 0;
@@ -141,15 +145,15 @@ TEST_F(SettingEffects, AimAssistAndAutomaticFire) {
         }
     };
     faceTheEnemy();
-    EXPECT_TRUE(state().Probes.DebugAimAssistTargetAcquired);
+    EXPECT_TRUE(state().Probes->DebugAimAssistTargetAcquired);
     choose(kControls, "RowAimAssist/Opt_1");
-    const int ammo = state().Loadout.ActiveWeapon().CurrentAmmo;
+    const int ammo = state().Loadout->ActiveWeapon().CurrentAmmo;
     faceTheEnemy();
-    EXPECT_FALSE(state().Probes.DebugAimAssistTargetAcquired);
-    EXPECT_EQ(state().Loadout.ActiveWeapon().CurrentAmmo, ammo);
+    EXPECT_FALSE(state().Probes->DebugAimAssistTargetAcquired);
+    EXPECT_EQ(state().Loadout->ActiveWeapon().CurrentAmmo, ammo);
     choose(kControls, "RowAutoFire/Opt_0");
     faceTheEnemy();
-    EXPECT_LT(state().Loadout.ActiveWeapon().CurrentAmmo, ammo);
+    EXPECT_LT(state().Loadout->ActiveWeapon().CurrentAmmo, ammo);
 }
 
 TEST_F(SettingEffects, ASniperFiresOnReleaseOrOnPress) {
@@ -157,14 +161,14 @@ TEST_F(SettingEffects, ASniperFiresOnReleaseOrOnPress) {
     for (const bool onRelease : {true, false}) {
         choose(kControls, onRelease ? "RowSniperHold/Opt_0" : "RowSniperHold/Opt_1");
         run(2);
-        const int ammo = state().Loadout.ActiveWeapon().CurrentAmmo;
+        const int ammo = state().Loadout->ActiveWeapon().CurrentAmmo;
         const vec2 fire = press("FireBtn");
         run(0.4f);
         EXPECT_EQ(shown("ScopeLens"), onRelease);
-        EXPECT_EQ(state().Loadout.ActiveWeapon().CurrentAmmo, onRelease ? ammo : ammo - 1);
+        EXPECT_EQ(state().Loadout->ActiveWeapon().CurrentAmmo, onRelease ? ammo : ammo - 1);
         release(fire);
         run(0.1f);
-        EXPECT_EQ(state().Loadout.ActiveWeapon().CurrentAmmo, ammo - 1);
+        EXPECT_EQ(state().Loadout->ActiveWeapon().CurrentAmmo, ammo - 1);
     }
 }
 
@@ -175,9 +179,9 @@ TEST_F(SettingEffects, TheLayoutTheStickAndTheWeaponSwitch) {
         tap("HudWpn_0");
         tap("HudWpn_1");
         run(3);
-        state().Loadout.ActiveWeapon().CurrentAmmo = 1;
+        state().Loadout->ActiveWeapon().CurrentAmmo = 1;
         fireOnce();
-        EXPECT_EQ(state().Loadout.ActiveWeaponSlot, slotAfter) << option;
+        EXPECT_EQ(state().Loadout->ActiveWeaponSlot, slotAfter) << option;
     }
     EXPECT_FALSE(shown("CircularWeaponWheelHud"));
     choose(kControls, "StyleCard_0");

@@ -1,5 +1,7 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "devhooks/social_hooks.h"
 #include "engine/store.h"
 #include "engine/text.h"
@@ -155,7 +157,7 @@ TEST_F(SettingsScreen, ReportsAPlayerAndLeavesAPausedMatch) {
     OpenSettingsModal();
     tap("LeaveBattleFromCfgBtn");
     EXPECT_EQ(screen(), ScreenState::Lobby);
-    EXPECT_FALSE(state().Match.InBattle);
+    EXPECT_FALSE(state().Match->InBattle);
 }
 
 TEST_F(SettingsScreen, AMovedControlStandsThereInTheNextMatchAndWorks) {

@@ -1,5 +1,10 @@
 #include "battle/battle_controller.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "content/catalogs/avatar_card.h"
 #include "engine/clock.h"
@@ -53,11 +58,11 @@ protected:
         ASSERT_TRUE(runUntil([] { return Room().ActiveRoomMembers().size() == 3; }));
         Honest({"start"});
         ASSERT_TRUE(runUntil([] {
-            return screen() == ScreenState::Battle && State().Actors.FindRemotePlayer(kHonestSlot) &&
-                   State().Actors.FindRemotePlayer(kHostileSlot);
+            return screen() == ScreenState::Battle && State().Actors->FindRemotePlayer(kHonestSlot) &&
+                   State().Actors->FindRemotePlayer(kHostileSlot);
         }));
         Honest({"fight"});
-        State().Match.PreMatchCountdownRemaining = State().Vitals.PlayerSpawnProtection = 0;
+        State().Match->PreMatchCountdownRemaining = State().Vitals->PlayerSpawnProtection = 0;
     }
 
     ScriptedSocket& Hostile() { return *_hostile->room; }
@@ -87,14 +92,14 @@ protected:
         const long grown = ResidentMegabytes() - before;
         fmt::print("{}: {} frames, the longest {:.0f} ms, {} MB more\n", what, frames, longest * 1000, grown);
         EXPECT_LT(grown, 200);
-        EXPECT_FALSE(State().Match.IsMatchEnded);
+        EXPECT_FALSE(State().Match->IsMatchEnded);
     }
 
     void ExpectHonestActionsArrive() {
-        const int slot = State().Actors.FindRemotePlayer(kHonestSlot)->ActiveRemoteWeaponSlot == 1 ? 0 : 1;
+        const int slot = State().Actors->FindRemotePlayer(kHonestSlot)->ActiveRemoteWeaponSlot == 1 ? 0 : 1;
         Honest({"draw", std::to_string(slot)});
         EXPECT_TRUE(runUntil(
-            [&] { return State().Actors.FindRemotePlayer(kHonestSlot)->ActiveRemoteWeaponSlot == slot; }));
+            [&] { return State().Actors->FindRemotePlayer(kHonestSlot)->ActiveRemoteWeaponSlot == slot; }));
     }
 
 private:
@@ -137,12 +142,12 @@ TEST_F(Flood, OfOneMemberLeavesTheOthersTheirMatch) {
             RoomObjectiveSync{.objectiveJson = isLong ? longText : R"({"treasureCarrierSlot":1})"}));
     });
 
-    const float ground = State().Body.Position().y;
+    const float ground = State().Body->Position().y;
     float highest = ground;
     Send("pushes", [&](int) {
         Hostile().Send(ClientMessageJson(
             RoomKnockback{.targetSlot = kLocalSlot, .skillId = kSkillShockwave, .force = 15, .lift = 14}));
-        highest = std::max(highest, State().Body.Position().y);
+        highest = std::max(highest, State().Body->Position().y);
     });
     EXPECT_LT(highest, ground + 8);
 
@@ -152,7 +157,7 @@ TEST_F(Flood, OfOneMemberLeavesTheOthersTheirMatch) {
         service.Push("binh", local_service::Channel::Room, local_service::Outgoing::Of(action).Text());
     }
     ExpectHonestActionsArrive();
-    EXPECT_LE(State().Field.Deployables.size(), 64u);
+    EXPECT_LE(State().Field->Deployables.size(), 64u);
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "devhooks/sync_hooks.h"
 #include "engine/input.h"
 #include "engine/object.h"
@@ -56,8 +58,8 @@ protected:
         ASSERT_TRUE(Soon([&] { return TheyPlayTogether(); }));
         Host({"fight"});
         BattleState& state = Battle().Staging();
-        state.Match.PreMatchCountdownRemaining = 0;
-        state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp = 60000;
+        state.Match->PreMatchCountdownRemaining = 0;
+        state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp = 60000;
     }
 
     testing::AssertionResult Soon(const std::function<bool()>& holds, double seconds = 20) {
@@ -118,7 +120,7 @@ TEST_F(OnTheMove, WhoReturnsPastTheEndSeesTheResult) {
     line.SetDown(true);
     ASSERT_TRUE(Soon(HostIsGone));
     Room().SendRoomMatchEndedAsync();
-    ASSERT_TRUE(Soon([] { return Battle().State().Match.IsMatchEnded; }));
+    ASSERT_TRUE(Soon([] { return Battle().State().Match->IsMatchEnded; }));
     line.SetDown(false);
     EXPECT_TRUE(Soon([&] { return HostView().Flag("Ended"); }));
 }

@@ -5,8 +5,18 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "devhooks/sync_hooks.h"
 #include "engine/geometry.h"
@@ -60,25 +70,25 @@ bool won = false;
 View Describe() {
     const BattleState& state = Battle().State();
     View view{.InBattle = GameDriver::screen() == ScreenState::Battle,
-              .Ended = state.Match.IsMatchEnded,
+              .Ended = state.Match->IsMatchEnded,
               .Won = won,
-              .Alive = state.Vitals.PlayerHp > 0,
+              .Alive = state.Vitals->PlayerHp > 0,
               .Members = static_cast<int>(Cloud().Room().ActiveRoomMembers().size()),
               .RemotePlayers = DebugRemoteOnlinePlayersCount(Battle()),
-              .Blue = state.Match.ScoreBlue,
-              .Red = state.Match.ScoreRed,
-              .Kills = state.Match.Kills,
-              .Deaths = state.Match.Deaths,
-              .BossStage = state.Goals.Boss.BossCurrentStage,
-              .Clock = state.Match.MatchTimeRemaining,
-              .BossHpRatio = state.Goals.Boss.ActiveBossHpRatio,
-              .Hero = state.Body.Position(),
-              .Carrier = state.Goals.Treasure.TreasureCarrierDisplayName,
+              .Blue = state.Match->ScoreBlue,
+              .Red = state.Match->ScoreRed,
+              .Kills = state.Match->Kills,
+              .Deaths = state.Match->Deaths,
+              .BossStage = state.Goals->Boss.BossCurrentStage,
+              .Clock = state.Match->MatchTimeRemaining,
+              .BossHpRatio = state.Goals->Boss.ActiveBossHpRatio,
+              .Hero = state.Body->Position(),
+              .Carrier = state.Goals->Treasure.TreasureCarrierDisplayName,
               .Wing = EquippedWingMeshId(),
-              .Weapon = state.Loadout.ActiveWeapon().ModelId,
+              .Weapon = state.Loadout->ActiveWeapon().ModelId,
               .Team = Cloud().Room().LocalRoomTeam(),
-              .ZoneOwner = state.Goals.Domination.DomOwnerTeam};
-    for (const BotActor& actor : state.Actors) {
+              .ZoneOwner = state.Goals->Domination.DomOwnerTeam};
+    for (const BotActor& actor : *state.Actors) {
         (actor.IsRemoteOnlinePlayer ? view.OtherHero : view.Bots.emplace_back()) = actor.Root->position();
         if (actor.IsMutant) view.Mutants.push_back(actor.SyncedNpcId);
         if (actor.IsBoss && actor.Alive) ++view.LivingBosses;
@@ -87,13 +97,14 @@ View Describe() {
         view.OtherWing = actor.RemoteWingId;
         view.OtherWeapon = actor.WeaponModelId;
     }
-    for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles) view.PoleOwners.push_back(pole.OwnerTeam);
+    for (const CtfFlagpoleState& pole : state.Goals->Flags.CtfPoles)
+        view.PoleOwners.push_back(pole.OwnerTeam);
     return view;
 }
 
 /// One hit of the hero on the first living "member", "boss" or enemy "bot", if there is one.
 void Shoot(const std::string& target, int damage) {
-    for (BotActor& actor : Battle().Staging().Actors) {
+    for (BotActor& actor : *Battle().Staging().Actors) {
         const char* kind = actor.IsRemoteOnlinePlayer ? "member" : actor.IsBoss ? "boss" : "bot";
         if (!actor.Alive || actor.IsAlly() || kind != target) continue;
         actor.SpawnProtection = 0;
@@ -104,7 +115,7 @@ void Shoot(const std::string& target, int damage) {
 
 /// Puts the second bot, nearly dead, before the first, which the outbreak has taken.
 void OfferSurvivorToMother() {
-    ActorList& actors = Battle().Staging().Actors;
+    ActorList& actors = *Battle().Staging().Actors;
     BotActor &mother = *actors.FindSyncedNpc(0), &survivor = *actors.FindSyncedNpc(1);
     if (survivor.IsMutant) return;
     mother.Hp = mother.MaxHp;
@@ -113,7 +124,7 @@ void OfferSurvivorToMother() {
 }
 
 void ExecuteMutants() {
-    Battle().Staging().Goals.Zombies.IsLocalPlayerZombieHero = true;
+    Battle().Staging().Goals->Zombies.IsLocalPlayerZombieHero = true;
     Shoot("bot", 900000);
 }
 
@@ -128,7 +139,7 @@ std::string CreateRoom(const std::string& mapCode, GameMode mode, int bots, int 
 }
 
 void StandAt(const glm::vec3& point) {
-    Battle().Staging().Body.PlayerGo->setPosition(point + eng::kUp * 0.3f);
+    Battle().Staging().Body->PlayerGo->setPosition(point + eng::kUp * 0.3f);
 }
 
 /// What a test can have any client do.
@@ -140,7 +151,7 @@ std::string Play(const std::vector<std::string>& command) {
     if (verb == "create") return CreateRoom(command.at(1), GameMode{number(2)}, number(3), number(4));
     if (verb == "watchResult") {
         static eng::Subscription result;
-        result = state.Events.OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
+        result = state.Events->OnMatchFinished.subscribe([](bool localSideWon) { won = localSideWon; });
     } else if (verb == "grow") {
         GameDriver::growAccount();
     } else if (verb == "join") {
@@ -151,36 +162,36 @@ std::string Play(const std::vector<std::string>& command) {
         Cloud().Room().SendRoomStartMatchAsync(-1, "", GameMode::Any);
     } else if (verb == "fight") {
         // Only the test's own hits kill a hero this sturdy.
-        state.Match.PreMatchCountdownRemaining = state.Vitals.PlayerSpawnProtection = 0;
-        state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp = 60000;
+        state.Match->PreMatchCountdownRemaining = state.Vitals->PlayerSpawnProtection = 0;
+        state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp = 60000;
     } else if (verb == "walk") {
-        state.Input.JoystickMove = {0, number(1)};
+        state.Input->JoystickMove = {0, number(1)};
     } else if (verb == "shoot") {
         Shoot(command.at(1), number(2));
     } else if (verb == "score") {
-        state.Match.ScoreBlue = std::max(state.Match.ScoreBlue, number(1));
+        state.Match->ScoreBlue = std::max(state.Match->ScoreBlue, number(1));
     } else if (verb == "takeZone" || verb == "holdZone") {
-        StandAt(state.Arena.CaptureCenter);
-        float& remaining = state.Goals.Domination.DomBlueRemainingSeconds;
+        StandAt(state.Arena->CaptureCenter);
+        float& remaining = state.Goals->Domination.DomBlueRemainingSeconds;
         if (verb == "holdZone") remaining = std::min(remaining, 3.0f);
     } else if (verb == "takePole") {
-        StandAt(state.Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
-        state.Input.ObjectiveInteractQueued = true;
+        StandAt(state.Goals->Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
+        state.Input->ObjectiveInteractQueued = true;
     } else if (verb == "takeChest") {
-        StandAt(state.Goals.Treasure.TreasureResetPos + eng::kRight);
-        state.Input.ObjectiveInteractQueued = true;
+        StandAt(state.Goals->Treasure.TreasureResetPos + eng::kRight);
+        state.Input->ObjectiveInteractQueued = true;
     } else if (verb == "deliverChest") {
-        StandAt(state.Goals.Treasure.BlueTreasureVaultGo->position() + eng::kRight * 2.0f);
+        StandAt(state.Goals->Treasure.BlueTreasureVaultGo->position() + eng::kRight * 2.0f);
     } else if (verb == "fire") {
-        state.Input.FireHeld = number(1) != 0;
+        state.Input->FireHeld = number(1) != 0;
     } else if (verb == "draw") {
-        state.Input.SelectWeaponSlotQueued = number(1);
+        state.Input->SelectWeaponSlotQueued = number(1);
     } else if (verb == "skill") {
-        state.Input.SkillQueued = number(1);
+        state.Input->SkillQueued = number(1);
     } else if (verb == "fly") {
-        state.Input.WingFlightQueued = true;
+        state.Input->WingFlightQueued = true;
     } else if (verb == "outbreak") {
-        state.Goals.Zombies.ZombiePreInfectionCountdown = 0;
+        state.Goals->Zombies.ZombiePreInfectionCountdown = 0;
     } else if (verb == "offerSurvivor") {
         OfferSurvivorToMother();
     } else if (verb == "executeMutants") {
@@ -294,11 +305,11 @@ protected:
         // He turns to where his first frame has him look.
         run(0.3f);
         BattleState& state = Battle().Staging();
-        for (const BotActor& actor : state.Actors) {
+        for (const BotActor& actor : *state.Actors) {
             if (!actor.IsRemoteOnlinePlayer) continue;
             const eng::Object& hero = *actor.Root;
             PlaceGuest(hero.position() + hero.right() * 1.8f - hero.forward() * 0.5f);
-            state.Aim.Yaw = eng::yawOf(hero.forward()) - 20;
+            state.Aim->Yaw = eng::yawOf(hero.forward()) - 20;
         }
         run(0.5f);
     }
@@ -430,9 +441,9 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     EXPECT_TRUE(Soon([&] { return guest.Bots.size() == 2 && BotsAgree(); }));
 
     BattleState& state = Battle().Staging();
-    state.Match.KillStreak = 4;
+    state.Match->KillStreak = 4;
     std::vector<std::string> killCues;
-    const eng::Subscription kills = state.Events.OnKillStreakBanner.subscribe(
+    const eng::Subscription kills = state.Events->OnKillStreakBanner.subscribe(
         [&](int) { killCues.push_back(MobileSoundSynthesizer::Instance()->DebugLastSfxKey); });
     ASSERT_TRUE(GuestShootsBotsUntil([&] { return guest.Kills > 0; }));
     EXPECT_EQ(killCues.at(0), "sfx_first_blood") << "no fanfare follows a fifth kill that the host reports";
@@ -526,7 +537,7 @@ protected:
 
 TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL7", GameMode::CaptureTheFlag, 0));
-    PlaceGuest(Battle().State().Goals.Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
+    PlaceGuest(Battle().State().Goals->Flags.CtfPoles.at(0).Position + eng::kRight * 2.0f);
     ASSERT_TRUE(Soon([&] {
         return guest.PoleOwners.at(0) == GoalOwner::Local && host.PoleOwners.at(0) == GoalOwner::Opponents &&
                host.Red > 0;
@@ -537,10 +548,10 @@ TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
 
 TEST_F(TwoDistantClients, PlayTreasureSnatch) {
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL19", GameMode::Treasure, 0));
-    const TreasureGoal& treasure = Battle().State().Goals.Treasure;
+    const TreasureGoal& treasure = Battle().State().Goals->Treasure;
     PlaceGuest(treasure.TreasureResetPos + eng::kRight);
-    ASSERT_TRUE(runUntil([] { return Battle().State().Goals.Prompt.CanPlayerInteractObjective; }));
-    Battle().Staging().Input.ObjectiveInteractQueued = true;
+    ASSERT_TRUE(runUntil([] { return Battle().State().Goals->Prompt.CanPlayerInteractObjective; }));
+    Battle().Staging().Input->ObjectiveInteractQueued = true;
     ASSERT_TRUE(Soon([&] { return host.Carrier == "binh" && ScoresAreMirrored(); }));
 
     const int before = guest.Blue;
@@ -589,7 +600,7 @@ TEST_F(TwoDistantClients, MeetInThePark) {
 TEST_F(TwoClients, SeeEachOthersEquipmentShotsSkillsAndFlight) {
     Host({"grow"});
     ASSERT_NO_FATAL_FAILURE(StartTogether("LEVEL13", GameMode::FreeForAll, 0));
-    const BotActor& other = *Battle().Staging().Actors.FindRemotePlayer(1);
+    const BotActor& other = *Battle().Staging().Actors->FindRemotePlayer(1);
     ASSERT_TRUE(Soon([&] { return guest.OtherWeapon == host.Weapon && guest.OtherWing == host.Wing; }));
     EXPECT_NE(guest.OtherWing, "");
 

@@ -2,6 +2,7 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
 #include "content/archive_store.h"
 #include "content/catalogs/shop_catalog.h"
 #include "content/data_manager.h"

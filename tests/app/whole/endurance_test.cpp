@@ -1,3 +1,5 @@
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/asset.h"
 #include "engine/clock.h"
 #include "engine/input.h"
@@ -94,8 +96,8 @@ protected:
 
     void play() {
         ASSERT_TRUE(waitForBattle());
-        ++matchesByMode[battle().Setup.SelectedGameMode];
-        battle().Match.PreMatchCountdownRemaining = 0;
+        ++matchesByMode[battle().Setup->SelectedGameMode];
+        battle().Match->PreMatchCountdownRemaining = 0;
         eng::feed::key(eng::Key::W, true);
         eng::feed::key(eng::Key::MouseLeft, true);
         run(4);
@@ -103,7 +105,7 @@ protected:
         eng::feed::key(eng::Key::MouseLeft, false);
         // Drawing hands the match's textures and meshes to the renderer.
         drawPicture("endurance", 640, 360);
-        if (battle().Setup.SelectedGameMode == GameMode::Park) {
+        if (battle().Setup->SelectedGameMode == GameMode::Park) {
             tap("BtnLeaveParkNow");
         } else {
             ASSERT_NO_FATAL_FAILURE(finishMatch());

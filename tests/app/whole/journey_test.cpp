@@ -1,7 +1,16 @@
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/navigation.h"
 #include "battle/arena/visibility.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_events.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/bot_actor.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "content/catalogs/weapon_classes.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/clock.h"
@@ -79,8 +88,8 @@ protected:
 
     void walkTo(const vec3& goal) {
         constexpr float kStickPixels = 60;
-        const vec3 hero = state().Body.Position();
-        const vec3 ahead = eng::euler(0, -state().Aim.Yaw, 0) *
+        const vec3 hero = state().Body->Position();
+        const vec3 ahead = eng::euler(0, -state().Aim->Yaw, 0) *
                            SteerBotDirectionAroundObstacles(state(), _navigator, hero, goal - hero);
         _mover.Hold(_stick, kStickPixels * vec2(ahead.x, ahead.z));
     }
@@ -89,9 +98,9 @@ protected:
     vec3 towardsAnEnemy() {
         constexpr float kReached = 1.2f;
         constexpr int kFramesPerPath = 90;
-        const vec3 hero = state().Body.Position();
+        const vec3 hero = state().Body->Position();
         std::optional<vec3> goal;
-        for (const BotActor& actor : state().Actors) {
+        for (const BotActor& actor : *state().Actors) {
             if (!actor.IsPresent() || !IsEnemyOfLocalPlayer(state(), actor)) continue;
             const vec3 position = actor.Root->position();
             if (!goal || glm::distance(hero, position) < glm::distance(hero, *goal)) goal = position;
@@ -99,7 +108,7 @@ protected:
         if (!goal) return hero;
 
         auto& path = _navigator.PathWaypoints;
-        const auto next = [&] { return state().Arena.ActiveMapNav->Waypoints[path.front()].Position; };
+        const auto next = [&] { return state().Arena->ActiveMapNav->Waypoints[path.front()].Position; };
         if (_huntFrames++ % kFramesPerPath == 0) ComputeWaypointPath(state(), _navigator, hero, *goal);
         while (!path.empty() && eng::flatDistance(hero, next()) < kReached) path.pop_front();
         return path.empty() ? *goal : next();
@@ -108,7 +117,7 @@ protected:
     /// Swipes the crosshair towards the point, and fires while it is on it.
     void shootAt(const vec3& point) {
         constexpr float kPixelsPerDegree = 1.5f, kMaxStep = 60, kOnTargetDegrees = 3;
-        const eng::Object& camera = state().Aim.MainCamera->object();
+        const eng::Object& camera = state().Aim->MainCamera->object();
         const vec3 wanted = glm::normalize(point - camera.position()), view = camera.forward();
         const vec2 error(eng::deltaAngle(eng::yawOf(view), eng::yawOf(wanted)),
                          glm::degrees(std::asin(wanted.y) - std::asin(view.y)));
@@ -121,7 +130,7 @@ protected:
     }
 
     void finishTutorial() {
-        const TutorialGoal& course = state().Goals.Tutorial;
+        const TutorialGoal& course = state().Goals->Tutorial;
         const auto prompts = [](const char* step) { return [step] { return showsText(step); }; };
         const auto shootTargets = [&] {
             for (const auto& target : course.TutorialTargets) {
@@ -153,19 +162,19 @@ protected:
     void playMatch() {
         _huntFrames = 0;
         bool hit = false;
-        const auto heard = state().Events.OnHitTarget.subscribe([&](int, bool) { hit = true; });
+        const auto heard = state().Events->OnHitTarget.subscribe([&](int, bool) { hit = true; });
         const auto fight = [&] {
-            const vec3 eye = state().Body.Position() + eng::kUp;
+            const vec3 eye = state().Body->Position() + eng::kUp;
             walkTo(towardsAnEnemy());
-            for (const BotActor& actor : state().Actors) {
+            for (const BotActor& actor : *state().Actors) {
                 if (!actor.IsPresent() || !IsEnemyOfLocalPlayer(state(), actor)) continue;
                 const vec3 chest = actor.Root->position() + eng::kUp * (0.55f * actor.HitHeight);
                 if (HasCombatWorldLineOfSight(state(), eye, chest)) return shootAt(chest);
             }
         };
         ASSERT_TRUE(playUntil([&] { return hit; }, fight, 180))
-            << "the hero stands at " << state().Body.Position().x << ", " << state().Body.Position().z;
-        state().Match.MatchTimeRemaining = kFrameSeconds;
+            << "the hero stands at " << state().Body->Position().x << ", " << state().Body->Position().z;
+        state().Match->MatchTimeRemaining = kFrameSeconds;
         ASSERT_TRUE(playUntil([] { return shown("RBack"); }, [] {}));
     }
 
@@ -178,7 +187,7 @@ protected:
     }
 
     static std::string weaponInHand() {
-        return ExtractWeaponFolderToken(state().Loadout.ActiveWeapon().ModelId);
+        return ExtractWeaponFolderToken(state().Loadout->ActiveWeapon().ModelId);
     }
 
 private:
@@ -241,7 +250,7 @@ TEST_F(Journey, ANewPlayerLearnsPlaysBuysAWeaponAndFindsEverythingAgainTheNextDa
     EXPECT_EQ(text("HdrName"), "Bé Ngọc");
     EXPECT_EQ(text("HdrRank"), rank);
     EXPECT_EQ(player().LocalGold, gold);
-    EXPECT_EQ(ExtractWeaponFolderToken(state().Loadout.EquippedWeaponId()), bought);
+    EXPECT_EQ(ExtractWeaponFolderToken(state().Loadout->EquippedWeaponId()), bought);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "engine/text.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/profile_sync.h"
@@ -69,7 +70,7 @@ void QueueForAMatch() {
 }
 
 void EndTheMatch() {
-    MatchProgress& match = LumivexBattleController::Instance()->Staging().Match;
+    MatchProgress& match = *LumivexBattleController::Instance()->Staging().Match;
     match.PreMatchCountdownRemaining = 0;
     match.MatchTimeRemaining = 0.05f;
     WaitFor([] { return Game::shown("RBack"); });

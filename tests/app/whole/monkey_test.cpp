@@ -8,6 +8,11 @@
 #include "battle/battle_controller.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "content/catalogs/avatar_card.h"
 #include "content/catalogs/item_grades.h"
 #include "content/data_manager.h"
@@ -97,15 +102,15 @@ void RequireSoundMatch() {
         if (!holds) throw std::runtime_error(fault);
     };
     const bool shown = GameDriver::screen() == ScreenState::Battle;
-    require(shown || !battle.Match.InBattle, "a match goes on behind another screen");
-    require(!shown || battle.Match.InBattle, "the battle screen shows no match");
-    require(eng::timeScale() > 0 || (shown && battle.Match.IsPaused), "the game time stands still");
+    require(shown || !battle.Match->InBattle, "a match goes on behind another screen");
+    require(!shown || battle.Match->InBattle, "the battle screen shows no match");
+    require(eng::timeScale() > 0 || (shown && battle.Match->IsPaused), "the game time stands still");
     if (!shown) return;
-    require(std::isfinite(glm::length(battle.Body.PlayerGo->position())), "the hero is nowhere");
-    require(battle.Vitals.PlayerHp >= 0 && battle.Vitals.PlayerHp <= battle.Vitals.PlayerMaxHp,
+    require(std::isfinite(glm::length(battle.Body->PlayerGo->position())), "the hero is nowhere");
+    require(battle.Vitals->PlayerHp >= 0 && battle.Vitals->PlayerHp <= battle.Vitals->PlayerMaxHp,
             "the hero's health is out of range");
-    require(!battle.Input.FireHeld, "the hero fires although no finger is down");
-    require(battle.Input.JoystickMove == glm::vec2(0), "the hero walks although no finger is down");
+    require(!battle.Input->FireHeld, "the hero fires although no finger is down");
+    require(battle.Input->JoystickMove == glm::vec2(0), "the hero walks although no finger is down");
 }
 
 /// The profile, without what loading is meant to change.
@@ -305,7 +310,7 @@ private:
     /// Countdowns and matches would otherwise outlast the monkey's patience, and it would see no result.
     void shortenMatch() {
         if (screen() != ScreenState::Battle) return;
-        MatchProgress& match = LumivexBattleController::Instance()->Staging().Match;
+        MatchProgress& match = *LumivexBattleController::Instance()->Staging().Match;
         match.PreMatchCountdownRemaining = std::min(match.PreMatchCountdownRemaining, 0.5f);
         if (_random.chance(0.015f)) match.MatchTimeRemaining = std::min(match.MatchTimeRemaining, 1.0f);
     }

@@ -1,5 +1,7 @@
 #include "battle/battle_controller.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_progress.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
@@ -63,10 +65,10 @@ protected:
     static void enterTheMatch() {
         ui().Features().Arena.Queue.UpdateMatchmakingQueueTick(MatchmakingAutoBotFallbackSeconds);
         ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }, 60));
-        battle().Match.PreMatchCountdownRemaining = 0;
+        battle().Match->PreMatchCountdownRemaining = 0;
     }
     static void finishTheMatch() {
-        battle().Match.MatchTimeRemaining = 0.05f;
+        battle().Match->MatchTimeRemaining = 0.05f;
         ASSERT_TRUE(runUntil([] { return shown("RBack"); }));
         tap("FlipCard_0");
         tap("RBack");
@@ -115,7 +117,7 @@ TEST_F(ServiceRestart, InTheQueue) {
     startService();
     enterTheMatch();
     EXPECT_TRUE(cloud().IsRoomWsConnected());
-    EXPECT_EQ(battle().Actors.Count(), 9);
+    EXPECT_EQ(battle().Actors->Count(), 9);
     finishTheMatch();
     expectNothingLost();
 }
@@ -130,7 +132,7 @@ TEST_F(ServiceRestart, InAWaitingRoom) {
     tap("BtnPracticeReady");
     tap("BtnStartPracticeMatch");
     ASSERT_TRUE(runUntil([] { return screen() == ScreenState::Battle; }, 60));
-    battle().Match.PreMatchCountdownRemaining = 0;
+    battle().Match->PreMatchCountdownRemaining = 0;
     finishTheMatch();
     expectNothingLost();
 }
@@ -147,18 +149,18 @@ TEST_F(ServiceRestart, InAMatchThatAnotherPlayerHosts) {
     ASSERT_FALSE(cloud().Room().IsLocalPlayerAuthoritativeRoomHost());
     const auto remotePlayers = [] {
         int count = 0;
-        for (const BotActor& actor : battle().Actors) count += actor.IsRemoteOnlinePlayer ? 1 : 0;
+        for (const BotActor& actor : *battle().Actors) count += actor.IsRemoteOnlinePlayer ? 1 : 0;
         return count;
     };
     ASSERT_EQ(remotePlayers(), 1);
     stopService();
     run(0.1f);
     EXPECT_EQ(remotePlayers(), 0);
-    ASSERT_EQ(battle().Actors.Count(), 9) << "a bot takes his place";
+    ASSERT_EQ(battle().Actors->Count(), 9) << "a bot takes his place";
 
     const auto positions = [] {
         std::vector<glm::vec3> all;
-        for (const BotActor& actor : battle().Actors) all.push_back(actor.Root->position());
+        for (const BotActor& actor : *battle().Actors) all.push_back(actor.Root->position());
         return all;
     };
     const std::vector<glm::vec3> before = positions();

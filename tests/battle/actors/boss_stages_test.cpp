@@ -2,6 +2,9 @@
 
 #include "avatar/actors/built_actor.h"
 #include "battle/arena/boss_hit_shapes.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "tests/battle/modes/mode_test.h"
 
 namespace lumivex {
@@ -23,11 +26,11 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
           Case{"level10009", 1, "Ải 1/3: Chúa Tể Dung Nham", {0, 1, 0}},
           Case{"level10006", 1, "Ải 1/3: Thủ Lĩnh Kho Năng Lượng (Đợt 1)", {0, 1, 2, 0, 1}}}) {
         StartAlone(GameMode::TeamBattle);
-        state.Setup.SelectedMapSceneId = c.scene;
+        state.Setup->SelectedMapSceneId = c.scene;
         match.Battle().Actors().Bosses().SpawnBossStage(c.stage);
-        EXPECT_EQ(state.Actors[0].Name, c.bossName);
+        EXPECT_EQ((*state.Actors)[0].Name, c.bossName);
         std::vector<int> minions;
-        for (const BotActor& actor : state.Actors) {
+        for (const BotActor& actor : *state.Actors) {
             if (actor.IsMonsterMinion) minions.push_back(actor.MinionArchetype);
         }
         EXPECT_EQ(minions, c.minions) << c.scene;
@@ -36,15 +39,15 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
 
 TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStageThatActsInTheNext) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
-    const int before = state.Actors.Count();
-    BotActor& boss = state.Actors[3];
+    const int before = state.Actors->Count();
+    BotActor& boss = (*state.Actors)[3];
     boss.Hp = 1;
     boss.PoisonTimer = 5;
     boss.PoisonTickAccum = 2;
     StepBots(kDt);
 
-    ASSERT_EQ(state.Actors.Count(), before + 5);
-    const BotActor& next = state.Actors[before];
+    ASSERT_EQ(state.Actors->Count(), before + 5);
+    const BotActor& next = (*state.Actors)[before];
     EXPECT_EQ(next.MaxHp, 32000);
     EXPECT_FLOAT_EQ(next.Root->localScale().y, 1.12f);
     EXPECT_EQ(next.SyncedNpcId, before);
@@ -56,7 +59,7 @@ TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStage
 
 TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
     StartAlone(GameMode::TeamBattle);
-    BotActor& boss = state.Actors.Add();
+    BotActor& boss = state.Actors->Add();
     boss.IsBoss = boss.Alive = true;
     BuiltActor model;
     model.Root = eng::Object::create("Model");
@@ -69,15 +72,15 @@ TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
 
 TEST_F(BossStagesTest, TheArenasShockwaveHurtsTheHeroOnlyNearTheBoss) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
-    const glm::vec3 boss = state.Actors[3].Root->position();
+    const glm::vec3 boss = (*state.Actors)[3].Root->position();
     match.PlaceHero(boss + glm::vec3(0, 0, 8.6f));
     StepObjectives(6);
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
     match.PlaceHero(boss + glm::vec3(0, 0, 8.4f));
     StepObjectives(7.9f);
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
     StepObjectives(0.2f);
-    EXPECT_LT(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_LT(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
 }
 
 } // namespace

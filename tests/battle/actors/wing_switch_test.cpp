@@ -1,5 +1,8 @@
 #include "battle/actors/wing_switch.h"
 
+#include "battle/state/hero_motion.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "tests/battle/modes/mode_test.h"
 
 namespace lumivex {
@@ -12,7 +15,7 @@ protected:
         StartAlone(GameMode::TeamBattle);
     }
     WingSwitch& wings = match.Battle().Actors().Wings();
-    WingState& wing = state.Motion.Wing;
+    WingState& wing = state.Motion->Wing;
 };
 
 TEST_F(WingSwitchTest, TheCooldownGrowsWithTheFractionFlown) {
@@ -28,11 +31,11 @@ TEST_F(WingSwitchTest, TheCooldownGrowsWithTheFractionFlown) {
 }
 
 TEST_F(WingSwitchTest, TheButtonEndsAFlightWithoutCooldownAndAResumedOneKeepsItsEnergy) {
-    state.Input.AimToggled = true;
+    state.Input->AimToggled = true;
     wings.ToggleOrTriggerWingFlight();
     ASSERT_TRUE(wing.IsWingFlying);
-    EXPECT_GE(state.Motion.VerticalVel, 3.3f);
-    EXPECT_FALSE(state.Input.AimToggled);
+    EXPECT_GE(state.Motion->VerticalVel, 3.3f);
+    EXPECT_FALSE(state.Input->AimToggled);
 
     wing.WingEnergy = 40;
     wing.WingFlightElapsed = 2;
@@ -47,7 +50,7 @@ TEST_F(WingSwitchTest, TheButtonEndsAFlightWithoutCooldownAndAResumedOneKeepsIts
 
 TEST_F(WingSwitchTest, ALaunchIsRefused) {
     const std::vector<std::function<void()>> obstacles{
-        [&] { state.Goals.Treasure.PlayerCarryingTreasure = true; },
+        [&] { state.Goals->Treasure.PlayerCarryingTreasure = true; },
         [&] { wing.WingCooldownRemaining = 0.1f; },
         [&] { wing.WingExhaustedUntilLanded = true; },
         [&] { wing.WingEnergy = 1; },

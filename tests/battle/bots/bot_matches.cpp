@@ -1,5 +1,9 @@
 #include "battle/actors/actor_life.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "content/maps/map_catalog.h"
 #include "tests/support/match_watch.h"
 #include "tests/support/scripted_hero.h"
@@ -47,19 +51,19 @@ std::vector<std::string> MapsOf(GameMode mode) {
 /// Removes the hero, and the bot that would outnumber his side.
 void LeaveTheMatchToTheBots(BattleMatch& match) {
     BattleState& state = match.State();
-    state.Vitals.PlayerAlive = false;
-    state.Vitals.RespawnTimer = 1e6f;
-    state.Body.PlayerGo->setActive(false);
+    state.Vitals->PlayerAlive = false;
+    state.Vitals->RespawnTimer = 1e6f;
+    state.Body->PlayerGo->setActive(false);
     int surplus = 0;
-    for (const BotActor& bot : state.Actors) surplus += bot.IsAlly() ? -1 : 1;
+    for (const BotActor& bot : *state.Actors) surplus += bot.IsAlly() ? -1 : 1;
     if (surplus != 1) throw std::runtime_error("the sides should differ by one bot");
     // Each side comes in one piece, and its last bot is the one without a counterpart.
     BotActor* last = nullptr;
-    for (BotActor& bot : state.Actors) {
+    for (BotActor& bot : *state.Actors) {
         if (!bot.IsAlly()) last = &bot;
     }
     match.Battle().Actors().Life().Remove(*last);
-    state.Actors.ReindexSyncedNpcActors();
+    state.Actors->ReindexSyncedNpcActors();
 }
 
 struct Totals {
@@ -74,7 +78,7 @@ void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
     const std::vector<std::string> maps = MapsOf(mode.Mode);
     if (map.empty()) map = maps[static_cast<std::size_t>(seed) / 2 % maps.size()];
     const bool localIsBlue = !mode.HasSides || seed % 2 == 0;
-    match.State().Setup.CustomPracticePlayerTeam = localIsBlue ? MapSide::Blue : MapSide::Red;
+    match.State().Setup->CustomPracticePlayerTeam = localIsBlue ? MapSide::Blue : MapSide::Red;
     match.Start({.Map = map, .Mode = mode.Mode});
     if (mode.HasSides) LeaveTheMatchToTheBots(match);
 
@@ -89,7 +93,7 @@ void PlayMatch(const ModeRow& mode, std::string map, int seed, Totals& totals) {
         },
         700);
 
-    const MatchProgress& progress = match.State().Match;
+    const MatchProgress& progress = *match.State().Match;
     ++totals.Matches;
     if (progress.ScoreBlue == progress.ScoreRed && mode.HasSides) {
         ++totals.Draws;

@@ -8,6 +8,13 @@
 #include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
 #include "tests/battle/modes/mode_test.h"
@@ -74,11 +81,11 @@ TEST_F(BotsTest, TheHeroIsSeenUnlessStealthOrAConcussionHidesHim) {
     EXPECT_TRUE(TargetOf(bot).IsPlayer);
     EXPECT_FALSE(TargetOf(bot).InSight);
 
-    state.Status.StealthTimer = 5;
+    state.Status->StealthTimer = 5;
     EXPECT_FALSE(TargetOf(bot).Exists());
     match.PlaceHero(At(0, 2));
     EXPECT_TRUE(TargetOf(bot).InSight);
-    state.Status.CounterReconTimer = 1;
+    state.Status->CounterReconTimer = 1;
     EXPECT_FALSE(TargetOf(bot).Exists());
 }
 
@@ -106,7 +113,7 @@ TEST_F(BotsTest, ADashHitsOnceAtAnyFrameRateAndEndsWithAGunInHand) {
 TEST_F(BotsTest, ABotFiresOnlyWhileItFacesItsTargetAndWallsStopIt) {
     BotActor& bot = AddPlainBot(BattleTeam::Local, At(0, 0));
     const BotActor& victim = AddDummy(BattleTeam::Opponents, At(0, -8));
-    const int& shots = state.Probes.DebugBotShotsFiredCount;
+    const int& shots = state.Probes->DebugBotShotsFiredCount;
     bot.FireTimer = 0;
     StepBots(0.03f);
     EXPECT_EQ(shots, 0);
@@ -178,7 +185,7 @@ TEST_F(BotsTest, SkillsAreCastByClassDistanceAndNeed) {
 
 TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
     StartAlone(GameMode::CaptureTheFlag);
-    auto& poles = state.Goals.Flags.CtfPoles;
+    auto& poles = state.Goals->Flags.CtfPoles;
     for (const BattleTeam team : {BattleTeam::Local, BattleTeam::Opponents}) {
         const BotActor& bot = AddBot(team, At(0, 0));
         for (std::size_t open = 0; open < poles.size(); ++open) {
@@ -194,7 +201,7 @@ TEST_F(BotsTest, BotsOfBothSidesMoveOnFromAPoleTheyHaveHoisted) {
 
 TEST_F(BotsTest, EqualSidesStartAtMirroredPoles) {
     StartAlone(GameMode::CaptureTheFlag);
-    const auto& poles = state.Goals.Flags.CtfPoles;
+    const auto& poles = state.Goals->Flags.CtfPoles;
     ASSERT_EQ(poles.size(), 3u);
     const auto distances = [&](BattleTeam team, const glm::vec3& base) {
         std::vector<float> found;
@@ -205,8 +212,8 @@ TEST_F(BotsTest, EqualSidesStartAtMirroredPoles) {
         EXPECT_TRUE(std::ranges::is_sorted(found, std::less_equal())) << "two bots share a pole";
         return found;
     };
-    const auto blue = distances(BattleTeam::Local, state.Arena.BlueBasePos);
-    EXPECT_THAT(distances(BattleTeam::Opponents, state.Arena.RedBasePos),
+    const auto blue = distances(BattleTeam::Local, state.Arena->BlueBasePos);
+    EXPECT_THAT(distances(BattleTeam::Opponents, state.Arena->RedBasePos),
                 testing::Pointwise(testing::FloatNear(2), blue));
 }
 
@@ -309,7 +316,7 @@ TEST_F(BotsTest, WhatABotLeavesBehindKillsInItsName) {
         EXPECT_EQ(killer.Kills, before + 1) << name;
         ASSERT_FALSE(match.Kills.empty());
         EXPECT_EQ(match.Kills.back().Killer, killer.Name) << name;
-        state.Field.Deployables.clear();
+        state.Field->Deployables.clear();
         match.Battle().Actors().Life().Remove(victim);
     }
 }
@@ -342,7 +349,7 @@ TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
     bot.PoisonTickAccum = 2;
     StepBots(kDt);
     ASSERT_FALSE(bot.Alive);
-    EXPECT_EQ(state.Probes.DebugBotShotsFiredCount, 0);
+    EXPECT_EQ(state.Probes->DebugBotShotsFiredCount, 0);
     EXPECT_FALSE(bot.HpFill->activeInHierarchy());
 
     StepBots(4.1f);
@@ -355,12 +362,12 @@ TEST_F(BotsTest, ABotKilledByPoisonDoesNothingMoreAndRespawnsProtected) {
 
 TEST_F(BotsTest, AFallBelowTheKillPlaneKillsWithoutAKiller) {
     const BotActor& bot = AddPlainBot(BattleTeam::Opponents, At(0, 0));
-    state.Arena.KillPlaneY = 1;
+    state.Arena->KillPlaneY = 1;
     StepBots(kDt);
     EXPECT_FALSE(bot.Alive);
     EXPECT_EQ(bot.RespawnTimer, 3.5f);
     EXPECT_EQ(match.Kills.at(0).Victim, "Rơi Khỏi Bản Đồ");
-    EXPECT_EQ(state.Match.ScoreBlue, 0);
+    EXPECT_EQ(state.Match->ScoreBlue, 0);
 }
 
 TEST_F(BotsTest, AHopPeaksLowAndLands) {
@@ -380,7 +387,7 @@ TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
     RecordingRoom room;
     room.members.resize(2);
     room.host = false;
-    state.Outside.Room = &room;
+    state.Outside->Room = &room;
     StepBots(5, 0.05f);
     EXPECT_EQ(walker.Root->position(), At(0, 0));
     EXPECT_FALSE(dead.Alive);
@@ -389,7 +396,7 @@ TEST_F(BotsTest, OnlyTheHostOfASharedRoomRunsTheBots) {
     StepBots(5, 0.05f);
     EXPECT_NE(walker.Root->position(), At(0, 0));
     EXPECT_TRUE(dead.Alive);
-    state.Outside.Room = nullptr;
+    state.Outside->Room = nullptr;
 }
 
 TEST_F(BotsTest, BotsFindTheRampsOfBothDecks) {

@@ -10,6 +10,10 @@
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/effects/wave_rings.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "engine/trail.h"
 #include "models/effects/vfx_instance.h"
@@ -128,7 +132,7 @@ TEST_F(BattleEffects, APurgeSparesTheGlowOfWingsAndWeapons) {
 TEST_F(BattleEffects, QuadsGrowAndEndWithTheirLife) {
     effects.Fx().SpawnVfxRing({}, {.Scale = 3}, 1);
     effects.Fx().SpawnBillboardFx({}, {.Texture = "vfx/textures/vfx_Cross.dds", .Scale = 3}, 1);
-    const Ref<Object> ring = state.Match.BattleRoot->children().end()[-2],
+    const Ref<Object> ring = state.Match->BattleRoot->children().end()[-2],
                       cross = eng::findObject("VfxBillboard");
     Step(0.5f);
     EXPECT_NEAR(ring->localScale().x, 1.8f, 1e-3f);
@@ -139,13 +143,13 @@ TEST_F(BattleEffects, QuadsGrowAndEndWithTheirLife) {
 
 TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     ShotVisuals& shots = effects.Shots();
-    const int objectsBefore = state.Match.BattleRoot->childCount();
+    const int objectsBefore = state.Match->BattleRoot->childCount();
     for (int i = 0; i < 70; ++i) {
         shots.SpawnTravellingSingleBulletRound({}, {0, 0, 100}, "sniperrifle", "", {});
         shots.SpawnPcSurfaceDecal({0, 0.5f, 0}, eng::kUp, {.Texture = "decal/textures/shothole_stone.dds"});
     }
     shots.SpawnTexturedTracer({}, {}, kGunTrailTexture, {}, 0.1f, 0.5f);
-    EXPECT_EQ(state.Match.BattleRoot->childCount(), objectsBefore + 64 + 48);
+    EXPECT_EQ(state.Match->BattleRoot->childCount(), objectsBefore + 64 + 48);
     EXPECT_NEAR(eng::findObject("PcSurfaceDecal")->position().y, 0.026f, 1e-3f) << "it snaps to the floor";
     Step(0.17f, 0.01f);
     EXPECT_NEAR(eng::findObject("TravellingBullet_sniperrifle")->position().z, 50, 0.5f);
@@ -154,7 +158,7 @@ TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     shots.SpawnTexturedTracer({}, {0, 0, 5}, kGunTrailTexture, {}, 0.1f, 0.5f);
     EXPECT_EQ(shots.ActiveBulletVisualCount(), 48);
     Step(1);
-    EXPECT_EQ(state.Match.BattleRoot->childCount(), objectsBefore);
+    EXPECT_EQ(state.Match->BattleRoot->childCount(), objectsBefore);
 }
 
 TEST_F(BattleEffects, AWaveRingFollowsItsAnchorThenItsOrigin) {
@@ -172,7 +176,7 @@ TEST_F(BattleEffects, AWaveRingFollowsItsAnchorThenItsOrigin) {
 
 TEST_F(BattleEffects, ASiphonBeamArchesFromTheEnemyToTheChest) {
     match.PlaceHero({0, 0, 0});
-    const Ref<Object> root = Object::create("Beam", state.Match.BattleRoot);
+    const Ref<Object> root = Object::create("Beam", state.Match->BattleRoot);
     const auto line = root->add<eng::LineRenderer>();
     line->points.resize(3);
     effects.Siphon().AddBeam({.Go = root, .Line = line, .EnemyStartPos = {0, 1.05f, -10}});
@@ -186,7 +190,7 @@ TEST_F(BattleEffects, ASiphonBeamArchesFromTheEnemyToTheChest) {
 TEST_F(BattleEffects, ShockwavesEndByThemselvesOrWithTheirParent) {
     using Shockwave = LxLegendsShockwaveVfxInstance;
     const Ref<Object> enemy = Object::create("Enemy");
-    const auto push = Shockwave::SpawnPushBackFx({}, nullptr, state.Match.BattleRoot);
+    const auto push = Shockwave::SpawnPushBackFx({}, nullptr, state.Match->BattleRoot);
     EXPECT_EQ(Shockwave::SpawnWeakenFx(enemy, {}, 9)->TotalDuration(), 2.5f);
     EXPECT_EQ(Shockwave::GetOrLoadCurvedRingMesh()->triangleCount(), 128);
     EXPECT_FALSE(push->object().find("ChannelRings_3D_1")->active()) << "it has a delay";
@@ -210,7 +214,7 @@ TEST_F(BattleEffects, TheBossAuraIsBuiltOncePerSkill) {
     EXPECT_FALSE(rig->active());
     effects.Aura().UpdatePlayerBossSkillProcVfx(true, kBossSkillIronWall);
     EXPECT_TRUE(rig->active());
-    EXPECT_EQ(state.Probes.DebugActiveBossProcVfxPath, Path("aureole_defense"));
+    EXPECT_EQ(state.Probes->DebugActiveBossProcVfxPath, Path("aureole_defense"));
     effects.Aura().UpdatePlayerBossSkillProcVfx(true, kBossSkillBarrier);
     EXPECT_FALSE(rig);
     EXPECT_EQ(eng::findObject("BossSkillProcVfx3D_3")->parent()->name(), "back_b");
@@ -225,7 +229,7 @@ TEST_F(BattleEffects, DashGhostsAreCappedAndEndWithTheTrails) {
 
     trails.SpawnSpurtAfterimageGhost();
     trails.RegisterSpurtTrailVfx(effects.Fx().SpawnAuthenticPcVfx(kHalo, {}));
-    effects.Fx().AttachTimedPcBuffVfx(state.Body.PlayerGo, kDashAccelerateVfx, 1);
+    effects.Fx().AttachTimedPcBuffVfx(state.Body->PlayerGo, kDashAccelerateVfx, 1);
     EXPECT_EQ(trails.DebugActiveSpurtTrailVfxCount(), 2);
     trails.StopAndClearAllSpurtTrailingEffects();
     EXPECT_EQ(trails.DebugActiveSpurtTrailVfxCount(), 0);
@@ -239,13 +243,13 @@ TEST_F(BattleEffects, SkillClipsFallBackToTheGenericOnes) {
                                                          {"assassin_spurt", "knives_01/stdspurt1"}};
     for (const auto& [mode, clip] : cases) {
         effects.Clips().PlayHumanPcSkillAnimation(nullptr, mode, true);
-        EXPECT_EQ(state.Probes.DebugLastSkillAnimClip,
+        EXPECT_EQ(state.Probes->DebugLastSkillAnimClip,
                   std::string("animation/character/thirdperson/male/") + clip + ".anim.cache");
     }
 }
 
 TEST_F(StealthLooks, TheHeroGetsHisOwnMaterialsBackHoweverOftenItWasApplied) {
-    const Ref<Object> hero = state.Body.PlayerGo;
+    const Ref<Object> hero = state.Body->PlayerGo;
     const auto materialsOfHero = [&] {
         std::vector<const eng::Material*> all;
         for (const auto& renderer : hero->getAllInSubtree<eng::Renderer>(true))
@@ -253,20 +257,20 @@ TEST_F(StealthLooks, TheHeroGetsHisOwnMaterialsBackHoweverOftenItWasApplied) {
         return all;
     };
     const auto before = materialsOfHero();
-    state.Status.StealthTimer = 20;
+    state.Status->StealthTimer = 20;
     effects.Stealth().SetPlayerStealthVisual(true, true);
     effects.Stealth().SetPlayerStealthVisual(true, true);
     EXPECT_FLOAT_EQ(hero->getInSubtree<eng::SkinnedRenderer>()->material()->mainColor().a, 0.3f);
-    EXPECT_FALSE(state.Body.PlayerContactShadow->active());
-    EXPECT_FALSE(effects.Fx().SpawnAuthenticPcVfx(kHalo, {}, {.Parent = state.Body.PlayerWeaponSocket}));
+    EXPECT_FALSE(state.Body->PlayerContactShadow->active());
+    EXPECT_FALSE(effects.Fx().SpawnAuthenticPcVfx(kHalo, {}, {.Parent = state.Body->PlayerWeaponSocket}));
 
     effects.Stealth().BreakPlayerStealth(true, true);
     EXPECT_EQ(materialsOfHero(), before);
-    EXPECT_TRUE(state.Body.PlayerContactShadow->active());
-    EXPECT_EQ(state.Probes.DebugLastSpawnedPcVfxPath, Path("t_hiding_end"));
-    const int spawned = state.Probes.DebugTotalPcVfxSpawnCount;
+    EXPECT_TRUE(state.Body->PlayerContactShadow->active());
+    EXPECT_EQ(state.Probes->DebugLastSpawnedPcVfxPath, Path("t_hiding_end"));
+    const int spawned = state.Probes->DebugTotalPcVfxSpawnCount;
     effects.Stealth().BreakPlayerStealth(true, true);
-    EXPECT_EQ(state.Probes.DebugTotalPcVfxSpawnCount, spawned);
+    EXPECT_EQ(state.Probes->DebugTotalPcVfxSpawnCount, spawned);
 }
 
 TEST_F(StealthLooks, AnEnemyTurnsFromInvisibleToAGhostNearby) {

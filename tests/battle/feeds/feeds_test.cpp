@@ -3,6 +3,11 @@
 #include "battle/feeds/plate_feed.h"
 #include "battle/feeds/scoreboard_feed.h"
 #include "battle/feeds/status_feed.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
 #include "tests/support/firing_range.h"
 
@@ -51,20 +56,20 @@ TEST_F(Feeds, TheMapShowsEnemiesWhoAreSeenOrFire) {
     EXPECT_EQ(MarkerKinds(), (std::vector{Kind::Ally, Kind::LocalPlayer}));
     range.MoveDummy(ally, ally.Root->position() - eng::kRight * 2.0f, 0);
     EXPECT_EQ(MarkerKinds(), (std::vector{Kind::Enemy, Kind::Ally, Kind::LocalPlayer}));
-    state.Status.PlayerConcussBlindTimer = 1;
+    state.Status->PlayerConcussBlindTimer = 1;
     EXPECT_EQ(MarkerKinds(), (std::vector{Kind::Ally, Kind::LocalPlayer}));
 }
 
 TEST_F(Feeds, ObjectivesTakeTheirOwnersColor) {
-    state.Setup.SelectedGameMode = GameMode::Domination;
+    state.Setup->SelectedGameMode = GameMode::Domination;
     for (const auto& [progress, kind] : {std::pair(0.65f, Kind::BlueObjective),
                                          {0.5f, Kind::NeutralObjective},
                                          {0.35f, Kind::RedObjective}}) {
-        state.Goals.Domination.DominationProgress = progress;
+        state.Goals->Domination.DominationProgress = progress;
         EXPECT_EQ(MarkerKinds().front(), kind);
     }
-    state.Setup.SelectedGameMode = GameMode::Treasure;
-    state.Goals.Treasure.TreasureCarrierBot = range.AddDummy(-500, 0).Ref();
+    state.Setup->SelectedGameMode = GameMode::Treasure;
+    state.Goals->Treasure.TreasureCarrierBot = range.AddDummy(-500, 0).Ref();
     EXPECT_EQ(MarkerKinds().front(), Kind::Treasure);
     EXPECT_EQ(markers[0].Uv.x, 1);
 }
@@ -72,7 +77,7 @@ TEST_F(Feeds, ObjectivesTakeTheirOwnersColor) {
 TEST_F(Feeds, TheRadarTurnsWithTheViewAndPinsFarPointsToItsEdge) {
     range.AddDummy(40, 0).RadarFireTimer = 1;
     range.AddDummy(5, 0);
-    state.Aim.Yaw = 90;
+    state.Aim->Yaw = 90;
     std::vector<RadarBlip> blips;
     feeds.Map().FillRadarBlips(blips, 20);
     ASSERT_EQ(blips.size(), 3u);
@@ -91,7 +96,7 @@ TEST_F(Feeds, AnEnemysPlateNeedsARevealAndAClearLine) {
     EXPECT_EQ(plates[1].ShieldHp, 0);
     AddWall(5);
     EXPECT_EQ(PlateCount(), 1);
-    state.Setup.SelectedGameMode = GameMode::FreeForAll;
+    state.Setup->SelectedGameMode = GameMode::FreeForAll;
     EXPECT_EQ(PlateCount(), 0);
 }
 
@@ -102,7 +107,7 @@ TEST_F(Feeds, TheScoreboardSortsEachMapSide) {
     ally.Deaths = 1;
     enemy.Kills = 2;
     enemy.Deaths = 30;
-    state.Setup.CustomPracticePlayerTeam = MapSide::Red;
+    state.Setup->CustomPracticePlayerTeam = MapSide::Red;
     std::vector<ScoreboardRowData> blue, red;
     feeds.Scores().FillScoreboardRows(blue, red);
     ASSERT_EQ(red.size(), 2u);
@@ -126,15 +131,15 @@ TEST_F(Feeds, PassiveSkillsShowTheirStateOrCooldown) {
     EXPECT_EQ(entries[1].DisabledIconPath, "ui/skinf/lobby/smoke_arrow_disabled.tga");
     EXPECT_FALSE(entries[1].IsTriggeredOrActive);
 
-    state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp * 0.3f;
-    state.Status.PlayerSmokeArrowIcdTimer = 4.2f;
+    state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp * 0.3f;
+    state.Status->PlayerSmokeArrowIcdTimer = 4.2f;
     feeds.Status().GetPassiveHudSkillEntries(entries);
     EXPECT_EQ(entries[0].StatusTag, "BẬT");
     EXPECT_EQ(entries[1].StatusTag, "5s");
 }
 
 TEST_F(Feeds, BuffsComeBeforeHealsAndConditions) {
-    HeroStatus& status = state.Status;
+    HeroStatus& status = *state.Status;
     status.ShieldTimer = 5; // used up
     status.PlayerSlowTimer = 0.05f;
     status.PlayerBurnTimer = 0.06f;

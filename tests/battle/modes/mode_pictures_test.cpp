@@ -1,5 +1,9 @@
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/treasure.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/mode_goals.h"
 #include "content/game_mode.h"
 #include "engine/graphics/device.h"
 #include "engine/scene/frame_hooks.h"
@@ -39,7 +43,7 @@ protected:
     /// Puts the hero at a distance from a point and lets the camera settle on it.
     eng::Bitmap Watch(const glm::vec3& point, const glm::vec3& offset, const std::string& name) {
         Match().Input().ResetAll();
-        State().Vitals.PlayerHp = State().Vitals.PlayerMaxHp = 1e6f;
+        State().Vitals->PlayerHp = State().Vitals->PlayerMaxHp = 1e6f;
         Match().PlaceHero(point + offset, eng::yawOf(-offset), 4);
         PlayUntil([] { return false; }, 0.4f);
         return frame(name);
@@ -72,15 +76,15 @@ private:
 
 TEST_F(ModePicturesTest, Domination) {
     Match().Start({.Map = "LEVEL1", .Mode = GameMode::Domination});
-    const DominationGoal& point = State().Goals.Domination;
-    ASSERT_TRUE(PlayUntil([&] { return State().Goals.Prompt.ActiveCtfZoneBlueCount > 0; }, 60));
-    Watch(State().Arena.CaptureCenter, {-6, 0, -2}, "mode_domination");
+    const DominationGoal& point = State().Goals->Domination;
+    ASSERT_TRUE(PlayUntil([&] { return State().Goals->Prompt.ActiveCtfZoneBlueCount > 0; }, 60));
+    Watch(State().Arena->CaptureCenter, {-6, 0, -2}, "mode_domination");
     EXPECT_TRUE(Shows(*point.DominationRingGo));
 }
 
 TEST_F(ModePicturesTest, Flags) {
     Match().Start({.Map = "LEVEL7", .Mode = GameMode::CaptureTheFlag, .Bots = 4});
-    const CtfFlagpoleState& pole = State().Goals.Flags.CtfPoles.at(1);
+    const CtfFlagpoleState& pole = State().Goals->Flags.CtfPoles.at(1);
     ASSERT_TRUE(PlayUntil([&] { return pole.IsHoistedTop; }, 60));
     Watch(pole.Position, {-4, 0, -8}, "mode_flags");
     EXPECT_TRUE(Shows(*pole.FlagSlider));
@@ -88,7 +92,7 @@ TEST_F(ModePicturesTest, Flags) {
 
 TEST_F(ModePicturesTest, Treasure) {
     Match().Start({.Map = "LEVEL19", .Mode = GameMode::Treasure});
-    const TreasureGoal& treasure = State().Goals.Treasure;
+    const TreasureGoal& treasure = State().Goals->Treasure;
     Watch(treasure.TreasureResetPos, {-4, 0, -1}, "mode_treasure_chest");
     EXPECT_TRUE(Shows(*treasure.TreasureChestGo));
     Match().Battle().Modes().Chest().CompletePlayerEquipTreasure();
@@ -98,8 +102,8 @@ TEST_F(ModePicturesTest, Treasure) {
 
 TEST_F(ModePicturesTest, Zombies) {
     Match().Start({.Map = "LEVEL38", .Mode = GameMode::Zombie});
-    ASSERT_TRUE(PlayUntil([&] { return State().Goals.Zombies.ZombieInfectionStarted; }, 13));
-    eng::Object& mother = *State().Actors[0].Root;
+    ASSERT_TRUE(PlayUntil([&] { return State().Goals->Zombies.ZombieInfectionStarted; }, 13));
+    eng::Object& mother = *(*State().Actors)[0].Root;
     ASSERT_TRUE(PlayUntil([&] { return mother.position().y < 0.2f; }, 20));
     Watch(mother.position(), eng::normalizeSafe(-eng::flat(mother.position())) * 4.0f, "mode_zombies");
     EXPECT_TRUE(Shows(mother));
@@ -108,7 +112,7 @@ TEST_F(ModePicturesTest, Zombies) {
 TEST_F(ModePicturesTest, BossRaid) {
     Match().Start({.Map = "LEVEL10002", .Mode = GameMode::BossRaid});
     PlayUntil([] { return false; }, 8);
-    eng::Object& boss = *State().Actors[3].Root;
+    eng::Object& boss = *(*State().Actors)[3].Root;
     Watch(boss.position(), {-8, 0, 2}, "mode_boss_raid");
     EXPECT_TRUE(Shows(boss));
 }
@@ -117,12 +121,12 @@ TEST_F(ModePicturesTest, TutorialAndPark) {
     Match().Battle().StartNoviceTutorialBattle();
     PlayUntil([] { return false; }, 3.5f);
     frame("mode_tutorial");
-    EXPECT_TRUE(Shows(*State().Goals.Tutorial.TutorialTargets.at(2)));
+    EXPECT_TRUE(Shows(*State().Goals->Tutorial.TutorialTargets.at(2)));
 
     Match().Start({.Mode = GameMode::Park});
     PlayUntil([] { return false; }, 3.5f);
     frame("mode_park");
-    EXPECT_TRUE(Shows(*State().Actors[1].Root));
+    EXPECT_TRUE(Shows(*(*State().Actors)[1].Root));
 }
 
 TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {
@@ -134,17 +138,17 @@ TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {
         std::vector<std::pair<glm::vec3, bool>> steps;
         PlayUntil(
             [&] {
-                for (const BotActor& bot : State().Actors) {
+                for (const BotActor& bot : *State().Actors) {
                     if (bot.Alive) steps.emplace_back(bot.Root->position(), bot.IsAlly());
                 }
                 return false;
             },
             120);
 
-        const ArenaLayout& arena = State().Arena;
+        const ArenaLayout& arena = *State().Arena;
         Match().Battle().SetPaused(true);
         eng::environment().fog = eng::FogKind::Off;
-        eng::Camera& camera = *State().Aim.MainCamera;
+        eng::Camera& camera = *State().Aim->MainCamera;
         camera.object().setPositionAndRotation({0, 60, 0}, eng::euler(90, 0, 0));
         camera.orthographic = true;
         camera.orthographicHalfHeight = std::max(arena.MapBoundMaxX, arena.MapBoundMaxZ) + 2;

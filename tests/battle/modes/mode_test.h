@@ -8,6 +8,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/objectives.h"
+#include "battle/state/actor_list.h"
 #include "content/game_mode.h"
 #include "content/teams.h"
 #include "tests/support/battle_match.h"
@@ -32,7 +33,7 @@ protected:
     }
 
     BotActor& AddBot(BattleTeam team, const glm::vec3& position, int index = 0) {
-        const std::string name = eng::format("Bot {0}", state.Actors.Count());
+        const std::string name = eng::format("Bot {0}", state.Actors->Count());
         return match.Battle().Actors().Factory().CreateBot(
             {.Name = name, .Team = team, .Spawn = position, .Index = index});
     }

@@ -2,6 +2,12 @@
 #include "battle/arena/ground.h"
 #include "battle/modes/objective_props.h"
 #include "battle/modes/treasure.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/maps/map_catalog.h"
 #include "content/maps/map_nav_data.h"
 #include "engine/geometry.h"
@@ -13,8 +19,8 @@ namespace {
 class DominationTest : public ModeTest {
 protected:
     void SetUp() override { StartAlone(GameMode::Domination); }
-    DominationGoal& point = state.Goals.Domination;
-    const glm::vec3& center = state.Arena.CaptureCenter;
+    DominationGoal& point = state.Goals->Domination;
+    const glm::vec3& center = state.Arena->CaptureCenter;
 };
 
 TEST_F(DominationTest, TheGaugeMovesFasterWithMoreAllies) {
@@ -40,7 +46,7 @@ TEST_F(DominationTest, AnEnemyPointTurnsNeutralBeforeItIsCaptured) {
     match.PlaceHero(center + glm::vec3(5.7f, 3, 0));
     StepObjectives(4.5f);
     EXPECT_EQ(point.DomOwnerTeam, GoalOwner::Nobody);
-    EXPECT_EQ(state.Goals.Prompt.ActiveCtfZoneLabel, "CỨ ĐIỂM");
+    EXPECT_EQ(state.Goals->Prompt.ActiveCtfZoneLabel, "CỨ ĐIỂM");
     StepObjectives(5);
     EXPECT_EQ(point.DomOwnerTeam, GoalOwner::Local);
     EXPECT_EQ(ToastCount("Đội Xanh đã chiếm cứ điểm! Hãy bảo vệ điểm chiếm!"), 1);
@@ -51,18 +57,18 @@ TEST_F(DominationTest, HoldingTimeCountsOnlyWhileUncontestedAndEndsTheMatch) {
     point.DomCaptureGauge = 0.5f;
     StepObjectives(90);
     EXPECT_EQ(point.DomCaptureGauge, 1);
-    EXPECT_EQ(state.Match.ScoreBlue, 75);
-    EXPECT_FALSE(state.Goals.Prompt.HasActiveCtfZoneHudStatus);
+    EXPECT_EQ(state.Match->ScoreBlue, 75);
+    EXPECT_FALSE(state.Goals->Prompt.HasActiveCtfZoneHudStatus);
 
     BotActor& enemy = AddBot(BattleTeam::Opponents, center);
     AddBot(BattleTeam::Local, center);
     StepObjectives(30);
-    EXPECT_TRUE(state.Goals.Prompt.ActiveCtfZoneContested);
-    EXPECT_EQ(state.Match.ScoreBlue, 75);
+    EXPECT_TRUE(state.Goals->Prompt.ActiveCtfZoneContested);
+    EXPECT_EQ(state.Match->ScoreBlue, 75);
 
     Kill(enemy);
     StepObjectives(91);
-    EXPECT_EQ(state.Match.ScoreBlue, 150);
+    EXPECT_EQ(state.Match->ScoreBlue, 150);
     EXPECT_EQ(match.Won, true);
 }
 
@@ -77,8 +83,8 @@ protected:
         pole.CaptureBalance = owner == GoalOwner::Local ? 1.0f : -1.0f;
         pole.IsHoistedTop = hoisted;
     }
-    std::vector<CtfFlagpoleState>& poles = state.Goals.Flags.CtfPoles;
-    const ObjectivePrompt& prompt = state.Goals.Prompt;
+    std::vector<CtfFlagpoleState>& poles = state.Goals->Flags.CtfPoles;
+    const ObjectivePrompt& prompt = state.Goals->Prompt;
 };
 
 TEST_F(FlagsTest, StandingAtAPoleCapturesAndThenHoistsIt) {
@@ -148,14 +154,14 @@ TEST_F(FlagsTest, PolesEarnPointsAndBlueWinsATie) {
     Own(poles[0], GoalOwner::Local, false);
     Own(poles[1], GoalOwner::Opponents, true);
     StepObjectives(10.05f);
-    EXPECT_EQ(state.Match.ScoreBlue, 35);
-    EXPECT_EQ(state.Match.ScoreRed, 70);
+    EXPECT_EQ(state.Match->ScoreBlue, 35);
+    EXPECT_EQ(state.Match->ScoreRed, 70);
 
     for (CtfFlagpoleState& pole : poles) Own(pole, GoalOwner::Local, true);
     StepObjectives(2);
-    EXPECT_EQ(state.Match.ScoreBlue, 35 + 50);
+    EXPECT_EQ(state.Match->ScoreBlue, 35 + 50);
 
-    state.Match.ScoreBlue = state.Match.ScoreRed = 1000;
+    state.Match->ScoreBlue = state.Match->ScoreRed = 1000;
     StepObjectives(kDt);
     EXPECT_EQ(match.Won, true);
 }
@@ -175,27 +181,27 @@ protected:
         for (const auto& ingot : treasure.TreasureIngots) ingot->setActive(false);
     }
     glm::vec3 Chest() const { return treasure.TreasureChestGo->position(); }
-    TreasureGoal& treasure = state.Goals.Treasure;
+    TreasureGoal& treasure = state.Goals->Treasure;
 };
 
 TEST_F(TreasureTest, TheHeroEquipsCarriesAndDeliversTheChest) {
     const BotActor& rival = AddBot(BattleTeam::Opponents, Chest());
     match.PlaceHero(Chest() + glm::vec3(3.9f, 0, 0));
-    state.Motion.Wing.IsWingFlying = true;
+    state.Motion->Wing.IsWingFlying = true;
     modes.Rules().RequestObjectiveInteract();
     StepObjectives(0.7f);
     EXPECT_FALSE(treasure.PlayerCarryingTreasure);
     StepObjectives(0.05f);
     ASSERT_TRUE(treasure.PlayerCarryingTreasure);
     EXPECT_FALSE(rival.CarryingTreasure);
-    EXPECT_FALSE(state.Motion.Wing.IsWingFlying);
-    EXPECT_TRUE(treasure.PlayerCarriedFlagVisual->isBelow(state.Body.PlayerGo));
-    EXPECT_EQ(state.Goals.Prompt.ObjectiveInteractLabel, "THẢ RƯƠNG");
+    EXPECT_FALSE(state.Motion->Wing.IsWingFlying);
+    EXPECT_TRUE(treasure.PlayerCarriedFlagVisual->isBelow(state.Body->PlayerGo));
+    EXPECT_EQ(state.Goals->Prompt.ObjectiveInteractLabel, "THẢ RƯƠNG");
 
-    state.Match.ScoreBlue = 980;
+    state.Match->ScoreBlue = 980;
     match.PlaceHero(treasure.BlueTreasureVaultGo->position() + glm::vec3(0, 0, 3.89f));
     StepObjectives(kDt);
-    EXPECT_EQ(state.Match.ScoreBlue, 1000);
+    EXPECT_EQ(state.Match->ScoreBlue, 1000);
     EXPECT_EQ(match.Won, true);
     EXPECT_FALSE(treasure.PlayerCarriedFlagVisual);
     EXPECT_FALSE(rival.CarryingTreasure);
@@ -208,16 +214,16 @@ TEST_F(TreasureTest, WalkingAwayCancelsTheChannelAndLetsABotTakeTheChest) {
     StepObjectives(0.3f);
     match.PlaceHero(kAside);
     StepObjectives(kDt);
-    EXPECT_FALSE(state.Goals.Prompt.IsPlayerChannelingObjective);
+    EXPECT_FALSE(state.Goals->Prompt.IsPlayerChannelingObjective);
     EXPECT_EQ(treasure.TreasureCarrierTeam, GoalOwner::Opponents);
     EXPECT_EQ(ToastCount("<Đội Đỏ> Bot 0 đã Đeo Rương!"), 1);
 
     rival.Root->setPosition(treasure.BlueTreasureVaultGo->position());
     StepObjectives(kDt);
-    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_EQ(state.Match->ScoreRed, 0);
     rival.Root->setPosition(treasure.RedTreasureVaultGo->position());
     StepObjectives(1);
-    EXPECT_EQ(state.Match.ScoreRed, 200);
+    EXPECT_EQ(state.Match->ScoreRed, 200);
     EXPECT_FALSE(rival.CarriedObjectiveVisual);
 }
 
@@ -241,17 +247,17 @@ TEST_F(TreasureTest, TheHeroGetsAnIngotBeforeABotAndTheIngotMovesOn) {
     ingot.setPosition(kAside);
     AddBot(BattleTeam::Opponents, kAside);
     StepObjectives(kDt);
-    EXPECT_EQ(state.Match.ScoreBlue, 50);
-    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_EQ(state.Match->ScoreBlue, 50);
+    EXPECT_EQ(state.Match->ScoreRed, 0);
     EXPECT_NE(ingot.position(), kAside);
 }
 
 TEST_F(ModeTest, TheHeroStartsNearerToHisOwnVaultOnEitherSideOfEveryTreasureMap) {
     for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
-        state.Setup.CustomPracticePlayerTeam = side;
+        state.Setup->CustomPracticePlayerTeam = side;
         for (const char* map : {"LEVEL14", "LEVEL19", "LEVEL20", "LEVEL23", "LEVEL35"}) {
             match.Start({.Map = map, .Mode = GameMode::Treasure, .Bots = 0});
-            const TreasureGoal& treasure = state.Goals.Treasure;
+            const TreasureGoal& treasure = state.Goals->Treasure;
             EXPECT_LT(glm::distance(match.HeroPosition(), treasure.BlueTreasureVaultGo->position()),
                       glm::distance(match.HeroPosition(), treasure.RedTreasureVaultGo->position()))
                 << map << " " << static_cast<int>(side);
@@ -266,19 +272,19 @@ TEST_F(ModeTest, TheObjectivesOfEveryMapStandOnOpenFloor) {
         if (mode != GameMode::Domination && mode != GameMode::CaptureTheFlag && mode != GameMode::Treasure)
             continue;
         match.Start({.Map = map->Code, .Mode = mode, .Bots = 0});
-        std::vector<glm::vec3> points{state.Arena.CaptureCenter};
+        std::vector<glm::vec3> points{state.Arena->CaptureCenter};
         // The poles of the scenery are solid themselves.
-        for (const CtfFlagpoleState& pole : state.Goals.Flags.CtfPoles)
+        for (const CtfFlagpoleState& pole : state.Goals->Flags.CtfPoles)
             points.push_back(pole.Position + eng::kRight);
         for (const eng::Object* vault :
-             {state.Goals.Treasure.BlueTreasureVaultGo, state.Goals.Treasure.RedTreasureVaultGo}) {
+             {state.Goals->Treasure.BlueTreasureVaultGo, state.Goals->Treasure.RedTreasureVaultGo}) {
             if (vault) points.push_back(vault->position());
         }
         for (const glm::vec3& point : points) {
             const std::string where =
                 eng::format("{0} at {1}, {2}, {3}", map->Code, point.x, point.y, point.z);
-            EXPECT_NEAR(point.y, state.Arena.ActiveMapNav->FloorY, 0.3f) << where;
-            EXPECT_TRUE(state.Arena.ActiveMapNav->IsWalkableWorldXZ(point.x, point.z)) << where;
+            EXPECT_NEAR(point.y, state.Arena->ActiveMapNav->FloorY, 0.3f) << where;
+            EXPECT_TRUE(state.Arena->ActiveMapNav->IsWalkableWorldXZ(point.x, point.z)) << where;
         }
         ++checked;
     }

@@ -1,5 +1,10 @@
 #include "battle/modes/pickups.h"
 #include "battle/modes/vote_kick.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
 #include "progression/items/quick_items.h"
 #include "tests/battle/modes/mode_test.h"
 
@@ -27,30 +32,30 @@ protected:
 };
 
 TEST_F(PickupsTest, EachKindHasItsEffectOnce) {
-    state.Vitals.PlayerHp = 100;
-    state.Status.PlayerPoisonTimer = 5;
+    state.Vitals->PlayerHp = 100;
+    state.Status->PlayerPoisonTimer = 5;
     Collect(SupplyKind::Medkit, 1.96f);
-    EXPECT_EQ(state.Vitals.PlayerHp, 100);
+    EXPECT_EQ(state.Vitals->PlayerHp, 100);
     Collect(SupplyKind::Medkit);
     pickups.UpdateMapSupplyItems(kDt);
-    EXPECT_EQ(state.Vitals.PlayerHp, 560);
-    EXPECT_EQ(state.Status.PlayerPoisonTimer, 0);
+    EXPECT_EQ(state.Vitals->PlayerHp, 560);
+    EXPECT_EQ(state.Status->PlayerPoisonTimer, 0);
     EXPECT_EQ(ToastCount("Nhặt vật phẩm: Hộp Quân Y (+460 HP & Giải Độc)!"), 1);
 
-    const int full = std::exchange(state.Loadout.WeaponSlots[0].CurrentAmmo, 0);
+    const int full = std::exchange(state.Loadout->WeaponSlots[0].CurrentAmmo, 0);
     Collect(SupplyKind::Ammo);
-    EXPECT_EQ(state.Loadout.WeaponSlots[0].CurrentAmmo, full);
+    EXPECT_EQ(state.Loadout->WeaponSlots[0].CurrentAmmo, full);
 
-    state.Vitals.PlayerShield = 600;
-    state.Vitals.PlayerMaxShield = 500;
+    state.Vitals->PlayerShield = 600;
+    state.Vitals->PlayerMaxShield = 500;
     Collect(SupplyKind::Shield);
-    EXPECT_EQ(state.Vitals.PlayerShield, 750);
-    EXPECT_EQ(state.Vitals.PlayerMaxShield, 750);
+    EXPECT_EQ(state.Vitals->PlayerShield, 750);
+    EXPECT_EQ(state.Vitals->PlayerMaxShield, 750);
 
     Collect(SupplyKind::Haste);
-    EXPECT_EQ(state.Status.SpeedBoostTimer, 10);
+    EXPECT_EQ(state.Status->SpeedBoostTimer, 10);
     Collect(SupplyKind::Damage);
-    EXPECT_EQ(state.Status.DamageSupplyTimer, 15);
+    EXPECT_EQ(state.Status->DamageSupplyTimer, 15);
 
     QuickItems& items = BattleMatch::Player().BattleItems();
     const int bombs = items.GetBattleMedicineCount("tactical_smoke_bomb");
@@ -88,7 +93,7 @@ protected:
 };
 
 TEST_F(VoteKickTest, TeammatesVoteOneByOneUntilTheTargetIsRemoved) {
-    const eng::Ref<eng::Object> model = state.Actors[0].Root;
+    const eng::Ref<eng::Object> model = (*state.Actors)[0].Root;
     ASSERT_TRUE(votes.TryStartTeamVoteKick("  bạn THÂN ", " "));
     EXPECT_EQ(status.VoteKickReason, "AFK / Phá trận / Gian lận");
     EXPECT_EQ(votes.TryStartTeamVoteKick("Bạn Thân", "").Message,
@@ -98,7 +103,7 @@ TEST_F(VoteKickTest, TeammatesVoteOneByOneUntilTheTargetIsRemoved) {
     EXPECT_EQ(status.VoteKickYesCount, 3);
     Step(0.1f);
     EXPECT_EQ(status.LastVoteKickResultBanner, "ĐÃ KÍCH [Bạn Thân] KHỎI TRẬN (4/5 PHIẾU ĐỒNG Ý)!");
-    EXPECT_EQ(state.Actors.Count(), 1);
+    EXPECT_EQ(state.Actors->Count(), 1);
     EXPECT_FALSE(model);
 }
 
@@ -107,7 +112,7 @@ TEST_F(VoteKickTest, RefusesWhomItCannotKick) {
     EXPECT_EQ(votes.TryStartTeamVoteKick("Ai ", "").Message, "Không tìm thấy [Ai ] trong trận!");
     EXPECT_THAT(votes.TryStartTeamVoteKick("Đối Thủ", "").Message, testing::EndsWith("[TỐ CÁO HACK]."));
     EXPECT_FALSE(status.HasActiveVoteKick);
-    state.Setup.SelectedGameMode = GameMode::FreeForAll;
+    state.Setup->SelectedGameMode = GameMode::FreeForAll;
     EXPECT_TRUE(votes.TryStartTeamVoteKick("Đối Thủ", ""));
 }
 
@@ -121,7 +126,7 @@ TEST_F(VoteKickTest, ATeammatesVoteNeedsTheLocalYes) {
 
     ASSERT_TRUE(votes.StartTeammateInitiatedVoteKick("", "", 3));
     votes.CastLocalVoteOnActiveKick(true);
-    EXPECT_EQ(state.Actors.Count(), 1);
+    EXPECT_EQ(state.Actors->Count(), 1);
 }
 
 TEST_F(VoteKickTest, ReportsAreKeptOncePerNameForOneMatch) {

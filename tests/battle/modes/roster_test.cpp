@@ -1,3 +1,8 @@
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
 #include "engine/geometry.h"
 #include "tests/battle/modes/mode_test.h"
 #include "tests/support/recording_room.h"
@@ -9,12 +14,12 @@ namespace {
 
 class RosterTest : public ModeTest {
 protected:
-    ~RosterTest() override { state.Outside.Room = nullptr; }
+    ~RosterTest() override { state.Outside->Room = nullptr; }
 
     /// Allies and opponents, without remote players.
     std::pair<int, int> BotsPerSide() const {
         std::pair<int, int> sides;
-        for (const BotActor& actor : state.Actors) {
+        for (const BotActor& actor : *state.Actors) {
             if (!actor.IsRemoteOnlinePlayer) ++(actor.IsAlly() ? sides.first : sides.second);
         }
         return sides;
@@ -42,10 +47,10 @@ TEST_F(RosterTest, FillsBothSidesByModeRoomSizeAndBotCount) {
 
 TEST_F(RosterTest, AlliesStartAtTheHerosEndOnEitherSide) {
     for (const MapSide side : {MapSide::Blue, MapSide::Red}) {
-        state.Setup.CustomPracticePlayerTeam = side;
+        state.Setup->CustomPracticePlayerTeam = side;
         match.Start();
         int expectedId = 0;
-        for (const BotActor& bot : state.Actors) {
+        for (const BotActor& bot : *state.Actors) {
             EXPECT_EQ(bot.Root->position().x * match.HeroPosition().x > 0, bot.IsAlly()) << bot.Name;
             EXPECT_EQ(bot.CanonicalServerTeam == RoomTeam::Blue, bot.IsAlly() == (side == MapSide::Blue));
             EXPECT_EQ(bot.SyncedNpcId, expectedId++);
@@ -60,7 +65,7 @@ TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
                     {.slotId = 2, .team = RoomTeam::Red},
                     {.slotId = 3, .team = RoomTeam::Red}};
     room.meta = CloudRoomDto{.botFallback = true};
-    state.Outside.Room = &room;
+    state.Outside->Room = &room;
     match.Start({.Map = kFlatFloor});
     EXPECT_EQ(BotsPerSide(), std::pair(4, 3));
 
@@ -72,14 +77,14 @@ TEST_F(RosterTest, RoomMembersTakeTheBotsPlacesAndARoomMayRefuseBots) {
 }
 
 TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
-    state.Setup.ActiveParkVisitorTargetCount = 40;
+    state.Setup->ActiveParkVisitorTargetCount = 40;
     match.Start({.Map = kFlatFloor, .Mode = GameMode::Park});
-    EXPECT_EQ(state.Actors.Count(), 14);
-    EXPECT_EQ(state.Match.ScoreBlue, 13);
+    EXPECT_EQ(state.Actors->Count(), 14);
+    EXPECT_EQ(state.Match->ScoreBlue, 13);
 
-    const eng::Object& host = *state.Actors[0].Root;
+    const eng::Object& host = *(*state.Actors)[0].Root;
     const glm::vec3 start = host.position();
-    EXPECT_NEAR(state.Body.PlayerGo->pointToLocal(start).z, 4.4f, 0.01f);
+    EXPECT_NEAR(state.Body->PlayerGo->pointToLocal(start).z, 4.4f, 0.01f);
     match.PlaceHero(start + glm::vec3(19, 0, 0));
     StepBots(3, 0.05f);
     EXPECT_LT(eng::flatDistance(host.position(), start), 0.001f);

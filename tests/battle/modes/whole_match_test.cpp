@@ -1,4 +1,10 @@
 #include "battle/modes/tutorial.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
 #include "content/game_mode.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
@@ -24,27 +30,27 @@ struct MatchCase {
 void PrintTo(const MatchCase& c, std::ostream* out) { *out << c.Name; }
 
 std::string Summary(const BattleState& state) {
-    const MatchProgress& match = state.Match;
+    const MatchProgress& match = *state.Match;
     return eng::format("{0}:{1}, {2} kills, {3} s left", match.ScoreBlue, match.ScoreRed, match.Kills,
                        match.MatchTimeRemaining);
 }
 
 bool AllMutantsExecuted(const BattleState& state) {
-    for (const BotActor& actor : state.Actors) {
+    for (const BotActor& actor : *state.Actors) {
         if (actor.IsMutant && !actor.PermanentlyExecuted) return false;
     }
-    return state.Goals.Zombies.ZombieInfectionStarted;
+    return state.Goals->Zombies.ZombieInfectionStarted;
 }
-template <int Score> bool BlueHas(const BattleState& state) { return state.Match.ScoreBlue == Score; }
+template <int Score> bool BlueHas(const BattleState& state) { return state.Match->ScoreBlue == Score; }
 
 class PlayedMatchTest : public testing::TestWithParam<MatchCase> {};
 
 TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
     BattleMatch match;
     const eng::LogCapture log;
-    match.State().Setup.SelectedZombieSubMode = GetParam().ZombieSubMode;
+    match.State().Setup->SelectedZombieSubMode = GetParam().ZombieSubMode;
     match.Start(GetParam().Options);
-    ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
+    ASSERT_EQ(match.State().Setup->SelectedGameMode, GetParam().Options.Mode);
     const int starsBefore = BattleMatch::Player().LocalStars;
 
     ScriptedHero hero(match);
@@ -54,9 +60,9 @@ TEST_P(PlayedMatchTest, AStrongHeroWinsByTheModesOwnRuleAndIsPaid) {
     const BattleState& state = match.State();
     RecordProperty("result", Summary(state));
     EXPECT_EQ(match.Won, true) << Summary(state);
-    EXPECT_GT(state.Match.MatchTimeRemaining, 0) << Summary(state);
+    EXPECT_GT(state.Match->MatchTimeRemaining, 0) << Summary(state);
     EXPECT_TRUE(GetParam().EndedAsExpected(state)) << Summary(state);
-    EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 160 + 12 * state.Match.Kills);
+    EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 160 + 12 * state.Match->Kills);
     EXPECT_EQ(log.text(), "");
 }
 
@@ -67,7 +73,7 @@ INSTANTIATE_TEST_SUITE_P(
                     MatchCase{"Flags", {.Map = "LEVEL7", .Mode = GameMode::CaptureTheFlag}, BlueHas<1000>},
                     MatchCase{"FreeForAll",
                               {.Map = "LEVEL45", .Mode = GameMode::FreeForAll},
-                              [](const BattleState& state) { return state.Match.Kills == 30; }},
+                              [](const BattleState& state) { return state.Match->Kills == 30; }},
                     MatchCase{"Treasure", {.Map = "LEVEL19", .Mode = GameMode::Treasure}, BlueHas<1000>},
                     MatchCase{"Infection", {.Map = "LEVEL38", .Mode = GameMode::Zombie}, AllMutantsExecuted},
                     MatchCase{"Saviour",
@@ -84,24 +90,24 @@ INSTANTIATE_TEST_SUITE_P(
 TEST(WholeMatchTest, TheDepotLeaderCanBeBeatenThoughNoMapOffersHim) {
     BattleMatch match;
     match.Select({.Map = "LEVEL10003", .Mode = GameMode::BossRaid});
-    match.State().Setup.SelectedMapSceneId = "mesh/scene/level10006";
+    match.State().Setup->SelectedMapSceneId = "mesh/scene/level10006";
     match.Battle().StartBattle();
     ScriptedHero hero(match);
     hero.MakeChampion();
     match.RunUntil([&] { return hero.Play(), match.Won.has_value(); }, 620);
     EXPECT_EQ(match.Won, true);
-    EXPECT_EQ(match.State().Goals.Boss.ActiveBossName, "Ải 3/3: Thủ Lĩnh Kho Năng Lượng (Đợt 3)");
+    EXPECT_EQ(match.State().Goals->Boss.ActiveBossName, "Ải 3/3: Thủ Lĩnh Kho Năng Lượng (Đợt 3)");
 }
 
-bool BothScored(const BattleState& state) { return state.Match.ScoreBlue > 0 && state.Match.ScoreRed > 0; }
-bool AnyScored(const BattleState& state) { return state.Match.ScoreBlue + state.Match.ScoreRed > 0; }
+bool BothScored(const BattleState& state) { return state.Match->ScoreBlue > 0 && state.Match->ScoreRed > 0; }
+bool AnyScored(const BattleState& state) { return state.Match->ScoreBlue + state.Match->ScoreRed > 0; }
 
 class IdleHeroTest : public testing::TestWithParam<MatchCase> {};
 
 TEST_P(IdleHeroTest, BotsPlayOnTheirOwnAndNoneStaysStuck) {
     BattleMatch match;
     match.Start(GetParam().Options);
-    ASSERT_EQ(match.State().Setup.SelectedGameMode, GetParam().Options.Mode);
+    ASSERT_EQ(match.State().Setup->SelectedGameMode, GetParam().Options.Mode);
     MatchWatch watch(match);
     match.RunUntil([&] { return watch.Observe(), match.Won.has_value(); }, 150);
     // Even sides may fight over a chest for longer than that before one brings it home.
@@ -127,36 +133,37 @@ INSTANTIATE_TEST_SUITE_P(
         MatchCase{"FlagsFromTheScript", {.Map = "LEVEL16", .Mode = GameMode::CaptureTheFlag}, AnyScored},
         MatchCase{"FreeForAll",
                   {.Map = "LEVEL45", .Mode = GameMode::FreeForAll},
-                  [](const BattleState& state) { return state.Match.Deaths > 0; }},
+                  [](const BattleState& state) { return state.Match->Deaths > 0; }},
         MatchCase{"Treasure", {.Map = "LEVEL14", .Mode = GameMode::Treasure}, AnyScored},
         MatchCase{"TreasureFarVaults", {.Map = "LEVEL23", .Mode = GameMode::Treasure}, AnyScored},
-        MatchCase{
-            "Zombies",
-            {.Map = "LEVEL38", .Mode = GameMode::Zombie},
-            [](const BattleState& state) { return state.Actors[0].Deaths + state.Actors[0].Kills > 0; }},
+        MatchCase{"Zombies",
+                  {.Map = "LEVEL38", .Mode = GameMode::Zombie},
+                  [](const BattleState& state) {
+                      return (*state.Actors)[0].Deaths + (*state.Actors)[0].Kills > 0;
+                  }},
         MatchCase{"BossRaid",
                   {.Map = "LEVEL10001", .Mode = GameMode::BossRaid},
-                  [](const BattleState& state) { return state.Actors[3].Hp < state.Actors[3].MaxHp; }},
+                  [](const BattleState& state) { return (*state.Actors)[3].Hp < (*state.Actors)[3].MaxHp; }},
         MatchCase{"Park",
                   {.Map = "LEVEL13", .Mode = GameMode::Park},
-                  [](const BattleState& state) { return state.Probes.DebugBotShotsFiredCount == 0; }}),
+                  [](const BattleState& state) { return state.Probes->DebugBotShotsFiredCount == 0; }}),
     testing::PrintToStringParamName());
 
 TEST(WholeMatchTest, UnopposedBotsWinByTheRuleOfTheMode) {
     BattleMatch match;
     // On the red side, a limited number of bots is spent on the opponents.
-    match.State().Setup.CustomPracticePlayerTeam = MapSide::Red;
+    match.State().Setup->CustomPracticePlayerTeam = MapSide::Red;
     for (const auto& [map, mode, score] : {std::tuple("LEVEL1", GameMode::Domination, 150),
                                            std::tuple("LEVEL7", GameMode::CaptureTheFlag, 1000),
                                            std::tuple("LEVEL19", GameMode::Treasure, 1000)}) {
         match.Start({.Map = map, .Mode = mode, .Bots = 5});
-        match.State().Vitals.PlayerSpawnProtection = 1000;
+        match.State().Vitals->PlayerSpawnProtection = 1000;
         const int starsBefore = BattleMatch::Player().LocalStars;
         ASSERT_TRUE(match.RunToEnd()) << map;
         EXPECT_EQ(match.Won, false) << map;
-        EXPECT_EQ(match.State().Match.ScoreRed, score) << map;
+        EXPECT_EQ(match.State().Match->ScoreRed, score) << map;
         EXPECT_EQ(BattleMatch::Player().LocalStars - starsBefore, 55) << map;
-        for (const CtfFlagpoleState& pole : match.State().Goals.Flags.CtfPoles)
+        for (const CtfFlagpoleState& pole : match.State().Goals->Flags.CtfPoles)
             EXPECT_TRUE(pole.IsHoistedTop) << pole.Label;
     }
 }
@@ -178,7 +185,7 @@ TEST(WholeMatchTest, TheSameSeedGivesTheSameKillFeed) {
 TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
     BattleMatch match;
     const BattleState& state = match.State();
-    const TutorialGoal& course = state.Goals.Tutorial;
+    const TutorialGoal& course = state.Goals->Tutorial;
     LumivexGameSystems& player = BattleMatch::Player();
     ScriptedHero hero(match);
 
@@ -188,7 +195,7 @@ TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
         const int bronzeKeys = player.BronzeKeys(), silverKeys = player.SilverKeys(), gold = player.LocalGold;
         match.Won.reset();
         match.Battle().StartNoviceTutorialBattle();
-        ASSERT_EQ(state.Actors.Count(), 0);
+        ASSERT_EQ(state.Actors->Count(), 0);
         match.Run(2);
         ASSERT_EQ(GetTutorialHintKey(state), "move");
 
@@ -219,7 +226,7 @@ TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
         EXPECT_TRUE(player.HasCompletedNovicePrompt);
         EXPECT_EQ(player.BronzeKeys() - bronzeKeys, 2);
         EXPECT_EQ(player.SilverKeys() - silverKeys, 1);
-        EXPECT_GE(player.LocalGold - gold, 5000 + state.Match.LastMatchGainedGold);
+        EXPECT_GE(player.LocalGold - gold, 5000 + state.Match->LastMatchGainedGold);
     }
 }
 

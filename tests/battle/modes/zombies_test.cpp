@@ -1,6 +1,14 @@
 #include "battle/actors/actor_kinds.h"
 #include "battle/modes/pickups.h"
 #include "battle/modes/zombies.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "engine/render.h"
 #include "models/model_factory.h"
@@ -16,15 +24,15 @@ protected:
     void Start(int survivors, std::string_view map = "LEVEL38") {
         match.Start({.Map = map, .Mode = GameMode::Zombie, .Bots = survivors});
     }
-    ActorList& actors = state.Actors;
-    ZombieGoal& goal = state.Goals.Zombies;
+    ActorList& actors = *state.Actors;
+    ZombieGoal& goal = state.Goals->Zombies;
 };
 
 TEST_F(ZombiesTest, TheOutbreakComesAfterTwelveSecondsAndCratesFollow) {
     Start(-1);
     StepObjectives(11.9f);
-    EXPECT_EQ(state.Match.ScoreBlue, 10);
-    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_EQ(state.Match->ScoreBlue, 10);
+    EXPECT_EQ(state.Match->ScoreRed, 0);
     const glm::vec3 stoodAt = actors[0].Root->position();
 
     StepObjectives(0.2f);
@@ -35,8 +43,8 @@ TEST_F(ZombiesTest, TheOutbreakComesAfterTwelveSecondsAndCratesFollow) {
     EXPECT_EQ(actors[1].Hp, 3600);
     EXPECT_FALSE(actors[1].IsAlly());
     EXPECT_EQ(goal.ZombieSurvivorMoraleStacks, 1);
-    EXPECT_EQ(state.Match.ScoreBlue, 8);
-    EXPECT_EQ(state.Match.ScoreRed, 2);
+    EXPECT_EQ(state.Match->ScoreBlue, 8);
+    EXPECT_EQ(state.Match->ScoreRed, 2);
 
     StepObjectives(17.8f);
     EXPECT_TRUE(modes.Supplies().All().empty());
@@ -70,14 +78,14 @@ TEST_F(ZombiesTest, OneOfTheLastHumansBecomesTheHero) {
     for (const auto& [subMode, survivors, becomesHero] :
          {std::tuple(kZombieInfection, 3, false), std::tuple(kZombieInfection, 2, true),
           std::tuple(kZombieSaviour, 4, false), std::tuple(kZombieSaviour, 3, true)}) {
-        state.Setup.SelectedZombieSubMode = subMode;
+        state.Setup->SelectedZombieSubMode = subMode;
         Start(survivors);
         StepObjectives(12.1f);
         EXPECT_EQ(goal.IsLocalPlayerZombieHero, becomesHero) << subMode << " " << survivors;
     }
-    EXPECT_EQ(state.Vitals.PlayerHp, 4800);
-    EXPECT_EQ(state.Vitals.PlayerShield, 1600);
-    EXPECT_EQ(state.Loadout.WeaponSlots[2].ModelId, "stick_sh01");
+    EXPECT_EQ(state.Vitals->PlayerHp, 4800);
+    EXPECT_EQ(state.Vitals->PlayerShield, 1600);
+    EXPECT_EQ(state.Loadout->WeaponSlots[2].ModelId, "stick_sh01");
 }
 
 TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {
@@ -85,7 +93,7 @@ TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {
     match.Input().SelectWeaponSlotQueued = 2;
     match.Frames(1);
     modes.Infection().TransformLocalPlayerIntoZombieHero();
-    const auto held = state.Body.PlayerWeaponSocket->getInSubtree<eng::MeshRenderer>(true);
+    const auto held = state.Body->PlayerWeaponSocket->getInSubtree<eng::MeshRenderer>(true);
     ASSERT_TRUE(held);
     EXPECT_EQ(held->mesh().get(), LoadModelAssets("mesh/weapon/stick_sh01/rv1_lod0")->Mesh.get());
 }
@@ -93,18 +101,18 @@ TEST_F(ZombiesTest, AHeroWhoHoldsTheThirdSlotHasTheStickInHisHandAtOnce) {
 TEST_F(ZombiesTest, ListenersHearOfTheHunterStickOnceItIsInItsSlot) {
     Start(2);
     std::string announced;
-    const auto listening = state.Events.OnWeaponSwitched.subscribe(
-        [&](int, const std::string&) { announced = state.Loadout.WeaponSlots[2].ModelId; });
+    const auto listening = state.Events->OnWeaponSwitched.subscribe(
+        [&](int, const std::string&) { announced = state.Loadout->WeaponSlots[2].ModelId; });
     modes.Infection().TransformLocalPlayerIntoZombieHero();
     EXPECT_EQ(announced, "stick_sh01");
 }
 
 TEST_F(ZombiesTest, TheHunterStickDoesNotOutlastItsMatch) {
     Start(2);
-    const std::string ownWeapon = state.Loadout.WeaponSlots[2].ModelId;
+    const std::string ownWeapon = state.Loadout->WeaponSlots[2].ModelId;
     modes.Infection().TransformLocalPlayerIntoZombieHero();
     match.Start({.Bots = 0});
-    EXPECT_EQ(state.Loadout.WeaponSlots[2].ModelId, ownWeapon);
+    EXPECT_EQ(state.Loadout->WeaponSlots[2].ModelId, ownWeapon);
 }
 
 TEST_F(ZombiesTest, AMutantThatWillRespawnKeepsTheMatchGoing) {
@@ -112,7 +120,7 @@ TEST_F(ZombiesTest, AMutantThatWillRespawnKeepsTheMatchGoing) {
     StepObjectives(12.1f);
     Kill(actors[0]);
     StepObjectives(1);
-    EXPECT_EQ(state.Match.ScoreRed, 0);
+    EXPECT_EQ(state.Match->ScoreRed, 0);
     EXPECT_FALSE(match.Won);
     actors[0].PermanentlyExecuted = true;
     StepObjectives(kDt);
@@ -123,7 +131,7 @@ TEST_F(ZombiesTest, TheMatchIsLostWhenNoHumanLives) {
     Start(1);
     StepObjectives(12.1f);
     EXPECT_FALSE(match.Won);
-    state.Vitals.PlayerAlive = false;
+    state.Vitals->PlayerAlive = false;
     StepObjectives(kDt);
     EXPECT_EQ(match.Won, false);
 }

@@ -1,5 +1,11 @@
 #include "battle/effects/wave_rings.h"
 #include "battle/ordnance/arrow_rain.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "engine/trail.h"
 #include "tests/battle/ordnance/ordnance_range.h"
 #include "tests/support/recording_room.h"
@@ -23,26 +29,26 @@ TEST_F(Traps, ArmsThenFiresOnceAtTheOtherSide) {
     EXPECT_EQ(DamageOf(enemy), 700);
     EXPECT_EQ(enemy.AegisSlowTimer, 4);
     EXPECT_EQ(DamageOf(ally) + HeroDamage(), 0);
-    EXPECT_TRUE(state.Field.Deployables.empty() && !trap->Go);
+    EXPECT_TRUE(state.Field->Deployables.empty() && !trap->Go);
 }
 
 TEST_F(Traps, AnEnemysWaitsForTheHeroAndAReplicaOnlySlowsHim) {
     for (const Owner owner : {Owner::RemotePlayer, Owner::Bot}) {
         match.PlaceHero({3.1f, 0, 0});
-        state.Status.PlayerSlowTimer = 0;
+        state.Status->PlayerSlowTimer = 0;
         ordnance.Placed().PlaceTrap({.Owner = owner, .OwnerTeam = BattleTeam::Opponents});
         Step(2);
         EXPECT_EQ(ordnance.Placed().DebugActiveDestructibleDeployableCount(), 1);
         match.PlaceHero({1, 0, 0});
         Step(0);
-        EXPECT_EQ(state.Status.PlayerSlowTimer, 3.2f);
+        EXPECT_EQ(state.Status->PlayerSlowTimer, 3.2f);
         EXPECT_EQ(HeroDamage(), owner == Owner::Bot ? 450 : 0);
     }
 }
 
 TEST_F(Beacons, HealsEveryTwoSecondsAndSpendsOnlyWhatIsGained) {
     match.PlaceHero({1, 0, 0});
-    state.Vitals.PlayerHp -= 400;
+    state.Vitals->PlayerHp -= 400;
     BotActor &healthy = AddDummy({2, 0, 0}, BattleTeam::Local), &enemy = AddDummy({2, 0, 0});
     enemy.Hp -= 500;
     const DeployablePtr beacon = ordnance.Placed().PlaceHealingBeacon({.SkillLevel = 4});
@@ -61,20 +67,20 @@ TEST_F(Beacons, HealsEveryTwoSecondsAndSpendsOnlyWhatIsGained) {
 
 TEST_F(Beacons, AlliesGetWhatTheHeroLeavesOfThePoolAndTheRoomIsTold) {
     RecordingRoom room;
-    state.Outside.Room = &room;
+    state.Outside->Room = &room;
     match.PlaceHero({1, 0, 0});
-    state.Vitals.PlayerHp -= 60;
+    state.Vitals->PlayerHp -= 60;
     BotActor &remote = AddDummy({2, 0, 0}, BattleTeam::Local), &last = AddDummy({2, 0, 0}, BattleTeam::Local);
     remote.IsRemoteOnlinePlayer = true;
     remote.RemoteOnlineSlotId = 3;
     remote.Hp = last.Hp = kDummyHp - 1000;
     ordnance.Placed().PlaceHealingBeacon({.SkillLevel = 4})->RemainingHealPool = 100;
     Step(0.25f);
-    state.Outside.Room = nullptr;
+    state.Outside->Room = nullptr;
 
     EXPECT_EQ(DamageOf(remote), 960);
     EXPECT_EQ(DamageOf(last), 1000);
-    EXPECT_TRUE(state.Field.Deployables.empty());
+    EXPECT_TRUE(state.Field->Deployables.empty());
     EXPECT_EQ(room.Sent<RoomSkillState>().size(), 1u);
     ASSERT_EQ(room.Sent<RoomAllyBuff>().size(), 1u);
     EXPECT_EQ(room.Sent<RoomAllyBuff>()[0].targetSlot, 3);
@@ -83,12 +89,12 @@ TEST_F(Beacons, AlliesGetWhatTheHeroLeavesOfThePoolAndTheRoomIsTold) {
 
 TEST_F(Beacons, WoundsLowerTheHealAndAReplicaLeavesTheHeroToItsOwner) {
     match.PlaceHero({1, 0, 0});
-    state.Vitals.PlayerHp -= 1000;
+    state.Vitals->PlayerHp -= 1000;
     ordnance.Placed().PlaceHealingBeacon({.Owner = Owner::RemotePlayer});
     Step(0.5f);
     EXPECT_EQ(HeroDamage(), 1000);
 
-    state.Status.PlayerWoundTimer = 5;
+    state.Status->PlayerWoundTimer = 5;
     BotActor& ally = AddDummy({2, 0, 0}, BattleTeam::Local);
     ally.Hp -= 1000;
     ally.DeepWoundTimer = 5;
@@ -106,7 +112,7 @@ TEST_F(Beacons, ThePlayersNewOneReplacesOnlyHisOldOne) {
     ordnance.Placed().PlaceTrap({});
     ordnance.Placed().PlaceHealingBeacon({});
     EXPECT_FALSE(old->Go);
-    EXPECT_EQ(state.Field.Deployables.size(), 3u);
+    EXPECT_EQ(state.Field->Deployables.size(), 3u);
 }
 
 TEST_F(Beacons, AnAegisLowersDamageAndSlowsEnemies) {
@@ -123,10 +129,10 @@ TEST_F(Beacons, AnAegisLowersDamageAndSlowsEnemies) {
 
 TEST_F(Beacons, ThePlayerIsToldWhatHeDestroyed) {
     ordnance.Placed().PlaceHealingBeacon({.Owner = Owner::Bot, .OwnerTeam = BattleTeam::Opponents});
-    ordnance.Placed().DamageDeployable(state.Field.Deployables[0], 520, true, {});
+    ordnance.Placed().DamageDeployable(state.Field->Deployables[0], 520, true, {});
     EXPECT_EQ(match.Toasts, std::vector<std::string>{"Đã phá hủy Bình Máu Địch!"});
-    EXPECT_TRUE(state.Field.Deployables.empty());
-    EXPECT_EQ(state.Probes.DebugDestroyedDeployableCount, 1);
+    EXPECT_TRUE(state.Field->Deployables.empty());
+    EXPECT_EQ(state.Probes->DebugDestroyedDeployableCount, 1);
 }
 
 TEST_F(GasClouds, HurtsAndPoisonsTheOtherSideAndCannotBeShot) {
@@ -139,11 +145,11 @@ TEST_F(GasClouds, HurtsAndPoisonsTheOtherSideAndCannotBeShot) {
     ordnance.Placed().DamageDeployable(cloud, 9999, true, {});
     Step(0.3f);
     EXPECT_EQ(HeroDamage(), 100);
-    EXPECT_EQ(state.Status.Poison.DmgPerTick, 50);
+    EXPECT_EQ(state.Status->Poison.DmgPerTick, 50);
     EXPECT_EQ(victim.PoisonTimer, 6);
     EXPECT_EQ(victim.PoisonDmgPerTick, 260);
 
-    state.Status.PlayerPoisonResistTimer = 5;
+    state.Status->PlayerPoisonResistTimer = 5;
     Step(1.45f);
     EXPECT_EQ(HeroDamage(), 170);
     Step(10.5f);
@@ -159,7 +165,7 @@ TEST_F(ArrowRainZones, FiveWavesSweepTheCircleWhileArrowsFall) {
         {.Owner = Owner::RemotePlayer, .OwnerTeam = BattleTeam::Opponents, .Position = {-7, 0, 0}});
     beacon->Hp = 2000;
     int hits = 0;
-    const auto counter = state.Events.OnHitTarget.subscribe([&](int, bool) { ++hits; });
+    const auto counter = state.Events->OnHitTarget.subscribe([&](int, bool) { ++hits; });
     ordnance.Rain().SpawnOverheadArrowRainZone({}, 8, 0, "mesh/weapon/bow_01/arrow_01");
     EXPECT_EQ(Flying().size(), 7u);
     Step(2.2f);

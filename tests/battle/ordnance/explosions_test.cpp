@@ -1,6 +1,14 @@
 #include "battle/arena/visibility.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/ordnance/blasts.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_setup.h"
+#include "battle/state/touch_input.h"
 #include "tests/battle/ordnance/ordnance_range.h"
 
 namespace lumivex {
@@ -19,8 +27,8 @@ protected:
         Land();
     }
     void Land() {
-        state.Body.PlayerCc->move({0, -1, 0});
-        state.Motion.VerticalVel = 0;
+        state.Body->PlayerCc->move({0, -1, 0});
+        state.Motion->VerticalVel = 0;
     }
     /// At the point from which blasts measure the hero.
     void BlastAtHero(int rays, bool own) {
@@ -47,7 +55,7 @@ TEST_F(Splash, FallsOffWithDistanceAndCover) {
 
     Explode(Shot(Kind::Grenade, 1000), kBlast);
     for (int i = 0; i < static_cast<int>(std::size(cases)); ++i)
-        EXPECT_EQ(DamageOf(state.Actors[i]), cases[i].second) << "at " << cases[i].first;
+        EXPECT_EQ(DamageOf((*state.Actors)[i]), cases[i].second) << "at " << cases[i].first;
     EXPECT_EQ(DamageOf(ally) + DamageOf(protectedEnemy) + HeroDamage(), 0);
     EXPECT_EQ(effects.Shots().ActiveDecalCount(), 2);
 }
@@ -79,7 +87,7 @@ TEST_F(Splash, ReachesABossAtItsClosestVulnerablePoint) {
 }
 
 TEST_F(Splash, OneCritRollServesAllVictims) {
-    state.Probes.DebugForceCritRollMode = CritRollMode::Random;
+    state.Probes->DebugForceCritRollMode = CritRollMode::Random;
     BotActor &first = AddDummy({1, 0, 0}), &second = AddDummy({-1, 0, 0});
     ProjectileLaunch grenade = Shot(Kind::Grenade, 10);
     grenade.CritChance = 0.5f;
@@ -94,28 +102,28 @@ TEST_F(Splash, AnEnemyRocketWoundsTheHeroOnlyNearby) {
     match.PlaceHero({3.9f, 0, 0});
     Explode(ByEnemy(Shot(Kind::Rocket, 0)), kBlast);
     EXPECT_EQ(HeroDamage(), 8);
-    EXPECT_EQ(state.Status.PlayerWoundTimer, 0);
+    EXPECT_EQ(state.Status->PlayerWoundTimer, 0);
     match.PlaceHero({3.3f, 0, 0});
     Explode(ByEnemy(Shot(Kind::Rocket, 0)), kBlast);
-    EXPECT_EQ(state.Status.PlayerWoundTimer, 7);
+    EXPECT_EQ(state.Status->PlayerWoundTimer, 7);
 }
 
 TEST_F(Splash, GasIsWeakerUnderResistanceAndElsePoisons) {
     match.PlaceHero({1, 0, 0});
-    state.Status.PlayerPoisonResistTimer = 5;
+    state.Status->PlayerPoisonResistTimer = 5;
     ProjectileLaunch gas = ByEnemy(Shot(Kind::LauncherShell, 200));
     gas.AppliesGasPoison = true;
     Explode(gas, kBlast);
     EXPECT_EQ(HeroDamage(), 140);
-    EXPECT_EQ(state.Status.PlayerPoisonTimer, 0);
+    EXPECT_EQ(state.Status->PlayerPoisonTimer, 0);
 
-    state.Status.PlayerPoisonResistTimer = 0;
+    state.Status->PlayerPoisonResistTimer = 0;
     Explode(gas, kBlast);
     EXPECT_EQ(HeroDamage(), 140 + 200);
-    EXPECT_EQ(state.Status.PlayerPoisonTimer, 6);
-    EXPECT_EQ(state.Status.Poison.DmgPerTick, 32);
-    ASSERT_EQ(state.Field.Deployables.size(), 2u);
-    EXPECT_TRUE(state.Field.Deployables[0]->IsGasCloud);
+    EXPECT_EQ(state.Status->PlayerPoisonTimer, 6);
+    EXPECT_EQ(state.Status->Poison.DmgPerTick, 32);
+    ASSERT_EQ(state.Field->Deployables.size(), 2u);
+    EXPECT_TRUE(state.Field->Deployables[0]->IsGasCloud);
 }
 
 TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
@@ -130,8 +138,8 @@ TEST_F(Splash, AReplicaPushesAndSlowsTheHeroButHurtsNobody) {
     }
     EXPECT_EQ(DamageOf(ally), 0);
     EXPECT_EQ(HeroDamage(), 0);
-    EXPECT_EQ(state.Probes.DebugBlastLaunchCount, 4) << "two blasts push both";
-    EXPECT_EQ(state.Status.PlayerSlowTimer, 3.5f);
+    EXPECT_EQ(state.Probes->DebugBlastLaunchCount, 4) << "two blasts push both";
+    EXPECT_EQ(state.Status->PlayerSlowTimer, 3.5f);
 }
 
 TEST_F(Splash, AReplicaDoesNotHurtTheActorItHitsDirectly) {
@@ -168,38 +176,38 @@ TEST_F(Splash, AConcussionGrenadeBlindsEverybodyInSightAndPushesNobody) {
     ProjectileLaunch grenade = Shot(Kind::Grenade, 0);
     grenade.WeaponModelKey = "grenade_91";
     Explode(grenade, {0, 0.85f, 0});
-    EXPECT_FLOAT_EQ(state.Status.PlayerConcussBlindTimer, 4.2f);
+    EXPECT_FLOAT_EQ(state.Status->PlayerConcussBlindTimer, 4.2f);
     EXPECT_NEAR(allyAtEdge.ConcussBlindTimer, 2.81f, 0.01f);
     EXPECT_TRUE(closeBehindWall.ConcussHeadVfxGo);
     EXPECT_EQ(farBehindWall.ConcussBlindTimer, 0);
-    EXPECT_EQ(state.Probes.DebugBlastLaunchCount + effects.Shots().ActiveDecalCount(), 0);
+    EXPECT_EQ(state.Probes->DebugBlastLaunchCount + effects.Shots().ActiveDecalCount(), 0);
 }
 
 TEST_F(BlastPush, ARocketJumpCostsHealthButNotTheLastOfIt) {
-    state.Vitals.PlayerHp = 1000;
+    state.Vitals->PlayerHp = 1000;
     BlastAtHero(4, true);
-    EXPECT_FLOAT_EQ(state.Motion.VerticalVel, 8.2f);
-    EXPECT_EQ(state.Vitals.PlayerHp, 925);
-    EXPECT_NEAR(state.Motion.BlastKnockbackVel.z, -8 * 0.82f, 1e-3f)
+    EXPECT_FLOAT_EQ(state.Motion->VerticalVel, 8.2f);
+    EXPECT_EQ(state.Vitals->PlayerHp, 925);
+    EXPECT_NEAR(state.Motion->BlastKnockbackVel.z, -8 * 0.82f, 1e-3f)
         << "from straight below it pushes backwards";
 
     Land();
-    state.Motion.RecentBlastStackTimer = 0;
-    state.Vitals.PlayerHp = 200;
-    state.Input.JumpHeld = true;
+    state.Motion->RecentBlastStackTimer = 0;
+    state.Vitals->PlayerHp = 200;
+    state.Input->JumpHeld = true;
     BlastAtHero(4, true);
-    EXPECT_FLOAT_EQ(state.Motion.VerticalVel, 15.8f);
-    EXPECT_EQ(state.Vitals.PlayerHp, 200);
+    EXPECT_FLOAT_EQ(state.Motion->VerticalVel, 15.8f);
+    EXPECT_EQ(state.Vitals->PlayerHp, 200);
 }
 
 TEST_F(BlastPush, BlastsInQuickSuccessionThrowHigher) {
     BlastAtHero(4, false);
-    const float single = state.Motion.VerticalVel;
+    const float single = state.Motion->VerticalVel;
     EXPECT_FLOAT_EQ(single, 1.12f * 10 * 0.88f);
     Land();
     BlastAtHero(4, false);
-    EXPECT_EQ(state.Motion.RecentBlastStackCount, 6);
-    EXPECT_FLOAT_EQ(state.Motion.VerticalVel, single * 1.28f);
+    EXPECT_EQ(state.Motion->RecentBlastStackCount, 6);
+    EXPECT_FLOAT_EQ(state.Motion->VerticalVel, single * 1.28f);
 }
 
 TEST_F(BlastPush, ActorsHopAndSlideWithinLimitsAndOnlyThePlayerPushesAllies) {
@@ -222,7 +230,7 @@ TEST_F(ZoneRules, ASmokeGrenadeBlocksSightForFiveSeconds) {
     grenade.WeaponModelKey = "grenade_92";
     grenade.SplashRadius = 1;
     Explode(grenade, {0, 2, 0});
-    const ActiveSmokeCoverZone smoke = state.Field.SmokeCoverZones.at(0);
+    const ActiveSmokeCoverZone smoke = state.Field->SmokeCoverZones.at(0);
     EXPECT_EQ(smoke.Radius, 3.5f);
     EXPECT_NEAR(smoke.Center.y, 0.03f, 1e-3f);
     Step(4.9f);
@@ -237,8 +245,8 @@ TEST_F(ZoneRules, FieldsAndAegisKeepSmokeOut) {
     ASSERT_TRUE(zones.TrySpawnSmokeCoverZone({7.9f, 0, 0}, 4, 5, false));
     ASSERT_TRUE(zones.TrySpawnSmokeCoverZone({8.1f, 0, 0}, 4, 5, false));
     zones.SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Local);
-    ASSERT_EQ(state.Field.SmokeCoverZones.size(), 1u);
-    EXPECT_FLOAT_EQ(state.Field.SmokeCoverZones[0].Center.x, 8.1f);
+    ASSERT_EQ(state.Field->SmokeCoverZones.size(), 1u);
+    EXPECT_FLOAT_EQ(state.Field->SmokeCoverZones[0].Center.x, 8.1f);
     EXPECT_FALSE(zones.TrySpawnSmokeCoverZone({-7.9f, 0, 0}, 4, 5, true));
 
     ordnance.Placed().PlaceHealingBeacon({.Position = {30, 0, 0}, .HealingAegisLevel = 1});
@@ -254,15 +262,15 @@ TEST_F(ZoneRules, AFieldSlowsOnlyEnemiesInsideIt) {
     enemy.MagneticSlowTimer = 0;
     Step(0);
     EXPECT_EQ(enemy.MagneticSlowTimer, 0.4f);
-    EXPECT_EQ(above.MagneticSlowTimer + ally.MagneticSlowTimer + state.Status.PlayerMagneticSlowTimer, 0);
+    EXPECT_EQ(above.MagneticSlowTimer + ally.MagneticSlowTimer + state.Status->PlayerMagneticSlowTimer, 0);
 
-    state.Setup.SelectedGameMode = GameMode::FreeForAll;
+    state.Setup->SelectedGameMode = GameMode::FreeForAll;
     Step(0);
     EXPECT_EQ(ally.MagneticSlowTimer, 0.4f);
     ordnance.Areas().SpawnMagneticFieldZone({}, 4, 10, BattleTeam::Opponents);
-    EXPECT_EQ(state.Status.PlayerMagneticSlowTimer, 0.4f);
+    EXPECT_EQ(state.Status->PlayerMagneticSlowTimer, 0.4f);
     Step(10.1f, 0.05f);
-    EXPECT_TRUE(state.Field.MagneticFieldZones.empty());
+    EXPECT_TRUE(state.Field->MagneticFieldZones.empty());
 }
 
 } // namespace

@@ -6,7 +6,14 @@
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/occupation.h"
@@ -106,13 +113,13 @@ TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
     LearnEverySkill(GetParam());
     match.Start(options);
     BattleState& state = match.State();
-    SceneWatch scene(*state.Match.BattleRoot);
+    SceneWatch scene(*state.Match->BattleRoot);
 
     for (int second = 0; second < kFightSeconds; ++second) {
-        state.Match.ScoreBlue = state.Match.ScoreRed = 0; // Nobody may win.
-        state.Match.MatchTimeRemaining = 600;
+        state.Match->ScoreBlue = state.Match->ScoreRed = 0; // Nobody may win.
+        state.Match->MatchTimeRemaining = 600;
         if (second % 60 == 0) RotateEquipment(match, GetParam(), second / 60);
-        state.Aim.Yaw += 40;
+        state.Aim->Yaw += 40;
         match.Input().FireHeld = second % 4 != 3;
         match.Input().SelectWeaponSlotQueued = second / 4 % kBattleWeaponSlots;
         match.Input().SkillQueued = second % kBattleSkillSlots;
@@ -123,12 +130,12 @@ TEST_P(LongFight, LeavesNothingBehindAfterAPause) {
     ASSERT_FALSE(match.Kills.empty());
 
     match.Input().ResetAll();
-    for (BotActor& actor : state.Actors) {
+    for (BotActor& actor : *state.Actors) {
         actor.Alive = false;
         actor.RespawnTimer = 9999;
     }
     // A trap waits up to three minutes for a victim.
-    ASSERT_TRUE(match.RunUntil([&] { return state.Field.Deployables.empty(); }, 181));
+    ASSERT_TRUE(match.RunUntil([&] { return state.Field->Deployables.empty(); }, 181));
     match.Run(30);
 
     EXPECT_EQ(scene.Newcomers(), std::vector<std::string>{});

@@ -7,6 +7,8 @@
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/zones.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "engine/platform.h"
 #include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
@@ -100,11 +102,11 @@ TEST_P(OrdnancePictures, StandOutOnABrightMap) {
     match.Start({.Bots = 0});
     match.PlaceHero({2.5f, 0, -2}, 200);
     // Only what the scene adds may differ between the two pictures.
-    match.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(match.State().Body.PlayerGo);
+    match.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(match.State().Body->PlayerGo);
     match.Frames();
-    match.State().Body.PlayerAnimator->DisableAutoLateUpdate = true;
+    match.State().Body->PlayerAnimator->DisableAutoLateUpdate = true;
     match.Battle().SetPaused(true); // The test moves the camera and steps the ordnance.
-    eng::Camera& camera = *match.State().Aim.MainCamera;
+    eng::Camera& camera = *match.State().Aim->MainCamera;
     camera.object().setPosition({0, 3.2f, -6.8f});
     camera.object().lookAt({0, 0.8f, 0});
     eng::runFrame();

@@ -7,6 +7,9 @@
 #include "battle/ordnance/projectiles.h"
 #include "battle/ordnance/stuck_arrows.h"
 #include "battle/ordnance/zones.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "tests/support/battle_match.h"
 
 #include <gtest/gtest.h>
@@ -27,10 +30,10 @@ protected:
     }
 
     BotActor& AddDummy(const glm::vec3& feet, BattleTeam team = BattleTeam::Opponents) {
-        BotActor& dummy = state.Actors.Add();
+        BotActor& dummy = state.Actors->Add();
         dummy.Name = "Dummy";
         dummy.Team = team;
-        dummy.Root = eng::Object::create("Dummy", state.Match.BattleRoot);
+        dummy.Root = eng::Object::create("Dummy", state.Match->BattleRoot);
         dummy.Root->setPosition(feet);
         dummy.Alive = true;
         dummy.Hp = dummy.MaxHp = kDummyHp;
@@ -43,7 +46,7 @@ protected:
     BotActor& AddBoss(const glm::vec3& feet) {
         BotActor& boss = AddDummy(feet);
         boss.IsBoss = boss.BossHitboxesCached = true;
-        boss.BossFamilyCached = static_cast<int>(ResolveActiveBossFamilyIndex(state.Setup));
+        boss.BossFamilyCached = static_cast<int>(ResolveActiveBossFamilyIndex(*state.Setup));
         boss.BossArmorSpheres = {{boss.Root, {0, 1, 0}, 0.4f}};
         boss.BossDamageSpheres = {{boss.Root, {0, 3, 0}, 0.4f}};
         boss.BossWeakpointSpheres = {{boss.Root, {0, 5, 0}, 0.4f}};
@@ -82,7 +85,7 @@ protected:
     }
 
     static int DamageOf(const BotActor& dummy) { return eng::roundEven(dummy.MaxHp - dummy.Hp); }
-    int HeroDamage() const { return eng::roundEven(state.Vitals.PlayerMaxHp - state.Vitals.PlayerHp); }
+    int HeroDamage() const { return eng::roundEven(state.Vitals->PlayerMaxHp - state.Vitals->PlayerHp); }
     std::span<const ActiveProjectile> Flying() { return ordnance.Flying().Active(); }
     std::span<const EmbeddedArrowVisual> Stuck() { return ordnance.Arrows().Active(); }
 

@@ -1,3 +1,10 @@
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "models/effects/vfx_instance.h"
 #include "tests/battle/ordnance/ordnance_range.h"
 
@@ -156,13 +163,13 @@ TEST_F(ProjectileFlight, ThePlayersShellBouncesSettlesAndWaitsEightSeconds) {
 
     Step(3);
     ASSERT_TRUE(Flying()[0].Settled);
-    EXPECT_EQ(state.Loadout.ActiveRemoteDetonatableCount, 1);
+    EXPECT_EQ(state.Loadout->ActiveRemoteDetonatableCount, 1);
     BotActor& passerBy = AddDummy(Flying()[0].Pos);
     Step(7.9f - Flying()[0].Age);
     EXPECT_EQ(DamageOf(passerBy), 0);
     Step(0.2f);
     EXPECT_EQ(DamageOf(passerBy), 100);
-    EXPECT_EQ(state.Loadout.ActiveRemoteDetonatableCount, 0);
+    EXPECT_EQ(state.Loadout->ActiveRemoteDetonatableCount, 0);
 }
 
 TEST_F(ProjectileFlight, AShellExplodesOnAnEnemyAndAPetalGrenadeBouncesOff) {
@@ -193,9 +200,9 @@ TEST_F(ProjectileFlight, OneRequestDetonatesThePlayersShellsAndArrowsOnly) {
 
     ordnance.Flying().QueueDetonateAllRemoteOrdinance();
     Step(0);
-    EXPECT_FALSE(state.Input.DetonateQueued);
+    EXPECT_FALSE(state.Input->DetonateQueued);
     EXPECT_TRUE(Flying().empty());
-    EXPECT_EQ(state.Probes.DebugDetonatedArrowCount, 1);
+    EXPECT_EQ(state.Probes->DebugDetonatedArrowCount, 1);
     EXPECT_EQ(Stuck().size(), 2u);
 }
 
@@ -218,7 +225,7 @@ TEST_F(Arrows, ContactDamageFollowsTheBossPart) {
     };
     BotActor& boss = AddBoss({0, 0, 6});
     int blockedPopups = 0;
-    const auto popups = state.Events.OnDamageDealt3D.subscribe(
+    const auto popups = state.Events->OnDamageDealt3D.subscribe(
         [&](glm::vec3, int damage, bool, bool) { blockedPopups += damage == 0 ? 1 : 0; });
     const Case cases[] = {{Kind::CrossbowBolt, 1, false, 0},
                           {Kind::CrossbowBolt, 1, true, 319},
@@ -250,7 +257,7 @@ TEST_F(Arrows, ABowArrowRidesOnItsVictimAndBlastsAfterItsFuse) {
     BotActor& neighbour = AddDummy({21, 0, 5});
     ProjectileLaunch arrow = Shot(Kind::Bow, 320);
     arrow.LifestealRatio = 0.02f;
-    state.Vitals.PlayerHp -= 500;
+    state.Vitals->PlayerHp -= 500;
     Launch(arrow);
     while (Stuck().empty()) Step(0);
     EXPECT_EQ(DamageOf(victim), 90);
@@ -273,30 +280,30 @@ TEST_F(Arrows, AnEnemyArrowBlastsSoonerAndSlowsTheHero) {
     EXPECT_EQ(HeroDamage(), 0);
     Step(0.1f);
     EXPECT_EQ(HeroDamage(), 110);
-    EXPECT_EQ(state.Status.PlayerSlowTimer, 3.5f);
+    EXPECT_EQ(state.Status->PlayerSlowTimer, 3.5f);
 }
 
 TEST_F(Arrows, ABoltStealsLifeAndOutlivesTheDeployableItDestroys) {
     BotActor& victim = AddDummy({0, 0, 5});
     ProjectileLaunch bolt = Shot(Kind::CrossbowBolt, 100);
     bolt.LifestealRatio = 0.1f;
-    state.Vitals.PlayerHp -= 500;
+    state.Vitals->PlayerHp -= 500;
     Launch(bolt);
     Step(0.3f);
     EXPECT_EQ(HeroDamage(), 500 - 26);
-    EXPECT_EQ(state.Probes.DebugBloodSiphonBeamCount, 1);
+    EXPECT_EQ(state.Probes->DebugBloodSiphonBeamCount, 1);
 
     victim.Alive = false;
     ordnance.Placed().PlaceTrap(
         {.Owner = DeployableOwner::Bot, .OwnerTeam = BattleTeam::Opponents, .Position = {0, 0, 8}});
     Launch(Shot(Kind::CrossbowBolt, 500));
     Step(0.4f);
-    EXPECT_TRUE(state.Field.Deployables.empty());
+    EXPECT_TRUE(state.Field->Deployables.empty());
     ASSERT_EQ(Stuck().size(), 2u);
     EXPECT_FALSE(Stuck()[1].StuckTarget);
     Step(2.3f);
     EXPECT_TRUE(Stuck().empty());
-    EXPECT_EQ(state.Probes.DebugDetonatedArrowCount, 0);
+    EXPECT_EQ(state.Probes->DebugDetonatedArrowCount, 0);
 }
 
 TEST_F(Arrows, TheOldestOfTooManyGoesWithoutExploding) {
@@ -307,7 +314,7 @@ TEST_F(Arrows, TheOldestOfTooManyGoesWithoutExploding) {
     for (int i = 0; i < 46; ++i) stick();
     EXPECT_EQ(Stuck().size(), 46u);
     EXPECT_FALSE(oldest);
-    EXPECT_EQ(state.Probes.DebugDetonatedArrowCount, 0);
+    EXPECT_EQ(state.Probes->DebugDetonatedArrowCount, 0);
 }
 
 TEST_F(Arrows, TheBuiltInArrowFliesWithItsOwnTrailAndSticksWithAGlow) {

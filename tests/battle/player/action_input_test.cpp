@@ -1,5 +1,9 @@
 #include "battle/player/avatar_gestures.h"
 #include "battle/state/battle_tables.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
@@ -14,7 +18,7 @@ namespace {
 WeaponSlotDef& Equip(LoneHero& hero, const std::string& folder) {
     hero.Battle().Weapons().Slots().EquipWeaponToSlot(0, "mesh/weapon/" + folder + "/rv1_lod0");
     hero.Run(1);
-    return hero.State().Loadout.WeaponSlots[0];
+    return hero.State().Loadout->WeaponSlots[0];
 }
 
 void SetFire(LoneHero& hero, bool held, float seconds = 0.05f) {
@@ -34,7 +38,7 @@ TEST(ActionInput, TheSniperScopesWhileHeldAndFiresOnRelease) {
     EXPECT_NEAR(hero.Camera().fieldOfView, 14, 0.01f);
     SetFire(hero, false);
     EXPECT_EQ(rifle.CurrentAmmo, full - 1);
-    EXPECT_FALSE(hero.Input().AimToggled || hero.State().Aim.SniperHighZoom);
+    EXPECT_FALSE(hero.Input().AimToggled || hero.State().Aim->SniperHighZoom);
 
     hero.Run(3);
     const int before = rifle.CurrentAmmo;
@@ -52,7 +56,7 @@ TEST(ActionInput, TheSniperScopesWhileHeldAndFiresOnRelease) {
 TEST(ActionInput, TheLaunchersTriggerDetonatesBeforeItFiresAgain) {
     LoneHero hero(Occupation::Chemist);
     const WeaponSlotDef& launcher = Equip(hero, "grenadelauncher_01");
-    const int& ready = hero.State().Loadout.ActiveRemoteDetonatableCount;
+    const int& ready = hero.State().Loadout->ActiveRemoteDetonatableCount;
     SetFire(hero, true);
     SetFire(hero, false, 0.3f);
     ASSERT_EQ(ready, 1);
@@ -98,7 +102,7 @@ TEST(Gestures, EndTheAimButNotARoll) {
     LoneHero hero;
     AvatarGestures& gestures = hero.Battle().Player().Gestures();
     hero.Input().AimToggled = true;
-    hero.State().Motion.RollTimer = 0.1f;
+    hero.State().Motion->RollTimer = 0.1f;
     EXPECT_FALSE(gestures.TriggerOriginalAvatarGesture("gesture_salute"));
     hero.Run(0.2f);
     EXPECT_TRUE(gestures.TriggerOriginalAvatarGesture("gesture_salute"));

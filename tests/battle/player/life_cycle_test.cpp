@@ -2,6 +2,16 @@
 #include "battle/combat/hero_damage.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "content/maps/map_nav_data.h"
 #include "tests/battle/lone_hero.h"
 #include "tests/support/recording_room.h"
@@ -16,38 +26,38 @@ TEST(HeroRespawn, BringsTheHeroBackWholeAndAtRest) {
     LoneHero hero;
     BattleState& state = hero.State();
     RecordingRoom room;
-    state.Outside.Room = &room;
-    const int magazine = std::exchange(state.Loadout.ActiveWeapon().CurrentAmmo, 1);
-    state.Loadout.SkillCooldowns[1] = 30;
-    state.Motion.VerticalVel = 12;
-    state.Motion.BlastKnockbackVel = {20, 0, 0};
+    state.Outside->Room = &room;
+    const int magazine = std::exchange(state.Loadout->ActiveWeapon().CurrentAmmo, 1);
+    state.Loadout->SkillCooldowns[1] = 30;
+    state.Motion->VerticalVel = 12;
+    state.Motion->BlastKnockbackVel = {20, 0, 0};
     hero.Battle().Combat().ToHero().ApplyDamageToPlayer(99999, "Bot", "");
 
     hero.StepHero(2.9f);
-    EXPECT_FALSE(state.Vitals.PlayerAlive);
-    EXPECT_FALSE(state.Body.PlayerGo->active());
+    EXPECT_FALSE(state.Vitals->PlayerAlive);
+    EXPECT_FALSE(state.Body->PlayerGo->active());
     hero.StepHero(0.3f);
-    EXPECT_TRUE(state.Vitals.PlayerAlive && state.Body.PlayerGo->active());
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
-    EXPECT_GT(state.Vitals.PlayerSpawnProtection, 2.7f);
-    EXPECT_EQ(state.Loadout.ActiveWeapon().CurrentAmmo, magazine);
-    EXPECT_EQ(state.Loadout.SkillCooldowns[1], 0);
+    EXPECT_TRUE(state.Vitals->PlayerAlive && state.Body->PlayerGo->active());
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
+    EXPECT_GT(state.Vitals->PlayerSpawnProtection, 2.7f);
+    EXPECT_EQ(state.Loadout->ActiveWeapon().CurrentAmmo, magazine);
+    EXPECT_EQ(state.Loadout->SkillCooldowns[1], 0);
     ASSERT_EQ(room.Sent<RoomRespawn>().size(), 1u);
     EXPECT_LT(glm::distance(hero.HeroPosition(), room.Sent<RoomRespawn>()[0].pos), 0.2f)
         << "the old blast throws nobody";
-    state.Outside.Room = nullptr;
+    state.Outside->Room = nullptr;
 }
 
 TEST(HeroRespawn, ShowsTheShadowOfAHeroWhoFellInStealth) {
     LoneHero hero;
     BattleState& state = hero.State();
-    state.Status.StealthTimer = 20;
+    state.Status->StealthTimer = 20;
     hero.Battle().Effects().Stealth().SetPlayerStealthVisual(true, false);
-    hero.PlaceHero({0, state.Arena.KillPlaneY - 1, 0});
+    hero.PlaceHero({0, state.Arena->KillPlaneY - 1, 0});
     hero.Frames();
-    ASSERT_FALSE(state.Vitals.PlayerAlive);
+    ASSERT_FALSE(state.Vitals->PlayerAlive);
     hero.Run(3.2f);
-    EXPECT_TRUE(state.Body.PlayerContactShadow->activeInHierarchy());
+    EXPECT_TRUE(state.Body->PlayerContactShadow->activeInHierarchy());
 }
 
 TEST(ArenaBounds, WarnsAtTheEdgeAndKillsFurtherOut) {
@@ -63,14 +73,14 @@ TEST(ArenaBounds, WarnsAtTheEdgeAndKillsFurtherOut) {
     for (const Case& c : cases) {
         LoneHero hero;
         BattleState& state = hero.State();
-        state.Probes.BypassPerimeterForDebugTest = true;
-        state.Match.IsNoviceTutorialBattle = c.tutorial;
-        state.Arena.MapBoundMaxX = 10;
+        state.Probes->BypassPerimeterForDebugTest = true;
+        state.Match->IsNoviceTutorialBattle = c.tutorial;
+        state.Arena->MapBoundMaxX = 10;
         hero.PlaceHero({10 + c.outside, hero.Floor + c.height, 0});
         hero.Input().ReloadQueued = true;
         hero.Frames();
-        EXPECT_EQ(state.Vitals.IsOutOfBoundsWarning, c.warns) << c.what;
-        EXPECT_EQ(!state.Vitals.PlayerAlive, c.dies) << c.what;
+        EXPECT_EQ(state.Vitals->IsOutOfBoundsWarning, c.warns) << c.what;
+        EXPECT_EQ(!state.Vitals->PlayerAlive, c.dies) << c.what;
         EXPECT_EQ(hero.Input().ReloadQueued, c.dies) << "the kill ends the frame: " << c.what;
     }
 }
@@ -79,11 +89,11 @@ TEST(ArenaBounds, PullsTheHeroOutOfADeadVolume) {
     LoneHero hero;
     auto bounds = std::make_shared<TovarekMapBoundInfo>();
     bounds->DeadVolumes.emplace_back(glm::vec3(0, hero.Floor, 4), glm::vec3(3, 0.3f, 2));
-    hero.State().Arena.ActiveTovarekBounds = bounds;
+    hero.State().Arena->ActiveTovarekBounds = bounds;
     hero.Input().JoystickMove = {0, 1};
     hero.Run(2);
     EXPECT_NEAR(hero.HeroPosition().z, 1.9f, 0.15f);
-    EXPECT_EQ(hero.State().Vitals.PlayerHp, hero.State().Vitals.PlayerMaxHp);
+    EXPECT_EQ(hero.State().Vitals->PlayerHp, hero.State().Vitals->PlayerMaxHp);
 }
 
 } // namespace

@@ -1,3 +1,13 @@
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "content/occupation.h"
 #include "engine/input.h"
 #include "engine/random.h"
@@ -37,17 +47,17 @@ TEST(HeroMovement, SpeedFollowsClassWeaponAndStatus) {
         std::function<void(BattleState&)> prepare;
         float speed;
     };
-    const auto boosted = [](BattleState& s) { s.Status.SpeedBoostTimer = s.Status.OverdriveTimer = 9; };
+    const auto boosted = [](BattleState& s) { s.Status->SpeedBoostTimer = s.Status->OverdriveTimer = 9; };
     const Case cases[] = {
         {"machine gun", Occupation::Gunner, "machinegun", [](BattleState&) {}, 3.2384f},
         {"knives", Occupation::Assassin, "Knives", [](BattleState&) {}, 4.24f},
         {"boost and overdrive", Occupation::Guardian, "smg", boosted, 5 * 1.48f},
         {"treasure", Occupation::Assassin, "knives",
-         [&](BattleState& s) { boosted(s), s.Goals.Treasure.PlayerCarryingTreasure = true; }, 2.32f},
+         [&](BattleState& s) { boosted(s), s.Goals->Treasure.PlayerCarryingTreasure = true; }, 2.32f},
         {"aiming and slowed", Occupation::Guardian, "smg",
-         [](BattleState& s) { s.Input.AimToggled = true, s.Status.PlayerSlowTimer = 9; },
+         [](BattleState& s) { s.Input->AimToggled = true, s.Status->PlayerSlowTimer = 9; },
          3.76f * 0.64f * 0.72f},
-        {"low health", Occupation::Guardian, "smg", [](BattleState& s) { s.Vitals.PlayerHp = 100; },
+        {"low health", Occupation::Guardian, "smg", [](BattleState& s) { s.Vitals->PlayerHp = 100; },
          3.76f * 0.9f},
     };
     for (const Case& c : cases) {
@@ -73,7 +83,7 @@ TEST_F(HeroKeys, SteerOnlyWhileNoFingerIsDown) {
     EXPECT_LT(hero.HeroPosition().x, -1);
     eng::feed::touch(0, eng::TouchPhase::Began, {10, 10});
     hero.Run(0.5f);
-    EXPECT_LT(glm::length(hero.State().Motion.SmoothedHorizVel), 0.01f);
+    EXPECT_LT(glm::length(hero.State().Motion->SmoothedHorizVel), 0.01f);
     eng::feed::key(eng::Key::A, false);
     eng::feed::touch(0, eng::TouchPhase::Ended, {10, 10});
     hero.Frames(2);
@@ -161,7 +171,7 @@ TEST(HeroMovement, WandersThroughTheArenaWithoutGettingTrapped) {
     eng::Random random(3);
     const auto walk = [&](float yaw, float seconds) {
         const glm::vec3 from = match.HeroPosition();
-        match.State().Aim.Yaw = yaw;
+        match.State().Aim->Yaw = yaw;
         match.Run(seconds);
         return glm::distance(from, match.HeroPosition());
     };
@@ -174,7 +184,7 @@ TEST(HeroMovement, WandersThroughTheArenaWithoutGettingTrapped) {
         ASSERT_GT(walk(yaw + 180, 0.5f), 0.5f)
             << "trapped at " << match.HeroPosition().x << ", " << match.HeroPosition().z;
     }
-    EXPECT_EQ(match.State().Match.Deaths, 0);
+    EXPECT_EQ(match.State().Match->Deaths, 0);
 }
 
 TEST(HeroMovement, AJumpStillCountsJustAfterALedge) {
@@ -188,7 +198,7 @@ TEST(HeroMovement, AJumpStillCountsJustAfterALedge) {
         hero.Run(delay);
         hero.Input().JumpQueued = true;
         hero.Frames();
-        EXPECT_EQ(hero.State().Motion.VerticalVel > 0, jumps) << delay;
+        EXPECT_EQ(hero.State().Motion->VerticalVel > 0, jumps) << delay;
     }
 }
 
@@ -200,10 +210,10 @@ TEST(HeroMovement, HighFallsHurt) {
     const Case cases[] = {{4.3f, 2600, 0, 0}, {4.5f, 2600, 0, 85}, {10, 2600, 0, 446},
                           {12, 500, 0, 290},  {4.5f, 100, 0, 85},  {10, 2600, 5, 0}};
     LoneHero hero;
-    HeroVitals& vitals = hero.State().Vitals;
+    HeroVitals& vitals = *hero.State().Vitals;
     for (const Case& c : cases) {
         vitals.PlayerHp = vitals.PlayerMaxHp = c.maxHp;
-        hero.State().Motion.BlastFallGraceTimer = c.blastGrace;
+        hero.State().Motion->BlastFallGraceTimer = c.blastGrace;
         hero.PlaceHero({0, hero.Floor + c.drop, 0});
         hero.Run(1.5f);
         EXPECT_NEAR(c.maxHp - vitals.PlayerHp, c.damage, 1) << c.drop;
@@ -224,8 +234,8 @@ TEST(HeroMovement, RollsFollowTheStickAndWaitForTheirCooldown) {
         hero.Input().DodgeRollQueued = true;
         hero.Frames();
         hero.Input().JoystickMove = {};
-        EXPECT_EQ(hero.State().Probes.DebugLastRollClip, clip);
-        EXPECT_TRUE(hero.State().Body.PlayerAnimator->IsRollActionActive());
+        EXPECT_EQ(hero.State().Probes->DebugLastRollClip, clip);
+        EXPECT_TRUE(hero.State().Body->PlayerAnimator->IsRollActionActive());
         hero.Run(0.6f);
         hero.Input().DodgeRollQueued = true;
         hero.Run(0.5f);
@@ -237,14 +247,14 @@ TEST(HeroMovement, RollsFollowTheStickAndWaitForTheirCooldown) {
 TEST(HeroMovement, TheCountdownHoldsTheHeroAndDropsHisRequests) {
     LoneHero hero;
     const glm::vec3 start = hero.HeroPosition();
-    hero.State().Match.PreMatchCountdownRemaining = 0.5f;
+    hero.State().Match->PreMatchCountdownRemaining = 0.5f;
     hero.Input() = {.JoystickMove{1, 0}, .JumpQueued = true, .DodgeRollQueued = true, .SkillQueued = 0};
     hero.Run(0.4f);
     EXPECT_EQ(hero.HeroPosition(), start);
     hero.Input().JoystickMove = {};
     hero.Run(0.3f);
     EXPECT_LT(glm::distance(hero.HeroPosition(), start), 0.01f);
-    EXPECT_EQ(hero.State().Loadout.SkillCooldowns[0], 0);
+    EXPECT_EQ(hero.State().Loadout->SkillCooldowns[0], 0);
 }
 
 } // namespace

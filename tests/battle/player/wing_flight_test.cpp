@@ -1,3 +1,7 @@
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/touch_input.h"
 #include "content/catalogs/wing_catalog.h"
 #include "tests/battle/lone_hero.h"
 
@@ -11,7 +15,7 @@ namespace {
 WingState& PressWingButton(LoneHero& hero, const WingFlightSpec& spec) {
     hero.Input().WingFlightQueued = true;
     hero.Frames();
-    WingState& wing = hero.State().Motion.Wing;
+    WingState& wing = hero.State().Motion->Wing;
     wing.ActiveWingSpec = spec;
     return wing;
 }
@@ -27,7 +31,7 @@ TEST(WingFlight, GoesAlikeAtEveryFrameRate) {
         LoneHero hero(Occupation::Guardian, fps, "wing01");
         hero.Input().WingFlightQueued = true;
         hero.Run(2);
-        EXPECT_TRUE(hero.State().Motion.Wing.IsWingFlying);
+        EXPECT_TRUE(hero.State().Motion->Wing.IsWingFlying);
         ends.push_back(hero.HeroPosition());
     }
     EXPECT_GT(ends[0].z, 6);
@@ -85,9 +89,9 @@ TEST(WingFlight, EachKindHasItsOwnVerticalRule) {
         LoneHero hero(Occupation::Guardian, 60, "wing01");
         PressWingButton(hero, c.spec).WingRiseTimer = 0;
         hero.PlaceHero({0, hero.Floor + c.height, 0}, 0, c.pitch);
-        hero.State().Motion.VerticalVel = 0;
+        hero.State().Motion->VerticalVel = 0;
         hero.Run(0.5f);
-        EXPECT_NEAR(hero.State().Motion.VerticalVel, c.verticalSpeed, 0.01f) << c.what;
+        EXPECT_NEAR(hero.State().Motion->VerticalVel, c.verticalSpeed, 0.01f) << c.what;
     }
 }
 
@@ -95,13 +99,13 @@ TEST(WingFlight, AGlideLandsUnhurtAndNothingFiresOnTheWay) {
     LoneHero hero(Occupation::Guardian, 60, "wing01");
     WingState& wing = PressWingButton(hero, {.FinalVerticalSpeed = -1.5f, .Duration = 20});
     hero.PlaceHero({0, hero.Floor + 3, -40});
-    const int ammo = hero.State().Loadout.ActiveWeapon().CurrentAmmo;
+    const int ammo = hero.State().Loadout->ActiveWeapon().CurrentAmmo;
     hero.Input().FireHeld = hero.Input().AimToggled = true;
     ASSERT_TRUE(hero.RunUntil([&] { return hero.Grounded(); }, 8));
     EXPECT_TRUE(wing.IsWingFlying);
     EXPECT_FALSE(hero.Input().AimToggled);
-    EXPECT_EQ(hero.State().Loadout.ActiveWeapon().CurrentAmmo, ammo);
-    EXPECT_EQ(hero.State().Vitals.PlayerHp, hero.State().Vitals.PlayerMaxHp);
+    EXPECT_EQ(hero.State().Loadout->ActiveWeapon().CurrentAmmo, ammo);
+    EXPECT_EQ(hero.State().Vitals->PlayerHp, hero.State().Vitals->PlayerMaxHp);
 }
 
 } // namespace

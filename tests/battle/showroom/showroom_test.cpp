@@ -5,6 +5,9 @@
 #include "battle/showroom/showroom_stagings.h"
 #include "battle/showroom/showroom_state.h"
 #include "battle/showroom/try_on.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/match_setup.h"
 #include "content/catalogs/card_catalog.h"
 #include "engine/render.h"
 #include "progression/social/leaderboard.h"
@@ -20,7 +23,7 @@ namespace {
 
 class ShowroomTest : public testing::Test {
 protected:
-    const eng::Camera& Camera() { return *match.State().Aim.MainCamera; }
+    const eng::Camera& Camera() { return *match.State().Aim->MainCamera; }
     float CameraDistance() { return -Camera().object().position().z; }
 
     BattleMatch match;
@@ -113,7 +116,7 @@ TEST_F(ShowroomTest, TheHeroStepsDownFromTheThrone) {
     EXPECT_EQ(stage.Hero()->localPosition(), glm::vec3(0, -0.76f, 0.72f));
 
     stage.StepDownFromThroneToHoldWeapon(4);
-    EXPECT_EQ(match.State().Loadout.ActiveWeaponSlot, 1);
+    EXPECT_EQ(match.State().Loadout->ActiveWeaponSlot, 1);
     EXPECT_TRUE(eng::findObject("ChibiHeroSkyPlatform"));
 }
 
@@ -124,7 +127,7 @@ TEST_F(ShowroomTest, ABattleLeavesTheStageAlone) {
     stage.SelectAvatarCard(2);
     stage.SetShowroomVisible(true);
     showroom.Previews().TogglePcFrontPreview(0.3f, true);
-    EXPECT_EQ(match.State().Setup.SelectedAvatarCardIndex, 2);
+    EXPECT_EQ(match.State().Setup->SelectedAvatarCardIndex, 2);
     ASSERT_TRUE(hero);
     EXPECT_FALSE(hero->activeInHierarchy());
     EXPECT_EQ(Camera().object().position(), camera);

@@ -7,7 +7,19 @@
 #include "battle/skills/skill_casting.h"
 #include "battle/skills/skill_slots.h"
 #include "battle/skills/skills_facade.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "engine/geometry.h"
 #include "engine/trail.h"
 #include "models/animation/skeleton_animator.h"
@@ -35,8 +47,8 @@ struct Scene : FiringRange {
     float AllyHealed() const { return Ally.Hp - (Ally.MaxHp - 10000); }
 
     BotActor &Ally, &Enemy;
-    HeroVitals& Vitals = State().Vitals;
-    HeroStatus& Status = State().Status;
+    HeroVitals& Vitals = *State().Vitals;
+    HeroStatus& Status = *State().Status;
 };
 
 struct SkillCase {
@@ -64,15 +76,15 @@ const SkillCase kSkills[] = {
     {"ArrowVolley", Occupation::Guardian, kSkillArrowRain, "bow_01", 12,
      [](Scene& s) {
          EXPECT_EQ(s.Weapon().WeaponClass, "bow");
-         EXPECT_EQ(s.State().Probes.DebugLastArrowShowerVolleyCount, 4);
+         EXPECT_EQ(s.State().Probes->DebugLastArrowShowerVolleyCount, 4);
          s.Play(0.3f);
          EXPECT_GE(s.Hits.size(), 4u);
          EXPECT_EQ(s.Weapon().CurrentAmmo, 1);
      }},
     {"HealingBeacon", Occupation::Guardian, kSkillHealingBeacon, nullptr, 20,
      [](Scene& s) {
-         ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
-         EXPECT_NEAR(eng::flatDistance(s.State().Field.Deployables[0]->Go->position(), s.HeroPosition()),
+         ASSERT_EQ(s.State().Field->Deployables.size(), 1u);
+         EXPECT_NEAR(eng::flatDistance(s.State().Field->Deployables[0]->Go->position(), s.HeroPosition()),
                      2.15f, 0.01f);
          s.Play(0.5f);
          EXPECT_EQ(s.Vitals.PlayerHp, 1250);
@@ -99,13 +111,13 @@ const SkillCase kSkills[] = {
          s.Play(0.9f);
          EXPECT_EQ(s.Lost(s.Enemy), eng::roundEven(1.61f * static_cast<float>(s.Weapon().BaseDamage)));
          EXPECT_NEAR(eng::flatDistance(s.HeroPosition(), start), 8, 1);
-         EXPECT_NEAR(s.State().Motion.Dash.SpurtPostSpeedTimer, 2.85f, 0.1f);
+         EXPECT_NEAR(s.State().Motion->Dash.SpurtPostSpeedTimer, 2.85f, 0.1f);
      }},
     {"Trap", Occupation::Assassin, kSkillTrap, nullptr, 21,
      [](Scene& s) {
-         ASSERT_EQ(s.State().Field.Deployables.size(), 1u);
-         EXPECT_EQ(s.State().Field.Deployables[0]->PowerValue, 560);
-         s.MoveDummy(s.Enemy, s.State().Field.Deployables[0]->Go->position(), 0);
+         ASSERT_EQ(s.State().Field->Deployables.size(), 1u);
+         EXPECT_EQ(s.State().Field->Deployables[0]->PowerValue, 560);
+         s.MoveDummy(s.Enemy, s.State().Field->Deployables[0]->Go->position(), 0);
          s.Play(1.7f);
          EXPECT_GT(s.Lost(s.Enemy), 0);
      }},
@@ -118,7 +130,7 @@ const SkillCase kSkills[] = {
     {"Overreaction", Occupation::Chemist, kSkillOverreaction, nullptr, 26,
      [](Scene& s) {
          EXPECT_EQ(s.Vitals.PlayerHp, 2980);
-         s.State().Loadout.SkillCooldowns[0] = 0;
+         s.State().Loadout->SkillCooldowns[0] = 0;
          s.Cast();
          EXPECT_EQ(s.Vitals.PlayerMaxHp, 4980);
          s.Play(8.1f);
@@ -140,7 +152,7 @@ TEST_P(EachSkill, ActsAlikeAt30And120FramesASecond) {
         scene.AimAt(scene.Enemy);
         scene.Play(0.5f);
         scene.Cast();
-        EXPECT_EQ(scene.State().Loadout.SkillCooldowns[0], skill.Cooldown);
+        EXPECT_EQ(scene.State().Loadout->SkillCooldowns[0], skill.Cooldown);
         skill.Check(scene);
         lost.push_back(scene.Lost(scene.Enemy));
     }
@@ -164,9 +176,9 @@ TEST(SkillCasting, ARefusalSaysWhyAndStartsNoCooldown) {
     };
     for (const auto& test : cases) {
         FiringRange range(test.Class);
-        HeroLoadout& loadout = range.State().Loadout;
+        HeroLoadout& loadout = *range.State().Loadout;
         loadout.WeaponSlots[1] = loadout.WeaponSlots[2] = loadout.WeaponSlots[0];
-        range.State().Vitals.PlayerHp = range.State().Vitals.PlayerMaxHp * 0.104f;
+        range.State().Vitals->PlayerHp = range.State().Vitals->PlayerMaxHp * 0.104f;
         range.Learn(test.SkillId, test.Level);
         range.Cast();
         EXPECT_EQ(range.Toasts, std::vector<std::string>{test.Reason});
@@ -180,7 +192,7 @@ TEST(SkillCasting, SlotsBeyondTheClassAreEmpty) {
     range.Player().EquippedActiveSkills[Occupation::Gunner][2] = kSkillShield;
     SkillSlots& slots = range.Battle().Skills().Slots();
     slots.SyncSkillSlotMetadata();
-    const HeroLoadout& loadout = range.State().Loadout;
+    const HeroLoadout& loadout = *range.State().Loadout;
     EXPECT_EQ(loadout.SkillIconPaths[0], "ui/skinf/lobby/shield.tga");
     EXPECT_EQ(loadout.SkillMaxCooldowns[0], 18);
     EXPECT_EQ(loadout.SkillNames[2], "");
@@ -191,7 +203,7 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
     RecordingRoom room;
     room.members.resize(3);
     Scene scene(Occupation::Guardian);
-    scene.State().Outside.Room = &room;
+    scene.State().Outside->Room = &room;
     scene.Ally.IsRemoteOnlinePlayer = scene.Enemy.IsRemoteOnlinePlayer = true;
     scene.Ally.RemoteOnlineSlotId = 2;
     scene.Ally.DeepWoundTimer = scene.Status.PlayerWoundTimer = 5;
@@ -200,7 +212,7 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
     scene.Enemy.WeaponModelId = "mesh/weapon/shield_01/rvr1_lod0";
     for (const int skill : {kSkillCure, kSkillShockwave, kSkillHealingBeacon}) {
         scene.Learn(skill, 1);
-        scene.State().Loadout.SkillCooldowns[0] = 0;
+        scene.State().Loadout->SkillCooldowns[0] = 0;
         scene.Battle().Skills().Casting().ActivateSkill(0);
     }
     ASSERT_EQ(room.Sent<RoomActionVfx>().size(), 3u);
@@ -210,7 +222,7 @@ TEST(SkillCasting, TheRoomHearsOfCastsHealsAndPushes) {
     EXPECT_EQ(room.Sent<RoomAllyBuff>().at(0).value, 210);
     EXPECT_EQ(room.Sent<RoomKnockback>().at(0).targetSlot, 3);
     EXPECT_NEAR(room.Sent<RoomKnockback>().at(0).force, 12 * (1 - 0.26f * 4 / 6) * 0.42f, 0.01f);
-    scene.State().Outside.Room = nullptr;
+    scene.State().Outside->Room = nullptr;
 }
 
 TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
@@ -223,7 +235,7 @@ TEST(Dash, FromStealthItCutsDeeperAndFiringEndsIt) {
     scene.Cast();
     scene.Play(0.5f);
     scene.Tap();
-    EXPECT_EQ(scene.State().Motion.Dash.SpurtDashTimer, 0);
+    EXPECT_EQ(scene.State().Motion->Dash.SpurtDashTimer, 0);
     scene.Play(0.4f);
     ASSERT_EQ(scene.Hits.size(), 1u);
     EXPECT_EQ(scene.Hits[0].Damage,
@@ -236,23 +248,23 @@ TEST(Stealth, AScopeNeitherShowsItsEffectsNorLetsThePetIntoView) {
     FiringRange range(Occupation::Assassin);
     range.Hold("sniperrifle_01");
     range.Learn(kSkillStealth, 1);
-    HeroBody& body = range.State().Body;
+    HeroBody& body = *range.State().Body;
     const auto glow = eng::Object::create("Glow", body.PlayerGo)->add<eng::TrailRenderer>(nullptr);
-    body.BattlePet = eng::Object::create("Pet", range.State().Match.BattleRoot);
+    body.BattlePet = eng::Object::create("Pet", range.State().Match->BattleRoot);
     const auto scope = [&](bool on) {
         range.Input().AimToggled = on;
         range.Play(0.1f);
-        ASSERT_EQ(range.State().Aim.PlayerHiddenForScope, on);
+        ASSERT_EQ(range.State().Aim->PlayerHiddenForScope, on);
     };
 
     scope(true);
     range.Cast();
-    EXPECT_TRUE(range.State().Aim.PlayerHiddenForScope);
+    EXPECT_TRUE(range.State().Aim->PlayerHiddenForScope);
     scope(false);
     EXPECT_FALSE(glow->enabled());
 
     scope(true);
-    range.State().Status.StealthTimer = 0.01f;
+    range.State().Status->StealthTimer = 0.01f;
     range.Play(0.1f);
     EXPECT_FALSE(body.BattlePet->active());
     scope(false);
@@ -271,7 +283,7 @@ TEST(HeroBuffs, SpecialSkillsRespectTheirOwnCooldowns) {
     EXPECT_EQ(buffs.GetPassiveRadarFireRevealDuration(), 0);
 
     range.Learn(kSkillBattleRefresh, 3, false);
-    auto& cooldowns = range.State().Loadout.SkillCooldowns;
+    auto& cooldowns = range.State().Loadout->SkillCooldowns;
     cooldowns = {10, 0.04f, 0, 0};
     buffs.TriggerBattleRefreshCooldownReduction();
     buffs.TriggerBattleRefreshCooldownReduction();
@@ -307,7 +319,7 @@ TEST_P(EachItem, ActsAlikeAt30And120FramesASecond) {
         EXPECT_EQ(scene.Status.PlayerPoisonResistTimer > 0, item.ResistsPoison);
         EXPECT_NEAR(scene.Status.BattleItemCooldowns[1], item.CooldownSec - kSeconds - 0.2f, 0.01f);
         EXPECT_TRUE(scene.Battle().Ordnance().Flying().Active().empty());
-        EXPECT_EQ(scene.State().Body.PlayerAnimator->ActiveWeaponModelId(), scene.Weapon().ModelId);
+        EXPECT_EQ(scene.State().Body->PlayerAnimator->ActiveWeaponModelId(), scene.Weapon().ModelId);
     }
 }
 
@@ -344,17 +356,17 @@ TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath)
 TEST(BotSkills, TheSecondSkillDependsOnTheTargetsDistance) {
     Scene scene(Occupation::Guardian);
     BotActor& bot = scene.Enemy;
-    const auto& placed = scene.State().Field.Deployables;
+    const auto& placed = scene.State().Field->Deployables;
     const auto castFrom = [&](Occupation occupation, float distance) {
         bot.Occupation = occupation;
         scene.MoveDummy(bot, scene.HeroPosition() + eng::kForward * distance, 180);
-        scene.Battle().Skills().OfBots().CastBotClassSkill(bot, 1, scene.State().Body.PlayerGo);
+        scene.Battle().Skills().OfBots().CastBotClassSkill(bot, 1, scene.State().Body->PlayerGo);
     };
     castFrom(Occupation::Guardian, 6.05f);
     ASSERT_EQ(placed.size(), 1u);
     EXPECT_FALSE(placed[0]->IsTrap);
     castFrom(Occupation::Guardian, 5.95f);
-    EXPECT_NEAR(scene.State().Motion.BlastKnockbackVel.z, -11.5f, 0.01f);
+    EXPECT_NEAR(scene.State().Motion->BlastKnockbackVel.z, -11.5f, 0.01f);
     castFrom(Occupation::Assassin, 4.25f);
     EXPECT_FLOAT_EQ(bot.SpurtWindupTimer, 0.34f);
     EXPECT_NEAR(bot.SpurtDashDir.z, -1, 1e-4f);
@@ -381,11 +393,11 @@ TEST(BossSkills, TheCycleWaitsForATargetAndGainsTheShieldInStageTwo) {
     BotActor& boss = range.AddDummy(0, 20, BattleTeam::Opponents, ActorKind::Boss);
     BattleState& state = range.State();
     const auto update = [&](float distance, float dt) {
-        range.Battle().Skills().OfBosses().UpdateBossRaidCombatSkills(boss, state.Body.PlayerGo, distance,
+        range.Battle().Skills().OfBosses().UpdateBossRaidCombatSkills(boss, state.Body->PlayerGo, distance,
                                                                       dt);
     };
     const auto rockets = [&] { return range.Battle().Ordnance().Flying().Active(); };
-    const auto lost = [&] { return state.Vitals.PlayerMaxHp - state.Vitals.PlayerHp; };
+    const auto lost = [&] { return state.Vitals->PlayerMaxHp - state.Vitals->PlayerHp; };
     update(61, 10);
     EXPECT_TRUE(rockets().empty());
     update(20, 0);
@@ -395,10 +407,10 @@ TEST(BossSkills, TheCycleWaitsForATargetAndGainsTheShieldInStageTwo) {
     EXPECT_EQ(lost(), 0);
     update(20, 4.7f);
     EXPECT_NEAR(lost(), 155, 15);
-    state.Goals.Boss.BossCurrentStage = 2;
+    state.Goals->Boss.BossCurrentStage = 2;
     update(20, 4.7f);
     EXPECT_EQ(boss.ShieldHp, 3200);
-    EXPECT_EQ(state.Goals.Boss.BossRaidSkillTimer, 4);
+    EXPECT_EQ(state.Goals->Boss.BossRaidSkillTimer, 4);
 }
 
 } // namespace

@@ -1,5 +1,9 @@
 #pragma once
 
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
 #include "battle/sync/objective_sync.h"
 #include "engine/text.h"
 #include "tests/battle/sync/online_match.h"
@@ -34,7 +38,7 @@ public:
 private:
     /// An ended match stands still and would hide what the remaining messages do.
     void PlayOnAfterTheEnd() {
-        MatchProgress& match = _match.State().Match;
+        MatchProgress& match = *_match.State().Match;
         if (!std::exchange(match.IsMatchEnded, false)) return;
         match.ScoreBlue = match.ScoreRed = 0;
     }
@@ -151,21 +155,21 @@ private:
     std::string FindFault() {
         BattleState& state = _match.State();
         std::string fault;
-        state.Match.BattleRoot->forSubtree([&](eng::Object& object) {
+        state.Match->BattleRoot->forSubtree([&](eng::Object& object) {
             if (!eng::isFinite(object.localPosition()) || !eng::isFinite(object.localRotation()))
                 fault = "not finite: " + object.name();
         });
-        const auto carrier = state.Goals.Treasure.TreasureCarrierBot.lock();
-        for (const BotActor& actor : state.Actors) {
+        const auto carrier = state.Goals->Treasure.TreasureCarrierBot.lock();
+        for (const BotActor& actor : *state.Actors) {
             if (!actor.Root || !std::isfinite(actor.Hp)) fault = "broken actor: " + actor.Name;
             if (actor.CarryingTreasure != (&actor == carrier.get()))
                 fault = "a second chest on " + actor.Name;
             if (actor.WeaponModelId.find("..") != std::string::npos) fault = "path " + actor.WeaponModelId;
             if (actor.Kills < 0 || actor.Deaths < 0) fault = "overflow in " + actor.Name;
         }
-        if (!std::isfinite(state.Vitals.PlayerHp) || !eng::isFinite(state.Motion.BlastKnockbackVel))
+        if (!std::isfinite(state.Vitals->PlayerHp) || !eng::isFinite(state.Motion->BlastKnockbackVel))
             fault = "broken hero";
-        if (state.Match.ScoreBlue < 0 || state.Match.ScoreRed < 0) fault = "overflow in the scores";
+        if (state.Match->ScoreBlue < 0 || state.Match->ScoreRed < 0) fault = "overflow in the scores";
         return fault;
     }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_outside.h"
 #include "battle/sync/npc_snapshots.h"
 #include "net/player_state_frame.h"
 #include "tests/support/battle_match.h"
@@ -28,7 +30,7 @@ public:
     };
     static constexpr std::uint8_t kAlive = 1, kBoss = 2, kFiring = 16, kBlue = 64, kRed = 128;
 
-    OnlineMatch() { State().Outside.Room = &Room; }
+    OnlineMatch() { State().Outside->Room = &Room; }
 
     /// Recreates the room and takes that seat in it.
     void Sit(int slotId, int bots = 0) {
@@ -48,8 +50,8 @@ public:
 
     static RoomTeam TeamOf(int slotId) { return slotId == kHost ? RoomTeam::Blue : RoomTeam::Red; }
     int OtherSlot() const { return Room.slotId == kHost ? kGuest : kHost; }
-    BotActor& Other() { return *State().Actors.FindRemotePlayer(OtherSlot()); }
-    BotActor& Npc(int id) { return *State().Actors.FindSyncedNpc(id); }
+    BotActor& Other() { return *State().Actors->FindRemotePlayer(OtherSlot()); }
+    BotActor& Npc(int id) { return *State().Actors->FindSyncedNpc(id); }
 
     static PlayerStateFrame Standing(const glm::vec3& position, std::uint8_t flags = kActionAlive) {
         return {.actionFlags = flags, .pos = position, .hp = 2000, .maxHp = 2300};

@@ -2,6 +2,14 @@
 #include "battle/effects/shot_visuals.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_events.h"
+#include "battle/state/battle_field.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
@@ -79,7 +87,7 @@ TEST_F(RemotePlayer, IsRebuiltOnlyForOtherLooks) {
 
 TEST_F(RemotePlayer, AppearsWithItsFirstFrameOrRosterEntry) {
     ReceiveFrame({.occ = Occupation::Assassin, .actionFlags = kActionAlive, .hp = 900, .maxHp = 350}, 6);
-    const BotActor& early = *state.Actors.FindRemotePlayer(6);
+    const BotActor& early = *state.Actors->FindRemotePlayer(6);
     EXPECT_EQ(early.Name, "Chiến Binh #6");
     EXPECT_EQ(early.WeaponModelId, "mesh/weapon/sniperrifle_01/rv1_lod0");
     EXPECT_EQ(early.Hp, 500);
@@ -89,14 +97,14 @@ TEST_F(RemotePlayer, AppearsWithItsFirstFrameOrRosterEntry) {
     ReceiveFrame({}, kHost);
     ReceiveFrame({}, 7, 24);
     ReceiveFrame({.yaw = kNan}, 8);
-    EXPECT_EQ(state.Actors.Count(), 2);
+    EXPECT_EQ(state.Actors->Count(), 2);
 
     Room.members.push_back({.slotId = 3, .occ = Occupation::Assassin, .maxHp = 1200});
     Room.members.push_back({.slotId = 4, .occ = Occupation{7}, .maxHp = 3000});
     Room.OnRoomRosterUpdated.raise();
-    EXPECT_EQ(state.Actors.FindRemotePlayer(3)->MaxHp, 1900);
-    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->MaxHp, 3000);
-    EXPECT_EQ(state.Actors.FindRemotePlayer(4)->Occupation, Occupation::Guardian);
+    EXPECT_EQ(state.Actors->FindRemotePlayer(3)->MaxHp, 1900);
+    EXPECT_EQ(state.Actors->FindRemotePlayer(4)->MaxHp, 3000);
+    EXPECT_EQ(state.Actors->FindRemotePlayer(4)->Occupation, Occupation::Guardian);
 }
 
 TEST_F(RemotePlayer, RunsSmoothlyBetweenFewFramesAndSnapsOverALongDistance) {
@@ -153,7 +161,7 @@ TEST_F(RemotePlayer, ShowsItsShotsAtItsWeaponsRateAndHurtsNobodyWithThem) {
         ReceiveFrame(Standing(eng::kZero));
         Flying().Clear();
     }
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
 }
 
 TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
@@ -206,11 +214,11 @@ TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
     const std::string icon(kKillIconDefault);
     Room.OnRemoteCombatDamage.raise({.attackerSlot = 5, .targetSlot = 6, .killed = true, .scoreRed = 4});
     EXPECT_THAT(Kills, ElementsAre(Kill{"Chiến Binh #5", "Chiến Binh #6", BattleTeam::Local, icon}));
-    EXPECT_EQ(state.Match.ScoreRed, 4);
+    EXPECT_EQ(state.Match->ScoreRed, 4);
 
     Room.OnRemoteCombatDamage.raise({.attackerSlot = kGuest, .targetSlot = kHost, .damage = 300, .newHp = 1});
-    EXPECT_NEAR(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp - 300, 30) << "less the hero's defence";
-    EXPECT_EQ(state.Vitals.LastIncomingHitWorldPos, Other().Root->position());
+    EXPECT_NEAR(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp - 300, 30) << "less the hero's defence";
+    EXPECT_EQ(state.Vitals->LastIncomingHitWorldPos, Other().Root->position());
     Room.OnRemoteCombatDamage.raise(
         {.attackerSlot = kGuest, .attackerName = "Bình", .targetSlot = kHost, .damage = 9000});
     Room.OnRemoteCombatDamage.raise({.attackerSlot = kGuest, .targetSlot = kHost, .killed = true});
@@ -218,11 +226,11 @@ TEST_F(RemotePlayer, KillsAreAnnouncedOnceFromEachPointOfView) {
     EXPECT_EQ(Other().Kills, 1);
 
     bool revenge = false;
-    const auto banner = state.Events.OnKillBannerDetailed.subscribe(
+    const auto banner = state.Events->OnKillBannerDetailed.subscribe(
         [&](const KillBannerEvent& kill) { revenge = kill.IsRevenge; });
     ReportKill();
     EXPECT_TRUE(revenge);
-    EXPECT_EQ(std::tuple(state.Match.Kills, Other().Deaths, Kills.back().Victim), std::tuple(1, 1, "Bình"));
+    EXPECT_EQ(std::tuple(state.Match->Kills, Other().Deaths, Kills.back().Victim), std::tuple(1, 1, "Bình"));
 }
 
 TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
@@ -248,48 +256,48 @@ TEST_F(RemotePlayer, ThrowsAndPlacesCopiesThatLeaveTheHerosHealthAlone) {
              .extra = level,
              .pos = glm::vec3{0, 0, 10},
              .dir = glm::vec3{0, 0, 1}});
-        EXPECT_EQ(state.Field.Deployables.back()->PowerValue, power);
+        EXPECT_EQ(state.Field->Deployables.back()->PowerValue, power);
     }
     EXPECT_EQ(Other().StealthTimer, 0);
-    EXPECT_NEAR(state.Field.Deployables.back()->Go->position().z, 11.55f, 0.001f);
+    EXPECT_NEAR(state.Field->Deployables.back()->Go->position().z, 11.55f, 0.001f);
     PlaceHero({0, 0, 11});
     Run(4);
-    EXPECT_TRUE(state.Field.Deployables.empty());
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_TRUE(state.Field->Deployables.empty());
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
 }
 
 TEST_F(RemotePlayer, BuffsTheHeroOnlyAsAnAlly) {
-    state.Vitals.PlayerHp = 1000;
+    state.Vitals->PlayerHp = 1000;
     for (const int sender : {kGuest, 9}) Room.OnRemoteAllySkillBuff.raise({sender, kSkillCure, 400, 0});
-    EXPECT_EQ(state.Vitals.PlayerHp, 1000);
+    EXPECT_EQ(state.Vitals->PlayerHp, 1000);
 
     Member().team = RoomTeam::Blue;
-    state.Status.PlayerWoundTimer = 3;
+    state.Status->PlayerWoundTimer = 3;
     Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillCure, 400, 0});
-    EXPECT_EQ(state.Vitals.PlayerHp, 1280);
+    EXPECT_EQ(state.Vitals->PlayerHp, 1280);
     Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillShield, 5, 0});
-    EXPECT_EQ(std::pair(state.Vitals.PlayerShield, state.Status.ShieldTimer), std::pair(100.0f, 12.0f));
+    EXPECT_EQ(std::pair(state.Vitals->PlayerShield, state.Status->ShieldTimer), std::pair(100.0f, 12.0f));
     Room.OnRemoteAllySkillBuff.raise({kGuest, kSkillGallop, 0, 7});
-    EXPECT_EQ(state.Status.SpeedBoostTimer, 7);
+    EXPECT_EQ(state.Status->SpeedBoostTimer, 7);
 }
 
 TEST_F(RemotePlayer, PushesTheHeroUnlessHeIsProtected) {
     const RoomKnockback push{kGuest, kHost, kSkillShockwave, {2, 5, 0}, 15, 2.5f};
-    state.Loadout.ActiveWeapon().ModelId = "mesh/weapon/Shield_43/rv1_lod0";
+    state.Loadout->ActiveWeapon().ModelId = "mesh/weapon/Shield_43/rv1_lod0";
     Room.OnRemotePlayerKnockback.raise({9, kHost, kSkillShockwave, push.dir, 15, 2.5f});
     Room.OnRemotePlayerKnockback.raise({kGuest, kHost, kSkillShockwave, push.dir, 15, 1e30f});
-    state.Vitals.PlayerSpawnProtection = 1;
+    state.Vitals->PlayerSpawnProtection = 1;
     Room.OnRemotePlayerKnockback.raise(push);
-    EXPECT_EQ(state.Motion.BlastKnockbackVel, eng::kZero);
+    EXPECT_EQ(state.Motion->BlastKnockbackVel, eng::kZero);
 
-    state.Vitals.PlayerSpawnProtection = 0;
+    state.Vitals->PlayerSpawnProtection = 0;
     Room.OnRemotePlayerKnockback.raise(push);
-    EXPECT_NEAR(glm::distance(state.Motion.BlastKnockbackVel, {4.914f, 0, 0}), 0, 0.001f);
-    EXPECT_FLOAT_EQ(state.Motion.VerticalVel, 1.05f);
+    EXPECT_NEAR(glm::distance(state.Motion->BlastKnockbackVel, {4.914f, 0, 0}), 0, 0.001f);
+    EXPECT_FLOAT_EQ(state.Motion->VerticalVel, 1.05f);
 
-    const glm::vec3 pushed = state.Motion.BlastKnockbackVel;
+    const glm::vec3 pushed = state.Motion->BlastKnockbackVel;
     Room.OnRemotePlayerKnockback.raise(push);
-    EXPECT_EQ(state.Motion.BlastKnockbackVel, pushed) << "he is still in the air";
+    EXPECT_EQ(state.Motion->BlastKnockbackVel, pushed) << "he is still in the air";
 }
 
 TEST_F(RemotePlayer, CanNotFloodTheMatch) {
@@ -312,7 +320,7 @@ TEST_F(RemotePlayer, CanNotFloodTheMatch) {
         mostFlying = std::max(mostFlying, Flying().Active().size());
         Frames();
     }
-    EXPECT_LE(state.Field.Deployables.size(), 64u);
+    EXPECT_LE(state.Field->Deployables.size(), 64u);
     EXPECT_LE(mostFlying, 50u);
     EXPECT_LE(models.size(), 5u);
     EXPECT_LE(weapons.size(), 200u) << "four changes a second, of a few objects each";

@@ -6,6 +6,14 @@
 #include "battle/modes/treasure.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/actor_list.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_vitals.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/mode_goals.h"
+#include "battle/state/touch_input.h"
 #include "battle/sync/objective_sync.h"
 #include "models/effects/vfx_instance.h"
 #include "net/service_clock.h"
@@ -31,7 +39,7 @@ class RoomSync : public testing::Test, protected OnlineMatch {
 protected:
     using OnlineMatch::Run;
 
-    std::pair<int, int> Scores() { return {state.Match.ScoreBlue, state.Match.ScoreRed}; }
+    std::pair<int, int> Scores() { return {state.Match->ScoreBlue, state.Match->ScoreRed}; }
     void Hit(BotActor& victim, const ActorHit& hit) {
         Battle().Combat().ToActors().ApplyBotDamage(victim, hit);
     }
@@ -73,8 +81,8 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
         Start({.Map = kFlatFloor, .SkipCountdown = false});
         // Loading the test's own match takes a moment too.
         const float tolerance = c.Age > 0 ? 2 : 0;
-        EXPECT_NEAR(state.Match.PreMatchCountdownRemaining, c.Countdown, tolerance) << c.Status;
-        EXPECT_NEAR(state.Match.MatchTimeRemaining, c.Clock, tolerance) << c.Status << c.MatchLeft;
+        EXPECT_NEAR(state.Match->PreMatchCountdownRemaining, c.Countdown, tolerance) << c.Status;
+        EXPECT_NEAR(state.Match->MatchTimeRemaining, c.Clock, tolerance) << c.Status << c.MatchLeft;
         const bool previousMatch = std::string_view(c.Status) == "waiting";
         EXPECT_EQ(Scores(), previousMatch ? std::pair(0, 0) : std::pair(5, 3));
     }
@@ -85,8 +93,8 @@ TEST_F(RoomSync, ARaidDoesNotInheritTheVictoryOfThePreviousOne) {
     Room.meta = CloudRoomDto{.status = "waiting", .scoreBlue = 3, .bossStage = 3};
     Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     Run(0.5f);
-    EXPECT_FALSE(state.Match.IsMatchEnded);
-    EXPECT_EQ(state.Goals.Boss.BossCurrentStage, 1);
+    EXPECT_FALSE(state.Match->IsMatchEnded);
+    EXPECT_EQ(state.Goals->Boss.BossCurrentStage, 1);
 }
 
 TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
@@ -105,7 +113,7 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
         Room.Sent<RoomObjectiveSync>().clear();
         Room.OnRoomMatchResult.raise({.winnerTeam = c.Winner, .scoreBlue = 4, .scoreRed = 9});
         EXPECT_EQ(Won, c.Won) << static_cast<int>(c.Mode);
-        EXPECT_EQ(state.Match.ScoreBlue, c.LocalScore) << static_cast<int>(c.Mode);
+        EXPECT_EQ(state.Match->ScoreBlue, c.LocalScore) << static_cast<int>(c.Mode);
         EXPECT_TRUE(Room.Sent<RoomObjectiveSync>().empty());
     }
     StartAs(kHost, GameMode::Park);
@@ -123,12 +131,12 @@ TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
         for (const Case& c : {Case{2, 1, 0, true, 1}, Case{2, 2, 2, true, 2}, Case{0, 0, 27, false, 27},
                               Case{3, 4, 0, false, 4}}) {
             StartAs(kGuest, GameMode::FreeForAll, 1);
-            state.Match.Kills = c.Own;
+            state.Match->Kills = c.Own;
             Other().Kills = c.Member;
             Npc(0).Kills = c.Bot;
             Frames();
             EXPECT_EQ(Scores(), std::pair(c.Own, c.BestOther));
-            state.Match.MatchTimeRemaining = timeOut ? 0.01f : 100;
+            state.Match->MatchTimeRemaining = timeOut ? 0.01f : 100;
             if (!timeOut) Room.OnRoomMatchResult.raise({.winnerTeam = kHost, .scoreBlue = 4, .scoreRed = 9});
             Frames(2);
             EXPECT_EQ(Won, c.Won) << c.Own << c.Member << c.Bot;
@@ -169,11 +177,11 @@ TEST_F(RoomSync, EveryClientFindsTheSameStartPointsAndNobodySharesOne) {
             Room.OnRoomRosterUpdated.raise();
             Points& points = seen.emplace_back();
             points[std::to_string(slotId)] = HeroPosition();
-            for (const BotActor& actor : state.Actors) {
+            for (const BotActor& actor : *state.Actors) {
                 if (actor.IsRemoteOnlinePlayer) points[actor.Name] = actor.Root->position();
             }
             if (mode == GameMode::Park || mode == GameMode::BossRaid) continue;
-            for (const BotActor& bot : state.Actors) {
+            for (const BotActor& bot : *state.Actors) {
                 for (const auto& [name, point] : points)
                     EXPECT_TRUE(bot.IsRemoteOnlinePlayer || glm::distance(bot.Root->position(), point) > 0.7f)
                         << static_cast<int>(mode) << bot.Name << name;
@@ -197,12 +205,12 @@ TEST_F(RoomSync, AMatchWithOthersGoesOnBehindThePauseCard) {
         StartAs(kHost, GameMode::TeamBattle, 2);
         if (alone) Room.members.pop_back();
         const eng::Ref<eng::Object> buff = Battle().Effects().Fx().AttachTimedPcBuffVfx(
-            state.Body.PlayerGo, "vfx/vfx_halo_defend.vfx.cache", 60);
+            state.Body->PlayerGo, "vfx/vfx_halo_defend.vfx.cache", 60);
         ASSERT_TRUE(buff);
         Battle().SetPaused(true);
-        const float clock = state.Match.MatchTimeRemaining;
+        const float clock = state.Match->MatchTimeRemaining;
         Run(1);
-        EXPECT_NEAR(clock - state.Match.MatchTimeRemaining, alone ? 0 : 1, 0.01f);
+        EXPECT_NEAR(clock - state.Match->MatchTimeRemaining, alone ? 0 : 1, 0.01f);
         EXPECT_EQ(buff->get<PdeVfxInstance>()->enabled(), !alone);
     }
 }
@@ -212,9 +220,9 @@ TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
     Run(1.1f);
     Room.members.push_back({.slotId = 3, .charName = "Chi", .team = RoomTeam::Red});
     Room.OnRoomRosterUpdated.raise();
-    EXPECT_EQ(state.Actors.Count(), 5);
-    EXPECT_TRUE(state.Actors.FindRemotePlayer(3)->IsAlly());
-    EXPECT_EQ(state.Actors.FindSyncedNpc(3), nullptr);
+    EXPECT_EQ(state.Actors->Count(), 5);
+    EXPECT_TRUE(state.Actors->FindRemotePlayer(3)->IsAlly());
+    EXPECT_EQ(state.Actors->FindSyncedNpc(3), nullptr);
 
     Room.members.pop_back();
     Room.OnRoomRosterUpdated.raise();
@@ -226,7 +234,7 @@ TEST_F(RoomSync, MembersAndBotsTakeEachOthersPlaces) {
 
     Room.meta->botCount = 0;
     Room.OnRoomRosterUpdated.raise();
-    EXPECT_EQ(state.Actors.Count(), 1);
+    EXPECT_EQ(state.Actors->Count(), 1);
 }
 
 TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
@@ -238,9 +246,9 @@ TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
     EXPECT_NEAR(Room.states.size(), 10, 1);
     EXPECT_EQ(Room.states.back().actionFlags, kActionAlive);
 
-    state.Aim.Yaw += 0.6f;
+    state.Aim->Yaw += 0.6f;
     Frames(2);
-    EXPECT_EQ(Room.states.back().yaw, state.Aim.Yaw);
+    EXPECT_EQ(Room.states.back().yaw, state.Aim->Yaw);
     Input().JoystickMove = {0, 1};
     Input().FireHeld = true;
     Run(0.5f);
@@ -252,7 +260,7 @@ TEST_F(RoomSync, AnIdleHeroSendsFiveFramesASecondAndAChangeAtOnce) {
 TEST_F(RoomSync, AMemberAloneSendsItsStateOnlyInThePark) {
     for (const GameMode mode : {GameMode::TeamBattle, GameMode::Park}) {
         StartAs(kHost, mode, 2);
-        state.Match.ScoreRed = 1;
+        state.Match->ScoreRed = 1;
         Room.members.pop_back();
         Room.states.clear();
         Room.Sent<RoomObjectiveSync>().clear();
@@ -270,7 +278,7 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
         Room.Sent<RoomObjectiveSync>().clear();
         Run(0.6f);
         EXPECT_TRUE(Room.Sent<RoomObjectiveSync>().empty());
-        state.Match.ScoreBlue = 7;
+        state.Match->ScoreBlue = 7;
         Run(0.6f);
         ASSERT_EQ(Room.Sent<RoomObjectiveSync>().size(), 1u) << round;
         EXPECT_EQ(std::pair(Room.Sent<RoomObjectiveSync>()[0].scoreBlue,
@@ -281,7 +289,7 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
 
 TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
     StartAs(kGuest, GameMode::Domination);
-    DominationGoal& zone = state.Goals.Domination;
+    DominationGoal& zone = state.Goals->Domination;
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 30});
     EXPECT_EQ(zone.DomRedRemainingSeconds, 25);
@@ -299,7 +307,7 @@ TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
 
 TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
     StartAs(kHost, GameMode::Treasure);
-    TreasureGoal& treasure = state.Goals.Treasure;
+    TreasureGoal& treasure = state.Goals->Treasure;
     ReceiveFrame(Standing(treasure.TreasureChestGo->position()));
     Run(0.3f);
     EXPECT_FALSE(Other().CarryingTreasure) << "standing near it is not enough";
@@ -334,7 +342,7 @@ TEST_F(RoomSync, TheChestFollowsItsRemoteCarrier) {
 TEST_F(RoomSync, OfTwoWhoTakeTheChestTogetherTheLowerSlotKeepsIt) {
     for (const int seat : {kHost, kGuest}) {
         StartAs(seat, GameMode::Treasure);
-        const TreasureGoal& treasure = state.Goals.Treasure;
+        const TreasureGoal& treasure = state.Goals->Treasure;
         PlaceHero({45, 0.2f, -45});
         Battle().Modes().Chest().CompletePlayerEquipTreasure();
         Frames();
@@ -352,32 +360,32 @@ TEST_F(RoomSync, OfTwoWhoTakeTheChestTogetherTheLowerSlotKeepsIt) {
 
 TEST_F(RoomSync, AChannelEndsWhenSomebodyElseTakesTheChest) {
     StartAs(kGuest, GameMode::Treasure);
-    PlaceHero(state.Goals.Treasure.TreasureResetPos + eng::kRight);
+    PlaceHero(state.Goals->Treasure.TreasureResetPos + eng::kRight);
     Input().ObjectiveInteractQueued = true;
     Run(0.3f);
-    ASSERT_TRUE(state.Goals.Prompt.IsPlayerChannelingObjective);
+    ASSERT_TRUE(state.Goals->Prompt.IsPlayerChannelingObjective);
     ReceivePayload({.treasureCarrierSlot = kHost});
     Frames();
-    EXPECT_FALSE(state.Goals.Prompt.IsPlayerChannelingObjective);
-    const glm::vec3 chest = state.Goals.Treasure.TreasureResetPos;
+    EXPECT_FALSE(state.Goals->Prompt.IsPlayerChannelingObjective);
+    const glm::vec3 chest = state.Goals->Treasure.TreasureResetPos;
     ReceivePayload(
         {.treasureX = chest.x, .treasureY = chest.y, .treasureZ = chest.z, .hasTreasureCoords = true});
     Run(1);
-    EXPECT_FALSE(state.Goals.Treasure.PlayerCarryingTreasure) << "not without another press";
+    EXPECT_FALSE(state.Goals->Treasure.PlayerCarryingTreasure) << "not without another press";
 }
 
 TEST_F(RoomSync, IngotsPayTheirOwnPlayerAndOnTheHostTheBots) {
     for (const int seat : {kHost, kGuest}) {
         StartAs(seat, GameMode::Treasure, 1);
         PlaceHero({45, 0.2f, -45});
-        const auto& ingots = state.Goals.Treasure.TreasureIngots;
+        const auto& ingots = state.Goals->Treasure.TreasureIngots;
         for (const auto& ingot : ingots) ingot->setActive(false);
         const auto offer = [&](const BotActor& actor) {
             ingots[0]->setActive(true);
             ingots[0]->setPosition(actor.Root->position());
             Frames();
             ingots[0]->setActive(false);
-            return state.Match.ScoreBlue + state.Match.ScoreRed;
+            return state.Match->ScoreBlue + state.Match->ScoreRed;
         };
         Npc(0).Root->setPosition({45, 0, 45});
         EXPECT_EQ(offer(Other()), 0);
@@ -388,7 +396,7 @@ TEST_F(RoomSync, IngotsPayTheirOwnPlayerAndOnTheHostTheBots) {
 TEST_F(RoomSync, TheHostDecidesWhatBotsDoWithTheChest) {
     for (const int seat : {kHost, kGuest}) {
         StartAs(seat, GameMode::Treasure, 2);
-        TreasureGoal& treasure = state.Goals.Treasure;
+        TreasureGoal& treasure = state.Goals->Treasure;
         for (const eng::Ref<eng::Object>& ingot : treasure.TreasureIngots) ingot->setActive(false);
         PlaceHero({45, 0.2f, -45});
         BotActor& bot = Npc(1);
@@ -408,7 +416,7 @@ TEST_F(RoomSync, TheHostDecidesWhatBotsDoWithTheChest) {
         const eng::Object& vault =
             bot.IsAlly() ? *treasure.BlueTreasureVaultGo : *treasure.RedTreasureVaultGo;
         EXPECT_EQ(visit(vault.position()), !host);
-        EXPECT_EQ(state.Match.ScoreBlue + state.Match.ScoreRed, host ? 200 : 0);
+        EXPECT_EQ(state.Match->ScoreBlue + state.Match->ScoreRed, host ? 200 : 0);
         if (host) {
             EXPECT_EQ(SentPayload().treasureCarrierSlot, 0);
             continue;
@@ -424,7 +432,7 @@ TEST_F(RoomSync, TheHostDecidesWhatBotsDoWithTheChest) {
 
 TEST_F(RoomSync, AGuestsFlagIsReportedAtOnceAndOutlivesOlderReports) {
     StartAs(kGuest, GameMode::CaptureTheFlag);
-    CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(1);
+    CtfFlagpoleState& pole = state.Goals->Flags.CtfPoles.at(1);
     PlaceHero(pole.Position + eng::kRight * 2.0f);
     Input().ObjectiveInteractQueued = true;
     Room.Sent<RoomObjectiveSync>().clear();
@@ -449,14 +457,14 @@ TEST_F(RoomSync, AGuestsFlagIsReportedAtOnceAndOutlivesOlderReports) {
 TEST_F(RoomSync, TheHostDecidesWhoHoldsTheFlagsAndWhatTheyPay) {
     for (const int seat : {kHost, kGuest}) {
         StartAs(seat, GameMode::CaptureTheFlag);
-        const CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
+        const CtfFlagpoleState& pole = state.Goals->Flags.CtfPoles.at(0);
         PlaceHero(pole.Position + eng::kRight * 2.0f);
         Run(8);
         const bool host = seat == kHost;
         EXPECT_EQ(pole.OwnerTeam, host ? GoalOwner::Local : GoalOwner::Nobody);
         EXPECT_EQ(pole.IsHoistedTop, host);
-        EXPECT_EQ(state.Match.ScoreBlue > 0, host);
-        if (host) EXPECT_EQ(SentPayload().flags.size(), state.Goals.Flags.CtfPoles.size());
+        EXPECT_EQ(state.Match->ScoreBlue > 0, host);
+        if (host) EXPECT_EQ(SentPayload().flags.size(), state.Goals->Flags.CtfPoles.size());
     }
 }
 
@@ -467,15 +475,15 @@ TEST_F(RoomSync, ALateJoinerFindsTheObjectivesAsTheyAre) {
     Room.meta->objectiveJson =
         eng::toJson(OnlineObjectiveStatePayload{.treasureCarrierSlot = kHost, .flags = {flag}});
     Start({.Map = kFlatFloor, .Mode = GameMode::CaptureTheFlag, .Players = 2});
-    EXPECT_EQ(state.Goals.Flags.CtfPoles.at(2).OwnerTeam, GoalOwner::Opponents);
-    EXPECT_TRUE(state.Goals.Flags.CtfPoles.at(2).IsHoistedTop);
+    EXPECT_EQ(state.Goals->Flags.CtfPoles.at(2).OwnerTeam, GoalOwner::Opponents);
+    EXPECT_TRUE(state.Goals->Flags.CtfPoles.at(2).IsHoistedTop);
     Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Players = 2});
     EXPECT_TRUE(Other().CarryingTreasure);
 }
 
 TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
     StartAs(kHost, GameMode::CaptureTheFlag);
-    CtfFlagpoleState& pole = state.Goals.Flags.CtfPoles.at(0);
+    CtfFlagpoleState& pole = state.Goals->Flags.CtfPoles.at(0);
     pole.OwnerTeam = GoalOwner::Local;
     pole.IsHoistedTop = true;
     // The other member is a little ahead. The pole earns 7 points a second.
@@ -483,7 +491,7 @@ TEST_F(RoomSync, FlagPointsComeNoFasterWhenAnotherMemberReportsThemToo) {
         Run(0.1f);
         ReceiveObjective({.scoreBlue = report * 7 / 10 + 1});
     }
-    EXPECT_NEAR(state.Match.ScoreBlue, 28, 1);
+    EXPECT_NEAR(state.Match->ScoreBlue, 28, 1);
 }
 
 TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
@@ -552,7 +560,7 @@ TEST_F(RoomSync, BotKillsAreDecidedByTheHostAndCreditedToTheGuest) {
     EXPECT_TRUE(Npc(0).Alive);
     Room.OnRemoteNpcKilled.raise(kill);
     EXPECT_EQ(Scores(), std::pair(1, 0));
-    EXPECT_EQ(state.Match.Kills, 1);
+    EXPECT_EQ(state.Match->Kills, 1);
     ReceiveSnapshot({{.Flags = kBlue}});
     EXPECT_TRUE(Npc(0).Root->active()) << "its fall is shown to the end";
     Room.OnRemoteNpcKilled.raise({.npcIndex = 1, .killerTeam = RoomTeam::Blue, .victimName = "Bot"});
@@ -573,7 +581,7 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) 
     const auto executed = [](int id) { return NpcRecord{.Id = id, .Flags = kRed, .MaxHealth = 1}; };
     ReceiveSnapshot({executed(0), {2, kRed}});
     Run(7);
-    EXPECT_FALSE(state.Match.IsMatchEnded) << "a silent host may only have paused";
+    EXPECT_FALSE(state.Match->IsMatchEnded) << "a silent host may only have paused";
     // The guest has not seen this bot's infection.
     ReceiveSnapshot({executed(0), executed(1), executed(2)});
     Frames();
@@ -583,14 +591,14 @@ TEST_F(RoomSync, AZombieGuestFollowsInfectionsAndWinsOnlyWhenNoMutantComesBack) 
 TEST_F(RoomSync, TheHerosDeathCountsForTheReportedBotButNotForAPlayersNamesake) {
     for (const auto& [attackerSlot, botKills] : {std::pair(0, 1), {kHost, 0}}) {
         StartAs(kGuest, GameMode::TeamBattle, 2);
-        state.Vitals.PlayerSpawnProtection = 0;
+        state.Vitals->PlayerSpawnProtection = 0;
         RoomCombatDamage hit;
         hit.attackerSlot = attackerSlot;
         hit.attackerName = Npc(0).Name;
         hit.targetSlot = kGuest;
         hit.damage = 90000;
         Room.OnRemoteCombatDamage.raise(hit);
-        EXPECT_FALSE(state.Vitals.PlayerAlive);
+        EXPECT_FALSE(state.Vitals->PlayerAlive);
         EXPECT_EQ(Npc(0).Kills, botKills) << attackerSlot;
     }
 }
@@ -599,7 +607,7 @@ TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
     const MatchOptions raid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid};
     const auto lastBoss = [&] {
         BotActor* boss = nullptr;
-        for (BotActor& actor : state.Actors) boss = actor.IsBoss ? &actor : boss;
+        for (BotActor& actor : *state.Actors) boss = actor.IsBoss ? &actor : boss;
         return boss;
     };
     Sit(kHost);
@@ -621,13 +629,13 @@ TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
     EXPECT_EQ(lastBoss()->SyncedNpcId, bossId);
     EXPECT_TRUE(lastBoss()->HasRemoteInterpSnapshot);
     EXPECT_EQ(lastBoss()->Hp, 23000);
-    EXPECT_EQ(state.Goals.Boss.ActiveBossHpRatio, 0.5f);
+    EXPECT_EQ(state.Goals->Boss.ActiveBossHpRatio, 0.5f);
 }
 
 TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
     const MatchOptions raid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid};
     const auto boss = [&]() -> BotActor& {
-        for (BotActor& actor : state.Actors) {
+        for (BotActor& actor : *state.Actors) {
             if (actor.IsBoss) return actor;
         }
         throw std::runtime_error("no boss");
@@ -638,7 +646,7 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
     ReceiveFrame(Standing(HeroPosition()));
     ASSERT_TRUE(RunUntil(
         [&] {
-            state.Vitals.PlayerHp = state.Vitals.PlayerMaxHp;
+            state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp;
             return Room.Sent<RoomActionVfx>().size() > 8;
         },
         30));
@@ -648,10 +656,10 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
 
     Sit(kGuest);
     Start(raid);
-    state.Vitals.PlayerSpawnProtection = 0;
-    state.Goals.Boss.BossShockwaveTimer = 1000;
+    state.Vitals->PlayerSpawnProtection = 0;
+    state.Goals->Boss.BossShockwaveTimer = 1000;
     const glm::vec3 from = boss().Root->position();
-    state.Probes.DebugLastBossSkillAnimClip = "";
+    state.Probes->DebugLastBossSkillAnimClip = "";
     int rockets = 0;
     std::set<std::string> clips;
     for (RoomActionVfx& action : actions) {
@@ -660,12 +668,12 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
         ReceiveSnapshot({{.Flags = kAlive | kBoss | kRed, .Position = from + eng::kForward * 0.5f}});
         Room.OnRemotePlayerWorldActionVfx.raise(action);
         rockets += static_cast<int>(Battle().Ordnance().Flying().Active().size());
-        clips.insert(state.Probes.DebugLastBossSkillAnimClip);
+        clips.insert(state.Probes->DebugLastBossSkillAnimClip);
         Run(1.1f);
     }
     EXPECT_GT(rockets, 0);
     EXPECT_GT(clips.size(), 1u) << "a skill too";
-    EXPECT_EQ(state.Vitals.PlayerHp, state.Vitals.PlayerMaxHp);
+    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
     EXPECT_FALSE(boss().HasShield());
 
     const std::string name = boss().Name;

@@ -1,3 +1,6 @@
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/crosshair.h"
 #include "battle/view/touch_look.h"
 #include "engine/input.h"
@@ -11,7 +14,7 @@ namespace {
 TEST(TouchLook, ASwipeTurnsTheViewByItsSensitivityWithinThePitchLimits) {
     for (const float fps : {20.0f, 120.0f}) {
         LoneHero hero(Occupation::Guardian, fps);
-        const HeroAim& aim = hero.State().Aim;
+        const HeroAim& aim = *hero.State().Aim;
         hero.Input().SwipeLookDelta = {10, 10};
         hero.Run(0.3f);
         EXPECT_NEAR(aim.Yaw, 3.36f, 0.001f);
@@ -31,10 +34,10 @@ TEST(TouchLook, TheGyroscopeCanBeLimitedToAiming) {
     LumivexSettings::Instance().GyroMode = 1;
     eng::feed::gyroscope({0, -1, 0});
     hero.Run(0.2f);
-    EXPECT_EQ(hero.State().Aim.Yaw, 0);
+    EXPECT_EQ(hero.State().Aim->Yaw, 0);
     hero.Input().AimToggled = true;
     hero.View().Look().ConsumeAndSmoothTouchLook(0.1f, true);
-    EXPECT_NEAR(hero.State().Aim.Yaw, 5.7296f * 0.52f * 1.875f, 0.01f);
+    EXPECT_NEAR(hero.State().Aim->Yaw, 5.7296f * 0.52f * 1.875f, 0.01f);
     eng::feed::gyroscope({});
 }
 
@@ -73,7 +76,7 @@ TEST(AimAssist, PullsOnlyWhenThePlayerActsAndTheEnemyIsFairGame) {
         c.prepare(hero, EnemyAhead(hero, 0.3f));
         float yaw = c.swipe, pitch = 0;
         hero.View().Look().ApplyLightFpsAimAssist(yaw, pitch, 0.02f);
-        EXPECT_EQ(hero.State().Probes.DebugLastAimAssistPullDeg > 0, c.pulls) << c.what;
+        EXPECT_EQ(hero.State().Probes->DebugLastAimAssistPullDeg > 0, c.pulls) << c.what;
         if (c.swipe == 0) {
             EXPECT_EQ(yaw > 0, c.pulls) << c.what;
         }

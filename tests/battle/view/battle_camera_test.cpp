@@ -1,5 +1,9 @@
 #include "battle/view/battle_camera.h"
 
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/match_progress.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/scope.h"
 #include "engine/random.h"
 #include "tests/battle/lone_hero.h"
@@ -21,7 +25,7 @@ TEST(BattleCamera, EachKindOfSightHasItsRig) {
         {"grenade", Mode::GrenadeArcSight, 40, 1.85f}, {"machinegun", Mode::HeavyBraceSight, 40, 1.85f},
         {"shield", Mode::ShieldGuard, 40, 1.85f},      {"rpg", Mode::ReflexSight, 40, 1.85f}};
     LoneHero hero;
-    const auto renderers = hero.State().Body.PlayerGo->getAllInSubtree<eng::SkinnedRenderer>();
+    const auto renderers = hero.State().Body->PlayerGo->getAllInSubtree<eng::SkinnedRenderer>();
     ASSERT_GE(renderers.size(), 2u);
     renderers[1]->setEnabled(false);
     for (const Case& c : cases) {
@@ -31,7 +35,7 @@ TEST(BattleCamera, EachKindOfSightHasItsRig) {
         hero.Run(1);
         EXPECT_EQ(hero.View().Sights().ScopeOverlayMode(), c.overlay);
         EXPECT_NEAR(hero.Camera().fieldOfView, c.fieldOfView, 0.01f);
-        EXPECT_NEAR(hero.State().Aim.SmoothedCamDist, c.boom, 0.01f);
+        EXPECT_NEAR(hero.State().Aim->SmoothedCamDist, c.boom, 0.01f);
         EXPECT_EQ(renderers[0]->enabled(), c.boom > 0);
         EXPECT_EQ(eng::findObject("ShieldGuardAura3D") != nullptr, c.overlay == Mode::ShieldGuard);
 
@@ -65,7 +69,7 @@ TEST(BattleCamera, ChangingTheRigKeepsTheCrosshairOnItsPoint) {
 
 TEST(BattleCamera, TheBoomYieldsToWallsButNotToActors) {
     LoneHero hero;
-    const float& boom = hero.State().Aim.SmoothedCamDist;
+    const float& boom = hero.State().Aim->SmoothedCamDist;
     hero.AddActor(0.58f, -1.5f);
     hero.StepHero(1);
     EXPECT_NEAR(boom, 3.28f, 0.01f);
@@ -97,7 +101,7 @@ TEST(BattleCamera, NeverShowsTheInsideOfAWall) {
         hero.Input().JumpQueued = move % 7 == 0;
         hero.Input().AimToggled = move % 5 >= 3;
         hero.HoldClass(move % 2 == 0 ? "sniperrifle" : "smg");
-        hero.State().Aim.IsFrontPreviewCameraActive = move % 11 == 0;
+        hero.State().Aim->IsFrontPreviewCameraActive = move % 11 == 0;
         for (int frame = 0; frame < 10; ++frame) {
             hero.Frames();
             for (const glm::vec2& corner : {glm::vec2(0, 0), {0, 1}, {1, 0}, {1, 1}}) {
@@ -116,18 +120,18 @@ TEST(BattleCamera, KeepsItsDistanceAlongAWall) {
     hero.Input().JoystickMove = {0.3f, 0.9f};
     hero.Run(1);
     EXPECT_NEAR(hero.HeroPosition().z - hero.CameraPosition().z, 3.28f, 0.02f);
-    EXPECT_FALSE(hero.State().Aim.PlayerHiddenForScope);
+    EXPECT_FALSE(hero.State().Aim->PlayerHiddenForScope);
 }
 
 TEST(BattleCamera, TheCountdownsFlightEndsWithoutAJump) {
     LoneHero hero;
     const glm::vec3 gameplay = hero.CameraPosition();
-    hero.State().Match.PreMatchCountdownRemaining = 2;
+    hero.State().Match->PreMatchCountdownRemaining = 2;
     hero.Frames();
     EXPECT_GE(hero.CameraPosition().y, 23);
     EXPECT_EQ(hero.Camera().fieldOfView, 58);
-    hero.RunUntil([&] { return hero.State().Match.PreMatchCountdownRemaining < 0.03f; }, 3);
-    ASSERT_TRUE(hero.State().Match.IsInPreMatchCountdown());
+    hero.RunUntil([&] { return hero.State().Match->PreMatchCountdownRemaining < 0.03f; }, 3);
+    ASSERT_TRUE(hero.State().Match->IsInPreMatchCountdown());
     EXPECT_LT(glm::distance(hero.CameraPosition(), gameplay), 0.1f);
 }
 

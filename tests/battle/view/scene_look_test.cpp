@@ -1,3 +1,7 @@
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_outside.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_body.h"
 #include "battle/view/atmosphere.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/graphics_tier.h"
@@ -17,18 +21,18 @@ TEST(Atmosphere, TheMapCodeChoosesTheHour) {
 TEST(Atmosphere, NightHasLanternsNoShaftsAndItsOwnSunDirection) {
     LoneHero hero;
     BattleState& state = hero.State();
-    state.Arena.WalkableArenaSamples.clear();
-    state.Probes.DebugAtmosphereOverride = static_cast<int>(SkyMode::Night);
+    state.Arena->WalkableArenaSamples.clear();
+    state.Probes->DebugAtmosphereOverride = static_cast<int>(SkyMode::Night);
     ASSERT_TRUE(eng::findObject("SunShaftPlane_3"));
     hero.View().Sky().ApplyHyperRealisticMapAtmosphere("LEVEL13", false);
-    EXPECT_TRUE(state.Arena.IsActiveMapNight);
-    EXPECT_EQ(state.Probes.DebugNightLanternCount, 2);
+    EXPECT_TRUE(state.Arena->IsActiveMapNight);
+    EXPECT_EQ(state.Probes->DebugNightLanternCount, 2);
     EXPECT_FALSE(eng::findObject("SunbeamGodRay3D"));
     const glm::vec3 moon(eng::environment().sky->vector("_SunDir"));
-    EXPECT_LT(glm::distance(state.Arena.ActiveSunDirection, moon), 0.001f);
+    EXPECT_LT(glm::distance(state.Arena->ActiveSunDirection, moon), 0.001f);
 
     hero.Battle().EnterShowroomMode();
-    EXPECT_FALSE(state.Arena.IsActiveMapNight || eng::environment().sky);
+    EXPECT_FALSE(state.Arena->IsActiveMapNight || eng::environment().sky);
     EXPECT_EQ(eng::environment().fog, eng::FogKind::Off);
 }
 
@@ -43,7 +47,7 @@ TEST(GraphicsTier, ScalesShadowsLightsAndPostProcessing) {
                           {2, 60, Hard, 780}, {3, 120, Hard, 1500}, {4, 60, Soft, 1500}};
     LoneHero hero;
     CameraStack& cameras = hero.View().Cameras();
-    const auto body = hero.State().Body.PlayerGo->getInSubtree<eng::SkinnedRenderer>();
+    const auto body = hero.State().Body->PlayerGo->getInSubtree<eng::SkinnedRenderer>();
     for (const Case& c : cases) {
         SCOPED_TRACE(c.tier);
         LumivexSettings::Instance().GraphicsQuality = c.tier;

@@ -1,5 +1,9 @@
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/state/arena_layout.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/touch_input.h"
 #include "battle/view/atmosphere.h"
 #include "battle/view/camera_stack.h"
 #include "battle/view/view_facade.h"
@@ -20,12 +24,12 @@ protected:
     }
     /// Runs frames without drawing the scene.
     static void Pass(BattleMatch& match, float seconds) {
-        match.State().Aim.MainCamera->setEnabled(false);
+        match.State().Aim->MainCamera->setEnabled(false);
         match.Run(seconds);
-        match.State().Aim.MainCamera->setEnabled(true);
+        match.State().Aim->MainCamera->setEnabled(true);
     }
     static eng::Pixel At(const eng::Bitmap& picture, BattleMatch& match, const glm::vec3& point) {
-        return stage::at(picture, *match.State().Aim.MainCamera, point);
+        return stage::at(picture, *match.State().Aim->MainCamera, point);
     }
     static eng::Pixel Sky(const eng::Bitmap& picture) {
         return picture.at(picture.width / 8, picture.height - 4);
@@ -35,7 +39,7 @@ protected:
 TEST_F(ViewPictures, DaySunsetAndNight) {
     BattleMatch match;
     const auto shoot = [&](SkyMode mode, const std::string& name) {
-        match.State().Probes.DebugAtmosphereOverride = mode == SkyMode::Day ? -1 : static_cast<int>(mode);
+        match.State().Probes->DebugAtmosphereOverride = mode == SkyMode::Day ? -1 : static_cast<int>(mode);
         match.Start({.Bots = 0});
         Pass(match, 4);
         return frame(name);
@@ -54,7 +58,7 @@ TEST_F(ViewPictures, CountdownAndWingFlight) {
     match.Start({.Bots = 0, .SkipCountdown = false});
     Pass(match, 3);
     const eng::Bitmap orbit = frame("battle_countdown");
-    EXPECT_NE(At(orbit, match, match.State().Arena.CaptureCenter).a, 0) << "the arena is in view";
+    EXPECT_NE(At(orbit, match, match.State().Arena->CaptureCenter).a, 0) << "the arena is in view";
     Pass(match, 6.6f);
     frame("battle_countdown_end");
     Pass(match, 4);

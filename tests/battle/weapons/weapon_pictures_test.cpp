@@ -1,7 +1,10 @@
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "engine/graphics/device.h"
 #include "tests/support/firing_range.h"
 #include "tests/support/pictures.h"
@@ -40,8 +43,8 @@ public:
     SideView(LumivexBattleController* battle, const Framing& framing) : _battle(battle), _framing(framing) {}
     void beforeCull(eng::Camera& camera) override {
         const BattleState& state = _battle->State();
-        const glm::quat facing = eng::euler(0, state.Aim.Yaw, 0);
-        object().setPositionAndRotation(state.Body.Position() + facing * _framing.Position,
+        const glm::quat facing = eng::euler(0, state.Aim->Yaw, 0);
+        object().setPositionAndRotation(state.Body->Position() + facing * _framing.Position,
                                         facing * eng::lookRotation(_framing.Focus - _framing.Position));
         camera.fieldOfView = 42;
         _battle->Effects().Shots().Update(0); // Bullet streaks turn to the camera.
@@ -77,7 +80,7 @@ protected:
 private:
     static eng::Bitmap Shoot(const Moment& moment) {
         FiringRange range(moment.Occupation, 20, kStartMapCode);
-        eng::Camera& camera = *range.State().Aim.MainCamera;
+        eng::Camera& camera = *range.State().Aim->MainCamera;
         // Only the frames that are looked at are drawn.
         const auto draw = [&] {
             camera.setEnabled(true);
@@ -91,7 +94,7 @@ private:
         const BotActor& enemy = range.AddDummy(0, moment.Distance);
         if (moment.SkillId >= 0) range.AddDummy(-2, 1.6f, BattleTeam::Local).Hp /= 2;
         range.Hold(moment.Weapon);
-        range.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(range.State().Body.PlayerGo);
+        range.Battle().Effects().Fx().PurgeAllTimedBuffVfxForHost(range.State().Body->PlayerGo);
         range.AimAt(enemy);
         range.Play(0.3f);
         camera.object().add<SideView>(&range.Battle(), moment.View);

@@ -6,7 +6,14 @@
 #include "battle/ordnance/deployables.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/state/battle_probes.h"
+#include "battle/state/hero_aim.h"
+#include "battle/state/hero_body.h"
+#include "battle/state/hero_loadout.h"
+#include "battle/state/hero_status.h"
+#include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
+#include "battle/state/touch_input.h"
 #include "battle/weapons/firing.h"
 #include "battle/weapons/hitscan.h"
 #include "battle/weapons/recoil.h"
@@ -49,7 +56,7 @@ TEST_P(EachWeaponClass, OneTapDealsTheSameDamageAt30And120FramesASecond) {
         ASSERT_EQ(held.WeaponClass + "_01", weapon.Folder);
         range.AimAt(enemy);
         range.Tap();
-        EXPECT_EQ(range.State().Loadout.WeaponSlots[0].CurrentAmmo,
+        EXPECT_EQ(range.State().Loadout->WeaponSlots[0].CurrentAmmo,
                   held.CurrentAmmo - (IsMeleeClass(held.WeaponClass) ? 0 : 1));
         range.Play(3.5f);
 
@@ -67,12 +74,12 @@ TEST_P(EachWeaponClass, IsSeenAndHeardInTheFrameOfThePress) {
     eng::Object::create("Sound")->add<MobileSoundSynthesizer>();
     range.PlayFrame();
     ASSERT_EQ(peak(mix, 0, 10), 0);
-    const int effects = range.State().Probes.DebugTotalPcVfxSpawnCount;
+    const int effects = range.State().Probes->DebugTotalPcVfxSpawnCount;
 
     range.Input().FireHeld = true;
     range.PlayFrame();
     EXPECT_GT(peak(mix, 0, 10), 0.002f);
-    EXPECT_GT(range.State().Probes.DebugTotalPcVfxSpawnCount, effects);
+    EXPECT_GT(range.State().Probes->DebugTotalPcVfxSpawnCount, effects);
 }
 
 /// Fires as fast as the weapon allows, and returns the seconds between the shots.
@@ -84,7 +91,7 @@ std::vector<float> FireShots(FiringRange& range, const BotActor& target, std::si
     for (int frame = 0, lastShot = 0; gaps.size() + 1 < shots && frame < 15 * eng::roundEven(rate); ++frame) {
         range.AimAt(target);
         range.PlayFrame();
-        const bool fired = range.State().Loadout.TimeSinceLastShot == 0;
+        const bool fired = range.State().Loadout->TimeSinceLastShot == 0;
         EXPECT_TRUE(fired || frame > 0) << "the first shot is fired in the frame of the press";
         if (!fired || frame == 0) continue;
         gaps.push_back(static_cast<float>(frame - std::exchange(lastShot, frame)) / rate);
@@ -197,8 +204,8 @@ TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {
     const BotActor& enemy = range.AddDummy(0, 10);
     range.Hold("pistol_01");
     BattleState& state = range.State();
-    state.Status.StealthTimer = state.Status.DamageSupplyTimer = 10;
-    state.Probes.DebugForceCritRollMode = CritRollMode::Always;
+    state.Status->StealthTimer = state.Status->DamageSupplyTimer = 10;
+    state.Probes->DebugForceCritRollMode = CritRollMode::Always;
     range.AimAt(enemy);
     range.Battle().Weapons().Trigger().FireWeapon(false);
 
@@ -207,18 +214,18 @@ TEST(Firing, AShotShowsInItsOwnFrameBreaksStealthAndTakesItsBonuses) {
     const int nominal = eng::roundEven(static_cast<float>(range.Weapon().BaseDamage) * 1.25f);
     EXPECT_EQ(range.Hits[0].Damage,
               eng::roundEven(static_cast<float>(nominal) * range.Weapon().CritMultiplier));
-    EXPECT_EQ(state.Status.StealthTimer, 0);
-    EXPECT_FLOAT_EQ(state.Status.PlayerRadarFireTimer, 2.6f);
+    EXPECT_EQ(state.Status->StealthTimer, 0);
+    EXPECT_FLOAT_EQ(state.Status->PlayerRadarFireTimer, 2.6f);
     EXPECT_EQ(range.Battle().Effects().Shots().ActiveBulletVisualCount(), 1);
 }
 
 TEST(Firing, TheParkRefusesEveryShot) {
     FiringRange range;
-    range.State().Setup.SelectedGameMode = GameMode::Park;
+    range.State().Setup->SelectedGameMode = GameMode::Park;
     const int ammo = range.Weapon().CurrentAmmo;
     range.Battle().Weapons().Trigger().FireWeapon(false);
     EXPECT_EQ(range.Weapon().CurrentAmmo, ammo);
-    EXPECT_FLOAT_EQ(range.State().Loadout.FireTimer, 0.55f);
+    EXPECT_FLOAT_EQ(range.State().Loadout->FireTimer, 0.55f);
     EXPECT_EQ(range.Toasts.size(), 1u);
 }
 
@@ -247,7 +254,7 @@ TEST(Firing, PassiveSkillsRideOnProjectiles) {
         FiringRange range(Occupation::Chemist);
         range.Learn(kSkillLifeSteal, 2, false);
         range.Hold("crossbow_01");
-        range.State().Status.ConductionTimer = 5;
+        range.State().Status->ConductionTimer = 5;
         range.Battle().Weapons().Trigger().FireWeapon(true);
         const ActiveProjectile& bolt = range.Battle().Ordnance().Flying().Active().back();
         EXPECT_FLOAT_EQ(bolt.LifestealRatio, 0.26f * 1.45f);
@@ -261,13 +268,13 @@ TEST(Firing, PassiveSkillsRideOnProjectiles) {
         range.Battle().Weapons().Trigger().FireWeapon(false);
         EXPECT_EQ(range.Battle().Ordnance().Flying().Active().back().SmokeArrowSkillLv, smokeLevel);
     }
-    EXPECT_NEAR(range.State().Status.PlayerSmokeArrowIcdTimer, 24.5f, 0.05f);
+    EXPECT_NEAR(range.State().Status->PlayerSmokeArrowIcdTimer, 24.5f, 0.05f);
 }
 
 TEST(Recoil, AScopeSoftensItAndSustainedFireMeetsItsCaps) {
     FiringRange range;
     Recoil& recoil = range.Battle().Weapons().Kick();
-    const HeroAim& aim = range.State().Aim;
+    const HeroAim& aim = *range.State().Aim;
     EXPECT_FLOAT_EQ(recoil.CrosshairSpreadNormalized(), 0.18f);
     recoil.ApplyAuthentic4ClassWeaponRecoilAndBloom("sniperrifle", true, true, false);
     EXPECT_NEAR(aim.SpreadBloom, 0.528f, 1e-3f);
@@ -311,7 +318,7 @@ TEST_F(Bullets, AWallAtTheMuzzleStopsOnlyAShotThatHasNoTarget) {
     AddWall({1.9f, 1, 1}, "Iron_Door");
     AddWall({0, 1, 20});
     Shoot("smg", {2, 0, 0});
-    EXPECT_EQ(range.State().Probes.DebugLastSpawnedPcVfxPath, "vfx/vfx_bullet_metal.vfx.cache");
+    EXPECT_EQ(range.State().Probes->DebugLastSpawnedPcVfxPath, "vfx/vfx_bullet_metal.vfx.cache");
     const BotActor& enemy = range.AddDummy(0, 10);
     Shoot("smg", {2, 0, 0});
     EXPECT_EQ(range.Lost(enemy), 100);
@@ -370,12 +377,12 @@ TEST(Melee, WallsBlockBlowsAndTheComboRestartsAfterAPause) {
     std::vector<int> steps;
     for (const float pause : {0.8f, 0.8f, 0.8f, 1.1f, 0.0f}) {
         range.Tap();
-        steps.push_back(range.State().Probes.DebugLastMeleeComboStep);
+        steps.push_back(range.State().Probes->DebugLastMeleeComboStep);
         range.Play(pause);
     }
     EXPECT_EQ(steps, (std::vector{1, 2, 3, 1, 1}));
     EXPECT_EQ(range.Lost(enemy), 0);
-    EXPECT_EQ(range.State().Probes.DebugMeleeWallBlockedCount, 5);
+    EXPECT_EQ(range.State().Probes->DebugMeleeWallBlockedCount, 5);
 }
 
 TEST(WeaponSpecs, MechanicsAreLimitedByWeaponClass) {
@@ -398,7 +405,7 @@ TEST(WeaponSpecs, MechanicsAreLimitedByWeaponClass) {
 
 TEST(WeaponSlots, SwitchingWrapsAndRemembersThePreviousSlot) {
     FiringRange range;
-    const HeroLoadout& loadout = range.State().Loadout;
+    const HeroLoadout& loadout = *range.State().Loadout;
     std::vector<int> announced;
     const auto listening = range.Battle().Events().OnWeaponSwitched.subscribe(
         [&](int slot, const std::string&) { announced.push_back(slot); });
@@ -418,14 +425,14 @@ TEST(WeaponSlots, AWeaponDrawnInTheScopeStaysOutOfView) {
     range.Slots().SwitchToWeaponSlot(0, false);
     range.Input().AimToggled = true;
     range.Play(0.1f);
-    ASSERT_TRUE(range.State().Aim.PlayerHiddenForScope);
-    const auto renderers = range.State().Body.PlayerGo->getAllInSubtree<eng::Renderer>();
+    ASSERT_TRUE(range.State().Aim->PlayerHiddenForScope);
+    const auto renderers = range.State().Body->PlayerGo->getAllInSubtree<eng::Renderer>();
     EXPECT_TRUE(std::ranges::none_of(renderers, [](const auto& renderer) { return renderer->enabled(); }));
 }
 
 TEST(WeaponSlots, AnOwnedWeaponIsNeverInTwoSlots) {
     FiringRange range;
-    auto& slots = range.State().Loadout.WeaponSlots;
+    auto& slots = range.State().Loadout->WeaponSlots;
     auto& ids = range.Player().EquippedWeaponInstanceIds[Occupation::Guardian];
     const WeaponRef first = range.Player().WeaponInventory.front(), other = range.Own("smg_05");
     ASSERT_TRUE(range.Slots().EquipWeaponInstanceToSlot(0, other.get(), true));
@@ -490,10 +497,10 @@ TEST(WeaponSlots, AnEmptiedMagazineFollowsTheSwitchSetting) {
     for (const auto& [mode, slotAfter] : {std::pair(0, 2), {1, 1}, {2, 0}}) {
         LumivexSettings::Instance().AutoWeaponSwitchMode = mode;
         range.Hold("smg_01");
-        range.State().Loadout.PreviousWeaponSlot = 2;
+        range.State().Loadout->PreviousWeaponSlot = 2;
         range.Weapon().CurrentAmmo = 1;
         range.Tap();
-        EXPECT_EQ(range.State().Loadout.ActiveWeaponSlot, slotAfter);
+        EXPECT_EQ(range.State().Loadout->ActiveWeaponSlot, slotAfter);
         EXPECT_TRUE(range.Slots().IsWeaponSlotReloading(0));
     }
 }
@@ -504,11 +511,11 @@ TEST(WeaponSlots, RocketLaunchersShareOneCooldownAndShowTheirRound) {
     range.Hold("rpg_02", 1);
     range.Hold("rpg_01", 0);
     const auto roundShown = [&] {
-        return range.State().Body.PlayerWeaponSocket->findInSubtree("WeaponMagazineOrAmmoMesh")->active();
+        return range.State().Body->PlayerWeaponSocket->findInSubtree("WeaponMagazineOrAmmoMesh")->active();
     };
     EXPECT_TRUE(roundShown());
     range.Tap();
-    EXPECT_EQ(range.State().Loadout.ActiveWeaponSlot, 2);
+    EXPECT_EQ(range.State().Loadout->ActiveWeaponSlot, 2);
     EXPECT_TRUE(range.Slots().IsWeaponSlotReloading(1));
 
     range.Input().SelectWeaponSlotQueued = 0;
@@ -520,7 +527,7 @@ TEST(WeaponSlots, RocketLaunchersShareOneCooldownAndShowTheirRound) {
     range.Play(2);
     EXPECT_EQ(range.Weapon().CurrentAmmo, 1);
     range.Play(0.4f);
-    EXPECT_EQ(range.State().Loadout.WeaponSlots[1].CurrentAmmo, 0);
+    EXPECT_EQ(range.State().Loadout->WeaponSlots[1].CurrentAmmo, 0);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "battle/battle_controller.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
 #include "progression/game_systems.h"
@@ -302,7 +303,7 @@ void BagPanel::BuildFolderTabs(const LobbyServices& game, Object* root) {
             AddLabel("Txt", &tab->object(), info.Label, {.Ink = current ? ColGold : kCream, .Fit = {9, 13}});
         Ref<Sprite> icon = ArchiveSprite({info.Icon, info.FallbackIcon});
         if (!icon && folder == BagFolder::Equipment)
-            icon = ResolveWeaponIconSprite(game.Showroom.Battle.State().Loadout.EquippedWeaponId());
+            icon = ResolveWeaponIconSprite(game.Showroom.Battle.State().Loadout->EquippedWeaponId());
         AttachAuthenticButtonIcon(button, label, icon, false);
     }
 }

@@ -202,7 +202,7 @@ std::vector<LeaderboardEntryInfo> RankingTab::Rows(const LobbyServices& game) co
     return game.Player.Ranking().BuildLeaderboardEntries(
         Category, {.Name = ActiveCharacterName(slotName.empty() ? kDefaultPlayerName : slotName),
                    .Occupation = occupation,
-                   .PrimaryWeapon = game.Showroom.Battle.State().Loadout.EquippedWeaponId(),
+                   .PrimaryWeapon = game.Showroom.Battle.State().Loadout->EquippedWeaponId(),
                    .RefitLevel = game.Player.Weapons().GetEffectiveVisualRefitLevel(occupation, 0),
                    .CardIndex = std::max(0, worn),
                    .BattleForce = CombatPower(game.Player, occupation, cardSid)});

@@ -1,6 +1,7 @@
 #include "ui/lobby/shop/chest_popups.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/weapon_classes.h"
@@ -132,7 +133,7 @@ std::function<void()> CloseThen(std::function<void()> followUp) {
 void EquipReward(const WeaponRef& reward) {
     LumivexBattleController* battle = LumivexBattleController::Instance();
     if (battle && battle->Weapons().Slots().EquipWeaponInstanceToSlot(
-                      battle->State().Loadout.ActiveWeaponSlot, reward.get(), true))
+                      battle->State().Loadout->ActiveWeaponSlot, reward.get(), true))
         ShowToast("Đã trang bị " + (reward->DisplayName.empty() ? "phần thưởng" : reward->DisplayName) + "!");
     RefreshLobbyHeader();
 }

@@ -1,6 +1,7 @@
 #include "ui/lobby/shop/shop_cards.h"
 
 #include "battle/state/battle_state.h"
+#include "battle/state/hero_loadout.h"
 #include "battle/weapons/weapon_slots.h"
 #include "battle/weapons/weapons_facade.h"
 #include "content/catalogs/game_texts.h"
@@ -349,7 +350,7 @@ void ItemOffer::Deliver() const {
         // A try-on that is still shown would hide the new weapon.
         _game.Showroom.Previews.ClearFrontPreviewState(false);
         LumivexBattleController& battle = _game.Showroom.Battle;
-        battle.Weapons().Slots().EquipWeaponInstanceToSlot(battle.State().Loadout.ActiveWeaponSlot,
+        battle.Weapons().Slots().EquipWeaponInstanceToSlot(battle.State().Loadout->ActiveWeaponSlot,
                                                            weapon.get(), false);
         break;
     }

@@ -4,6 +4,7 @@
 #include "battle/player/avatar_gestures.h"
 #include "battle/player/player_facade.h"
 #include "battle/state/battle_state.h"
+#include "battle/state/match_setup.h"
 #include "engine/input.h"
 #include "engine/task.h"
 #include "engine/text.h"
@@ -98,7 +99,7 @@ ButtonStyle ToggleStyle(bool on, ButtonStyle off) {
 std::string SenderName(const LumivexGameSystems* systems, const LumivexBattleController* battle) {
     if (systems) {
         const Occupation occupation =
-            battle ? battle->State().Setup.SelectedOccupation : Occupation::Guardian;
+            battle ? battle->State().Setup->SelectedOccupation : Occupation::Guardian;
         const std::string& name = systems->SavedClassSlots[occupation].Name;
         if (!blank(name)) return name;
     }
