@@ -7,6 +7,7 @@
 #include "progression/chests/chest_machine.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_catalog.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_folders.h"

@@ -4,6 +4,7 @@
 #include "content/catalogs/weapon_classes.h"
 #include "progression/chests/chest_catalog.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/weapons/arsenal.h"
 #include "ui/features.h"
 #include "ui/lobby/lobby_state.h"

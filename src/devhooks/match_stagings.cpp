@@ -398,7 +398,7 @@ void DebugSimulateKillForVerification(LumivexBattleController& battle, int targe
     if (mode == GameMode::TeamBattle || mode == GameMode::FreeForAll) ++match.ScoreBlue;
 
     BotActor* victim = stage.FirstActor([](const BotActor& actor) { return !actor.IsAlly(); });
-    if (!victim && state.Actors->Count() > 0) victim = &(*state.Actors)[0];
+    if (!victim && state.Actors->Count() > 0) victim = &state.Actors[0];
     if (victim) ++victim->Deaths;
     if (BotActor* ally = stage.FirstActor(&BotActor::IsAlly)) ++ally->Assists;
 

@@ -138,7 +138,7 @@ public:
         });
         if (!target) return nullptr;
         for (int index = 0; index < State.Actors->Count(); ++index) {
-            const BotActor& other = (*State.Actors)[index];
+            const BotActor& other = State.Actors[index];
             if (&other != target && other.Root)
                 other.Root->setPosition(At({}) - forward * (firstGap + spacing * static_cast<float>(index)));
         }

@@ -20,6 +20,9 @@ public:
     const T& operator*() const { return *_value; }
     T* operator->() { return _value.get(); }
     const T* operator->() const { return _value.get(); }
+    /// An element of the value.
+    template <class Key> auto& operator[](const Key& key) { return (*_value)[key]; }
+    template <class Key> const auto& operator[](const Key& key) const { return (*_value)[key]; }
 
 private:
     std::unique_ptr<T> _value;

@@ -18,7 +18,9 @@
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"
 #include "progression/profiles/account_grants.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/rewards/daily_renewal.h"
 #include "progression/rewards/mailbox.h"
@@ -26,8 +28,10 @@
 #include "progression/rewards/vip_pass.h"
 #include "progression/social/auction_house.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/friend_records.h"
 #include "progression/social/guild_hall.h"
 #include "progression/social/leaderboard.h"
+#include "progression/social/online_world.h"
 #include "progression/stored_record.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/stat_formulas.h"
@@ -215,7 +219,7 @@ void LumivexGameSystems::ResetAllClassSlotsForFreshOnlineAccount() {
     Cards().UnregisterCustomAvatarCards();
     PlayerState fresh;
     fresh.HasCompletedNovicePrompt = HasCompletedNovicePrompt;
-    fresh.Online = std::move(Online);
+    *fresh.Online = std::move(*Online);
     fresh.Friends = std::move(Friends);
     fresh.FriendRequests = std::move(FriendRequests);
     fresh.FriendWhispers = std::move(FriendWhispers);

@@ -1,25 +1,32 @@
 #pragma once
 
 #include "content/occupation.h"
+#include "engine/indirect.h"
 #include "engine/text.h"
-#include "progression/cards/custom_card_record.h"
-#include "progression/cards/diy_profile.h"
-#include "progression/growth/mission_entry.h"
-#include "progression/profiles/class_profile.h"
-#include "progression/profiles/class_slot.h"
-#include "progression/rewards/mail_entry.h"
 #include "progression/sid_set.h"
-#include "progression/social/auction_listing.h"
 #include "progression/social/friend_records.h"
-#include "progression/social/guild_records.h"
-#include "progression/social/online_world.h"
 #include "progression/weapons/owned_weapon.h"
 
 #include <array>
 #include <map>
 #include <optional>
+#include <string>
+#include <vector>
 
 namespace lumivex {
+
+struct CharacterSlotIsolatedProfile;
+struct CustomAvatarDiyProfile;
+struct CustomCreatedAvatarCardRecord;
+struct GuildStateData;
+struct MailEntry;
+struct MissionEntry;
+struct OnlineWorld;
+struct PcAuctionListing;
+struct PcFriendEntry;
+struct PcFriendRequestEntry;
+struct PcWhisperMessage;
+struct SavedClassCharacterSlot;
 
 /// Opening chests earns gift points, and each milestone of them pays a reward once.
 inline constexpr int kChestMilestones = 5, kPointsPerChestMilestone = 30;
@@ -29,8 +36,14 @@ inline constexpr int kMaxChestGiftPoints = kChestMilestones * kPointsPerChestMil
 /// some; code that writes one must call `NotifyChanged` afterwards.
 ///
 /// Fields under "active class" hold the values of one class only. The other classes are stored in their
-/// profiles and swapped in when the class is switched.
+/// profiles and swapped in when the class is switched. The headers of the records are included where their
+/// fields are used.
 struct PlayerState {
+    PlayerState();
+    PlayerState(const PlayerState&);
+    PlayerState& operator=(const PlayerState&);
+    ~PlayerState();
+
     // Shared: money and materials
     int LocalGold = 250000;
     int LocalStars = 18000; ///< the premium currency
@@ -94,11 +107,11 @@ struct PlayerState {
     int ExpeditionDailySweepsUsed = 0;
 
     // Characters and their looks
-    PerClass<SavedClassCharacterSlot> SavedClassSlots;
+    eng::Indirect<PerClass<SavedClassCharacterSlot>> SavedClassSlots;
     PerClass<int> SelectedDefaultForms{}; ///< 0 to 2
     int SelectedGender = 0;
     bool HasCompletedNovicePrompt = false;
-    PerClass<CustomAvatarDiyProfile> ClassDiyProfiles;
+    eng::Indirect<PerClass<CustomAvatarDiyProfile>> ClassDiyProfiles;
     Occupation ActiveDiyOccupation = Occupation::Guardian; ///< whose look the appearance screens edit
     std::optional<eng::Color> CustomDyeColor;
 
@@ -132,7 +145,7 @@ struct PlayerState {
     std::vector<MailEntry> Mails; ///< newest first
 
     // Other players
-    GuildStateData Guild;
+    eng::Indirect<GuildStateData> Guild;
     std::string GuildName = "Quân Đoàn Bất Bại VN"; ///< shown in the lobby; stays when the guild is left
     std::vector<PcFriendEntry> Friends;
     std::vector<PcFriendRequestEntry> FriendRequests;
@@ -140,13 +153,13 @@ struct PlayerState {
     eng::OrderedSet SquadInvitedFriends;          ///< names
     bool FriendOnlineOnlyFilter = false, FriendInviteProtect = false;
     std::vector<PcAuctionListing> AuctionListings; ///< newest own one first
-    OnlineWorld Online;                            ///< filled by the cloud client
+    eng::Indirect<OnlineWorld> Online;             ///< filled by the cloud client
 
     /// The account that all of this belongs to; empty on a device where nobody has signed in yet.
     std::string OwnerAccount;
 
     // Maintained by the rules; read `ActiveProfileOccupation` and `PeekCharacterProfile` instead
-    PerClass<CharacterSlotIsolatedProfile> _charProfiles;
+    eng::Indirect<PerClass<CharacterSlotIsolatedProfile>> _charProfiles;
     Occupation _activeProfileOcc = Occupation::Guardian;
     bool _isLoadingProfileRuntime = false;
     int _nextInstanceSeq = 1001;

@@ -85,7 +85,7 @@ protected:
                                           {7, -2.8f}, {8, 3.8f},    {14, 7}, {14, -6}, {6, -5},
                                           {10, 1},    {11, -1},     {12, 3}, {9, -3},  {5, 4}};
         const int count = std::min(state().Actors->Count(), static_cast<int>(std::size(kPlaces)));
-        for (int i = 0; i < count; ++i) StandActorAt((*state().Actors)[i], stage.GroundAt(kPlaces[i]));
+        for (int i = 0; i < count; ++i) StandActorAt(state().Actors[i], stage.GroundAt(kPlaces[i]));
     }
 };
 

@@ -305,7 +305,7 @@ TEST_F(Arena, AnActorAddedInsideALoopActsFromTheNextOne) {
         actor.Kills = ++visited;
     }
     EXPECT_EQ(visited, 1);
-    EXPECT_EQ((*state.Actors)[0].Kills, 1);
+    EXPECT_EQ(state.Actors[0].Kills, 1);
 }
 
 } // namespace

@@ -19,16 +19,16 @@ TEST(MatchFrame, TheCountdownHoldsClockAndBotsAndSlowFramesSlowItDown) {
     BattleMatch match(1, 0.1f);
     match.Start({.Players = 2, .SkipCountdown = false});
     const BattleState& state = match.State();
-    const glm::vec3 botStart = (*state.Actors)[0].Root->position();
+    const glm::vec3 botStart = state.Actors[0].Root->position();
     match.Run(19.8f);
     EXPECT_EQ(state.Match->PreMatchCountdownSecondsDisplay(), 1);
     EXPECT_EQ(state.Match->MatchTimeRemaining, 600);
-    EXPECT_EQ((*state.Actors)[0].Root->position(), botStart);
+    EXPECT_EQ(state.Actors[0].Root->position(), botStart);
 
     match.Run(4.2f);
     EXPECT_THAT(match.Toasts, testing::ElementsAre("KHAI CHIẾN! XUNG PHONG!"));
     EXPECT_NEAR(state.Match->MatchTimeRemaining, 598, 0.06f);
-    EXPECT_NE((*state.Actors)[0].Root->position(), botStart);
+    EXPECT_NE(state.Actors[0].Root->position(), botStart);
 }
 
 TEST(MatchFrame, APauseStopsEverything) {

@@ -141,7 +141,7 @@ TEST(MatchStart, ASecondStartLeavesNothingOfTheFirst) {
     match.Input().FireHeld = true;
     match.Run(12);
     match.State().Status->PlayerPoisonTimer = 5;
-    const ActorRef oldActor = (*match.State().Actors)[0].Ref();
+    const ActorRef oldActor = match.State().Actors[0].Ref();
     const eng::Ref<eng::Object> oldHero = match.State().Body->PlayerGo;
 
     match.Start();

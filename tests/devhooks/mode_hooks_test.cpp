@@ -19,13 +19,13 @@ TEST(ModeHooksTest, StageATreasureDeliveryWithoutTheBots) {
     EXPECT_FALSE(state.Goals->Treasure.PlayerCarryingTreasure);
 
     match.Start({.Map = kFlatFloor, .Mode = GameMode::Treasure, .Bots = 1});
-    const glm::vec3 bot = (*state.Actors)[0].Root->position();
+    const glm::vec3 bot = state.Actors[0].Root->position();
     DebugForceEquipTreasureForVerification(match.Battle());
     EXPECT_FALSE(DebugTreasureChestGo(state)->active());
     match.PlaceHero(DebugBlueTreasureVaultGo(state)->position());
     DebugStepFullBattleObjectiveFrame(match.Battle(), 0.05f);
     EXPECT_GE(state.Match->ScoreBlue, 200);
-    EXPECT_EQ((*state.Actors)[0].Root->position(), bot);
+    EXPECT_EQ(state.Actors[0].Root->position(), bot);
 }
 
 TEST(ModeHooksTest, CountTheActorsOfARaid) {

@@ -30,6 +30,7 @@
 #include "net/cloud_service.h"
 #include "progression/cards/diy_appearance.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/social/leaderboard.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"

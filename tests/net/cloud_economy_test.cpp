@@ -4,6 +4,8 @@
 #include "net/cloud/online_mail.h"
 #include "net/cloud/online_shop.h"
 #include "progression/chests/chest_machine.h"
+#include "progression/rewards/mail_entry.h"
+#include "progression/social/auction_listing.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/net/cloud_client.h"
 

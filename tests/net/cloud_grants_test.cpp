@@ -12,7 +12,10 @@
 #include "net/cloud/profile_upload.h"
 #include "progression/items/quick_items.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/profiles/class_slots.h"
+#include "progression/rewards/mail_entry.h"
+#include "progression/social/auction_listing.h"
 #include "tests/net/net_client.h"
 
 #include <limits>

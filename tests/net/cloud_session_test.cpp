@@ -7,6 +7,8 @@
 #include "net/cloud/profile_upload.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
+#include "progression/rewards/mail_entry.h"
+#include "progression/social/online_world.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/net/cloud_client.h"
 
@@ -62,7 +64,7 @@ TEST_F(CloudSessionTest, TheProfileFollowsTheAccountToAnotherDevice) {
     EXPECT_EQ(eng::toJson(BuildProfileSaveRequest(*player, "an")), eng::toJson(before));
     EXPECT_EQ(ActiveCharacterName(), "Bóng \"Đêm\"");
     EXPECT_EQ(network->State().Gold, 4321);
-    EXPECT_EQ(player->Online.Username, "an");
+    EXPECT_EQ(player->Online->Username, "an");
 }
 
 TEST_F(CloudSessionTest, SecretsStayOutOfLogsAndFiles) {

@@ -3,6 +3,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/live_room_list.h"
 #include "net/cloud/round_trip_meter.h"
+#include "progression/social/online_world.h"
 #include "tests/net/cloud_client.h"
 
 using namespace lumivex;
@@ -27,7 +28,7 @@ TEST_F(LobbySocketTest, PlayersSeeAndHearEachOther) {
     EXPECT_TRUE(RunUntil([&] { return cloud->State().OnlineUsersCount == 2; }));
     EXPECT_EQ(cloud->RoomList().LiveParks.size(), 5u);
     cloud->Lobby().RequestOnlinePlayersListAsync();
-    EXPECT_TRUE(RunUntil([&] { return player->Online.OnlineLobbyPlayers.size() == 2; }));
+    EXPECT_TRUE(RunUntil([&] { return player->Online->OnlineLobbyPlayers.size() == 2; }));
 
     Await(cloud->Lobby().SendOnlineWorldChatAsync(0, false, "an", 1, " \t "));
     Await(cloud->Lobby().SendOnlineWorldChatAsync(0, true, "an", 1, " xin\t\"chào\" "));

@@ -4,6 +4,7 @@
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/social/guild_hall.h"
+#include "progression/social/guild_records.h"
 #include "progression/weapons/weapon_bag.h"
 #include "tests/net/cloud_client.h"
 
@@ -53,13 +54,13 @@ TEST_F(Ownership, TheNextAccountOnTheDeviceStartsAnew) {
     ASSERT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
 
     SignIn("binh");
-    EXPECT_EQ(std::tuple(player->SteelCount, player->OwnedGems[0][0], player->Guild.HasGuild,
+    EXPECT_EQ(std::tuple(player->SteelCount, player->OwnedGems[0][0], player->Guild->HasGuild,
                          player->BossSkillBookCounts[1], player->BagPages),
               std::tuple(140, 6, false, 0, 4));
     EndGame();
     StartGame();
     SignIn("an", false);
-    EXPECT_EQ(std::tuple(player->SteelCount, player->OwnedGems[0][0], player->Guild.GuildName,
+    EXPECT_EQ(std::tuple(player->SteelCount, player->OwnedGems[0][0], player->Guild->GuildName,
                          player->BossSkillBookCounts[1], player->BagPages),
               std::tuple(0, 0, std::string("Bách Phát"), 3, 7));
 }

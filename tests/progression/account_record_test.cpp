@@ -6,6 +6,7 @@
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/social/guild_hall.h"
+#include "progression/social/guild_records.h"
 #include "progression/weapons/weapon_bag.h"
 #include "progression/weapons/weapon_refit.h"
 #include "tests/progression/player_fixture.h"
@@ -56,7 +57,7 @@ TEST_F(Account, KeepsWhatWasPaidForOverARestart) {
     EXPECT_TRUE(Exported() == before);
     EXPECT_FALSE(AnythingLeftToday());
     EXPECT_EQ(player->CardEmbeddedGems.at(100'001)[0], 35);
-    EXPECT_EQ(player->Guild.GuildName, "Hội");
+    EXPECT_EQ(player->Guild->GuildName, "Hội");
     EXPECT_REFUSED(player->Vip().TryActivateVipLevel(-1), "Bạn đã sử dụng gói VIP Dùng Thử rồi!");
     EXPECT_EQ(player->Cards().GetCustomCardEmotionIndex(950'001), 3);
 }

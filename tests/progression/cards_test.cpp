@@ -1,5 +1,6 @@
 #include "progression/cards/card_gems.h"
 #include "progression/cards/diy_appearance.h"
+#include "progression/profiles/class_profile.h"
 #include "tests/progression/player_fixture.h"
 
 #include <algorithm>

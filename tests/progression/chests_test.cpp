@@ -1,5 +1,6 @@
 #include "progression/chests/chest_machine.h"
 #include "progression/chests/chest_rewards.h"
+#include "progression/growth/mission_entry.h"
 #include "tests/progression/player_fixture.h"
 
 #include <algorithm>

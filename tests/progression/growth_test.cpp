@@ -1,7 +1,9 @@
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/military_rank.h"
+#include "progression/growth/mission_entry.h"
 #include "progression/growth/mission_log.h"
 #include "progression/growth/skill_book.h"
+#include "progression/profiles/class_profile.h"
 #include "tests/progression/player_fixture.h"
 
 namespace lumivex {

@@ -1,7 +1,9 @@
+#include "progression/growth/mission_entry.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/timed_wings.h"
 #include "progression/profiles/account_grants.h"
+#include "progression/rewards/mail_entry.h"
 #include "tests/progression/player_fixture.h"
 #include "tools/sample_content/package.h"
 

@@ -4,6 +4,8 @@
 #include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/quick_items.h"
+#include "progression/profiles/class_profile.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/social/guild_hall.h"
 #include "progression/weapons/stat_formulas.h"

@@ -1,4 +1,5 @@
 #include "progression/items/quick_items.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/rewards/mailbox.h"
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/rewards/vip_pass.h"

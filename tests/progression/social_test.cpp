@@ -1,7 +1,12 @@
+#include "progression/profiles/class_profile.h"
+#include "progression/rewards/mail_entry.h"
 #include "progression/social/auction_house.h"
+#include "progression/social/auction_listing.h"
 #include "progression/social/friend_book.h"
 #include "progression/social/guild_hall.h"
+#include "progression/social/guild_records.h"
 #include "progression/social/leaderboard.h"
+#include "progression/social/online_world.h"
 #include "tests/progression/player_fixture.h"
 
 namespace lumivex {
@@ -20,16 +25,16 @@ TEST_F(Social, GuildsAreFoundedJoinedAndLeft) {
     player->LocalGold = 20'000;
     EXPECT_DONE(guilds.TryCreateGuild(" {0}Đội ", 3, std::string(90, 'x')),
                 "Thiết lập Guild [{0}Đội] thành công! (-10,000 Vàng)");
-    EXPECT_EQ(player->Guild.BadgeIndex, 8);
+    EXPECT_EQ(player->Guild->BadgeIndex, 8);
     for (int i = 0; i < 5; ++i) {
-        EXPECT_EQ(player->Guild.GuildLevel, 1);
+        EXPECT_EQ(player->Guild->GuildLevel, 1);
         EXPECT_DONE(guilds.TryGuildDailyDonate(),
                     "Cống hiến +2,000 Quỹ Guild thành công: Nhận +150 Xu Guild!");
     }
-    EXPECT_EQ(player->Guild.GuildLevel, 2);
+    EXPECT_EQ(player->Guild->GuildLevel, 2);
     EXPECT_REFUSED(guilds.TryGuildDailyDonate(), "Cần 2,000 Vàng để Cống Hiến Guild!");
     EXPECT_DONE(guilds.TryJoinPresetGuild(2), "Đã gia nhập Guild [Bách Phát]!");
-    EXPECT_EQ(std::tuple(player->Guild.GuildLevel, player->Guild.GuildFunds, player->Guild.GuildCoins),
+    EXPECT_EQ(std::tuple(player->Guild->GuildLevel, player->Guild->GuildFunds, player->Guild->GuildCoins),
               std::tuple(6, 75'000, 500 + 5 * 150 + 250));
     EXPECT_REFUSED(guilds.TryJoinPresetGuild(4), "Không tìm thấy Guild!");
     guilds.LeaveGuild();
@@ -39,15 +44,15 @@ TEST_F(Social, GuildsAreFoundedJoinedAndLeft) {
 
 TEST_F(Social, FriendsAreKeptForEachAccount) {
     FriendBook& friends = player->FriendList();
-    player->Online.Username = " Hero99";
+    player->Online->Username = " Hero99";
     EXPECT_EQ(friends.GetRealFriendsPrefKey(), "LX_REAL_FRIENDS_V533_hero99");
-    player->Online.OnlineLobbyPlayers = {{"an", "An Nhiên", Occupation::Assassin, 5, "Battle", "r1"}};
-    player->Online.CachedLeaderboard = {{.username = "binh",
-                                         .occupation = Occupation{9},
-                                         .cardIdx = -4,
-                                         .rankTier = 20,
-                                         .vipLevel = 12,
-                                         .weapons = {{"rpg_01", "", 7, 0}}}};
+    player->Online->OnlineLobbyPlayers = {{"an", "An Nhiên", Occupation::Assassin, 5, "Battle", "r1"}};
+    player->Online->CachedLeaderboard = {{.username = "binh",
+                                          .occupation = Occupation{9},
+                                          .cardIdx = -4,
+                                          .rankTier = 20,
+                                          .vipLevel = 12,
+                                          .weapons = {{"rpg_01", "", 7, 0}}}};
     EXPECT_REFUSED(friends.TryAddFriendByName("x"), "Tên người chơi phải từ 2 đến 24 ký tự!");
     EXPECT_DONE(friends.TryAddFriendByName(" an nhiên "), "Đã thêm an nhiên vào Danh sách bạn bè!");
     EXPECT_DONE(friends.TryAddFriendByName("Binh"), "Đã thêm Binh vào Danh sách bạn bè!");
@@ -59,7 +64,7 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
                          binh.VipLevel, binh.WeaponResource, binh.WeaponRefitLevel),
               std::tuple(false, Occupation::Chemist, 0, 14, 10, std::string("rpg_01"), 7));
 
-    player->Online.Username = "other";
+    player->Online->Username = "other";
     friends.ReloadRealFriendsFromPrefs();
     EXPECT_TRUE(player->Friends.empty());
     store->setText("LX_REAL_FRIENDS_V533_other", R"({"names":["Hero99","HERO99","q"," "]})");
@@ -68,14 +73,14 @@ TEST_F(Social, FriendsAreKeptForEachAccount) {
     EXPECT_EQ(player->Friends[0].Id, 5001);
     store->setText("LX_REAL_FRIENDS_V533_other", "{");
     friends.ReloadRealFriendsFromPrefs();
-    player->Online.Username = " Hero99";
+    player->Online->Username = " Hero99";
     friends.ReloadRealFriendsFromPrefs();
     EXPECT_EQ(player->Friends.size(), 2u);
 }
 
 TEST_F(Social, FriendsAreWrittenToAndInvited) {
     FriendBook& friends = player->FriendList();
-    player->Online.OnlineLobbyPlayers = {{"an", "An", Occupation::Guardian, 1, "Lobby", ""}};
+    player->Online->OnlineLobbyPlayers = {{"an", "An", Occupation::Guardian, 1, "Lobby", ""}};
     friends.TryAddFriendByName("An");
     friends.TryAddFriendByName("Vắng");
     EXPECT_REFUSED(friends.TrySendFriendWhisper(1, "x", "Tôi"), "Hãy chọn một người bạn!");
@@ -165,8 +170,8 @@ TEST_F(Social, GoldAndStampsAreExchanged) {
 }
 
 TEST_F(Social, TheLeaderboardListsEachPlayerOnce) {
-    player->Online.Username = "me";
-    player->Online.CachedLeaderboard = {
+    player->Online->Username = "me";
+    player->Online->CachedLeaderboard = {
         {.username = "ME", .playerName = "Cũ"},
         {.username = "x", .playerName = "tôi"},
         {.username = "a", .playerName = " ", .battleForce = 200},

@@ -1,5 +1,7 @@
 #include "progression/growth/boss_mastery.h"
+#include "progression/growth/mission_entry.h"
 #include "progression/items/ring_box.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/rewards/mailbox.h"
 #include "progression/weapons/stat_formulas.h"
 #include "progression/weapons/weapon_bag.h"

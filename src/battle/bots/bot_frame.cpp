@@ -47,7 +47,7 @@ void BotFrame::UpdateBots(float dt) {
 
     const int count = _state.Actors->Count();
     for (int turn = 0; turn < count; ++turn) {
-        BotActor& actor = (*_state.Actors)[_lastActsFirst ? count - 1 - turn : turn];
+        BotActor& actor = _state.Actors[_lastActsFirst ? count - 1 - turn : turn];
         if (!actor.Root) continue;
         const bool simulatedHere = runsBots && !actor.IsRemoteOnlinePlayer;
         _steps.Status.UpdateSpawnProtection(actor, dt);

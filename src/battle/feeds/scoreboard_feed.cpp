@@ -48,7 +48,7 @@ void ScoreboardFeed::FillScoreboardRows(std::vector<ScoreboardRowData>& blueTeam
     };
     add(LocalRow(), true);
     for (int index = 0; index < _state.Actors->Count(); ++index)
-        add(ActorRow(index), (*_state.Actors)[index].IsAlly());
+        add(ActorRow(index), _state.Actors[index].IsAlly());
 }
 
 ScoreboardRowData ScoreboardFeed::LocalRow() const {
@@ -69,7 +69,7 @@ ScoreboardRowData ScoreboardFeed::LocalRow() const {
 
 /// Bots have no rank and no ping; both are derived from their index in the list.
 ScoreboardRowData ScoreboardFeed::ActorRow(int index) const {
-    const BotActor& actor = (*_state.Actors)[index];
+    const BotActor& actor = _state.Actors[index];
     ScoreboardRowData row{
         .Name = actor.Name,
         .Occupation = actor.Occupation,

@@ -136,7 +136,7 @@ void VoteKick::ExecuteKickPlayerFromMatch(std::string_view kickedName) {
     // The name may be the kicked actor's own string.
     const std::string name(kickedName);
     for (int i = _state.Actors->Count() - 1; i >= 0; --i) {
-        BotActor& actor = (*_state.Actors)[i];
+        BotActor& actor = _state.Actors[i];
         if (actor.IsBoss || !eng::equalCaseless(actor.Name, name)) continue;
         _life.Remove(actor);
         break;

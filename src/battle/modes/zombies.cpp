@@ -141,7 +141,7 @@ int Zombies::ConvertMothers(bool remotePlayers) {
     const int wanted = _state.Actors->Count() > 5 ? 2 : 1;
     int converted = 0;
     for (int i = 0; i < _state.Actors->Count() && converted < wanted; ++i) {
-        BotActor& actor = (*_state.Actors)[i];
+        BotActor& actor = _state.Actors[i];
         if (actor.IsMutant || actor.IsRemoteOnlinePlayer != remotePlayers) continue;
         const bool isMother = converted++ == 0;
         // A guest that was paused may learn of the outbreak and of this mutant's end at once.

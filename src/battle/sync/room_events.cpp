@@ -158,7 +158,7 @@ void RoomEvents::HandleOnlineRoomRosterUpdatedInBattle() {
 
 void RoomEvents::RemoveBots() {
     for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
-        BotActor& actor = (*_state.Actors)[index];
+        BotActor& actor = _state.Actors[index];
         if (!actor.IsRemoteOnlinePlayer && !actor.IsBoss) _uses.Actors.Life().Remove(actor);
     }
 }
@@ -169,7 +169,7 @@ void RoomEvents::RemoveDepartedMembers(const BattleRoom& room) {
     const bool botsStepIn = setup.CustomPracticeBotCount > 0 && !park && !IsBossMode(setup) &&
                             setup.SelectedGameMode != GameMode::Zombie;
     for (int index = _state.Actors->Count() - 1; index >= 0; --index) {
-        BotActor& actor = (*_state.Actors)[index];
+        BotActor& actor = _state.Actors[index];
         const int slotId = actor.RemoteOnlineSlotId;
         const bool present = connected && slotId != room.LocalRoomSlotId() && FindRoomMember(room, slotId);
         if (!actor.IsRemoteOnlinePlayer || present) continue;

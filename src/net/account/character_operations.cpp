@@ -9,6 +9,7 @@
 #include "net/sockets/game_socket.h"
 #include "net/sockets/lua_light_parser.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
 
 #include <algorithm>
 #include <utility>

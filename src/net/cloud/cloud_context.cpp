@@ -4,6 +4,7 @@
 #include "engine/log.h"
 #include "engine/store.h"
 #include "progression/game_systems.h"
+#include "progression/social/online_world.h"
 
 #include <exception>
 
@@ -50,7 +51,7 @@ void CloudContext::Shutdown() {
 void CloudContext::SetUsername(std::string username) {
     State.Username = std::move(username);
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
-        systems->Online.Username = State.Username;
+        systems->Online->Username = State.Username;
 }
 
 void CloudContext::ApplyServerChristmasThemeFlag(bool enabled) {

@@ -13,9 +13,11 @@
 #include "progression/items/timed_wings.h"
 #include "progression/player_limits.h"
 #include "progression/profiles/account_grants.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/rewards/daily_renewal.h"
+#include "progression/rewards/mail_entry.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_refit.h"
@@ -212,7 +214,7 @@ void ImportCloudProfile(LumivexGameSystems& systems, const CloudProfileDto& prof
 }
 
 void LoadCloudProfileClass(LumivexGameSystems& systems, const CloudProfileDto& profile) {
-    const auto& slots = systems.SavedClassSlots;
+    const auto& slots = *systems.SavedClassSlots;
     Occupation occ = ClampOccupation(profile.activeOcc);
     const auto firstCreated =
         std::find_if(slots.begin(), slots.end(), [](const auto& slot) { return slot.Created; });

@@ -16,6 +16,7 @@
 #include "net/net_settings.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
+#include "progression/social/online_world.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -106,7 +107,7 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
 
     if (boot.profile) TakeProfile(*systems, *boot.profile);
     if (boot.mails) SyncCloudMailsToSystems(*systems, *boot.mails);
-    systems->Online.CachedLeaderboard = boot.leaderboard;
+    systems->Online->CachedLeaderboard = boot.leaderboard;
     SyncAuctionListingsToSystems(*systems, boot.auctionListings);
     _parts.RoomList.UpdateLiveRoomsAndParks(boot.rooms, boot.parks);
     if (LumivexNetworkManager* const network = LumivexNetworkManager::Instance())

@@ -11,6 +11,7 @@
 #include "net/cloud/round_trip_meter.h"
 #include "progression/game_systems.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/online_world.h"
 
 #include <string>
 
@@ -80,7 +81,7 @@ void LobbyReader::Take(const LobbyPresence& message) {
 
 void LobbyReader::Take(const LobbyOnlineList& message) {
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance())
-        systems->Online.OnlineLobbyPlayers = message.onlinePlayers;
+        systems->Online->OnlineLobbyPlayers = message.onlinePlayers;
     _context.Events.OnOnlinePlayersListUpdated.raise();
 }
 

@@ -7,7 +7,9 @@
 #include "engine/record.h"
 #include "engine/text.h"
 #include "net/cloud/cloud_grants.h"
+#include "progression/cards/diy_profile.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>

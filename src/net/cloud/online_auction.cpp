@@ -10,6 +10,7 @@
 #include "net/cloud/profile_sync.h"
 #include "progression/game_systems.h"
 #include "progression/social/auction_house.h"
+#include "progression/social/auction_listing.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 

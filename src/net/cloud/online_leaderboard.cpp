@@ -5,6 +5,7 @@
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/cloud_records.h"
 #include "progression/game_systems.h"
+#include "progression/social/online_world.h"
 
 #include <algorithm>
 #include <utility>
@@ -33,8 +34,8 @@ OnlineLeaderboard::FetchOnlineLeaderboardAsync(int category) {
     }
     LumivexGameSystems* const systems = LumivexGameSystems::Instance();
     if (!systems) co_return std::vector<CloudLeaderboardEntryDto>();
-    if (board && board->ok && board->entries) systems->Online.CachedLeaderboard = std::move(*board->entries);
-    co_return systems->Online.CachedLeaderboard;
+    if (board && board->ok && board->entries) systems->Online->CachedLeaderboard = std::move(*board->entries);
+    co_return systems->Online->CachedLeaderboard;
 }
 
 } // namespace lumivex

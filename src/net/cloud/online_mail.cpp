@@ -8,6 +8,7 @@
 #include "net/cloud/once_only_request.h"
 #include "net/cloud/profile_sync.h"
 #include "progression/game_systems.h"
+#include "progression/rewards/mail_entry.h"
 
 #include <exception>
 #include <optional>

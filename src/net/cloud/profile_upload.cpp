@@ -9,6 +9,7 @@
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
@@ -68,7 +69,7 @@ CloudProfileSaveRequestDto BuildProfileSaveRequest(LumivexGameSystems& systems, 
     const Occupation occ = PlayedOccupation();
     systems.Profiles().SaveActiveRuntimeIntoProfile(occ);
     const SavedClassCharacterSlot& slot = systems.SavedClassSlots[occ];
-    const GuildStateData& guild = systems.Guild;
+    const GuildStateData& guild = *systems.Guild;
 
     CloudProfileSaveRequestDto request;
     request.gold = systems.LocalGold;

@@ -7,6 +7,7 @@
 #include "net/cloud/json_message.h"
 #include "net/cloud/local_loadout.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
 
 #include <exception>
 

@@ -3,6 +3,7 @@
 #include "content/catalogs/card_catalog.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -115,7 +116,7 @@ void AvatarCards::EnsureCustomAvatarCardsRegistered(LumivexDataManager* content)
         PutIntoCatalog(*content, record.Card);
         if (record.OwnerOccupation == _player._activeProfileOcc) _player.OwnedCardSids.add(record.Card->Sid);
     }
-    for (CharacterSlotIsolatedProfile& profile : _player._charProfiles)
+    for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles)
         FindWornCard(profile, content->Cards().AvatarCards);
 }
 
@@ -181,7 +182,7 @@ void AvatarCards::RemoveFromCatalog(LumivexDataManager& content, int cardSid) {
         if (!WithSid(cardSid)(cards[index])) continue;
         cards.erase(cards.begin() + index);
         // Equipped cards are identified by index.
-        for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
+        for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles) {
             if (profile.EquippedAvatarCardIndex == index)
                 profile.EquippedAvatarCardIndex = -1, profile.EquippedAvatarCardSid = 0;
             else if (profile.EquippedAvatarCardIndex > index)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "progression/cards/diy_profile.h"
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
 

@@ -1,5 +1,6 @@
 #include "progression/growth/mission_log.h"
 
+#include "progression/growth/mission_entry.h"
 #include "progression/wallet.h"
 
 #include <algorithm>

@@ -1,5 +1,6 @@
 #include "progression/growth/skill_book.h"
 
+#include "progression/profiles/class_profile.h"
 #include "progression/wallet.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "content/catalogs/item_names.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
+#include "progression/profiles/class_profile.h"
 
 #include <algorithm>
 #include <limits>
@@ -46,7 +47,7 @@ WingGrant TimedWings::GrantWingWithDuration(std::string_view wingIdOrToken, int 
     }
 
     _player.OwnedWings.add(grant.MeshId);
-    for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
+    for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles) {
         if (std::ranges::none_of(profile.OwnedWings, [&](const auto& wing) { return HasToken(wing, token); }))
             profile.OwnedWings.push_back(grant.MeshId);
     }
@@ -67,7 +68,7 @@ void TimedWings::PruneExpiredWings() {
             if (matchesToken(wing)) _player.OwnedWings.erase(wing);
         }
         if (matchesToken(_player.EquippedWingId)) _player.EquippedWingId.clear();
-        for (CharacterSlotIsolatedProfile& profile : _player._charProfiles) {
+        for (CharacterSlotIsolatedProfile& profile : *_player._charProfiles) {
             std::erase_if(profile.OwnedWings, matchesToken);
             if (matchesToken(profile.EquippedWingId)) profile.EquippedWingId.clear();
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "progression/player_state.h"
+#include "progression/profiles/class_profile.h"
 
 #include <string_view>
 

@@ -10,6 +10,7 @@
 #include "progression/chests/chest_holdings.h"
 #include "progression/growth/skill_catalog.h"
 #include "progression/player_limits.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 

@@ -3,8 +3,10 @@
 #include "progression/cards/avatar_cards.h"
 #include "progression/cards/card_gems.h"
 #include "progression/growth/boss_mastery.h"
+#include "progression/growth/mission_entry.h"
 #include "progression/player_limits.h"
 #include "progression/player_state.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/weapons/weapon_bag.h"
 
 #include <algorithm>
@@ -125,7 +127,7 @@ AccountRecord AccountRecordOf(const PlayerState& player) {
     record.VipDays = player.VipDaysRemaining;
     record.IsVipTrial = player.IsVipTrial;
     record.HasUsedVipTrial = player.HasUsedVipTrial;
-    record.Guild = player.Guild;
+    record.Guild = *player.Guild;
     record.GuildName = player.GuildName;
     record.BagPages = player.BagPages;
     record.Daily = DailyRecordOf(player);
@@ -149,7 +151,7 @@ void TakeAccountRecord(PlayerState& player, const AccountRecord& record) {
     player.VipDaysRemaining = NotNegative(record.VipDays);
     player.IsVipTrial = record.IsVipTrial;
     player.HasUsedVipTrial = record.HasUsedVipTrial;
-    player.Guild = InRange(record.Guild);
+    *player.Guild = InRange(record.Guild);
     player.GuildName = record.GuildName;
     player.BagPages = std::clamp(record.BagPages, kMinBagPages, kMaxBagPages);
     TakeDaily(player, record.Daily);

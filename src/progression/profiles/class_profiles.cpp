@@ -7,9 +7,12 @@
 #include "content/catalogs/weapon_classes.h"
 #include "content/data_manager.h"
 #include "engine/clock.h"
+#include "progression/cards/diy_profile.h"
 #include "progression/growth/skill_book.h"
 #include "progression/items/timed_wings.h"
 #include "progression/player_limits.h"
+#include "progression/profiles/class_profile.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_refit.h"
 

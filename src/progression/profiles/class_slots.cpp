@@ -1,7 +1,10 @@
 #include "progression/profiles/class_slots.h"
 
 #include "engine/store.h"
+#include "progression/cards/diy_profile.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slot.h"
 
 #include <algorithm>
 
@@ -14,7 +17,7 @@ constexpr std::string_view kNoviceKey = "LX_NovicePromptDone_v36";
 } // namespace
 
 bool ClassSlots::HasAnyCreatedCharacter() const {
-    return std::ranges::any_of(_player.SavedClassSlots, &SavedClassCharacterSlot::Created);
+    return std::ranges::any_of(*_player.SavedClassSlots, &SavedClassCharacterSlot::Created);
 }
 
 void ClassSlots::SetSelectedDefaultForm(Occupation occ, int formIdx) {
@@ -70,7 +73,7 @@ void ClassSlots::MarkNovicePromptCompleted() {
 
 std::string ClassSlots::ExportCloudSlotsString() const {
     std::string text;
-    for (const SavedClassCharacterSlot& slot : _player.SavedClassSlots) {
+    for (const SavedClassCharacterSlot& slot : *_player.SavedClassSlots) {
         std::string name = slot.Name;
         std::erase_if(name, [](char letter) { return letter == '|' || letter == ';'; });
         if (!text.empty()) text += '|';

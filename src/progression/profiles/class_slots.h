@@ -2,6 +2,7 @@
 
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
+#include "progression/profiles/class_slot.h"
 
 #include <string_view>
 

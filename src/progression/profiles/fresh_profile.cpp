@@ -1,4 +1,5 @@
 #include "progression/growth/skill_catalog.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/weapons/arsenal.h"
 

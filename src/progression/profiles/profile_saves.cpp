@@ -3,6 +3,7 @@
 #include "progression/chests/chest_holdings.h"
 #include "progression/items/quick_items.h"
 #include "progression/items/timed_wings.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/stored_record.h"
 #include "progression/weapons/arsenal.h"
@@ -130,13 +131,13 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         CharacterSlotIsolatedProfile& stored = envelope.Profiles[NumberOf(occ)];
         if (!stored.Weapons.empty()) _player._charProfiles[occ] = std::move(stored);
     }
-    MigrateLegacySamuraiWeaponsIntoFourClasses(envelope.Profiles, _player._charProfiles);
+    MigrateLegacySamuraiWeaponsIntoFourClasses(envelope.Profiles, *_player._charProfiles);
 }
 
 void ClassProfiles::PersistCharacterProfilesToPrefs() {
     if (_player._isLoadingProfileRuntime) return;
     eng::Preferences& store = eng::preferences();
-    store.setText(kProfilesKey, _writer.Write(BuildEnvelope(), _player._charProfiles));
+    store.setText(kProfilesKey, _writer.Write(BuildEnvelope(), *_player._charProfiles));
     store.flush();
     _changes.Saved.raise();
 }
@@ -158,7 +159,7 @@ std::string ClassProfiles::ExportCloudEnvelopeJson() {
     AllCharacterProfilesEnvelope envelope = BuildEnvelope();
     envelope.BattleItemsCsv = _items.ExportBattleItemsCsv();
     envelope.BattleMedicineCountsCsv = _items.ExportBattleMedicineCountsCsv();
-    return _writer.Write(envelope, _player._charProfiles);
+    return _writer.Write(envelope, *_player._charProfiles);
 }
 
 void ClassProfiles::ImportCloudEnvelopeJson(std::string_view json) {

@@ -5,6 +5,7 @@
 #include "progression/growth/mission_log.h"
 #include "progression/rewards/sign_in_calendar.h"
 #include "progression/social/auction_house.h"
+#include "progression/social/guild_records.h"
 
 #include <chrono>
 
@@ -53,7 +54,7 @@ bool DailyRenewal::RenewIfDayChanged() {
 
 void DailyRenewal::RenewDay() {
     _player.SignedToday = _player.VipSignedToday = _player.ClaimedRankSalaryToday = false;
-    _player.Guild.CheckedInToday = false;
+    _player.Guild->CheckedInToday = false;
     _player.ExpeditionStamina = MaxExpeditionStamina;
     _player.ExpeditionDailySweepsUsed = 0;
     _player._dailyAuctionRegisterRemaining = kAuctionRegistrationsPerDay;

@@ -9,6 +9,7 @@
 #include "progression/items/ring_box.h"
 #include "progression/items/timed_wings.h"
 #include "progression/player_limits.h"
+#include "progression/rewards/mail_entry.h"
 #include "progression/rewards/vip_pass.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"

@@ -2,6 +2,7 @@
 
 #include "progression/player_changes.h"
 #include "progression/player_state.h"
+#include "progression/rewards/mail_entry.h"
 
 namespace lumivex {
 

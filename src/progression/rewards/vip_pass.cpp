@@ -2,6 +2,7 @@
 
 #include "progression/player_limits.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/rewards/mail_entry.h"
 #include "progression/wallet.h"
 
 #include <algorithm>

@@ -1,5 +1,7 @@
 #include "progression/social/auction_house.h"
 
+#include "progression/rewards/mail_entry.h"
+#include "progression/social/auction_listing.h"
 #include "progression/wallet.h"
 #include "progression/weapons/arsenal.h"
 

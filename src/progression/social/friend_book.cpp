@@ -5,6 +5,8 @@
 #include "engine/record.h"
 #include "engine/store.h"
 #include "progression/player_limits.h"
+#include "progression/social/friend_records.h"
+#include "progression/social/online_world.h"
 #include "progression/stored_record.h"
 
 #include <algorithm>
@@ -30,7 +32,7 @@ template <class Entry> auto FindId(std::vector<Entry>& entries, int id) {
 } // namespace
 
 std::string FriendBook::GetRealFriendsPrefKey() const {
-    const std::string user = eng::lower(eng::trim(_player.Online.Username));
+    const std::string user = eng::lower(eng::trim(_player.Online->Username));
     return std::string(kFriendsKey) + (user.empty() ? "" : "_" + user);
 }
 
@@ -68,7 +70,7 @@ PcFriendEntry FriendBook::BuildRealFriendEntry(std::string_view name) {
     entry.WeaponRefitLevel = 0;
     int rank = 1;
 
-    const OnlineWorld& world = _player.Online;
+    const OnlineWorld& world = *_player.Online;
     const auto named = [&](const std::string& character, const std::string& account) {
         return eng::equalCaseless(character, name) || eng::equalCaseless(account, name);
     };
@@ -117,7 +119,7 @@ Outcome FriendBook::TryAddFriendByName(std::string_view rawName) {
     const std::string name = eng::trim(rawName);
     if (eng::length16(name) < kMinNameLength || eng::length16(name) > kMaxNameLength)
         return Refused("Tên người chơi phải từ 2 đến 24 ký tự!");
-    if (eng::equalCaseless(_player.Online.Username, name))
+    if (eng::equalCaseless(_player.Online->Username, name))
         return Refused("Không thể tự kết bạn với chính mình!");
     if (IsFriend(name)) return Refused(name + " đã nằm trong Danh sách bạn bè!");
     _player.Friends.insert(_player.Friends.begin(), BuildRealFriendEntry(name));

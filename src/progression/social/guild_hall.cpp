@@ -1,5 +1,6 @@
 #include "progression/social/guild_hall.h"
 
+#include "progression/social/guild_records.h"
 #include "progression/wallet.h"
 
 #include <algorithm>
@@ -22,8 +23,8 @@ const std::array<int, 26> AvailableGuildBadgeNumbers{1,  2,  4,  5,  6,  7,  8, 
                                                      15, 16, 18, 19, 20, 23, 25, 27, 29, 30, 31, 34, 37};
 
 void GuildHall::InitializeGuild() {
-    _player.Guild = {};
-    _player.Guild.BadgeIndex = 8;
+    *_player.Guild = {};
+    _player.Guild->BadgeIndex = 8;
 }
 
 Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::string_view rawManifesto) {
@@ -34,7 +35,7 @@ Outcome GuildHall::TryCreateGuild(std::string_view rawName, int badgeIdx, std::s
     if (!TrySpend(_player.LocalGold, kFoundingGold))
         return Refused(eng::format("Cần {0:N0} Vàng để tạo Guild!", kFoundingGold));
 
-    GuildStateData& guild = _player.Guild;
+    GuildStateData& guild = *_player.Guild;
     const bool known =
         std::ranges::find(AvailableGuildBadgeNumbers, badgeIdx) != AvailableGuildBadgeNumbers.end();
     guild.HasGuild = true;
@@ -58,7 +59,7 @@ Outcome GuildHall::TryJoinPresetGuild(int presetIdx) {
     if (presetIdx < 0 || presetIdx >= static_cast<int>(PresetPublicGuilds.size()))
         return Refused("Không tìm thấy Guild!");
     const GuildPresetInfo& preset = PresetPublicGuilds[presetIdx];
-    GuildStateData& guild = _player.Guild;
+    GuildStateData& guild = *_player.Guild;
     guild.HasGuild = true;
     guild.GuildName = _player.GuildName = preset.Name;
     guild.BadgeIndex = preset.BadgeIndex;
@@ -77,7 +78,7 @@ Outcome GuildHall::TryJoinPresetGuild(int presetIdx) {
 }
 
 Outcome GuildHall::TryGuildDailyDonate() {
-    GuildStateData& guild = _player.Guild;
+    GuildStateData& guild = *_player.Guild;
     if (!guild.HasGuild) return Refused("Bạn chưa tham gia Guild!");
     if (!TrySpend(_player.LocalGold, kDonatedGold)) return Refused("Cần 2,000 Vàng để Cống Hiến Guild!");
     Earn(guild.GuildFunds, kDonatedGold);
@@ -90,9 +91,9 @@ Outcome GuildHall::TryGuildDailyDonate() {
 }
 
 void GuildHall::LeaveGuild() {
-    _player.Guild.HasGuild = false;
-    _player.Guild.GuildName.clear();
-    _player.Guild.Members.clear();
+    _player.Guild->HasGuild = false;
+    _player.Guild->GuildName.clear();
+    _player.Guild->Members.clear();
     _changes.NotifyChanged();
 }
 

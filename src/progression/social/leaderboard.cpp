@@ -1,6 +1,7 @@
 #include "progression/social/leaderboard.h"
 
 #include "progression/player_limits.h"
+#include "progression/social/online_world.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>
@@ -100,8 +101,8 @@ std::vector<LeaderboardEntryInfo> Leaderboard::BuildLeaderboardEntries(int categ
     std::vector<LeaderboardEntryInfo> rows{LocalRow(local)};
     const std::string& shown = rows.front().PlayerName;
     eng::OrderedSet taken{eng::trim(std::string_view(shown).substr(0, shown.size() - kLocalSuffix.size()))};
-    for (const CloudLeaderboardEntryDto& entry : _player.Online.CachedLeaderboard) {
-        if (eng::equalCaseless(entry.username, _player.Online.Username)) continue;
+    for (const CloudLeaderboardEntryDto& entry : _player.Online->CachedLeaderboard) {
+        if (eng::equalCaseless(entry.username, _player.Online->Username)) continue;
         std::string name = eng::blank(entry.playerName) ? entry.username : eng::trim(entry.playerName);
         if (!name.empty() && taken.add(name)) rows.push_back(CloudRow(entry, std::move(name)));
     }

@@ -4,6 +4,7 @@
 #include "content/catalogs/weapon_classes.h"
 #include "content/catalogs/weapon_title.h"
 #include "content/data_manager.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/weapons/weapon_refit.h"
 
 #include <algorithm>

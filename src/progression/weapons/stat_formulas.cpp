@@ -12,6 +12,7 @@
 #include "progression/cards/card_gems.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/growth/skill_book.h"
+#include "progression/profiles/class_profile.h"
 #include "progression/weapons/arsenal.h"
 
 #include <algorithm>

@@ -10,6 +10,7 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/online_world.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
@@ -133,7 +134,7 @@ void Invites::RefreshArenaFriendInviteModal() {
     std::vector<InviteRow> rows;
     if (const LumivexGameSystems* systems = LumivexGameSystems::Instance()) {
         rows =
-            BuildInviteRows(systems->Friends, systems->Online.OnlineLobbyPlayers,
+            BuildInviteRows(systems->Friends, systems->Online->OnlineLobbyPlayers,
                             LumivexCloudOnlineService::EnsureExists().Username(), RoomContext::LocalName(""));
         for (InviteRow& row : rows) row.Invited = systems->SquadInvitedFriends.contains(row.Name);
     }

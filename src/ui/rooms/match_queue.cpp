@@ -10,6 +10,7 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
+#include "progression/profiles/class_slot.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/palette.h"
 #include "ui/rooms/room_context.h"

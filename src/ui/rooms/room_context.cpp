@@ -10,6 +10,7 @@
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/ui_cues.h"

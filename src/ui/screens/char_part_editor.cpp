@@ -3,6 +3,7 @@
 #include "avatar/cards/part_pool.h"
 #include "content/data_manager.h"
 #include "engine/text.h"
+#include "progression/cards/diy_profile.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slots.h"
 #include "ui/screens/class_choice.h"

@@ -13,6 +13,7 @@
 #include "progression/chests/chest_rewards.h"
 #include "progression/items/quick_items.h"
 #include "progression/shop/purchases.h"
+#include "progression/social/online_world.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/app/shop/collection_fixture.h"
 #include "tests/support/run_until.h"
@@ -476,7 +477,7 @@ using Rankings = CollectionTest;
 TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
     tap("NavTab_6");
     for (int board = 0; board < 4; ++board) {
-        player().Online.CachedLeaderboard.clear();
+        player().Online->CachedLeaderboard.clear();
         tap(eng::format("RankBoard_{0}", board));
         ASSERT_TRUE(runUntil([] { return shown("RankRow_4"); }));
         std::vector<int> values;
@@ -504,11 +505,11 @@ TEST_F(Rankings, EachBoardIsSortedAndTheStageEndsWithTheTab) {
 TEST_F(Rankings, ABoardThatArrivesUnderAFingerDoesNotEatTheTap) {
     tap("NavTab_6");
     service.Disturb("/api/online/leaderboard", local_service::Disturbance{.delayMilliseconds = 400});
-    player().Online.CachedLeaderboard.clear();
+    player().Online->CachedLeaderboard.clear();
     tap("RankBoard_1");
     const glm::vec2 finger = press("RankWeapon_1");
-    ASSERT_TRUE(player().Online.CachedLeaderboard.empty());
-    ASSERT_TRUE(runUntil([] { return !player().Online.CachedLeaderboard.empty(); }));
+    ASSERT_TRUE(player().Online->CachedLeaderboard.empty());
+    ASSERT_TRUE(runUntil([] { return !player().Online->CachedLeaderboard.empty(); }));
     run(0.1f);
     EXPECT_FALSE(shown("RankRow_4"));
     release(finger);

@@ -7,6 +7,9 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/growth/mission_log.h"
+#include "progression/rewards/mail_entry.h"
+#include "progression/social/auction_listing.h"
+#include "progression/social/guild_records.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/scripted_client.h"
@@ -411,7 +414,7 @@ TEST_F(Social, FriendAndGuildNamesCannotColorALine) {
     if (shown("BtnLeave")) tap("BtnLeave");
     type("GuildNameInp", "Rồng Vàng");
     tap("CreateGuildBtn");
-    player().Guild.GuildName = name;
+    player().Guild->GuildName = name;
     tap("GTab0");
     EXPECT_EQ(text("MHdr"), "Bang Hội • " + eng::literal(name));
     expectLiteral("guild");
@@ -450,12 +453,12 @@ TEST_F(Social, KeepsFriendsAndAGuild) {
     bothPictures("guild_form");
     tap("CreateGuildBtn");
     EXPECT_EQ(text("MHdr"), "Bang Hội • Rồng Vàng");
-    EXPECT_EQ(player().Guild.BadgeIndex, 1);
+    EXPECT_EQ(player().Guild->BadgeIndex, 1);
     bothPictures("guild_hall");
     tap("GTab1");
     bothPictures("guild_list");
     tap("JoinG_1");
-    EXPECT_NE(player().Guild.GuildName, "Rồng Vàng");
+    EXPECT_NE(player().Guild->GuildName, "Rồng Vàng");
     tap("BtnLeave");
     EXPECT_EQ(text("GuildNameInp"), "Rồng Vàng");
 }

@@ -5,6 +5,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
+#include "progression/profiles/class_slot.h"
 #include "tests/app/whole/progress.h"
 #include "tests/support/game_driver.h"
 #include "tests/support/second_client.h"

@@ -24,6 +24,7 @@
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
 #include "progression/profiles/class_profiles.h"
+#include "progression/profiles/class_slot.h"
 #include "progression/weapons/weapon_refit.h"
 #include "tests/support/expected_failures.h"
 #include "tests/support/game_driver.h"

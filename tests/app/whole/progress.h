@@ -2,6 +2,7 @@
 
 #include "engine/text.h"
 #include "progression/game_systems.h"
+#include "progression/profiles/class_slot.h"
 
 #include <string>
 

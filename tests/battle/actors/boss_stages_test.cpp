@@ -28,7 +28,7 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
         StartAlone(GameMode::TeamBattle);
         state.Setup->SelectedMapSceneId = c.scene;
         match.Battle().Actors().Bosses().SpawnBossStage(c.stage);
-        EXPECT_EQ((*state.Actors)[0].Name, c.bossName);
+        EXPECT_EQ(state.Actors[0].Name, c.bossName);
         std::vector<int> minions;
         for (const BotActor& actor : *state.Actors) {
             if (actor.IsMonsterMinion) minions.push_back(actor.MinionArchetype);
@@ -40,14 +40,14 @@ TEST_F(BossStagesTest, EachFamilyBringsItsOwnMinions) {
 TEST_F(BossStagesTest, ABossThatDiesInsideTheBotsFrameIsFollowedByANumberedStageThatActsInTheNext) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
     const int before = state.Actors->Count();
-    BotActor& boss = (*state.Actors)[3];
+    BotActor& boss = state.Actors[3];
     boss.Hp = 1;
     boss.PoisonTimer = 5;
     boss.PoisonTickAccum = 2;
     StepBots(kDt);
 
     ASSERT_EQ(state.Actors->Count(), before + 5);
-    const BotActor& next = (*state.Actors)[before];
+    const BotActor& next = state.Actors[before];
     EXPECT_EQ(next.MaxHp, 32000);
     EXPECT_FLOAT_EQ(next.Root->localScale().y, 1.12f);
     EXPECT_EQ(next.SyncedNpcId, before);
@@ -72,7 +72,7 @@ TEST_F(BossStagesTest, ABossWithoutKnownBonesHasItsWeakPointOnItsRoot) {
 
 TEST_F(BossStagesTest, TheArenasShockwaveHurtsTheHeroOnlyNearTheBoss) {
     match.Start({.Map = "LEVEL10001", .Mode = GameMode::BossRaid});
-    const glm::vec3 boss = (*state.Actors)[3].Root->position();
+    const glm::vec3 boss = state.Actors[3].Root->position();
     match.PlaceHero(boss + glm::vec3(0, 0, 8.6f));
     StepObjectives(6);
     EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);

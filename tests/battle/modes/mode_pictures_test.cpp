@@ -103,7 +103,7 @@ TEST_F(ModePicturesTest, Treasure) {
 TEST_F(ModePicturesTest, Zombies) {
     Match().Start({.Map = "LEVEL38", .Mode = GameMode::Zombie});
     ASSERT_TRUE(PlayUntil([&] { return State().Goals->Zombies.ZombieInfectionStarted; }, 13));
-    eng::Object& mother = *(*State().Actors)[0].Root;
+    eng::Object& mother = *State().Actors[0].Root;
     ASSERT_TRUE(PlayUntil([&] { return mother.position().y < 0.2f; }, 20));
     Watch(mother.position(), eng::normalizeSafe(-eng::flat(mother.position())) * 4.0f, "mode_zombies");
     EXPECT_TRUE(Shows(mother));
@@ -112,7 +112,7 @@ TEST_F(ModePicturesTest, Zombies) {
 TEST_F(ModePicturesTest, BossRaid) {
     Match().Start({.Map = "LEVEL10002", .Mode = GameMode::BossRaid});
     PlayUntil([] { return false; }, 8);
-    eng::Object& boss = *(*State().Actors)[3].Root;
+    eng::Object& boss = *State().Actors[3].Root;
     Watch(boss.position(), {-8, 0, 2}, "mode_boss_raid");
     EXPECT_TRUE(Shows(boss));
 }
@@ -126,7 +126,7 @@ TEST_F(ModePicturesTest, TutorialAndPark) {
     Match().Start({.Mode = GameMode::Park});
     PlayUntil([] { return false; }, 3.5f);
     frame("mode_park");
-    EXPECT_TRUE(Shows(*(*State().Actors)[1].Root));
+    EXPECT_TRUE(Shows(*State().Actors[1].Root));
 }
 
 TEST_F(ModePicturesTest, TheBotsPathsFromAbove) {

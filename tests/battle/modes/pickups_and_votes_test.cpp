@@ -93,7 +93,7 @@ protected:
 };
 
 TEST_F(VoteKickTest, TeammatesVoteOneByOneUntilTheTargetIsRemoved) {
-    const eng::Ref<eng::Object> model = (*state.Actors)[0].Root;
+    const eng::Ref<eng::Object> model = state.Actors[0].Root;
     ASSERT_TRUE(votes.TryStartTeamVoteKick("  bạn THÂN ", " "));
     EXPECT_EQ(status.VoteKickReason, "AFK / Phá trận / Gian lận");
     EXPECT_EQ(votes.TryStartTeamVoteKick("Bạn Thân", "").Message,

@@ -82,7 +82,7 @@ TEST_F(RosterTest, TheParksHostsStandBeforeTheHeroAndStayThere) {
     EXPECT_EQ(state.Actors->Count(), 14);
     EXPECT_EQ(state.Match->ScoreBlue, 13);
 
-    const eng::Object& host = *(*state.Actors)[0].Root;
+    const eng::Object& host = *state.Actors[0].Root;
     const glm::vec3 start = host.position();
     EXPECT_NEAR(state.Body->PlayerGo->pointToLocal(start).z, 4.4f, 0.01f);
     match.PlaceHero(start + glm::vec3(19, 0, 0));

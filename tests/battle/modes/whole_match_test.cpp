@@ -136,14 +136,13 @@ INSTANTIATE_TEST_SUITE_P(
                   [](const BattleState& state) { return state.Match->Deaths > 0; }},
         MatchCase{"Treasure", {.Map = "LEVEL14", .Mode = GameMode::Treasure}, AnyScored},
         MatchCase{"TreasureFarVaults", {.Map = "LEVEL23", .Mode = GameMode::Treasure}, AnyScored},
-        MatchCase{"Zombies",
-                  {.Map = "LEVEL38", .Mode = GameMode::Zombie},
-                  [](const BattleState& state) {
-                      return (*state.Actors)[0].Deaths + (*state.Actors)[0].Kills > 0;
-                  }},
+        MatchCase{
+            "Zombies",
+            {.Map = "LEVEL38", .Mode = GameMode::Zombie},
+            [](const BattleState& state) { return state.Actors[0].Deaths + state.Actors[0].Kills > 0; }},
         MatchCase{"BossRaid",
                   {.Map = "LEVEL10001", .Mode = GameMode::BossRaid},
-                  [](const BattleState& state) { return (*state.Actors)[3].Hp < (*state.Actors)[3].MaxHp; }},
+                  [](const BattleState& state) { return state.Actors[3].Hp < state.Actors[3].MaxHp; }},
         MatchCase{"Park",
                   {.Map = "LEVEL13", .Mode = GameMode::Park},
                   [](const BattleState& state) { return state.Probes->DebugBotShotsFiredCount == 0; }}),

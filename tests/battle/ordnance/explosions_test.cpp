@@ -55,7 +55,7 @@ TEST_F(Splash, FallsOffWithDistanceAndCover) {
 
     Explode(Shot(Kind::Grenade, 1000), kBlast);
     for (int i = 0; i < static_cast<int>(std::size(cases)); ++i)
-        EXPECT_EQ(DamageOf((*state.Actors)[i]), cases[i].second) << "at " << cases[i].first;
+        EXPECT_EQ(DamageOf(state.Actors[i]), cases[i].second) << "at " << cases[i].first;
     EXPECT_EQ(DamageOf(ally) + DamageOf(protectedEnemy) + HeroDamage(), 0);
     EXPECT_EQ(effects.Shots().ActiveDecalCount(), 2);
 }

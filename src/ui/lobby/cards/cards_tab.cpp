@@ -2,6 +2,7 @@
 
 #include "engine/text.h"
 #include "progression/cards/avatar_cards.h"
+#include "progression/cards/custom_card_record.h"
 #include "progression/profiles/class_slots.h"
 #include "progression/shop/purchases.h"
 #include "ui/lobby/cards/card_checkout.h"

@@ -9,6 +9,7 @@
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
 #include "progression/social/auction_house.h"
+#include "progression/social/auction_listing.h"
 #include "progression/weapons/arsenal.h"
 #include "progression/weapons/weapon_workshop.h"
 #include "ui/lobby/idle_rebuild.h"

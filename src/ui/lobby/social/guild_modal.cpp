@@ -4,6 +4,7 @@
 #include "engine/text.h"
 #include "progression/game_systems.h"
 #include "progression/social/guild_hall.h"
+#include "progression/social/guild_records.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
@@ -66,7 +67,7 @@ void AddDraftInput(std::string_view name, Object* parent, std::string_view place
 void GuildModal::OpenGuildModal() {
     LumivexGameSystems* systems = LumivexGameSystems::Instance();
     if (!systems) return;
-    const GuildStateData& guild = systems->Guild;
+    const GuildStateData& guild = *systems->Guild;
     const std::string title = _pcGuildTabIdx == Tab::Public ? "Danh Sách Bang Hội"
                               : guild.HasGuild ? "Bang Hội • " + InlineLiteral(guild.GuildName)
                                                : "Bang Hội";
@@ -106,7 +107,7 @@ void GuildModal::BuildTabs(Object* panel, bool hasGuild) {
 }
 
 void GuildModal::BuildHall(Object* panel, LumivexGameSystems& systems) {
-    const GuildStateData& guild = systems.Guild;
+    const GuildStateData& guild = *systems.Guild;
     Object* card =
         &AddCard(
              "GuildHallInfo", panel,

@@ -8,6 +8,7 @@
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
+#include "progression/growth/mission_entry.h"
 #include "progression/growth/mission_log.h"
 #include "progression/player_limits.h"
 #include "progression/rewards/sign_in_calendar.h"

@@ -13,6 +13,7 @@
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
+#include "progression/profiles/class_slot.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_state.h"
