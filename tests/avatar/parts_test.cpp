@@ -206,6 +206,9 @@ TEST_F(AvatarParts, HeroesWithTheSameCardNumberWearTheirOwnClothes) {
     CustomAvatarDiyProfile diy;
     diy.SetPart(static_cast<int>(AvatarPart::Trousers), "b");
     EXPECT_EQ(middle(*official, true, &diy).g, 255) << "own trousers over a card without any clothes";
+    PutPicture(AvatarArt("decal/tex_star_c.dds"), eng::Bitmap(8, 8, {0, 0, 255, 255}));
+    diy.SetPart(static_cast<int>(AvatarPart::Decal), "star");
+    EXPECT_EQ(middle(*official, false, &diy).b, 255) << "the head has the own decal and no trousers";
 }
 
 TEST_F(AvatarParts, HairIsAttachedBeforeTheHelmet) {

@@ -98,12 +98,12 @@ std::vector<std::string> SplitPartTokens(std::string_view token) {
     return tokens;
 }
 
-AvatarPartSpec DefaultEyePlacement(float rotation) {
+AvatarPartSpec DefaultEyePlacement() {
     AvatarPartSpec eye;
     eye.LeftOffset = {0.155f, -0.148f};
     eye.RightOffset = {-0.155f, -0.148f};
-    eye.LeftRot = rotation;
-    eye.RightRot = -rotation;
+    eye.LeftRot = 0.06f;
+    eye.RightRot = -0.06f;
     eye.LeftScale = eye.RightScale = glm::vec2(0.95f);
     return eye;
 }

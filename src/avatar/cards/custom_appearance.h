@@ -32,7 +32,7 @@ HeadWear ResolveHeadWear(const AvatarCardDefinition& card, const CustomAvatarDiy
 std::vector<std::string> SplitPartTokens(std::string_view token);
 
 /// The default placement of face parts that the card lacks.
-AvatarPartSpec DefaultEyePlacement(float rotation);
+AvatarPartSpec DefaultEyePlacement();
 AvatarPartSpec DefaultMouthPlacement();
 /// Some noses are drawn smaller and need more scale.
 AvatarPartSpec DefaultNosePlacement(std::string_view noseToken);

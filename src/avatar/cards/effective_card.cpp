@@ -22,7 +22,7 @@ void MergeFace(AvatarCardDefinition& card, const CustomAvatarDiyProfile& diy) {
     if (const auto* skin = ChosenPart(&diy, AvatarPart::Skin)) card.Skin = MakeSpecFromDiy(*skin);
     if (const auto* chosen = ChosenPart(&diy, AvatarPart::Eye)) {
         AvatarPartSpec eye = MakeSpecFromDiy(*chosen);
-        PlaceEye(eye, card.Eye ? card.Eye : DefaultEyePlacement(0.06f), diy);
+        PlaceEye(eye, card.Eye ? card.Eye : DefaultEyePlacement(), diy);
         card.Eye = std::move(eye);
     }
     if (const auto* chosen = ChosenPart(&diy, AvatarPart::Mouth)) {

@@ -23,7 +23,9 @@ bool Moved(const glm::vec2& offset, float scale) {
 }
 
 AvatarPartSpec DefaultEye() {
-    AvatarPartSpec eye = DefaultEyePlacement(0.08f);
+    AvatarPartSpec eye = DefaultEyePlacement();
+    eye.LeftRot = 0.08f;
+    eye.RightRot = -0.08f;
     eye.Name = "guardman_eye";
     eye.ColorCount = 3;
     eye.C1 = {0, 0, 0};
@@ -103,7 +105,7 @@ private:
         AvatarPartSpec eye = _card.Eye;
         if (const DiyPartChannelConfig* chosen = ChosenPart(_diy, AvatarPart::Eye)) {
             eye = MakeSpecFromDiy(*chosen);
-            PlaceEye(eye, _card.Eye ? _card.Eye : DefaultEyePlacement(0), *_diy);
+            PlaceEye(eye, _card.Eye ? _card.Eye : DefaultEyePlacement(), *_diy);
         } else if (eye && _diy &&
                    (Moved(_diy->EyeOffset, _diy->EyeScaleMul) || std::fabs(_diy->EyeRotDeg) > 0.1f)) {
             PlaceEye(eye, _card.Eye, *_diy);

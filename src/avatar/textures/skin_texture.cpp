@@ -13,6 +13,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <utility>
 
 namespace lumivex {
@@ -78,12 +80,10 @@ std::vector<AvatarPartSpec> EffectiveLayers(const AvatarCardDefinition& card, bo
                                             const CustomAvatarDiyProfile* diy,
                                             const std::optional<eng::Color>& dye) {
     std::vector<AvatarPartSpec> layers;
-    const bool hasDecals = std::any_of(card.DressLayers.begin(), card.DressLayers.end(), IsDecal);
-    if (!includeDress && !hasDecals) return layers;
-    for (const AvatarPartSpec& layer : card.DressLayers) {
-        if (layer && (includeDress || IsDecal(layer))) layers.push_back(layer);
-    }
+    std::ranges::copy_if(card.DressLayers, std::back_inserter(layers),
+                         [](const AvatarPartSpec& layer) { return bool(layer); });
     if (diy) ReplaceDressLayers(layers, *diy, dye);
+    if (!includeDress) std::erase_if(layers, std::not_fn(IsDecal));
     if (dye) {
         for (AvatarPartSpec& layer : layers) {
             layer.C1 = *dye;

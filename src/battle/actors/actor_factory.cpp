@@ -8,6 +8,7 @@
 #include "battle/arena/ground.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
+#include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/arena_layout.h"
@@ -203,6 +204,7 @@ void ActorFactory::SwitchBotActiveWeapon(BotActor& actor, std::string_view newWe
     actor.WeaponModelId = newWeaponId;
     actor.MuzzleTip =
         EquipWeaponOnSockets(actor.RightWeaponSocket, actor.LeftWeaponSocket, actor.WeaponModelId, 0);
+    _effects.Stealth().CoverNewParts(actor);
     if (actor.Animator) actor.Animator->SetWeaponAnimFolderFromModel(actor.WeaponModelId);
 }
 

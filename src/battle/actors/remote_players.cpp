@@ -9,6 +9,7 @@
 #include "battle/actors/treasure_carry.h"
 #include "battle/arena/spawns.h"
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_outside.h"
@@ -239,6 +240,7 @@ void RemotePlayers::BuildModel(BotActor& actor, const RemotePlayerRequest& reque
     if (actor.CarryingTreasure)
         actor.CarriedObjectiveVisual =
             _uses.Treasure.AttachCarriedTreasureToActor(actor.Root, kRemoteCarriedChestName);
+    _uses.Effects.Stealth().CoverNewParts(actor);
     // Nothing else would hide the new model of a dead player.
     if (!actor.Alive) model.Root->setActive(false);
 }
@@ -255,6 +257,7 @@ void RemotePlayers::EquipRemotePlayerWeaponSlot(BotActor& actor, int slot, bool 
     actor.WeaponModelId = actor.RemoteWeaponIds[slot];
     actor.MuzzleTip = EquipWeaponOnSockets(actor.RightWeaponSocket, actor.LeftWeaponSocket,
                                            actor.WeaponModelId, actor.RemoteWeaponRefits[slot]);
+    _uses.Effects.Stealth().CoverNewParts(actor);
     if (!actor.Animator) return;
     actor.Animator->SetWeaponAnimFolderFromModel(actor.WeaponModelId);
     if (!playSwitchAnim) return;

@@ -151,15 +151,20 @@ void StealthLook::SetBotStealthVisual(BotActor& bot, bool stealthed, bool spawnE
     SetShown(bot.ContactShadow, false);
     if (IsEnemyOfLocalPlayer(_state, bot)) SetShown(overheadBar, !fullyHidden);
     for (const Ref<Renderer>& renderer : bot.Root->getAllInSubtree<Renderer>(true)) {
-        if (IsGroundMark(*renderer, bot.ContactShadow) || IsAtOrBelow(*renderer, overheadBar)) continue;
+        if (IsAtOrBelow(*renderer, bot.ContactShadow) || IsAtOrBelow(*renderer, overheadBar)) continue;
+        // The ring below an invisible enemy would show where it stands.
         if (fullyHidden || IsEffect(*renderer)) {
             Hide(*renderer, bot.StealthHiddenRends);
             continue;
         }
         const auto isThisOne = [&](const Ref<Renderer>& hidden) { return hidden.get() == renderer.get(); };
         if (std::erase_if(bot.StealthHiddenRends, isThisOne) > 0) renderer->setEnabled(true);
-        ApplyGhostMaterials(*renderer, bot.StealthSavedMats);
+        if (!IsGroundMark(*renderer, bot.ContactShadow)) ApplyGhostMaterials(*renderer, bot.StealthSavedMats);
     }
+}
+
+void StealthLook::CoverNewParts(BotActor& bot) {
+    if (bot.StealthTimer > 0) SetBotStealthVisual(bot, true, false);
 }
 
 void StealthLook::RefreshEnemyStealthProximityVisual(BotActor& bot) {

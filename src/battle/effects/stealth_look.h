@@ -20,6 +20,8 @@ public:
     void BreakPlayerStealth(bool playSound, bool spawnEndVfx);
 
     void SetBotStealthVisual(BotActor& bot, bool stealthed, bool spawnEndVfx);
+    /// Call it when a bot gets another weapon or model: a bot in stealth hides that too.
+    void CoverNewParts(BotActor& bot);
     /// Switches between hidden and translucent as the hero crosses the bot's reveal distance.
     void RefreshEnemyStealthProximityVisual(BotActor& bot);
 

@@ -188,8 +188,8 @@ TEST(WholeMatchTest, TheTutorialIsCompletedByFollowingItsHints) {
     LumivexGameSystems& player = BattleMatch::Player();
     ScriptedHero hero(match);
 
-    // The second run shows that nothing of the first is left over, and that weapons without bullets do too.
-    for (const Occupation occupation : {Occupation::Guardian, Occupation::Chemist}) {
+    // Each run also shows that nothing of the one before is left over.
+    for (const Occupation occupation : kOccupations) {
         match.Battle().ApplyOccupationDefaults(occupation);
         const int bronzeKeys = player.BronzeKeys(), silverKeys = player.SilverKeys(), gold = player.LocalGold;
         match.Won.reset();

@@ -14,12 +14,14 @@
 #include "battle/state/weapon_titles.h"
 #include "content/occupation.h"
 #include "engine/geometry.h"
+#include "engine/render.h"
 #include "models/animation/skeleton_animator.h"
 #include "tests/battle/sync/online_match.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 #include <limits>
 #include <set>
@@ -182,6 +184,29 @@ TEST_F(RemotePlayer, ShowsShieldAndStealthExceptInThePark) {
     EXPECT_TRUE(Other().IsAlly());
     EXPECT_FALSE(Other().MuzzleTip || Other().RemoteShieldAuraGo);
     EXPECT_EQ(Other().RadarFireTimer, 0);
+}
+
+TEST_F(RemotePlayer, ShowsNothingOfAnInvisibleEnemyWhateverItChanges) {
+    const glm::vec3 farAway(0, 0, 30);
+    const auto visibleParts = [&] {
+        const auto renderers = Other().Root->getAllInSubtree<eng::Renderer>(false);
+        return std::ranges::count_if(renderers, [](const auto& renderer) { return renderer->enabled(); });
+    };
+    PlayerStateFrame frame = Standing(farAway, kActionAlive | kActionStealth);
+    const std::function<void()> changes[] = {[] {}, [&] { frame.wpnSlot = 1; },
+                                             [&] {
+                                                 Member().wingId = "wing12";
+                                                 Room.OnRoomRosterUpdated.raise();
+                                             }};
+    for (const auto& change : changes) {
+        change();
+        ReceiveFrame(frame);
+        Run(0.2f);
+        EXPECT_EQ(visibleParts(), 0);
+    }
+    ReceiveFrame(Standing(farAway));
+    Run(0.2f);
+    EXPECT_GT(visibleParts(), 10);
 }
 
 TEST_F(RemotePlayer, StaysDeadWhileOldFramesArrive) {
