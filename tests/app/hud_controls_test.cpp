@@ -210,6 +210,14 @@ TEST_F(HudControls, ADragOnTheAimButtonLooksAroundAndOnlyATapAims) {
     EXPECT_GT(eng::deltaAngle(yaw, state().Aim->Yaw), 0.5f);
     drag(6);
     EXPECT_TRUE(state().Input->AimToggled) << "a tap may wobble";
+
+    LumivexSettings::Instance().FixedAimScopeButton = true;
+    drag(15);
+    EXPECT_FALSE(state().Input->AimToggled) << "a fixed button has no other use for a drag";
+    const float fixedYaw = state().Aim->Yaw;
+    drag(60);
+    EXPECT_FALSE(state().Input->AimToggled) << "the finger was lifted elsewhere";
+    EXPECT_NEAR(eng::deltaAngle(fixedYaw, state().Aim->Yaw), 0, 0.1f);
 }
 
 TEST_F(HudControls, ASwipeUnderThePauseMenuIsForgotten) {

@@ -22,6 +22,7 @@
 #include "devhooks/social_hooks.h"
 #include "devhooks/view_hooks.h"
 #include "devhooks/weapon_hooks.h"
+#include "engine/physics.h"
 #include "engine/render.h"
 #include "engine/store.h"
 #include "engine/text.h"
@@ -396,6 +397,8 @@ TEST_F(ScreenHooks, FindTheWidgetsOfTheHudAndCountWhatItShows) {
     EXPECT_TRUE(DebugGetRightClusterRect(shell)->object().findInSubtree("FireBtn"));
     EXPECT_THAT(DebugHudFpsPingTxt(shell)->text(), HasSubstr("FPS"));
 
+    // A hero in the air may miss.
+    ASSERT_TRUE(runUntil([&] { return battle.State().Body->PlayerCc->grounded(); }));
     DebugAimAndStageEnemyAheadForVerification(battle, false, 6);
     DebugTriggerFireForVerification(battle, false);
     DebugStepBattleHudForVerification(shell, 0.02f);

@@ -269,4 +269,29 @@ TEST_F(Hotfix, AFullReloadKeepsUnsavedProgressAndTheRulesNames) {
     EXPECT_EQ(systems->WeaponInventory.front()->DisplayName, "Mới");
 }
 
+TEST_F(Hotfix, WithdrawnRulesLeaveNothingBehind) {
+    const OfficialSkillDef before = AllOfficialSkills().front();
+    const std::size_t chests = OfficialChestCatalog()->size();
+    const auto reload = [](std::string_view rules) {
+        Store(rules);
+        FullHotReloadAllSystems(true);
+    };
+    const auto isBuiltIn = [&] {
+        const OfficialSkillDef& skill = AllOfficialSkills().front();
+        return skill.Name == before.Name && skill.CooldownByLv == before.CooldownByLv;
+    };
+    const std::string skill =
+        R"("skill_overrides":{")" + std::to_string(before.Id) + R"(":{"name":"Khác","cooldowns":[1]}})";
+    reload(R"({"version":7,"chest_catalog":[{"code":"ruong_moi"}],)" + skill + "}");
+    EXPECT_EQ(AllOfficialSkills().front().Name, "Khác");
+    EXPECT_EQ(OfficialChestCatalog()->size(), chests + 1);
+    reload(R"({"version":8})");
+    EXPECT_TRUE(isBuiltIn()) << "later rules no longer name the skill";
+    reload("{" + skill + "}");
+    reload("");
+    EXPECT_TRUE(isBuiltIn());
+    EXPECT_EQ(OfficialChestCatalog()->size(), chests);
+    EXPECT_EQ(LumivexHotfixEngine().AppliedVersion, 0);
+}
+
 } // namespace

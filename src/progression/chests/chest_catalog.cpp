@@ -93,6 +93,8 @@ void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList) 
     if (LumivexGameSystems* const systems = LumivexGameSystems::Instance()) systems->EnsureChestArraysSized();
 }
 
+void RestoreBuiltInChests() { Current() = std::make_shared<const ChestCatalog>(BuildOfficialChestCatalog()); }
+
 int FindPcChestCatalogIndexByCode(std::string_view chestCode) {
     if (chestCode.empty()) return -1;
     const std::shared_ptr<const ChestCatalog> catalog = OfficialChestCatalog();

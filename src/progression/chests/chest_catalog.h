@@ -78,6 +78,8 @@ bool ApplySpecialChestArt(PcChestCatalogEntry& chest);
 /// Overlays live chests on the built-in ones, replacing those of earlier calls. An empty list changes
 /// nothing.
 void ApplyLiveChestCatalogFromHotfix(std::vector<PcChestCatalogEntry> liveList);
+/// Only the built-in chests remain. Held chests and keys keep their places.
+void RestoreBuiltInChests();
 
 /// -1 for an unknown or empty code.
 int FindPcChestCatalogIndexByCode(std::string_view chestCode);

@@ -32,10 +32,8 @@ const OfficialSkillDef* Find(const std::vector<OfficialSkillDef>& skills, int sk
     return at == skills.end() ? nullptr : &*at;
 }
 
-} // namespace
-
-std::vector<OfficialSkillDef>& AllOfficialSkills() {
-    static std::vector<OfficialSkillDef> skills{
+std::vector<OfficialSkillDef> BuildOfficialSkills() {
+    return {
         Active(0, Guardian, "Trị Liệu", "cure", "", {22, 21, 20, 18, 16},
                "[Chủ động] Lập tức hồi 600~1000 HP cho bản thân & đồng đội trong phạm vi 8m."),
         Active(3, Guardian, "Xung Kích", "shock", "", {18, 17, 15, 13, 10},
@@ -91,11 +89,10 @@ std::vector<OfficialSkillDef>& AllOfficialSkills() {
         Passive(41, Chemist, "Đạn Khí Độc", "gasbomb", "grenadelauncher",
                 "[Bị động - M32] Đạn phóng lựu phát nổ để lại đám mây khí độc gây trúng độc 100~260 HP/2s."),
     };
-    return skills;
 }
 
-std::vector<OfficialSkillDef>& AllSpecialSkills() {
-    static std::vector<OfficialSkillDef> skills{
+std::vector<OfficialSkillDef> BuildSpecialSkills() {
+    return {
         Special(201, None, "Trinh Sát", "scout", "", {},
                 "[Bị động LX2] Kéo dài hiện tên & thanh máu địch thêm 0.25~1.5s; bắn trúng lộ thanh máu & vị "
                 "trí địch cho cả đội.",
@@ -145,7 +142,23 @@ std::vector<OfficialSkillDef>& AllSpecialSkills() {
                  "[Bị động - Cung] Tự nạp Mũi Tên Khói • Khói 8m trong 8s • Hồi nội tại: 27s",
                  "[Bị động - Cung] Tự nạp Mũi Tên Khói • Khói 10m trong 10s • Hồi nội tại: 25s"}),
     };
+}
+
+} // namespace
+
+std::vector<OfficialSkillDef>& AllOfficialSkills() {
+    static std::vector<OfficialSkillDef> skills = BuildOfficialSkills();
     return skills;
+}
+
+std::vector<OfficialSkillDef>& AllSpecialSkills() {
+    static std::vector<OfficialSkillDef> skills = BuildSpecialSkills();
+    return skills;
+}
+
+void RestoreBuiltInSkills() {
+    AllOfficialSkills() = BuildOfficialSkills();
+    AllSpecialSkills() = BuildSpecialSkills();
 }
 
 const PerClass<std::array<int, 4>> OccupationSpecialSkillRosters{{

@@ -30,6 +30,8 @@ struct OfficialSkillDef {
 // Live rules change the skills in place.
 std::vector<OfficialSkillDef>& AllOfficialSkills();
 std::vector<OfficialSkillDef>& AllSpecialSkills();
+/// Undoes what live rules have changed.
+void RestoreBuiltInSkills();
 /// Ids of each class's special skills, as they are shown.
 extern const PerClass<std::array<int, 4>> OccupationSpecialSkillRosters;
 

@@ -141,6 +141,7 @@ void ActionButtons::BuildAim(HudControlRegistry& controls) {
     const ButtonRef button =
         CreateFrostedSilhouetteBtn(controls, {"AdsBtn", "ads", {-284, 382}, 56, "ads_scope", 0.2f});
     button->clicked.add([this] {
+        // A fixed button doesn't look around, so whatever ends on it is a tap.
         const bool lookedAround = _aim->WasDragged() && !LumivexSettings::Instance().FixedAimScopeButton;
         MobileTouchInputState* input = TouchInput();
         if (input && !lookedAround) input->AimToggled = !input->AimToggled;

@@ -45,12 +45,26 @@ bool IsDue(float& timer, float dt, float interval) {
 BattleHud::BattleHud(MobileUIManager& ui) : _ui(ui), _groups(std::make_unique<hud::Groups>(ui)) {}
 BattleHud::~BattleHud() = default;
 
+void BattleHud::Discard() {
+    _subscriptions.clear();
+    _ui.Toasts().KillBannerShown = _ui.Toasts().TopBannerShown = nullptr;
+    // At once, since the widgets call the groups.
+    eng::destroyNow(_panel);
+    if (const eng::Ref<eng::Rectangle> fullBleed = _ui.Root().BattleFullBleedFx()) {
+        for (const eng::Ref<Object>& overlay : fullBleed->object().children()) eng::destroy(overlay);
+    }
+    _groups = std::make_unique<hud::Groups>(_ui);
+    _lastScopedHudSuppressed = false;
+}
+
 eng::Ref<Object> BattleHud::BuildBattleHudScreen(Object& safeArea) {
+    if (_panel) Discard();
     const eng::Ref<Object> panel = hud::AddGroup("BattleHudScreen", &safeArea);
     BuildControls(*panel);
     RaiseControlsAbovePanels();
     BuildOverlays(*panel);
     _panel = panel;
+    HookEvents();
     AlignBattleReticleToPhysicalScreenCenter();
     if (LumivexBattleController* battle = LumivexBattleController::Instance())
         _groups->TopScore.SyncTopScoreboardForMode(hud::Frame(*battle, 0));

@@ -28,7 +28,7 @@ public:
     explicit BattleHud(MobileUIManager& ui);
     ~BattleHud();
 
-    /// Returns the screen's panel.
+    /// Returns the screen's panel. Called again, it replaces the one before.
     eng::Ref<eng::Object> BuildBattleHudScreen(eng::Object& safeArea);
     /// Resubscribes to the battle, the settings and the shell.
     void HookEvents();
@@ -63,6 +63,7 @@ public:
     hud::Groups& Groups() { return *_groups; }
 
 private:
+    void Discard();
     void BuildControls(eng::Object& panel);
     void RaiseControlsAbovePanels();
     void BuildOverlays(eng::Object& panel);

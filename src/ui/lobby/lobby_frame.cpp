@@ -212,10 +212,8 @@ void LobbyFrame::BuildSelectedTab() {
         showroom->Stage.SetShowroomVisible(showsHero);
     RequestPacksOf(tab);
     if (tab != LobbyTab::Cards) CloseAvatarWorkshop();
-    if (std::exchange(_builtTab, tab) != tab) {
-        EndRefitPreview();
-        EndTryOn();
-    }
+    if (!_stage.IsInEnhanceWorkshopPreview()) EndRefitPreview();
+    if (std::exchange(_builtTab, tab) != tab) EndTryOn();
     BuildLobbyTab(tab, panel);
     RefreshV511StageTopWorldChatTicker();
     EnsureUiLayerRecursive(&panel);

@@ -75,10 +75,11 @@ void ScreenSwitch::Build(ScreenState state, Object& safeArea) {
 void ScreenSwitch::RebuildWithArrivedArchives() {
     if (!_builtWithoutArchives || !HasArchives()) return;
     _builtWithoutArchives = false;
-    for (const ScreenState state : {ScreenState::Login, ScreenState::CharSelect, ScreenState::Lobby}) {
+    for (const ScreenState state : kAll) {
         if (const Ref<Object> old = Panel(state)) {
             old->setActive(false);
-            destroy(old.get());
+            // The HUD removes its own.
+            if (state != ScreenState::Battle) destroy(old.get());
         }
         Build(state, _ui.Root().SafeAreaRect()->object());
         // An open dialog stays on top.
@@ -86,7 +87,7 @@ void ScreenSwitch::RebuildWithArrivedArchives() {
     }
     ShowPanels();
     _ui.Season().ApplyStoredState();
-    if (_screen != ScreenState::Battle) EnterScreen();
+    EnterScreen();
     EnsureUiLayerRecursive(_ui.Root().CanvasObject());
 }
 

@@ -224,10 +224,13 @@ void ReloadContentFromMemory() {
 
 static void ReloadContentAndRules(bool remountDiskArchives) {
     const ReloadScope scope;
+    // The rules change the built-in skills in place.
+    RestoreBuiltInSkills();
     if (!eng::blank(inForce.Text) && eng::blank(ReadRules())) {
         // Applying an emptied file would leave the old rules' effects and clips as they are.
         LumivexHotfixEngine() = {};
         ApplyRules("{}", ApplyAllRules);
+        RestoreBuiltInChests();
     }
     PdeVfxPlayer::ClearCaches();
     ClearAnimationFiles();

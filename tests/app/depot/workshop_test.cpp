@@ -68,6 +68,11 @@ TEST_F(Workshop, EnhancingCostsWhatItShowsAndGivesThePreviewedExp) {
     EXPECT_TRUE(shown("UP01_SuccessOverlay"));
     run(1);
     EXPECT_FALSE(shown("UP01_SuccessOverlay"));
+
+    tap("Prev_3");
+    const eng::Ref<eng::Object> heroInAnotherMachine = FindShowroom()->Stage.Hero();
+    tap("EnhSub_3");
+    EXPECT_FALSE(heroInAnotherMachine) << "the gems' page shows no refit either";
 }
 
 TEST_F(Workshop, AMaterialWithExpSwitchesTheOilOnAndAFullTargetShowsNoPreview) {

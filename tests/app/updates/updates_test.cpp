@@ -110,7 +110,7 @@ TEST_F(GameUpdates, TheFirstStartDownloadsTheArchivesAndGoesOnToTheLogin) {
     EXPECT_EQ(DebugLastDownloadedFileCount(updater()), 0);
 }
 
-TEST_F(GameUpdates, ArchivesThatArriveAfterTheStartGiveTheMenusTheirIcons) {
+TEST_F(GameUpdates, ArchivesThatArriveAfterTheStartGiveEveryScreenItsIcons) {
     std::filesystem::copy(LUMIVEX_PACKAGE "/data", content / "base");
     service.Disturb("/dl/base/Lumivex.pde", Disturbance{.status = 500});
     restartWithoutArchives(ContentSource::Archives);
@@ -124,16 +124,20 @@ TEST_F(GameUpdates, ArchivesThatArriveAfterTheStartGiveTheMenusTheirIcons) {
         const eng::Ref<eng::Object> icon = eng::findObject(button, true)->findInSubtree("AuthenticPdeIcon");
         return icon && icon->get<eng::Image>()->sprite();
     };
-    EXPECT_FALSE(hasIcon("NavTab_0"));
+    const auto hasHudIcons = [] { return !!eng::findObject("ChestIc", true)->get<eng::Image>()->sprite(); };
+    EXPECT_FALSE(hasIcon("NavTab_0") || hasHudIcons());
     tap("PatchBtn");
     ASSERT_TRUE(waitForToast("✓ Đã tự cập nhật"));
     for (const char* button : {"LoginBtn", "NavTab_0", "BtnMis"}) EXPECT_TRUE(hasIcon(button)) << button;
+    EXPECT_TRUE(hasHudIcons());
     drawPicture("updates_late_archives_login");
     enterLobby();
     drawPicture("updates_late_archives_lobby");
     startMatch();
     run(0.5f);
     drawPicture("updates_late_archives_battle");
+    tap("PauseBtn");
+    tap("PResume");
 }
 
 TEST_F(GameUpdates, APatchChangesTheRunningLobby) {
