@@ -11,6 +11,8 @@
 /// drawn in.
 namespace lumivex {
 
+inline constexpr eng::Color kWhite{1, 1, 1, 1};
+
 inline constexpr eng::Color ColBgDeep{0.082f, 0.094f, 0.11f, 0.86f};
 inline constexpr eng::Color ColCardGlass{0.145f, 0.161f, 0.184f, 0.82f};
 inline constexpr eng::Color ColCardActive{0.255f, 0.192f, 0.106f, 0.94f};
@@ -75,5 +77,30 @@ struct TextOmbreStops {
     bool isDarkInk;
 };
 TextOmbreStops ResolveTextOmbreStops(const eng::Color& base);
+
+/// What a text is drawn in: exactly the given color, or one of the gradients.
+struct TextInk {
+    constexpr TextInk(const eng::Color& exact) : Tone(exact) {}
+    constexpr TextInk(float red, float green, float blue, float alpha = 1) : Tone(red, green, blue, alpha) {}
+    constexpr TextInk withAlpha(float alpha) const {
+        TextInk ink = *this;
+        ink.Tone.a = alpha;
+        return ink;
+    }
+
+    eng::Color Tone;
+    bool IsGradient = false;
+};
+/// The gradient nearest to the color, for one that isn't known beforehand. A soft color comes out white.
+constexpr TextInk GradientInk(const eng::Color& color) {
+    TextInk ink = color;
+    ink.IsGradient = true;
+    return ink;
+}
+inline constexpr TextInk InkWhite = GradientInk(kWhite);
+inline constexpr TextInk InkGold = GradientInk(ColGold);
+inline constexpr TextInk InkSky = GradientInk({0.5f, 0.9f, 1});
+inline constexpr TextInk InkGreen = GradientInk(ColRarityGreen);
+inline constexpr TextInk InkViolet = GradientInk(ColRarityPurple);
 
 } // namespace lumivex

@@ -10,6 +10,7 @@
 #include "ui/sprites/panels.h"
 #include "ui/sprites/touch_controls.h"
 #include "ui/widgets/art_views.h"
+#include "ui/widgets/builders.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/pagination.h"
 #include "ui/widgets/text_effects.h"
@@ -61,6 +62,17 @@ TEST_F(Widgets, LightTextsAreTwoTonedAndDarkOnesFlat) {
         return CreateText("t", root, "", size, FontStyle::Bold, kWhite, Align::UpperLeft)->font()->name();
     };
     EXPECT_NE(face(13), face(14));
+}
+
+TEST_F(Widgets, ALabelIsDrawnInItsExactColorOrInANamedGradient) {
+    const auto drawn = [&](const TextInk& ink) {
+        // The letter lies on top of its outline; its first corner is the lower one.
+        const auto mesh = AddLabel("t", root, "A", {.Ink = ink})->mesh();
+        return std::pair(mesh[mesh.size() - 6].color, mesh[mesh.size() - 4].color);
+    };
+    for (const Color& exact : {ColEmerald, ColTextDim, Color(0.1f, 0.1f, 0.1f)})
+        EXPECT_EQ(drawn(exact), std::pair(ToPixel(exact), ToPixel(exact)));
+    EXPECT_NE(drawn(InkGold).first, drawn(InkGold).second);
 }
 
 TEST_F(Widgets, LongTextsGetACoarserOutlineOrNone) {

@@ -134,7 +134,7 @@ void ActionButtons::BuildRoll(HudControlRegistry& controls) {
     _roll->clicked.add(Roll);
     AttachHudTapDragGuard(_roll);
     _rollCooldown = AddRadialCooldown("RollCdFill", ObjectOf(_roll), {0.02f, 0.05f, 0.1f, 0.72f});
-    _rollText = AddText("RollCdTxt", ObjectOf(_roll), {}, "", {.Size = 14, .Tint = ColGold});
+    _rollText = AddText("RollCdTxt", ObjectOf(_roll), {}, "", {.Size = 14, .Tint = InkGold});
 }
 
 void ActionButtons::BuildAim(HudControlRegistry& controls) {

@@ -76,7 +76,7 @@ void GesturePopup::OpenOriginalGesturePopup() {
     const int count = static_cast<int>(gestures.size());
     AddText("GestureHdr", &box, {0.035f, 0.875f, 0.895f, 0.972f},
             eng::format("ĐỘNG TÁC & BIỂU CẢM CHAT GỐC ({0} ĐỘNG TÁC)", count),
-            {.Size = 16, .Tint = ColGold, .Align = eng::Align::MiddleLeft, .FitMin = 11, .FitMax = 16});
+            {.Size = 16, .Tint = InkGold, .Align = eng::Align::MiddleLeft, .FitMin = 11, .FitMax = 16});
     const ButtonRef close = CreateCleanCloseButton("CloseGesturePopup", &box, false, dismiss);
     Place(*close->object().rectangle(), {0.918f, 0.878f, 0.974f, 0.97f});
     for (int i = 0; i < count; ++i) AddGestureButton(box, gestures[i], GridCell(i, count));

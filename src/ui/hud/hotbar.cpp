@@ -69,7 +69,7 @@ void Hotbar::BuildWeaponSlot(int index, HudControlRegistry& controls,
     eng::Object* root = ObjectOf(slot.Frame);
     slot.Icon = AddIcon("Icon", root, {0.09f, 0.16f, 0.91f, 0.9f}, nullptr);
     AddText("SlotNum", root, {0.08f, 0.68f, 0.4f, 0.95f}, std::to_string(index + 1),
-            {.Size = 10, .Tint = {0.95f, 0.88f, 0.52f, 0.92f}, .Align = Align::UpperLeft});
+            {.Size = 10, .Tint = InkWhite.withAlpha(0.92f), .Align = Align::UpperLeft});
     slot.Ammo = AddText("AmmoCnt", root, {0.08f, 0.04f, 0.86f, 0.36f}, "100",
                         {.Size = 13, .Align = Align::LowerLeft});
     slot.ReloadFill = Hidden(
@@ -91,18 +91,18 @@ void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
     eng::Object* root = ObjectOf(slot.Frame);
     slot.Icon = AddIcon("ItemIcon", root, {0.15f, 0.25f, 0.85f, 0.86f}, nullptr);
     AddText("KeyNum", root, {0.08f, 0.7f, 0.36f, 0.95f}, std::to_string(kSlots + index + 1),
-            {.Size = 10, .Tint = {0.52f, 0.98f, 0.82f, 0.95f}, .Align = Align::UpperLeft});
+            {.Size = 10, .Tint = InkSky.withAlpha(0.95f), .Align = Align::UpperLeft});
     slot.Quantity =
         AddText("QtyNum", root, {0.4f, 0.7f, 0.93f, 0.95f}, "x20",
-                {.Size = 10, .Tint = ColGold, .Align = Align::UpperRight, .FitMin = 8, .FitMax = 10});
+                {.Size = 10, .Tint = InkGold, .Align = Align::UpperRight, .FitMin = 8, .FitMax = 10});
     const ImageRef tagBack =
         AddImage("ItemTagBg", root, {0.05f, 0.04f, 0.95f, 0.24f}, {0.03f, 0.08f, 0.16f, 0.72f});
     slot.Tag = AddText("ItemTag", ObjectOf(tagBack), {}, "Cấp Cứu",
-                       {.Size = 9, .Tint = {0.94f, 0.99f, 1, 0.98f}, .FitMin = 7, .FitMax = 10});
+                       {.Size = 9, .Tint = InkWhite.withAlpha(0.98f), .FitMin = 7, .FitMax = 10});
     slot.CooldownFill = Hidden(
         AddFill("ItemCdFill", root, {}, {.Tint = {0.02f, 0.08f, 0.16f, 0.46f}, .Direction = kDownwards}));
     slot.Cooldown =
-        AddText("ItemCdTxt", root, {0.06f, 0.24f, 0.94f, 0.84f}, "", {.Size = 13, .Tint = ColGold});
+        AddText("ItemCdTxt", root, {0.06f, 0.24f, 0.94f, 0.84f}, "", {.Size = 13, .Tint = InkGold});
 }
 
 void Hotbar::SyncWeapons(const BattleState& state) {

@@ -7,10 +7,10 @@ namespace lumivex::hud {
 
 Label AddText(std::string_view name, eng::Object* parent, const Placement& placement, std::string_view text,
               const TextStyle& style) {
-    const auto made =
-        CreateText(name, parent, text, style.Size, eng::FontStyle::Bold, style.Tint, style.Align);
+    const auto made = AddLabel(
+        name, parent, text,
+        {.Size = style.Size, .Ink = style.Tint, .Align = style.Align, .Fit = {style.FitMin, style.FitMax}});
     Place(made->rectangle(), placement);
-    if (style.FitMax > 0) made->setBestFit(style.FitMin, style.FitMax);
     return Label(made);
 }
 

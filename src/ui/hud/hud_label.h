@@ -2,6 +2,7 @@
 
 #include "engine/text.h"
 #include "ui/hud/hud_widgets.h"
+#include "ui/palette.h"
 
 #include <cstddef>
 #include <functional>
@@ -16,7 +17,7 @@ namespace lumivex::hud {
 
 struct TextStyle {
     int Size = 14;
-    Color Tint = kWhite;
+    TextInk Tint = InkWhite;
     eng::Align Align = eng::Align::MiddleCenter;
     int FitMin = 0, FitMax = 0; ///< the range of the best fit; none keeps the size
 };

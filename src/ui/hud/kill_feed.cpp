@@ -33,13 +33,11 @@ void KillFeed::Build(eng::Object& panel) {
         const Placement placement = At(kTopRight, {-8, -270 - 28 * i}, {236, 25}, kTopRight);
         row.Root = ObjectOf(Hidden(
             AddSliced(eng::format("KF_Row_{0}", i), &panel, placement, kWhite, GetV48KillFeedPillSprite())));
-        row.Killer =
-            AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
-                    {.Size = 11, .Tint = kLocalSide, .Align = Align::MiddleRight, .FitMin = 8, .FitMax = 11});
+        row.Killer = AddText("Killer", row.Root, {0.03f, 0.06f, 0.43f, 0.94f}, "",
+                             {.Size = 11, .Align = Align::MiddleRight, .FitMin = 8, .FitMax = 11});
         row.WeaponIcon = AddIcon("WIcon", row.Root, {0.445f, 0.12f, 0.585f, 0.88f}, nullptr);
-        row.Victim =
-            AddText("Victim", row.Root, {0.6f, 0.06f, 0.97f, 0.94f}, "",
-                    {.Size = 11, .Tint = kOtherSide, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
+        row.Victim = AddText("Victim", row.Root, {0.6f, 0.06f, 0.97f, 0.94f}, "",
+                             {.Size = 11, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
     }
 }
 

@@ -19,7 +19,7 @@ void MatchNotices::BuildShieldGuardTag(eng::Object& panel) {
     const ImageRef tag = AddImage("ShieldGuardTag", &panel, {0.39f, 0.235f, 0.61f, 0.275f}, ColCardActive);
     _shieldGuardTag = ObjectOf(Hidden(Blocking(Outlined(tag, ColCyan, 1.3f))));
     AddText("SgTxt", _shieldGuardTag, {}, "ĐỠ KHIÊN • GIẢM 45% SÁT THƯƠNG",
-            {.Size = 12, .Tint = ColCyan, .FitMin = 9, .FitMax = 12});
+            {.Size = 12, .FitMin = 9, .FitMax = 12});
 }
 
 void MatchNotices::BuildCountdown(eng::Object& panel) {
@@ -35,12 +35,12 @@ void MatchNotices::BuildOutOfBoundsWarning(eng::Object& panel) {
     _outOfBounds = ObjectOf(Hidden(Outlined(card, ColGold, 1.5f)));
     AddText("OobTxt", _outOfBounds, {0.03f, 0.08f, 0.97f, 0.92f},
             "CẢNH BÁO: SẮP RỜI BẢN ĐỒ — RƠI RA NGOÀI SẼ TỬ VONG!",
-            {.Size = 12, .Tint = ColGold, .FitMin = 9, .FitMax = 12});
+            {.Size = 12, .Tint = InkGold, .FitMin = 9, .FitMax = 12});
 }
 
 void MatchNotices::BuildRespawnOverlay(eng::Object& panel) {
     _respawnOverlay = ObjectOf(Hidden(Blocking(AddImage("RespawnOvl", &panel, {}, {0, 0, 0, 0.55f}))));
-    _respawnText = AddText("RespTxt", _respawnOverlay, {}, "Hồi sinh sau 3s", {.Size = 32, .Tint = ColGold});
+    _respawnText = AddText("RespTxt", _respawnOverlay, {}, "Hồi sinh sau 3s", {.Size = 32, .Tint = InkGold});
 }
 
 void MatchNotices::UpdateCountdown(const BattleState& state) {

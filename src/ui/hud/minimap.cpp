@@ -74,7 +74,7 @@ void Minimap::BuildFullTacticalMapOverlay(eng::Object& panel) {
                                                 : AddCard("FullMapFrame", _overlay, kFrame, ColBgDeep)));
     _header =
         AddText("FullMapHdr", frame, {0.112f, 0.876f, 0.785f, 0.946f}, "BẢN ĐỒ CHIẾN THUẬT • CHẠM ĐỂ THU NHỎ",
-                {.Size = 17, .Tint = ColGold, .Align = eng::Align::MiddleLeft, .FitMin = 12, .FitMax = 17});
+                {.Size = 17, .Tint = InkGold, .Align = eng::Align::MiddleLeft, .FitMin = 12, .FitMax = 17});
     const ButtonRef closeButton = CreateCleanCloseButton("CloseFullMap", frame, false, close);
     Place(*closeButton->object().rectangle(), {0.892f, 0.876f, 0.942f, 0.946f});
     const ImageRef viewport =

@@ -106,7 +106,7 @@ void ObjectiveBars::BuildTreasureLine(eng::Object& panel) {
     AddIcon("ChestIc", _treasureBar, {0.03f, 0.12f, 0.14f, 0.88f}, ArchiveSprite(kChestIconPath));
     _treasureText =
         AddText("ChestTxt", _treasureBar, {0.15f, 0.08f, 0.96f, 0.92f}, "RƯƠNG KHO BÁU Ở GIỮA BẢN ĐỒ",
-                {.Size = 12, .Tint = ColGold, .FitMin = 9, .FitMax = 12});
+                {.Size = 12, .Tint = InkGold, .FitMin = 9, .FitMax = 12});
 }
 
 void ObjectiveBars::BuildInteractButton(eng::Object& panel) {

@@ -89,7 +89,7 @@ void OverheadLayer::InitializeOverheadAndDamagePools(eng::Object& panel) {
     }
     for (std::size_t i = 0; i < _popups.size(); ++i) {
         _popups[i].Txt = AddText(eng::format("DmgPop_{0}", i), _root, CenteredBox(0, 0, 220, 52), "",
-                                 {.Size = 22, .Tint = ColGold});
+                                 {.Size = 22, .Tint = InkGold});
         _popups[i].Txt.Widget().setWraps(false);
     }
     ClearFloatingDamagePopups();

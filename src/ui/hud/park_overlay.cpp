@@ -75,7 +75,7 @@ void ParkOverlay::Build(eng::Object& panel) {
     Outlined(Blocking(stay), {0.96f, 0.8f, 0.34f, 0.85f}, 1.3f);
     _stayText = AddText("StayTxt", ObjectOf(stay), {0.03f, 0.44f, 0.97f, 0.95f},
                         "Công Viên 1 • Ở trong Công Viên: 00:00 / 30:00 (+500 Vàng +1,000 EXP)",
-                        {.Size = 12, .Tint = ColGold, .FitMin = 9, .FitMax = 12});
+                        {.Size = 12, .Tint = InkGold, .FitMin = 9, .FitMax = 12});
     const ImageRef track =
         AddCard("StayBarTrack", ObjectOf(stay), {0.04f, 0.1f, 0.96f, 0.38f}, {0.02f, 0.06f, 0.13f, 0.95f});
     _stayFill = AddImage("StayBarFill", ObjectOf(track), {0, 0, 0.15f, 1}, {0.24f, 0.88f, 0.46f, 0.98f});
@@ -85,7 +85,7 @@ void ParkOverlay::Build(eng::Object& panel) {
         AddCard("ParkPlayerBoard", _root, {0.015f, 0.43f, 0.245f, 0.806f}, {0.04f, 0.1f, 0.22f, 0.86f})));
     _board->add<eng::RectangleMask>();
     _boardTitle = AddText("BoardTitle", _board, {0.05f, 0.87f, 0.95f, 0.98f}, "Người chơi trong Công Viên",
-                          {.Size = 12, .Tint = ColGold, .Align = Align::MiddleLeft});
+                          {.Size = 12, .Tint = InkGold, .Align = Align::MiddleLeft});
     _rows = CreateScrollVertical(_board, {0.03f, 0.03f, 0.97f, 0.85f}, 3);
 }
 
@@ -130,10 +130,10 @@ void ParkOverlay::AddPlayerRow(int index, const ScoreboardRowData& player) {
     row->add<eng::RowHeight>(kHeight);
     AddIcon("Cls", row, {0.03f, 0.12f, 0.14f, 0.88f}, LoadOfficialClassBadgeSprite(player.Occupation));
     AddText("Lv", row, {0.16f, 0.05f, 0.34f, 0.95f}, IsNpc(player) ? "NPC" : "Lv.30",
-            {.Size = 10, .Tint = IsNpc(player) ? ColGold : ColCyan, .Align = Align::MiddleLeft});
+            {.Size = 10, .Tint = IsNpc(player) ? InkGold : InkWhite, .Align = Align::MiddleLeft});
     AddText("Nm", row, {0.35f, 0.05f, 0.97f, 0.95f}, eng::literal(player.Name),
             {.Size = 11,
-             .Tint = player.IsLocal ? ColGold : kWhite,
+             .Tint = player.IsLocal ? InkGold : InkWhite,
              .Align = Align::MiddleLeft,
              .FitMin = 8,
              .FitMax = 11});

@@ -19,7 +19,7 @@ void PauseMenu::Build(eng::Object& panel) {
     eng::Object* card = ObjectOf(Blocking(
         AddSliced("PauseCard", _overlay, {0.29f, 0.2f, 0.71f, 0.8f}, kWhite, GetLuxuryModalFrameSprite())));
     AddText("PT", card, {0.09f, 0.835f, 0.84f, 0.935f}, "TẠM DỪNG TRẬN ĐẤU",
-            {.Size = 21, .Tint = ColGold, .Align = eng::Align::MiddleLeft, .FitMin = 14, .FitMax = 21});
+            {.Size = 21, .Tint = InkGold, .Align = eng::Align::MiddleLeft, .FitMin = 14, .FitMax = 21});
     const ButtonRef close = CreateCleanCloseButton("PClose", card, false, [this] { Close(); });
     Place(*close->object().rectangle(), {0.865f, 0.838f, 0.942f, 0.932f});
     AddGlossyButton("PResume", card, {0.14f, 0.59f, 0.86f, 0.74f},

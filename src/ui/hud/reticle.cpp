@@ -41,7 +41,7 @@ void Reticle::BuildReloadBanner() {
     } else {
         const ImageRef card = Outlined(
             AddCard("NapDanBadgeArt", _reloadBanner, kBadge, {0.16f, 0.11f, 0.05f, 0.9f}), ColGold, 1.2f);
-        AddText("FbNapDan", ObjectOf(card), {}, "NẠP ĐẠN", {.Size = 12, .Tint = ColGold});
+        AddText("FbNapDan", ObjectOf(card), {}, "NẠP ĐẠN", {.Size = 12, .Tint = InkGold});
     }
     const ImageRef track =
         AddCard("ReloadBarTrack", _reloadBanner, {0.11f, 0.02f, 0.89f, 0.2f}, {0.05f, 0.07f, 0.11f, 0.92f});

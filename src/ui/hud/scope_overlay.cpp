@@ -38,7 +38,7 @@ void ScopeOverlay::BuildArcSight(eng::Object& panel) {
         const ImageRef tick = AddImage(eng::format("ArcTick_{0}", i), _arcSight,
                                        At(kCenter, {0, -34 - 28 * i}, {46 - 8 * i, 3}), ColGold);
         AddText("M", ObjectOf(tick), {1.08f, -3, 2.2f, 4}, eng::format("{0}m", 15 + 10 * i),
-                {.Size = 11, .Tint = ColGold, .Align = eng::Align::MiddleRight});
+                {.Size = 11, .Tint = InkGold, .Align = eng::Align::MiddleRight});
     }
     _arcSight->setActive(false);
 }

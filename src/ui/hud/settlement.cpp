@@ -29,7 +29,7 @@ void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const A
     _mvpBadge = AddIcon("MvpBadge", _root, {0.05f, 0.78f, 0.21f, 0.95f},
                         ArchiveSprite("ui/skinf/skin_jiesuan_mvp.tga"));
     _title =
-        AddText("RTitle", _root, {0.15f, 0.71f, 0.85f, 0.78f}, "CHIẾN THẮNG!", {.Size = 24, .Tint = ColGold});
+        AddText("RTitle", _root, {0.15f, 0.71f, 0.85f, 0.78f}, "CHIẾN THẮNG!", {.Size = 24, .Tint = InkGold});
     _statistics = AddText("RStats", _root, {0.1f, 0.635f, 0.9f, 0.71f}, "", {.Size = 16});
 
     eng::Object* header = ObjectOf(
@@ -38,7 +38,7 @@ void Settlement::BuildMatchSettlementCardFlipOverlay(eng::Object& panel, const A
             ArchiveSprite("ui/skinf/skin_jiesuan_icon_month_turnbrand_normal.tga"));
     _flipsHeader = AddText("FlipsLeft", header, {0.1f, 0.05f, 0.98f, 0.95f},
                            "LẬT THẺ BÀI NHẬN THƯỞNG (Còn 1 Lượt Miễn Phí + 1 Lượt Thưởng Vàng)",
-                           {.Size = 15, .Tint = ColGold});
+                           {.Size = 15, .Tint = InkGold});
     for (int i = 0; i < kMatchCards; ++i) BuildCard(i);
 
     AddGlossyButton("ViewSb", _root, {0.1f, 0.055f, 0.32f, 0.145f},
@@ -66,9 +66,9 @@ void Settlement::BuildCard(int index) {
     card.StarImg = Hidden(AddIcon("Stars", face, {0.16f, 0.78f, 0.84f, 0.95f}, nullptr));
     card.ItemIcon = Hidden(AddIcon("ItemIc", face, {0.14f, 0.3f, 0.86f, 0.76f}, nullptr));
     card.TitleTxt =
-        AddText("Title", face, {0.06f, 0.13f, 0.94f, 0.3f}, kTapToFlip, {.Size = 13, .Tint = ColGold});
+        AddText("Title", face, {0.06f, 0.13f, 0.94f, 0.3f}, kTapToFlip, {.Size = 13, .Tint = InkGold});
     card.SubTxt = AddText("Sub", face, {0.06f, 0.03f, 0.94f, 0.14f}, eng::format("Thẻ #{0}", index + 1),
-                          {.Size = 11, .Tint = ColCyan, .Align = eng::Align::UpperCenter});
+                          {.Size = 11, .Align = eng::Align::UpperCenter});
 }
 
 void Settlement::HandleMatchFinished(const BattleState& state, bool win) {

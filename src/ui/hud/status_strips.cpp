@@ -39,7 +39,7 @@ void PassiveStrip::Build(eng::Object& panel, HudControlRegistry& controls) {
         orb.Icon = ArchiveIcon(AddMaskedOrbIcon("Ic", root));
         AddIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Badge = AddText("LvTag", root, {0.02f, -0.06f, 0.98f, 0.38f}, "",
-                            {.Size = 8, .Tint = ColGold, .Align = eng::Align::LowerRight});
+                            {.Size = 8, .Tint = InkGold, .Align = eng::Align::LowerRight});
     }
 }
 
@@ -79,7 +79,7 @@ void BuffStrip::Build(eng::Object& panel) {
         orb.Icon = ArchiveIcon(AddMaskedOrbIcon("Ic", root));
         AddIcon("Rim", root, {}, GetV48GoldenOrbRimBezelSprite());
         orb.Seconds = AddText("Tm", root, {-0.05f, -0.1f, 1.05f, 0.38f}, "",
-                              {.Size = 9, .Tint = ColGold, .Align = eng::Align::LowerCenter});
+                              {.Size = 9, .Tint = InkGold, .Align = eng::Align::LowerCenter});
     }
 }
 

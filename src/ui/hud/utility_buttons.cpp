@@ -165,9 +165,8 @@ void VoiceControls::Update() {
 }
 
 void StatusLine::Build(eng::Object& panel) {
-    _text =
-        AddText("FpsPing", &panel, At(kTopLeft, {12, -4}, {296, 18}, kTopLeft),
-                "v5.4.9  FPS: 120  Ping: 22ms", {.Size = 11, .Tint = kGoodPing, .Align = Align::MiddleLeft});
+    _text = AddText("FpsPing", &panel, At(kTopLeft, {12, -4}, {296, 18}, kTopLeft),
+                    "v5.4.9  FPS: 120  Ping: 22ms", {.Size = 11, .Align = Align::MiddleLeft});
 }
 
 void StatusLine::Update(const Frame& frame, float smoothedFps) {

@@ -32,7 +32,7 @@ void VoteKickBanner::Build(eng::Object& panel) {
                                   {0.05f, 0.12f, 0.24f, 0.94f});
     _root = ObjectOf(Hidden(Blocking(Outlined(card, ColGold, 1.8f))));
     _title = AddText("VkTitle", _root, {0.04f, 0.76f, 0.96f, 0.96f}, "BỎ PHIẾU KÍCH (CẦN 4/5 ĐỒNG Ý)",
-                     {.Size = 11, .Tint = ColGold, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
+                     {.Size = 11, .Tint = InkGold, .Align = Align::MiddleLeft, .FitMin = 8, .FitMax = 11});
     _subject = AddText("VkSub", _root, {0.04f, 0.54f, 0.96f, 0.76f}, "",
                        {.Size = 12, .Align = Align::MiddleLeft, .FitMin = 9, .FitMax = 12});
     eng::Object* track = ObjectOf(

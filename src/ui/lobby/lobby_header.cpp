@@ -77,7 +77,7 @@ void BuildShortcuts(Object& header) {
 struct CurrencyPill {
     std::string_view Name, TextName, Placeholder;
     float Left;
-    Color Ink;
+    TextInk Ink;
     std::string_view Icon, FallbackIcon;
 };
 
@@ -140,7 +140,7 @@ void LobbyHeader::BuildCharacter(Object& header) {
     _hdrRankLabel = AddLabel("HdrRank", &header, "Hộ Vệ • Tân Binh",
                              {.At = {0.051f, 0.08f, 0.192f, 0.48f},
                               .Size = 12,
-                              .Ink = ColGold,
+                              .Ink = InkGold,
                               .Align = Align::MiddleLeft,
                               .Fit = {9, 12}});
     MakeTappable(*_hdrRankLabel, OpenMilitaryRankModal, Button::Transition::None);
@@ -149,12 +149,9 @@ void LobbyHeader::BuildCharacter(Object& header) {
     MakeTappable(*vip, OpenVipModal);
     _hdrVipCrownImg = AddIcon("VipIc", &vip->object(), ArchiveSprite({"ui/skinf/skin_vip_lv1.tga"}),
                               {0.04f, 0.04f, 0.96f, 0.96f});
-    _hdrPowerTxt = AddLabel("HdrPower", &header, "Lực\u00A0Chiến: 4,250",
-                            {.At = {0.23f, 0.14f, 0.32f, 0.86f},
-                             .Size = 12,
-                             .Ink = ColCyan,
-                             .Align = Align::MiddleLeft,
-                             .Fit = {9, 13}});
+    _hdrPowerTxt = AddLabel(
+        "HdrPower", &header, "Lực\u00A0Chiến: 4,250",
+        {.At = {0.23f, 0.14f, 0.32f, 0.86f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 13}});
 }
 
 void LobbyHeader::BuildCurrencies(Object& header) {
@@ -162,20 +159,20 @@ void LobbyHeader::BuildCurrencies(Object& header) {
                                            .TextName = "HdrGold",
                                            .Placeholder = "250,000",
                                            .Left = 0.322f,
-                                           .Ink = {1, 0.95f, 0.72f, 1},
+                                           .Ink = InkWhite,
                                            .Icon = "ui/skinf/skin_common_jinbi.tga"});
     _hdrTemTxt = AddCurrencyPill(header, {.Name = "PillTem",
                                           .TextName = "HdrTem",
                                           .Placeholder = "12,500",
                                           .Left = 0.384f,
-                                          .Ink = {0.76f, 1, 0.74f, 1},
+                                          .Ink = InkWhite,
                                           .Icon = "ui/skinf/skin_common_duihuanquan.tga",
                                           .FallbackIcon = "ui/skinf/duihuanquan.tga"});
     _hdrStarTxt = AddCurrencyPill(header, {.Name = "PillStar",
                                            .TextName = "HdrStar",
                                            .Placeholder = "18,000",
                                            .Left = 0.446f,
-                                           .Ink = ColGold,
+                                           .Ink = InkGold,
                                            .Icon = "ui/skinf/skin_common_xingbi.tga"});
 }
 
@@ -218,7 +215,7 @@ void LobbyHeader::OpenConfirmReturnToClassSelectModal() {
     AddLabel("ConfirmMsg", body, "Bạn đã tạo nhân vật rồi.\nBạn có chắc muốn về màn hình Chọn Class không?",
              {.At = {0.06f, 0.48f, 0.94f, 0.86f}, .Size = 17});
     AddLabel("ConfirmSub", body, "(Nhân vật, súng & trang bị đã được lưu an toàn vào ô Class hiện tại.)",
-             {.At = {0.06f, 0.3f, 0.94f, 0.46f}, .Ink = ColGold, .Font = FontStyle::Normal});
+             {.At = {0.06f, 0.3f, 0.94f, 0.46f}, .Ink = InkGold, .Font = FontStyle::Normal});
     const auto stay = [] {
         PlayUiClick();
         CloseActiveModal();

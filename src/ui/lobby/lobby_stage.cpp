@@ -76,9 +76,9 @@ void LobbyStage::BuildInspectBanner(Object& stage) {
     _inspectBannerGo = &banner->object();
     SetAnchors(banner, {0.16f, 0.89f, 0.98f, 0.98f});
     AddOutline(_inspectBannerGo, ColGold, 1.5f);
-    _inspectBannerTxt = AddLabel(
-        "InspTxt", _inspectBannerGo, "Đang xem 3D",
-        {.At = {0.04f, 0.05f, 0.68f, 0.95f}, .Ink = ColCyan, .Align = Align::MiddleLeft, .Fit = {9, 13}});
+    _inspectBannerTxt =
+        AddLabel("InspTxt", _inspectBannerGo, "Đang xem 3D",
+                 {.At = {0.04f, 0.05f, 0.68f, 0.95f}, .Align = Align::MiddleLeft, .Fit = {9, 13}});
     _inspectBannerTxt->setReadsTags(false);
     AddButton("BackSelfBtn", _inspectBannerGo, "Về Nhân Vật",
               {.At = {0.7f, 0.12f, 0.97f, 0.88f}, .Fill = ColGoldDark, .Border = ColGold},

@@ -39,7 +39,7 @@ void PartyNotices::BuildActivePartyReturnOverlayPill(Object& lobbyParent) {
     _activePartyReturnPillGo = &pill->object();
     _activePartyReturnPillTxt =
         AddLabel("Txt", _activePartyReturnPillGo, "★ ĐANG TRONG TỔ ĐỘI • VỀ PHÒNG",
-                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = ColGold, .Fit = {8, 12}});
+                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
     _activePartyReturnPillGo->setActive(false);
 }
 

@@ -30,7 +30,7 @@ void PingBadge::Build(Object& panel) {
                                      .TakesTouches = false});
     _lobbyPingFpsTxt =
         AddLabel("LobbyPingTxt", &pill->object(), "● Ping: 22ms  •  120 FPS",
-                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = kGood, .Fit = {8, 11}});
+                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 11, .Ink = InkGreen, .Fit = {8, 11}});
 }
 
 void PingBadge::SetVisible(bool visible) {

@@ -158,7 +158,7 @@ void StageSlots::BuildStageAccessorySlot(Object& stage, int index) {
     view.Label = AddLabel("Lbl", &box, slot.Label,
                           {.At = {0.05f, 0.05f, 0.95f, 0.32f},
                            .Size = 10,
-                           .Ink = ColGold,
+                           .Ink = InkGold,
                            .Align = Align::LowerCenter,
                            .Fit = {7, 10}});
 }
@@ -178,7 +178,7 @@ void StageSlots::BuildWeaponSlot(Object& stage, int slot) {
     AddLabel("SlotNum", box, format("{0}", slot + 1),
              {.At = {0.07f, 0.72f, 0.26f, 0.94f},
               .Size = 10,
-              .Ink = {0.78f, 0.9f, 1, 0.92f},
+              .Ink = InkWhite.withAlpha(0.92f),
               .Align = Align::UpperLeft});
     view.Name = AddLabel(
         "Nm", box, kWeaponSlotNames[slot],

@@ -70,7 +70,7 @@ Ref<Text> AddRoomLabel(std::string_view name, Object* parent, std::string_view t
     if (style.Font == FontStyle::Bold) label->setFont(ResolveFont(true));
     label->setReadsTags(false);
     label->setOverflowsDown(false);
-    SetTextColor(label, style.Ink);
+    SetTextColor(label, style.Ink.Tone);
     return label;
 }
 

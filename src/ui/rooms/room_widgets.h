@@ -45,8 +45,8 @@ inline constexpr Anchors::Span kSquadUpperButtons{0.128f, 0.215f}, kSquadLowerBu
 eng::Object* AddRoomArea(std::string_view name, eng::Object* parent, const Anchors& at);
 /// A dark card with a thin bronze outline.
 eng::Object* AddRoomWell(std::string_view name, eng::Object* parent, const Anchors& at);
-/// A label that keeps its exact color, shrinks down to size 8 unless told otherwise, and never leaves its
-/// area.
+/// A label that shades its ink as `SetTextColor` does, shrinks down to size 8 unless told otherwise, and
+/// never leaves its area.
 eng::Ref<eng::Text> AddRoomLabel(std::string_view name, eng::Object* parent, std::string_view text,
                                  const LabelStyle& style);
 eng::Ref<eng::Text> AddRoomBanner(eng::Object* parent, std::string_view title, const Anchors& at);

@@ -132,7 +132,7 @@ void CharCreateForm::AddHeader(Object& panel) {
     AddLabel("CharHdr", &panel, "TẠO MỚI: " + upper(OccNames[_choice.CharSelectOcc]),
              {.At = {0.03f, 0.905f, 0.545f, 0.98f},
               .Size = 18,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {11, 18}})
         ->setWraps(false);

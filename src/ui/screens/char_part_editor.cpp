@@ -161,7 +161,7 @@ void CharPartEditor::AddPartRow(Object& panel, int position, AvatarPart part) {
     AddLabel("L", row, format("{0}\n{1}", InfoOf(part).Label, RowValue(part, _choice.CharSelectOcc)),
              {.At = {0.21f, 0.06f, 0.79f, 0.94f},
               .Size = 11,
-              .Ink = selected ? ColGold : Color{},
+              .Ink = selected ? InkGold : InkWhite,
               .Fit = {9, 12}});
     AddButton("Prev", row, "◀", {.At = {0.02f, 0.08f, 0.2f, 0.92f}, .Border = ColCyan, .Size = 14},
               [this, part] { StepCharCreationPart(part, -1); });

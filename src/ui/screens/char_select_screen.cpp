@@ -45,7 +45,7 @@ Ref<Object> CharSelectScreen::BuildCharSelectScreen(Object& safeArea) {
               BackToLogin);
     BuildViewControls(*panel);
     AddLabel("SwipeHint", panel, "Kéo trái / phải hoặc bấm << >> để xoay 3D",
-             {.At = {0.08f, 0.036f, 0.42f, 0.088f}, .Ink = ColGold});
+             {.At = {0.08f, 0.036f, 0.42f, 0.088f}, .Ink = InkGold});
     _charRightContainer = &AddCard("CharRightPanel", panel,
                                    {.At = {kStageRight, 0.04f, 0.98f, 0.96f},
                                     .Fill = ColBgDeep,

@@ -76,7 +76,7 @@ void ClassRoster::Build(Object& panel) {
     AddLabel("SwitchHdr", &panel, "ĐỔI CLASS & CHỌN NHÂN VẬT ĐỘC LẬP",
              {.At = {kLeft, 0.912f, kRight, 0.98f},
               .Size = 19,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {12, 19}});
     AddLabel("SwitchSub", &panel,
@@ -84,7 +84,6 @@ void ClassRoster::Build(Object& panel) {
              "Nguyên liệu giữ chung!",
              {.At = {kLeft, 0.858f, kRight, 0.908f},
               .Size = 12,
-              .Ink = ColCyan,
               .Align = Align::MiddleLeft,
               .Fit = {9, 12},
               .Font = FontStyle::Normal});
@@ -120,19 +119,15 @@ void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, Occ
     AddLabel("RoleName", &card, title,
              {.At = {0.234f, 0.54f, 0.842f, 0.9f},
               .Size = 15,
-              .Ink = selected ? ColGold : Color{},
+              .Ink = selected ? InkGold : InkWhite,
               .Align = Align::MiddleLeft,
               .Fit = {11, 15}});
     AddLabel("RoleEquip", &card, EquipmentSummary(profile),
-             {.At = {0.174f, 0.27f, 0.842f, 0.54f},
-              .Size = 12,
-              .Ink = ColCyan,
-              .Align = Align::MiddleLeft,
-              .Fit = {9, 12}});
+             {.At = {0.174f, 0.27f, 0.842f, 0.54f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 12}});
     AddLabel("RoleLock", &card, "Ngoại hình gốc đã khóa cố định chuẩn PC",
              {.At = {0.174f, 0.05f, 0.825f, 0.27f},
               .Size = 11,
-              .Ink = {0.84f, 0.92f, 1, 0.82f},
+              .Ink = InkWhite.withAlpha(0.82f),
               .Align = Align::MiddleLeft,
               .Font = FontStyle::Italic});
     AddButton(format("DelSlot_{0}", NumberOf(occ)), &card, "Xóa",
@@ -149,14 +144,15 @@ void ClassRoster::FillCreatedCard(Object& card, LumivexGameSystems& systems, Occ
 
 void ClassRoster::FillEmptyCard(Object& card, Occupation occ) {
     const std::string title = upper(OccNames[occ]);
-    AddLabel(
-        "EmptyClsTitle", &card, title,
-        {.At = {0.234f, 0.54f, 0.7f, 0.9f}, .Size = 15, .Ink = OccColors[occ], .Align = Align::MiddleLeft});
+    AddLabel("EmptyClsTitle", &card, title,
+             {.At = {0.234f, 0.54f, 0.7f, 0.9f},
+              .Size = 15,
+              .Ink = GradientInk(OccColors[occ]),
+              .Align = Align::MiddleLeft});
     AddLabel("EmptyInfo", &card,
              format("Ô Nhân Vật {0} còn trống — Vũ khí & trang bị độc lập hoàn toàn", OccNames[occ]),
              {.At = {0.174f, 0.12f, 0.7f, 0.52f},
               .Size = 12,
-              .Ink = ColTextDim,
               .Align = Align::MiddleLeft,
               .Fit = {10, 12},
               .Font = FontStyle::Normal});

@@ -49,7 +49,7 @@ bool ReturnWentDown() { return wentDown(Key::Return) || wentDown(Key::KeypadEnte
 void BuildLogo(Object& panel) {
     const Ref<Sprite> art = ArchiveSprite({"ui/skinf/skin_login_logo.tga"});
     const Ref<Image> logo = AddIcon("OfficialGameLogo", &panel, art, {0.29f, 0.725f, 0.71f, 0.975f});
-    if (!art) AddLabel("FallbackLogo", &logo->object(), "LUMIVEX", {.Size = 42, .Ink = ColGold});
+    if (!art) AddLabel("FallbackLogo", &logo->object(), "LUMIVEX", {.Size = 42, .Ink = InkGold});
 }
 
 } // namespace
@@ -92,7 +92,7 @@ void LoginScreen::BuildHeader(Object& card) {
                                        .Thickness = 1.7f});
     season.LoginHdrStripTxt =
         AddLabel("Hdr", &season.LoginHdrStripImg->object(), "ĐĂNG NHẬP LUMIVEX • MÙA GIÁNG SINH",
-                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 19, .Ink = kTitleGold, .Fit = {12, 20}});
+                 {.At = {0.04f, 0.06f, 0.96f, 0.94f}, .Size = 19, .Ink = InkGold, .Fit = {12, 20}});
     season.LoginChristmasCrestGo =
         &AddCard(
              "LoginChristmasFrostCap", &card,
@@ -144,9 +144,8 @@ void LoginScreen::BuildFields(Object& card) {
     };
     AddButton("ClearLoginInputsBtn", &card, "Xóa ô nhập",
               {.At = {0.595f, 0.345f, kRight, 0.43f}, .Border = ColTextDim, .Size = 11}, clearFields);
-    _loginStatusTxt =
-        AddLabel("LoginStatus", &card, ServerAndVersionText(),
-                 {.At = {0.055f, 0.268f, 0.945f, 0.335f}, .Size = 12, .Ink = ColCyan, .Fit = {9, 12}});
+    _loginStatusTxt = AddLabel("LoginStatus", &card, ServerAndVersionText(),
+                               {.At = {0.055f, 0.268f, 0.945f, 0.335f}, .Size = 12, .Fit = {9, 12}});
     _loginStatusTxt->setReadsTags(false);
 }
 

@@ -72,7 +72,7 @@ void AddRouteCard(Object* body, const Route& route) {
              ->object();
     AddIcon("Art", card, resourceSprite(route.Art), {0.04f, 0.38f, 0.96f, 0.95f})->setKeepsAspect(false);
     AddLabel(route.TitleName, card, route.Title,
-             {.At = {0.04f, 0.28f, 0.96f, 0.37f}, .Size = 17, .Ink = ColGold});
+             {.At = {0.04f, 0.28f, 0.96f, 0.37f}, .Size = 17, .Ink = InkGold});
     AddLabel(route.DescriptionName, card, route.Description,
              {.At = {0.04f, 0.14f, 0.96f, 0.28f}, .Align = Align::UpperCenter, .Font = FontStyle::Normal});
     const auto choose = [go = route.Go] {

@@ -22,7 +22,7 @@ void SavedAccountsDrawer::Build(Object& card) {
                           ->object();
     _loginSavedDrawerGo = drawer;
     AddLabel("DrHdr", drawer, "CHỌN TÀI KHOẢN ĐÃ LƯU",
-             {.At = {0.04f, 0.84f, 0.76f, 0.98f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.04f, 0.84f, 0.76f, 0.98f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddButton("DrClose", drawer, "Đóng", {.At = {0.78f, 0.85f, 0.97f, 0.97f}, .Fill = ColCrimson, .Size = 10},
               [this] { Close(); });
     _loginSavedListRoot = CreateScrollVertical(drawer, {0.03f, 0.05f, 0.97f, 0.82f}, 6);

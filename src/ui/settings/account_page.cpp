@@ -72,12 +72,12 @@ void AccountPage::AddAccountCard(Object& list) {
     Object* card = &AddListCard("AccInfoCard", &list, 68,
                                 {.Fill = {0.16f, 0.14f, 0.12f, 0.96f}, .Outline = ColGold, .Thickness = 1.2f})
                         ->object();
-    AddTintedLabel("AccTx", card,
-                   format("Tài khoản đang kết nối: <color=#FFE159>{0}</color>   •   TK đã lưu trên máy: {1}\n"
-                          "Phiên bản: {2} • Máy chủ: Lumivex VN Online",
-                          InlineLiteral(ShownAccountName()), LoadSavedAccounts().size(),
-                          literal(ActiveVersionBadgeText())),
-                   {.At = {0.03f, 0.08f, 0.7f, 0.92f}, .Size = 12, .Align = Align::MiddleLeft});
+    AddLabel("AccTx", card,
+             format("Tài khoản đang kết nối: <color=#FFE159>{0}</color>   •   TK đã lưu trên máy: {1}\n"
+                    "Phiên bản: {2} • Máy chủ: Lumivex VN Online",
+                    InlineLiteral(ShownAccountName()), LoadSavedAccounts().size(),
+                    literal(ActiveVersionBadgeText())),
+             {.At = {0.03f, 0.08f, 0.7f, 0.92f}, .Size = 12, .Ink = kWhite, .Align = Align::MiddleLeft});
     if (_ui.Screen() == ScreenState::Login) return;
     AddActionButton("BtnSwitchCharFromCfg", card, "Đổi Class / NV",
                     {.At = {0.72f, 0.18f, 0.97f, 0.82f}, .Size = 12, .WarmBronze = true}, [this] {

@@ -318,14 +318,11 @@ void HudCustomizer::BuildDock() {
     handle->OnDraggedDelta = [this](const glm::vec2& delta) { DragDock(delta); };
 
     _dock.Title =
-        &AddLabel("DockTitle", dock,
-                  format("CHỈNH NÚT FULL 100% MÀN HÌNH ({0} NÚT) • KÉO TỰ DO RA TẬN 4 CẠNH MÀN HÌNH",
-                         kControlCount),
-                  {.At = {0.022f, 0.74f, 0.74f, 0.96f},
-                   .Size = 11,
-                   .Ink = ColCyan,
-                   .Align = Align::MiddleLeft,
-                   .Fit = {8, 11}})
+        &AddLabel(
+             "DockTitle", dock,
+             format("CHỈNH NÚT FULL 100% MÀN HÌNH ({0} NÚT) • KÉO TỰ DO RA TẬN 4 CẠNH MÀN HÌNH",
+                    kControlCount),
+             {.At = {0.022f, 0.74f, 0.74f, 0.96f}, .Size = 11, .Align = Align::MiddleLeft, .Fit = {8, 11}})
              ->object();
     const LabeledButton collapse =
         AddButton("BtnToggleCollapseDock", dock, kExpandedDock.CollapseLabel,
@@ -345,7 +342,7 @@ void HudCustomizer::BuildDockBody() {
     const Ref<Object> body = _dock.Body = CreateFullscreenPanel("DockExpandedBody", &_dock.Rect->object());
     _dock.Inspector = AddLabel(
         "SelInfo", body, "",
-        {.At = {0.022f, 0.44f, 0.77f, 0.72f}, .Ink = ColGold, .Align = Align::MiddleLeft, .Fit = {10, 13}});
+        {.At = {0.022f, 0.44f, 0.77f, 0.72f}, .Ink = InkGold, .Align = Align::MiddleLeft, .Fit = {10, 13}});
     const auto addStep = [&](std::string_view name, std::string_view text, const Anchors& at,
                              const Color& border, std::function<void()> step) {
         AddButton(name, body, text, {.At = at, .Fill = ColCardActive, .Border = border, .Size = 11},

@@ -83,10 +83,9 @@ void SettingsModal::Rebuild() {
 
 void SettingsModal::BuildHeader(Object& shell) {
     AddLabel("SettingsTitle", &shell, "Cài đặt",
-             {.At = {0.082f, 0.892f, 0.42f, 0.978f}, .Size = 24, .Ink = ColGold, .Align = Align::MiddleLeft});
-    AddLabel(
-        "SettingsVerTag", &shell, literal(ActiveVersionBadgeText()),
-        {.At = {0.56f, 0.902f, 0.915f, 0.968f}, .Size = 11, .Ink = ColCyan, .Align = Align::MiddleRight});
+             {.At = {0.082f, 0.892f, 0.42f, 0.978f}, .Size = 24, .Ink = InkGold, .Align = Align::MiddleLeft});
+    AddLabel("SettingsVerTag", &shell, literal(ActiveVersionBadgeText()),
+             {.At = {0.56f, 0.902f, 0.915f, 0.968f}, .Size = 11, .Align = Align::MiddleRight});
     const Ref<Button> close = CreateCleanCloseButton("CloseSettingsBtn", &shell, false, [] {
         LumivexSettings::Instance().SaveAndApply();
         CloseActiveModal();
@@ -105,7 +104,7 @@ void SettingsModal::BuildNavigation(Object& shell) {
         AddLabel(format("Diamond_{0}", page), rail, shown ? "◆" : "◇",
                  {.At = {0.05f, bottom, 0.95f, top},
                   .Size = shown ? 18 : 13,
-                  .Ink = shown ? ColGold : Color(0.75f, 0.68f, 0.56f, 0.85f)});
+                  .Ink = shown ? InkGold : InkWhite.withAlpha(0.85f)});
         const LabeledButton button = AddButton(format("SettingsNav_{0}", page), &shell, kPageLabels[page],
                                                {.At = {0.08f, bottom, 0.285f, top},
                                                 .Fill = shown ? ColGoldDark : ColCardGlass,

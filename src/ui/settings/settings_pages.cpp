@@ -155,14 +155,10 @@ Ref<Image> AddLayoutCard(Object& box, int index) {
                           ->object();
     AddLabel("Title", footer, kLayoutCards[index].Title,
              {.At = {0.03f, 0.52f, 0.97f, 0.94f},
-              .Ink = selected ? ColGold : kWhite,
+              .Ink = selected ? InkGold : InkWhite,
               .Font = FontStyle::BoldItalic});
     AddLabel("Sub", footer, kLayoutCards[index].Subtitle,
-             {.At = {0.05f, 0.08f, 0.95f, 0.52f},
-              .Size = 10,
-              .Ink = ColTextDim,
-              .Fit = {7, 10},
-              .Font = FontStyle::Normal});
+             {.At = {0.05f, 0.08f, 0.95f, 0.52f}, .Size = 10, .Fit = {7, 10}, .Font = FontStyle::Normal});
     return card;
 }
 
@@ -192,7 +188,7 @@ void DrawRowStyle(Object* card, Sprite* weapon) {
         if (weapon && i < kBattleWeaponSlots)
             AddIcon("G", slot, weapon, {0.08f, 0.08f, 0.92f, 0.92f});
         else
-            AddLabel("Star", slot, "★", {.Size = 16, .Ink = ColGold});
+            AddLabel("Star", slot, "★", {.Size = 16, .Ink = InkGold});
     }
 }
 
@@ -210,7 +206,7 @@ void AddSwitcherStyleCards(Object& list, const RebuildSettingsPage& rebuild) {
                      .Thickness = selected ? 2.5f : 1.1f});
         (style == 0 ? DrawWheelStyle : DrawRowStyle)(&card->object(), weapon);
         AddLabel("StyleLbl", &card->object(), kLabels[style],
-                 {.At = {0.04f, 0.03f, 0.96f, 0.24f}, .Ink = selected ? ColGold : kWhite});
+                 {.At = {0.04f, 0.03f, 0.96f, 0.24f}, .Ink = selected ? InkGold : InkWhite});
         MakeTappable(*card, [style, rebuild] {
             PlayUiClick();
             Settings().WeaponSwitcherStyle = style;

@@ -17,11 +17,7 @@ namespace {
 
 void AddRowLabel(Object* row, std::string_view title, float right) {
     AddLabel("RowLbl", row, title,
-             {.At = {0.025f, 0.08f, right, 0.92f},
-              .Size = 14,
-              .Ink = {0.96f, 0.93f, 0.86f},
-              .Align = Align::MiddleLeft,
-              .Fit = {10, 14}});
+             {.At = {0.025f, 0.08f, right, 0.92f}, .Size = 14, .Align = Align::MiddleLeft, .Fit = {10, 14}});
 }
 
 Ref<Object> AddArea(std::string_view name, Object* parent, const Anchors& at) {
@@ -97,7 +93,7 @@ void BuildOriginalGameSliderRow(Object* parent, std::string_view rowId, std::str
                                       .Outline = ColGold,
                                       .Thickness = 1.2f});
     const Ref<Text> shown =
-        AddLabel("ValTxt", &badge->object(), std::to_string(currentVal), {.Size = 14, .Ink = ColGold});
+        AddLabel("ValTxt", &badge->object(), std::to_string(currentVal), {.Size = 14, .Ink = InkGold});
     const Ref<Slider> slider = AddSlider(row);
     slider->setRange(static_cast<float>(range.Min), static_cast<float>(range.Max), true);
     slider->setValue(static_cast<float>(currentVal));
@@ -112,7 +108,7 @@ void AddSectionHeader(Object* parent, std::string_view title) {
     AddLabel("Title", AddListPanel("SecHdr_" + std::string(title), parent, 30), title,
              {.At = {0.005f, 0, 1, 1},
               .Size = 15,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::LowerLeft,
               .Font = FontStyle::BoldItalic});
 }

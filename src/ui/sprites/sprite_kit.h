@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/texture.h"
+#include "ui/palette.h"
 
 #include <cmath>
 #include <functional>
@@ -19,7 +20,6 @@ using eng::Color;
 using SpriteRef = eng::Ref<eng::Sprite>;
 
 inline constexpr Color kTransparent{0, 0, 0, 0};
-inline constexpr Color kWhite{1, 1, 1, 1};
 
 inline float Number(int i) { return static_cast<float>(i); }
 /// 0 at the bottom of a round image, 1 at its top.

@@ -29,7 +29,12 @@ LabeledButton Finish(const Ref<Button>& button, const Ref<Text>& label, const St
 } // namespace
 
 Ref<Text> AddLabel(std::string_view name, Object* parent, std::string_view text, const LabelStyle& style) {
-    const Ref<Text> label = CreateText(name, parent, text, style.Size, style.Font, style.Ink, style.Align);
+    const Ref<Text> label =
+        CreateText(name, parent, text, style.Size, style.Font, style.Ink.Tone, style.Align);
+    if (!style.Ink.IsGradient) {
+        label->setColor(style.Ink.Tone);
+        if (const auto gradient = label->object().get<UiOmbreTextGradient>()) gradient->setEnabled(false);
+    }
     label->setBestFit(style.Fit.Min, style.Fit.Max);
     SetAnchors(label, style.At);
     return label;

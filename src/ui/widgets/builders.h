@@ -22,14 +22,15 @@ struct BestFit {
 struct LabelStyle {
     Anchors At;
     int Size = 13;
-    eng::Color Ink;
+    TextInk Ink = InkWhite;
     eng::Align Align = eng::Align::MiddleCenter;
     BestFit Fit{};
     eng::FontStyle Font = eng::FontStyle::Bold;
 };
 eng::Ref<eng::Text> AddLabel(std::string_view name, eng::Object* parent, std::string_view text,
                              const LabelStyle& style);
-/// Use it instead of `setColor`, which the gradient of a light text would paint over.
+/// Shades the text from a lighter tone down to the color. Use it instead of `setColor`, which a gradient
+/// would paint over.
 void SetTextColor(eng::Text* text, const eng::Color& color);
 
 struct CardStyle {

@@ -34,14 +34,6 @@ Ref<Image> AddSquare(std::string_view name, Object* parent, Sprite* sprite, cons
     return square;
 }
 
-Ref<Text> AddTintedLabel(std::string_view name, Object* parent, std::string_view text,
-                         const LabelStyle& style) {
-    const Ref<Text> label = AddLabel(name, parent, text, style);
-    label->setColor(style.Ink);
-    if (const auto gradient = label->object().get<UiOmbreTextGradient>()) gradient->setEnabled(false);
-    return label;
-}
-
 void AddRefitShield(std::string_view name, Object* slot, int refitLevel, const Anchors& at) {
     constexpr float kCornerBadgeSize = 28;
     if (refitLevel < 1) return;
@@ -55,7 +47,7 @@ void AddFeeBox(std::string_view name, Object* parent, std::string_view text, con
                const Color& ink) {
     Object* box = AddDarkBox(name, parent, at);
     AddIcon("Coin", box, ArchiveSprite({"ui/skinf/skin_common_jinbi.tga"}), {0.05f, 0.2f, 0.27f, 0.8f});
-    AddTintedLabel("Fee", box, text, {.At = {0.29f, 0.08f, 0.96f, 0.92f}, .Ink = ink, .Fit = {9, 13}});
+    AddLabel("Fee", box, text, {.At = {0.29f, 0.08f, 0.96f, 0.92f}, .Ink = ink, .Fit = {9, 13}});
 }
 
 Anchors GridSlot(int index, const glm::ivec2& columnsAndRows, const Anchors& grid, const glm::vec2& gap) {

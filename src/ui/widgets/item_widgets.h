@@ -21,10 +21,6 @@ eng::Object* AddWell(std::string_view name, eng::Object* parent, const Anchors& 
 /// is a dark card.
 eng::Ref<eng::Image> AddSquare(std::string_view name, eng::Object* parent, eng::Sprite* sprite,
                                const Anchors& at);
-/// A label in exactly the given color, without the gradient: for colors that carry a meaning and for color
-/// tags.
-eng::Ref<eng::Text> AddTintedLabel(std::string_view name, eng::Object* parent, std::string_view text,
-                                   const LabelStyle& style);
 /// The badge of a refit level in a slot's corner; nothing below level 1.
 void AddRefitShield(std::string_view name, eng::Object* slot, int refitLevel, const Anchors& at);
 /// A gold coin and an amount.

@@ -85,12 +85,12 @@ Ref<Text> CardCheckout::BuildPreview(Object& root) const {
     if (const SpriteRef frame = LoadV508UiSprite(kOrnateFrameArt))
         AddIcon("AiOrnateFrame", well, frame, {0.08f, 0.10f, 0.92f, 0.96f})->setKeepsAspect(false);
     return AddLabel("DraftNameCap", well, literal(_draft->DisplayName),
-                    {.At = {0.05f, 0.015f, 0.95f, 0.10f}, .Size = 12, .Ink = ColGold});
+                    {.At = {0.05f, 0.015f, 0.95f, 0.10f}, .Size = 12, .Ink = InkGold});
 }
 
 void CardCheckout::BuildNameField(Object& form, const Ref<Text>& caption) const {
     AddLabel("NmLbl", &form, "Tên Thẻ Avatar:",
-             {.At = {0.04f, 0.88f, 0.96f, 0.97f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.04f, 0.88f, 0.96f, 0.97f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     const Ref<Image> box = AddCard("CardNameInputBg", &form,
                                    {.At = {0.04f, 0.76f, 0.96f, 0.875f},
                                     .Fill = {0.14f, 0.16f, 0.20f, 0.98f},
@@ -98,9 +98,8 @@ void CardCheckout::BuildNameField(Object& form, const Ref<Text>& caption) const 
                                     .Thickness = 1.1f});
     Object& area = AddTouchArea("CardNameInputField", &box->object(), {0.04f, 0.08f, 0.96f, 0.92f})->object();
     const Ref<Text> typed = AddLabel("Text", &area, "", {.Align = Align::MiddleLeft});
-    const Ref<Text> hint =
-        AddLabel("Placeholder", &area, "Nhập tên Thẻ Avatar...",
-                 {.Size = 12, .Ink = ColTextDim, .Align = Align::MiddleLeft, .Font = FontStyle::Italic});
+    const Ref<Text> hint = AddLabel("Placeholder", &area, "Nhập tên Thẻ Avatar...",
+                                    {.Size = 12, .Align = Align::MiddleLeft, .Font = FontStyle::Italic});
     const Ref<InputField> input = area.add<InputField>();
     input->setParts(typed, hint);
     input->setCharacterLimit(kMaxNameLength);
@@ -121,7 +120,7 @@ void CardCheckout::BuildPoses(Object& form) const {
                                 .Width = 0.29066667f,
                                 .Height = 0.144f};
     AddLabel("EmLbl", &form, "Chọn Tư Thế & Biểu Cảm Thẻ (9 Biểu Cảm Gốc PC):",
-             {.At = {0.04f, 0.665f, 0.96f, 0.745f}, .Size = 11, .Ink = ColCyan, .Align = Align::MiddleLeft});
+             {.At = {0.04f, 0.665f, 0.96f, 0.745f}, .Size = 11, .Align = Align::MiddleLeft});
     for (int pose = 0; pose < kPoses; ++pose) {
         const bool chosen = pose == _draft->EmotionIndex;
         const Ref<Image> face =
@@ -135,7 +134,7 @@ void CardCheckout::BuildPoses(Object& form) const {
         AddLabel("EmTx", &face->object(), format("Kiểu {0}", pose + 1),
                  {.At = {icon ? 0.48f : 0.08f, 0.08f, 0.94f, 0.92f},
                   .Size = 10,
-                  .Ink = chosen ? ColGold : kWhite});
+                  .Ink = chosen ? InkGold : InkWhite});
         MakeTappable(*face, [*this, pose] { SelectPose(pose); });
     }
 }
@@ -153,7 +152,7 @@ void CardCheckout::BuildPayment(Object& form) const {
     constexpr Anchors::Span kRow{0.03f, 0.15f};
     if (_session.EditingExistingSid > 0) {
         AddLabel("FreeEditInfo", &form, "★ Chỉnh sửa Thẻ Avatar đã sở hữu: MIỄN PHÍ",
-                 {.At = Anchors::Spans({0.04f, 0.96f}, kRow), .Size = 11, .Ink = ColRarityGreen});
+                 {.At = Anchors::Spans({0.04f, 0.96f}, kRow), .Size = 11, .Ink = InkGreen});
         return;
     }
     const auto addChoice = [&](std::string_view name, std::string_view label, Anchors::Span x, bool stars) {

@@ -207,7 +207,7 @@ void CardEditor::BuildPartGrid(Object& root) const {
                  ? format("Trang {0}/{1} • Đang đeo {2}/6 PK ({3} mẫu PC)", pageNumber, range.PageCount,
                           CountEquippedMultiPartsOnDraft(*_draft, type), poolSize)
                  : format("Trang {0}/{1} ({2} mẫu gốc PC)", pageNumber, range.PageCount, poolSize),
-             {.At = Anchors::Spans({0.31f, 0.69f}, kPagerRow), .Size = 11, .Ink = ColGold, .Fit = {8, 11}});
+             {.At = Anchors::Spans({0.31f, 0.69f}, kPagerRow), .Size = 11, .Ink = InkGold, .Fit = {8, 11}});
     AddButton("PartPgNext", &box, "▶", {.At = Anchors::Spans({0.70f, 0.82f}, kPagerRow), .Border = ColGold},
               turnPage(1));
 }
@@ -234,7 +234,7 @@ void CardEditor::BuildPartTile(Object& box, int tile, const std::string& token) 
                  IsMultiLayerPcAvatarPartType(type)
                      ? format("✕\nTháo Hết ({0})", CountEquippedMultiPartsOnDraft(*_draft, type))
                      : "✕\nTháo Bỏ",
-                 {.Size = 11, .Ink = on ? ColGold : Color{0.88f, 0.78f, 0.78f, 1}});
+                 {.Size = 11, .Ink = on ? InkGold : InkWhite});
         return;
     }
     AddIcon("PartIc", &face->object(), ResolveAvatarPartIconSprite(token, static_cast<int>(type)),

@@ -49,7 +49,7 @@ void BuildCardRow(Object& grid, const LobbyServices& game, const AvatarCardRef& 
     AddLabel("Nm", row, literal(card->DisplayName),
              {.At = {0.28f, 0.62f, 0.97f, 0.92f}, .Size = 15, .Align = Align::MiddleLeft, .Fit = {10, 15}});
     AddLabel("Sub", row, format("Thẻ Gốc #{0} • Phẩm {1}★", card->Sid, card->Grade),
-             {.At = {0.28f, 0.4f, 0.97f, 0.62f}, .Size = 12, .Ink = ColCyan, .Align = Align::MiddleLeft});
+             {.At = {0.28f, 0.4f, 0.97f, 0.62f}, .Size = 12, .Align = Align::MiddleLeft});
     AddButton("BtnWear", row,
               worn    ? "ĐANG MẶC"
               : owned ? "MẶC THẺ"
@@ -74,7 +74,7 @@ void BuildTab2AvatarStudio(Object& panel, LobbyState& lobby) {
                     cards.size()),
              {.At = Anchors::Spans({0.025f, 0.5f}, kHeaderRow),
               .Size = 14,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {10, 14}});
     const bool baseLook = game->WornCardIndex() < 0;

@@ -132,28 +132,22 @@ void CardsTab::BuildPriceStrip(Object& root, const LobbyServices& game) const {
                          ->object();
     const std::string price = std::to_string(kCustomCardPrice);
     AddLabel("PriceLbl", strip, "Giá Thẻ Avatar:",
-             {.At = Anchors::Spans({0.03f, 0.26f}, kTextRow),
-              .Size = 12,
-              .Ink = {0.95f, 0.95f, 0.97f},
-              .Align = Align::MiddleLeft});
+             {.At = Anchors::Spans({0.03f, 0.26f}, kTextRow), .Size = 12, .Align = Align::MiddleLeft});
     AddIcon("TemIc", strip,
             ArchiveSprite({"ui/skinf/skin_common_duihuanquan.tga", "ui/skinf/duihuanquan.tga"}),
             Anchors::Spans({0.27f, 0.32f}, kIconRow));
-    AddLabel(
-        "TemVal", strip, price,
-        {.At = Anchors::Spans({0.325f, 0.41f}, kTextRow), .Ink = ColRarityGreen, .Align = Align::MiddleLeft});
+    AddLabel("TemVal", strip, price,
+             {.At = Anchors::Spans({0.325f, 0.41f}, kTextRow), .Ink = InkGreen, .Align = Align::MiddleLeft});
     AddIcon("SaoIc", strip, ArchiveSprite({"ui/skinf/skin_common_xingbi.tga"}),
             Anchors::Spans({0.42f, 0.47f}, kIconRow));
     AddLabel("SaoVal", strip, price,
-             {.At = Anchors::Spans({0.475f, 0.56f}, kTextRow),
-              .Ink = ColRarityPurple,
-              .Align = Align::MiddleLeft});
+             {.At = Anchors::Spans({0.475f, 0.56f}, kTextRow), .Ink = InkViolet, .Align = Align::MiddleLeft});
     const AvatarCardRef worn = CardAt(game, game.WornCardIndex());
     AddLabel("ActiveCardTxt", strip,
              worn ? "Đang mặc: " + literal(worn->DisplayName) : "Đang mặc: Ngoại Hình Gốc",
              {.At = Anchors::Spans({0.56f, 0.97f}, kTextRow),
               .Size = 12,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleRight,
               .Fit = {9, 12}});
 }

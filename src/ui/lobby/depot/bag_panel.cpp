@@ -34,7 +34,6 @@ namespace {
 
 constexpr int kColumns = 6, kRows = 4, kCellsPerPage = kColumns * kRows;
 constexpr int kMinPages = 5, kPageButtons = 5, kQuickSlots = 3;
-constexpr Color kCream{0.98f, 0.93f, 0.8f, 1};
 constexpr Color kBronzeButton = ColCardActive;
 
 /// Handlers share an entry, which stays valid while its action rebuilds the panel.
@@ -48,7 +47,7 @@ void AddEquippedCorner(Object* cell) {
     const Ref<Image> corner = CreateSprite("EquippedCornerE", cell, GetV539EquippedCornerTriangleSprite());
     corner->setTouchTarget(false);
     SetAnchors(corner, {0.02f, 0.02f, 0.44f, 0.5f});
-    AddLabel("E", &corner->object(), "E", {.At = {0.04f, 0.02f, 0.5f, 0.56f}, .Ink = kCream});
+    AddLabel("E", &corner->object(), "E", {.At = {0.04f, 0.02f, 0.5f, 0.56f}});
 }
 
 void AddSelectedTag(Object* cell) {
@@ -60,7 +59,7 @@ void AddSelectedTag(Object* cell) {
 
 void AddStackPill(Object* cell, int count) {
     Object* pill = AddDarkBox("TopRightStackPill", cell, {0.54f, 0.66f, 0.97f, 0.95f}, ColGold, 1);
-    AddLabel("Txt", pill, format("x{0}", count), {.Size = 10, .Ink = ColGold, .Fit = {7, 10}});
+    AddLabel("Txt", pill, format("x{0}", count), {.Size = 10, .Ink = InkGold, .Fit = {7, 10}});
 }
 
 void FillCell(Object* cell, const V539BagSlotItem& entry, bool selected) {
@@ -87,7 +86,7 @@ void FillCell(Object* cell, const V539BagSlotItem& entry, bool selected) {
 }
 
 void FillLockedCell(const LobbyServices& game, Image& cell) {
-    AddLabel("Locked", &cell.object(), "KHÓA", {.Size = 11, .Ink = ColTextDim});
+    AddLabel("Locked", &cell.object(), "KHÓA", {.Size = 11});
     MakeTappable(cell, [game] {
         PlayUiClick();
         const Outcome outcome = game.Player.Bag().TryExpandBagPages();
@@ -181,17 +180,17 @@ void BuildSelectionStrip(const LobbyServices& game, Object* root, const EntryRef
     if (!entry) {
         AddLabel("EmptySelHint", strip,
                  "Chạm vào vật phẩm bất kỳ trong Túi 6×4 để xem thông tin hoặc chạm 2 lần để trang bị nhanh.",
-                 {.At = StripSpan(0.018f, 0.982f), .Size = 12, .Ink = ColTextDim, .Fit = {9, 12}});
+                 {.At = StripSpan(0.018f, 0.982f), .Size = 12, .Fit = {9, 12}});
         return;
     }
-    AddTintedLabel("SelTitle", strip,
-                   "<b>" + literal(entry->Title) + "</b>   <color=#D8C8A8>" + entry->SubInfo + "</color>",
-                   {.At = {0.018f, 0.06f, 0.615f, 0.94f},
-                    .Size = 12,
-                    .Ink = ResolveAuthenticRarityColor(entry->Grade),
-                    .Align = Align::MiddleLeft,
-                    .Fit = {9, 12},
-                    .Font = FontStyle::Normal});
+    AddLabel("SelTitle", strip,
+             "<b>" + literal(entry->Title) + "</b>   <color=#D8C8A8>" + entry->SubInfo + "</color>",
+             {.At = {0.018f, 0.06f, 0.615f, 0.94f},
+              .Size = 12,
+              .Ink = ResolveAuthenticRarityColor(entry->Grade),
+              .Align = Align::MiddleLeft,
+              .Fit = {9, 12},
+              .Font = FontStyle::Normal});
     if (entry->WeaponInst)
         AddWeaponControls(game, strip, *entry);
     else if (entry->MedicineDef)
@@ -263,11 +262,10 @@ void BagPanel::TurnTo(BagFolder folder, int page) {
 
 void BagPanel::BuildHeader(const LobbyServices& game, Object* root, const Contents& bag) {
     Object* bar = AddWell("BagTopHeaderBar", root, {0.01f, 0.91f, 0.99f, 0.992f});
-    AddTintedLabel(
-        "BagTitle", bar,
-        format("Túi  <size=12><color=#DFC896>({0}/{1} ô)</color></size>", bag.Count(),
-               std::max(bag.UnlockedPages * kCellsPerPage, bag.Count())),
-        {.At = {0.024f, 0.06f, 0.39f, 0.94f}, .Size = 18, .Ink = ColGold, .Align = Align::MiddleLeft});
+    AddLabel("BagTitle", bar,
+             format("Túi  <size=12><color=#DFC896>({0}/{1} ô)</color></size>", bag.Count(),
+                    std::max(bag.UnlockedPages * kCellsPerPage, bag.Count())),
+             {.At = {0.024f, 0.06f, 0.39f, 0.94f}, .Size = 18, .Ink = ColGold, .Align = Align::MiddleLeft});
     AddButton("BtnBagOpenSkills", bar, "★ Kỹ Năng & T.Thông",
               {.At = {0.405f, 0.1f, 0.695f, 0.9f}, .Border = ColGold, .Fit = {9, 13}}, [this] {
                   PlayUiTab();
@@ -299,8 +297,8 @@ void BagPanel::BuildFolderTabs(const LobbyServices& game, Object* root) {
             TurnTo(folder, 0);
             RebuildLobbyRightContent();
         });
-        const Ref<Text> label =
-            AddLabel("Txt", &tab->object(), info.Label, {.Ink = current ? ColGold : kCream, .Fit = {9, 13}});
+        const Ref<Text> label = AddLabel("Txt", &tab->object(), info.Label,
+                                         {.Ink = current ? InkGold : InkWhite, .Fit = {9, 13}});
         Ref<Sprite> icon = ArchiveSprite({info.Icon, info.FallbackIcon});
         if (!icon && folder == BagFolder::Equipment)
             icon = ResolveWeaponIconSprite(game.Showroom.Battle.State().Loadout->EquippedWeaponId());

@@ -43,14 +43,14 @@ Object* AddTitledBox(std::string_view name, Object* column, std::string_view tit
     Object* box = AddDarkBox(name, column, at);
     AddLabel(
         "Title", box, title,
-        {.At = {0.03f, titleFoot, 0.97f, 0.98f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+        {.At = {0.03f, titleFoot, 0.97f, 0.98f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     return box;
 }
 
 // The left column
 
 void BuildTotals(const BossMastery& mastery, Object* column) {
-    AddTintedLabel(
+    AddLabel(
         "Txt", AddWell("TopCapTTBar", column, {0.025f, 0.915f, 0.975f, 0.985f}),
         format("Cấp T.T   <color=#FF4D38>+{0}</color>      Lực vượt ải tăng   <color=#FF4D38>+{1}</color>",
                mastery.TotalBossMasteryLevels(), mastery.TotalBossMasteryVentureForce()),
@@ -63,7 +63,7 @@ void BuildArea(LumivexDataManager& content, Object* column) {
     if (const Ref<Sprite> art = LoadPreviewArt(content, "ui/mapsandbg/previewmaps/area/area_01.tga"))
         CreateV511CleanUncoveredMapArt("Art", card, art, {0.02f, 0.03f, 0.98f, 0.97f}, false);
     else
-        AddLabel("Txt", card, "VỆ TINH 1", {.Ink = ColGold});
+        AddLabel("Txt", card, "VỆ TINH 1", {.Ink = InkGold});
     AddLabel("Desc", box,
              "4 Phó Bản Đại Boss Vệ Tinh 1:\nNâng cấp Tinh Thông mở khóa Kỹ Năng Bị Động Boss (tự kích hoạt "
              "khi HP "
@@ -98,12 +98,12 @@ void BuildStats(const LobbyServices& game, Object* column, int boss) {
                               GridSlot(i, {1, kCount}, {0.02f, 0.05f, 0.98f, 0.95f}, {0, 0.03f}));
         AddLabel("K", row, rows[i].Label,
                  {.At = {0.025f, 0, 0.22f, 1}, .Size = 11, .Align = Align::MiddleLeft, .Fit = {8, 11}});
-        AddTintedLabel("V", row, rows[i].Value,
-                       {.At = {0.23f, 0, 0.98f, 1},
-                        .Size = 11,
-                        .Ink = rows[i].Ink,
-                        .Align = Align::MiddleLeft,
-                        .Fit = {8, 11}});
+        AddLabel("V", row, rows[i].Value,
+                 {.At = {0.23f, 0, 0.98f, 1},
+                  .Size = 11,
+                  .Ink = rows[i].Ink,
+                  .Align = Align::MiddleLeft,
+                  .Fit = {8, 11}});
     }
 }
 
@@ -117,8 +117,7 @@ void AddTube(std::string_view name, Object* machine, Anchors::Span x, int points
     fill->setColor(tint);
     fill->setFill(Image::Fill::FromBottom, clamp01(Number(points) / kMaxBossMasteryPoints));
     Object* counter = AddWell(prefix + "Count", machine, {x.From - 0.03f, 0.18f, x.To + 0.03f, 0.255f});
-    AddTintedLabel("Txt", counter, std::to_string(points),
-                   {.Ink = MixRgb(tint, kWhite, 0.4f), .Fit = {9, 13}});
+    AddLabel("Txt", counter, std::to_string(points), {.Ink = MixRgb(tint, kWhite, 0.4f), .Fit = {9, 13}});
 }
 
 struct BookNeed {
@@ -131,10 +130,10 @@ struct BookNeed {
 Object* AddBookBox(std::string_view name, Object* column, const Anchors& at, const BookNeed& book) {
     Object* box = AddDarkBox(name, column, at);
     AddIcon("Icon", box, book.Icon, {0.04f, 0.3f, 0.36f, 0.94f});
-    AddTintedLabel("Count", box, book.Need < 1 ? "MAX" : format("{0}/{1}", book.Have, book.Need),
-                   {.At = {0.02f, 0.04f, 0.38f, 0.3f},
-                    .Ink = book.Have >= book.Need ? ColRarityGreen : kShortageRed,
-                    .Fit = {8, 12}});
+    AddLabel("Count", box, book.Need < 1 ? "MAX" : format("{0}/{1}", book.Have, book.Need),
+             {.At = {0.02f, 0.04f, 0.38f, 0.3f},
+              .Ink = book.Have >= book.Need ? ColRarityGreen : kShortageRed,
+              .Fit = {8, 12}});
     AddLabel("Name", box, book.Name, {.At = {0.4f, book.NameFoot, 0.97f, 0.92f}, .Size = 11, .Fit = {8, 11}});
     return box;
 }
@@ -177,7 +176,7 @@ void BossReactor::BuildDungeonCards(const LobbyServices& game, Object* column) {
                 {0.02f, 0.1f, 0.15f, 0.9f});
         AddLabel(
             "Txt", bar, format("{0} (Lv.{1})", def.DungeonTitle, game.Player.BossSkillLevels[boss]),
-            {.At = {0.16f, 0, 0.99f, 1}, .Size = 10, .Ink = selected ? ColGold : kWhite, .Fit = {7, 10}});
+            {.At = {0.16f, 0, 0.99f, 1}, .Size = 10, .Ink = selected ? InkGold : InkWhite, .Fit = {7, 10}});
         MakeTappable(*card->get<Image>(), [this, boss] {
             PlayUiClick();
             _boss = boss;
@@ -197,9 +196,9 @@ void BossReactor::BuildMachine(const LobbyServices& game, Object* column) {
     CreateAspectCoverRawImage("ReactorMachineArt", machine,
                               LoadV508UiSprite("ui_v513_tinhthong_reactor_mobile"));
 
-    AddTintedLabel("Txt", AddDarkBox("ReactorLed", machine, {0.35f, 0.85f, 0.65f, 0.95f}),
-                   format("{0}/5000", std::clamp(attack + defend, 0, kMaxBossMasteryPoints)),
-                   {.Size = 15, .Ink = ColRarityGreen, .Fit = {10, 15}});
+    AddLabel("Txt", AddDarkBox("ReactorLed", machine, {0.35f, 0.85f, 0.65f, 0.95f}),
+             format("{0}/5000", std::clamp(attack + defend, 0, kMaxBossMasteryPoints)),
+             {.Size = 15, .Ink = ColRarityGreen, .Fit = {10, 15}});
     AddTube("LeftAtkTube", machine, {0.115f, 0.215f}, attack, {0.98f, 0.26f, 0.18f, 1});
     AddTube("RightDefTube", machine, {0.785f, 0.885f}, defend, {0.2f, 0.62f, 1, 1});
     AddButton("BtnConvertAttack", machine, "ĐỔI TẤN CÔNG",
@@ -232,8 +231,8 @@ void BossReactor::BuildEffectObjects(Object* machine) {
     Ref<Sprite> stamp = LumivexDataManager::Instance()->Sprites().LoadTrimmedUiSprite(kStampPath);
     if (!stamp) stamp = ArchiveSprite({kStampPath, "ui/skinf/skin_hecheng_shengji_01.tga"});
     _stamp = AddIcon("TinhThongLvUpStamp", machine, stamp, {0.26f, 0.36f, 0.74f, 0.64f});
-    _banner = AddTintedLabel("TinhThongLenBannerTxt", machine, "LÊN!",
-                             {.At = {0.3f, 0.64f, 0.7f, 0.8f}, .Size = 28, .Ink = kBannerInk});
+    _banner = AddLabel("TinhThongLenBannerTxt", machine, "LÊN!",
+                       {.At = {0.3f, 0.64f, 0.7f, 0.8f}, .Size = 28, .Ink = kBannerInk});
     AddOutline(&_banner->object(), {0.16f, 0.06f, 0.01f, 0.96f}, 2.2f);
     ShowGraphic(_flipbook, false);
     ShowGraphic(_stamp, false);

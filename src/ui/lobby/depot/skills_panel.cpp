@@ -81,7 +81,7 @@ void BuildHeader(const LobbyServices& game, Object& panel, bool special) {
                      : format("Bảng Kỹ Năng {0} (Chuẩn PC) • SP: {1}", name, player.SkillPoints),
              {.At = {0.025f, 0.815f, 0.72f, 0.885f},
               .Size = 14,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {10, 15}});
     AddButton("ResetSP", &panel, special ? "Tẩy Điểm ĐB" : "Tẩy Điểm SP",
@@ -100,7 +100,7 @@ void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
                   .Thickness = kOutline})
              ->object();
     const Ref<Image> key = AddCard("K", card, {.At = {0.03f, 0.16f, 0.22f, 0.84f}, .Fill = ColGoldDark});
-    AddLabel("KT", &key->object(), kSlotKeys[slot], {.Ink = ColGold});
+    AddLabel("KT", &key->object(), kSlotKeys[slot], {.Ink = InkGold});
     const Ref<Image> icon =
         AddIcon("Ic", card,
                 skill ? ArchiveSprite({IconPathOf(*skill), kEmptySlotPath}) : ArchiveSprite({kEmptySlotPath}),
@@ -110,7 +110,6 @@ void BuildSlotCard(const LobbyServices& game, Object& panel, int slot) {
                    : "Ô Trống\nChọn gắn",
              {.At = {0.46f, 0.08f, skill ? 0.85f : 0.97f, 0.92f},
               .Size = 11,
-              .Ink = skill ? kWhite : ColTextDim,
               .Align = Align::MiddleLeft,
               .Fit = {8, 11}});
     if (!skill) {
@@ -133,7 +132,7 @@ void BuildPassiveBanner(Object& panel, Occupation occ) {
                                        .Thickness = kOutline});
     AddLabel("Txt", &banner->object(),
              "KỸ NĂNG ĐẶC BIỆT BỊ ĐỘNG HỆ " + upper(OccNames[occ]) + " — TỰ ĐỘNG KÍCH HOẠT TRONG TRẬN ĐẤU",
-             {.At = {0.03f, 0.1f, 0.97f, 0.9f}, .Size = 12, .Ink = ColGold, .Fit = {9, 13}});
+             {.At = {0.03f, 0.1f, 0.97f, 0.9f}, .Size = 12, .Ink = InkGold, .Fit = {9, 13}});
 }
 
 // The rows
@@ -164,17 +163,16 @@ void BuildUpgradeControl(Object* row, int level, Sprite* plus, std::function<voi
     }
     MakeTappable(*AddIcon("Upg", row, plus, {0.88f, 0.5f, 0.97f, 0.9f}), std::move(upgrade));
     AddLabel("UpgTxt", row, level == 0 ? "MỞ KHÓA" : "NÂNG CẤP",
-             {.At = {0.66f, 0.52f, 0.87f, 0.88f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleRight});
+             {.At = {0.66f, 0.52f, 0.87f, 0.88f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleRight});
 }
 
 void BuildPassiveState(Object* row, bool learnt) {
     const Ref<Image> box = AddCard("PassiveAuto", row,
                                    {.At = {0.65f, 0.12f, 0.98f, 0.45f}, .Fill = {0.08f, 0.3f, 0.24f, 0.84f}});
-    const Color ink = learnt ? ColEmerald : ColTextDim;
     SetTextColor(AddLabel("Lbl", &box->object(),
                           learnt ? "BỊ ĐỘNG • ĐANG HIỆU LỰC" : "BỊ ĐỘNG • CHƯA MỞ KHÓA",
-                          {.Size = 10, .Ink = ink, .Fit = {8, 11}}),
-                 ink);
+                          {.Size = 10, .Fit = {8, 11}}),
+                 learnt ? ColEmerald : ColTextDim);
 }
 
 void BuildSlotButtons(const LobbyServices& game, Object* row, int skillId) {
@@ -207,13 +205,13 @@ void BuildSkillRow(const LobbyServices& game, Object* list, const OfficialSkillD
     AddLabel("Title", row, format("{0} {1} • Lv.{2}/{3}", skill.Name, KindTag(skill), level, MaxSkillLevel),
              {.At = {0.15f, 0.56f, 0.64f, 0.92f},
               .Size = 14,
-              .Ink = special ? ColGold : kWhite,
+              .Ink = special ? InkGold : InkWhite,
               .Align = Align::UpperLeft,
               .Fit = {10, 15}});
     AddLabel("Desc", row, Describe(skill, level),
              {.At = {0.15f, 0.08f, 0.64f, 0.56f},
               .Size = 12,
-              .Ink = {0.86f, 0.93f, 1, 0.95f},
+              .Ink = InkWhite.withAlpha(0.95f),
               .Align = Align::UpperLeft,
               .Fit = {9, 12},
               .Font = FontStyle::Normal});

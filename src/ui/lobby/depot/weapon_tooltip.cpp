@@ -102,24 +102,27 @@ void BuildTopCard(Object* body, const Subject& subject) {
     Object* card = AddDarkBox("WpnTopCard", body, {0.025f, 0.725f, 0.975f, 0.975f}, ColGold, 1.4f);
     // The name of an auction listing comes from another player.
     const std::string name = literal(weapon.DisplayName);
-    AddTintedLabel("WpnName", card,
-                   weapon.RefitLevel > 0 ? format("{0}  (+{1})", name, weapon.RefitLevel) : name,
-                   {.At = {0.035f, 0.62f, 0.72f, 0.94f},
-                    .Size = 18,
-                    .Ink = ResolveAuthenticRarityColor(weapon.Grade),
-                    .Align = Align::MiddleLeft,
-                    .Fit = {13, 18}});
-    AddTintedLabel(
+    AddLabel("WpnName", card, weapon.RefitLevel > 0 ? format("{0}  (+{1})", name, weapon.RefitLevel) : name,
+             {.At = {0.035f, 0.62f, 0.72f, 0.94f},
+              .Size = 18,
+              .Ink = ResolveAuthenticRarityColor(weapon.Grade),
+              .Align = Align::MiddleLeft,
+              .Fit = {13, 18}});
+    AddLabel(
         "EqState", card,
         format("{0}  •  Nghề: {1} ({2})", StateText(subject), subject.ClassText,
                GetWeaponSubTypeLabel(weapon.Subtype)),
         {.At = {0.035f, 0.34f, 0.72f, 0.62f}, .Ink = ColCyan, .Align = Align::MiddleLeft, .Fit = {10, 13}});
-    AddTintedLabel(
-        "CpTxt", card,
-        format("Lực chiến: <color=#FFE078>{0}</color>   •   Phẩm chất: <color=#FFD68A>{1}</color>   •   "
-               "Độ bền: {2}/100",
-               subject.Power(), QualityText(weapon.Grade), weapon.Durability < 1 ? 100 : weapon.Durability),
-        {.At = {0.035f, 0.06f, 0.73f, 0.34f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 12}});
+    AddLabel("CpTxt", card,
+             format("Lực chiến: <color=#FFE078>{0}</color>   •   Phẩm chất: <color=#FFD68A>{1}</color>   •   "
+                    "Độ bền: {2}/100",
+                    subject.Power(), QualityText(weapon.Grade),
+                    weapon.Durability < 1 ? 100 : weapon.Durability),
+             {.At = {0.035f, 0.06f, 0.73f, 0.34f},
+              .Size = 12,
+              .Ink = kWhite,
+              .Align = Align::MiddleLeft,
+              .Fit = {9, 12}});
 
     const Ref<Image> frame =
         CreateSprite("WpnFrame", card, GetHarmonizedBattlefieldRaritySlotSprite(weapon.Grade, true));
@@ -171,7 +174,7 @@ void BuildStatTray(Object* body, const Subject& subject) {
             &AddCard(format("StatRow_{0}", index++), tray, {.At = {0.02f, top - 0.128f, 0.98f, top}})
                  ->object();
         AddLabel("K", row, stat.Label,
-                 {.At = {0.025f, 0.06f, 0.28f, 0.94f}, .Ink = ColGold, .Align = Align::MiddleLeft});
+                 {.At = {0.025f, 0.06f, 0.28f, 0.94f}, .Ink = InkGold, .Align = Align::MiddleLeft});
         Object* track = AddWell("Track", row, {0.295f, 0.26f, 0.675f, 0.74f});
         AddCard("Fill", track, {.At = {0, 0, std::clamp(stat.Fill, 0.05f, 1.0f), 1}, .Fill = stat.Tint});
         AddLabel("V", row, stat.Value,
@@ -187,8 +190,8 @@ void BuildNote(Object* body, const Subject& subject) {
                                 FormatFusionValue(attribute, subject.Weapon.FusionAttrValue))
                        : "Vũ khí chuẩn chuyên biệt của hệ <color=#FFE078>" + subject.ClassText +
                              "</color> — có thể Cường Hóa (+1..+20) & Ghép Thuộc Tính tại Xưởng Rèn.";
-    AddTintedLabel("NoteBody", AddDarkBox("WpnNoteBox", body, {0.025f, 0.125f, 0.975f, 0.238f}), note,
-                   {.At = {0.025f, 0.06f, 0.975f, 0.94f}, .Size = 12, .Fit = {9, 12}});
+    AddLabel("NoteBody", AddDarkBox("WpnNoteBox", body, {0.025f, 0.125f, 0.975f, 0.238f}), note,
+             {.At = {0.025f, 0.06f, 0.975f, 0.94f}, .Size = 12, .Ink = kWhite, .Fit = {9, 12}});
 }
 
 void CloseAndRefresh() {

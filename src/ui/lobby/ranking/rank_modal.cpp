@@ -56,16 +56,12 @@ void BuildLadderCard(Object& grid, const MilitaryRankInfo& rank, int ownTier) {
     AddLabel("Nm", card, format("{0}. {1} {2}", rank.Tier, rank.Name, own ? "[HIỆN TẠI]" : ""),
              {.At = {0.2f, 0.48f, 0.97f, 0.9f},
               .Size = 15,
-              .Ink = own ? ColGold : Color{},
+              .Ink = own ? InkGold : InkWhite,
               .Align = Align::MiddleLeft});
     AddLabel("Req", card,
              format("Yêu cầu: {0:N0} Chiến Công • Lương ngày: {1:N0} Vàng • Ngai Bậc {2}", rank.RequiredHonor,
                     rank.DailyGoldSalary, ThroneLevel(rank.Tier)),
-             {.At = {0.2f, 0.1f, 0.97f, 0.46f},
-              .Size = 12,
-              .Ink = reached ? ColEmerald : Color{0.84f, 0.8f, 0.72f},
-              .Align = Align::MiddleLeft,
-              .Fit = {9, 12}});
+             {.At = {0.2f, 0.1f, 0.97f, 0.46f}, .Size = 12, .Align = Align::MiddleLeft, .Fit = {9, 12}});
 }
 
 } // namespace
@@ -104,17 +100,14 @@ void RankModal::BuildCurrentRank(Object& panel, LumivexGameSystems& player) {
                        ->object();
     AddIcon("Insignia", box, LoadRankInsignia(rank.Tier), {0.02f, 0.12f, 0.15f, 0.88f});
     AddLabel("RankTitle", box, format("Bậc {0}/14: {1}", rank.Tier, rank.Name),
-             {.At = {0.17f, 0.66f, 0.66f, 0.94f}, .Size = 20, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.17f, 0.66f, 0.66f, 0.94f}, .Size = 20, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddLabel(
         "RankPerks", box,
         format(
             "Danh hiệu & Ngai Vàng BXH Bậc {0} • Không cộng chỉ số chiến đấu • Trận: {1} ({2} Thắng, {3} Hạ)",
             ThroneLevel(rank.Tier), player.MatchesPlayedCount, player.MatchesWonCount,
             player.TotalCombatKills),
-        {.At = {0.17f, 0.42f, 0.66f, 0.66f},
-         .Ink = {0.9f, 0.84f, 0.72f},
-         .Align = Align::MiddleLeft,
-         .Fit = {10, 13}});
+        {.At = {0.17f, 0.42f, 0.66f, 0.66f}, .Align = Align::MiddleLeft, .Fit = {10, 13}});
     BuildProgress(*box, rank, player.HonorPoints);
 
     const bool claimed = player.ClaimedRankSalaryToday;

@@ -43,7 +43,7 @@ using namespace eng;
 namespace {
 
 constexpr Color kFrameFill{0.09f, 0.1f, 0.12f, 0.88f}, kHeaderFill{0.24f, 0.18f, 0.11f, 0.94f};
-constexpr Color kPaleInk{0.84f, 0.92f, 1, 0.95f};
+constexpr TextInk kPaleInk = InkWhite.withAlpha(0.95f);
 constexpr Anchors::Span kFrameRow{0.028f, 0.88f};
 
 struct Board {
@@ -92,7 +92,7 @@ void AddPlace(Object& row, int place) {
     if (const Ref<Sprite> medal = podium ? ArchiveSprite({kMedals[place - 1]}) : nullptr)
         AddIcon("Medal", &row, medal, kArea);
     else
-        AddLabel("Place", &row, format("#{0}", place), {.At = kArea, .Ink = podium ? ColGold : kPaleInk});
+        AddLabel("Place", &row, format("#{0}", place), {.At = kArea, .Ink = podium ? InkGold : kPaleInk});
 }
 
 Image& BuildTableRow(Object& list, const LeaderboardEntryInfo& entry, int index, const Board& board,
@@ -110,17 +110,17 @@ Image& BuildTableRow(Object& list, const LeaderboardEntryInfo& entry, int index,
             {0.19f, 0.22f, 0.246f, 0.78f});
     AddLabel("Nm", &row, literal(entry.PlayerName),
              {.At = {0.258f, 0.5f, 0.7f, 0.92f},
-              .Ink = selected ? ColGold : kWhite,
+              .Ink = selected ? InkGold : InkWhite,
               .Align = Align::MiddleLeft,
               .Fit = {10, 13}});
     AddLabel("Sub", &row, Subtitle(entry),
              {.At = {0.258f, 0.08f, 0.7f, 0.5f},
               .Size = 10,
-              .Ink = {0.68f, 0.86f, 1, 0.92f},
+              .Ink = InkWhite.withAlpha(0.92f),
               .Align = Align::MiddleLeft,
               .Fit = {8, 10}});
     AddLabel("Metric", &row, format("{0:N0}", entry.*board.Metric),
-             {.At = {0.7f, 0.2f, 0.97f, 0.8f}, .Size = 15, .Ink = ColGold, .Align = Align::MiddleRight});
+             {.At = {0.7f, 0.2f, 0.97f, 0.8f}, .Size = 15, .Ink = InkGold, .Align = Align::MiddleRight});
     return *face;
 }
 
@@ -135,26 +135,26 @@ void BuildInspectionHeader(Object& card, const LeaderboardEntryInfo& row, int pl
     AddLabel("InspectTitle", header, format("HẠNG #{0} • {1}", place, literal(row.PlayerName)),
              {.At = Anchors::Spans({0.16f, 0.7f}, kUpper),
               .Size = 14,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {11, 14}});
     AddLabel("InspectSub", header, Subtitle(row),
              {.At = Anchors::Spans({0.16f, 0.66f}, kLower),
               .Size = 11,
-              .Ink = {0.68f, 0.88f, 1, 0.95f},
+              .Ink = InkWhite.withAlpha(0.95f),
               .Align = Align::MiddleLeft,
               .Fit = {8, 11}});
     AddLabel("InspectPower", header, format("Lực Chiến: {0:N0}", row.BattleForce),
              {.At = Anchors::Spans({0.7f, 0.976f}, kUpper),
               .Size = 14,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleRight,
               .Fit = {10, 14}});
     AddLabel("InspectScores", header,
              format("C.Công: {0:N0} • V.Chinh: {1:N0}", row.HonorPoints, row.ExpeditionScore),
              {.At = Anchors::Spans({0.66f, 0.976f}, kLower),
               .Size = 10,
-              .Ink = {0.76f, 0.92f, 1, 0.92f},
+              .Ink = InkWhite.withAlpha(0.92f),
               .Align = Align::MiddleRight,
               .Fit = {8, 10}});
 }
@@ -250,7 +250,7 @@ void RankingTab::BuildBoardTabs(Object& parent) {
         AddLabel("Lbl", &tab, kBoards[i].Label,
                  {.At = icon ? Anchors{0.2f, 0, 0.96f, 1} : Anchors{},
                   .Size = 14,
-                  .Ink = active ? Color{1, 0.97f, 0.82f} : kPaleInk,
+                  .Ink = active ? InkWhite : kPaleInk,
                   .Fit = {10, 14}});
         MakeTappable(*face, [this, i] { SelectBoard(i); });
     }
@@ -281,7 +281,7 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
         &AddCard("TableHdr", &table, {.At = {0.014f, 0.912f, 0.986f, 0.984f}, .Fill = kHeaderFill})->object();
     const auto addColumn = [&](std::string_view name, std::string_view text, Anchors::Span x, Align align) {
         AddLabel(name, header, text,
-                 {.At = Anchors::Spans(x, {0, 1}), .Size = 11, .Ink = ColGold, .Align = align});
+                 {.At = Anchors::Spans(x, {0, 1}), .Size = 11, .Ink = InkGold, .Align = align});
     };
     addColumn("ColPlace", "HẠNG", {0.01f, 0.12f}, Align::MiddleCenter);
     addColumn("ColPlayer", "CHIẾN BINH • HỆ • QUÂN ĐOÀN", {0.25f, 0.68f}, Align::MiddleLeft);
@@ -305,7 +305,7 @@ void RankingTab::BuildTable(Object& parent, const std::vector<LeaderboardEntryIn
     AddLabel(
         "OwnRank", &bar->object(),
         format("★ Hạng của bạn: #{0} • {1} ({2})", ownIdx + 1, literal(own.PlayerName), ClassName(own)),
-        {.At = {0.03f, 0, 0.68f, 1}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft, .Fit = {9, 12}});
+        {.At = {0.03f, 0, 0.68f, 1}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft, .Fit = {9, 12}});
     AddLabel("OwnMetric", &bar->object(), format("{0}: {1:N0}", board.MetricName, own.*board.Metric),
              {.At = {0.69f, 0, 0.97f, 1}, .Size = 12, .Align = Align::MiddleRight, .Fit = {9, 12}});
     MakeTappable(*bar, [this, ownIdx] { SelectRow(ownIdx); });
@@ -338,7 +338,7 @@ void RankingTab::BuildViewport(Object& card, const LobbyServices& game, const Le
             ? "Ngai Vàng " + RankName(row.RankTier) + " • Kéo để xoay 3D • Chạm súng bên dưới để xem cầm súng"
             : format("Đang Cầm Vũ Khí 3D: {0} (+{1}) • Chạm lần nữa xem chi tiết chỉ số",
                      literal(ShortWeaponTitle(held.Weapon)), held.Refit),
-        {.At = {0.04f, 0.015f, 0.96f, 0.125f}, .Size = 11, .Ink = {1, 0.93f, 0.68f, 0.96f}, .Fit = {9, 11}});
+        {.At = {0.04f, 0.015f, 0.96f, 0.125f}, .Size = 11, .Ink = InkWhite.withAlpha(0.96f), .Fit = {9, 11}});
 }
 
 void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const LeaderboardEntryInfo& row,
@@ -360,10 +360,10 @@ void RankingTab::BuildWeaponSlot(Object& card, const LobbyServices& game, const 
     AddLabel("Tag", &cell, kTags[slot],
              {.At = {0.04f, 0.68f, 0.7f, 0.95f},
               .Size = 9,
-              .Ink = {0.68f, 0.86f, 1, 0.88f},
+              .Ink = InkWhite.withAlpha(0.88f),
               .Align = Align::UpperLeft});
     AddLabel("Nm", &cell, literal(ShortWeaponTitle(weapon)),
-             {.At = {0.05f, 0.05f, 0.95f, 0.28f}, .Size = 11, .Ink = accent, .Fit = {8, 11}});
+             {.At = {0.05f, 0.05f, 0.95f, 0.28f}, .Size = 11, .Ink = GradientInk(accent), .Fit = {8, 11}});
     if (const int refit = row.GetRefitAtSlot(slot); refit > 0) AddRefitBadge(cell, refit);
     MakeTappable(*face, [this, &content = game.Content, weapon, slot, shown] {
         PlayCue(&MobileSoundSynthesizer::PlayUiEquip);

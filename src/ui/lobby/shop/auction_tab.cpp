@@ -130,26 +130,25 @@ Object* AddListingRow(Object* list, const PcAuctionListing& lot) {
     const std::string_view tag = lot.LocalIsHighestBidder ? " <color=#44FF88>[Bạn dẫn giá!]</color>"
                                  : lot.IsOwnListing       ? " <color=#FFD744>[Của bạn]</color>"
                                                           : "";
-    AddTintedLabel("Nm", row, format("{0} (+{1}){2}", InlineLiteral(lot.DisplayName), lot.RefitLevel, tag),
-                   {.At = {0.105f, 0.52f, 0.455f, 0.92f},
-                    .Ink = Lightened(gradeColor),
-                    .Align = Align::MiddleLeft,
-                    .Fit = {9, 13}})
+    AddLabel("Nm", row, format("{0} (+{1}){2}", InlineLiteral(lot.DisplayName), lot.RefitLevel, tag),
+             {.At = {0.105f, 0.52f, 0.455f, 0.92f},
+              .Ink = Lightened(gradeColor),
+              .Align = Align::MiddleLeft,
+              .Fit = {9, 13}})
         ->setOverflowsDown(false);
     AddLabel("Sub", row,
              format("Người bán: {0} • Còn {1}{2}", InlineLiteral(lot.SellerName),
                     FormatAuctionTimeLeft(lot.MinutesLeft), FusionText(lot)),
              {.At = {0.105f, 0.08f, 0.455f, 0.5f},
               .Size = 10,
-              .Ink = ColTextDim,
               .Align = Align::MiddleLeft,
               .Fit = {8, 11},
               .Font = FontStyle::Normal})
         ->setOverflowsDown(false);
     AddLabel("BidP", row, format("Đấu: {0:N0} Tem", lot.CurrentBidTem),
-             {.At = {0.465f, 0.52f, 0.695f, 0.92f}, .Size = 12, .Ink = ColCyan, .Align = Align::MiddleLeft});
+             {.At = {0.465f, 0.52f, 0.695f, 0.92f}, .Size = 12, .Align = Align::MiddleLeft});
     AddLabel("BuyP", row, format("Niêm yết: {0:N0} Tem", lot.BuyoutTem),
-             {.At = {0.465f, 0.08f, 0.695f, 0.5f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.465f, 0.08f, 0.695f, 0.5f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     return row;
 }
 
@@ -160,13 +159,13 @@ Ref<Image> AddCandidateRow(Object* list, const OwnedWeaponInstance& weapon, bool
                                         .Outline = selected ? ColGold : gradeColor,
                                         .Thickness = selected ? 2.2f : 1.1f});
     AddIcon("Ic", &row->object(), ResolveWeaponIconSprite(weapon.Resource), {0.02f, 0.1f, 0.16f, 0.9f});
-    AddTintedLabel("Tx", &row->object(),
-                   format("{0} (+{1})  •  Phẩm {2}★", InlineLiteral(weapon.DisplayName), weapon.RefitLevel,
-                          weapon.Grade),
-                   {.At = {0.18f, 0.08f, 0.98f, 0.92f},
-                    .Size = 12,
-                    .Ink = Lightened(gradeColor),
-                    .Align = Align::MiddleLeft});
+    AddLabel("Tx", &row->object(),
+             format("{0} (+{1})  •  Phẩm {2}★", InlineLiteral(weapon.DisplayName), weapon.RefitLevel,
+                    weapon.Grade),
+             {.At = {0.18f, 0.08f, 0.98f, 0.92f},
+              .Size = 12,
+              .Ink = Lightened(gradeColor),
+              .Align = Align::MiddleLeft});
     return row;
 }
 
@@ -213,8 +212,7 @@ private:
         const Ref<Image> card = AddCard(
             "TradeWait", area,
             {.At = {0.36f, 0.45f, 0.64f, 0.55f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.6f});
-        AddLabel("Tx", &card->object(), "Đang chờ Nhà Đấu Giá xác nhận...", {.Size = 15, .Ink = ColGold});
-        EnsureUiLayerRecursive(area);
+        AddLabel("Tx", &card->object(), "Đang chờ Nhà Đấu Giá xác nhận...", {.Size = 15, .Ink = InkGold});
     }
 
     Ref<Object> _area;
@@ -331,7 +329,7 @@ void AuctionTab::BuildTopBar(Object* panel, const LumivexGameSystems& systems) {
             ArchiveSprite({"ui/skinf/skin_common_duihuanquan.tga", "ui/skinf/duihuanquan.tga"}),
             {0.03f, 0.14f, 0.17f, 0.86f});
     AddLabel("Tx", balance, format("{0:N0} Tem  |  {1:N0} G", systems.LocalTem, systems.LocalGold),
-             {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = ColGold, .Fit = {8, 12}});
+             {.At = {0.19f, 0.06f, 0.98f, 0.94f}, .Size = 11, .Ink = InkGold, .Fit = {8, 12}});
 }
 
 void AuctionTab::BuildKindFilter(Object* panel) {
@@ -395,7 +393,7 @@ void AuctionTab::BuildListings(Object* panel, const LumivexGameSystems& systems)
                  : "Hiện chưa có người chơi nào treo bán vũ khí trên Kệ Hàng.\nNhà Đấu Giá chỉ giao dịch vũ "
                    "khí giữa "
                    "người chơi với nhau — hãy bấm [Đăng Ký Đấu Giá] để mở phiên bán đầu tiên!",
-             {.At = {0.04f, 0.08f, 0.96f, 0.92f}, .Ink = ColGold});
+             {.At = {0.04f, 0.08f, 0.96f, 0.92f}, .Ink = InkGold});
 }
 
 void AuctionTab::AddTradeButtons(Object* row, const PcAuctionListing& lot) {
@@ -443,7 +441,7 @@ void AuctionTab::BuildPostPage(Object* panel, LumivexGameSystems& systems) {
         ForgetTypedPrices();
     }
     AddLabel("RegLeftTit", panel, format("CHỌN VŨ KHÍ TRONG KHO ({0} món chưa trang bị)", candidates.size()),
-             {.At = {0.01f, 0.805f, 0.5f, 0.865f}, .Size = 12, .Ink = ColGold});
+             {.At = {0.01f, 0.805f, 0.5f, 0.865f}, .Size = 12, .Ink = InkGold});
     const Ref<Object> list = CreateScrollVertical(panel, {0.01f, 0.02f, 0.5f, 0.798f}, 5);
     _mainListScroll.Attach(*list);
     for (const WeaponRef& weapon : candidates) {
@@ -466,7 +464,7 @@ void AuctionTab::BuildPostForm(Object* panel, const OwnedWeaponInstance* weapon)
         "FTit", form,
         weapon ? format("ĐĂNG BÁN: {0} (+{1})", InlineLiteral(upper(weapon->DisplayName)), weapon->RefitLevel)
                : "CHƯA CÓ VŨ KHÍ DƯ ĐỂ ĐĂNG BÁN",
-        {.At = {0.03f, 0.86f, 0.97f, 0.97f}, .Size = 14, .Ink = ColGold});
+        {.At = {0.03f, 0.86f, 0.97f, 0.97f}, .Size = 14, .Ink = InkGold});
     const int suggested = SuggestedStartPrice(weapon);
     const Ref<InputField> start =
         AddPriceInput(form, {"LblS", "Giá khởi điểm (Tem):", "InpStart", "Giá khởi điểm...", 0.72f, 0.83f},
@@ -479,7 +477,7 @@ void AuctionTab::BuildPostForm(Object* panel, const OwnedWeaponInstance* weapon)
              format("Phí thủ tục: {0:N0} Vàng  |  Thuế khi bán xong: 5% Tem\n"
                     "Giao dịch trực tiếp giữa người chơi trên toàn máy chủ!",
                     AuctionListingFee(_pcAuctionRegDurationHours)),
-             {.At = {0.04f, 0.22f, 0.96f, 0.38f}, .Size = 12, .Ink = ColCyan});
+             {.At = {0.04f, 0.22f, 0.96f, 0.38f}, .Size = 12});
 
     const auto post = [this, start, buyout] {
         const WeaponRef chosen =
@@ -526,7 +524,7 @@ void AuctionTab::BuildExchangeDesk(Object* panel, LumivexGameSystems& systems) {
              format("SÀN QUY ĐỔI TIỀN TỆ NHÀ ĐẤU GIÁ (TỶ GIÁ CHUẨN PC: 100 TEM = 10,000 VÀNG)\n"
                     "Hiện có: {0:N0} Tem   |   {1:N0} Vàng (G)",
                     systems.LocalTem, systems.LocalGold),
-             {.At = {0.04f, 0.72f, 0.96f, 0.95f}, .Size = 15, .Ink = ColGold});
+             {.At = {0.04f, 0.72f, 0.96f, 0.95f}, .Size = 15, .Ink = InkGold});
     for (int i = 0; i < static_cast<int>(std::size(kExchangeOffers)); ++i) {
         const ExchangeOffer& offer = kExchangeOffers[i];
         const float top = 0.67f - 0.155f * static_cast<float>(i);
@@ -541,7 +539,6 @@ void AuctionTab::BuildExchangeDesk(Object* panel, LumivexGameSystems& systems) {
         AddLabel("T2", row, offer.Subtitle,
                  {.At = {0.03f, 0.06f, 0.68f, 0.48f},
                   .Size = 11,
-                  .Ink = ColCyan,
                   .Align = Align::MiddleLeft,
                   .Font = FontStyle::Normal});
         const auto exchange = [&systems, &offer] {

@@ -33,9 +33,12 @@ Object* BuildPrompt(Object& body, Sprite* art, std::string_view text) {
                               .Thickness = 1.4f})
                          ->object();
     AddIcon("PromptArt", panel, art, {0.04f, 0.38f, 0.27f, 0.92f});
-    AddTintedLabel(
-        "PromptText", panel, text,
-        {.At = {0.3f, 0.34f, 0.96f, 0.94f}, .Size = 15, .Align = Align::MiddleLeft, .Fit = {11, 15}});
+    AddLabel("PromptText", panel, text,
+             {.At = {0.3f, 0.34f, 0.96f, 0.94f},
+              .Size = 15,
+              .Ink = kWhite,
+              .Align = Align::MiddleLeft,
+              .Fit = {11, 15}});
     return panel;
 }
 

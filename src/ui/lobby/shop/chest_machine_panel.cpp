@@ -85,7 +85,7 @@ Image& BuildDrawerRow(Object& list, const PcChestCatalogEntry& chest, int index,
                         ->object();
     if (selected) AddOutline(&plate, ColGold, 1.6f);
     AddLabel("Nm", &plate, owned >= 1 ? format("{0} ({1})", chest.DisplayName, owned) : chest.DisplayName,
-             {.At = {0.03f, 0, 0.97f, 1}, .Size = 11, .Ink = selected ? ColGold : kWhite, .Fit = {8, 11}});
+             {.At = {0.03f, 0, 0.97f, 1}, .Size = 11, .Ink = selected ? InkGold : InkWhite, .Fit = {8, 11}});
     return *frame;
 }
 
@@ -105,7 +105,7 @@ void AddOpenButton(Object& chamber, const OpenButton& spec, std::function<void()
     const Ref<Button> button = MakeTappable(*face, std::move(onClick));
     const Ref<Sprite> normal = ArchiveSprite({path("normal")});
     if (!normal) {
-        AddLabel("Lbl", &face->object(), spec.FallbackLabel, {.Size = 12, .Ink = ColGold, .Fit = {8, 12}});
+        AddLabel("Lbl", &face->object(), spec.FallbackLabel, {.Size = 12, .Ink = InkGold, .Fit = {8, 12}});
         return;
     }
     face->setKeepsAspect(true);
@@ -161,7 +161,7 @@ void BuildRewardCell(std::string_view name, Object& drawer, const Anchors& at, L
                                          .Fill = kPillFill,
                                          .TakesTouches = false});
         AddLabel("Tx", &pill->object(), item.IsWing ? "3N/7N/VV" : format("x{0}", item.Quantity),
-                 {.Size = 10, .Ink = item.IsWing ? ColGold : kWhite, .Fit = {7, 10}});
+                 {.Size = 10, .Ink = item.IsWing ? InkGold : InkWhite, .Fit = {7, 10}});
     }
     MakeTappable(*cell, [&player, item] { ShowRewardDetails(player, item); });
 }
@@ -273,7 +273,7 @@ void ChestMachinePanel::BuildChamber(Object& parent, const Actions& actions) {
         AddArt("ChestChamber", parent, "ui/skinf/skin_baoxiang_bg01.tga", Anchors::Spans(x, kUpperRow))
             ->object();
     AddLabel("ChestTitle", &chamber, chest.DisplayName,
-             {.At = {0.08f, 0.905f, 0.92f, 0.985f}, .Size = 16, .Ink = ColGold, .Fit = {10, 16}});
+             {.At = {0.08f, 0.905f, 0.92f, 0.985f}, .Size = 16, .Ink = InkGold, .Fit = {10, 16}});
     AddGlow("ChestHalo", chamber, {0.04f, 0.36f, 0.96f, 0.9f}, View.OpeningGlow ? 0.55f : 0.22f);
     Ref<Sprite> art = TrimmedChestSprite(View.OpeningGlow ? chest.OpenSpritePath : chest.ClosedSpritePath);
     if (!art) art = ArchiveSprite({chest.ClosedSpritePath});
@@ -314,7 +314,7 @@ void ChestMachinePanel::BuildRewardsDrawer(Object& parent, const Actions& action
                             Anchors::Spans({0.606f, 0.99f}, kUpperRow))
                          ->object();
     AddLabel("RewardsHdr", &drawer, "Thưởng",
-             {.At = {0.128f, 0.895f, 0.912f, 0.985f}, .Size = 15, .Ink = ColGold});
+             {.At = {0.128f, 0.895f, 0.912f, 0.985f}, .Size = 15, .Ink = InkGold});
 
     LumivexGameSystems& player = actions->Player();
     const auto items =
@@ -342,7 +342,7 @@ void ChestMachinePanel::BuildRewardsDrawer(Object& parent, const Actions& action
     };
     AddCrimsonButton("RewardPrev", drawer, "<", Anchors::Spans({0.18f, 0.34f}, kPagerRow), turnPage(-1));
     AddLabel("RewardPage", &drawer, format("{0}/{1}", View.RewardPage + 1, range.PageCount),
-             {.At = Anchors::Spans({0.35f, 0.71f}, kPagerRow), .Ink = ColGold});
+             {.At = Anchors::Spans({0.35f, 0.71f}, kPagerRow), .Ink = InkGold});
     AddCrimsonButton("RewardNext", drawer, ">", Anchors::Spans({0.72f, 0.88f}, kPagerRow), turnPage(1));
 }
 

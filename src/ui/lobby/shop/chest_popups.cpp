@@ -56,11 +56,11 @@ void BuildBanner(Object& body, const ChestResult& result) {
     AddLabel("Summary", banner, result.Summary,
              {.At = {0.24f, 0.36f, 0.97f, 0.9f},
               .Size = 15,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {11, 16}});
     AddLabel("Tip", banner, "Chạm vào biểu tượng vật phẩm hoặc vũ khí bên dưới để xem chi tiết",
-             {.At = {0.24f, 0.08f, 0.97f, 0.36f}, .Size = 11, .Ink = ColCyan, .Align = Align::MiddleLeft});
+             {.At = {0.24f, 0.08f, 0.97f, 0.36f}, .Size = 11, .Align = Align::MiddleLeft});
 }
 
 CellGrid DropGrid(int count) {
@@ -107,18 +107,17 @@ void BuildDropCell(std::string_view name, Object& body, const Anchors& at, const
     AddLabel("Nm", cell, stack ? format("{0} x{1}", drop.DisplayName, drop.Quantity) : drop.DisplayName,
              {.At = {0.07f, 0.06f, 0.93f, 0.27f},
               .Size = 10,
-              .Ink = ResolveGradeColor(drop.Grade),
+              .Ink = GradientInk(ResolveGradeColor(drop.Grade)),
               .Fit = {7, 10}});
     if (drop.IsWing) {
         const bool permanent = drop.DurationDays == 0;
-        const Color& color = permanent ? ColGold : ColCyan;
         const Ref<Image> badge = AddCard("Duration", cell,
                                          {.At = {0.34f, 0.78f, 0.93f, 0.93f},
                                           .Fill = {0.06f, 0.1f, 0.18f, 0.94f},
-                                          .Outline = color,
+                                          .Outline = permanent ? ColGold : ColCyan,
                                           .Thickness = 1});
         AddLabel("Tx", &badge->object(), permanent ? "VĨNH VIỄN" : format("{0} NGÀY", drop.DurationDays),
-                 {.Size = 9, .Ink = color, .Fit = {7, 9}});
+                 {.Size = 9, .Ink = permanent ? InkGold : InkWhite, .Fit = {7, 9}});
     }
     MakeTappable(*face, [drop] { ShowDropDetails(drop); });
 }
@@ -211,7 +210,7 @@ void OpenChestRewardRevealModal(ModalShell& modals, const WeaponRef& reward, int
             {0.24f, 0.32f, 0.76f, 0.92f});
     AddLabel("RevealName", card,
              reward ? format("{0} ({1}★)", reward->DisplayName, reward->Grade) : std::string(summary),
-             {.At = {0.04f, 0.04f, 0.96f, 0.3f}, .Size = 20, .Ink = accent, .Fit = {12, 20}});
+             {.At = {0.04f, 0.04f, 0.96f, 0.3f}, .Size = 20, .Ink = GradientInk(accent), .Fit = {12, 20}});
 
     LumivexBattleController* battle = LumivexBattleController::Instance();
     const bool usable =
@@ -252,7 +251,10 @@ void OpenChestPreviewModal(ModalShell& modals, int tier) {
         AddLabel("Nm", card, item->DisplayName,
                  {.At = {0.38f, 0.44f, 0.96f, 0.9f}, .Align = Align::UpperLeft, .Fit = {9, 13}});
         AddLabel("Grade", card, format("Phẩm {0}★ • Chính Hãng", item->Grade),
-                 {.At = {0.38f, 0.1f, 0.96f, 0.42f}, .Size = 11, .Ink = rarity, .Align = Align::LowerLeft});
+                 {.At = {0.38f, 0.1f, 0.96f, 0.42f},
+                  .Size = 11,
+                  .Ink = GradientInk(rarity),
+                  .Align = Align::LowerLeft});
     }
 }
 

@@ -97,11 +97,7 @@ void BuildPetCard(Object& grid, const LobbyServices& game, const ModelCatalogIte
     AddLabel("Nm", card, "Pet 3D: " + TitleOf(pet) + " " + look.Status,
              {.At = {0.24f, 0.62f, 0.96f, 0.92f}, .Size = 14, .Align = Align::UpperLeft, .Fit = {10, 14}});
     AddLabel("Skill", card, "Hào Quang Tinh Quang + Hồi Máu Trợ Chiến",
-             {.At = {0.24f, 0.42f, 0.96f, 0.64f},
-              .Size = 11,
-              .Ink = ColCyan,
-              .Align = Align::MiddleLeft,
-              .Fit = {8, 11}});
+             {.At = {0.24f, 0.42f, 0.96f, 0.64f}, .Size = 11, .Align = Align::MiddleLeft, .Fit = {8, 11}});
 
     constexpr Anchors::Span kRow{0.08f, 0.38f};
     constexpr BestFit kFit{8, 12};

@@ -46,7 +46,7 @@ namespace {
 
 constexpr Anchors kIconWell{0.03f, 0.11f, 0.258f, 0.89f};
 constexpr Anchors::Span kItemButtonRow{0.08f, 0.32f}, kPackButtonRow{0.08f, 0.33f};
-constexpr Color kInfoInk{0.88f, 0.94f, 1, 0.96f};
+constexpr TextInk kInfoInk = InkWhite.withAlpha(0.96f);
 constexpr int kRingSlots = 2;
 
 void PlayEquip() { PlayCue(&MobileSoundSynthesizer::PlayUiEquip); }
@@ -79,7 +79,8 @@ Image& AddIconWell(Object& card, int grade, const Anchors& at, Sprite* sprite) {
 
 struct PillStyle {
     Anchors At;
-    Color Fill, Outline, Ink;
+    Color Fill, Outline;
+    TextInk Ink;
     int Size = 9;
 };
 
@@ -220,7 +221,7 @@ void ItemOffer::Build(Object& grid, const Anchors& at) const {
     BuildStatusPill(card);
     AddLine("Nm", card, _title,
             {.At = {0.28f, 0.58f, 0.716f, 0.91f},
-             .Ink = ResolveAuthenticRarityColor(_item.Grade),
+             .Ink = GradientInk(ResolveAuthenticRarityColor(_item.Grade)),
              .Fit = {9, 14}})
         ->setOverflowsDown(false);
     AddLine("Pr", card, InfoLine(),
@@ -254,7 +255,7 @@ void ItemOffer::BuildStatusPill(Object& card) const {
             {.At = {0.725f, 0.65f, 0.964f, 0.89f},
              .Fill = {0.04f, 0.08f, 0.16f, 0.9f},
              .Outline = color,
-             .Ink = color});
+             .Ink = GradientInk(color)});
 }
 
 void ItemOffer::BuildRingButtons(Object& card) const {
@@ -435,12 +436,11 @@ void BuildShopMedicineCard(Object& grid, const Anchors& at, LumivexGameSystems& 
             {.At = {0.73f, 0.66f, 0.964f, 0.89f},
              .Fill = {0.04f, 0.08f, 0.16f, 0.92f},
              .Outline = count >= 1 ? ColEmerald : rarity,
-             .Ink = kWhite});
+             .Ink = InkWhite});
     AddLine("Nm", card, format("{0} (Hồi {1:0}s)", item.Name, item.CooldownSec),
-            {.At = {0.278f, 0.64f, 0.72f, 0.91f}, .Ink = rarity, .Fit = {9, 13}});
-    AddLine(
-        "Eff", card, item.EffectSummaryVi,
-        {.At = {0.278f, 0.36f, 0.964f, 0.63f}, .Size = 10, .Ink = {0.88f, 0.95f, 1, 0.96f}, .Fit = {8, 11}});
+            {.At = {0.278f, 0.64f, 0.72f, 0.91f}, .Ink = GradientInk(rarity), .Fit = {9, 13}});
+    AddLine("Eff", card, item.EffectSummaryVi,
+            {.At = {0.278f, 0.36f, 0.964f, 0.63f}, .Size = 10, .Ink = kInfoInk, .Fit = {8, 11}});
     AddButton("QuickEq", &card,
               equipped ? format("ĐANG Ô {0}", slot + kFirstBattleItemSlotNumber) : "GẮN Ô 4-6",
               {.At = Anchors::Spans({0.278f, 0.555f}, kPackButtonRow),
@@ -470,7 +470,7 @@ void BuildShopBookCard(Object& grid, LumivexGameSystems& player, int book) {
     AddLine("Sub", *card,
             boss ? format("Nâng [{0}] • Đang có: {1}", boss->Name, player.BossSkillBookCounts[book])
                  : format("Nguyên liệu chung nâng 4 Skill Boss • Đang có: {0}", player.CommonBossBookCount),
-            {.At = {0.3f, 0.34f, 0.97f, 0.58f}, .Size = 12, .Ink = ColTextDim, .Font = FontStyle::Normal});
+            {.At = {0.3f, 0.34f, 0.97f, 0.58f}, .Size = 12, .Font = FontStyle::Normal});
     AddButton("BuyBk", card,
               format("MUA 1 QUYỂN ({0:N0} V)", boss ? boss->ShopBookPrice : CommonBossBookPrice),
               {.At = {0.3f, 0.06f, 0.96f, 0.32f}, .Fill = ColGoldDark, .Border = ColGold, .Size = 13},
@@ -500,10 +500,10 @@ void BuildShopChestCard(Object& grid, const Anchors& at, LumivexGameSystems& pla
             {.At = {0.695f, 0.66f, 0.966f, 0.89f},
              .Fill = {0.05f, 0.09f, 0.16f, 0.92f},
              .Outline = rarity,
-             .Ink = rarity,
+             .Ink = GradientInk(rarity),
              .Size = 8});
     AddLine("Nm", card, chest.DisplayName,
-            {.At = {0.278f, 0.62f, 0.685f, 0.91f}, .Size = 14, .Ink = rarity, .Fit = {10, 14}});
+            {.At = {0.278f, 0.62f, 0.685f, 0.91f}, .Size = 14, .Ink = GradientInk(rarity), .Fit = {10, 14}});
     // Both shrink rather than wrap, which would part a price from its currency.
     AddLine("Sub", card, ChestPriceLine(chest),
             {.At = {0.278f, 0.37f, 0.966f, 0.6f}, .Size = 11, .Ink = kInfoInk, .Fit = {8, 11}})

@@ -69,7 +69,7 @@ void AddHeader(std::string_view name, Object& panel, std::string_view text, floa
     AddLabel(name, &panel, text,
              {.At = Anchors::Spans({kLeft, right}, kHeaderRow),
               .Size = 12,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {9, 12}});
 }
@@ -86,7 +86,6 @@ void AddPageText(std::string_view name, Object& panel, std::string_view text, fl
     AddLabel(name, &panel, text,
              {.At = Anchors::Spans({left, kRight}, kPagerRow),
               .Size = 11,
-              .Ink = ColCyan,
               .Align = Align::MiddleRight,
               .Fit = {8, 11}});
 }
@@ -330,7 +329,7 @@ void ShopTab::BuildBossBooks(Object& panel, const LobbyServices& game) {
         "BookShopHdr", &panel,
         format("Sách Kỹ Năng Boss — Rơi trực tiếp khi diệt Boss hoặc mua nhanh bằng Vàng (S.Viễn Chinh: {0})",
                game.Player.CommonBossBookCount),
-        {.At = {kLeft, 0.8f, kRight, 0.875f}, .Size = 14, .Ink = ColGold, .Align = Align::MiddleLeft});
+        {.At = {kLeft, 0.8f, kRight, 0.875f}, .Size = 14, .Ink = InkGold, .Align = Align::MiddleLeft});
     const Ref<Object> grid =
         CreateScrollGrid(&panel, {kLeft, 0.022f, kRight, 0.785f}, 2, {368, 136}, {12, 12});
     _bookScroll.Attach(*grid);

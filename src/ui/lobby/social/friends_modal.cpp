@@ -69,21 +69,21 @@ void FillFriendRow(Object* row, const PcFriendEntry& entry, bool selected) {
         "Vip", row,
         ArchiveSprite({format("ui/skinf/skin_vip_lv{0}.tga", std::clamp(entry.VipLevel, 0, kMaxVipLevel))}),
         {0.12f, 0.22f, 0.2f, 0.78f});
-    AddLabel(
-        "Name", row, format("{0}  (Lv.{1})", InlineLiteral(entry.Name), entry.Level),
-        {.At = {0.22f, 0.48f, 0.82f, 0.92f}, .Ink = selected ? ColGold : kWhite, .Align = Align::MiddleLeft});
-    AddTintedLabel(
-        "Status", row,
-        format("{0} • {1}", GetOccupationShortName(entry.Occupation), InlineLiteral(entry.StatusLabel)),
-        {.At = {0.22f, 0.1f, 0.82f, 0.48f},
-         .Size = 10,
-         .Ink = entry.Online ? ColCyan : ColTextDim,
-         .Align = Align::MiddleLeft,
-         .Font = FontStyle::Normal});
-    AddTintedLabel("Online", row, entry.Online ? "● ON" : "○ OFF",
-                   {.At = {0.83f, 0.2f, 0.98f, 0.8f},
-                    .Size = 10,
-                    .Ink = entry.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim});
+    AddLabel("Name", row, format("{0}  (Lv.{1})", InlineLiteral(entry.Name), entry.Level),
+             {.At = {0.22f, 0.48f, 0.82f, 0.92f},
+              .Ink = selected ? InkGold : InkWhite,
+              .Align = Align::MiddleLeft});
+    AddLabel("Status", row,
+             format("{0} • {1}", GetOccupationShortName(entry.Occupation), InlineLiteral(entry.StatusLabel)),
+             {.At = {0.22f, 0.1f, 0.82f, 0.48f},
+              .Size = 10,
+              .Ink = entry.Online ? ColCyan : ColTextDim,
+              .Align = Align::MiddleLeft,
+              .Font = FontStyle::Normal});
+    AddLabel("Online", row, entry.Online ? "● ON" : "○ OFF",
+             {.At = {0.83f, 0.2f, 0.98f, 0.8f},
+              .Size = 10,
+              .Ink = entry.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim});
 }
 
 void ShowFriendInShowroom(const PcFriendEntry& entry) {
@@ -172,7 +172,7 @@ void FriendsModal::BuildFriendList(Object* panel, LumivexGameSystems& systems) {
     if (systems.Friends.empty()) {
         AddLabel("NoFriends", panel,
                  "Bạn chưa có bạn bè nào. Hãy bấm [Thêm bạn] để kết bạn theo tên nhân vật!",
-                 {.At = {0.05f, 0.4f, 0.95f, 0.6f}, .Size = 16, .Ink = ColGold});
+                 {.At = {0.05f, 0.4f, 0.95f, 0.6f}, .Size = 16, .Ink = InkGold});
         return;
     }
     if (!FindFriend(systems, _pcSelectedFriendId)) _pcSelectedFriendId = systems.Friends.front().Id;
@@ -228,7 +228,7 @@ void FriendsModal::BuildConversation(Object* card, LumivexGameSystems& systems, 
                         InlineLiteral(whisper.Text)),
                  {.At = {0.025f, 0.04f, 0.975f, 0.96f},
                   .Size = 12,
-                  .Ink = whisper.IsFromMe ? ColGold : kWhite,
+                  .Ink = whisper.IsFromMe ? InkGold : InkWhite,
                   .Align = Align::MiddleLeft,
                   .Fit = {9, 12},
                   .Font = FontStyle::Normal});
@@ -252,7 +252,7 @@ void FriendsModal::BuildRequests(Object* panel, LumivexGameSystems& systems) {
     const Ref<Object> list = CreateScrollVertical(panel, {0.02f, 0.03f, 0.98f, 0.84f}, 8);
     if (systems.FriendRequests.empty())
         AddLabel("Tx", AddListPanel("NoRequests", list, 60), "Không có lời mời kết bạn nào đang chờ.",
-                 {.Size = 14, .Ink = ColTextDim});
+                 {.Size = 14});
     for (const PcFriendRequestEntry& request : systems.FriendRequests) {
         const int id = request.Id;
         Object* row = &AddListCard(format("Req_{0}", id), list, 68, {.Fill = kBoxFill})->object();
@@ -277,7 +277,7 @@ void FriendsModal::BuildAddForm(Object* panel, LumivexGameSystems& systems) {
              {.At = {0.12f, 0.32f, 0.88f, 0.78f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.6f})
              ->object();
     AddLabel("Title", box, "TÌM & KẾT BẠN THEO TÊN NHÂN VẬT",
-             {.At = {0.05f, 0.74f, 0.95f, 0.94f}, .Size = 16, .Ink = ColGold});
+             {.At = {0.05f, 0.74f, 0.95f, 0.94f}, .Size = 16, .Ink = InkGold});
     const Ref<InputField> input =
         CreateLuxuryInput("AddFriendInp", box, "Nhập tên người chơi muốn kết bạn...", "");
     SetAnchors(input, {0.1f, 0.44f, 0.9f, 0.68f});

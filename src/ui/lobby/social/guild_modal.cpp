@@ -38,19 +38,19 @@ void AddMemberRow(Object* list, const GuildMemberEntry& member) {
                                 .Outline = {0.54f, 0.44f, 0.26f, 0.65f},
                                 .Thickness = 1})
                        ->object();
-    AddTintedLabel("Tx", row,
-                   format("[{0}]  {1}   |   {2} Lv.{3}   |   Cống hiến: {4}", InlineLiteral(member.RoleTitle),
-                          InlineLiteral(member.Name), GetOccupationShortName(member.Occupation), member.Level,
-                          member.Contribution),
-                   {.At = {0.025f, 0.08f, 0.8f, 0.92f},
-                    .Size = 12,
-                    .Ink = member.Online ? kWhite : ColTextDim,
-                    .Align = Align::MiddleLeft});
-    AddTintedLabel("Online", row, member.Online ? "● ONLINE" : "○ OFFLINE",
-                   {.At = {0.81f, 0.08f, 0.975f, 0.92f},
-                    .Size = 11,
-                    .Ink = member.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim,
-                    .Align = Align::MiddleRight});
+    AddLabel("Tx", row,
+             format("[{0}]  {1}   |   {2} Lv.{3}   |   Cống hiến: {4}", InlineLiteral(member.RoleTitle),
+                    InlineLiteral(member.Name), GetOccupationShortName(member.Occupation), member.Level,
+                    member.Contribution),
+             {.At = {0.025f, 0.08f, 0.8f, 0.92f},
+              .Size = 12,
+              .Ink = member.Online ? kWhite : ColTextDim,
+              .Align = Align::MiddleLeft});
+    AddLabel("Online", row, member.Online ? "● ONLINE" : "○ OFFLINE",
+             {.At = {0.81f, 0.08f, 0.975f, 0.92f},
+              .Size = 11,
+              .Ink = member.Online ? lerp(ColEmerald, kWhite, 0.45f) : ColTextDim,
+              .Align = Align::MiddleRight});
 }
 
 /// `draft` follows every edit, and must outlive the input.
@@ -139,19 +139,19 @@ void GuildModal::BuildCreationForm(Object* panel, LumivexGameSystems& systems) {
              {.At = {0.03f, 0.65f, 0.97f, 0.875f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.4f})
              ->object();
     AddLabel("Caption", name, "Tên Guild\nHãy nhập 1-14 ký tự",
-             {.At = {0.18f, 0.5f, 0.47f, 0.95f}, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.18f, 0.5f, 0.47f, 0.95f}, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddDraftInput("GuildNameInp", name, "Nhập tên Guild...", _pcGuildDraftName, kMaxGuildNameLength,
                   {0.18f, 0.12f, 0.82f, 0.46f});
     BuildBadgeCard(panel);
     Object* motto =
         &AddCard("MottoCard", panel, {.At = {0.505f, 0.14f, 0.97f, 0.635f}, .Fill = kBoxFill})->object();
     AddLabel("Caption", motto, "Tuyên Ngôn\nHãy nhập 0-90 ký tự",
-             {.At = {0.05f, 0.74f, 0.95f, 0.96f}, .Size = 12, .Ink = ColGold});
+             {.At = {0.05f, 0.74f, 0.95f, 0.96f}, .Size = 12, .Ink = InkGold});
     AddDraftInput("MottoInp", motto, "Hãy nhập tuyên ngôn cho Guild!", _pcGuildDraftManifesto,
                   kMaxManifestoLength, {0.08f, 0.08f, 0.92f, 0.7f});
 
     AddLabel("Fee", panel, "Phí thành lập Guild: 10,000 Vàng",
-             {.At = {0.04f, 0.02f, 0.55f, 0.125f}, .Size = 14, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.04f, 0.02f, 0.55f, 0.125f}, .Size = 14, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddActionButton("CreateGuildBtn", panel, "TẠO GUILD", {.At = {0.6f, 0.02f, 0.97f, 0.125f}, .Size = 15},
                     [this, &systems] {
                         const Outcome created = systems.Guilds().TryCreateGuild(
@@ -169,7 +169,7 @@ void GuildModal::BuildBadgeCard(Object* panel) {
     Object* card =
         &AddCard("BadgeCard", panel, {.At = {0.03f, 0.14f, 0.485f, 0.635f}, .Fill = kBoxFill})->object();
     AddLabel("Caption", card, "Biểu tượng Guild\nChọn biểu tượng Guild",
-             {.At = {0.05f, 0.74f, 0.95f, 0.96f}, .Size = 12, .Ink = ColGold});
+             {.At = {0.05f, 0.74f, 0.95f, 0.96f}, .Size = 12, .Ink = InkGold});
     const Ref<Image> frame = AddCard("CrestFrame", card,
                                      {.At = {0.32f, 0.24f, 0.68f, 0.7f},
                                       .Fill = {0.09f, 0.1f, 0.12f, 0.98f},
@@ -193,7 +193,7 @@ void GuildModal::BuildBadgePicker(Object* panel) {
                               .Thickness = 2})
                          ->object();
     AddLabel("Title", popup, "CHỌN HUY HIỆU GUILD (26 MẪU)",
-             {.At = {0.03f, 0.88f, 0.97f, 0.98f}, .Ink = ColGold});
+             {.At = {0.03f, 0.88f, 0.97f, 0.98f}, .Ink = InkGold});
     for (int i = 0; i < static_cast<int>(AvailableGuildBadgeNumbers.size()); ++i) {
         const int number = AvailableGuildBadgeNumbers[i], row = i / kColumns;
         const bool chosen = number == _pcGuildDraftBadge;
@@ -221,12 +221,13 @@ void GuildModal::BuildPublicList(Object* panel, LumivexGameSystems& systems) {
         const GuildPresetInfo& guild = PresetPublicGuilds[index];
         Object* row = &AddListCard(format("PubG_{0}", index), list, 78, {.Fill = kBoxFill})->object();
         AddIcon("Cr", row, Crest(guild.BadgeIndex), {0.015f, 0.1f, 0.1f, 0.9f});
-        AddTintedLabel("Tx", row,
-                       format("<color=#FFE078>{0}</color> (Lv.{1})   •   Bang chủ: {2}   "
-                              "({3}/{4})\n<color=#D6CCBA>{5}</color>",
-                              guild.Name, guild.Level, guild.LeaderName, guild.MemberCount, guild.MaxMembers,
-                              guild.Manifesto),
-                       {.At = {0.115f, 0.08f, 0.78f, 0.92f}, .Size = 12, .Align = Align::MiddleLeft});
+        AddLabel(
+            "Tx", row,
+            format("<color=#FFE078>{0}</color> (Lv.{1})   •   Bang chủ: {2}   "
+                   "({3}/{4})\n<color=#D6CCBA>{5}</color>",
+                   guild.Name, guild.Level, guild.LeaderName, guild.MemberCount, guild.MaxMembers,
+                   guild.Manifesto),
+            {.At = {0.115f, 0.08f, 0.78f, 0.92f}, .Size = 12, .Ink = kWhite, .Align = Align::MiddleLeft});
         AddActionButton(format("JoinG_{0}", index), row, "Gia Nhập",
                         {.At = {0.8f, 0.18f, 0.98f, 0.82f}, .Size = 13}, [this, &systems, index] {
                             const Outcome joined = systems.Guilds().TryJoinPresetGuild(index);

@@ -78,12 +78,11 @@ void FillGiftSlot(Object* slot, const MailAttachmentItem& item, bool claimed) {
         AddLabel("Qty", &pill->object(),
                  item.Quantity < 10000 ? format("x{0:N0}", item.Quantity)
                                        : format("{0}K", item.Quantity / 1000),
-                 {.Size = 9, .Ink = ColGold, .Fit = {7, 10}});
+                 {.Size = 9, .Ink = InkGold, .Fit = {7, 10}});
     }
     if (!claimed) return;
     const Ref<Image> cover = AddCard("ClaimedOverlay", slot, {.Fill = {0.04f, 0.06f, 0.05f, 0.62f}});
-    AddTintedLabel("Check", &cover->object(), "✓",
-                   {.At = {0, 0.32f, 1, 0.68f}, .Size = 18, .Ink = ColEmerald});
+    AddLabel("Check", &cover->object(), "✓", {.At = {0, 0.32f, 1, 0.68f}, .Size = 18, .Ink = ColEmerald});
 }
 
 void BuildGiftTray(Object* reader, const std::vector<MailAttachmentItem>& items, bool claimed) {
@@ -96,7 +95,7 @@ void BuildGiftTray(Object* reader, const std::vector<MailAttachmentItem>& items,
     AddLabel("AttachHdr", tray,
              items.empty() ? "THƯ THÔNG BÁO (KHÔNG CÓ VẬT PHẨM ĐÍNH KÈM)"
                            : format("VẬT PHẨM ĐÍNH KÈM ({0} Ô QUÀ)", items.size()),
-             {.At = {0.03f, 0.79f, 0.97f, 0.97f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.03f, 0.79f, 0.97f, 0.97f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     for (int i = 0; i < kGiftSlots; ++i) {
         const MailAttachmentItem* item = i < static_cast<int>(items.size()) ? &items[i] : nullptr;
         const int grade = item ? std::clamp(item->Grade, 2, 5) : 0;
@@ -106,11 +105,11 @@ void BuildGiftTray(Object* reader, const std::vector<MailAttachmentItem>& items,
         SetAnchors(slot, at);
         if (!item) continue;
         FillGiftSlot(&slot->object(), *item, claimed);
-        AddTintedLabel(format("SlotCap_{0}", i), tray, InlineLiteral(item->Name),
-                       {.At = {at.X0 - 0.005f, 0.02f, at.X1 + 0.005f, 0.22f},
-                        .Size = 10,
-                        .Ink = lerp(ResolveAuthenticRarityColor(grade), kWhite, 0.45f),
-                        .Fit = {7, 10}});
+        AddLabel(format("SlotCap_{0}", i), tray, InlineLiteral(item->Name),
+                 {.At = {at.X0 - 0.005f, 0.02f, at.X1 + 0.005f, 0.22f},
+                  .Size = 10,
+                  .Ink = lerp(ResolveAuthenticRarityColor(grade), kWhite, 0.45f),
+                  .Fit = {7, 10}});
     }
 }
 
@@ -129,19 +128,19 @@ Ref<Image> AddMailRow(Object* list, const MailEntry& mail, bool selected) {
             {0.03f, 0.18f, 0.17f, 0.82f});
     AddLabel("Title", row, InlineLiteral(mail.Title),
              {.At = {0.19f, 0.46f, 0.96f, 0.92f},
-              .Ink = selected ? ColGold : kWhite,
+              .Ink = selected ? InkGold : InkWhite,
               .Align = Align::MiddleLeft,
               .Fit = {10, 13}});
     const std::string sender = InlineLiteral(mail.Sender);
-    AddTintedLabel("Sub", row,
-                   mail.Claimed ? format("Từ: {0}  •  ✓ Đã nhận", sender)
-                                : format("Từ: {0}  •  ★ {1} vật phẩm", sender,
-                                         BuildEffectiveMailAttachments(mail).size()),
-                   {.At = {0.19f, 0.08f, 0.96f, 0.46f},
-                    .Size = 11,
-                    .Ink = mail.Claimed ? ColTextDim : lerp(ColEmerald, kWhite, 0.45f),
-                    .Align = Align::MiddleLeft,
-                    .Fit = {9, 11}});
+    AddLabel("Sub", row,
+             mail.Claimed
+                 ? format("Từ: {0}  •  ✓ Đã nhận", sender)
+                 : format("Từ: {0}  •  ★ {1} vật phẩm", sender, BuildEffectiveMailAttachments(mail).size()),
+             {.At = {0.19f, 0.08f, 0.96f, 0.46f},
+              .Size = 11,
+              .Ink = mail.Claimed ? ColTextDim : lerp(ColEmerald, kWhite, 0.45f),
+              .Align = Align::MiddleLeft,
+              .Fit = {9, 11}});
     return card;
 }
 
@@ -175,8 +174,7 @@ void MailModal::OpenMailModal() {
              ->object();
     BuildTopRow(well);
     if (systems->Mails.empty()) {
-        AddLabel("EmptyMail", well, "Hộp thư hiện đang trống.",
-                 {.At = {0.1f, 0.4f, 0.9f, 0.6f}, .Size = 16, .Ink = ColTextDim});
+        AddLabel("EmptyMail", well, "Hộp thư hiện đang trống.", {.At = {0.1f, 0.4f, 0.9f, 0.6f}, .Size = 16});
     } else {
         _selectedMailModalIdx =
             std::clamp(_selectedMailModalIdx, 0, static_cast<int>(systems->Mails.size()) - 1);
@@ -189,11 +187,10 @@ void MailModal::OpenMailModal() {
 void MailModal::BuildTopRow(Object* well) {
     const std::vector<MailEntry>& mails = LumivexGameSystems::Instance()->Mails;
     const auto unclaimed = std::ranges::count(mails, false, &MailEntry::Claimed);
-    AddTintedLabel(
-        "MailCountInfo", well,
-        format("Tổng số thư: <color=#FFE078>{0}</color>   •   Chưa nhận quà: <color=#7CFF9B>{1}</color>",
-               mails.size(), unclaimed),
-        {.At = {0.025f, 0.895f, 0.56f, 0.985f}, .Align = Align::MiddleLeft});
+    AddLabel("MailCountInfo", well,
+             format("Tổng số thư: <color=#FFE078>{0}</color>   •   Chưa nhận quà: <color=#7CFF9B>{1}</color>",
+                    mails.size(), unclaimed),
+             {.At = {0.025f, 0.895f, 0.56f, 0.985f}, .Ink = kWhite, .Align = Align::MiddleLeft});
     AddActionButton("BtnRefreshCloudMail", well, "Làm Mới Thư",
                     {.At = {0.58f, 0.9f, 0.77f, 0.98f}, .Size = 12, .WarmBronze = true},
                     [this] { _ui.run(Refresh()); });
@@ -235,14 +232,14 @@ void MailModal::BuildReader(Object* well, const MailEntry& mail) {
     AddLabel("MailTitle", header, InlineLiteral(mail.Title),
              {.At = {0.03f, 0.44f, 0.97f, 0.94f},
               .Size = 16,
-              .Ink = ColGold,
+              .Ink = InkGold,
               .Align = Align::MiddleLeft,
               .Fit = {11, 16}});
-    AddTintedLabel("MailSender", header, "Người gửi: " + InlineLiteral(mail.Sender),
-                   {.At = {0.03f, 0.06f, 0.97f, 0.44f},
-                    .Size = 12,
-                    .Ink = {0.9f, 0.84f, 0.72f},
-                    .Align = Align::MiddleLeft});
+    AddLabel("MailSender", header, "Người gửi: " + InlineLiteral(mail.Sender),
+             {.At = {0.03f, 0.06f, 0.97f, 0.44f},
+              .Size = 12,
+              .Ink = {0.9f, 0.84f, 0.72f},
+              .Align = Align::MiddleLeft});
     Object* box = &AddCard("MailBodyBox", reader, {.At = {0.025f, 0.51f, 0.975f, 0.8f}})->object();
     AddLabel("MailBodyTx", box, literal(mail.Body),
              {.At = {0.035f, 0.08f, 0.965f, 0.92f},

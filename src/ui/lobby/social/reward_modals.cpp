@@ -105,7 +105,7 @@ void BuildVipTable(Object* panel, int ownColumn) {
         AddLabel(format("ColTx_{0}", column), header, kVipColumns[column].Label,
                  {.At = {x + 0.046f, 0.08f, x + 0.113f, 0.92f},
                   .Size = 12,
-                  .Ink = column == ownColumn ? ColGold : kWhite,
+                  .Ink = column == ownColumn ? InkGold : InkWhite,
                   .Align = Align::MiddleLeft});
     }
     for (int row = 0; row < static_cast<int>(std::size(kVipPrivileges)); ++row) {
@@ -123,7 +123,7 @@ void BuildVipTable(Object* panel, int ownColumn) {
                                              .Thickness = own ? 1.4f : 0.8f});
             AddLabel("V", &cell->object(), kVipPrivileges[row].Cells[column],
                      {.Size = 11,
-                      .Ink = own ? ColGold : kWhite,
+                      .Ink = own ? InkGold : InkWhite,
                       .Font = own ? FontStyle::Bold : FontStyle::Normal});
         }
     }
@@ -140,7 +140,7 @@ void AddRibbon(std::string_view name, Object* parent, std::string_view title, in
                float outline) {
     const Ref<Image> ribbon =
         AddCard(name, parent, {.At = at, .Fill = ColCardActive, .Outline = ColGold, .Thickness = outline});
-    AddLabel("Title", &ribbon->object(), title, {.Size = size, .Ink = ColGold});
+    AddLabel("Title", &ribbon->object(), title, {.Size = size, .Ink = InkGold});
 }
 
 void BuildCalendar(Object* card, const SidSet& signedDays) {
@@ -158,7 +158,7 @@ void BuildCalendar(Object* card, const SidSet& signedDays) {
     AddLabel("Title", &month->object(), format("Năm {0} Tháng {1}", today.year, today.month), {});
     for (int column = 0; column < kColumns; ++column)
         AddLabel(format("Dow_{0}", column), box, kWeekdays[column],
-                 {.At = cellAt(column, 0.77f, 0.855f), .Size = 11, .Ink = ColGold});
+                 {.At = cellAt(column, 0.77f, 0.855f), .Size = 11, .Ink = InkGold});
 
     const int firstWeekday = (today.weekday + kColumns - (today.day - 1) % kColumns) % kColumns;
     const int monthLength = daysInMonth(today.year, today.month);
@@ -178,7 +178,7 @@ void BuildCalendar(Object* card, const SidSet& signedDays) {
             SetAnchors(mark, {0.03f, 0.5f, 0.4f, 0.97f});
             AddLabel("Tick", &mark->object(), "✓", {.Size = 10});
         }
-        AddLabel("N", cell, std::to_string(day), {.Size = 11, .Ink = isToday ? ColGold : kWhite});
+        AddLabel("N", cell, std::to_string(day), {.Size = 11, .Ink = isToday ? InkGold : InkWhite});
     }
 }
 
@@ -199,16 +199,15 @@ void VipModal::OpenVipModal() {
 void VipModal::BuildStatusRow(Object* panel, const LumivexGameSystems& systems) {
     constexpr float kBottom = 0.905f, kTop = 0.98f;
     AddLabel("CurVipLbl", panel, "VIP:",
-             {.At = {0.02f, kBottom, 0.08f, kTop}, .Size = 15, .Ink = ColGold, .Align = Align::MiddleLeft});
+             {.At = {0.02f, kBottom, 0.08f, kTop}, .Size = 15, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddIcon("CurVipIc", panel, PlayerVipIcon(systems), {0.085f, kBottom, 0.15f, kTop});
     const std::string tag =
         systems.IsVipTrial ? format("VIP Trial ({0} ngày) — Vô vàn quà tặng!", systems.VipDaysRemaining)
         : systems.VipLevel < 1
             ? "VIP0 — Nâng cấp VIP = Vô vàn quà tặng!"
             : format("VIP {0} ({1} ngày) — Vô vàn quà tặng!", systems.VipLevel, systems.VipDaysRemaining);
-    AddLabel(
-        "TagTx", panel, tag,
-        {.At = {0.25f, kBottom, 0.78f, kTop}, .Size = 14, .Ink = ColTextDim, .Align = Align::MiddleRight});
+    AddLabel("TagTx", panel, tag,
+             {.At = {0.25f, kBottom, 0.78f, kTop}, .Size = 14, .Align = Align::MiddleRight});
     const bool highest = systems.VipLevel >= kMaxVipLevel;
     const int next = highest ? kMaxVipLevel : systems.VipLevel + 1;
     AddButton("BtnMoVip", panel, highest ? "VIP Tối Đa" : format("Mở VIP {0}", next),
@@ -266,7 +265,7 @@ void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
     AddRibbon("LeftRibbon", card, "Quà Điểm Danh Ngày", 14, {0.04f, 0.905f, 0.96f, 0.985f}, 1.2f);
     Object* vip =
         &AddCard("VipRow", card, {.At = {0.04f, 0.83f, 0.96f, 0.895f}, .Fill = kWarmBackground})->object();
-    AddLabel("Title", vip, "VIP:", {.At = {0.05f, 0, 0.3f, 1}, .Ink = ColGold, .Align = Align::MiddleLeft});
+    AddLabel("Title", vip, "VIP:", {.At = {0.05f, 0, 0.3f, 1}, .Ink = InkGold, .Align = Align::MiddleLeft});
     AddIcon("VB", vip, PlayerVipIcon(systems), {0.34f, 0.1f, 0.56f, 0.9f});
     BuildCalendar(card, systems.SignedDaysOfCurrentMonth);
 
@@ -274,7 +273,7 @@ void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
         &AddCard("SignDailyRew", card, {.At = {0.04f, 0.145f, 0.96f, 0.295f}, .Fill = kWarmBackground})
              ->object();
     AddLabel("Title", gift, "Phần thưởng điểm danh",
-             {.At = {0.04f, 0.66f, 0.96f, 0.96f}, .Size = 11, .Ink = ColGold});
+             {.At = {0.04f, 0.66f, 0.96f, 0.96f}, .Size = 11, .Ink = InkGold});
     AddIcon("RIc1", gift, ArchiveSprite({kLuckGear, "ui/skinf/skin_sign_icon03.tga"}),
             {0.3f, 0.1f, 0.48f, 0.62f});
     AddIcon("RIc2", gift, ArchiveSprite({kSteelIconPath, "ui/skinf/skin_common_xingbi.tga"}),
@@ -306,7 +305,7 @@ void SignInModal::BuildMilestoneRow(Object* panel, LumivexGameSystems& systems, 
                         ->object();
     const Ref<Image> tag =
         AddCard("DayTag", card, {.At = {0.008f, 0.08f, 0.185f, 0.92f}, .Fill = kWarmBackground});
-    AddLabel("Title", &tag->object(), format("{0} ngày", days), {.Ink = ColGold});
+    AddLabel("Title", &tag->object(), format("{0} ngày", days), {.Ink = InkGold});
     int column = 0;
     for (const std::string_view icon : kMilestoneIcons[row]) {
         if (icon.empty()) break;
@@ -373,16 +372,16 @@ void GiftCodeModal::OpenOnlineGiftcodeModal() {
     Object* well =
         &AddCard("GiftcodeWell", body, {.Outline = {0.66f, 0.52f, 0.28f, 0.82f}, .Thickness = 1.4f})
              ->object();
-    AddTintedLabel("Sub", well,
-                   "Nhập Mã Quà Tặng sự kiện từ Hệ Thống & GM để nhận Vàng, Tem, Sao, Chìa Khóa, VIP "
-                   "hoặc Vũ Khí trực tiếp!",
-                   {.At = {0.06f, 0.66f, 0.94f, 0.9f}, .Ink = {0.96f, 0.88f, 0.68f}});
+    AddLabel("Sub", well,
+             "Nhập Mã Quà Tặng sự kiện từ Hệ Thống & GM để nhận Vàng, Tem, Sao, Chìa Khóa, VIP "
+             "hoặc Vũ Khí trực tiếp!",
+             {.At = {0.06f, 0.66f, 0.94f, 0.9f}, .Ink = {0.96f, 0.88f, 0.68f}});
     const Ref<InputField> input =
         CreateLuxuryInput("InpGiftcode", well, "Nhập mã quà tặng (VD: BANMOI4185)...", "");
     SetAnchors(input, {0.08f, 0.43f, 0.92f, 0.62f});
     const Ref<Text> status =
         AddLabel("GcStatus", well, "",
-                 {.At = {0.08f, 0.29f, 0.92f, 0.41f}, .Size = 12, .Ink = ColGold, .Fit = {9, 12}});
+                 {.At = {0.08f, 0.29f, 0.92f, 0.41f}, .Size = 12, .Ink = InkGold, .Fit = {9, 12}});
     const Ref<Button> button = AddActionButton("BtnRedeemGc", well, "NHẬN THƯỞNG MÃ QUÀ",
                                                {.At = {0.2f, 0.08f, 0.8f, 0.26f}, .Size = 15})
                                    .Button;

@@ -232,7 +232,7 @@ void WorldChat::BuildDockMegaphoneBar(Object* dock) {
     const Ref<Object> viewport = CreateFullscreenPanel("HornViewport", bar);
     SetAnchors(viewport, {0.062f, 0.08f, 0.808f, 0.92f});
     viewport->add<RectangleMask>();
-    _dockBanner = AddLabel("HornMsg", viewport, "", {.Ink = {1, 0.93f, 0.5f}, .Align = Align::MiddleLeft});
+    _dockBanner = AddLabel("HornMsg", viewport, "", {.Align = Align::MiddleLeft});
     _dockBanner->setWraps(false);
     AddButton("BtnExpandWorldChat", bar, "Mở Rộng",
               {.At = {0.818f, 0.1f, 0.99f, 0.9f},
@@ -264,11 +264,11 @@ void WorldChat::FillDockFeed() {
                      {.At = {0.008f, top - 0.232f, 0.992f, top}, .Fill = fill, .TakesTouches = false})
                  ->object();
         AddIcon("Rk", band, RankIcon(line.RankTier), {0.008f, 0.1f, 0.042f, 0.9f});
-        AddTintedLabel(format("Msg_{0}", row), band, RichLine(line, kDockNameColors),
-                       {.At = {0.048f, 0.04f, 0.99f, 0.96f},
-                        .Ink = {0.96f, 0.99f, 1},
-                        .Align = Align::MiddleLeft,
-                        .Fit = {11, 13}})
+        AddLabel(format("Msg_{0}", row), band, RichLine(line, kDockNameColors),
+                 {.At = {0.048f, 0.04f, 0.99f, 0.96f},
+                  .Ink = {0.96f, 0.99f, 1},
+                  .Align = Align::MiddleLeft,
+                  .Fit = {11, 13}})
             ->setOverflowsDown(false);
     }
     EnsureUiLayerRecursive(_dockFeed);
@@ -304,12 +304,9 @@ void WorldChat::OpenV511ExpandedWorldChatModal() {
                                .Thickness = 1.4f})
                           ->object();
     AddIcon("Ic", banner, MegaphoneIcon(), {0.014f, 0.12f, 0.064f, 0.88f});
-    _modalBanner = AddLabel("Tx", banner, "",
-                            {.At = {0.074f, 0.08f, 0.985f, 0.92f},
-                             .Size = 14,
-                             .Ink = {1, 0.92f, 0.48f},
-                             .Align = Align::MiddleLeft,
-                             .Fit = {11, 14}});
+    _modalBanner = AddLabel(
+        "Tx", banner, "",
+        {.At = {0.074f, 0.08f, 0.985f, 0.92f}, .Size = 14, .Align = Align::MiddleLeft, .Fit = {11, 14}});
     _modalBanner->setOverflowsDown(false);
     for (int i = 0; i < kFilterTabCount; ++i) {
         const std::optional<ChatChannel> channel = kFilterTabs[i].Channel;
@@ -340,14 +337,14 @@ void WorldChat::FillModalFeed() {
                                    {.Fill = fill, .TakesTouches = false})
                            ->object();
         AddIcon("Rk", row, RankIcon(line.RankTier), {0.01f, 0.12f, 0.048f, 0.88f});
-        AddTintedLabel(
-            "Tx", row,
-            format("<color=#8EA8C8>[{0}]</color> {1}", line.TimeLabel, RichLine(line, kModalNameColors)),
-            {.At = {0.056f, 0.08f, 0.988f, 0.92f},
-             .Size = 14,
-             .Align = Align::MiddleLeft,
-             .Fit = {11, 14},
-             .Font = FontStyle::Normal})
+        AddLabel("Tx", row,
+                 format("<color=#8EA8C8>[{0}]</color> {1}", line.TimeLabel, RichLine(line, kModalNameColors)),
+                 {.At = {0.056f, 0.08f, 0.988f, 0.92f},
+                  .Size = 14,
+                  .Ink = kWhite,
+                  .Align = Align::MiddleLeft,
+                  .Fit = {11, 14},
+                  .Font = FontStyle::Normal})
             ->setOverflowsDown(false);
     }
     EnsureUiLayerRecursive(_modalFeed);
@@ -387,11 +384,10 @@ void WorldChat::BuildV511StageTopWorldChatTicker(Object& stageParent) {
                                     .Thickness = 1.2f});
     _v511StageTopTickerGo = Clipped(bar);
     AddIcon("HornIc", _v511StageTopTickerGo, MegaphoneIcon(), {0.02f, 0.12f, 0.115f, 0.88f});
-    AddLabel("TickerTxt", _v511StageTopTickerGo, "",
-             {.At = {0.128f, 0.08f, 0.822f, 0.92f}, .Ink = {1, 0.94f, 0.62f}, .Fit = {10, 13}});
+    AddLabel("TickerTxt", _v511StageTopTickerGo, "", {.At = {0.128f, 0.08f, 0.822f, 0.92f}, .Fit = {10, 13}});
     const Ref<Image> pill = AddCard("ChatBtnPill", _v511StageTopTickerGo,
                                     {.At = {0.832f, 0.14f, 0.984f, 0.86f}, .Fill = ColGoldDark});
-    AddLabel("Txt", &pill->object(), "Chat", {.Size = 11, .Ink = ColGold});
+    AddLabel("Txt", &pill->object(), "Chat", {.Size = 11, .Ink = InkGold});
     MakeTappable(*bar, [this] {
         PlayUiClick();
         OpenV511ExpandedWorldChatModal();

@@ -90,11 +90,11 @@ void BuildExpBar(Object* machine, const Forecast& forecast) {
                                   kFillHeight),
              .Fill = {0.24f, 0.96f, 0.48f, 0.92f}});
     const Ref<Text> label =
-        AddTintedLabel("ExpVal", track,
-                       format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
-                              std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged,
-                              bar.StepExp, bar.StepExp < 1 ? 0 : Number(staged) * 100 / Number(bar.StepExp)),
-                       {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
+        AddLabel("ExpVal", track,
+                 format("Kinh nghiệm +{0} → +{1}:  {2} (+{3}) / {4}  (+{5:0.#}%)", bar.Level,
+                        std::max(forecast.ReachedLevel, bar.Level + 1), bar.ExpIntoLevel, staged, bar.StepExp,
+                        bar.StepExp < 1 ? 0 : Number(staged) * 100 / Number(bar.StepExp)),
+                 {.Size = 11, .Ink = {0.62f, 1, 0.74f, 1}});
     // The light green text lies on the green fill.
     AddOutline(&label->object(), {0.02f, 0.1f, 0.05f, 0.95f}, 1.3f);
 }
@@ -109,10 +109,9 @@ void BuildPedestals(WorkshopViewState& view, Object* forge, const WeaponRef& tar
          .Level = displayLevel,
          .Border = displayLevel < kFirstGlowingLevel ? ColGold : ResolveTierAccentColor(displayLevel)},
         [target] { OpenWeaponDetailTooltipModal(target.get(), nullptr); });
-    AddLabel("ForgeLink", forge, material ? "◀══" : "+",
-             {.At = Anchors::Spans({0.41f, 0.59f}, kHeight),
-              .Size = 18,
-              .Ink = material ? ColRarityGreen : ColGold})
+    AddLabel(
+        "ForgeLink", forge, material ? "◀══" : "+",
+        {.At = Anchors::Spans({0.41f, 0.59f}, kHeight), .Size = 18, .Ink = material ? InkGreen : InkGold})
         ->setWraps(false);
     CreateSquareFittedWeaponPedestal("UP01_MatSlot", forge, material.get(),
                                      {.At = Anchors::Spans({0.59f, 0.95f}, kHeight),
@@ -128,11 +127,12 @@ void BuildPedestals(WorkshopViewState& view, Object* forge, const WeaponRef& tar
 
 void BuildLevelBulbs(Object* forge, const Forecast& forecast) {
     struct Look {
-        Color Fill, Outline, Ink;
+        Color Fill, Outline;
+        TextInk Ink;
     };
-    constexpr Look kLit{{0.96f, 0.72f, 0.16f, 0.96f}, ColGold, {0.16f, 0.08f, 0.02f, 1}};
-    constexpr Look kStaged{{0.24f, 0.92f, 0.46f, 0.92f}, ColRarityGreen, kWhite};
-    constexpr Look kDark{{0.14f, 0.16f, 0.2f, 0.92f}, {0.32f, 0.35f, 0.4f, 0.8f}, kWhite};
+    constexpr Look kLit{{0.96f, 0.72f, 0.16f, 0.96f}, ColGold, Color{0.16f, 0.08f, 0.02f}};
+    constexpr Look kStaged{{0.24f, 0.92f, 0.46f, 0.92f}, ColRarityGreen, InkWhite};
+    constexpr Look kDark{{0.14f, 0.16f, 0.2f, 0.92f}, {0.32f, 0.35f, 0.4f, 0.8f}, InkWhite};
     constexpr int kBulbs = 10;
     const int first = forecast.Bar.Level > kBulbs ? kBulbs + 1 : 1;
     for (int i = 0; i < kBulbs; ++i) {

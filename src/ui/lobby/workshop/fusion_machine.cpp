@@ -50,7 +50,7 @@ void BuildRoller(Object* panel, const OwnedWeaponInstance& weapon) {
     Object* roller = AddWell("AttrRoller", panel, {0.04f, 0.05f, 0.96f, 0.77f});
     const int type = weapon.FusionAttrType;
     if (type < 0) {
-        AddTintedLabel(
+        AddLabel(
             "Hint", roller,
             "Quay ngẫu nhiên 1 trong 9 chỉ số:\nSát thương • Bạo kích • Xuyên giáp\nChính xác • Tốc bắn • "
             "Cơ động...",
@@ -63,13 +63,11 @@ void BuildRoller(Object* panel, const OwnedWeaponInstance& weapon) {
             .Name;
     };
     constexpr Color kMuted{0.62f, 0.54f, 0.42f, 0.75f};
-    AddTintedLabel("A_Top", roller, nameAt(-1),
-                   {.At = {0.04f, 0.7f, 0.96f, 0.96f}, .Size = 10, .Ink = kMuted});
+    AddLabel("A_Top", roller, nameAt(-1), {.At = {0.04f, 0.7f, 0.96f, 0.96f}, .Size = 10, .Ink = kMuted});
     AddLabel("A_Mid", AddDarkBox("MidActiveAttr", roller, {0.03f, 0.34f, 0.97f, 0.66f}, ColGold, 1.4f),
              format("{0}  {1}", nameAt(0), FormatFusionValue(type, weapon.FusionAttrValue)),
-             {.At = {0.03f, 0, 0.97f, 1}, .Size = 12, .Ink = ColGold, .Fit = {9, 13}});
-    AddTintedLabel("A_Bot", roller, nameAt(1),
-                   {.At = {0.04f, 0.04f, 0.96f, 0.3f}, .Size = 10, .Ink = kMuted});
+             {.At = {0.03f, 0, 0.97f, 1}, .Size = 12, .Ink = InkGold, .Fit = {9, 13}});
+    AddLabel("A_Bot", roller, nameAt(1), {.At = {0.04f, 0.04f, 0.96f, 0.3f}, .Size = 10, .Ink = kMuted});
 }
 
 } // namespace

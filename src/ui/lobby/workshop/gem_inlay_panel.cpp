@@ -71,14 +71,14 @@ void BuildAttributes(Object* altar, const GemAttributes& sums) {
     const std::array<std::pair<std::string_view, int>, 4> rows{
         {{"STA", sums.Sta}, {"VIT", sums.Vit}, {"DEF", sums.Def}, {"Regen", sums.Regen}}};
     Object* box = AddDarkBox("GemAttributes", altar, {0.06f, 0.765f, 0.94f, 0.98f});
-    AddLabel("Title", box, "Thuộc tính", {.At = {0, 0.7f, 1, 0.98f}, .Size = 12, .Ink = ColGold});
+    AddLabel("Title", box, "Thuộc tính", {.At = {0, 0.7f, 1, 0.98f}, .Size = 12, .Ink = InkGold});
     for (int i = 0; i < std::ssize(rows); ++i) {
         Object* row = AddWell(format("Attr_{0}", rows[i].first), box,
                               GridSlot(i, {2, 2}, {0.03f, 0.07f, 0.97f, 0.68f}, {0.03f, 0.05f}));
         AddLabel("K", row, rows[i].first,
                  {.At = {0.07f, 0, 0.5f, 1}, .Size = 11, .Align = Align::MiddleLeft});
         AddLabel("V", row, format("+{0}", rows[i].second),
-                 {.At = {0.5f, 0, 0.93f, 1}, .Size = 11, .Ink = ColRarityGreen, .Align = Align::MiddleRight});
+                 {.At = {0.5f, 0, 0.93f, 1}, .Size = 11, .Ink = InkGreen, .Align = Align::MiddleRight});
     }
 }
 
@@ -135,7 +135,7 @@ void GemInlayPanel::BuildInlayView(const LobbyServices& game, Object* frame,
     constexpr Anchors::Span kFootRow{0.02f, 0.105f};
     AddLabel("FeeLbl", altar, "Phí", {.At = Anchors::Spans({0.02f, 0.11f}, kFootRow), .Size = 12});
     AddLabel("Fee", AddDarkBox("FeeBox", altar, Anchors::Spans({0.12f, 0.35f}, kFootRow)),
-             format("{0:N0} G", GetGemEmbedFee(_bagLevel)), {.Size = 12, .Ink = ColGold});
+             format("{0:N0} G", GetGemEmbedFee(_bagLevel)), {.Size = 12, .Ink = InkGold});
     const LabeledButton embed = AddButton(
         "BtnKham", altar, "Khảm",
         {.At = Anchors::Spans({0.68f, 0.97f}, kFootRow), .Fill = ColGoldDark, .Size = 13}, [this, game, sid] {
@@ -173,9 +173,9 @@ void GemInlayPanel::BuildSocket(const LobbyServices& game, Object* altar, int so
     if (selected) AddSocketGlow(well);
     const int value = gems.GetOrCreateCardGems(sid)[socket];
     if (value < 1) {
-        AddLabel("Txt", well, "Ngọc", {.Size = 10, .Ink = ColTextDim});
-        AddTintedLabel(format("SocketState_{0}", socket), altar, selected ? "Đang chọn" : "Trống",
-                       {.At = below, .Size = 11, .Ink = selected ? ColCyan : kWhite});
+        AddLabel("Txt", well, "Ngọc", {.Size = 10});
+        AddLabel(format("SocketState_{0}", socket), altar, selected ? "Đang chọn" : "Trống",
+                 {.At = below, .Size = 11, .Ink = selected ? ColCyan : kWhite});
         MakeTappable(*tile, Choose(_socket, socket));
         return;
     }
@@ -201,20 +201,20 @@ void GemInlayPanel::BuildInheritView(const LobbyServices& game, Object* frame, c
     if (!art) art = ArchiveSprite({"ui/skinf/skin_chuancheng_bg02.tga"});
     Object* forge = AddBackdrop("InheritMachineBg", frame, art, {0.08f, 0.1f, 0.14f, 0.94f});
     AddLabel("Hint", forge, "Kế thừa 100% ngọc & khe đã đục: Thẻ Nguồn ══▶ Thẻ Đích",
-             {.At = {0.03f, 0.88f, 0.97f, 0.98f}, .Size = 12, .Ink = ColGold, .Fit = {9, 12}});
+             {.At = {0.03f, 0.88f, 0.97f, 0.98f}, .Size = 12, .Ink = InkGold, .Fit = {9, 12}});
 
     constexpr Anchors::Span kLeft{0.05f, 0.43f}, kRight{0.57f, 0.95f}, kTiles{0.35f, 0.86f},
         kNames{0.22f, 0.33f};
     CreateAuthenticAvatarCardWidget("SrcCard", forge, source ? source : target,
                                     {.At = Anchors::Spans(kLeft, kTiles)});
     AddLabel("Arrow", forge, "══▶",
-             {.At = Anchors::Spans({kLeft.To, kRight.From}, kTiles), .Size = 16, .Ink = ColGold})
+             {.At = Anchors::Spans({kLeft.To, kRight.From}, kTiles), .Size = 16, .Ink = InkGold})
         ->setWraps(false);
     CreateAuthenticAvatarCardWidget("DstCard", forge, target, {.At = Anchors::Spans(kRight, kTiles)});
     AddButton("BtnCycleSource", forge, source ? "Nguồn: " + literal(source->DisplayName) : "Đổi Thẻ Nguồn",
               {.At = Anchors::Spans(kLeft, kNames), .Fit = {8, 11}}, [this, cards] { CycleSource(cards); });
     AddLabel("TargetName", forge, target ? "Đích: " + literal(target->DisplayName) : "Thẻ Đích",
-             {.At = Anchors::Spans(kRight, kNames), .Ink = ColGold, .Fit = {8, 11}});
+             {.At = Anchors::Spans(kRight, kNames), .Ink = InkGold, .Fit = {8, 11}});
     AddActionButton("BtnInheritGems", forge, format("KẾ THỪA NGỌC ({0:N0} G)", kGemInheritGold),
                     {.At = {0.18f, 0.04f, 0.82f, 0.17f}, .Size = 13},
                     [game, from = _cards.SourceSid, to = _cards.TargetSid] {
@@ -243,7 +243,7 @@ void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent
     AddLabel("Stock", strip,
              format("Mũi khoan: {0}  |  Thuốc Gỡ: {1}  |  Vàng: {2:N0}", player.SocketDrillCount,
                     player.UnbindCardCount, player.LocalGold),
-             {.At = {0.03f, 0.66f, 0.97f, 0.95f}, .Size = 11, .Ink = ColGold, .Fit = {8, 11}});
+             {.At = {0.03f, 0.66f, 0.97f, 0.95f}, .Size = 11, .Ink = InkGold, .Fit = {8, 11}});
 
     int& page = _cards.TargetPage;
     const int pages = ClampPage(page, static_cast<int>(cards.size()), kPerPage).PageCount;
@@ -268,7 +268,7 @@ void GemInlayPanel::BuildMaterialStrip(const LobbyServices& game, Object& parent
 void GemInlayPanel::BuildGemBag(const LobbyServices& game, Object& parent) {
     Object* bag = AddDarkBox("GemBagGrid", &parent, {0.57f, 0.01f, 0.995f, 0.725f});
     AddLabel("Title", bag, "Túi Ngọc (Chạm chọn để Khảm / Ghép 3 -> Lv+1)",
-             {.At = {0.03f, 0.905f, 0.97f, 0.985f}, .Size = 11, .Ink = ColGold, .Fit = {8, 11}});
+             {.At = {0.03f, 0.905f, 0.97f, 0.985f}, .Size = 11, .Ink = InkGold, .Fit = {8, 11}});
     for (int i = 0; i < kGemColors * kGemLevels; ++i) {
         const int color = i / kGemLevels, level = i % kGemLevels + 1;
         const int count = game.Player.OwnedGems[color][level - 1];
@@ -281,11 +281,11 @@ void GemInlayPanel::BuildGemBag(const LobbyServices& game, Object& parent) {
                                    : kNeutralOutline,
                        selected ? 2.2f : 1.1f);
         AddIcon("Icon", cell, ArchiveSprite({ResolveGemIconPath(color, level)}), {0.14f, 0.3f, 0.86f, 0.94f});
-        AddTintedLabel("Txt", cell, format("Lv{0} x{1}", level, count),
-                       {.At = {0.02f, 0.02f, 0.98f, 0.3f},
-                        .Size = 10,
-                        .Ink = count > 0 ? kWhite : ColTextDim.withAlpha(0.6f),
-                        .Fit = {7, 10}});
+        AddLabel("Txt", cell, format("Lv{0} x{1}", level, count),
+                 {.At = {0.02f, 0.02f, 0.98f, 0.3f},
+                  .Size = 10,
+                  .Ink = count > 0 ? kWhite : ColTextDim.withAlpha(0.6f),
+                  .Fit = {7, 10}});
         MakeTappable(*cell->get<Image>(), [this, color, level] {
             _bagColor = color;
             _bagLevel = level;

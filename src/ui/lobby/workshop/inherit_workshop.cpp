@@ -79,7 +79,7 @@ void BuildWeaponTransfer(const LobbyServices& game, Object* machine, const Weapo
                                       .Border = ColCyan,
                                       .Selected = source != nullptr});
     AddLabel("Arrow", center, "══▶\n100%",
-             {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = ColRarityGreen})
+             {.At = Anchors::Spans(kArrow, kPedestals), .Size = 14, .Ink = InkGreen})
         ->setWraps(false);
     CreateSquareFittedWeaponPedestal("InhDstSlot", center, destination.get(),
                                      {.At = Anchors::Spans(kDestinationSide, kPedestals),
@@ -156,14 +156,14 @@ void BuildCardTransfer(const LobbyServices& game, Object* machine, const AvatarC
     Object* center = AddTitledColumn("CardInhCenter", machine, kCenterColumn,
                                      {.Text = "KẾ THỪA 5 KHE NGỌC THẺ AVATAR", .Fit = {9, 13}});
     CreateAuthenticAvatarCardWidget("SrcCard", center, &source, {.At = Anchors::Spans(kSourceSide, kTiles)});
-    AddLabel("Arrow", center, "══▶", {.At = Anchors::Spans(kArrow, kTiles), .Size = 14, .Ink = ColGold})
+    AddLabel("Arrow", center, "══▶", {.At = Anchors::Spans(kArrow, kTiles), .Size = 14, .Ink = InkGold})
         ->setWraps(false);
     CreateAuthenticAvatarCardWidget("DstCard", center, &destination,
                                     {.At = Anchors::Spans(kDestinationSide, kTiles)});
-    AddTintedLabel("Caption", center,
-                   "Chuyển toàn bộ ngọc & khe đã mở từ [" + literal(source.DisplayName) + "] sang [" +
-                       literal(destination.DisplayName) + "]",
-                   {.At = {0.05f, 0.22f, 0.95f, 0.42f}, .Size = 10, .Ink = ColCyan, .Fit = {8, 11}});
+    AddLabel("Caption", center,
+             "Chuyển toàn bộ ngọc & khe đã mở từ [" + literal(source.DisplayName) + "] sang [" +
+                 literal(destination.DisplayName) + "]",
+             {.At = {0.05f, 0.22f, 0.95f, 0.42f}, .Size = 10, .Ink = ColCyan, .Fit = {8, 11}});
     AddFeeBox("CardInhFee", center, format("{0:N0}", kGemInheritGold), {0.035f, 0.045f, 0.38f, 0.15f});
     AddActionButton("DoInheritCardGemsBtn", center, "KẾ THỪA NGỌC",
                     {.At = {0.41f, 0.03f, 0.965f, 0.165f}, .Size = 13, .WarmBronze = true},

@@ -53,11 +53,11 @@ void BuildSalvageCard(const LobbyServices& game, Object* grid, const OwnedWeapon
         AddSquare("IconWell", card, GetHarmonizedBattlefieldRaritySlotSprite(grade, false),
                   {0.025f, 0.1f, 0.27f, 0.9f});
     AddWeaponImage(&well->object(), weapon, weapon.RefitLevel, kSmallBadgeSize);
-    AddTintedLabel("Nm", card, NameWithLevel(weapon, weapon.RefitLevel),
-                   {.At = {0.29f, 0.54f, 0.97f, 0.92f},
-                    .Ink = MixRgb(ResolveAuthenticRarityColor(grade), kWhite, 0.3f),
-                    .Align = Align::MiddleLeft,
-                    .Fit = {9, 13}});
+    AddLabel("Nm", card, NameWithLevel(weapon, weapon.RefitLevel),
+             {.At = {0.29f, 0.54f, 0.97f, 0.92f},
+              .Ink = MixRgb(ResolveAuthenticRarityColor(grade), kWhite, 0.3f),
+              .Align = Align::MiddleLeft,
+              .Fit = {9, 13}});
     AddButton("DecBtn", card, "PHÂN GIẢI LẤY THÉP & CHẤT DẺO",
               {.At = {0.29f, 0.1f, 0.97f, 0.5f}, .Fill = ColCrimson, .Size = 11, .Fit = {8, 11}},
               [game, id = weapon.InstanceId] { Salvage(game, id); });
@@ -72,7 +72,7 @@ void BuildSalvage(const LobbyServices& game, Object& panel, WeaponList spare) {
         "SalvageHdr", shell,
         format("PHÂN GIẢI VŨ KHÍ DƯ ({0} khẩu)   •   Đang có: Thép Xịn {1:N0} | Chất Dẻo {2:N0}",
                spare.size(), game.Player.SteelCount, game.Player.CompositeCount),
-        {.At = {0.025f, 0.915f, 0.975f, 0.985f}, .Size = 12, .Ink = ColGold, .Align = Align::MiddleLeft});
+        {.At = {0.025f, 0.915f, 0.975f, 0.985f}, .Size = 12, .Ink = InkGold, .Align = Align::MiddleLeft});
     const Ref<Object> grid =
         CreateScrollGrid(shell, {0.015f, 0.02f, 0.985f, 0.905f}, 2, {364, 102}, {12, 10});
     for (const WeaponRef& weapon : spare) BuildSalvageCard(game, grid, *weapon);

@@ -81,7 +81,7 @@ Ref<Image> CreateSquareFittedWeaponPedestal(std::string_view name, Object* paren
         AddWeaponImage(slot, *weapon, style.Level, 20);
     } else {
         pedestal->setColor({0.55f, 0.58f, 0.65f, 0.65f});
-        AddTintedLabel("Plus", slot, "+", {.Size = 22, .Ink = {0.7f, 0.76f, 0.86f, 0.55f}});
+        AddLabel("Plus", slot, "+", {.Size = 22, .Ink = {0.7f, 0.76f, 0.86f, 0.55f}});
     }
     if (onClick) MakeTappable(*pedestal, WithClick(std::move(onClick)));
     return pedestal;
@@ -128,11 +128,11 @@ void BuildWorkshopMaterialCell(const LobbyServices& game, Object* parent, const 
     Object* frame = &AddSquare("Frame", card, nullptr, {0.03f, 0.08f, 0.37f, 0.92f})->object();
     AddOutline(frame, enough ? ColEmerald : ColGoldDark, 1);
     AddIcon("Icon", frame, ArchiveSprite({cell.IconPath}), {0.12f, 0.24f, 0.88f, 0.96f});
-    AddTintedLabel("Count", frame, format("{0}/{1}", cell.Have, cell.Need),
-                   {.At = {-0.04f, 0, 1.04f, 0.32f},
-                    .Size = 10,
-                    .Ink = enough ? ColRarityGreen : kShortageRed,
-                    .Fit = {7, 10}});
+    AddLabel("Count", frame, format("{0}/{1}", cell.Have, cell.Need),
+             {.At = {-0.04f, 0, 1.04f, 0.32f},
+              .Size = 10,
+              .Ink = enough ? ColRarityGreen : kShortageRed,
+              .Fit = {7, 10}});
     AddLabel("Lbl", card, cell.Label,
              {.At = {cell.Toggle ? 0.6f : 0.4f, sold ? 0.5f : 0.08f, 0.98f, 0.95f},
               .Size = 11,
@@ -165,8 +165,9 @@ Object* AddMachineFrame(std::string_view name, Object& panel, float top, float f
 Object* AddTitledColumn(std::string_view name, Object* machine, const Anchors& at, const ColumnTitle& title) {
     // The forge shows through a little; an outline would tint it.
     Object* column = &AddCard(name, machine, {.At = at, .Fill = kItemWellFill.withAlpha(0.8f)})->object();
-    const LabelStyle style{.At = {0.03f, 0.905f, 0.97f, 0.985f}, .Ink = title.Accent, .Fit = title.Fit};
-    SetTextColor(AddLabel(title.Name, column, title.Text, style), title.Accent);
+    SetTextColor(
+        AddLabel(title.Name, column, title.Text, {.At = {0.03f, 0.905f, 0.97f, 0.985f}, .Fit = title.Fit}),
+        title.Accent);
     return column;
 }
 
@@ -181,7 +182,7 @@ void AddColumnPager(Object* column, int& page, int pages) {
     };
     AddButton("PgL", strip, "◀", {.At = {0, 0, 0.28f, 1}, .Border = ColGold}, turnTo(page - 1))
         .Button->setInteractable(page > 0);
-    AddLabel("PgT", strip, format("{0}/{1}", page + 1, pages), {.At = {0.3f, 0, 0.7f, 1}, .Ink = ColGold});
+    AddLabel("PgT", strip, format("{0}/{1}", page + 1, pages), {.At = {0.3f, 0, 0.7f, 1}, .Ink = InkGold});
     AddButton("PgR", strip, "▶", {.At = {0.72f, 0, 1, 1}, .Fill = ColCardActive, .Border = ColGold},
               turnTo(page + 1))
         .Button->setInteractable(page < pages - 1);
@@ -200,7 +201,7 @@ void BuildSuccessOverlay(ResultPopup& popup, Object* parent, const SuccessOverla
     const Ref<Image> image =
         art ? AddIcon(overlay.Name, parent, art, overlay.At)
             : AddCard(overlay.Name, parent, {.At = overlay.At, .Fill = ColCardActive, .TakesTouches = false});
-    if (!art) AddLabel("Txt", &image->object(), overlay.Text, {.Size = overlay.TextSize, .Ink = ColGold});
+    if (!art) AddLabel("Txt", &image->object(), overlay.Text, {.Size = overlay.TextSize, .Ink = InkGold});
     popup.Attach(&image->object());
 }
 
