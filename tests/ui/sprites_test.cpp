@@ -93,8 +93,6 @@ TEST_F(DrawnSprites, AreDrawnOnceAndSharedByWhatLooksTheSame) {
     EXPECT_EQ(GetHarmonizedBattlefieldRaritySlotSprite(1, false).id(),
               GetHarmonizedBattlefieldRaritySlotSprite(2, false).id());
     EXPECT_EQ(GetV50FrostedMovementPillSprite(-4).id(), GetV50FrostedMovementPillSprite(0).id());
-    EXPECT_EQ(GetLuxuryGlassButtonSprite(OmbreTheme::GoldSolar, true).id(),
-              GetLuxuryGlassButtonSprite(OmbreTheme::GoldSolar, false).id());
     EXPECT_FALSE(GetFpsIconSprite(""));
     EXPECT_TRUE(GetFpsIconSprite("unknown"));
 }

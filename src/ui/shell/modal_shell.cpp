@@ -119,7 +119,7 @@ Ref<Image> CreateFrostedMovementSectionCard(std::string_view name, Object* paren
 Ref<Button> CreateCleanCloseButton(std::string_view name, Object* parent, bool isExitDoor,
                                    std::function<void()> onClick) {
     const OmbreTheme theme = isExitDoor ? OmbreTheme::RubyFlame : OmbreTheme::SkySapphire;
-    const Ref<Image> face = CreateSprite(name, parent, GetLuxuryGlassButtonSprite(theme, false));
+    const Ref<Image> face = CreateSprite(name, parent, GetLuxuryGlassButtonSprite(theme));
     const Ref<Button> button = face->object().add<Button>();
     ButtonColors colors;
     colors.highlighted = {1.12f, 1.12f, 1.12f, 1};

@@ -63,7 +63,7 @@ const GlassTheme& glassTheme(OmbreTheme theme) {
 
 } // namespace
 
-SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool) {
+SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme) {
     const std::string key = fmt::format("lumivex_bfbtn_v523_nostar_{}", static_cast<int>(theme));
     return CachedSprite(key, [&] {
         const GlassTheme& t = glassTheme(theme);

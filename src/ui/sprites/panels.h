@@ -7,8 +7,7 @@
 /// panel, bars. All have a border and are drawn sliced.
 namespace lumivex {
 
-/// Buttons never carry stars; the flag is accepted and changes nothing.
-SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme, bool withCornerStars = false);
+SpriteRef GetLuxuryGlassButtonSprite(OmbreTheme theme);
 
 /// Colours of one ombre slot, `slicePad` wide borders on all sides.
 struct OmbreSlot {

@@ -45,11 +45,10 @@ constexpr std::string_view kRollIcon = "ui/ingamef/skin_ingame_fangun01.tga";
 } // namespace
 
 Ref<Button> CreateGlossyButton(std::string_view name, Object* parent, const Color& background,
-                               const Color& border, Ref<Text>& label, std::string_view text, int fontSize,
-                               bool withCornerStars) {
+                               const Color& border, Ref<Text>& label, std::string_view text, int fontSize) {
     EnsureAiUiV28SkinsLoaded();
     const OmbreTheme theme = ClassifyOmbreTheme(background, border);
-    const Ref<Image> face = CreateSprite(name, parent, GetLuxuryGlassButtonSprite(theme, withCornerStars));
+    const Ref<Image> face = CreateSprite(name, parent, GetLuxuryGlassButtonSprite(theme));
     const Ref<Button> button = face->object().add<Button>();
     button->setColors(Tints({1.08f, 1.08f, 1.1f, 1}, {0.8f, 0.84f, 0.92f, 1}));
     const Color ink = theme == OmbreTheme::GoldSolar   ? Color(0.2f, 0.09f, 0.02f, 1)

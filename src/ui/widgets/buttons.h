@@ -7,12 +7,10 @@ namespace lumivex {
 
 class LumivexDataManager;
 
-/// Glass in the theme that suits the two colours. It never has corner stars; the flag is accepted and changes
-/// nothing.
+/// Glass in the theme that suits the two colours.
 eng::Ref<eng::Button> CreateGlossyButton(std::string_view name, eng::Object* parent,
                                          const eng::Color& background, const eng::Color& border,
-                                         eng::Ref<eng::Text>& label, std::string_view text, int fontSize,
-                                         bool withCornerStars = false);
+                                         eng::Ref<eng::Text>& label, std::string_view text, int fontSize);
 eng::Ref<eng::Button> CreateV508EmeraldActionButton(std::string_view name, eng::Object* parent,
                                                     std::string_view text, int fontSize,
                                                     eng::Ref<eng::Text>& label, bool warmBronzeTint = false);
