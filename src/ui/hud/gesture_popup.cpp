@@ -80,7 +80,6 @@ void GesturePopup::OpenOriginalGesturePopup() {
     const ButtonRef close = CreateCleanCloseButton("CloseGesturePopup", &box, false, dismiss);
     Place(*close->object().rectangle(), {0.918f, 0.878f, 0.974f, 0.97f});
     for (int i = 0; i < count; ++i) AddGestureButton(box, gestures[i], GridCell(i, count));
-    EnsureUiLayerRecursive(_overlay);
 }
 
 void GesturePopup::AddGestureButton(eng::Object& box, const OfficialGestureOption& gesture,

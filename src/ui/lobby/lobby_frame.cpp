@@ -13,7 +13,6 @@
 #include "ui/routes/social.h"
 #include "ui/shell/busy_scope.h"
 #include "ui/shell/frame_rate_watch.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/shell/showroom_access.h"
 #include "ui/shell/update_link.h"
@@ -216,7 +215,6 @@ void LobbyFrame::BuildSelectedTab() {
     if (std::exchange(_builtTab, tab) != tab) EndTryOn();
     BuildLobbyTab(tab, panel);
     RefreshV511StageTopWorldChatTicker();
-    EnsureUiLayerRecursive(&panel);
 }
 
 void LobbyFrame::PlaceRightPanel(LobbyTab tab) {

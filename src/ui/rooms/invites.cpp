@@ -18,7 +18,6 @@
 #include "ui/routes/lobby.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/widgets/lists.h"
 #include "ui/widgets/ui_cues.h"
 #include "ui/widgets/widget_factory.h"
@@ -152,7 +151,6 @@ void Invites::RefreshArenaFriendInviteModal() {
             "ô phía trên rồi bấm [+ Kết bạn] để thêm và mời vào đội!",
             {.At = {0.03f, 0.05f, 0.97f, 0.95f}, .Size = 14, .Ink = ColTextDim});
     }
-    EnsureUiLayerRecursive(_list);
 }
 
 void Invites::AddRow(int index, const InviteRow& row) {

@@ -16,7 +16,6 @@
 #include "ui/rooms/room_context.h"
 #include "ui/routes/rooms.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -136,7 +135,6 @@ void MatchQueue::OpenMatchmakingQueueModal() {
     _card.emplace(*overlay, kQueueNames[queueMode], static_cast<int>(_context.Rooms.Party.Members.size()) + 1,
                   [this] { CancelOnlineMatchmakingQueue(); });
     _card->ShowMode(setup.SelectedGameMode, setup.SelectedZombieSubMode);
-    EnsureUiLayerRecursive(overlay);
     RefreshMatchmakingLiveSlotsUi();
     _context.Ui.run(BeginRealPlayerMatchmakingSearch(++_run, queueMode));
 }

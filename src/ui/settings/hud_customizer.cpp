@@ -208,7 +208,6 @@ void HudCustomizer::OpenHudCustomizerOverlay() {
     const Groups groups = BuildGroups();
     for (int index = 0; index < kControlCount; ++index) BuildPreview(index, groups);
     BuildDock();
-    EnsureUiLayerRecursive(_arena);
     SyncInspectorAndPreview();
 }
 

@@ -78,7 +78,6 @@ void SettingsModal::Rebuild() {
                        .Thickness = 1.3f})
                   ->object());
     BuildBottomBar(shell);
-    EnsureUiLayerRecursive(&overlay->object());
 }
 
 void SettingsModal::BuildHeader(Object& shell) {

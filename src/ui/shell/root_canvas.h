@@ -4,7 +4,8 @@
 
 namespace lumivex {
 
-/// All UI is on this layer, so that the world's cameras never draw it.
+/// All UI is on this layer, so that the world's cameras never draw it. The widget factory puts its objects
+/// there; screens and dialogs call this for any others.
 void EnsureUiLayerRecursive(eng::Object* root);
 
 /// The canvas of the whole interface. From back to front: the login backdrop, the safe area with all screens

@@ -17,7 +17,6 @@
 #include "ui/routes/depot.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/busy_scope.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/shell/screen_switch.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"

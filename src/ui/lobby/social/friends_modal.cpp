@@ -10,7 +10,6 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/shell/showroom_access.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
@@ -124,7 +123,6 @@ void FriendsModal::OpenPcFriendsModal() {
         BuildAddForm(panel, *systems);
         break;
     }
-    EnsureUiLayerRecursive(body);
 }
 
 void FriendsModal::BuildTopBar(Object* panel, LumivexGameSystems& systems) {

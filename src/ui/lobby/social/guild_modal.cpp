@@ -8,7 +8,6 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/item_widgets.h"
@@ -86,7 +85,6 @@ void GuildModal::OpenGuildModal() {
         BuildHall(panel, *systems);
     else
         BuildCreationForm(panel, *systems);
-    EnsureUiLayerRecursive(body);
 }
 
 void GuildModal::BuildTabs(Object* panel, bool hasGuild) {

@@ -15,7 +15,6 @@
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/busy_scope.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/sprites/item_slots.h"
 #include "ui/widgets/avatar_card_tile.h"
 #include "ui/widgets/cell_grid.h"
@@ -181,7 +180,6 @@ void MailModal::OpenMailModal() {
         BuildList(well);
         BuildReader(well, systems->Mails[_selectedMailModalIdx]);
     }
-    EnsureUiLayerRecursive(_body);
 }
 
 void MailModal::BuildTopRow(Object* well) {

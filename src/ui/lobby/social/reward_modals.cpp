@@ -16,7 +16,6 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/sprites/sprite_kit.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/item_widgets.h"
@@ -193,7 +192,6 @@ void VipModal::OpenVipModal() {
     BuildStatusRow(panel, *systems);
     BuildVipTable(panel, systems->Vip().GetEffectiveVipColumnIndex());
     BuildActivationButtons(panel, *systems);
-    EnsureUiLayerRecursive(body);
 }
 
 void VipModal::BuildStatusRow(Object* panel, const LumivexGameSystems& systems) {
@@ -255,7 +253,6 @@ void SignInModal::OpenPcDailySignInModal() {
              {.At = {0.36f, 0.835f, 0.98f, 0.895f}, .Size = 14, .Align = Align::MiddleLeft});
     for (int row = 0; row < static_cast<int>(CumulativeSignMilestones.size()); ++row)
         BuildMilestoneRow(panel, *systems, row);
-    EnsureUiLayerRecursive(body);
 }
 
 void SignInModal::BuildDailyCard(Object* panel, LumivexGameSystems& systems) {
@@ -362,7 +359,6 @@ void MissionsModal::OpenMissionsModal() {
             });
         if (!claimable) claim.Face->object().getOrAdd<CanvasGroup>()->alpha = 0.5f;
     }
-    EnsureUiLayerRecursive(body);
 }
 
 void GiftCodeModal::OpenOnlineGiftcodeModal() {
@@ -386,7 +382,6 @@ void GiftCodeModal::OpenOnlineGiftcodeModal() {
                                                {.At = {0.2f, 0.08f, 0.8f, 0.26f}, .Size = 15})
                                    .Button;
     button->clicked.add([this, input, status, button] { _ui.run(Redeem(input, status, button)); });
-    EnsureUiLayerRecursive(body);
 }
 
 Routine GiftCodeModal::Redeem(Ref<InputField> input, Ref<Text> status, Ref<Button> button) {

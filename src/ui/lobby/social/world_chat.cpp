@@ -20,7 +20,6 @@
 #include "ui/routes/lobby_refresh.h"
 #include "ui/shell/busy_scope.h"
 #include "ui/shell/modal_shell.h"
-#include "ui/shell/root_canvas.h"
 #include "ui/widgets/buttons.h"
 #include "ui/widgets/cell_grid.h"
 #include "ui/widgets/item_widgets.h"
@@ -271,7 +270,6 @@ void WorldChat::FillDockFeed() {
                   .Fit = {11, 13}})
             ->setOverflowsDown(false);
     }
-    EnsureUiLayerRecursive(_dockFeed);
 }
 
 void WorldChat::BuildDockControls(Object* dock) {
@@ -323,7 +321,6 @@ void WorldChat::OpenV511ExpandedWorldChatModal() {
     FillModalFeed();
     _modalFeed->parent()->get<ScrollView>()->setPosition(0);
     BuildModalControls(body);
-    EnsureUiLayerRecursive(body);
 }
 
 void WorldChat::FillModalFeed() {
@@ -347,7 +344,6 @@ void WorldChat::FillModalFeed() {
                   .Font = FontStyle::Normal})
             ->setOverflowsDown(false);
     }
-    EnsureUiLayerRecursive(_modalFeed);
 }
 
 void WorldChat::BuildModalControls(Object* body) {
