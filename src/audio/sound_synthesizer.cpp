@@ -39,19 +39,16 @@ void MobileSoundSynthesizer::wake() {
 }
 
 void MobileSoundSynthesizer::EnsureAudioSources() {
-    Channel* const channels[] = {&_sfxSource,  &_bgmSource,        &_ambientSource,  &_reloadSource,
-                                 &_swapSource, &_skillTimedSource, &_countdownSource};
-    const auto missing = [](const Channel* channel) { return !*channel; };
-    if (std::any_of(std::begin(channels), std::end(channels), missing)) {
+    const auto channels = Channels();
+    if (std::ranges::any_of(channels, [](const Channel* channel) { return !*channel; })) {
         const std::vector<Channel> present = object().getAll<eng::SoundChannel>();
         for (Channel* channel : channels) {
             if (*channel) continue;
-            const auto unused = std::find_if(present.begin(), present.end(), [&](const Channel& one) {
-                return std::none_of(std::begin(channels), std::end(channels),
-                                    [&](const Channel* used) { return one == *used; });
+            const auto unused = std::ranges::find_if(present, [&](const Channel& one) {
+                return std::ranges::none_of(channels, [&](const Channel* used) { return one == *used; });
             });
             *channel = unused != present.end() ? *unused : object().add<eng::SoundChannel>();
-            (*channel)->setLooping(channel == &_bgmSource || channel == &_ambientSource);
+            (*channel)->setLooping(IsBackground(channel));
         }
     }
     if (!instance) instance = this;
@@ -75,11 +72,7 @@ void MobileSoundSynthesizer::ApplySettingsVolumes() {
 void MobileSoundSynthesizer::SetMuted(bool muted) {
     EnsureAudioSources();
     Muted = muted;
-    for (eng::SoundChannel* channel :
-         {_sfxSource.get(), _bgmSource.get(), _ambientSource.get(), _reloadSource.get(), _swapSource.get(),
-          _skillTimedSource.get(), _countdownSource.get()}) {
-        if (channel) channel->setMuted(muted);
-    }
+    for (Channel* channel : Channels()) (*channel)->setMuted(muted);
 }
 
 eng::Ref<eng::SoundClip> MobileSoundSynthesizer::GetClip(std::string_view key) {
@@ -176,9 +169,9 @@ bool MobileSoundSynthesizer::IsAmbientPlaying() const { return _ambientSource &&
 
 void MobileSoundSynthesizer::StopSfxCleanly() {
     EnsureAudioSources();
-    for (const Channel& channel :
-         {_sfxSource, _countdownSource, _reloadSource, _swapSource, _skillTimedSource})
-        channel->stop();
+    for (Channel* channel : Channels()) {
+        if (!IsBackground(channel)) (*channel)->stop();
+    }
     _countdownSource->setPitch(1);
     _activeTimedSkillId = -1;
     _skillTimedRemaining = 0;

@@ -132,6 +132,14 @@ public:
 private:
     using Channel = eng::Ref<eng::SoundChannel>;
 
+    std::array<Channel*, 7> Channels() {
+        return {&_sfxSource,  &_bgmSource,        &_ambientSource,  &_reloadSource,
+                &_swapSource, &_skillTimedSource, &_countdownSource};
+    }
+    /// Music and ambience, as opposed to effects.
+    bool IsBackground(const Channel* channel) const {
+        return channel == &_bgmSource || channel == &_ambientSource;
+    }
     void PlayEnergyBeaconPulse(float volume);
     eng::Ref<eng::SoundClip> GetOrBuildBowStringFoleyClip(bool isCrossbow, bool isReload);
     eng::Ref<eng::SoundClip> GetCountdownVoiceClip(int secOrZero);
