@@ -7,6 +7,8 @@
 #include "content/data_manager.h"
 #include "content/occupation.h"
 #include "content/sprites/sprite_library.h"
+#include "models/content_cache.h"
+#include "models/missing_assets.h"
 #include "progression/items/quick_item_catalog.h"
 
 #include <initializer_list>
@@ -58,7 +60,14 @@ std::string Without(std::string text, std::string_view part) {
     return text;
 }
 
-/// A generic icon for that kind of item, chosen by a keyword in its name.
+void ReportMissingIcon(std::string_view item) {
+    static auto& missing = *new ContentCache<MissingAssets>;
+    missing.Get().Report("There is no icon for", std::string(item));
+}
+
+Icon ChestIcon() { return Load(Tga({kLobby, "baoxiang_jin"})); }
+
+/// A generic icon for that kind of item, chosen by a keyword in its name, or else a chest.
 Icon GenericIcon(std::string_view name) {
     struct Kind {
         std::initializer_list<std::string_view> words;
@@ -81,7 +90,8 @@ Icon GenericIcon(std::string_view name) {
             return icon || kind.otherwise.empty() ? icon : Load(Tga({kLobby, kind.otherwise}));
         }
     }
-    return Load(Tga({kLobby, "baoxiang_jin"}));
+    ReportMissingIcon(name);
+    return ChestIcon();
 }
 
 /// "smg" of "smg_05".
@@ -94,16 +104,11 @@ std::string ClassWord(const std::string& token) {
 
 Icon ResolveItemIconSprite(std::string_view resource) {
     if (!LumivexDataManager::Instance()) return {};
-    if (resource.empty()) return Load(Tga({kLobby, "baoxiang_jin"}));
+    if (resource.empty()) return ChestIcon();
     const std::string whole = NormalName(resource);
-    for (const auto& [bomb, grenade] :
-         {std::pair<std::string_view, std::string_view>{"tactical_smoke_bomb", "grenade_92"},
-          {"tactical_concuss_bomb", "grenade_91"},
-          {"tactical_magnet_bomb", "grenade_93"}}) {
-        if (whole != bomb) continue;
-        const Icon icon = ResolveWeaponIconSprite(grenade);
-        return icon ? icon : Load(Tga({kLobby, grenade}));
-    }
+    const BattleQuickItemDef* battleItem = FindBattleQuickItemDef(whole);
+    if (battleItem && !battleItem->ThrowsGrenadeModel.empty())
+        return ResolveWeaponIconSprite(battleItem->ThrowsGrenadeModel);
     if (whole == "christmas_candy") return Load(Tga({kLobby, whole}));
 
     std::string base = ItemNameSegment(whole, true);
@@ -126,6 +131,7 @@ Icon ResolveItemIconSprite(std::string_view resource) {
 Icon ResolveIconSprite(const BattleQuickItemDef& item) {
     if (!LumivexDataManager::Instance()) return {};
     if (Icon icon = Load(item.IconPath)) return icon;
+    ReportMissingIcon(item.Id);
     const Icon icon = ResolveItemIconSprite(item.Id);
     return icon ? icon : Load(Tga({kLobby, "leechdom_first_aid_kit"}));
 }

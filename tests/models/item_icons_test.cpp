@@ -2,6 +2,7 @@
 
 #include "content/sprites/sprite_library.h"
 #include "engine/display.h"
+#include "engine/log.h"
 #include "models/material_factory.h"
 #include "models/model_factory.h"
 #include "models/rank_throne.h"
@@ -68,6 +69,24 @@ TEST_F(Icons, AreFoundUnderTheNamesThatItemsCarry) {
     };
     EXPECT_EQ(ofBattleItem("tactical_smoke_bomb"), 9);
     EXPECT_EQ(ofBattleItem("bandage_02"), 10); // no icon of its own
+}
+
+TEST_F(Icons, EveryBattleItemHasItsOwn) {
+    constexpr int kFirstWidth = 5;
+    int width = kFirstWidth;
+    for (const BattleQuickItemDef& item : AllBattleQuickItems) Add(std::string(item.IconPath), width++);
+    width = kFirstWidth;
+    for (const BattleQuickItemDef& item : AllBattleQuickItems) {
+        EXPECT_EQ(WidthOf(ResolveIconSprite(item)), width) << item.Id;
+        EXPECT_EQ(WidthOf(ResolveItemIconSprite(item.Id)), width++) << item.Id;
+    }
+}
+
+TEST_F(Icons, AMissingOneIsLoggedOnce) {
+    const eng::LogCapture log;
+    for (int i = 0; i < 2; ++i) ResolveItemIconSprite("never_seen");
+    EXPECT_TRUE(log.contains("never_seen"));
+    EXPECT_EQ(log.text().find("never_seen"), log.text().rfind("never_seen"));
 }
 
 TEST_F(Icons, BadgesStayInTheirRange) {
