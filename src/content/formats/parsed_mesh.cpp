@@ -1,5 +1,6 @@
 #include "content/formats/parsed_mesh.h"
 
+#include "content/formats/ascii_name.h"
 #include "content/formats/half_float.h"
 #include "engine/text.h"
 
@@ -73,11 +74,7 @@ private:
     std::string Text() {
         const auto length = Number<std::uint32_t>();
         if (length > _reader.remaining()) throw MaterialFault();
-        std::string text = _reader.text(length);
-        for (char& c : text) {
-            if (static_cast<unsigned char>(c) > 127) c = '?';
-        }
-        return text;
+        return AsciiName(_reader.text(length));
     }
 
     void ReadParameter() {

@@ -1,5 +1,6 @@
 #include "models/effects/effect_file.h"
 
+#include "content/formats/ascii_name.h"
 #include "engine/text.h"
 #include "models/effects/effect_colors.h"
 
@@ -387,10 +388,7 @@ bool LiesOnGround(const ParsedPdeVfxEmitter& e, std::string_view effectPath) {
 
 ParsedPdeVfxEmitter ReadEmitter(eng::ByteView bytes, const Record& record, std::string_view effectPath) {
     ParsedPdeVfxEmitter e;
-    e.Name = record.name;
-    for (char& c : e.Name) {
-        if (static_cast<unsigned char>(c) > 127) c = '?';
-    }
+    e.Name = AsciiName(std::string(record.name));
     e.ShaderName = record.shader;
     e.MeshPath = record.mesh;
     Extras extras = ReadFields(bytes, record, e);
