@@ -13,6 +13,7 @@
 #include "net/net_settings.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/account_grants.h"
+#include "tests/support/pictures.h"
 #include "ui/shell/toast_stack.h"
 #include "updates/patches/patch_updater.h"
 
@@ -47,8 +48,7 @@ GameDriver::GameDriver(const std::string& serviceUrl, const std::string& dataFol
 
 GameDriver::~GameDriver() {
     eng::clearScene();
-    eng::detail::frameHooks().drawCameras = _drawCameras;
-    eng::detail::frameHooks().drawOverlays = _drawOverlays;
+    stopPlatformOfTest();
 }
 
 void GameDriver::restart() {

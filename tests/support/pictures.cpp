@@ -8,6 +8,13 @@
 #include "engine/scene/frame_hooks.h"
 #include "engine/store.h"
 
+void stopPlatformOfTest() {
+    // Cached textures that only the GPU holds are read back first, or they would be white in the next
+    // context.
+    eng::detail::pauseGraphics(true);
+    eng::stopPlatform();
+}
+
 void PictureTest::SetUp() {
     eng::StartOptions options;
     options.width = kWidth;
@@ -22,10 +29,7 @@ void PictureTest::SetUp() {
 
 void PictureTest::TearDown() {
     eng::clearScene();
-    // Later tests in this process may rely on frames that draw nothing. Cached textures that only the GPU
-    // holds are read back first, or they would be white in the next context.
-    eng::detail::pauseGraphics(true);
-    eng::stopPlatform();
+    stopPlatformOfTest();
 }
 
 eng::Bitmap PictureTest::frame(const std::string& name) {

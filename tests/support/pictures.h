@@ -8,6 +8,10 @@
 
 #include <string>
 
+/// Ends the platform that a fixture has started. Later tests in this process rely on frames that draw
+/// nothing.
+void stopPlatformOfTest();
+
 /// Tests that draw: a platform without a display, the built-in resources, an empty scene, frames of 1/60 s,
 /// and pictures for people to look at.
 class PictureTest : public testing::Test {

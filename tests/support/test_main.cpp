@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <memory>
 #include <optional>
 
@@ -49,6 +50,8 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
+    // Otherwise SDL turns SIGTERM into an event, which only the game's own loop obeys.
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
     testing::InitGoogleTest(&argc, argv);
     // GoogleTest owns both from here on.
     testing::AddGlobalTestEnvironment(std::make_unique<OwnDataFolder>().release());
