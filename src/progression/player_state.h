@@ -4,7 +4,6 @@
 #include "engine/indirect.h"
 #include "engine/text.h"
 #include "progression/sid_set.h"
-#include "progression/social/friend_records.h"
 #include "progression/weapons/owned_weapon.h"
 
 #include <array>

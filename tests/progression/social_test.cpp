@@ -3,6 +3,7 @@
 #include "progression/social/auction_house.h"
 #include "progression/social/auction_listing.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/friend_records.h"
 #include "progression/social/guild_hall.h"
 #include "progression/social/guild_records.h"
 #include "progression/social/leaderboard.h"

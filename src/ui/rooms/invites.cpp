@@ -10,6 +10,7 @@
 #include "net/cloud_service.h"
 #include "progression/game_systems.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/friend_records.h"
 #include "progression/social/online_world.h"
 #include "ui/lobby/lobby_state.h"
 #include "ui/mobile_ui_manager.h"

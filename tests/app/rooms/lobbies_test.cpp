@@ -5,6 +5,7 @@
 #include "engine/input.h"
 #include "engine/text.h"
 #include "progression/game_systems.h"
+#include "progression/social/friend_records.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/lobby/lobby_state.h"

@@ -3,6 +3,7 @@
 #include "engine/text.h"
 #include "net/cloud/live_room_list.h"
 #include "progression/game_systems.h"
+#include "progression/social/friend_records.h"
 #include "tests/app/rooms/rooms_fixture.h"
 #include "ui/rooms/classic_arena.h"
 #include "ui/routes/lobby_refresh.h"

@@ -9,6 +9,7 @@
 #include "progression/growth/mission_log.h"
 #include "progression/rewards/mail_entry.h"
 #include "progression/social/auction_listing.h"
+#include "progression/social/friend_records.h"
 #include "progression/social/guild_records.h"
 #include "progression/weapons/arsenal.h"
 #include "tests/support/game_fixture.h"

@@ -6,6 +6,7 @@
 #include "progression/game_systems.h"
 #include "progression/player_limits.h"
 #include "progression/social/friend_book.h"
+#include "progression/social/friend_records.h"
 #include "progression/social/leaderboard.h"
 #include "ui/mobile_ui_manager.h"
 #include "ui/routes/lobby_refresh.h"
