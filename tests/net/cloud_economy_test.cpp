@@ -155,7 +155,8 @@ TEST_F(CloudEconomy, ARewardThatArrivesDuringASlowTradeOrPullIsKept) {
 }
 
 TEST_F(CloudEconomy, ShopOverridesStartFromTheLocalCatalog) {
-    WaitForStartPings();
+    // The replies to the pings at the start would overwrite the discount, however late they come.
+    Answer("/api/online/ping", 500, "");
     const std::vector<ShopItemRecord>& items = LumivexDataManager::Instance()->Shop().ShopItems;
     const std::size_t all = items.size();
     const auto fetch = [&](const char* reply) {
