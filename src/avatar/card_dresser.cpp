@@ -37,7 +37,7 @@ public:
         const HeadWear head = ResolveHeadWear(_card, _diy, _dye);
         WearBody();
         BuildFace(_root, _skel, _card, _diy, head.HidesFace);
-        AttachChibiEars(_root, _skel, _card, _diy);
+        AttachChibiEars(_root, _skel, _card, _diy, head.Helmet.Name);
         if (const DiyPartChannelConfig* beard = Chosen(AvatarPart::Beard))
             Wear("head/beard/mesh_", MakeSpecFromDiy(*beard, _dye));
         else

@@ -222,6 +222,22 @@ TEST_F(AvatarParts, HairIsAttachedBeforeTheHelmet) {
     EXPECT_THAT(SkinnedParts(hero->object()), ElementsAre(HasSubstr("curls"), HasSubstr("cap")));
 }
 
+TEST_F(AvatarParts, EarsShowWhenAMaskIsTakenOff) {
+    PutMesh(AvatarArt("head/ear/mesh_avatar_ear_left"));
+    const PreferencesInMemory stored;
+    CustomAvatarDiyProfile& diy =
+        eng::Object::create("player")->add<LumivexGameSystems>()->Appearance().AvatarDiy();
+    AvatarCardDefinition card;
+    card.Helmet.Name = "tinman_helmet";
+    for (const bool hasOwnSkin : {false, true}) {
+        if (hasOwnSkin) diy.SetPart(static_cast<int>(AvatarPart::Skin), "onecolor_skin");
+        const auto hero = MakeHero();
+        ASSERT_TRUE(BuildCardOntoCharacter(&hero->object(), hero.get(), &card, {}, true));
+        EXPECT_EQ(!!hero->object().findInSubtree("Ear_L"), hasOwnSkin);
+    }
+    eng::clearScene();
+}
+
 TEST_F(AvatarParts, OnlyTheMovableChannelOfACustomLookGivesMovableTrinkets) {
     for (const char* name : {"trinket/movable/mesh_star", "trinket/movable/mesh_moon"})
         PutMesh(AvatarArt(name), "head");

@@ -61,11 +61,11 @@ AvatarPartSpec EarTint(const AvatarCardDefinition& card, const CustomAvatarDiyPr
 } // namespace
 
 void AttachChibiEars(eng::Object& characterRoot, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
-                     const CustomAvatarDiyProfile* diy) {
+                     const CustomAvatarDiyProfile* diy, std::string_view helmet) {
     eng::Object* head = skel.Rig.HeadBone;
     const DiyPartChannelConfig* chosen = ChosenPart(diy, AvatarPart::Ear);
     const bool custom = IsMadeByPlayer(card);
-    if (!head || (!chosen && (CoversEars(card.Helmet.Name) || (custom && !card.Ear)))) return;
+    if (!head || (!chosen && (CoversEars(helmet) || (custom && !card.Ear)))) return;
 
     const std::string token = chosen ? chosen->Token : card.Ear ? card.Ear.Name : std::string(kDefaultEar);
     const AvatarPartSpec tint = EarTint(card, diy, eng::equalCaseless(token, kDefaultEar));

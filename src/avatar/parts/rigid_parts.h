@@ -11,9 +11,9 @@ namespace lumivex {
 class PdeSkeletonAnimator;
 struct CustomAvatarDiyProfile;
 
-/// Both ears on the head. Masks that cover the head have none.
+/// Both ears on the head. Below some helmets there are none; the helmet may be another than the card's.
 void AttachChibiEars(eng::Object& characterRoot, PdeSkeletonAnimator& skel, const AvatarCardDefinition& card,
-                     const CustomAvatarDiyProfile* diy);
+                     const CustomAvatarDiyProfile* diy, std::string_view helmet);
 
 /// Attaches a trinket such as a hat, pin or bow tie. `slotIndex` is the number already attached, so that they
 /// are placed side by side. A trinket whose mesh has bones is skinned like any other part.
