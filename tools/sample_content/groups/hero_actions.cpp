@@ -9,6 +9,21 @@
 /// Hero clips for blade attacks, throwing, eating and emotes: on their cards, in gestures and dances.
 namespace sample {
 
+HeroPose WithBlade(HeroPose pose) {
+    pose.weapon += glm::vec3(0.06f, -0.06f, 0.03f);
+    pose.weaponTurn += glm::vec3(-42, 14, 68);
+    pose.leftHandFree = 1;
+    pose.handL = {{-0.08f, 0.62f, 0.2f}, {-0.7f, -0.8f, -0.4f}};
+    return pose;
+}
+
+HeroPose WithGrenade(HeroPose pose) {
+    pose.armed = false;
+    pose.handR = {{0.27f, 0.76f, 0.1f}, {1, -0.6f, -0.3f}};
+    pose.handL = {{-0.14f, 0.6f, 0.18f}, {-0.7f, -0.8f, -0.4f}};
+    return pose;
+}
+
 namespace {
 
 /// An envelope that rises in the first part of a clip, holds, and returns to zero at its end.
@@ -16,16 +31,11 @@ float Held(float t, float up = 0.2f, float down = 0.8f) {
     return Numbers(t, {{0, 0}, {up, 1}, {down, 1}, {1, 0}});
 }
 
-/// The blade in the right hand, the left one as a guard in front of the chest.
 HeroPose Blade(float t) {
-    HeroPose pose = Ready();
+    HeroPose pose = WithBlade(Ready());
     pose.spineTurn = {9 - 1.4f * Wave(t), 20, 0};
     pose.headTurn = {-7, -19, 0};
     pose.height -= 0.012f - 0.004f * Wave(t);
-    pose.weapon = {0.16f, 0.52f, 0.16f};
-    pose.weaponTurn = {-24, -12, 0};
-    pose.leftHandFree = 1;
-    pose.handL = {{-0.08f, 0.62f, 0.2f}, {-0.7f, -0.8f, -0.4f}};
     return pose;
 }
 
@@ -88,15 +98,12 @@ HeroPose Throw(float t) {
 /// A grenade leaves the hand at once, so there is no time to wind up.
 HeroPose QuickThrow(float t) { return Throw(eng::lerp(0.35f, 1.0f, t)); }
 
-/// Ready to throw, where the player sees what is in the hand.
 HeroPose HoldGrenade(float t) {
-    HeroPose pose = Ready();
-    pose.armed = false;
+    HeroPose pose = WithGrenade(Ready());
     pose.height += 0.004f * Wave(t);
     pose.spineTurn += glm::vec3(-1.4f * Wave(t), 10, 0);
     pose.headTurn.y -= 9;
-    pose.handR = {{0.27f, 0.76f + 0.006f * Wave(t), 0.1f}, {1, -0.6f, -0.3f}};
-    pose.handL = {{-0.14f, 0.6f, 0.18f}, {-0.7f, -0.8f, -0.4f}};
+    pose.handR.end.y += 0.006f * Wave(t);
     return pose;
 }
 

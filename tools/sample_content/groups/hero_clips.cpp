@@ -373,8 +373,15 @@ void MakeHeroClips(Package& package) {
                      HeroClip(frames, [&](float t) { return WithBow(pose(t)); }));
     };
     for (const ClipRow& row : kClips) add(row.name, row.frames, row.pose);
-    for (const Direction& direction : kDirections)
-        add(rifle + "stdrun" + direction.name, 17, [&](float t) { return Run(t, direction.heading); });
+    for (const Direction& direction : kDirections) {
+        const std::string name = std::string("stdrun") + direction.name;
+        const auto run = [&](float t) { return Run(t, direction.heading); };
+        add(rifle + name, 17, run);
+        package.Clip(folder + "thirdperson/male/knives_01/" + name,
+                     HeroClip(17, [&](float t) { return WithBlade(run(t)); }));
+        package.Clip(folder + "thirdperson/male/grenade_01/" + name,
+                     HeroClip(17, [&](float t) { return WithGrenade(run(t)); }));
+    }
 }
 
 } // namespace sample

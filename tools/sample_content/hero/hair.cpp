@@ -213,7 +213,7 @@ void AddAccessories(SdfModel& hair, const HairStyle& style) {
         break;
     case Extra::Bun:
         hair.Part(kHair).Ball(onHair(180, 66, 0.03f), {0.078f, 0.066f, 0.072f});
-        hair.Part(kThird).Ring(onHair(180, 66, 0.0f), 0.05f, 0.015f, {-24, 0, 0});
+        hair.Part(kThird).Ring(onHair(180, 66, 0.006f), 0.067f, 0.018f, {-24, 0, 0});
         break;
     case Extra::Scarf:
         hair.Part(kSecond).Field(cover(1.15f, 0.14f, 0.012f), low, high);

@@ -39,6 +39,13 @@ HeroPose Ready();
 /// No weapon, arms hanging, a look around.
 HeroPose AtEase(float t);
 
+// A rifle pose with something else in the right hand, held where the player sees it from behind.
+
+/// The blade shows its broad side; the left hand is a guard in front of the chest.
+HeroPose WithBlade(HeroPose pose);
+/// Ready to throw.
+HeroPose WithGrenade(HeroPose pose);
+
 struct ClipRow {
     const char* name; ///< below "animation/character/"
     int frames;
