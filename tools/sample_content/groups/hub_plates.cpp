@@ -150,7 +150,7 @@ Drawing PortalHall() {
     for (const float x : {0.95f, 1.45f})
         plate.Solid({0.3f, 0.24f, 0.6f}, Star(x, -0.35f, 0.4f * x, 0.1f, 2).Mirrored());
     // The stage book covers all but the left third.
-    motif::Portal(Stamp(plate, -1.1f, 0.2f, 0.46f));
+    motif::Portal(Stamp(plate, -1.17f, 0.2f, 0.42f));
     return plate;
 }
 

@@ -122,9 +122,10 @@ private:
     Raster _shadows;
 };
 
-/// A tag in the lower right corner distinguishes maps that share an arena.
+/// A tag in the lower right corner distinguishes maps that share an arena. It lies in the bottom strip that
+/// most screens crop.
 eng::Bitmap Tagged(const eng::Bitmap& preview, std::string_view text) {
-    const float half = 6 + 7 * static_cast<float>(text.size()), x = 130 - half, y = -54;
+    const float half = 6 + 7 * static_cast<float>(text.size()), x = 130 - half, y = -64;
     return Drawing(preview, 1, 1.5f)
         .Solid(ink::kGold, Box(x, y, half + 2, 15, 9))
         .Lit(ink::kSlate, Box(x, y, half, 13, 7))

@@ -20,7 +20,15 @@ Tone SideTone(float x) { return x < 0 ? Tone::Teal : Tone::Orange; }
 Shape Ring(float inner, float outer, float height) {
     const std::array<glm::vec2, 4> profile{
         {{outer, -0.02f}, {outer, height}, {inner, height}, {inner, -0.02f}}};
-    return Lathe(std::span(profile).first(inner > 0 ? 4 : 3), 40);
+    return Lathe(std::span(profile).first(inner > 0 ? 4 : 3), 64);
+}
+
+/// A ring in a tone's plain colour: the light line along the upper edge of painted shapes would cover all of
+/// it.
+Shape Marking(float inner, float outer, float height, Tone tone) {
+    Shape ring = Ring(inner, outer, height).Paint(tone);
+    for (glm::vec2& uv : ring.uv) uv.y = 0.5f;
+    return ring;
 }
 
 class ArenaBuilder {
@@ -44,12 +52,14 @@ private:
         const float x = _plan.halfX, z = _plan.halfZ;
         _stone.Add(Box({2 * x, 1, 2 * z}, 0.02f).Move({0, -0.5f, 0}).Tile(kTile));
         for (const glm::vec2& circle : _plan.circles) {
-            _painted.Add(Ring(6.6f, 7, 0.03f).Move({circle.x, 0, circle.y}).Paint(Tone::Gold));
-            _painted.Add(Ring(1.6f, 1.9f, 0.03f).Move({circle.x, 0, circle.y}).Paint(Tone::Cream));
+            _painted.Add(Marking(6.6f, 7, 0.03f, Tone::Gold).Move({circle.x, 0, circle.y}));
+            _painted.Add(Marking(1.6f, 1.9f, 0.03f, Tone::Cream).Move({circle.x, 0, circle.y}));
         }
         for (const float baseX : {-_plan.baseX, _plan.baseX}) {
-            _painted.Add(Ring(4.3f, 4.8f, 0.04f).Move({baseX, 0, 0}).Paint(SideTone(baseX)));
-            _painted.Add(Ring(0, 1.5f, 0.03f).Move({baseX, 0, 0}).Paint(SideTone(baseX)));
+            const Tone tone = SideTone(baseX);
+            _painted.Add(Marking(4.3f, 4.8f, 0.04f, tone).Move({baseX, 0, 0}));
+            _painted.Add(Marking(1.2f, 1.5f, 0.03f, tone).Move({baseX, 0, 0}));
+            _painted.Add(Marking(0, 0.7f, 0.03f, tone).Move({baseX, 0, 0}));
         }
     }
 
