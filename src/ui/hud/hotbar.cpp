@@ -19,6 +19,7 @@
 #include "ui/hud/control_registry.h"
 #include "ui/hud/weapon_readout.h"
 #include "ui/palette.h"
+#include "ui/sprites/item_slots.h"
 #include "ui/sprites/reticle_and_bars.h"
 
 #include <cmath>
@@ -73,7 +74,7 @@ void Hotbar::BuildWeaponSlot(int index, HudControlRegistry& controls,
     slot.Ammo = AddText("AmmoCnt", root, {0.08f, 0.04f, 0.86f, 0.36f}, "100",
                         {.Size = 13, .Align = Align::LowerLeft});
     slot.ReloadFill = Hidden(
-        AddFill("SlotRelFill", root, {}, {.Tint = {0.04f, 0.1f, 0.18f, 0.56f}, .Direction = kDownwards}));
+        AddFill("SlotRelFill", root, {}, {{0.04f, 0.1f, 0.18f, 0.56f}, GetSlotShadeSprite(), kDownwards}));
 }
 
 void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
@@ -100,7 +101,7 @@ void Hotbar::BuildItemSlot(int index, HudControlRegistry& controls) {
     slot.Tag = AddText("ItemTag", ObjectOf(tagBack), {}, "Cấp Cứu",
                        {.Size = 9, .Tint = InkWhite.withAlpha(0.98f), .FitMin = 7, .FitMax = 10});
     slot.CooldownFill = Hidden(
-        AddFill("ItemCdFill", root, {}, {.Tint = {0.02f, 0.08f, 0.16f, 0.46f}, .Direction = kDownwards}));
+        AddFill("ItemCdFill", root, {}, {{0.02f, 0.08f, 0.16f, 0.46f}, GetSlotShadeSprite(), kDownwards}));
     slot.Cooldown =
         AddText("ItemCdTxt", root, {0.06f, 0.24f, 0.94f, 0.84f}, "", {.Size = 13, .Tint = InkGold});
 }

@@ -51,6 +51,10 @@ ModeFrameArt FrameArtOf(GameMode mode) {
     }
 }
 
+glm::vec2 ClockCenterOf(GameMode mode) {
+    return mode == GameMode::Zombie ? glm::vec2(18, -18) : glm::vec2(21, -24);
+}
+
 int ShownScore(int score) { return std::clamp(score, 0, 9999); }
 
 } // namespace
@@ -69,7 +73,7 @@ void TopScoreboard::BuildModeLayout() {
     _modeFrame = ArchiveIcon(AddIcon("ModBgFrame", root, CenteredBox(0, -2, 340, 102), nullptr));
     _modeFrame.Set(kDefaultFrame);
     _modeCrest = AddIcon("ModCrest", root, CenteredBox(0, 19, 64, 50), Art("duobao"));
-    AddIcon("ModTimeLbl", root, CenteredBox(-24, -24, 42, 18), Art("timeicon_bg"));
+    _modeClockIcon = AddIcon("ModTimeLbl", root, CenteredBox(-24, -24, 42, 18), Art("timeicon_bg"));
     _modeTimer.CreateBitmapGlyphPool(root, "ModTimG", kClockGlyphs);
     _modeLeft.CreateBitmapGlyphPool(root, "RedScG", kScoreGlyphs);
     _modeRight.CreateBitmapGlyphPool(root, "BlueScG", kScoreGlyphs);
@@ -177,6 +181,7 @@ void TopScoreboard::ApplyModeArt(GameMode mode, int zombieSubMode) {
     Show(_modeCrest, mode != GameMode::Zombie);
     SetIcon(*_modeCrest, ResolveCoreModeIconSprite(LumivexDataManager::Instance(), mode, zombieSubMode));
     _modeCrest->rectangle().setAnchoredPosition({0, mode == GameMode::BossRaid ? 14 : 19});
+    _modeClockIcon->rectangle().setAnchoredPosition({-24, ClockCenterOf(mode).y});
 }
 
 void TopScoreboard::DrawModeLayout(const BattleState& state, GameMode mode) {
@@ -194,8 +199,7 @@ void TopScoreboard::DrawModeLayout(const BattleState& state, GameMode mode) {
         DrawScore(_modeLeft, red, {-x, -2}, red > blue ? kLeading : kWhite, twoDigits);
         DrawScore(_modeRight, blue, {x, -2}, blue > red ? kLeading : kWhite, twoDigits);
     }
-    const glm::vec2 clock = mode == GameMode::Zombie ? glm::vec2(18, -18) : glm::vec2(21, -24);
-    DrawClock(_modeTimer, state.Match->MatchTimeRemaining, {clock, {11, 14.5f}, 10});
+    DrawClock(_modeTimer, state.Match->MatchTimeRemaining, {ClockCenterOf(mode), {11, 14.5f}, 10});
 }
 
 } // namespace lumivex::hud

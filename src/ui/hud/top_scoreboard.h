@@ -44,7 +44,7 @@ private:
     ObjectRef _root, _modeRoot, _teamRoot, _dominationRoot;
 
     ArchiveIcon _modeFrame;
-    ImageRef _modeCrest;
+    ImageRef _modeCrest, _modeClockIcon;
     std::optional<std::pair<GameMode, int>> _modeArt; ///< the mode and sub-mode that frame and crest show
     GlyphRow _modeTimer, _modeLeft, _modeRight;
     GlyphRow _teamTimer, _teamRed, _teamBlue;

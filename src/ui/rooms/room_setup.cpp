@@ -158,7 +158,7 @@ void RoomSetup::BuildMaps(Object* card) {
 
 void RoomSetup::AddMapCard(Object* tray, int slot, int mapIndex) {
     constexpr int kColumns = 3;
-    constexpr Anchors kArt{0.02f, 0.03f, 0.98f, 0.97f};
+    constexpr Anchors kArt{0.035f, 0.055f, 0.965f, 0.945f};
     PracticeRoomDraft& draft = _practice.Draft;
     const MapLevelRecord* map = MapLevelAt(RoomContext::Content(), mapIndex);
     const bool chosen = mapIndex == draft.MapIndex;

@@ -169,7 +169,7 @@ Object* AddRoomPoster(std::string_view name, Object* parent, const RoomPoster& p
     Object* frame =
         &AddCard(name, parent, {.At = poster.At, .Fill = kWell, .Outline = poster.Outline, .Thickness = 1.8f})
              ->object();
-    Object* clip = AddRoomArea("PosterClip", frame, {0.016f, 0.006f, 0.984f, 0.994f});
+    Object* clip = AddRoomArea("PosterClip", frame, {0.03f, 0.012f, 0.97f, 0.988f});
     clip->add<RectangleMask>();
     CreateAspectCoverRawImage("PosterArt", clip, poster.Art, kWhite, poster.Aspect);
     const Ref<Image> shade = CreateImage("CaptionShade", clip, kShade);

@@ -74,7 +74,7 @@ void AddStageCard(Object* well, ExpeditionState& expedition, int index) {
     const Ref<Object> art = CreateV511CleanUncoveredMapArt(
         "StageArt", &card->object(),
         content->Sprites().LoadMapPreviewArtworkSprite(stage.PreviewMapTexturePath),
-        {0.025f, 0.025f, 0.975f, 0.975f}, true);
+        {0.04f, 0.04f, 0.96f, 0.96f}, true);
     const Ref<Image> bar = CreateImage("TitleBar", art, kShade);
     SetAnchors(bar, {0, 0, 1, 0.28f});
     AddIcon("ModeIcon", &bar->object(), ResolveCoreModeIconSprite(content, GameMode::BossRaid),

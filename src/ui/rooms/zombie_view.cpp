@@ -60,9 +60,9 @@ void AddMapCard(Object* tray, const Anchors& at, int mapIndex, const MapCardGrid
                                      .Outline = selected ? kChosen : kBronze,
                                      .Thickness = selected ? 2.6f : 1});
     CreateV511CleanUncoveredMapArt("MapArtViewport", &card->object(), MapPreviewSprite(&map),
-                                   {0.02f, kFooterTop, 0.98f, 0.98f}, true);
+                                   {0.035f, kFooterTop, 0.965f, 0.955f}, true);
     Object* footer = &AddCard("Footer", &card->object(),
-                              {.At = {0.02f, 0.02f, 0.98f, kFooterTop},
+                              {.At = {0.03f, 0.035f, 0.97f, kFooterTop},
                                .Fill = selected ? Color(0.36f, 0.24f, 0.1f, 0.96f) : kShade})
                           ->object();
     AddIcon("ModeIcon", footer, ResolveCoreModeIconSprite(content, grid.EngineMode, grid.ZombieSubMode),

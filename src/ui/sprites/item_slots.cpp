@@ -134,4 +134,15 @@ SpriteRef GetV539BagSquareSlotSprite(int grade, bool selected, bool locked) {
     });
 }
 
+SpriteRef GetSlotShadeSprite() {
+    constexpr std::string_view name = "SlotShade";
+    return CachedSprite(name, [name] {
+        constexpr RoundBox box{63.5f, 63.5f, 43.5f, 43.5f, 18};
+        const auto draw = [box](int x, int y) {
+            return kWhite.withAlpha(clamp01(0.5f - box(Number(x), Number(y))));
+        };
+        return CutSprite(DrawBitmap(128, 128, draw), name);
+    });
+}
+
 } // namespace lumivex

@@ -83,7 +83,7 @@ void MakeScoreFrames(Package& package) {
     Drawing solo = ScoreFrame(352, 97, 122, 0, kViolet.scaled(0.7f), kTeamBlue);
     AddIngame(package, "jianmie_bg01", ClockDome(solo, 19));
     Drawing infection = ScoreFrame(420, 90, 96, 8, kTeamBlue, kGreen.scaled(0.6f));
-    Plate(infection, kPanel, Disc(0, 14, 23) | Box(0, -19, 54, 16, 12)).Solid(kLime, Skull(14).Moved(0, 16));
+    Plate(infection, kPanel, Disc(0, 14, 23) | Box(0, -16, 54, 16, 12)).Solid(kLime, Skull(14).Moved(0, 16));
     AddIngame(package, "mod_bg02", infection);
     Drawing raid = ScoreFrame(244, 96, 78, 0, kTeamRed.scaled(0.7f), kViolet.scaled(0.6f));
     AddIngame(package, "pve_bg", ClockDome(raid, 17).Solid(kCream, Skull(15).Moved(-82, 0)));

@@ -61,7 +61,7 @@ void BuildArea(LumivexDataManager& content, Object* column) {
     Object* box = AddTitledBox("KhuBox", column, "Khu", {0.025f, 0.675f, 0.975f, 0.902f}, 0.78f);
     Object* card = AddDarkBox("VeTinh1Card", box, {0.03f, 0.08f, 0.4f, 0.76f}, ColGold, 1.6f);
     if (const Ref<Sprite> art = LoadPreviewArt(content, "ui/mapsandbg/previewmaps/area/area_01.tga"))
-        CreateV511CleanUncoveredMapArt("Art", card, art, {0.02f, 0.03f, 0.98f, 0.97f}, false);
+        CreateV511CleanUncoveredMapArt("Art", card, art, {0.045f, 0.07f, 0.955f, 0.93f}, false);
     else
         AddLabel("Txt", card, "VỆ TINH 1", {.Ink = InkGold});
     AddLabel("Desc", box,
@@ -170,7 +170,7 @@ void BossReactor::BuildDungeonCards(const LobbyServices& game, Object* column) {
                                   GridSlot(boss, {2, 2}, {0.03f, 0.04f, 0.97f, 0.86f}, {0.03f, 0.04f}),
                                   selected ? ColGold : kItemBronze, selected ? 2.4f : 1.1f);
         CreateV511CleanUncoveredMapArt("Art", card, LoadPreviewArt(game.Content, def.PreviewMapTexturePath),
-                                       {0.015f, 0.3f, 0.985f, 0.97f}, true);
+                                       {0.03f, 0.3f, 0.97f, 0.93f}, true);
         Object* bar = AddWell("Bar", card, {0, 0, 1, 0.3f});
         AddIcon("Mode", bar, ResolveCoreModeIconSprite(&game.Content, GameMode::BossRaid),
                 {0.02f, 0.1f, 0.15f, 0.9f});
