@@ -359,17 +359,18 @@ Effect Blast(const Color& color, float size) {
     Emitter flash = Light("flash", "vfx_glow_1", Lighter(color, 0.5f), 3.4f * size, 0.16f);
     Emitter fire = Body("fire", "vfx_fire", Lighter(color, 0.75f), 1.25f * size, 0.42f);
     Several(fire, 8);
-    Fly(fire, 0, 360, 2.6f * size, 1.6f * size);
+    // Mostly upwards: the ground would cut off the rest along a straight line.
+    Fly(fire, 0, 210, 2.6f * size, 1.6f * size);
     fire.turn = 360;
     fire.spin = 60;
     fire.sizeVaries = 0.5f;
     fire.lifetimeVaries = 0.5f;
     fire.sizeOverLife = kPop;
-    fire.offset = {0, 0.4f * size, 0};
+    fire.offset = {0, 0.55f * size, 0};
     fire.alphaOverLife = {{0, 1}, {0.5f, 1}, {1, 0}};
     Emitter smoke = Puffs({0.56f, 0.53f, 0.55f}, 14, 1.2f * size, 1.15f);
-    Fly(smoke, 0, 360, 1.05f * size, 1.1f * size);
-    smoke.offset = {0, 0.5f * size, 0};
+    Fly(smoke, 0, 240, 1.05f * size, 1.1f * size);
+    smoke.offset = {0, 0.6f * size, 0};
     smoke.gravity = 1.1f;
     smoke.delay = 0.09f;
     smoke.alpha = 0.85f;

@@ -313,6 +313,14 @@ HeroPose WithBow(HeroPose pose) {
     return pose;
 }
 
+/// A small gun would disappear behind the shoulder where a rifle is held.
+HeroPose WithPistol(HeroPose pose) {
+    pose.weapon += glm::vec3(0.07f, 0.05f, 0.06f);
+    pose.leftHandFree = 1;
+    pose.handL = {{-0.13f, 0.57f, 0.17f}, {-0.7f, -0.8f, -0.4f}};
+    return pose;
+}
+
 const ClipRow kClips[] = {
     {"thirdperson/male/smg_01/stdidle", 61, Idle},
     {"thirdperson/male/smg_01/stdidlemenu", 61, MenuIdle},
@@ -373,10 +381,14 @@ void MakeHeroClips(Package& package) {
                      HeroClip(frames, [&](float t) { return WithBow(pose(t)); }));
     };
     for (const ClipRow& row : kClips) add(row.name, row.frames, row.pose);
+    const std::string pistol = folder + "thirdperson/male/pistol_01/";
+    package.Clip(pistol + "stdidle", HeroClip(61, [](float t) { return WithPistol(Idle(t)); }));
+    package.Clip(pistol + "stdshoot", HeroClip(7, [](float t) { return WithPistol(Shoot(t)); }));
     for (const Direction& direction : kDirections) {
         const std::string name = std::string("stdrun") + direction.name;
         const auto run = [&](float t) { return Run(t, direction.heading); };
         add(rifle + name, 17, run);
+        package.Clip(pistol + name, HeroClip(17, [&](float t) { return WithPistol(run(t)); }));
         package.Clip(folder + "thirdperson/male/knives_01/" + name,
                      HeroClip(17, [&](float t) { return WithBlade(run(t)); }));
         package.Clip(folder + "thirdperson/male/grenade_01/" + name,
