@@ -25,7 +25,7 @@ namespace {
 
 constexpr std::size_t kMaxDecals = 48, kMaxSolidBullets = 48, kMaxStreaks = 64;
 constexpr std::size_t kMaxSharedMaterials = 64;
-constexpr float kMinBulletPath = 0.08f;
+constexpr float kMinBulletPath = 0.08f, kMaxHoleSize = 1;
 
 struct StreakStyle {
     float Speed, MaxLength, Width;
@@ -59,6 +59,19 @@ BulletStyle BulletStyleOf(std::string_view weaponClass) {
 
 glm::vec3 NormalOrUp(const glm::vec3& normal) {
     return glm::dot(normal, normal) > 0.01f ? glm::normalize(normal) : eng::kUp;
+}
+
+/// Whether the floor goes on to all sides of a point. A scorch mark is wider than a wall's top, beside which
+/// it would float.
+bool IsFloorAround(const glm::vec3& point, const glm::vec3& normal, float distance) {
+    constexpr float kTolerance = 0.5f;
+    for (const auto& [x, z] : {std::pair(1.0f, 0.0f), {-1.0f, 0.0f}, {0.0f, 1.0f}, {0.0f, -1.0f}}) {
+        const float slope = -(normal.x * x + normal.z * z) / normal.y;
+        const glm::vec3 above = point + glm::vec3(x, slope, z) * distance + eng::kUp * kTolerance;
+        eng::Hit floor;
+        if (!eng::raycast({above, -eng::kUp}, 2 * kTolerance, floor)) return false;
+    }
+    return true;
 }
 
 bool HasDirection(const glm::vec3& side) { return glm::dot(side, side) > 0.001f; }
@@ -186,6 +199,9 @@ void ShotVisuals::SpawnPcSurfaceDecal(const glm::vec3& hitPos, const glm::vec3& 
         point = floor.point;
         normal = NormalOrUp(floor.normal);
     }
+
+    if (normal.y > 0.7f && look.Size > kMaxHoleSize && !IsFloorAround(point, normal, 0.3f * look.Size))
+        return;
 
     const Ref<Object> decal = CreateBareShape(
         eng::Shape::Quad, "PcSurfaceDecal", _state.Match->BattleRoot,

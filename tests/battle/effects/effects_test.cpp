@@ -141,6 +141,16 @@ TEST_F(BattleEffects, QuadsGrowAndEndWithTheirLife) {
     EXPECT_TRUE(!ring && !cross);
 }
 
+TEST_F(BattleEffects, ScorchMarksNeedFloorOnAllSides) {
+    ShotVisuals& shots = effects.Shots();
+    const DecalLook scorch{.Texture = "decal/textures/shothole_explosion.dds", .Size = 3};
+    match.AddBox({20, 1, 0}, {0.8f, 2, 12}, "Wall");
+    shots.SpawnPcSurfaceDecal({20, 1.9f, 0}, eng::kUp, scorch);
+    EXPECT_EQ(shots.ActiveDecalCount(), 0) << "it would float beside the wall's top";
+    shots.SpawnPcSurfaceDecal({16, 0.2f, 0}, eng::kUp, scorch);
+    EXPECT_EQ(shots.ActiveDecalCount(), 1);
+}
+
 TEST_F(BattleEffects, StreaksAndDecalsAreCappedAndEnd) {
     ShotVisuals& shots = effects.Shots();
     const int objectsBefore = state.Match->BattleRoot->childCount();
