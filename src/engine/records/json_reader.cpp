@@ -19,7 +19,7 @@ struct Builder {
     static constexpr std::size_t max_string_size = std::size_t(-1);
 
     using Text = bj::string_view;
-    using Error = bj::error_code;
+    using Error = boost::system::error_code;
 
     bj::value_stack stack;
 
@@ -64,7 +64,7 @@ Document::Document(std::string_view text) : _tree(std::make_unique<Tree>()) {
     if (text.starts_with("\xef\xbb\xbf")) text.remove_prefix(3);
     bj::basic_parser<Builder> parser(options());
     parser.handler().stack.reset(&_tree->memory);
-    bj::error_code error;
+    boost::system::error_code error;
     const std::size_t read = parser.write_some(false, text.data(), text.size(), error);
     if (!error && read < text.size()) error = bj::error::extra_data;
     if (error) throw JsonError(format("JSON can't be read at byte {0}: {1}", read, error.message()));

@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -37,7 +38,10 @@ std::string ownDataFolder() {
     };
     if (const std::string base = variable("XDG_DATA_HOME"); base.starts_with('/'))
         return path(base, "lumivex");
-    const std::string home = variable("HOME");
+    std::string home = variable("HOME");
+    if (home.empty()) { // As under some service managers and in containers.
+        if (const passwd* user = ::getpwuid(::getuid())) home = user->pw_dir;
+    }
     return path(home.empty() ? "." : home, ".local/share/lumivex");
 }
 
