@@ -6,8 +6,10 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(spdlog REQUIRED)
+# Not through pkg-config: CMake 3.31 reads this library's flags differently the second time, and all is compiled again.
+find_package(CURL REQUIRED)
 pkg_check_modules(ENGINE_LIBS REQUIRED IMPORTED_TARGET
-                  sdl2 glesv2 egl bullet openal libcurl openssl sqlite3 freetype2 libpng libturbojpeg zlib)
+                  sdl2 glesv2 egl bullet openal openssl sqlite3 freetype2 libpng libturbojpeg zlib)
 
 if(CMAKE_CXX_COMPILER_ID MATCHES "Clang")
   # Without CMake's second, absolute mention of the header, which would keep checkouts from sharing cached results.
@@ -88,7 +90,7 @@ foreach(layer IN LISTS LUMIVEX_LAYERS)
     lumivex_use_precompiled(${layer})
   endif()
   if(layer STREQUAL "engine")
-    target_link_libraries(${layer} PRIVATE PkgConfig::ENGINE_LIBS spdlog::spdlog)
+    target_link_libraries(${layer} PRIVATE PkgConfig::ENGINE_LIBS CURL::libcurl spdlog::spdlog)
   endif()
   set(lower ${layer})
   list(APPEND LUMIVEX_BUILT_LAYERS ${layer})

@@ -2,11 +2,7 @@
 # below data/. Hand-written resources and the fonts of the system are copied in; the sample content is generated.
 set(LUMIVEX_PACKAGE ${CMAKE_SOURCE_DIR}/build/package)
 
-set(fonts
-    /usr/share/fonts/truetype/quicksand/Quicksand-Medium.ttf=LumivexVN.ttf
-    /usr/share/fonts/truetype/quicksand/Quicksand-Bold.ttf=LumivexDisplayVN.ttf
-    /usr/share/fonts/truetype/dejavu/DejaVuSans.ttf=Signs.ttf
-    /usr/share/fonts/truetype/ancient-scripts/Symbola_hint.ttf=Emoji.ttf)
+set(fonts Quicksand-Medium=LumivexVN Quicksand-Bold=LumivexDisplayVN DejaVuSans=Signs Symbola*=Emoji)
 file(GLOB_RECURSE resources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/resources/*)
 
 set(copied "")
@@ -14,7 +10,12 @@ foreach(pair IN LISTS fonts)
   string(REPLACE "=" ";" pair ${pair})
   list(GET pair 0 from)
   list(GET pair 1 name)
-  set(to ${LUMIVEX_PACKAGE}/resources/Fonts/${name})
+  file(GLOB_RECURSE found /usr/share/fonts/${from}.[ot]tf /usr/local/share/fonts/${from}.[ot]tf)
+  if(NOT found)
+    message(FATAL_ERROR "The font ${from} is missing below /usr/share/fonts")
+  endif()
+  list(GET found 0 from)
+  set(to ${LUMIVEX_PACKAGE}/resources/Fonts/${name}.ttf)
   add_custom_command(OUTPUT ${to} COMMAND ${CMAKE_COMMAND} -E copy ${from} ${to} DEPENDS ${from} COMMENT "Font ${name}" VERBATIM)
   list(APPEND copied ${to})
 endforeach()

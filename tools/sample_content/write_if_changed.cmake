@@ -10,6 +10,7 @@ if(EXISTS ${STAMP} AND EXISTS ${PACKAGE}/data/Lumivex.pde)
   file(READ ${STAMP} before)
 endif()
 if(NOT now STREQUAL before)
+  file(REMOVE ${STAMP}) # An interrupted run must not leave half a package that looks complete.
   execute_process(COMMAND ${TOOL} write ${PACKAGE} RESULT_VARIABLE result)
   if(NOT result EQUAL 0)
     message(FATAL_ERROR "The sample content can't be written")
