@@ -1,6 +1,7 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/effects/boss_aura.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shockwave_instance.h"
 #include "battle/effects/shot_visuals.h"

@@ -6,6 +6,7 @@
 #include "avatar/actors/weapon_mount.h"
 #include "battle/actors/actor_kinds.h"
 #include "battle/arena/ground.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/stealth_look.h"
@@ -234,8 +235,7 @@ void ActorFactory::ConvertBotToAuthenticMutant(BotActor& actor, int mutantArchet
     actor.FireTimer = 0.35f;
 
     Vfx& fx = _effects.Fx();
-    fx.SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_transmission1.vfx.cache", position + eng::kUp * 0.4f,
-                           {.Parent = actor.Root, .Life = 2.2f});
+    fx.SpawnAuthenticPcVfx(kConductionVfx, position + eng::kUp * 0.4f, {.Parent = actor.Root, .Life = 2.2f});
     if (isMother) {
         fx.SpawnAuthenticPcVfx("vfx/vfx_ringleader_frenzy.vfx.cache", position + eng::kUp * 0.2f,
                                {.Parent = actor.Root, .Scale = 0.95f, .Loop = true, .Life = 18});

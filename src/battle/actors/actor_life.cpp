@@ -2,6 +2,7 @@
 
 #include "battle/actors/treasure_carry.h"
 #include "battle/arena/spawns.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
@@ -25,17 +26,12 @@ void SetOverheadBarShown(const BotActor& actor, bool shown) {
 }
 
 void ActorLife::CleanupBotEffectsOnDeath(BotActor& actor) {
-    if (actor.StealthTimer > 0 || !actor.StealthSavedMats.empty() || !actor.StealthHiddenRends.empty()) {
-        actor.StealthTimer = 0;
-        _effects.Stealth().SetBotStealthVisual(actor, false, false);
-    }
+    _effects.Stealth().BreakBotStealth(actor, false);
+    actor.EndPoison();
     actor.ShieldTimer = actor.ShieldHp = actor.SpeedTimer = actor.OverdriveTimer = 0;
     actor.SpurtWindupTimer = actor.SpurtDashTimer = 0;
-    actor.PoisonTimer = actor.AegisSlowTimer = actor.ScoutMarkedTimer = actor.DeepWoundTimer = 0;
+    actor.AegisSlowTimer = actor.ScoutMarkedTimer = actor.DeepWoundTimer = 0;
     actor.ConcussBlindTimer = actor.MagneticSlowTimer = 0;
-    for (eng::Object* look : {actor.ShieldDomeGo, actor.SpeedAuraGo, actor.OverdriveAuraGo}) {
-        if (look) look->setActive(false);
-    }
     eng::destroy(actor.ConcussHeadVfxGo);
     if (actor.Root) _effects.Fx().PurgeAllTimedBuffVfxForHost(actor.Root);
 }
@@ -61,7 +57,7 @@ void ActorLife::Respawn(BotActor& actor) {
     actor.Root->setPositionAndRotation(point.Position, point.Facing);
     actor.Root->setActive(true);
     if (actor.Animator) actor.Animator->PlayWeaponState("stdidle");
-    _effects.Fx().AttachTimedPcBuffVfx(actor.Root, kSpawnHaloVfx, actor.SpawnProtection, 0.84f);
+    _effects.Fx().AttachTimedPcBuffVfx(actor.Root, kProtectionHaloVfx, actor.SpawnProtection, 0.84f);
 }
 
 void ActorLife::Remove(BotActor& actor) {

@@ -1,15 +1,11 @@
 #pragma once
 
-#include <string_view>
-
 namespace lumivex {
 
 struct BattleState;
 struct BotActor;
 class EffectsFacade;
 class TreasureCarry;
-
-inline constexpr std::string_view kSpawnHaloVfx = "vfx/vfx_halo_defend.vfx.cache";
 
 /// Scales the fill of the overhead bar to the actor's health.
 void RefreshOverheadBar(const BotActor& actor);

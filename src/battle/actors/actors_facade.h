@@ -14,6 +14,7 @@ class ActorLife;     // actor_life.h
 class BossStages;    // boss_stages.h
 class HeroBuffs;     // hero_buffs.h
 class HeroHands;     // hero_hands.h
+class ItemCooldowns; // item_cooldowns.h
 class RemotePlayers; // remote_players.h
 class TreasureCarry; // treasure_carry.h
 class WingSwitch;    // wing_switch.h
@@ -37,6 +38,7 @@ public:
     HeroHands& Hands();
     WingSwitch& Wings();
     HeroBuffs& Buffs();
+    ItemCooldowns& Cooldowns();
     TreasureCarry& Carry();
     ActorLife& Life();
     ActorFactory& Factory();

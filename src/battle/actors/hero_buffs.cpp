@@ -1,23 +1,28 @@
 #include "battle/actors/hero_buffs.h"
 
+#include "battle/actors/hero_health.h"
 #include "battle/effects/boss_aura.h"
+#include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
+#include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
+#include "battle/state/hero_motion.h"
 #include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/skill_ids.h"
+#include "battle/view/scope.h"
 #include "content/occupation.h"
-#include "progression/game_systems.h"
-#include "progression/items/quick_items.h"
 
 #include <algorithm>
-#include <optional>
+#include <iterator>
+#include <utility>
 
 namespace lumivex {
 
@@ -27,30 +32,134 @@ constexpr LevelTable<float> kCounterReconSeconds{3, 4, 5, 6, 10};
 constexpr LevelTable<float> kCounterReconCooldown{30, 29, 28, 27, 25};
 constexpr LevelTable<float> kFireRevealFactor{0.65f, 0.5f, 0.35f, 0.18f, 0};
 constexpr LevelTable<float> kBattleRefreshCut{0.05f, 0.10f, 0.15f, 0.20f, 0.25f};
-constexpr float kEmptyItemSlotCooldown = 10;
 
-constexpr std::string_view kConditionEffects[] = {
-    "vfx/vfx_t_poison.vfx.cache",      "vfx/vfx_b2_fire1.vfx.cache",    "vfx/vfx_concuss_head.vfx.cache",
-    "vfx/vfx_b2_decelerate.vfx.cache", "vfx/vfx_halo_defend.vfx.cache",
+struct ConditionRecord {
+    float HeroStatus::*Timer;
+    DamageOverTime HeroStatus::*Ticks = nullptr;
+    std::string_view Effect{};
+};
+/// By `HeroCondition`.
+constexpr ConditionRecord kConditions[] = {
+    {&HeroStatus::PlayerPoisonTimer, &HeroStatus::Poison, kPoisonVfx},
+    {&HeroStatus::PlayerBurnTimer, &HeroStatus::Burn, kBurnVfx},
+    {&HeroStatus::PlayerSlowTimer},
+    {&HeroStatus::PlayerWoundTimer},
+    {&HeroStatus::PlayerConcussBlindTimer, nullptr, kConcussHeadVfx},
+    {&HeroStatus::PlayerMagneticSlowTimer, nullptr, kSlowVfx},
 };
 
-const BattleQuickItemDef* EquippedItem(int slot) {
-    LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    return systems ? systems->BattleItems().GetEquippedBattleQuickItem(slot) : nullptr;
-}
-
-/// The map's own search copies its key, and these run several times a frame over at most a few entries.
-std::optional<float> Lookup(const eng::OrderedMap<float>& cooldowns, const BattleQuickItemDef* item) {
-    if (!item) return std::nullopt;
-    for (const auto& [id, seconds] : cooldowns) {
-        if (eng::equalCaseless(id, item->Id)) return seconds;
-    }
-    return std::nullopt;
-}
-
-int ClampItemSlot(int slot) { return std::clamp(slot, 0, kBattleItemSlots - 1); }
-
 } // namespace
+
+void HeroBuffs::BeginStealth(float seconds) {
+    float& timer = _state.Status->StealthTimer;
+    timer = std::max(timer, seconds);
+    _effects.Fx().PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
+    // Effects that a scope hides would escape the stealth look and come back on unscoping. The camera hides
+    // the hero again before the frame is drawn.
+    _sights.SetPlayerScopeHidden(false);
+    _effects.Stealth().SetPlayerStealthVisual(true, true);
+    _effects.Fx().SpawnAuthenticPcVfx(kStealthVfx, _state.Body->Position() + eng::kUp * 0.25f,
+                                      {.Scale = 0.92f, .Life = 0.85f});
+    TryProcPassiveCounterRecon();
+}
+
+void HeroBuffs::BeginShield(float points, float seconds) {
+    _state.Vitals->PlayerShield = _state.Vitals->PlayerMaxShield = points;
+    _state.Status->ShieldTimer = seconds;
+}
+
+void HeroBuffs::AddShield(float points, float seconds, float limit) {
+    HeroVitals& vitals = *_state.Vitals;
+    float& timer = _state.Status->ShieldTimer;
+    vitals.PlayerShield = std::min(std::max(vitals.PlayerMaxShield, limit), vitals.PlayerShield + points);
+    vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
+    timer = std::max(timer, seconds);
+}
+
+void HeroBuffs::BeginOverdrive(float seconds, float fractionOfMaxHp) {
+    TakeBackLentHealth();
+    HeroVitals& vitals = *_state.Vitals;
+    HeroStatus& status = *_state.Status;
+    status.OverdriveTimer = seconds;
+    status.ChemistContactTickTimer = 0.05f;
+    status.BioOverreactionBonusMaxHp =
+        static_cast<float>(eng::roundEven(vitals.PlayerMaxHp * fractionOfMaxHp));
+    vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
+    vitals.Heal(status.BioOverreactionBonusMaxHp);
+
+    Vfx& vfx = _effects.Fx();
+    eng::Object* hero = _state.Body->PlayerGo;
+    vfx.AttachTimedPcBuffVfx(hero, kOverreactionVfx, seconds);
+    vfx.AttachTimedPcBuffVfx(hero, kOverreactionGlowVfx, seconds, 0.95f, eng::kUp * 0.45f);
+    SendVitalsToRoom(_state);
+}
+
+void HeroBuffs::EndOverdrive() {
+    _state.Status->OverdriveTimer = 0;
+    TakeBackLentHealth();
+    if (_state.Vitals->PlayerAlive) {
+        Vfx& vfx = _effects.Fx();
+        eng::Object* hero = _state.Body->PlayerGo;
+        vfx.ClearTimedPcBuffVfx(hero, kOverreactionVfx);
+        vfx.ClearTimedPcBuffVfx(hero, kOverreactionGlowVfx);
+        vfx.AttachTimedPcBuffVfx(hero, kOverreactionEndVfx, 2, 0.95f);
+    }
+    SendVitalsToRoom(_state);
+}
+
+/// A living hero's health stays between 1 and the new maximum.
+void HeroBuffs::TakeBackLentHealth() {
+    constexpr float kMinMaxHp = 1500;
+    if (_state.Status->BioOverreactionBonusMaxHp <= 0.5f) return;
+    HeroVitals& vitals = *_state.Vitals;
+    const float lent = std::exchange(_state.Status->BioOverreactionBonusMaxHp, 0.0f);
+    vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp - lent, kMinMaxHp);
+    if (vitals.PlayerAlive) vitals.PlayerHp = std::clamp(vitals.PlayerHp, 1.0f, vitals.PlayerMaxHp);
+}
+
+bool HeroBuffs::EndCondition(HeroCondition condition) {
+    const ConditionRecord& record = kConditions[static_cast<int>(condition)];
+    HeroStatus& status = *_state.Status;
+    if (record.Ticks) {
+        (status.*record.Ticks).TickAccum = 0;
+        (status.*record.Ticks).DmgPerTick = 0;
+    }
+    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, record.Effect);
+    return std::exchange(status.*record.Timer, 0.0f) > 0.01f;
+}
+
+void HeroBuffs::ResetAllPlayerMedicineAndDebuffStates() {
+    for (int condition = 0; condition < std::ssize(kConditions); ++condition)
+        EndCondition(static_cast<HeroCondition>(condition));
+    HeroStatus& status = *_state.Status;
+    for (float* timer :
+         {&status.PlayerPoisonResistTimer, &status.CounterReconTimer, &status.PlayerCounterReconIcdTimer,
+          &status.PlayerSmokeArrowIcdTimer, &status.BattleRefreshIcdTimer})
+        *timer = 0;
+    status.ActiveMedicineHeals.clear();
+    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kProtectionHaloVfx);
+}
+
+void HeroBuffs::EndAllOnDeath() {
+    _effects.Stealth().BreakPlayerStealth(false, false);
+    _effects.Fx().PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
+    _effects.Aura().UpdatePlayerBossSkillProcVfx(false, 0);
+    TakeBackLentHealth();
+    _state.Vitals->PlayerShield = 0;
+
+    HeroStatus& status = *_state.Status;
+    status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
+    status.StoredTransferDmg = 0;
+    status.BossBarrierArmed = status.IronWallVfxBrokenByHit = false;
+    ResetAllPlayerMedicineAndDebuffStates();
+
+    DashState& dash = _state.Motion->Dash;
+    dash.SpurtWindupTimer = dash.SpurtDashTimer = dash.SpurtPostSpeedTimer = 0;
+    dash.SpurtPhase2Pending = dash.SpurtPhase2Triggered = false;
+    dash.SpurtSlicedBots.Clear();
+    _effects.Trails().StopAndClearAllSpurtTrailingEffects();
+    _effects.Trails().ClearSpurtAfterimageGhosts();
+}
 
 bool HeroBuffs::TryProcPassiveCounterRecon() {
     HeroStatus& status = *_state.Status;
@@ -62,8 +171,7 @@ bool HeroBuffs::TryProcPassiveCounterRecon() {
     status.PlayerRadarFireTimer = 0;
     status.PlayerCounterReconIcdTimer = AtLevel(kCounterReconCooldown, level);
     if (eng::Object* hero = _state.Body->PlayerGo) {
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_19_cast_effect.vfx.cache",
-                                          hero->position() + eng::kUp * 0.35f,
+        _effects.Fx().SpawnAuthenticPcVfx(kShockwaveVfx, hero->position() + eng::kUp * 0.35f,
                                           {.Parent = hero, .Scale = 0.62f});
     }
     return true;
@@ -108,67 +216,6 @@ bool HeroBuffs::IsGunnerTenacityActive() const {
 bool HeroBuffs::IsPlayerCriticallyWounded() const {
     const HeroVitals& vitals = *_state.Vitals;
     return _state.Match->InBattle && vitals.PlayerAlive && vitals.PlayerHp <= vitals.PlayerMaxHp * 0.3f;
-}
-
-void HeroBuffs::ResetAllPlayerMedicineAndDebuffStates(bool resetCooldowns) {
-    HeroStatus& status = *_state.Status;
-    for (DamageOverTime* affliction : {&status.Poison, &status.Burn}) {
-        affliction->TickAccum = 0;
-        affliction->DmgPerTick = 0;
-    }
-    for (float* timer :
-         {&status.PlayerPoisonTimer, &status.PlayerBurnTimer, &status.PlayerSlowTimer,
-          &status.PlayerWoundTimer, &status.PlayerPoisonResistTimer, &status.PlayerConcussBlindTimer,
-          &status.PlayerMagneticSlowTimer, &status.CounterReconTimer, &status.PlayerCounterReconIcdTimer,
-          &status.PlayerSmokeArrowIcdTimer, &status.BattleRefreshIcdTimer})
-        *timer = 0;
-    status.ActiveMedicineHeals.clear();
-    for (const std::string_view effect : kConditionEffects)
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
-
-    if (resetCooldowns) {
-        status.MedicineCooldownByRes.clear();
-        status.MedicineMaxCooldownByRes.clear();
-    }
-    SyncBattleItemSlotCooldownsFromMap();
-}
-
-bool HeroBuffs::IsBattleQuickItemOnCooldown(int itemSlot) const {
-    return GetBattleQuickItemCooldownRemaining(itemSlot) > 0.01f;
-}
-
-float HeroBuffs::GetBattleQuickItemCooldownRemaining(int itemSlot) const {
-    const HeroStatus& status = *_state.Status;
-    const int slot = ClampItemSlot(itemSlot);
-    const std::optional<float> left = Lookup(status.MedicineCooldownByRes, EquippedItem(slot));
-    return std::max(left.value_or(status.BattleItemCooldowns[slot]), 0.0f);
-}
-
-float HeroBuffs::GetBattleQuickItemCooldownNormalized(int itemSlot) const {
-    const HeroStatus& status = *_state.Status;
-    const int slot = ClampItemSlot(itemSlot);
-    const BattleQuickItemDef* item = EquippedItem(slot);
-    const float full = item ? Lookup(status.MedicineMaxCooldownByRes, item).value_or(item->CooldownSec)
-                            : status.BattleItemMaxCooldowns[slot];
-    return eng::clamp01(GetBattleQuickItemCooldownRemaining(slot) / std::max(full, 0.2f));
-}
-
-void HeroBuffs::StartItemCooldown(std::string_view itemId, float seconds) {
-    _state.Status->MedicineCooldownByRes.set(itemId, seconds);
-    _state.Status->MedicineMaxCooldownByRes.set(itemId, seconds);
-    SyncBattleItemSlotCooldownsFromMap();
-}
-
-void HeroBuffs::SyncBattleItemSlotCooldownsFromMap() {
-    HeroStatus& status = *_state.Status;
-    for (int slot = 0; slot < kBattleItemSlots; ++slot) {
-        const BattleQuickItemDef* item = EquippedItem(slot);
-        status.BattleItemCooldowns[slot] =
-            std::max(Lookup(status.MedicineCooldownByRes, item).value_or(0), 0.0f);
-        status.BattleItemMaxCooldowns[slot] =
-            item ? std::max(Lookup(status.MedicineMaxCooldownByRes, item).value_or(item->CooldownSec), 1.0f)
-                 : kEmptyItemSlotCooldown;
-    }
 }
 
 } // namespace lumivex

@@ -1,19 +1,43 @@
 #pragma once
 
-#include <string_view>
-
 namespace lumivex {
 
 struct BattleState;
 class EffectsFacade;
+class Scope;
 
 /// How long a shot shows its shooter on the enemies' radar.
 inline constexpr float kRadarFireRevealSeconds = 2.6f;
 
-/// The local hero's passive skills, the reset of its conditions, and the cooldowns of its quick items.
+/// What harms the hero for a while.
+enum class HeroCondition { Poison, Burn, Slow, Wound, Concussion, MagneticSlow };
+
+/// The buffs and conditions of the local hero. Each begins and ends in one function, which changes all that
+/// belongs to it: timers, values, look, effects and sound. `Conditions` inflicts poison and burning.
 class HeroBuffs {
 public:
-    HeroBuffs(BattleState& state, EffectsFacade& effects) : _state(state), _effects(effects) {}
+    HeroBuffs(BattleState& state, EffectsFacade& effects, Scope& sights)
+        : _state(state), _effects(effects), _sights(sights) {}
+
+    /// Bots notice the hero from close by only. Shots, throws, dashes and damage end it through
+    /// `StealthLook::BreakPlayerStealth`. The longer time stays.
+    void BeginStealth(float seconds);
+
+    /// Replaces what is left of the last shield. `ShieldBreak::EndPlayerShield` ends it.
+    void BeginShield(float points, float seconds);
+    /// Adds to the shield, up to its highest value so far or `limit` if that is more. The longer time stays.
+    void AddShield(float points, float seconds, float limit);
+
+    /// Lends the hero that fraction of his maximum health. It never stacks.
+    void BeginOverdrive(float seconds, float fractionOfMaxHp);
+    void EndOverdrive();
+
+    /// True if it was running.
+    bool EndCondition(HeroCondition condition);
+    /// Ends all conditions and medicine heals.
+    void ResetAllPlayerMedicineAndDebuffStates();
+    /// Ends what a death ends: every buff, condition and dash, without sounds and end effects.
+    void EndAllOnDeath();
 
     /// Hides the hero from the radar for a while. False while the skill is on cooldown or not learned.
     bool TryProcPassiveCounterRecon();
@@ -29,21 +53,12 @@ public:
     bool IsGunnerTenacityActive() const;
     bool IsPlayerCriticallyWounded() const;
 
-    /// Ends all conditions and medicine heals. A death keeps the item cooldowns, a match start doesn't.
-    void ResetAllPlayerMedicineAndDebuffStates(bool resetCooldowns);
-
-    // Item slots are clamped to 0 to 2. A cooldown belongs to its item and moves with it between slots.
-
-    bool IsBattleQuickItemOnCooldown(int itemSlot) const;
-    float GetBattleQuickItemCooldownRemaining(int itemSlot) const;
-    /// 1 right after the use, 0 when the item is ready.
-    float GetBattleQuickItemCooldownNormalized(int itemSlot) const;
-    void StartItemCooldown(std::string_view itemId, float seconds);
-    void SyncBattleItemSlotCooldownsFromMap();
-
 private:
+    void TakeBackLentHealth();
+
     BattleState& _state;
     EffectsFacade& _effects;
+    Scope& _sights;
 };
 
 } // namespace lumivex

@@ -8,6 +8,7 @@
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/arena/spawns.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
@@ -289,7 +290,8 @@ void RemotePlayers::HandleRemotePlayerRespawned(const RoomRespawn& respawn) {
     if (!actor->Root) return;
     actor->Root->setRotation(eng::euler(0, respawn.yaw, 0));
     if (!_allowance.Take(PeerActivity::Respawn, respawn.slotId)) return;
-    _uses.Effects.Fx().AttachTimedPcBuffVfx(actor->Root, kSpawnHaloVfx, kRespawnProtectionSeconds, 0.84f);
+    _uses.Effects.Fx().AttachTimedPcBuffVfx(actor->Root, kProtectionHaloVfx, kRespawnProtectionSeconds,
+                                            0.84f);
 }
 
 void RemotePlayers::Revive(BotActor& actor, const glm::vec3& position) {

@@ -2,6 +2,7 @@
 
 #include "battle/actors/prop_fitting.h"
 #include "battle/arena/ground.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -39,7 +40,7 @@ eng::Ref<eng::Object> TreasureCarry::AttachCarriedTreasureToActor(eng::Object* a
         CreateColoredShape(eng::Shape::Cube, "Chest", carried, {0.95f, 0.76f, 0.16f, 1})
             ->setLocalScale({0.55f, 0.42f, 0.42f});
     }
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_bao_gold.vfx.cache", carried->position(),
+    _effects.Fx().SpawnAuthenticPcVfx(kGoldGlowVfx, carried->position(),
                                       {.Parent = carried, .Scale = 0.55f, .Loop = true, .Life = 30});
     return carried;
 }

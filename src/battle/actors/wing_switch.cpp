@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "avatar/wings/wing_flap.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
@@ -138,7 +139,7 @@ void WingSwitch::BeginAuthenticPcWingFlight(bool fromGround) {
 
     if (body.PlayerWingFlap) body.PlayerWingFlap->TriggerTakeoffBurstVfx();
     if (body.PlayerGo && !eng::equalCaseless(ExtractWingToken(MatchWingMeshId(_state)), "wing10")) {
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", body.Position() + eng::kUp * 0.12f,
+        _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, body.Position() + eng::kUp * 0.12f,
                                           {.Rotation = body.PlayerGo->rotation(), .Scale = 0.68f});
     }
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayGlide();

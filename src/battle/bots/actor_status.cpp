@@ -5,6 +5,7 @@
 #include "battle/bots/bot_step.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
@@ -22,19 +23,11 @@ constexpr float kPoisonTickSeconds = 2;
 constexpr int kMinPoisonDamage = 80;
 constexpr float kPlagueRange = 5, kPlagueSeconds = 10;
 
-/// The aura spins while the buff runs, and is hidden when it ends.
-void UpdateAura(float& timer, eng::Object* aura, float degreesPerSecond, float dt) {
-    if (timer <= 0) return;
-    const bool ended = CountDown(timer, dt);
-    if (!aura) return;
-    aura->turn({0, 0, degreesPerSecond * dt});
-    if (ended) aura->setActive(false);
-}
-
 } // namespace
 
 void ActorStatus::UpdateSpawnProtection(BotActor& actor, float dt) {
-    if (CountDown(actor.SpawnProtection, dt)) _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kSpawnHaloVfx);
+    if (CountDown(actor.SpawnProtection, dt))
+        _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kProtectionHaloVfx);
 }
 
 void ActorStatus::Update(BotActor& actor, float dt) {
@@ -46,27 +39,18 @@ void ActorStatus::Update(BotActor& actor, float dt) {
 }
 
 void ActorStatus::UpdateBuffs(BotActor& actor, float dt) {
-    if (actor.ShieldTimer > 0) {
-        CountDown(actor.ShieldTimer, dt);
-        if (actor.ShieldDomeGo) {
-            actor.ShieldDomeGo->turnInWorld({0, 70 * dt, 0});
-            if (!actor.HasShield()) actor.ShieldDomeGo->setActive(false);
-        }
-    }
-    UpdateAura(actor.SpeedTimer, actor.SpeedAuraGo, 130, dt);
-    UpdateAura(actor.OverdriveTimer, actor.OverdriveAuraGo, -120, dt);
-
+    CountDown(actor.ShieldTimer, dt);
+    CountDown(actor.SpeedTimer, dt);
+    CountDown(actor.OverdriveTimer, dt);
     if (CountDown(actor.StealthTimer, dt))
-        _effects.Stealth().SetBotStealthVisual(actor, false, true);
+        _effects.Stealth().BreakBotStealth(actor, true);
     else if (actor.StealthTimer > 0)
         _effects.Stealth().RefreshEnemyStealthProximityVisual(actor);
 
     // These two wear off at double speed.
     Vfx& fx = _effects.Fx();
-    if (CountDown(actor.WeakenedTimer, 2 * dt))
-        fx.ClearTimedPcBuffVfx(actor.Root, "vfx/vfx_s_vitals.vfx.cache");
-    if (CountDown(actor.PuppetTimer, 2 * dt))
-        fx.ClearTimedPcBuffVfx(actor.Root, "vfx/vfx_biochemistry_effect_puppet.vfx.cache");
+    if (CountDown(actor.WeakenedTimer, 2 * dt)) fx.ClearTimedPcBuffVfx(actor.Root, kWeakenedVfx);
+    if (CountDown(actor.PuppetTimer, 2 * dt)) fx.ClearTimedPcBuffVfx(actor.Root, kPuppetVfx);
 }
 
 void ActorStatus::UpdateMarks(BotActor& actor, float dt) {
@@ -81,8 +65,7 @@ void ActorStatus::UpdateMarks(BotActor& actor, float dt) {
 void ActorStatus::UpdatePoison(BotActor& actor, float dt) {
     if (actor.PoisonTimer <= 0) return;
     if (actor.IsPlagueInfected && actor.Hp >= actor.MaxHp - 0.5f) {
-        actor.PoisonTimer = actor.PoisonTickAccum = 0;
-        actor.IsPlagueInfected = false;
+        actor.EndPoison();
         _effects.Fx().ClearTimedPcBuffVfx(actor.Root, kPoisonVfx);
         return;
     }
@@ -107,13 +90,12 @@ void ActorStatus::SpreadPlague(const BotActor& carrier) {
             continue;
         const glm::vec3 position = other.Root->position();
         if (glm::distance(position, carrier.Root->position()) > kPlagueRange) continue;
-        other.PoisonTimer = kPlagueSeconds;
-        other.IsPlagueInfected = true;
-        other.PoisonDmgPerTick = carrier.PoisonDmgPerTick;
-        other.PoisonFromLocalPlayer = carrier.PoisonFromLocalPlayer;
-        other.PoisonCredit = carrier.PoisonCredit;
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache",
-                                          position + eng::kUp * 0.65f,
+        other.BeginPoison({.Seconds = kPlagueSeconds,
+                           .DmgPerTick = carrier.PoisonDmgPerTick,
+                           .IsPlague = true,
+                           .FromLocalPlayer = carrier.PoisonFromLocalPlayer,
+                           .Credit = carrier.PoisonCredit});
+        _effects.Fx().SpawnAuthenticPcVfx(kPlagueVfx, position + eng::kUp * 0.65f,
                                           {.Parent = other.Root, .Scale = 0.85f, .Life = 1.6f});
     }
 }

@@ -107,10 +107,7 @@ bool BotFire::UpdateTrigger(const BotStep& step, const BotWeapon& weapon) {
     BotActor& bot = step.Bot;
     bot.RadarFireTimer = 2.6f;
     ++_state.Probes->DebugBotShotsFiredCount;
-    if (bot.StealthTimer > 0) {
-        bot.StealthTimer = 0;
-        _effects.Stealth().SetBotStealthVisual(bot, false, true);
-    }
+    _effects.Stealth().BreakBotStealth(bot, true);
     if (bot.Animator) bot.Animator->TriggerActionOverlay("stdshoot", {});
 
     BotShot shot{.Weapon = weapon, .Muzzle = MuzzlePoint(bot)};

@@ -9,6 +9,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/conditions.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
@@ -224,8 +225,7 @@ void BotShots::HitActor(const BotStep& step, const BotShot& shot, const glm::vec
                         bool isFirst) {
     if (isFirst && step.Target.Distance < kImpactEffectRange) {
         _effects.Fx().SpawnAuthenticPcVfx(
-            "vfx/vfx_bullet_body.vfx.cache", point,
-            {.Rotation = eng::lookRotation(shot.Muzzle - point), .Scale = 0.85f});
+            kBulletBodyVfx, point, {.Rotation = eng::lookRotation(shot.Muzzle - point), .Scale = 0.85f});
     }
     _combat.ToActors().ApplyBotDamage(*step.Target.Actor, {.Damage = damage,
                                                            .Crit = shot.IsCrit,

@@ -8,6 +8,7 @@
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_events.h"
@@ -98,8 +99,7 @@ void MutantClaws::Claw(const BotStep& step) {
     if (victim ? !victim->Alive || !victim->IsAlly() : !_state.Vitals->PlayerAlive) return;
 
     const glm::vec3 chest = step.Target.Position + eng::kUp * 0.9f;
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", chest,
-                                      {.Scale = victim ? 0.88f : 0.9f});
+    _effects.Fx().SpawnAuthenticPcVfx(kClawScratchVfx, chest, {.Scale = victim ? 0.88f : 0.9f});
     if (!victim) {
         _combat.ToHero().ApplyDamageToPlayer(damage, mutant.Name, kKillIconClaw, step.Position, mutant.Ref());
     } else if (victim->IsRemoteOnlinePlayer) {

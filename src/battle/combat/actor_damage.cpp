@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_life.h"
 #include "battle/combat/actor_death.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
@@ -46,10 +47,6 @@ int Scaled(int damage, float factor) { return eng::roundEven(static_cast<float>(
 int AbsorbByShield(BotActor& victim, int damage) {
     const float absorbed = std::min(victim.ShieldHp, static_cast<float>(damage));
     victim.ShieldHp -= absorbed;
-    if (victim.ShieldHp <= 0 && victim.ShieldDomeGo) {
-        victim.ShieldDomeGo->setActive(false);
-        victim.ShieldTimer = 0;
-    }
     return std::max(0, damage - eng::roundEven(absorbed));
 }
 
@@ -83,10 +80,7 @@ void ActorDamage::ApplyBotDamage(BotActor& victim, const ActorHit& hit) {
 }
 
 void ActorDamage::ReactToHit(BotActor& victim, const ActorHit& hit) {
-    if (victim.StealthTimer > 0) {
-        victim.StealthTimer = 0;
-        _effects.Stealth().SetBotStealthVisual(victim, false, true);
-    }
+    _effects.Stealth().BreakBotStealth(victim, true);
     if (hit.FromLocalPlayer) {
         victim.LastDamagedByPlayer = true;
         victim.LastDamagedByPlayerTime = eng::gameTime();
@@ -114,7 +108,7 @@ void ActorDamage::MaybeDodge(BotActor& victim, int damage) {
                                                .blendIn = 0.03f,
                                                .blendOut = 0.06f});
     }
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", root.position(),
+    _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, root.position(),
                                       {.Rotation = root.rotation(), .Scale = 0.85f});
 }
 
@@ -154,8 +148,7 @@ void ActorDamage::MarkWeakPoint(BotActor& victim) {
         return;
     victim.WeakenedTimer = kWeakenedSeconds;
     if (TakeVitalsEffectTurn(0.35)) {
-        _effects.Fx().AttachTimedPcBuffVfx(victim.Root, "vfx/vfx_s_vitals.vfx.cache", kWeakenedSeconds, 1,
-                                           eng::kUp * 0.85f);
+        _effects.Fx().AttachTimedPcBuffVfx(victim.Root, kWeakenedVfx, kWeakenedSeconds, 1, eng::kUp * 0.85f);
     }
 }
 

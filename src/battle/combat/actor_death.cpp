@@ -7,6 +7,7 @@
 #include "battle/combat/actor_hit.h"
 #include "battle/combat/kill_credit.h"
 #include "battle/combat/match_end.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
@@ -76,8 +77,7 @@ void ActorDeath::ShowDeath(BotActor& victim, std::string_view weapon) {
         return;
     }
     SetOverheadBarShown(victim, false);
-    _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache",
-                                           victim.Root->position() + eng::kUp * 0.25f,
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, victim.Root->position() + eng::kUp * 0.25f,
                                            {.Rotation = victim.Root->rotation(), .Scale = 0.72f});
 }
 

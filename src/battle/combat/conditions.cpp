@@ -2,7 +2,9 @@
 
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/item_cooldowns.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_queries.h"
@@ -30,12 +32,18 @@ constexpr float kIronWallRearmHpFraction = 0.32f;
 /// frame rates and be lost at others.
 constexpr float kTickSlack = 0.002f;
 
-void CountDown(float& timer, float dt) { timer = std::max(0.0f, timer - dt); }
+/// True in the step in which the timer runs out.
+bool CountDown(float& timer, float dt) {
+    if (timer <= 0) return false;
+    timer = std::max(0.0f, timer - dt);
+    return timer <= 0;
+}
 
 } // namespace
 
 /// A condition that deals damage in ticks.
 struct Conditions::Affliction {
+    HeroCondition Condition;
     float HeroStatus::*Timer;
     DamageOverTime HeroStatus::*Ticks;
     float TickSeconds;
@@ -44,18 +52,20 @@ struct Conditions::Affliction {
     float EffectScale, EffectHeight;
 };
 
-const Conditions::Affliction Conditions::kPoison{.Timer = &HeroStatus::PlayerPoisonTimer,
+const Conditions::Affliction Conditions::kPoison{.Condition = HeroCondition::Poison,
+                                                 .Timer = &HeroStatus::PlayerPoisonTimer,
                                                  .Ticks = &HeroStatus::Poison,
                                                  .TickSeconds = 2,
                                                  .KillIcon = kKillIconGrenade,
-                                                 .Effect = "vfx/vfx_t_poison.vfx.cache",
+                                                 .Effect = kPoisonVfx,
                                                  .EffectScale = 0.9f,
                                                  .EffectHeight = 0.45f};
-const Conditions::Affliction Conditions::kBurn{.Timer = &HeroStatus::PlayerBurnTimer,
+const Conditions::Affliction Conditions::kBurn{.Condition = HeroCondition::Burn,
+                                               .Timer = &HeroStatus::PlayerBurnTimer,
                                                .Ticks = &HeroStatus::Burn,
                                                .TickSeconds = 1,
                                                .KillIcon = kKillIconRocket,
-                                               .Effect = "vfx/vfx_b2_fire1.vfx.cache",
+                                               .Effect = kBurnVfx,
                                                .EffectScale = 0.85f,
                                                .EffectHeight = 0.15f};
 
@@ -129,9 +139,11 @@ void Conditions::TickPlayerMedicinesAndDebuffs(float dt) {
     CountDown(status.PlayerPoisonResistTimer, dt);
     CountDown(status.PlayerSlowTimer, dt);
     CountDown(status.PlayerWoundTimer, dt);
-    CountDownWithEffect(status.PlayerConcussBlindTimer, "vfx/vfx_concuss_head.vfx.cache", dt);
-    CountDownWithEffect(status.PlayerMagneticSlowTimer, "vfx/vfx_b2_decelerate.vfx.cache", dt);
-    if (status.PlayerPoisonTimer > 0 && status.PlayerPoisonResistTimer > kConditionActiveAbove) End(kPoison);
+    HeroBuffs& buffs = _actors.Buffs();
+    if (CountDown(status.PlayerConcussBlindTimer, dt)) buffs.EndCondition(HeroCondition::Concussion);
+    if (CountDown(status.PlayerMagneticSlowTimer, dt)) buffs.EndCondition(HeroCondition::MagneticSlow);
+    if (status.PlayerPoisonTimer > 0 && status.PlayerPoisonResistTimer > kConditionActiveAbove)
+        buffs.EndCondition(HeroCondition::Poison);
     Tick(kPoison, dt);
     Tick(kBurn, dt);
     TickMedicineHeals(dt);
@@ -145,13 +157,7 @@ void Conditions::TickItemCooldowns(float dt) {
         if (seconds <= 0.001f) ready.push_back(itemId);
     }
     for (const std::string& itemId : ready) cooldowns.erase(itemId);
-    _actors.Buffs().SyncBattleItemSlotCooldownsFromMap();
-}
-
-void Conditions::CountDownWithEffect(float& timer, std::string_view effect, float dt) {
-    if (timer <= 0) return;
-    CountDown(timer, dt);
-    if (timer <= 0) _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
+    _actors.Cooldowns().SyncBattleItemSlotCooldownsFromMap();
 }
 
 void Conditions::Tick(const Affliction& kind, float dt) {
@@ -165,15 +171,7 @@ void Conditions::Tick(const Affliction& kind, float dt) {
         _damage.ApplyDamageToPlayer(std::max(ticks.DmgPerTick, kMinTickDamage), ticks.Attacker, kind.KillIcon,
                                     std::nullopt, ticks.AttackerBot);
     }
-    if (timer <= 0) End(kind);
-}
-
-void Conditions::End(const Affliction& kind) {
-    DamageOverTime& ticks = (*_state.Status).*kind.Ticks;
-    (*_state.Status).*kind.Timer = 0;
-    ticks.TickAccum = 0;
-    ticks.DmgPerTick = 0;
-    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kind.Effect);
+    if (timer <= 0) _actors.Buffs().EndCondition(kind.Condition);
 }
 
 void Conditions::TickMedicineHeals(float dt) {

@@ -18,6 +18,7 @@ public:
         : _state(state), _effects(effects), _actors(actors), _damage(damage) {}
 
     // The longer time and the stronger tick stay. A dead or protected hero catches nothing.
+    // `HeroBuffs::EndCondition` ends them.
     void InflictPlayerPoison(float durationSec, int dmgPerTick, std::string_view attacker,
                              const ActorRef& attackerBot = {});
     void InflictPlayerBurn(float durationSec, int dmgPerTick, std::string_view attacker,
@@ -40,8 +41,6 @@ private:
     void Inflict(const Affliction& kind, float durationSec, int dmgPerTick, std::string_view attacker,
                  const ActorRef& attackerBot);
     void Tick(const Affliction& kind, float dt);
-    void End(const Affliction& kind);
-    void CountDownWithEffect(float& timer, std::string_view effect, float dt);
     void TickItemCooldowns(float dt);
     void TickMedicineHeals(float dt);
 

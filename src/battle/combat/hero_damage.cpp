@@ -3,14 +3,13 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
-#include "battle/actors/hero_health.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/actors/wing_switch.h"
 #include "battle/combat/kill_credit.h"
 #include "battle/combat/match_end.h"
 #include "battle/combat/shield_break.h"
 #include "battle/effects/boss_aura.h"
-#include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
@@ -71,8 +70,7 @@ void HeroDamage::ApplyDamageToPlayer(int dmg, std::string_view attacker, std::st
     damage = AfterEquipment(damage);
     damage = AfterShield(damage);
     vitals.PlayerHp = std::max(0.0f, vitals.PlayerHp - damage);
-    if (damage > 0.5f && _state.Status->StealthTimer > 0)
-        _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    if (damage > 0.5f) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     TriggerLowHealthPassives();
 
     _state.Events->OnPlayerDamaged.raise();
@@ -103,8 +101,8 @@ float HeroDamage::AfterGunnerSkills(float damage) {
     if (LearnedSkillLevel(kSkillTransfer) > 0 && stored < kMaxStoredTransfer) {
         stored = std::min(stored + damage, kMaxStoredTransfer);
         if (stored >= kMaxStoredTransfer) {
-            _uses.Effects.Fx().AttachTimedPcBuffVfx(
-                _state.Body->PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache", 25, 1, eng::kUp * 0.78f);
+            _uses.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kTransferStoredVfx, 25, 1,
+                                                    eng::kUp * 0.78f);
             if (sound) sound->PlayTransferReady();
         }
     }
@@ -142,13 +140,7 @@ float HeroDamage::AfterShield(float damage) {
 
     const float absorbed = std::min(shield, damage);
     shield -= absorbed;
-    if (shield <= 0.1f) {
-        shield = 0;
-        if (sound) sound->StopTimedSkillAudio(kSkillShield);
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo,
-                                               "vfx/vfx_skill_7_cast_effect.vfx.cache");
-        if (_state.Status->BossBarrierArmed) _uses.Barrier.TriggerPlayerShieldBreakExplosion();
-    }
+    if (shield <= 0.1f) _uses.Barrier.EndPlayerShield();
     return damage - absorbed;
 }
 
@@ -201,25 +193,7 @@ void HeroDamage::EndEverythingRunning() {
     const WingState& wing = _state.Motion->Wing;
     if (wing.IsWingFlying || wing.WingUsedSinceLastGrounded)
         _uses.Actors.Wings().EndAuthenticPcWingFlight(true);
-    _uses.Effects.Stealth().BreakPlayerStealth(false, false);
-    _uses.Effects.Fx().PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
-    _uses.Effects.Aura().UpdatePlayerBossSkillProcVfx(false, 0);
-
-    HeroVitals& vitals = *_state.Vitals;
-    HeroStatus& status = *_state.Status;
-    RemoveOverreactionBonus(_state);
-    vitals.PlayerShield = 0;
-    status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
-    status.StoredTransferDmg = 0;
-    status.BossBarrierArmed = false;
-    _uses.Actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(false);
-
-    DashState& dash = _state.Motion->Dash;
-    dash.SpurtWindupTimer = dash.SpurtDashTimer = dash.SpurtPostSpeedTimer = 0;
-    dash.SpurtPhase2Pending = dash.SpurtPhase2Triggered = false;
-    dash.SpurtSlicedBots.Clear();
-    _uses.Effects.Trails().StopAndClearAllSpurtTrailingEffects();
-    _uses.Effects.Trails().ClearSpurtAfterimageGhosts();
+    _uses.Actors.Buffs().EndAllOnDeath();
 
     _state.Loadout->FireWasHeldPrev = false;
     _state.Aim->LastCamAimMode = CameraAimMode::None;
@@ -235,7 +209,7 @@ void HeroDamage::ShowDeath(std::string_view killIcon) {
         return;
     }
     _state.Vitals->PlayerDeathVisualTimer = kCorpseSeconds;
-    _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", body.Position() + eng::kUp * 0.25f,
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, body.Position() + eng::kUp * 0.25f,
                                            {.Rotation = body.PlayerGo->rotation(), .Scale = 0.75f});
 }
 

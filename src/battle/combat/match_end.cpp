@@ -1,6 +1,7 @@
 #include "battle/combat/match_end.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_events.h"
@@ -62,7 +63,7 @@ void MatchEnd::PlayEndPose(bool won) {
     _state.Body->PlayerAnimator->PlayLxChibiMatchEndClip(won, _state.Match->Kills >= kMinKillsForMvpPose);
     if (!won) return;
     _effects.Fx().SpawnAuthenticPcVfx(
-        "vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.1f,
+        kHeroBirthVfx, hero->position() + eng::kUp * 0.1f,
         {.Rotation = hero->rotation(), .Parent = hero, .Scale = 0.9f, .Life = 2.8f});
 }
 

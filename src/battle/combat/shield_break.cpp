@@ -1,7 +1,9 @@
 #include "battle/combat/shield_break.h"
 
+#include "audio/sound_synthesizer.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/effects/boss_aura.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
@@ -9,6 +11,7 @@
 #include "battle/state/bot_actor.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_status.h"
+#include "battle/state/hero_vitals.h"
 #include "battle/state/skill_ids.h"
 #include "engine/geometry.h"
 #include "progression/game_systems.h"
@@ -29,6 +32,13 @@ int ExplosionDamage() {
 
 } // namespace
 
+void ShieldBreak::EndPlayerShield() {
+    _state.Vitals->PlayerShield = _state.Status->ShieldTimer = 0;
+    if (auto* sound = MobileSoundSynthesizer::Instance()) sound->StopTimedSkillAudio(kSkillShield);
+    _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx);
+    if (_state.Status->BossBarrierArmed) TriggerPlayerShieldBreakExplosion();
+}
+
 void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
     _state.Status->BossBarrierArmed = false;
     _effects.Aura().UpdatePlayerBossSkillProcVfx(false, kBossSkillBarrier);
@@ -36,11 +46,11 @@ void ShieldBreak::TriggerPlayerShieldBreakExplosion() {
     if (!hero) return;
 
     Vfx& fx = _effects.Fx();
-    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_p_transfer_absorb.vfx.cache");
-    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite1.vfx.cache");
-    fx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite2.vfx.cache");
+    fx.ClearTimedPcBuffVfx(hero, kTransferStoredVfx);
+    fx.ClearTimedPcBuffVfx(hero, kOverreactionVfx);
+    fx.ClearTimedPcBuffVfx(hero, kOverreactionEndVfx);
     const glm::vec3 center = hero->position();
-    fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_shockwave.vfx.cache", center + eng::kUp * 0.25f,
+    fx.SpawnAuthenticPcVfx(kBossShockwaveVfx, center + eng::kUp * 0.25f,
                            {.Scale = 0.95f, .Life = kEffectSeconds});
     fx.SpawnAuthenticPcVfx("vfx/vfx_boss4_bomself.vfx.cache", center + eng::kUp * 0.74f,
                            {.Life = kEffectSeconds});

@@ -6,12 +6,14 @@ class ActorDamage;
 class EffectsFacade;
 struct BattleState;
 
-/// The explosion of the hero's energy barrier.
+/// The end of the hero's shield, and the explosion of his energy barrier.
 class ShieldBreak {
 public:
     ShieldBreak(BattleState& state, EffectsFacade& effects, ActorDamage& damage)
         : _state(state), _effects(effects), _damage(damage) {}
 
+    /// Ends the shield that `HeroBuffs` gave. An armed barrier explodes.
+    void EndPlayerShield();
     /// Disarms the barrier, then pushes and hurts every enemy within 5 m.
     void TriggerPlayerShieldBreakExplosion();
 

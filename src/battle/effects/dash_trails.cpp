@@ -1,5 +1,6 @@
 #include "battle/effects/dash_trails.h"
 
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"

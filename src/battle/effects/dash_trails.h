@@ -3,7 +3,6 @@
 #include "engine/asset.h"
 #include "engine/object.h"
 
-#include <string_view>
 #include <vector>
 
 namespace lumivex {
@@ -12,7 +11,6 @@ struct BattleState;
 class Vfx;
 
 /// The timed effect on a dashing hero.
-inline constexpr std::string_view kDashAccelerateVfx = "vfx/vfx_t_accelerate.vfx.cache";
 
 /// What the assassin's dash leaves behind: its effect objects and the hero's fading afterimages.
 class DashTrails {

@@ -1,5 +1,6 @@
 #include "battle/effects/shot_effect_tables.h"
 
+#include "battle/effects/effect_paths.h"
 #include "content/catalogs/name_parts.h"
 #include "content/weapon_class.h"
 
@@ -9,7 +10,6 @@ namespace {
 
 constexpr std::string_view kBowExplosion = "vfx/vfx_s_bow_explosion.vfx.cache";
 constexpr std::string_view kFestiveBowExplosion = "vfx/vfx_s_bow_22_explosion.vfx.cache";
-constexpr std::string_view kGrenadeExplosion = "vfx/vfx_grenade_explosion.vfx.cache";
 constexpr std::string_view kFireworkExplosion = "vfx/vfx_grenade_explosion_firework.vfx.cache";
 
 /// The effects of a gun that doesn't belong to the "_88" set.
@@ -77,14 +77,14 @@ ExplosionEffect GrenadeExplosion(bool isShell, std::string_view model) {
         return {kFireworkExplosion, 1.15f};
     if (has("grenade_50") || has("turkey")) return {"vfx/vfx_grenade_explosion_turkey.vfx.cache", 1.15f};
     if (has("_22")) return {"vfx/vfx_s_grenade_explosion_22.vfx.cache", 1.15f};
-    return {isShell ? kGrenadeExplosion : kBowExplosion, 1.12f};
+    return {isShell ? kGrenadeExplosionVfx : kBowExplosion, 1.12f};
 }
 
 } // namespace
 
 MuzzleEffects ChooseMuzzleEffects(std::string_view weaponClass, std::string_view model) {
-    if (weaponClass == weapon_class::kBow) return {.SocketGlow = "vfx/vfx_s_bow_glow.vfx.cache"};
-    if (weaponClass == weapon_class::kCrossbow) return {.SocketGlow = "vfx/vfx_s_crossbow_glow.vfx.cache"};
+    if (weaponClass == weapon_class::kBow) return {.SocketGlow = kBowGlowVfx};
+    if (weaponClass == weapon_class::kCrossbow) return {.SocketGlow = kCrossbowGlowVfx};
     MuzzleEffects effects = GunEffects(weaponClass, model);
     if (!effects.Flash.empty() && Contains(model, "_88")) {
         effects.Flash = "vfx/vfx_hachau_mzflash_3rd.vfx.cache";
@@ -102,24 +102,21 @@ ExplosionEffects ChooseExplosionEffects(ExplosionKind kind, bool poisonCloud, st
     case ExplosionKind::Bow:
         return BowExplosion(model);
     case ExplosionKind::Crossbow:
-        return {.Main = {.Path = "vfx/vfx_crossbow_pestilence2.vfx.cache", .Lift = 0.1f},
+        return {.Main = {.Path = kPlagueVfx, .Lift = 0.1f},
                 .Extra = {.Path = "vfx/vfx_crossbow_pestilence.vfx.cache", .Scale = 1.08f, .Lift = 0.12f}};
     case ExplosionKind::Rocket:
     case ExplosionKind::Trap:
         return {.Main = {.Path = Contains(model, "_22")   ? kFireworkExplosion
                                  : Contains(model, "_29") ? kFestiveBowExplosion
-                                                          : kGrenadeExplosion,
+                                                          : kGrenadeExplosionVfx,
                          .Scale = kind == ExplosionKind::Trap ? 1.12f : 1.25f,
                          .Lift = 0.1f}};
     default:
         break;
     }
     if (poisonCloud) {
-        return {
-            .Main = {.Path = "vfx/vfx_grenadelauncher_effect_mephitis.vfx.cache",
-                     .Scale = 1.08f,
-                     .Lift = 0.1f},
-            .Extra = {.Path = "vfx/vfx_grenade_explosion_poison.vfx.cache", .Scale = 1.12f, .Lift = 0.1f}};
+        return {.Main = {.Path = kGasCloudVfx, .Scale = 1.08f, .Lift = 0.1f},
+                .Extra = {.Path = kPoisonExplosionVfx, .Scale = 1.12f, .Lift = 0.1f}};
     }
     return {.Main = GrenadeExplosion(kind == ExplosionKind::LauncherShell, model)};
 }

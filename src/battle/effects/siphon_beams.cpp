@@ -1,5 +1,6 @@
 #include "battle/effects/siphon_beams.h"
 
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
@@ -27,8 +28,7 @@ void SiphonBeams::SpawnBloodSiphonBeam(const glm::vec3& enemyWorldPos) {
     const glm::quat rotation = glm::length(toChest) > 0.1f ? eng::lookRotation(toChest) : eng::kIdentity;
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_s_crossbow_attack_r_red.vfx.cache", enemyWorldPos,
                              {.Rotation = rotation, .Scale = kScale});
-    _vfx.SpawnAuthenticPcVfx("vfx/vfx_biochemistry_lifebiood.vfx.cache", chest,
-                             {.Parent = _state.Body->PlayerGo, .Scale = kScale});
+    _vfx.SpawnAuthenticPcVfx(kLifeBloodVfx, chest, {.Parent = _state.Body->PlayerGo, .Scale = kScale});
     _vfx.SpawnAuthenticPcVfx("vfx/vfx_cross_bloodserum.vfx.cache", chest, {.Scale = kScale});
 }
 

@@ -130,6 +130,17 @@ bool StealthLook::IsPlayerLookOn() const {
            !_stealthHiddenRends.empty();
 }
 
+void StealthLook::BeginBotStealth(BotActor& bot, float seconds) {
+    bot.StealthTimer = seconds;
+    SetBotStealthVisual(bot, true, true);
+}
+
+void StealthLook::BreakBotStealth(BotActor& bot, bool spawnEndVfx) {
+    if (bot.StealthTimer <= 0 && bot.StealthSavedMats.empty() && bot.StealthHiddenRends.empty()) return;
+    bot.StealthTimer = 0;
+    SetBotStealthVisual(bot, false, spawnEndVfx);
+}
+
 void StealthLook::SetBotStealthVisual(BotActor& bot, bool stealthed, bool spawnEndVfx) {
     if (!bot.Root) return;
     const Ref<Object> overheadBar = bot.HpFill ? bot.HpFill->parent() : nullptr;

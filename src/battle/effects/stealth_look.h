@@ -16,9 +16,13 @@ public:
 
     /// Applying it again covers the renderers created since, such as a new weapon's.
     void SetPlayerStealthVisual(bool stealthed, bool spawnEndVfx);
-    /// Ends the timer and the look; nothing happens when neither is on.
+    /// Ends the hero's stealth, which `HeroBuffs::BeginStealth` begins; nothing happens without it.
     void BreakPlayerStealth(bool playSound, bool spawnEndVfx);
 
+    /// Starts the timer and the look.
+    void BeginBotStealth(BotActor& bot, float seconds);
+    /// Ends the timer and the look; nothing happens when neither is on.
+    void BreakBotStealth(BotActor& bot, bool spawnEndVfx);
     void SetBotStealthVisual(BotActor& bot, bool stealthed, bool spawnEndVfx);
     /// Call it when a bot gets another weapon or model: a bot in stealth hides that too.
     void CoverNewParts(BotActor& bot);

@@ -1,5 +1,6 @@
 #include "battle/effects/vfx.h"
 
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/props.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
@@ -150,24 +151,9 @@ Ref<Object> Vfx::EnsurePersistentAuraQuad(Ref<Object>& slot, std::string_view na
     return slot;
 }
 
-void Vfx::EnsureBotAuraQuad(const BotActor& bot, Ref<Object>& slot, std::string_view auraName,
-                            const QuadLook& look) {
-    if (!bot.Root) return;
-    if (!slot) {
-        slot = CreateVfxBeaconQuad(bot.Root->position() + eng::kUp * 0.14f, look);
-        slot->setName(auraName);
-        slot->setParent(bot.Root, eng::Keep::World);
-    }
-    slot->setActive(true);
-}
-
-void Vfx::EnsureBotShieldDome(BotActor& bot) {
-    if (!bot.Root) return;
-    eng::destroy(bot.ShieldDomeGo);
-    bot.ShieldDomeGo = nullptr;
-    if (!bot.IsBoss) return;
-    AttachTimedPcBuffVfx(bot.Root, "vfx/vfx_b2_shield.vfx.cache", std::max(bot.ShieldTimer, 3.5f), 1.25f,
-                         eng::kUp * 1.45f);
+void Vfx::EnsureBotShieldDome(const BotActor& bot) {
+    if (!bot.Root || !bot.IsBoss) return;
+    AttachTimedPcBuffVfx(bot.Root, kBossShieldVfx, std::max(bot.ShieldTimer, 3.5f), 1.25f, eng::kUp * 1.45f);
 }
 
 void Vfx::UpdateQuads(float dt) {

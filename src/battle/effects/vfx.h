@@ -58,10 +58,8 @@ public:
     /// Builds a flat quad under the hero if the slot is empty, and shows it. None without a hero.
     eng::Ref<eng::Object> EnsurePersistentAuraQuad(eng::Ref<eng::Object>& slot, std::string_view name,
                                                    const QuadLook& look, float yOffset);
-    void EnsureBotAuraQuad(const BotActor& bot, eng::Ref<eng::Object>& slot, std::string_view auraName,
-                           const QuadLook& look);
     /// Only a boss shows its shield.
-    void EnsureBotShieldDome(BotActor& bot);
+    void EnsureBotShieldDome(const BotActor& bot);
 
     /// Grows and ends the rings and billboards.
     void UpdateQuads(float dt);

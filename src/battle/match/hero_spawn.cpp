@@ -6,12 +6,13 @@
 #include "avatar/wings/wing_flap.h"
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actors_facade.h"
-#include "battle/actors/hero_buffs.h"
+#include "battle/actors/item_cooldowns.h"
 #include "battle/actors/wing_switch.h"
 #include "battle/arena/combat_rays.h"
 #include "battle/arena/scenery_names.h"
 #include "battle/arena/spawns.h"
 #include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -24,7 +25,6 @@
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_motion.h"
-#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
@@ -102,16 +102,12 @@ float ChooseInitialFacing(const BattleState& state, const glm::vec3& spawn, cons
 
 void HeroSpawn::ConfigurePlayerStats() {
     ResetVitals();
-    ResetCombatTimers();
+    ResetLoadoutTimers();
     _folders.Weapons.Slots().RefillAllMagazines();
     _folders.Weapons.Melee().CancelSwing();
     _folders.Effects.Trails().ClearSpurtAfterimageGhosts();
-    _folders.Actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(true);
+    _folders.Actors.Cooldowns().SyncBattleItemSlotCooldownsFromMap();
 
-    _state.Aim->LastCamAimMode = CameraAimMode::None;
-    _state.Aim->SavedScopeConvergeDist = HeroAim{}.SavedScopeConvergeDist;
-    _state.Motion->BodyYawSmoothVel = 0;
-    _state.Motion->SmoothedHorizVel = eng::kZero;
     _state.Input->FireHeld = _state.Loadout->FireWasHeldPrev = false;
     _folders.View.Sights().CancelAim();
 
@@ -127,18 +123,9 @@ void HeroSpawn::ResetVitals() {
         maxHp += systems->Stats().GetBonusMaxHp(SelectedCardSid(*_state.Setup));
     *_state.Vitals = {
         .PlayerHp = maxHp, .PlayerMaxHp = maxHp, .PlayerSpawnProtection = kHeroSpawnProtectionSeconds};
-    _state.Status->BioOverreactionBonusMaxHp = 0;
 }
 
-void HeroSpawn::ResetCombatTimers() {
-    HeroStatus& status = *_state.Status;
-    status.GuardianCureHotTimer = status.GuardianCureHotPerSec = 0;
-    status.SpeedBoostTimer = status.StealthTimer = status.ConductionTimer = 0;
-    status.TenacityTickTimer = status.CardRegenTickTimer = status.StoredTransferDmg = 0;
-    status.IsPlayerStealthApplied = false;
-    _state.Motion->RollTimer = 0;
-    _state.Motion->Dash = {};
-
+void HeroSpawn::ResetLoadoutTimers() {
     HeroLoadout& loadout = *_state.Loadout;
     loadout.SkillCooldowns = {};
     loadout.FireTimer = loadout.SharedRpgFireCooldownTimer = 0;
@@ -156,7 +143,7 @@ void HeroSpawn::SpawnHero() {
     Place(HeroStartPoint(_state));
     ReleasePet();
     StartAnimation();
-    _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_halo_defend.vfx.cache",
+    _folders.Effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kProtectionHaloVfx,
                                                kHeroSpawnProtectionSeconds, 0.84f);
     AddCharacterController();
 }

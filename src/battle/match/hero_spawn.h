@@ -17,7 +17,7 @@ public:
 
 private:
     void ResetVitals();
-    void ResetCombatTimers();
+    void ResetLoadoutTimers();
     void BuildBody();
     void AddCardAura();
     void Place(const glm::vec3& spawn);

@@ -17,9 +17,9 @@ namespace lumivex {
 /// Each feature may use those before it.
 struct ModesFacade::Features {
     Features(BattleState& state, const Lower& lower)
-        : pickups(state, lower.Effects, lower.Weapons), voteKick(state, lower.Actors.Life()),
-          objectiveProps(state, lower.Effects), domination(state, lower.Combat),
-          flags(state, lower.Combat, objectiveProps),
+        : pickups(state, lower.Effects, lower.Actors.Buffs(), lower.Weapons),
+          voteKick(state, lower.Actors.Life()), objectiveProps(state, lower.Effects),
+          domination(state, lower.Combat), flags(state, lower.Combat, objectiveProps),
           treasure(state, lower.Effects, lower.Actors.Carry(), lower.Combat),
           zombies(state, lower.Effects, lower.Actors, lower.Combat, lower.Weapons, pickups),
           tutorial(state, lower.Effects, lower.Combat),

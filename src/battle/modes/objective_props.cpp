@@ -2,6 +2,7 @@
 
 #include "battle/actors/prop_fitting.h"
 #include "battle/arena/ground.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -29,7 +30,6 @@ namespace lumivex {
 namespace {
 
 constexpr int kIngots = 8;
-constexpr std::string_view kGoldGlowVfx = "vfx/vfx_s_bao_gold.vfx.cache";
 /// How far the middle of a flag hangs from its pole.
 constexpr float kFlagOffset = 0.55f;
 

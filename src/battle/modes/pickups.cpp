@@ -1,6 +1,7 @@
 #include "battle/modes/pickups.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -191,23 +192,19 @@ bool Pickups::TryPlayerPickup(const BattleSupplyPickup& pickup) {
 }
 
 void Pickups::ApplyToPlayer(SupplyKind kind) {
-    HeroVitals& vitals = *_state.Vitals;
     HeroStatus& status = *_state.Status;
     switch (kind) {
     case SupplyKind::Medkit:
-        status.PlayerPoisonTimer = status.PlayerBurnTimer = status.PlayerWoundTimer = 0;
-        vitals.Heal(kMedkitHp);
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_t_poison.vfx.cache");
-        _effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_b2_fire1.vfx.cache");
+        for (const HeroCondition condition :
+             {HeroCondition::Poison, HeroCondition::Burn, HeroCondition::Wound})
+            _buffs.EndCondition(condition);
+        _state.Vitals->Heal(kMedkitHp);
         break;
     case SupplyKind::Ammo:
         _weapons.Slots().RefillAllMagazines();
         break;
     case SupplyKind::Shield:
-        vitals.PlayerShield =
-            std::min(std::max(vitals.PlayerMaxShield, 750.0f), vitals.PlayerShield + kShieldPoints);
-        vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
-        status.ShieldTimer = std::max(status.ShieldTimer, 14.0f);
+        _buffs.AddShield(kShieldPoints, 14, 750);
         break;
     case SupplyKind::Haste:
         _state.Motion->Wing.WingEnergy = _state.Motion->Wing.WingMaxEnergy;
@@ -235,13 +232,12 @@ bool Pickups::TryBotPickup(const BattleSupplyPickup& pickup) {
         if (glm::distance(bot.Root->position(), pickup.BasePos) > 1.85f) continue;
         if (medkit) {
             bot.Hp = std::min(bot.MaxHp, bot.Hp + kMedkitHp);
-            bot.PoisonTimer = 0;
+            bot.EndPoison();
             _effects.Fx().SpawnVfxRing(bot.Root->position() + eng::kUp * 0.25f,
                                        {kLifeHalo, LookOf(SupplyKind::Medkit).RingTint, 4}, 0.45f);
         } else {
-            bot.ShieldTimer = std::max(bot.ShieldTimer, 10.0f);
-            bot.ShieldHp = std::min(0.35f * bot.MaxHp, bot.ShieldHp + kShieldPoints);
-            _effects.Fx().EnsureBotShieldDome(bot);
+            bot.BeginShield(std::min(0.35f * bot.MaxHp, bot.ShieldHp + kShieldPoints),
+                            std::max(bot.ShieldTimer, 10.0f));
         }
         return true;
     }

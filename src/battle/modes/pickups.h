@@ -10,6 +10,7 @@ namespace lumivex {
 
 struct BattleState;
 class EffectsFacade;
+class HeroBuffs;
 class WeaponsFacade;
 
 enum class SupplyKind { Medkit = 0, Ammo = 1, Shield = 2, Haste = 3, Damage = 4, Tactical = 5 };
@@ -26,8 +27,8 @@ struct BattleSupplyPickup {
 /// Supply boxes: the hero collects every kind by walking up to it, bots take medkits and shield cores.
 class Pickups {
 public:
-    Pickups(BattleState& state, EffectsFacade& effects, WeaponsFacade& weapons)
-        : _state(state), _effects(effects), _weapons(weapons) {}
+    Pickups(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, WeaponsFacade& weapons)
+        : _state(state), _effects(effects), _buffs(buffs), _weapons(weapons) {}
 
     /// Replaces the list by one box of each kind, spread over the walkable floor.
     void SpawnMapSupplyItems();
@@ -47,6 +48,7 @@ private:
 
     BattleState& _state;
     EffectsFacade& _effects;
+    HeroBuffs& _buffs;
     WeaponsFacade& _weapons;
     std::vector<BattleSupplyPickup> _supplyPickups;
 };

@@ -4,11 +4,13 @@
 #include "battle/actors/actor_factory.h"
 #include "battle/actors/actor_kinds.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
 #include "battle/actors/prop_fitting.h"
 #include "battle/arena/ground.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/match_end.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -19,7 +21,6 @@
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
-#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
@@ -165,7 +166,7 @@ void Zombies::SpawnZombieAirDropSupplyCrate() {
     if (!model) model = CreateColoredShape(eng::Shape::Cube, "Crate", nullptr, eng::Color());
     model->setParent(crate, eng::Keep::Local);
     model->setLocalPosition({0, 0.08f, 0});
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_huoli_blue.vfx.cache", point + eng::kUp * 0.12f,
+    _effects.Fx().SpawnAuthenticPcVfx(kBlueGlowVfx, point + eng::kUp * 0.12f,
                                       {.Parent = crate, .Scale = 0.85f, .Loop = true, .Life = 25});
 
     _pickups.Add({.Kind = SupplyKind::Ammo,
@@ -181,9 +182,8 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
     if (_state.Goals->Zombies.IsLocalPlayerZombieHero || !vitals.PlayerAlive || !hero) return;
     _state.Goals->Zombies.IsLocalPlayerZombieHero = true;
 
-    vitals.PlayerShield = vitals.PlayerMaxShield = 1600;
     vitals.PlayerHp = vitals.PlayerMaxHp = std::max(vitals.PlayerMaxHp, 4800.0f);
-    _state.Status->ShieldTimer = 45;
+    _actors.Buffs().BeginShield(1600, 45);
     auto& slots = _state.Loadout->WeaponSlots;
     for (int slot = 0; slot < kBattleWeaponSlots; ++slot)
         slots[slot].CurrentAmmo = _weapons.Slots().GetEffectiveMagSize(slot);
@@ -196,7 +196,7 @@ void Zombies::TransformLocalPlayerIntoZombieHero() {
                                               _state.Loadout->ActiveWeaponName());
     }
 
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_hero_birth.vfx.cache", hero->position() + eng::kUp * 0.25f,
+    _effects.Fx().SpawnAuthenticPcVfx(kHeroBirthVfx, hero->position() + eng::kUp * 0.25f,
                                       {.Parent = hero, .Scale = 1.05f, .Life = 2.5f});
     _state.Events->OnSupplyPickupToast.raise(
         "CHÚA CỨU THẾ GIÁNG LÂM! +85% Sát thương, Khiên 1600 & Gậy Hero Ô 3 kết liễu vĩnh viễn Zombie!");

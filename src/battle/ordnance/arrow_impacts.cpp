@@ -5,6 +5,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
@@ -81,8 +82,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
     BotActor& victim = *hit.Actor;
     Vfx& vfx = _uses.Effects.Fx();
     if (IsStoppedByArmor(victim, bolt.LastBossHitPartKind)) {
-        vfx.SpawnAuthenticPcVfx("vfx/vfx_bullet_metal.vfx.cache", hit.Point,
-                                {.Rotation = eng::lookRotation(-hit.FlightDir)});
+        vfx.SpawnAuthenticPcVfx(kBulletMetalVfx, hit.Point, {.Rotation = eng::lookRotation(-hit.FlightDir)});
         ShowBlockedHit(_state, hit.Point);
         return;
     }
@@ -97,8 +97,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
 
     if (victim.Root) {
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayCrossbowSyringeHit();
-        vfx.SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache",
-                                victim.Root->position() + kUp * 0.65f,
+        vfx.SpawnAuthenticPcVfx(kPlagueVfx, victim.Root->position() + kUp * 0.65f,
                                 {.Parent = victim.Root, .Scale = 0.85f, .Life = 1.4f});
     }
     const LifeSteal steal{.Ratio = bolt.LifestealRatio,
@@ -109,7 +108,7 @@ void ArrowImpacts::StrikeWithBolt(const ActiveProjectile& bolt, const Projectile
     if (!TryStealLife(_state, _uses.Effects, victim, steal)) return;
     ShowStolenLife(_state, _uses.Effects);
     if (eng::Object* hero = _state.Body->PlayerGo) {
-        vfx.SpawnAuthenticPcVfx("vfx/vfx_biochemistry_lifebiood.vfx.cache", hero->position() + kUp * 0.85f,
+        vfx.SpawnAuthenticPcVfx(kLifeBloodVfx, hero->position() + kUp * 0.85f,
                                 {.Parent = hero, .Scale = 0.85f});
     }
     MaybeMakePuppet(victim);
@@ -149,7 +148,7 @@ void ArrowImpacts::ResolveBowArrow(const ActiveProjectile& arrow, const Projecti
 
 void ArrowImpacts::ResolveRainShaft(const ActiveProjectile& shaft, const ProjectileHit& hit) {
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayArrowRainVolleyHit();
-    _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_spark.vfx.cache", hit.Point + kUp * 0.06f,
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kSparkVfx, hit.Point + kUp * 0.06f,
                                            {.Scale = 0.62f, .Life = 0.55f});
     ArrowContact contact = ContactOf(hit);
     if (!hit.Actor) contact.StuckTarget = nullptr;

@@ -2,6 +2,7 @@
 
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/combat_facade.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/effects/wave_rings.h"
@@ -157,8 +158,7 @@ void ArrowRain::ApplyArrowRainWaveDamage(const ActiveArrowRainZone& zone) const 
                     .Crit = crit,
                     .HitWorldPos = pos + kUp * 0.9f,
                     .FromLocalPlayer = true});
-        _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_bullet_body.vfx.cache", pos + kUp * 0.85f,
-                                               {.Scale = 0.78f});
+        _uses.Effects.Fx().SpawnAuthenticPcVfx(kBulletBodyVfx, pos + kUp * 0.85f, {.Scale = 0.78f});
     }
 
     const std::vector<DeployablePtr>& deployables = _state.Field->Deployables;

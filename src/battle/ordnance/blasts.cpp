@@ -2,6 +2,7 @@
 
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/arena/combat_rays.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
@@ -25,7 +26,6 @@ using eng::kUp;
 
 namespace {
 
-constexpr std::string_view kConcussHeadVfx = "vfx/vfx_concuss_head.vfx.cache";
 constexpr std::string_view kJumpUpState = "stdjumpup";
 constexpr int kRocketRays = 4, kMaxBlastStack = 6;
 /// A blast whose upward speed is not above this only pushes sideways.

@@ -4,13 +4,13 @@
 #include "battle/effects/vfx.h"
 #include "battle/effects/wave_rings.h"
 #include "battle/ordnance/deployables.h"
-#include "battle/ordnance/hit_rules.h"
 #include "battle/state/arena_layout.h"
 #include "battle/state/battle_field.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/skill_ids.h"
 
+#include "battle/effects/effect_paths.h"
 #include <algorithm>
 
 namespace lumivex {
@@ -106,11 +106,10 @@ DeployablePtr Deployables::PlaceHealingBeacon(const DeployablePlacement& placeme
         model->setLocalScale(spec.ModelScale);
     }
     _effects.Fx().SpawnAuthenticPcVfx(
-        placement.OwnerTeam == BattleTeam::Local ? "vfx/vfx_s_huoli_blue.vfx.cache"
-                                                 : "vfx/vfx_s_huoli_red.vfx.cache",
+        placement.OwnerTeam == BattleTeam::Local ? kBlueGlowVfx : "vfx/vfx_s_huoli_red.vfx.cache",
         root->position(), {.Parent = root, .Scale = spec.GlowScale, .Loop = true, .Life = spec.Life});
     spec.Smoke.Parent = root;
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_huoli_smoke.vfx.cache", root->position(), spec.Smoke);
+    _effects.Fx().SpawnAuthenticPcVfx(kSmokePuffVfx, root->position(), spec.Smoke);
 
     PlacedDeployable beacon = RecordOf(placement, root);
     beacon.Life = spec.Life;
@@ -156,7 +155,7 @@ DeployablePtr Deployables::SpawnGasPoisonCloud(const glm::vec3& pos, int dmgPerT
     const glm::vec3 ground = GroundBelow(_state, pos);
     const Ref<Object> cloud = Object::create("PoisonGasCloud3D", _state.Match->BattleRoot);
     cloud->setPosition(ground + kUp * 0.16f);
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenade_explosion_poison.vfx.cache", ground + kUp * 0.22f,
+    _effects.Fx().SpawnAuthenticPcVfx(kPoisonExplosionVfx, ground + kUp * 0.22f,
                                       {.Parent = cloud, .Scale = 1.05f, .Life = 4.5f});
     _effects.Fx().SpawnAuthenticPcVfx(kPoisonVfx, ground + kUp * 0.25f,
                                       {.Parent = cloud, .Scale = 1.15f, .Loop = true, .Life = kLife});

@@ -8,6 +8,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/conditions.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
@@ -43,7 +44,6 @@ constexpr LevelTable<AegisLevel> kAegisLevels{
     {{0.1f, 1, 0.03f}, {0.15f, 1.5f, 0.04f}, {0.2f, 2, 0.05f}, {0.25f, 2.5f, 0.06f}, {0.35f, 3, 0.1f}}};
 
 constexpr std::string_view kGasName = "Bom Khí Độc";
-constexpr std::string_view kHealCrossVfx = "vfx/vfx_s_huoli_blue_cross.vfx.cache";
 /// An offer or a pool of no more than this counts as nothing.
 constexpr float kMinHeal = 0.5f;
 
@@ -112,8 +112,7 @@ void Deployables::UpdateGasCloud(PlacedDeployable& cloud, float dt) {
     cloud.TickTimer = 1.4f;
 
     const glm::vec3 center = cloud.Go->position();
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenadelauncher_effect_mephitis.vfx.cache",
-                                      center + kUp * 0.14f,
+    _effects.Fx().SpawnAuthenticPcVfx(kGasCloudVfx, center + kUp * 0.14f,
                                       {.Parent = cloud.Go, .Scale = 0.92f, .Life = 1.5f});
     if (cloud.OwnerTeam != BattleTeam::Local && IsHeroWithin(_state, cloud, cloud.Radius)) {
         _combat.ToHero().ApplyDamageToPlayer(AfterPoisonResistance(_state, cloud.PowerValue), kGasName,
@@ -275,8 +274,8 @@ void Deployables::DamageDeployable(const DeployablePtr& target, int dmg, bool fr
         0.2f);
     if (deployable.Hp > 0) return;
 
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_grenade_explosion.vfx.cache",
-                                      deployable.Go->position() + kUp * 0.25f, {.Scale = 0.68f});
+    _effects.Fx().SpawnAuthenticPcVfx(kGrenadeExplosionVfx, deployable.Go->position() + kUp * 0.25f,
+                                      {.Scale = 0.68f});
     if (sound && (deployable.IsTrap || deployable.IsGasCloud))
         sound->PlayExplosion(ExplosionKindName(ExplosionKind::Trap));
     else if (sound)

@@ -5,6 +5,7 @@
 #include "battle/combat/conditions.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"

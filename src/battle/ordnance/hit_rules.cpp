@@ -1,5 +1,6 @@
 #include "battle/ordnance/hit_rules.h"
 
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/vfx.h"
@@ -51,10 +52,11 @@ int AfterPoisonResistance(const BattleState& state, int damage) {
 
 void PoisonActor(EffectsFacade& effects, BotActor& actor, float duration, int dmgPerTick,
                  bool fromLocalPlayer, const DamageCredit& credit) {
-    actor.PoisonTimer = duration;
-    actor.PoisonDmgPerTick = dmgPerTick;
-    actor.PoisonFromLocalPlayer = fromLocalPlayer;
-    actor.PoisonCredit = credit;
+    actor.BeginPoison({.Seconds = duration,
+                       .DmgPerTick = dmgPerTick,
+                       .IsPlague = actor.IsPlagueInfected, // Gas doesn't cure it.
+                       .FromLocalPlayer = fromLocalPlayer,
+                       .Credit = credit});
     effects.Fx().AttachTimedPcBuffVfx(actor.Root, kPoisonVfx, duration, 0.9f, eng::kUp * 0.45f);
 }
 

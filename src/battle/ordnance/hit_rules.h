@@ -9,8 +9,6 @@ namespace lumivex {
 struct BattleState;
 class EffectsFacade;
 
-inline constexpr std::string_view kPoisonVfx = "vfx/vfx_t_poison.vfx.cache";
-inline constexpr std::string_view kPuppetVfx = "vfx/vfx_biochemistry_effect_puppet.vfx.cache";
 inline constexpr float kPuppetDuration = 10;
 inline constexpr float kWeakPointMultiplier = 1.5f;
 

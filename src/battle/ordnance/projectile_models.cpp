@@ -1,12 +1,12 @@
 #include "battle/ordnance/projectile_models.h"
 
 #include "avatar/actors/weapon_mount.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/mesh_text.h"
 #include "battle/effects/props.h"
 #include "battle/effects/shot_effect_tables.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
-#include "battle/ordnance/hit_rules.h"
 #include "battle/ordnance/projectile.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/match_progress.h"
@@ -176,7 +176,7 @@ void ProjectileModels::AttachTrails(Object& object, const ProjectileLaunch& laun
         if (!IsTacticalGrenadeModel(modelText)) attach(GrenadeTrail(launch.Kind, modelText), kDefaultLife);
         if (launch.AppliesGasPoison) attach(kPoisonVfx, kDefaultLife, 0.42f);
     } else if (IsArrowKind(launch.Kind) && Contains(modelText, "_88")) {
-        attach("vfx/vfx_hachau_arr_trail.vfx.cache", 3.5f);
+        attach(kHachauArrowTrailVfx, 3.5f);
         attach(kHachauTrail, 3.5f);
     } else if (isBolt) {
         attach("vfx/vfx_s_crossbow_trail.vfx.cache", kDefaultLife);

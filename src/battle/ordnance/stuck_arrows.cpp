@@ -5,6 +5,7 @@
 #include "battle/combat/conditions.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/shot_visuals.h"
@@ -106,9 +107,9 @@ void StuckArrows::BuildObject(EmbeddedArrowVisual& arrow, const ArrowContact& co
 void StuckArrows::LightFuse(EmbeddedArrowVisual& arrow, const ArrowContact& contact) const {
     const std::string model = ModelTextOf(arrow);
     const bool isHachau = Contains(model, "_88");
-    const std::string_view glow = arrow.IsBolt ? "vfx/vfx_s_crossbow_glow.vfx.cache"
-                                  : isHachau   ? "vfx/vfx_hachau_arr_trail.vfx.cache"
-                                               : "vfx/vfx_s_bow_glow.vfx.cache";
+    const std::string_view glow = arrow.IsBolt ? kCrossbowGlowVfx
+                                  : isHachau   ? kHachauArrowTrailVfx
+                                               : kBowGlowVfx;
     _uses.Effects.Fx().SpawnAuthenticPcVfx(glow, contact.HitPos + contact.HitNormal * 0.04f,
                                            {.Rotation = arrow.Go->rotation(),
                                             .Parent = arrow.Go,
@@ -178,7 +179,7 @@ void StuckArrows::DetonateEmbeddedArrow(const EmbeddedArrowVisual& arrow) {
                                            ModelTextOf(arrow));
     if (arrow.SmokeArrowSkillLv >= 1) {
         _uses.Effects.Fx().SpawnAuthenticPcVfx(
-            "vfx/vfx_guardian_smoke_arrow.vfx.cache", center + eng::kUp * 0.06f,
+            kSmokeArrowVfx, center + eng::kUp * 0.06f,
             {.Scale = 0.92f, .Life = AtLevel(kSmokeArrowSeconds, arrow.SmokeArrowSkillLv)});
     }
     _uses.Blast.ApplyExplosionBlastImpulse({.Position = center,

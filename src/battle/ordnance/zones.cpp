@@ -1,6 +1,7 @@
 #include "battle/ordnance/zones.h"
 
 #include "battle/arena/ground.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
@@ -33,9 +34,6 @@ namespace {
 constexpr float kMinZoneRadius = 3.5f, kMinZoneDuration = 1;
 /// The radius for which the effects are made.
 constexpr float kEffectRadius = 5;
-constexpr std::string_view kSparkVfx = "vfx/vfx_skill_spark.vfx.cache";
-constexpr std::string_view kSmokePuffVfx = "vfx/vfx_s_huoli_smoke.vfx.cache";
-constexpr std::string_view kSlowVfx = "vfx/vfx_b2_decelerate.vfx.cache";
 constexpr std::string_view kGroundVolumeName = "SmokeCoreGroundVolume";
 
 /// Counts the zones down, and removes those that have ended or lost their object.
@@ -68,9 +66,8 @@ bool Zones::TrySpawnSmokeCoverZone(const glm::vec3& hitPos, float radius, float 
     PdeVfxPlayer::Spawn(kSmokePuffVfx, center + kUp * 0.08f, root, 1.35f * scale, false, kPuffLife);
     PdeVfxPlayer::Spawn(kSmokePuffVfx, center + glm::vec3(0.35f * scale, 0.14f, -0.28f * scale), root,
                         1.25f * scale, false, kPuffLife);
-    PdeVfxPlayer::Spawn(isSmokeArrow ? "vfx/vfx_guardian_smoke_arrow.vfx.cache"
-                                     : "vfx/vfx_grenade_smoke_cover.vfx.cache",
-                        center, root, scale, false, duration);
+    PdeVfxPlayer::Spawn(isSmokeArrow ? kSmokeArrowVfx : "vfx/vfx_grenade_smoke_cover.vfx.cache", center, root,
+                        scale, false, duration);
     AddSmokeGroundVolume(*root, scale, duration);
     _state.Field->SmokeCoverZones.push_back(
         {.RootGo = root, .Center = center, .Radius = radius, .Remaining = duration, .MaxDuration = duration});

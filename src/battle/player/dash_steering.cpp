@@ -1,6 +1,7 @@
 #include "battle/player/dash_steering.h"
 
 #include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/frame_values.h"
@@ -72,9 +73,9 @@ void DashSteering::LeaveTrail(float dt) {
     if (tick > 0) return;
     tick = 0.11f;
     eng::Object& hero = *_state.Body->PlayerGo;
-    _effects.Trails().RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx(
-        "vfx/vfx_skill_31_cast_effect.vfx.cache", hero.position() + eng::kUp * 0.58f,
-        {.Rotation = hero.rotation(), .Parent = &hero, .Scale = 0.74f}));
+    _effects.Trails().RegisterSpurtTrailVfx(
+        _effects.Fx().SpawnAuthenticPcVfx(kDashCastVfx, hero.position() + eng::kUp * 0.58f,
+                                          {.Rotation = hero.rotation(), .Parent = &hero, .Scale = 0.74f}));
 }
 
 } // namespace lumivex

@@ -1,6 +1,7 @@
 #include "battle/player/dodge_roll.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/hero_rules.h"
 #include "battle/state/battle_probes.h"

@@ -3,14 +3,10 @@
 #include "engine/input.h"
 #include "engine/space.h"
 
-#include <string_view>
-
 namespace lumivex {
 
 struct BattleState;
 
-inline constexpr std::string_view kRollSmokeVfx = "vfx/vfx_roll_smoke.vfx.cache";
-inline constexpr std::string_view kSpawnProtectionVfx = "vfx/vfx_halo_defend.vfx.cache";
 /// The fraction of the maximum at and below which health counts as low.
 inline constexpr float kLowHealthFraction = 0.3f;
 /// The take-off is animated while more than this is left of the rise.

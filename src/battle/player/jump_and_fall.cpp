@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/player/frame_values.h"
 #include "battle/player/hero_rules.h"

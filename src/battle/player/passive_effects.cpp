@@ -1,8 +1,10 @@
 #include "battle/player/passive_effects.h"
 
 #include "audio/sound_synthesizer.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/effects/boss_aura.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/vfx.h"
@@ -102,14 +104,13 @@ void PassiveEffects::ReleaseTransferDamage() {
     const glm::vec3 position = body.Position();
     Vfx& vfx = _effects.Fx();
     _state.Status->StoredTransferDmg = 0;
-    vfx.ClearTimedPcBuffVfx(body.PlayerGo, "vfx/vfx_p_transfer_absorb.vfx.cache");
+    vfx.ClearTimedPcBuffVfx(body.PlayerGo, kTransferStoredVfx);
     PlaySkillSound(kSkillTransfer);
     if (body.PlayerAnimator) {
         body.PlayerAnimator->TriggerActionClipPath(
             "animation/character/lx_chibi/pt_transfer_custom.anim.cache", UpperBodyAction(1.25f));
     }
-    vfx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_release.vfx.cache", position + eng::kUp * 0.45f,
-                            {.Scale = 1.05f});
+    vfx.SpawnAuthenticPcVfx(kTransferReleaseVfx, position + eng::kUp * 0.45f, {.Scale = 1.05f});
     if (IsSharedRoom(_state)) {
         ConnectedRoom(_state)->SendRoomWorldActionVfx({.kind = "skill",
                                                        .skillId = kSkillTransfer,
@@ -158,7 +159,7 @@ void PassiveEffects::PlayClawSwipe() {
             UpperBodyAction(1.28f));
     }
     const eng::Object& hero = *body.PlayerGo;
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache",
+    _effects.Fx().SpawnAuthenticPcVfx(kClawScratchVfx,
                                       hero.position() + hero.forward() * 0.55f + eng::kUp * 0.78f,
                                       {.Rotation = hero.rotation(), .Scale = 0.95f});
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance())
@@ -167,16 +168,15 @@ void PassiveEffects::PlayClawSwipe() {
 
 void PassiveEffects::Infect(BotActor& enemy) {
     const bool wasPuppet = std::exchange(enemy.PuppetTimer, 10.0f) > 0.5f;
-    enemy.PoisonTimer = 12;
-    enemy.IsPlagueInfected = true;
-    enemy.PoisonDmgPerTick = std::max(enemy.PoisonDmgPerTick, 140);
-    enemy.PoisonFromLocalPlayer = true;
+    enemy.BeginPoison({.Seconds = 12,
+                       .DmgPerTick = std::max(enemy.PoisonDmgPerTick, 140),
+                       .IsPlague = true,
+                       .FromLocalPlayer = true});
     if (wasPuppet) return;
     const glm::vec3 position = enemy.Root->position();
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_biochemistry_effect_puppet.vfx.cache",
-                                      position + eng::kUp * 0.7f,
+    _effects.Fx().SpawnAuthenticPcVfx(kPuppetVfx, position + eng::kUp * 0.7f,
                                       {.Parent = enemy.Root, .Scale = 0.88f, .Life = 1.5f});
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache", position + eng::kUp * 0.65f,
+    _effects.Fx().SpawnAuthenticPcVfx(kPlagueVfx, position + eng::kUp * 0.65f,
                                       {.Parent = enemy.Root, .Scale = 0.82f, .Life = 1.4f});
 }
 
@@ -226,7 +226,7 @@ void PassiveEffects::TickBurningAura(int level, float dt) {
         const glm::vec3 position = actor.Root->position();
         _damage.ApplyBotDamage(
             actor, {.Damage = std::max(eng::roundEven(actor.MaxHp * fraction), 28), .FromLocalPlayer = true});
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_b2_fire1.vfx.cache", position + eng::kUp * 0.15f,
+        _effects.Fx().SpawnAuthenticPcVfx(kBurnVfx, position + eng::kUp * 0.15f,
                                           {.Scale = 0.85f, .Life = 0.85f});
     }
 }
@@ -243,17 +243,15 @@ void PassiveEffects::TickRegenerationField(int level, float dt) {
         ally.Hp = std::min(ally.MaxHp, ally.Hp + static_cast<float>(36 + 14 * level));
         eng::Ref<eng::Object> host = FindBoneByNames(ally.Root, {"back_b", "chest"});
         if (!host) host = ally.Root;
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_boss_jingtong_ele_by.vfx.cache", host->position(),
+        _effects.Fx().SpawnAuthenticPcVfx(kRegenerationVfx, host->position(),
                                           {.Parent = host, .Scale = 0.82f, .Life = 0.75f});
     }
 }
 
 void PassiveEffects::RaiseBarrier(int level) {
     HeroStatus& status = *_state.Status;
-    HeroVitals& vitals = *_state.Vitals;
-    if (status.BossBarrierCooldown > 0 || vitals.PlayerShield > 5) return;
-    vitals.PlayerShield = vitals.PlayerMaxShield = static_cast<float>(400 + 100 * (level - 1));
-    status.ShieldTimer = 8;
+    if (status.BossBarrierCooldown > 0 || _state.Vitals->PlayerShield > 5) return;
+    _buffs.BeginShield(static_cast<float>(400 + 100 * (level - 1)), 8);
     status.BossBarrierArmed = true;
     status.BossBarrierCooldown = 16;
     PlaySkillSound(kSkillShield);

@@ -6,12 +6,13 @@ class ActorDamage;
 struct BattleState;
 struct BotActor;
 class EffectsFacade;
+class HeroBuffs;
 
 /// Skills and equipment that act without a button while the hero lives.
 class PassiveEffects {
 public:
-    PassiveEffects(BattleState& state, EffectsFacade& effects, ActorDamage& damage)
-        : _state(state), _effects(effects), _damage(damage) {}
+    PassiveEffects(BattleState& state, EffectsFacade& effects, HeroBuffs& buffs, ActorDamage& damage)
+        : _state(state), _effects(effects), _buffs(buffs), _damage(damage) {}
 
     /// Tenacity, the release of stored damage and the regeneration from card gems.
     void UpdateClassPassives(float dt);
@@ -33,6 +34,7 @@ private:
 
     BattleState& _state;
     EffectsFacade& _effects;
+    HeroBuffs& _buffs;
     ActorDamage& _damage;
     bool _bioClawComboToggle = false;
 };

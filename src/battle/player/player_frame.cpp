@@ -30,11 +30,11 @@ namespace lumivex {
 PlayerFrame::PlayerFrame(BattleState& state, const PlayerFacade::Lower& lower)
     : _state(state), _lower(lower),
       _timers(state, {lower.Effects, lower.Actors, lower.Combat, lower.Weapons, lower.Modes}),
-      _passives(state, lower.Effects, lower.Combat.ToActors()), _movement(state, lower.View.Sights()),
-      _dash(state, lower.Effects, lower.Weapons.Spurt()), _roll(state, lower.Effects.Fx()),
-      _jump(state, lower.Effects.Fx(), lower.Combat.ToHero()), _wings(state, lower.Actors.Wings()),
-      _animation(state, lower.View.Sights()), _pet(state, lower.Effects.Fx()),
-      _bounds(state, lower.Combat.ToHero()),
+      _passives(state, lower.Effects, lower.Actors.Buffs(), lower.Combat.ToActors()),
+      _movement(state, lower.View.Sights()), _dash(state, lower.Effects, lower.Weapons.Spurt()),
+      _roll(state, lower.Effects.Fx()), _jump(state, lower.Effects.Fx(), lower.Combat.ToHero()),
+      _wings(state, lower.Actors.Wings()), _animation(state, lower.View.Sights()),
+      _pet(state, lower.Effects.Fx()), _bounds(state, lower.Combat.ToHero()),
       _actions(state, {lower.View, lower.Ordnance, lower.Weapons, lower.Skills}),
       _respawn(state, lower.Effects, lower.Actors, lower.Weapons) {}
 

@@ -3,22 +3,17 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
-#include "battle/actors/hero_health.h"
 #include "battle/arena/ground.h"
 #include "battle/arena/spawns.h"
-#include "battle/effects/boss_aura.h"
-#include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
-#include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
-#include "battle/player/hero_rules.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
 #include "battle/state/hero_loadout.h"
 #include "battle/state/hero_motion.h"
-#include "battle/state/hero_status.h"
 #include "battle/state/hero_vitals.h"
 #include "battle/state/match_setup.h"
 #include "battle/weapons/weapon_slots.h"
@@ -30,8 +25,6 @@
 
 namespace lumivex {
 
-namespace {} // namespace
-
 void Respawn::Update(float dt) {
     HeroVitals& vitals = *_state.Vitals;
     if (vitals.PlayerDeathVisualTimer > 0) {
@@ -40,6 +33,8 @@ void Respawn::Update(float dt) {
     }
     vitals.RespawnTimer -= dt;
     if (vitals.RespawnTimer > 0) return;
+    _state.Body->PlayerGo->setActive(true);
+    _actors.Buffs().EndAllOnDeath(); // What has begun since.
     RestoreVitals();
     RestoreLoadout();
     RestoreLook();
@@ -48,20 +43,12 @@ void Respawn::Update(float dt) {
 }
 
 void Respawn::RestoreVitals() {
-    RemoveOverreactionBonus(_state);
     HeroVitals& vitals = *_state.Vitals;
     vitals.PlayerAlive = true;
     vitals.PlayerDeathVisualTimer = 0;
     vitals.PlayerHp = vitals.PlayerMaxHp;
-    vitals.PlayerShield = 0;
     vitals.PlayerSpawnProtection = kHeroSpawnProtectionSeconds;
     vitals.IsOutOfBoundsWarning = false;
-
-    HeroStatus& status = *_state.Status;
-    status.SpeedBoostTimer = status.ShieldTimer = status.OverdriveTimer = status.ConductionTimer = 0;
-    status.StoredTransferDmg = 0;
-    status.BossBarrierArmed = status.IronWallVfxBrokenByHit = false;
-    _state.Motion->Dash.SpurtPhase2Pending = _state.Motion->Dash.SpurtPhase2Triggered = false;
 }
 
 void Respawn::RestoreLoadout() {
@@ -74,15 +61,9 @@ void Respawn::RestoreLoadout() {
 
 void Respawn::RestoreLook() {
     const HeroBody& body = *_state.Body;
-    body.PlayerGo->setActive(true);
-    _effects.Stealth().BreakPlayerStealth(false, false);
     // Stealth that ended with the hero's death has left these two hidden.
     if (body.PlayerContactShadow) body.PlayerContactShadow->setActive(true);
     if (body.BattlePet) body.BattlePet->setActive(true);
-    _effects.Fx().PurgeAllTimedBuffVfxForHost(body.PlayerGo);
-    _effects.Aura().UpdatePlayerBossSkillProcVfx(false, 0);
-    _effects.Trails().StopAndClearAllSpurtTrailingEffects();
-    _actors.Buffs().ResetAllPlayerMedicineAndDebuffStates(false);
 }
 
 void Respawn::PlaceAtSpawn() {
@@ -110,8 +91,7 @@ void Respawn::PlaceAtSpawn() {
 void Respawn::Announce() {
     const HeroBody& body = *_state.Body;
     if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState("stdidle");
-    _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kSpawnProtectionVfx, kHeroSpawnProtectionSeconds,
-                                       0.84f);
+    _effects.Fx().AttachTimedPcBuffVfx(body.PlayerGo, kProtectionHaloVfx, kHeroSpawnProtectionSeconds, 0.84f);
     if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayRevive();
 
     BattleRoom* room = ConnectedRoom(_state);

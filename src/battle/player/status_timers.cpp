@@ -1,18 +1,17 @@
 #include "battle/player/status_timers.h"
 
-#include "audio/sound_synthesizer.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
-#include "battle/actors/hero_health.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/shield_break.h"
 #include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
 #include "battle/modes/modes_facade.h"
 #include "battle/modes/vote_kick.h"
-#include "battle/player/hero_rules.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
 #include "battle/state/hero_body.h"
@@ -62,9 +61,9 @@ void StatusTimers::Update(float dt) {
     for (float& cooldown : _state.Loadout->SkillCooldowns) CountDown(cooldown, dt);
     if (CountDown(motion.RecentBlastStackTimer, dt)) motion.RecentBlastStackCount = 0;
     TickShield(dt);
-    TickOverdrive(dt);
+    if (CountDown(status.OverdriveTimer, dt)) _uses.Actors.Buffs().EndOverdrive();
     CountDown(status.SpeedBoostTimer, dt);
-    TickStealth(dt);
+    if (CountDown(status.StealthTimer, dt)) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     CountDown(status.ConductionTimer, dt);
     TickHealOverTime(dt);
     CountDown(status.DamageSupplyTimer, dt);
@@ -87,33 +86,7 @@ void StatusTimers::TickSpread(float dt) {
 }
 
 void StatusTimers::TickShield(float dt) {
-    HeroStatus& status = *_state.Status;
-    const bool wasRunning = status.ShieldTimer > 0;
-    CountDown(status.ShieldTimer, dt);
-    if (status.ShieldTimer > 0 && _state.Vitals->PlayerShield > 0) return;
-
-    if (status.BossBarrierArmed) _uses.Combat.Barrier().TriggerPlayerShieldBreakExplosion();
-    if (wasRunning) _state.Vitals->PlayerShield = status.ShieldTimer = 0;
-    _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, "vfx/vfx_skill_7_cast_effect.vfx.cache");
-}
-
-void StatusTimers::TickOverdrive(float dt) {
-    if (!CountDown(_state.Status->OverdriveTimer, dt)) return;
-    RemoveOverreactionBonus(_state);
-    if (_state.Vitals->PlayerAlive) {
-        Vfx& vfx = _uses.Effects.Fx();
-        eng::Object* hero = _state.Body->PlayerGo;
-        vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite1.vfx.cache");
-        vfx.ClearTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite3.vfx.cache");
-        vfx.AttachTimedPcBuffVfx(hero, "vfx/vfx_biochemistry_effect_excite2.vfx.cache", 2, 0.95f);
-    }
-    SendVitalsToRoom(_state);
-}
-
-void StatusTimers::TickStealth(float dt) {
-    if (!CountDown(_state.Status->StealthTimer, dt)) return;
-    _uses.Effects.Stealth().SetPlayerStealthVisual(false, true);
-    if (MobileSoundSynthesizer* sound = MobileSoundSynthesizer::Instance()) sound->PlayStealthOff();
+    if (CountDown(_state.Status->ShieldTimer, dt)) _uses.Combat.Barrier().EndPlayerShield();
 }
 
 void StatusTimers::TickHealOverTime(float dt) {
@@ -194,7 +167,7 @@ void StatusTimers::RecoverFromRecoil(float dt) {
 
 void StatusTimers::TickSpawnProtection(float dt) {
     if (CountDown(_state.Vitals->PlayerSpawnProtection, dt))
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kSpawnProtectionVfx);
+        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, kProtectionHaloVfx);
 }
 
 } // namespace lumivex

@@ -33,8 +33,6 @@ public:
 
 private:
     void TickSpread(float dt);
-    void TickOverdrive(float dt);
-    void TickStealth(float dt);
     void TickHealOverTime(float dt);
     void TickReconnaissance(float dt);
     void RecoverFromRecoil(float dt);

@@ -3,6 +3,7 @@
 #include "battle/arena/boss_hit_shapes.h"
 #include "battle/arena/ground.h"
 #include "battle/combat/hero_damage.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/state/arena_layout.h"
@@ -91,7 +92,7 @@ BossRocket RocketOf(BossFamily family, int stage) {
 std::string_view ShieldEffectOf(BossFamily family) {
     switch (family) {
     case BossFamily::HeatSlayer:
-        return "vfx/vfx_b2_shield.vfx.cache";
+        return kBossShieldVfx;
     case BossFamily::EnergyCore:
     case BossFamily::DepotLeader:
         return "vfx/vfx_boss_jingtong_ele.vfx.cache";
@@ -260,7 +261,7 @@ void BossSkills::CastShockwave(const Cast& cast) {
         Show("vfx/vfx_b2_lava_1.vfx.cache", cast.Ground, kEffectScale);
         break;
     case BossFamily::LavaLord:
-        Show("vfx/vfx_boss4_shockwave.vfx.cache", cast.Origin, kEffectScale);
+        Show(kBossShockwaveVfx, cast.Origin, kEffectScale);
         Show("vfx/vfx_boss4_finalfire_bom.vfx.cache", cast.Ground, kEffectScale);
         break;
     case BossFamily::EnergyCore:
@@ -307,8 +308,7 @@ void BossSkills::CastUltimate(const Cast& cast) {
 void BossSkills::CastShield(const Cast& cast) {
     // A guest's hits reach the host in full, and its shield there absorbs them.
     if (!IsCopy()) {
-        cast.Boss.ShieldTimer = 6.5f;
-        cast.Boss.ShieldHp = kBossShieldHp;
+        cast.Boss.BeginShield(kBossShieldHp, 6.5f);
         _vfx.EnsureBotShieldDome(cast.Boss);
     }
     _vfx.SpawnAuthenticPcVfx(ShieldEffectOf(cast.Family), cast.Origin + eng::kUp * 1.1f,

@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/actor_factory.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
@@ -119,9 +120,7 @@ void BotSkills::CastHealingBottle(BotActor& bot) {
 
 void BotSkills::CastShield(BotActor& bot) {
     PlayClip(bot, "skill_blast");
-    bot.ShieldHp = bot.MaxHp * 0.28f;
-    bot.ShieldTimer = 8.5f;
-    _effects.Fx().EnsureBotShieldDome(bot);
+    bot.BeginShield(bot.MaxHp * 0.28f, 8.5f);
     _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kShieldVfx, bot.ShieldTimer, 1, kShieldVfxOffset);
 }
 
@@ -133,19 +132,18 @@ void BotSkills::CastSpeedBoost(BotActor& bot) {
 
 void BotSkills::CastStealth(BotActor& bot) {
     PlayClip(bot, "skill_outcry");
-    bot.StealthTimer = 5;
-    _effects.Stealth().SetBotStealthVisual(bot, true, true);
+    _effects.Stealth().BeginBotStealth(bot, 5);
     _effects.Fx().SpawnAuthenticPcVfx(kStealthVfx, bot.Root->position());
 }
 
 void BotSkills::CastTrap(BotActor& bot) {
-    LeaveStealth(bot);
+    _effects.Stealth().BreakBotStealth(bot, true);
     PlayClip(bot, "throw_item");
     _placed.PlaceTrap(PlacementAhead(bot, 1.1f));
 }
 
 void BotSkills::CastDash(BotActor& bot, const eng::Object* target) {
-    LeaveStealth(bot);
+    _effects.Stealth().BreakBotStealth(bot, true);
     _factory.SwitchBotActiveWeapon(bot, bot.MeleeWeaponModelId);
     bot.SpeedTimer = 3;
     bot.SpurtWindupTimer = 0.34f;
@@ -155,7 +153,7 @@ void BotSkills::CastDash(BotActor& bot, const eng::Object* target) {
     bot.SpurtDashDir = eng::lengthSquared(towards) < 0.04f ? bot.Root->forward() : towards;
     bot.SmoothedHorizVel = eng::kZero;
     PlayClip(bot, "assassin_spurt");
-    ShowEffectOn(_effects, *bot.Root, "vfx/vfx_skill_31_cast_effect.vfx.cache", 1, 0.65f);
+    ShowEffectOn(_effects, *bot.Root, kDashCastVfx, 1, 0.65f);
 }
 
 void BotSkills::CastConduction(BotActor& bot) {
@@ -177,12 +175,6 @@ void BotSkills::CastOverreaction(BotActor& bot) {
     PlayClip(bot, "bio_overreaction");
     bot.OverdriveTimer = 5.5f;
     _effects.Fx().AttachTimedPcBuffVfx(bot.Root, kOverreactionVfx, bot.OverdriveTimer, 0.95f);
-}
-
-void BotSkills::LeaveStealth(BotActor& bot) {
-    if (bot.StealthTimer <= 0) return;
-    bot.StealthTimer = 0;
-    _effects.Stealth().SetBotStealthVisual(bot, false, true);
 }
 
 void BotSkills::PlayClip(const BotActor& bot, const char* mode) {

@@ -33,7 +33,6 @@ private:
     void CastDash(BotActor& bot, const eng::Object* target);
     void CastConduction(BotActor& bot);
     void CastOverreaction(BotActor& bot);
-    void LeaveStealth(BotActor& bot);
     void PlayClip(const BotActor& bot, const char* mode);
     bool CanHealHero(const BotActor& bot, float radius) const;
 

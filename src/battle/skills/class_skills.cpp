@@ -2,6 +2,7 @@
 
 #include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_health.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/siphon_beams.h"
 #include "battle/effects/stealth_look.h"
@@ -34,25 +35,20 @@ constexpr LevelTable<float> kOverreactionFractionOfMaxHp{0.32f, 0.49f, 0.66f, 0.
 constexpr float kStealthSeconds = 20, kConductionSeconds = 10;
 constexpr float kAllyEffectScale = 0.92f;
 
-float Rounded(float value) { return static_cast<float>(eng::roundEven(value)); }
-
 } // namespace
 
 void ClassSkills::CastShield(int level) {
-    HeroVitals& vitals = *_state.Vitals;
     Vfx& vfx = _uses.Effects.Fx();
-    const float amount = std::max(AtLevel(kShieldAmount, level),
-                                  Rounded(vitals.PlayerMaxHp * AtLevel(kShieldFractionOfMaxHp, level)));
-    _state.Status->ShieldTimer = kShieldSeconds;
-    vitals.PlayerShield = vitals.PlayerMaxShield = amount;
+    const float ofMaxHp = _state.Vitals->PlayerMaxHp * AtLevel(kShieldFractionOfMaxHp, level);
+    const float amount = std::max(AtLevel(kShieldAmount, level), static_cast<float>(eng::roundEven(ofMaxHp)));
+    _uses.Buffs.BeginShield(amount, kShieldSeconds);
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
     vfx.AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, kShieldSeconds, 1, kShieldVfxOffset);
     SendVitalsToRoom(_state);
 
     for (BotActor& ally : *_state.Actors) {
         if (!IsAllyNearHero(_state, ally, kAllyBuffRadius)) continue;
-        ally.ShieldHp = amount;
-        ally.ShieldTimer = kShieldSeconds;
+        ally.BeginShield(amount, kShieldSeconds);
         vfx.AttachTimedPcBuffVfx(ally.Root, kShieldVfx, kShieldSeconds, kAllyEffectScale, kShieldVfxOffset);
         SendBuffToAlly(_state, ally, kSkillShield, amount, kShieldSeconds);
     }
@@ -74,28 +70,19 @@ void ClassSkills::CastSpeedBoost(int level) {
 }
 
 void ClassSkills::CastStealth() {
-    Vfx& vfx = _uses.Effects.Fx();
-    _state.Status->StealthTimer = kStealthSeconds;
     PlayHeroSkillClip(_state, _uses.Effects, "stance_buff");
-    vfx.PurgeAllTimedBuffVfxForHost(_state.Body->PlayerGo);
-    // Effects that a scope hides would escape the stealth look and come back on unscoping. The camera hides
-    // the hero again before the frame is drawn.
-    _uses.Sights.SetPlayerScopeHidden(false);
-    _uses.Effects.Stealth().SetPlayerStealthVisual(true, true);
-    vfx.SpawnAuthenticPcVfx(kStealthVfx, _state.Body->Position() + eng::kUp * 0.25f,
-                            {.Scale = 0.92f, .Life = 0.85f});
-    _uses.Buffs.TryProcPassiveCounterRecon();
+    _uses.Buffs.BeginStealth(kStealthSeconds);
 }
 
 void ClassSkills::CastDash(int level) {
     _uses.Sights.CancelAim();
     const bool fromStealth = _state.Status->StealthTimer > 0;
-    if (fromStealth) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     _uses.Spurt.BeginWindup(AtLevel(kSprintAfterDashSeconds, level), fromStealth);
 }
 
 void ClassSkills::CastTrap(int level) {
-    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     PlayHeroSkillClip(_state, _uses.Effects, "throw_item");
     _uses.Placed.PlaceTrap({
         .Position = PlaceAheadOfHero(
@@ -119,7 +106,7 @@ void ClassSkills::CastConduction(int level) {
     const float heal = cost * AtLevel(kConductionTransfer, level);
     HealActor(*ally, heal);
     ShowEffectOn(_uses.Effects, *ally->Root, kConductionHealVfx, 0.95f);
-    ShowEffectOn(_uses.Effects, *ally->Root, "vfx/vfx_biochemistry_lifebiood.vfx.cache", 0.9f, 0.85f);
+    ShowEffectOn(_uses.Effects, *ally->Root, kLifeBloodVfx, 0.9f, 0.85f);
     _uses.Effects.Siphon().SpawnBloodSiphonBeam(ally->Root->position() + eng::kUp * 0.9f);
     SendBuffToAlly(_state, *ally, kSkillConduction, heal, 0);
 }
@@ -135,24 +122,9 @@ BotActor* ClassSkills::FindWeakestAlly(float radius) const {
 }
 
 void ClassSkills::CastOverreaction(int level) {
-    HeroVitals& vitals = *_state.Vitals;
-    HeroStatus& status = *_state.Status;
-    RemoveOverreactionBonus(_state); // It never stacks.
-    status.OverdriveTimer = kOverreactionSeconds;
-    status.ChemistContactTickTimer = 0.05f;
-    status.BioOverreactionBonusMaxHp =
-        Rounded(vitals.PlayerMaxHp * AtLevel(kOverreactionFractionOfMaxHp, level));
-    vitals.PlayerMaxHp += status.BioOverreactionBonusMaxHp;
-    vitals.Heal(status.BioOverreactionBonusMaxHp);
-
-    eng::Object& hero = *_state.Body->PlayerGo;
-    Vfx& vfx = _uses.Effects.Fx();
     PlayHeroSkillClip(_state, _uses.Effects, "bio_overreaction");
-    vfx.AttachTimedPcBuffVfx(&hero, kOverreactionVfx, kOverreactionSeconds);
-    vfx.AttachTimedPcBuffVfx(&hero, "vfx/vfx_biochemistry_effect_excite3.vfx.cache", kOverreactionSeconds,
-                             0.95f, eng::kUp * 0.45f);
-    ShowEffectOn(_uses.Effects, hero, "vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", 1, 0.65f);
-    SendVitalsToRoom(_state);
+    _uses.Buffs.BeginOverdrive(kOverreactionSeconds, AtLevel(kOverreactionFractionOfMaxHp, level));
+    ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kClawScratchVfx, 1, 0.65f);
 }
 
 } // namespace lumivex

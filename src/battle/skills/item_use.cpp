@@ -4,7 +4,9 @@
 #include "battle/actors/actors_facade.h"
 #include "battle/actors/hero_buffs.h"
 #include "battle/actors/hero_hands.h"
+#include "battle/actors/item_cooldowns.h"
 #include "battle/combat/conditions.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/effects/vfx.h"
@@ -12,7 +14,6 @@
 #include "battle/skills/skill_steps.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_outside.h"
-#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_body.h"
@@ -23,6 +24,7 @@
 #include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
 #include "battle/view/crosshair.h"
+#include "engine/assert.h"
 #include "models/animation/skeleton_animator.h"
 #include "models/model_factory.h"
 #include "net/battle_room.h"
@@ -32,7 +34,6 @@
 
 #include <algorithm>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace lumivex {
@@ -73,34 +74,31 @@ bool ItemUse::UseBattleQuickItem(int itemSlot) {
         return showToast("Trong Công Viên hòa bình không sử dụng dược phẩm chiến đấu!", false);
 
     const int slot = std::clamp(itemSlot, 0, kBattleItemSlots - 1);
-    LumivexGameSystems* systems = LumivexGameSystems::Instance();
-    const BattleQuickItemDef* item =
-        systems ? systems->BattleItems().GetEquippedBattleQuickItem(slot) : &AllBattleQuickItems[slot];
+    LumivexGameSystems* player = LumivexGameSystems::Instance();
+    if (!ENG_ASSERT(player)) return false;
+    const BattleQuickItemDef* item = player->BattleItems().GetEquippedBattleQuickItem(slot);
     if (!item) {
         return showToast(
             eng::format("Ô {0} đang trống — hãy gắn Dược Phẩm tại Kho & Skill > Vật Phẩm (Ô 4-5-6)!",
                         slot + kFirstBattleItemSlotNumber),
             false);
     }
-    HeroBuffs& buffs = _uses.Actors.Buffs();
-    if (buffs.IsBattleQuickItemOnCooldown(slot)) {
-        const float left = buffs.GetBattleQuickItemCooldownRemaining(slot);
+    ItemCooldowns& cooldowns = _uses.Actors.Cooldowns();
+    if (cooldowns.IsBattleQuickItemOnCooldown(slot)) {
+        const float left = cooldowns.GetBattleQuickItemCooldownRemaining(slot);
         return showToast(eng::format("{0} đang hồi ({1:0.0}s)!", item->Name, left), false);
     }
-    const ConsumeOutcome stock = systems ? systems->BattleItems().TryConsumeBattleMedicine(item->Id)
-                                         : ConsumeOutcome{.Success = true, .Remaining = 99};
+    const ConsumeOutcome stock = player->BattleItems().TryConsumeBattleMedicine(item->Id);
     if (!stock)
         return showToast(eng::format("Đã hết [{0}] — hãy mua thêm tại Cửa Hàng > Dược Phẩm!", item->Name),
                          false);
 
-    buffs.StartItemCooldown(item->Id, std::max(item->CooldownSec, 1.0f));
+    cooldowns.StartItemCooldown(item->Id, std::max(item->CooldownSec, 1.0f));
+    const bool thrown = !item->ThrowsGrenadeModel.empty();
+    // A throw ends the hero's stealth. What the item gives him comes after it.
+    if (thrown) ThrowTacticalGrenadeModel(item->ThrowsGrenadeModel);
     const int cleansed = ApplyEffects(*item);
-    ++_state.Probes->DebugBattleItemsUsedCount;
-    _state.Probes->DebugLastUsedBattleItemId = item->Id;
-    _state.Probes->DebugLastCleansedDebuffCount = cleansed;
-
-    if (!item->ThrowsGrenadeModel.empty()) {
-        ThrowTacticalGrenadeModel(item->ThrowsGrenadeModel);
+    if (thrown) {
         return showToast(
             eng::format("★ Ném {0} (Còn x{1}): {2}", item->Name, stock.Remaining, item->EffectSummaryVi),
             true);
@@ -119,28 +117,22 @@ int ItemUse::ApplyEffects(const BattleQuickItemDef& item) {
         _state.Status->PlayerPoisonResistTimer = std::max(_state.Status->PlayerPoisonResistTimer, seconds);
     }
     if (item.HealAmount > 0) Heal(item);
-    if (item.ShieldAmount > 0) GrantShield(static_cast<float>(item.ShieldAmount));
+    if (item.ShieldAmount > 0)
+        _uses.Actors.Buffs().AddShield(static_cast<float>(item.ShieldAmount), 12, 1500);
     return cleansed;
 }
 
 /// Nothing cleanses the magnetic slow.
 int ItemUse::Cleanse(const BattleQuickItemDef& item) {
-    HeroStatus& status = *_state.Status;
+    HeroBuffs& buffs = _uses.Actors.Buffs();
     int cleansed = 0;
-    const auto end = [&](float& timer, std::string_view effect = {}, DamageOverTime* ticks = nullptr) {
-        if (std::exchange(timer, 0.0f) > 0.01f) ++cleansed;
-        _uses.Effects.Fx().ClearTimedPcBuffVfx(_state.Body->PlayerGo, effect);
-        if (!ticks) return;
-        ticks->TickAccum = 0;
-        ticks->DmgPerTick = 0;
-    };
-    if (item.ClearsAllDebuffs || item.ClearsPoison)
-        end(status.PlayerPoisonTimer, "vfx/vfx_t_poison.vfx.cache", &status.Poison);
-    if (item.ClearsAllDebuffs || item.ClearsWound) end(status.PlayerWoundTimer);
+    const auto end = [&](HeroCondition condition) { cleansed += buffs.EndCondition(condition) ? 1 : 0; };
+    if (item.ClearsAllDebuffs || item.ClearsPoison) end(HeroCondition::Poison);
+    if (item.ClearsAllDebuffs || item.ClearsWound) end(HeroCondition::Wound);
     if (item.ClearsAllDebuffs) {
-        end(status.PlayerBurnTimer, "vfx/vfx_b2_fire1.vfx.cache", &status.Burn);
-        end(status.PlayerSlowTimer);
-        end(status.PlayerConcussBlindTimer, "vfx/vfx_concuss_head.vfx.cache");
+        end(HeroCondition::Burn);
+        end(HeroCondition::Slow);
+        end(HeroCondition::Concussion);
     }
     return cleansed;
 }
@@ -163,19 +155,11 @@ void ItemUse::Heal(const BattleQuickItemDef& item) {
             .TicksLeft = std::max(1, item.DurationSeconds / item.TickSeconds)};
 }
 
-void ItemUse::GrantShield(float amount) {
-    HeroVitals& vitals = *_state.Vitals;
-    vitals.PlayerShield = std::min(std::max(vitals.PlayerMaxShield, 1500.0f), vitals.PlayerShield + amount);
-    vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
-    _state.Status->ShieldTimer = std::max(_state.Status->ShieldTimer, 12.0f);
-}
-
 void ItemUse::ShowEating(const BattleQuickItemDef& item) {
     eng::Object& hero = *_state.Body->PlayerGo;
     Vfx& vfx = _uses.Effects.Fx();
     PlayHeroSkillClip(_state, _uses.Effects, "skill_eat");
-    const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison
-                                        ? "vfx/vfx_halo_defend.vfx.cache"
+    const std::string_view effect = item.ClearsAllDebuffs || item.ResistsPoison ? kProtectionHaloVfx
                                     : item.TickSeconds > 0 ? "vfx/vfx_halo_life.vfx.cache"
                                                            : kHealVfx;
     vfx.SpawnAuthenticPcVfx(effect, hero.position() + eng::kUp * 0.22f,
@@ -192,7 +176,7 @@ void ItemUse::ShowEating(const BattleQuickItemDef& item) {
 void ItemUse::ThrowTacticalGrenadeModel(std::string_view grenadeModelKey) {
     const HeroBody& body = *_state.Body;
     if (!_state.Match->InBattle || !body.PlayerGo) return;
-    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    _uses.Effects.Stealth().BreakPlayerStealth(true, true);
     const std::string model = GrenadeFolder(grenadeModelKey);
     PdeSkeletonAnimator* animator = body.PlayerAnimator;
     if (animator) {

@@ -12,7 +12,7 @@ class Crosshair;
 class EffectsFacade;
 class Projectiles;
 
-/// Medicines, foods, devices and tactical grenades in the three quick slots. `HeroBuffs` keeps their
+/// Medicines, foods, devices and tactical grenades in the three quick slots. `ItemCooldowns` keeps their
 /// cooldowns.
 class ItemUse {
 public:
@@ -35,7 +35,6 @@ private:
     int ApplyEffects(const BattleQuickItemDef& item);
     int Cleanse(const BattleQuickItemDef& item);
     void Heal(const BattleQuickItemDef& item);
-    void GrantShield(float amount);
     void ShowEating(const BattleQuickItemDef& item);
 
     BattleState& _state;

@@ -37,8 +37,7 @@ int SkillSlots::SkillIdInSlot(int slotIndex) const {
 
 void SkillSlots::SyncSkillSlotMetadata() {
     HeroLoadout& loadout = *_state.Loadout;
-    // Without the player's state the class's own slots keep what they show.
-    for (int slot = LumivexGameSystems::Instance() ? 0 : SlotCount(); slot < kBattleSkillSlots; ++slot) {
+    for (int slot = 0; slot < kBattleSkillSlots; ++slot) {
         const OfficialSkillDef* skill = FindSkillDef(SkillIdInSlot(slot));
         loadout.SkillNames[slot] = skill ? skill->Name : "";
         loadout.SkillIconPaths[slot] = skill ? "ui/skinf/lobby/" + skill->IconName + ".tga" : "";

@@ -15,15 +15,6 @@ struct BattleState;
 struct BotActor;
 class EffectsFacade;
 
-inline constexpr std::string_view kHealVfx = "vfx/vfx_skill_1_cast_effect.vfx.cache";
-inline constexpr std::string_view kShockwaveVfx = "vfx/vfx_skill_19_cast_effect.vfx.cache";
-inline constexpr std::string_view kShieldVfx = "vfx/vfx_skill_7_cast_effect.vfx.cache";
-inline constexpr std::string_view kSpeedBoostVfx = "vfx/vfx_skill_25_cast_effect.vfx.cache";
-inline constexpr std::string_view kStealthVfx = "vfx/vfx_skill_13_cast_effect.vfx.cache";
-inline constexpr std::string_view kConductionVfx = "vfx/vfx_biochemistry_effect_transmission1.vfx.cache";
-inline constexpr std::string_view kConductionHealVfx = "vfx/vfx_biochemistry_effect_transmission2.vfx.cache";
-inline constexpr std::string_view kOverreactionVfx = "vfx/vfx_biochemistry_effect_excite1.vfx.cache";
-
 /// The shield effect surrounds the middle of the body.
 inline constexpr glm::vec3 kShieldVfxOffset{0, 0.74f, 0};
 /// Within it, allies share the hero's cure, shield and speed boost.

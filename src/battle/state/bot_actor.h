@@ -38,6 +38,15 @@ struct SavedMaterials {
     std::vector<eng::Ref<eng::Material>> Materials;
 };
 
+/// Poison as an actor catches it.
+struct ActorPoison {
+    float Seconds = 0;
+    int DmgPerTick = 0;
+    bool IsPlague = false; ///< it spreads to teammates
+    bool FromLocalPlayer = false;
+    DamageCredit Credit;
+};
+
 /// Every actor but the local hero: bots, bosses, minions, mutants, park characters and remote players.
 /// Timers are seconds left. Actors carry no colliders.
 struct BotActor : std::enable_shared_from_this<BotActor> {
@@ -63,7 +72,7 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     eng::Ref<eng::Object> RightWeaponSocket, LeftWeaponSocket, MuzzleTip;
     eng::Ref<eng::Object> ContactShadow;
     eng::Ref<WingFlapAnimator> WingFlap;
-    eng::Ref<eng::Object> ShieldDomeGo, SpeedAuraGo, OverdriveAuraGo, ConcussHeadVfxGo;
+    eng::Ref<eng::Object> ConcussHeadVfxGo;
 
     // Life.
     float Hp = 0, MaxHp = 0;
@@ -175,6 +184,22 @@ struct BotActor : std::enable_shared_from_this<BotActor> {
     /// Alive and with a model: only such an actor can be hit, aimed at or counted.
     bool IsPresent() const { return Alive && Root; }
     bool HasShield() const { return ShieldTimer > 0 && ShieldHp > 0; }
+    void BeginShield(float hp, float seconds) {
+        ShieldHp = hp;
+        ShieldTimer = seconds;
+    }
+    /// Replaces the poison that it has. The next tick comes when it was due.
+    void BeginPoison(const ActorPoison& poison) {
+        PoisonTimer = poison.Seconds;
+        PoisonDmgPerTick = poison.DmgPerTick;
+        IsPlagueInfected = poison.IsPlague;
+        PoisonFromLocalPlayer = poison.FromLocalPlayer;
+        PoisonCredit = poison.Credit;
+    }
+    void EndPoison() {
+        PoisonTimer = PoisonTickAccum = 0;
+        IsPlagueInfected = false;
+    }
     ActorRef Ref() { return weak_from_this(); }
 };
 

@@ -286,10 +286,10 @@ void NpcSnapshots::StepSyncedRemoteNpcActor(BotActor& actor, float dt) {
 
 void NpcSnapshots::ShowStealthAndShots(BotActor& actor, float dt) {
     const bool stealthed = (actor.RemoteNetActionFlags & kNpcStealthed) != 0;
-    if (stealthed != (actor.StealthTimer > 0)) {
-        actor.StealthTimer = stealthed ? 3 : 0;
-        _effects.Stealth().SetBotStealthVisual(actor, stealthed, false);
-    }
+    if (!stealthed)
+        _effects.Stealth().BreakBotStealth(actor, false);
+    else if (actor.StealthTimer <= 0)
+        _effects.Stealth().BeginBotStealth(actor, 3);
 
     if (actor.RemoteShootFxTimer > 0) actor.RemoteShootFxTimer -= dt;
     const bool firing = (actor.RemoteNetActionFlags & kNpcFiring) != 0;

@@ -4,6 +4,7 @@
 #include "battle/actors/hero_hands.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/remote_players.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
@@ -100,7 +101,7 @@ void RemoteActions::Roll(BotActor& actor) {
                                                               .blendIn = 0.035f,
                                                               .blendOut = 0.06f});
     }
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", actor.Root->position(),
+    _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, actor.Root->position(),
                                       {.Rotation = actor.Root->rotation(), .Scale = 0.95f});
 }
 
@@ -144,16 +145,14 @@ void RemoteActions::CastSkill(BotActor& actor, const RoomActionVfx& action) {
                 "animation/character/lx_chibi/pt_transfer_custom.anim.cache",
                 {.speedMultiplier = 1.25f, .blendIn = 0.05f, .blendOut = 0.12f});
         }
-        fx.SpawnAuthenticPcVfx("vfx/vfx_p_transfer_release.vfx.cache", root.position() + kUp * 0.45f,
-                               {.Scale = 1.05f});
+        fx.SpawnAuthenticPcVfx(kTransferReleaseVfx, root.position() + kUp * 0.45f, {.Scale = 1.05f});
         return;
     case kSkillOverreaction:
         _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bio_overreaction", false);
         actor.OverdriveTimer = kOverreactionSeconds;
         fx.AttachTimedPcBuffVfx(&root, kOverreactionVfx, kOverreactionSeconds, 0.95f);
-        fx.AttachTimedPcBuffVfx(&root, "vfx/vfx_biochemistry_effect_excite3.vfx.cache", kOverreactionSeconds,
-                                0.92f, kUp * 0.45f);
-        ShowEffectOn(_effects, root, "vfx/vfx_biochemistry_effect_excite_scratch.vfx.cache", 1, 0.65f);
+        fx.AttachTimedPcBuffVfx(&root, kOverreactionGlowVfx, kOverreactionSeconds, 0.92f, kUp * 0.45f);
+        ShowEffectOn(_effects, root, kClawScratchVfx, 1, 0.65f);
         return;
     default:
         return ShowBuff(actor, action);
@@ -169,14 +168,12 @@ void RemoteActions::ShowBuff(BotActor& actor, const RoomActionVfx& action) {
         ShowEffectOn(_effects, root, kHealVfx);
         return;
     case kSkillShield:
-        actor.ShieldHp = std::max(actor.ShieldHp, 800.0f);
-        actor.ShieldTimer = kShieldSeconds;
+        actor.BeginShield(std::max(actor.ShieldHp, 800.0f), kShieldSeconds);
         fx.AttachTimedPcBuffVfx(&root, kShieldVfx, kShieldSeconds, 0.95f, kShieldVfxOffset);
         return;
     case kSkillStealth:
         actor.StealthSkillLevel = SkillLevelOf(action);
-        actor.StealthTimer = 20;
-        _effects.Stealth().SetBotStealthVisual(actor, true, true);
+        _effects.Stealth().BeginBotStealth(actor, 20);
         fx.SpawnAuthenticPcVfx(kStealthVfx, root.position() + kUp * 0.25f,
                                {.Rotation = root.rotation(), .Scale = 0.92f, .Life = 0.85f});
         return;
@@ -198,7 +195,7 @@ void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
     _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "bow_volley", false);
     if (eng::Object* hand = actor.RightWeaponSocket) {
-        _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_s_bow_glow.vfx.cache", hand->position(),
+        _effects.Fx().SpawnAuthenticPcVfx(kBowGlowVfx, hand->position(),
                                           {.Rotation = hand->rotation(), .Parent = hand});
     }
 
@@ -224,7 +221,7 @@ void RemoteActions::ShootVolley(BotActor& actor, const RoomActionVfx& action) {
 
 void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
     _players.EquipRemotePlayerWeaponSlot(actor, action.wpnSlot, false);
-    EndStealth(actor);
+    _effects.Stealth().BreakBotStealth(actor, true);
     if (PdeSkeletonAnimator* animator = actor.Animator) {
         animator->TriggerActionClipPath(ResolveLxChibiSpurtAnimPath(animator, actor.WeaponModelId),
                                         {.fullBody = true,
@@ -235,15 +232,14 @@ void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
     }
     Vfx& fx = _effects.Fx();
     eng::Object* root = actor.Root;
-    fx.SpawnAuthenticPcVfx("vfx/vfx_skill_31_cast_effect.vfx.cache", root->position() + kUp * 0.58f,
+    fx.SpawnAuthenticPcVfx(kDashCastVfx, root->position() + kUp * 0.58f,
                            {.Rotation = root->rotation(),
                             .Parent = root,
                             .Scale = kDashEffectScale,
                             .Life = kDashEffectSeconds});
-    fx.AttachTimedPcBuffVfx(root, "vfx/vfx_t_accelerate.vfx.cache", kDashEffectSeconds, kDashEffectScale,
-                            kUp * 0.12f);
+    fx.AttachTimedPcBuffVfx(root, kDashAccelerateVfx, kDashEffectSeconds, kDashEffectScale, kUp * 0.12f);
     eng::Object* blade = actor.RightWeaponSocket ? actor.RightWeaponSocket.get() : root;
-    fx.SpawnAuthenticPcVfx("vfx/vfx_knives_trail.vfx.cache", blade->position(),
+    fx.SpawnAuthenticPcVfx(kKnifeTrailVfx, blade->position(),
                            {.Rotation = blade->rotation(),
                             .Parent = blade,
                             .Scale = kDashEffectScale,
@@ -253,7 +249,7 @@ void RemoteActions::Dash(BotActor& actor, const RoomActionVfx& action) {
 
 void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
     const bool isTrap = action.skillId == kSkillTrap;
-    if (isTrap) EndStealth(actor);
+    if (isTrap) _effects.Stealth().BreakBotStealth(actor, true);
     _effects.Clips().PlayHumanPcSkillAnimation(actor.Animator, "throw_item", false);
     const glm::vec3 thrownAt = action.pos.value_or(eng::kZero);
     const glm::vec3 origin = eng::lengthSquared(thrownAt) > 0.01f ? thrownAt : actor.Root->position();
@@ -267,12 +263,6 @@ void RemoteActions::Deploy(BotActor& actor, const RoomActionVfx& action) {
         _ordnance.Placed().PlaceTrap(placement);
     else
         _ordnance.Placed().PlaceHealingBeacon(placement);
-}
-
-void RemoteActions::EndStealth(BotActor& actor) {
-    if (actor.StealthTimer <= 0) return;
-    actor.StealthTimer = 0;
-    _effects.Stealth().SetBotStealthVisual(actor, false, true);
 }
 
 } // namespace lumivex

@@ -29,7 +29,6 @@ private:
     void ShootVolley(BotActor& actor, const RoomActionVfx& action);
     void Dash(BotActor& actor, const RoomActionVfx& action);
     void Deploy(BotActor& actor, const RoomActionVfx& action);
-    void EndStealth(BotActor& actor);
 
     BattleState& _state;
     EffectsFacade& _effects;

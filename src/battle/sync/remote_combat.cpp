@@ -2,12 +2,14 @@
 
 #include "battle/actors/actor_life.h"
 #include "battle/actors/actors_facade.h"
+#include "battle/actors/hero_buffs.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/remote_players.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/hero_damage.h"
 #include "battle/combat/kill_credit.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/skills/skill_steps.h"
@@ -54,11 +56,11 @@ std::string_view HealEffectOf(int skillId) {
     case kSkillCure:
         return kHealVfx;
     case kSkillHealingBeacon:
-        return "vfx/vfx_s_huoli_blue_cross.vfx.cache";
+        return kHealCrossVfx;
     case kSkillConduction:
         return kConductionHealVfx;
     case kSkillLightningHeal:
-        return "vfx/vfx_boss_jingtong_ele_by.vfx.cache";
+        return kRegenerationVfx;
     default:
         return {};
     }
@@ -118,7 +120,7 @@ void RemoteCombat::Kill(BotActor& victim, const RoomCombatDamage& hit) {
     }
     SetOverheadBarShown(victim, false);
     if (!_actors.Peers().Allowance().Take(PeerActivity::Death, victim.RemoteOnlineSlotId)) return;
-    _effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_roll_smoke.vfx.cache", root->position() + eng::kUp * 0.25f,
+    _effects.Fx().SpawnAuthenticPcVfx(kRollSmokeVfx, root->position() + eng::kUp * 0.25f,
                                       {.Rotation = root->rotation(), .Scale = 0.72f});
 }
 
@@ -149,7 +151,6 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
     if (!_actors.Peers().Allowance().Take(PeerActivity::Buff, buff.attackerSlot)) return;
 
     HeroStatus& status = *_state.Status;
-    HeroVitals& vitals = *_state.Vitals;
     const auto duration = [&](float usual) { return buff.duration > 0.5f ? buff.duration : usual; };
     if (buff.skillId == kSkillGallop) {
         const float seconds = duration(5);
@@ -157,9 +158,9 @@ void RemoteCombat::HandleRemoteAllySkillBuff(const RoomAllyBuff& buff) {
         _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kSpeedBoostVfx, seconds);
     } else if (buff.skillId == kSkillShield || buff.skillId == kSkillBarrierShield) {
         const float seconds = duration(12);
-        vitals.PlayerShield = std::max(vitals.PlayerShield, static_cast<float>(std::max(buff.value, 100)));
-        vitals.PlayerMaxShield = std::max(vitals.PlayerMaxShield, vitals.PlayerShield);
-        status.ShieldTimer = std::max(status.ShieldTimer, seconds);
+        // Allies' shields don't add up.
+        const float points = static_cast<float>(std::max(buff.value, 100));
+        _actors.Buffs().AddShield(std::max(points - _state.Vitals->PlayerShield, 0.0f), seconds, points);
         _effects.Fx().AttachTimedPcBuffVfx(_state.Body->PlayerGo, kShieldVfx, seconds, 1, kShieldVfxOffset);
     } else {
         Heal(buff);

@@ -4,6 +4,7 @@
 #include "battle/actors/actor_life.h"
 #include "battle/actors/peer_input.h"
 #include "battle/actors/remote_players.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/props.h"
 #include "battle/effects/shot_visuals.h"
@@ -325,18 +326,12 @@ void RemoteMotion::StepRemoteOnlinePlayerActor(BotActor& actor, float dt) {
 }
 
 void RemoteMotion::ShowStealth(BotActor& actor, bool stealthed) {
+    constexpr float kUntilNextFrame = 0.45f;
     StealthLook& look = _effects.Stealth();
-    if (stealthed) {
-        const bool wasStealthed = actor.StealthTimer > 0.01f;
-        actor.StealthTimer = 0.45f;
-        if (wasStealthed)
-            look.RefreshEnemyStealthProximityVisual(actor);
-        else
-            look.SetBotStealthVisual(actor, true, true);
-    } else if (actor.StealthTimer > 0) {
-        actor.StealthTimer = 0;
-        look.SetBotStealthVisual(actor, false, true);
-    }
+    if (!stealthed) return look.BreakBotStealth(actor, true);
+    if (actor.StealthTimer <= 0.01f) return look.BeginBotStealth(actor, kUntilNextFrame);
+    actor.StealthTimer = kUntilNextFrame;
+    look.RefreshEnemyStealthProximityVisual(actor);
 }
 
 void RemoteMotion::ShowShield(BotActor& actor, bool shielded) {

@@ -5,6 +5,7 @@
 #include "battle/arena/hit_shapes.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/skill_clips.h"
 #include "battle/effects/stealth_look.h"
@@ -74,7 +75,7 @@ void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
     DashTrails& trails = _effects.Trails();
     trails.StopAndClearAllSpurtTrailingEffects();
     _effects.Clips().PlayHumanPcSkillAnimation(_state.Body->PlayerAnimator, "assassin_spurt", true);
-    trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_31_cast_effect.vfx.cache",
+    trails.RegisterSpurtTrailVfx(_effects.Fx().SpawnAuthenticPcVfx(kDashCastVfx,
                                                                    hero->position() + eng::kUp * 0.58f,
                                                                    {.Rotation = hero->rotation(),
                                                                     .Parent = hero,
@@ -190,7 +191,7 @@ void Dash::ApplySpurtPierceHitToEnemy(BotActor& enemy, const Cleave& cleave) {
 
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlaySpurtSliceImpact();
     Vfx& vfx = _effects.Fx();
-    vfx.SpawnAuthenticPcVfx("vfx/vfx_bullet_body.vfx.cache", center,
+    vfx.SpawnAuthenticPcVfx(kBulletBodyVfx, center,
                             {.Rotation = eng::lookRotation(-dash.SpurtDashDir), .Scale = 0.95f});
     vfx.SpawnAuthenticPcVfx(
         kKnifeTrailVfx, center,

@@ -201,7 +201,7 @@ void Firing::ShowShot(const WeaponShot& shot, float interval) {
     }
     hands.SyncEquippedWeaponChamberMeshVisibility(weapon);
     if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayWeaponFire(weapon.ModelId);
-    if (_state.Status->StealthTimer > 0) _uses.Effects.Stealth().BreakPlayerStealth(true, true);
+    _uses.Effects.Stealth().BreakPlayerStealth(true, true);
 }
 
 WeaponDamage Firing::ComputeDamage(std::string_view weaponClass, const FusionBonuses& fusion) const {

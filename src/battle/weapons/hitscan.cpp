@@ -7,6 +7,7 @@
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/damage_rolls.h"
 #include "battle/combat/tutorial_targets.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"
@@ -46,7 +47,7 @@ constexpr LevelTable<float> kWeakenChance{0.08f, 0.10f, 0.12f, 0.15f, 0.20f};
 struct SurfaceLook {
     std::string_view Effect, Decal;
 };
-constexpr SurfaceLook kMetal{"vfx/vfx_bullet_metal.vfx.cache", "decal/textures/shothole_metal.dds"};
+constexpr SurfaceLook kMetal{kBulletMetalVfx, "decal/textures/shothole_metal.dds"};
 constexpr SurfaceLook kWood{"vfx/vfx_bullet_wood.vfx.cache", "decal/textures/shothole_wood.dds"};
 constexpr SurfaceLook kStone{"vfx/vfx_bullet_stone.vfx.cache", "decal/textures/shothole_stone.dds"};
 constexpr SurfaceLook kEarth{"vfx/vfx_bullet_grass.vfx.cache", "decal/textures/shothole_earth.dds"};
@@ -194,7 +195,7 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
     }
     ShowImpact(victim.HasShield()  ? "vfx/vfx_bullet_shield.vfx.cache"
                : impact.IsHeadshot ? "vfx/vfx_bullet_head.vfx.cache"
-                                   : "vfx/vfx_bullet_body.vfx.cache",
+                                   : kBulletBodyVfx,
                impact.Point, back);
 
     // Only a boss's weak point multiplies the damage; an ordinary headshot doesn't.
@@ -221,8 +222,8 @@ void Hitscan::MaybeMarkWeakPoint(BotActor& victim, std::string_view weaponClass)
     const int level = LearnedSkillLevel(kSkillVitals);
     if (level < 1 || !_state.Random.chance(AtLevel(kWeakenChance, level))) return;
     victim.WeakenedTimer = 3;
-    _uses.Effects.Fx().SpawnAuthenticPcVfx(
-        "vfx/vfx_s_vitals.vfx.cache", victim.Root->position() + eng::kUp * 0.8f, {.Parent = victim.Root});
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kWeakenedVfx, victim.Root->position() + eng::kUp * 0.8f,
+                                           {.Parent = victim.Root});
 }
 
 bool Hitscan::HitTutorialTarget(const HitscanPellet& pellet, float aimDistance) {

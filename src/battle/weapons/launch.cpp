@@ -2,6 +2,7 @@
 
 #include "battle/arena/combat_rays.h"
 #include "battle/combat/damage_rolls.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/vfx.h"

@@ -10,8 +10,6 @@ class EffectsFacade;
 class MeleeContacts;
 class OrdnanceFacade;
 
-inline constexpr std::string_view kBowGlowVfx = "vfx/vfx_s_bow_glow.vfx.cache";
-
 bool LaunchesProjectiles(std::string_view weaponClass);
 
 /// The attacks that are not resolved at once: combo swings of melee weapons, and projectiles.

@@ -4,6 +4,7 @@
 #include "battle/arena/hit_shapes.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/damage_rolls.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
@@ -38,12 +39,9 @@ bool FacesAway(const BotActor& victim, const glm::vec3& attackerFacing) {
 
 void ApplyBladePoison(Vfx& vfx, BotActor& victim, int level) {
     if (!victim.Alive) return;
-    victim.PoisonTimer = kPoisonSeconds;
-    victim.IsPlagueInfected = false;
-    victim.PoisonDmgPerTick = AtLevel(kPoisonDamage, level);
-    victim.PoisonFromLocalPlayer = true;
-    vfx.AttachTimedPcBuffVfx(victim.Root, "vfx/vfx_t_poison.vfx.cache", kPoisonSeconds, 0.9f,
-                             eng::kUp * 0.45f);
+    victim.BeginPoison(
+        {.Seconds = kPoisonSeconds, .DmgPerTick = AtLevel(kPoisonDamage, level), .FromLocalPlayer = true});
+    vfx.AttachTimedPcBuffVfx(victim.Root, kPoisonVfx, kPoisonSeconds, 0.9f, eng::kUp * 0.45f);
 }
 
 void MeleeContacts::OpenSwing(const MeleeSwing& swing) {
@@ -127,7 +125,7 @@ void MeleeContacts::Strike(BotActor& victim, const glm::vec3& facing, const glm:
         victim,
         {.Damage = std::max(eng::roundEven(rolled * multiplier), 1), .Crit = crit, .FromLocalPlayer = true});
 
-    _vfx.SpawnAuthenticPcVfx("vfx/vfx_bullet_body.vfx.cache", strikePoint, {.Scale = 0.78f, .Life = 0.45f});
+    _vfx.SpawnAuthenticPcVfx(kBulletBodyVfx, strikePoint, {.Scale = 0.78f, .Life = 0.45f});
     if (_swing.PoisonLevel >= 1 && _state.Random.chance(AtLevel(kPoisonChance, _swing.PoisonLevel)))
         ApplyBladePoison(_vfx, victim, _swing.PoisonLevel);
 }

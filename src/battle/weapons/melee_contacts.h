@@ -8,7 +8,6 @@ namespace lumivex {
 class ActorDamage;
 class Vfx;
 
-inline constexpr std::string_view kKnifeTrailVfx = "vfx/vfx_knives_trail.vfx.cache";
 inline constexpr std::string_view kSawSmokeVfx = "vfx/vfx_knives_08_smoke.vfx.cache";
 
 struct MeleeSwing {

@@ -3,6 +3,7 @@
 #include "battle/arena/combat_rays.h"
 #include "battle/combat/actor_damage.h"
 #include "battle/combat/damage_rolls.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/vfx.h"
 #include "battle/ordnance/deployables.h"
 #include "battle/state/actor_list.h"
@@ -71,18 +72,17 @@ void Sprayer::Hit(BotActor& victim, const WeaponDamage& damage) {
     int dealt = RollWeaponStatDamageVariance(_state, damage.Nominal);
     if (crit) dealt = eng::roundEven(static_cast<float>(dealt) * damage.CritMultiplier);
     _uses.ToActors.ApplyBotDamage(victim, {.Damage = dealt, .Crit = crit, .FromLocalPlayer = true});
-    _uses.Fx.SpawnAuthenticPcVfx("vfx/vfx_crossbow_pestilence2.vfx.cache", foot + eng::kUp * 0.65f,
+    _uses.Fx.SpawnAuthenticPcVfx(kPlagueVfx, foot + eng::kUp * 0.65f,
                                  {.Parent = victim.Root, .Scale = 0.82f, .Life = 1.4f});
 
     const int plague =
         _state.Setup->SelectedOccupation == Occupation::Chemist ? LearnedSkillLevel(kSkillPlague) : 0;
     if (plague < 1 || !victim.Alive || !_state.Random.chance(AtLevel(kPlagueChance, plague))) return;
-    victim.PoisonTimer = 12;
-    victim.IsPlagueInfected = true;
-    victim.PoisonDmgPerTick = AtLevel(kPlagueDamage, plague);
-    victim.PoisonFromLocalPlayer = true;
-    _uses.Fx.SpawnAuthenticPcVfx("vfx/vfx_t_poison.vfx.cache", foot + eng::kUp * 0.85f,
-                                 {.Scale = 0.72f, .Life = 1.2f});
+    victim.BeginPoison({.Seconds = 12,
+                        .DmgPerTick = AtLevel(kPlagueDamage, plague),
+                        .IsPlague = true,
+                        .FromLocalPlayer = true});
+    _uses.Fx.SpawnAuthenticPcVfx(kPoisonVfx, foot + eng::kUp * 0.85f, {.Scale = 0.72f, .Life = 1.2f});
 }
 
 } // namespace lumivex

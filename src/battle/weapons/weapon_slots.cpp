@@ -3,6 +3,7 @@
 #include "audio/sound_synthesizer.h"
 #include "battle/actors/hero_hands.h"
 #include "battle/combat/conditions.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/effects_facade.h"
 #include "battle/effects/vfx.h"
 #include "battle/showroom/showroom.h"
@@ -148,7 +149,7 @@ void WeaponSlots::RaiseWeaponSwitched() {
 void WeaponSlots::ShowHandEffect(float scale, float life) {
     eng::Object* hand = _state.Body->PlayerWeaponSocket;
     if (!hand) return;
-    _uses.Effects.Fx().SpawnAuthenticPcVfx("vfx/vfx_skill_1_cast_effect.vfx.cache", hand->position(),
+    _uses.Effects.Fx().SpawnAuthenticPcVfx(kHealVfx, hand->position(),
                                            {.Parent = hand, .Scale = scale, .Life = life});
 }
 

@@ -1,7 +1,7 @@
 #include "ui/hud/hotbar.h"
 
 #include "battle/actors/actors_facade.h"
-#include "battle/actors/hero_buffs.h"
+#include "battle/actors/item_cooldowns.h"
 #include "battle/battle_controller.h"
 #include "battle/skills/item_use.h"
 #include "battle/skills/skills_facade.h"
@@ -164,13 +164,13 @@ void Hotbar::UpdateWeapons(const Frame& frame) {
 }
 
 void Hotbar::UpdateItems(const Frame& frame) {
-    const HeroBuffs& buffs = frame.Battle.Actors().Buffs();
+    const ItemCooldowns& cooldowns = frame.Battle.Actors().Cooldowns();
     for (int i = 0; i < kSlots; ++i) {
         ItemSlot& slot = _items[i];
-        const float remaining = buffs.GetBattleQuickItemCooldownRemaining(i);
+        const float remaining = cooldowns.GetBattleQuickItemCooldownRemaining(i);
         const bool cooling = remaining > 0.02f;
         Show(slot.CooldownFill, cooling);
-        slot.CooldownFill->setFillAmount(buffs.GetBattleQuickItemCooldownNormalized(i));
+        slot.CooldownFill->setFillAmount(cooldowns.GetBattleQuickItemCooldownNormalized(i));
         ShowCooldown(slot.Cooldown, cooling ? remaining : 0);
         slot.Icon->setColor(!slot.InStock ? Color(0.45f, 0.5f, 0.58f, 0.72f)
                             : cooling     ? Color(0.76f, 0.84f, 0.94f, 0.92f)

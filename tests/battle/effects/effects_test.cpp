@@ -1,5 +1,6 @@
 #include "battle/effects/boss_aura.h"
 #include "battle/effects/dash_trails.h"
+#include "battle/effects/effect_paths.h"
 #include "battle/effects/mesh_text.h"
 #include "battle/effects/props.h"
 #include "battle/effects/shockwave_instance.h"

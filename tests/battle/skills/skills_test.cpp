@@ -1,4 +1,5 @@
 #include "battle/actors/hero_buffs.h"
+#include "battle/actors/item_cooldowns.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
 #include "battle/skills/boss_skills.h"
@@ -29,7 +30,6 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -329,7 +329,6 @@ TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath)
     Scene scene(Occupation::Guardian);
     QuickItems& stock = scene.Player().BattleItems();
     ItemUse& items = scene.Battle().Skills().Items();
-    HeroBuffs& buffs = scene.Battle().Actors().Buffs();
     scene.Status.PlayerPoisonTimer = scene.Status.PlayerWoundTimer = scene.Status.PlayerMagneticSlowTimer = 5;
     stock.EquipBattleQuickItem(2, "leechdom_first_aid_kit");
     ASSERT_TRUE(items.UseBattleQuickItem(7));
@@ -339,18 +338,18 @@ TEST(ItemUse, CleansingCountsConditionsAndTheCooldownFollowsTheItemThroughDeath)
 
     stock.EquipBattleQuickItem(0, "leechdom_first_aid_kit");
     stock.EquipBattleQuickItem(2, "");
-    buffs.ResetAllPlayerMedicineAndDebuffStates(false);
+    scene.Battle().Actors().Buffs().EndAllOnDeath();
     EXPECT_FALSE(items.UseBattleQuickItem(0));
     EXPECT_TRUE(scene.Toasts.back().ends_with(" đang hồi (90.0s)!"));
     EXPECT_FALSE(items.UseBattleQuickItem(2));
     EXPECT_TRUE(scene.Toasts.back().starts_with("Ô 6 đang trống"));
 
-    buffs.ResetAllPlayerMedicineAndDebuffStates(true);
+    scene.Status.MedicineCooldownByRes.clear();
     while (stock.TryConsumeBattleMedicine("leechdom_first_aid_kit")) {
     }
     EXPECT_FALSE(items.UseBattleQuickItem(0));
     EXPECT_TRUE(scene.Toasts.back().starts_with("Đã hết ["));
-    EXPECT_FALSE(buffs.IsBattleQuickItemOnCooldown(0));
+    EXPECT_FALSE(scene.Battle().Actors().Cooldowns().IsBattleQuickItemOnCooldown(0));
 }
 
 TEST(BotSkills, TheSecondSkillDependsOnTheTargetsDistance) {
