@@ -9,7 +9,7 @@
 #include "battle/state/match_setup.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 
 #include <cstddef>
 #include <optional>
@@ -35,7 +35,7 @@ std::optional<BattleSelection> SelectionOfBattle() {
 } // namespace
 
 void LinkNetworkAndBattle(eng::Object&) {
-    CurrentNetHooks().Battle = SelectionOfBattle;
+    OutsideOfNet().Battle = SelectionOfBattle;
     if (LumivexBattleController* const battle = LumivexBattleController::Instance())
         battle->Outside().Room = &LumivexCloudOnlineService::EnsureExists().Room();
 }

@@ -7,13 +7,13 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
-#include "net/net_hooks.h"
-#include "ui/shell/update_link.h"
+#include "net/net_outside.h"
+#include "ui/shell/content_updates.h"
 #include "updates/hotfix/hotfix_engine.h"
 #include "updates/packs/resource_streamer.h"
 #include "updates/patches/client_update_lock.h"
 #include "updates/patches/patch_updater.h"
-#include "updates/update_hooks.h"
+#include "updates/updates_outside.h"
 
 #include <utility>
 
@@ -24,50 +24,50 @@ void RefreshShowroomHero() {
     if (auto* battle = LumivexBattleController::Instance()) battle->Match().Lobby().ShowNewlyMountedArt();
 }
 
-void LinkBattleAndInterface(UpdateHooks& hooks) {
-    hooks.InBattle = [] {
+void LinkBattleAndInterface(UpdatesOutside& outside) {
+    outside.InBattle = [] {
         const auto* battle = LumivexBattleController::Instance();
         return battle && battle->State().Match->InBattle;
     };
-    hooks.ApplyOccupationDefaults = [] {
+    outside.ApplyOccupationDefaults = [] {
         if (auto* battle = LumivexBattleController::Instance())
             battle->ApplyOccupationDefaults(battle->Setup().SelectedOccupation);
     };
-    hooks.EnterShowroomMode = [] {
+    outside.EnterShowroomMode = [] {
         if (auto* battle = LumivexBattleController::Instance()) battle->EnterShowroomMode();
     };
-    hooks.ShowToast = ShowUpdateToast;
-    hooks.OnLiveHotfixApplied = OnLiveHotfixApplied;
+    outside.ShowToast = ShowUpdateToast;
+    outside.OnLiveHotfixApplied = OnLiveHotfixApplied;
 }
 
-void LinkNetwork(NetHooks& hooks) {
-    hooks.IsForceUpdateLocked = [] {
+void LinkNetwork(NetOutside& outside) {
+    outside.IsForceUpdateLocked = [] {
         auto* updater = LumivexPatchUpdater::Instance();
         return updater && updater->Lock().IsForceUpdateLocked();
     };
-    hooks.VerifyClientIsLatestAsync = VerifyClientIsLatestAsync;
-    hooks.TriggerMandatoryClientUpdateLock = [](const std::string& version, int build, bool autoQuitGame) {
+    outside.VerifyClientIsLatestAsync = VerifyClientIsLatestAsync;
+    outside.TriggerMandatoryClientUpdateLock = [](const std::string& version, int build, bool autoQuitGame) {
         if (auto* updater = LumivexPatchUpdater::Instance())
             updater->Lock().TriggerMandatoryClientUpdateLock(version, build, autoQuitGame);
     };
-    hooks.StartBackgroundIncrementalCheck = [](LumivexPatchUpdater::StatusCallback onStatus) {
+    outside.StartBackgroundIncrementalCheck = [](LumivexPatchUpdater::StatusCallback onStatus) {
         if (auto* updater = LumivexPatchUpdater::Instance())
             updater->StartBackgroundIncrementalCheck(std::move(onStatus));
     };
-    hooks.MarkPendingPostBattleHotfix = [] {
+    outside.MarkPendingPostBattleHotfix = [] {
         if (auto* updater = LumivexPatchUpdater::Instance()) updater->HasPendingPostBattleHotfix = true;
     };
-    hooks.ApplyHotfixShopRules = ApplyHotfixShopRules;
+    outside.ApplyHotfixShopRules = ApplyHotfixShopRules;
 }
 
 } // namespace
 
 void UpdateLinks::wake() {
-    LinkBattleAndInterface(CurrentUpdateHooks());
-    LinkNetwork(CurrentNetHooks());
+    LinkBattleAndInterface(OutsideOfUpdates());
+    LinkNetwork(OutsideOfNet());
 }
 
-void UpdateLinks::destroyedNow() { CurrentUpdateHooks() = {}; }
+void UpdateLinks::destroyedNow() { OutsideOfUpdates() = {}; }
 
 void UpdateLinks::ApplyRulesAfterEachLoad(LumivexDataManager& content) {
     _links.push_back(content.ConfigurationLoaded.subscribe(ApplyHotfixToDataManager));

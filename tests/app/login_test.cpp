@@ -7,8 +7,8 @@
 #include "tests/support/game_fixture.h"
 #include "ui/features.h"
 #include "ui/routes/screens.h"
+#include "ui/shell/content_updates.h"
 #include "ui/shell/seasonal_theme.h"
-#include "ui/shell/update_link.h"
 
 #include "engine/input.h"
 #include "engine/task.h"

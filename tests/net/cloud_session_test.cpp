@@ -104,7 +104,7 @@ TEST_F(CloudSessionTest, RequestsCarryTheClientsIdentity) {
 
 TEST_F(CloudSessionTest, ALoginSaysWhyItFailed) {
     std::vector<std::pair<std::string, int>> locks;
-    CurrentNetHooks().TriggerMandatoryClientUpdateLock = [&](const std::string& version, int build, bool) {
+    OutsideOfNet().TriggerMandatoryClientUpdateLock = [&](const std::string& version, int build, bool) {
         locks.emplace_back(version, build);
     };
     const auto attempt = [&] {
@@ -128,9 +128,9 @@ TEST_F(CloudSessionTest, ALoginSaysWhyItFailed) {
 
     service.reset();
     EXPECT_THAT(attempt(), StartsWith("Không kết nối được máy chủ Online ("));
-    CurrentNetHooks().VerifyClientIsLatestAsync = []() -> eng::Task<bool> { co_return false; };
+    OutsideOfNet().VerifyClientIsLatestAsync = []() -> eng::Task<bool> { co_return false; };
     EXPECT_EQ(attempt(), "Phiên bản game đã cũ! Bắt buộc cập nhật APK/IPA mới nhất.");
-    CurrentNetHooks().IsForceUpdateLocked = [] { return true; };
+    OutsideOfNet().IsForceUpdateLocked = [] { return true; };
     EXPECT_EQ(attempt(), "Phiên bản game đã cũ! Vui lòng cập nhật APK/IPA mới nhất.");
 }
 
@@ -144,7 +144,7 @@ TEST_F(CloudSessionTest, AFailedBootstrapChangesNothing) {
         {{.cutAfterBytes = 200}, "Mất kết nối tới máy chủ Lumivex VN Online ("},
         {{.status = 426, .body = "<html>"}, "Đã có phiên bản mới!"}};
     int lockedAtBuild = 0;
-    CurrentNetHooks().TriggerMandatoryClientUpdateLock = [&](const std::string&, int build, bool) {
+    OutsideOfNet().TriggerMandatoryClientUpdateLock = [&](const std::string&, int build, bool) {
         lockedAtBuild = build;
     };
     for (const auto& [disturbance, message] : cases) {

@@ -55,7 +55,7 @@ protected:
 
 TEST_F(LiveRoomTest, TheOthersSeeThePlayersLoadout) {
     player->Slots().SaveCharacterToClassSlot(Occupation::Gunner, "Pháo & Hoa", 1, 2, 1);
-    CurrentNetHooks().Battle = [] {
+    OutsideOfNet().Battle = [] {
         return BattleSelection{
             .SelectedOccupation = Occupation::Gunner, .PlayerMaxHp = 2500.5f, .WeaponModelIds = {"rpg_01"}};
     };
@@ -274,7 +274,7 @@ TEST_F(LiveRoomTest, AClosedRoomStaysClosed) {
     Host();
     int lobbyRequests = 0;
     Listen(cloud->Events().LobbyScreenRequested, [&] { ++lobbyRequests; });
-    CurrentNetHooks().Battle = [] { return BattleSelection{.InBattle = true}; };
+    OutsideOfNet().Battle = [] { return BattleSelection{.InBattle = true}; };
     for (const char* message : {R"({"type":"system_toast","text":"Sắp đóng"})", R"({"type":"room_closed"})",
                                 R"({"type":"room_state","meta":{},"members":[{"slotId":1}]})"})
         service->Push("an", Channel::Room, message);

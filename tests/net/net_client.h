@@ -5,7 +5,7 @@
 #include "engine/log.h"
 #include "engine/store.h"
 #include "net/cloud_service.h"
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 #include "net/net_settings.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
@@ -33,7 +33,7 @@ protected:
         EndGame();
         eng::clocks::fixFrameTime(0);
         CurrentNetSettings() = {};
-        CurrentNetHooks() = {};
+        OutsideOfNet() = {};
     }
 
     /// With empty preferences and an empty data folder.

@@ -118,9 +118,9 @@ TEST_F(SocketMessages, InvitesGetTheirSubstitutes) {
 TEST_F(SocketMessages, AHotfixWaitsForTheEndOfTheBattle) {
     BattleSelection battle{.InBattle = true};
     bool pending = false;
-    CurrentNetHooks().Battle = [&] { return battle; };
-    CurrentNetHooks().MarkPendingPostBattleHotfix = [&] { pending = true; };
-    CurrentNetHooks().StartBackgroundIncrementalCheck = [](const auto& onStatus) { onStatus("checking"); };
+    OutsideOfNet().Battle = [&] { return battle; };
+    OutsideOfNet().MarkPendingPostBattleHotfix = [&] { pending = true; };
+    OutsideOfNet().StartBackgroundIncrementalCheck = [](const auto& onStatus) { onStatus("checking"); };
     FromLobby(R"({"type":"hotfix_update","patchTitle":"P7"})");
     EXPECT_TRUE(pending);
     battle.InBattle = false;

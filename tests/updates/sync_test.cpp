@@ -17,7 +17,7 @@
 #include "updates/packs/resource_streamer.h"
 #include "updates/patches/client_update_lock.h"
 #include "updates/patches/patch_updater.h"
-#include "updates/update_hooks.h"
+#include "updates/updates_outside.h"
 
 #include <gmock/gmock.h>
 
@@ -45,8 +45,8 @@ protected:
     Updates() {
         eng::clocks::fixFrameTime(0.05f);
         CurrentNetSettings().SetServiceUrl(service.Url());
-        CurrentUpdateHooks().InBattle = [this] { return inBattle; };
-        CurrentUpdateHooks().ShowToast = Listen();
+        OutsideOfUpdates().InBattle = [this] { return inBattle; };
+        OutsideOfUpdates().ShowToast = Listen();
         const eng::Ref<eng::Object> root = eng::Object::create("Root");
         root->add<LumivexDataManager>();
         updater = root->add<LumivexPatchUpdater>();
@@ -55,7 +55,7 @@ protected:
     ~Updates() override {
         eng::clearScene();
         eng::clocks::fixFrameTime(0);
-        CurrentUpdateHooks() = {};
+        OutsideOfUpdates() = {};
         CurrentNetSettings() = {};
     }
 
@@ -150,8 +150,8 @@ TEST_F(Updates, AnOptionalCheckEndsQuietlyWithoutAManifest) {
 
 TEST_F(Updates, RulesAreAppliedOnceAndOnlyWhenTheyChange) {
     int setUps = 0, notices = 0;
-    CurrentUpdateHooks().ApplyOccupationDefaults = [&] { ++setUps; };
-    CurrentUpdateHooks().OnLiveHotfixApplied = [&] { ++notices; };
+    OutsideOfUpdates().ApplyOccupationDefaults = [&] { ++setUps; };
+    OutsideOfUpdates().OnLiveHotfixApplied = [&] { ++notices; };
     const eng::Subscription link =
         LumivexDataManager::Instance()->ConfigurationLoaded.subscribe(ApplyHotfixToDataManager);
     Publish("configs/hotfix_rules.json", R"({"version":7})");

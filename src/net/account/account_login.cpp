@@ -5,7 +5,7 @@
 #include "net/cloud/cloud_session.h"
 #include "net/cloud/profile_sync.h"
 #include "net/cloud_service.h"
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 #include "net/net_settings.h"
 #include "net/network_context.h"
 #include "net/sockets/channel_socket.h"
@@ -33,11 +33,11 @@ ENG_RECORD(LoginRequest, username, password, clientVersion, clientBuild)
 eng::Task<Outcome> AccountLogin::AccountLoginOrRegisterAsync(std::string username, std::string password,
                                                              bool isRegister) {
     const auto alive = _context.shared_from_this();
-    const NetHooks& hooks = CurrentNetHooks();
-    if (hooks.IsForceUpdateLocked && hooks.IsForceUpdateLocked())
+    const NetOutside& outside = OutsideOfNet();
+    if (outside.IsForceUpdateLocked && outside.IsForceUpdateLocked())
         co_return Refused("Phiên bản game đã cũ! Vui lòng cập nhật APK/IPA mới nhất.");
-    if (hooks.VerifyClientIsLatestAsync) {
-        const bool latest = co_await hooks.VerifyClientIsLatestAsync();
+    if (outside.VerifyClientIsLatestAsync) {
+        const bool latest = co_await outside.VerifyClientIsLatestAsync();
         if (!latest) co_return Refused("Phiên bản game đã cũ! Bắt buộc cập nhật APK/IPA mới nhất.");
     }
 
@@ -60,7 +60,7 @@ Outcome AccountLogin::ReadLoginReply(const WebReply& reply) {
     if (reply.code == kHttpUpgradeRequired || scanned.forceUpdate) {
         _context.Inbox.Post([version = scanned.clientVersion.value_or(kClientVersion),
                              build = scanned.buildNumber.value_or(kDefaultRequiredBuild)](NetworkContext&) {
-            if (const auto& lock = CurrentNetHooks().TriggerMandatoryClientUpdateLock)
+            if (const auto& lock = OutsideOfNet().TriggerMandatoryClientUpdateLock)
                 lock(version, build, true);
         });
         return Refused(kNewVersionText);

@@ -12,7 +12,7 @@
 #include "net/cloud/online_auction.h"
 #include "net/cloud/online_shop.h"
 #include "net/cloud/profile_sync.h"
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 #include "net/net_settings.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
@@ -49,7 +49,7 @@ eng::Task<Outcome> CloudSession::BootstrapOnlineSessionAsync(std::string token,
     if (!ticket.IsCurrent()) co_return Refused(LoadFailedText(0));
 
     if (reply.code == kHttpUpgradeRequired) {
-        if (const auto& lock = CurrentNetHooks().TriggerMandatoryClientUpdateLock)
+        if (const auto& lock = OutsideOfNet().TriggerMandatoryClientUpdateLock)
             lock(kClientVersion, kDefaultRequiredBuild, true);
         co_return Refused(kNewVersionText);
     }

@@ -104,11 +104,11 @@ void LobbyReader::Take(const HotfixUpdate& message) {
     _context.Events.ToastRequested.raise(
         message.message.empty() ? "⚡ Phát hiện bản vá tự cập nhật mới: " + message.patchTitle + "!"
                                 : message.message);
-    const NetHooks& hooks = CurrentNetHooks();
+    const NetOutside& outside = OutsideOfNet();
     if (IsBattleRunning()) {
-        if (hooks.MarkPendingPostBattleHotfix) hooks.MarkPendingPostBattleHotfix();
-    } else if (hooks.StartBackgroundIncrementalCheck) {
-        hooks.StartBackgroundIncrementalCheck(
+        if (outside.MarkPendingPostBattleHotfix) outside.MarkPendingPostBattleHotfix();
+    } else if (outside.StartBackgroundIncrementalCheck) {
+        outside.StartBackgroundIncrementalCheck(
             [client = _context.weak_from_this()](const std::string& status) {
                 if (const auto context = client.lock()) context->Events.ToastRequested.raise(status);
             });

@@ -58,8 +58,8 @@ void TakeBattleSelection(const BattleSelection& battle, LocalLoadout& loadout) {
 } // namespace
 
 std::optional<BattleSelection> CurrentBattleSelection() {
-    const NetHooks& hooks = CurrentNetHooks();
-    return hooks.Battle ? hooks.Battle() : std::nullopt;
+    const NetOutside& outside = OutsideOfNet();
+    return outside.Battle ? outside.Battle() : std::nullopt;
 }
 
 bool IsBattleRunning() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 
 #include <array>
 #include <optional>

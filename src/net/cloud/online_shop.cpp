@@ -9,7 +9,7 @@
 #include "net/cloud/cloud_http.h"
 #include "net/cloud/json_message.h"
 #include "net/cloud/profile_sync.h"
-#include "net/net_hooks.h"
+#include "net/net_outside.h"
 #include "progression/game_systems.h"
 #include "progression/shop/purchases.h"
 
@@ -22,7 +22,7 @@ namespace {
 void ApplyOverrides(LumivexDataManager& content, const JsonValue& reply) {
     // Starting from the local catalog keeps earlier overrides from accumulating.
     content.Shop().LoadShopCatalogFromConfig();
-    if (const auto& applyHotfix = CurrentNetHooks().ApplyHotfixShopRules) applyHotfix();
+    if (const auto& applyHotfix = OutsideOfNet().ApplyHotfixShopRules) applyHotfix();
     ApplyWeaponShopOverrides(content, reply["weaponOverrides"]);
     ApplyRingShopOverrides(content, reply["ringOverrides"]);
     std::vector<ShopItemRecord>& items = content.Shop().ShopItems;

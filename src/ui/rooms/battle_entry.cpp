@@ -15,8 +15,8 @@
 #include "ui/mobile_ui_manager.h"
 #include "ui/rooms/room_context.h"
 #include "ui/routes/ranking.h"
+#include "ui/shell/content_updates.h"
 #include "ui/shell/loading_overlay.h"
-#include "ui/shell/update_link.h"
 #include "ui/sprites/ui_art.h"
 
 #include <algorithm>

@@ -21,7 +21,7 @@
 #include "updates/hotfix/hotfix_sections.h"
 #include "updates/json_fields.h"
 #include "updates/patches/patch_updater.h"
-#include "updates/update_hooks.h"
+#include "updates/updates_outside.h"
 
 #include <algorithm>
 #include <exception>
@@ -174,8 +174,8 @@ void ApplyAllRules(const JsonValue& rules, LumivexDataManager& content, HotfixIn
                  info.AppliedVersion, info.PatchTitle, info.LastPatchedWeaponCount,
                  info.LastPatchedSkillCount, info.LastPatchedVfxCount);
 
-    const UpdateHooks& hooks = CurrentUpdateHooks();
-    if (!ReloadScope::Active() && !hooks.InBattle()) hooks.ApplyOccupationDefaults();
+    const UpdatesOutside& outside = OutsideOfUpdates();
+    if (!ReloadScope::Active() && !outside.InBattle()) outside.ApplyOccupationDefaults();
 }
 
 std::string ReadRules() { return TryReadConfigText("hotfix_rules.json").value_or(""); }
@@ -254,9 +254,9 @@ void FullHotReloadAllSystems(bool remountDiskArchives) {
         systems->SyncActiveCharacterProfile(false);
         systems->Profiles().LoadProfileIntoActiveRuntime(systems->ActiveProfileOccupation());
     }
-    const UpdateHooks& hooks = CurrentUpdateHooks();
-    if (!hooks.InBattle()) hooks.ApplyOccupationDefaults();
-    hooks.OnLiveHotfixApplied();
+    const UpdatesOutside& outside = OutsideOfUpdates();
+    if (!outside.InBattle()) outside.ApplyOccupationDefaults();
+    outside.OnLiveHotfixApplied();
 }
 
 std::string ActiveVersionBadgeText() {

@@ -6,7 +6,7 @@
 #include "updates/overlays/update_overlays.h"
 #include "updates/patches/patch_manifest.h"
 #include "updates/patches/patch_updater.h"
-#include "updates/update_hooks.h"
+#include "updates/updates_outside.h"
 
 #include <algorithm>
 
@@ -27,7 +27,7 @@ void ClientUpdateLock::TriggerMandatoryClientUpdateLock(std::string_view require
     _requiredBuild = std::max(requiredBuild, kClientBuild);
     _abortSync();
     if (LumivexNetworkManager* const network = LumivexNetworkManager::Instance()) network->DisconnectAll();
-    if (const UpdateHooks& hooks = CurrentUpdateHooks(); hooks.InBattle()) hooks.EnterShowroomMode();
+    if (const UpdatesOutside& outside = OutsideOfUpdates(); outside.InBattle()) outside.EnterShowroomMode();
     DestroyGate();
     _gate = BuildNonDismissibleForceUpdateGate([this] { ForceQuitOutdatedApplication(); });
     if (autoQuitGame && eng::playing() && !std::exchange(_autoQuitScheduledOnce, true))

@@ -9,7 +9,7 @@
 #include "updates/patches/client_update_lock.h"
 #include "updates/patches/patch_state.h"
 #include "updates/transfer.h"
-#include "updates/update_hooks.h"
+#include "updates/updates_outside.h"
 
 #include <algorithm>
 #include <optional>
@@ -45,7 +45,7 @@ void CreateContentFolders() {
 }
 
 eng::Routine WaitForEndOfBattle() {
-    while (CurrentUpdateHooks().InBattle()) co_await eng::nextFrame();
+    while (OutsideOfUpdates().InBattle()) co_await eng::nextFrame();
 }
 
 } // namespace
@@ -144,7 +144,7 @@ eng::Routine PatchSync::ConfirmUpToDate(int assetVersion) {
     co_await WaitForEndOfBattle();
     if (const int latest = std::max(_state.LatestAssetVersion, assetVersion); latest > 0)
         StoreAssetVersion(_state, latest);
-    if (!ReloadIfFilesArrived() && ApplyHotfixIfChanged()) CurrentUpdateHooks().OnLiveHotfixApplied();
+    if (!ReloadIfFilesArrived() && ApplyHotfixIfChanged()) OutsideOfUpdates().OnLiveHotfixApplied();
     if (_mode != SyncMode::Background && _overlay.Root()) {
         _overlay.SetUi("✓ DỮ LIỆU TỰ CẬP NHẬT ĐÃ Ở BẢN MỚI NHẤT (100%)",
                        "Phiên bản hiện tại: " + ActiveVersionBadgeText(), 1);
@@ -203,7 +203,7 @@ eng::Routine PatchSync::ApplyBatch(const Batch& batch, int assetVersion) {
                                             : FormatDownloadStatsText(batch.TotalBytes, batch.TotalBytes, 0),
                        0.98f);
         co_await eng::nextFrame();
-    } while (CurrentUpdateHooks().InBattle());
+    } while (OutsideOfUpdates().InBattle());
 
     // In memory there are no files to compare, so only the old version makes the next sync ask again.
     if (!_state.InMemoryMode || batch.FailedCount == 0) StoreAssetVersion(_state, assetVersion);
@@ -230,7 +230,7 @@ eng::Routine PatchSync::ApplyBatch(const Batch& batch, int assetVersion) {
 }
 
 void PatchSync::OpenOverlay() {
-    if (!CurrentUpdateHooks().InBattle()) _overlay.BuildDownloaderOverlay();
+    if (!OutsideOfUpdates().InBattle()) _overlay.BuildDownloaderOverlay();
 }
 
 std::string PatchSync::TitleOr(std::string_view otherwise) const {

@@ -4,8 +4,8 @@
 #include "updates/overlays/update_overlays.h"
 #include "updates/patches/client_update_lock.h"
 #include "updates/patches/patch_sync.h"
-#include "updates/update_hooks.h"
 #include "updates/update_settings.h"
+#include "updates/updates_outside.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,7 +15,7 @@ namespace {
 
 eng::Ref<LumivexPatchUpdater> instance;
 
-void ShowToast(const std::string& message) { CurrentUpdateHooks().ShowToast(message); }
+void ShowToast(const std::string& message) { OutsideOfUpdates().ShowToast(message); }
 
 } // namespace
 
@@ -60,7 +60,7 @@ void LumivexPatchUpdater::destroyedNow() {
 
 void LumivexPatchUpdater::update() {
     if (!IsUpdating && !HasPendingPostBattleHotfix) return;
-    if (CurrentUpdateHooks().InBattle())
+    if (OutsideOfUpdates().InBattle())
         Overlay().DestroyOverlayNow();
     else if (!IsUpdating && std::exchange(HasPendingPostBattleHotfix, false))
         StartBackgroundIncrementalCheck(ShowToast);
@@ -69,7 +69,7 @@ void LumivexPatchUpdater::update() {
 void LumivexPatchUpdater::focusChanged(bool gained) {
     // A new window gains the focus too, without ever having lost it.
     const bool regained = std::exchange(_focusWasLost, !gained) && gained;
-    if (regained && eng::playing() && !CurrentUpdateHooks().InBattle()) StartBackgroundIncrementalCheck({});
+    if (regained && eng::playing() && !OutsideOfUpdates().InBattle()) StartBackgroundIncrementalCheck({});
 }
 
 bool LumivexPatchUpdater::IsBusyOrLocked() { return IsUpdating || Lock().IsForceUpdateLocked(); }
@@ -90,7 +90,7 @@ void LumivexPatchUpdater::StartBootAutoPatchCheck(std::function<void()> onDone) 
 
 void LumivexPatchUpdater::RunInteractivePatchCheck(StatusCallback statusCallback) {
     if (Lock().IsForceUpdateLocked()) return;
-    if (CurrentUpdateHooks().InBattle()) {
+    if (OutsideOfUpdates().InBattle()) {
         HasPendingPostBattleHotfix = true;
         if (statusCallback) statusCallback("Bản vá sẽ được kiểm tra ngay khi trận đấu kết thúc.");
     } else if (IsUpdating) {

@@ -19,7 +19,7 @@
 #include "tools/sample_content/formats/image_file.h"
 #include "tools/sample_content/release.h"
 #include "ui/routes/rooms.h"
-#include "ui/shell/update_link.h"
+#include "ui/shell/content_updates.h"
 #include "updates/overlays/update_overlays.h"
 #include "updates/packs/resource_streamer.h"
 #include "updates/patches/patch_updater.h"

@@ -7,7 +7,7 @@ namespace lumivex {
 
 /// What the content updates ask of the battle and the interface, which lie above them. `app/` sets them; the
 /// defaults stand for managers that do not exist.
-struct UpdateHooks {
+struct UpdatesOutside {
     std::function<bool()> InBattle = [] { return false; };
     /// Sets the selected class and its hero up again from the content. Not called during a battle.
     std::function<void()> ApplyOccupationDefaults = [] {};
@@ -19,9 +19,9 @@ struct UpdateHooks {
     std::function<void()> OnLiveHotfixApplied = [] {};
 };
 
-inline UpdateHooks& CurrentUpdateHooks() {
-    static UpdateHooks hooks;
-    return hooks;
+inline UpdatesOutside& OutsideOfUpdates() {
+    static UpdatesOutside outside;
+    return outside;
 }
 
 } // namespace lumivex

@@ -22,7 +22,7 @@ struct BattleSelection {
 
 /// What the network code asks of the battle and the patch updater, which lie above it. `app/` sets them; an
 /// empty one stands for a manager that does not exist.
-struct NetHooks {
+struct NetOutside {
     std::function<std::optional<BattleSelection>()> Battle;
 
     std::function<bool()> IsForceUpdateLocked;
@@ -36,9 +36,9 @@ struct NetHooks {
     std::function<void()> ApplyHotfixShopRules;
 };
 
-inline NetHooks& CurrentNetHooks() {
-    static NetHooks hooks;
-    return hooks;
+inline NetOutside& OutsideOfNet() {
+    static NetOutside outside;
+    return outside;
 }
 
 } // namespace lumivex

@@ -1,4 +1,4 @@
-#include "ui/shell/update_link.h"
+#include "ui/shell/content_updates.h"
 
 #include "battle/state/match_setup.h"
 #include "content/data_manager.h"
