@@ -5,8 +5,10 @@
 #include "net/cloud/online_shop.h"
 #include "progression/chests/chest_machine.h"
 #include "progression/rewards/mail_entry.h"
+#include "progression/social/auction_house.h"
 #include "progression/social/auction_listing.h"
 #include "progression/weapons/arsenal.h"
+#include "progression/weapons/weapon_refit.h"
 #include "tests/net/cloud_client.h"
 
 using namespace lumivex;
@@ -46,7 +48,7 @@ TEST_F(CloudEconomy, MailsAndCodesPayOnce) {
 
     Answer("/api/online/giftcode/redeem", 500, "");
     EXPECT_EQ(Await(mail.RedeemGiftcodeAsync("A")).Message, "Giftcode không hợp lệ!");
-    Answer("/api/online/giftcode/redeem", 502, "<html>");
+    Answer("/api/online/giftcode/redeem", 200, "<html>");
     EXPECT_THAT(Await(mail.RedeemGiftcodeAsync("A")).Message, StartsWith("Lỗi kết nối máy chủ: "));
 }
 
@@ -72,11 +74,137 @@ TEST_F(CloudEconomy, AWeaponGoesToTheAuctionAndComesBack) {
     EXPECT_EQ(Lot(weapon->Resource).SellerName, "Bạn (Đang bán)");
 
     EXPECT_TRUE(Await(auction.CancelOnlineAuctionListingAsync(Lot(weapon->Resource).LotId)).Success);
-    ASSERT_EQ(player->WeaponInventory.size(), owned);
-    const OwnedWeaponInstance& back = *player->WeaponInventory.back();
-    EXPECT_EQ(
-        std::tuple(back.Sid, back.DisplayName, back.RefitLevel, back.FusionAttrType, back.FusionAttrValue),
-        std::tuple(5, "Súng \"A\"", 9, 2, 0.035f));
+    EXPECT_EQ(player->WeaponInventory.size(), owned);
+}
+
+/// A weapon of which every field differs from a new one's, on each of the ways that a weapon can take.
+class TravellingWeapon : public CloudEconomy {
+protected:
+    static constexpr const char* kCancelPath = "/api/online/auction/cancel";
+    static constexpr const char* kBuyoutPath = "/api/online/auction/buyout";
+
+    TravellingWeapon() {
+        SignIn("binh");
+        SignIn("an");
+    }
+    void GiveWeapon(const std::string& name) {
+        const WeaponRef weapon = player->Weapons().GiveWonWeapon(
+            {.Sid = 5, .Resource = "smg_05", .Name = name, .Grade = 5, .RefitLevel = 9},
+            Occupation::Guardian);
+        weapon->FusionAttrType = 2;
+        weapon->FusionAttrValue = 3.5f;
+        weapon->FusionMasteryRatio = 0.75f;
+        bought = *weapon;
+        weapon->FusionMasteryRatio = 0.5f;
+        weapon->RefitExp += 77;
+        weapon->Durability = 60;
+        weapon->RemainDays = 999;
+        owned = *weapon;
+    }
+    /// On another device.
+    void ExpectAtNextSignIn(const std::string& account, OwnedWeaponInstance expected) {
+        EXPECT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
+        EndGame();
+        StartGame(true);
+        SignIn(account, false);
+        int found = 0;
+        for (const WeaponRef& weapon : player->Weapons().GetAllOwnedWeaponsAcrossAllClasses()) {
+            if (weapon->DisplayName != expected.DisplayName) continue;
+            ++found;
+            expected.InstanceId = weapon->InstanceId;
+            expected.CatalogGrade = weapon->CatalogGrade;
+            EXPECT_EQ(eng::toJson(*weapon), eng::toJson(expected));
+        }
+        EXPECT_EQ(found, 1);
+    }
+    int Lot() const {
+        const auto lot =
+            std::ranges::find(player->AuctionListings, owned.DisplayName, &PcAuctionListing::DisplayName);
+        return lot == player->AuctionListings.end() ? 0 : lot->LotId;
+    }
+    void Post() {
+        const WeaponRef weapon = player->Weapons().FindWeaponInstance(owned.InstanceId);
+        EXPECT_TRUE(Await(cloud->Auction().CreateOnlineAuctionListingAsync(weapon, 100, 200, 12)));
+    }
+    void PostAndChangeAccount() {
+        Post();
+        SignIn("binh", false);
+    }
+    void ClaimNewestMail() {
+        Await(cloud->Profile().PullGmSyncNowAsync());
+        EXPECT_TRUE(Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails.at(0))));
+    }
+    /// The service does it, but the game ends without knowing.
+    void CutOff(const char* path, const std::string& account,
+                const std::function<eng::Task<Outcome>()>& call) {
+        service->Disturb(path, local_service::Disturbance{.cutAfterBytes = 0});
+        const std::size_t before = Requests(path).size();
+        const eng::Task<Outcome> running = call();
+        ASSERT_TRUE(RunUntil([&] { return Requests(path).size() > before; }));
+        EndGame();
+        service->Disturb(path, std::nullopt);
+        StartGame(true);
+        SignIn(account, false);
+    }
+
+    OwnedWeaponInstance owned, bought;
+};
+
+TEST_F(TravellingWeapon, KeepsWhatMakesItsWorth) {
+    const auto cancel = [&] { return cloud->Auction().CancelOnlineAuctionListingAsync(Lot()); };
+    const auto buy = [&] { return cloud->Auction().BuyoutOnlineAuctionListingAsync(Lot()); };
+    const struct {
+        const char* what;
+        std::function<void()> travel;
+        bool isBought = false;
+    } ways[] = {{"stored", [] {}},
+                {"listed and withdrawn",
+                 [&] {
+                     Post();
+                     EXPECT_TRUE(Await(cancel()));
+                 }},
+                {"withdrawn without a reply",
+                 [&] {
+                     Post();
+                     CutOff(kCancelPath, "an", cancel);
+                     EXPECT_TRUE(Await(cancel()));
+                 }},
+                {"the auction of a player who is signed out",
+                 [&] {
+                     cloud->State().IsOnlineAuthenticated = false;
+                     Post();
+                     EXPECT_TRUE(Await(cancel()));
+                     cloud->State().IsOnlineAuthenticated = true;
+                 }},
+                {"sold",
+                 [&] {
+                     PostAndChangeAccount();
+                     EXPECT_TRUE(Await(buy()));
+                 },
+                 true},
+                {"sold without a reply, so that it comes by mail",
+                 [&] {
+                     PostAndChangeAccount();
+                     CutOff(kBuyoutPath, "binh", buy);
+                     ClaimNewestMail();
+                 },
+                 true},
+                {"won by the highest bid, which comes by mail",
+                 [&] {
+                     PostAndChangeAccount();
+                     EXPECT_TRUE(
+                         Await(cloud->Auction().BidOnlineAuctionListingAsync(Lot(), 100, std::nullopt)));
+                     service->Advance(13 * 3600);
+                     ClaimNewestMail();
+                 },
+                 true}};
+    for (const auto& [what, travel, isBought] : ways) {
+        SCOPED_TRACE(what);
+        SignIn("an", false);
+        GiveWeapon(what);
+        travel();
+        ExpectAtNextSignIn(isBought ? "binh" : "an", isBought ? bought : owned);
+    }
 }
 
 TEST_F(CloudEconomy, ABidAtTheBuyoutPriceBuys) {

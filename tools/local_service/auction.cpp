@@ -11,6 +11,7 @@ namespace local_service {
 namespace {
 
 constexpr int kMinPrice = 50;
+constexpr std::size_t kMaxWeaponLength = 4096;
 constexpr int kSellerSharePercent = 95;
 constexpr std::int64_t kMinute = 60'000;
 constexpr const char* kMailSender = "Hệ Thống Đấu Giá";
@@ -24,6 +25,12 @@ int MinimumBid(const Listing& listing) {
     const auto raised =
         static_cast<std::int64_t>(std::ceil(static_cast<float>(listing.currentBidTem) * 1.05f));
     return ClampAmount(std::max(raised, std::int64_t{listing.currentBidTem} + 1));
+}
+
+/// As everybody but its seller may see it.
+Listing ForOthers(Listing listing) {
+    listing.weaponJson.clear();
+    return listing;
 }
 
 std::string Title(const Listing& listing) {
@@ -49,7 +56,8 @@ void Auction::CloseDueLots() {
                                      .giftWeaponRes = listing.resource,
                                      .giftWeaponName = listing.displayName,
                                      .giftWeaponGrade = listing.grade,
-                                     .giftWeaponRefit = listing.refitLevel});
+                                     .giftWeaponRefit = listing.refitLevel,
+                                     .wonWeapon = ForOthers(listing)});
         PaySeller(lot, listing.currentBidTem);
     }
 }
@@ -61,7 +69,7 @@ std::vector<Listing> Auction::ListingsFor(const Account& viewer) const {
          Select("SELECT * FROM lots WHERE (ends_at > ? AND id NOT IN (SELECT lot FROM last_replies)) OR "
                 "seller = ? ORDER BY id DESC",
                 {now, viewer.id})) {
-        Listing& listing = listings.emplace_back(lot.listing);
+        Listing& listing = listings.emplace_back(ForOthers(lot.listing));
         listing.isOwnListing = lot.seller == viewer.id;
         listing.localIsHighestBidder = lot.leader == viewer.id;
         listing.minutesLeft = ClampAmount((lot.endsAt - now + kMinute - 1) / kMinute);
@@ -71,6 +79,7 @@ std::vector<Listing> Auction::ListingsFor(const Account& viewer) const {
 
 Outgoing Auction::Create(const Account& seller, const Incoming& request) {
     const int hours = request.Int("durationHours", 6, 48);
+    const std::string weapon = request.Get<std::string>("weaponJson");
     const Listing listing{.sid = request.Get<int>("sid"),
                           .resource = request.Text("resource", kMaxResourceLength),
                           .displayName = request.Text("displayName"),
@@ -84,7 +93,8 @@ Outgoing Auction::Create(const Account& seller, const Incoming& request) {
                           .sellerUsername = seller.name,
                           .currentBidTem = request.Get<int>("startTem"),
                           .buyoutTem = request.Get<int>("buyoutTem"),
-                          .minutesLeft = hours * 60};
+                          .minutesLeft = hours * 60,
+                          .weaponJson = weapon.size() <= kMaxWeaponLength ? weapon : ""};
     if (listing.resource.empty()) throw Refusal("Hãy chọn Vũ Khí trong Kho để đăng ký đấu giá!");
     if (listing.currentBidTem < kMinPrice || listing.buyoutTem < kMinPrice)
         throw Refusal("Giá khởi điểm và Giá niêm yết tối thiểu 50 Tem!");
@@ -142,7 +152,7 @@ Outgoing Auction::Buyout(const Account& buyer, const Incoming& request) {
     return Success(buyer, eng::format("Mua thành công {0} với {1:N0} Tem! Đã chuyển vào Kho Vũ Khí.",
                                       Title(listing), listing.buyoutTem))
         .Add("newTem", *tem)
-        .Add("wonWeapon", listing);
+        .Add("wonWeapon", ForOthers(listing));
 }
 
 Outgoing Auction::Cancel(const Account& seller, const Incoming& request) {
@@ -182,7 +192,8 @@ void Auction::MailWonWeapon(const Account& buyer, const Listing& listing) {
                                .giftWeaponRes = listing.resource,
                                .giftWeaponName = listing.displayName,
                                .giftWeaponGrade = listing.grade,
-                               .giftWeaponRefit = listing.refitLevel});
+                               .giftWeaponRefit = listing.refitLevel,
+                               .wonWeapon = listing});
 }
 
 std::vector<Auction::Lot> Auction::Select(const char* sql,

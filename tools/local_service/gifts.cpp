@@ -45,6 +45,7 @@ Reward Gifts::ClaimMail(int accountId, int mailId) {
             .weaponName = mail.giftWeaponName,
             .weaponGrade = mail.giftWeaponGrade,
             .weaponRefit = mail.giftWeaponRefit,
+            .wonWeapon = mail.wonWeapon,
             .wingRes = mail.giftWingRes,
             .ringRes = mail.giftRingRes,
             .giftItems = mail.giftItems};

@@ -71,31 +71,6 @@ struct Attachment {
 };
 ENG_RECORD(Attachment, kind, sid, resource, name, grade, quantity, refitLevel, targetOccupation)
 
-struct Mail {
-    int id = 0;
-    std::string sender, title, body;
-    int giftGold = 0, giftTem = 0, giftStars = 0, giftKeys = 0, giftVip = 0;
-    std::string giftWeaponRes, giftWeaponName;
-    int giftWeaponGrade = 0, giftWeaponRefit = 0;
-    std::string giftWingRes, giftRingRes;
-    std::vector<Attachment> giftItems;
-    bool claimed = false;
-    std::string createdAt;
-};
-ENG_RECORD(Mail, id, sender, title, body, giftGold, giftTem, giftStars, giftKeys, giftVip, giftWeaponRes,
-           giftWeaponName, giftWeaponGrade, giftWeaponRefit, giftWingRes, giftRingRes, giftItems, claimed,
-           createdAt)
-
-struct Reward {
-    int gold = 0, tem = 0, stars = 0, keys = 0, vip = 0;
-    std::string weaponRes, weaponName;
-    int weaponGrade = 0, weaponRefit = 0;
-    std::string wingRes, ringRes, ringName;
-    std::vector<Attachment> giftItems;
-};
-ENG_RECORD(Reward, gold, tem, stars, keys, vip, weaponRes, weaponName, weaponGrade, weaponRefit, wingRes,
-           ringRes, ringName, giftItems)
-
 struct Listing {
     int lotId = 0, sid = 0;
     std::string resource, displayName;
@@ -107,10 +82,38 @@ struct Listing {
     std::string highestBidder;
     bool localIsHighestBidder = false;
     int minutesLeft = 0, bidCount = 0;
+    std::string weaponJson; ///< the seller's own record of the weapon, for him only
 };
 ENG_RECORD(Listing, lotId, sid, resource, displayName, subtype, occupationMask, grade, refitLevel,
            fusionAttrType, fusionAttrValue, sellerName, sellerUsername, isOwnListing, currentBidTem,
-           buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount)
+           buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount, weaponJson)
+
+struct Mail {
+    int id = 0;
+    std::string sender, title, body;
+    int giftGold = 0, giftTem = 0, giftStars = 0, giftKeys = 0, giftVip = 0;
+    std::string giftWeaponRes, giftWeaponName;
+    int giftWeaponGrade = 0, giftWeaponRefit = 0;
+    Listing wonWeapon; ///< describes that weapon in full, if it was bought
+    std::string giftWingRes, giftRingRes;
+    std::vector<Attachment> giftItems;
+    bool claimed = false;
+    std::string createdAt;
+};
+ENG_RECORD(Mail, id, sender, title, body, giftGold, giftTem, giftStars, giftKeys, giftVip, giftWeaponRes,
+           giftWeaponName, giftWeaponGrade, giftWeaponRefit, wonWeapon, giftWingRes, giftRingRes, giftItems,
+           claimed, createdAt)
+
+struct Reward {
+    int gold = 0, tem = 0, stars = 0, keys = 0, vip = 0;
+    std::string weaponRes, weaponName;
+    int weaponGrade = 0, weaponRefit = 0;
+    Listing wonWeapon;
+    std::string wingRes, ringRes, ringName;
+    std::vector<Attachment> giftItems;
+};
+ENG_RECORD(Reward, gold, tem, stars, keys, vip, weaponRes, weaponName, weaponGrade, weaponRefit, wonWeapon,
+           wingRes, ringRes, ringName, giftItems)
 
 inline constexpr int kMaxRankTier = 14;
 inline constexpr int kMaxVipLevel = 5;

@@ -31,6 +31,8 @@ constexpr int kMinVipDays = 30;
 constexpr int kGmVipDays = 365;
 constexpr int kDefaultGiftGrade = 4;
 constexpr int kGiftWeaponSidBase = 99000;
+constexpr int kBoughtWeaponSid = 98600;
+constexpr float kBoughtFusionMastery = 0.75f;
 constexpr int kPermanent = 0;
 
 int NotNegative(int value) { return std::max(value, 0); }
@@ -256,6 +258,20 @@ bool ApplyGmDelta(LumivexGameSystems& systems, const CloudGmDeltaDto& delta) {
     return false;
 }
 
+void GiveBoughtWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& lot) {
+    systems.Weapons().GiveWonWeapon({.Sid = lot.sid > 0 ? lot.sid : kBoughtWeaponSid,
+                                     .Resource = lot.resource,
+                                     .Name = lot.displayName,
+                                     .Subtype = lot.subtype,
+                                     .OccupationMask = lot.occupationMask,
+                                     .Grade = lot.grade,
+                                     .RefitLevel = lot.refitLevel,
+                                     .FusionAttrType = lot.fusionAttrType,
+                                     .FusionAttrValue = lot.fusionAttrValue,
+                                     .FusionMasteryRatio = kBoughtFusionMastery},
+                                    systems.ActiveProfileOccupation());
+}
+
 void GrantRewardItemIntoInventory(LumivexGameSystems& systems, const RewardItems& items) {
     if (!eng::blank(items.weaponRes)) GrantWeapon(systems, items);
     if (!eng::blank(items.wingRes)) {
@@ -276,7 +292,9 @@ void ApplyClaimedRewardToSystems(LumivexGameSystems& systems, const CloudRewardD
         systems.VipLevel = std::clamp(reward.vip, 0, kMaxVipLevel);
         systems.VipDaysRemaining = std::max(systems.VipDaysRemaining, kMinVipDays);
     }
-    GrantRewardItemIntoInventory(systems, {.weaponRes = reward.weaponRes,
+    const bool isBought = reward.wonWeapon && !reward.wonWeapon->resource.empty();
+    if (isBought) GiveBoughtWeapon(systems, *reward.wonWeapon);
+    GrantRewardItemIntoInventory(systems, {.weaponRes = isBought ? "" : reward.weaponRes,
                                            .weaponName = reward.weaponName,
                                            .weaponGrade = reward.weaponGrade,
                                            .weaponRefit = reward.weaponRefit,

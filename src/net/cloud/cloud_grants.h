@@ -43,6 +43,8 @@ struct RewardItems {
     std::string wingRes;
     std::string ringRes;
 };
+/// Gives the active player a weapon that was bought at auction.
+void GiveBoughtWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& lot);
 /// Grants each of the three that is not blank, then persists the profile.
 void GrantRewardItemIntoInventory(LumivexGameSystems& systems, const RewardItems& items);
 void ApplyClaimedRewardToSystems(LumivexGameSystems& systems, const CloudRewardDto& reward);

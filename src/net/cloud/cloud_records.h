@@ -122,24 +122,7 @@ ENG_RECORD(CloudMailDto, id, sender, title, body, giftGold, giftTem, giftStars, 
            giftItems, claimed, createdAt)
 using CloudMailList = std::vector<std::optional<CloudMailDto>>;
 
-struct CloudRewardDto {
-    int gold = 0, tem = 0, stars = 0, keys = 0, vip = 0;
-    std::string weaponRes, weaponName;
-    int weaponGrade = 0, weaponRefit = 0;
-    std::string wingRes, ringRes, ringName;
-    std::vector<CloudMailAttachmentDto> giftItems;
-};
-ENG_RECORD(CloudRewardDto, gold, tem, stars, keys, vip, weaponRes, weaponName, weaponGrade, weaponRefit,
-           wingRes, ringRes, ringName, giftItems)
-
-struct CloudClaimResponseDto {
-    bool ok = false;
-    std::string error, code, description;
-    std::optional<CloudRewardDto> reward;
-};
-ENG_RECORD(CloudClaimResponseDto, ok, error, code, description, reward)
-
-// Auction, chests, leaderboard
+// The auction, whose weapons may also come by mail
 
 struct CloudAuctionListingDto {
     int lotId = 0, sid = 0;
@@ -153,10 +136,11 @@ struct CloudAuctionListingDto {
     std::string highestBidder;
     bool localIsHighestBidder = false;
     int minutesLeft = 0, bidCount = 0;
+    std::string weaponJson; ///< the seller's own record of the weapon, for him only
 };
 ENG_RECORD(CloudAuctionListingDto, lotId, sid, resource, displayName, subtype, occupationMask, grade,
            refitLevel, fusionAttrType, fusionAttrValue, sellerName, sellerUsername, isOwnListing,
-           currentBidTem, buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount)
+           currentBidTem, buyoutTem, highestBidder, localIsHighestBidder, minutesLeft, bidCount, weaponJson)
 
 struct CloudAuctionResponseDto {
     bool ok = false;
@@ -169,6 +153,26 @@ struct CloudAuctionResponseDto {
 };
 ENG_RECORD(CloudAuctionResponseDto, ok, error, message, useBuyout, lotId, feeGold, gold, tem, newGold, newTem,
            wonWeapon, returnedWeapon, listings)
+
+struct CloudRewardDto {
+    int gold = 0, tem = 0, stars = 0, keys = 0, vip = 0;
+    std::string weaponRes, weaponName;
+    int weaponGrade = 0, weaponRefit = 0;
+    std::optional<CloudAuctionListingDto> wonWeapon; ///< describes that weapon in full, if it was bought
+    std::string wingRes, ringRes, ringName;
+    std::vector<CloudMailAttachmentDto> giftItems;
+};
+ENG_RECORD(CloudRewardDto, gold, tem, stars, keys, vip, weaponRes, weaponName, weaponGrade, weaponRefit,
+           wonWeapon, wingRes, ringRes, ringName, giftItems)
+
+struct CloudClaimResponseDto {
+    bool ok = false;
+    std::string error, code, description;
+    std::optional<CloudRewardDto> reward;
+};
+ENG_RECORD(CloudClaimResponseDto, ok, error, code, description, reward)
+
+// Chests, leaderboard
 
 struct CloudChestBuyResponseDto {
     bool ok = false;
@@ -200,9 +204,12 @@ struct CloudBootstrapResponseDto {
     std::vector<CloudParkChannelDto> parks;
     std::vector<CloudChatDto> chats;
     int onlineUsers = 0;
+    /// The service no longer keeps the answered request that the bootstrap named: a save has carried its
+    /// effect, or it was settled for another device.
+    bool answeredRequestSettled = false;
 };
 ENG_RECORD(CloudBootstrapResponseDto, ok, error, banned, maintenance, account, profile, serverConfig, mails,
-           leaderboard, auctionListings, rooms, parks, chats, onlineUsers)
+           leaderboard, auctionListings, rooms, parks, chats, onlineUsers, answeredRequestSettled)
 
 /// None for an empty text. Throws eng::JsonError for any other text that is not a JSON object.
 template <class Record> std::optional<Record> ReadCloudRecord(std::string_view text) {

@@ -22,9 +22,7 @@ namespace lumivex {
 namespace {
 
 constexpr int kMinPriceTem = 50;
-constexpr int kBoughtWeaponSid = 98600;
 constexpr int kReturnedWeaponSid = 98601;
-constexpr float kBoughtFusionMastery = 0.75f;
 constexpr const char* kNoSystemsText = "Chưa khởi tạo hệ thống.";
 
 using AuctionReply = std::optional<CloudAuctionResponseDto>;
@@ -82,24 +80,32 @@ std::string ListingJson(const OwnedWeaponInstance& weapon, int startTem, int buy
         .Int("buyoutTem", buyoutTem)
         .Int("durationHours", durationHours)
         .Text("sellerName", sellerName)
+        .Text("weaponJson", eng::toJson(weapon))
         .Json();
 }
 
-void AddLotWeapon(LumivexGameSystems& systems, const std::optional<CloudAuctionListingDto>& lot,
-                  bool bought) {
-    if (!lot || lot->resource.empty()) return;
-    const int fallbackSid = bought ? kBoughtWeaponSid : kReturnedWeaponSid;
-    systems.Weapons().GiveWonWeapon({.Sid = lot->sid > 0 ? lot->sid : fallbackSid,
-                                     .Resource = lot->resource,
-                                     .Name = lot->displayName,
-                                     .Subtype = lot->subtype,
-                                     .OccupationMask = lot->occupationMask,
-                                     .Grade = lot->grade,
-                                     .RefitLevel = lot->refitLevel,
-                                     .FusionAttrType = lot->fusionAttrType,
-                                     .FusionAttrValue = lot->fusionAttrValue,
-                                     .FusionMasteryRatio = bought ? kBoughtFusionMastery : 0},
-                                    systems.ActiveProfileOccupation());
+void TakeBackWeapon(LumivexGameSystems& systems, const CloudAuctionListingDto& lot) {
+    std::optional<OwnedWeaponInstance> weapon;
+    try {
+        weapon = eng::fromJson<OwnedWeaponInstance>(lot.weaponJson);
+    } catch (const eng::JsonError&) {
+        // The lot describes it too.
+    }
+    const Occupation occ = systems.ActiveProfileOccupation();
+    if (weapon && !weapon->Resource.empty()) {
+        systems.Weapons().TakeBackWeapon(*weapon, occ);
+        return;
+    }
+    systems.Weapons().GiveWonWeapon({.Sid = lot.sid > 0 ? lot.sid : kReturnedWeaponSid,
+                                     .Resource = lot.resource,
+                                     .Name = lot.displayName,
+                                     .Subtype = lot.subtype,
+                                     .OccupationMask = lot.occupationMask,
+                                     .Grade = lot.grade,
+                                     .RefitLevel = lot.refitLevel,
+                                     .FusionAttrType = lot.fusionAttrType,
+                                     .FusionAttrValue = lot.fusionAttrValue},
+                                    occ);
 }
 
 } // namespace
@@ -240,7 +246,9 @@ eng::Task<Outcome> OnlineAuction::TakeWeapon(Take take, int lotId) {
             const CloudContext::ApplyingScope applying(_context);
             systems = LumivexGameSystems::Instance();
             if (buying && reply->newTem >= 0) systems->LocalTem = reply->newTem;
-            AddLotWeapon(*systems, buying ? reply->wonWeapon : reply->returnedWeapon, buying);
+            const auto& lot = buying ? reply->wonWeapon : reply->returnedWeapon;
+            if (lot && !lot->resource.empty())
+                buying ? GiveBoughtWeapon(*systems, *lot) : TakeBackWeapon(*systems, *lot);
             SyncAuctionListingsToSystems(*systems, reply->listings);
             systems->SyncActiveCharacterProfile(true);
         }

@@ -33,15 +33,6 @@ void TakeCounts(const std::vector<int>& stored, std::vector<int>& held) {
                    [](int value) { return std::max(0, value); });
 }
 
-/// Prices and damages are computed from these.
-void ClampFields(OwnedWeaponInstance& weapon) {
-    weapon.Grade = std::clamp(weapon.Grade, 1, 5);
-    weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
-    weapon.RefitExp = std::max(0, weapon.RefitExp);
-    weapon.FusionAttrValue = std::clamp(weapon.FusionAttrValue, 0.0f, 100.0f);
-    weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
-}
-
 /// Weapons of a class that no longer exists go to those that can use them.
 void MigrateLegacySamuraiWeaponsIntoFourClasses(const std::vector<CharacterSlotIsolatedProfile>& stored,
                                                 PerClass<CharacterSlotIsolatedProfile>& profiles) {
@@ -118,7 +109,7 @@ void ClassProfiles::TakeProfiles(AllCharacterProfilesEnvelope& envelope) {
         std::erase_if(profile.Weapons, isNone);
         std::unordered_set<std::string> ids;
         for (const WeaponRef& weapon : profile.Weapons) {
-            ClampFields(*weapon);
+            BringIntoRange(*weapon);
             // Weapons are looked up by id; one without a unique id could be neither equipped nor decomposed.
             while (weapon->InstanceId.empty() || !ids.insert(weapon->InstanceId).second)
                 weapon->InstanceId = _arsenal.NextInstanceId();

@@ -60,20 +60,6 @@ Outcome AuctionHouse::TryPlaceAuctionBid(int lotId, int bidTem, std::string_view
     return Done(std::move(message));
 }
 
-WeaponRef AuctionHouse::GiveWeapon(const PcAuctionListing& listing, float fusionMastery) {
-    return _arsenal.GiveWonWeapon({.Sid = listing.Sid,
-                                   .Resource = listing.Resource,
-                                   .Name = listing.DisplayName,
-                                   .Subtype = listing.Subtype,
-                                   .OccupationMask = listing.OccupationMask,
-                                   .Grade = listing.Grade,
-                                   .RefitLevel = listing.RefitLevel,
-                                   .FusionAttrType = listing.FusionAttrType,
-                                   .FusionAttrValue = listing.FusionAttrValue,
-                                   .FusionMasteryRatio = fusionMastery},
-                                  _player._activeProfileOcc);
-}
-
 BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
     const auto lot = FindLot(_player.AuctionListings, lotId);
     if (lot == _player.AuctionListings.end()) return {Refused("Hàng đã bán, hoặc bị người bán hủy.")};
@@ -86,7 +72,17 @@ BuyoutOutcome AuctionHouse::TryBuyoutAuctionListing(int lotId) {
     const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing bought = std::move(*lot);
     _player.AuctionListings.erase(lot);
-    const WeaponRef weapon = GiveWeapon(bought, 0.75f);
+    const WeaponRef weapon = _arsenal.GiveWonWeapon({.Sid = bought.Sid,
+                                                     .Resource = bought.Resource,
+                                                     .Name = bought.DisplayName,
+                                                     .Subtype = bought.Subtype,
+                                                     .OccupationMask = bought.OccupationMask,
+                                                     .Grade = bought.Grade,
+                                                     .RefitLevel = bought.RefitLevel,
+                                                     .FusionAttrType = bought.FusionAttrType,
+                                                     .FusionAttrValue = bought.FusionAttrValue,
+                                                     .FusionMasteryRatio = 0.75f},
+                                                    _player._activeProfileOcc);
 
     MailEntry receipt;
     receipt.Id = static_cast<int>(_player.Mails.size()) + 900;
@@ -135,6 +131,7 @@ Outcome AuctionHouse::TryRegisterWeaponForAuction(std::string_view weaponInstanc
     lot.CurrentBidTem = startPriceTem;
     lot.BuyoutTem = buyoutPriceTem;
     lot.MinutesLeft = std::clamp(durationHours, 6, 48) * 60;
+    lot.OwnWeapon = weapon;
     _player.AuctionListings.insert(_player.AuctionListings.begin(), std::move(lot));
     _changes.NotifyChanged();
     return Done(eng::format("Đã đưa {0} (+{1}) lên Kệ Đấu Giá (-{2:N0} G phí thủ tục)!", weapon->DisplayName,
@@ -143,12 +140,12 @@ Outcome AuctionHouse::TryRegisterWeaponForAuction(std::string_view weaponInstanc
 
 Outcome AuctionHouse::TryCancelOwnAuctionListing(int lotId) {
     const auto lot = FindLot(_player.AuctionListings, lotId);
-    if (lot == _player.AuctionListings.end() || !lot->IsOwnListing)
+    if (lot == _player.AuctionListings.end() || !lot->OwnWeapon)
         return Refused("Không tìm thấy vật phẩm đăng bán của bạn!");
     const PlayerChanges::SaveBatch batch(_changes);
     const PcAuctionListing withdrawn = std::move(*lot);
     _player.AuctionListings.erase(lot);
-    GiveWeapon(withdrawn, 0);
+    _arsenal.TakeBackWeapon(*withdrawn.OwnWeapon, _player._activeProfileOcc);
     _changes.NotifyChanged();
     return Done(eng::format("Đã hủy đấu giá [{0} (+{1})] và trả lại Kho Vũ Khí!", withdrawn.DisplayName,
                             withdrawn.RefitLevel));

@@ -40,8 +40,6 @@ public:
     Outcome TryExchangeTemAndGold(bool buyTemWithGold, int unitMultiplier);
 
 private:
-    WeaponRef GiveWeapon(const PcAuctionListing& listing, float fusionMastery);
-
     PlayerState& _player;
     PlayerChanges& _changes;
     Arsenal& _arsenal;

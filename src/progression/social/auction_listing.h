@@ -1,5 +1,7 @@
 #pragma once
 
+#include "progression/weapons/owned_weapon.h"
+
 #include <string>
 
 namespace lumivex {
@@ -23,6 +25,7 @@ struct PcAuctionListing {
     bool LocalIsHighestBidder = false;
     int MinutesLeft = 720;
     int BidCount = 0;
+    WeaponRef OwnWeapon; ///< what an own listing of the local auction gives back
 };
 
 } // namespace lumivex

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <unordered_set>
+#include <utility>
 
 namespace lumivex {
 namespace {
@@ -36,6 +37,14 @@ WeaponRef FindIn(const WeaponList& weapons, std::string_view instanceId) {
 }
 
 } // namespace
+
+void BringIntoRange(OwnedWeaponInstance& weapon) {
+    weapon.Grade = std::clamp(weapon.Grade, 1, 5);
+    weapon.RefitLevel = std::clamp(weapon.RefitLevel, 0, 20);
+    weapon.RefitExp = std::max(0, weapon.RefitExp);
+    weapon.FusionAttrValue = std::clamp(weapon.FusionAttrValue, 0.0f, 100.0f);
+    weapon.FusionMasteryRatio = eng::clamp01(weapon.FusionMasteryRatio);
+}
 
 bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon) {
     return weapon && CanOccupationUseWeapon(occ, weapon->Resource, weapon->Subtype, weapon->OccupationMask);
@@ -118,6 +127,21 @@ WeaponRef Arsenal::GiveWonWeapon(const WonWeapon& won, Occupation activeOcc, Occ
         given->FusionMasteryRatio = won.FusionMasteryRatio;
     }
     return given;
+}
+
+WeaponRef Arsenal::TakeBackWeapon(const OwnedWeaponInstance& weapon, Occupation activeOcc) {
+    const PlayerChanges::SaveBatch batch(_changes);
+    WeaponRef back = AddWeaponInstanceForChestDrop({.Resource = weapon.Resource,
+                                                    .DisplayName = weapon.DisplayName,
+                                                    .Subtype = weapon.Subtype,
+                                                    .OccupationMask = weapon.OccupationMask},
+                                                   activeOcc);
+    const OwnedWeaponInstance added = std::exchange(*back, weapon);
+    back->InstanceId = added.InstanceId;
+    back->DisplayName = added.DisplayName;
+    BringIntoRange(*back);
+    EnsureWeaponExpSyncedWithLevel(back.get());
+    return back;
 }
 
 WeaponRef Arsenal::FindWeaponInstance(std::string_view instanceId) const {

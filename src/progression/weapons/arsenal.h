@@ -46,6 +46,9 @@ public:
                                             Occupation* destOcc = nullptr);
     /// The same for a weapon that was won, whatever names it.
     WeaponRef GiveWonWeapon(const WonWeapon& won, Occupation activeOcc, Occupation* destOcc = nullptr);
+    /// Returns a weapon that its owner had handed over, as it was then but for its id. Saves, but raises no
+    /// event.
+    WeaponRef TakeBackWeapon(const OwnedWeaponInstance& weapon, Occupation activeOcc);
     /// The next "W" number.
     std::string NextInstanceId();
 
@@ -76,6 +79,9 @@ private:
     PlayerState& _player;
     PlayerChanges& _changes;
 };
+
+/// Prices and damages are computed from these fields, which may come from outside.
+void BringIntoRange(OwnedWeaponInstance& weapon);
 
 /// False for a null weapon.
 bool CanOccupationEquipOwnedWeapon(Occupation occ, const OwnedWeaponInstance* weapon);
