@@ -52,8 +52,10 @@ void PrintTo(const Belongings& all, std::ostream* out) {
 }
 
 /// Two accounts on two devices, and a seller who always has something on offer. The player acts at random,
-/// quits, is killed, loses replies and changes the device and the account. All that this test knows about an
-/// account is what it owned at last; while a trade was cut off there are two possibilities.
+/// quits, is killed, loses replies and the connection, and changes the device and the account at any time.
+/// The model of an account is what it owned at the last save that reached the service, and for each device
+/// the changes that didn't. They count as long as no other device has saved since. While a trade was cut off
+/// there are two possibilities.
 class Belonging : public CloudClientTest {
 protected:
     static constexpr std::array kNames{"an", "binh"};
@@ -77,19 +79,38 @@ public:
         Belonging test(seed);
         for (int i = 0; i < steps && !HasFailure(); ++i) {
             SCOPED_TRACE(i);
-            const int what = test.Dice(10);
-            if (what < 7)
+            const int what = test.Dice(21);
+            if (what < 13)
                 test.Act();
-            else if (what < 9)
+            else if (what < 17)
                 test.Trade();
-            else
+            else if (what < 19)
                 test.ChangeSession();
+            else if (what < 20)
+                test.LoseOrRegainTheConnection();
+            else
+                test.OthersTrade();
         }
     }
 
 protected:
+    /// What becomes of saves.
+    enum class Link { Works, SavesFail, SaveRepliesAreLost };
+    struct Unsent {
+        std::vector<Belongings> Owned;
+        std::string Base;             ///< the saved envelope on which the changes were made
+        std::set<std::string> Passed; ///< the envelopes since then, some of which were sent in vain
+        bool HoldsReply = false;      ///< of a call whose effect no save has carried
+    };
+    struct Account {
+        std::vector<Belongings> Saved; ///< empty until it is registered
+        std::string Envelope;          ///< the saved one
+        std::map<int, Unsent> ByDevice;
+    };
+
     int Dice(int sides) { return _chance.range(0, sides); }
     std::string NewName() { return "v" + std::to_string(++_names); }
+    Account& Current() { return _accounts.at(_account); }
 
     // What is owned
 
@@ -120,17 +141,61 @@ protected:
         all.Rest = eng::toJson(envelope) + player->Slots().ExportCloudSlotsString();
         return all;
     }
-    /// Each account has one character.
-    Occupation Hero() const { return kOccupations.at(_account); }
-    std::vector<Belongings>& Possible() { return _possible[_account]; }
+    /// Each account has two characters.
+    Occupation Hero(int number) const { return kOccupations.at(_account + 2 * number); }
     void Check(const char* when) {
         const Belongings present = Present();
-        if (std::ranges::count(Possible(), present) == 0) {
-            for (const Belongings& owned : Possible())
+        if (std::ranges::count(_possible, present) == 0) {
+            for (const Belongings& owned : _possible)
                 ADD_FAILURE() << when << " there are " << testing::PrintToString(present) << "\ninstead of "
                               << testing::PrintToString(owned) << Difference(owned.Rest, present.Rest);
         }
-        Possible() = {present};
+        _possible = {present};
+    }
+
+    // Saves
+
+    void SetLink(Link link) {
+        _link = link;
+        service->Disturb(kSavePath, link == Link::Works ? std::nullopt
+                                    : link == Link::SavesFail
+                                        ? std::optional(local_service::Disturbance{.status = 503})
+                                        : local_service::Disturbance{.cutAfterBytes = 0});
+    }
+    std::string Envelope() const {
+        auto envelope =
+            *eng::fromJson<AllCharacterProfilesEnvelope>(player->Profiles().ExportCloudEnvelopeJson());
+        envelope.NextInstanceSeq = 0;
+        return eng::toJson(envelope);
+    }
+    /// The service now has what is here.
+    void Saved() {
+        Account& account = Current();
+        account.Envelope = Envelope();
+        account.Saved = {Present()};
+        account.ByDevice.erase(_device);
+        _passed.clear();
+        _holdsReply = false;
+    }
+    /// The service may have done this, wherever the account goes on.
+    void MayBeDone(const Belongings& before, const Belongings& whenDone) {
+        const auto addTo = [&](std::vector<Belongings>& possible) {
+            for (std::size_t i = 0, count = possible.size(); i < count; ++i) {
+                Belongings done = possible[i];
+                done.Gold += whenDone.Gold - before.Gold;
+                done.Tem += whenDone.Tem - before.Tem;
+                std::ranges::set_difference(whenDone.Weapons, before.Weapons,
+                                            std::inserter(done.Weapons, done.Weapons.end()));
+                possible.push_back(std::move(done));
+            }
+        };
+        addTo(Current().Saved);
+        for (auto& [device, unsent] : Current().ByDevice) addTo(unsent.Owned);
+    }
+    void Save() {
+        ASSERT_NE(_link, Link::SavesFail);
+        EXPECT_EQ(Await(cloud->Profile().SaveProfileToCloudAsync()), _link == Link::Works);
+        Saved();
     }
 
     // Sessions
@@ -141,19 +206,42 @@ protected:
         SignInAgain();
     }
     void SignInAgain() {
+        Account& account = Current();
         const std::string name = kNames[_account];
-        const bool isNew = Possible().empty();
+        const bool isNew = account.Saved.empty();
+        if (isNew) SetLink(Link::Works);
         SignIn(name, isNew);
         ASSERT_TRUE(cloud->IsOnlineAuthenticated());
         if (isNew) {
-            player->Slots().SaveCharacterToClassSlot(Hero(), name, 0, 0, 30);
-            player->Profiles().SwitchActiveCharacterSlot(Hero());
+            for (const int number : {0, 1})
+                player->Slots().SaveCharacterToClassSlot(Hero(number), name, 0, 0, 30);
+            player->Profiles().SwitchActiveCharacterSlot(Hero(0));
             // One of the two welcome mails holds medicine.
             for (std::size_t i = 0; i < player->Mails.size(); ++i)
                 Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails[i]));
-            Possible() = {Present()};
+            return Save();
         }
-        Check("after signing in");
+        // What a reply gave to another device, which hasn't saved it, was given anew.
+        std::erase_if(account.ByDevice,
+                      [&](const auto& entry) { return entry.first != _device && entry.second.HoldsReply; });
+        const Unsent left = account.ByDevice[_device];
+        const bool isAhead = left.Base == account.Envelope;
+        _possible = isAhead ? left.Owned : account.Saved;
+        _passed = isAhead ? left.Passed : std::set<std::string>();
+        _holdsReply = isAhead && left.HoldsReply;
+        if (!isAhead && left.Passed.contains(account.Envelope)) {
+            // The other device has done the same, so these changes follow on its own, too.
+            _possible.insert(_possible.end(), left.Owned.begin(), left.Owned.end());
+            SetLink(Link::Works);
+        }
+        Check(isAhead ? "after signing in where changes were left" : "after signing in");
+        if (!isAhead) account.Saved = _possible;
+        if (_link == Link::Works) Save();
+    }
+    /// Remembers what this device has; call it before the session ends.
+    void Leave() {
+        if (_link == Link::SaveRepliesAreLost) return Save();
+        Current().ByDevice[_device] = {{Present()}, Current().Envelope, _passed, _holdsReply};
     }
     void Quit() {
         if (Dice(2)) {
@@ -163,19 +251,40 @@ protected:
         }
         EndGame();
     }
+    void GoAnywhere() {
+        _device = Dice(2);
+        _account = Dice(2);
+        if (Dice(3) == 0) SetLink(Link::Works);
+        Enter();
+    }
     void ChangeSession() {
-        const int how = Dice(5);
-        if (how == 0) {
+        switch (Dice(6)) {
+        case 0:
+            if (_link != Link::Works) return;
             PlayOnAfterASignInElsewhere();
             return SignInAgain();
+        case 1:
+            if (_link == Link::Works) ReturnToLogin();
+            return;
+        case 2:
+            // Some of the changes may be saved or not, so that only this device knows.
+            Leave();
+            Quit();
+            return Enter();
+        default:
+            if (_link == Link::Works) Save();
+            Leave();
+            Quit();
+            return GoAnywhere();
         }
-        if (how < 3) {
-            // Whoever puts a device away has been in the lobby for a second.
-            EXPECT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
-            (how == 1 ? _device : _account) ^= 1;
+    }
+    void LoseOrRegainTheConnection() {
+        if (_link == Link::Works) {
+            Save();
+            return SetLink(Dice(2) ? Link::SavesFail : Link::SaveRepliesAreLost);
         }
-        Quit();
-        Enter();
+        SetLink(Link::Works);
+        Save();
     }
     void PlayOnAfterASignInElsewhere() {
         bool told = false;
@@ -190,6 +299,17 @@ protected:
         eng::clocks::fixFrameTime(0.05f);
         EXPECT_TRUE(RunUntil([&] { return told; }));
         eng::clocks::fixFrameTime(0);
+        Leave();
+    }
+    /// As before maintenance. What was not saved yet is sent first.
+    void ReturnToLogin() {
+        Act();
+        Saved();
+        ASSERT_TRUE(service->Push(kNames[_account], Channel::Lobby, R"({"type":"gm_maintenance"})"));
+        ASSERT_TRUE(RunUntil([&] { return !cloud->IsOnlineAuthenticated(); }));
+        ASSERT_TRUE(RunUntil([&] { return !cloud->Profile().IsSaveInFlight(); }));
+        EndGame();
+        GoAnywhere();
     }
 
     // Actions
@@ -220,7 +340,11 @@ protected:
             [&] { player->Chests().TryClaimPcChestMilestone(Dice(5), occ); },
             [&] { BuyOwnCard(); },
             [&] { WearAnything(); },
-            [&] { player->Profiles().SwitchActiveCharacterSlot(Hero()); },
+            [&] { player->Profiles().SwitchActiveCharacterSlot(Hero(Dice(2))); },
+            [&] {
+                player->MilitaryRankTier = 1 + Dice(14);
+                player->NotifyChanged();
+            },
             [&] {
                 player->Weapons().GiveWonWeapon({.Resource = "smg_05", .Name = NewName(), .Grade = 5}, occ);
             },
@@ -228,7 +352,7 @@ protected:
             [&] { player->BattleItems().TryBuyBattleMedicinePack("bengdai"); },
         };
         actions[Dice(static_cast<int>(std::size(actions)))]();
-        Possible() = {Present()};
+        if (_link == Link::SavesFail) _passed.insert(Envelope());
     }
     WeaponRef AnyWeapon() {
         return player->WeaponInventory[Dice(static_cast<int>(player->WeaponInventory.size()))];
@@ -252,27 +376,40 @@ protected:
     /// The reply may get lost, for good if the game ends before the repetition.
     void Call(const std::string& path, const Belongings& whenDone,
               const std::function<eng::Task<Outcome>()>& start) {
+        const Belongings before = Present();
         const int fate = Dice(4);
         if (fate < 2) service->Disturb(path, local_service::Disturbance{.cutAfterBytes = 0});
-        const std::size_t before = Requests(path).size();
+        const std::size_t requests = Requests(path).size();
         eng::Task<Outcome> call = start();
         if (fate < 2) {
-            EXPECT_TRUE(RunUntil([&] { return Requests(path).size() > before || call.done(); }));
-            if (fate == 0) {
-                Quit();
-                service->Disturb(path, std::nullopt);
-                Possible().push_back(whenDone);
-                return Enter();
-            }
+            EXPECT_TRUE(RunUntil([&] { return Requests(path).size() > requests || call.done(); }));
+            if (fate == 0) return CutOff(path, before, whenDone, Requests(path).size() > requests);
             service->Disturb(path, std::nullopt);
         }
-        if (Await(std::move(call))) Possible() = {whenDone};
+        const bool isDone = Await(std::move(call)).Success;
+        if (isDone && _link == Link::SavesFail) {
+            _holdsReply = true;
+            MayBeDone(before, whenDone);
+        }
         Await(cloud->Profile().PullGmSyncNowAsync());
+        _possible = {isDone ? whenDone : before};
         Check(path.c_str());
+        if (_link != Link::SavesFail) Save();
+    }
+    void CutOff(const std::string& path, const Belongings& before, const Belongings& whenDone, bool wasSent) {
+        // Otherwise all changes were saved before the request.
+        if (_link == Link::SavesFail)
+            Leave();
+        else
+            Saved();
+        if (wasSent) MayBeDone(before, whenDone);
+        Quit();
+        service->Disturb(path, std::nullopt);
+        GoAnywhere();
     }
     void Trade() {
         OnlineAuction& auction = cloud->Auction();
-        Belongings now = Possible().front();
+        Belongings now = Present();
         const std::string name = NewName();
         _seller->Post("/auction/create",
                       R"({"resource":"smg_06","displayName":")" + name +
@@ -308,11 +445,56 @@ protected:
         }
     }
 
+    /// The seller buys what the accounts have on offer, or time passes and the highest bids win. Whatever
+    /// they get comes by mail.
+    void OthersTrade() {
+        ASSERT_TRUE(Await(cloud->Auction().FetchOnlineAuctionListingsAsync()));
+        _possible = {Present()};
+        const bool timePasses = Dice(2) == 0;
+        const JsonText lots = _seller->Get("/auction/list");
+        for (int i = 0; i < lots.Size("listings"); ++i) {
+            const std::string lot = "listings." + std::to_string(i) + '.';
+            const std::string weapon = lots.Text(lot + "displayName") + '/' +
+                                       std::to_string(lots.Int(lot + "grade")) + '/' +
+                                       std::to_string(lots.Int(lot + "refitLevel"));
+            const auto account =
+                std::ranges::find(kNames,
+                                  lots.Text(lot + (timePasses ? "highestBidder" : "sellerUsername"))) -
+                kNames.begin();
+            if (account == std::ssize(kNames)) continue;
+            const auto change = [&](std::vector<Belongings>& all) {
+                for (Belongings& owned : all) {
+                    owned.Tem += timePasses ? -lots.Int(lot + "currentBidTem")
+                                            : lots.Int(lot + "buyoutTem") * 95 / 100;
+                    if (timePasses)
+                        owned.Weapons.insert(weapon);
+                    else if (const auto sold = owned.Weapons.find(weapon); sold != owned.Weapons.end())
+                        owned.Weapons.erase(sold);
+                }
+            };
+            if (!timePasses) {
+                const std::string body = "{\"lotId\":" + std::to_string(lots.Int(lot + "lotId")) + '}';
+                ASSERT_TRUE(_seller->Post("/auction/buyout", body).Flag("ok"));
+            }
+            change(_accounts.at(account).Saved);
+            for (auto& [device, unsent] : _accounts.at(account).ByDevice) change(unsent.Owned);
+            if (account == _account) change(_possible);
+        }
+        if (timePasses) service->Advance(49 * 3600);
+        Await(cloud->Profile().PullGmSyncNowAsync());
+        ASSERT_TRUE(Await(cloud->Auction().FetchOnlineAuctionListingsAsync()));
+        Check("after others have traded");
+    }
+
     eng::Random _chance;
     std::array<std::unique_ptr<eng::Preferences>, 2> _devices;
     std::unique_ptr<ScriptedClient> _seller;
     int _device = 0, _account = 0, _names = 0;
-    std::map<int, std::vector<Belongings>> _possible;
+    std::array<Account, 2> _accounts;
+    std::vector<Belongings> _possible; ///< what there may be at the next check
+    Link _link = Link::Works;
+    std::set<std::string> _passed;
+    bool _holdsReply = false;
 };
 
 /// For a longer run: BELONGINGS_SEEDS=100 BELONGINGS_SEED=7.

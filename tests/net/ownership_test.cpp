@@ -1,8 +1,10 @@
 #include "net/account/account_login.h"
 #include "net/cloud/cloud_session.h"
+#include "net/cloud/online_mail.h"
 #include "progression/growth/boss_mastery.h"
 #include "progression/profiles/class_profiles.h"
 #include "progression/profiles/class_slots.h"
+#include "progression/rewards/mail_entry.h"
 #include "progression/social/guild_hall.h"
 #include "progression/social/guild_records.h"
 #include "progression/weapons/weapon_bag.h"
@@ -14,7 +16,25 @@ namespace {
 class Ownership : public CloudClientTest {
 protected:
     Ownership() { StartGame(); }
+    ~Ownership() override {
+        EndGame();
+        eng::replacePreferences(nullptr);
+    }
     std::string Exported() const { return player->Profiles().ExportCloudEnvelopeJson(); }
+    void SetGold(int gold) {
+        player->LocalGold = gold;
+        player->NotifyChanged();
+    }
+    /// Ends the game without a last save, and starts it on this device.
+    void KillAndStartOn(eng::Preferences& device) {
+        cloud->Profile().UnhookSystemsChangeEvents();
+        cloud->Profile().DropPendingSave();
+        EndGame();
+        eng::replacePreferences(&device);
+        StartManagers(false);
+    }
+
+    eng::Preferences phone{""}, tablet{""};
 };
 
 TEST_F(Ownership, ASignInNeedsTheAccountsWholeProfile) {
@@ -63,6 +83,64 @@ TEST_F(Ownership, TheNextAccountOnTheDeviceStartsAnew) {
     EXPECT_EQ(std::tuple(player->SteelCount, player->OwnedGems[0][0], player->Guild->GuildName,
                          player->BossSkillBookCounts[1], player->BagPages),
               std::tuple(0, 0, std::string("Bách Phát"), 3, 7));
+}
+
+TEST_F(Ownership, ChangesOfAKilledGameOutliveOtherAccountsOnTheDevice) {
+    KillAndStartOn(phone);
+    SignIn("an");
+    SignIn("binh");
+    for (const bool playsElsewhereMeanwhile : {false, true}) {
+        SCOPED_TRACE(playsElsewhereMeanwhile);
+        SignIn("an", false);
+        SetGold(777);
+        KillAndStartOn(phone);
+        SignIn("binh", false);
+        EXPECT_NE(player->LocalGold, 777);
+        SetGold(888);
+        if (playsElsewhereMeanwhile) {
+            KillAndStartOn(tablet);
+            SignIn("an", false);
+            SetGold(5);
+            EXPECT_TRUE(Await(cloud->Profile().SaveProfileToCloudAsync()));
+        }
+        KillAndStartOn(phone);
+        const int expected = playsElsewhereMeanwhile ? 5 : 777;
+        SignIn("an", false);
+        EXPECT_EQ(player->LocalGold, expected);
+        EXPECT_TRUE(Await(cloud->Profile().SavePendingChangesAsync()));
+        SignIn("binh", false);
+        EXPECT_EQ(player->LocalGold, 888);
+        SetGold(1);
+        KillAndStartOn(tablet);
+        SignIn("an", false);
+        EXPECT_EQ(player->LocalGold, expected) << "as the service has it";
+        KillAndStartOn(phone);
+    }
+}
+
+TEST_F(Ownership, ARewardIsNeitherLostNorDoubledByAKillBeforeItsSave) {
+    const auto isClaimed = [&] { return player->Mails.at(0).Claimed; };
+    for (const char* name : {"an", "binh", "chi"}) {
+        SCOPED_TRACE(name);
+        KillAndStartOn(phone);
+        SignIn(name);
+        Answer(kSavePath, 503, "");
+        EXPECT_TRUE(Await(cloud->Mail().ClaimOnlineMailAsync(&player->Mails.at(0))));
+        ASSERT_EQ(player->LocalGold, 250'500);
+        KillAndStartOn(name[0] == 'b' ? tablet : phone);
+        service->Disturb(kSavePath, std::nullopt);
+        if (name[0] == 'b') {
+            // This device never had the reward, and later the other one has to give it back.
+            SignIn(name, false);
+            EXPECT_EQ(std::pair(player->LocalGold, isClaimed()), std::pair(250'000, false));
+            KillAndStartOn(phone);
+        } else if (name[0] == 'c') {
+            SignIn("an", false);
+        }
+        SignIn(name, false);
+        EXPECT_EQ(std::pair(player->LocalGold, isClaimed()),
+                  name[0] == 'b' ? std::pair(250'000, false) : std::pair(250'500, true));
+    }
 }
 
 TEST_F(Ownership, WhateverIsSavedHereReachesTheService) {

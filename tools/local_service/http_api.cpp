@@ -181,8 +181,9 @@ std::string HttpApi::AccountRoute(const Request& request) {
                 *caller, {request.Header("x-request-id"), route, request.body}, answer);
         }
     } else if (route == "/bootstrap") {
-        _world.lastReplies.Settle(*caller, request.Header("x-answered-request"));
-        return Bootstrap(*caller).Text();
+        const std::string answered = request.Header("x-answered-request");
+        const bool kept = _world.lastReplies.Settle(*caller, answered);
+        return Bootstrap(*caller).Add("answeredRequestSettled", !answered.empty() && !kept).Text();
     } else if (route == "/profile/pull") {
         return Bootstrap(*caller).Text();
     } else if (route == "/auction/list") {

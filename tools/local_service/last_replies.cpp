@@ -27,11 +27,11 @@ void LastReplies::Forget(const Account& account) {
     _database.Run("DELETE FROM last_replies WHERE account = ?", {account.id});
 }
 
-void LastReplies::Settle(const Account& account, const std::string& answeredId) {
-    const auto last =
-        _database.Run("SELECT route, body, reply, lot FROM last_replies WHERE account = ? AND request != ?",
-                      {account.id, answeredId});
-    if (last.empty()) return;
+bool LastReplies::Settle(const Account& account, const std::string& answeredId) {
+    const auto last = _database.Run(
+        "SELECT route, body, reply, lot, request FROM last_replies WHERE account = ?", {account.id});
+    if (last.empty()) return false;
+    if (last[0].Text(4) == answeredId) return true;
     const std::string& route = last[0].Text(0);
     const Incoming request(last[0].Text(1)), reply(last[0].Text(2));
     Forget(account);
@@ -46,6 +46,7 @@ void LastReplies::Settle(const Account& account, const std::string& answeredId) 
     else if (route == "/auction/cancel")
         _auction.UndoCancel(account, reply.Get<Listing>("returnedWeapon"));
     // A bid stands.
+    return false;
 }
 
 } // namespace local_service

@@ -27,7 +27,8 @@ public:
                            const std::function<std::string()>& answer);
     void Forget(const Account& account);
     /// `answeredId` names the request whose effect the signing-in device holds, though it has not saved it.
-    void Settle(const Account& account, const std::string& answeredId);
+    /// False if another one was kept, or none.
+    bool Settle(const Account& account, const std::string& answeredId);
 
 private:
     Database& _database;

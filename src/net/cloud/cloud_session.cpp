@@ -12,6 +12,7 @@
 #include "net/cloud/online_auction.h"
 #include "net/cloud/online_shop.h"
 #include "net/cloud/profile_sync.h"
+#include "net/cloud/profile_upload.h"
 #include "net/net_outside.h"
 #include "net/net_settings.h"
 #include "net/network_manager.h"
@@ -43,7 +44,7 @@ eng::Task<Outcome> CloudSession::BootstrapOnlineSessionAsync(std::string token,
                                                              std::string fallbackUsername) {
     BeginSession(token, fallbackUsername);
     const SessionTicket ticket = _context.Ticket();
-    const std::string answered = _parts.Profile.Unsent().AnsweredRequest();
+    const std::string answered = AnsweredRequestOf(fallbackUsername);
     const WebReply reply = co_await SendCloudHttpAsync(_context.State, endpoints::kBootstrap, "", "",
                                                        kAnsweredRequestHeader, answered);
     if (!ticket.IsCurrent()) co_return Refused(LoadFailedText(0));
@@ -105,7 +106,7 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
     systems->EnsureInitialized();
     const CloudContext::ApplyingScope applying(_context);
 
-    if (boot.profile) TakeProfile(*systems, *boot.profile);
+    if (boot.profile) TakeProfile(*systems, *boot.profile, boot.answeredRequestSettled);
     if (boot.mails) SyncCloudMailsToSystems(*systems, *boot.mails);
     systems->Online->CachedLeaderboard = boot.leaderboard;
     SyncAuctionListingsToSystems(*systems, boot.auctionListings);
@@ -117,10 +118,25 @@ void CloudSession::ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto&
         _context.Events.OnGmAnnouncement.raise("HỆ THỐNG", boot.serverConfig->announcementBanner);
 }
 
-void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile) {
+std::string CloudSession::AnsweredRequestOf(std::string_view username) {
+    const LumivexGameSystems* const systems = LumivexGameSystems::Instance();
+    if (systems && IsSameAccount(systems->OwnerAccount, username))
+        return _parts.Profile.Unsent().AnsweredRequest();
+    return UnsentChanges::AnsweredRequestOf(username);
+}
+
+void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile,
+                               bool answerIsSettled) {
     ProfileSync& sync = _parts.Profile;
-    const bool ownsState = eng::equalCaseless(systems.OwnerAccount, _context.State.Username);
-    if (const auto wallet = sync.Unsent().SinceCopy(profile); wallet && ownsState) {
+    const std::string& username = _context.State.Username;
+    const bool ownsState = IsSameAccount(systems.OwnerAccount, username);
+    const std::optional<CloudProfileDto> kept = ownsState ? std::nullopt : ChangeOwner(systems);
+    if (const auto wallet = sync.Unsent().SinceCopy(profile, answerIsSettled);
+        wallet && (ownsState || kept)) {
+        if (kept) {
+            ImportCloudProfile(systems, *kept, username);
+            LoadCloudProfileClass(systems, *kept);
+        }
         // This device is ahead of the service: only what the service did meanwhile is new.
         Earn(systems.LocalGold, wallet->Gold);
         Earn(systems.LocalTem, wallet->Tem);
@@ -130,11 +146,23 @@ void CloudSession::TakeProfile(LumivexGameSystems& systems, const CloudProfileDt
         systems.SyncActiveCharacterProfile(true);
         return;
     }
-    ImportCloudProfile(systems, profile, _context.State.Username);
+    ImportCloudProfile(systems, profile, username);
     sync.ApplyGmDeltasInternal(systems, profile.gmDeltas);
     LoadCloudProfileClass(systems, profile);
     sync.Unsent().TookCopy(profile);
     if (!profile.gmDeltas.empty()) sync.Unsent().Changed();
+}
+
+std::optional<CloudProfileDto> CloudSession::ChangeOwner(LumivexGameSystems& systems) {
+    UnsentChanges& unsent = _parts.Profile.Unsent();
+    if (const std::string owner = systems.OwnerAccount; !owner.empty() && unsent.Any())
+        unsent.SetAside(owner, BuildProfileSaveRequest(systems, owner));
+    const std::optional<CloudProfileSaveRequestDto> state = unsent.TakeBack(_context.State.Username);
+    if (!state) return std::nullopt;
+    CloudProfileDto kept;
+    static_cast<CloudProfileSaveRequestDto&>(kept) = *state;
+    if (!IsWellFormed(kept)) return std::nullopt;
+    return kept;
 }
 
 void CloudSession::LeaveExpiredSession(const std::string& reply) {

@@ -57,7 +57,12 @@ public:
 private:
     void BeginSession(const std::string& token, const std::string& username);
     void ApplyCloudBootstrapToRuntime(const CloudBootstrapResponseDto& boot);
-    void TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile);
+    /// The request whose answer this account's state on the device holds, though the service may not.
+    std::string AnsweredRequestOf(std::string_view username);
+    void TakeProfile(LumivexGameSystems& systems, const CloudProfileDto& profile, bool answerIsSettled);
+    /// What the service lacks of this account's changes, if the device has kept them since another one took
+    /// it over.
+    std::optional<CloudProfileDto> ChangeOwner(LumivexGameSystems& systems);
 
     CloudContext& _context;
     Parts _parts;

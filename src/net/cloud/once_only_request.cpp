@@ -13,6 +13,12 @@ namespace {
 
 constexpr int kFirstPauseMs = 100, kLongestPauseMs = 2000;
 
+/// No answer at all, or that of a gateway which got none. The service may have done what was asked.
+bool IsAnswerLost(const WebReply& reply) {
+    constexpr int kBadGateway = 502, kGatewayTimeout = 504;
+    return !reply.transportError.empty() || reply.code == kBadGateway || reply.code == kGatewayTimeout;
+}
+
 std::string NewRequestId() {
     std::array<std::uint8_t, 16> bytes{};
     eng::secureRandom(bytes);
@@ -27,14 +33,16 @@ eng::Task<OnceOnlyReply> SendOnceOnlyAsync(CloudContext& context, ProfileSync& p
     const SessionTicket ticket = context.Ticket();
     OnceOnlyReply answer;
     answer.Turn = co_await profile.TakeTurnAsync();
-    if (paysFromWallet && !answer.Turn.ServiceIsUpToDate) co_return answer;
+    const bool needsSave = paysFromWallet || !profile.Unsent().AnsweredRequest().empty();
+    if (needsSave && !answer.Turn.ServiceIsUpToDate) co_return answer;
     answer.RequestId = NewRequestId();
-    const ProfileSync::NoSaves untilAnswered(profile);
+    ProfileSync::NoSaves untilAnswered(profile);
     int pauseMs = kFirstPauseMs;
     while (ticket.IsCurrent() && context.State.IsOnlineAuthenticated) {
         answer.Reply = co_await SendCloudHttpAsync(context.State, endpoint, body, "", kRequestIdHeader,
                                                    answer.RequestId);
-        if (answer.Reply.transportError.empty()) break;
+        if (!IsAnswerLost(answer.Reply)) break;
+        untilAnswered.TakeLong();
         co_await eng::delayMs(pauseMs);
         pauseMs = std::min(pauseMs * 2, kLongestPauseMs);
     }

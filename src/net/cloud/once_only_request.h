@@ -19,8 +19,9 @@ struct OnceOnlyReply {
 
 /// Sends a request that gives or takes something and must do so once, though its answer may get lost: it is
 /// repeated under the same id until one arrives or the session ends. Saves wait meanwhile, since the service
-/// forgets its answer with the next one. One that is paid from the saved wallet isn't sent while that is out
-/// of date; its reply is empty then.
+/// forgets its answer with the next one. The reply is empty when nothing was sent: the service keeps one
+/// answer, so the previous one has to be saved first, and what is paid from the saved wallet needs an up to
+/// date one.
 eng::Task<OnceOnlyReply> SendOnceOnlyAsync(CloudContext& context, ProfileSync& profile,
                                            const CloudEndpoint& endpoint, std::string body,
                                            bool paysFromWallet);

@@ -85,6 +85,10 @@ void ProfileSync::FlushPendingSave() {
 
 eng::Task<bool> ProfileSync::SaveProfileToCloudAsync() {
     if (!CanSave()) co_return false;
+    if (_savesTakeLong) {
+        RequestSave();
+        co_return false;
+    }
     const SessionTicket ticket = _context.Ticket();
     // Rewards from the service raise no change event, but they are saved through this call.
     ++_localChangeCount;

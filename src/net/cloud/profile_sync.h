@@ -24,7 +24,8 @@ public:
         : _context(context), _lobby(lobby), _room(room) {}
 
     /// True when the service accepted the save. A save that was sent and failed is tried again after 30 s,
-    /// or soon after the lobby socket has reconnected.
+    /// or soon after the lobby socket has reconnected. While an unanswered request holds back all saves until
+    /// the connection returns, it fails at once.
     eng::Task<bool> SaveProfileToCloudAsync();
     /// True when the service has all changes; it ends at once when it had them already.
     eng::Task<bool> SavePendingChangesAsync();
@@ -41,9 +42,13 @@ public:
     class NoSaves {
     public:
         explicit NoSaves(ProfileSync& profile) : _profile(profile) { ++_profile._noSaves; }
-        ~NoSaves() { --_profile._noSaves; }
+        ~NoSaves() {
+            if (--_profile._noSaves == 0) _profile._savesTakeLong = false;
+        }
         NoSaves(const NoSaves&) = delete;
         NoSaves& operator=(const NoSaves&) = delete;
+        /// Nobody should wait for a save any more.
+        void TakeLong() { _profile._savesTakeLong = true; }
 
     private:
         ProfileSync& _profile;
@@ -89,6 +94,7 @@ private:
     eng::Subscription _playerSaved;
     UnsentChanges _unsent;
     int _noSaves = 0;
+    bool _savesTakeLong = false;
     bool _cloudSaveDirty = false;
     float _cloudSaveDebounceTimer = 0;
     eng::AsyncLock _turn;

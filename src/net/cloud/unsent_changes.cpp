@@ -2,6 +2,7 @@
 
 #include "engine/record.h"
 #include "engine/store.h"
+#include "engine/text.h"
 #include "net/cloud/cloud_records.h"
 #include "progression/stored_record.h"
 
@@ -10,19 +11,56 @@
 
 namespace lumivex {
 
-ENG_RECORD(UnsentChanges::Copy, Digest, Gold, Tem)
+ENG_RECORD(UnsentChanges::Copy, Digest, Gold, Tem, HoldsAnswer)
 ENG_RECORD(UnsentChanges::Stored, Unsent, Copies, AnsweredRequest)
 
 namespace {
 
+struct AccountSetAside {
+    std::string Owner;
+    UnsentChanges::Stored Changes;
+    CloudProfileSaveRequestDto State;
+};
+ENG_RECORD(AccountSetAside, Owner, Changes, State)
+
+struct AccountsSetAside {
+    std::vector<AccountSetAside> Accounts; ///< oldest first
+};
+ENG_RECORD(AccountsSetAside, Accounts)
+
 constexpr std::string_view kKey = "LX_UnsentChanges_v1";
+constexpr std::string_view kSetAsideKey = "LX_UnsentChangesOfOthers_v1";
 constexpr std::size_t kMaxCopies = 16;
+/// As many as the login screen remembers.
+constexpr std::size_t kMaxSetAside = 10;
+
+AccountsSetAside LoadSetAside() {
+    return ReadStoredRecord<AccountsSetAside>(kSetAsideKey).value_or(AccountsSetAside());
+}
+
+void StoreSetAside(const AccountsSetAside& others) {
+    eng::Preferences& store = eng::preferences();
+    if (others.Accounts.empty())
+        store.erase(kSetAsideKey);
+    else
+        store.setText(kSetAsideKey, eng::toJson(others));
+    store.flush();
+}
+
+auto FindOwner(AccountsSetAside& others, std::string_view owner) {
+    return std::ranges::find_if(
+        others.Accounts, [&](const AccountSetAside& account) { return IsSameAccount(account.Owner, owner); });
+}
 
 UnsentChanges::Copy CopyOf(const std::string& envelopeJson, int gold, int tem) {
     return {.Digest = eng::sha256(eng::bytesOf(envelopeJson)), .Gold = gold, .Tem = tem};
 }
 
 } // namespace
+
+bool IsSameAccount(std::string_view a, std::string_view b) {
+    return eng::equalCaseless(eng::composed(a), eng::composed(b));
+}
 
 UnsentChanges::Stored& UnsentChanges::Load() {
     if (!_stored) _stored = ReadStoredRecord<Stored>(kKey).value_or(Stored());
@@ -50,6 +88,7 @@ UnsentChanges::Save UnsentChanges::Sending(const std::string& envelopeJson, int 
     std::vector<Copy>& copies = Load().Copies;
     if (copies.size() >= kMaxCopies) copies.erase(copies.begin() + 1);
     copies.push_back(CopyOf(envelopeJson, gold, tem));
+    copies.back().HoldsAnswer = !AnsweredRequest().empty();
     Store();
     return {copies.back().Digest, _changes};
 }
@@ -81,22 +120,57 @@ void UnsentChanges::Answered(const std::string& requestId) {
 }
 
 void UnsentChanges::GoesOnFrom(const CloudProfileDto& profile) {
-    Load().Copies = {CopyOf(profile.envelopeJson, profile.gold, profile.tem)};
+    Stored& stored = Load();
+    const Copy now = CopyOf(profile.envelopeJson, profile.gold, profile.tem);
+    if (std::ranges::any_of(stored.Copies,
+                            [&](const Copy& copy) { return copy.HoldsAnswer && copy.Digest == now.Digest; }))
+        stored.AnsweredRequest.clear();
+    stored.Copies = {now};
     Store();
 }
 
-std::optional<UnsentChanges::WalletChange> UnsentChanges::SinceCopy(const CloudProfileDto& profile) {
+std::optional<UnsentChanges::WalletChange> UnsentChanges::SinceCopy(const CloudProfileDto& profile,
+                                                                    bool answerIsSettled) {
     const Stored& stored = Load();
     if (!stored.Unsent) return std::nullopt;
+    const bool needsAnswer = answerIsSettled && !stored.AnsweredRequest.empty();
     const Copy now = CopyOf(profile.envelopeJson, profile.gold, profile.tem);
     const Copy* known = nullptr;
     for (const Copy& copy : stored.Copies) {
+        if (copy.Digest != now.Digest || (needsAnswer && !copy.HoldsAnswer)) continue;
         // The same state may have been sent twice, with the wallet changed in between.
-        if (copy == now) return WalletChange();
-        if (copy.Digest == now.Digest) known = &copy;
+        if (copy.Gold == now.Gold && copy.Tem == now.Tem) return WalletChange();
+        known = &copy;
     }
     if (!known) return std::nullopt;
     return WalletChange{std::int64_t{now.Gold} - known->Gold, std::int64_t{now.Tem} - known->Tem};
+}
+
+void UnsentChanges::SetAside(const std::string& owner, const CloudProfileSaveRequestDto& state) {
+    AccountsSetAside others = LoadSetAside();
+    if (const auto known = FindOwner(others, owner); known != others.Accounts.end())
+        others.Accounts.erase(known);
+    if (others.Accounts.size() >= kMaxSetAside) others.Accounts.erase(others.Accounts.begin());
+    others.Accounts.push_back({.Owner = owner, .Changes = Load(), .State = state});
+    StoreSetAside(others);
+}
+
+std::optional<CloudProfileSaveRequestDto> UnsentChanges::TakeBack(std::string_view owner) {
+    AccountsSetAside others = LoadSetAside();
+    const auto known = FindOwner(others, owner);
+    if (known == others.Accounts.end()) return std::nullopt;
+    _stored = std::move(known->Changes);
+    CloudProfileSaveRequestDto state = std::move(known->State);
+    others.Accounts.erase(known);
+    StoreSetAside(others);
+    Store();
+    return state;
+}
+
+std::string UnsentChanges::AnsweredRequestOf(std::string_view owner) {
+    AccountsSetAside others = LoadSetAside();
+    const auto known = FindOwner(others, owner);
+    return known == others.Accounts.end() ? std::string() : known->Changes.AnsweredRequest;
 }
 
 } // namespace lumivex

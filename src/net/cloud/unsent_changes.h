@@ -3,11 +3,13 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace lumivex {
 
 struct CloudProfileDto;
+struct CloudProfileSaveRequestDto;
 
 /// Remembers on the device whether it holds changes that the service hasn't got, and on which of the
 /// service's copies they were made. After a crash or an outage the next sign-in goes on from them.
@@ -38,16 +40,24 @@ public:
         std::int64_t Gold = 0, Tem = 0;
     };
     /// Set if the local state is this copy plus changes that were never sent: what the service has done to
-    /// the wallet since.
-    std::optional<WalletChange> SinceCopy(const CloudProfileDto& profile);
+    /// the wallet since. `answerIsSettled` tells that the service has undone or replaced the effect of the
+    /// answered request for another device, unless it got a save with that effect.
+    std::optional<WalletChange> SinceCopy(const CloudProfileDto& profile, bool answerIsSettled);
     /// The local state has taken over what the service did.
     void GoesOnFrom(const CloudProfileDto& profile);
+
+    // Another account takes over the device
+    /// Keeps the owner's state until he signs in here again. Only the accounts that were here last are kept.
+    void SetAside(const std::string& owner, const CloudProfileSaveRequestDto& state);
+    /// Hands out this account's state and goes on with what was known about it; none if nothing was kept.
+    std::optional<CloudProfileSaveRequestDto> TakeBack(std::string_view owner);
+    /// As `AnsweredRequest`, for an account that was set aside.
+    static std::string AnsweredRequestOf(std::string_view owner);
 
     struct Copy {
         std::string Digest; ///< of the envelope
         int Gold = 0, Tem = 0;
-
-        friend bool operator==(const Copy&, const Copy&) = default;
+        bool HoldsAnswer = false; ///< was sent after the answered request
     };
     struct Stored {
         bool Unsent = false;
@@ -63,5 +73,8 @@ private:
     std::optional<Stored> _stored;
     int _changes = 0, _changesWhenAnswered = 0;
 };
+
+/// Neither case nor the composition of letters tells accounts apart.
+bool IsSameAccount(std::string_view a, std::string_view b);
 
 } // namespace lumivex
