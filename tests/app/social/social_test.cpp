@@ -268,6 +268,28 @@ TEST_F(Social, ASlowListingLocksTheLobbyAndCancellingReturnsTheWeapon) {
     EXPECT_EQ(player().LocalTem, tem);
 }
 
+TEST_F(Social, ATradeWithoutAConnectionCanBeLeftAndIsSettledAtTheNextSignIn) {
+    claimAllMails();
+    openAuction();
+    const std::size_t weapons = player().WeaponInventory.size();
+    const int tem = player().LocalTem;
+    service.Disturb("/api/online/auction/buyout", {{.cutAfterBytes = 0}});
+    tap(format("Buy_{0}", lotNamed("Tiểu Liên Bão Táp")));
+    ASSERT_TRUE(runUntil([] { return shown("BtnLeaveTrade"); }));
+    bothPictures("auction_without_connection");
+    tap("BtnLeaveTrade");
+    ASSERT_EQ(screen(), ScreenState::Login);
+    service.Disturb("/api/online/auction/buyout", std::nullopt);
+
+    signIn("alice", false);
+    EXPECT_EQ(player().WeaponInventory.size(), weapons);
+    EXPECT_EQ(player().LocalTem, tem - 900);
+    tap("EnterExistingRoleBtn");
+    claimAllMails();
+    EXPECT_EQ(player().WeaponInventory.size(), weapons + 1);
+    EXPECT_EQ(player().LocalTem, tem - 900);
+}
+
 TEST_F(Social, TheShelfIsSearchedAndFilteredByKind) {
     const auto shownLots = [] {
         std::vector<int> kinds;

@@ -3,6 +3,7 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "models/item_icons.h"
+#include "net/cloud/cloud_session.h"
 #include "net/cloud/online_auction.h"
 #include "net/cloud_service.h"
 #include "net/network_manager.h"
@@ -187,7 +188,8 @@ Ref<InputField> AddPriceInput(Object* form, const PriceRow& row, std::optional<s
 }
 
 /// Takes the lobby's touches while a trade waits for the service. Otherwise the player could salvage the
-/// weapon on offer, or spend the money that the service is about to charge.
+/// weapon on offer, or spend the money that the service is about to charge. Without a connection that may
+/// take long; whoever leaves for the login finds the trade settled at the next sign-in.
 class TradeCover {
 public:
     explicit TradeCover(MobileUIManager& ui)
@@ -196,22 +198,47 @@ public:
     }
     TradeCover(const TradeCover&) = delete;
     TradeCover& operator=(const TradeCover&) = delete;
-    ~TradeCover() {
-        if (!_area) return;
-        _area->setActive(false);
-        destroy(_area);
-    }
+    ~TradeCover() { Remove(_area); }
+    bool WasLeft() const { return !_area; }
 
 private:
+    static void Remove(const Ref<Object>& area) {
+        if (!area) return;
+        area->setActive(false);
+        destroy(area);
+    }
     static Routine ExplainLongWait(Ref<Object> area) {
-        constexpr double kSilentSeconds = 0.4;
-        for (const double start = realSeconds(); area && realSeconds() - start < kSilentSeconds;)
-            co_await nextFrame();
+        constexpr double kSilentSeconds = 0.4, kPatientSeconds = 5;
+        const double start = realSeconds();
+        while (area && realSeconds() - start < kSilentSeconds) co_await nextFrame();
         if (!area) co_return;
         const Ref<Image> card = AddCard(
             "TradeWait", area,
             {.At = {0.36f, 0.45f, 0.64f, 0.55f}, .Fill = kBoxFill, .Outline = ColGold, .Thickness = 1.6f});
         AddLabel("Tx", &card->object(), "Đang chờ Nhà Đấu Giá xác nhận...", {.Size = 15, .Ink = InkGold});
+        while (area && realSeconds() - start < kPatientSeconds) co_await nextFrame();
+        if (!area) co_return;
+        destroy(&card->object());
+        OfferToLeave(area);
+    }
+    static void OfferToLeave(Object* area) {
+        Object* card = &AddCard("TradeStuck", area,
+                                {.At = {0.28f, 0.34f, 0.72f, 0.66f},
+                                 .Fill = kBoxFill,
+                                 .Outline = ColGold,
+                                 .Thickness = 1.6f})
+                            ->object();
+        AddLabel("Tx", card,
+                 "Nhà Đấu Giá chưa trả lời.\nGiao dịch sẽ hoàn tất khi có mạng trở lại.\n"
+                 "Nếu rời đi, bạn sẽ thấy kết quả ở lần đăng nhập sau.",
+                 {.At = {0.04f, 0.38f, 0.96f, 0.94f}, .Size = 15, .Ink = InkGold});
+        AddButton("BtnLeaveTrade", card, "VỀ ĐĂNG NHẬP",
+                  {.At = {0.3f, 0.08f, 0.7f, 0.32f}, .Fill = ColCardActive, .Border = ColGold, .Size = 14},
+                  [area = Ref<Object>(area)] {
+                      Remove(area);
+                      LumivexCloudOnlineService::EnsureExists().Session().ForceReturnToLogin(
+                          "Giao dịch đang chờ xác nhận. Hãy đăng nhập lại để xem kết quả.");
+                  });
     }
 
     Ref<Object> _area;
@@ -281,10 +308,12 @@ Routine AuctionTab::RefreshOnlineAuctionAndRebuildAsync() {
 Routine AuctionTab::RunTrade(Trade trade, TradeCall call) {
     if (_auctionActionBusy) co_return;
     Outcome result;
+    bool wasLeft = false;
     {
         const BusyScope busy(_auctionActionBusy);
         const TradeCover cover(_ui);
         result = co_await call(LumivexCloudOnlineService::EnsureExists().Auction());
+        wasLeft = cover.WasLeft();
     }
     if (result) {
         if (trade == Trade::Cancel)
@@ -302,7 +331,8 @@ Routine AuctionTab::RunTrade(Trade trade, TradeCall call) {
     } else if (_builtWhileBusy && IsShown()) {
         RebuildLobbyRightContent();
     }
-    ShowToast(InlineLiteral(result.Message));
+    // A call that was given up says nothing about the trade.
+    if (result || !wasLeft) ShowToast(InlineLiteral(result.Message));
 }
 
 void AuctionTab::BuildTopBar(Object* panel, const LumivexGameSystems& systems) {
