@@ -9,7 +9,10 @@
 #include "progression/social/guild_records.h"
 #include "progression/weapons/weapon_bag.h"
 #include "progression/weapons/weapon_refit.h"
+#include "tests/progression/old_envelope.h"
 #include "tests/progression/player_fixture.h"
+
+#include <regex>
 
 namespace lumivex {
 namespace {
@@ -118,6 +121,21 @@ TEST_F(Account, OldAndNewReadersUnderstandEachOther) {
         ASSERT_EQ(player->CustomAvatarCards.size(), 1u);
         EXPECT_EQ(player->CustomAvatarCards[0].Card->Sid, 950'004);
     }
+}
+
+TEST_F(Account, AnOldEnvelopeLosesNothingAndOldReadersFindAllOfItAgain) {
+    std::string old = kOldEnvelope;
+    std::erase(old, '\n');
+    // The money comes from the device, all the rest from the service.
+    store->setText("LX_IsolatedCharProfiles_v46", old);
+    restart();
+    player->Profiles().ImportCloudEnvelopeJson(old);
+
+    const std::string now = Exported();
+    std::string seen = now.substr(0, now.find(",\"Account\":{")) + "}";
+    for (const char* added : {",\"CatalogGrade\":\\d+", ",\"EquippedAvatarCardSid\":\\d+"})
+        seen = std::regex_replace(seen, std::regex(added), "");
+    EXPECT_EQ(seen, old);
 }
 
 TEST_F(Account, AWonGradeIsKeptAndALevelSurvivesARegrade) {
