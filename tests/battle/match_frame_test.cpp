@@ -66,16 +66,20 @@ TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {
     }
 }
 
-TEST(MatchFrame, TeammatesCallOutButNobodyDoesInTheTutorial) {
+TEST(MatchFrame, TeammatesCallOutButNobodyDoesWithoutThem) {
     BattleMatch match;
     const auto* voice = LumivexVoiceChatController::EnsureInstance();
-    for (const bool tutorial : {true, false}) {
-        if (tutorial)
-            match.Battle().StartNoviceTutorialBattle();
-        else
-            match.Start({.Map = kFlatFloor});
-        EXPECT_EQ(match.RunUntil([&] { return !voice->ActiveSpeakerLabel.empty(); }, 15), !tutorial);
-    }
+    const auto someoneCalls = [&] {
+        return match.RunUntil([&] { return !voice->ActiveSpeakerLabel.empty(); }, 15);
+    };
+    match.Battle().StartNoviceTutorialBattle();
+    EXPECT_FALSE(someoneCalls());
+    match.Start({.Map = kFlatFloor, .Bots = 0});
+    EXPECT_FALSE(someoneCalls());
+    match.Start({.Map = kFlatFloor, .Mode = GameMode::FreeForAll});
+    EXPECT_FALSE(someoneCalls());
+    match.Start({.Map = kFlatFloor});
+    EXPECT_TRUE(someoneCalls());
 }
 
 TEST(MatchFrame, AMatchPaysOnce) {

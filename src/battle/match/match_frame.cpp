@@ -2,6 +2,7 @@
 
 #include "audio/sound_synthesizer.h"
 #include "audio/voice_chat_controller.h"
+#include "battle/arena/visibility.h"
 #include "battle/bots/bot_frame.h"
 #include "battle/bots/bots_facade.h"
 #include "battle/combat/combat_facade.h"
@@ -17,6 +18,7 @@
 #include "battle/player/player_facade.h"
 #include "battle/showroom/showroom.h"
 #include "battle/showroom/showroom_facade.h"
+#include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
@@ -48,6 +50,13 @@ namespace {
 
 constexpr int kParkRewardGold = 500, kParkRewardExp = 1000;
 constexpr float kPingIntervalSeconds = 4;
+
+bool HasTeammates(const BattleState& state) {
+    for (const BotActor& actor : *state.Actors) {
+        if (!IsEnemyOfLocalPlayer(state, actor)) return true;
+    }
+    return false;
+}
 
 } // namespace
 
@@ -98,8 +107,7 @@ void MatchFrame::Step(float frameSeconds) {
         return;
     StepChannelPing(dt);
     StepFeatures(dt);
-    const bool hasTeammates = !_state.Match->IsNoviceTutorialBattle;
-    LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, hasTeammates);
+    LumivexVoiceChatController::EnsureInstance()->StepVoiceSimulation(dt, HasTeammates(_state));
 }
 
 void MatchFrame::LateStep(float frameSeconds) {
