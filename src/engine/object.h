@@ -281,6 +281,20 @@ template <class Owner, class F> void guarded(const Owner* owner, F&& call) {
         owner, [](void* f) { (*static_cast<Function*>(f))(); },
         const_cast<void*>(static_cast<const void*>(&call)));
 }
+
+/// What an event does whatever its arguments are. Compiled once: nearly every source sees many kinds of
+/// events.
+class EventHandlers {
+public:
+    explicit EventHandlers(const char* owner);
+    Subscription add(std::shared_ptr<void> handler);
+    void callAll(void (*call)(void* handler, void* arguments), void* arguments);
+    bool empty() const;
+
+private:
+    struct List;
+    std::shared_ptr<List> _list;
+};
 } // namespace detail
 
 /// Calls its handlers immediately, in order of subscription. While it is being raised, a removed handler is
@@ -292,43 +306,26 @@ public:
 
     Event() : Event("an event") {}
     /// The name appears in the log when a handler fails.
-    explicit Event(const char* name) : _handlers(std::make_shared<Handlers>(name)) {}
+    explicit Event(const char* name) : _handlers(name) {}
     Event(const Event&) = delete;
     Event& operator=(const Event&) = delete;
 
     [[nodiscard]] Subscription subscribe(Handler handler) {
-        auto entry = std::make_shared<Handler>(std::move(handler));
-        _handlers->forgetRemoved();
-        _handlers->all.push_back(entry);
-        return Subscription(std::static_pointer_cast<void>(entry));
+        return _handlers.add(std::make_shared<Handler>(std::move(handler)));
     }
     void raise(Args... args) {
-        const std::shared_ptr<Handlers> handlers = _handlers;
-        ++handlers->raising;
-        for (std::size_t i = 0, count = handlers->all.size(); i < count; ++i) {
-            if (const auto handler = handlers->all[i].lock())
-                detail::guarded(handlers->name, [&] { (*handler)(args...); });
-        }
-        --handlers->raising;
-        handlers->forgetRemoved();
+        auto pass = [&](Handler& handler) { handler(args...); };
+        using Pass = decltype(pass);
+        _handlers.callAll(
+            [](void* handler, void* arguments) {
+                (*static_cast<Pass*>(arguments))(*static_cast<Handler*>(handler));
+            },
+            &pass);
     }
-    bool empty() const {
-        return std::all_of(_handlers->all.begin(), _handlers->all.end(),
-                           [](const auto& handler) { return handler.expired(); });
-    }
+    bool empty() const { return _handlers.empty(); }
 
 private:
-    struct Handlers {
-        explicit Handlers(const char* owner) : name(owner) {}
-        void forgetRemoved() {
-            if (raising > 0) return;
-            std::erase_if(all, [](const auto& handler) { return handler.expired(); });
-        }
-        const char* name;
-        int raising = 0;
-        std::vector<std::weak_ptr<Handler>> all;
-    };
-    std::shared_ptr<Handlers> _handlers;
+    detail::EventHandlers _handlers;
 };
 
 // Templates of the searches above
