@@ -239,7 +239,7 @@ void DebugTriggerCharEnterLobby(MobileUIManager& ui) {
 
 void DebugOpenMatchmakingQueueForVerification(MobileUIManager& ui, int queueMode) {
     if (auto* battle = LumivexBattleController::Instance()) {
-        battle->Setup().SelectedMatchmakingQueueMode = std::clamp(queueMode, 0, 6);
+        battle->Setup().SelectedMatchmakingQueueMode = static_cast<QueueMode>(std::clamp(queueMode, 0, 6));
         battle->Setup().BotDifficultyTier = 2;
     }
     ShowLobbyTab(ui, LobbyTab::Arena);

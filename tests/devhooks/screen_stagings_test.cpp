@@ -239,7 +239,7 @@ TEST_F(ScreenHooks, StageTheRoomsAndAQueueThatWaits) {
 
     DebugOpenMatchmakingQueueForVerification(shell, 9);
     const MatchQueue& queue = features.Arena.Queue;
-    EXPECT_EQ(battle.Setup().SelectedMatchmakingQueueMode, 6);
+    EXPECT_EQ(battle.Setup().SelectedMatchmakingQueueMode, QueueMode::Zombie);
     EXPECT_EQ(battle.Setup().BotDifficultyTier, 2);
     EXPECT_EQ(queue.MatchmakingElapsedSeconds(), 1.45f);
     ASSERT_TRUE(runUntil([&] { return LumivexCloudOnlineService::Instance()->IsRoomWsConnected(); }));

@@ -3,7 +3,6 @@
 #include "battle/arena/ground.h"
 #include "battle/arena/scenery_names.h"
 #include "battle/state/arena_layout.h"
-#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/bot_actor.h"
 #include "battle/state/hero_body.h"
@@ -131,7 +130,6 @@ glm::vec3 SlideStep(BattleState& state, const MoverBody& body, glm::vec3 positio
         const std::optional<WallContact> wall = SweepBody(state, body, {position, direction}, length);
         if (!wall) return position + move;
 
-        ++state.Probes->DebugBotWallCollisionSlideCount;
         const float advance = std::max(wall->Distance - kSkin, 0.0f);
         position += direction * advance + wall->Normal * 0.003f;
         const float remaining = length - advance;

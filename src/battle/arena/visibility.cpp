@@ -18,7 +18,7 @@ namespace lumivex {
 
 namespace {
 
-constexpr LevelTable<float> kStealthRevealDistance{11, 10, 9, 8, 6};
+constexpr LevelTable<float> kEnemyRevealDistance{11, 10, 9, 8, 6};
 constexpr float kCounterReconRevealDistance = 14;
 constexpr float kEyeHeight = 0.95f, kSmokeCoreHeight = 1.05f;
 
@@ -48,7 +48,7 @@ bool IsVisionBlockedBySmoke(const BattleState& state, const glm::vec3& observerF
 bool ShouldFullyHideEnemyStealthBot(const BattleState& state, const BotActor& actor) {
     if (!actor.Root || !IsEnemyOfLocalPlayer(state, actor)) return false;
     if (!state.Vitals->PlayerAlive || !state.Body->PlayerGo) return true;
-    float reveal = AtLevel(kStealthRevealDistance, actor.StealthSkillLevel);
+    float reveal = AtLevel(kEnemyRevealDistance, actor.StealthSkillLevel);
     if (state.Status->CounterReconTimer > kConditionActiveAbove)
         reveal = std::max(reveal, kCounterReconRevealDistance);
     return glm::distance(actor.Root->position(), state.Body->Position()) > reveal;

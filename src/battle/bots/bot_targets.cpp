@@ -12,8 +12,6 @@
 #include "battle/state/skill_ids.h"
 #include "engine/clock.h"
 
-#include <algorithm>
-
 namespace lumivex {
 
 namespace {
@@ -25,7 +23,7 @@ constexpr float kStealthedActorRange = 3.8f;
 constexpr float kCarrierBonus = 18, kRetaliationBonus = 14, kWoundedBonus = 8;
 constexpr double kRetaliationSeconds = 4.5;
 
-constexpr LevelTable<float> kStealthRevealDistance{5.2f, 4.6f, 4.0f, 3.4f, 2.8f};
+constexpr LevelTable<float> kHeroRevealDistance{5.2f, 4.6f, 4.0f, 3.4f, 2.8f};
 constexpr LevelTable<float> kCounterReconReduction{0.15f, 0.22f, 0.30f, 0.38f, 0.45f};
 
 float Bonus(bool carriesTreasure, float hp, float maxHp) {
@@ -85,7 +83,7 @@ void BotTargets::Insert(const Candidate& candidate) {
 bool BotTargets::IsPlayerHidden(float distance) const {
     if (_state.Status->StealthTimer <= 0) return false;
     if (_state.Status->CounterReconTimer > kConditionActiveAbove) return distance > 1;
-    float reveal = AtLevel(kStealthRevealDistance, LearnedSkillLevel(kSkillStealth));
+    float reveal = AtLevel(kHeroRevealDistance, LearnedSkillLevel(kSkillStealth));
     if (const int level = LearnedSpecialSkillLevel(*_state.Setup, kSkillCounterRecon); level > 0)
         reveal *= 1 - AtLevel(kCounterReconReduction, level);
     return distance > reveal;

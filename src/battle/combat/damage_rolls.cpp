@@ -16,7 +16,6 @@ int RollWeaponStatDamageVariance(BattleState& state, int nominalDamage) {
         const int rolled = eng::roundEven(static_cast<float>(damage) * state.Random.range(0.95f, 1.05f));
         damage = std::clamp(rolled, band.Min, band.Max);
     }
-    state.Probes->DebugLastRolledShotDamage = damage;
     return damage;
 }
 

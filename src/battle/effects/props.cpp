@@ -2,9 +2,7 @@
 
 #include "battle/arena/combat_rays.h"
 #include "battle/state/arena_layout.h"
-#include "battle/state/battle_probes.h"
 #include "battle/state/battle_state.h"
-#include "battle/state/hero_body.h"
 #include "content/data_manager.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/physics.h"
@@ -149,10 +147,6 @@ void UpdateContactShadow(BattleState& state, Object* shadow, const Object* actor
     if (!shadow) return;
     const float ground = RaycastStaticGroundBelowFeet(state, actorRoot, actorPos, state.Arena->FloorY);
     UpdateContactShadowWithKnownGround(shadow, actorPos, ground, baseDiameter);
-    if (actorRoot && actorRoot == state.Body->PlayerGo.get()) {
-        state.Probes->DebugLastJumpContactShadowY = shadow->position().y;
-        state.Probes->DebugLastJumpActorY = actorPos.y;
-    }
 }
 
 void UpdateContactShadowWithKnownGround(Object* shadow, const glm::vec3& actorPos, float knownGroundY,

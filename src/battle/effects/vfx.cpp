@@ -46,8 +46,6 @@ Ref<Object> Vfx::SpawnAuthenticPcVfx(std::string_view vfxPath, const glm::vec3& 
     if (!effect) return {};
     _state.Probes->DebugLastSpawnedPcVfxPath = vfxPath;
     ++_state.Probes->DebugTotalPcVfxSpawnCount;
-    if (const auto instance = effect->get<PdeVfxInstance>())
-        _state.Probes->DebugActivePcVfxEmitterCount = instance->EmitterCount();
     return effect;
 }
 

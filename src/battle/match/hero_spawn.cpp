@@ -133,7 +133,6 @@ void HeroSpawn::ResetLoadoutTimers() {
     loadout.MeleeComboWindowTimer = 0;
     loadout.TempBowVisualActive = loadout.TempSpurtKnifeVisualActive = false;
     loadout.TempBowSkillRestoreTimer = loadout.TempSpurtKnifeTimer = 0;
-    _state.Probes->DebugLastMeleeHitsCount = 0;
     _state.Probes->DebugLastMeleeWasBackstab = false;
 }
 

@@ -10,7 +10,6 @@
 #include "battle/modes/objective_zone.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_events.h"
-#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/bot_actor.h"
@@ -75,7 +74,6 @@ void Treasure::UpdateIngot(eng::Object& ingot, float dt) {
     const glm::vec3 position = ingot.position();
     if (_state.Vitals->PlayerAlive && glm::distance(_state.Body->Position(), position) < 2.6f) {
         AddObjectiveScore(_state, GoalOwner::Local, kIngotPoints);
-        ++_state.Probes->DebugTreasurePickupCount;
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayUiEquip();
         _state.Events->OnSupplyPickupToast.raise("Nhặt Vàng (+50 Điểm Đoạt Bảo)!");
         _effects.Fx().SpawnVfxRing(position + eng::kUp * 0.2f,
@@ -105,7 +103,6 @@ void Treasure::UpdatePlayerCarrier() {
         eng::flatDistance(hero, treasure.BlueTreasureVaultGo->position()) < 3.9f) {
         _carry.ReleasePlayerCarrier();
         _carry.ReturnChest();
-        ++_state.Probes->DebugTreasurePickupCount;
         AddObjectiveScore(_state, GoalOwner::Local, kDeliveryPoints);
         PlayFlagCue(true);
         _state.Events->OnSupplyPickupToast.raise(
@@ -202,7 +199,6 @@ void Treasure::CompletePlayerEquipTreasure() {
     treasure.TreasureCarrierTeam = GoalOwner::Local;
     treasure.TreasureCarrierDisplayName = ActiveCharacterName("Bạn");
     _carry.AttachCarriedFlagToPlayer();
-    ++_state.Probes->DebugTreasurePickupCount;
     PlayFlagCue(true);
     _state.Events->OnSupplyPickupToast.raise("<Đội Xanh> " + treasure.TreasureCarrierDisplayName +
                                              " đeo Rương! Đưa về Rương Xanh căn cứ!");

@@ -132,7 +132,6 @@ void Blasts::LaunchHero(const BlastImpulse& blast) {
     motion.AirborneGraceTimer = std::max(motion.AirborneGraceTimer, 0.26f);
     if (body.PlayerCc && body.PlayerCc->enabled()) body.PlayerCc->move(kUp * 0.16f);
     if (body.PlayerAnimator) body.PlayerAnimator->PlayWeaponState(kJumpUpState);
-    _state.Probes->DebugLastBlastUpVel = motion.VerticalVel;
     ++_state.Probes->DebugBlastLaunchCount;
     _vfx.SpawnVfxRing(
         body.Position() + kUp * 0.28f,
@@ -152,7 +151,6 @@ void Blasts::PushActor(const BlastImpulse& blast, BotActor& actor) {
         actor.HopVelY = std::clamp(actor.HopVelY, hop, kMaxHopSpeed);
         actor.HopOffsetY = std::clamp(actor.HopOffsetY, 0.08f, 0.42f);
         if (actor.Animator) actor.Animator->PlayWeaponState(kJumpUpState);
-        _state.Probes->DebugLastBlastUpVel = std::max(_state.Probes->DebugLastBlastUpVel, hop);
         ++_state.Probes->DebugBlastLaunchCount;
     }
     const float pushSpeed = eng::lerp(2.2f, 0.65f * blast.BaseRadialVel, closeness);

@@ -153,7 +153,6 @@ void GroundMovement::Turn(PlayerFrameValues& frame) {
                                                    smoothTime, kMaxTurnSpeed, frame.SmoothingDt());
     frame.YawTurnRate = eng::deltaAngle(before, motion.CharacterBodyYaw) / frame.SmoothingDt();
     frame.BodyYawLag = eng::deltaAngle(motion.CharacterBodyYaw, _state.Aim->Yaw);
-    _state.Probes->DebugLastYawTurnRateDeg = frame.YawTurnRate;
     ApplyBodyYaw();
 }
 

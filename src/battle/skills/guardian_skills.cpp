@@ -96,7 +96,6 @@ void GuardianSkills::CastShockwave(int level) {
     BattleProbes& probes = *_state.Probes;
     PlayHeroSkillClip(_state, _uses.Effects, "shock_pulse");
     ShowEffectOn(_uses.Effects, *_state.Body->PlayerGo, kShockwaveVfx, 1, 0.35f);
-    ++probes.DebugLastShockwaveCastPcVfxCount;
     probes.DebugLastShockwavePushedEnemyCount = 0;
 
     const glm::vec3 origin = _state.Body->Position();
@@ -110,7 +109,6 @@ void GuardianSkills::CastShockwave(int level) {
         enemy.FireTimer = std::max(enemy.FireTimer, 0.65f);
         ShowShockwaveHit(_uses.Effects, *enemy.Root);
         ++probes.DebugLastShockwavePushedEnemyCount;
-        ++probes.DebugLastShockwaveReceivePcVfxCount;
     }
 }
 

@@ -21,41 +21,29 @@ struct BattleSwitches {
 
 /// Read-outs that add up or stay over the whole run.
 struct RunProbes {
-    int DebugBattleItemsUsedCount = 0;
-    std::string DebugLastUsedBattleItemId;
-    int DebugLastCleansedDebuffCount = 0;
-    int DebugBotWallCollisionSlideCount = 0, DebugBotShotsFiredCount = 0;
+    int DebugBotShotsFiredCount = 0;
     std::string DebugLastBossSkillAnimClip;
     float DebugLastPlayerMoveSpeed = 0, DebugLastFallDamageApplied = 0;
     std::string DebugLastRollClip;
     int DebugPerimeterWallCount = 0, DebugNightLanternCount = 0;
-    int DebugLastComputedWeaponDamage = 0, DebugLastNominalWeaponStatDamage = 0;
-    int DebugLastShotBulletCount = 0, DebugLastRolledShotDamage = 0;
     bool DebugAimAssistTargetAcquired = false;
     float DebugLastAimAssistPullDeg = 0;
-    int DebugLastShockwaveCastPcVfxCount = 0, DebugLastShockwaveReceivePcVfxCount = 0;
     int DebugLastShockwavePushedEnemyCount = 0, DebugLastArrowShowerVolleyCount = 0;
     std::string DebugLastSpawnedPcVfxPath;
-    int DebugActivePcVfxEmitterCount = 0, DebugTotalPcVfxSpawnCount = 0;
+    int DebugTotalPcVfxSpawnCount = 0;
     float DebugLastSpurtDashDistance = 0;
-    int DebugLastSpurtPiercedCount = 0;
 };
 
 /// Readouts that are reset for every match.
 struct MatchProbes {
     int DebugDetonatedArrowCount = 0, DebugDestroyedDeployableCount = 0, DebugBloodSiphonBeamCount = 0;
     int DebugBlastLaunchCount = 0;
-    float DebugLastBlastUpVel = 0, DebugLastBlastAirborneHeight = 0;
-    float DebugLastJumpActorY = 0, DebugLastJumpContactShadowY = 0;
-    float DebugLastYawTurnRateDeg = 0;
-    int DebugMeleeWallBlockedCount = 0, DebugLastMeleeComboStep = 0, DebugLastMeleeHitsCount = 0;
-    float DebugLastMeleeRange = 0;
+    float DebugLastBlastAirborneHeight = 0;
+    int DebugMeleeWallBlockedCount = 0, DebugLastMeleeComboStep = 0;
     bool DebugLastMeleeWasBackstab = false;
-    std::string DebugLastMeleeAnimClip;
     std::string DebugLastFiredProjectileMesh;
     std::string DebugLastSkillAnimClip;
     std::string DebugActiveBossProcVfxPath;
-    int DebugTreasurePickupCount = 0;
 };
 
 /// What tests and staging set and inspect.

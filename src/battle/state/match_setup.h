@@ -11,6 +11,18 @@ namespace lumivex {
 /// Values of `MatchSetup::SelectedZombieSubMode`.
 inline constexpr int kZombieInfection = 0, kZombieSaviour = 1, kZombieWerewolfNight = 2;
 
+/// What the lobby's search for a match looks for.
+enum class QueueMode {
+    QuickMatch = 0, ///< any map between players, in its official mode
+    TeamBattle = 1,
+    Domination = 2,
+    CaptureTheFlag = 3,
+    Treasure = 4,
+    FreeForAll = 5,
+    Zombie = 6,
+    BossRaid = 7,
+};
+
 /// What the lobby chose for the next match. It outlives matches.
 struct MatchSetup {
     GameMode SelectedGameMode = GameMode::TeamBattle; ///< the start corrects one that the map doesn't support
@@ -24,7 +36,7 @@ struct MatchSetup {
     int SelectedZombieSubMode = kZombieInfection;
     Occupation SelectedOccupation = Occupation::Guardian;
     int SelectedAvatarCardIndex = -1; ///< -1 is the class's default card
-    int SelectedMatchmakingQueueMode = 0;
+    QueueMode SelectedMatchmakingQueueMode = QueueMode::QuickMatch;
     int BotDifficultyTier = 1;
     bool PendingNoviceTutorialStart = false; ///< consumed by the next start
 

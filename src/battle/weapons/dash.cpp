@@ -67,7 +67,6 @@ void Dash::BeginWindup(float sprintSeconds, bool fromStealth) {
     dash.SpurtPostSpeedTimer = 0;
     dash.SpurtPostSpeedMaxDur = sprintSeconds;
     _state.Motion->SmoothedHorizVel = eng::kZero;
-    _state.Probes->DebugLastSpurtPiercedCount = 0;
 
     eng::Object* hero = _state.Body->PlayerGo;
     if (!hero) return;
@@ -96,7 +95,6 @@ void Dash::BeginSpurtLinearPierceDash(std::string_view activeSlotModelId) {
     dash.SpurtWindupTimer = 0;
     dash.SpurtTrailTick = 0.03f;
     dash.SpurtSlicedBots.Clear();
-    _state.Probes->DebugLastSpurtPiercedCount = 0;
     if (_state.Status->StealthTimer > 0) {
         dash.SpurtStealthOpener = true;
         _effects.Stealth().BreakPlayerStealth(true, true);
@@ -184,7 +182,6 @@ void Dash::HitIfInSight(BotActor& enemy, float eyeHeight) {
 void Dash::ApplySpurtPierceHitToEnemy(BotActor& enemy, const Cleave& cleave) {
     DashState& dash = _state.Motion->Dash;
     dash.SpurtSlicedBots.Add(enemy);
-    _state.Probes->DebugLastSpurtPiercedCount = dash.SpurtSlicedBots.Count();
     const glm::vec3 center = CenterOf(enemy);
     _damage.ApplyBotDamage(
         enemy, {.Damage = cleave.Damage, .Crit = true, .HitWorldPos = center, .FromLocalPlayer = true});
@@ -215,7 +212,6 @@ void Dash::ExecuteSpurtPhase2FinisherSlash(bool autoAtDashEnd) {
     probes.DebugLastSpurtDashDistance = std::max(probes.DebugLastSpurtDashDistance,
                                                  eng::flatDistance(hero->position(), dash.SpurtDashStartPos));
     probes.DebugLastMeleeComboStep = 3;
-    probes.DebugLastMeleeRange = kFinisherRange;
 
     _effects.Trails().StopAndClearAllSpurtTrailingEffects();
     if (eng::lengthSquared(dash.SpurtDashDir) > 0.01f) hero->setForward(dash.SpurtDashDir);
@@ -241,10 +237,8 @@ void Dash::PlayFinisherClip() {
     if (eng::containsCaseless(playing, "/lx_chibi/") &&
         (eng::containsCaseless(playing, "spurt") || eng::containsCaseless(playing, "phidot"))) {
         probes.DebugLastSkillAnimClip = playing;
-        probes.DebugLastMeleeAnimClip = "st_spurt";
         return;
     }
-    probes.DebugLastMeleeAnimClip = "stdspurt2";
     const std::string clip = ResolveKnifeSpurtAnimPath(animator, "stdspurt2");
     probes.DebugLastSkillAnimClip = clip;
     if (!animator) return;

@@ -8,7 +8,6 @@
 #include "battle/effects/shot_visuals.h"
 #include "battle/effects/stealth_look.h"
 #include "battle/state/battle_events.h"
-#include "battle/state/battle_probes.h"
 #include "battle/state/battle_queries.h"
 #include "battle/state/battle_state.h"
 #include "battle/state/hero_aim.h"
@@ -118,9 +117,6 @@ void Firing::FireWeapon(bool isExplosive) {
                     .IsExplosive = isExplosive || IsExplosiveClass(weaponClass),
                     .SplashBonus = fusion.BlastRadius};
     const int pellets = weaponClass == kShotgun ? std::max(weapon.ShootBulletCount, kMinShotgunPellets) : 1;
-    BattleProbes& probes = *_state.Probes;
-    probes.DebugLastComputedWeaponDamage = probes.DebugLastNominalWeaponStatDamage = shot.Damage.Nominal;
-    probes.DebugLastShotBulletCount = pellets;
 
     const float interval = 1 / std::max(shot.Rate, 0.35f);
     SpendRound(weaponClass, interval);

@@ -186,11 +186,11 @@ void Hitscan::ShowSniperTrail(const HitscanPellet& pellet, const glm::vec3& star
 void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
     BotActor& victim = *impact.Actor;
     const glm::vec3 back = -pellet.AimRay.direction;
-    if (victim.IsBoss && impact.Part == BossPart::Armor && !victim.HasShield()) {
+    if (IsStoppedByArmor(victim, impact.Part)) {
         victim.CrosshairRevealTimer = std::max(victim.CrosshairRevealTimer, 0.65f);
         ShowImpact(kMetal.Effect, impact.Point, back, 1.05f);
         if (auto* sound = MobileSoundSynthesizer::Instance()) sound->PlayHit(false, true);
-        _state.Events->OnDamageDealt3D.raise(impact.Point + eng::kUp * 0.25f, 0, false, false);
+        ShowBlockedHit(_state, impact.Point);
         return;
     }
     ShowImpact(victim.HasShield()  ? "vfx/vfx_bullet_shield.vfx.cache"
@@ -200,15 +200,15 @@ void Hitscan::HitActor(const HitscanPellet& pellet, const Impact& impact) {
 
     // Only a boss's weak point multiplies the damage; an ordinary headshot doesn't.
     const bool weakPoint = victim.IsBoss && impact.Part == BossPart::WeakPoint;
-    const bool crit = RollWeaponStatCritical(_state, pellet.Damage.CritChance, pellet.ForceCrit);
-    float multiplier = crit ? pellet.Damage.CritMultiplier : 1;
-    if (weakPoint) multiplier = std::max(multiplier, kWeakPointMultiplier);
+    const Strike strike =
+        ResolveStrike(RollWeaponStatCritical(_state, pellet.Damage.CritChance, pellet.ForceCrit),
+                      pellet.Damage.CritMultiplier, weakPoint);
     auto damage = static_cast<float>(RollWeaponStatDamageVariance(_state, pellet.Damage.Nominal));
     if (pellet.WeaponClass == kShotgun) damage *= ShotgunFalloff(glm::distance(pellet.Muzzle, impact.Point));
 
     _uses.Combat.ToActors().ApplyBotDamage(victim,
-                                           {.Damage = std::max(eng::roundEven(damage * multiplier), 1),
-                                            .Crit = crit || weakPoint,
+                                           {.Damage = std::max(eng::roundEven(damage * strike.Multiplier), 1),
+                                            .Crit = strike.Crit,
                                             .IsHeadshot = impact.IsHeadshot,
                                             .HitWorldPos = impact.Point,
                                             .FromLocalPlayer = true});

@@ -101,7 +101,6 @@ void Launch::Swing(const WeaponShot& shot) {
     const float interval = std::clamp(1 / std::clamp(shot.Rate, 0.35f, 2.85f), 0.34f, 0.88f);
     loadout.FireTimer = lastStep ? 1.12f * interval : interval;
     _state.Probes->DebugLastMeleeComboStep = step + 1;
-    _state.Probes->DebugLastMeleeAnimClip = kComboClips[step];
 
     HeroMotion& motion = *_state.Motion;
     const glm::vec3 facing = eng::forwardOfYaw(_state.Aim->Yaw);

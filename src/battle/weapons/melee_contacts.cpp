@@ -48,8 +48,6 @@ void MeleeContacts::OpenSwing(const MeleeSwing& swing) {
     _swing = swing;
     _activeMeleeHitBots.Clear();
     _activeMeleeSwingTimer = kSwingWindowSeconds;
-    _state.Probes->DebugLastMeleeRange = swing.Range;
-    _state.Probes->DebugLastMeleeHitsCount = 0;
     _state.Probes->DebugLastMeleeWasBackstab = false;
     EvaluateActiveMeleeSlashContacts(true);
 }
@@ -113,7 +111,6 @@ bool MeleeContacts::IsInSwing(const BotActor& actor, const glm::vec3& facing, co
 
 void MeleeContacts::Strike(BotActor& victim, const glm::vec3& facing, const glm::vec3& strikePoint) {
     _activeMeleeHitBots.Add(victim);
-    ++_state.Probes->DebugLastMeleeHitsCount;
 
     const WeaponDamage& blow = _swing.Damage;
     const bool backstab = _swing.CanBackstab && FacesAway(victim, facing);

@@ -267,7 +267,7 @@ void BattleHud::UpdateBattleHudLive(float dt) {
     if (IsDue(_lowEndPassiveStripTimer, dt, 0.1f)) g.Passives.RefreshPassiveUnderMapStrip(frame);
     g.Vote.UpdateVoteKickHudBanner(frame);
     g.Actions.UpdateAim(frame);
-    g.Slots.RefreshWeaponSlotHighlights(state);
+    g.Slots.RefreshWeaponSlotHighlights();
     g.Notices.UpdateRespawnOverlay(state);
     if (!state.Vitals->PlayerAlive) g.Medal.Hide();
     g.Hits.UpdateHitMarker(dt);
@@ -315,7 +315,7 @@ void BattleHud::SyncBattleSkillIconsAndWeaponCards() {
     g.Map.SyncMapArt(frame.State);
     SyncTopScoreboardForMode(frame);
     ApplyResponsiveHudLayout();
-    g.Slots.RefreshWeaponSlotHighlights(frame.State);
+    g.Slots.RefreshWeaponSlotHighlights();
 }
 
 void BattleHud::ApplySettingsToHud() {

@@ -139,8 +139,9 @@ void Hotbar::SyncItems() {
 }
 
 void Hotbar::AdoptLayout(bool weaponWheel) {
+    _highlights.Invalidate();
     for (int i = 0; i < kSlots; ++i) {
-        _layoutScales[i] = _weapons[i].Frame->object().localScale().x;
+        _highlights.Slots[i].LayoutScale = _weapons[i].Frame->object().localScale().x;
         Show(_weapons[i].Frame, !weaponWheel);
         const HudControlLayout layout = LumivexSettings::Instance().GetHudControl(ItemKey(i));
         const bool movedSideways = std::abs(layout.OffsetX) >= 2;
@@ -176,15 +177,6 @@ void Hotbar::UpdateItems(const Frame& frame) {
                             : cooling     ? Color(0.76f, 0.84f, 0.94f, 0.92f)
                                           : kWhite);
     }
-}
-
-void Hotbar::RefreshWeaponSlotHighlights(const BattleState& state) {
-    constexpr float kActiveScale = 1.03f;
-    _highlights.RefreshWeaponSlotHighlights();
-    // The highlight sets scales of its own, which would undo the player's layout.
-    for (int i = 0; i < kSlots; ++i)
-        SetScale(_weapons[i].Frame->object(),
-                 _layoutScales[i] * (i == state.Loadout->ActiveWeaponSlot ? kActiveScale : 1));
 }
 
 } // namespace lumivex::hud

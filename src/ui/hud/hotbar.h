@@ -29,7 +29,7 @@ public:
 
     void UpdateWeapons(const Frame& frame);
     void UpdateItems(const Frame& frame);
-    void RefreshWeaponSlotHighlights(const BattleState& state);
+    void RefreshWeaponSlotHighlights() { _highlights.RefreshWeaponSlotHighlights(); }
 
     eng::Object& Root() const { return *_dock; }
     /// What the slot shows; none before the first battle and for an empty slot.
@@ -55,7 +55,6 @@ private:
     std::array<WeaponSlot, kSlots> _weapons;
     std::array<ItemSlot, kSlots> _items;
     WeaponSlotHighlights _highlights;
-    std::array<float, kSlots> _layoutScales{1, 1, 1}; ///< of the weapon slots, before the highlight
 };
 
 } // namespace lumivex::hud

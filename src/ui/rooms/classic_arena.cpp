@@ -44,9 +44,8 @@ constexpr std::string_view kModeLines[] = {
 constexpr std::pair<std::string_view, Color> kBotTiers[] = {
     {"Bot: Tân Binh", ColEmerald}, {"Bot: Cao Thủ", ColCyanDark}, {"Bot: Siêu Cấp", ColCrimson}};
 
-int QueueMode() {
-    return std::clamp(RoomContext::Setup().SelectedMatchmakingQueueMode, kQueueQuickMatch, kQueueBossRaid);
-}
+QueueMode SelectedQueue() { return RoomContext::Setup().SelectedMatchmakingQueueMode; }
+const QueueButton& ButtonOf(QueueMode queue) { return kQueueButtons[static_cast<int>(queue)]; }
 
 const MapLevelRecord* MapAt(int index) { return MapLevelAt(RoomContext::Content(), index); }
 const MapLevelRecord* SelectedMap() { return MapAt(RoomContext::Setup().SelectedMapIndex); }
@@ -63,29 +62,30 @@ template <class Test> std::vector<int> MapsWhere(Test test) {
     return maps;
 }
 
-std::vector<int> MapsOfQueueMode() {
-    if (QueueMode() == kQueueQuickMatch) return GetPvpMapIndices(RoomContext::Content());
+std::vector<int> MapsOfSelectedQueue() {
+    if (SelectedQueue() == QueueMode::QuickMatch) return GetPvpMapIndices(RoomContext::Content());
     return MapsWhere(
-        [](const auto& map) { return MapSupportsGameMode(&map, kQueueButtons[QueueMode()].EngineMode); });
+        [](const auto& map) { return MapSupportsGameMode(&map, ButtonOf(SelectedQueue()).EngineMode); });
 }
 
 void PickMap(int index) {
     MatchSetup& setup = RoomContext::Setup();
     RoomContext::Battle().SelectMapByIndex(index);
-    if (QueueMode() == kQueueQuickMatch) setup.SelectedGameMode = GetOfficialEngineModeForMap(SelectedMap());
+    if (SelectedQueue() == QueueMode::QuickMatch)
+        setup.SelectedGameMode = GetOfficialEngineModeForMap(SelectedMap());
 }
 
-void PickQueueMode(int queueMode) {
+void PickQueueMode(QueueMode queue) {
     PlayCue(&MobileSoundSynthesizer::PlayMapSelect);
-    RoomContext::Setup().SelectedMatchmakingQueueMode = queueMode;
-    if (queueMode == kQueueQuickMatch) {
+    RoomContext::Setup().SelectedMatchmakingQueueMode = queue;
+    if (queue == QueueMode::QuickMatch) {
         const std::vector<int> maps = MapsWhere([](const MapLevelRecord& map) {
             return !startsWithCaseless(map.Code, "LEVEL100") && map.GameType != kGameTypeNoviceCourse;
         });
         if (!maps.empty()) PickMap(DrawRandomMap(maps));
     } else {
-        RoomContext::Setup().SelectedGameMode = kQueueButtons[queueMode].EngineMode;
-        RoomContext::KeepSelectedMapWithin(MapsOfQueueMode());
+        RoomContext::Setup().SelectedGameMode = ButtonOf(queue).EngineMode;
+        RoomContext::KeepSelectedMapWithin(MapsOfSelectedQueue());
     }
     RebuildLobbyRightContent();
 }
@@ -142,13 +142,14 @@ void BuildQueueButtons(Object* root) {
         const Anchors row =
             i < kPerRow ? Anchors(0.01f, 0.835f, 0.99f, 0.905f) : Anchors(0.01f, 0.758f, 0.99f, 0.828f);
         ButtonStyle style{.At = RoomRailCell(row, i % kPerRow, kPerRow, 0.008f), .Border = ColCyan};
-        if (i == kQueueTeamBattle) style.Icon = "ui/ingamef/skin_ingame_tuanzhan.tga";
-        if (i == QueueMode()) {
-            style.Fill = i == kQueueTeamBattle ? ColCrimson : ColGoldDark;
+        const auto queue = static_cast<QueueMode>(i);
+        if (queue == QueueMode::TeamBattle) style.Icon = "ui/ingamef/skin_ingame_tuanzhan.tga";
+        if (queue == SelectedQueue()) {
+            style.Fill = queue == QueueMode::TeamBattle ? ColCrimson : ColGoldDark;
             style.Border = kWhite;
         }
         AddRoomButton(format("QueueMode_{0}", i), root, kQueueButtons[i].Label, style,
-                      [i] { PickQueueMode(i); });
+                      [queue] { PickQueueMode(queue); });
     }
 }
 
@@ -183,7 +184,7 @@ void BuildShowcase(Object* root) {
 
 void BuildMapGrid(Object* root) {
     const Ref<Object> grid = CreateScrollGrid(root, {0.01f, 0.012f, 0.99f, 0.52f}, 2, {364, 118}, {12, 10});
-    for (const int index : MapsOfQueueMode()) {
+    for (const int index : MapsOfSelectedQueue()) {
         const MapLevelRecord* map = MapAt(index);
         const bool selected = index == RoomContext::Setup().SelectedMapIndex;
         const Ref<Image> face =

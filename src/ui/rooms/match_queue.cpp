@@ -37,6 +37,7 @@ constexpr std::string_view kQueueNames[] = {"Ghép Nhanh Tự Động", "Đấu 
                                             "Cướp Cờ 5v5",        "Đoạt Bảo 5v5",   "Sinh Tử 5v5",
                                             "Lạc Viên Zombie",    "Viễn Chinh Boss"};
 
+std::string_view NameOf(QueueMode queue) { return kQueueNames[static_cast<int>(queue)]; }
 bool IsRaidSelected() { return RoomContext::Setup().SelectedGameMode == GameMode::BossRaid; }
 int TargetPlayers() { return IsRaidSelected() ? kMaxRaidPlayers : kMatchPlayers; }
 float FallbackSeconds() { return std::max(MatchmakingAutoBotFallbackSeconds, kMinFallbackSeconds); }
@@ -114,7 +115,7 @@ std::string MatchQueue::CurrentMatchmakingStatusText() const { return _card ? _c
 void MatchQueue::OpenMatchmakingQueueModal() {
     if (!RoomContext::IsReady()) return;
     const MatchSetup& setup = RoomContext::Setup();
-    const int queueMode = std::clamp(setup.SelectedMatchmakingQueueMode, kQueueQuickMatch, kQueueBossRaid);
+    const QueueMode queue = setup.SelectedMatchmakingQueueMode;
     _state.LaunchingBattle = false;
     const Ref<Object> overlay = _context.Ui.Modals().CreateDimmedOverlay(
         "MatchmakingCustomOverlay", {0.02f, 0.03f, 0.05f, 0.86f}, [this] { HandleClosed(); });
@@ -132,14 +133,14 @@ void MatchQueue::OpenMatchmakingQueueModal() {
     _elapsed = 0;
     _autoEnterEnabled = true;
     _realPlayers = 1;
-    _card.emplace(*overlay, kQueueNames[queueMode], static_cast<int>(_context.Rooms.Party.Members.size()) + 1,
+    _card.emplace(*overlay, NameOf(queue), static_cast<int>(_context.Rooms.Party.Members.size()) + 1,
                   [this] { CancelOnlineMatchmakingQueue(); });
     _card->ShowMode(setup.SelectedGameMode, setup.SelectedZombieSubMode);
     RefreshMatchmakingLiveSlotsUi();
-    _context.Ui.run(BeginRealPlayerMatchmakingSearch(++_run, queueMode));
+    _context.Ui.run(BeginRealPlayerMatchmakingSearch(++_run, queue));
 }
 
-Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, int queueMode) {
+Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, QueueMode queue) {
     _attemptedOnline = true;
     LumivexCloudOnlineService* cloud = SignedInCloud();
     if (!cloud || RoomContext::Battle().State().Match->IsNoviceTutorialBattle) co_return;
@@ -149,7 +150,7 @@ Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, int queueMode) {
         cloud->Room().OnRoomRosterUpdated.subscribe([this] { HandleMatchmakingServerRosterUpdated(); }));
 
     MatchmakeRequest request = RoomContext::MatchmakeRequestOfSelection();
-    request.anyMode = queueMode == kQueueQuickMatch && request.category == kCategoryTeam;
+    request.anyMode = queue == QueueMode::QuickMatch && request.category == kCategoryTeam;
     const CloudRoomCreateResponseDto reply = co_await cloud->Finder().MatchmakeOnlineRoomAsync(request);
     if (run != _run || !reply.ok || reply.roomId.empty()) co_return;
 
@@ -157,7 +158,7 @@ Routine MatchQueue::BeginRealPlayerMatchmakingSearch(int run, int queueMode) {
     const MatchSetup& setup = RoomContext::Setup();
     _card->ShowMode(setup.SelectedGameMode, setup.SelectedZombieSubMode);
     _card->ShowModeLine(format("Chế độ: {0}   •   Bản đồ: {1}",
-                               kQueueNames[QueueModeOfTeamMode(setup.SelectedGameMode).value_or(queueMode)],
+                               NameOf(QueueModeOfTeamMode(setup.SelectedGameMode).value_or(queue)),
                                reply.mapTitle.empty() ? kRandomMapTitle : reply.mapTitle));
 
     const bool connected = co_await _context.ConnectWithSelection(reply.roomId, request.category);

@@ -8,6 +8,7 @@
 
 namespace lumivex {
 
+enum class QueueMode;
 class LiveRoom;
 class RoomContext;
 struct CloudRoomCreateResponseDto;
@@ -41,7 +42,7 @@ private:
         bool NotifyServerStart, FillWithBots;
     };
 
-    eng::Routine BeginRealPlayerMatchmakingSearch(int run, int queueMode);
+    eng::Routine BeginRealPlayerMatchmakingSearch(int run, QueueMode queue);
     void JoinRunningMatch(const CloudRoomCreateResponseDto& reply);
     void HandleMatchmakingServerRosterUpdated();
     void HandleMatchmakingServerMatchStarted(const CloudRoomDto* meta);

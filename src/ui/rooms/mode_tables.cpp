@@ -138,18 +138,18 @@ const char* RoomCategoryOfMode(GameMode engineMode) {
     }
 }
 
-std::optional<int> QueueModeOfTeamMode(GameMode engineMode) {
+std::optional<QueueMode> QueueModeOfTeamMode(GameMode engineMode) {
     switch (engineMode) {
     case GameMode::TeamBattle:
-        return kQueueTeamBattle;
+        return QueueMode::TeamBattle;
     case GameMode::Domination:
-        return kQueueDomination;
+        return QueueMode::Domination;
     case GameMode::CaptureTheFlag:
-        return kQueueFlags;
+        return QueueMode::CaptureTheFlag;
     case GameMode::Treasure:
-        return kQueueTreasure;
+        return QueueMode::Treasure;
     case GameMode::FreeForAll:
-        return kQueueFreeForAll;
+        return QueueMode::FreeForAll;
     default:
         return std::nullopt;
     }

@@ -14,6 +14,7 @@ namespace lumivex {
 
 class LumivexDataManager;
 struct MapLevelRecord;
+enum class QueueMode;
 
 /// The title of a map that is drawn when the match starts.
 inline constexpr const char* kRandomMapTitle = "Ngẫu Nhiên";
@@ -30,10 +31,6 @@ inline constexpr const char* kCategoryPark = "park";
 inline constexpr const char* kCategoryPractice = "practice";
 inline constexpr const char* kCategoryParty = "party";
 
-// Values of `MatchSetup::SelectedMatchmakingQueueMode`.
-inline constexpr int kQueueQuickMatch = 0, kQueueTeamBattle = 1, kQueueDomination = 2, kQueueFlags = 3,
-                     kQueueTreasure = 4, kQueueFreeForAll = 5, kQueueZombie = 6, kQueueBossRaid = 7;
-
 /// In ascending order.
 std::vector<int> GetMapIndicesForCoreMode(LumivexDataManager* dm, GameMode engineMode);
 std::vector<int> GetZombieMapIndicesForSubMode(LumivexDataManager* dm, int zombieSubMode);
@@ -46,7 +43,7 @@ GameMode PcGameTypeToCoreEngineMode(std::uint8_t gameType);
 /// The category in which a match of this mode is searched.
 const char* RoomCategoryOfMode(GameMode engineMode);
 /// None for a mode that a battlefield party cannot play.
-std::optional<int> QueueModeOfTeamMode(GameMode engineMode);
+std::optional<QueueMode> QueueModeOfTeamMode(GameMode engineMode);
 /// Rooms keep and show "BLA", but it is played as free-for-all.
 GameMode PlayedEngineMode(GameMode roomMode);
 

@@ -38,7 +38,7 @@ constexpr PartyMode kModes[] = {
 void SelectPartyMode(GameMode engineMode) {
     MatchSetup& setup = RoomContext::Setup();
     setup.SelectedGameMode = engineMode;
-    setup.SelectedMatchmakingQueueMode = QueueModeOfTeamMode(engineMode).value_or(kQueueFreeForAll);
+    setup.SelectedMatchmakingQueueMode = QueueModeOfTeamMode(engineMode).value_or(QueueMode::FreeForAll);
     const int mapIndex = DrawRandomMap(GetMapIndicesForCoreMode(RoomContext::Content(), engineMode));
     RoomContext::Battle().SelectMapByIndex(mapIndex);
     if (LiveRoom* room = RoomContext::ConnectedRoom()) {
@@ -205,7 +205,7 @@ void PartyView::Start() {
     const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), setup.SelectedGameMode);
     if (!maps.empty()) RoomContext::Battle().SelectMapByIndex(DrawRandomMap(maps));
     setup.SelectedMatchmakingQueueMode =
-        QueueModeOfTeamMode(setup.SelectedGameMode).value_or(kQueueFreeForAll);
+        QueueModeOfTeamMode(setup.SelectedGameMode).value_or(QueueMode::FreeForAll);
     _queue.OpenMatchmakingQueueModal();
 }
 

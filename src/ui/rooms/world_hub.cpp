@@ -178,7 +178,7 @@ void WorldHub::OpenExpedition() {
     MatchSetup& setup = RoomContext::Setup();
     RoomContext::UseDefaultRoomSize();
     setup.SelectedGameMode = GameMode::BossRaid;
-    setup.SelectedMatchmakingQueueMode = kQueueBossRaid;
+    setup.SelectedMatchmakingQueueMode = QueueMode::BossRaid;
     RoomContext::KeepSelectedMapWithin(GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::BossRaid));
     if (rooms.Expedition.View != ExpeditionView::CoopRoom) {
         rooms.Expedition.View = ExpeditionView::Stages;
@@ -211,7 +211,7 @@ void WorldHub::OpenZombies() {
 void WorldHub::StartQuickMatch() {
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     RoomContext::UseDefaultRoomSize();
-    RoomContext::Setup().SelectedMatchmakingQueueMode = kQueueQuickMatch;
+    RoomContext::Setup().SelectedMatchmakingQueueMode = QueueMode::QuickMatch;
     SelectRandomPvpMatchmakingMap();
     _queue.OpenMatchmakingQueueModal();
 }

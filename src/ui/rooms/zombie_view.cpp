@@ -178,7 +178,7 @@ void ZombieView::BuildButtons(Object* parent) {
         {.At = Anchors::Spans({0.35f, 0.65f}, kRow), .Fill = ColGoldDark, .Border = ColGold, .Size = 14},
         [this, prepare] {
             prepare();
-            RoomContext::Setup().SelectedMatchmakingQueueMode = kQueueZombie;
+            RoomContext::Setup().SelectedMatchmakingQueueMode = QueueMode::Zombie;
             _queue.OpenMatchmakingQueueModal();
         });
     AddActionButton("BtnEnterZombieNow", parent, "VÀO ZOMBIE",

@@ -83,7 +83,8 @@ void WeaponSlotHighlights::RefreshWeaponSlotHighlights() {
         const Slot& slot = Slots[i];
         const bool active = i == now.ActiveSlot;
         PaintRarityFrame(slot.Frame, EquippedWeaponGrade(i), active);
-        if (slot.Frame) slot.Frame->object().setLocalScale(active ? kActiveScale : _inactiveScale);
+        if (slot.Frame)
+            slot.Frame->object().setLocalScale(slot.LayoutScale * (active ? kActiveScale : _inactiveScale));
         if (slot.ActiveTag) slot.ActiveTag->setActive(active);
     }
 }

@@ -25,6 +25,7 @@ public:
     struct Slot {
         eng::Ref<eng::Image> Frame;
         eng::Ref<eng::Object> ActiveTag;
+        float LayoutScale = 1; ///< multiplies the highlight's own
     };
 
     explicit WeaponSlotHighlights(float inactiveScale = 1) : _inactiveScale(inactiveScale) {}

@@ -138,7 +138,7 @@ TEST_F(RoomPictures, ExpeditionAndClassicLayout) {
     BuildTab0ArenaAndRooms(*find("LobbyRightPanel"), arena().Queue);
     shoot("classic_arena");
     tap("QueueMode_3");
-    EXPECT_EQ(battle().Setup->SelectedMatchmakingQueueMode, kQueueFlags);
+    EXPECT_EQ(battle().Setup->SelectedMatchmakingQueueMode, QueueMode::CaptureTheFlag);
 }
 
 } // namespace
