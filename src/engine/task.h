@@ -3,6 +3,7 @@
 #include "engine/object.h"
 #include "engine/tasks/completion.h"
 
+#include <deque>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -483,11 +484,12 @@ public:
     explicit MainQueue(const char* name) : _name(name) {}
     MainQueue(const MainQueue&) = delete;
     MainQueue& operator=(const MainQueue&) = delete;
-    ~MainQueue();
+    ~MainQueue() { collect(); }
 
     void post(std::function<void()> action);
-    /// Runs everything in the order of posting, also what is added meanwhile and when called from inside an
-    /// action. A failing one does not stop the next.
+    /// Runs what is waiting now, in the order of posting, and leaves the rest to the next call once its time
+    /// is up: however much arrives, frames go on. A failing action does not stop the next. May be called from
+    /// inside an action.
     void drain();
 
 private:
@@ -495,10 +497,10 @@ private:
         std::function<void()> call;
         Action* next;
     };
-    Action* take();
+    void collect();
     const char* _name;
-    std::atomic<Action*> _posted{nullptr}; ///< the latest first
-    Action* _ordered = nullptr;
+    std::atomic<Action*> _posted{nullptr};      ///< the latest first
+    std::deque<std::function<void()>> _waiting; ///< only the owner's
 };
 
 /// A FIFO mutex for work that spans several awaits, such as whole messages on one socket. Thread-safe.

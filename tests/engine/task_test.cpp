@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <numeric>
 #include <thread>
 
 namespace {
@@ -352,12 +354,44 @@ TEST_F(Tasks, TheQueueKeepsTheOrderOfEachWriter) {
     }
     for (int i = 0; i < 100; ++i) queue.drain();
     for (auto& writer : writers) writer.join();
-    queue.drain();
+    const auto ranAll = [&] { return std::accumulate(next.begin(), next.end(), 0) == kWriters * kEach; };
+    while (!ranAll()) queue.drain();
     EXPECT_TRUE(ordered);
     EXPECT_THAT(next, testing::Each(kEach));
 }
 
-TEST_F(Tasks, DrainingRunsWhatIsAddedMeanwhileAndGoesOnAfterAFailure) {
+TEST_F(Tasks, SlowActionsAreSpreadOverFramesInTheirOrder) {
+    constexpr int kActions = 20;
+    MainQueue queue("a test");
+    std::vector<int> ran, expected(kActions);
+    std::iota(expected.begin(), expected.end(), 0);
+    for (const int i : expected) {
+        queue.post([&, i] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            ran.push_back(i);
+        });
+    }
+    int frames = 0;
+    for (; ran.size() < kActions; ++frames) queue.drain();
+    EXPECT_GE(frames, kActions / 3);
+    EXPECT_EQ(ran, expected);
+}
+
+TEST_F(Tasks, DrainingLeavesWhatIsAddedMeanwhileToTheNextFrame) {
+    MainQueue queue("a test");
+    int rounds = 0;
+    const std::function<void()> again = [&] {
+        ++rounds;
+        queue.post(again);
+    };
+    queue.post(again);
+    for (int frame = 1; frame <= 3; ++frame) {
+        queue.drain();
+        EXPECT_EQ(rounds, frame);
+    }
+}
+
+TEST_F(Tasks, DrainingWorksFromInsideAnActionAndGoesOnAfterAFailure) {
     ExpectEngineFailure("bad packet");
     MainQueue queue("a test");
     const LogCapture log;

@@ -1,3 +1,4 @@
+#include "engine/clock.h"
 #include "engine/task.h"
 
 #include <deque>
@@ -7,10 +8,6 @@ namespace eng {
 
 // MainQueue
 
-MainQueue::~MainQueue() {
-    while (Action* action = take()) delete action;
-}
-
 void MainQueue::post(std::function<void()> call) {
     auto* action = new Action{std::move(call), _posted.load(std::memory_order_relaxed)};
     while (!_posted.compare_exchange_weak(action->next, action, std::memory_order_release,
@@ -18,21 +15,28 @@ void MainQueue::post(std::function<void()> call) {
     }
 }
 
-MainQueue::Action* MainQueue::take() {
-    if (!_ordered) {
-        Action* latest = _posted.exchange(nullptr, std::memory_order_acquire);
-        while (latest) {
-            Action* const earlier = std::exchange(latest->next, _ordered);
-            _ordered = std::exchange(latest, earlier);
-        }
+void MainQueue::collect() {
+    Action* latest = _posted.exchange(nullptr, std::memory_order_acquire);
+    Action* ordered = nullptr;
+    while (latest) {
+        Action* const earlier = std::exchange(latest->next, ordered);
+        ordered = std::exchange(latest, earlier);
     }
-    return _ordered ? std::exchange(_ordered, _ordered->next) : nullptr;
+    while (ordered) {
+        const std::unique_ptr<Action> action(std::exchange(ordered, ordered->next));
+        _waiting.push_back(std::move(action->call));
+    }
 }
 
 void MainQueue::drain() {
-    while (Action* next = take()) {
-        const std::unique_ptr<Action> action(next);
-        detail::guarded(_name, action->call);
+    constexpr std::int64_t kBudgetTicks = 8'000'000;
+    const std::int64_t start = nanoTicks();
+    collect();
+    for (std::size_t left = _waiting.size(); left > 0 && !_waiting.empty(); --left) {
+        const std::function<void()> action = std::move(_waiting.front());
+        _waiting.pop_front();
+        detail::guarded(_name, action);
+        if (nanoTicks() - start > kBudgetTicks) return;
     }
 }
 

@@ -1,6 +1,5 @@
 #include "net/cloud/cloud_context.h"
 
-#include "engine/clock.h"
 #include "engine/log.h"
 #include "engine/store.h"
 #include "progression/game_systems.h"
@@ -12,20 +11,8 @@ namespace lumivex {
 
 void CloudActionQueue::Drain(Failures failures) {
     const Failures outer = std::exchange(_failures, failures);
-    _posted.drain();
-    RunWaiting();
+    _queue.drain();
     _failures = outer;
-}
-
-void CloudActionQueue::RunWaiting() {
-    constexpr std::int64_t kBudgetTicks = 8'000'000;
-    const std::int64_t start = eng::nanoTicks();
-    for (std::size_t left = _waiting.size(); left > 0 && !_waiting.empty(); --left) {
-        const std::function<void()> action = std::move(_waiting.front());
-        _waiting.pop_front();
-        eng::detail::guarded("[CloudOnline]", action);
-        if (eng::nanoTicks() - start > kBudgetTicks) return;
-    }
 }
 
 void CloudActionQueue::RunGuarded(const std::function<void()>& read) const {

@@ -3,7 +3,6 @@
 #include "engine/task.h"
 #include "net/cloud/cloud_state.h"
 
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
@@ -34,20 +33,14 @@ public:
     enum class Failures { Log, Ignore };
 
     /// From any thread.
-    void Post(std::function<void()> action) {
-        _posted.post([this, action = std::move(action)]() mutable { _waiting.push_back(std::move(action)); });
-    }
-    /// Runs what is waiting now, in the order of posting, and leaves the rest to the next call once its time
-    /// is up: however much arrives, frames go on. May be re-entered from an action.
+    void Post(std::function<void()> action) { _queue.post(std::move(action)); }
+    /// As `MainQueue::drain`.
     void Drain(Failures failures);
     /// Runs the reader of one message; its failure does not stop the drain.
     void RunGuarded(const std::function<void()>& read) const;
 
 private:
-    void RunWaiting();
-
-    eng::MainQueue _posted{"[CloudOnline]"};
-    std::deque<std::function<void()>> _waiting; ///< main thread only
+    eng::MainQueue _queue{"[CloudOnline]"};
     Failures _failures = Failures::Log;
 };
 
