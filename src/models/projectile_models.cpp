@@ -65,8 +65,12 @@ std::optional<std::string> FindProjectileMesh(std::string_view weaponModelId) {
 
 std::optional<std::string> ResolveProjectileMeshPath(std::string_view weaponModelId) {
     // Called for every shot, and a weapon without a mesh of its own costs a scan of all archives.
-    static auto& known = *new ContentCache<std::unordered_map<std::string, std::optional<std::string>>>;
-    const auto [entry, inserted] = known.Get().try_emplace(std::string(weaponModelId));
+    static auto& cache = *new ContentCache<std::unordered_map<std::string, std::optional<std::string>>>;
+    // Some of the names come from other players.
+    constexpr std::size_t kMaxNames = 1024;
+    auto& known = cache.Get();
+    if (known.size() >= kMaxNames) known.clear();
+    const auto [entry, inserted] = known.try_emplace(std::string(weaponModelId));
     if (inserted) entry->second = FindProjectileMesh(weaponModelId);
     return entry->second;
 }

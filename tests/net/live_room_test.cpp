@@ -103,6 +103,8 @@ TEST_F(LiveRoomTest, AMatchRunsFromTheWaitingRoomToItsResult) {
     Listen(Room().OnRoomMatchStarted,
            [&](const CloudRoomDto* room) { starts.emplace_back(room->mapIndex, room->engineMode); });
     Room().SendRoomStartMatchAsync(-1, "ignored", GameMode::CaptureTheFlag);
+    EXPECT_TRUE(RunUntil([&] { return starts.size() == 1; }));
+    service->Advance(590);
     Room().SendRoomMatchEndedAsync();
     EXPECT_EQ(Next(Room().OnRoomMatchResult).winnerTeam, 1);
     Room().SendRoomEnableBotFallbackAsync(5, "", GameMode::Any);
@@ -185,9 +187,14 @@ TEST_F(LiveRoomTest, AGuestsMessagesBecomeEvents) {
     guest.Send(R"({"type":"action_vfx","kind":"grenade","wpnSlot":2,"extra":"g","posY":1,"dirZ":8})");
     EXPECT_THAT(Next(Room().OnRemotePlayerWorldActionVfx),
                 FieldsAre(2, "grenade", 0, 2, "g", glm::vec3(0, 1, 0), glm::vec3(0, 0, 8)));
-    guest.Send(
-        R"({"type":"objective_sync","scoreBlue":5,"bossStage":2,"bossHpRatio":0.5,"objectiveJson":"o","eventTag":"t"})");
-    EXPECT_THAT(Next(Room().OnRemoteObjectiveFullSync), FieldsAre(5, 1, 2, 0.5f, "o", "t"));
+
+    const RoomConfigUpdate treasure{.engineMode = GameMode::Treasure};
+    Room().SendRoomConfigUpdateAsync(treasure);
+    ASSERT_TRUE(RunUntil([&] { return Room().ActiveRoomMeta()->engineMode == GameMode::Treasure; }));
+    const std::string chest = R"({"treasureCarrierSlot":2})";
+    guest.Send(R"({"type":"objective_sync","scoreRed":5,"bossStage":2,"bossHpRatio":0.5,"objectiveJson":")" +
+               EscapeJson(chest) + R"(","eventTag":"t"})");
+    EXPECT_THAT(Next(Room().OnRemoteObjectiveFullSync), FieldsAre(0, 5, 2, 0.5f, chest, "t"));
 }
 
 TEST_F(LiveRoomTest, BinaryFramesCrossInBothDirections) {

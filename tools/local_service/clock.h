@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -26,12 +27,12 @@ class Allowance {
 public:
     constexpr Allowance(double perSecond, int atOnce) : _seconds(1 / perSecond), _atOnce(atOnce) {}
 
-    /// False when it is used up.
-    bool Take() {
+    /// False when it is used up. What costs more than usual takes several at once.
+    bool Take(std::size_t count = 1) {
         const double now =
             std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
         if (_usedUntil - now > _seconds * (_atOnce - 1)) return false;
-        _usedUntil = std::max(_usedUntil, now) + _seconds;
+        _usedUntil = std::max(_usedUntil, now) + _seconds * static_cast<double>(count);
         return true;
     }
 

@@ -1,5 +1,6 @@
 #include "tools/local_service/room.h"
 
+#include "net/match_claims.h"
 #include "tools/local_service/clock.h"
 
 namespace local_service {
@@ -8,6 +9,7 @@ namespace {
 constexpr double kCountdownSeconds = 10;
 constexpr double kEmptyRoomSeconds = 30;
 constexpr float kMinSecondsLeftToJoin = 60;
+constexpr double kLoadingSeconds = 30;
 constexpr int kMaxSlot = 255;
 constexpr int kDefaultMaxHp = 2300;
 
@@ -85,7 +87,7 @@ CloudRoomDto Room::Meta() const {
                                                  : kRoomStatusPlaying;
     meta.matchRemainingSec = meta.matchDurationSec = MatchSeconds(meta.engineMode);
     if (!IsWaiting() && !IsPark()) {
-        const auto played = static_cast<float>(_clock.SecondsSince(_startedAt) - kCountdownSeconds);
+        const float played = SecondsPlayed();
         meta.countdownRemainingSec = std::max(-played, 0.0f);
         meta.matchRemainingSec = std::clamp(meta.matchDurationSec - played, 0.0f, meta.matchDurationSec);
     }
@@ -130,6 +132,7 @@ void Room::Join(const Account& account, const Request& request, std::shared_ptr<
     joining.peer = std::move(peer);
     LimitAppearance(joining);
     joining.hp = joining.maxHp;
+    AwaitState(joining, kLoadingSeconds);
     const auto next =
         std::ranges::find_if(_members, [&](const Member& other) { return other.slotId > joining.slotId; });
     const Member& member = *_members.insert(next, std::move(joining));
@@ -227,9 +230,9 @@ void Room::AnswerWithState(Member& sender) {
 void Room::HandleText(int accountId, const Incoming& message) {
     // Only a member's looks are longer. What is relayed reaches every other member, and part of it the room
     // list.
-    constexpr std::size_t kMaxMessageBytes = 4 << 10;
+    constexpr std::size_t kMaxMessageBytes = 4 << 10, kUsualBytes = 512;
     Member* sender = ByAccount(accountId);
-    if (!sender) return;
+    if (!sender || !sender->texts.Take(1 + message.Size() / kUsualBytes)) return;
     message.Read<RoomMessages>([&]<class Message>(const Message& content) {
         if (std::is_same_v<Message, RoomAppearance> || message.Size() <= kMaxMessageBytes)
             Handle(*sender, content);
@@ -302,6 +305,8 @@ void Room::StartMatch(const Member& sender, const RoomStage& stage) {
         member.hp = member.maxHp;
         member.alive = true;
         member.lastHit.reset();
+        member.carriesChest = member.hasPlayed = member.hasFinished = false;
+        AwaitState(member, kLoadingSeconds);
     }
     _sidesOfLeavers.clear();
     _status = Status::Countdown;
@@ -315,13 +320,40 @@ void Room::Tick() {
         _stateIsDue = false;
         BroadcastState();
     }
+    if (std::ranges::any_of(_members, &Member::hasFinished) && IsMatchOver()) EndMatch();
     if (_status != Status::Countdown || _clock.SecondsSince(_startedAt) < kCountdownSeconds) return;
     _status = Status::Playing;
     _listingChanged = true;
     BroadcastState();
 }
 
-void Room::Handle(Member&, const RoomMatchEnded&) { EndMatch(); }
+void Room::Handle(Member& sender, const RoomMatchEnded&) {
+    // He may still mean the match before this one.
+    sender.hasFinished = !IsWaiting() && (sender.hasPlayed || Size() == 1);
+    if (IsMatchOver()) EndMatch();
+}
+
+float Room::SecondsPlayed() const {
+    return static_cast<float>(_clock.SecondsSince(_startedAt) - kCountdownSeconds);
+}
+
+void Room::AwaitState(Member& member, double seconds) const {
+    member.expectedUntil = _clock.Now() + static_cast<std::int64_t>(seconds * 1000);
+}
+
+/// Nobody ends the match of the others by saying so.
+bool Room::IsMatchOver() const {
+    const bool hostPlaysEnemies =
+        _meta.engineMode == GameMode::BossRaid || _meta.engineMode == GameMode::Zombie;
+    if (hostPlaysEnemies && _members.front().hasFinished) return true;
+    const int mostKills = std::ranges::max_element(_members, {}, &Member::kills)->kills;
+    const int best =
+        _meta.engineMode == GameMode::FreeForAll ? mostKills : std::max(_meta.scoreBlue, _meta.scoreRed);
+    if (CanBeOver(_meta.engineMode, best, MatchSeconds(_meta.engineMode) - SecondsPlayed())) return true;
+    return std::ranges::none_of(_members, [now = _clock.Now()](const Member& member) {
+        return !member.hasFinished && now < member.expectedUntil;
+    });
+}
 
 void Room::EndMatch() {
     if (IsWaiting() || IsPark()) return;
@@ -336,7 +368,7 @@ void Room::EndMatch() {
     _meta.engineMode = _stageBeforeMatch.engineMode;
     _meta.mapIndex = _stageBeforeMatch.mapIndex;
     _meta.mapTitle = _stageBeforeMatch.mapTitle;
-    for (Member& member : _members) member.ready = false;
+    for (Member& member : _members) member.ready = member.hasFinished = false;
     BroadcastState();
 }
 

@@ -75,10 +75,16 @@ private:
     };
     struct Member : CloudRoomMemberDto {
         std::shared_ptr<Peer> peer;
+        // All that he says reaches the others, who may have slow lines. A host also speaks for fifteen bots.
+        Allowance texts{200, 2000}, frames{150, 1500};
         Allowance states{10, 20}; ///< of those that his messages cause
         Allowance chatLines{2, 64};
         Allowance deathReports{0.5, 4}; ///< the other side gets a point for each
+        Allowance finds{0.4, 12};       ///< of treasure, which he alone knows of
         bool alive = true;
+        bool carriesChest = false;
+        bool hasPlayed = false, hasFinished = false; ///< the running match
+        std::int64_t expectedUntil = 0;              ///< if no state of his comes before
         std::optional<Hit> lastHit;
     };
     struct Stage {
@@ -115,6 +121,9 @@ private:
     void StartMatch(const Member& sender, const RoomStage& stage);
     void ChangeStage(const RoomStage& stage);
     void EndMatch();
+    bool IsMatchOver() const;
+    void AwaitState(Member& member, double seconds) const;
+    float SecondsPlayed() const;
     int Winner() const;
 
     // The battle's messages: room_battle.cpp
@@ -130,6 +139,8 @@ private:
     void ReadVitals(Member& sender, std::string_view frame);
     void ReportDeath(Member& victim);
     void BroadcastDamage(const Hit& hit, const Member& target, int damage) const;
+    void LimitToOwnDeeds(Member& guest, RoomObjectiveSync& objective);
+    int PossibleScore(int claimed) const;
     void CreditKill(int killerSlot, RoomTeam killerTeam);
     void EndMatchIfDecided();
 
@@ -147,6 +158,7 @@ private:
     bool _finishedMatch = false, _listingChanged = false;
     bool _stateIsDue = false; ///< a member used up his allowance
     Allowance _lateStates{2, 1};
+    Allowance _botDeaths{4, 32}; ///< which only the host knows of
 };
 
 template <class Message> void Room::Broadcast(const Message& message, const Member* except) const {

@@ -1,4 +1,5 @@
 #include "engine/store.h"
+#include "net/match_claims.h"
 #include "tools/local_service/clock.h"
 #include "tools/local_service/room.h"
 
@@ -6,7 +7,8 @@ namespace local_service {
 namespace {
 
 constexpr double kKillCreditSeconds = 2;
-constexpr int kTeamBattlePointsToWin = 100, kFreeForAllKillsToWin = 30;
+/// Even a hero who stands still sends several states a second.
+constexpr double kMaxSilenceSeconds = 3;
 
 } // namespace
 
@@ -20,7 +22,7 @@ void Room::HandleBinary(int accountId, std::string_view frame) {
                          bytes.at<std::uint8_t>(PlayerStateLayout::Slot) == sender->slotId;
     const bool isSnapshot = kind == kFrameKindNpcSnapshot && frame.size() >= kMinNpcSnapshotSize &&
                             frame.size() <= kMaxNpcSnapshotSize && IsHost(*sender);
-    if (!isState && !isSnapshot) return;
+    if ((!isState && !isSnapshot) || !sender->frames.Take()) return;
     for (const Member& member : _members) {
         if (&member != sender) member.peer->Send(frame, true);
     }
@@ -32,6 +34,8 @@ void Room::ReadVitals(Member& sender, std::string_view frame) {
     const eng::ByteReader bytes(eng::bytesOf(frame));
     sender.hp = bytes.at<std::uint16_t>(PlayerStateLayout::Health);
     sender.maxHp = std::max<int>(bytes.at<std::uint16_t>(PlayerStateLayout::MaxHealth), 1);
+    sender.hasPlayed = true;
+    AwaitState(sender, kMaxSilenceSeconds);
     const bool alive = (bytes.at<std::uint8_t>(PlayerStateLayout::ActionFlags) & kActionAlive) != 0;
     if (std::exchange(sender.alive, alive) && !alive && sender.deathReports.Take()) ReportDeath(sender);
 }
@@ -87,7 +91,8 @@ void Room::Handle(Member& sender, RoomNpcHit hit) {
 }
 
 void Room::Handle(Member& sender, RoomNpcKill kill) {
-    if (!IsHost(sender)) return;
+    if (!IsHost(sender) || !_botDeaths.Take()) return;
+    for (std::string* name : {&kill.killerName, &kill.victimName}) *name = CleanText(*name);
     CreditKill(kill.killerSlot, KnownRoomTeam(kill.killerTeam));
     kill.scoreBlue = _meta.scoreBlue;
     kill.scoreRed = _meta.scoreRed;
@@ -120,13 +125,44 @@ void Room::Handle(Member& sender, RoomActionVfx action) {
 }
 
 void Room::Handle(Member& sender, RoomObjectiveSync objective) {
-    _meta.scoreBlue = objective.scoreBlue = std::max(_meta.scoreBlue, objective.scoreBlue);
-    _meta.scoreRed = objective.scoreRed = std::max(_meta.scoreRed, objective.scoreRed);
+    if (!IsHost(sender)) {
+        // The host takes note of the flag and tells the others.
+        if (_meta.engineMode == GameMode::CaptureTheFlag) {
+            objective.scoreBlue = _meta.scoreBlue;
+            objective.scoreRed = _meta.scoreRed;
+            return _members.front().peer->SendText(Outgoing::Of(objective).Text());
+        }
+        if (_meta.engineMode != GameMode::Treasure) return;
+        LimitToOwnDeeds(sender, objective);
+    }
+    _meta.scoreBlue = objective.scoreBlue = std::max(_meta.scoreBlue, PossibleScore(objective.scoreBlue));
+    _meta.scoreRed = objective.scoreRed = std::max(_meta.scoreRed, PossibleScore(objective.scoreRed));
     _meta.bossStage = std::max(_meta.bossStage, objective.bossStage);
     _meta.bossHpRatio = std::clamp(objective.bossHpRatio.value_or(_meta.bossHpRatio), 0.0f, 1.0f);
     if (!objective.objectiveJson.empty()) _meta.objectiveJson = objective.objectiveJson;
     Broadcast(objective, &sender);
     EndMatchIfDecided();
+}
+
+/// The treasure that he finds is on his screen alone, and so is the chest on his back.
+void Room::LimitToOwnDeeds(Member& guest, RoomObjectiveSync& objective) {
+    constexpr int kFind = 50;
+    const bool isRed = guest.team == RoomTeam::Red;
+    int &own = isRed ? objective.scoreRed : objective.scoreBlue,
+        &others = isRed ? objective.scoreBlue : objective.scoreRed;
+    int score = isRed ? _meta.scoreRed : _meta.scoreBlue;
+    while (score < own && guest.finds.Take()) score += kFind;
+    own = std::min(own, score);
+    others = 0;
+    if (objective.objectiveJson.empty()) return;
+
+    const int carrier = Incoming(objective.objectiveJson).Get("treasureCarrierSlot", 0);
+    const bool carried = std::exchange(guest.carriesChest, carrier == guest.slotId);
+    if (!guest.carriesChest && (!carried || carrier != 0)) objective.objectiveJson.clear();
+}
+
+int Room::PossibleScore(int claimed) const {
+    return IsPossibleScore(_meta.engineMode, claimed, SecondsPlayed()) ? claimed : 0;
 }
 
 void Room::Handle(Member& sender, const RoomSkillState& state) {
@@ -142,9 +178,9 @@ void Room::CreditKill(int killerSlot, RoomTeam killerTeam) {
 }
 
 void Room::EndMatchIfDecided() {
-    const auto hasWon = [](const Member& member) { return member.kills >= kFreeForAllKillsToWin; };
-    if ((_meta.engineMode == GameMode::TeamBattle &&
-         std::max(_meta.scoreBlue, _meta.scoreRed) >= kTeamBattlePointsToWin) ||
+    const int goal = ScoreToWin(_meta.engineMode);
+    const auto hasWon = [goal](const Member& member) { return member.kills >= goal; };
+    if ((_meta.engineMode == GameMode::TeamBattle && std::max(_meta.scoreBlue, _meta.scoreRed) >= goal) ||
         (_meta.engineMode == GameMode::FreeForAll && std::ranges::any_of(_members, hasWon)))
         EndMatch();
 }

@@ -100,7 +100,8 @@ void TakeEquipment(BotActor& actor, const CloudRoomMemberDto& member) {
 }
 
 void TakeName(BotActor& actor, const CloudRoomMemberDto* member) {
-    if (member && !eng::blank(member->charName)) actor.Name = member->charName;
+    constexpr int kMaxName = 64;
+    if (member && !eng::blank(member->charName)) actor.Name = eng::left16(member->charName, kMaxName);
     if (eng::blank(actor.Name)) actor.Name = eng::format("Chiến Binh #{0}", actor.RemoteOnlineSlotId);
 }
 

@@ -23,6 +23,7 @@
 #include "content/weapon_class.h"
 #include "models/animation/skeleton_animator.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
 
 #include <algorithm>
 
@@ -161,8 +162,8 @@ void ActorDeath::AdvanceMatch(const BotActor& victim) {
         return;
     }
     const GameMode mode = _state.Setup->SelectedGameMode;
-    if ((mode == GameMode::FreeForAll && match.Kills >= kFreeForAllKillsToWin) ||
-        (mode == GameMode::TeamBattle && match.ScoreBlue >= kTeamBattleScoreToWin))
+    if ((mode == GameMode::FreeForAll && match.Kills >= ScoreToWin(mode)) ||
+        (mode == GameMode::TeamBattle && match.ScoreBlue >= ScoreToWin(mode)))
         _uses.End.FinishMatch(true);
 }
 

@@ -33,6 +33,7 @@
 #include "content/occupation.h"
 #include "content/weapon_class.h"
 #include "models/animation/skeleton_animator.h"
+#include "net/match_claims.h"
 #include "progression/cards/card_gems.h"
 #include "progression/game_systems.h"
 #include "progression/weapons/stat_formulas.h"
@@ -162,7 +163,7 @@ void HeroDamage::Die(const std::string& attacker, const std::string& killIcon) {
     EndEverythingRunning();
     ShowDeath(killIcon);
     _state.Events->OnKillFeed.raise(attacker, LocalPlayerName(), BattleTeam::Opponents, killIcon);
-    if (teamBattle && match.ScoreRed >= kTeamBattleScoreToWin) _uses.End.FinishMatch(false);
+    if (teamBattle && match.ScoreRed >= ScoreToWin(GameMode::TeamBattle)) _uses.End.FinishMatch(false);
 }
 
 void HeroDamage::KillPlayerOutOfBounds() {

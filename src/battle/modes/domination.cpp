@@ -11,6 +11,7 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/mode_goals.h"
 #include "content/teams.h"
+#include "net/match_claims.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +21,7 @@ namespace lumivex {
 namespace {
 
 constexpr float kMinZoneRadius = 3.5f;
-constexpr int kWinScore = 150;
+constexpr int kWinScore = ScoreToWin(GameMode::Domination);
 constexpr float kPointsPerSecond = 0.8333333f;
 
 /// Gauge per second for a side alone in the zone. Up to three more allies speed it up.

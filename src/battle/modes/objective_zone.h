@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/space.h"
+#include "net/match_claims.h"
 
 #include <string_view>
 
@@ -13,7 +14,7 @@ enum class GoalOwner;
 enum class ObjectiveChannel;
 
 /// Flags and treasure end when a side reaches it.
-inline constexpr int kObjectiveWinScore = 1000;
+inline constexpr int kObjectiveWinScore = ScoreToWin(GameMode::CaptureTheFlag);
 
 /// Who stands in a circle. The hero is counted among blue.
 struct ZoneCount {

@@ -13,6 +13,7 @@
 #include "content/weapon_class.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
 #include "net/network_manager.h"
 #include "progression/game_systems.h"
 #include "progression/growth/skill_book.h"
@@ -65,19 +66,10 @@ BossFamily ResolveActiveBossFamilyIndex(const MatchSetup& setup) {
 
 int TargetWinScore(const BattleState& state) {
     if (IsBossMode(*state.Setup)) return state.Goals->Boss.BossMaxStages;
-    switch (state.Setup->SelectedGameMode) {
-    case GameMode::Domination:
-        return 150;
-    case GameMode::CaptureTheFlag:
-    case GameMode::Treasure:
-        return 1000;
-    case GameMode::FreeForAll:
-        return kFreeForAllKillsToWin;
-    case GameMode::Zombie:
-        return 180;
-    default:
-        return kTeamBattleScoreToWin;
-    }
+    const GameMode mode = state.Setup->SelectedGameMode;
+    if (mode == GameMode::Zombie) return 180;
+    const int goal = ScoreToWin(mode);
+    return goal > 0 ? goal : ScoreToWin(GameMode::TeamBattle);
 }
 
 const MapLevelRecord* SelectedMapRecord(const MatchSetup& setup) {

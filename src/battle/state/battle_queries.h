@@ -18,7 +18,6 @@ enum class RoomTeam;
 /// The numbers name the bosses' model folders.
 enum class BossFamily { DurableSlayer = 1, HeatSlayer = 2, EnergyCore = 3, LavaLord = 4, DepotLeader = 6 };
 
-inline constexpr int kTeamBattleScoreToWin = 100, kFreeForAllKillsToWin = 30;
 inline constexpr float kHeroSpawnProtectionSeconds = 3;
 /// The time in the park that earns one reward.
 inline constexpr float kParkPeriodSeconds = 1800;

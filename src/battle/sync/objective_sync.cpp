@@ -4,6 +4,7 @@
 #include "battle/actors/peer_input.h"
 #include "battle/actors/treasure_carry.h"
 #include "battle/modes/flags.h"
+#include "battle/modes/objective_props.h"
 #include "battle/modes/treasure.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_queries.h"
@@ -13,6 +14,7 @@
 #include "battle/state/mode_goals.h"
 #include "battle/sync/room_rules.h"
 #include "engine/clock.h"
+#include "engine/geometry.h"
 #include "net/battle_room.h"
 
 #include <algorithm>
@@ -61,10 +63,13 @@ bool IsKnownOwner(GoalOwner owner) { return owner >= GoalOwner::Nobody && owner 
 /// same call turns them back.
 constexpr int SlotOfBot(int syncedNpcId) { return -1 - syncedNpcId; }
 
-/// The last second is left to each client's own rules, which end the match.
-void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local) {
-    const auto lower = [](float& clock, float reported) {
-        if (reported > 1 && reported < clock) clock = reported;
+/// The last second is left to each client's own rules, which end the match. Nobody has held the zone for
+/// longer than the match has run.
+void LowerClocks(DominationGoal& zone, const OnlineObjectiveStatePayload& local, float secondsPlayed) {
+    constexpr float kTolerance = 5;
+    const float lowest = std::max(kDominationHoldSeconds - secondsPlayed - kTolerance, 1.0f);
+    const auto lower = [lowest](float& clock, float reported) {
+        if (reported > lowest && reported < clock) clock = reported;
     };
     lower(zone.DomBlueRemainingSeconds, local.domBlueRem);
     lower(zone.DomRedRemainingSeconds, local.domRedRem);
@@ -162,6 +167,8 @@ OnlineObjectiveStatePayload ObjectiveSync::DescribeObjectives(const BattleRoom& 
 }
 
 void ObjectiveSync::TakeRoomScores(int roomBlue, int roomRed) {
+    roomBlue = PossibleScore(_state, roomBlue);
+    roomRed = PossibleScore(_state, roomRed);
     const MatchProgress& match = *_state.Match;
     const int localBefore = match.ScoreBlue, opponentsBefore = match.ScoreRed;
     RaiseScoresFromRoom(_state, roomBlue, roomRed);
@@ -184,16 +191,18 @@ void ObjectiveSync::TakeDominationClocks(std::string_view objectiveJson) {
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
     if (!payload) return;
     if (IsMirrored(_state)) SwapSides(*payload);
-    LowerClocks(_state.Goals->Domination, *payload);
+    LowerClocks(_state.Goals->Domination, *payload, SecondsPlayed(_state));
 }
 
 void ObjectiveSync::HandleRemoteObjectiveFullSyncPacket(const RoomObjectiveSync& message) {
     if (!RoomOfFight(_state)) return;
     TakeRoomScores(message.scoreBlue, message.scoreRed);
-    TakeObjectives(message.objectiveJson);
+    Take(message.objectiveJson, Source::Member);
 }
 
-void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
+void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) { Take(objectiveJson, Source::Record); }
+
+void ObjectiveSync::Take(std::string_view objectiveJson, Source source) {
     const BattleRoom* room = RoomOfFight(_state);
     std::optional<OnlineObjectiveStatePayload> payload = ReadPayload(objectiveJson);
     if (!room || !payload) return;
@@ -202,7 +211,7 @@ void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
     case GameMode::Domination:
         return TakeDomination(*payload, *room);
     case GameMode::CaptureTheFlag:
-        return TakeFlags(payload->flags);
+        return TakeFlags(payload->flags, source);
     case GameMode::Treasure:
         return TakeTreasure(*payload, *room);
     default:
@@ -212,7 +221,7 @@ void ObjectiveSync::TakeObjectives(std::string_view objectiveJson) {
 
 void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room) {
     DominationGoal& zone = _state.Goals->Domination;
-    LowerClocks(zone, payload);
+    LowerClocks(zone, payload, SecondsPlayed(_state));
     if (!IsKnownOwner(payload.domOwner) || !IsUsablePeerValue(payload.domGauge) ||
         room.IsLocalPlayerAuthoritativeRoomHost())
         return;
@@ -220,11 +229,24 @@ void ObjectiveSync::TakeDomination(const OnlineObjectiveStatePayload& payload, c
     zone.DomCaptureGauge = std::clamp(payload.domGauge, -1.0f, 1.0f);
 }
 
-void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags) {
+/// A guest reports what he has done at a pole with his own hands.
+bool ObjectiveSync::IsMemberAt(const CtfFlagpoleState& pole, GoalOwner side) const {
+    constexpr float kReach = 12; // He runs on while his report is under way.
+    for (const BotActor& actor : *_state.Actors) {
+        if (actor.IsRemoteOnlinePlayer && OwnerOfTeam(actor.Team) == side &&
+            eng::flatDistance(actor.RemoteNetTargetPos, pole.Position) < kReach)
+            return true;
+    }
+    return false;
+}
+
+void ObjectiveSync::TakeFlags(const std::vector<FlagReport>& flags, Source source) {
     std::vector<CtfFlagpoleState>& poles = _state.Goals->Flags.CtfPoles;
+    const bool fromGuest = source == Source::Member && IsRoomAuthority(_state);
     for (const FlagReport& flag : flags) {
         const auto pole = std::ranges::find(poles, flag.pole, &CtfFlagpoleState::Index);
         if (pole == poles.end() || !IsKnownOwner(flag.owner)) continue;
+        if (fromGuest && !IsMemberAt(*pole, flag.owner)) continue;
         const bool hoisted = flag.hoisted && flag.owner != GoalOwner::Nobody;
         const bool isKnown = pole->OwnerTeam == flag.owner && pole->IsHoistedTop == hoisted;
         if (const auto own = _room.OwnFlagsUntil.find(flag.pole); own != _room.OwnFlagsUntil.end()) {

@@ -15,6 +15,7 @@ class PeerAllowance;
 class Treasure;
 class TreasureCarry;
 struct BattleState;
+struct CtfFlagpoleState;
 struct RoomObjectiveSync;
 
 /// The state of one flagpole, counted from 0. The owner is as the blue team sees it.
@@ -75,6 +76,10 @@ private:
         std::map<int, double> OwnFlagsUntil; ///< by pole; unscaled time
     };
 
+    /// Of a payload: the room's record, or the message of a member.
+    enum class Source { Record, Member };
+    void Take(std::string_view objectiveJson, Source source);
+
     int OwnCarrierSlot(const BattleRoom& room) const;
     bool HasTreasureNews(const BattleRoom& room) const;
     bool HasNews(const BattleRoom& room) const;
@@ -84,7 +89,8 @@ private:
     void TakeTreasure(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
     void HandChestTo(int slotId, const BattleRoom& room);
     void TakeDomination(const OnlineObjectiveStatePayload& payload, const BattleRoom& room);
-    void TakeFlags(const std::vector<FlagReport>& flags);
+    bool IsMemberAt(const CtfFlagpoleState& pole, GoalOwner side) const;
+    void TakeFlags(const std::vector<FlagReport>& flags, Source source);
 
     BattleState& _state;
     Rules _rules;

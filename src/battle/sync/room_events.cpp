@@ -26,6 +26,8 @@
 #include "engine/clock.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
+#include "net/room_host.h"
 #include "net/service_clock.h"
 
 #include <algorithm>
@@ -89,7 +91,9 @@ void RoomEvents::WatchConnection() {
     const CloudRoomDto* meta = room ? room->ActiveRoomMeta() : nullptr;
     if (meta && std::exchange(_isAway, false)) ReturnToMatch(*meta);
     if (meta) _matchIsOn = !eng::equalCaseless(meta->status, kRoomStatusWaiting);
+    if (connected) FinishIfOver();
     if (!std::exchange(_wasConnected, connected) || connected) return;
+    _reportedWinner.reset();
     _isAway = _matchIsOn;
     LetGoOfChest();
     bool hadCompany = false;
@@ -206,12 +210,37 @@ void RoomEvents::ShowMembers(const BattleRoom& room) {
 void RoomEvents::HandleOnlineMatchResult(const RoomMatchResult& result) {
     if (!RoomOfFight(_state) || _state.Match->IsMatchEnded) return;
     _uses.Objectives.TakeRoomScores(result.scoreBlue, result.scoreRed);
-    if (_state.Setup->SelectedGameMode == GameMode::FreeForAll) {
-        // The room names one member, and doesn't know what the bots have scored.
-        CountFreeForAllScores(_state);
-        return _uses.End.FinishMatch(_state.Match->ScoreBlue >= _state.Match->ScoreRed);
+    _reportedWinner = result.winnerTeam;
+    FinishIfOver();
+}
+
+/// The room may only repeat what one member claims. An end that can't be true here is true once the others
+/// have stopped.
+void RoomEvents::FinishIfOver() {
+    if (!_reportedWinner) return;
+    CountFreeForAllScores(_state);
+    const MatchProgress& match = *_state.Match;
+    const GameMode mode = _state.Setup->SelectedGameMode;
+    const int best = std::max(match.ScoreBlue, match.ScoreRed);
+    if (!CanBeOver(mode, best, match.MatchTimeRemaining) && OthersPlayOn()) return;
+    const RoomTeam winner{*std::exchange(_reportedWinner, std::nullopt)};
+    // In a free-for-all the room names one member, and doesn't know what the bots have scored.
+    _uses.End.FinishMatch(mode == GameMode::FreeForAll ? match.ScoreBlue >= match.ScoreRed
+                                                       : winner == RoomTeamOfSide(_state, BattleTeam::Local));
+}
+
+bool RoomEvents::OthersPlayOn() const {
+    constexpr double kMaxSilence = 3; // Even a hero who stands still sends several frames a second.
+    // Without the host there is nobody left to fight.
+    const bool hostPlaysEnemies =
+        IsBossMode(*_state.Setup) || _state.Setup->SelectedGameMode == GameMode::Zombie;
+    const int needed = hostPlaysEnemies && !IsRoomAuthority(_state) ? HostSlotOf(*_state.Outside->Room) : 0;
+    for (const BotActor& actor : *_state.Actors) {
+        if (actor.IsRemoteOnlinePlayer && (needed == 0 || actor.RemoteOnlineSlotId == needed) &&
+            eng::realSeconds() - actor.RemoteNetLastPacketTime < kMaxSilence)
+            return true;
     }
-    _uses.End.FinishMatch(RoomTeam{result.winnerTeam} == RoomTeamOfSide(_state, BattleTeam::Local));
+    return false;
 }
 
 } // namespace lumivex

@@ -2,6 +2,7 @@
 
 #include "engine/object.h"
 
+#include <optional>
 #include <vector>
 
 namespace lumivex {
@@ -45,11 +46,16 @@ public:
     /// quit.
     void WatchConnection();
 
-    void ResetForMatch() { _wasConnected = _matchIsOn = _isAway = _looksToShow = false; }
+    void ResetForMatch() {
+        _wasConnected = _matchIsOn = _isAway = _looksToShow = false;
+        _reportedWinner.reset();
+    }
 
 private:
     void HandleOnlineRoomRosterUpdatedInBattle();
     void HandleOnlineMatchResult(const RoomMatchResult& result);
+    void FinishIfOver();
+    bool OthersPlayOn() const;
 
     void LetGoOfChest();
     void ReturnToMatch(const CloudRoomDto& meta);
@@ -66,6 +72,7 @@ private:
     bool _isAway = false;      ///< from a match that the others play on
     bool _looksToShow = false; ///< of a member who has used up his allowance
     double _looksShownAt = 0;
+    std::optional<int> _reportedWinner; ///< a room team; the match isn't over yet as far as this client sees
     std::vector<eng::Subscription> _subscriptions;
 };
 

@@ -9,8 +9,10 @@
 #include "battle/state/match_progress.h"
 #include "battle/state/match_setup.h"
 #include "battle/state/weapon_titles.h"
+#include "content/maps/map_level.h"
 #include "engine/text.h"
 #include "net/battle_room.h"
+#include "net/match_claims.h"
 
 #include <algorithm>
 
@@ -39,12 +41,24 @@ BattleTeam SideOfMember(const BattleState& state, int slotId, RoomTeam roomTeam)
                                                                  : SideOfRoomTeam(state, roomTeam);
 }
 
+float SecondsPlayed(const BattleState& state) {
+    const CloudRoomDto* meta = state.Outside->Room ? state.Outside->Room->ActiveRoomMeta() : nullptr;
+    const float official = GetOfficialMatchDurationSeconds(state.Setup->SelectedGameMode);
+    return std::max(official, meta ? meta->matchDurationSec : 0) - state.Match->MatchTimeRemaining;
+}
+
+int PossibleScore(const BattleState& state, int reported) {
+    return IsPossibleScore(state.Setup->SelectedGameMode, reported, SecondsPlayed(state)) ? reported : 0;
+}
+
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed) {
     const GameMode mode = state.Setup->SelectedGameMode;
     // Zombie scores are head counts, which also fall, while the room keeps their peaks. A free-for-all has no
     // team scores.
     if (mode == GameMode::Zombie || mode == GameMode::FreeForAll) return;
     const bool mirrored = IsMirrored(state);
+    roomBlue = PossibleScore(state, roomBlue);
+    roomRed = PossibleScore(state, roomRed);
     RaiseToReported(state.Match->ScoreBlue, mirrored ? roomRed : roomBlue);
     RaiseToReported(state.Match->ScoreRed, mirrored ? roomBlue : roomRed);
 }

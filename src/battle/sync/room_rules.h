@@ -24,6 +24,10 @@ bool IsMirrored(const BattleState& state);
 /// The side of that room team. In a free-for-all only members have one.
 BattleTeam SideOfRoomTeam(const BattleState& state, RoomTeam roomTeam);
 BattleTeam SideOfMember(const BattleState& state, int slotId, RoomTeam roomTeam);
+/// An upper limit, for checks of what other members claim.
+float SecondsPlayed(const BattleState& state);
+/// The reported score, or 0 when no side can have it yet.
+int PossibleScore(const BattleState& state, int reported);
 /// Takes over the scores that are higher in the room.
 void RaiseScoresFromRoom(BattleState& state, int roomBlue, int roomRed);
 

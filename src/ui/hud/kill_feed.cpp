@@ -14,6 +14,7 @@ using eng::Align;
 
 namespace {
 
+constexpr int kMaxName = 64; // The host of a room chooses the names of its bots.
 constexpr float kRowSeconds = 7.5f, kBannerSeconds = 2.2f, kPopSeconds = 0.16f, kPopScale = 1.16f;
 constexpr Color kLocalSide{0.32f, 0.86f, 1}, kOtherSide{1, 0.5f, 0.3f};
 constexpr std::string_view kFirstMedal = "ui/ingamef/skin_ingame_kill_icon1.tga";
@@ -49,7 +50,8 @@ void KillFeed::HandleKillFeed(std::string_view killer, std::string_view victim, 
                               std::string_view iconPath) {
     std::shift_right(_kills.begin(), _kills.end(), 1);
     const SpriteRef icon = ArchiveSprite(iconPath);
-    _kills.front() = {eng::literal(killer), eng::literal(victim), team == BattleTeam::Local,
+    const auto shown = [](std::string_view name) { return eng::literal(eng::left16(name, kMaxName)); };
+    _kills.front() = {shown(killer), shown(victim), team == BattleTeam::Local,
                       icon ? icon : ArchiveSprite(kKillIconDefault), kRowSeconds};
     for (int i = 0; i < kRows; ++i) {
         const Kill& kill = _kills[i];

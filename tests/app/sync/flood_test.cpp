@@ -8,6 +8,7 @@
 #include "battle/state/skill_ids.h"
 #include "content/catalogs/avatar_card.h"
 #include "engine/clock.h"
+#include "net/cloud/cloud_context.h"
 #include "net/cloud/json_message.h"
 #include "net/cloud/live_room.h"
 #include "net/cloud_service.h"
@@ -66,6 +67,11 @@ protected:
     }
 
     ScriptedSocket& Hostile() { return *_hostile->room; }
+    /// As from a service that passes everything on.
+    template <class Message> static void Receive(const Message& message) {
+        const auto receive = [text = local_service::Outgoing::Of(message).Text()] { Room().Reader(text); };
+        LumivexCloudOnlineService::Instance()->Context().MainQueue->Post(receive);
+    }
 
     /// Two thousand messages a second while frames run.
     void Send(const std::string& what, const std::function<void(int)>& send) {
@@ -119,16 +125,16 @@ TEST_F(Flood, OfOneMemberLeavesTheOthersTheirMatch) {
     const std::string longText(250'000, 'x');
     Send("actions", [&](int i) {
         const bool isGrenade = i % 100 == 0;
-        const int skill = i % 2 ? kSkillTrap : kSkillHealingBeacon;
-        Hostile().Send(ClientMessageJson(
-            RoomActionVfx{.kind = isGrenade ? "grenade"
-                                  : i % 3   ? "skill"
-                                            : "swap",
-                          .skillId = skill,
-                          .wpnSlot = i % 3,
-                          .extra = isGrenade ? longText + std::to_string(i) : fmt::format("mesh/{}", i),
-                          .dir = glm::vec3{0, 0, 1}}));
+        Receive(RoomActionVfx{.slotId = kHostileSlot,
+                              .kind = isGrenade ? "grenade"
+                                      : i % 3   ? "skill"
+                                                : "swap",
+                              .skillId = i % 2 ? kSkillTrap : kSkillHealingBeacon,
+                              .wpnSlot = i % 3,
+                              .extra = isGrenade ? longText + std::to_string(i) : fmt::format("mesh/{}", i),
+                              .dir = glm::vec3{0, 0, 1}});
     });
+    EXPECT_LE(State().Field->Deployables.size(), 64u);
     Send("frames", [&](int i) {
         PlayerStateBytes bytes;
         const auto flags = static_cast<std::uint8_t>(i % 5 ? kActionAlive : 0);
@@ -138,26 +144,49 @@ TEST_F(Flood, OfOneMemberLeavesTheOthersTheirMatch) {
     });
     Send("objectives", [&](int i) {
         const bool isLong = i % 100 == 0;
-        Hostile().Send(ClientMessageJson(
-            RoomObjectiveSync{.objectiveJson = isLong ? longText : R"({"treasureCarrierSlot":1})"}));
+        Receive(RoomObjectiveSync{.scoreBlue = 999,
+                                  .scoreRed = 999,
+                                  .objectiveJson = isLong ? longText : R"({"treasureCarrierSlot":1})"});
     });
 
     const float ground = State().Body->Position().y;
     float highest = ground;
     Send("pushes", [&](int) {
-        Hostile().Send(ClientMessageJson(
-            RoomKnockback{.targetSlot = kLocalSlot, .skillId = kSkillShockwave, .force = 15, .lift = 14}));
+        Receive(RoomKnockback{.attackerSlot = kHostileSlot,
+                              .targetSlot = kLocalSlot,
+                              .skillId = kSkillShockwave,
+                              .force = 15,
+                              .lift = 14});
         highest = std::max(highest, State().Body->Position().y);
     });
     EXPECT_LT(highest, ground + 8);
 
-    // Another service may relay everything.
-    for (int i = 0; i < 300; ++i) {
-        const RoomActionVfx action{.slotId = kHostileSlot, .kind = "skill", .skillId = kSkillTrap};
-        service.Push("binh", local_service::Channel::Room, local_service::Outgoing::Of(action).Text());
-    }
-    ExpectHonestActionsArrive();
-    EXPECT_LE(State().Field->Deployables.size(), 64u);
+    Send("hits and kills", [&](int i) {
+        if (i % 2) return Receive(RoomNpcKill{.npcIndex = i % 4, .killerSlot = kHostileSlot});
+        Receive(RoomCombatDamage{.attackerSlot = kHostileSlot,
+                                 .targetSlot = i % 4 ? kLocalSlot : kHonestSlot,
+                                 .newHp = 2000,
+                                 .weaponRes = fmt::format("rpg_{}", i)});
+    });
+    Send("returns and buffs", [&](int i) {
+        if (i % 2)
+            return Receive(RoomRespawn{
+                .slotId = kHostileSlot, .team = RoomTeam::Blue, .hp = 2000, .maxHp = 2000, .pos = {0, 1, 0}});
+        Receive(RoomAllyBuff{.attackerSlot = kHostileSlot,
+                             .skillId = kSkillShield,
+                             .value = 100,
+                             .duration = 5,
+                             .targetSlot = kLocalSlot});
+    });
+    Send("chat and toasts", [&](int i) {
+        if (i % 2) return Receive(RoomChatLine{.slotId = kHostileSlot, .text = std::to_string(i)});
+        Receive(SystemToast{std::to_string(i)});
+    });
+    Send("ends", [&](int i) {
+        if (i % 2) return Hostile().Send(ClientMessageJson(RoomMatchEnded{}));
+        Receive(RoomMatchResult{.winnerTeam = 1, .scoreBlue = 999});
+    });
+    EXPECT_LT(State().Match->ScoreBlue + State().Match->ScoreRed, 100);
 }
 
 } // namespace

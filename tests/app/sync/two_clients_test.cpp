@@ -24,6 +24,7 @@
 #include "net/cloud/live_room.h"
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
+#include "net/match_claims.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/run_until.h"
 #include "tests/support/second_client.h"
@@ -170,6 +171,12 @@ std::string Play(const std::vector<std::string>& command) {
         Shoot(command.at(1), number(2));
     } else if (verb == "score") {
         state.Match->ScoreBlue = std::max(state.Match->ScoreBlue, number(1));
+    } else if (verb == "opponentScore") {
+        state.Match->ScoreRed = std::max(state.Match->ScoreRed, number(1));
+    } else if (verb == "clock") {
+        state.Match->MatchTimeRemaining = static_cast<float>(number(1));
+    } else if (verb == "opponentZone") {
+        state.Goals->Domination.DomRedRemainingSeconds = 3;
     } else if (verb == "takeZone" || verb == "holdZone") {
         StandAt(state.Arena->CaptureCenter);
         float& remaining = state.Goals->Domination.DomBlueRemainingSeconds;
@@ -274,6 +281,15 @@ protected:
             Soon([&] { return host.InBattle && guest.InBattle && third.InBattle == (members == 3); }));
         Both({"fight"});
         if (_third) Third({"fight"});
+    }
+
+    /// Neither the room nor its members believe in scores and ends that come too early.
+    void SkipTo(int secondsLeft) {
+        service.Advance(guest.Clock - static_cast<float>(secondsLeft));
+        const std::vector<std::string> command{"clock", std::to_string(secondsLeft)};
+        Guest(command);
+        if (_host) Host(command);
+        if (_third) Third(command);
     }
 
     void ExpectEachSeesTheOtherMove() {
@@ -418,6 +434,7 @@ TEST_P(ThreeClients, PlayOneAndTheSameMatch) {
 
     HostQuits();
     ASSERT_TRUE(Soon([&] { return guest.RemotePlayers == 1 && third.RemotePlayers == 1; }));
+    SkipTo(mode.Mode == GameMode::FreeForAll ? 25 : 150);
     ASSERT_TRUE(GuestPlaysUntil(mode.Finish, [&] { return guest.Ended && third.Ended; }));
     EXPECT_TRUE(Soon([&] { return ShowTheSame(guest, third); }));
     EXPECT_TRUE(guest.Won);
@@ -452,11 +469,12 @@ TEST_P(TwoClientsWithDelay, PlayATeamBattleWithBots) {
     EXPECT_GE(guest.Blue, 1);
     EXPECT_GE(guest.Red, 1);
 
-    Guest({"score", "99"});
-    ASSERT_TRUE(Soon([&] { return host.Red >= 99; }));
+    SkipTo(300);
+    Host({"opponentScore", "99"});
+    ASSERT_TRUE(Soon([&] { return guest.Blue >= 99; }));
     Guest({"shoot", "member", "900000"});
     ExpectTheGuestWins();
-    EXPECT_GE(guest.Blue, kTeamBattleScoreToWin);
+    EXPECT_GE(guest.Blue, ScoreToWin(GameMode::TeamBattle));
 }
 
 TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
@@ -470,6 +488,7 @@ TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
         Guest({"shoot", "member", "900000"});
         ASSERT_TRUE(Soon([&] { return guest.Kills == kills && host.Deaths == kills; }));
     }
+    SkipTo(25);
     Host({"endMatch"});
     ExpectTheGuestWins();
 }
@@ -479,7 +498,9 @@ TEST_P(TwoClientsWithDelay, PlayDomination) {
     ExpectEachSeesTheOtherMove();
     Guest({"shoot", "member", "900000"});
     ASSERT_TRUE(Soon([&] { return guest.Kills == 1 && host.Deaths == 1; }));
+    SkipTo(300);
     Guest({"holdZone"});
+    Host({"opponentZone"});
     ExpectTheGuestWins();
 }
 
@@ -504,8 +525,9 @@ TEST_P(TwoClientsWithDelay, ALateJoinerSeesTheMatchAndTakesItOverWhenTheHostLeav
     Host({"start"});
     ASSERT_TRUE(Soon([&] { return host.InBattle; }));
     Host({"fight"});
-    Host({"score", "40"});
     service.Advance(110);
+    Host({"clock", "500"});
+    Host({"score", "40"});
 
     tap("HubPlate_Practice");
     ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0") && text("RoomRow_0/V_1") != "Chờ"; }));
@@ -542,7 +564,8 @@ TEST_F(TwoDistantClients, PlayCaptureTheFlag) {
         return guest.PoleOwners.at(0) == GoalOwner::Local && host.PoleOwners.at(0) == GoalOwner::Opponents &&
                host.Red > 0;
     }));
-    Guest({"score", "995"});
+    SkipTo(300);
+    Host({"opponentScore", "995"});
     ExpectTheGuestWins();
 }
 
@@ -561,7 +584,9 @@ TEST_F(TwoDistantClients, PlayTreasureSnatch) {
     EXPECT_LT(host.Red, before + 400) << "the delivery counts once";
 
     // An ingot that the host has somewhere else.
-    Guest({"score", "950"});
+    SkipTo(300);
+    Host({"opponentScore", "950"});
+    ASSERT_TRUE(Soon([&] { return guest.Blue >= 950; }));
     treasure.TreasureIngots.at(0)->setPosition(guest.Hero);
     ExpectTheGuestWins();
 }

@@ -111,6 +111,7 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
         StartAs(c.Seat, c.Mode);
         Run(0.3f);
         Room.Sent<RoomObjectiveSync>().clear();
+        state.Match->MatchTimeRemaining = 20;
         Room.OnRoomMatchResult.raise({.winnerTeam = c.Winner, .scoreBlue = 4, .scoreRed = 9});
         EXPECT_EQ(Won, c.Won) << static_cast<int>(c.Mode);
         EXPECT_EQ(state.Match->ScoreBlue, c.LocalScore) << static_cast<int>(c.Mode);
@@ -119,6 +120,54 @@ TEST_F(RoomSync, TheResultIsReadFromTheLocalSeat) {
     StartAs(kHost, GameMode::Park);
     Room.OnRoomMatchResult.raise({.winnerTeam = 1});
     EXPECT_FALSE(Won);
+}
+
+TEST_F(RoomSync, AnEndThatCanNotBeTrueYetWaitsUntilTheOthersStop) {
+    for (const GameMode mode : {GameMode::TeamBattle, GameMode::Zombie, GameMode::BossRaid}) {
+        StartAs(kGuest, mode, 1);
+        ReceiveFrame(Standing({-12, 0, 1}));
+        Room.OnRoomMatchResult.raise({.winnerTeam = 1, .scoreBlue = 999});
+        for (int i = 0; i < 8; ++i) {
+            Run(0.5f);
+            ReceiveFrame(Standing({-12, 0, 1}));
+        }
+        EXPECT_FALSE(state.Match->IsMatchEnded) << static_cast<int>(mode);
+        EXPECT_LT(Scores().first + Scores().second, 20) << static_cast<int>(mode);
+        Run(4);
+        EXPECT_TRUE(state.Match->IsMatchEnded) << static_cast<int>(mode);
+    }
+}
+
+TEST_F(RoomSync, NoSideIsAheadOfWhatItCanHaveDone) {
+    struct Case {
+        GameMode Mode;
+        float Clock;
+        int Claimed, Taken;
+    };
+    for (const Case& c :
+         {Case{GameMode::TeamBattle, 597, 99, 0}, Case{GameMode::TeamBattle, 400, 99, 99},
+          Case{GameMode::CaptureTheFlag, 597, 990, 0}, Case{GameMode::CaptureTheFlag, 400, 990, 990},
+          Case{GameMode::Domination, 500, 149, 0}, Case{GameMode::Domination, 400, 149, 149}}) {
+        StartAs(kHost, c.Mode);
+        state.Match->MatchTimeRemaining = c.Clock;
+        ReceiveObjective({.scoreBlue = c.Claimed,
+                          .objectiveJson = eng::toJson(OnlineObjectiveStatePayload{.domBlueRem = 2})});
+        EXPECT_EQ(state.Match->ScoreBlue, c.Taken) << static_cast<int>(c.Mode) << c.Clock;
+        if (c.Mode == GameMode::Domination)
+            EXPECT_EQ(state.Goals->Domination.DomBlueRemainingSeconds<3, c.Taken> 0);
+    }
+}
+
+TEST_F(RoomSync, AGuestTakesNoFlagFromAfar) {
+    StartAs(kHost, GameMode::CaptureTheFlag);
+    const CtfFlagpoleState& pole = state.Goals->Flags.CtfPoles.at(0);
+    const FlagReport taken{pole.Index, GoalOwner::Opponents};
+    ReceiveFrame(Standing(pole.Position + eng::kRight * 30.0f));
+    ReceivePayload({.flags = {taken}});
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Nobody);
+    ReceiveFrame(Standing(pole.Position + eng::kRight * 2.0f));
+    ReceivePayload({.flags = {taken}});
+    EXPECT_EQ(pole.OwnerTeam, GoalOwner::Opponents);
 }
 
 TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
@@ -136,7 +185,7 @@ TEST_F(RoomSync, AFreeForAllIsWonByWhoeverNobodyHasOutscored) {
             Npc(0).Kills = c.Bot;
             Frames();
             EXPECT_EQ(Scores(), std::pair(c.Own, c.BestOther));
-            state.Match->MatchTimeRemaining = timeOut ? 0.01f : 100;
+            state.Match->MatchTimeRemaining = timeOut ? 0.01f : 20;
             if (!timeOut) Room.OnRoomMatchResult.raise({.winnerTeam = kHost, .scoreBlue = 4, .scoreRed = 9});
             Frames(2);
             EXPECT_EQ(Won, c.Won) << c.Own << c.Member << c.Bot;
@@ -289,6 +338,7 @@ TEST_F(RoomSync, ScoresAreSentWhenTheyPassTheRoomsInEveryMatch) {
 
 TEST_F(RoomSync, DominationIsMirroredAndItsClocksOnlyFall) {
     StartAs(kGuest, GameMode::Domination);
+    state.Match->MatchTimeRemaining = 400;
     DominationGoal& zone = state.Goals->Domination;
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 25, .domRedRem = 0.8f});
     ReceivePayload({.domOwner = GoalOwner::Local, .domGauge = 0.75f, .domBlueRem = 30});

@@ -115,6 +115,17 @@ TEST_F(ServiceRooms, AMemberCanNotFloodTheOthers) {
     while (Slot(2).Take("room_state").Int("members.0.maxHp") != kChanges) ++states;
     EXPECT_LT(states, kChanges / 2) << "the last change still arrives";
 
+    constexpr int kActions = 500;
+    const std::string action = R"({"type":"action_vfx","extra":")" + std::string(4000, 'x') + "\"}";
+    for (int i = 0; i < kActions; ++i) Slot(1).Send(action);
+    Slot(1).Sync();
+    Slot(2).Sync();
+    int actions = 0;
+    for (; Slot(2).Has("action_vfx"); ++actions) Slot(2).Take("action_vfx");
+    EXPECT_GT(actions, 100) << "a burst after a lost connection";
+    EXPECT_LT(actions, kActions * 3 / 4);
+
+    std::this_thread::sleep_for(std::chrono::seconds(1));
     const std::string longText(5000, 'x');
     Slot(1).Send(R"({"type":"objective_sync","scoreBlue":1,"objectiveJson":")" + longText + "\"}");
     Slot(1).Send(R"({"type":"objective_sync","scoreBlue":2,"objectiveJson":"short"})");
@@ -142,13 +153,92 @@ TEST_F(ServiceRooms, AMemberDiesByHisOwnFrameAndTheLastRecentHitScores) {
         EXPECT_EQ(death.Int("attackerSlot"), killer);
     }
 
-    Slot(2).Send(R"({"type":"objective_sync","scoreBlue":0,"scoreRed":100})");
+    service.Advance(60);
+    Slot(1).Send(R"({"type":"objective_sync","scoreBlue":0,"scoreRed":100})");
     const JsonText result = Slot(1).Take("match_result");
     EXPECT_EQ(result.Int("winnerTeam"), 2);
     EXPECT_EQ(result.Int("scoreBlue"), 2);
     EXPECT_EQ(result.Int("members.0.kills"), 1);
     EXPECT_EQ(result.Int("members.1.deaths"), 2);
     EXPECT_EQ(Slot(2).Take("room_state").Int("meta.mapIndex"), -1);
+}
+
+TEST_F(ServiceRooms, NobodyEndsTheMatchOfTheOthers) {
+    Seat(3);
+    const std::string ended = R"({"type":"match_ended"})";
+    const auto play = [&](std::initializer_list<int> slots) {
+        for (const int slot : slots) {
+            Slot(slot).SendBinary(StateFrame(slot, true));
+            Slot(slot).Sync();
+        }
+    };
+    const auto start = [&](int mode) {
+        EXPECT_TRUE(Reaches(1, R"({"type":"start_match","engineMode":)" + std::to_string(mode) + "}", 2,
+                            "match_started"));
+        play({1, 2, 3});
+    };
+    start(0);
+    EXPECT_FALSE(Reaches(1, ended, 3, "match_result"));
+    EXPECT_FALSE(Reaches(2, ended, 3, "match_result"));
+    EXPECT_TRUE(Reaches(3, ended, 1, "match_result")) << "all have finished";
+    EXPECT_FALSE(Reaches(2, ended, 3, "match_result"));
+
+    start(0);
+    EXPECT_FALSE(Reaches(1, ended, 3, "match_result"));
+    service.Advance(2);
+    play({3});
+    service.Advance(2);
+    EXPECT_FALSE(Reaches(1, ended, 3, "match_result"));
+    service.Advance(2);
+    Slot(3).Take("match_result"); // Nobody plays on.
+
+    start(0);
+    service.Advance(590);
+    play({1, 2, 3});
+    EXPECT_TRUE(Reaches(2, ended, 3, "match_result")) << "time is up";
+
+    start(4);
+    EXPECT_FALSE(Reaches(2, ended, 3, "match_result"));
+    EXPECT_TRUE(Reaches(1, ended, 3, "match_result")) << "the host plays the boss";
+}
+
+TEST_F(ServiceRooms, AGuestScoresOnlyWhatHisOwnHandsCanDo) {
+    Seat(3);
+    const auto start = [&](int mode) {
+        service.Advance(600);
+        Slot(1).Send(R"({"type":"match_ended"})");
+        EXPECT_TRUE(Reaches(1, R"({"type":"start_match","engineMode":)" + std::to_string(mode) + "}", 2,
+                            "match_started"));
+        service.Advance(60);
+    };
+    const auto claim = [](int blue, int red, const std::string& chest = "") {
+        return R"({"type":"objective_sync","scoreBlue":)" + std::to_string(blue) + R"(,"scoreRed":)" +
+               std::to_string(red) + R"(,"objectiveJson":")" +
+               (chest.empty() ? "" : R"({\"treasureCarrierSlot\":)" + chest + "}") + "\"}";
+    };
+    start(1);
+    EXPECT_FALSE(Reaches(2, claim(20, 20), 3, "objective_sync"));
+    EXPECT_TRUE(Reaches(1, claim(20, 20), 3, "objective_sync"));
+    EXPECT_TRUE(Reaches(1, claim(0, 140), 3, "objective_sync"));
+    EXPECT_EQ(Slot(3).Take("objective_sync").Int("scoreRed"), 20) << "too much for one minute";
+
+    start(2);
+    EXPECT_FALSE(Reaches(2, claim(0, 300), 3, "objective_sync"));
+    EXPECT_EQ(Slot(1).Take("objective_sync").Int("scoreRed"), 0) << "the host takes note of the flag";
+
+    start(5);
+    EXPECT_TRUE(Reaches(2, claim(300, 250, "2"), 3, "objective_sync"));
+    JsonText seen = Slot(3).Take("objective_sync");
+    EXPECT_EQ(std::pair(seen.Int("scoreBlue"), seen.Int("scoreRed")), std::pair(0, 250));
+    EXPECT_FALSE(seen.Text("objectiveJson").empty());
+    EXPECT_TRUE(Reaches(2, claim(0, 999, "0"), 3, "objective_sync"));
+    seen = Slot(3).Take("objective_sync");
+    EXPECT_LT(seen.Int("scoreRed"), 700);
+    EXPECT_FALSE(seen.Text("objectiveJson").empty()) << "he lays it down";
+    for (const char* chest : {"0", "1", "3", "-1"}) {
+        EXPECT_TRUE(Reaches(2, claim(0, 0, chest), 3, "objective_sync"));
+        EXPECT_TRUE(Slot(3).Take("objective_sync").Text("objectiveJson").empty()) << chest;
+    }
 }
 
 TEST_F(ServiceRooms, MatchmakingJoinsRoomsThatAgreeAndHaveTimeLeft) {
