@@ -49,7 +49,8 @@ inline constexpr std::uint8_t kActionStealth = 64;
 inline constexpr std::uint8_t kActionShielded = 128;
 
 /// A snapshot: kind, the host's slot, record count; then for each actor its synced id, flags, position (3
-/// floats), and as 16 bits each: yaw x 80, health, max health, boss stage.
+/// floats), and as 16 bits each: yaw x 80, health, max health, and the boss stage or, outside of raids, the
+/// actor's kills.
 inline constexpr std::size_t kNpcSnapshotHeaderSize = 3, kNpcRecordSize = 22, kMaxNpcRecords = 16;
 inline constexpr std::size_t kMinNpcSnapshotSize = 4;
 inline constexpr std::size_t kMaxNpcSnapshotSize = kNpcSnapshotHeaderSize + kMaxNpcRecords * kNpcRecordSize;
@@ -121,12 +122,14 @@ struct RoomConfigUpdate {
     static constexpr const char* ToService = "room_config";
     std::optional<std::string> roomName;
     std::optional<GameMode> engineMode;
+    std::optional<int> zombieSubMode; ///< of a squad's room, the raid's difficulty
     std::optional<int> mapIndex;
     std::optional<std::string> mapTitle;
     std::optional<int> maxPlayers, botCount;
     std::optional<bool> autoBalance;
 };
-ENG_RECORD(RoomConfigUpdate, roomName, engineMode, mapIndex, mapTitle, maxPlayers, botCount, autoBalance)
+ENG_RECORD(RoomConfigUpdate, roomName, engineMode, zombieSubMode, mapIndex, mapTitle, maxPlayers, botCount,
+           autoBalance)
 
 struct RoomChatLine {
     static constexpr const char *ToService = "room_chat", *ToClient = ToService;

@@ -1,6 +1,8 @@
 #include "audio/voice_chat_controller.h"
 #include "battle/combat/combat_facade.h"
 #include "battle/combat/match_end.h"
+#include "battle/effects/effects_facade.h"
+#include "battle/effects/vfx.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/match_progress.h"
 #include "battle/state/touch_input.h"
@@ -34,15 +36,20 @@ TEST(MatchFrame, TheCountdownHoldsClockAndBotsAndSlowFramesSlowItDown) {
 TEST(MatchFrame, APauseStopsEverything) {
     BattleMatch match;
     match.Start({.Map = kFlatFloor, .Bots = 0});
+    const eng::Ref<eng::Object> buff = match.Battle().Effects().Fx().AttachTimedPcBuffVfx(
+        match.State().Body->PlayerGo, "vfx/vfx_halo_defend.vfx.cache", 0.8f);
     match.Battle().SetPaused(true);
     match.Input().JoystickMove = {0, 1};
     const glm::vec3 start = match.HeroPosition();
-    match.Run(1);
+    match.Run(2);
     EXPECT_EQ(match.HeroPosition(), start);
     EXPECT_EQ(match.State().Match->MatchTimeRemaining, 600);
     match.Battle().SetPaused(false);
     match.Frames(1);
     EXPECT_NE(match.HeroPosition(), start);
+    EXPECT_TRUE(buff) << "the buff still runs, and so must its look";
+    match.Run(2);
+    EXPECT_FALSE(buff);
 }
 
 TEST(MatchFrame, WhenTheTimeIsUpADrawWinsButALivingBossDoesNot) {

@@ -321,7 +321,7 @@ void BossSkills::Show(std::string_view effect, const glm::vec3& point, float sca
 }
 
 void BossSkills::HurtHeroNear(const Cast& cast, const glm::vec3& center, float radius, int damage) {
-    if (!IsCopy() && _state.Body->PlayerGo && glm::distance(_state.Body->Position(), center) <= radius)
+    if (_state.Body->PlayerGo && glm::distance(_state.Body->Position(), center) <= radius)
         _heroDamage.ApplyDamageToPlayer(damage, cast.Boss.Name, kKillIconRocket, cast.Origin,
                                         cast.Boss.Ref());
 }

@@ -47,7 +47,7 @@ constexpr std::uint8_t kNpcStateBits = (1 << kRoomTeamShift) - 1;
 constexpr float kYawSteps = 80; // per degree
 /// A boss has more health than 16 bits hold, so its record carries a fraction of this.
 constexpr int kBossHealthScale = 60000;
-constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10;
+constexpr int kMaxRecordHealth = 65000, kMaxRecordStage = 10, kMaxRecordKills = 30000;
 /// No flag is left to tell that a dead mutant won't come back, so its record carries this max health.
 constexpr int kExecutedMaxHealth = 1;
 
@@ -118,7 +118,7 @@ struct NpcSnapshots::Record {
     glm::vec3 Position{0};
     std::int16_t Yaw = 0;
     std::uint16_t Health = 0, MaxHealth = 0;
-    std::int16_t BossStage = 0;
+    std::int16_t StageOrKills = 0; ///< the raid's stage; in other modes the actor's kills
 
     static Record Read(eng::ByteReader& reader) {
         return {.Id = reader.i8(),
@@ -127,7 +127,7 @@ struct NpcSnapshots::Record {
                 .Yaw = reader.i16(),
                 .Health = reader.u16(),
                 .MaxHealth = reader.u16(),
-                .BossStage = reader.i16()};
+                .StageOrKills = reader.i16()};
     }
 
     void Write(std::uint8_t* at) const {
@@ -137,7 +137,7 @@ struct NpcSnapshots::Record {
         Put(at, Yaw);
         Put(at, Health);
         Put(at, MaxHealth);
-        Put(at, BossStage);
+        Put(at, StageOrKills);
     }
 
     bool Has(std::uint8_t flag) const { return (Flags & flag) != 0; }
@@ -160,14 +160,16 @@ NpcSnapshots::Record NpcSnapshots::Describe(const BotActor& actor) const {
     }
     if (actor.PermanentlyExecuted) maxHealth = kExecutedMaxHealth;
     const float yaw = eng::repeat(eng::yawOf(actor.Root->forward()), 360);
-    const int stage = std::clamp(_state.Goals->Boss.BossCurrentStage, 1, kMaxRecordStage);
+    const int stageOrKills = IsBossMode(*_state.Setup)
+                                 ? std::clamp(_state.Goals->Boss.BossCurrentStage, 1, kMaxRecordStage)
+                                 : std::clamp(actor.Kills, 0, kMaxRecordKills);
     return {.Id = static_cast<std::int8_t>(actor.SyncedNpcId),
             .Flags = static_cast<std::uint8_t>(flags),
             .Position = actor.Root->position(),
             .Yaw = static_cast<std::int16_t>(eng::roundEven(yaw * kYawSteps)),
             .Health = static_cast<std::uint16_t>(health),
             .MaxHealth = static_cast<std::uint16_t>(maxHealth),
-            .BossStage = static_cast<std::int16_t>(stage)};
+            .StageOrKills = static_cast<std::int16_t>(stageOrKills)};
 }
 
 void NpcSnapshots::BroadcastAuthoritativeNpcBinarySnapshot(BattleRoom& room) {
@@ -213,7 +215,7 @@ void NpcSnapshots::HandleRemoteNpcBinarySnapshot(std::span<const std::uint8_t> p
     for (int left = reader.u8(); left > 0 && reader.remaining() >= kNpcRecordSize; --left) {
         const Record record = Record::Read(reader);
         if (!IsUsablePeerValue(record.Position)) continue;
-        if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.BossStage);
+        if (record.Has(kNpcBoss)) CatchUpWithBossStage(record.StageOrKills);
         if (BotActor* actor = FindActorOf(record)) Apply(record, *actor);
     }
 }
@@ -250,6 +252,8 @@ void NpcSnapshots::Apply(const Record& record, BotActor& actor) {
 
     if (!IsBossMode(*_state.Setup) && _state.Setup->SelectedGameMode != GameMode::FreeForAll)
         actor.Team = SideOfRoomTeam(_state, RoomTeam{record.Flags >> kRoomTeamShift});
+    // A late joiner has missed the earlier ones.
+    if (!IsBossMode(*_state.Setup)) actor.Kills = std::max<int>(record.StageOrKills, 0);
 
     const float health = record.Health, maxHealth = record.MaxHealth;
     if (record.Has(kNpcBoss)) {

@@ -169,6 +169,8 @@ std::string Play(const std::vector<std::string>& command) {
         state.Input->JoystickMove = {0, number(1)};
     } else if (verb == "shoot") {
         Shoot(command.at(1), number(2));
+    } else if (verb == "botKills") {
+        state.Actors->FindSyncedNpc(0)->Kills = number(1);
     } else if (verb == "score") {
         state.Match->ScoreBlue = std::max(state.Match->ScoreBlue, number(1));
     } else if (verb == "opponentScore") {
@@ -491,6 +493,18 @@ TEST_P(TwoClientsWithDelay, PlayFreeForAll) {
     SkipTo(25);
     Host({"endMatch"});
     ExpectTheGuestWins();
+}
+
+TEST_P(TwoClientsWithDelay, AgreeOnTheBestBotOfAFreeForAllThatOneJoinsLate) {
+    OpenRoom("LEVEL13", GameMode::FreeForAll, 2);
+    Host({"start"});
+    ASSERT_TRUE(Soon([&] { return host.InBattle; }));
+    Host({"fight"});
+    Host({"botKills", "9"});
+    tap("HubPlate_Practice");
+    ASSERT_TRUE(runUntil([] { return shown("RoomRow_0/V_0") && text("RoomRow_0/V_1") != "Chờ"; }));
+    tap("BtnEnterRoom");
+    EXPECT_TRUE(Soon([&] { return guest.InBattle && guest.Red >= 9 && guest.Red == host.Red; }));
 }
 
 TEST_P(TwoClientsWithDelay, PlayDomination) {

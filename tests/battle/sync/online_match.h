@@ -26,7 +26,7 @@ public:
         int Id = 0;
         std::uint8_t Flags = 0;
         glm::vec3 Position{0};
-        int Health = 1000, MaxHealth = 1000, Stage = 1;
+        int Health = 1000, MaxHealth = 1000, StageOrKills = 0;
     };
     static constexpr std::uint8_t kAlive = 1, kBoss = 2, kFiring = 16, kBlue = 64, kRed = 128;
 
@@ -72,7 +72,7 @@ public:
             packet.add(std::uint8_t(record.Id)).add(record.Flags);
             packet.add(record.Position.x).add(record.Position.y).add(record.Position.z).add(std::int16_t(0));
             packet.add(std::uint16_t(record.Health)).add(std::uint16_t(record.MaxHealth));
-            packet.add(std::int16_t(record.Stage));
+            packet.add(std::int16_t(record.StageOrKills));
         }
         Room.OnRemoteNpcBinarySnapshot.raise(packet.bytes());
     }

@@ -6,6 +6,7 @@
 #include "battle/modes/treasure.h"
 #include "battle/ordnance/ordnance_facade.h"
 #include "battle/ordnance/projectiles.h"
+#include "battle/skills/boss_skills.h"
 #include "battle/state/actor_list.h"
 #include "battle/state/battle_probes.h"
 #include "battle/state/hero_aim.h"
@@ -23,6 +24,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <stdexcept>
@@ -85,6 +87,19 @@ TEST_F(RoomSync, AJoinerTakesTheRoomsClocks) {
         EXPECT_NEAR(state.Match->MatchTimeRemaining, c.Clock, tolerance) << c.Status << c.MatchLeft;
         const bool previousMatch = std::string_view(c.Status) == "waiting";
         EXPECT_EQ(Scores(), previousMatch ? std::pair(0, 0) : std::pair(5, 3));
+    }
+}
+
+TEST_F(RoomSync, TheClockKeepsUpWithTheOthersThroughLongFrames) {
+    for (const bool connected : {true, false}) {
+        StartAs(kHost);
+        Room.connected = connected;
+        const float before = state.Match->MatchTimeRemaining;
+        const float usual = FrameSeconds();
+        SetFrameTime(7);
+        Frames(2);
+        SetFrameTime(usual);
+        EXPECT_NEAR(before - state.Match->MatchTimeRemaining, connected ? 14 : 0, connected ? 0.01f : 0.5f);
     }
 }
 
@@ -549,6 +564,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
     Run(2);
     Hit(Npc(1), {.Damage = 300});
     Hit(Npc(3), {.Damage = 9000});
+    Npc(2).Kills = 7;
     std::vector<BotActor> onHost;
     std::vector<glm::vec3> positions;
     for (int id = 0; id < 4; ++id) {
@@ -567,6 +583,7 @@ TEST_F(RoomSync, AGuestShowsTheBotsAsTheHostHasThem) {
         EXPECT_LT(glm::distance(Npc(id).Root->position(), positions[id]), 0.01f) << id;
         EXPECT_NEAR(Npc(id).Hp, onHost[id].Hp, 0.5f);
         EXPECT_NE(Npc(id).Team, onHost[id].Team);
+        EXPECT_EQ(Npc(id).Kills, onHost[id].Kills) << "a late joiner has seen none of them";
     }
     EXPECT_LT(eng::angleBetween(Npc(0).Root->forward(), facing), 0.1f);
     Run(5);
@@ -682,7 +699,7 @@ TEST_F(RoomSync, ALateJoinerMeetsTheRaidsCurrentBoss) {
     EXPECT_EQ(state.Goals->Boss.ActiveBossHpRatio, 0.5f);
 }
 
-TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
+TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsHurtOnlyByItsWaves) {
     const MatchOptions raid{.Map = "LEVEL10001", .Mode = GameMode::BossRaid};
     const auto boss = [&]() -> BotActor& {
         for (BotActor& actor : *state.Actors) {
@@ -697,7 +714,10 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
     ASSERT_TRUE(RunUntil(
         [&] {
             state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp;
-            return Room.Sent<RoomActionVfx>().size() > 8;
+            return std::ranges::any_of(Room.Sent<RoomActionVfx>(), [](const RoomActionVfx& action) {
+                return action.kind == kBossSkillAction &&
+                       BossSkillKind{action.skillId} == BossSkillKind::Ultimate;
+            });
         },
         30));
     std::vector<RoomActionVfx> actions = std::exchange(Room.Sent<RoomActionVfx>(), {});
@@ -712,18 +732,31 @@ TEST_F(RoomSync, AGuestSeesTheBossWalkShootAndDieAndIsNotHurtByTheCopies) {
     state.Probes->DebugLastBossSkillAnimClip = "";
     int rockets = 0;
     std::set<std::string> clips;
+    // The shockwave begins at the boss, the ultimate at its target. Rockets are the host's to report.
+    const glm::vec3 beside = from + boss().Root->forward() * 8.0f;
+    const auto damageOf = [](const RoomActionVfx& action) {
+        if (action.kind != kBossSkillAction) return 0;
+        const BossSkillKind kind{action.skillId};
+        return kind == BossSkillKind::Shockwave ? 180 : kind == BossSkillKind::Ultimate ? 155 : 0;
+    };
+    std::set<int> damages;
     for (RoomActionVfx& action : actions) {
+        PlaceHero(beside);
         action.slotId = kHost;
-        action.pos = HeroPosition();
+        action.pos = beside;
         ReceiveSnapshot({{.Flags = kAlive | kBoss | kRed, .Position = from + eng::kForward * 0.5f}});
         Room.OnRemotePlayerWorldActionVfx.raise(action);
         rockets += static_cast<int>(Battle().Ordnance().Flying().Active().size());
         clips.insert(state.Probes->DebugLastBossSkillAnimClip);
         Run(1.1f);
+        damages.insert(damageOf(action));
+        EXPECT_NEAR(state.Vitals->PlayerMaxHp - state.Vitals->PlayerHp, damageOf(action), 15)
+            << action.kind << action.skillId;
+        state.Vitals->PlayerHp = state.Vitals->PlayerMaxHp;
     }
+    EXPECT_EQ(damages.size(), 3u);
     EXPECT_GT(rockets, 0);
     EXPECT_GT(clips.size(), 1u) << "a skill too";
-    EXPECT_EQ(state.Vitals->PlayerHp, state.Vitals->PlayerMaxHp);
     EXPECT_FALSE(boss().HasShield());
 
     const std::string name = boss().Name;
