@@ -264,6 +264,7 @@ void Room::Handle(Member& sender, const RoomConfigUpdate& message) {
     if (IsWaiting() && !_matchmade) {
         _meta.roomName = CleanText(message.roomName.value_or(_meta.roomName));
         ChangeStage({message.mapIndex, message.mapTitle, message.engineMode});
+        _meta.zombieSubMode = std::clamp(message.zombieSubMode.value_or(_meta.zombieSubMode), 0, kMaxSubMode);
         _meta.maxPlayers = std::clamp(message.maxPlayers.value_or(_meta.maxPlayers),
                                       std::max(kMinRoomSize, Size()), kMaxRoomSize);
         _meta.botCount = std::clamp(message.botCount.value_or(_meta.botCount), 0, kMaxBots);

@@ -18,7 +18,7 @@ class Clock;
 // The room speaks the game's protocol. A name that the service declares too means its own.
 using namespace lumivex;
 
-inline constexpr int kMaxBots = 15, kMaxMapIndex = 9999;
+inline constexpr int kMaxBots = 15, kMaxMapIndex = 9999, kMaxSubMode = 255;
 
 /// One room: its members, its settings and the course of its matches.
 class Room {

@@ -19,7 +19,7 @@ CloudRoomDto RequestedRoom(const Account& caller, const Incoming& request) {
             .category = request.Text("category"),
             .engineMode = std::clamp(request.Get("engineMode", GameMode::TeamBattle), GameMode::TeamBattle,
                                      GameMode::Bla),
-            .zombieSubMode = request.Int("zombieSubMode", 0, 255),
+            .zombieSubMode = request.Int("zombieSubMode", 0, kMaxSubMode),
             .mapIndex = request.Int("mapIndex", -1, kMaxMapIndex),
             .mapTitle = request.Text("mapTitle")};
 }

@@ -20,6 +20,7 @@
 #include "ui/rooms/practice_room.h"
 #include "ui/rooms/room_context.h"
 #include "ui/rooms/room_state.h"
+#include "ui/rooms/stage_book.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/routes/rooms.h"
 #include "ui/routes/screens.h"
@@ -132,6 +133,9 @@ void OnlineBridge::HandleRoster(const LiveRoom& room) {
             battle && !battle->State().Match->InBattle && !rooms.Queue.IsOpen)
             battle->Setup().SelectedGameMode = meta->engineMode;
     }
+    if (meta && rooms.Expedition.View == ExpeditionView::CoopRoom &&
+        equalCaseless(meta->category, kCategoryBoss) && !RoomContext::IsLocalPlayerHost())
+        TakeSquadStage(rooms.Expedition, *meta);
     _notices.RefreshActivePartyReturnOverlayPill();
     if (!IsSettingUpRoom())
         RequestRebuildIn({ArenaView::PracticeRoom, ArenaView::Party, ArenaView::Expedition});

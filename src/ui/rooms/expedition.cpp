@@ -150,12 +150,13 @@ void Expedition::BuildSlots(Object* list) {
                         .Name = format("LV {0}  {1}", RoomContext::LocalLevel(30), RoomContext::LocalName()),
                         .Ready = _context.Rooms.LocalRoomReady,
                         .IsLocal = true,
-                        .IsHost = true});
+                        .IsHost = RoomContext::IsLocalPlayerHost()});
         } else if (!locked && i <= std::ssize(mates)) {
             const CloudRoomMemberDto& mate = mates[i - 1];
-            FillRoomSeat(
-                plate,
-                {.Occupation = mate.occ, .Name = "LV 30  " + RoomMemberName(mate), .Ready = mate.ready});
+            FillRoomSeat(plate, {.Occupation = mate.occ,
+                                 .Name = "LV 30  " + RoomMemberName(mate),
+                                 .Ready = mate.ready,
+                                 .IsHost = mate.slotId == RoomContext::HostSlot()});
         }
     }
 }
@@ -212,7 +213,7 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
         const int visit = rooms.Visit, selected = RoomContext::Setup().SelectedMapIndex;
         const int mapIndex = MapLevelAt(RoomContext::Content(), selected) ? selected : 0;
         const std::string mapName = MapTitleOfIndex(RoomContext::Content(), mapIndex, kUnknownBossMapTitle);
-        const RoomCreateRequest request{.roomName = "Viễn Chinh: " + mapName,
+        const RoomCreateRequest request{.roomName = SquadRoomName(mapName),
                                         .category = kCategoryBoss,
                                         .engineMode = GameMode::BossRaid,
                                         .zombieSubMode = ExpeditionDifficultyTier(_state.Elite),
@@ -221,9 +222,20 @@ Routine Expedition::CreateSquad(std::string password, bool announce) {
                                         .maxPlayers = kSquadSize,
                                         .password = password};
         const CloudRoomCreateResponseDto reply = co_await cloud->Finder().CreateOnlineRoomAsync(request);
+        bool connected = false;
         if (reply.ok && _context.IsCurrent(visit))
-            co_await _context.Connect(reply.roomId, request.category, GameMode::BossRaid, mapIndex, mapName);
+            connected = co_await _context.Connect(reply.roomId, request.category, GameMode::BossRaid,
+                                                  mapIndex, mapName);
         if (!_context.IsCurrent(visit)) co_return;
+        if (!connected) {
+            // The player can still fight alone.
+            ShowToast("Chưa tạo được tổ đội trực tuyến — bạn vẫn có thể khiêu chiến một mình!");
+            co_return;
+        }
+        // The leader may have chosen again meanwhile.
+        if (BossMapOfStage(_state.StageIndex) != mapIndex ||
+            ExpeditionDifficultyTier(_state.Elite) != request.zombieSubMode)
+            SendSquadStage(_state);
     }
     if (announce) ShowToast("Đã tạo tổ đội Viễn Chinh mới!");
 }

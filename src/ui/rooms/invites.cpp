@@ -270,49 +270,57 @@ Routine Invites::Dispatch(std::string username, CloudRoomInviteDto invite, Invit
 }
 
 void Invites::AcceptPendingLiveRoomInvite() {
-    std::optional<CloudRoomInviteDto> invite = TakePendingInvite();
+    const std::optional<CloudRoomInviteDto> invite = TakePendingInvite();
     if (!invite) return;
     PlayCue(&MobileSoundSynthesizer::PlayBattleReady);
     CloseActiveModal();
-    LeaveAllLobbyWaitingRoomsAndDisconnect(true);
-    if (!RoomContext::IsReady()) return;
+    _context.Rooms.View = ArenaView::WorldHub;
+    LeaveAllLobbyWaitingRoomsAndDisconnect(false);
+    _context.Rooms.Practice.CreateRoomModalOpen = false;
+    if (RoomContext::IsReady()) _context.Ui.run(Join(*invite));
+}
 
+Routine Invites::Join(CloudRoomInviteDto invite) {
+    const bool practice = invite.category.empty() || equalCaseless(invite.category, kCategoryPractice);
+    const bool squad = equalCaseless(invite.category, kCategoryBoss);
+    const char* const category = practice ? kCategoryPractice : squad ? kCategoryBoss : kCategoryParty;
+    const GameMode engineMode = squad ? GameMode::BossRaid : invite.engineMode;
+    const int mapIndex = practice ? ClampMapIndex(RoomContext::Content(), invite.mapIndex)
+                         : squad  ? std::max(invite.mapIndex, 0)
+                                  : invite.mapIndex;
+    const std::string mapTitle = !invite.mapTitle.empty() ? invite.mapTitle
+                                 : squad                  ? kUnknownBossMapTitle
+                                                          : kRandomMapTitle;
+
+    const int visit = _context.Rooms.Visit;
+    co_await _context.Connect(invite.roomId, category, engineMode, mapIndex, mapTitle);
+    const auto room = [&] { return _context.IsCurrent(visit) ? RoomContext::ConnectedRoom() : nullptr; };
+    while (room() && !room()->ActiveRoomMeta()) co_await nextFrame();
+    if (room())
+        ShowJoinedRoom(invite, category, *room());
+    else if (_context.IsCurrent(visit))
+        RoomContext::ReportRefusedRoom();
+}
+
+void Invites::ShowJoinedRoom(const CloudRoomInviteDto& invite, std::string_view category, LiveRoom& room) {
     RoomState& rooms = _context.Rooms;
-    rooms.Practice.CreateRoomModalOpen = false;
-    const char* category = kCategoryParty;
-    const char* unknownMap = kRandomMapTitle;
-    if (invite->category.empty() || equalCaseless(invite->category, kCategoryPractice)) {
-        category = kCategoryPractice;
-        rooms.Practice.ActiveRoom = PracticeRoomOf(*invite);
-        invite->mapIndex = rooms.Practice.ActiveRoom->MapIndex;
-    } else if (equalCaseless(invite->category, kCategoryBoss)) {
-        category = kCategoryBoss;
-        unknownMap = kUnknownBossMapTitle;
+    if (category == kCategoryPractice) {
+        rooms.Practice.ActiveRoom = PracticeRoomOf(invite);
+    } else if (category == kCategoryBoss) {
         rooms.Expedition.View = ExpeditionView::CoopRoom;
-        rooms.Expedition.RoomName = invite->roomName.empty() ? kDefaultSquadName : invite->roomName;
-        invite->engineMode = GameMode::BossRaid;
-        invite->mapIndex = std::max(invite->mapIndex, 0);
+        rooms.Expedition.RoomName = invite.roomName.empty() ? kDefaultSquadName : invite.roomName;
     } else {
         rooms.Party.Joined = true;
-        rooms.Party.RoomId = invite->roomId;
-        RoomContext::Setup().SelectedGameMode = invite->engineMode;
+        rooms.Party.RoomId = invite.roomId;
+        RoomContext::Setup().SelectedGameMode = invite.engineMode;
     }
     _context.Ui.Lobby().Tab = LobbyTab::Arena;
     UpdateNavTabHighlights();
+    // The room's first message came before there was a waiting room to take it.
+    room.OnRoomRosterUpdated.raise();
     _context.Show(GetActiveWaitingPartyArenaSubView(rooms));
     RefreshLobbyHeader();
-    if (invite->mapTitle.empty()) invite->mapTitle = unknownMap;
-    _context.Ui.run(Join(std::move(*invite), category));
-}
-
-Routine Invites::Join(CloudRoomInviteDto invite, std::string category) {
-    const int visit = _context.Rooms.Visit;
-    const bool connected = co_await _context.Connect(invite.roomId, category, invite.engineMode,
-                                                     invite.mapIndex, invite.mapTitle);
-    if (connected || !_context.IsCurrent(visit)) co_return;
-    _context.Rooms.View = ArenaView::WorldHub;
-    LeaveAllLobbyWaitingRoomsAndDisconnect(false);
-    RoomContext::ReportRefusedRoom();
+    if (IsInMatchStatus(room.ActiveRoomMeta()->status)) room.OnRoomMatchStarted.raise(room.ActiveRoomMeta());
 }
 
 } // namespace lumivex

@@ -11,6 +11,7 @@
 
 namespace lumivex {
 
+class LiveRoom;
 class RoomContext;
 struct CloudOnlinePlayerBriefDto;
 struct PcFriendEntry;
@@ -52,7 +53,9 @@ private:
     void Invite(const InviteRow& row);
     /// Of the room that the player waits in; empty while it exists on this device only.
     std::string OnlineRoomId() const;
-    eng::Routine Join(CloudRoomInviteDto invite, std::string category);
+    /// The waiting room shows only once the player is in it.
+    eng::Routine Join(CloudRoomInviteDto invite);
+    void ShowJoinedRoom(const CloudRoomInviteDto& invite, std::string_view category, LiveRoom& room);
     eng::Routine Dispatch(std::string username, CloudRoomInviteDto invite, InviteTarget target);
 
     RoomContext& _context;

@@ -81,22 +81,11 @@ std::string NameOnMapCard(const std::string& name) {
     return length16(name) <= kMaxLength ? name : trim(left16(name, kMaxLength - 3)) + "...";
 }
 
-/// 0 without a connected room, and until its first message.
-int HostSlot() {
-    const LiveRoom* room = RoomContext::ConnectedRoom();
-    return room ? HostSlotOf(*room) : 0;
-}
-
-bool IsLocalPlayerHost() {
-    const int host = HostSlot();
-    return host == 0 || host == RoomContext::Room()->LocalRoomSlotId();
-}
-
 RoomSeat MemberSeat(const CloudRoomMemberDto& member) {
     return {.Occupation = member.occ,
             .Name = "LV 30  " + RoomMemberName(member),
             .Ready = member.ready,
-            .IsHost = member.slotId == HostSlot()};
+            .IsHost = member.slotId == RoomContext::HostSlot()};
 }
 
 RoomSeat BotSeat(const SideLook& side, int seat) {
@@ -268,7 +257,7 @@ void PracticeRoom::BuildSide(Object* parent, MapSide side, const PracticeSide& s
                                                            RoomContext::LocalName()),
                                             .Ready = _context.Rooms.LocalRoomReady,
                                             .IsLocal = true,
-                                            .IsHost = IsLocalPlayerHost()});
+                                            .IsHost = RoomContext::IsLocalPlayerHost()});
         } else if (seat < seats.Humans()) {
             FillRoomSeat(&plate->object(), MemberSeat(seats.Members[seat - (seats.HasLocalPlayer ? 1 : 0)]));
         } else if (seat < seats.Count()) {
@@ -297,9 +286,9 @@ void PracticeRoom::BuildButtons(Object* parent) {
     AddReadyToggle("BtnPracticeReady", parent, at(0.64f, 0.8f), ready,
                    [this] { _context.SetLocalRoomReady(!_context.Rooms.LocalRoomReady); });
     const char* guestLabel = ready ? "Chờ Chủ" : "Sẵn sàng";
-    AddActionButton("BtnStartPracticeMatch", parent, IsLocalPlayerHost() ? "Bắt đầu" : guestLabel,
-                    {.At = at(0.806f, 1), .WarmBronze = !ready, .Icon = kStartIcon},
-                    Handler(&PracticeRoom::Start));
+    AddActionButton(
+        "BtnStartPracticeMatch", parent, RoomContext::IsLocalPlayerHost() ? "Bắt đầu" : guestLabel,
+        {.At = at(0.806f, 1), .WarmBronze = !ready, .Icon = kStartIcon}, Handler(&PracticeRoom::Start));
 }
 
 void PracticeRoom::OpenEditRoomSetup(V508PracticeRoomModel& room) {
@@ -350,7 +339,7 @@ void PracticeRoom::Leave(V508PracticeRoomModel& room) {
 
 void PracticeRoom::Start(V508PracticeRoomModel& room) {
     const bool ready = _context.Rooms.LocalRoomReady;
-    if (!IsLocalPlayerHost()) {
+    if (!RoomContext::IsLocalPlayerHost()) {
         _context.SetLocalRoomReady(!ready);
         if (!ready) ShowToast("✓ Đã Sẵn sàng — chờ Chủ phòng (" + literal(room.HostName) + ") bắt đầu!");
         return;

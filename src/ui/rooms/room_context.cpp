@@ -9,9 +9,11 @@
 #include "net/cloud/lobby_socket.h"
 #include "net/cloud/room_finder.h"
 #include "net/cloud_service.h"
+#include "net/room_host.h"
 #include "progression/game_systems.h"
 #include "progression/profiles/class_slot.h"
 #include "ui/mobile_ui_manager.h"
+#include "ui/rooms/stage_book.h"
 #include "ui/routes/lobby_refresh.h"
 #include "ui/widgets/ui_cues.h"
 
@@ -87,6 +89,16 @@ std::vector<CloudRoomMemberDto> RoomContext::OtherMembers() {
     return others;
 }
 
+int RoomContext::HostSlot() {
+    const LiveRoom* room = ConnectedRoom();
+    return room ? HostSlotOf(*room) : 0;
+}
+
+bool RoomContext::IsLocalPlayerHost() {
+    const int host = HostSlot();
+    return host == 0 || host == Room()->LocalRoomSlotId();
+}
+
 void RoomContext::SetLocalRoomReady(bool ready) const {
     Rooms.LocalRoomReady = ready;
     PlayCue(ready ? &MobileSoundSynthesizer::PlayBattleReady : &MobileSoundSynthesizer::PlayUiClick);
@@ -98,6 +110,9 @@ void RoomContext::SendChat(std::string& draft, std::vector<std::string>& log, st
     const std::string text = trim(draft);
     if (text.empty()) return;
     PlayUiClick();
+    // The line stays in its field until the others can read it.
+    if (Room() && (Room()->IsLost() || Room()->IsRoomConnectInFlight()))
+        return ShowToast("Đang kết nối với phòng...");
     if (LiveRoom* room = ConnectedRoom())
         room->SendRoomChatAsync(text);
     else
@@ -135,6 +150,8 @@ void RoomContext::SyncBattleControllerFromMatchedRoomMeta(const CloudRoomDto* me
     setup.CustomPracticeBotCount = BotsThatFit(meta->botCount, setup.CustomPracticeRoomMaxPlayers,
                                                static_cast<int>(room->ActiveRoomMembers().size()));
     setup.CustomPracticePlayerTeam = SideOfRoomTeam(room->LocalRoomTeam());
+    if (meta->engineMode == GameMode::BossRaid)
+        setup.BotDifficultyTier = setup.SelectedZombieSubMode = ExpeditionDifficultyTier(IsEliteRaid(*meta));
 }
 
 void RoomContext::SyncBattleControllerFromMatchedRoomCreateResult(const CloudRoomCreateResponseDto& reply) {

@@ -61,6 +61,10 @@ public:
     static int LocalLevel(int fallback);
     /// The members of the connected room without the player, in the room's order.
     static std::vector<CloudRoomMemberDto> OtherMembers();
+    /// The slot of the connected room's host, or 0 without a room and until its first message.
+    static int HostSlot();
+    /// Also true without a connected room.
+    static bool IsLocalPlayerHost();
     /// Stores the flag, tells the room and rebuilds.
     void SetLocalRoomReady(bool ready) const;
     /// Sends the draft and empties it. The room returns the line; without one it goes straight into `log`.

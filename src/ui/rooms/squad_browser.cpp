@@ -69,20 +69,19 @@ std::vector<ExpeditionRoomRow> BuildExpeditionRoomRows(std::span<const CloudRoom
     for (int i = 0; i < std::ssize(liveRooms); ++i) {
         const CloudRoomDto& room = liveRooms[i];
         if (room.curPlayers <= 0 || !equalCaseless(room.category, kCategoryBoss)) continue;
-        const auto stage = std::ranges::find(bossMaps, room.mapIndex);
-        ExpeditionRoomRow row{
-            .Number = room.roomNo > 0 ? room.roomNo : kFirstRoomNumber + i,
-            .Name = room.roomName.empty() ? kDefaultSquadName : room.roomName,
-            .Host = room.hostName.empty() ? kLeaderName : room.hostName,
-            .MapTitle = room.mapTitle.empty() ? MapTitleOfIndex(dm, room.mapIndex, kUnknownBossMapTitle)
+        ExpeditionRoomRow row{.Number = room.roomNo > 0 ? room.roomNo : kFirstRoomNumber + i,
+                              .Name = room.roomName.empty() ? kDefaultSquadName : room.roomName,
+                              .Host = room.hostName.empty() ? kLeaderName : room.hostName,
+                              .MapTitle = room.mapTitle.empty()
+                                              ? MapTitleOfIndex(dm, room.mapIndex, kUnknownBossMapTitle)
                                               : room.mapTitle,
-            .Players = format("{0}/{1}", std::min(room.curPlayers, kSquadSize),
-                              std::clamp(room.maxPlayers, kMinRoomSize, kSquadSize)),
-            .Elite = room.zombieSubMode > ExpeditionDifficultyTier(false),
-            .StageIndex = stage == bossMaps.end() ? 0 : static_cast<int>(stage - bossMaps.begin()),
-            .RoomId = room.roomId,
-            .Playing = equalCaseless(room.status, kRoomStatusPlaying),
-            .Locked = room.hasPassword};
+                              .Players = format("{0}/{1}", std::min(room.curPlayers, kSquadSize),
+                                                std::clamp(room.maxPlayers, kMinRoomSize, kSquadSize)),
+                              .Elite = IsEliteRaid(room),
+                              .StageIndex = StageOfBossMap(bossMaps, room.mapIndex),
+                              .RoomId = room.roomId,
+                              .Playing = equalCaseless(room.status, kRoomStatusPlaying),
+                              .Locked = room.hasPassword};
         if (Passes(row, filter)) rows.push_back(std::move(row));
     }
     return rows;

@@ -5,6 +5,7 @@
 #include "content/maps/map_level.h"
 #include "content/sprites/sprite_library.h"
 #include "engine/text.h"
+#include "net/cloud/live_room.h"
 #include "progression/game_systems.h"
 #include "progression/growth/boss_mastery.h"
 #include "ui/mobile_ui_manager.h"
@@ -42,6 +43,14 @@ const BossSkillDef& SelectedStage(const ExpeditionState& expedition) {
     return AllBossSkills.at(expedition.StageIndex);
 }
 
+/// Outside of a squad everybody may.
+bool MayChoose(const ExpeditionState& expedition) {
+    if (expedition.View != ExpeditionView::CoopRoom || RoomContext::IsLocalPlayerHost()) return true;
+    PlayUiClick();
+    ShowToast("Chỉ Đội Trưởng được chọn Phó Bản và độ khó!");
+    return false;
+}
+
 void AddDifficultyTab(Object* holder, ExpeditionState& expedition, bool elite) {
     const bool lit = elite == expedition.Elite;
     const Ref<Image> tab =
@@ -53,9 +62,11 @@ void AddDifficultyTab(Object* holder, ExpeditionState& expedition, bool elite) {
     AddRoomLabel("Lbl", &tab->object(), DifficultyOf(elite).Tab,
                  {.At = {0.04f, 0.04f, 0.96f, 0.96f}, .Size = 12, .Ink = lit ? ColGold : ColTextDim});
     MakeTappable(*tab, [&expedition, elite] {
+        if (!MayChoose(expedition)) return;
         PlayUiTab();
         expedition.Elite = elite;
         RoomContext::Setup().BotDifficultyTier = ExpeditionDifficultyTier(elite);
+        SendSquadStage(expedition);
         RebuildLobbyRightContent();
     });
 }
@@ -85,9 +96,11 @@ void AddStageCard(Object* well, ExpeditionState& expedition, int index) {
                   .Ink = selected ? ColGold : kWhite,
                   .Align = Align::MiddleRight});
     MakeTappable(*card, [&expedition, index] {
+        if (!MayChoose(expedition)) return;
         PlayCue(&MobileSoundSynthesizer::PlayMapSelect);
         expedition.StageIndex = index;
         if (const int map = BossMapOfStage(index); map >= 0) RoomContext::Battle().SelectMapByIndex(map);
+        SendSquadStage(expedition);
         RebuildLobbyRightContent();
     });
 }
@@ -164,6 +177,31 @@ void BuildButtons(Object* page, const ExpeditionState& expedition) {
 int BossMapOfStage(int stageIndex) {
     const std::vector<int> maps = GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::BossRaid);
     return maps.empty() ? -1 : maps[std::max(stageIndex, 0) % maps.size()];
+}
+
+int StageOfBossMap(const std::vector<int>& bossMaps, int mapIndex) {
+    const auto stage = std::ranges::find(bossMaps, mapIndex);
+    return stage == bossMaps.end() ? 0 : static_cast<int>(stage - bossMaps.begin());
+}
+
+std::string SquadRoomName(std::string_view mapTitle) { return format("Viễn Chinh: {0}", mapTitle); }
+
+void SendSquadStage(const ExpeditionState& expedition) {
+    LiveRoom* room = expedition.View == ExpeditionView::CoopRoom ? RoomContext::ConnectedRoom() : nullptr;
+    const int map = BossMapOfStage(expedition.StageIndex);
+    if (!room || map < 0) return;
+    const std::string title = MapTitleOfIndex(RoomContext::Content(), map, kUnknownBossMapTitle);
+    room->Send(RoomConfigUpdate{.roomName = SquadRoomName(title),
+                                .engineMode = GameMode::BossRaid,
+                                .zombieSubMode = ExpeditionDifficultyTier(expedition.Elite),
+                                .mapIndex = map,
+                                .mapTitle = title});
+}
+
+void TakeSquadStage(ExpeditionState& expedition, const CloudRoomDto& room) {
+    expedition.StageIndex =
+        StageOfBossMap(GetMapIndicesForCoreMode(RoomContext::Content(), GameMode::BossRaid), room.mapIndex);
+    expedition.Elite = IsEliteRaid(room);
 }
 
 void BuildV532VienChinhParchmentBookWidget(Object* parent, ExpeditionState& expedition, const Anchors& at) {

@@ -115,7 +115,8 @@ TEST_F(Battlefield, TwoRealClientsMeetThroughAnInvitation) {
     tap("BtnInviteClose");
     bob.tap("BtnAcceptLiveInvite");
     ASSERT_TRUE(runUntil([&] {
-        return text("PartySlot_1").starts_with("bob") && bob.text("PartySlot_1").starts_with("alice");
+        return bob.shown("PartySlot_1") && text("PartySlot_1").starts_with("bob") &&
+               bob.text("PartySlot_1").starts_with("alice");
     }));
 
     bob.tap("CTMed_2");

@@ -3,6 +3,7 @@
 #include "tests/app/rooms/rooms_fixture.h"
 #include "tests/support/second_client.h"
 #include "ui/rooms/queue_state.h"
+#include "ui/rooms/stage_book.h"
 #include "ui/routes/lobby.h"
 #include "ui/routes/settings.h"
 #include "ui/settings/settings_modal.h"
@@ -22,9 +23,18 @@ std::string Ask(const std::vector<std::string>& question) {
     if (question.at(0) == "clock") return eng::format("{0}", SecondsToMatchEnd());
     if (question.at(0) == "map")
         return std::to_string(LumivexBattleController::Instance()->State().Setup->SelectedMapIndex);
+    const RoomState& rooms = MobileUIManager::Instance()->Rooms();
+    const LiveRoom& room = LumivexCloudOnlineService::Instance()->Room();
+    if (question[0] == "stage")
+        return eng::format("{0}{1}", rooms.Expedition.StageIndex, rooms.Expedition.Elite ? " elite" : "");
+    if (question[0] == "waits") return HasActiveLobbyWaitingParty(rooms) ? "1" : "0";
+    if (question[0] == "room") return room.ActiveOnlineRoomId();
+    if (question[0] == "show") {
+        ShowScreen(ScreenState{std::stoi(question.at(1))});
+        return "";
+    }
     // "queue": searches without an end, and tells how many are in the room.
     MatchmakingAutoBotFallbackSeconds = 1000;
-    const LiveRoom& room = LumivexCloudOnlineService::Instance()->Room();
     return std::to_string(room.ActiveRoomMembers().size());
 }
 [[maybe_unused]] const bool kOffered = SecondClient::offer("match", Ask);
@@ -46,6 +56,30 @@ protected:
         const float his = std::stof(bob.call("match", {"clock"}));
         EXPECT_LT(his, before + 2);
         EXPECT_GT(his, SecondsToMatchEnd() - 2);
+    }
+
+    std::string AskBob(const std::string& question) { return bob.call("match", {question}); }
+    void BobShows(ScreenState screen) {
+        bob.call("match", {"show", std::to_string(static_cast<int>(screen))});
+    }
+
+    static void CreateSquad() {
+        tap("BtnVienChinhTaoDoi");
+        ASSERT_TRUE(waitForMembers(1));
+    }
+    void BobFindsTheSquad() {
+        bob.tap("HubPlate_Expedition");
+        bob.tap("BtnVienChinhVaoDoi");
+        ASSERT_TRUE(runUntil([this] { return bob.shown("ExpRoomRow_0/V_0"); }));
+    }
+    /// Opens a party or a room of another kind for it.
+    void InviteBob(const char* button) {
+        const int sent = received("room_invite");
+        tap(button);
+        ASSERT_TRUE(runUntil([] { return shown("InviteFriendRow_0"); }));
+        tap("BtnSendFriendInvite");
+        ASSERT_TRUE(runUntil([&] { return received("room_invite") > sent; }));
+        tap("BtnInviteClose");
     }
 
     SecondClient bob{service.Url()};
@@ -75,6 +109,114 @@ TEST_P(OneMatch, IsEnteredByWhoeverJoinsASquadWhoseLeaderHasStartedAlone) {
     ASSERT_TRUE(runUntil([this] { return bob.shown("ExpRoomRow_0/V_0"); }));
     bob.tap("BtnVienChinhBrowserJoin");
     ExpectBobIsInTheSameMatch();
+}
+
+TEST_P(OneMatch, IsTheStageThatTheSquadsLeaderHasChosenLast) {
+    tap("HubPlate_Expedition");
+    CreateSquad();
+    BobFindsTheSquad();
+    bob.tap("BtnVienChinhBrowserJoin");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("ExpCoopSlot_1/HostCrown"); }));
+    EXPECT_FALSE(bob.shown("ExpCoopSlot_0/HostCrown"));
+    tap("DiffTab_1");
+    tap("ExpStageCard_2");
+    ASSERT_TRUE(runUntil([this] { return AskBob("stage") == "2 elite"; }));
+    bob.tap("ExpStageCard_0");
+    EXPECT_EQ(bob.toast(), "Chỉ Đội Trưởng được chọn Phó Bản và độ khó!");
+    EXPECT_EQ(AskBob("stage"), "2 elite");
+
+    getReady("BtnVcLobbyReady");
+    bob.tap("BtnVcLobbyReady");
+    ASSERT_TRUE(runUntil([] { return text("ExpCoopSlot_1/ReadyBadge") == "✓ SẴN SÀNG"; }));
+    tap("ExpStageCard_3");
+    tap("BtnEnterVienChinh");
+    ASSERT_TRUE(waitForBattle());
+    EXPECT_EQ(battle().Setup->SelectedMapIndex, BossMapOfStage(3));
+    ExpectBobIsInTheSameMatch();
+}
+
+TEST_P(OneMatch, ARefusedSquadIsNotShownAsJoined) {
+    tap("HubPlate_Expedition");
+    CreateSquad();
+    tap("BtnVcLobbySetup");
+    tap("BtnVcLobbyBack");
+    CreateSquad();
+    BobFindsTheSquad();
+    ASSERT_TRUE(runUntil([this] { return bob.text("ExpRoomRow_0").find("🔒") != std::string::npos; }));
+    bob.tap("BtnVienChinhBrowserJoin");
+    bob.type("InpJoinRoomPass", "wrong");
+    bob.tap("BtnJoinRoomPassOk");
+    EXPECT_TRUE(runUntil([this] { return bob.toast().starts_with("Không thể kết nối vào phòng"); }));
+    EXPECT_TRUE(bob.shown("VienChinhRoomBrowserPanel"));
+    EXPECT_EQ(AskBob("waits"), "0");
+}
+
+TEST_P(OneMatch, AnInvitationLeadsWhereItsBannerSaysAndOnlyOnceItIsAccepted) {
+    tap("HubPlate_Battlefield");
+    InviteBob("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("LiveRoomInviteBanner"); }));
+    EXPECT_THAT(bob.text("LiveRoomInviteBanner"), HasSubstr("Đội Chiến Trường"));
+    BobShows(ScreenState::Battle);
+    tap("BtnBackToSkyHub");
+    createPracticeRoom();
+    InviteBob("BtnPracticeInvite");
+    const std::string roomId = room().ActiveOnlineRoomId();
+    BobShows(ScreenState::Lobby);
+    ASSERT_TRUE(runUntil([this] {
+        return bob.text("LiveRoomInviteBanner").find(rooms().Practice.ActiveRoom->RoomName) !=
+               std::string::npos;
+    }));
+
+    service.Hold("/api/ws/room/" + roomId);
+    bob.tap("BtnAcceptLiveInvite");
+    run(0.5f);
+    EXPECT_EQ(AskBob("waits"), "0") << "the room may still refuse";
+    service.Release("/api/ws/room/" + roomId);
+    ASSERT_TRUE(runUntil([this] { return bob.shown("BlueSlot_0/HostCrown"); }));
+    EXPECT_EQ(AskBob("room"), roomId);
+    EXPECT_TRUE(waitForMembers(2));
+}
+
+TEST_P(OneMatch, AnInvitationIsRefusedByAClosedRoomAndGoneWithTheAccount) {
+    tap("HubPlate_Battlefield");
+    InviteBob("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("LiveRoomInviteBanner"); }));
+    tap("BtnBackToSkyHub");
+    ASSERT_TRUE(runUntil([this] { return received("leave_room") > 0; }));
+    service.Advance(60);
+    bob.tap("BtnAcceptLiveInvite");
+    EXPECT_TRUE(runUntil([this] { return bob.toast().starts_with("Không thể kết nối vào phòng"); }));
+    EXPECT_EQ(AskBob("waits"), "0");
+
+    tap("HubPlate_Battlefield");
+    InviteBob("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("LiveRoomInviteBanner"); }));
+    BobShows(ScreenState::Login);
+    bob.enterLobby("carl");
+    EXPECT_FALSE(bob.shown("LiveRoomInviteBanner"));
+}
+
+TEST_P(OneMatch, AWaitingRoomShowsWhoIsThereThroughACreationAndALostSocket) {
+    bob.tap("HubPlate_Battlefield");
+    bob.tap("BtnInvitePartyMate");
+    ASSERT_TRUE(runUntil([this] { return bob.shown("InviteFriendRow_0"); }));
+    bob.tap("BtnSendFriendInvite");
+    bob.tap("BtnInviteClose");
+    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
+    service.Hold(kCreatePath);
+    for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk"}) tap(button);
+    tap("BtnAcceptLiveInvite");
+    ASSERT_TRUE(waitForMembers(2));
+    service.Release(kCreatePath);
+    EXPECT_TRUE(runUntil([] { return shown("PartySlot_1/ReadyBadge"); }));
+
+    const std::string roomPath = "/api/ws/room/" + room().ActiveOnlineRoomId();
+    service.Hold(roomPath);
+    service.Drop("alice", local_service::Channel::Room);
+    EXPECT_TRUE(runUntil([] { return !shown("PartySlot_1/ReadyBadge"); }));
+    service.Release(roomPath);
+    EXPECT_TRUE(
+        runUntil([this] { return shown("PartySlot_1/ReadyBadge") && bob.shown("PartySlot_1/ReadyBadge"); }));
 }
 
 INSTANTIATE_TEST_SUITE_P(Milliseconds, OneMatch, testing::Values(0, 200));
@@ -129,42 +271,6 @@ TEST_F(RefusedRooms, AreNotShownAsJoined) {
     EXPECT_TRUE(toastSays("Không thể kết nối vào phòng"));
     EXPECT_FALSE(HasActiveLobbyWaitingParty(rooms()));
     EXPECT_TRUE(shown("BtnQuickMatch"));
-}
-
-using Invitation = RoomsTest;
-
-TEST_F(Invitation, IsTheOneThatTheBannerNamesAndGoneWithTheAccount) {
-    const auto invite = [](const std::string& roomName) {
-        cloud().Events().OnRoomInviteReceived.raise({.fromName = "An", .roomName = roomName});
-    };
-    invite("Phòng Một");
-    EXPECT_THAT(text("LiveRoomInviteBanner"), HasSubstr("Phòng Một"));
-    ShowScreen(ScreenState::Battle);
-    invite("Phòng Hai");
-    ShowScreen(ScreenState::Lobby);
-    EXPECT_THAT(text("LiveRoomInviteBanner"), HasSubstr("Phòng Hai"));
-    ShowScreen(ScreenState::Login);
-    ShowScreen(ScreenState::Lobby);
-    EXPECT_FALSE(shown("LiveRoomInviteBanner"));
-    EXPECT_FALSE(TakePendingInvite());
-}
-
-using WaitingRoom = RoomsTest;
-
-TEST_F(WaitingRoom, ShowsWhoIsThereAfterAnInvitationDuringACreationAndAfterALostSocket) {
-    ScriptedClient bob(service.Url(), "bob");
-    const std::string id = hostRoom(bob, R"("category":"party","maxPlayers":4)");
-    service.Hold(kCreatePath);
-    for (const char* button : {"HubPlate_Practice", "BtnCreateRoom", "BtnCreateRoomOk"}) tap(button);
-    bob.OpenLobby().Send(R"({"type":"room_invite","targetUsername":"alice","roomId":")" + id + "\"}");
-    ASSERT_TRUE(runUntil([] { return shown("BtnAcceptLiveInvite"); }));
-    tap("BtnAcceptLiveInvite");
-    ASSERT_TRUE(waitForMembers(2));
-    service.Release(kCreatePath);
-    EXPECT_TRUE(runUntil([] { return shown("PartySlot_1/ReadyBadge"); }));
-
-    service.Drop("alice", local_service::Channel::Room);
-    EXPECT_TRUE(runUntil([] { return !shown("PartySlot_1/ReadyBadge"); }));
 }
 
 } // namespace
